@@ -1,0 +1,15 @@
+import tailwindcss from '@tailwindcss/vite'
+import react from '@vitejs/plugin-react'
+import { defineConfig } from 'vite'
+
+const service = process.env.SERVICE_URL ?? 'http://127.0.0.1:8787'
+
+export default defineConfig({
+  root: 'client',
+  plugins: [react(), tailwindcss()],
+  build: { outDir: '../.build/client', emptyOutDir: true, target: 'es2022' },
+  server: {
+    host: '127.0.0.1',
+    proxy: Object.fromEntries(['/api', '/health', '/mailbox', '/uploads'].map((path) => [path, service])),
+  },
+})
