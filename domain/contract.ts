@@ -1,0 +1,83 @@
+import type { z } from 'zod'
+import type { PermissionCode } from './permissions.ts'
+
+export type Method = 'GET' | 'POST' | 'PUT' | 'PATCH' | 'DELETE'
+export type Route = `${Method} /${string}`
+
+/** Who may call: a permission code is held in the workspace that the request names; of several codes, one is enough. */
+export type Access = 'anyone' | 'signed-in' | 'member' | PermissionCode | readonly PermissionCode[]
+
+type NamesIn<Path extends string> = Path extends `${infer Segment}/${infer Rest}`
+  ? NamesIn<Segment> | NamesIn<Rest>
+  : Path extends `:${infer Name}`
+    ? Name
+    : never
+
+export type Params<R extends Route> = { [Name in NamesIn<R>]: string }
+
+declare const payload: unique symbol
+/** Carries the type of an answer; there is nothing in it at run time. */
+export interface Reply<T> {
+  readonly kind: 'json' | 'file' | 'stream'
+  readonly [payload]?: T
+}
+
+export const reply = <T>(): Reply<T> => ({ kind: 'json' })
+/** The handler answers with a `Response` of its own: a download, an image, a page. */
+export const file = (): Reply<Response> => ({ kind: 'file' })
+/** Like a file, but sent piece by piece while the work goes on. */
+export const stream = (): Reply<Response> => ({ kind: 'stream' })
+
+/** The body of an upload: multipart form data, checked by its handler. */
+export const upload = 'upload'
+
+export interface Endpoint<
+  R extends Route = Route,
+  Query extends z.ZodType = z.ZodType,
+  Body extends z.ZodType | typeof upload = z.ZodType | typeof upload,
+  Answer = unknown,
+  Allowed extends Access = Access,
+> {
+  readonly route: R
+  readonly method: Method
+  readonly path: string
+  readonly access: Allowed
+  readonly query: Query | undefined
+  readonly body: Body | undefined
+  readonly reply: Reply<Answer>
+}
+
+export type Contract = Readonly<Record<string, Endpoint>>
+
+export function endpoint<
+  const R extends Route,
+  const Allowed extends Access,
+  Answer,
+  Query extends z.ZodType = z.ZodUndefined,
+  Body extends z.ZodType | typeof upload = z.ZodUndefined,
+>(
+  route: R,
+  access: Allowed,
+  passes: { query?: Query; body?: Body; reply: Reply<Answer> },
+): Endpoint<R, Query, Body, Answer, Allowed> {
+  const [method, path] = route.split(' ') as [Method, string]
+  return { route, method, path, access, query: passes.query, body: passes.body, reply: passes.reply }
+}
+
+export type AnswerOf<E> = E extends Endpoint<Route, z.ZodType, z.ZodType | typeof upload, infer Answer> ? Answer : never
+
+/** One page of a list; `total` counts all rows that match. */
+export interface Page<T> {
+  rows: T[]
+  total: number
+  page: number
+  page_size: number
+}
+
+/** How the service says no. The message is in Chinese and says what to do. */
+export interface RefusalBody {
+  code: string
+  message: string
+  reason_code?: string
+  solution?: string
+}

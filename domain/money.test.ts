@@ -1,0 +1,42 @@
+import { describe, expect, it } from 'vitest'
+import { convertToBook, formatAmount, formatFigure, parseAmount, shareOf, toDecimal } from './money.ts'
+
+describe('money', () => {
+  it.each([
+    ['1,234.50', 123450n],
+    ['12.', 1200n],
+    ['.5', 50n],
+    [' -0.01 ', -1n],
+    ['100.100', 10010n],
+    ['0.005', undefined],
+    ['', undefined],
+    ['.', undefined],
+    ['1e3', undefined],
+    ['十元', undefined],
+  ])('reads %j as %s cents', (text, cents) => expect(parseAmount(text)).toBe(cents))
+
+  it.each([
+    [0n, '0.00'],
+    [-5n, '-0.05'],
+    [123456789012345678n, '1234567890123456.78'],
+  ])('writes %s cents as %s', (cents, text) => expect(toDecimal(cents)).toBe(text))
+
+  it.each([
+    [100000n, '0.14', 714286n],
+    [10000n, '0.1373', 72833n],
+    [100n, '1.0000', 100n],
+    [-100n, '3', -33n],
+    [1n, '2', 1n],
+  ])('converts %s foreign cents at %s to %s', (foreign, rate, book) => expect(convertToBook(foreign, rate)).toBe(book))
+
+  it('takes a share without drifting', () => expect(shareOf(10005n, '0.13')).toBe(1301n))
+
+  it.each([
+    ['1234567.5', 'CNY', '¥1,234,567.50'],
+    ['-0.1', 'HKD', '-HK$0.10'],
+    ['', 'CNY', '¥0.00'],
+    ['8', 'CHF', 'CHF 8.00'],
+  ])('shows %j in %s as %s', (amount, currency, text) => expect(formatAmount(amount, currency)).toBe(text))
+
+  it('shows a figure without a sign', () => expect(formatFigure(-123456n)).toBe('-1,234.56'))
+})

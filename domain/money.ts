@@ -1,0 +1,89 @@
+/**
+ * Money is a whole number of cents in a `bigint`, so that no sum can drift and no plain number slips in.
+ * Payloads carry it as decimal text ("1234.50").
+ */
+export type Cents = bigint
+
+const decimal = /^([+-]?)(\d*)(?:\.(\d*))?$/
+
+/** Reads what a person typed or pasted ("1,234.50", "12."); undefined for what is no amount in whole cents. */
+export function parseAmount(text: string): Cents | undefined {
+  const plain = text.trim().replace(/[,，\s]/g, '')
+  const [, sign, whole = '', fraction = ''] = decimal.exec(plain) ?? []
+  if (sign === undefined || whole + fraction === '') return undefined
+  const cents = fraction.replace(/0+$/, '')
+  if (cents.length > 2 || whole.length > 15) return undefined
+  const value = BigInt(whole + cents.padEnd(2, '0'))
+  return sign === '-' ? -value : value
+}
+
+/** Cents from payload text that has been checked before; anything else is a fault of ours. */
+export function toCents(text: string): Cents {
+  const cents = parseAmount(text)
+  if (cents === undefined) throw new RangeError(`not an amount: ${text}`)
+  return cents
+}
+
+export function toDecimal(cents: Cents): string {
+  const digits = (cents < 0n ? -cents : cents).toString().padStart(3, '0')
+  return `${cents < 0n ? '-' : ''}${digits.slice(0, -2)}.${digits.slice(-2)}`
+}
+
+export const sumOf = (amounts: Iterable<Cents>): Cents => {
+  let total = 0n
+  for (const amount of amounts) total += amount
+  return total
+}
+
+/** An exact decimal such as an exchange rate, as a whole number and the power of ten that it is divided by. */
+function exact(text: string): { digits: bigint; scale: bigint } {
+  const [, sign, whole = '', fraction = ''] = decimal.exec(text.trim()) ?? []
+  if (sign === undefined || whole + fraction === '') throw new RangeError(`not a decimal: ${text}`)
+  const digits = BigInt(whole + fraction)
+  return { digits: sign === '-' ? -digits : digits, scale: 10n ** BigInt(fraction.length) }
+}
+
+const divideHalfUp = (dividend: bigint, divisor: bigint): bigint => {
+  const negative = dividend < 0n !== divisor < 0n
+  const [top, bottom] = [dividend < 0n ? -dividend : dividend, divisor < 0n ? -divisor : divisor]
+  const quotient = (top * 2n + bottom) / (bottom * 2n)
+  return negative ? -quotient : quotient
+}
+
+/** A foreign amount in book currency, at the rate that says how much of the foreign currency one unit of it buys. */
+export function convertToBook(foreign: Cents, rate: string): Cents {
+  const { digits, scale } = exact(rate)
+  if (digits <= 0n) throw new RangeError('a rate is above zero')
+  return divideHalfUp(foreign * scale, digits)
+}
+
+/** A share of an amount, such as a tax rate of "0.13". */
+export function shareOf(amount: Cents, share: string): Cents {
+  const { digits, scale } = exact(share)
+  return divideHalfUp(amount * digits, scale)
+}
+
+const currencySigns: Record<string, string> = {
+  CNY: '¥',
+  HKD: 'HK$',
+  MOP: 'MOP$',
+  USD: 'US$',
+  EUR: '€',
+  GBP: '£',
+  JPY: 'JP¥',
+  SGD: 'S$',
+  AUD: 'A$',
+  CAD: 'C$',
+}
+
+export const groupDigits = (text: string): string => text.replace(/\B(?=(\d{3})+(?!\d))/g, ',')
+
+/** The one way in which screens and exports write an amount: "¥1,234.50", "-¥0.10". */
+export function formatAmount(amount: Cents | string, currency = 'CNY'): string {
+  const text = typeof amount === 'bigint' ? toDecimal(amount) : toDecimal(toCents(amount || '0'))
+  const [whole = '0', fraction = '00'] = text.replace('-', '').split('.')
+  return `${text.startsWith('-') ? '-' : ''}${currencySigns[currency] ?? `${currency} `}${groupDigits(whole)}.${fraction}`
+}
+
+/** The same without the currency sign, for columns whose heading names the currency. */
+export const formatFigure = (amount: Cents | string): string => formatAmount(amount, '').replace(' ', '')
