@@ -1,0 +1,51 @@
+import { cva, type VariantProps } from 'class-variance-authority'
+import { Slot } from 'radix-ui'
+import type { ComponentProps, MouseEvent } from 'react'
+import { cn } from './cn.ts'
+
+export const buttonVariants = cva(
+  [
+    'focus-ring inline-flex max-w-full shrink-0 select-none items-center justify-center gap-1.5 overflow-hidden',
+    'whitespace-nowrap rounded-button font-medium text-body transition duration-micro ease-standard',
+    'motion-safe:active:scale-98 disabled:pointer-events-none disabled:cursor-not-allowed disabled:opacity-50',
+    'aria-disabled:pointer-events-none aria-disabled:cursor-not-allowed aria-disabled:opacity-50',
+    '[&_svg]:pointer-events-none [&_svg]:shrink-0 [&_svg:not([class*=size-])]:size-icon',
+  ],
+  {
+    variants: {
+      variant: {
+        default: 'bg-primary text-primary-foreground hover:bg-primary/90',
+        destructive: 'bg-destructive text-destructive-foreground hover:bg-destructive/90',
+        outline: 'border border-input/60 bg-background hover:bg-accent hover:text-accent-foreground',
+        secondary: 'bg-secondary text-secondary-foreground hover:bg-secondary/70',
+        ghost: 'hover:bg-accent hover:text-accent-foreground',
+        link: 'text-primary underline-offset-4 hover:underline',
+      },
+      size: {
+        default: 'h-button-default px-button-default',
+        sm: 'h-button-small px-button-small',
+        lg: 'h-button-large px-button-large',
+        icon: 'size-button-icon',
+        'icon-sm': 'size-button-icon-small',
+      },
+    },
+    defaultVariants: { variant: 'default', size: 'default' },
+  },
+)
+
+export type ButtonProps = ComponentProps<'button'> & VariantProps<typeof buttonVariants> & { asChild?: boolean }
+
+const swallow = (event: MouseEvent) => {
+  event.preventDefault()
+  event.stopPropagation()
+}
+
+/** A link has no `disabled`: it is announced as such, leaves the tab order and goes nowhere. */
+const disabledChild = { 'aria-disabled': true, tabIndex: -1, onClickCapture: swallow }
+
+export function Button({ variant, size, asChild = false, className, disabled, ...props }: ButtonProps) {
+  const look = cn(buttonVariants({ variant, size }), className)
+  if (asChild) return <Slot.Root className={look} {...props} {...(disabled ? disabledChild : null)} />
+  return <button className={look} disabled={disabled} {...props} />
+}
+Button.displayName = 'Button'

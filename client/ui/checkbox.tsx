@@ -1,0 +1,35 @@
+import { CheckIcon } from '@phosphor-icons/react/Check'
+import { MinusIcon } from '@phosphor-icons/react/Minus'
+import { Checkbox as CheckboxPrimitive } from 'radix-ui'
+import type { ComponentProps } from 'react'
+import { cn } from './cn.ts'
+
+export function Checkbox({ className, ...props }: ComponentProps<typeof CheckboxPrimitive.Root>) {
+  return (
+    <CheckboxPrimitive.Root
+      className={cn(
+        'group peer selection-hit-area inline-flex size-selection-indicator shrink-0 touch-manipulation',
+        'rounded-[0.25rem] outline-none disabled:cursor-not-allowed',
+        className,
+      )}
+      {...props}
+    >
+      {/* Drawn above the hit areas of neighbours, so that a press on a box always means this box. */}
+      <span
+        className={cn(
+          'relative z-1 flex size-full items-center justify-center rounded-[inherit] border border-primary bg-background',
+          'text-primary-foreground transition-colors duration-micro group-disabled:opacity-50',
+          'outline-2 outline-transparent outline-offset-2 group-focus-visible:outline-ring',
+          'group-data-[state=checked]:bg-primary group-data-[state=indeterminate]:bg-primary',
+          'group-aria-invalid:border-destructive group-aria-invalid:outline-destructive/40',
+        )}
+      >
+        <CheckboxPrimitive.Indicator className="flex">
+          <CheckIcon weight="bold" className="hidden size-3 group-data-[state=checked]:block" />
+          <MinusIcon weight="bold" className="hidden size-3 group-data-[state=indeterminate]:block" />
+        </CheckboxPrimitive.Indicator>
+      </span>
+    </CheckboxPrimitive.Root>
+  )
+}
+Checkbox.displayName = 'Checkbox'

@@ -1,0 +1,74 @@
+import { XIcon } from '@phosphor-icons/react/X'
+import { Dialog as DialogPrimitive } from 'radix-ui'
+import type { ComponentProps } from 'react'
+import { cn } from './cn.ts'
+import { usePanelFocus } from './focus-return.ts'
+
+export const Dialog = DialogPrimitive.Root
+export const DialogTrigger = DialogPrimitive.Trigger
+export const DialogClose = DialogPrimitive.Close
+
+/** The cross at the top right of a panel. */
+export function PanelCloseButton() {
+  return (
+    <DialogPrimitive.Close
+      className={cn(
+        'panel-close focus-ring absolute top-3 right-3 flex size-button-icon-small items-center justify-center',
+        'rounded-button opacity-70 transition-opacity duration-micro hover:bg-accent hover:opacity-100',
+      )}
+    >
+      <XIcon className="size-icon" />
+      <span className="sr-only">关闭</span>
+    </DialogPrimitive.Close>
+  )
+}
+
+export function DialogContent({
+  className,
+  children,
+  onOpenAutoFocus,
+  onCloseAutoFocus,
+  onEscapeKeyDown,
+  ...props
+}: ComponentProps<typeof DialogPrimitive.Content>) {
+  const focus = usePanelFocus({ onOpenAutoFocus, onCloseAutoFocus, onEscapeKeyDown })
+  return (
+    <DialogPrimitive.Portal>
+      <DialogPrimitive.Overlay className="overlay-scrim z-50" />
+      <DialogPrimitive.Content
+        className={cn(
+          'modal-panel fixed top-1/2 left-1/2 z-50 grid max-h-overlay-90 w-[calc(100%-1.5rem)] max-w-panel-large',
+          '-translate-x-1/2 -translate-y-1/2 gap-overlay overflow-y-auto overscroll-contain rounded-overlay border',
+          'bg-popover p-overlay text-popover-foreground shadow-overlay outline-none',
+          className,
+        )}
+        {...props}
+        {...focus}
+      >
+        {children}
+        <PanelCloseButton />
+      </DialogPrimitive.Content>
+    </DialogPrimitive.Portal>
+  )
+}
+DialogContent.displayName = 'DialogContent'
+
+export function DialogHeader({ className, ...props }: ComponentProps<'div'>) {
+  return <div className={cn('flex flex-col gap-1 text-center sm:pr-8 sm:text-left', className)} {...props} />
+}
+DialogHeader.displayName = 'DialogHeader'
+
+export function DialogFooter({ className, ...props }: ComponentProps<'div'>) {
+  return <div className={cn('flex flex-col-reverse gap-2 sm:flex-row sm:justify-end', className)} {...props} />
+}
+DialogFooter.displayName = 'DialogFooter'
+
+export function DialogTitle({ className, ...props }: ComponentProps<typeof DialogPrimitive.Title>) {
+  return <DialogPrimitive.Title className={cn('font-semibold text-lg leading-snug', className)} {...props} />
+}
+DialogTitle.displayName = 'DialogTitle'
+
+export function DialogDescription({ className, ...props }: ComponentProps<typeof DialogPrimitive.Description>) {
+  return <DialogPrimitive.Description className={cn('text-muted-foreground text-sm', className)} {...props} />
+}
+DialogDescription.displayName = 'DialogDescription'

@@ -1,0 +1,65 @@
+import type { Icon } from '@phosphor-icons/react'
+import type { ReactNode } from 'react'
+import { Button } from './button.tsx'
+import { Card } from './card.tsx'
+import { cn } from './cn.ts'
+import { actionsRow, column, FeedbackCopy, iconBox } from './feedback-state.tsx'
+
+export interface FeedbackAction {
+  label: string
+  onClick: () => void
+}
+
+export interface EmptyStateProps {
+  icon: Icon
+  title: string
+  description?: ReactNode
+  action?: FeedbackAction
+  secondaryAction?: FeedbackAction
+  variant?: 'default' | 'inline'
+}
+
+/** Says that there is nothing here, and what to do about it. */
+export function EmptyState({
+  icon: StateIcon,
+  title,
+  description,
+  action,
+  secondaryAction,
+  variant = 'default',
+}: EmptyStateProps) {
+  const block = (
+    <div
+      role="status"
+      aria-label={title}
+      data-slot="feedback-state"
+      data-variant={variant}
+      className={cn(column, 'motion-safe:animate-fade-in')}
+    >
+      <div
+        data-slot="feedback-state-icon"
+        className={cn(iconBox, 'bg-muted transition-transform duration-standard motion-safe:hover:scale-105')}
+      >
+        <StateIcon aria-hidden weight="duotone" className="size-feedback-state-icon text-muted-foreground" />
+      </div>
+      <FeedbackCopy title={title} text={description} />
+      {action && (
+        <div data-slot="feedback-state-actions" className={actionsRow}>
+          <Button type="button" onClick={action.onClick}>
+            {action.label}
+          </Button>
+          {secondaryAction && (
+            <Button type="button" variant="outline" onClick={secondaryAction.onClick}>
+              {secondaryAction.label}
+            </Button>
+          )}
+        </div>
+      )}
+    </div>
+  )
+  return variant === 'inline' ? (
+    <div className="rounded-feedback-state border border-dashed bg-muted/30">{block}</div>
+  ) : (
+    <Card className="border-dashed shadow-none">{block}</Card>
+  )
+}

@@ -1,0 +1,104 @@
+import { Slot } from 'radix-ui'
+import { type ComponentProps, createContext, use, useId, useLayoutEffect, useMemo, useState } from 'react'
+import {
+  Controller,
+  type ControllerProps,
+  type FieldPath,
+  type FieldValues,
+  FormProvider,
+  useFormContext,
+  useFormState,
+} from 'react-hook-form'
+import { cn } from './cn.ts'
+import { Label } from './label.tsx'
+
+/** Gives a form's state, as `useForm` returns it, to the fields inside: `<Form {...form}><form …>`. */
+export const Form = FormProvider
+
+const FieldName = createContext<string | null>(null)
+
+/** Binds one field: `render` receives its value and handlers. */
+export function FormField<Values extends FieldValues, Name extends FieldPath<Values>>(
+  props: ControllerProps<Values, Name>,
+) {
+  return (
+    <FieldName value={props.name}>
+      <Controller {...props} />
+    </FieldName>
+  )
+}
+
+interface FormItemParts {
+  id: string
+  hasDescription: boolean
+  setHasDescription: (present: boolean) => void
+}
+const FormItemContext = createContext<FormItemParts | null>(null)
+
+/** Groups the label, control, description and message of one field and links them by ids. */
+export function FormItem({ className, ...props }: ComponentProps<'div'>) {
+  const id = useId()
+  const [hasDescription, setHasDescription] = useState(false)
+  const parts = useMemo(() => ({ id, hasDescription, setHasDescription }), [id, hasDescription])
+  return (
+    <FormItemContext value={parts}>
+      <div className={cn('grid content-start gap-1.5', className)} {...props} />
+    </FormItemContext>
+  )
+}
+FormItem.displayName = 'FormItem'
+
+export function useFormField() {
+  const name = use(FieldName)
+  const item = use(FormItemContext)
+  if (name === null || !item) throw new Error('useFormField must be used within a <FormItem> of a <FormField>')
+  const { getFieldState } = useFormContext()
+  const state = useFormState({ name })
+  const { error } = getFieldState(name, state)
+  return {
+    ...item,
+    name,
+    error,
+    controlId: `${item.id}control`,
+    descriptionId: `${item.id}description`,
+    messageId: `${item.id}message`,
+  }
+}
+
+export function FormLabel({ className, ...props }: ComponentProps<typeof Label>) {
+  const { controlId, error } = useFormField()
+  return <Label htmlFor={controlId} className={cn(error && 'text-destructive', className)} {...props} />
+}
+FormLabel.displayName = 'FormLabel'
+
+/** Hands the ids and the validity to its single child, the field's control. */
+export function FormControl(props: ComponentProps<typeof Slot.Root>) {
+  const { controlId, descriptionId, messageId, hasDescription, error } = useFormField()
+  const describedBy = [hasDescription && descriptionId, error && messageId].filter(Boolean).join(' ')
+  return (
+    <Slot.Root id={controlId} aria-describedby={describedBy || undefined} aria-invalid={Boolean(error)} {...props} />
+  )
+}
+
+export function FormDescription({ className, ...props }: ComponentProps<'p'>) {
+  const { descriptionId, setHasDescription } = useFormField()
+  useLayoutEffect(() => {
+    setHasDescription(true)
+    return () => setHasDescription(false)
+  }, [setHasDescription])
+  return <p id={descriptionId} className={cn('text-muted-foreground text-xs', className)} {...props} />
+}
+FormDescription.displayName = 'FormDescription'
+
+/** The field's validation message; nothing while the field is valid. */
+export function FormMessage({ className, children, ...props }: ComponentProps<'p'>) {
+  const { error, messageId } = useFormField()
+  const message = error ? (error.message ?? error.root?.message) : children
+  if (!message) return null
+  return (
+    <p id={messageId} className={cn('text-destructive text-xs', className)} {...props}>
+      {message}
+    </p>
+  )
+}
+FormMessage.displayName = 'FormMessage'

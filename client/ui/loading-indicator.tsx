@@ -1,0 +1,39 @@
+import { SpinnerGapIcon } from '@phosphor-icons/react/SpinnerGap'
+import { cn } from './cn.ts'
+
+const tones = { current: 'text-current', muted: 'text-muted-foreground', primary: 'text-primary' }
+const indicatorSizes = { default: 'size-loading-indicator', large: 'size-loading-indicator-large' }
+
+interface LoadingIndicatorProps {
+  label?: string
+  size?: keyof typeof indicatorSizes
+  tone?: keyof typeof tones
+  className?: string
+  iconClassName?: string
+}
+
+export function LoadingIndicator({
+  label = '正在加载',
+  size = 'default',
+  tone = 'current',
+  className,
+  iconClassName,
+}: LoadingIndicatorProps) {
+  return (
+    <div
+      role="status"
+      aria-live="polite"
+      aria-label={label}
+      data-slot="loading-indicator"
+      data-size={size}
+      data-tone={tone}
+      className={cn('flex items-center justify-center', className)}
+    >
+      <SpinnerGapIcon
+        aria-hidden
+        className={cn('motion-safe:animate-spin', indicatorSizes[size], tones[tone], iconClassName)}
+      />
+      <span className="sr-only">{label}</span>
+    </div>
+  )
+}

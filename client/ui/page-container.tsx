@@ -1,0 +1,24 @@
+import type { ComponentProps } from 'react'
+import { cn } from './cn.ts'
+
+interface PageContainerProps extends ComponentProps<'div'> {
+  variant?: 'default' | 'narrow'
+}
+
+/** The frame around a page's content; a heading directly inside is drawn as the page's title. */
+export function PageContainer({ variant = 'default', className, ...props }: PageContainerProps) {
+  return (
+    <div
+      data-ui="page-container"
+      data-page-variant={variant}
+      className={cn(
+        'mx-auto w-full px-page-x py-page-y',
+        variant === 'narrow' ? 'max-w-4xl' : 'max-w-content',
+        '[&>h1]:mb-4 [&>h1]:font-semibold [&>h1]:text-2xl [&>h1]:tracking-tight',
+        '[&>h2]:font-semibold [&>h2]:text-xl [&>h2]:tracking-tight',
+        className,
+      )}
+      {...props}
+    />
+  )
+}
