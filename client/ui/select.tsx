@@ -4,6 +4,7 @@ import { CheckIcon } from '@phosphor-icons/react/Check'
 import { Select as SelectPrimitive } from 'radix-ui'
 import type { ComponentProps } from 'react'
 import { cn } from './cn.ts'
+import { insetRow, menuPanel, menuRow } from './menu-styles.ts'
 
 export const Select = SelectPrimitive.Root
 export const SelectGroup = SelectPrimitive.Group
@@ -44,9 +45,9 @@ export function SelectContent({
         position={position}
         sideOffset={beside ? 4 : undefined}
         className={cn(
-          'floating-panel relative z-50 max-h-(--radix-select-content-available-height) min-w-32 overflow-hidden',
-          'origin-(--radix-select-content-transform-origin) rounded-menu-content border bg-popover',
-          'text-popover-foreground shadow-lg',
+          menuPanel,
+          'relative max-h-(--radix-select-content-available-height) min-w-32 overflow-hidden p-0',
+          'origin-(--radix-select-content-transform-origin)',
           className,
         )}
         {...props}
@@ -86,16 +87,7 @@ type SelectItemProps = Omit<ComponentProps<typeof SelectPrimitive.Item>, 'value'
 export function SelectItem({ className, children, value, ...props }: SelectItemProps) {
   if (value === undefined || value === null || value === '') return null
   return (
-    <SelectPrimitive.Item
-      value={String(value)}
-      className={cn(
-        'relative flex min-h-menu-item w-full cursor-default select-none items-center rounded-menu-item py-1',
-        'pr-menu-item-x pl-menu-item-inset text-body outline-none focus:bg-accent focus:text-accent-foreground',
-        'data-disabled:pointer-events-none data-disabled:opacity-50',
-        className,
-      )}
-      {...props}
-    >
+    <SelectPrimitive.Item value={String(value)} className={cn(menuRow, insetRow, className)} {...props}>
       <span className="absolute left-menu-item-x flex size-menu-indicator items-center justify-center">
         <SelectPrimitive.ItemIndicator>
           <CheckIcon className="size-menu-indicator" />

@@ -14,7 +14,7 @@ export function Separator({
       decorative={decorative}
       className={cn(
         'shrink-0 bg-border',
-        orientation === 'horizontal' ? 'h-separator w-full' : 'h-full w-separator self-stretch',
+        orientation === 'horizontal' ? 'h-separator w-full' : 'h-full w-separator',
         className,
       )}
       {...props}

@@ -1,0 +1,71 @@
+import { cva, type VariantProps } from 'class-variance-authority'
+import { Dialog as DialogPrimitive } from 'radix-ui'
+import type { ComponentProps } from 'react'
+import { cn } from './cn.ts'
+import { PanelCloseButton } from './dialog.tsx'
+import { usePanelFocus } from './focus-return.ts'
+
+export const Sheet = DialogPrimitive.Root
+export const SheetTrigger = DialogPrimitive.Trigger
+
+const sheetVariants = cva(
+  [
+    'edge-panel fixed z-50 flex flex-col gap-sheet overflow-y-auto overscroll-contain bg-popover p-sheet',
+    'text-popover-foreground shadow-overlay outline-none',
+  ],
+  {
+    variants: {
+      side: {
+        top: 'inset-x-0 top-0 max-h-overlay-90 rounded-b-overlay border-b [--edge-y:-100%]',
+        bottom: 'inset-x-0 bottom-0 max-h-overlay-90 rounded-t-overlay border-t [--edge-y:100%]',
+        left: 'inset-y-0 left-0 w-3/4 border-r [--edge-x:-100%] sm:max-w-panel-small',
+        right: 'inset-y-0 right-0 w-3/4 border-l [--edge-x:100%] sm:max-w-panel-small',
+      },
+    },
+    defaultVariants: { side: 'right' },
+  },
+)
+
+export function SheetContent({
+  side,
+  className,
+  children,
+  onOpenAutoFocus,
+  onCloseAutoFocus,
+  onEscapeKeyDown,
+  ...props
+}: ComponentProps<typeof DialogPrimitive.Content> & VariantProps<typeof sheetVariants>) {
+  const focus = usePanelFocus({ onOpenAutoFocus, onCloseAutoFocus, onEscapeKeyDown })
+  return (
+    <DialogPrimitive.Portal>
+      <DialogPrimitive.Overlay className="overlay-scrim z-50" />
+      <DialogPrimitive.Content className={cn(sheetVariants({ side }), className)} {...props} {...focus}>
+        {children}
+        <PanelCloseButton />
+      </DialogPrimitive.Content>
+    </DialogPrimitive.Portal>
+  )
+}
+SheetContent.displayName = 'SheetContent'
+
+export function SheetHeader({ className, ...props }: ComponentProps<'div'>) {
+  return <div className={cn('flex flex-col gap-1 text-center sm:pr-8 sm:text-left', className)} {...props} />
+}
+SheetHeader.displayName = 'SheetHeader'
+
+export function SheetFooter({ className, ...props }: ComponentProps<'div'>) {
+  return <div className={cn('flex flex-col-reverse gap-2 sm:flex-row sm:justify-end', className)} {...props} />
+}
+SheetFooter.displayName = 'SheetFooter'
+
+export function SheetTitle({ className, ...props }: ComponentProps<typeof DialogPrimitive.Title>) {
+  return (
+    <DialogPrimitive.Title className={cn('font-semibold text-foreground text-lg leading-snug', className)} {...props} />
+  )
+}
+SheetTitle.displayName = 'SheetTitle'
+
+export function SheetDescription({ className, ...props }: ComponentProps<typeof DialogPrimitive.Description>) {
+  return <DialogPrimitive.Description className={cn('text-muted-foreground text-sm', className)} {...props} />
+}
+SheetDescription.displayName = 'SheetDescription'

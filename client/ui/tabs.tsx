@@ -1,0 +1,41 @@
+import { Tabs as TabsPrimitive } from 'radix-ui'
+import type { ComponentProps } from 'react'
+import { cn } from './cn.ts'
+
+export const Tabs = TabsPrimitive.Root
+
+export function TabsList({ className, ...props }: ComponentProps<typeof TabsPrimitive.List>) {
+  return (
+    <TabsPrimitive.List
+      className={cn(
+        'inline-flex min-h-tabs-list-compact max-w-full items-center justify-start overflow-x-auto rounded-tabs-list',
+        'bg-muted p-tabs-list-inset text-muted-foreground [scrollbar-width:none]',
+        className,
+      )}
+      {...props}
+    />
+  )
+}
+TabsList.displayName = 'TabsList'
+
+export function TabsTrigger({ className, ...props }: ComponentProps<typeof TabsPrimitive.Trigger>) {
+  return (
+    <TabsPrimitive.Trigger
+      className={cn(
+        'focus-ring inline-flex min-h-tabs-trigger-compact shrink-0 items-center justify-center gap-1.5 rounded-tabs-trigger',
+        '-outline-offset-2 whitespace-nowrap px-tabs-trigger-x py-tabs-trigger-y font-medium text-sm',
+        'transition-colors duration-micro hover:text-foreground disabled:pointer-events-none disabled:opacity-50',
+        'data-[state=active]:bg-background data-[state=active]:text-foreground data-[state=active]:shadow-sm',
+        'dark:data-[state=active]:bg-secondary',
+        className,
+      )}
+      {...props}
+    />
+  )
+}
+TabsTrigger.displayName = 'TabsTrigger'
+
+export function TabsContent({ className, ...props }: ComponentProps<typeof TabsPrimitive.Content>) {
+  return <TabsPrimitive.Content className={cn('focus-ring mt-3', className)} {...props} />
+}
+TabsContent.displayName = 'TabsContent'
