@@ -1,0 +1,25 @@
+import { useCallback } from 'react'
+import { useNavigate } from 'react-router'
+import { toast } from '#client/ui/toaster.tsx'
+import { isAuthPagePath } from '../page-paths.ts'
+import { takeExpiry } from './session.ts'
+
+type Place = Pick<Location, 'pathname' | 'search' | 'hash'>
+
+/** The sign-in page, which leads back to the given place in full: a link to one voucher must open that voucher. */
+export function signInAddress(place: Place, reason?: string): string {
+  const search = new URLSearchParams()
+  if (reason) search.set('reason', reason)
+  if (!isAuthPagePath(place)) search.set('redirect', place.pathname + place.search + place.hash)
+  return search.size > 0 ? `/auth?${search}` : '/auth'
+}
+
+/** The one way to the sign-in page. Tells the user, once, when it was the session that ended. */
+export function useGoToSignIn(): () => void {
+  const navigate = useNavigate()
+  return useCallback(() => {
+    const hasExpired = takeExpiry()
+    if (hasExpired) toast('登录状态已失效，请重新登录', { variant: 'error', duration: 3500 })
+    void navigate(signInAddress(location, hasExpired ? 'session-expired' : undefined), { replace: true })
+  }, [navigate])
+}

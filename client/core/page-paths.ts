@@ -1,0 +1,10 @@
+import { isMarketingLandingHost } from './sites.ts'
+
+const isOneOf = (pathname: string, paths: string[]): boolean => paths.includes(pathname.replace(/(.)\/$/, '$1'))
+
+/** Sign-in, registration and invitation pages. */
+export const isAuthPagePath = ({ pathname }: Pick<Location, 'pathname'>): boolean =>
+  isOneOf(pathname, ['/auth', '/register', '/join'])
+
+export const isMarketingLandingPath = ({ hostname, pathname }: Pick<Location, 'hostname' | 'pathname'>): boolean =>
+  isMarketingLandingHost(hostname) && isOneOf(pathname, ['/landing'])

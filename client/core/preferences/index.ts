@@ -1,0 +1,3 @@
+export * from './display.ts'
+export { savePreference } from './save.ts'
+export * from './script-variant.tsx'

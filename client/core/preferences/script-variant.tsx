@@ -1,0 +1,105 @@
+import { createContext, type ReactNode, useContext, useEffect, useMemo, useState } from 'react'
+import { keepConverted } from '#client/ui/script-walker.ts'
+import { appLogger } from '../logger.ts'
+import { readStored, writeStored } from '../storage.ts'
+import { pushPreference } from './save.ts'
+
+const KEY = 'zelm-script-variant'
+
+export type ScriptVariant = 'simplified' | 'traditional'
+
+export interface ScriptConversion {
+  variant: ScriptVariant
+  setVariant: (variant: ScriptVariant) => void
+  toggleVariant: () => void
+  /** The dictionaries are here, so a switch takes effect at once. */
+  isReady: boolean
+  isTraditional: boolean
+  initError: string | null
+}
+
+const storedVariant = (): ScriptVariant => (readStored(KEY) === 'traditional' ? 'traditional' : 'simplified')
+
+type Convert = (text: string) => string
+
+let converter: Promise<Convert> | undefined
+
+/** Half a megabyte of dictionaries, kept once loaded; after a failure the next call tries again. */
+export function loadScriptConverter(): Promise<Convert> {
+  converter ??= import('opencc-js/cn2t').then(({ Converter }) => Converter({ from: 'cn', to: 'tw' }))
+  converter.catch(() => {
+    converter = undefined
+  })
+  return converter
+}
+
+/** Waits for a quiet moment where nobody is waiting for the dictionaries. */
+function whenIdle(work: () => void): () => void {
+  if (!window.requestIdleCallback) {
+    const timer = setTimeout(work, 2000)
+    return () => clearTimeout(timer)
+  }
+  const handle = requestIdleCallback(work, { timeout: 10_000 })
+  return () => cancelIdleCallback(handle)
+}
+
+function useScriptVariantEngine(): ScriptConversion {
+  const [variant, setState] = useState(storedVariant)
+  const [convert, setConvert] = useState<Convert | null>(null)
+  const [initError, setInitError] = useState<string | null>(null)
+  const isTraditional = variant === 'traditional'
+
+  useEffect(() => {
+    if (convert) return
+    let isWanted = true
+    const load = () =>
+      loadScriptConverter().then(
+        (loaded) => isWanted && setConvert(() => loaded),
+        (error: unknown) => {
+          appLogger.error('[Script] Failed to load the converter', error)
+          if (isWanted) setInitError(error instanceof Error ? error.message : String(error))
+        },
+      )
+    const cancel = isTraditional ? void load() : whenIdle(load)
+    return () => {
+      isWanted = false
+      cancel?.()
+    }
+  }, [convert, isTraditional])
+
+  useEffect(() => {
+    document.documentElement.lang = isTraditional ? 'zh-TW' : 'zh-CN'
+    document.documentElement.dataset.scriptVariant = variant
+  }, [variant, isTraditional])
+
+  useEffect(() => (isTraditional && convert ? keepConverted(convert) : undefined), [isTraditional, convert])
+
+  return useMemo(() => {
+    const setVariant = (next: ScriptVariant) => {
+      setState(next)
+      if (writeStored(KEY, next)) pushPreference('script_variant', next, 'script variant')
+      else appLogger.warn('[Script] The choice lasts only as long as this page')
+    }
+    return {
+      variant,
+      setVariant,
+      toggleVariant: () => setVariant(isTraditional ? 'simplified' : 'traditional'),
+      isReady: convert !== null,
+      isTraditional,
+      initError,
+    }
+  }, [variant, isTraditional, convert, initError])
+}
+
+const ScriptConversionContext = createContext<ScriptConversion | null>(null)
+
+/** Shows every screen in the characters that the user reads; the outermost element of the client. */
+export function ScriptConversionBootstrap({ children }: { children: ReactNode }) {
+  return <ScriptConversionContext value={useScriptVariantEngine()}>{children}</ScriptConversionContext>
+}
+
+export function useScriptConversion(): ScriptConversion {
+  const value = useContext(ScriptConversionContext)
+  if (!value) throw new Error('useScriptConversion must be used within ScriptConversionBootstrap')
+  return value
+}

@@ -1,0 +1,62 @@
+import { type Query, QueryClient } from '@tanstack/react-query'
+import { failureFrom, isUserCancellation } from '../errors/classify.ts'
+import { reportError } from '../errors/report.ts'
+import { currentWorkspaceId } from '../workspace/current-id.ts'
+
+const minutes = (count: number) => count * 60_000
+
+/** How long answers count as fresh, and how long they stay when no screen shows them. */
+export const CachePolicies = {
+  REALTIME: { staleTime: 0, gcTime: minutes(5) },
+  SHORT: { staleTime: minutes(1), gcTime: minutes(10) },
+  MEDIUM: { staleTime: minutes(5), gcTime: minutes(30) },
+  LONG: { staleTime: minutes(60), gcTime: minutes(120) },
+  IMMUTABLE: { staleTime: Number.POSITIVE_INFINITY, gcTime: minutes(24 * 60) },
+} as const
+
+export function isQueryRetried(retries: number, error: unknown): boolean {
+  const { message, status = 0, skipRetry } = failureFrom(error)
+  if (skipRetry) {
+    console.debug('[QueryClient] Error has skipRetry flag, aborting retry')
+    return false
+  }
+  if ((status >= 400 && status < 500) || message.includes('404')) return false
+  return retries < 3
+}
+
+export const queryClient = new QueryClient({
+  defaultOptions: {
+    queries: {
+      ...CachePolicies.MEDIUM,
+      refetchOnWindowFocus: false,
+      retry: isQueryRetried,
+      retryDelay: (retries) => Math.min(1000 * 2 ** retries, 30_000),
+    },
+    mutations: {
+      onError: (error) => {
+        if (!isUserCancellation(error)) reportError(error)
+      },
+    },
+  },
+})
+
+/** When a session ends: nothing of one user may be there for the next. */
+export function forgetCachedData(): void {
+  void queryClient.cancelQueries()
+  queryClient.clear()
+  // Answers that the offline worker keeps.
+  void globalThis.caches?.delete('api-cache').catch(() => false)
+}
+
+/** Reads anew whatever is on the screen, except what `isFresh` says has just been asked for, and drops the rest. */
+export function refetchEverything(isFresh: (query: Query) => boolean = () => false): void {
+  queryClient.removeQueries({ type: 'inactive' })
+  void queryClient.resetQueries({ type: 'active', predicate: (query) => !isFresh(query) })
+}
+
+/**
+ * For `placeholderData`: keeps the rows of the last page or filter on the screen while the next ones load, but never
+ * across a switch of company. Expects the workspace id as second element of the key.
+ */
+export const keepPrevious = <T>(previous: T | undefined, query?: Query<never, never, never, never>): T | undefined =>
+  (query as Query | undefined)?.queryKey[1] === currentWorkspaceId() ? previous : undefined

@@ -1,0 +1,130 @@
+import { appLogger } from '../logger.ts'
+import { detectPlatform } from '../platform/platform.ts'
+import { apiBaseUrl, apiUrl } from '../settings.ts'
+import { currentWorkspaceId } from '../workspace/current-id.ts'
+import { ApiError, errorFromAnswer, refreshUnavailable, sessionExpired, workspaceMissing } from './api-error.ts'
+import { fetchWithTimeout } from './fetch-with-timeout.ts'
+import { isSessionPath, isSessionRefreshUnavailable, refreshSession } from './refresh-session.ts'
+import { needsWorkspace, workspaceIdFromRequest } from './request-workspace.ts'
+import { getTokens, userOfToken } from './tokens.ts'
+
+export interface ApiOptions extends RequestInit {
+  /** Whether failed attempts are repeated; on for reads, off for writes. */
+  retry?: boolean
+  maxRetries?: number
+  retryDelay?: number
+  timeoutMs?: number
+  /** The request is meant for the user, whatever the company. */
+  isWorkspaceOptional?: boolean
+}
+
+const slowPaths = [
+  '/ai/',
+  '/ocr',
+  '/smart-fill',
+  '/ai-parse',
+  '/api/agent/chat',
+  '/api/contracts/ingestion',
+  '/trial-balance-ai-explain',
+  '/ai-analysis',
+]
+
+export const requestTimeoutFor = (path: string): number =>
+  slowPaths.some((part) => path.includes(part)) ? 180_000 : 15_000
+
+const networkFailures = ['请求超时', 'load failed', 'failed to fetch', 'networkerror', 'network error']
+
+export function isRetryableNetworkError(error: unknown): boolean {
+  if (!(error instanceof Error)) return false
+  const message = error.message.toLowerCase()
+  return error.name === 'AbortError' || networkFailures.some((text) => message.includes(text))
+}
+
+const isWorthRepeating = (error: unknown): boolean =>
+  error instanceof ApiError
+    ? error.status !== undefined && (error.status >= 500 || error.status === 408)
+    : isRetryableNetworkError(error)
+
+/** Answers only with a success; everything else rejects, mostly with an `ApiError`. */
+export async function apiFetch(path: string, options: ApiOptions = {}): Promise<Response> {
+  const { retry, maxRetries = 3, retryDelay = 1000, timeoutMs, isWorkspaceOptional, ...init } = options
+  const method = init.method ?? 'GET'
+  const isRepeated = retry ?? method === 'GET'
+  // Settled once: a repeat after a switch of company or user must not ask the old question there.
+  const user = userOfToken(getTokens().access)
+  const settled = settle(path, init, isWorkspaceOptional)
+
+  for (let attempt = 1; ; attempt += 1) {
+    try {
+      return await attemptOnce(path, settled, timeoutMs ?? requestTimeoutFor(path), attempt)
+    } catch (error) {
+      if (init.signal?.aborted) throw error
+      const errorName = error instanceof Error ? error.name : typeof error
+      appLogger.error('[api-client] request failed', error, { url: path, method, attempt, errorName, apiBaseUrl })
+      if (!isRepeated || attempt >= maxRetries || !isWorthRepeating(error)) throw error
+    }
+    await pause(retryDelay * attempt, init.signal)
+    if (user && userOfToken(getTokens().access) !== user) throw sessionExpired()
+  }
+}
+
+function settle(path: string, init: RequestInit, isWorkspaceOptional?: boolean): RequestInit {
+  const headers = new Headers(init.headers)
+  if (init.body instanceof FormData) headers.delete('Content-Type')
+  else headers.set('Content-Type', 'application/json')
+  if (!headers.has('x-workspace-id')) {
+    const workspaceId = workspaceIdFromRequest(path, init.body) ?? currentWorkspaceId()
+    if (workspaceId) headers.set('x-workspace-id', workspaceId)
+    else if (!isWorkspaceOptional && needsWorkspace(path)) throw workspaceMissing()
+  }
+  return { credentials: 'include', ...init, headers }
+}
+
+function withToken(init: RequestInit, token: string | null): RequestInit {
+  const headers = new Headers(init.headers)
+  if (token) headers.set('Authorization', `Bearer ${token}`)
+  headers.set('x-zelm-channel', detectPlatform().isPhoneShell ? 'mobile_chat' : 'web_chat')
+  return { ...init, headers }
+}
+
+async function attemptOnce(path: string, init: RequestInit, limit: number, attempt: number): Promise<Response> {
+  const { access } = getTokens()
+  const log = { url: apiUrl(path), method: init.method ?? 'GET', attempt }
+  appLogger.debug('[api-client] request', {
+    ...log,
+    hasAccessToken: access !== null,
+    workspaceId: currentWorkspaceId(),
+  })
+  let response = await fetchWithTimeout(apiUrl(path), withToken(init, access), limit)
+  appLogger.debug('[api-client] response', { ...log, status: response.status, ok: response.ok })
+  if (response.status === 401 && !isSessionPath(path)) {
+    const renewed = await renewedToken(path, access)
+    response = await fetchWithTimeout(apiUrl(path), withToken(init, renewed), limit)
+  }
+  if (!response.ok) throw await errorFromAnswer(response)
+  return response
+}
+
+async function renewedToken(path: string, refused: string | null): Promise<string> {
+  appLogger.debug('[api-client] Got 401, attempting token refresh')
+  const token = await refreshSession(path, refused).catch((error: unknown) => {
+    throw isSessionRefreshUnavailable(error) ? refreshUnavailable() : error
+  })
+  if (!token) throw sessionExpired()
+  appLogger.debug('[api-client] Retry with new access token')
+  return token
+}
+
+function pause(milliseconds: number, signal?: AbortSignal | null): Promise<void> {
+  return new Promise((resolve, reject) => {
+    const giveUp = () => {
+      clearTimeout(timer)
+      reject(new DOMException('The caller gave up the request', 'AbortError'))
+    }
+    const timer = setTimeout(() => {
+      signal?.removeEventListener('abort', giveUp)
+      resolve()
+    }, milliseconds)
+    signal?.addEventListener('abort', giveUp, { once: true })
+  })
+}

@@ -1,0 +1,32 @@
+import type { Workspace } from '#domain/workspaces/api.ts'
+
+export interface WorkspaceSelectionHints {
+  deepLinkedWorkspaceId: string | null
+  defaultWorkspaceId: string | null
+  lastWorkspaceId: string | null
+  storedWorkspaceId: string | null
+  /** Absent when the site takes workspaces of every jurisdiction. */
+  eligibleWorkspaceIds?: string[]
+}
+
+export function chooseInitialWorkspace(workspaces: Workspace[], hints: WorkspaceSelectionHints): Workspace | null {
+  const { eligibleWorkspaceIds: eligible } = hints
+  const candidates = eligible ? workspaces.filter(({ id }) => eligible.includes(id)) : workspaces
+  const wished = [hints.deepLinkedWorkspaceId, hints.defaultWorkspaceId, hints.lastWorkspaceId, hints.storedWorkspaceId]
+  for (const id of wished) {
+    const found = id && candidates.find((workspace) => workspace.id === id)
+    if (found) return found
+  }
+  return candidates[0] ?? null
+}
+
+export const deepLinkWorkspaceId = (): string | null =>
+  new URLSearchParams(location.search).get('workspaceId')?.trim() || null
+
+/** Whether a listed record brings anything that screens show of the current workspace. */
+export const workspaceRecordChanged = (a: Workspace, b: Workspace): boolean =>
+  a.updated_at !== b.updated_at ||
+  a.name !== b.name ||
+  a.taxpayer_type !== b.taxpayer_type ||
+  a.capability_profile?.cross_border_enabled !== b.capability_profile?.cross_border_enabled ||
+  a.capability_profile?.inventory_enabled !== b.capability_profile?.inventory_enabled

@@ -1,0 +1,43 @@
+import { useMemo } from 'react'
+import { hasPermission, MemberManagementPermissions } from '#domain/permissions.ts'
+import type { WorkspaceMember } from './store.ts'
+import { useWorkspace } from './workspace-provider.tsx'
+
+/** The codes alone decide; a role grants nothing by itself. */
+export function permissionFlags(member: Pick<WorkspaceMember, 'role' | 'permissions'> | null) {
+  const role = member?.role ?? null
+  const holds = (code: string): boolean => hasPermission(member?.permissions ?? [], code)
+  return {
+    role,
+    isMember: role !== null,
+    isOwner: role === 'owner',
+    isAdmin: role === 'admin',
+    isMemberRole: role === 'member',
+    isViewer: role === 'viewer',
+    isEmployee: role === 'employee',
+    canView: holds('reports:view'),
+    canEdit: holds('entries:edit'),
+    canDelete: holds('entries:delete'),
+    canApprove: holds('entries:approve'),
+    canPost: holds('entries:post'),
+    canViewPayroll: holds('payroll:view'),
+    canManagePayroll: holds('payroll:manage'),
+    canReviewContracts: holds('contracts:review'),
+    canViewAudit: holds('audit:view'),
+    canExport: holds('reports:export'),
+    canUseAI: holds('ai:use'),
+    canReconcile: holds('entries:edit'),
+    canManageMembers: MemberManagementPermissions.some(holds),
+    canManageSettings: holds('workspace:editsettings'),
+    canDeleteWorkspace: holds('workspace:delete'),
+    canTransferWorkspace: holds('workspace:owner_transfer'),
+    hasPermission: holds,
+  }
+}
+
+export type MemberPermissionFlags = ReturnType<typeof permissionFlags>
+
+export function usePermissions(): MemberPermissionFlags {
+  const { currentMember } = useWorkspace()
+  return useMemo(() => permissionFlags(currentMember), [currentMember])
+}

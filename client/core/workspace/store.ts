@@ -1,0 +1,201 @@
+import { createStore } from 'zustand/vanilla'
+import { workspaces as contract, type Membership, memberships, type Workspace } from '#domain/workspaces/api.ts'
+import { failureFrom } from '../errors/classify.ts'
+import { savePreference } from '../preferences/save.ts'
+import { queryClient } from '../query/client.ts'
+import { apiFetch } from '../request/api-fetch.ts'
+import { call } from '../request/call.ts'
+import { chooseInitialWorkspace, deepLinkWorkspaceId, workspaceRecordChanged } from './choose.ts'
+import { forgetWorkspaceId, readStoredWorkspaceId, storeWorkspaceId } from './current-id.ts'
+import { setWorkspaceScope } from './scope.ts'
+import { currentSitePolicy, workspaceMatchesSite } from './site-policy.ts'
+
+export interface WorkspaceMember extends Membership {
+  id: string
+  user_id: string
+  created_at: null
+}
+
+export interface WorkspaceState {
+  /** Whose workspaces these are. */
+  userId: string | null
+  currentWorkspace: Workspace | null
+  currentMember: WorkspaceMember | null
+  memberLoading: boolean
+  memberError: Error | null
+  workspaces: Workspace[]
+  isLoading: boolean
+  /** The list could not be read; that is not the same as having no workspace. */
+  loadError: Error | null
+  defaultWorkspaceId: string | null
+  /** After each switch, also to the same company, all that is on the screen is read anew. */
+  lastSwitch: { from: string | null; to: string } | null
+}
+
+export const emptyWorkspaces: WorkspaceState = {
+  userId: null,
+  currentWorkspace: null,
+  currentMember: null,
+  memberLoading: false,
+  memberError: null,
+  workspaces: [],
+  isLoading: false,
+  loadError: null,
+  defaultWorkspaceId: null,
+  lastSwitch: null,
+}
+
+export const workspaceStore = createStore<WorkspaceState>(() => ({ ...emptyWorkspaces, isLoading: true }))
+const { getState, setState } = workspaceStore
+
+const asError = (error: unknown, message: string): Error => (error instanceof Error ? error : new Error(message))
+
+const textOrNull = (value: unknown): string | null => (typeof value === 'string' && value) || null
+
+export async function fetchWorkspacePreferences() {
+  try {
+    const response = await apiFetch('/api/auth/profile/preferences')
+    const { preferences = {} } = (await response.json()) as { preferences?: Record<string, unknown> }
+    return {
+      defaultWorkspaceId: textOrNull(preferences.default_workspace_id),
+      lastWorkspaceId: textOrNull(preferences.last_workspace_id),
+    }
+  } catch (error) {
+    console.warn('[Workspace] Failed to fetch workspace preferences:', error)
+    return { defaultWorkspaceId: null, lastWorkspaceId: null }
+  }
+}
+
+let restores = 0
+
+/** Settles in which company a user starts; null when nobody is signed in. */
+export async function restoreWorkspaces(userId: string | null): Promise<void> {
+  restores += 1
+  const number = restores
+  if (!userId) {
+    setState(emptyWorkspaces)
+    setWorkspaceScope(null)
+    return
+  }
+  setState({ ...emptyWorkspaces, userId, isLoading: true })
+  try {
+    const [workspaces, preferences, storedWorkspaceId] = await Promise.all([
+      call(contract.list),
+      fetchWorkspacePreferences(),
+      readStoredWorkspaceId(),
+    ])
+    if (number !== restores) return
+    const policy = currentSitePolicy()
+    const eligible = workspaces.filter((workspace) => workspaceMatchesSite(workspace, policy)).map(({ id }) => id)
+    const currentWorkspace = chooseInitialWorkspace(workspaces, {
+      ...preferences,
+      storedWorkspaceId,
+      deepLinkedWorkspaceId: deepLinkWorkspaceId(),
+      eligibleWorkspaceIds: policy?.jurisdiction ? eligible : undefined,
+    })
+    // Before anything shows: the first requests of the screens already name the company.
+    if (currentWorkspace) storeWorkspaceId(currentWorkspace.id)
+    else forgetWorkspaceId()
+    setWorkspaceScope(`${userId}:${currentWorkspace?.id ?? 'none'}`)
+    const { defaultWorkspaceId } = preferences
+    setState({ workspaces, currentWorkspace, defaultWorkspaceId, isLoading: false })
+    void refreshMember()
+  } catch (error) {
+    if (number !== restores) return
+    console.warn('[Workspace] Failed to restore workspace:', error)
+    setState({ isLoading: false, loadError: asError(error, 'Failed to load workspaces') })
+  }
+}
+
+/** Reads the list again, say after an invitation was accepted, and moves to the given workspace if it is there. */
+export async function reloadWorkspaces(switchTo?: string): Promise<void> {
+  const { userId } = getState()
+  const workspaces = await call(contract.list)
+  if (getState().userId !== userId) return
+  setWorkspaces(workspaces)
+  if (switchTo) switchWorkspace(switchTo)
+}
+
+export function switchWorkspace(id: string, record?: Workspace): void {
+  const { workspaces, currentWorkspace, userId } = getState()
+  const target = record ?? workspaces.find((workspace) => workspace.id === id)
+  if (!target) return
+  const isOther = target.id !== currentWorkspace?.id
+  if (isOther) setWorkspaceScope(`${userId ?? 'anonymous'}:${target.id}`)
+  void queryClient.cancelQueries()
+  storeWorkspaceId(target.id)
+  setState({
+    currentWorkspace: target,
+    workspaces: workspaces.some((workspace) => workspace.id === target.id) ? workspaces : [...workspaces, target],
+    lastSwitch: { from: currentWorkspace?.id ?? null, to: target.id },
+    ...(isOther && { currentMember: null }),
+  })
+  void refreshMember()
+  savePreference('last_workspace_id', target.id).catch((error: unknown) =>
+    console.warn('[Workspace] Failed to sync recent workspace:', error),
+  )
+}
+
+let defaultChanges = 0
+
+/** Rejects when the service didn't take the choice; the old default is back then. */
+export async function setDefaultWorkspace(id: string | null): Promise<void> {
+  const { defaultWorkspaceId: previous } = getState()
+  defaultChanges += 1
+  const number = defaultChanges
+  setState({ defaultWorkspaceId: id })
+  try {
+    await savePreference('default_workspace_id', id)
+  } catch (error) {
+    if (number === defaultChanges) setState({ defaultWorkspaceId: previous })
+    throw error
+  }
+}
+
+export function setWorkspaces(next: Workspace[] | ((previous: Workspace[]) => Workspace[])): void {
+  const { workspaces: previous, currentWorkspace } = getState()
+  const workspaces = typeof next === 'function' ? next(previous) : next
+  const listed = workspaces.find(({ id }) => id === currentWorkspace?.id)
+  const isFresher =
+    currentWorkspace !== null && listed !== undefined && workspaceRecordChanged(currentWorkspace, listed)
+  setState({ workspaces, currentWorkspace: isFresher ? listed : currentWorkspace })
+  if (isFresher) void refreshMember()
+}
+
+let memberRequests = 0
+
+/** Reads what the user may do here. While the same company is read again, the known membership holds. */
+export async function refreshMember(): Promise<void> {
+  memberRequests += 1
+  const number = memberRequests
+  const { userId, currentWorkspace } = getState()
+  if (!userId || !currentWorkspace) {
+    setState({ currentMember: null, memberError: null, memberLoading: false })
+    return
+  }
+  setState({ memberLoading: true, memberError: null })
+  try {
+    const answer = await call(memberships.own, { headers: { 'x-workspace-id': currentWorkspace.id } })
+    if (number !== memberRequests) return
+    setState({ currentMember: memberFrom(answer, userId), memberLoading: false })
+  } catch (error) {
+    if (number !== memberRequests) return
+    const memberError = asError(error, 'Failed to fetch workspace membership')
+    // A lost connection takes no rights away; a refusal does.
+    const isRefused = (failureFrom(error).status ?? 500) < 500
+    setState({ memberError, memberLoading: false, ...(isRefused && { currentMember: null }) })
+  }
+}
+
+const memberFrom = (answer: Membership, userId: string): WorkspaceMember => ({
+  id: '',
+  workspace_id: answer.workspace_id,
+  user_id: userId,
+  role: answer.role,
+  permissions: answer.permissions ?? [],
+  created_at: null,
+  role_id: answer.role_id ?? null,
+  role_display_name: answer.role_display_name ?? null,
+  policy_version: answer.policy_version ?? null,
+  delegable_permissions: answer.delegable_permissions ?? [],
+})

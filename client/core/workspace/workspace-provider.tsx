@@ -1,0 +1,65 @@
+import { createContext, type ReactNode, useContext, useEffect, useMemo } from 'react'
+import { useStore } from 'zustand'
+import { useAuth } from '../auth/auth-provider.tsx'
+import { refetchEverything } from '../query/client.ts'
+import {
+  emptyWorkspaces,
+  refreshMember,
+  restoreWorkspaces,
+  setDefaultWorkspace,
+  setWorkspaces,
+  switchWorkspace,
+  type WorkspaceState,
+  workspaceStore,
+} from './store.ts'
+
+export interface WorkspaceContextValue extends Omit<WorkspaceState, 'userId' | 'lastSwitch'> {
+  switchWorkspace: typeof switchWorkspace
+  setDefaultWorkspace: typeof setDefaultWorkspace
+  setWorkspaces: typeof setWorkspaces
+  refreshMember: typeof refreshMember
+}
+
+const outside: WorkspaceContextValue = {
+  ...emptyWorkspaces,
+  isLoading: true,
+  switchWorkspace: () => undefined,
+  setWorkspaces: () => undefined,
+  setDefaultWorkspace: async () => undefined,
+  refreshMember: async () => undefined,
+}
+
+export const WorkspaceContext = createContext<WorkspaceContextValue>(outside)
+
+export const useWorkspace = (): WorkspaceContextValue => useContext(WorkspaceContext)
+
+/** Second element of every query key that holds a company's data. */
+export const useWorkspaceId = (): string => useWorkspace().currentWorkspace?.id ?? ''
+
+export function WorkspaceProvider({ children }: { children: ReactNode }) {
+  const { user, loading, isUnreachable } = useAuth()
+  const userId = user?.id ?? null
+  const state = useStore(workspaceStore)
+
+  useEffect(() => {
+    // While nobody can say who is signed in, the user's open tabs stay as they are.
+    if (!loading && !isUnreachable) void restoreWorkspaces(userId)
+  }, [userId, loading, isUnreachable])
+
+  // By now the screens have moved on to the keys of the new company; what they have just asked for may go on.
+  const { lastSwitch } = state
+  useEffect(() => {
+    if (!lastSwitch) return
+    const { from, to } = lastSwitch
+    refetchEverything((query) => from !== to && query.queryKey[1] === to)
+  }, [lastSwitch])
+
+  const value = useMemo(() => {
+    // What was restored for somebody else never shows, not even until the restore has begun.
+    const isCurrent = !loading && state.userId === userId
+    const { userId: _, lastSwitch: __, ...shown } = isCurrent ? state : { ...emptyWorkspaces, isLoading: true }
+    return { ...shown, switchWorkspace, setDefaultWorkspace, setWorkspaces, refreshMember }
+  }, [state, userId, loading])
+
+  return <WorkspaceContext value={value}>{children}</WorkspaceContext>
+}
