@@ -23,10 +23,14 @@ export interface Reply<T> {
 }
 
 export const reply = <T>(): Reply<T> => ({ kind: 'json' })
-/** The handler answers with a `Response` of its own: a download, an image, a page. */
-export const file = (): Reply<Response> => ({ kind: 'file' })
+/** Stands for a web `Response` that the handler makes itself; the client gets it unread. */
+export interface RawResponse {
+  readonly raw: true
+}
+/** A download, an image, a page. */
+export const file = (): Reply<RawResponse> => ({ kind: 'file' })
 /** Like a file, but sent piece by piece while the work goes on. */
-export const stream = (): Reply<Response> => ({ kind: 'stream' })
+export const stream = (): Reply<RawResponse> => ({ kind: 'stream' })
 
 /** The body of an upload: multipart form data, checked by its handler. */
 export const upload = 'upload'

@@ -1,0 +1,151 @@
+import { type FormEvent, useState } from 'react'
+import { Link, useNavigate, useSearchParams } from 'react-router'
+import { showWarning } from '#client/core/errors/report.ts'
+import { Button } from '#client/ui/button.tsx'
+import { Checkbox } from '#client/ui/checkbox.tsx'
+import { Input } from '#client/ui/input.tsx'
+import { Label } from '#client/ui/label.tsx'
+import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
+import { toast } from '#client/ui/toaster.tsx'
+import {
+  DisplayName,
+  EmailAddress,
+  NewPassword,
+  REGISTER_CODE_LENGTH,
+  REGISTER_RESEND_SECONDS,
+} from '#domain/account/rules.ts'
+import { EntryLayout } from './entry-layout.tsx'
+import { PasswordInput } from './password-input.tsx'
+import { goToSignInTarget, withTarget } from './sign-in-target.ts'
+import { useCountdown } from './use-countdown.ts'
+import { type RegisterValues, useRegisterFlow } from './use-register-flow.ts'
+
+function validate(values: RegisterValues, isAccepted: boolean): string | undefined {
+  const checks = [
+    EmailAddress.safeParse(values.email),
+    DisplayName.safeParse(values.name),
+    NewPassword.safeParse(values.password),
+  ]
+  const failed = checks.find((check) => !check.success)
+  if (failed) return failed.error?.issues[0]?.message ?? '输入格式不正确'
+  if (values.password !== values.confirm) return '两次输入的密码不一致'
+  return isAccepted ? undefined : '请先阅读并同意用户服务协议和隐私政策'
+}
+
+export default function RegisterPage() {
+  const navigate = useNavigate()
+  const [parameters] = useSearchParams()
+  const target = parameters.get('redirect')
+  const [isAccepted, setAccepted] = useState(false)
+  const resend = useCountdown()
+  const flow = useRegisterFlow({
+    initialValues: { email: parameters.get('email') ?? '' },
+    validate: (values) => validate(values, isAccepted),
+    messages: { sendCodeFailed: '验证码发送失败，请稍后重试', registerFailed: '注册失败，请稍后重试' },
+    onValidationError: (text) => showWarning(text),
+    onCodeSent: () => {
+      toast('验证码已发送，请查收邮件', { variant: 'success' })
+      resend.start(REGISTER_RESEND_SECONDS)
+    },
+    onRegistered: () => {
+      toast('注册成功，正在登录...', { variant: 'success' })
+      goToSignInTarget(target, navigate)
+    },
+  })
+  const submit = (work: () => Promise<void>) => (event: FormEvent) => {
+    event.preventDefault()
+    void work()
+  }
+  const field = (name: keyof RegisterValues) => ({
+    id: name,
+    value: flow.values[name],
+    onChange: (event: { target: HTMLInputElement }) => flow.setField(name, event.target.value),
+  })
+  const problem = flow.error && (
+    <p role="alert" className="text-destructive text-sm">
+      {flow.error}
+    </p>
+  )
+  const signInAddress = withTarget('/auth', target)
+
+  if (flow.step === 'verify') {
+    return (
+      <EntryLayout title="创建账户" subtitle={`验证码已发送至 ${flow.values.email}`}>
+        <form onSubmit={submit(flow.register)} className="grid gap-4">
+          <div className="grid gap-1.5">
+            <Label htmlFor="code">验证码</Label>
+            <Input
+              {...field('code')}
+              autoFocus
+              inputMode="numeric"
+              autoComplete="one-time-code"
+              placeholder={`请输入${REGISTER_CODE_LENGTH}位验证码`}
+              maxLength={REGISTER_CODE_LENGTH}
+              onChange={(event) => flow.setField('code', event.target.value.replace(/\D/g, ''))}
+            />
+          </div>
+          {problem}
+          <Button
+            type="submit"
+            size="lg"
+            disabled={flow.submitting || flow.values.code.length !== REGISTER_CODE_LENGTH}
+          >
+            {flow.submitting && <LoadingIndicator label="注册中..." />}
+            {flow.submitting ? '注册中...' : '完成注册'}
+          </Button>
+          <div className="flex justify-between">
+            <Button type="button" variant="ghost" onClick={() => flow.setStep('form')}>
+              修改信息
+            </Button>
+            <Button
+              type="button"
+              variant="ghost"
+              disabled={resend.left > 0 || flow.codeSending}
+              onClick={flow.sendCode}
+            >
+              {resend.left > 0 ? `重新发送 (${resend.left}s)` : '重新发送'}
+            </Button>
+          </div>
+        </form>
+      </EntryLayout>
+    )
+  }
+
+  return (
+    <EntryLayout title="创建账户" subtitle="填写信息，开始使用Zelmora">
+      <form onSubmit={submit(flow.sendCode)} className="grid gap-4" noValidate>
+        <div className="grid gap-1.5">
+          <Label htmlFor="name">显示名称</Label>
+          <Input {...field('name')} autoComplete="name" placeholder="您的名称" />
+        </div>
+        <div className="grid gap-1.5">
+          <Label htmlFor="email">邮箱</Label>
+          <Input {...field('email')} type="email" autoComplete="email" placeholder="请输入邮箱地址" />
+        </div>
+        <div className="grid gap-1.5">
+          <Label htmlFor="password">密码</Label>
+          <PasswordInput {...field('password')} autoComplete="new-password" placeholder="至少8位" />
+        </div>
+        <div className="grid gap-1.5">
+          <Label htmlFor="confirm">确认密码</Label>
+          <PasswordInput {...field('confirm')} autoComplete="new-password" placeholder="••••••••" />
+        </div>
+        <div className="flex items-center gap-2">
+          <Checkbox id="terms" checked={isAccepted} onCheckedChange={(checked) => setAccepted(checked === true)} />
+          <Label htmlFor="terms">已阅读并同意《用户服务协议》和《隐私政策》</Label>
+        </div>
+        {problem}
+        <Button type="submit" size="lg" disabled={!isAccepted || flow.codeSending}>
+          {flow.codeSending && <LoadingIndicator label="发送中..." />}
+          {flow.codeSending ? '发送中...' : '获取验证码'}
+        </Button>
+      </form>
+      <p className="text-center text-muted-foreground text-sm">
+        已有账户？{' '}
+        <Link to={signInAddress} className="font-medium text-primary underline-offset-4 hover:underline">
+          立即登录
+        </Link>
+      </p>
+    </EntryLayout>
+  )
+}

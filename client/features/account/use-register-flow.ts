@@ -1,0 +1,79 @@
+import { useState } from 'react'
+import { useAuth } from '#client/core/auth/auth-provider.tsx'
+import { call } from '#client/core/request/call.ts'
+import { registration } from '#domain/account/api.ts'
+
+export interface RegisterValues {
+  name: string
+  email: string
+  password: string
+  confirm: string
+  code: string
+}
+
+export interface RegisterFlowOptions {
+  initialValues?: Partial<RegisterValues>
+  /** The text of the first thing that is wrong, or nothing. */
+  validate: (values: RegisterValues) => string | undefined
+  messages: { sendCodeFailed: string; registerFailed: string }
+  onCodeSent?: () => void
+  onValidationError?: (text: string) => void
+  /** Runs once the new user is signed in. */
+  onRegistered: () => void
+}
+
+const empty: RegisterValues = { name: '', email: '', password: '', confirm: '', code: '' }
+
+const messageOf = (error: unknown, fallback: string): string => (error instanceof Error && error.message) || fallback
+
+/** Registration in two steps: the details, then the code that was mailed. */
+export function useRegisterFlow(options: RegisterFlowOptions) {
+  const { signIn } = useAuth()
+  const [values, setValues] = useState<RegisterValues>({ ...empty, ...options.initialValues })
+  const [step, setStep] = useState<'form' | 'verify'>('form')
+  const [error, setError] = useState('')
+  const [codeSending, setCodeSending] = useState(false)
+  const [submitting, setSubmitting] = useState(false)
+
+  const isValid = () => {
+    const problem = options.validate(values)
+    setError(problem ?? '')
+    if (problem) options.onValidationError?.(problem)
+    return !problem
+  }
+
+  const sendCode = async () => {
+    if (!isValid()) return
+    setCodeSending(true)
+    try {
+      await call(registration.sendCode, { body: { email: values.email } })
+      setStep('verify')
+      options.onCodeSent?.()
+    } catch (failure) {
+      setError(messageOf(failure, options.messages.sendCodeFailed))
+    } finally {
+      setCodeSending(false)
+    }
+  }
+
+  const register = async () => {
+    if (!isValid()) return
+    setSubmitting(true)
+    try {
+      const { email, password, name, code } = values
+      await call(registration.register, { body: { email, password, name, code, terms_accepted: true } })
+      const signedIn = await signIn(email, password)
+      if (signedIn.error) throw signedIn.error
+      options.onRegistered()
+    } catch (failure) {
+      setError(messageOf(failure, options.messages.registerFailed))
+    } finally {
+      setSubmitting(false)
+    }
+  }
+
+  const setField = (field: keyof RegisterValues, value: string) =>
+    setValues((present) => ({ ...present, [field]: value }))
+
+  return { values, setField, step, setStep, error, codeSending, submitting, sendCode, register }
+}

@@ -1,0 +1,94 @@
+import { type Cents, parseAmount, sumOf } from '../money.ts'
+
+export const VoucherStatusBadges = {
+  draft: { label: '草稿', tone: 'neutral' },
+  pending_review: { label: '待审核', tone: 'warning' },
+  approved: { label: '已审核', tone: 'success' },
+  posted: { label: '已过账', tone: 'info' },
+  rejected: { label: '已拒绝', tone: 'destructive' },
+  voided: { label: '已作废', tone: 'destructive' },
+} as const
+export type VoucherStatus = keyof typeof VoucherStatusBadges
+
+export const VoucherSourceBadges = {
+  ai_sentence: { label: '智能记账', byAi: true },
+  ocr_invoice: { label: '发票生成', byAi: true },
+  ocr_bank: { label: '银行对账', byAi: true },
+  manual: { label: '手工录入', byAi: false },
+  auto_generated: { label: '期末结转', byAi: false },
+  import: { label: '批量导入', byAi: false },
+} as const
+export type VoucherSource = keyof typeof VoucherSourceBadges
+
+/** Each step of a voucher's way, from one status to the next. */
+export const VoucherSteps = {
+  submit: { from: 'draft', to: 'pending_review' },
+  approve: { from: 'pending_review', to: 'approved' },
+  post: { from: 'approved', to: 'posted' },
+} as const satisfies Record<string, { from: VoucherStatus; to: VoucherStatus }>
+export type VoucherStep = keyof typeof VoucherSteps
+
+export const ManualEntryValidationMessages = {
+  DESCRIPTION_REQUIRED: '请填写凭证摘要',
+  LINES_REQUIRED: '请至少填写两条完整分录行',
+  ACCOUNT_REQUIRED: '请选择分录科目',
+  NEGATIVE_AMOUNT: '借方和贷方金额不能为负数',
+  BOTH_SIDES: '同一行不能同时填写借方和贷方金额',
+  AMOUNT_REQUIRED: '请填写借方或贷方金额',
+  NOT_BALANCED: '借贷不平衡：借方合计必须等于贷方合计',
+} as const
+export type ManualEntryProblemCode = keyof typeof ManualEntryValidationMessages
+
+export interface ManualEntryProblem {
+  code: ManualEntryProblemCode
+  message: string
+  /** Position among the lines that aren't blank. */
+  line?: number
+}
+
+/** A line as a person types it; what is no amount counts as none. */
+export interface TypedLine {
+  account_id: string
+  debit_amount: string
+  credit_amount: string
+}
+
+const typedAmount = (text: string): Cents => parseAmount(text) ?? 0n
+
+export const debitOf = (line: TypedLine): Cents => typedAmount(line.debit_amount)
+export const creditOf = (line: TypedLine): Cents => typedAmount(line.credit_amount)
+
+export const isBlankEntryLine = (line: TypedLine): boolean =>
+  line.account_id.trim() === '' && debitOf(line) === 0n && creditOf(line) === 0n
+
+export const totalsOf = (lines: readonly TypedLine[]): { debit: Cents; credit: Cents } => ({
+  debit: sumOf(lines.map(debitOf)),
+  credit: sumOf(lines.map(creditOf)),
+})
+
+const problem = (code: ManualEntryProblemCode, line?: number): ManualEntryProblem => ({
+  code,
+  message: ManualEntryValidationMessages[code],
+  ...(line === undefined ? {} : { line }),
+})
+
+export function validateManualEntryLine(line: TypedLine, position: number): ManualEntryProblem[] {
+  const [debit, credit] = [debitOf(line), creditOf(line)]
+  return [
+    ...(line.account_id.trim() === '' ? [problem('ACCOUNT_REQUIRED', position)] : []),
+    ...(debit < 0n || credit < 0n ? [problem('NEGATIVE_AMOUNT', position)] : []),
+    ...(debit > 0n && credit > 0n ? [problem('BOTH_SIDES', position)] : []),
+  ]
+}
+
+/** The rules of a voucher, for the form and the service alike. */
+export function validateManualEntry(description: string, lines: readonly TypedLine[]): ManualEntryProblem[] {
+  const problems = description.trim() === '' ? [problem('DESCRIPTION_REQUIRED')] : []
+  const filled = lines.filter((line) => !isBlankEntryLine(line))
+  if (filled.length < 2) return [...problems, problem('LINES_REQUIRED')]
+  const wrongLines = filled.flatMap(validateManualEntryLine)
+  if (wrongLines.length > 0) return [...problems, ...wrongLines]
+  const { debit, credit } = totalsOf(filled)
+  if (debit === 0n && credit === 0n) return [...problems, problem('AMOUNT_REQUIRED')]
+  return debit === credit ? problems : [...problems, problem('NOT_BALANCED')]
+}

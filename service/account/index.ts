@@ -1,0 +1,1 @@
+export { preferenceRoutes, profileRoutes, registrationRoutes, sessionRoutes } from './routes.ts'

@@ -1,0 +1,89 @@
+import { describe, expect, it } from 'vitest'
+import { type Answer, openHouse } from '../testing/house.ts'
+
+const house = await openHouse()
+const minute = 60_000
+const later = (milliseconds: number) => {
+  house.clock.now = new Date(house.clock.now.getTime() + milliseconds)
+}
+const mailedCode = async (email: string): Promise<string> => {
+  const { rows } = await house.superuser.query(
+    'select text from outbox where recipient = $1 order by id desc limit 1',
+    [email],
+  )
+  return /\d{6}/.exec(rows[0].text)?.[0] ?? ''
+}
+const details = { password: '很长的密码 2026', name: '李会计', terms_accepted: true }
+
+async function registered(email: string): Promise<void> {
+  await house.request('POST /api/auth/send-register-code', undefined, { email })
+  const code = await mailedCode(email)
+  expect((await house.request('POST /api/auth/register', undefined, { ...details, email, code })).status).toBe(200)
+}
+const signIn = (email: string, password = details.password): Promise<Answer> =>
+  house.request('POST /api/auth/login', undefined, { email, password })
+const renew = (token: string): Promise<Answer> => house.request('POST /api/auth/refresh', undefined, { token })
+const profile = (accessToken: string) => house.request('GET /api/auth/profile', { id: '', token: accessToken })
+
+describe('registration', () => {
+  it('needs the code that was mailed to the address', async () => {
+    const email = 'li@example.com'
+    expect(
+      (await house.request('POST /api/auth/send-register-code', undefined, { email: ' Li@Example.com ' })).status,
+    ).toBe(200)
+    expect((await house.request('POST /api/auth/send-register-code', undefined, { email })).status).toBe(429)
+    const code = await mailedCode(email)
+    const wrong = code === '000000' ? '000001' : '000000'
+    expect((await house.request('POST /api/auth/register', undefined, { ...details, email, code: wrong })).status).toBe(
+      400,
+    )
+    expect((await house.request('POST /api/auth/register', undefined, { ...details, email, code })).status).toBe(200)
+    expect((await profile((await signIn('LI@example.com')).body.accessToken)).body).toMatchObject({
+      email,
+      name: '李会计',
+    })
+    expect((await house.request('POST /api/auth/register', undefined, { ...details, email, code })).status).toBe(400)
+  })
+})
+
+describe('a session', () => {
+  it('says the same to a wrong password and an unknown address, and in the end nothing more', async () => {
+    await registered('wang@example.com')
+    const [wrong, unknown] = [await signIn('wang@example.com', 'x'), await signIn('nobody@example.com', 'x')]
+    expect(wrong).toMatchObject({ status: 400, body: { message: 'Invalid credentials' } })
+    expect(unknown.body).toEqual(wrong.body)
+    const tries = await Promise.all(Array.from({ length: 30 }, () => signIn('wang@example.com', 'x')))
+    expect(tries.filter(({ status }) => status === 400).length).toBeLessThan(20)
+    expect((await signIn('wang@example.com')).status).toBe(429)
+    later(16 * minute)
+    expect((await signIn('wang@example.com')).status).toBe(200)
+  })
+
+  it('rotates its refresh token, forgives a lost answer, and ends when an old token comes back', async () => {
+    await registered('zhao@example.com')
+    const first = (await signIn('zhao@example.com')).body
+    const renewed = (await renew(first.refreshToken)).body
+    expect(renewed.refreshToken).not.toBe(first.refreshToken)
+    expect((await renew(first.refreshToken)).body.refreshToken).toBe(renewed.refreshToken)
+    later(2 * minute)
+    expect((await profile(renewed.accessToken)).status).toBe(200)
+    expect((await renew(first.refreshToken)).status).toBe(401)
+    expect((await renew(renewed.refreshToken)).status).toBe(401)
+    expect((await profile(renewed.accessToken)).status).toBe(401)
+  })
+
+  it('ends at once with a sign-out, also by a dead access token, and its cookie with it', async () => {
+    await registered('chen@example.com')
+    const signedIn = await signIn('chen@example.com')
+    const cookie = { cookie: signedIn.headers.get('set-cookie')?.split(';')[0] ?? '' }
+    expect(signedIn.headers.get('set-cookie')).toMatch(/HttpOnly.*Secure.*SameSite=Lax/i)
+    expect((await house.request('GET /api/auth/session', undefined, undefined, cookie)).body.accessToken).toBeTruthy()
+    later(20 * minute)
+    expect((await profile(signedIn.body.accessToken)).status).toBe(401)
+    expect(
+      (await house.request('POST /api/auth/logout', undefined, { token: signedIn.body.refreshToken })).status,
+    ).toBe(200)
+    expect((await renew(signedIn.body.refreshToken)).status).toBe(401)
+    expect((await house.request('GET /api/auth/session', undefined, undefined, cookie)).status).toBe(401)
+  })
+})

@@ -1,0 +1,30 @@
+-- Keeps journal_entry_counts in step with journal_entries, once per statement, whoever writes.
+-- The rows are taken in one order, so that people who work at the same time can't lock each other out.
+create or replace function count_journal_entries() returns trigger language plpgsql as $$
+begin
+  if tg_op = 'INSERT' then
+    insert into journal_entry_counts as kept (workspace_id, entry_date, status, count)
+    select workspace_id, entry_date, status, count(*) from written group by 1, 2, 3 order by 1, 2, 3
+    on conflict (workspace_id, entry_date, status) do update set count = kept.count + excluded.count;
+  elsif tg_op = 'DELETE' then
+    update journal_entry_counts kept set count = kept.count - gone.count
+    from (select workspace_id, entry_date, status, count(*) as count from erased group by 1, 2, 3) gone
+    where (kept.workspace_id, kept.entry_date, kept.status) = (gone.workspace_id, gone.entry_date, gone.status);
+  else
+    insert into journal_entry_counts as kept (workspace_id, entry_date, status, count)
+    select workspace_id, entry_date, status, sum(change) from (
+      select workspace_id, entry_date, status, 1 as change from written
+      union all
+      select workspace_id, entry_date, status, -1 from erased
+    ) changes
+    group by 1, 2, 3 having sum(change) <> 0 order by 1, 2, 3
+    on conflict (workspace_id, entry_date, status) do update set count = kept.count + excluded.count;
+  end if;
+  return null;
+end $$;
+create or replace trigger journal_entries_inserted after insert on journal_entries
+  referencing new table as written for each statement execute function count_journal_entries();
+create or replace trigger journal_entries_updated after update on journal_entries
+  referencing new table as written old table as erased for each statement execute function count_journal_entries();
+create or replace trigger journal_entries_deleted after delete on journal_entries
+  referencing old table as erased for each statement execute function count_journal_entries();

@@ -1,0 +1,2 @@
+export { addDefaultAccounts } from './accounts.ts'
+export { accountRoutes, journalEntryRoutes } from './routes.ts'

@@ -1,0 +1,139 @@
+import { sql } from 'drizzle-orm'
+import {
+  bigint,
+  boolean,
+  check,
+  date,
+  foreignKey,
+  index,
+  integer,
+  pgTable,
+  primaryKey,
+  text,
+  uniqueIndex,
+  uuid,
+} from 'drizzle-orm/pg-core'
+import type { AccountType, BalanceDirection } from '#domain/bookkeeping/accounts.ts'
+import type { VoucherSource, VoucherStatus } from '#domain/bookkeeping/vouchers.ts'
+import { createdAt, instant, users, workspaces } from '../core/tables.ts'
+
+const workspaceId = () =>
+  uuid()
+    .notNull()
+    .references(() => workspaces.id, { onDelete: 'cascade' })
+const cents = () => bigint({ mode: 'bigint' }).notNull()
+const person = () => uuid().references(() => users.id)
+
+export const accounts = pgTable(
+  'accounts',
+  {
+    workspaceId: workspaceId(),
+    id: uuid().notNull(),
+    code: text().notNull(),
+    name: text().notNull(),
+    accountType: text().$type<AccountType>().notNull(),
+    balanceDirection: text().$type<BalanceDirection>().notNull(),
+    parentId: uuid(),
+    isActive: boolean().notNull().default(true),
+    isSystem: boolean().notNull().default(false),
+    description: text(),
+    createdAt: createdAt(),
+    updatedAt: createdAt(),
+  },
+  (table) => [
+    primaryKey({ columns: [table.workspaceId, table.id] }),
+    uniqueIndex('accounts_code').on(table.workspaceId, table.code),
+    foreignKey({
+      name: 'accounts_parent',
+      columns: [table.workspaceId, table.parentId],
+      foreignColumns: [table.workspaceId, table.id],
+    }),
+  ],
+)
+
+export const journalEntries = pgTable(
+  'journal_entries',
+  {
+    workspaceId: workspaceId(),
+    id: uuid().notNull(),
+    entryNumber: text().notNull(),
+    entryDate: date().notNull(),
+    description: text().notNull(),
+    status: text().$type<VoucherStatus>().notNull(),
+    sourceType: text().$type<VoucherSource>().notNull(),
+    voucherType: text().notNull(),
+    attachmentCount: integer().notNull(),
+    totalDebit: cents(),
+    totalCredit: cents(),
+    createdBy: person(),
+    submittedAt: instant(),
+    approvedBy: person(),
+    approvedAt: instant(),
+    postedBy: person(),
+    postedAt: instant(),
+    createdAt: createdAt(),
+    updatedAt: createdAt(),
+  },
+  (table) => [
+    primaryKey({ columns: [table.workspaceId, table.id] }),
+    uniqueIndex('journal_entries_number').on(table.workspaceId, table.entryNumber),
+    index('journal_entries_newest').on(table.workspaceId, table.entryDate, table.entryNumber),
+    index('journal_entries_status').on(table.workspaceId, table.status, table.entryDate, table.entryNumber),
+    check('journal_entries_balanced', sql`${table.totalDebit} = ${table.totalCredit}`),
+  ],
+)
+
+export const journalEntryLines = pgTable(
+  'journal_entry_lines',
+  {
+    workspaceId: uuid().notNull(),
+    entryId: uuid().notNull(),
+    lineOrder: integer().notNull(),
+    accountId: uuid().notNull(),
+    debit: cents(),
+    credit: cents(),
+    description: text(),
+  },
+  (table) => [
+    primaryKey({ columns: [table.workspaceId, table.entryId, table.lineOrder] }),
+    index('journal_entry_lines_account').on(table.workspaceId, table.accountId),
+    foreignKey({
+      name: 'journal_entry_lines_entry',
+      columns: [table.workspaceId, table.entryId],
+      foreignColumns: [journalEntries.workspaceId, journalEntries.id],
+    }).onDelete('cascade'),
+    foreignKey({
+      name: 'journal_entry_lines_account_fk',
+      columns: [table.workspaceId, table.accountId],
+      foreignColumns: [accounts.workspaceId, accounts.id],
+    }),
+    check(
+      'journal_entry_lines_one_side',
+      sql`${table.debit} >= 0 and ${table.credit} >= 0 and (${table.debit} = 0 or ${table.credit} = 0)`,
+    ),
+  ],
+)
+
+/** The last number given per month and voucher word; taking the next one locks the row, so there are no gaps. */
+export const voucherNumbers = pgTable(
+  'voucher_numbers',
+  {
+    workspaceId: workspaceId(),
+    month: text().notNull(),
+    word: text().notNull(),
+    last: integer().notNull(),
+  },
+  (table) => [primaryKey({ columns: [table.workspaceId, table.month, table.word] })],
+)
+
+/** How many vouchers stand on each day in each status, kept by a trigger, so that no list has to count its rows. */
+export const journalEntryCounts = pgTable(
+  'journal_entry_counts',
+  {
+    workspaceId: workspaceId(),
+    entryDate: date().notNull(),
+    status: text().$type<VoucherStatus>().notNull(),
+    count: integer().notNull(),
+  },
+  (table) => [primaryKey({ columns: [table.workspaceId, table.entryDate, table.status] })],
+)

@@ -1,0 +1,58 @@
+import { Hono } from 'hono'
+import { bodyLimit } from 'hono/body-limit'
+import { databaseError } from './database.ts'
+import { newId } from './ids.ts'
+import { logError } from './log.ts'
+import { Refusal, refuse } from './refusal.ts'
+import type { Noted, Served, Service } from './serve.ts'
+
+const megabyte = 1024 * 1024
+
+/** The HTTP side of the service: every contract entry under its address, and every failure as a coded answer. */
+export function createApp(service: Service, served: Served[]): Hono<Noted> {
+  const app = new Hono<Noted>()
+  app.use('*', async (http, next) => {
+    http.set('requestId', newId())
+    await next()
+    http.header('x-request-id', http.get('requestId'))
+    http.header('x-content-type-options', 'nosniff')
+    http.header('referrer-policy', 'strict-origin-when-cross-origin')
+    if (!http.res.headers.has('cache-control')) http.header('cache-control', 'no-store')
+  })
+  const tooLarge = () => answer(refuse(413, 'TOO_LARGE', '提交的内容过大，请减少内容后重试'))
+  const limits = {
+    json: bodyLimit({ maxSize: 2 * megabyte, onError: tooLarge }),
+    upload: bodyLimit({ maxSize: 50 * megabyte, onError: tooLarge }),
+  }
+
+  app.get('/health', async (http) => {
+    const alive = await service.database.isAlive()
+    return http.json({ status: alive ? 'ok' : 'unavailable' }, alive ? 200 : 503)
+  })
+  for (const { endpoint, answer: respond } of bySpecificity(served)) {
+    const limit = endpoint.body === 'upload' ? limits.upload : limits.json
+    app.on(endpoint.method, endpoint.path, limit, (http) => respond(service, http))
+  }
+  app.all('/api/*', () => answer(refuse(404, 'NOT_FOUND', '请求的地址不存在，请刷新页面后重试')))
+  app.onError((error, http) => {
+    if (error instanceof Refusal) return answer(error)
+    logError(error, { requestId: http.get('requestId'), route: `${http.req.method} ${http.req.routePath}` })
+    return answer(refusalFor(error))
+  })
+  return app
+}
+
+const answer = ({ status, body }: Refusal): Response => Response.json(body, { status })
+
+function refusalFor(error: unknown): Refusal {
+  const code = databaseError(error)?.code
+  if (code === '23505') return refuse(409, 'CONFLICT', '已有相同的记录，请刷新后重试')
+  if (code === '23503') return refuse(409, 'CONFLICT', '这条记录与其他记录相关联，请刷新后重试')
+  return new Refusal(500, { code: 'INTERNAL_ERROR', message: '服务暂时出现问题，请稍后重试' })
+}
+
+/** Fixed segments before parameters, so that "/batch" is not taken for an id. */
+const bySpecificity = (served: Served[]): Served[] =>
+  [...served].sort((one, other) => rank(one.endpoint.path).localeCompare(rank(other.endpoint.path)))
+
+const rank = (path: string): string => path.replace(/:[^/]+/g, '~')

@@ -1,0 +1,41 @@
+import { eq, sql } from 'drizzle-orm'
+import type { Db } from './database.ts'
+import { refuse } from './refusal.ts'
+import { attempts } from './tables.ts'
+
+/**
+ * Counts a try before it is made, so that many at once don't slip through. Run it in a transaction of its own: the
+ * count must outlive the failure of the try.
+ */
+export async function countAttempt(
+  db: Db,
+  subject: string,
+  limit: { most: number; minutes: number },
+  now: Date,
+): Promise<void> {
+  const until = new Date(now.getTime() + limit.minutes * 60_000)
+  const [row] = await db
+    .insert(attempts)
+    .values({ subject, count: 1, until })
+    .onConflictDoUpdate({
+      target: attempts.subject,
+      set: {
+        count: sql`case when ${attempts.until} <= ${now} then 1 else ${attempts.count} + 1 end`,
+        until: sql`case when ${attempts.until} <= ${now} then ${until} else ${attempts.until} end`,
+      },
+    })
+    .returning()
+  if (row && row.count > limit.most) {
+    const minutes = Math.ceil((row.until.getTime() - now.getTime()) / 60_000)
+    throw refuse(429, 'TOO_MANY_ATTEMPTS', `尝试次数过多，请在 ${minutes} 分钟后重试`)
+  }
+}
+
+/** A try that succeeded doesn't count against anybody. */
+export const forgiveAttempt = (db: Db, subject: string) =>
+  db
+    .update(attempts)
+    .set({ count: sql`greatest(${attempts.count} - 1, 0)` })
+    .where(eq(attempts.subject, subject))
+
+export const clearAttempts = (db: Db, subject: string) => db.delete(attempts).where(eq(attempts.subject, subject))

@@ -1,0 +1,83 @@
+import { existsSync, readdirSync, readFileSync } from 'node:fs'
+import { extname, join } from 'node:path'
+import { promisify } from 'node:util'
+import { brotliCompress, constants, gzip } from 'node:zlib'
+import { Hono } from 'hono'
+
+const types: Record<string, string> = {
+  '.html': 'text/html; charset=utf-8',
+  '.js': 'text/javascript; charset=utf-8',
+  '.css': 'text/css; charset=utf-8',
+  '.json': 'application/json; charset=utf-8',
+  '.webmanifest': 'application/manifest+json; charset=utf-8',
+  '.svg': 'image/svg+xml',
+  '.png': 'image/png',
+  '.ico': 'image/x-icon',
+  '.woff2': 'font/woff2',
+}
+
+const policy = [
+  "default-src 'self'",
+  "script-src 'self'",
+  // Floating panels are placed by style attributes.
+  "style-src 'self' 'unsafe-inline'",
+  "img-src 'self' data: blob:",
+  "font-src 'self'",
+  "connect-src 'self'",
+  "object-src 'none'",
+  "base-uri 'none'",
+  "form-action 'self'",
+  "frame-ancestors 'none'",
+].join('; ')
+
+interface File {
+  body: Buffer
+  type: string
+  packed: Partial<Record<'br' | 'gzip', Buffer>>
+}
+
+/** Serves the built client: files under their own names, its page for every other address that a person opens. */
+export async function clientFiles(folder: string): Promise<Hono> {
+  const files = existsSync(folder) ? await load(folder) : new Map<string, File>()
+  const app = new Hono()
+  app.get('*', (http) => {
+    const path = decodeURI(http.req.path)
+    const isPage = extname(path) === ''
+    const file = files.get(isPage ? '/index.html' : path)
+    if (!file) return http.text(isPage ? 'The client has not been built: run "npm start".' : '404 Not Found', 404)
+    const accepted = http.req.header('accept-encoding') ?? ''
+    const packing = (['br', 'gzip'] as const).find((name) => accepted.includes(name) && file.packed[name])
+    const headers = new Headers({
+      'content-type': file.type,
+      // The names of built assets change with their content; everything else may change under its name.
+      'cache-control': path.startsWith('/assets/') ? 'public, max-age=31536000, immutable' : 'no-cache',
+      vary: 'accept-encoding',
+    })
+    if (packing) headers.set('content-encoding', packing)
+    if (file.type.startsWith('text/html')) {
+      headers.set('content-security-policy', policy)
+      headers.set('x-frame-options', 'DENY')
+      headers.set('permissions-policy', 'camera=(self), microphone=(), geolocation=()')
+    }
+    return new Response(new Uint8Array((packing && file.packed[packing]) || file.body), { headers })
+  })
+  return app
+}
+
+async function load(folder: string): Promise<Map<string, File>> {
+  const names = readdirSync(folder, { recursive: true, withFileTypes: true }).filter((entry) => entry.isFile())
+  const loaded = names.map(async (entry): Promise<[string, File]> => {
+    const path = join(entry.parentPath, entry.name)
+    const body = readFileSync(path)
+    const type = types[extname(path)] ?? 'application/octet-stream'
+    return [path.slice(folder.length).replaceAll('\\', '/'), { body, type, packed: await pack(body, type) }]
+  })
+  return new Map(await Promise.all(loaded))
+}
+
+async function pack(body: Buffer, type: string): Promise<File['packed']> {
+  if (body.length < 1000 || /image\/(png|x-icon)|font|octet/.test(type)) return {}
+  const options = { params: { [constants.BROTLI_PARAM_QUALITY]: 9 } }
+  const [br, gz] = await Promise.all([promisify(brotliCompress)(body, options), promisify(gzip)(body)])
+  return { br, gzip: gz }
+}

@@ -1,0 +1,160 @@
+import { existsSync, readdirSync, readFileSync } from 'node:fs'
+import { join } from 'node:path'
+import { sql } from 'drizzle-orm'
+import { drizzle, type NodePgDatabase } from 'drizzle-orm/node-postgres'
+import { migrate } from 'drizzle-orm/node-postgres/migrator'
+import pg from 'pg'
+import { isId } from './ids.ts'
+import { noWorkspace } from './tables.ts'
+import { secureTenants } from './tenancy.ts'
+import { hashOf } from './tokens.ts'
+
+/** One open transaction. */
+export type Db = NodePgDatabase
+
+/** For whom a transaction works; the policies of the tables go by it. */
+export interface Scope {
+  workspaceId?: string | undefined
+  userId?: string | undefined
+}
+
+export interface Database {
+  transact: <T>(scope: Scope, work: (db: Db) => Promise<T>) => Promise<T>
+  isAlive: () => Promise<boolean>
+  close: () => Promise<void>
+}
+
+const role = 'zelmora'
+const house = new URL('..', import.meta.url).pathname
+/** Two transactions got in each other's way; the loser may simply try again. */
+const worthRepeating = new Set(['40001', '40P01'])
+
+export async function openDatabase(connection: pg.PoolConfig): Promise<Database> {
+  const pool = new pg.Pool(connection)
+  // An idle connection that breaks is replaced by the pool; without a listener it would end the process.
+  pool.on('error', () => {})
+  await prepare(pool)
+  const handles = new WeakMap<pg.PoolClient, Db>()
+
+  const once = async <T>(scope: Scope, work: (db: Db) => Promise<T>): Promise<T> => {
+    const client = await pool.connect()
+    let db = handles.get(client)
+    if (!db) {
+      db = drizzle(client, { casing: 'snake_case' })
+      handles.set(client, db)
+    }
+    let broken = false
+    try {
+      await client.query(opening(scope))
+      const result = await work(db)
+      await client.query('commit')
+      return result
+    } catch (error) {
+      await client.query('rollback').catch(() => {
+        broken = true
+      })
+      throw error
+    } finally {
+      client.release(broken)
+    }
+  }
+
+  return {
+    transact: async (scope, work) => {
+      for (let tries = 1; ; tries++) {
+        try {
+          return await once(scope, work)
+        } catch (error) {
+          if (tries === 5 || !worthRepeating.has(databaseError(error)?.code ?? '')) throw error
+        }
+      }
+    },
+    isAlive: () =>
+      pool.query('select 1').then(
+        () => true,
+        () => false,
+      ),
+    close: () => pool.end(),
+  }
+}
+
+/** Begins and names the scope in one round trip; ids are checked because they stand in the text. */
+function opening({ workspaceId = noWorkspace, userId = '' }: Scope): string {
+  if (!isId(workspaceId) || (userId && !isId(userId))) throw new Error('not an id')
+  return `begin; select set_config('app.workspace', '${workspaceId}', true), set_config('app.user', '${userId}', true)`
+}
+
+/** Works in another workspace than the transaction's own for a while: one that is being founded or joined. */
+export async function within<T>(db: Db, workspaceId: string, work: () => Promise<T>): Promise<T> {
+  const setting = await db.execute<{ id: string }>(sql`select current_setting('app.workspace') as id`)
+  await db.execute(sql`select set_config('app.workspace', ${workspaceId}, true)`)
+  const result = await work()
+  await db.execute(sql`select set_config('app.workspace', ${setting.rows[0]?.id ?? ''}, true)`)
+  return result
+}
+
+/** Brings the tables up to date; of several processes that start together, one does the work. */
+async function prepare(pool: pg.Pool): Promise<void> {
+  const client = await pool.connect()
+  try {
+    const { rows } = await client.query<{ unbound: boolean }>(
+      'select rolsuper or rolbypassrls as unbound from pg_roles where rolname = current_user',
+    )
+    if (rows[0]?.unbound) {
+      throw new Error(
+        'DATABASE_URL names a superuser, whom the separation of workspaces does not bind. Use another role.',
+      )
+    }
+    await client.query(`select pg_advisory_lock(hashtext('zelmora migrations'))`)
+    await migrate(drizzle(client), { migrationsFolder: join(house, 'migrations') })
+    await client.query(secureTenants)
+    await applyFunctions(client)
+  } finally {
+    client.release(true)
+  }
+}
+
+/** Each area's functions and triggers stand in its `functions.sql`, written so that a changed file can run again. */
+async function applyFunctions(client: pg.PoolClient): Promise<void> {
+  await client.query('create table if not exists applied_functions (area text primary key, hash text not null)')
+  for (const area of readdirSync(house).sort()) {
+    const path = join(house, area, 'functions.sql')
+    if (!existsSync(path)) continue
+    const script = readFileSync(path, 'utf8')
+    const row = [area, hashOf(script)]
+    const same = await client.query('select 1 from applied_functions where area = $1 and hash = $2', row)
+    if (same.rowCount === 1) continue
+    await client.query(script)
+    await client.query(
+      'insert into applied_functions values ($1, $2) on conflict (area) do update set hash = excluded.hash',
+      row,
+    )
+  }
+}
+
+/** An empty database in an embedded server, owned by an ordinary role; returns how to connect to it. */
+export async function ownDatabase(
+  server: { host: string; port: number; user: string },
+  name = role,
+): Promise<pg.PoolConfig> {
+  const client = new pg.Client({ ...server, database: 'postgres' })
+  await client.connect()
+  const has = async (table: string, column: string, value: string) =>
+    (await client.query(`select 1 from ${table} where ${column} = $1`, [value])).rowCount === 1
+  if (!(await has('pg_roles', 'rolname', role))) await client.query(`create role ${role} login`)
+  if (!(await has('pg_database', 'datname', name))) await client.query(`create database ${name} owner ${role}`)
+  await client.end()
+  return { host: server.host, port: server.port, user: role, database: name }
+}
+
+/** The database's own error inside whatever the layers above wrapped around it. */
+export function databaseError(error: unknown): pg.DatabaseError | undefined {
+  if (error instanceof pg.DatabaseError) return error
+  return error instanceof Error && error.cause ? databaseError(error.cause) : undefined
+}
+
+/** Whether a write failed because the unique index of this name already holds such a row. */
+export function clashesWith(error: unknown, indexName: string): boolean {
+  const found = databaseError(error)
+  return found?.code === '23505' && found.constraint === indexName
+}

@@ -1,0 +1,41 @@
+import { and, eq } from 'drizzle-orm'
+import type { Db } from './database.ts'
+import { refuse } from './refusal.ts'
+import { idempotencyKeys, noWorkspace } from './tables.ts'
+import { hashOf } from './tokens.ts'
+
+export interface StoredAnswer {
+  status: number
+  body: unknown
+}
+
+/**
+ * Does the work of a repeated request once. The key is taken in the same transaction as the work, so a second request
+ * waits for the first and then gets its answer; when the first fails, the key is free again.
+ */
+export async function once(
+  db: Db,
+  owner: { userId: string; workspaceId: string | undefined },
+  request: { key: string; route: string; body: string },
+  work: () => Promise<StoredAnswer>,
+): Promise<StoredAnswer> {
+  const row = { userId: owner.userId, workspaceId: owner.workspaceId ?? noWorkspace, key: request.key }
+  const requestHash = hashOf(`${request.route}\n${request.body}`)
+  const taken = await db
+    .insert(idempotencyKeys)
+    .values({ ...row, requestHash })
+    .onConflictDoNothing()
+  const same = and(
+    eq(idempotencyKeys.workspaceId, row.workspaceId),
+    eq(idempotencyKeys.userId, row.userId),
+    eq(idempotencyKeys.key, row.key),
+  )
+  if (taken.rowCount === 0) {
+    const [earlier] = await db.select().from(idempotencyKeys).where(same)
+    if (earlier?.answer && earlier.requestHash === requestHash) return earlier.answer
+    throw refuse(409, 'IDEMPOTENCY_KEY_REUSED', '这次提交的内容与上次不同，请刷新页面后重新提交')
+  }
+  const answer = await work()
+  await db.update(idempotencyKeys).set({ answer }).where(same)
+  return answer
+}

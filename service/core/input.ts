@@ -1,0 +1,55 @@
+import type { Context } from 'hono'
+import type { z } from 'zod'
+import { type Endpoint, upload } from '#domain/contract.ts'
+import { refuse } from './refusal.ts'
+
+interface Body {
+  text: string
+  json: unknown
+  checked: () => unknown
+}
+
+export async function readBody(http: Context, endpoint: Endpoint): Promise<Body> {
+  const { body } = endpoint
+  if (body === undefined) return { text: '', json: undefined, checked: () => undefined }
+  if (body === upload) {
+    const form = await http.req.formData().catch(() => undefined)
+    return {
+      text: '',
+      json: undefined,
+      checked: () => {
+        if (!form) throw refuse(422, 'VALIDATION_ERROR', '没有收到文件，请重新选择后上传')
+        return form
+      },
+    }
+  }
+  const text = await http.req.text()
+  const json = parse(text)
+  return { text, json, checked: () => check(body, json) }
+}
+
+export const readQuery = (http: Context, { query }: Endpoint): unknown => query && check(query, http.req.query())
+
+/** Passes no schema, not even one for which the body may be missing. */
+const unreadable = Symbol('unreadable')
+
+function parse(text: string): unknown {
+  try {
+    return text === '' ? undefined : JSON.parse(text)
+  } catch {
+    return unreadable
+  }
+}
+
+const chinese = /[一-鿿]/
+
+/** Names the first field that is wrong in the message and all of them in `issues`. */
+function check(schema: z.ZodType, value: unknown): unknown {
+  const result = schema.safeParse(value)
+  if (result.success) return result.data
+  const issues = result.error.issues.map(({ path, message }) => ({
+    path: path.join('.'),
+    message: chinese.test(message) ? message : `请检查填写内容${path.length > 0 ? `（${path.join('.')}）` : ''}`,
+  }))
+  throw refuse(422, 'VALIDATION_ERROR', (issues[0]?.message ?? '请检查填写内容').slice(0, 200), { issues })
+}

@@ -1,0 +1,24 @@
+import type { RefusalBody } from '#domain/contract.ts'
+
+export type RefusalStatus = 400 | 401 | 403 | 404 | 409 | 410 | 413 | 422 | 429 | 500 | 503
+
+/** How work says no: thrown anywhere inside a request, it undoes the transaction and becomes the answer. */
+export class Refusal extends Error {
+  constructor(
+    readonly status: RefusalStatus,
+    readonly body: RefusalBody & Record<string, unknown>,
+  ) {
+    super(body.message)
+    this.name = 'Refusal'
+  }
+}
+
+/** `message` is in Chinese, at most 200 characters, and says what to do. */
+export const refuse = (
+  status: RefusalStatus,
+  code: string,
+  message: string,
+  more: Partial<RefusalBody> & Record<string, unknown> = {},
+): Refusal => new Refusal(status, { code, message, ...more })
+
+export const notFound = (what: string): Refusal => refuse(404, 'NOT_FOUND', `${what}不存在或已被删除，请刷新后重试`)

@@ -1,0 +1,52 @@
+import { randomBytes } from 'node:crypto'
+import { existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs'
+import { join, resolve } from 'node:path'
+import { z } from 'zod'
+
+const flag = z.enum(['0', '1']).transform((text) => text === '1')
+const port = z.coerce.number().int().min(0).max(65535)
+
+/** Every setting of the service, read from the environment. The README's table is checked against this one. */
+export const settingsTable = {
+  PORT: { schema: port.default(8787), about: 'port that the service listens on' },
+  HOST: { schema: z.string().default('127.0.0.1'), about: 'address that it listens on; 0.0.0.0 for all' },
+  DATA_DIR: { schema: z.string().default('data'), about: 'folder for the embedded database, files and keys' },
+  DATABASE_URL: {
+    schema: z.string().startsWith('postgres').optional(),
+    about: 'a PostgreSQL server (15 or later) in place of the embedded one',
+  },
+  DATABASE_CONNECTIONS: { schema: z.coerce.number().int().min(2).default(20), about: 'connections at the most' },
+  PUBLIC_URL: { schema: z.url().optional(), about: 'address under which people reach the product, for links in mails' },
+  TOKEN_SECRET: {
+    schema: z.string().min(32).optional(),
+    about: 'secret that signs access tokens; without it one is made and kept in DATA_DIR. All processes share one',
+  },
+  TRUST_PROXY: { schema: flag.default(false), about: '1 behind a reverse proxy that sets X-Forwarded-For itself' },
+  REGISTRATION_OPEN: { schema: flag.default(true), about: '0 closes registration to people without an account' },
+} as const
+
+type Read = { [Name in keyof typeof settingsTable]: z.output<(typeof settingsTable)[Name]['schema']> }
+export type Settings = Omit<Read, 'TOKEN_SECRET'> & { TOKEN_SECRET: string }
+
+export function readSettings(environment: Record<string, string | undefined>): Settings {
+  const read: Record<string, unknown> = {}
+  const wrong: string[] = []
+  for (const [name, { schema, about }] of Object.entries(settingsTable)) {
+    const result = schema.safeParse(environment[name] || undefined)
+    if (result.success) read[name] = result.data
+    else wrong.push(`${name} (${about}) has a value that can't be used`)
+  }
+  if (wrong.length > 0) throw new Error(wrong.join('\n'))
+  const settings = read as Read
+  const dataDir = resolve(settings.DATA_DIR)
+  return { ...settings, DATA_DIR: dataDir, TOKEN_SECRET: settings.TOKEN_SECRET ?? keptSecret(dataDir) }
+}
+
+function keptSecret(dataDir: string): string {
+  const path = join(dataDir, 'token-secret')
+  if (!existsSync(path)) {
+    mkdirSync(dataDir, { recursive: true })
+    writeFileSync(path, randomBytes(32).toString('base64url'), { mode: 0o600, flag: 'wx' })
+  }
+  return readFileSync(path, 'utf8')
+}

@@ -1,0 +1,176 @@
+import { sql } from 'drizzle-orm'
+import {
+  boolean,
+  index,
+  integer,
+  jsonb,
+  pgTable,
+  primaryKey,
+  text,
+  timestamp,
+  uniqueIndex,
+  uuid,
+} from 'drizzle-orm/pg-core'
+import type { CapabilityProfile, JurisdictionProfile, OperatingProfile } from '#domain/jurisdictions/index.ts'
+
+export const instant = () => timestamp({ withTimezone: true, mode: 'date' })
+export const createdAt = () => instant().notNull().defaultNow()
+
+export const users = pgTable('users', {
+  id: uuid().primaryKey(),
+  /** In lower case. */
+  email: text().notNull().unique('users_email'),
+  name: text(),
+  avatarUrl: text(),
+  passwordHash: text(),
+  termsVersion: text(),
+  isSuperAdmin: boolean().notNull().default(false),
+  bannedAt: instant(),
+  createdAt: createdAt(),
+})
+
+export const sessions = pgTable(
+  'sessions',
+  {
+    id: uuid().primaryKey(),
+    userId: uuid()
+      .notNull()
+      .references(() => users.id, { onDelete: 'cascade' }),
+    refreshHash: text().notNull().unique('sessions_refresh'),
+    /** The token just replaced works a little longer, for two tabs that renew in the same second. */
+    previousHash: text(),
+    previousUntil: instant(),
+    cookieHash: text().unique('sessions_cookie'),
+    device: text().notNull().default(''),
+    address: text().notNull().default(''),
+    createdAt: createdAt(),
+    usedAt: createdAt(),
+    expiresAt: instant().notNull(),
+    endedAt: instant(),
+  },
+  (table) => [index('sessions_user').on(table.userId), index('sessions_previous').on(table.previousHash)],
+)
+
+export const workspaces = pgTable(
+  'workspaces',
+  {
+    id: uuid().primaryKey(),
+    name: text().notNull(),
+    legalName: text(),
+    entityType: text().notNull(),
+    companyType: text(),
+    industry: text(),
+    taxpayerType: text(),
+    accountingStandard: text(),
+    unifiedSocialCreditCode: text(),
+    jurisdictionProfile: jsonb().$type<JurisdictionProfile>().notNull(),
+    operatingProfile: jsonb().$type<OperatingProfile>().notNull(),
+    capabilityProfile: jsonb().$type<CapabilityProfile>().notNull(),
+    settings: jsonb().$type<Record<string, unknown>>().notNull().default({}),
+    createdAt: createdAt(),
+    updatedAt: createdAt(),
+  },
+  (table) => [uniqueIndex('workspaces_credit_code').on(table.unifiedSocialCreditCode)],
+)
+
+const workspaceId = () =>
+  uuid()
+    .notNull()
+    .references(() => workspaces.id, { onDelete: 'cascade' })
+
+export const workspaceRoles = pgTable(
+  'workspace_roles',
+  {
+    workspaceId: workspaceId(),
+    id: uuid().notNull(),
+    name: text().notNull(),
+    displayName: text(),
+    /** Null for a system role, whose codes are those of the permission catalogue. */
+    permissions: text().array(),
+    isActive: boolean().notNull().default(true),
+    version: integer().notNull().default(1),
+    createdAt: createdAt(),
+  },
+  (table) => [
+    primaryKey({ columns: [table.workspaceId, table.id] }),
+    uniqueIndex('workspace_roles_name').on(table.workspaceId, table.name),
+  ],
+)
+
+export const workspaceMembers = pgTable(
+  'workspace_members',
+  {
+    workspaceId: workspaceId(),
+    userId: uuid()
+      .notNull()
+      .references(() => users.id, { onDelete: 'cascade' }),
+    roleId: uuid(),
+    /** `owner`, or the name of the member's role. */
+    role: text().notNull(),
+    isActive: boolean().notNull().default(true),
+    validFrom: instant(),
+    validTo: instant(),
+    joinedAt: createdAt(),
+  },
+  (table) => [
+    primaryKey({ columns: [table.workspaceId, table.userId] }),
+    index('workspace_members_user').on(table.userId),
+    uniqueIndex('workspace_members_owner').on(table.workspaceId).where(sql`role = 'owner'`),
+  ],
+)
+
+/** Rows that belong to no workspace carry `noWorkspace`, so one policy serves every table. */
+export const noWorkspace = '00000000-0000-0000-0000-000000000000'
+
+export const auditLogs = pgTable(
+  'audit_logs',
+  {
+    workspaceId: uuid().notNull(),
+    id: uuid().notNull(),
+    userId: uuid(),
+    action: text().notNull(),
+    entityType: text().notNull(),
+    entityId: text(),
+    entityDescription: text(),
+    status: text().notNull(),
+    errorMessage: text(),
+    oldValues: jsonb().$type<Record<string, unknown>>(),
+    newValues: jsonb().$type<Record<string, unknown>>(),
+    address: text().notNull(),
+    requestId: text().notNull(),
+    createdAt: createdAt(),
+  },
+  (table) => [primaryKey({ columns: [table.workspaceId, table.id] })],
+)
+
+export const idempotencyKeys = pgTable(
+  'idempotency_keys',
+  {
+    workspaceId: uuid().notNull(),
+    userId: uuid().notNull(),
+    key: text().notNull(),
+    requestHash: text().notNull(),
+    answer: jsonb().$type<{ status: number; body: unknown }>(),
+    createdAt: createdAt(),
+  },
+  (table) => [primaryKey({ columns: [table.workspaceId, table.userId, table.key] })],
+)
+
+/** Counts tries per subject (an account, an address) in a window of time. */
+export const attempts = pgTable('attempts', {
+  subject: text().primaryKey(),
+  count: integer().notNull(),
+  until: instant().notNull(),
+})
+
+export const outbox = pgTable(
+  'outbox',
+  {
+    id: uuid().primaryKey(),
+    recipient: text().notNull(),
+    subject: text().notNull(),
+    text: text().notNull(),
+    createdAt: createdAt(),
+  },
+  (table) => [index('outbox_created').on(table.createdAt)],
+)

@@ -1,0 +1,31 @@
+/**
+ * Keeps workspaces apart in the database itself. Runs after every migration: a table with a `workspace_id` can't be
+ * without its policy, whoever forgot it. A query then sees the rows of the transaction's workspace and no others.
+ */
+const currentWorkspace = `(select nullif(current_setting('app.workspace', true), '')::uuid)`
+const currentUser = `(select nullif(current_setting('app.user', true), '')::uuid)`
+
+export const secureTenants = `
+do $secure$
+declare found text;
+begin
+  for found in
+    select c.relname from pg_class c
+    join pg_attribute a on a.attrelid = c.oid and a.attname = 'workspace_id' and not a.attisdropped
+    where c.relkind in ('r', 'p') and c.relnamespace = 'public'::regnamespace and not c.relforcerowsecurity
+  loop
+    execute format('alter table %I enable row level security', found);
+    execute format('alter table %I force row level security', found);
+    execute format($policy$create policy tenant on %I using (workspace_id = ${currentWorkspace})$policy$, found);
+  end loop;
+
+  if not (select relforcerowsecurity from pg_class where oid = 'workspaces'::regclass) then
+    alter table workspaces enable row level security;
+    alter table workspaces force row level security;
+    create policy tenant on workspaces using (id = ${currentWorkspace});
+    -- People see where they are members before they have chosen a workspace.
+    create policy own_membership on workspace_members for select using (user_id = ${currentUser});
+    create policy own_workspace on workspaces for select
+      using (id in (select workspace_id from workspace_members where user_id = ${currentUser}));
+  end if;
+end $secure$`

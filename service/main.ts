@@ -1,0 +1,49 @@
+import { join } from 'node:path'
+import { serve } from '@hono/node-server'
+import { createApp } from './core/app.ts'
+import { clientFiles } from './core/client-files.ts'
+import { openDatabase, ownDatabase } from './core/database.ts'
+import { startPostgres } from './core/embedded-postgres.ts'
+import { logError } from './core/log.ts'
+import { mailbox } from './core/mail.ts'
+import { readSettings } from './core/settings.ts'
+import { routes } from './routes.ts'
+
+const settings = readSettings(process.env)
+const embedded = settings.DATABASE_URL
+  ? undefined
+  : await startPostgres(join(settings.DATA_DIR, 'postgres'), { durable: true })
+const connection = embedded ? await ownDatabase(embedded.connection) : { connectionString: settings.DATABASE_URL }
+const database = await openDatabase({ ...connection, max: settings.DATABASE_CONNECTIONS })
+const service = { settings, database, now: () => new Date() }
+
+const app = createApp(service, routes)
+app.route('/', mailbox(service))
+app.route('/', await clientFiles(new URL('../.build/client', import.meta.url).pathname))
+
+const server = serve({ fetch: app.fetch, hostname: settings.HOST, port: settings.PORT }, ({ port }) => {
+  const host = settings.HOST === '0.0.0.0' || settings.HOST === '127.0.0.1' ? 'localhost' : settings.HOST
+  console.log(`Zelmora is ready: ${settings.PUBLIC_URL ?? `http://${host}:${port}`}`)
+})
+server.on('error', (error) => {
+  logError(error, {})
+  process.exitCode = 1
+  void stop()
+})
+
+let stopping = false
+/** Requests under way are answered before the database goes. */
+async function stop(): Promise<void> {
+  if (stopping) return
+  stopping = true
+  await new Promise((closed) => {
+    server.close(closed)
+    if ('closeIdleConnections' in server) server.closeIdleConnections()
+    setTimeout(closed, 20_000).unref()
+  })
+  await database.close()
+  await embedded?.stop()
+  process.exit()
+}
+for (const signal of ['SIGINT', 'SIGTERM'] as const) process.on(signal, () => void stop())
+process.on('unhandledRejection', (error) => logError(error, { unhandled: true }))

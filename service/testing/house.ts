@@ -1,0 +1,124 @@
+import { randomUUID } from 'node:crypto'
+import pg from 'pg'
+import { afterAll, inject } from 'vitest'
+import type { NewJournalEntry } from '#domain/bookkeeping/api.ts'
+import type { SystemRole } from '#domain/permissions.ts'
+import { createApp } from '../core/app.ts'
+import { openDatabase } from '../core/database.ts'
+import { newId } from '../core/ids.ts'
+import { openSession } from '../core/sessions.ts'
+import { readSettings } from '../core/settings.ts'
+import { users } from '../core/tables.ts'
+import { routes } from '../routes.ts'
+import { foundWorkspace } from '../workspaces/found.ts'
+
+export interface Answer {
+  status: number
+  // biome-ignore lint/suspicious/noExplicitAny: tests look into answers of every kind
+  body: any
+  headers: Headers
+}
+
+export interface Caller {
+  id: string
+  token: string
+  workspaceId?: string
+}
+
+/** The whole service on a fresh database, asked over HTTP in process, with a clock that the test moves. */
+export async function openHouse(environment: Record<string, string> = {}) {
+  const server = inject('postgres')
+  const name = `test_${randomUUID().replaceAll('-', '')}`
+  const admin = new pg.Client({ ...server, database: 'postgres' })
+  await admin.connect()
+  await admin.query(`create database ${name} template template owner zelmora`)
+  const database = await openDatabase({ ...server, user: 'zelmora', database: name, max: 20 })
+  const settings = readSettings({ TOKEN_SECRET: 'test'.repeat(10), ...environment })
+  const clock = { now: new Date('2026-12-23T04:00:00Z') }
+  const service = { settings, database, now: () => clock.now }
+  const app = createApp(service, routes)
+  const superuser = new pg.Client({ ...server, database: name })
+  await superuser.connect()
+
+  afterAll(async () => {
+    await Promise.all([database.close(), superuser.end()])
+    await admin.query(`drop database ${name}`)
+    await admin.end()
+  })
+
+  const request = async (
+    route: string,
+    caller?: Caller,
+    body?: unknown,
+    headers: Record<string, string> = {},
+  ): Promise<Answer> => {
+    const [method = 'GET', path = '/'] = route.split(' ')
+    const response = await app.request(
+      path,
+      {
+        method,
+        headers: {
+          ...(caller ? { authorization: `Bearer ${caller.token}` } : {}),
+          ...(caller?.workspaceId ? { 'x-workspace-id': caller.workspaceId } : {}),
+          ...(body === undefined ? {} : { 'content-type': 'application/json' }),
+          ...headers,
+        },
+        body: body === undefined ? null : typeof body === 'string' ? body : JSON.stringify(body),
+      },
+      { incoming: { socket: { remoteAddress: '127.0.0.1' } } },
+    )
+    const text = await response.text()
+    const isJson = response.headers.get('content-type')?.includes('json')
+    return { status: response.status, body: isJson ? JSON.parse(text) : text, headers: response.headers }
+  }
+
+  const person = async (email = `${randomUUID()}@example.com`): Promise<Caller> => {
+    const id = newId()
+    const origin = { address: '127.0.0.1', device: 'test', requestId: newId() }
+    const { accessToken } = await database.transact({}, async (db) => {
+      await db.insert(users).values({ id, email, name: '测试' })
+      return openSession(db, id, origin, settings, clock.now)
+    })
+    return { id, token: accessToken }
+  }
+
+  /** A person with a workspace of their own. */
+  const owner = async (jurisdiction: 'CN' | 'HK' = 'CN'): Promise<Required<Caller>> => {
+    const founder = await person()
+    const wanted = { name: '测试公司', entity_type: 'enterprise', jurisdiction_profile: { jurisdiction } } as const
+    const workspace = await database.transact({ userId: founder.id }, (db) =>
+      foundWorkspace(db, founder.id, wanted, clock.now),
+    )
+    return { ...founder, workspaceId: workspace.id }
+  }
+
+  const memberOf = async (workspaceId: string, role: SystemRole): Promise<Required<Caller>> => {
+    const joining = await person()
+    await superuser.query(
+      `insert into workspace_members (workspace_id, user_id, role, role_id)
+       select workspace_id, $2, name, id from workspace_roles where workspace_id = $1 and name = $3`,
+      [workspaceId, joining.id, role],
+    )
+    return { ...joining, workspaceId }
+  }
+
+  return { request, person, owner, memberOf, clock, database, superuser, settings }
+}
+
+export type House = Awaited<ReturnType<typeof openHouse>>
+
+/** A balanced voucher over accounts of the default chart, by code. */
+export async function voucherOf(
+  house: House,
+  caller: Caller,
+  lines: [code: string, debit: string, credit: string][],
+  date = '2026-12-23',
+): Promise<NewJournalEntry> {
+  const { body: accounts } = await house.request('GET /api/accounts', caller)
+  const idOf = (code: string) => accounts.find((account: { code: string }) => account.code === code).id
+  return {
+    date,
+    description: '销售商品',
+    lines: lines.map(([code, debit, credit]) => ({ account_id: idOf(code), debit, credit })),
+  }
+}

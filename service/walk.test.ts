@@ -1,0 +1,82 @@
+import { describe, expect, it } from 'vitest'
+import type { Endpoint } from '#domain/contract.ts'
+import { permissionsOfRole, SystemRoles } from '#domain/permissions.ts'
+import { newId } from './core/ids.ts'
+import { routes } from './routes.ts'
+import { openHouse } from './testing/house.ts'
+
+const house = await openHouse()
+const endpoints = routes.map(({ endpoint }) => endpoint)
+const outsider = await house.person()
+const owner = await house.owner()
+
+const address = ({ method, path }: Endpoint) => `${method} ${path.replace(/:\w+/g, newId())}`
+const needsWorkspace = ({ access }: Endpoint) => access !== 'anyone' && access !== 'signed-in'
+const bodyOf = ({ body }: Endpoint) => (body === undefined ? undefined : {})
+
+/** What stands in every table but the traces that refusals leave. */
+async function contents(): Promise<string> {
+  const { rows } = await house.superuser.query(`
+    select query_to_xml(format('select count(*), max(t::text) from %I t', relname), false, true, '')::text as content
+    from pg_class where relkind = 'r' and relnamespace = 'public'::regnamespace
+      and relname not in ('audit_logs', 'attempts') order by relname`)
+  return JSON.stringify(rows)
+}
+
+async function expectRefusal(
+  endpoint: Endpoint,
+  caller: Parameters<typeof house.request>[1],
+  body: unknown,
+  statuses: number[],
+) {
+  const before = await contents()
+  const answer = await house.request(address(endpoint), caller, body)
+  expect(statuses, JSON.stringify(answer.body)).toContain(answer.status)
+  expect(answer.body).toMatchObject({ code: expect.any(String), message: expect.stringMatching(/[一-鿿]/) })
+  expect(await contents()).toBe(before)
+}
+
+describe('every entry of every contract', () => {
+  it.each(endpoints.filter(({ access }) => access !== 'anyone').map((endpoint) => [endpoint.route, endpoint]))(
+    '%s refuses a caller without a token',
+    (_, endpoint) => expectRefusal(endpoint, undefined, bodyOf(endpoint), [401]),
+  )
+
+  it.each(endpoints.filter(needsWorkspace).map((endpoint) => [endpoint.route, endpoint]))(
+    "%s refuses another company's workspace",
+    (_, endpoint) => expectRefusal(endpoint, { ...outsider, workspaceId: owner.workspaceId }, bodyOf(endpoint), [403]),
+  )
+
+  it.each(
+    endpoints
+      .filter((endpoint) => needsWorkspace(endpoint) && endpoint.access !== 'member')
+      .map((endpoint) => [endpoint.route, endpoint]),
+  )('%s refuses a member without the permission', async (_, endpoint) => {
+    const codes: readonly string[] = [endpoint.access].flat()
+    const role = SystemRoles.find((name) => !permissionsOfRole(name).some((code) => codes.includes(code)))
+    if (!role) throw new Error(`every system role may call ${endpoint.route}: test it by hand`)
+    await expectRefusal(endpoint, await house.memberOf(owner.workspaceId, role), bodyOf(endpoint), [403])
+  })
+
+  it.each(endpoints.filter(({ body }) => body !== undefined).map((endpoint) => [endpoint.route, endpoint]))(
+    '%s refuses a malformed body',
+    async (_, endpoint) => {
+      for (const body of ['{"broken', 'null', '[]']) {
+        if (
+          typeof endpoint.body === 'object' &&
+          endpoint.body.safeParse(JSON.parse(body === '{"broken' ? 'null' : body)).success
+        )
+          continue
+        await expectRefusal(endpoint, endpoint.access === 'anyone' ? undefined : owner, body, [400, 422])
+      }
+    },
+  )
+})
+
+it('guards every table of a workspace in the database itself', async () => {
+  const { rows } = await house.superuser.query(`
+    select c.relname from pg_class c join pg_attribute a on a.attrelid = c.oid and a.attname = 'workspace_id'
+    where c.relkind in ('r', 'p') and c.relnamespace = 'public'::regnamespace
+      and not (c.relrowsecurity and c.relforcerowsecurity and exists (select 1 from pg_policy p where p.polrelid = c.oid))`)
+  expect(rows).toEqual([])
+})

@@ -1,0 +1,1 @@
+export { membershipRoutes, workspaceRoutes } from './routes.ts'

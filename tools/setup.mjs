@@ -1,0 +1,38 @@
+import { execFileSync } from 'node:child_process'
+import { existsSync, readFileSync, writeFileSync } from 'node:fs'
+import { fileURLToPath } from 'node:url'
+
+export const root = fileURLToPath(new URL('..', import.meta.url))
+
+export const run = (command, args, options = {}) =>
+  execFileSync(command, args, { cwd: root, stdio: 'inherit', ...options })
+
+/** Installs the packages when they are missing or the lock file has changed since. */
+export function installPackages() {
+  const lock = readFileSync(`${root}package-lock.json`, 'utf8')
+  const mark = `${root}node_modules/.installed-lock`
+  if (existsSync(mark) && readFileSync(mark, 'utf8') === lock) return
+  run('npm', ['ci', '--no-audit', '--no-fund'])
+  writeFileSync(mark, lock)
+}
+
+const browserNames = ['chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable']
+
+export function findBrowser() {
+  if (process.env.BROWSER_PATH) return process.env.BROWSER_PATH
+  const folders = (process.env.PATH ?? '').split(':')
+  return folders.flatMap((folder) => browserNames.map((name) => `${folder}/${name}`)).find((path) => existsSync(path))
+}
+
+/** The browser that the tests drive: one that is there, else Debian's. */
+export function installBrowser() {
+  const found = findBrowser()
+  if (found) return found
+  if (process.getuid?.() !== 0 || !existsSync('/usr/bin/apt-get')) {
+    throw new Error('The browser tests need Chromium: install it, or name it in BROWSER_PATH.')
+  }
+  const env = { ...process.env, DEBIAN_FRONTEND: 'noninteractive' }
+  run('apt-get', ['update', '-qq'], { env })
+  run('apt-get', ['install', '-y', '-qq', '--no-install-recommends', 'chromium', 'fonts-noto-cjk'], { env })
+  return findBrowser()
+}

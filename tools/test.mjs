@@ -1,0 +1,10 @@
+// Sets up and passes all checks: `npm test`. Nothing but Node (and apt, for a browser) needs to be there.
+import { installBrowser, installPackages, run } from './setup.mjs'
+
+installPackages()
+const BROWSER_PATH = installBrowser()
+run('npx', ['tsc', '-b'])
+run('npx', ['biome', 'ci', '--reporter=summary', '.'])
+run('npx', ['vitest', 'run'])
+run('npx', ['vite', 'build', '--logLevel', 'warn'])
+run('npx', ['playwright', 'test'], { env: { ...process.env, BROWSER_PATH } })
