@@ -12,3 +12,9 @@ export const apiUrl = (path: string): string => apiBaseUrl + path
 export const productDomain = text(import.meta.env.VITE_PRODUCT_DOMAIN).toLowerCase()
 
 export const isMacStoreBuild = import.meta.env.VITE_MAC_STORE_BUILD === '1'
+
+/** Where legal affairs have a site of their own; mostly they are pages like any other. */
+export const legalOrigin = text(import.meta.env.VITE_LEGAL_ORIGIN)
+
+/** Host under which the desktop shell serves the client to itself. */
+export const desktopShellHost = text(import.meta.env.VITE_DESKTOP_SHELL_HOST).toLowerCase()

@@ -1,3 +1,4 @@
+import type { SitePolicy } from '#domain/sites.ts'
 import { productDomain } from './settings.ts'
 
 const isHostOf = (labels: string[], hostname: string): boolean =>
@@ -8,3 +9,4 @@ export const isMarketingHost = (hostname: string = location.hostname): boolean =
 
 export const isMarketingLandingHost = (hostname: string): boolean =>
   isHostOf(['', 'www.', 'us.', 'hk.', 'mo.'], hostname)
+export const sitePolicyForHost = (_h: string): SitePolicy | null => null

@@ -1,5 +1,6 @@
 import { createContext, type ReactNode, useContext, useEffect, useEffectEvent, useMemo } from 'react'
 import { useStore } from 'zustand'
+import { syncPreferencesFromServer } from '../preferences/display.ts'
 import { followOtherTabs, getTokens, isTokenValidFor, onForeignChange } from '../request/tokens.ts'
 import { isMarketingHost } from '../sites.ts'
 import {
@@ -64,6 +65,11 @@ export function AuthProvider({ children }: { children: ReactNode }) {
   }, [])
 
   const { user, loading, needsTermsConsent, isUnreachable } = state
+  const userId = user?.id
+  useEffect(() => {
+    if (userId) void syncPreferencesFromServer()
+  }, [userId])
+
   const value = useMemo(
     () => ({ user, loading, needsTermsConsent, isUnreachable, ...actions }),
     [user, loading, needsTermsConsent, isUnreachable],

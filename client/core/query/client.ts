@@ -48,10 +48,18 @@ export function forgetCachedData(): void {
   void globalThis.caches?.delete('api-cache').catch(() => false)
 }
 
-/** Reads anew whatever is on the screen, except what `isFresh` says has just been asked for, and drops the rest. */
-export function refetchEverything(isFresh: (query: Query) => boolean = () => false): void {
-  queryClient.removeQueries({ type: 'inactive' })
-  void queryClient.resetQueries({ type: 'active', predicate: (query) => !isFresh(query) })
+/**
+ * Reads everything anew after a switch of company, at once what is on the screen and the rest when it is next shown.
+ * What is keyed by the company left behind stays there for a return.
+ */
+export function refetchAfterSwitch(from: string | null, to: string): void {
+  if (from === to) {
+    void queryClient.invalidateQueries()
+    return
+  }
+  const isLeftBehind = ({ queryKey }: Query) => queryKey[1] === from
+  void queryClient.invalidateQueries({ predicate: isLeftBehind, refetchType: 'none' })
+  void queryClient.resetQueries({ predicate: (query) => !isLeftBehind(query) })
 }
 
 /**

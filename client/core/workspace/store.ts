@@ -2,7 +2,7 @@ import { createStore } from 'zustand/vanilla'
 import { workspaces as contract, type Membership, memberships, type Workspace } from '#domain/workspaces/api.ts'
 import { failureFrom } from '../errors/classify.ts'
 import { savePreference } from '../preferences/save.ts'
-import { queryClient } from '../query/client.ts'
+import { queryClient, refetchAfterSwitch } from '../query/client.ts'
 import { apiFetch } from '../request/api-fetch.ts'
 import { call } from '../request/call.ts'
 import { chooseInitialWorkspace, deepLinkWorkspaceId, workspaceRecordChanged } from './choose.ts'
@@ -28,8 +28,6 @@ export interface WorkspaceState {
   /** The list could not be read; that is not the same as having no workspace. */
   loadError: Error | null
   defaultWorkspaceId: string | null
-  /** After each switch, also to the same company, all that is on the screen is read anew. */
-  lastSwitch: { from: string | null; to: string } | null
 }
 
 export const emptyWorkspaces: WorkspaceState = {
@@ -42,7 +40,6 @@ export const emptyWorkspaces: WorkspaceState = {
   isLoading: false,
   loadError: null,
   defaultWorkspaceId: null,
-  lastSwitch: null,
 }
 
 export const workspaceStore = createStore<WorkspaceState>(() => ({ ...emptyWorkspaces, isLoading: true }))
@@ -127,9 +124,9 @@ export function switchWorkspace(id: string, record?: Workspace): void {
   setState({
     currentWorkspace: target,
     workspaces: workspaces.some((workspace) => workspace.id === target.id) ? workspaces : [...workspaces, target],
-    lastSwitch: { from: currentWorkspace?.id ?? null, to: target.id },
     ...(isOther && { currentMember: null }),
   })
+  refetchAfterSwitch(currentWorkspace?.id ?? null, target.id)
   void refreshMember()
   savePreference('last_workspace_id', target.id).catch((error: unknown) =>
     console.warn('[Workspace] Failed to sync recent workspace:', error),

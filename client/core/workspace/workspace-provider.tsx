@@ -1,7 +1,6 @@
 import { createContext, type ReactNode, useContext, useEffect, useMemo } from 'react'
 import { useStore } from 'zustand'
 import { useAuth } from '../auth/auth-provider.tsx'
-import { refetchEverything } from '../query/client.ts'
 import {
   emptyWorkspaces,
   refreshMember,
@@ -13,7 +12,7 @@ import {
   workspaceStore,
 } from './store.ts'
 
-export interface WorkspaceContextValue extends Omit<WorkspaceState, 'userId' | 'lastSwitch'> {
+export interface WorkspaceContextValue extends Omit<WorkspaceState, 'userId'> {
   switchWorkspace: typeof switchWorkspace
   setDefaultWorkspace: typeof setDefaultWorkspace
   setWorkspaces: typeof setWorkspaces
@@ -46,18 +45,10 @@ export function WorkspaceProvider({ children }: { children: ReactNode }) {
     if (!loading && !isUnreachable) void restoreWorkspaces(userId)
   }, [userId, loading, isUnreachable])
 
-  // By now the screens have moved on to the keys of the new company; what they have just asked for may go on.
-  const { lastSwitch } = state
-  useEffect(() => {
-    if (!lastSwitch) return
-    const { from, to } = lastSwitch
-    refetchEverything((query) => from !== to && query.queryKey[1] === to)
-  }, [lastSwitch])
-
   const value = useMemo(() => {
     // What was restored for somebody else never shows, not even until the restore has begun.
     const isCurrent = !loading && state.userId === userId
-    const { userId: _, lastSwitch: __, ...shown } = isCurrent ? state : { ...emptyWorkspaces, isLoading: true }
+    const { userId: _, ...shown } = isCurrent ? state : { ...emptyWorkspaces, isLoading: true }
     return { ...shown, switchWorkspace, setDefaultWorkspace, setWorkspaces, refreshMember }
   }, [state, userId, loading])
 

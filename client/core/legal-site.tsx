@@ -1,0 +1,35 @@
+import { useEffect } from 'react'
+import { useLocation } from 'react-router'
+import { hasNativeBridge } from './platform/bridges.ts'
+import { desktopShellHost, legalOrigin } from './settings.ts'
+import { currentWorkspaceId } from './workspace/current-id.ts'
+
+/** Whether the client runs inside a shell, where no page may lead to another site. */
+export const isEmbeddedShell = (
+  hostname: string = location.hostname,
+  isNative: boolean = hasNativeBridge(),
+  userAgent: string = globalThis.navigator?.userAgent ?? '',
+): boolean =>
+  (desktopShellHost !== '' && hostname.toLowerCase() === desktopShellHost) ||
+  /openharmony|arkweb/i.test(userAgent) ||
+  isNative
+
+/** Without a legal site of its own, the product shows legal affairs like any other page. */
+export const hasLegalSite = (): boolean => legalOrigin !== '' && location.origin !== legalOrigin && !isEmbeddedShell()
+
+export function legalSiteUrl(path = '/legal', workspaceId?: string | null): string {
+  const { pathname, searchParams, hash } = new URL(path, location.origin)
+  const id = workspaceId?.trim()
+  if (id && !searchParams.has('workspaceId')) searchParams.set('workspaceId', id)
+  const search = searchParams.size > 0 ? `?${searchParams}` : ''
+  return legalOrigin + (pathname.replace(/^\/legal(?=\/|$)/, '') || '/') + search + hash
+}
+
+/** Hands the address over to the legal site, together with the company. */
+export function LegalSiteRedirect() {
+  const { pathname, search, hash } = useLocation()
+  useEffect(() => {
+    location.replace(legalSiteUrl(pathname + search + hash, currentWorkspaceId()))
+  }, [pathname, search, hash])
+  return <p className="flex min-h-dvh items-center justify-center text-muted-foreground">正在打开法律事务…</p>
+}

@@ -1,0 +1,110 @@
+// @vitest-environment jsdom
+import { beforeEach, expect, test, vi } from 'vitest'
+import { clearTokens, saveTokens } from '../request/tokens.ts'
+import { accessToken, json, type SentRequest, serve } from '../testing/service.ts'
+import {
+  applyLocalPreferences,
+  getAccentColor,
+  getDefaultLandingPage,
+  getFontSize,
+  getNavCustomization,
+  getSidebarCollapsed,
+  getThemeMode,
+  setAccentColor,
+  setFontSize,
+  setNavCustomization,
+  setSidebarCollapsed,
+  setThemeMode,
+  syncPreferencesFromServer,
+} from './display.ts'
+
+const root = document.documentElement
+const PREFERENCES = '/api/auth/profile/preferences'
+const written = (sent: SentRequest[]) => sent.filter(({ method }) => method === 'PUT').map(({ body }) => body)
+const settled = () => new Promise((resolve) => setTimeout(resolve, 20))
+
+beforeEach(() => {
+  vi.stubGlobal('matchMedia', () => ({ matches: false }))
+  vi.spyOn(console, 'info').mockImplementation(() => undefined)
+  localStorage.clear()
+  clearTokens()
+})
+
+test('unknown stored values read as the defaults', () => {
+  for (const key of ['theme_mode', 'accent_color', 'font_size', 'nav_customization', 'default_landing_page'])
+    localStorage.setItem(`zelm_${key}`, 'medium')
+  expect([getThemeMode(), getAccentColor(), getFontSize(), getNavCustomization(), getDefaultLandingPage()]).toEqual([
+    'system',
+    'default',
+    'standard',
+    undefined,
+    '/dashboard',
+  ])
+})
+
+test('an accent follows the theme, and the sizes act on the root', async () => {
+  applyLocalPreferences()
+  root.className = 'dark'
+  setAccentColor('teal')
+  expect(root.style.getPropertyValue('--primary')).toBe('185 60% 50%')
+  root.className = 'light'
+  await settled()
+  expect(root.style.getPropertyValue('--primary')).toBe('185 70% 32%')
+  setFontSize('small')
+  expect(root.style.fontSize).toBe('14px')
+  setFontSize('standard')
+  setAccentColor('default')
+  expect(root.getAttribute('style')).toBeFalsy()
+})
+
+test('a visitor’s choices stay on the device; a user’s go to the profile in their order', async () => {
+  const sent = serve({ [`PUT ${PREFERENCES}`]: () => json({}) })
+  setSidebarCollapsed(true)
+  await settled()
+  expect(sent).toEqual([])
+  void saveTokens(accessToken('ann'), 'r1')
+  setSidebarCollapsed(false)
+  setSidebarCollapsed(true)
+  setNavCustomization(undefined)
+  await settled()
+  expect(written(sent)).toEqual([
+    { preferences: { sidebar_collapsed: false } },
+    { preferences: { sidebar_collapsed: true } },
+    { preferences: { nav_customization: { hidden: [], order: [] } } },
+  ])
+})
+
+test('the profile wins at sign-in, except over what is unknown or was chosen meanwhile', async () => {
+  void saveTokens(accessToken('ann'), 'r1')
+  const profile = {
+    theme_mode: 'dark',
+    font_size: 'medium',
+    sidebar_collapsed: 'true',
+    accent_color: 'teal',
+    nav_customization: { hidden: ['tax'], order: [] },
+  }
+  const sent = serve({
+    [`GET ${PREFERENCES}`]: () => {
+      setThemeMode('light')
+      return json({ preferences: profile })
+    },
+    [`PUT ${PREFERENCES}`]: () => json({}),
+  })
+  await syncPreferencesFromServer()
+  await syncPreferencesFromServer()
+  await settled()
+  expect([getThemeMode(), getFontSize(), getSidebarCollapsed(), getAccentColor()]).toEqual([
+    'light',
+    'standard',
+    false,
+    'teal',
+  ])
+  expect(written(sent)).toEqual([{ preferences: { theme_mode: 'light' } }])
+  expect(sent.filter(({ method }) => method === 'GET')).toHaveLength(1)
+
+  // The next person keeps the colours, not the hidden menu entries.
+  void saveTokens(accessToken('bob'), 'b1')
+  serve({ [`GET ${PREFERENCES}`]: () => json({ preferences: {} }) })
+  await syncPreferencesFromServer()
+  expect([getNavCustomization(), getAccentColor()]).toEqual([undefined, 'teal'])
+})

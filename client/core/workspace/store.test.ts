@@ -1,0 +1,133 @@
+// @vitest-environment jsdom
+import { beforeEach, expect, test, vi } from 'vitest'
+import type { Workspace } from '#domain/workspaces/api.ts'
+import { clearTokens, saveTokens } from '../request/tokens.ts'
+import { accessToken, json, type SentRequest, serve } from '../testing/service.ts'
+import { chooseInitialWorkspace } from './choose.ts'
+import { currentWorkspaceId, storeWorkspaceId } from './current-id.ts'
+import { getWorkspaceScope, setWorkspaceScope } from './scope.ts'
+import {
+  reloadWorkspaces,
+  restoreWorkspaces,
+  setDefaultWorkspace,
+  setWorkspaces,
+  switchWorkspace,
+  workspaceStore,
+} from './store.ts'
+
+const workspace = (id: string, updated_at = '1') => ({ id, name: id, updated_at }) as Workspace
+const none = { deepLinkedWorkspaceId: null, defaultWorkspaceId: null, lastWorkspaceId: null, storedWorkspaceId: null }
+
+test.each([
+  { hints: {}, picks: 'a' },
+  { hints: { storedWorkspaceId: 'c' }, picks: 'c' },
+  { hints: { storedWorkspaceId: 'c', lastWorkspaceId: 'b' }, picks: 'b' },
+  { hints: { lastWorkspaceId: 'b', defaultWorkspaceId: 'c' }, picks: 'c' },
+  { hints: { defaultWorkspaceId: 'c', deepLinkedWorkspaceId: 'b' }, picks: 'b' },
+  { hints: { deepLinkedWorkspaceId: 'foreign', lastWorkspaceId: 'b' }, picks: 'b' },
+  { hints: { defaultWorkspaceId: 'a', eligibleWorkspaceIds: ['b', 'c'] }, picks: 'b' },
+  { hints: { defaultWorkspaceId: 'a', eligibleWorkspaceIds: [] }, picks: undefined },
+])('of a, b and c, $hints picks $picks', ({ hints, picks }) => {
+  expect(
+    chooseInitialWorkspace(
+      ['a', 'b', 'c'].map((id) => workspace(id)),
+      { ...none, ...hints },
+    )?.id,
+  ).toBe(picks)
+})
+
+const member = ({ headers }: SentRequest) =>
+  json({ workspace_id: headers.get('x-workspace-id'), role: 'owner', permissions: ['entries:view'] })
+const settled = () => new Promise((resolve) => setTimeout(resolve, 20))
+const { getState } = workspaceStore
+
+beforeEach(() => {
+  vi.spyOn(console, 'error').mockImplementation(() => undefined)
+  vi.spyOn(console, 'warn').mockImplementation(() => undefined)
+  clearTokens()
+  void saveTokens(accessToken('ann'), 'r1')
+  localStorage.removeItem('zelm_workspace_id')
+  setWorkspaceScope(null)
+})
+
+const twoCompanies = {
+  'GET /api/workspaces': () => json([workspace('a'), workspace('b')]),
+  'GET /api/auth/profile/preferences': () => json({ preferences: { last_workspace_id: 'b' } }),
+  'PUT /api/auth/profile/preferences': () => json({}),
+  'GET /api/workspace-members/me': member,
+}
+
+test('a user starts in the last company, and a switch takes the membership along', async () => {
+  const sent = serve(twoCompanies)
+  await restoreWorkspaces('ann')
+  await settled()
+  expect([getWorkspaceScope(), currentWorkspaceId()]).toEqual(['ann:b', 'b'])
+  expect(getState().currentMember).toMatchObject({ workspace_id: 'b', user_id: 'ann' })
+
+  switchWorkspace('a')
+  expect([getWorkspaceScope(), currentWorkspaceId()]).toEqual(['ann:a', 'a'])
+  expect(getState().currentMember).toBeNull()
+  await settled()
+  expect(getState().currentMember?.workspace_id).toBe('a')
+  expect(sent.at(-1)?.body ?? sent.at(-2)?.body).toEqual({ preferences: { last_workspace_id: 'a' } })
+
+  switchWorkspace('unknown')
+  expect(getState().currentWorkspace?.id).toBe('a')
+
+  // Another tab of this browser moves on; this page stays with the books it shows.
+  localStorage.setItem('zelm_workspace_id', 'b')
+  expect(currentWorkspaceId()).toBe('a')
+})
+
+test('an unreadable list is a failure, not an empty account, and leaves the tabs alone', async () => {
+  serve({ ...twoCompanies, 'GET /api/workspaces': () => json({}, 403) })
+  setWorkspaceScope('ann:b')
+  await restoreWorkspaces('ann')
+  expect(getState()).toMatchObject({ isLoading: false, workspaces: [], loadError: { status: 403 } })
+  expect(getWorkspaceScope()).toBe('ann:b')
+})
+
+test('without any company nothing is left of the last one; an accepted invitation leads into the new one', async () => {
+  storeWorkspaceId('old')
+  let list: Workspace[] = []
+  serve({ ...twoCompanies, 'GET /api/workspaces': () => json(list) })
+  await restoreWorkspaces('ann')
+  expect([currentWorkspaceId(), localStorage.getItem('zelm_workspace_id'), getWorkspaceScope()]).toEqual([
+    null,
+    null,
+    'ann:none',
+  ])
+  list = [workspace('joined')]
+  await reloadWorkspaces('joined')
+  expect(getState().currentWorkspace?.id).toBe('joined')
+})
+
+test('a restore that was overtaken publishes nothing', async () => {
+  serve(twoCompanies)
+  const first = restoreWorkspaces('ann')
+  await restoreWorkspaces(null)
+  await first
+  expect(getState()).toMatchObject({ userId: null, currentWorkspace: null, isLoading: false })
+  expect(getWorkspaceScope()).toBeNull()
+})
+
+test('only the latest choice of a default may be taken back', async () => {
+  const answers = [500, 200, 500]
+  serve({ ...twoCompanies, 'PUT /api/auth/profile/preferences': () => json({}, answers.shift()) })
+  await restoreWorkspaces('ann')
+  const outcomes = await Promise.allSettled([setDefaultWorkspace('a'), setDefaultWorkspace('b')])
+  expect(outcomes.map(({ status }) => status)).toEqual(['rejected', 'fulfilled'])
+  expect(getState().defaultWorkspaceId).toBe('b')
+  await expect(setDefaultWorkspace(null)).rejects.toMatchObject({ status: 500 })
+  expect(getState().defaultWorkspaceId).toBe('b')
+})
+
+test('a pushed list renews the current record only when it is fresher', async () => {
+  serve(twoCompanies)
+  await restoreWorkspaces('ann')
+  const before = getState().currentWorkspace
+  setWorkspaces([workspace('a'), { ...workspace('b'), industry: '零售' } as Workspace])
+  expect(getState().currentWorkspace).toBe(before)
+  setWorkspaces([workspace('a'), workspace('b', '2')])
+  expect(getState().currentWorkspace?.updated_at).toBe('2')
+})
