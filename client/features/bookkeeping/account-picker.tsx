@@ -1,0 +1,154 @@
+import { CheckIcon } from '@phosphor-icons/react/Check'
+import { Popover as PopoverPrimitive } from 'radix-ui'
+import { type KeyboardEvent, useId, useRef, useState } from 'react'
+import { cn } from '#client/ui/cn.ts'
+import { isComposing } from '#client/ui/composing.ts'
+import { Input } from '#client/ui/input.tsx'
+import type { Account } from '#domain/bookkeeping/api.ts'
+
+const titleOf = (account: Account | undefined): string => (account ? `${account.code} ${account.name}` : '')
+
+function matching(accounts: readonly Account[], text: string): readonly Account[] {
+  const wanted = text.trim().toLowerCase()
+  if (wanted === '') return accounts
+  return accounts.filter(({ code, name }) => code.toLowerCase().includes(wanted) || name.toLowerCase().includes(wanted))
+}
+
+interface AccountPickerProps {
+  accounts: readonly Account[]
+  value: string
+  onChange: (id: string) => void
+  placeholder?: string
+  disabled?: boolean
+  'aria-label'?: string
+  'aria-invalid'?: boolean
+}
+
+/** One field to type a code or a name into; arrows choose, Enter takes the choice and moves on. */
+export function AccountPicker({ accounts, value, onChange, placeholder = '选择科目', ...props }: AccountPickerProps) {
+  const listId = useId()
+  const input = useRef<HTMLInputElement>(null)
+  const [search, setSearch] = useState<string | null>(null)
+  const [active, setActive] = useState(0)
+  const chosen = accounts.find(({ id }) => id === value)
+  const isOpen = search !== null
+  const choices = isOpen ? matching(accounts, search) : []
+
+  const open = (text: string) => {
+    setSearch(text)
+    setActive(
+      text === ''
+        ? Math.max(
+            0,
+            accounts.findIndex(({ id }) => id === value),
+          )
+        : 0,
+    )
+  }
+  const close = () => setSearch(null)
+  const choose = (account: Account) => {
+    onChange(account.id === value ? '' : account.id)
+    close()
+  }
+  const onKeyDown = (event: KeyboardEvent<HTMLInputElement>) => {
+    if (isComposing(event)) return
+    const step = { ArrowDown: 1, ArrowUp: -1 }[event.key]
+    if (step) {
+      event.preventDefault()
+      if (!isOpen) return open('')
+      setActive((present) => Math.min(Math.max(present + step, 0), choices.length - 1))
+    } else if (isOpen && event.key === 'Enter') {
+      const account = choices[active]
+      // Enter goes on to the next field, which is the voucher's business; here it only settles the account.
+      if (account && account.id !== value) onChange(account.id)
+      close()
+    } else if (isOpen && event.key === 'Escape') {
+      event.stopPropagation()
+      close()
+    } else if (isOpen && event.key === 'Tab') {
+      const account = choices[active]
+      if (search.trim() !== '' && account) onChange(account.id)
+      close()
+    }
+  }
+
+  return (
+    <PopoverPrimitive.Root open={isOpen} onOpenChange={(next) => !next && close()}>
+      <PopoverPrimitive.Anchor asChild>
+        <Input
+          ref={input}
+          role="combobox"
+          autoComplete="off"
+          aria-expanded={isOpen}
+          aria-controls={isOpen ? listId : undefined}
+          aria-activedescendant={isOpen && choices[active] ? `${listId}-${active}` : undefined}
+          placeholder={isOpen ? '搜索科目编码或名称...' : placeholder}
+          value={search ?? titleOf(chosen)}
+          onChange={(event) => open(event.target.value)}
+          onClick={() => !isOpen && open('')}
+          onFocus={(event) => event.target.select()}
+          onBlur={close}
+          onKeyDown={onKeyDown}
+          {...props}
+        />
+      </PopoverPrimitive.Anchor>
+      <PopoverPrimitive.Portal>
+        <PopoverPrimitive.Content
+          align="start"
+          sideOffset={4}
+          onOpenAutoFocus={(event) => event.preventDefault()}
+          onCloseAutoFocus={(event) => event.preventDefault()}
+          onInteractOutside={(event) => event.target === input.current && event.preventDefault()}
+          className="floating-panel z-50 max-h-72 min-w-(--radix-popover-trigger-width) overflow-y-auto rounded-popover border bg-popover p-1 text-popover-foreground shadow-lg outline-none"
+        >
+          <div id={listId} role="listbox" aria-label="会计科目">
+            {choices.map((account, position) => (
+              <Choice
+                key={account.id}
+                id={`${listId}-${position}`}
+                account={account}
+                isActive={position === active}
+                isChosen={account.id === value}
+                onChoose={() => choose(account)}
+              />
+            ))}
+          </div>
+          {choices.length === 0 && <p className="px-2 py-3 text-muted-foreground text-sm">未找到匹配的科目</p>}
+        </PopoverPrimitive.Content>
+      </PopoverPrimitive.Portal>
+    </PopoverPrimitive.Root>
+  )
+}
+
+interface ChoiceProps {
+  id: string
+  account: Account
+  isActive: boolean
+  isChosen: boolean
+  onChoose: () => void
+}
+
+function Choice({ id, account, isActive, isChosen, onChoose }: ChoiceProps) {
+  return (
+    // biome-ignore lint/a11y/useKeyWithClickEvents: the keyboard works from the field, which keeps the focus
+    <div
+      id={id}
+      role="option"
+      tabIndex={-1}
+      aria-selected={isActive}
+      ref={(element) => {
+        if (isActive) element?.scrollIntoView({ block: 'nearest' })
+      }}
+      onMouseDown={(event) => event.preventDefault()}
+      onClick={onChoose}
+      className={cn(
+        'flex cursor-default items-center gap-2 rounded-button px-2 py-1.5 text-sm hover:bg-accent',
+        isActive && 'bg-accent text-accent-foreground',
+      )}
+    >
+      <span className="w-16 shrink-0 text-muted-foreground tabular-nums">{account.code}</span>
+      <span className="flex-1 truncate">{account.name}</span>
+      {isChosen && <CheckIcon aria-hidden className="size-4 shrink-0" />}
+    </div>
+  )
+}

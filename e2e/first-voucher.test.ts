@@ -1,0 +1,76 @@
+import { expect, type Page, test } from '@playwright/test'
+import { type Product, startProduct } from './product.ts'
+
+let product: Product
+test.beforeAll(async () => {
+  product = await startProduct()
+})
+test.afterAll(() => product.stop())
+
+async function register(page: Page, email: string, company: string) {
+  await page.goto(`${product.url}/register`)
+  await page.getByLabel('显示名称').fill('李会计')
+  await page.getByLabel('邮箱').fill(email)
+  await page.getByLabel('密码', { exact: true }).fill('一个很长的密码')
+  await page.getByLabel('确认密码').fill('一个很长的密码')
+  await page.getByRole('checkbox').check()
+  await page.getByRole('button', { name: '获取验证码' }).click()
+  await page.getByLabel('验证码').waitFor()
+  const [code = ''] = /\d{6}/.exec(await product.mailTo(email)) ?? []
+  await page.getByLabel('验证码').fill(code)
+  await page.getByRole('button', { name: '完成注册' }).click()
+  await page.getByRole('button', { name: '创建新工作区' }).click()
+  await page.getByLabel(/工作区名称/).fill(company)
+  await page.getByRole('button', { name: '创建并进入工作区' }).click()
+}
+
+/** Types a line from the account's field on; Enter leads from field to field. */
+async function typeLine(page: Page, account: string, debit: string, credit: string) {
+  for (const text of [account, '', debit, credit]) {
+    await page.keyboard.type(text)
+    await page.keyboard.press('Enter')
+  }
+}
+
+test('a new company books its first sale, and finds it again after a restart', async ({ page, browser }) => {
+  await register(page, 'li@example.com', '杭州云起科技')
+
+  await page
+    .getByRole('button', { name: /新建(第一张)?凭证/ })
+    .first()
+    .click()
+  await page.getByLabel('摘要', { exact: true }).fill('销售服务')
+  await page.keyboard.press('Tab')
+  await typeLine(page, '1122', '1130', '')
+  await typeLine(page, '5001', '', '1000')
+  await typeLine(page, '应交税费', '', '129.99')
+  await expect(page.getByText('差额: ¥0.01')).toBeVisible()
+  await expect(page.getByRole('button', { name: '保存凭证' })).toBeDisabled()
+  await page.getByLabel('第 3 行贷方金额').fill('130')
+  await page.getByRole('button', { name: '保存凭证' }).press('Enter')
+
+  const row = page.getByRole('row', { name: /销售服务/ })
+  await expect(row).toContainText('¥1,130.00')
+  await expect(row).toContainText('草稿')
+  for (const [step, status] of [
+    ['提交', '待审核'],
+    ['通过', '已审核'],
+    ['过账', '已过账'],
+  ]) {
+    await row.getByRole('button', { name: step }).click()
+    await expect(row).toContainText(status ?? '')
+  }
+
+  await page.goto(`${product.url}/ledger`)
+  await expect(page.getByRole('row', { name: /主营业务收入/ })).toContainText('¥1,000.00')
+
+  await product.restart()
+  await page.goto(`${product.url}/journal-entries`)
+  await expect(row).toContainText('已过账')
+
+  const neighbour = await (await browser.newContext()).newPage()
+  await register(neighbour, 'wang@example.com', '苏州邻居贸易')
+  await expect(neighbour.getByText('还没有凭证')).toBeVisible()
+  await neighbour.goto(`${product.url}/ledger`)
+  await expect(neighbour.getByText('暂无数据')).toBeVisible()
+})
