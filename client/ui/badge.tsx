@@ -15,7 +15,7 @@ const badgeVariants = cva(
         destructive: 'border-transparent bg-destructive text-destructive-foreground hover:bg-destructive/90',
         success: 'border-transparent bg-success text-success-foreground hover:bg-success/90',
         warning: 'border-transparent bg-warning text-warning-foreground hover:bg-warning/90',
-        outline: 'text-foreground',
+        outline: 'border-input/50 text-foreground',
       },
     },
     defaultVariants: { variant: 'default' },

@@ -32,10 +32,12 @@ export function ChartStyle({ id, config }: { id: string; config: ChartConfig }) 
 }
 
 const libraryParts = [
-  '[&_.recharts-cartesian-axis-tick_text]:fill-muted-foreground [&_.recharts-polar-angle-axis-tick_text]:fill-muted-foreground',
+  // The library writes its own grey into the element's style.
+  "[&_.recharts-text[fill='#666']]:fill-muted-foreground!",
   "[&_.recharts-cartesian-grid_line[stroke='#ccc']]:stroke-border [&_.recharts-polar-grid_[stroke='#ccc']]:stroke-border",
   "[&_.recharts-reference-line_[stroke='#ccc']]:stroke-border [&_.recharts-curve.recharts-tooltip-cursor]:stroke-border",
   '[&_.recharts-radial-bar-background-sector]:fill-muted [&_.recharts-rectangle.recharts-tooltip-cursor]:fill-muted',
+  '[&_.recharts-rectangle.recharts-tooltip-cursor]:stroke-transparent',
   "[&_.recharts-dot[stroke='#fff']]:stroke-transparent [&_.recharts-sector[stroke='#fff']]:stroke-transparent",
   '[&_.recharts-layer]:outline-none [&_.recharts-sector]:outline-none [&_.recharts-surface]:outline-none',
 ]

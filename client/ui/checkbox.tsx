@@ -8,7 +8,7 @@ export function Checkbox({ className, ...props }: ComponentProps<typeof Checkbox
   return (
     <CheckboxPrimitive.Root
       className={cn(
-        'group peer selection-hit-area inline-flex size-selection-indicator shrink-0 touch-manipulation',
+        'group peer selection-hit-area inline-flex size-selection-indicator shrink-0 touch-manipulation align-middle',
         'rounded-[0.25rem] outline-none disabled:cursor-not-allowed',
         className,
       )}

@@ -27,7 +27,13 @@ interface CommandDialogProps extends ComponentProps<typeof Dialog> {
 export function CommandDialog({ shouldFilter, label = '命令菜单', children, ...props }: CommandDialogProps) {
   return (
     <Dialog {...props}>
-      <DialogContent aria-describedby={undefined} className="gap-0 overflow-hidden p-0">
+      <DialogContent
+        aria-describedby={undefined}
+        className={cn(
+          'top-[14dvh] translate-y-0 gap-0 overflow-hidden p-0',
+          '[&>.panel-close]:top-[calc((var(--height-command-dialog-input)-var(--size-button-icon-small))/2)]',
+        )}
+      >
         <DialogTitle className="sr-only">{label}</DialogTitle>
         <Command
           shouldFilter={shouldFilter}

@@ -13,7 +13,7 @@ export function PanelCloseButton() {
   return (
     <DialogPrimitive.Close
       className={cn(
-        'panel-close focus-ring absolute top-3 right-3 flex size-button-icon-small items-center justify-center',
+        'panel-close focus-ring absolute top-3 right-3 flex max-md:top-1 max-md:right-1 size-button-icon-small items-center justify-center',
         'rounded-button opacity-70 transition-opacity duration-micro hover:bg-accent hover:opacity-100',
       )}
     >

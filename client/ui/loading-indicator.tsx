@@ -1,4 +1,4 @@
-import { SpinnerGapIcon } from '@phosphor-icons/react/SpinnerGap'
+import { CircleNotchIcon } from '@phosphor-icons/react/CircleNotch'
 import { cn } from './cn.ts'
 
 const tones = { current: 'text-current', muted: 'text-muted-foreground', primary: 'text-primary' }
@@ -29,7 +29,7 @@ export function LoadingIndicator({
       data-tone={tone}
       className={cn('flex items-center justify-center', className)}
     >
-      <SpinnerGapIcon
+      <CircleNotchIcon
         aria-hidden
         className={cn('motion-safe:animate-spin', indicatorSizes[size], tones[tone], iconClassName)}
       />

@@ -3,7 +3,7 @@ import type { ComponentProps } from 'react'
 import { cn } from './cn.ts'
 
 export function RadioGroup({ className, ...props }: ComponentProps<typeof RadioGroupPrimitive.Root>) {
-  return <RadioGroupPrimitive.Root className={cn('grid gap-2', className)} {...props} />
+  return <RadioGroupPrimitive.Root className={cn('grid gap-selection-gap', className)} {...props} />
 }
 RadioGroup.displayName = 'RadioGroup'
 
@@ -11,7 +11,7 @@ export function RadioGroupItem({ className, ...props }: ComponentProps<typeof Ra
   return (
     <RadioGroupPrimitive.Item
       className={cn(
-        'group peer selection-hit-area inline-flex size-selection-indicator shrink-0 touch-manipulation',
+        'group peer selection-hit-area inline-flex size-selection-indicator shrink-0 touch-manipulation align-middle',
         'rounded-pill outline-none disabled:cursor-not-allowed',
         className,
       )}

@@ -339,7 +339,7 @@ SidebarMenuItem.displayName = 'SidebarMenuItem'
 const menuButtonVariants = cva(
   [
     'peer/menu-button focus-ring flex w-full items-center gap-2 overflow-hidden rounded-sidebar-item px-sidebar-item-x',
-    'text-left outline-sidebar-ring -outline-offset-2 transition-[width,height,padding,background-color] duration-micro',
+    'text-left focus-visible:outline-sidebar-ring -outline-offset-2 transition-[width,height,padding,background-color] duration-micro',
     'hover:bg-sidebar-accent hover:text-sidebar-accent-foreground active:bg-sidebar-accent',
     'active:text-sidebar-accent-foreground data-[active=true]:bg-sidebar-accent data-[active=true]:font-medium',
     'data-[active=true]:text-sidebar-accent-foreground disabled:pointer-events-none disabled:opacity-50',
@@ -359,7 +359,10 @@ const menuButtonVariants = cva(
       size: {
         default: 'h-sidebar-control-default text-sm',
         sm: 'h-sidebar-control-small text-xs',
-        lg: 'h-sidebar-control-large text-sm group-data-[collapsible=icon]:p-0!',
+        lg: cn(
+          'h-sidebar-control-large text-sm group-data-[collapsible=icon]:justify-center',
+          'group-data-[collapsible=icon]:p-0! group-data-[collapsible=icon]:[&>:not(:first-child)]:sr-only',
+        ),
       },
     },
     defaultVariants: { variant: 'default', size: 'default' },

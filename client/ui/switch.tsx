@@ -6,7 +6,7 @@ export function Switch({ className, ...props }: ComponentProps<typeof SwitchPrim
   return (
     <SwitchPrimitive.Root
       className={cn(
-        'group peer selection-hit-area inline-flex h-switch-track w-switch-track shrink-0 touch-manipulation',
+        'group peer selection-hit-area inline-flex h-switch-track w-switch-track shrink-0 touch-manipulation align-middle',
         'rounded-pill outline-none disabled:cursor-not-allowed',
         className,
       )}

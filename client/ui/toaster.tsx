@@ -4,6 +4,7 @@ import { WarningCircleIcon } from '@phosphor-icons/react/WarningCircle'
 import type { ReactNode } from 'react'
 import { Toaster as Stack, toast as show } from 'sonner'
 import { cn } from './cn.ts'
+import { useIsMobile } from './use-is-mobile.ts'
 
 export interface ToastOptions {
   description?: ReactNode
@@ -47,12 +48,17 @@ const part = {
   ),
 }
 
-/** The one stack of messages on the screen; the root component mounts it once. */
+/**
+ * The one stack of messages on the screen; the root component mounts it once. It keeps clear of the buttons in a
+ * page's header, and on phones of the action bar and the keyboard.
+ */
 export function Toaster() {
+  const isMobile = useIsMobile()
   return (
     <Stack
-      position="top-right"
+      position={isMobile ? 'top-center' : 'bottom-right'}
       closeButton
+      style={{ fontFamily: 'inherit' }}
       containerAriaLabel="通知"
       mobileOffset={{ top: 'calc(env(safe-area-inset-top, 0px) + 0.75rem)', left: '0.75rem', right: '0.75rem' }}
       toastOptions={{ unstyled: true, classNames: part, closeButtonAriaLabel: '关闭' }}

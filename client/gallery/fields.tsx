@@ -1,0 +1,266 @@
+import { zodResolver } from '@hookform/resolvers/zod'
+import { useId, useState } from 'react'
+import { useForm } from 'react-hook-form'
+import { z } from 'zod'
+import { Button } from '#client/ui/button.tsx'
+import { Checkbox } from '#client/ui/checkbox.tsx'
+import { ControlButton, ControlInput, ControlSelect, ControlTextarea } from '#client/ui/control.tsx'
+import { DatePicker } from '#client/ui/date-picker.tsx'
+import { Form, FormControl, FormDescription, FormField, FormItem, FormLabel, FormMessage } from '#client/ui/form.tsx'
+import { Input } from '#client/ui/input.tsx'
+import { Label } from '#client/ui/label.tsx'
+import { RadioGroup, RadioGroupItem } from '#client/ui/radio-group.tsx'
+import {
+  Select,
+  SelectContent,
+  SelectGroup,
+  SelectItem,
+  SelectLabel,
+  SelectTrigger,
+  SelectValue,
+} from '#client/ui/select.tsx'
+import { Switch } from '#client/ui/switch.tsx'
+import { Textarea } from '#client/ui/textarea.tsx'
+import { Row, Section } from './section.tsx'
+
+const columns = 'grid items-start gap-4 sm:grid-cols-2 lg:grid-cols-4'
+
+const accounts = [
+  ['1001', '库存现金'],
+  ['1002', '银行存款'],
+  ['1122', '应收账款'],
+  ['2202', '应付账款'],
+] as const
+
+function AccountOptions() {
+  return (
+    <SelectContent>
+      <SelectGroup>
+        <SelectLabel>常用科目</SelectLabel>
+        {accounts.map(([code, name]) => (
+          <SelectItem key={code} value={code}>
+            {code} {name}
+          </SelectItem>
+        ))}
+        <SelectItem value="1901" disabled>
+          1901 待处理财产损溢
+        </SelectItem>
+      </SelectGroup>
+    </SelectContent>
+  )
+}
+
+const accountSchema = z.object({
+  code: z.string().min(4, '科目编码至少4位'),
+  name: z.string().min(1, '请填写科目名称'),
+  category: z.string().min(1, '请选择上级科目'),
+  note: z.string(),
+})
+
+function AccountForm() {
+  const form = useForm({
+    resolver: zodResolver(accountSchema),
+    defaultValues: { code: '10', name: '', category: '', note: '' },
+  })
+  const [saved, setSaved] = useState(0)
+  return (
+    <Section title="表单">
+      <Form {...form}>
+        <form
+          aria-label="新增科目"
+          className="grid gap-4"
+          onSubmit={form.handleSubmit(() => setSaved((count) => count + 1))}
+        >
+          <div className={columns}>
+            <FormField
+              control={form.control}
+              name="code"
+              render={({ field }) => (
+                <FormItem>
+                  <FormLabel>科目编码</FormLabel>
+                  <FormControl>
+                    <Input inputMode="numeric" {...field} />
+                  </FormControl>
+                  <FormDescription>一级科目 4 位，每下一级加 2 位。</FormDescription>
+                  <FormMessage />
+                </FormItem>
+              )}
+            />
+            <FormField
+              control={form.control}
+              name="name"
+              render={({ field }) => (
+                <FormItem>
+                  <FormLabel>科目名称</FormLabel>
+                  <FormControl>
+                    <Input placeholder="如 银行存款" {...field} />
+                  </FormControl>
+                  <FormMessage />
+                </FormItem>
+              )}
+            />
+            <FormField
+              control={form.control}
+              name="category"
+              render={({ field }) => (
+                <FormItem>
+                  <FormLabel>上级科目</FormLabel>
+                  <Select value={field.value} onValueChange={field.onChange}>
+                    <FormControl>
+                      <SelectTrigger ref={field.ref} onBlur={field.onBlur}>
+                        <SelectValue placeholder="请选择" />
+                      </SelectTrigger>
+                    </FormControl>
+                    <AccountOptions />
+                  </Select>
+                  <FormMessage />
+                </FormItem>
+              )}
+            />
+            <FormField
+              control={form.control}
+              name="note"
+              render={({ field }) => (
+                <FormItem>
+                  <FormLabel>备注</FormLabel>
+                  <FormControl>
+                    <Textarea {...field} />
+                  </FormControl>
+                  <FormMessage />
+                </FormItem>
+              )}
+            />
+          </div>
+          <Row>
+            <Button type="submit">保存科目</Button>
+            <Button type="reset" variant="outline" onClick={() => form.reset()}>
+              取消
+            </Button>
+            <output className="text-muted-foreground text-sm">已保存 {saved} 次</output>
+          </Row>
+        </form>
+      </Form>
+    </Section>
+  )
+}
+
+function TextFields() {
+  const id = useId()
+  return (
+    <Section title="输入框">
+      <div className={columns}>
+        <div className="grid gap-1.5">
+          <Label htmlFor={`${id}summary`}>摘要</Label>
+          <Input id={`${id}summary`} defaultValue="支付三月办公室租金" />
+        </div>
+        <div className="grid gap-1.5">
+          <Label htmlFor={`${id}invalid`}>金额</Label>
+          <Input id={`${id}invalid`} aria-invalid className="text-right" defaultValue="12,300.0x" />
+        </div>
+        <div className="grid gap-1.5">
+          <Label htmlFor={`${id}disabled`}>凭证号</Label>
+          <Input id={`${id}disabled`} disabled defaultValue="记-2025-0032" />
+        </div>
+        <div className="grid gap-1.5">
+          <Label htmlFor={`${id}date`}>凭证日期</Label>
+          <DatePicker id={`${id}date`} defaultValue="2025-03-31" />
+        </div>
+        <div className="grid gap-1.5">
+          <Label htmlFor={`${id}file`}>附件</Label>
+          <Input id={`${id}file`} type="file" />
+        </div>
+        <div className="grid gap-1.5">
+          <Label htmlFor={`${id}account`}>科目</Label>
+          <Select>
+            <SelectTrigger id={`${id}account`}>
+              <SelectValue placeholder="选择科目" />
+            </SelectTrigger>
+            <AccountOptions />
+          </Select>
+        </div>
+        <div className="grid gap-1.5">
+          <Label htmlFor={`${id}note`}>说明</Label>
+          <Textarea id={`${id}note`} placeholder="给审核人的说明" />
+        </div>
+      </div>
+    </Section>
+  )
+}
+
+function Choices() {
+  const id = useId()
+  return (
+    <Section title="选择">
+      <div className={columns}>
+        <div className="grid content-start gap-selection-gap">
+          {(['未选', '已选', '部分选中'] as const).map((label) => (
+            <div key={label} className="flex items-center gap-2">
+              <Checkbox id={id + label} defaultChecked={label === '部分选中' ? 'indeterminate' : label === '已选'} />
+              <Label htmlFor={id + label}>{label}</Label>
+            </div>
+          ))}
+          <div className="flex items-center gap-2">
+            <Checkbox id={`${id}off`} disabled defaultChecked />
+            <Label htmlFor={`${id}off`}>不可用</Label>
+          </div>
+        </div>
+        <RadioGroup defaultValue="general" aria-label="纳税人类型">
+          {(
+            [
+              ['general', '一般纳税人'],
+              ['small', '小规模纳税人'],
+              ['none', '非纳税人'],
+            ] as const
+          ).map(([value, label]) => (
+            <div key={value} className="flex items-center gap-2">
+              <RadioGroupItem id={id + value} value={value} disabled={value === 'none'} />
+              <Label htmlFor={id + value}>{label}</Label>
+            </div>
+          ))}
+        </RadioGroup>
+        <div className="grid content-start gap-selection-gap">
+          {(
+            [
+              ['自动编号', true, false],
+              ['允许红字', false, false],
+              ['多币种', true, true],
+            ] as const
+          ).map(([label, on, off]) => (
+            <div key={label} className="flex items-center gap-2">
+              <Switch id={id + label} defaultChecked={on} disabled={off} />
+              <Label htmlFor={id + label}>{label}</Label>
+            </div>
+          ))}
+        </div>
+      </div>
+    </Section>
+  )
+}
+
+function BareControls() {
+  return (
+    <Section title="素控件">
+      <Row>
+        <ControlButton type="button" className="underline underline-offset-4">
+          素按钮
+        </ControlButton>
+        <ControlInput aria-label="素输入框" className="border-b bg-transparent" defaultValue="素输入框" />
+        <ControlInput type="checkbox" aria-label="素复选框" />
+        <ControlSelect aria-label="素选择框" className="border-b bg-transparent">
+          <option value="cny">人民币</option>
+          <option value="hkd">港币</option>
+        </ControlSelect>
+        <ControlTextarea aria-label="素文本框" rows={1} className="border-b bg-transparent" defaultValue="素文本框" />
+      </Row>
+    </Section>
+  )
+}
+
+export const Fields = () => (
+  <>
+    <AccountForm />
+    <TextFields />
+    <Choices />
+    <BareControls />
+  </>
+)
