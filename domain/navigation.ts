@@ -1,0 +1,209 @@
+import {
+  type JurisdictionCode,
+  resolveWorkspaceCapabilities,
+  type WorkspaceCapabilityProfile,
+} from './jurisdictions/index.ts'
+import { menuLabelOf, type PagePath, permissionOf, routeTabInfoFor, type TabType } from './pages.ts'
+import { hasPermission, type PermissionCode } from './permissions.ts'
+
+export type WorkspaceContextKey = 'mainland_cross_border' | 'hong_kong_local' | 'macau_local' | 'inventory'
+
+export interface NavItem {
+  id: string
+  title: string
+  url: string
+  badge?: string
+  requiredPermission?: PermissionCode
+  jurisdictions?: readonly JurisdictionCode[]
+  workspaceContext?: WorkspaceContextKey
+}
+
+export interface NavGroup<Item = NavItem> {
+  label: string
+  workspaceContext?: WorkspaceContextKey
+  items: readonly Item[]
+}
+
+export interface NewTabItem {
+  id: string
+  label: string
+  path: string
+  tabType: TabType
+  requiredPermission?: PermissionCode
+}
+
+export interface NavContext {
+  jurisdiction?: string | null
+  capabilityProfile?: WorkspaceCapabilityProfile | null
+  siteKey?: string | null
+  permissions?: readonly string[] | null
+}
+
+const page = (path: PagePath, more: Partial<NavItem> = {}): NavItem => {
+  const requiredPermission = permissionOf(path)
+  return {
+    id: path.slice(1).replaceAll('/', '-'),
+    title: menuLabelOf(path),
+    url: path,
+    ...(requiredPermission && { requiredPermission }),
+    ...more,
+  }
+}
+
+/** Business beyond the home market: the same pages, opened with the context of that market. */
+const regional: readonly NavGroup[] = [
+  {
+    label: '跨境业务',
+    workspaceContext: 'mainland_cross_border',
+    items: [
+      {
+        id: 'cross-border-partners',
+        title: '业务伙伴',
+        url: '/related-party-compliance?section=partners&context=cross-border',
+      },
+      {
+        id: 'cross-border-transactions',
+        title: '交易往来',
+        url: '/related-party-compliance?section=transactions&context=cross-border',
+      },
+      { id: 'cross-border-settlement', title: '资金结算', url: '/reconciliation?context=cross-border' },
+      {
+        id: 'cross-border-evidence',
+        title: '业务资料',
+        url: '/related-party-compliance?section=evidence&context=cross-border',
+      },
+    ],
+  },
+  {
+    label: '香港业务',
+    workspaceContext: 'hong_kong_local',
+    items: [
+      { id: 'hk-overview', title: '经营概览', url: '/reports?context=hk' },
+      page('/hk-profits-tax-workpapers', { title: '利得税' }),
+      { id: 'hk-settlement', title: '资金结算', url: '/reconciliation?context=hk' },
+      { id: 'hk-evidence', title: '业务资料', url: '/related-party-compliance?section=evidence&context=hk' },
+    ],
+  },
+  {
+    label: '澳门业务',
+    workspaceContext: 'macau_local',
+    items: [
+      { id: 'mo-overview', title: '经营概览', url: '/reports?context=mo' },
+      page('/mo-complementary-tax-workpapers', { title: '所得补充税' }),
+      { id: 'mo-settlement', title: '资金结算', url: '/reconciliation?context=mo' },
+      { id: 'mo-evidence', title: '业务资料', url: '/related-party-compliance?section=evidence&context=mo' },
+    ],
+  },
+]
+
+export const SidebarNavCatalogue: readonly NavGroup[] = [
+  { label: '工作台', items: [page('/dashboard'), page('/calendar-todos'), page('/agent', { badge: 'NEW' })] },
+  {
+    label: '记账中心',
+    items: [page('/journal-entries'), page('/invoices'), page('/reconciliation'), page('/finance-checks')],
+  },
+  { label: '账簿报表', items: [page('/ledger'), page('/custom-ledgers'), page('/reports'), page('/period-end')] },
+  { label: '税法合规', items: [page('/tax'), page('/legal'), page('/payroll'), page('/expense-claims')] },
+  ...regional,
+  { label: '进销存', workspaceContext: 'inventory', items: [page('/inventory')] },
+]
+
+export const BottomNavItems: readonly NavItem[] = [page('/audit-logs'), page('/audit-snapshots'), page('/settings')]
+
+const newTab = ({ id, title, url, requiredPermission }: NavItem): NewTabItem => ({
+  id,
+  label: title,
+  path: url,
+  tabType: routeTabInfoFor(url.split('?', 1)[0] ?? url)?.type ?? 'reports',
+  ...(requiredPermission && { requiredPermission }),
+})
+
+const newTabGroups: readonly NavGroup[] = [
+  { label: '工作台', items: [page('/dashboard'), page('/calendar-todos'), page('/agent'), page('/skills')] },
+  {
+    label: '记账中心',
+    items: [
+      page('/journal-entries/new', { id: 'journal-entry-new' }),
+      page('/journal-entries'),
+      page('/invoices'),
+      page('/reconciliation'),
+    ],
+  },
+  {
+    label: '账簿报表',
+    items: [page('/finance-checks'), page('/ledger'), page('/custom-ledgers'), page('/reports'), page('/period-end')],
+  },
+  {
+    label: '税法合规',
+    items: [
+      page('/tax'),
+      page('/calendar-todos'),
+      page('/legal'),
+      page('/payroll'),
+      page('/expense-claims', { title: '费用报销' }),
+      page('/tax-filing-forms'),
+    ],
+  },
+  ...regional,
+  { label: '系统', items: BottomNavItems },
+]
+
+export const NewTabCatalogue: readonly NavGroup<NewTabItem>[] = newTabGroups.map((group) => ({
+  ...group,
+  items: group.items.map(newTab),
+}))
+
+/** A regional site keeps to its own market's groups. */
+const SiteNavGroupLabels: Readonly<Record<string, readonly string[]>> = {
+  hk: ['工作台', '记账中心', '账簿报表', '香港业务', '系统'],
+  mo: ['工作台', '记账中心', '账簿报表', '澳门业务', '系统'],
+}
+
+function contextTest({ jurisdiction, capabilityProfile }: NavContext) {
+  const workspace = resolveWorkspaceCapabilities(jurisdiction, capabilityProfile)
+  const holds: Record<WorkspaceContextKey, boolean> = {
+    mainland_cross_border: workspace.crossBorderEnabled,
+    hong_kong_local: workspace.hongKongLocalEnabled,
+    macau_local: workspace.macauLocalEnabled,
+    inventory: workspace.inventoryEnabled,
+  }
+  return {
+    jurisdiction: workspace.jurisdiction,
+    allows: (key: WorkspaceContextKey | undefined) => key === undefined || holds[key],
+  }
+}
+
+const permits = (context: NavContext, code: PermissionCode | undefined) =>
+  code === undefined || hasPermission(context.permissions ?? [], code)
+
+function filterGroups<Item>(
+  groups: readonly NavGroup<Item>[],
+  context: NavContext,
+  keeps: (item: Item) => boolean,
+): NavGroup<Item>[] {
+  const labels = SiteNavGroupLabels[context.siteKey ?? '']
+  const { allows } = contextTest(context)
+  return groups
+    .filter((group) => (labels?.includes(group.label) ?? true) && allows(group.workspaceContext))
+    .map((group) => ({ ...group, items: group.items.filter(keeps) }))
+    .filter((group) => group.items.length > 0)
+}
+
+export function filterNavGroups(groups: readonly NavGroup[], context: NavContext): NavGroup[] {
+  const { allows, jurisdiction } = contextTest(context)
+  return filterGroups(
+    groups,
+    context,
+    (item) =>
+      (item.jurisdictions?.includes(jurisdiction) ?? true) &&
+      allows(item.workspaceContext) &&
+      permits(context, item.requiredPermission),
+  )
+}
+
+export const filterNewTabGroups = (groups: readonly NavGroup<NewTabItem>[], context: NavContext) =>
+  filterGroups(groups, context, (item) => permits(context, item.requiredPermission))
+
+/** The footer belongs to every site: only what the member may do decides. */
+export const filterFooterNavItems = (items: readonly NavItem[], context: NavContext): NavItem[] =>
+  items.filter((item) => permits(context, item.requiredPermission))

@@ -1,0 +1,44 @@
+import { expect, test } from 'vitest'
+import { isPublicPage, PageShortcutCatalogue, pageMetaFor, pageTitleFor, routeTabInfoFor } from './pages.ts'
+
+test.each([
+  ['/ledger', 'ledger', '总账'],
+  ['/journal-entries/detail', 'vouchers', '凭证管理'],
+  ['/settings/account/security', 'settings', '账户设置'],
+  ['/ledgerx', undefined, undefined],
+  ['/', undefined, undefined],
+])('the tab of %s', (path, type, title) => {
+  expect(routeTabInfoFor(path)?.type).toBe(type)
+  expect(routeTabInfoFor(path)?.title).toBe(title)
+})
+
+test.each([
+  ['/settings/workspace/members?from=mail', '团队成员'],
+  ['/settings/workspace/view', '工作区设置'],
+  ['/nowhere', ''],
+  ['/', '工作台'],
+])('the title of %s', (path, title) => expect(pageTitleFor(path)).toBe(title))
+
+test.each([
+  ['/invoices/detail', '发票详情'],
+  ['/invoices/123', '发票详情'],
+  ['/invoices/statistics', '发票统计分析'],
+  ['/invoices/123/items', undefined],
+  ['/settings/account', undefined],
+])('the header of %s', (path, title) => expect(pageMetaFor(path)?.title).toBe(title))
+
+test('the search offers the daily work first', () => {
+  expect(PageShortcutCatalogue.slice(0, 6).map(({ id }) => id)).toEqual([
+    'dashboard',
+    'bookkeeping',
+    'manual-journal-entry',
+    'journal-entries',
+    'accounts',
+    'invoices',
+  ])
+})
+
+test('only pages marked so are open to everyone', () => {
+  expect(['/auth', '/auth/', '/register', '/'].every(isPublicPage)).toBe(true)
+  expect(['/journal-entries', '/workspace/select', '/nowhere'].some(isPublicPage)).toBe(false)
+})
