@@ -1,5 +1,4 @@
-/** Why the service refuses an act, as it says in `reason_code`, and the sentence that the user reads. */
-const AccessDenialMessages = {
+const messages = {
   MEMBERSHIP_NOT_FOUND: '你还不是该工作空间的成员。',
   MEMBERSHIP_INACTIVE: '你在该工作空间的成员身份已停用，请联系管理员。',
   MEMBERSHIP_NOT_YET_VALID: '你的成员身份尚未生效。',
@@ -25,9 +24,10 @@ const AccessDenialMessages = {
   RESOURCE_SCOPE_MISSING: '没有可操作的数据范围，请刷新后重试。',
 } as const
 
-export type AccessDenialReason = keyof typeof AccessDenialMessages
+/** Why the service refused an act with 403, as it says in `reason_code`. */
+export type AccessDenialReason = keyof typeof messages
 
-const isReason = (reason: string): reason is AccessDenialReason => Object.hasOwn(AccessDenialMessages, reason)
+const known: ReadonlyMap<string, string> = new Map(Object.entries(messages))
 
-export const accessDenialMessage = (reason: string): string =>
-  isReason(reason) ? AccessDenialMessages[reason] : '你没有执行该操作的权限。'
+export const accessDenialMessage = (reason: string | null | undefined): string =>
+  known.get(reason ?? '') ?? '你没有执行该操作的权限。'
