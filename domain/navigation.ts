@@ -1,8 +1,4 @@
-import {
-  type JurisdictionCode,
-  resolveWorkspaceCapabilities,
-  type WorkspaceCapabilityProfile,
-} from './jurisdictions/index.ts'
+import { type CapabilityProfile, type JurisdictionCode, resolveWorkspaceCapabilities } from './jurisdictions/index.ts'
 import { menuLabelOf, type PagePath, permissionOf, routeTabInfoFor, type TabType } from './pages.ts'
 import { hasPermission, type PermissionCode } from './permissions.ts'
 
@@ -34,7 +30,7 @@ export interface NewTabItem {
 
 export interface NavContext {
   jurisdiction?: string | null
-  capabilityProfile?: WorkspaceCapabilityProfile | null
+  capabilityProfile?: CapabilityProfile | null
   siteKey?: string | null
   permissions?: readonly string[] | null
 }

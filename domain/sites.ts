@@ -1,0 +1,138 @@
+import type { JurisdictionCode } from './jurisdictions/index.ts'
+
+export type RegionalSiteKey = 'us' | 'hk' | 'mo'
+export type SiteKey = 'main' | RegionalSiteKey | 'law'
+export type SiteLocale = 'zh-CN' | 'zh-TW' | 'en-US'
+
+export interface RegionalSite {
+  key: RegionalSiteKey
+  hostname: string
+  countryLabel: string
+  defaultLocale: SiteLocale
+  locales: readonly SiteLocale[]
+  productLabel: string
+}
+
+export interface SitePolicy {
+  key: SiteKey
+  canonicalHost: string
+  jurisdiction: JurisdictionCode | null
+  defaultLocale: SiteLocale
+  defaultEntryRoute: string
+  allowedRoutePrefixes: readonly string[]
+  allowsRoute: (path: string) => boolean
+}
+
+export interface SiteHost {
+  hostname: string
+  origin: string
+  label: string
+}
+
+/** Host names of a deployment; a product on a single host has none of them. */
+export interface SiteSettings {
+  productDomain: string
+  appHost?: string
+  docsHost?: string
+  apiHost?: string
+}
+
+const chinese: readonly SiteLocale[] = ['zh-TW', 'zh-CN', 'en-US']
+const regional: readonly Omit<RegionalSite, 'hostname'>[] = [
+  {
+    key: 'us',
+    countryLabel: 'United States',
+    defaultLocale: 'en-US',
+    locales: ['en-US', 'zh-CN'],
+    productLabel: 'Zelmora US',
+  },
+  { key: 'hk', countryLabel: 'Hong Kong', defaultLocale: 'zh-TW', locales: chinese, productLabel: 'Zelmora Hong Kong' },
+  { key: 'mo', countryLabel: 'Macau', defaultLocale: 'zh-TW', locales: chinese, productLabel: 'Zelmora Macau' },
+]
+
+const entryPages = ['/landing', '/auth', '/register']
+const chineseSite = (workpapers: string) => ({
+  exact: [...entryPages, '/agent', '/skills', '/ledger'],
+  beginning: ['/workspace/select', '/reports', '/reconciliation', '/related-party-compliance', workpapers],
+})
+const routes: Partial<Record<SiteKey, { exact: string[]; beginning: string[] }>> = {
+  us: { exact: entryPages, beginning: ['/workspace/select', '/us-tax'] },
+  hk: chineseSite('/hk-profits-tax-workpapers'),
+  mo: chineseSite('/mo-complementary-tax-workpapers'),
+}
+
+export interface SiteRegistry {
+  SiteHosts: Record<'website' | 'www' | 'app' | 'docs' | 'api', SiteHost>
+  RegionalSites: Record<RegionalSiteKey, RegionalSite>
+  SitePolicy: readonly SitePolicy[]
+  normalizeSiteHost: (hostname: string) => string
+  regionalSiteForHost: (hostname: string) => RegionalSite | null
+  sitePolicyForHost: (hostname: string) => SitePolicy | null
+}
+
+/** The sites of one deployment, all below its product domain. */
+export function siteRegistry(settings: SiteSettings): SiteRegistry {
+  const domain = settings.productDomain.trim().toLowerCase()
+  const below = (label: string) => (domain ? `${label}.${domain}` : '')
+  const host = (hostname: string, label: string): SiteHost => ({
+    hostname,
+    origin: hostname && `https://${hostname}`,
+    label,
+  })
+  const appHost = settings.appHost || below('app')
+
+  const SiteHosts = {
+    website: host(domain, '官网'),
+    www: host(below('www'), '官网兼容地址'),
+    app: host(appHost, '产品应用'),
+    docs: host(settings.docsHost || below('docs'), '帮助中心'),
+    api: host(settings.apiHost || below('api'), 'API'),
+  }
+  const sites = regional.map((site): RegionalSite => ({ ...site, hostname: below(site.key) }))
+  const RegionalSites = Object.fromEntries(sites.map((site) => [site.key, site])) as Record<
+    RegionalSiteKey,
+    RegionalSite
+  >
+
+  const policy = (
+    key: SiteKey,
+    canonicalHost: string,
+    jurisdiction: JurisdictionCode | null,
+    defaultLocale: SiteLocale,
+    defaultEntryRoute = '/landing',
+  ): SitePolicy => {
+    const allowed = routes[key]
+    return {
+      key,
+      canonicalHost,
+      jurisdiction,
+      defaultLocale,
+      defaultEntryRoute,
+      allowedRoutePrefixes: allowed ? [...allowed.exact, ...allowed.beginning] : ['/'],
+      allowsRoute: (path) =>
+        !allowed || allowed.exact.includes(path) || allowed.beginning.some((beginning) => path.startsWith(beginning)),
+    }
+  }
+  const SitePolicy = [
+    policy('main', appHost, null, 'zh-CN'),
+    policy('us', below('us'), 'US', 'en-US'),
+    policy('hk', below('hk'), 'HK', 'zh-TW'),
+    policy('mo', below('mo'), 'MO', 'zh-TW'),
+    policy('law', below('law'), null, 'zh-CN', '/'),
+  ]
+
+  const normalizeSiteHost = (hostname: string) => {
+    const name = hostname.trim().toLowerCase()
+    // Macau has a second address.
+    return domain && name === below('ao') ? below('mo') : name
+  }
+  const regionalSiteForHost = (hostname: string) => {
+    const name = normalizeSiteHost(hostname)
+    return sites.find((site) => site.hostname !== '' && site.hostname === name) ?? null
+  }
+  const sitePolicyForHost = (hostname: string) => {
+    const name = normalizeSiteHost(hostname)
+    return SitePolicy.find(({ canonicalHost }) => canonicalHost !== '' && canonicalHost === name) ?? null
+  }
+  return { SiteHosts, RegionalSites, SitePolicy, normalizeSiteHost, regionalSiteForHost, sitePolicyForHost }
+}
