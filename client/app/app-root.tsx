@@ -1,0 +1,45 @@
+import { QueryClientProvider } from '@tanstack/react-query'
+import { ThemeProvider } from 'next-themes'
+import { lazy, Suspense } from 'react'
+import { BrowserRouter } from 'react-router'
+import { AuthProvider, useAuth } from '#client/core/auth/auth-provider.tsx'
+import { queryClient } from '#client/core/query/client.ts'
+import { StorageKeys } from '#client/core/storage.ts'
+import { WorkspaceProvider } from '#client/core/workspace/workspace-provider.tsx'
+import { ErrorBoundary } from '#client/shell/recovery/error-boundary.tsx'
+import { Toaster } from '#client/ui/toaster.tsx'
+import { AppRoutes } from './app-routes.tsx'
+import { ThemeSyncListener } from './theme-sync-listener.tsx'
+
+const TermsUpdateDialog = lazy(() => import('./terms-update-dialog.tsx'))
+
+function TermsConsent() {
+  const { user, needsTermsConsent } = useAuth()
+  if (!user || !needsTermsConsent) return null
+  return (
+    <Suspense fallback={null}>
+      <TermsUpdateDialog />
+    </Suspense>
+  )
+}
+
+export function AppRoot() {
+  return (
+    <ThemeProvider attribute="class" storageKey={StorageKeys.THEME_MODE} enableColorScheme={false}>
+      <ThemeSyncListener />
+      <QueryClientProvider client={queryClient}>
+        <Toaster />
+        <ErrorBoundary>
+          <BrowserRouter>
+            <AuthProvider>
+              <TermsConsent />
+              <WorkspaceProvider>
+                <AppRoutes />
+              </WorkspaceProvider>
+            </AuthProvider>
+          </BrowserRouter>
+        </ErrorBoundary>
+      </QueryClientProvider>
+    </ThemeProvider>
+  )
+}

@@ -1,0 +1,18 @@
+import { useEffect } from 'react'
+import { useLocation } from 'react-router'
+
+export function NotFoundPage() {
+  const { pathname } = useLocation()
+  useEffect(() => {
+    console.error('404 Error: User attempted to access non-existent route:', pathname)
+  }, [pathname])
+  return (
+    <main className="flex min-h-dvh flex-col items-center justify-center gap-2 bg-muted p-4 text-center">
+      <h1 className="font-bold text-4xl">404</h1>
+      <p className="text-muted-foreground">抱歉，页面不存在</p>
+      <a href="/" className="mt-2 font-medium text-primary underline-offset-4 hover:underline">
+        返回首页
+      </a>
+    </main>
+  )
+}

@@ -1,0 +1,38 @@
+import { syncPreferencesFromServer } from '#client/core/preferences/index.ts'
+import { migrateLegacyStorage } from '#client/core/storage.ts'
+import { isSiteWithinReach } from '#client/shell/recovery/live-build.ts'
+import {
+  deleteResponseCaches,
+  guardedReload,
+  type ReloadReason,
+  stripReloadMarker,
+} from '#client/shell/recovery/reload-guard.ts'
+import { checkBuildVersion } from './build-check.ts'
+
+async function reloadFreshly(reason: ReloadReason): Promise<void> {
+  if (!(await isSiteWithinReach())) return
+  await deleteResponseCaches()
+  guardedReload(reason)
+}
+
+/** A script of an older deployment that misses what a newer one defines. Extensions make the same noise. */
+function onScriptError({ message, filename }: ErrorEvent) {
+  if (!message.includes('is not defined') || !filename.startsWith(location.origin)) return
+  console.error('[Zelmora] Detected stale bundle error:', message)
+  void reloadFreshly('stale-bundle-error')
+}
+
+function onPreloadError({ payload }: WindowEventMap['vite:preloadError']) {
+  console.error('[Zelmora] Stale module chunk detected:', payload?.message || 'unknown preload error')
+  void reloadFreshly('preload-error')
+}
+
+/** What has to happen once, before anything is drawn. Nothing here waits for the network. */
+export function startUp() {
+  stripReloadMarker()
+  migrateLegacyStorage()
+  void syncPreferencesFromServer()
+  if (import.meta.env.PROD) void checkBuildVersion()
+  window.addEventListener('error', onScriptError)
+  window.addEventListener('vite:preloadError', onPreloadError)
+}

@@ -1,0 +1,45 @@
+import { useEffect } from 'react'
+import { useWorkspace } from '#client/core/workspace/workspace-provider.tsx'
+import { SidebarInset, SidebarProvider } from '#client/ui/sidebar.tsx'
+import { TooltipProvider } from '#client/ui/tooltip.tsx'
+import { useIsMobile } from '#client/ui/use-is-mobile.ts'
+import { AppHeader } from './header/app-header.tsx'
+import { HeaderActionsProvider, useHeaderActions } from './header/header-actions.tsx'
+import { idlePreloadRoutes } from './preload.ts'
+import { GlobalSearch } from './search/global-search.tsx'
+import { AppSidebar } from './sidebar/app-sidebar.tsx'
+import { TabBar } from './tabs/tab-bar.tsx'
+import { TabPageHost } from './tabs/tab-page-host.tsx'
+import { useRouteTabSync } from './tabs/use-route-tab-sync.ts'
+
+function DesktopWorkspaceLayout() {
+  const { currentWorkspace } = useWorkspace()
+  const { appSidebarOpen, setAppSidebarOpen } = useHeaderActions()
+  const isMobile = useIsMobile()
+  useRouteTabSync(currentWorkspace?.id)
+
+  return (
+    <SidebarProvider open={appSidebarOpen} onOpenChange={setAppSidebarOpen}>
+      <AppSidebar />
+      <SidebarInset className="h-svh">
+        {!isMobile && <TabBar />}
+        <AppHeader />
+        <div className="min-h-0 flex-1 overflow-hidden">
+          <TabPageHost />
+        </div>
+      </SidebarInset>
+    </SidebarProvider>
+  )
+}
+
+export function AppShell() {
+  useEffect(idlePreloadRoutes, [])
+  return (
+    <TooltipProvider>
+      <HeaderActionsProvider>
+        <GlobalSearch />
+        <DesktopWorkspaceLayout />
+      </HeaderActionsProvider>
+    </TooltipProvider>
+  )
+}

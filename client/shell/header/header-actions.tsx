@@ -1,0 +1,43 @@
+import { createContext, type ReactNode, useCallback, useContext, useEffect, useMemo, useState } from 'react'
+import { getSidebarCollapsed, setSidebarCollapsed } from '#client/core/preferences/index.ts'
+
+export interface HeaderActionsValue {
+  /** What the page in front puts at the right end of the header. */
+  actions: ReactNode
+  setActions: (actions: ReactNode) => void
+  appSidebarOpen: boolean
+  setAppSidebarOpen: (open: boolean) => void
+}
+
+const HeaderActions = createContext<HeaderActionsValue | null>(null)
+
+export function useHeaderActions(): HeaderActionsValue {
+  const value = useContext(HeaderActions)
+  if (!value) throw new Error('useHeaderActions must be used within a HeaderActionsProvider')
+  return value
+}
+
+export function HeaderActionsProvider({ children }: { children: ReactNode }) {
+  const [actions, setActions] = useState<ReactNode>(null)
+  const [appSidebarOpen, setOpen] = useState(() => !getSidebarCollapsed())
+
+  useEffect(() => {
+    const follow = (event: Event) => {
+      const collapsed: unknown = (event as CustomEvent<{ collapsed?: unknown } | null>).detail?.collapsed
+      if (typeof collapsed === 'boolean') setOpen(!collapsed)
+    }
+    window.addEventListener('zelm:preferences-sidebar-synced', follow)
+    return () => window.removeEventListener('zelm:preferences-sidebar-synced', follow)
+  }, [])
+
+  const setAppSidebarOpen = useCallback((open: boolean) => {
+    setOpen(open)
+    setSidebarCollapsed(!open)
+  }, [])
+
+  const value = useMemo(
+    () => ({ actions, setActions, appSidebarOpen, setAppSidebarOpen }),
+    [actions, appSidebarOpen, setAppSidebarOpen],
+  )
+  return <HeaderActions.Provider value={value}>{children}</HeaderActions.Provider>
+}

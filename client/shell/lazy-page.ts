@@ -1,0 +1,34 @@
+import { type ComponentType, lazy } from 'react'
+import type { LoadablePage } from './pages.ts'
+
+type PageModule = { default: ComponentType }
+
+const failed = new Set<() => void>()
+
+/** Lets pages whose module couldn't be fetched ask for it again. To be called once the failure has been shown. */
+export function forgetFailedPages() {
+  for (const forget of failed) forget()
+  failed.clear()
+}
+
+export function lazyPage(loader: () => Promise<PageModule>): LoadablePage {
+  let loading: Promise<PageModule> | undefined
+  const load = () => {
+    loading ??= loader().catch((error: unknown) => {
+      failed.add(forget)
+      throw error
+    })
+    return loading
+  }
+  let Loaded = lazy(load)
+  const forget = () => {
+    loading = undefined
+    Loaded = lazy(load)
+  }
+  return {
+    load,
+    get Page() {
+      return Loaded
+    },
+  }
+}

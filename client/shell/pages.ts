@@ -1,0 +1,56 @@
+import type { ComponentType } from 'react'
+import type { PagePath } from '#domain/pages.ts'
+
+/** A page's own module, loaded when it is first needed. */
+export interface LoadablePage {
+  Page: ComponentType
+  load: () => Promise<unknown>
+}
+
+export interface FoundPage {
+  /** The path of the page table that leads here, parameters included. */
+  pattern: string
+  page: LoadablePage
+}
+
+/** The pages that this build has. Menus, tabs and search offer no others. */
+let pages: ReadonlyMap<string, LoadablePage> = new Map()
+
+export function providePages(available: Partial<Record<PagePath, LoadablePage>>) {
+  pages = new Map(Object.entries(available))
+}
+
+const segments = (path: string) => path.split('/').filter(Boolean)
+const longest = (patterns: string[]) =>
+  patterns.reduce<string | undefined>((best, next) => (best && best.length >= next.length ? best : next), undefined)
+
+const fitsPattern = (pattern: string, path: string) => {
+  const wanted = segments(pattern)
+  const given = segments(path)
+  return wanted.length === given.length && wanted.every((part, i) => part.startsWith(':') || part === given[i])
+}
+
+/** The page exactly at an address: itself, or by a pattern with parameters. */
+export function pageAt(path: string): FoundPage | undefined {
+  const pathname = (path.split('?', 1)[0] ?? '').replace(/(.)\/$/, '$1')
+  const pattern = pages.has(pathname)
+    ? pathname
+    : longest([...pages.keys()].filter((key) => key.includes(':') && fitsPattern(key, pathname)))
+  const page = pattern && pages.get(pattern)
+  return page ? { pattern, page } : undefined
+}
+
+/** Like `pageAt`, but a page also answers for what lies below it. */
+export function resolveRegisteredPage(path: string): FoundPage | undefined {
+  const exact = pageAt(path)
+  if (exact) return exact
+  const pathname = path.split('?', 1)[0] ?? ''
+  const above = longest([...pages.keys()].filter((key) => !key.includes(':') && pathname.startsWith(`${key}/`)))
+  const page = above && pages.get(above)
+  return page ? { pattern: `${above}/*`, page } : undefined
+}
+
+export const hasPage = (url: string) => pageAt(url.split(/[?#]/, 1)[0] ?? '') !== undefined
+
+/** Where work begins: the dashboard, or the vouchers in a build without one. */
+export const homePath = (): PagePath => (pages.has('/dashboard') ? '/dashboard' : '/journal-entries')

@@ -1,0 +1,32 @@
+import { lazy, Suspense, useEffect, useState } from 'react'
+
+const GlobalSearchDialog = lazy(() => import('./global-search-dialog.tsx'))
+
+/** Listens for the search from everywhere in the shell; the dialog itself comes with its first opening. */
+export function GlobalSearch() {
+  const [isOpen, setOpen] = useState(false)
+  const [wasOpened, setOpened] = useState(false)
+  if (isOpen && !wasOpened) setOpened(true)
+
+  useEffect(() => {
+    const open = () => setOpen(true)
+    const toggle = (event: KeyboardEvent) => {
+      if (event.key !== 'k' || !(event.metaKey || event.ctrlKey)) return
+      event.preventDefault()
+      setOpen((shown) => !shown)
+    }
+    window.addEventListener('global-search:open', open)
+    document.addEventListener('keydown', toggle)
+    return () => {
+      window.removeEventListener('global-search:open', open)
+      document.removeEventListener('keydown', toggle)
+    }
+  }, [])
+
+  if (!wasOpened) return null
+  return (
+    <Suspense fallback={null}>
+      <GlobalSearchDialog open={isOpen} onOpenChange={setOpen} />
+    </Suspense>
+  )
+}

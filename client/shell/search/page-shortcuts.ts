@@ -1,0 +1,53 @@
+import { type CapabilityProfile, resolveWorkspaceCapabilities } from '#domain/jurisdictions/index.ts'
+import { type PageShortcut, PageShortcutCatalogue, permissionOf } from '#domain/pages.ts'
+import { hasPermission } from '#domain/permissions.ts'
+import { hasPage } from '../pages.ts'
+
+export interface SearchResult {
+  id: string
+  type: string
+  title: string
+  subtitle?: string
+  metadata?: string
+  path: string
+  score: number
+}
+
+const suggestions = 6
+
+const mentions = ({ title, subtitle, keywords }: PageShortcut, words: string) =>
+  [title, subtitle, ...keywords].some((text) => text.toLocaleLowerCase().includes(words))
+
+interface Reader {
+  jurisdiction?: string | null
+  capabilityProfile?: CapabilityProfile | null
+  permissions?: readonly string[] | null
+}
+
+/** The pages that a search finds by their names; without a query those that people need most. */
+export function matchPageShortcuts(query: string, reader: Reader): SearchResult[] {
+  const words = query.trim().toLocaleLowerCase()
+  const { jurisdiction, permissions } = reader
+  const workspace = resolveWorkspaceCapabilities(jurisdiction, reader.capabilityProfile)
+  const isIntegrated = workspace.crossBorderEnabled || workspace.hongKongLocalEnabled || workspace.macauLocalEnabled
+
+  const isOffered = (shortcut: PageShortcut & { path: string }) => {
+    const permission = permissionOf(shortcut.path)
+    return (
+      hasPage(shortcut.path) &&
+      (!shortcut.jurisdictions || shortcut.jurisdictions.some((code) => code === jurisdiction)) &&
+      (!shortcut.integratedBusiness || isIntegrated) &&
+      (!permission || hasPermission(permissions ?? [], permission))
+    )
+  }
+  const offered = PageShortcutCatalogue.filter(isOffered)
+  const found = words ? offered.filter((shortcut) => mentions(shortcut, words)) : offered.slice(0, suggestions)
+  return found.map(({ id, title, subtitle, path }) => ({
+    id,
+    type: 'page',
+    title,
+    subtitle,
+    path,
+    score: words ? 20 : 0,
+  }))
+}

@@ -1,0 +1,126 @@
+import { type ComponentProps, useRef } from 'react'
+import { useLocation, useNavigate } from 'react-router'
+import { useAuth } from '#client/core/auth/auth-provider.tsx'
+import { useWorkspace } from '#client/core/workspace/workspace-provider.tsx'
+import {
+  Sidebar,
+  SidebarContent,
+  SidebarFooter,
+  SidebarHeader,
+  SidebarMenu,
+  SidebarMenuButton,
+  SidebarMenuItem,
+} from '#client/ui/sidebar.tsx'
+import {
+  BottomNavItems,
+  filterFooterNavItems,
+  filterNavGroups,
+  type NavGroup,
+  type NavItem,
+} from '#domain/navigation.ts'
+import { BrandMark } from '../brand-mark.tsx'
+import { hasPage } from '../pages.ts'
+import { sidebarBrandFor } from '../site-links.ts'
+import { NavUser, type NavUserRecord } from './nav-user.tsx'
+import { SidebarNavGroups } from './sidebar-nav-groups.tsx'
+import { SidebarNavList } from './sidebar-nav-list.tsx'
+import { SidebarThemeToggle } from './sidebar-theme-toggle.tsx'
+import { useNavContext } from './use-nav-context.ts'
+import { useNavCustomization } from './use-nav-customization.ts'
+import { useScrollHint } from './use-scroll-hint.ts'
+
+const roleLabels: Readonly<Record<string, string>> = {
+  owner: '企业主',
+  boss: '企业主',
+  admin: '管理员',
+  accountant: '会计',
+  viewer: '查看者',
+}
+
+function useNavUser(): NavUserRecord {
+  const { user } = useAuth()
+  const { currentMember } = useWorkspace()
+  const role = currentMember?.role || 'owner'
+  return {
+    name: user?.name || user?.email.split('@')[0] || '用户',
+    email: user?.email ?? '',
+    role: roleLabels[role] ?? role,
+    avatar: user?.avatar_url ?? '',
+  }
+}
+
+const withPages = (groups: readonly NavGroup[]) =>
+  groups
+    .map((group) => ({ ...group, items: group.items.filter((item) => hasPage(item.url)) }))
+    .filter((group) => group.items.length > 0)
+
+const adminItem: NavItem = { id: 'admin', title: '超管后台', url: '/admin' }
+
+function Brand() {
+  const navigate = useNavigate()
+  const { name, tagline } = sidebarBrandFor(useNavContext().siteKey)
+  return (
+    <SidebarMenu>
+      <SidebarMenuItem>
+        <SidebarMenuButton type="button" size="lg" onClick={() => void navigate('/')}>
+          <BrandMark variant="dark" name={name} />
+          <span className="grid min-w-0 flex-1 text-left leading-tight">
+            <span data-testid="app-sidebar-brand" className="truncate font-bold">
+              {name}
+            </span>
+            <span className="truncate text-muted-foreground text-xs">{tagline}</span>
+          </span>
+        </SidebarMenuButton>
+      </SidebarMenuItem>
+    </SidebarMenu>
+  )
+}
+
+export function AppSidebar(props: ComponentProps<typeof Sidebar>) {
+  const { pathname, search } = useLocation()
+  const { user } = useAuth()
+  const context = useNavContext()
+  const { groups, customization, saveCustomization } = useNavCustomization()
+  const navUser = useNavUser()
+  const content = useRef<HTMLDivElement>(null)
+
+  const shown = withPages(filterNavGroups(groups, context))
+  const footer = [...filterFooterNavItems(BottomNavItems, context), ...(user?.is_super_admin ? [adminItem] : [])]
+  const count = shown.reduce((total, group) => total + group.items.length, 0)
+  const { canScrollDown } = useScrollHint(content, `${shown.length}:${count}`)
+
+  return (
+    <Sidebar collapsible="icon" {...props}>
+      <SidebarHeader>
+        <Brand />
+      </SidebarHeader>
+      <div className="relative flex min-h-0 flex-1 flex-col">
+        <SidebarContent ref={content}>
+          <SidebarNavGroups
+            groups={shown}
+            currentPath={pathname}
+            currentSearch={search}
+            customization={customization}
+            onCustomizationChange={saveCustomization}
+          />
+          <SidebarNavList
+            items={footer.filter((item) => hasPage(item.url))}
+            currentPath={pathname}
+            className="mt-auto"
+          />
+        </SidebarContent>
+        {canScrollDown && (
+          <div
+            aria-hidden
+            data-testid="sidebar-scroll-hint"
+            className="pointer-events-none absolute inset-x-0 bottom-0 h-6 bg-linear-to-b from-transparent to-sidebar"
+          />
+        )}
+      </div>
+      <SidebarFooter>
+        <SidebarThemeToggle />
+        <NavUser user={navUser} />
+      </SidebarFooter>
+    </Sidebar>
+  )
+}

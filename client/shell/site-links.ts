@@ -1,0 +1,102 @@
+import { desktopBridge, phoneBridge } from '#client/core/platform/bridges.ts'
+import { productDomain } from '#client/core/settings.ts'
+import { currentSitePolicy } from '#client/core/workspace/site-policy.ts'
+
+const labels = { website: '', www: 'www.', app: 'app.', docs: 'docs.', api: 'api.' } as const
+export type SiteName = keyof typeof labels
+
+/** Where a site of the product lives. Without a domain of its own the product is one site, and this page is on it. */
+export const siteOrigin = (name: SiteName): string =>
+  productDomain ? `https://${labels[name]}${productDomain}` : location.origin
+
+const withSlash = (path: string) => (path === '' || path === '/' ? '' : path.startsWith('/') ? path : `/${path}`)
+
+export function siteUrl(name: SiteName, path = '', at: Pick<Location, 'hostname' | 'origin'> = location): string {
+  const isLocal = at.hostname === 'localhost' || at.hostname === '127.0.0.1'
+  return (name === 'app' && isLocal ? at.origin : siteOrigin(name)) + withSlash(path)
+}
+
+const DocsPagePaths = {
+  home: '/',
+  quickstart: '/quickstart/index.html',
+  faq: '/reference/faq.html',
+  guides: '/guides/index.html',
+  privacy: '/legal/privacy.html',
+  terms: '/legal/terms.html',
+  dataSecurity: '/legal/data-security.html',
+  algorithmDisclosure: '/legal/algorithm-disclosure.html',
+} as const
+
+/** A page of the help centre, which learns from which regional site its reader comes. */
+export function docsUrl(path = '/'): string {
+  const site = currentSitePolicy()?.key
+  const marker = site && site !== 'main' && site !== 'law' ? `?site=${site}` : ''
+  return siteOrigin('docs') + withSlash(path) + marker
+}
+
+export const docsPageUrl = (name: keyof typeof DocsPagePaths) => docsUrl(DocsPagePaths[name])
+
+export const isExternalHref = (target: string) => /^(https?:\/\/|mailto:)/.test(target)
+
+export const isDesktopShell = () => desktopBridge() !== undefined
+export const isNativeShellPlatform = () =>
+  phoneBridge() !== undefined || /OpenHarmony|ArkWeb/i.test(navigator.userAgent)
+
+/** The one road out of the app. */
+export function openExternalUrl(url: string) {
+  const desktop = desktopBridge()
+  if (desktop) {
+    desktop
+      .invoke('open_external_url', { url })
+      .catch((error: unknown) => console.warn('[docs-url] failed to open external url in the system browser', error))
+  } else if (isNativeShellPlatform()) location.assign(url)
+  else window.open(url, '_blank', 'noopener,noreferrer')
+}
+
+/** On an iPhone the app accompanies an account that was opened elsewhere. */
+export function clientCapabilities() {
+  const companionMode = phoneBridge()?.platform === 'ios'
+  return { companionMode, canRegisterAccount: !companionMode, canCreateOrganization: !companionMode }
+}
+
+export const SiteBranding = {
+  main: {
+    name: 'Zelmora',
+    tagline: '智能财务管理系统',
+    features: ['AI 智能识别票据，自动记账', '一键生成财务报表', '多工作区，安全多租户'],
+  },
+  hk: {
+    name: 'Zelmora Hong Kong',
+    tagline: '香港公司財務與利得稅工作區',
+    features: ['AI 助手串聯香港帳務與稅務資料', 'HKD 帳簿與利得稅工作底稿', '工作區權限與審計證據'],
+  },
+  mo: {
+    name: 'Zelmora Macau',
+    tagline: '澳門公司財務與所得補充稅工作區',
+    features: ['AI 助手串聯澳門帳務與稅務資料', 'MOP 帳簿與所得補充稅工作底稿', '工作區權限與審計證據'],
+  },
+} as const
+
+const brandingOf = (site: string | null | undefined) => SiteBranding[site === 'hk' || site === 'mo' ? site : 'main']
+
+const siteOfFirstPage: Readonly<Record<string, string>> = {
+  '/hk-profits-tax-workpapers': 'hk',
+  '/mo-complementary-tax-workpapers': 'mo',
+}
+
+/** The sign-in page wears the colours of the site that it leads back to. */
+export function authBrandingFor(target: string) {
+  try {
+    const { searchParams, pathname } = new URL(target, siteOrigin('app'))
+    return brandingOf(searchParams.get('source') ?? siteOfFirstPage[pathname])
+  } catch {
+    return SiteBranding.main
+  }
+}
+
+const sidebarTaglines = { hk: '香港公司財務與利得稅', mo: '澳門公司財務與所得補充稅' }
+
+export const sidebarBrandFor = (site: string | null | undefined) => ({
+  name: brandingOf(site).name,
+  tagline: site === 'hk' || site === 'mo' ? sidebarTaglines[site] : '智能财务管理',
+})

@@ -1,0 +1,31 @@
+import { create } from 'zustand'
+import { useTabStore } from './tab-store.ts'
+import { UnsavedTabCloseDialog } from './unsaved-tab-close-dialog.tsx'
+
+const useQuestion = create<{ answer?: (leave: boolean) => void }>(() => ({}))
+
+/** Asks before all tabs go at once, as they do at sign-out and with another workspace. True when nothing holds them. */
+export function confirmLeavingTabs(): Promise<boolean> {
+  if (useTabStore.getState().dirtyTabs.size === 0) return Promise.resolve(true)
+  return new Promise((answer) => useQuestion.setState({ answer }))
+}
+
+/** Stands outside the shell, which may be hidden when the question comes up. */
+export default function LeaveWorkDialog() {
+  const { answer } = useQuestion()
+  const tabs = useTabStore((state) => state.tabs)
+  const dirtyTabs = useTabStore((state) => state.dirtyTabs)
+  const settle = (leave: boolean) => {
+    useQuestion.setState({ answer: undefined })
+    answer?.(leave)
+  }
+  const titles = tabs.filter((tab) => dirtyTabs.has(tab.id)).map((tab) => tab.title)
+  return (
+    <UnsavedTabCloseDialog
+      open={answer !== undefined}
+      title={titles.join('」、「')}
+      onOpenChange={(open) => !open && settle(false)}
+      onDiscard={() => settle(true)}
+    />
+  )
+}

@@ -1,0 +1,203 @@
+import { closestCenter, DndContext, type DragEndEvent, PointerSensor, useSensor, useSensors } from '@dnd-kit/core'
+import { horizontalListSortingStrategy, SortableContext, useSortable } from '@dnd-kit/sortable'
+import { PushPinIcon } from '@phosphor-icons/react/PushPin'
+import { PushPinSlashIcon } from '@phosphor-icons/react/PushPinSlash'
+import { XIcon } from '@phosphor-icons/react/X'
+import { type KeyboardEvent, useEffect, useRef, useState } from 'react'
+import { cn } from '#client/ui/cn.ts'
+import { ContextMenu, ContextMenuContent, ContextMenuItem, ContextMenuTrigger } from '#client/ui/context-menu.tsx'
+import { ControlButton } from '#client/ui/control.tsx'
+import { TabTypeIcons } from '../page-icons.ts'
+import { NewTabMenu } from './new-tab-menu.tsx'
+import { useTabStore, type WorkspaceTab } from './tab-store.ts'
+import { UnsavedTabCloseDialog } from './unsaved-tab-close-dialog.tsx'
+import { useTabActions } from './use-tab-actions.ts'
+
+/** Pinned tabs are drawn first; the list itself keeps its order. */
+const inStripOrder = (tabs: readonly WorkspaceTab[]) => [
+  ...tabs.filter((tab) => tab.pinned),
+  ...tabs.filter((tab) => !tab.pinned),
+]
+
+export function TabBar() {
+  const tabs = useTabStore((state) => state.tabs)
+  const activeTabId = useTabStore((state) => state.activeTabId)
+  const dirtyTabs = useTabStore((state) => state.dirtyTabs)
+  const actions = useTabActions()
+  const [isDragging, setDragging] = useState(false)
+  const sensors = useSensors(useSensor(PointerSensor, { activationConstraint: { distance: 6 } }))
+
+  const shown = inStripOrder(tabs)
+  const pinned = shown.filter((tab) => tab.pinned).length
+  const hasDivider = pinned > 0 && pinned < shown.length
+  const columnOf = (index: number) => index + 1 + (hasDivider && index >= pinned ? 1 : 0)
+
+  const drop = ({ active, over }: DragEndEvent) => {
+    setDragging(false)
+    const indexOf = (id: unknown) => tabs.findIndex((tab) => tab.id === id)
+    const [from, to] = [indexOf(active.id), indexOf(over?.id)]
+    if (from >= 0 && to >= 0 && from !== to) useTabStore.getState().reorderTabs(from, to)
+  }
+
+  /** The arrow keys walk along the strip; Enter or Space then opens the tab, Delete closes it. */
+  const walk = (event: KeyboardEvent<HTMLElement>) => {
+    const step = { ArrowLeft: -1, ArrowRight: 1 }[event.key]
+    const strip = [...event.currentTarget.querySelectorAll<HTMLElement>('[role=tab]')]
+    const at = strip.indexOf(event.target as HTMLElement)
+    if (at < 0) return
+    const next = event.key === 'Home' ? 0 : event.key === 'End' ? strip.length - 1 : step && at + step
+    if (next === undefined) return
+    event.preventDefault()
+    strip.at(next % strip.length)?.focus()
+  }
+
+  return (
+    <div className="flex h-10 shrink-0 items-center gap-1 border-b bg-sidebar px-2">
+      <DndContext
+        sensors={sensors}
+        collisionDetection={closestCenter}
+        onDragStart={() => setDragging(true)}
+        onDragCancel={() => setDragging(false)}
+        onDragEnd={drop}
+      >
+        <SortableContext items={shown.map((tab) => tab.id)} strategy={horizontalListSortingStrategy}>
+          <div className="scrollbar-none grid min-w-0 auto-cols-auto grid-flow-col gap-x-1 overflow-x-auto py-1">
+            {/* Only tabs may stand in the list: each close button shares its tab's column from outside. */}
+            <div role="tablist" aria-label="已打开的标签页" className="contents" onKeyDown={walk}>
+              {shown.map((tab, index) => (
+                <TabItem
+                  key={tab.id}
+                  tab={tab}
+                  column={columnOf(index)}
+                  isActive={tab.id === activeTabId}
+                  isDirty={dirtyTabs.has(tab.id)}
+                  onSwitch={() => actions.switchTo(tab)}
+                  onClose={() => actions.close(tab)}
+                  onPin={(value) => useTabStore.getState().pinTab(tab.id, value)}
+                  onCloseOthers={() => actions.closeOthers(tab)}
+                  onCloseRight={() => actions.closeToRight(tab)}
+                />
+              ))}
+            </div>
+            {hasDivider && (
+              <div aria-hidden className="row-start-1 my-1.5 w-px bg-border" style={{ gridColumn: pinned + 1 }} />
+            )}
+            {shown.map(
+              (tab, index) =>
+                tab.closable && (
+                  <CloseButton
+                    key={tab.id}
+                    tab={tab}
+                    column={columnOf(index)}
+                    isHidden={isDragging}
+                    onClose={() => actions.close(tab)}
+                  />
+                ),
+            )}
+          </div>
+        </SortableContext>
+      </DndContext>
+      <NewTabMenu />
+      <UnsavedTabCloseDialog
+        open={actions.pendingTab !== undefined}
+        title={actions.pendingTab?.title ?? ''}
+        onOpenChange={(open) => !open && actions.pendingTab && actions.keep(actions.pendingTab.id)}
+        onDiscard={() => actions.pendingTab && actions.discard(actions.pendingTab.id)}
+      />
+    </div>
+  )
+}
+
+interface TabItemProps {
+  tab: WorkspaceTab
+  column: number
+  isActive: boolean
+  isDirty: boolean
+  onSwitch: () => void
+  onClose: () => void
+  onPin: (pinned: boolean) => void
+  onCloseOthers: () => void
+  onCloseRight: () => void
+}
+
+export function TabItem({ tab, column, isActive, isDirty, ...on }: TabItemProps) {
+  const { setNodeRef, listeners, transform, transition, isDragging } = useSortable({ id: tab.id })
+  const element = useRef<HTMLButtonElement>(null)
+  const Icon = TabTypeIcons[tab.type]
+
+  useEffect(() => {
+    if (isActive) element.current?.scrollIntoView({ block: 'nearest', inline: 'nearest' })
+  }, [isActive])
+
+  return (
+    <ContextMenu>
+      <ContextMenuTrigger asChild>
+        <ControlButton
+          ref={(node: HTMLButtonElement | null) => {
+            element.current = node
+            setNodeRef(node)
+          }}
+          type="button"
+          role="tab"
+          aria-selected={isActive}
+          tabIndex={isActive ? 0 : -1}
+          className={cn(
+            'row-start-1 flex h-8 min-w-24 max-w-52 items-center gap-1.5 rounded-control-web pl-2.5 text-sm',
+            tab.closable ? 'pr-8' : 'pr-3',
+            isActive
+              ? 'bg-background text-foreground shadow-sm ring-1 ring-border'
+              : 'text-muted-foreground hover:bg-sidebar-accent hover:text-foreground',
+            isDragging && 'z-10 opacity-70 shadow-md',
+          )}
+          style={{ gridColumn: column, translate: transform ? `${transform.x}px 0` : undefined, transition }}
+          {...listeners}
+          onClick={on.onSwitch}
+          onKeyDown={(event: KeyboardEvent) => event.key === 'Delete' && tab.closable && on.onClose()}
+        >
+          <Icon aria-hidden className="size-4 shrink-0" />
+          {isDirty && (
+            <span className="text-warning" title="未保存的更改">
+              ●{' '}
+            </span>
+          )}
+          <span className="truncate">{tab.title}</span>
+          {tab.pinned && <PushPinIcon aria-label="已固定" className="size-3 shrink-0" />}
+        </ControlButton>
+      </ContextMenuTrigger>
+      <ContextMenuContent>
+        <ContextMenuItem onSelect={() => on.onPin(!tab.pinned)}>
+          {tab.pinned ? <PushPinSlashIcon aria-hidden /> : <PushPinIcon aria-hidden />}
+          {tab.pinned ? '取消固定' : '固定标签'}
+        </ContextMenuItem>
+        {tab.closable && (
+          <>
+            <ContextMenuItem onSelect={on.onClose}>
+              <XIcon aria-hidden />
+              关闭标签
+            </ContextMenuItem>
+            <ContextMenuItem onSelect={on.onCloseOthers}>关闭其他标签</ContextMenuItem>
+            <ContextMenuItem onSelect={on.onCloseRight}>关闭右侧标签</ContextMenuItem>
+          </>
+        )}
+      </ContextMenuContent>
+    </ContextMenu>
+  )
+}
+
+function CloseButton(props: { tab: WorkspaceTab; column: number; isHidden: boolean; onClose: () => void }) {
+  return (
+    <ControlButton
+      type="button"
+      aria-label={`关闭标签 ${props.tab.title}`}
+      className={cn(
+        'row-start-1 mr-1.5 flex size-5 items-center justify-center self-center justify-self-end rounded-sm',
+        'text-muted-foreground hover:bg-accent hover:text-foreground',
+        props.isHidden && 'invisible',
+      )}
+      style={{ gridColumn: props.column }}
+      onClick={props.onClose}
+    >
+      <XIcon aria-hidden className="size-3" />
+    </ControlButton>
+  )
+}

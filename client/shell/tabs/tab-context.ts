@@ -1,0 +1,19 @@
+import { createContext, useContext } from 'react'
+import { useTabStore } from './tab-store.ts'
+
+export interface TabContextValue {
+  tabId: string
+}
+
+const TabContext = createContext<TabContextValue | null>(null)
+
+export const TabContextProvider = TabContext.Provider
+
+/** The tab that the page lives in; null for a page outside all tabs. */
+export const useTabContext = () => useContext(TabContext)
+
+/** Whether the address belongs to this page. To be asked before a page writes to the address. */
+export function useIsActiveTab(): boolean {
+  const tab = useTabContext()
+  return useTabStore((state) => tab === null || state.activeTabId === tab.tabId)
+}

@@ -1,0 +1,41 @@
+import {
+  AlertDialog,
+  AlertDialogAction,
+  AlertDialogCancel,
+  AlertDialogContent,
+  AlertDialogDescription,
+  AlertDialogFooter,
+  AlertDialogHeader,
+  AlertDialogTitle,
+} from '#client/ui/alert-dialog.tsx'
+
+interface UnsavedTabCloseDialogProps {
+  open: boolean
+  onOpenChange: (open: boolean) => void
+  title: string
+  onDiscard: () => void
+}
+
+export function UnsavedTabCloseDialog({ open, onOpenChange, title, onDiscard }: UnsavedTabCloseDialogProps) {
+  return (
+    <AlertDialog open={open} onOpenChange={onOpenChange}>
+      <AlertDialogContent>
+        <AlertDialogHeader>
+          <AlertDialogTitle>未保存的更改</AlertDialogTitle>
+          <AlertDialogDescription>
+            标签页「{title}」有未保存的更改。 如果不保存就关闭，所有更改将丢失。
+          </AlertDialogDescription>
+        </AlertDialogHeader>
+        <AlertDialogFooter>
+          <AlertDialogCancel>继续编辑</AlertDialogCancel>
+          <AlertDialogAction
+            className="bg-destructive text-destructive-foreground hover:bg-destructive/90"
+            onClick={onDiscard}
+          >
+            放弃更改
+          </AlertDialogAction>
+        </AlertDialogFooter>
+      </AlertDialogContent>
+    </AlertDialog>
+  )
+}
