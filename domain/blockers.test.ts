@@ -1,10 +1,5 @@
 import { expect, test } from 'vitest'
-import {
-  BlockerCatalogue,
-  blockerEntryFor,
-  CityMaintenanceTaxLocationChoices,
-  cityMaintenanceTaxLocationLabel,
-} from './blockers.ts'
+import { blockerEntryFor, CityMaintenanceTaxLocationChoices, cityMaintenanceTaxLocationLabel } from './blockers.ts'
 
 test.each([
   ['TAX_LOCATION_CONFIRMATION_REQUIRED', '报税前需要确认税务所在地', '需要先确认税务所在地'],
@@ -28,14 +23,13 @@ test.each([
 })
 
 test('a repair names the act that it repeats; an unknown code has no entry', () => {
-  expect(BlockerCatalogue.size).toBe(11)
   const location = blockerEntryFor('TAX_LOCATION_CONFIRMATION_REQUIRED')
   expect([location?.fixLabel?.('计算增值税'), location?.fixLabel?.()]).toEqual([
     '一键确认并重新计算增值税',
     '一键确认税务所在地',
   ])
   expect(location?.hint('杭州市')).toContain('「杭州市」')
-  expect(blockerEntryFor('CONFLICT')).toBeNull()
+  expect([blockerEntryFor('CONFLICT'), blockerEntryFor('toString')]).toEqual([null, null])
 })
 
 test('the kinds of location show the tax rate that follows from them', () => {

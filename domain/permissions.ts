@@ -258,5 +258,5 @@ const codesOfRole: ReadonlyMap<string, readonly PermissionCode[]> = new Map([
 export const permissionsOfRole = (role: string): readonly PermissionCode[] => codesOfRole.get(role) ?? []
 
 /** What somebody who holds these codes may pass on through a custom role. */
-export const delegablePermissions = (held: readonly PermissionCode[]): PermissionCode[] =>
-  held.filter((code) => PermissionCatalogue.get(code)?.isDelegable)
+export const delegablePermissions = (held: Iterable<PermissionCode>): PermissionCode[] =>
+  [...held].filter((code) => PermissionCatalogue.get(code)?.isDelegable)
