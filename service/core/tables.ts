@@ -25,7 +25,12 @@ export const users = pgTable('users', {
   passwordHash: text(),
   termsVersion: text(),
   isSuperAdmin: boolean().notNull().default(false),
+  /** The account on the outside AI platform that signs this person in. */
+  zuzezuUserId: text().unique('users_zuzezu'),
+  /** How long a sign-in lasts, when the person has chosen it. */
+  signInDays: integer(),
   bannedAt: instant(),
+  erasedAt: instant(),
   createdAt: createdAt(),
 })
 
@@ -43,8 +48,13 @@ export const sessions = pgTable(
     cookieHash: text().unique('sessions_cookie'),
     device: text().notNull().default(''),
     address: text().notNull().default(''),
+    /** A local tool's session reaches one workspace, and there what it was granted. */
+    toolWorkspaceId: uuid().references(() => workspaces.id, { onDelete: 'cascade' }),
+    toolScopes: text().array(),
     createdAt: createdAt(),
     usedAt: createdAt(),
+    /** The last thing that a person did, other than what the client asks by itself. */
+    activeAt: createdAt(),
     expiresAt: instant().notNull(),
     endedAt: instant(),
   },
@@ -171,6 +181,50 @@ export const outbox = pgTable(
     subject: text().notNull(),
     text: text().notNull(),
     createdAt: createdAt(),
+    sentAt: instant(),
+    tries: integer().notNull().default(0),
+    /** Null once it has been sent or given up. */
+    dueAt: instant().defaultNow(),
   },
-  (table) => [index('outbox_created').on(table.createdAt)],
+  (table) => [
+    index('outbox_created').on(table.createdAt),
+    index('outbox_due').on(table.dueAt).where(sql`due_at is not null`),
+  ],
+)
+
+/** What operators set for the whole platform while it runs. */
+export const systemSettings = pgTable('system_settings', {
+  key: text().primaryKey(),
+  value: jsonb().notNull(),
+  updatedAt: createdAt(),
+})
+
+/** One record per person and kind; the client decides what stands in it. */
+export const userSettings = pgTable(
+  'user_settings',
+  {
+    userId: uuid()
+      .notNull()
+      .references(() => users.id, { onDelete: 'cascade' }),
+    type: text().notNull(),
+    settings: jsonb().$type<Record<string, unknown>>().notNull(),
+    updatedAt: createdAt(),
+  },
+  (table) => [primaryKey({ columns: [table.userId, table.type] })],
+)
+
+/** News that waits to be mailed together with other news of the hour, day or week. */
+export const mailDigests = pgTable(
+  'mail_digests',
+  {
+    id: uuid().primaryKey(),
+    userId: uuid()
+      .notNull()
+      .references(() => users.id, { onDelete: 'cascade' }),
+    subject: text().notNull(),
+    text: text().notNull(),
+    dueAt: instant().notNull(),
+    createdAt: createdAt(),
+  },
+  (table) => [index('mail_digests_due').on(table.dueAt), index('mail_digests_user').on(table.userId)],
 )
