@@ -11,6 +11,9 @@ export const apiUrl = (path: string): string => apiBaseUrl + path
 /** Domain that all sites of the product share; empty where the product has a single host. */
 export const productDomain = text(import.meta.env.VITE_PRODUCT_DOMAIN).toLowerCase()
 
+/** Host of the application where it isn't the one that `productDomain` suggests. */
+export const appHost = text(import.meta.env.VITE_APP_HOST).toLowerCase()
+
 export const isMacStoreBuild = import.meta.env.VITE_MAC_STORE_BUILD === '1'
 
 /** Where legal affairs have a site of their own; mostly they are pages like any other. */

@@ -1,12 +1,17 @@
-import type { SitePolicy } from '#domain/sites.ts'
-import { productDomain } from './settings.ts'
+import { siteRegistry } from '#domain/sites.ts'
+import { appHost, productDomain } from './settings.ts'
 
-const isHostOf = (labels: string[], hostname: string): boolean =>
-  productDomain !== '' && labels.some((label) => hostname === label + productDomain)
+export const { SiteHosts, RegionalSites, SitePolicy, regionalSiteForHost, sitePolicyForHost } = siteRegistry({
+  productDomain,
+  appHost,
+})
+
+const isOneOf = (hostname: string, sites: { hostname: string }[]): boolean =>
+  hostname !== '' && sites.some((site) => site.hostname === hostname)
 
 /** The bare product domain and its www form serve the marketing website, where nobody works. */
-export const isMarketingHost = (hostname: string = location.hostname): boolean => isHostOf(['', 'www.'], hostname)
+export const isMarketingHost = (hostname: string = location.hostname): boolean =>
+  isOneOf(hostname, [SiteHosts.website, SiteHosts.www])
 
 export const isMarketingLandingHost = (hostname: string): boolean =>
-  isHostOf(['', 'www.', 'us.', 'hk.', 'mo.'], hostname)
-export const sitePolicyForHost = (_h: string): SitePolicy | null => null
+  isMarketingHost(hostname) || isOneOf(hostname, Object.values(RegionalSites))

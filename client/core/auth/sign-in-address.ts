@@ -2,6 +2,8 @@ import { useCallback } from 'react'
 import { useNavigate } from 'react-router'
 import { toast } from '#client/ui/toaster.tsx'
 import { isAuthPagePath } from '../page-paths.ts'
+import { legalOrigin } from '../settings.ts'
+import { SiteHosts } from '../sites.ts'
 import { takeExpiry } from './session.ts'
 
 type Place = Pick<Location, 'pathname' | 'search' | 'hash'>
@@ -14,12 +16,19 @@ export function signInAddress(place: Place, reason?: string): string {
   return search.size > 0 ? `/auth?${search}` : '/auth'
 }
 
+/** The legal site has no sign-in page of its own; the application's leads back to it. */
+function signInElsewhere(reason?: string): string {
+  const search = new URLSearchParams({ redirect: location.href, ...(reason && { reason }) })
+  return `${SiteHosts.app.origin}/auth?${search}`
+}
+
 /** The one way to the sign-in page. Tells the user, once, when it was the session that ended. */
 export function useGoToSignIn(): () => void {
   const navigate = useNavigate()
   return useCallback(() => {
-    const hasExpired = takeExpiry()
-    if (hasExpired) toast('登录状态已失效，请重新登录', { variant: 'error', duration: 3500 })
-    void navigate(signInAddress(location, hasExpired ? 'session-expired' : undefined), { replace: true })
+    const reason = takeExpiry() ? 'session-expired' : undefined
+    if (reason) toast('登录状态已失效，请重新登录', { variant: 'error', duration: 3500 })
+    if (legalOrigin && location.origin === legalOrigin) location.assign(signInElsewhere(reason))
+    else void navigate(signInAddress(location, reason), { replace: true })
   }, [navigate])
 }

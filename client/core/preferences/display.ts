@@ -1,18 +1,22 @@
 import { useTheme } from 'next-themes'
 import { applyAccentColor, applyFontSize, applyThemeClass, watchThemeClassForAccent } from '#client/ui/appearance.ts'
+import { preferences } from '#domain/account/api.ts'
 import {
   ACCENT_COLORS,
   type AccentId,
   FONT_SIZE_OPTIONS,
   type FontSize,
   type Language,
+  Languages,
   type NavCustomization,
   normalizeLandingPage,
   normalizeNavCustomization,
   type ThemeMode,
+  ThemeModes,
+  type UserPreferences,
 } from '#domain/preferences.ts'
 import { failureFrom } from '../errors/classify.ts'
-import { apiFetch } from '../request/api-fetch.ts'
+import { call } from '../request/call.ts'
 import { getTokens, sessionNumber, userOfToken } from '../request/tokens.ts'
 import { readStored, removeStored, StorageKeys, writeStored } from '../storage.ts'
 import { pushPreference } from './save.ts'
@@ -22,7 +26,7 @@ const fire = (event: string, detail: Record<string, unknown>): void => {
 }
 
 const oneOf =
-  <T extends string>(...known: T[]) =>
+  <T extends string>(known: readonly T[]) =>
   (value: unknown): T | undefined =>
     known.find((one) => one === value)
 
@@ -30,7 +34,7 @@ const oneOf =
 let meanwhile: Map<string, () => void> | undefined
 let isTaking = false
 
-function push(key: string, value: unknown, name: string): void {
+function push<Key extends keyof UserPreferences>(key: Key, value: UserPreferences[Key], name: string): void {
   // What listeners do in answer to a pulled value is no choice of the user.
   if (isTaking) return
   const send = () => pushPreference(key, value, name)
@@ -38,9 +42,9 @@ function push(key: string, value: unknown, name: string): void {
   else send()
 }
 
-interface Definition<T> {
+interface Definition<Key extends keyof UserPreferences, T> {
   /** Name in the user's profile. */
-  key: string
+  key: Key
   /** Name in local storage. */
   stored: string
   /** Name in warnings. */
@@ -52,7 +56,15 @@ interface Definition<T> {
   show: (value: T) => void
 }
 
-function preference<T>({ key, stored, name, check, show, parse = (text) => text, format = String }: Definition<T>) {
+function preference<Key extends keyof UserPreferences, T extends UserPreferences[Key]>({
+  key,
+  stored,
+  name,
+  check,
+  show,
+  parse = (text) => text,
+  format = String,
+}: Definition<Key, T>) {
   const keep = (value: T) => {
     writeStored(stored, format(value))
     show(value)
@@ -74,23 +86,23 @@ function preference<T>({ key, stored, name, check, show, parse = (text) => text,
   }
 }
 
-const theme = preference<ThemeMode>({
+const theme = preference({
   key: 'theme_mode',
   stored: StorageKeys.THEME_MODE,
   name: 'theme',
-  check: oneOf('light', 'dark', 'system'),
+  check: oneOf(ThemeModes),
   show: (mode) => fire('zelm:preferences-theme-synced', { mode }),
 })
 
-const language = preference<Language>({
+const language = preference({
   key: 'language',
   stored: StorageKeys.LANGUAGE,
   name: 'language',
-  check: oneOf('zh-CN', 'zh-TW', 'en-US'),
+  check: oneOf(Languages),
   show: () => undefined,
 })
 
-const navigation = preference<NavCustomization>({
+const navigation = preference({
   key: 'nav_customization',
   stored: StorageKeys.NAV_CUSTOMIZATION,
   name: 'nav customization',
@@ -100,7 +112,7 @@ const navigation = preference<NavCustomization>({
   show: (customization) => fire('zelm:preferences-nav-synced', { customization }),
 })
 
-const landingPage = preference<string>({
+const landingPage = preference({
   key: 'default_landing_page',
   stored: StorageKeys.DEFAULT_LANDING_PAGE,
   name: 'default landing page',
@@ -108,7 +120,7 @@ const landingPage = preference<string>({
   show: (path) => fire('zelm:preferences-landing-synced', { path }),
 })
 
-const sidebar = preference<boolean>({
+const sidebar = preference({
   key: 'sidebar_collapsed',
   stored: StorageKeys.SIDEBAR_COLLAPSED,
   name: 'sidebar state',
@@ -117,19 +129,19 @@ const sidebar = preference<boolean>({
   show: (collapsed) => fire('zelm:preferences-sidebar-synced', { collapsed }),
 })
 
-const accent = preference<AccentId>({
+const accent = preference({
   key: 'accent_color',
   stored: StorageKeys.ACCENT_COLOR,
   name: 'accent color',
-  check: oneOf('default', ...ACCENT_COLORS.map(({ id }) => id)),
+  check: oneOf<AccentId>(['default', ...ACCENT_COLORS.map(({ id }) => id)]),
   show: applyAccentColor,
 })
 
-const fontSize = preference<FontSize>({
+const fontSize = preference({
   key: 'font_size',
   stored: StorageKeys.FONT_SIZE,
   name: 'font size',
-  check: oneOf(...FONT_SIZE_OPTIONS.map(({ id }) => id)),
+  check: oneOf(FONT_SIZE_OPTIONS.map(({ id }) => id)),
   show: applyFontSize,
 })
 
@@ -173,7 +185,7 @@ export function setNavCustomization(customization: NavCustomization | undefined)
 export function useThemePreference() {
   const { theme: current, resolvedTheme, setTheme } = useTheme()
   return {
-    themeMode: oneOf<ThemeMode>('light', 'dark', 'system')(current) ?? getThemeMode(),
+    themeMode: oneOf(ThemeModes)(current) ?? getThemeMode(),
     resolvedTheme,
     setThemePreference: (mode: ThemeMode): void => {
       setTheme(mode)
@@ -185,7 +197,7 @@ export function useThemePreference() {
 /** Runs at start-up, before anything is drawn. */
 export function applyLocalPreferences(): void {
   const old = readStored('theme')
-  if (!readStored(StorageKeys.THEME_MODE) && old && oneOf('light', 'dark', 'system')(old)) {
+  if (!readStored(StorageKeys.THEME_MODE) && old && oneOf(ThemeModes)(old)) {
     writeStored(StorageKeys.THEME_MODE, old)
     removeStored('theme')
     console.info('[Preferences] Moved the theme to its present key:', old)
@@ -199,7 +211,7 @@ export function applyLocalPreferences(): void {
 function migrateMiniProgramTheme(): void {
   const old = readStored('theme_mode')
   if (!old || readStored(StorageKeys.THEME_MODE)) return
-  const mode = oneOf<ThemeMode>('light', 'dark', 'system')(old)
+  const mode = oneOf(ThemeModes)(old)
   if (mode) {
     setThemeMode(mode)
     console.info('[Preferences] Migrated theme from mini-program:', mode)
@@ -240,12 +252,11 @@ async function pullPreferences(user: string, session: number): Promise<void> {
   const chosen = new Map<string, () => void>()
   meanwhile = chosen
   try {
-    const response = await apiFetch('/api/auth/profile/preferences')
-    const { preferences = {} } = (await response.json()) as { preferences?: Record<string, unknown> }
+    const { preferences: kept } = await call(preferences.read)
     if (sessionNumber() !== session) return
     isTaking = true
     for (const one of [theme, language, navigation, landingPage, sidebar, accent, fontSize]) {
-      if (!chosen.has(one.key)) one.take(preferences[one.key])
+      if (!chosen.has(one.key)) one.take(kept[one.key])
     }
   } catch (error) {
     if (pull?.session === session) pull = undefined

@@ -1,4 +1,6 @@
-import { apiFetch } from '../request/api-fetch.ts'
+import { preferences } from '#domain/account/api.ts'
+import type { UserPreferences } from '#domain/preferences.ts'
+import { call } from '../request/call.ts'
 import { getTokens, userOfToken } from '../request/tokens.ts'
 
 let last: Promise<unknown> = Promise.resolve()
@@ -7,22 +9,26 @@ let last: Promise<unknown> = Promise.resolve()
  * Writes one preference of the signed-in user; the service keeps the others. All writes wait in one line, so two
  * quick choices arrive in their order.
  */
-export function savePreference(key: string, value: unknown): Promise<void> {
+export function savePreference<Key extends keyof UserPreferences>(
+  key: Key,
+  value: UserPreferences[Key],
+): Promise<void> {
   const user = userOfToken(getTokens().access)
   const write = last.then(async () => {
     // Whoever has signed in meanwhile must not inherit it.
     if (userOfToken(getTokens().access) !== user) return
-    await apiFetch('/api/auth/profile/preferences', {
-      method: 'PUT',
-      body: JSON.stringify({ preferences: { [key]: value } }),
-    })
+    await call(preferences.save, { body: { preferences: { [key]: value } } })
   })
   last = write.catch(() => undefined)
   return write
 }
 
 /** For choices that already hold on this device. Visitors have no profile to keep them in. */
-export function pushPreference(key: string, value: unknown, name: string): void {
+export function pushPreference<Key extends keyof UserPreferences>(
+  key: Key,
+  value: UserPreferences[Key],
+  name: string,
+): void {
   if (!getTokens().access) return
   savePreference(key, value).catch((error: unknown) =>
     console.warn(`[Preferences] Failed to sync ${name} to backend:`, error),

@@ -1,9 +1,9 @@
 import { createStore } from 'zustand/vanilla'
+import { preferences } from '#domain/account/api.ts'
 import { workspaces as contract, type Membership, memberships, type Workspace } from '#domain/workspaces/api.ts'
 import { failureFrom } from '../errors/classify.ts'
 import { savePreference } from '../preferences/save.ts'
 import { queryClient, refetchAfterSwitch } from '../query/client.ts'
-import { apiFetch } from '../request/api-fetch.ts'
 import { call } from '../request/call.ts'
 import { chooseInitialWorkspace, deepLinkWorkspaceId, workspaceRecordChanged } from './choose.ts'
 import { forgetWorkspaceId, readStoredWorkspaceId, storeWorkspaceId } from './current-id.ts'
@@ -47,16 +47,10 @@ const { getState, setState } = workspaceStore
 
 const asError = (error: unknown, message: string): Error => (error instanceof Error ? error : new Error(message))
 
-const textOrNull = (value: unknown): string | null => (typeof value === 'string' && value) || null
-
 export async function fetchWorkspacePreferences() {
   try {
-    const response = await apiFetch('/api/auth/profile/preferences')
-    const { preferences = {} } = (await response.json()) as { preferences?: Record<string, unknown> }
-    return {
-      defaultWorkspaceId: textOrNull(preferences.default_workspace_id),
-      lastWorkspaceId: textOrNull(preferences.last_workspace_id),
-    }
+    const { preferences: kept } = await call(preferences.read)
+    return { defaultWorkspaceId: kept.default_workspace_id || null, lastWorkspaceId: kept.last_workspace_id || null }
   } catch (error) {
     console.warn('[Workspace] Failed to fetch workspace preferences:', error)
     return { defaultWorkspaceId: null, lastWorkspaceId: null }
@@ -76,7 +70,7 @@ export async function restoreWorkspaces(userId: string | null): Promise<void> {
   }
   setState({ ...emptyWorkspaces, userId, isLoading: true })
   try {
-    const [workspaces, preferences, storedWorkspaceId] = await Promise.all([
+    const [workspaces, chosen, storedWorkspaceId] = await Promise.all([
       call(contract.list),
       fetchWorkspacePreferences(),
       readStoredWorkspaceId(),
@@ -85,7 +79,7 @@ export async function restoreWorkspaces(userId: string | null): Promise<void> {
     const policy = currentSitePolicy()
     const eligible = workspaces.filter((workspace) => workspaceMatchesSite(workspace, policy)).map(({ id }) => id)
     const currentWorkspace = chooseInitialWorkspace(workspaces, {
-      ...preferences,
+      ...chosen,
       storedWorkspaceId,
       deepLinkedWorkspaceId: deepLinkWorkspaceId(),
       eligibleWorkspaceIds: policy?.jurisdiction ? eligible : undefined,
@@ -94,7 +88,7 @@ export async function restoreWorkspaces(userId: string | null): Promise<void> {
     if (currentWorkspace) storeWorkspaceId(currentWorkspace.id)
     else forgetWorkspaceId()
     setWorkspaceScope(`${userId}:${currentWorkspace?.id ?? 'none'}`)
-    const { defaultWorkspaceId } = preferences
+    const { defaultWorkspaceId } = chosen
     setState({ workspaces, currentWorkspace, defaultWorkspaceId, isLoading: false })
     void refreshMember()
   } catch (error) {
