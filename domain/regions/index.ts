@@ -1,0 +1,18 @@
+import { type RegionEntry, Regions } from './catalogue.ts'
+
+export { type RegionEntry, Regions }
+
+/** Of a municipality's two rows the later one, its city, stands for the shared code. */
+const byCode: ReadonlyMap<string, RegionEntry> = new Map(Regions.map((region) => [region.code, region]))
+
+export const regionLabel = (code: string): string => byCode.get(code)?.label ?? code
+
+/**
+ * The narrowest known place in a normalised unified social credit code. Codes keep the division of the day they were
+ * issued, so a district of a municipality may be known by its province's digits alone.
+ */
+export function regionOfUscc(uscc: string): RegionEntry | null {
+  const division = uscc.slice(2, 8)
+  const holding = Regions.filter(({ usccPrefix }) => usccPrefix && division.startsWith(usccPrefix))
+  return holding.find(({ level }) => level === 'city') ?? holding[0] ?? null
+}
