@@ -5,6 +5,7 @@ import {
   missingWorkspaceProfileFields,
   normalizeAccountingFramework,
   normalizeCompanyType,
+  profileFieldValueLabel,
   resolveWorkspaceCapabilities,
 } from './index.ts'
 
@@ -30,6 +31,7 @@ it.each<[string, JurisdictionCode | undefined, string | null]>([
   [' 小企业会计准则 ', 'CN', 'cn_small_business'],
   ['us_gaap', 'CN', null],
   ['professional_confirmation_required', undefined, null],
+  ['toString', undefined, null],
 ])('reads the framework %j for %s as %s', (text, jurisdiction, framework) =>
   expect(normalizeAccountingFramework(text, jurisdiction)).toBe(framework),
 )
@@ -52,3 +54,11 @@ it('takes an unknown jurisdiction for the mainland without cross-border business
   })
   expect(resolveWorkspaceCapabilities('CN', both).crossBorderEnabled).toBe(true)
 })
+
+it.each([
+  ['taxpayer_type', 'individual', '个人/个体工商户'],
+  ['company_type', 'us_llc', '美国有限责任公司（LLC）'],
+  ['company_type', 'constructor', 'constructor'],
+  ['legal_identifier_type', 'passport', '法律识别证件'],
+  ['industry', '软件', '软件'],
+])('shows the %s %j as %j', (field, value, label) => expect(profileFieldValueLabel(field, value)).toBe(label))

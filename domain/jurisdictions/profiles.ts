@@ -157,9 +157,13 @@ export function missingWorkspaceProfileFields(workspace: ProfiledWorkspace): str
   return wanted.filter(([isRequired, value]) => isRequired && !value).map(([, , label]) => label)
 }
 
+/** What people typed may name a property that every object has. */
+const entryOf = <T>(table: Readonly<Record<string, T>>, key: string): T | undefined =>
+  Object.hasOwn(table, key) ? table[key] : undefined
+
 export function profileFieldValueLabel(field: string, value: string): string {
-  if (field === 'legal_identifier_type') return LegalIdentifierTypeLabels[value] ?? '法律识别证件'
-  return ProfileValueLabels[field]?.[value] ?? value
+  if (field === 'legal_identifier_type') return entryOf(LegalIdentifierTypeLabels, value) ?? '法律识别证件'
+  return entryOf(entryOf(ProfileValueLabels, field) ?? {}, value) ?? value
 }
 
 export function normalizeAccountingFramework(
@@ -167,17 +171,20 @@ export function normalizeAccountingFramework(
   jurisdiction?: JurisdictionCode,
 ): AccountingFramework | null {
   const spelling = text.trim()
-  const framework = AccountingFrameworkAliases[spelling.toLowerCase()] ?? AccountingFrameworkAliases[spelling]
+  const framework =
+    entryOf(AccountingFrameworkAliases, spelling.toLowerCase()) ?? entryOf(AccountingFrameworkAliases, spelling)
   if (!framework) return null
   return !jurisdiction || frameworksOf[jurisdiction].includes(framework) ? framework : null
 }
 
 /** Reads a company type out of a code, a licence's wording or a company's name. */
-export function normalizeCompanyType(
+export const normalizeCompanyType = (
   text: string | null | undefined,
   jurisdiction: JurisdictionCode = 'CN',
-): string | null {
-  const wording = (text ?? '').normalize('NFKC').trim()
+): string | null => companyTypeIn((text ?? '').normalize('NFKC').trim(), jurisdiction)
+
+/** The same for wording that is taken as it stands. */
+export function companyTypeIn(wording: string, jurisdiction: JurisdictionCode): string | null {
   const known = JurisdictionConfig[jurisdiction].companyTypeOptions.map(({ value }) => value)
   if (known.includes(wording)) return wording
   const lowered = wording.toLowerCase()

@@ -1,0 +1,3 @@
+export * from './credit-code.ts'
+export * from './extracted.ts'
+export * from './us-filing.ts'
