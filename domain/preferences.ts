@@ -136,7 +136,8 @@ export function applyNavCustomization<
   }))
 }
 
-const ids = z.array(z.string().max(100)).max(500)
+/** Room for every menu there may be, but not for using a profile as a store. */
+const ids = z.array(z.string().max(50)).max(200)
 const accentIds = ['default', ...ACCENT_COLORS.map(({ id }) => id)] as const satisfies readonly AccentId[]
 
 /** What the profile keeps of a person's choices; a save brings only the changed keys. */
@@ -152,7 +153,7 @@ export const UserPreferences = z
     script_variant: z.enum(['simplified', 'traditional']),
     default_workspace_id: z.uuid().nullable(),
     last_workspace_id: z.uuid().nullable(),
-    onboarding: z.record(z.string(), z.unknown()),
+    onboarding: z.strictObject({ checklist_dismissed: z.boolean() }),
   })
   .partial()
 export type UserPreferences = z.infer<typeof UserPreferences>

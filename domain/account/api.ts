@@ -70,7 +70,7 @@ export const preferences = {
     reply: reply<{ preferences: UserPreferences }>(),
   }),
   save: endpoint('PUT /api/auth/profile/preferences', 'signed-in', {
-    body: z.object({ preferences: UserPreferences }),
+    body: z.object({ preferences: z.record(z.string(), z.unknown()) }),
     reply: reply<{ preferences: UserPreferences }>(),
   }),
 }
