@@ -1,10 +1,9 @@
 import { createStore } from 'zustand/vanilla'
-import { profile, type SessionTokens, type SignedInAnswer, session } from '#domain/account/api.ts'
+import { profile, type SecondFactorWanted, type SessionTokens, secondFactor, session } from '#domain/account/api.ts'
 import { CURRENT_TERMS_VERSION } from '#domain/account/rules.ts'
 import { failureFrom } from '../errors/classify.ts'
 import { appLogger } from '../logger.ts'
 import { forgetCachedData } from '../query/client.ts'
-import { apiFetch } from '../request/api-fetch.ts'
 import { call } from '../request/call.ts'
 import { isSessionRefreshUnavailable, refreshSession } from '../request/refresh-session.ts'
 import {
@@ -176,18 +175,13 @@ export async function completeSignIn(
 /** Reads the user's record anew; a failure leaves the present one. */
 export const refreshUser = (): Promise<void> => loadProfile().catch(() => undefined)
 
-interface SecondFactorWanted {
-  mfa_required: true
-  mfa_token: string
-}
-
 export type SignInResult = { error: Error | null } & Partial<SecondFactorWanted>
 
 const asError = (error: unknown): Error => (error instanceof Error ? error : new Error(String(error)))
 
 export async function signIn(email: string, password: string): Promise<SignInResult> {
   try {
-    const answer = (await call(session.login, { body: { email, password } })) as SignedInAnswer | SecondFactorWanted
+    const answer = await call(session.login, { body: { email, password } })
     if ('mfa_required' in answer) return { error: null, mfa_required: true, mfa_token: answer.mfa_token }
     await completeSignIn(answer)
     return { error: null }
@@ -204,9 +198,7 @@ export async function verifyMfa(
   code: string,
 ): Promise<{ error: Error | null; replacement_backup_code?: string }> {
   try {
-    const body = JSON.stringify({ mfa_token: mfaToken, code })
-    const response = await apiFetch('/api/auth/mfa/verify', { method: 'POST', body })
-    const answer = (await response.json()) as SignedInAnswer & { replacement_backup_code?: string }
+    const answer = await call(secondFactor.verify, { body: { mfa_token: mfaToken, code } })
     await completeSignIn(answer)
     return { error: null, replacement_backup_code: answer.replacement_backup_code }
   } catch (error) {

@@ -17,6 +17,7 @@ import {
   setThemeMode,
   syncPreferencesFromServer,
 } from './display.ts'
+import { loadScriptConverter } from './script-variant.tsx'
 
 const root = document.documentElement
 const PREFERENCES = '/api/auth/profile/preferences'
@@ -107,4 +108,9 @@ test('the profile wins at sign-in, except over what is unknown or was chosen mea
   serve({ [`GET ${PREFERENCES}`]: () => json({ preferences: {} }) })
   await syncPreferencesFromServer()
   expect([getNavCustomization(), getAccentColor()]).toEqual([undefined, 'teal'])
+})
+
+test('the dictionaries turn characters, not words', async () => {
+  const convert = await loadScriptConverter()
+  expect(convert('软件凭证 ¥100.00')).toBe('軟件憑證 ¥100.00')
 })

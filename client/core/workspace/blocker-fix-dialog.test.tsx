@@ -74,7 +74,7 @@ test('one click confirms the place and repeats the act; the next obstacle stays 
   await press('确认并重新计算增值税')
   expect(dialog()).toBeNull()
   expect(bodies(sent)).toEqual([
-    ['/tax-location/confirm', {}],
+    ['/tax-location/confirm', undefined],
     [
       '/tax-location/city-maintenance-tax/confirm',
       { location_type: 'urban', evidence: { confirmed_location_label: '杭州市' } },

@@ -16,12 +16,10 @@ import { type BlockerEntry, blockerEntryFor } from '#domain/blockers.ts'
 import type { Workspace } from '#domain/workspaces/api.ts'
 import { type BlockerRequest, registerBlockerFixHandler } from '../errors/blocker-slot.ts'
 import { reportError, showSuccess } from '../errors/report.ts'
-import { BlockerFixActions, type TaxLocation } from './tax-location.ts'
+import { BlockerFixActions } from './tax-location.ts'
 import { useWorkspace } from './workspace-provider.tsx'
 
 const SETTINGS_PATH = '/settings/workspace/general'
-
-type LocatedWorkspace = Workspace & TaxLocation
 
 function bodyText(entry: BlockerEntry, message: string, location: string | null): string {
   const text = /[\u4e00-\u9fff]/.test(message) ? message : (entry.messageFallback ?? message)
@@ -31,8 +29,7 @@ function bodyText(entry: BlockerEntry, message: string, location: string | null)
 /** Explains why the workspace isn't ready for an act, and repairs it in one click or leads to where that is done. */
 export function BlockerFixDialog() {
   const { currentWorkspace } = useWorkspace()
-  const workspace: LocatedWorkspace | null = currentWorkspace
-  const presentType = workspace?.city_maintenance_tax_location_type || 'urban'
+  const presentType = currentWorkspace?.city_maintenance_tax_location_type || 'urban'
   const [pending, setPending] = useState<{ request: BlockerRequest; number: number } | null>(null)
 
   useEffect(
@@ -50,7 +47,7 @@ export function BlockerFixDialog() {
       key={pending.number}
       request={pending.request}
       entry={entry}
-      workspace={workspace}
+      workspace={currentWorkspace}
       presentType={presentType}
       // An obstacle that came up while the last one was being repaired stays.
       close={() => setPending((present) => (present === pending ? null : present))}
@@ -61,7 +58,7 @@ export function BlockerFixDialog() {
 interface OpenDialogProps {
   request: BlockerRequest
   entry: BlockerEntry
-  workspace: LocatedWorkspace | null
+  workspace: Workspace | null
   presentType: string
   close: () => void
 }
@@ -122,7 +119,7 @@ function OpenDialog({ request, entry, workspace, presentType, close }: OpenDialo
   )
 }
 
-function useRepair(request: BlockerRequest, workspace: LocatedWorkspace | null, close: () => void) {
+function useRepair(request: BlockerRequest, workspace: Workspace | null, close: () => void) {
   const { setWorkspaces, switchWorkspace } = useWorkspace()
   const [isBusy, setIsBusy] = useState(false)
 
@@ -133,7 +130,7 @@ function useRepair(request: BlockerRequest, workspace: LocatedWorkspace | null, 
     try {
       const location = workspace.tax_location_label || workspace.registered_address || null
       const answer = await fix.run(workspace.id, locationType, location)
-      const repaired: LocatedWorkspace = {
+      const repaired: Workspace = {
         ...workspace,
         tax_location_confirmation_status: answer.confirmation_status,
         city_maintenance_tax_location_type: answer.city_maintenance_tax_location_type,

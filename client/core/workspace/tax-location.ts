@@ -1,41 +1,25 @@
-import { apiFetch } from '../request/api-fetch.ts'
+import type { CityMaintenanceTaxLocationType } from '#domain/blockers.ts'
+import { type TaxLocationConfirmation, workspaces } from '#domain/workspaces/api.ts'
+import { call } from '../request/call.ts'
 
-/** What the service knows of the place where a workspace pays its taxes. */
-export interface TaxLocation {
-  tax_location_label?: string | null
-  registered_address?: string | null
-  tax_location_confirmation_status?: string | null
-  city_maintenance_tax_location_type?: string | null
-  city_maintenance_tax_location_type_status?: string | null
-}
-
-export interface TaxLocationAnswer {
-  confirmation_status: string | null
-  city_maintenance_tax_location_type: string | null
-  city_maintenance_tax_location_type_status: string | null
-}
-
-async function confirm(workspaceId: string, step: string, body: unknown): Promise<TaxLocationAnswer> {
-  const path = `/api/workspaces/${encodeURIComponent(workspaceId)}/tax-location/${step}`
-  const response = await apiFetch(path, { method: 'POST', body: JSON.stringify(body) })
-  return (await response.json()) as TaxLocationAnswer
-}
-
-export const confirmTaxLocation = (workspaceId: string): Promise<TaxLocationAnswer> =>
-  confirm(workspaceId, 'confirm', {})
+export const confirmTaxLocation = (workspaceId: string): Promise<TaxLocationConfirmation> =>
+  call(workspaces.confirmTaxLocation, { params: { workspace_id: workspaceId } })
 
 export const confirmCityMaintenanceTaxLocation = (
   workspaceId: string,
   locationType: string,
   locationLabel: string | null,
-): Promise<TaxLocationAnswer> =>
-  confirm(workspaceId, 'city-maintenance-tax/confirm', {
-    location_type: locationType || 'urban',
-    evidence: { confirmed_location_label: locationLabel },
+): Promise<TaxLocationConfirmation> =>
+  call(workspaces.confirmCityMaintenanceTax, {
+    params: { workspace_id: workspaceId },
+    body: {
+      location_type: locationType as CityMaintenanceTaxLocationType,
+      evidence: { confirmed_location_label: locationLabel },
+    },
   })
 
 interface FixAction {
-  run: (workspaceId: string, locationType: string, locationLabel: string | null) => Promise<TaxLocationAnswer>
+  run: typeof confirmCityMaintenanceTaxLocation
   success: string
 }
 
