@@ -1,0 +1,260 @@
+import { createRequire } from 'node:module'
+import { expect, type Page, test } from '@playwright/test'
+import type { AxeResults } from 'axe-core'
+import { serveGallery } from './gallery.ts'
+
+// All in one worker: they share one build of the gallery.
+test.describe.configure({ mode: 'default' })
+
+let gallery: Awaited<ReturnType<typeof serveGallery>>
+test.beforeAll(async () => {
+  gallery = await serveGallery()
+})
+test.afterAll(() => gallery.stop())
+
+const phone = { viewport: { width: 390, height: 844 }, hasTouch: true, isMobile: true }
+
+const show = (page: Page, name: string, theme = 'light') => page.goto(`${gallery.url}?page=${name}&theme=${theme}`)
+
+const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
+
+async function violations(page: Page) {
+  // Colours are measured as they are at rest.
+  await page.evaluate(() => Promise.all(document.getAnimations().map((animation) => animation.finished)))
+  await page.addScriptTag({ path: createRequire(import.meta.url).resolve('axe-core') })
+  // A notice's title has the same level wherever it stands.
+  const { violations } = await page.evaluate<AxeResults>("axe.run({ rules: { 'heading-order': { enabled: false } } })")
+  return violations.flatMap(({ id, nodes }) => nodes.map(({ target, failureSummary }) => [id, target, failureSummary]))
+}
+
+/** Presses Enter or Escape as an input method does while a word is being composed. */
+const pressWhileComposing = (page: Page, key: string) =>
+  page.evaluate((name) => {
+    const press = { key: name, keyCode: 229, isComposing: true, bubbles: true, cancelable: true }
+    document.activeElement?.dispatchEvent(new KeyboardEvent('keydown', press))
+  }, key)
+
+test.describe('everyone can use the controls', () => {
+  test.use({ reducedMotion: 'reduce' } as object)
+
+  for (const theme of ['light', 'dark'])
+    for (const name of ['data', 'actions', 'fields', 'overlays', 'feedback'])
+      test(`${name}, ${theme}`, async ({ page }) => {
+        await show(page, name, theme)
+        await page.waitForLoadState('networkidle')
+        expect(await violations(page)).toEqual([])
+      })
+
+  const panels = [
+    ['对话框', 'dialog'],
+    ['长对话框', 'dialog'],
+    ['长确认框', 'alertdialog'],
+    ['侧板 right', 'dialog'],
+    ['底部抽屉', 'dialog'],
+    ['命令面板', 'dialog'],
+    ['更多操作', 'menu'],
+  ] as const
+  for (const theme of ['light', 'dark'])
+    test(`open panels, ${theme}`, async ({ page }) => {
+      await page.setViewportSize({ width: 1280, height: 500 })
+      await show(page, 'overlays', theme)
+      for (const [opener, role] of panels) {
+        await button(page, opener).click()
+        await expect(page.getByRole(role)).toBeVisible()
+        expect(await violations(page), opener).toEqual([])
+        await page.keyboard.press('Escape')
+        await expect(page.getByRole(role), opener).toBeHidden()
+        await expect(button(page, opener)).toBeFocused()
+      }
+    })
+})
+
+test('Escape closes only the topmost panel, and the focus goes back one step at a time', async ({ page }) => {
+  await show(page, 'overlays')
+  await button(page, '对话框').press('Enter')
+  const dialog = page.getByRole('dialog', { name: '修改会计期间' })
+  await expect(dialog.getByLabel('期间名称')).toBeFocused()
+
+  await page.keyboard.press('Tab')
+  await page.keyboard.press('Enter')
+  await expect(page.getByRole('listbox')).toBeVisible()
+  await page.keyboard.press('Escape')
+  await expect(page.getByRole('listbox')).toBeHidden()
+  await expect(dialog.getByRole('combobox')).toBeFocused()
+
+  await button(page, '结账').click()
+  await expect(page.getByRole('alertdialog')).toBeVisible()
+  await page.keyboard.press('Escape')
+  await expect(page.getByRole('alertdialog')).toBeHidden()
+  await expect(button(page, '结账')).toBeFocused()
+
+  await page.keyboard.press('Escape')
+  await expect(dialog).toBeHidden()
+  await expect(button(page, '对话框')).toBeFocused()
+})
+
+test('after a menu has opened a dialog, the page takes clicks again', async ({ page }) => {
+  await show(page, 'overlays')
+  await button(page, '更多操作').click()
+  await page.getByRole('menuitem', { name: '修改期间…' }).click()
+  await button(page, '取消').click()
+  await expect(page.getByRole('dialog')).toBeHidden()
+  await expect(button(page, '更多操作')).toBeFocused()
+  await button(page, '浮层').last().click()
+  await expect(page.getByText('期末余额 1,284,300.50')).toBeVisible()
+})
+
+test('keys that compose a Chinese word send no form, pick no command and close no dialog', async ({ page }) => {
+  await show(page, 'fields')
+  const form = page.getByRole('form', { name: '新增科目' })
+  await form.getByLabel('科目编码').fill('1002')
+  await form.getByRole('combobox').click()
+  await page.getByRole('option', { name: '1002 银行存款' }).click()
+  await form.getByLabel('科目名称').focus()
+  const input = await page.context().newCDPSession(page)
+  await input.send('Input.imeSetComposition', { text: 'yinhang', selectionStart: 7, selectionEnd: 7 })
+  await input.send('Input.dispatchKeyEvent', { type: 'keyDown', key: 'Enter', windowsVirtualKeyCode: 229 })
+  await input.send('Input.insertText', { text: '银行' })
+  await expect(form.getByLabel('科目名称')).toHaveValue('银行')
+  await expect(form.getByText('已保存 0 次')).toBeVisible()
+  await page.keyboard.press('Enter')
+  await expect(form.getByText('已保存 1 次')).toBeVisible()
+
+  await show(page, 'overlays')
+  await button(page, '命令面板').click()
+  await page.getByRole('combobox', { name: '命令菜单' }).fill('总账')
+  await pressWhileComposing(page, 'Enter')
+  await pressWhileComposing(page, 'Escape')
+  await expect(page.getByRole('dialog')).toBeVisible()
+  await page.keyboard.press('Enter')
+  await expect(page.getByLabel('选中的命令')).toHaveText('总账')
+})
+
+test('a form names the field that is wrong, says why and puts the cursor there', async ({ page }) => {
+  await show(page, 'fields')
+  await button(page, '保存科目').click()
+  const code = page.getByLabel('科目编码')
+  await expect(code).toBeFocused()
+  await expect(code).toHaveAttribute('aria-invalid', 'true')
+  await expect(code).toHaveAccessibleDescription('一级科目 4 位，每下一级加 2 位。 科目编码至少4位')
+  await code.fill('1002')
+  await expect(code).toHaveAccessibleDescription('一级科目 4 位，每下一级加 2 位。')
+})
+
+test('a press beside a box counts for it, and never for its neighbour', async ({ browser }) => {
+  for (const device of [{ viewport: { width: 1280, height: 800 } }, phone]) {
+    const page = await browser.newPage(device)
+    await show(page, 'data')
+    const rows = page.getByRole('checkbox', { name: /^选择/ })
+    const states = () => rows.evaluateAll((boxes) => boxes.map((box) => box.getAttribute('aria-checked') === 'true'))
+    const before = await states()
+    const box = await rows.nth(2).boundingBox()
+    if (!box) throw new Error('the box is not on the screen')
+    await page.mouse.click(box.x + box.width / 2, box.y - 2)
+    expect(await states()).toEqual(before.map((checked, row) => (row === 2 ? !checked : checked)))
+
+    await show(page, 'fields')
+    const choices = ['未选', '已选', '部分选中'].map((name) => page.getByRole('checkbox', { name, exact: true }))
+    const values = () => Promise.all(choices.map((choice) => choice.getAttribute('aria-checked')))
+    const label = page.getByText('已选', { exact: true })
+    for (const edge of ['top', 'bottom']) {
+      const [first, own, last] = await values()
+      const height = (await label.boundingBox())?.height ?? 0
+      await label.click({ position: { x: 1, y: edge === 'top' ? 1 : height - 1 } })
+      expect(await values()).toEqual([first, own === 'true' ? 'false' : 'true', last])
+    }
+    await page.close()
+  }
+})
+
+test('a link that looks like a button goes nowhere while it is disabled', async ({ page }) => {
+  await show(page, 'actions')
+  const link = page.getByRole('link', { name: '不可用的链接' })
+  await expect(link).toHaveAttribute('aria-disabled', 'true')
+  await expect(link).toHaveAttribute('tabindex', '-1')
+  await link.dispatchEvent('click')
+  expect(new URL(page.url()).hash).toBe('')
+  await page.getByRole('link', { name: '链接按钮' }).click()
+  expect(new URL(page.url()).hash).toBe('#export')
+})
+
+test('on a phone everything is large enough for a finger, and a wide table keeps its first column', async ({
+  browser,
+}) => {
+  const page = await browser.newPage(phone)
+  await show(page, 'fields')
+  for (const control of [
+    button(page, '保存科目'),
+    page.getByLabel('摘要', { exact: true }),
+    page.getByRole('combobox').first(),
+  ])
+    expect((await control.boundingBox())?.height).toBeGreaterThanOrEqual(44)
+
+  await show(page, 'data')
+  const cell = page.getByRole('cell').first()
+  const left = (await cell.boundingBox())?.x
+  await page.locator('[data-mobile-table]').evaluate((frame) => frame.scrollBy({ left: 200 }))
+  expect((await cell.boundingBox())?.x).toBe(left)
+  const colours = await page
+    .locator('td:first-child')
+    .evaluateAll((cells) => cells.map((each) => getComputedStyle(each).backgroundColor))
+  for (const colour of colours) expect(colour).not.toMatch(/rgba|\//)
+
+  await button(page, '切换侧边栏').click()
+  await expect(page.getByRole('dialog', { name: '侧边栏' })).toBeVisible()
+  await page.keyboard.press('Control+b')
+  await expect(page.getByRole('dialog')).toBeHidden()
+  await page.close()
+})
+
+test('a phone held sideways keeps the phone layout', async ({ browser }) => {
+  const page = await browser.newPage({ ...phone, viewport: { width: 844, height: 390 } })
+  await show(page, 'data')
+  await expect(page.locator('[data-sidebar="sidebar"]')).toHaveCount(0)
+  expect((await button(page, '隐藏图表').boundingBox())?.height).toBeGreaterThanOrEqual(44)
+  await page.close()
+})
+
+test('the sidebar shrinks to icons, which then carry their names', async ({ page }) => {
+  await show(page, 'data')
+  const entry = button(page, '表单')
+  await entry.hover()
+  await expect(page.getByRole('tooltip')).toBeHidden()
+  await page.mouse.move(700, 400)
+  await page.keyboard.press('Control+b')
+  await expect.poll(async () => (await entry.boundingBox())?.width).toBe(32)
+  await entry.hover()
+  await expect(page.getByRole('tooltip', { name: '表单' })).toBeVisible()
+  expect(await page.context().cookies()).toContainEqual(
+    expect.objectContaining({ name: 'sidebar_state', value: 'false' }),
+  )
+})
+
+test('a chart that was hidden while the window changed is drawn at its new size', async ({ page }) => {
+  await show(page, 'data')
+  const bar = page.locator('.recharts-bar-rectangle path').first()
+  await expect(bar).toHaveCSS('fill', /rgb/)
+  await button(page, '隐藏图表').click()
+  await page.setViewportSize({ width: 800, height: 700 })
+  await button(page, '显示图表').click()
+  const chart = page.locator('[data-slot="chart"]').first()
+  await expect
+    .poll(async () => {
+      const [frame, drawing] = [await chart.boundingBox(), await chart.locator('svg').first().boundingBox()]
+      return frame && drawing && Math.abs(frame.width - drawing.width)
+    })
+    .toBeLessThan(1)
+})
+
+test('a search waits until the typing rests', async ({ page }) => {
+  await show(page, 'fields')
+  const settled = page.getByLabel('生效的搜索词')
+  const seen = await settled.evaluateHandle((output) => {
+    const texts: (string | null)[] = []
+    new MutationObserver(() => texts.push(output.textContent)).observe(output, { characterData: true, subtree: true })
+    return texts
+  })
+  await page.getByLabel('搜索摘要').pressSequentially('租金', { delay: 80 })
+  await expect(settled).toHaveText('租金')
+  expect(await seen.jsonValue()).toEqual(['租金'])
+})
