@@ -49,6 +49,8 @@ export interface Endpoint<
   readonly query: Query | undefined
   readonly body: Body | undefined
   readonly reply: Reply<Answer>
+  /** The client asks by itself, so it doesn't show that somebody is at work. */
+  readonly isBackground: boolean
 }
 
 export type Contract = Readonly<Record<string, Endpoint>>
@@ -62,10 +64,11 @@ export function endpoint<
 >(
   route: R,
   access: Allowed,
-  passes: { query?: Query; body?: Body; reply: Reply<Answer> },
+  passes: { query?: Query; body?: Body; reply: Reply<Answer>; isBackground?: boolean },
 ): Endpoint<R, Query, Body, Answer, Allowed> {
   const [method, path] = route.split(' ') as [Method, string]
-  return { route, method, path, access, query: passes.query, body: passes.body, reply: passes.reply }
+  const { query, body, reply, isBackground = false } = passes
+  return { route, method, path, access, query, body, reply, isBackground }
 }
 
 export type AnswerOf<E> = E extends Endpoint<Route, z.ZodType, z.ZodType | typeof upload, infer Answer> ? Answer : never

@@ -1,12 +1,17 @@
 import { join } from 'node:path'
 import { serve } from '@hono/node-server'
+import { qrSocket } from './account/index.ts'
 import { createApp } from './core/app.ts'
 import { clientFiles } from './core/client-files.ts'
 import { openDatabase, ownDatabase } from './core/database.ts'
 import { startPostgres } from './core/embedded-postgres.ts'
 import { logError } from './core/log.ts'
 import { mailbox } from './core/mail.ts'
+import { deliverMails, postmanOf } from './core/mail-delivery.ts'
+import { mailDigestsDue } from './core/mail-wishes.ts'
+import { repeat } from './core/repeat.ts'
 import { readSettings } from './core/settings.ts'
+import { socketServer, sockets } from './core/sockets.ts'
 import { routes } from './routes.ts'
 
 const settings = readSettings(process.env)
@@ -18,10 +23,18 @@ const database = await openDatabase({ ...connection, max: settings.DATABASE_CONN
 const service = { settings, database, now: () => new Date() }
 
 const app = createApp(service, routes)
-app.route('/', mailbox(service))
+app.route('/', sockets(service, [qrSocket]))
+const post = postmanOf(settings)
+if (!post) app.route('/', mailbox(service))
 app.route('/', await clientFiles(new URL('../.build/client', import.meta.url).pathname))
 
-const server = serve({ fetch: app.fetch, hostname: settings.HOST, port: settings.PORT }, ({ port }) => {
+const jobs = [
+  repeat('mail digests', 60, () => database.transact({}, (db) => mailDigestsDue(db, service.now()))),
+  ...(post ? [repeat('mail', 2, () => deliverMails(service, post))] : []),
+]
+
+const websocket = { server: socketServer() }
+const server = serve({ fetch: app.fetch, hostname: settings.HOST, port: settings.PORT, websocket }, ({ port }) => {
   const host = settings.HOST === '0.0.0.0' || settings.HOST === '127.0.0.1' ? 'localhost' : settings.HOST
   console.log(`Zelmora is ready: ${settings.PUBLIC_URL ?? `http://${host}:${port}`}`)
 })
@@ -36,6 +49,8 @@ let stopping = false
 async function stop(): Promise<void> {
   if (stopping) return
   stopping = true
+  for (const socket of websocket.server.clients) socket.close(1001)
+  await Promise.all(jobs.map((end) => end()))
   await new Promise((closed) => {
     server.close(closed)
     if ('closeIdleConnections' in server) server.closeIdleConnections()

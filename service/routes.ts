@@ -1,4 +1,4 @@
-import { preferenceRoutes, profileRoutes, registrationRoutes, sessionRoutes } from './account/index.ts'
+import { personalRoutes, signInRoutes } from './account/index.ts'
 import { accountRoutes, journalEntryRoutes } from './bookkeeping/index.ts'
 import type { Served } from './core/serve.ts'
 import { reportRoutes } from './ledger/index.ts'
@@ -6,10 +6,8 @@ import { membershipRoutes, workspaceRoutes } from './workspaces/index.ts'
 
 /** Everything that the service answers. */
 export const routes: Served[] = [
-  ...sessionRoutes,
-  ...registrationRoutes,
-  ...profileRoutes,
-  ...preferenceRoutes,
+  ...signInRoutes,
+  ...personalRoutes,
   ...workspaceRoutes,
   ...membershipRoutes,
   ...accountRoutes,

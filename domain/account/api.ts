@@ -1,7 +1,9 @@
 import { z } from 'zod'
-import { endpoint, reply } from '../contract.ts'
-import { UserPreferences } from '../preferences.ts'
+import { endpoint, file, reply, stream, upload } from '../contract.ts'
+import type { UserPreferences } from '../preferences.ts'
 import { DisplayName, EmailAddress, NewPassword, REGISTER_CODE_LENGTH } from './rules.ts'
+import { cleanSecondFactor, isSecondFactor, TOTP_LENGTH } from './second-factor.ts'
+import { TOKEN_LIFETIME_RANGE } from './sign-in-lifetime.ts'
 
 export interface SessionTokens {
   accessToken: string
@@ -10,6 +12,12 @@ export interface SessionTokens {
 
 export interface SignedInAnswer extends SessionTokens {
   termsAcceptedVersion: string | null
+}
+
+/** The password was right, and a second factor is due. */
+export interface SecondFactorWanted {
+  mfa_required: true
+  mfa_token: string
 }
 
 export interface Profile {
@@ -23,12 +31,24 @@ export interface Profile {
 }
 
 const RefreshToken = z.string().min(1).max(500)
+const Secret = z.string().min(1).max(500)
+const Password = z.string().min(1, '请输入密码').max(200)
+const MailedCode = z
+  .string()
+  .regex(new RegExp(`^\\d{${REGISTER_CODE_LENGTH}}$`), `请输入${REGISTER_CODE_LENGTH}位验证码`)
+const AppCode = z.object({
+  code: z.string().regex(new RegExp(`^\\d{${TOTP_LENGTH}}$`), `请输入${TOTP_LENGTH}位动态码`),
+})
+
+interface Done {
+  success: true
+}
 
 /** A wrong password or code is a 400: a 401 says only that the access token is dead. */
 export const session = {
   login: endpoint('POST /api/auth/login', 'anyone', {
-    body: z.object({ email: EmailAddress, password: z.string().min(1, '请输入密码').max(200) }),
-    reply: reply<SignedInAnswer>(),
+    body: z.object({ email: EmailAddress, password: Password }),
+    reply: reply<SignedInAnswer | SecondFactorWanted>(),
   }),
   refresh: endpoint('POST /api/auth/refresh', 'anyone', {
     body: z.object({ token: RefreshToken }),
@@ -37,29 +57,163 @@ export const session = {
   shared: endpoint('GET /api/auth/session', 'anyone', { reply: reply<{ accessToken: string }>() }),
   logout: endpoint('POST /api/auth/logout', 'anyone', {
     body: z.object({ token: RefreshToken.optional() }).optional(),
-    reply: reply<{ success: true }>(),
+    reply: reply<Done>(),
   }),
 }
 
 export const registration = {
   sendCode: endpoint('POST /api/auth/send-register-code', 'anyone', {
     body: z.object({ email: EmailAddress }),
-    reply: reply<{ success: true }>(),
+    reply: reply<Done>(),
   }),
   register: endpoint('POST /api/auth/register', 'anyone', {
     body: z.object({
       email: EmailAddress,
       password: NewPassword,
       name: DisplayName,
-      code: z.string().regex(new RegExp(`^\\d{${REGISTER_CODE_LENGTH}}$`), `请输入${REGISTER_CODE_LENGTH}位验证码`),
+      code: MailedCode,
       terms_accepted: z.literal(true, '请先阅读并同意用户服务协议和隐私政策'),
     }),
-    reply: reply<{ success: true }>(),
+    reply: reply<Done>(),
   }),
 }
 
+export const passwords = {
+  forgot: endpoint('POST /api/auth/forgot-password', 'anyone', {
+    body: z.object({ email: EmailAddress }),
+    reply: reply<Done>(),
+  }),
+  reset: endpoint('POST /api/auth/reset-password', 'anyone', {
+    body: z.object({ token: Secret, password: NewPassword }),
+    reply: reply<Done>(),
+  }),
+  change: endpoint('POST /api/auth/profile/change-password', 'signed-in', {
+    body: z.object({ current_password: Password, new_password: NewPassword }),
+    reply: reply<Done>(),
+  }),
+}
+
+export const secondFactor = {
+  verify: endpoint('POST /api/auth/mfa/verify', 'anyone', {
+    body: z.object({
+      mfa_token: Secret,
+      code: z.string().transform(cleanSecondFactor).refine(isSecondFactor, '请输入 6 位动态码或恢复码'),
+    }),
+    reply: reply<SignedInAnswer & { replacement_backup_code?: string }>(),
+  }),
+  status: endpoint('GET /api/auth/mfa/status', 'signed-in', { reply: reply<{ mfa_enabled: boolean }>() }),
+  remaining: endpoint('GET /api/auth/mfa/backup-codes/remaining', 'signed-in', {
+    reply: reply<{ remaining: number }>(),
+  }),
+  setup: endpoint('POST /api/auth/mfa/setup', 'signed-in', {
+    reply: reply<{ otpauth_url: string; secret: string }>(),
+  }),
+  verifySetup: endpoint('POST /api/auth/mfa/verify-setup', 'signed-in', {
+    body: AppCode,
+    reply: reply<{ backup_codes: string[] }>(),
+  }),
+  disable: endpoint('POST /api/auth/mfa/disable', 'signed-in', { body: AppCode, reply: reply<Done>() }),
+}
+
+export interface QrLoginCode {
+  qrToken: string
+  channelToken: string
+}
+
+export const qrSignIn = {
+  initiate: endpoint('POST /api/auth/qr/initiate', 'anyone', { reply: reply<QrLoginCode>() }),
+  confirm: endpoint('POST /api/auth/qr/confirm', 'signed-in', {
+    body: z.object({ qrToken: z.guid('二维码格式错误') }),
+    reply: reply<Done>(),
+  }),
+}
+
+export interface DeviceSession {
+  id: string
+  user_agent: string | null
+  last_used_at: string | null
+  created_at: string
+}
+
+export interface DeviceSessionGroup {
+  device_label: string
+  ip_address: string | null
+  session_count: number
+  last_used_at: string | null
+  session_ids: string[]
+  sessions: DeviceSession[]
+}
+
+export const devices = {
+  list: endpoint('GET /api/auth/profile/sessions', 'signed-in', {
+    query: z.object({
+      group_by: z.literal('device').default('device'),
+      page: z.coerce.number().int().min(1).default(1),
+      limit: z.coerce.number().int().min(1).max(100).default(10),
+    }),
+    reply: reply<{
+      groups: DeviceSessionGroup[]
+      pagination: { page: number; limit: number; total: number; total_pages: number }
+    }>(),
+  }),
+  /** Without a refresh token the caller's own session is the one that stays. */
+  endOthers: endpoint('DELETE /api/auth/profile/sessions', 'signed-in', {
+    body: z.object({ refresh_token: RefreshToken.optional() }).optional(),
+    reply: reply<Done>(),
+  }),
+  endSeveral: endpoint('DELETE /api/auth/profile/sessions/batch', 'signed-in', {
+    body: z.object({ ids: z.array(z.guid()).max(1000) }),
+    reply: reply<Done>(),
+  }),
+  endOne: endpoint('DELETE /api/auth/profile/sessions/:id', 'signed-in', { reply: reply<Done>() }),
+}
+
+export interface TokenLifetime {
+  override: number | null
+  effective: number
+  globalDefault: number | null
+  range: { min: number; max: number }
+}
+
+const { min, max } = TOKEN_LIFETIME_RANGE
+const days = `请选择 ${min} 到 ${max} 之间的整天数`
+
+export const signInLifetime = {
+  read: endpoint('GET /api/auth/me/token-expiration', 'signed-in', { reply: reply<TokenLifetime>() }),
+  choose: endpoint('PUT /api/auth/me/token-expiration', 'signed-in', {
+    body: z.object({ days: z.number(days).int(days).min(min, days).max(max, days) }),
+    reply: reply<TokenLifetime>(),
+  }),
+  inherit: endpoint('DELETE /api/auth/me/token-expiration', 'signed-in', { reply: reply<TokenLifetime>() }),
+}
+
 export const profile = {
-  own: endpoint('GET /api/auth/profile', 'signed-in', { reply: reply<Profile>() }),
+  own: endpoint('GET /api/auth/profile', 'signed-in', { reply: reply<Profile>(), isBackground: true }),
+  change: endpoint('PATCH /api/auth/profile', 'signed-in', {
+    body: z
+      .strictObject({ name: DisplayName.optional(), avatar_url: z.null().optional() })
+      .refine((changes) => Object.keys(changes).length > 0, '没有需要保存的修改'),
+    reply: reply<Profile>(),
+  }),
+  uploadAvatar: endpoint('POST /api/profile/upload-avatar', 'signed-in', {
+    body: upload,
+    reply: reply<{ avatar_url: string }>(),
+  }),
+  avatar: endpoint('GET /uploads/avatars/:name', 'anyone', { reply: file() }),
+  sendEmailCode: endpoint('POST /api/auth/profile/send-email-code', 'signed-in', {
+    body: z.object({ email: EmailAddress }),
+    reply: reply<Done>(),
+  }),
+  verifyEmailCode: endpoint('POST /api/auth/profile/verify-email-code', 'signed-in', {
+    body: z.object({ email: EmailAddress, code: MailedCode }),
+    reply: reply<Done>(),
+  }),
+  dataExport: endpoint('GET /api/auth/profile/data-export', 'signed-in', { reply: stream() }),
+  /** The password is needed exactly when the account has one. */
+  erase: endpoint('DELETE /api/auth/profile', 'signed-in', {
+    body: z.object({ password: Password.optional() }),
+    reply: reply<{ status: 'erased' | 'anonymized' }>(),
+  }),
   acceptTerms: endpoint('POST /api/auth/accept-terms', 'signed-in', {
     reply: reply<{ terms_accepted_version: string }>(),
   }),
@@ -67,10 +221,33 @@ export const profile = {
 
 export const preferences = {
   read: endpoint('GET /api/auth/profile/preferences', 'signed-in', {
+    isBackground: true,
     reply: reply<{ preferences: UserPreferences }>(),
   }),
   save: endpoint('PUT /api/auth/profile/preferences', 'signed-in', {
     body: z.object({ preferences: z.record(z.string(), z.unknown()) }),
     reply: reply<{ preferences: UserPreferences }>(),
+  }),
+}
+
+const SettingsType = z.string().regex(/^[a-z][a-z_]{0,59}$/)
+type SettingsRecord = Record<string, unknown>
+
+/** Records of the client's own making, one per person and type; the last write stands. */
+export const personalSettings = {
+  read: endpoint('GET /api/auth/profile/settings', 'signed-in', {
+    query: z.object({ type: SettingsType }),
+    reply: reply<SettingsRecord>(),
+  }),
+  save: endpoint('POST /api/auth/profile/settings', 'signed-in', {
+    body: z.object({ type: SettingsType, settings: z.record(z.string(), z.unknown()) }),
+    reply: reply<SettingsRecord>(),
+  }),
+}
+
+export const zuzezu = {
+  exchange: endpoint('POST /api/auth/zuzezu/callback', 'anyone', {
+    body: z.object({ code: Secret, state: Secret }),
+    reply: reply<SignedInAnswer | SecondFactorWanted>(),
   }),
 }

@@ -25,3 +25,9 @@ export const DisplayName = z
   .trim()
   .min(1, '请先填写显示名称')
   .max(100, '显示名称最多100个字符')
+
+/** People who came through the messaging app have this in place of an address, and no password. */
+const placeholderSuffix = '@wechat.placeholder'
+
+export const isMessagingAppAccount = (email: string | null | undefined): boolean =>
+  !email || email.endsWith(placeholderSuffix)

@@ -6,7 +6,7 @@ import { refuse } from '../core/refusal.ts'
 import { hashOf } from '../core/tokens.ts'
 import { mailCodes } from './tables.ts'
 
-type Purpose = 'register'
+type Purpose = 'register' | `bind:${string}`
 
 const validMinutes = 10
 const triesAtMost = 5

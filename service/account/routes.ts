@@ -1,26 +1,31 @@
 import { eq } from 'drizzle-orm'
-import { deleteCookie, getCookie, setCookie } from 'hono/cookie'
-import { preferences, profile, registration, session } from '#domain/account/api.ts'
-import { CURRENT_TERMS_VERSION } from '#domain/account/rules.ts'
-import { UserPreferences } from '#domain/preferences.ts'
+import type { Context } from 'hono'
+import { type Profile, preferences, profile, registration, session } from '#domain/account/api.ts'
+import { CURRENT_TERMS_VERSION, isMessagingAppAccount } from '#domain/account/rules.ts'
 import { sessionEnded } from '../core/access.ts'
 import { clearAttempts, countAttempt, forgiveAttempt } from '../core/attempts.ts'
-import { clashesWith } from '../core/database.ts'
+import { recordAct } from '../core/audit.ts'
+import { clashesWith, type Db } from '../core/database.ts'
 import { newId } from '../core/ids.ts'
 import { sendMail } from '../core/mail.ts'
 import { hashPassword, isPassword } from '../core/passwords.ts'
 import { refuse } from '../core/refusal.ts'
 import { apart, serve } from '../core/serve.ts'
-import { accessByCookie, endSessionOf, openSession, renewSession } from '../core/sessions.ts'
+import { accessByCookie, endSessionOf, renewSession } from '../core/sessions.ts'
+import type { Settings } from '../core/settings.ts'
+import { readSystemSettings } from '../core/system-settings.ts'
 import { users } from '../core/tables.ts'
+import { drawAvatar, readAvatar, removeAvatars, storeAvatar } from './avatars.ts'
+import { exportData } from './data-export.ts'
+import { eraseAccount } from './erasure.ts'
 import { isMailCode, newMailCode, spendMailCode } from './mail-codes.ts'
 import { readPreferences, savePreferences } from './preferences.ts'
-
-const sessionCookie = 'zelm_session'
-const cookieRules = { httpOnly: true, secure: true, sameSite: 'Lax', path: '/api/auth' } as const
+import { checkOwnPassword } from './security-routes.ts'
+import { clearSessionCookie, enterOrChallenge, renewSessionCookie, sessionCookie } from './sign-in.ts'
 
 const perAccount = { most: 20, minutes: 15 }
 const perAddress = { most: 200, minutes: 15 }
+const exports = { most: 10, minutes: 60 }
 
 export const sessionRoutes = serve(session, {
   login: apart(async ({ body, now, origin, service, http, transact }) => {
@@ -31,15 +36,11 @@ export const sessionRoutes = serve(session, {
     if (!(await isPassword(body.password, user?.passwordHash)) || !user) {
       throw refuse(400, 'INVALID_CREDENTIALS', 'Invalid credentials')
     }
-    if (user.bannedAt) throw refuse(403, 'ACCOUNT_BANNED', '该账户已被停用，请联系客服')
-    const opened = await transact(async (db) => {
+    return transact(async (db) => {
       await clearAttempts(db, account)
       await forgiveAttempt(db, address)
-      return openSession(db, user.id, origin, service.settings, now)
+      return enterOrChallenge(db, user, { http, origin, service, now })
     })
-    setCookie(http, sessionCookie, opened.cookie, { ...cookieRules, expires: opened.expiresAt })
-    const { accessToken, refreshToken } = opened
-    return { accessToken, refreshToken, termsAcceptedVersion: user.termsVersion }
   }),
 
   refresh: apart(async ({ body, now, service, transact }) => {
@@ -49,31 +50,36 @@ export const sessionRoutes = serve(session, {
   }),
 
   shared: async ({ db, now, service, http }) => ({
-    accessToken: await accessByCookie(db, getCookie(http, sessionCookie), service.settings, now),
+    accessToken: await accessByCookie(db, sessionCookie(http), service.settings, now),
   }),
 
   logout: async ({ body, db, now, http }) => {
-    await endSessionOf(db, { token: body?.token, cookie: getCookie(http, sessionCookie) }, now)
-    deleteCookie(http, sessionCookie, cookieRules)
+    await endSessionOf(db, { token: body?.token, cookie: sessionCookie(http) }, now)
+    clearSessionCookie(http)
     return { success: true }
   },
 })
 
+async function checkRegistrationOpen(db: Db, isOpen: boolean): Promise<void> {
+  const { registration_enabled: isEnabled } = await readSystemSettings(db, 'registration_enabled')
+  if (!isOpen || isEnabled === false) throw refuse(403, 'REGISTRATION_CLOSED', '当前未开放注册，请联系管理员')
+}
+
+const mailText = (code: string) => `您的验证码是 ${code}，10 分钟内有效。如果不是您本人操作，请忽略这封邮件。`
+const wrongMailCode = () => refuse(400, 'INVALID_CODE', '验证码错误或已过期，请重新获取')
+
 export const registrationRoutes = serve(registration, {
   /** Says nothing about whether the address has an account; its owner learns it from the mail. */
   sendCode: async ({ body, db, now, service }) => {
-    if (!service.settings.REGISTRATION_OPEN) throw refuse(403, 'REGISTRATION_CLOSED', '当前未开放注册，请联系管理员')
+    await checkRegistrationOpen(db, service.settings.REGISTRATION_OPEN)
     const code = await newMailCode(db, 'register', body.email, now)
-    const text = `您的验证码是 ${code}，10 分钟内有效。如果不是您本人操作，请忽略这封邮件。`
-    await sendMail(db, { to: body.email, subject: 'Zelmora 注册验证码', text }, now)
+    await sendMail(db, { to: body.email, subject: 'Zelmora 注册验证码', text: mailText(code) }, now)
     return { success: true }
   },
 
   register: apart(async ({ body, now, service, transact }) => {
-    if (!service.settings.REGISTRATION_OPEN) throw refuse(403, 'REGISTRATION_CLOSED', '当前未开放注册，请联系管理员')
-    if (!(await transact((db) => isMailCode(db, 'register', body.email, body.code, now)))) {
-      throw refuse(400, 'INVALID_CODE', '验证码错误或已过期，请重新获取')
-    }
+    await transact((db) => checkRegistrationOpen(db, service.settings.REGISTRATION_OPEN))
+    if (!(await transact((db) => isMailCode(db, 'register', body.email, body.code, now)))) throw wrongMailCode()
     const passwordHash = await hashPassword(body.password)
     await transact(async (db) => {
       const user = {
@@ -92,20 +98,91 @@ export const registrationRoutes = serve(registration, {
   }),
 })
 
+/** Pictures are named by their path; the client asks for the whole address. */
+const pictureAddress = (path: string, http: Context, { PUBLIC_URL }: Settings): string =>
+  new URL(path, PUBLIC_URL ?? http.req.url).href
+
+const toProfile = (row: typeof users.$inferSelect, http: Context, settings: Settings): Profile => ({
+  id: row.id,
+  email: row.email,
+  name: row.name,
+  avatar_url: row.avatarUrl && pictureAddress(row.avatarUrl, http, settings),
+  is_super_admin: row.isSuperAdmin,
+  zuzezu_user_id: row.zuzezuUserId,
+  terms_accepted_version: row.termsVersion,
+})
+
+function checkUnbound(email: string): void {
+  if (!isMessagingAppAccount(email)) throw refuse(409, 'EMAIL_BOUND', '账号已绑定邮箱，不能重复绑定')
+}
+const takenElsewhere = () => refuse(409, 'EMAIL_TAKEN', '该邮箱已被其他账号使用，请更换邮箱')
+
 export const profileRoutes = serve(profile, {
-  own: async ({ db, user }) => {
+  own: async ({ db, user, http, service }) => {
     const [row] = await db.select().from(users).where(eq(users.id, user.id))
     if (!row) throw sessionEnded()
-    return {
-      id: row.id,
-      email: row.email,
-      name: row.name,
-      avatar_url: row.avatarUrl,
-      is_super_admin: row.isSuperAdmin,
-      zuzezu_user_id: null,
-      terms_accepted_version: row.termsVersion,
-    }
+    await renewSessionCookie(db, http, user.sessionId)
+    return toProfile(row, http, service.settings)
   },
+
+  change: async ({ db, user, body, http, service, record }) => {
+    const { name, avatar_url: picture } = body
+    if (picture === null) await removeAvatars(db, user.id)
+    const [row] = await db.update(users).set({ name, avatarUrl: picture }).where(eq(users.id, user.id)).returning()
+    if (!row) throw sessionEnded()
+    record({ action: 'update', entityType: 'user', entityId: user.id })
+    return toProfile(row, http, service.settings)
+  },
+
+  uploadAvatar: apart(async ({ body, user, now, http, service, transact }) => {
+    const images = await drawAvatar(body.get('avatar'))
+    return transact(async (db) => {
+      const avatarUrl = await storeAvatar(db, user.id, images, now)
+      await db.update(users).set({ avatarUrl }).where(eq(users.id, user.id))
+      return { avatar_url: pictureAddress(avatarUrl, http, service.settings) }
+    })
+  }),
+  avatar: ({ db, params }) => readAvatar(db, params.name),
+
+  sendEmailCode: async ({ db, user, body, now }) => {
+    checkUnbound(user.email)
+    const code = await newMailCode(db, `bind:${user.id}`, body.email, now)
+    await sendMail(db, { to: body.email, subject: 'Zelmora 邮箱绑定验证码', text: mailText(code) }, now)
+    return { success: true }
+  },
+  verifyEmailCode: apart(async ({ user, body, now, origin, transact }) => {
+    checkUnbound(user.email)
+    const purpose = `bind:${user.id}` as const
+    if (!(await transact((db) => isMailCode(db, purpose, body.email, body.code, now)))) throw wrongMailCode()
+    await transact(async (db) => {
+      await db.update(users).set({ email: body.email }).where(eq(users.id, user.id))
+      await spendMailCode(db, purpose, body.email)
+      const act = { action: 'bind_email', entityType: 'user', entityId: user.id }
+      await recordAct(db, { ...origin, userId: user.id, workspaceId: undefined }, act, now)
+    }).catch((error) => {
+      throw clashesWith(error, 'users_email') ? takenElsewhere() : error
+    })
+    return { success: true }
+  }),
+
+  dataExport: apart(async ({ user, now, origin, service, transact }) => {
+    await transact((db) => countAttempt(db, `export:${user.id}`, exports, now))
+    return exportData({ database: service.database, user, address: origin.address, now })
+  }),
+
+  erase: apart(async ({ user, body, now, origin, http, transact }) => {
+    const [row] = await transact((db) => db.select().from(users).where(eq(users.id, user.id)))
+    if (row?.passwordHash) await checkOwnPassword(transact, user.id, body.password ?? '', now)
+    const status = await transact(async (db) => {
+      const erased = await eraseAccount(db, user.id, now)
+      const act = { action: 'erase_account', entityType: 'user', entityId: user.id }
+      await recordAct(db, { ...origin, userId: user.id, workspaceId: undefined }, act, now)
+      return erased
+    })
+    clearSessionCookie(http)
+    return { status }
+  }),
+
   acceptTerms: async ({ db, user }) => {
     await db.update(users).set({ termsVersion: CURRENT_TERMS_VERSION }).where(eq(users.id, user.id))
     return { terms_accepted_version: CURRENT_TERMS_VERSION }
@@ -114,9 +191,7 @@ export const profileRoutes = serve(profile, {
 
 export const preferenceRoutes = serve(preferences, {
   read: async ({ db, user }) => ({ preferences: await readPreferences(db, user.id) }),
-  save: async ({ db, user, body, now }) => {
-    const changed = UserPreferences.safeParse(body.preferences)
-    if (!changed.success) throw refuse(400, 'INVALID_PREFERENCES', '无法识别这项个人设置，请刷新页面后重试')
-    return { preferences: await savePreferences(db, user.id, changed.data, now) }
-  },
+  save: async ({ db, user, body, now }) => ({
+    preferences: await savePreferences(db, user.id, body.preferences, now),
+  }),
 })

@@ -3,6 +3,7 @@ import type { AccessDenialReason } from '#domain/access-denials.ts'
 import { accessDenialMessage } from '#domain/access-denials.ts'
 import type { Access } from '#domain/contract.ts'
 import { type PermissionCode, permissionsOfRole } from '#domain/permissions.ts'
+import { isAllowedAddress } from './allow-list.ts'
 import type { Db } from './database.ts'
 import { type Refusal, refuse } from './refusal.ts'
 import type { AccessClaims } from './tokens.ts'
@@ -12,6 +13,7 @@ export interface SignedIn {
   email: string
   name: string | null
   sessionId: string
+  activeAt: Date
 }
 
 export interface Member {
@@ -44,36 +46,80 @@ interface Standing extends Record<string, unknown> {
   permissions: string[] | null
   role_active: boolean | null
   role_version: number | null
+  active_at: string
+  tool_workspace_id: string | null
+  tool_scopes: string[] | null
+  security: { session_timeout_minutes?: unknown; ip_whitelist?: unknown } | null
+}
+
+export interface Knock {
+  access: Access
+  route?: string
+  claims: AccessClaims
+  workspaceId: string | undefined
+  address: string
+  now: Date
 }
 
 /** Looks the session and the membership up anew for every request, so that ending either bites at once. */
 export async function admit(
   db: Db,
-  access: Access,
-  claims: AccessClaims,
-  workspaceId: string | undefined,
-  now: Date,
+  { access, route = '', claims, workspaceId, address, now }: Knock,
 ): Promise<{ user: SignedIn; member: Member | undefined }> {
   const { rows } = await db.execute<Standing>(sql`
     select u.email, u.name, u.banned_at is not null as banned, m.role, m.is_active as member_active,
       m.valid_from > ${now} as not_yet, m.valid_to <= ${now} as expired,
-      m.role_id, r.name as role_name, r.display_name, r.permissions, r.is_active as role_active, r.version as role_version
+      m.role_id, r.name as role_name, r.display_name, r.permissions, r.is_active as role_active, r.version as role_version,
+      s.active_at, s.tool_workspace_id, s.tool_scopes, w.settings -> 'security' as security
     from sessions s
     join users u on u.id = s.user_id
     left join workspace_members m on m.user_id = u.id and m.workspace_id = ${workspaceId ?? null}
+    left join workspaces w on w.id = m.workspace_id
     left join workspace_roles r on r.workspace_id = m.workspace_id and r.id = m.role_id
     where s.id = ${claims.sessionId} and s.user_id = ${claims.userId} and s.ended_at is null and s.expires_at > ${now}`)
   const standing = rows[0]
   if (!standing || standing.banned) throw sessionEnded()
-  const user = { id: claims.userId, email: standing.email, name: standing.name, sessionId: claims.sessionId }
-  if (access === 'anyone' || access === 'signed-in') return { user, member: undefined }
+  const user = {
+    id: claims.userId,
+    email: standing.email,
+    name: standing.name,
+    sessionId: claims.sessionId,
+    activeAt: new Date(standing.active_at),
+  }
+  if (access === 'anyone' || access === 'signed-in') {
+    if (standing.tool_workspace_id) throw denied('TOKEN_SCOPE_MISSING')
+    return { user, member: undefined }
+  }
   if (!workspaceId) throw denied('WORKSPACE_CONTEXT_MISSING')
+  if (standing.tool_workspace_id && standing.tool_workspace_id !== workspaceId) throw denied('RESOURCE_SCOPE_MISMATCH')
   const member = memberOf(standing, workspaceId)
+  checkSecurity(standing, member, { route, address, now })
   if (access !== 'member') {
     const codes = typeof access === 'string' ? [access] : access
     if (!codes.some((code) => can(member, code))) throw denied('PERMISSION_NOT_GRANTED')
   }
   return { user, member }
+}
+
+export const IDLE_TOO_LONG = 'SESSION_IDLE'
+
+/** From here whoever may edit the settings can take back an entry that would lock the company out for good. */
+const reachableFromAnywhere = ['GET /api/workspace-members/me', 'PATCH /api/workspaces/:id']
+
+/** What the company has set about its members' sessions; what it hasn't set doesn't apply. */
+function checkSecurity(
+  { security, active_at }: Standing,
+  member: Member,
+  { route, address, now }: Pick<Knock, 'address' | 'now'> & { route: string },
+): void {
+  const minutes = security?.session_timeout_minutes
+  if (typeof minutes === 'number' && now.getTime() - new Date(active_at).getTime() > minutes * 60_000) {
+    throw refuse(401, IDLE_TOO_LONG, '长时间未操作，请重新登录')
+  }
+  const entries = Array.isArray(security?.ip_whitelist) ? security.ip_whitelist.map(String) : []
+  if (entries.length === 0 || isAllowedAddress(address, entries)) return
+  if (reachableFromAnywhere.includes(route) && can(member, 'workspace:editsettings')) return
+  throw refuse(403, 'ADDRESS_NOT_ALLOWED', '当前网络地址不在此工作区的 IP 白名单中，请更换网络或联系管理员')
 }
 
 function memberOf(standing: Standing, workspaceId: string): Member {
@@ -84,14 +130,15 @@ function memberOf(standing: Standing, workspaceId: string): Member {
   const isOwner = standing.role === 'owner'
   if (!isOwner && !standing.role_name) throw denied('MEMBERSHIP_ROLE_MISSING')
   if (!isOwner && !standing.role_active) throw denied('ROLE_INACTIVE')
+  const held =
+    (standing.permissions as PermissionCode[] | null) ?? permissionsOfRole(standing.role_name ?? standing.role)
+  const scopes = standing.tool_scopes
   return {
     workspaceId,
     role: standing.role,
     roleId: standing.role_id,
     roleDisplayName: standing.display_name,
     roleVersion: standing.role_version,
-    permissions: new Set(
-      (standing.permissions as PermissionCode[] | null) ?? permissionsOfRole(standing.role_name ?? standing.role),
-    ),
+    permissions: new Set(scopes ? held.filter((code) => scopes.includes(code)) : held),
   }
 }

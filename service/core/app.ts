@@ -1,4 +1,4 @@
-import { Hono } from 'hono'
+import { type Context, Hono } from 'hono'
 import { bodyLimit } from 'hono/body-limit'
 import { databaseError } from './database.ts'
 import { newId } from './ids.ts'
@@ -31,7 +31,9 @@ export function createApp(service: Service, served: Served[]): Hono<Noted> {
   })
   for (const { endpoint, answer: respond } of bySpecificity(served)) {
     const limit = endpoint.body === 'upload' ? limits.upload : limits.json
-    app.on(endpoint.method, endpoint.path, limit, (http) => respond(service, http))
+    app.on(endpoint.method, endpoint.path, limit, (http, next) =>
+      endpoint.access !== 'anyone' && isNavigation(http) ? next() : respond(service, http),
+    )
   }
   app.all('/api/*', () => answer(refuse(404, 'NOT_FOUND', '请求的地址不存在，请刷新页面后重试')))
   app.onError((error, http) => {
@@ -41,6 +43,10 @@ export function createApp(service: Service, served: Served[]): Hono<Noted> {
   })
   return app
 }
+
+/** A person opens an address without a token: if a page of the client has the same address, they mean the page. */
+const isNavigation = ({ req }: Context): boolean =>
+  req.method === 'GET' && !req.header('authorization') && !!req.header('accept')?.includes('text/html')
 
 const answer = ({ status, body }: Refusal): Response => Response.json(body, { status })
 

@@ -5,6 +5,7 @@ import { drizzle, type NodePgDatabase } from 'drizzle-orm/node-postgres'
 import { migrate } from 'drizzle-orm/node-postgres/migrator'
 import pg from 'pg'
 import { isId } from './ids.ts'
+import { openSignals, type Signals } from './signals.ts'
 import { noWorkspace } from './tables.ts'
 import { secureTenants } from './tenancy.ts'
 import { hashOf } from './tokens.ts'
@@ -20,6 +21,7 @@ export interface Scope {
 
 export interface Database {
   transact: <T>(scope: Scope, work: (db: Db) => Promise<T>) => Promise<T>
+  subscribe: Signals['subscribe']
   isAlive: () => Promise<boolean>
   close: () => Promise<void>
 }
@@ -33,7 +35,10 @@ export async function openDatabase(connection: pg.PoolConfig): Promise<Database>
   const pool = new pg.Pool(connection)
   // An idle connection that breaks is replaced by the pool; without a listener it would end the process.
   pool.on('error', () => {})
+  // So would one that breaks between two statements of a transaction.
+  pool.on('connect', (client) => client.on('error', () => {}))
   await prepare(pool)
+  const signals = openSignals(pool)
   const handles = new WeakMap<pg.PoolClient, Db>()
 
   const once = async <T>(scope: Scope, work: (db: Db) => Promise<T>): Promise<T> => {
@@ -69,12 +74,16 @@ export async function openDatabase(connection: pg.PoolConfig): Promise<Database>
         }
       }
     },
+    subscribe: signals.subscribe,
     isAlive: () =>
       pool.query('select 1').then(
         () => true,
         () => false,
       ),
-    close: () => pool.end(),
+    close: () => {
+      signals.close()
+      return pool.end()
+    },
   }
 }
 

@@ -24,7 +24,9 @@ export async function readBody(http: Context, endpoint: Endpoint): Promise<Body>
     }
   }
   const text = await http.req.text()
-  const json = parse(text)
+  // Local tools exchange their codes by the standard, which wants a form.
+  const isForm = http.req.header('content-type')?.startsWith('application/x-www-form-urlencoded')
+  const json = isForm ? Object.fromEntries(new URLSearchParams(text)) : parse(text)
   return { text, json, checked: () => check(body, json) }
 }
 

@@ -14,9 +14,14 @@ export interface Mail {
 
 /** Leaves only when the caller's transaction commits. */
 export const sendMail = (db: Db, mail: Mail, now: Date) =>
-  db
-    .insert(outbox)
-    .values({ id: newId(now.getTime()), recipient: mail.to, subject: mail.subject, text: mail.text, createdAt: now })
+  db.insert(outbox).values({
+    id: newId(now.getTime()),
+    recipient: mail.to,
+    subject: mail.subject,
+    text: mail.text,
+    createdAt: now,
+    dueAt: now,
+  })
 
 const localAddresses = new Set(['127.0.0.1', '::1'])
 

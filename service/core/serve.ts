@@ -1,13 +1,14 @@
 import type { Context } from 'hono'
 import type { z } from 'zod'
 import type { Access, Contract, Endpoint, Params, RawResponse, Route, upload } from '#domain/contract.ts'
-import { admit, type Member, type SignedIn, sessionEnded } from './access.ts'
+import { admit, IDLE_TOO_LONG, type Member, type SignedIn, sessionEnded } from './access.ts'
 import { type Act, type Actor, recordAct } from './audit.ts'
 import type { Database, Db, Scope } from './database.ts'
 import { once, type StoredAnswer } from './idempotency.ts'
 import { isId } from './ids.ts'
 import { readBody, readQuery } from './input.ts'
 import { Refusal, refuse } from './refusal.ts'
+import { endSession, markActive } from './sessions.ts'
 import type { Settings } from './settings.ts'
 import { readAccessToken } from './tokens.ts'
 
@@ -99,14 +100,24 @@ async function travel(service: Service, http: Http, endpoint: Endpoint, handler:
   const workspaceId = namedWorkspace(http, endpoint, raw.json)
   const scope: Scope = { userId: claims?.userId, workspaceId }
   const actor: Actor = { ...origin, userId: claims?.userId, workspaceId }
-  const admitted = (db: Db) => (claims ? admit(db, endpoint.access, claims, workspaceId, now) : undefined)
+  const { access, route } = endpoint
+  const admitted = async (db: Db) =>
+    claims && (await admit(db, { access, route, claims, workspaceId, address: origin.address, now }))
+  /** Last in its transaction, so that the session's row is locked for a moment only. */
+  const noteActivity = async (db: Db, caller: { user: SignedIn } | undefined) => {
+    if (caller && !endpoint.isBackground) await markActive(db, caller.user, now)
+  }
   /** Only people with the right learn what is wrong with their input. */
   const input = () => ({ params: http.req.param(), query: readQuery(http, endpoint), body: raw.checked() })
   const common = { now, origin, service, http }
 
   try {
     if ('apart' in handler) {
-      const caller = await service.database.transact(scope, async (db) => admitted(db))
+      const caller = await service.database.transact(scope, async (db) => {
+        const caller = await admitted(db)
+        await noteActivity(db, caller)
+        return caller
+      })
       const transact = <T>(work: (db: Db) => Promise<T>) => service.database.transact(scope, work)
       const answer = await handler.apart({ ...common, ...input(), ...caller, transact })
       return respond(http, { status: 200, body: answer })
@@ -114,7 +125,11 @@ async function travel(service: Service, http: Http, endpoint: Endpoint, handler:
     const answer = await service.database.transact(scope, async (db) => {
       const caller = await admitted(db)
       const given = { ...common, ...input(), ...caller, db }
-      if (endpoint.method === 'GET') return { status: 200, body: await handler({ ...given, record: () => {} }) }
+      if (endpoint.method === 'GET') {
+        const body = await handler({ ...given, record: () => {} })
+        await noteActivity(db, caller)
+        return { status: 200, body }
+      }
       const work = async (): Promise<StoredAnswer> => {
         let act: Act = { action: verbs[endpoint.method], entityType: endpoint.path }
         const record = (told: Act) => {
@@ -122,6 +137,7 @@ async function travel(service: Service, http: Http, endpoint: Endpoint, handler:
         }
         const body = await handler({ ...given, record })
         await recordAct(db, actor, act, now)
+        await noteActivity(db, caller)
         return { status: 200, body }
       }
       const key = http.req.header('idempotency-key')
@@ -130,6 +146,9 @@ async function travel(service: Service, http: Http, endpoint: Endpoint, handler:
     })
     return respond(http, answer)
   } catch (error) {
+    if (claims && error instanceof Refusal && error.body.code === IDLE_TOO_LONG) {
+      await service.database.transact(scope, (db) => endSession(db, claims.sessionId, now))
+    }
     if (endpoint.method !== 'GET' && claims) await recordFailure(service, scope, actor, endpoint, error, now)
     throw error
   }

@@ -1,16 +1,17 @@
 import { createHmac } from 'node:crypto'
-import { and, eq, gt, isNull, or } from 'drizzle-orm'
-import type { SessionTokens } from '#domain/account/api.ts'
-import { sessionEnded } from './access.ts'
+import { and, eq, gt, inArray, isNull, lt, ne, or } from 'drizzle-orm'
+import type { SessionTokens, TokenLifetime } from '#domain/account/api.ts'
+import { DEFAULT_TOKEN_LIFETIME, TOKEN_LIFETIME_RANGE } from '#domain/account/sign-in-lifetime.ts'
+import { type SignedIn, sessionEnded } from './access.ts'
 import type { Db } from './database.ts'
 import { newId } from './ids.ts'
 import type { Origin } from './serve.ts'
 import type { Settings } from './settings.ts'
-import { sessions } from './tables.ts'
+import { readSystemSettings } from './system-settings.ts'
+import { sessions, users } from './tables.ts'
 import { hashOf, newSecret, signAccessToken } from './tokens.ts'
 
 const day = 86_400_000
-const sessionDays = 30
 /** How long the token just replaced still leads to its successor: for a lost answer, and for two tabs at once. */
 const overlap = 60_000
 
@@ -25,17 +26,39 @@ const successorOf = (token: string, settings: Settings): string => {
   return `${sessionId}.${createHmac('sha256', settings.TOKEN_SECRET).update(`refresh ${token}`).digest('base64url')}`
 }
 
+/** Their own value, else the platform's, else thirty days. */
+export async function signInLifetime(db: Db, userId: string): Promise<TokenLifetime> {
+  const [user] = await db.select({ days: users.signInDays }).from(users).where(eq(users.id, userId))
+  const { token_expires_days: set } = await readSystemSettings(db, 'token_expires_days')
+  const globalDefault = Number.isInteger(set) ? Number(set) : null
+  const override = user?.days ?? null
+  return {
+    override,
+    effective: override ?? globalDefault ?? DEFAULT_TOKEN_LIFETIME,
+    globalDefault,
+    range: TOKEN_LIFETIME_RANGE,
+  }
+}
+
+/** What a local tool's session may reach. */
+export interface ToolGrant {
+  workspaceId: string
+  scopes: string[]
+}
+
 export async function openSession(
   db: Db,
   userId: string,
-  origin: Origin,
+  origin: Pick<Origin, 'address' | 'device'>,
   settings: Settings,
   now: Date,
+  tool?: ToolGrant,
 ): Promise<OpenedSession> {
   const id = newId(now.getTime())
   const refreshToken = `${id}.${newSecret()}`
   const cookie = newSecret()
-  const expiresAt = new Date(now.getTime() + sessionDays * day)
+  const { effective } = await signInLifetime(db, userId)
+  const expiresAt = new Date(now.getTime() + effective * day)
   await db.insert(sessions).values({
     id,
     userId,
@@ -43,15 +66,18 @@ export async function openSession(
     cookieHash: hashOf(cookie),
     device: origin.device,
     address: origin.address,
+    toolWorkspaceId: tool?.workspaceId,
+    toolScopes: tool?.scopes,
     createdAt: now,
     usedAt: now,
+    activeAt: now,
     expiresAt,
   })
   const accessToken = await signAccessToken({ userId, sessionId: id }, settings.TOKEN_SECRET, now)
   return { accessToken, refreshToken, cookie, expiresAt }
 }
 
-const alive = (now: Date) => and(isNull(sessions.endedAt), gt(sessions.expiresAt, now))
+export const isAlive = (now: Date) => and(isNull(sessions.endedAt), gt(sessions.expiresAt, now))
 
 /**
  * Trades a refresh token for the next pair. A token that was spent longer ago has been copied by somebody: the whole
@@ -73,7 +99,7 @@ export async function renewSession(
       previousUntil: new Date(now.getTime() + overlap),
       usedAt: now,
     })
-    .where(and(eq(sessions.refreshHash, hash), alive(now)))
+    .where(and(eq(sessions.refreshHash, hash), isAlive(now)))
     .returning()
   const session = rotated ?? (await justReplaced(db, hash, hashOf(next), now))
   if (!session) {
@@ -93,7 +119,7 @@ async function justReplaced(db: Db, hash: string, nextHash: string, now: Date) {
         eq(sessions.previousHash, hash),
         eq(sessions.refreshHash, nextHash),
         gt(sessions.previousUntil, now),
-        alive(now),
+        isAlive(now),
       ),
     )
   return session
@@ -110,10 +136,52 @@ export async function accessByCookie(
     ? await db
         .select()
         .from(sessions)
-        .where(and(eq(sessions.cookieHash, hashOf(cookie)), alive(now)))
+        .where(and(eq(sessions.cookieHash, hashOf(cookie)), isAlive(now)))
     : []
   if (!session) throw sessionEnded()
   return signAccessToken({ userId: session.userId, sessionId: session.id }, settings.TOKEN_SECRET, now)
+}
+
+/**
+ * Somebody else may have signed in here since the cookie was set; it must stand for the session that the page works
+ * with. Gives a new cookie when it doesn't.
+ */
+export async function cookieFor(
+  db: Db,
+  sessionId: string,
+  present: string | undefined,
+): Promise<{ cookie: string; expiresAt: Date } | undefined> {
+  const cookie = newSecret()
+  const [session] = await db
+    .update(sessions)
+    .set({ cookieHash: hashOf(cookie) })
+    .where(
+      and(eq(sessions.id, sessionId), or(isNull(sessions.cookieHash), ne(sessions.cookieHash, hashOf(present ?? '')))),
+    )
+    .returning()
+  return session && { cookie, expiresAt: session.expiresAt }
+}
+
+const minute = 60_000
+
+/** Notes at most once a minute that somebody is at work, and waits for nobody who notes the same. */
+export async function markActive(db: Db, { sessionId, activeAt }: SignedIn, now: Date): Promise<void> {
+  const aMinuteAgo = new Date(now.getTime() - minute)
+  if (activeAt > aMinuteAgo) return
+  const free = db
+    .select({ id: sessions.id })
+    .from(sessions)
+    .where(and(eq(sessions.id, sessionId), lt(sessions.activeAt, aMinuteAgo)))
+    .for('update', { skipLocked: true })
+  await db.update(sessions).set({ activeAt: now }).where(inArray(sessions.id, free))
+}
+
+/** Ends a person's sessions everywhere; each notices at its next request. */
+export async function endSessions(db: Db, userId: string, now: Date, except?: string): Promise<void> {
+  await db
+    .update(sessions)
+    .set({ endedAt: now })
+    .where(and(eq(sessions.userId, userId), isNull(sessions.endedAt), except ? ne(sessions.id, except) : undefined))
 }
 
 export async function endSession(db: Db, id: string, now: Date): Promise<void> {

@@ -22,11 +22,26 @@ export const settingsTable = {
     about: 'secret that signs access tokens; without it one is made and kept in DATA_DIR. All processes share one',
   },
   TRUST_PROXY: { schema: flag.default(false), about: '1 behind a reverse proxy that sets X-Forwarded-For itself' },
+  MAIL_URL: {
+    schema: z
+      .string()
+      .regex(/^smtps?:\/\//)
+      .optional(),
+    about: 'mail server as smtp://user:password@host:port; without it mails can be read on the page /mailbox',
+  },
+  MAIL_FROM: { schema: z.string().default('Zelmora <no-reply@localhost>'), about: 'sender of all mails' },
+  ZUZEZU_URL: { schema: z.url().optional(), about: 'the ZuZezu platform, when people may sign in with it' },
+  ZUZEZU_CLIENT_ID: { schema: z.string().optional(), about: 'name under which the platform knows this product' },
+  ZUZEZU_CLIENT_SECRET: { schema: z.string().optional(), about: 'and the secret that belongs to it' },
   REGISTRATION_OPEN: { schema: flag.default(true), about: '0 closes registration to people without an account' },
 } as const
 
 type Read = { [Name in keyof typeof settingsTable]: z.output<(typeof settingsTable)[Name]['schema']> }
 export type Settings = Omit<Read, 'TOKEN_SECRET'> & { TOKEN_SECRET: string }
+
+/** An address for mails. Never taken from a request, whose sender could name a host of their own. */
+export const publicAddress = ({ PUBLIC_URL, PORT }: Settings, path: string): string =>
+  new URL(path, PUBLIC_URL ?? `http://localhost:${PORT}`).href
 
 export function readSettings(environment: Record<string, string | undefined>): Settings {
   const read: Record<string, unknown> = {}

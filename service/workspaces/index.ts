@@ -1,1 +1,2 @@
+export { listWorkspaces } from './read.ts'
 export { membershipRoutes, workspaceRoutes } from './routes.ts'

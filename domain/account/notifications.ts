@@ -1,0 +1,76 @@
+export const MailedEvents = [
+  'journal_entry_created',
+  'journal_entry_approved',
+  'period_closed',
+  'reports_ready',
+  'ai_summary',
+] as const
+export type MailedEvent = (typeof MailedEvents)[number]
+
+export const MailFrequencies = ['immediate', 'hourly', 'daily', 'weekly'] as const
+export type MailFrequency = (typeof MailFrequencies)[number]
+
+export interface NotificationSettings {
+  email: Record<MailedEvent, boolean>
+  browser: { enabled: boolean; sound: boolean; desktop_notifications: boolean }
+  frequency: MailFrequency
+}
+
+export const NOTIFICATION_SETTINGS_TYPE = 'notification_settings'
+
+export const defaultNotificationSettings = (): NotificationSettings => ({
+  email: {
+    journal_entry_created: true,
+    journal_entry_approved: true,
+    period_closed: true,
+    reports_ready: true,
+    ai_summary: false,
+  },
+  browser: { enabled: true, sound: true, desktop_notifications: true },
+  frequency: 'immediate',
+})
+
+const isRecord = (value: unknown): value is Record<string, unknown> =>
+  typeof value === 'object' && value !== null && !Array.isArray(value)
+
+/** Fills what is missing; what a newer client has stored stays. */
+export function normalizeNotificationSettings(value: unknown): NotificationSettings {
+  const defaults = defaultNotificationSettings()
+  if (!isRecord(value)) return defaults
+  return mergeNotificationSettings(defaults, value)
+}
+
+export type NotificationSettingsPatch = Partial<{
+  email: Partial<NotificationSettings['email']>
+  browser: Partial<NotificationSettings['browser']>
+  frequency: MailFrequency
+}>
+
+export function mergeNotificationSettings(
+  present: NotificationSettings,
+  patch: NotificationSettingsPatch | Record<string, unknown>,
+): NotificationSettings {
+  return {
+    ...present,
+    ...patch,
+    email: { ...present.email, ...(isRecord(patch.email) ? patch.email : {}) },
+    browser: { ...present.browser, ...(isRecord(patch.browser) ? patch.browser : {}) },
+    frequency: MailFrequencies.find((frequency) => frequency === patch.frequency) ?? present.frequency,
+  }
+}
+
+const hour = 3_600_000
+const day = 24 * hour
+const mainlandOffset = 8 * hour
+const morning = 8 * hour
+
+/** When collected news leaves: at the next full hour, at eight in the morning, or on Monday at eight, mainland time. */
+export function mailDueAt(frequency: MailFrequency, now: Date): Date {
+  const local = now.getTime() + mainlandOffset
+  if (frequency === 'immediate') return now
+  if (frequency === 'hourly') return new Date((Math.floor(local / hour) + 1) * hour - mainlandOffset)
+  const nextMorning = Math.floor((local - morning) / day + 1) * day + morning
+  if (frequency === 'daily') return new Date(nextMorning - mainlandOffset)
+  const daysToMonday = (8 - new Date(nextMorning).getUTCDay()) % 7
+  return new Date(nextMorning + daysToMonday * day - mainlandOffset)
+}

@@ -1,0 +1,165 @@
+import { eq, sql } from 'drizzle-orm'
+import type { PermissionCode } from '#domain/permissions.ts'
+import { admit, can, type Member, type SignedIn } from '../core/access.ts'
+import type { Database, Db } from '../core/database.ts'
+import { logError } from '../core/log.ts'
+import { Refusal } from '../core/refusal.ts'
+import { sessions, userSettings, users, workspaceMembers } from '../core/tables.ts'
+import { deviceLabel } from './device-label.ts'
+import { readPreferences } from './preferences.ts'
+
+/** What a role may see whole. Of every other table a member takes along only the rows in which they are named. */
+const viewedWith: Record<string, PermissionCode> = {
+  accounts: 'accounts:view',
+  journal_entries: 'entries:view',
+  journal_entry_lines: 'entries:view',
+}
+const technical = ['idempotency_keys', 'journal_entry_counts', 'voucher_numbers']
+const confidential = /hash|secret|token|password/
+const personColumns = ['user_id', 'created_by']
+const rowsAtOnce = 500
+
+interface Table extends Record<string, unknown> {
+  name: string
+  columns: string[]
+}
+
+interface Exported {
+  database: Database
+  user: SignedIn
+  address: string
+  now: Date
+}
+
+type Write = (text: string) => Promise<void>
+
+/** Sent piece by piece: fifty thousand vouchers never stand in memory. */
+export function exportData(exported: Exported): Response {
+  const { readable, writable } = new TransformStream<string, string>()
+  const writer = writable.getWriter()
+  writeAll(exported, (text) => writer.write(text))
+    .then(
+      () => writer.close(),
+      (error: unknown) => {
+        logError(error, { job: 'data export' })
+        // A torn answer can't be mistaken for a whole one.
+        return writer.abort(error).catch(() => {})
+      },
+    )
+    .catch(() => {})
+  return new Response(readable.pipeThrough(new TextEncoderStream()), {
+    headers: { 'content-type': 'application/json; charset=utf-8' },
+  })
+}
+
+async function writeAll(exported: Exported, write: Write): Promise<void> {
+  const { database, user, now } = exported
+  const { account, workspaceIds } = await database.transact({ userId: user.id }, (db) => readAccount(db, user.id))
+  await write(`{"exported_at":${JSON.stringify(now)},"amounts":"金额均为整数，单位为分","account":`)
+  await write(JSON.stringify(account))
+  await write(',"workspaces":[')
+  let separator = ''
+  for (const workspaceId of workspaceIds) {
+    await database.transact({ userId: user.id, workspaceId }, async (db) => {
+      const member = await membershipIn(db, workspaceId, exported)
+      if (!member) return
+      // A reader who has gone away must not hold the transaction for ever.
+      await db.execute(sql`set local idle_in_transaction_session_timeout = '60s'`)
+      await write(separator)
+      await writeWorkspace(db, member, user.id, write)
+      separator = ','
+    })
+  }
+  await write(']}')
+}
+
+async function readAccount(db: Db, userId: string) {
+  const [user] = await db.select().from(users).where(eq(users.id, userId))
+  const signIns = await db.select().from(sessions).where(eq(sessions.userId, userId))
+  const settings = await db.select().from(userSettings).where(eq(userSettings.userId, userId))
+  const memberships = await db
+    .select({ id: workspaceMembers.workspaceId })
+    .from(workspaceMembers)
+    .where(eq(workspaceMembers.userId, userId))
+  const account = {
+    id: userId,
+    email: user?.email,
+    name: user?.name,
+    avatar_url: user?.avatarUrl,
+    zuzezu_user_id: user?.zuzezuUserId,
+    terms_accepted_version: user?.termsVersion,
+    created_at: user?.createdAt,
+    preferences: await readPreferences(db, userId),
+    settings: Object.fromEntries(settings.map(({ type, settings: stored }) => [type, stored])),
+    sign_ins: signIns.map((session) => ({
+      device: deviceLabel(session),
+      address: session.address,
+      created_at: session.createdAt,
+      ended_at: session.endedAt,
+    })),
+  }
+  return { account, workspaceIds: memberships.map(({ id }) => id) }
+}
+
+/** Nothing of a company that doesn't let this person in at the moment. */
+async function membershipIn(
+  db: Db,
+  workspaceId: string,
+  { user, address, now }: Exported,
+): Promise<Member | undefined> {
+  const claims = { userId: user.id, sessionId: user.sessionId }
+  try {
+    return (await admit(db, { access: 'member', claims, workspaceId, address, now })).member
+  } catch (error) {
+    if (error instanceof Refusal) return undefined
+    throw error
+  }
+}
+
+async function writeWorkspace(db: Db, member: Member, userId: string, write: Write): Promise<void> {
+  const { rows } = await db.execute<{ row: string }>(sql`select row_to_json(w)::text as row from workspaces w
+    where id = ${member.workspaceId}`)
+  await write(`{"workspace":${rows[0]?.row},"role":${JSON.stringify(member.role)},"records":{`)
+  let separator = ''
+  for (const table of await tenantTables(db)) {
+    const permission = viewedWith[table.name]
+    const isWhole = member.role === 'owner' || (permission !== undefined && can(member, permission))
+    const naming = personColumns.filter((column) => table.columns.includes(column))
+    if (!isWhole && naming.length === 0) continue
+    await write(`${separator}${JSON.stringify(table.name)}:[`)
+    const own = sql.join(
+      naming.map((column) => sql`${sql.identifier(column)} = ${userId}`),
+      sql` or `,
+    )
+    await writeRows(db, table, isWhole ? sql`true` : own, write)
+    await write(']')
+    separator = ','
+  }
+  await write('}}')
+}
+
+async function writeRows(db: Db, { name, columns }: Table, which: ReturnType<typeof sql>, write: Write): Promise<void> {
+  const shown = sql.join(
+    columns.filter((column) => !confidential.test(column)).map((column) => sql.identifier(column)),
+    sql`, `,
+  )
+  await db.execute(sql`declare exported cursor for
+    select row_to_json(r)::text as row from (select ${shown} from ${sql.identifier(name)} where ${which}) r`)
+  for (let separator = ''; ; separator = ',') {
+    const { rows } = await db.execute<{ row: string }>(sql.raw(`fetch ${rowsAtOnce} from exported`))
+    if (rows.length > 0) await write(separator + rows.map(({ row }) => row).join(','))
+    if (rows.length < rowsAtOnce) break
+  }
+  await db.execute(sql`close exported`)
+}
+
+/** Read from the database, so that the table of a new area is in the export from its first day. */
+async function tenantTables(db: Db): Promise<Table[]> {
+  const { rows } = await db.execute<Table>(sql`
+    select table_name as name, array_agg(column_name::text order by ordinal_position) as columns
+    from information_schema.columns c
+    join information_schema.tables using (table_schema, table_name)
+    where table_schema = 'public' and table_type = 'BASE TABLE' and data_type <> 'bytea'
+    group by table_name having bool_or(column_name = 'workspace_id') order by table_name`)
+  return rows.filter(({ name }) => !technical.includes(name))
+}

@@ -1,0 +1,86 @@
+import { and, desc, eq, inArray, isNull, or } from 'drizzle-orm'
+import { type DeviceSessionGroup, devices } from '#domain/account/api.ts'
+import { isId } from '../core/ids.ts'
+import { serve } from '../core/serve.ts'
+import { endSessions, isAlive } from '../core/sessions.ts'
+import { sessions } from '../core/tables.ts'
+import { hashOf } from '../core/tokens.ts'
+import { deviceLabel } from './device-label.ts'
+
+type Session = typeof sessions.$inferSelect
+
+const lastUse = ({ activeAt, usedAt }: Session): Date => (activeAt > usedAt ? activeAt : usedAt)
+
+const toSession = (session: Session) => ({
+  id: session.id,
+  user_agent: session.device || null,
+  last_used_at: lastUse(session).toISOString(),
+  created_at: session.createdAt.toISOString(),
+})
+
+/** Newest first, as the sessions come. */
+function groupByDevice(rows: Session[]): DeviceSessionGroup[] {
+  const groups = new Map<string, Session[]>()
+  for (const row of rows) {
+    const key = `${deviceLabel(row)}\n${row.address}`
+    groups.set(key, [...(groups.get(key) ?? []), row])
+  }
+  return [...groups.values()].flatMap((members) => {
+    const [newest] = members
+    if (!newest) return []
+    return {
+      device_label: deviceLabel(newest),
+      ip_address: newest.address || null,
+      session_count: members.length,
+      last_used_at: lastUse(newest).toISOString(),
+      session_ids: members.map(({ id }) => id),
+      sessions: members.map(toSession),
+    }
+  })
+}
+
+const mine = (userId: string) => and(eq(sessions.userId, userId), isNull(sessions.endedAt))
+
+export const deviceRoutes = serve(devices, {
+  list: async ({ db, user, query, now }) => {
+    const own = and(eq(sessions.userId, user.id), isAlive(now))
+    const rows = await db.select().from(sessions).where(own).orderBy(desc(sessions.createdAt))
+    const groups = groupByDevice(rows.sort((one, other) => lastUse(other).getTime() - lastUse(one).getTime()))
+    const { page, limit } = query
+    const total = groups.length
+    return {
+      groups: groups.slice((page - 1) * limit, page * limit),
+      pagination: { page, limit, total, total_pages: Math.max(1, Math.ceil(total / limit)) },
+    }
+  },
+
+  endOthers: async ({ db, user, body, now }) => {
+    const hash = hashOf(body?.refresh_token ?? '')
+    const [kept] = await db
+      .select({ id: sessions.id })
+      .from(sessions)
+      .where(and(mine(user.id), or(eq(sessions.refreshHash, hash), eq(sessions.previousHash, hash))))
+    await endSessions(db, user.id, now, kept?.id ?? user.sessionId)
+    return { success: true }
+  },
+
+  endSeveral: async ({ db, user, body, now }) => {
+    if (body.ids.length > 0) {
+      await db
+        .update(sessions)
+        .set({ endedAt: now })
+        .where(and(mine(user.id), inArray(sessions.id, body.ids)))
+    }
+    return { success: true }
+  },
+
+  endOne: async ({ db, user, params, now }) => {
+    if (isId(params.id)) {
+      await db
+        .update(sessions)
+        .set({ endedAt: now })
+        .where(and(mine(user.id), eq(sessions.id, params.id)))
+    }
+    return { success: true }
+  },
+})

@@ -1,0 +1,82 @@
+import { and, eq, gt, isNotNull, isNull } from 'drizzle-orm'
+import { qrSignIn } from '#domain/account/api.ts'
+import { QR_LOGIN_SECONDS } from '#domain/account/qr-login.ts'
+import { countAttempt } from '../core/attempts.ts'
+import { recordAct } from '../core/audit.ts'
+import { newId } from '../core/ids.ts'
+import { refuse } from '../core/refusal.ts'
+import { apart, serve } from '../core/serve.ts'
+import { openSession } from '../core/sessions.ts'
+import { signal } from '../core/signals.ts'
+import type { SocketKind, Visitor } from '../core/sockets.ts'
+import { users } from '../core/tables.ts'
+import { hashOf, newSecret } from '../core/tokens.ts'
+import { qrLogins } from './tables.ts'
+
+const channelPrefix = 'qr_'
+const codesFrom = { most: 300, minutes: 15 }
+
+export const qrRoutes = serve(qrSignIn, {
+  initiate: apart(async ({ now, origin, transact }) => {
+    await transact((db) => countAttempt(db, `qr-from:${origin.address}`, codesFrom, now))
+    const [qrToken, channelToken] = [newId(now.getTime()), newSecret()]
+    const expiresAt = new Date(now.getTime() + QR_LOGIN_SECONDS * 1000)
+    await transact((db) => db.insert(qrLogins).values({ qrToken, channelHash: hashOf(channelToken), expiresAt }))
+    return { qrToken, channelToken }
+  }),
+
+  confirm: async ({ db, user, body, now, record }) => {
+    const [code] = await db.select().from(qrLogins).where(eq(qrLogins.qrToken, body.qrToken))
+    if (!code) throw refuse(404, 'QR_UNKNOWN', '二维码无效，请刷新电脑端二维码后重试')
+    if (code.userId) throw refuse(409, 'QR_USED', '该二维码已被使用，请刷新电脑端二维码后重试')
+    if (code.expiresAt <= now) throw refuse(410, 'QR_EXPIRED', '二维码已过期，请刷新电脑端二维码后重试')
+    const confirmed = await db
+      .update(qrLogins)
+      .set({ userId: user.id })
+      .where(and(eq(qrLogins.qrToken, code.qrToken), isNull(qrLogins.userId)))
+    if (confirmed.rowCount !== 1) throw refuse(409, 'QR_USED', '该二维码已被使用，请刷新电脑端二维码后重试')
+    await signal(db, channelPrefix + code.qrToken)
+    record({ action: 'confirm_qr_login', entityType: 'user', entityId: user.id })
+    return { success: true }
+  },
+})
+
+/** Hands the confirmation over once. The session is the computer's, not the phone's that confirmed it. */
+async function collect({ channel, query, origin, service }: Visitor) {
+  const now = service.now()
+  return service.database.transact({}, async (db) => {
+    const [code] = await db
+      .update(qrLogins)
+      .set({ collectedAt: now })
+      .where(
+        and(
+          eq(qrLogins.qrToken, channel.slice(channelPrefix.length)),
+          eq(qrLogins.channelHash, hashOf(query('channelToken') ?? '')),
+          gt(qrLogins.expiresAt, now),
+          isNotNull(qrLogins.userId),
+          isNull(qrLogins.collectedAt),
+        ),
+      )
+      .returning()
+    const [user] = code?.userId ? await db.select().from(users).where(eq(users.id, code.userId)) : []
+    if (!user || user.bannedAt) return undefined
+    const { accessToken, refreshToken } = await openSession(db, user.id, origin, service.settings, now)
+    const act = { action: 'login', entityType: 'user', entityId: user.id }
+    await recordAct(db, { ...origin, userId: user.id, workspaceId: undefined }, act, now)
+    return { type: 'qr_confirmed', accessToken, refreshToken }
+  })
+}
+
+/** The phone may confirm before the computer listens: whoever opens the socket looks first, then waits. */
+export const qrSocket: SocketKind = {
+  answers: (channel) => /^qr_[\da-f]{8}(-[\da-f]{4}){3}-[\da-f]{12}$/i.test(channel),
+  open: async (visitor) => {
+    const look = async () => {
+      const message = await collect(visitor)
+      if (message) visitor.send(message)
+    }
+    const unsubscribe = visitor.service.database.subscribe(visitor.channel, () => void look().catch(() => {}))
+    await look()
+    return { closed: unsubscribe }
+  },
+}

@@ -1,0 +1,154 @@
+import { and, eq, gt } from 'drizzle-orm'
+import { passwords, secondFactor, signInLifetime } from '#domain/account/api.ts'
+import { sessionEnded } from '../core/access.ts'
+import { clearAttempts, countAttempt } from '../core/attempts.ts'
+import { recordAct } from '../core/audit.ts'
+import type { Db } from '../core/database.ts'
+import { sendMail } from '../core/mail.ts'
+import { hashPassword, isPassword } from '../core/passwords.ts'
+import { refuse } from '../core/refusal.ts'
+import { apart, serve } from '../core/serve.ts'
+import { endSessions, signInLifetime as lifetimeOf } from '../core/sessions.ts'
+import { publicAddress } from '../core/settings.ts'
+import { users } from '../core/tables.ts'
+import { hashOf, newSecret } from '../core/tokens.ts'
+import {
+  backupCodesLeft,
+  beginEnrolment,
+  closeChallenge,
+  endProtection,
+  finishEnrolment,
+  isProtected,
+  spendAppCode,
+  spendSecondFactor,
+  tryChallenge,
+  wrongCode,
+} from './second-factor.ts'
+import { enter } from './sign-in.ts'
+import { passwordResets } from './tables.ts'
+
+const hour = 3_600_000
+const tries = { most: 10, minutes: 15 }
+const mails = { most: 5, minutes: 60 }
+const mailsFrom = { most: 50, minutes: 60 }
+
+async function userById(db: Db, id: string) {
+  const [user] = await db.select().from(users).where(eq(users.id, id))
+  if (!user) throw sessionEnded()
+  return user
+}
+
+/** For whoever is signed in: how often they may guess their own password. */
+export async function checkOwnPassword(
+  transact: <T>(work: (db: Db) => Promise<T>) => Promise<T>,
+  userId: string,
+  password: string,
+  now: Date,
+): Promise<void> {
+  const subject = `password:${userId}`
+  await transact((db) => countAttempt(db, subject, tries, now))
+  const user = await transact((db) => userById(db, userId))
+  if (!(await isPassword(password, user.passwordHash))) throw refuse(400, 'WRONG_PASSWORD', '当前密码不正确')
+  await transact((db) => clearAttempts(db, subject))
+}
+
+export const passwordRoutes = serve(passwords, {
+  /** Writes whatever the address, so that neither answer nor time tells whether it has an account. */
+  forgot: apart(async ({ body, now, origin, service, transact }) => {
+    await transact(async (db) => {
+      await countAttempt(db, `forgot-from:${origin.address}`, mailsFrom, now)
+      await countAttempt(db, `forgot:${body.email}`, mails, now)
+      const [user] = await db.select().from(users).where(eq(users.email, body.email))
+      if (!user || user.bannedAt) return
+      const token = newSecret()
+      const expiresAt = new Date(now.getTime() + hour)
+      await db.insert(passwordResets).values({ tokenHash: hashOf(token), userId: user.id, expiresAt })
+      const link = publicAddress(service.settings, `/reset-password?token=${token}`)
+      const text = `请在 1 小时内打开以下链接设置新密码：\n${link}\n\n如果不是您本人操作，请忽略这封邮件，您的密码不会改变。`
+      await sendMail(db, { to: user.email, subject: 'Zelmora 重置密码', text }, now)
+    })
+    return { success: true }
+  }),
+
+  reset: apart(async ({ body, now, origin, transact }) => {
+    const live = and(eq(passwordResets.tokenHash, hashOf(body.token)), gt(passwordResets.expiresAt, now))
+    const refused = () => refuse(400, 'INVALID_RESET_TOKEN', '重置链接无效或已过期，请重新申请')
+    const [asked] = await transact((db) => db.select().from(passwordResets).where(live))
+    if (!asked) throw refused()
+    const passwordHash = await hashPassword(body.password)
+    await transact(async (db) => {
+      const [spent] = await db.delete(passwordResets).where(live).returning()
+      if (!spent) throw refused()
+      const { userId } = spent
+      await db.delete(passwordResets).where(eq(passwordResets.userId, userId))
+      const [user] = await db.update(users).set({ passwordHash }).where(eq(users.id, userId)).returning()
+      await endSessions(db, userId, now)
+      await clearAttempts(db, `login:${user?.email}`)
+      const act = { action: 'reset_password', entityType: 'user', entityId: userId }
+      await recordAct(db, { ...origin, userId, workspaceId: undefined }, act, now)
+    })
+    return { success: true }
+  }),
+
+  change: apart(async ({ body, now, origin, user, transact }) => {
+    await checkOwnPassword(transact, user.id, body.current_password, now)
+    const passwordHash = await hashPassword(body.new_password)
+    await transact(async (db) => {
+      await db.update(users).set({ passwordHash }).where(eq(users.id, user.id))
+      await db.delete(passwordResets).where(eq(passwordResets.userId, user.id))
+      await endSessions(db, user.id, now, user.sessionId)
+      const act = { action: 'change_password', entityType: 'user', entityId: user.id }
+      await recordAct(db, { ...origin, userId: user.id, workspaceId: undefined }, act, now)
+    })
+    return { success: true }
+  }),
+})
+
+export const secondFactorRoutes = serve(secondFactor, {
+  verify: apart(async ({ body, now, origin, service, http, transact }) => {
+    const userId = await transact((db) => tryChallenge(db, body.mfa_token, now))
+    const subject = `mfa:${userId}`
+    await transact((db) => countAttempt(db, subject, tries, now))
+    return transact(async (db) => {
+      const { isRight, replacement } = await spendSecondFactor(db, userId, body.code, now)
+      // The sign-in page knows this very message.
+      if (!isRight) throw refuse(400, 'INVALID_CODE', 'Invalid code')
+      await clearAttempts(db, subject)
+      await closeChallenge(db, body.mfa_token)
+      const signedIn = await enter(db, await userById(db, userId), { http, origin, service, now })
+      return replacement ? { ...signedIn, replacement_backup_code: replacement } : signedIn
+    })
+  }),
+
+  status: async ({ db, user }) => ({ mfa_enabled: await isProtected(db, user.id) }),
+  remaining: async ({ db, user }) => ({ remaining: await backupCodesLeft(db, user.id) }),
+  setup: ({ db, user }) => beginEnrolment(db, user.id, user.email),
+  verifySetup: async ({ db, user, body, now, record }) => {
+    record({ action: 'enable_mfa', entityType: 'user', entityId: user.id })
+    return { backup_codes: await finishEnrolment(db, user.id, body.code, now) }
+  },
+  disable: apart(async ({ user, body, now, origin, transact }) => {
+    const subject = `mfa:${user.id}`
+    await transact((db) => countAttempt(db, subject, tries, now))
+    await transact(async (db) => {
+      if (!(await spendAppCode(db, user.id, body.code, now))) throw wrongCode()
+      await clearAttempts(db, subject)
+      await endProtection(db, user.id)
+      const act = { action: 'disable_mfa', entityType: 'user', entityId: user.id }
+      await recordAct(db, { ...origin, userId: user.id, workspaceId: undefined }, act, now)
+    })
+    return { success: true }
+  }),
+})
+
+export const lifetimeRoutes = serve(signInLifetime, {
+  read: ({ db, user }) => lifetimeOf(db, user.id),
+  choose: async ({ db, user, body }) => {
+    await db.update(users).set({ signInDays: body.days }).where(eq(users.id, user.id))
+    return lifetimeOf(db, user.id)
+  },
+  inherit: async ({ db, user }) => {
+    await db.update(users).set({ signInDays: null }).where(eq(users.id, user.id))
+    return lifetimeOf(db, user.id)
+  },
+})

@@ -1,0 +1,57 @@
+import { deleteCookie, getCookie, setCookie } from 'hono/cookie'
+import type { SecondFactorWanted, SignedInAnswer } from '#domain/account/api.ts'
+import { recordAct } from '../core/audit.ts'
+import type { Db } from '../core/database.ts'
+import { refuse } from '../core/refusal.ts'
+import type { Origin, Service } from '../core/serve.ts'
+import { cookieFor, openSession } from '../core/sessions.ts'
+import type { users } from '../core/tables.ts'
+import { challenge } from './second-factor.ts'
+
+type User = typeof users.$inferSelect
+type Http = Parameters<typeof setCookie>[0]
+
+const name = 'zelm_session'
+const rules = { httpOnly: true, secure: true, sameSite: 'Lax', path: '/api/auth' } as const
+
+export const sessionCookie = (http: Http): string | undefined => getCookie(http, name)
+export const clearSessionCookie = (http: Http) => deleteCookie(http, name, rules)
+const keepSessionCookie = (http: Http, { cookie, expiresAt }: { cookie: string; expiresAt: Date }) =>
+  setCookie(http, name, cookie, { ...rules, expires: expiresAt })
+
+export async function renewSessionCookie(db: Db, http: Http, sessionId: string): Promise<void> {
+  const renewed = await cookieFor(db, sessionId, sessionCookie(http))
+  if (renewed) keepSessionCookie(http, renewed)
+}
+
+interface Entrance {
+  http: Http
+  origin: Origin
+  service: Service
+  now: Date
+}
+
+export function refuseBanned({ bannedAt }: User): void {
+  if (bannedAt) throw refuse(403, 'ACCOUNT_BANNED', '该账户已被停用，请联系客服')
+}
+
+export async function enter(db: Db, user: User, { http, origin, service, now }: Entrance): Promise<SignedInAnswer> {
+  refuseBanned(user)
+  const opened = await openSession(db, user.id, origin, service.settings, now)
+  const act = { action: 'login', entityType: 'user', entityId: user.id }
+  await recordAct(db, { ...origin, userId: user.id, workspaceId: undefined }, act, now)
+  keepSessionCookie(http, opened)
+  const { accessToken, refreshToken } = opened
+  return { accessToken, refreshToken, termsAcceptedVersion: user.termsVersion }
+}
+
+/** Whoever has proved who they are comes in, unless the account asks for a second proof. */
+export async function enterOrChallenge(
+  db: Db,
+  user: User,
+  entrance: Entrance,
+): Promise<SignedInAnswer | SecondFactorWanted> {
+  refuseBanned(user)
+  const token = await challenge(db, user.id, entrance.now)
+  return token ? { mfa_required: true, mfa_token: token } : enter(db, user, entrance)
+}

@@ -1,0 +1,72 @@
+import { sql } from 'drizzle-orm'
+import type pg from 'pg'
+import type { Db } from './database.ts'
+
+const channel = 'signals'
+const retryAfter = 1000
+
+/** Heard in every process of the service, once the caller's transaction has committed. */
+export const signal = (db: Db, topic: string) => db.execute(sql`select pg_notify(${channel}, ${topic})`)
+
+export interface Signals {
+  /**
+   * A signal says only that there is something to look at. It also comes after a break in the line, when one may have
+   * been missed.
+   */
+  subscribe: (topic: string, heard: () => void) => () => void
+  close: () => void
+}
+
+/** Keeps one connection for listening, from the first subscription on. */
+export function openSignals(pool: pg.Pool): Signals {
+  const topics = new Map<string, Set<() => void>>()
+  let line: Promise<pg.PoolClient> | undefined
+  let isClosed = false
+
+  const everybody = () => [...topics.values()].flatMap((listeners) => [...listeners])
+  const call = (listeners: Iterable<() => void>) => {
+    for (const heard of [...listeners]) heard()
+  }
+
+  const listen = async (): Promise<pg.PoolClient> => {
+    const client = await pool.connect()
+    client.on('notification', ({ payload = '' }) => call(topics.get(payload) ?? []))
+    let isLost = false
+    client.on('error', () => {
+      if (isLost) return
+      isLost = true
+      client.release(true)
+      reconnect()
+    })
+    await client.query(`listen ${channel}`)
+    call(everybody())
+    return client
+  }
+  const reconnect = () => {
+    line = undefined
+    if (!isClosed) setTimeout(open, retryAfter).unref()
+  }
+  const open = () => {
+    line ??= listen()
+    line.catch(reconnect)
+  }
+
+  return {
+    subscribe: (topic, heard) => {
+      const listeners = topics.get(topic) ?? new Set()
+      topics.set(topic, listeners.add(heard))
+      open()
+      return () => {
+        listeners.delete(heard)
+        if (listeners.size === 0 && topics.get(topic) === listeners) topics.delete(topic)
+      }
+    },
+    close: () => {
+      isClosed = true
+      void line?.then(
+        (client) => client.release(true),
+        () => undefined,
+      )
+    },
+  }
+}
