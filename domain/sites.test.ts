@@ -32,6 +32,26 @@ test('a regional site keeps to its own pages', () => {
   expect(allows('work.example.com', '/anything')).toBe(true)
 })
 
+test('scheme and ports follow the settings, and hosts are still told by name alone', () => {
+  expect([sites.SiteHosts.app.origin, sites.RegionalSites.hk.origin]).toEqual([
+    'https://work.example.com',
+    'https://hk.example.com',
+  ])
+  const local = siteRegistry({
+    productDomain: 'zelmora.localhost',
+    scheme: 'http',
+    port: '5173',
+    apiHost: 'api.zelmora.localhost:8787',
+    appHost: 'Work.zelmora.localhost:5174',
+  })
+  expect([local.SiteHosts.website, local.SiteHosts.api, local.RegionalSites.us].map(({ origin }) => origin)).toEqual([
+    'http://zelmora.localhost:5173',
+    'http://api.zelmora.localhost:8787',
+    'http://us.zelmora.localhost:5173',
+  ])
+  expect(local.sitePolicyForHost('work.zelmora.localhost')?.key).toBe('main')
+})
+
 test('without a product domain there is a single host, and nothing matches by accident', () => {
   const single = siteRegistry({ productDomain: '' })
   for (const host of ['', 'localhost', 'us.', 'ao.']) {

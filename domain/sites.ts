@@ -4,9 +4,14 @@ export type RegionalSiteKey = 'us' | 'hk' | 'mo'
 export type SiteKey = 'main' | RegionalSiteKey | 'law'
 export type SiteLocale = 'zh-CN' | 'zh-TW' | 'en-US'
 
-export interface RegionalSite {
-  key: RegionalSiteKey
+interface SiteAddress {
   hostname: string
+  /** Where links to the site lead; its scheme and port are settings too. */
+  origin: string
+}
+
+export interface RegionalSite extends SiteAddress {
+  key: RegionalSiteKey
   countryLabel: string
   defaultLocale: SiteLocale
   locales: readonly SiteLocale[]
@@ -23,22 +28,26 @@ export interface SitePolicy {
   allowsRoute: (path: string) => boolean
 }
 
-export interface SiteHost {
-  hostname: string
-  origin: string
+export interface SiteHost extends SiteAddress {
   label: string
 }
 
-/** Host names of a deployment; a product on a single host has none of them. */
+/**
+ * Addresses of a deployment; a product on a single host has none of them. A host may bring a port of its own
+ * (`api.example.test:8787`), the others share `port`.
+ */
 export interface SiteSettings {
   productDomain: string
+  /** `https` unless set: only a trial on one machine does without. */
+  scheme?: 'http' | 'https'
+  port?: string
   appHost?: string
   docsHost?: string
   apiHost?: string
 }
 
 const chinese: readonly SiteLocale[] = ['zh-TW', 'zh-CN', 'en-US']
-const regional: readonly Omit<RegionalSite, 'hostname'>[] = [
+const regional: readonly Omit<RegionalSite, keyof SiteAddress>[] = [
   {
     key: 'us',
     countryLabel: 'United States',
@@ -74,21 +83,19 @@ export interface SiteRegistry {
 export function siteRegistry(settings: SiteSettings): SiteRegistry {
   const domain = settings.productDomain.trim().toLowerCase()
   const below = (label: string) => (domain ? `${label}.${domain}` : '')
-  const host = (hostname: string, label: string): SiteHost => ({
-    hostname,
-    origin: hostname && `https://${hostname}`,
-    label,
-  })
-  const appHost = settings.appHost || below('app')
+  const addressOf = (host: string): SiteAddress => {
+    const [hostname = '', port = settings.port] = host.trim().toLowerCase().split(':')
+    return { hostname, origin: hostname && `${settings.scheme ?? 'https'}://${hostname}${port ? `:${port}` : ''}` }
+  }
 
   const SiteHosts = {
-    website: host(domain, '官网'),
-    www: host(below('www'), '官网兼容地址'),
-    app: host(appHost, '产品应用'),
-    docs: host(settings.docsHost || below('docs'), '帮助中心'),
-    api: host(settings.apiHost || below('api'), 'API'),
+    website: { ...addressOf(domain), label: '官网' },
+    www: { ...addressOf(below('www')), label: '官网兼容地址' },
+    app: { ...addressOf(settings.appHost || below('app')), label: '产品应用' },
+    docs: { ...addressOf(settings.docsHost || below('docs')), label: '帮助中心' },
+    api: { ...addressOf(settings.apiHost || below('api')), label: 'API' },
   }
-  const sites = regional.map((site): RegionalSite => ({ ...site, hostname: below(site.key) }))
+  const sites = regional.map((site): RegionalSite => ({ ...site, ...addressOf(below(site.key)) }))
   const RegionalSites = Object.fromEntries(sites.map((site) => [site.key, site])) as Record<
     RegionalSiteKey,
     RegionalSite
@@ -114,7 +121,7 @@ export function siteRegistry(settings: SiteSettings): SiteRegistry {
     }
   }
   const SitePolicy = [
-    policy('main', appHost, null, 'zh-CN'),
+    policy('main', SiteHosts.app.hostname, null, 'zh-CN'),
     policy('us', below('us'), 'US', 'en-US'),
     policy('hk', below('hk'), 'HK', 'zh-TW'),
     policy('mo', below('mo'), 'MO', 'zh-TW'),

@@ -51,7 +51,9 @@ const frameworksOf: Readonly<Record<JurisdictionCode, readonly AccountingFramewo
 }
 
 /** The first keyword found wins, so the narrower ones stand first. */
-const companyTypeKeywords: Readonly<Record<JurisdictionCode, readonly (readonly [keyword: string, type: string])[]>> = {
+export const CompanyTypeKeywords: Readonly<
+  Record<JurisdictionCode, readonly (readonly [keyword: string, type: string])[]>
+> = {
   CN: [
     ['股份', 'joint_stock'],
     ['个人独资', 'sole_proprietorship'],
@@ -188,7 +190,7 @@ export function companyTypeIn(wording: string, jurisdiction: JurisdictionCode): 
   const known = JurisdictionConfig[jurisdiction].companyTypeOptions.map(({ value }) => value)
   if (known.includes(wording)) return wording
   const lowered = wording.toLowerCase()
-  return companyTypeKeywords[jurisdiction].find(([keyword]) => lowered.includes(keyword))?.[1] ?? null
+  return CompanyTypeKeywords[jurisdiction].find(([keyword]) => lowered.includes(keyword))?.[1] ?? null
 }
 
 export function resolveWorkspaceCapabilities(code: unknown, profile?: CapabilityProfile | null): WorkspaceCapabilities {
