@@ -35,7 +35,7 @@ const pressWhileComposing = (page: Page, key: string) =>
   }, key)
 
 test.describe('everyone can use the controls', () => {
-  test.use({ reducedMotion: 'reduce' } as object)
+  test.use({ contextOptions: { reducedMotion: 'reduce' } })
 
   for (const theme of ['light', 'dark'])
     for (const name of ['data', 'actions', 'fields', 'overlays', 'feedback'])

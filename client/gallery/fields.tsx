@@ -21,6 +21,7 @@ import {
 } from '#client/ui/select.tsx'
 import { Switch } from '#client/ui/switch.tsx'
 import { Textarea } from '#client/ui/textarea.tsx'
+import { useDebouncedValue } from '#client/ui/use-debounced-value.ts'
 import { Row, Section } from './section.tsx'
 
 const columns = 'grid items-start gap-4 sm:grid-cols-2 lg:grid-cols-4'
@@ -144,6 +145,21 @@ function AccountForm() {
   )
 }
 
+function SettledSearch() {
+  const id = useId()
+  const [text, setText] = useState('')
+  const settled = useDebouncedValue(text)
+  return (
+    <div className="grid gap-1.5">
+      <Label htmlFor={id}>搜索摘要</Label>
+      <Input id={id} value={text} onChange={(event) => setText(event.target.value)} />
+      <output aria-label="生效的搜索词" className="text-muted-foreground text-xs">
+        {settled || '停止输入后才搜索'}
+      </output>
+    </div>
+  )
+}
+
 function TextFields() {
   const id = useId()
   return (
@@ -182,6 +198,7 @@ function TextFields() {
           <Label htmlFor={`${id}note`}>说明</Label>
           <Textarea id={`${id}note`} placeholder="给审核人的说明" />
         </div>
+        <SettledSearch />
       </div>
     </Section>
   )

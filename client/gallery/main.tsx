@@ -78,25 +78,27 @@ function Gallery() {
           </SidebarMenu>
         </SidebarHeader>
         <SidebarContent>
-          <SidebarGroup>
-            <SidebarGroupLabel>控件</SidebarGroupLabel>
-            <SidebarGroupContent>
-              <SidebarMenu>
-                {names.map((name) => {
-                  const { title: label, icon: PageIcon } = pages[name]
-                  return (
-                    <SidebarMenuItem key={name}>
-                      <SidebarMenuButton isActive={name === current} tooltip={label} onClick={() => setCurrent(name)}>
-                        <PageIcon aria-hidden />
-                        <span>{label}</span>
-                      </SidebarMenuButton>
-                      {name === 'feedback' && <SidebarMenuBadge>12</SidebarMenuBadge>}
-                    </SidebarMenuItem>
-                  )
-                })}
-              </SidebarMenu>
-            </SidebarGroupContent>
-          </SidebarGroup>
+          <nav aria-label="控件">
+            <SidebarGroup>
+              <SidebarGroupLabel>控件</SidebarGroupLabel>
+              <SidebarGroupContent>
+                <SidebarMenu>
+                  {names.map((name) => {
+                    const { title: label, icon: PageIcon } = pages[name]
+                    return (
+                      <SidebarMenuItem key={name}>
+                        <SidebarMenuButton isActive={name === current} tooltip={label} onClick={() => setCurrent(name)}>
+                          <PageIcon aria-hidden />
+                          <span>{label}</span>
+                        </SidebarMenuButton>
+                        {name === 'feedback' && <SidebarMenuBadge>12</SidebarMenuBadge>}
+                      </SidebarMenuItem>
+                    )
+                  })}
+                </SidebarMenu>
+              </SidebarGroupContent>
+            </SidebarGroup>
+          </nav>
         </SidebarContent>
         <SidebarFooter>
           <SidebarMenu>

@@ -33,12 +33,23 @@ export function AlertDialogContent({
 }
 AlertDialogContent.displayName = 'AlertDialogContent'
 
+/** The keyboard scrolls only what can take the focus, and a short text shouldn't. */
+const reachByKeyboard = (header: HTMLElement) => {
+  if (header.scrollHeight > header.clientHeight) header.tabIndex = 0
+  else header.removeAttribute('tabindex')
+}
+
 /** A long text scrolls here, so the buttons below stay in view. */
-export function AlertDialogHeader({ className, ...props }: ComponentProps<'div'>) {
+export function AlertDialogHeader({ className, ref, ...props }: ComponentProps<'div'>) {
   return (
     <div
+      ref={(header) => {
+        if (header) reachByKeyboard(header)
+        if (typeof ref === 'function') return ref(header)
+        if (ref) ref.current = header
+      }}
       className={cn(
-        'flex min-h-0 flex-col gap-2 overflow-y-auto overscroll-contain text-center sm:text-left',
+        'focus-ring flex min-h-0 flex-col gap-2 overflow-y-auto overscroll-contain rounded-skeleton text-center sm:text-left',
         className,
       )}
       {...props}

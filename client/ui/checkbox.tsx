@@ -1,5 +1,3 @@
-import { CheckIcon } from '@phosphor-icons/react/Check'
-import { MinusIcon } from '@phosphor-icons/react/Minus'
 import { Checkbox as CheckboxPrimitive } from 'radix-ui'
 import type { ComponentProps } from 'react'
 import { cn } from './cn.ts'
@@ -25,8 +23,10 @@ export function Checkbox({ className, ...props }: ComponentProps<typeof Checkbox
         )}
       >
         <CheckboxPrimitive.Indicator className="flex">
-          <CheckIcon weight="bold" className="hidden size-3 group-data-[state=checked]:block" />
-          <MinusIcon weight="bold" className="hidden size-3 group-data-[state=indeterminate]:block" />
+          <svg aria-hidden viewBox="0 0 12 12" className="size-3 fill-none stroke-2 stroke-current">
+            <path d="m2.25 6.25 2.5 2.5 5-5.5" className="hidden group-data-[state=checked]:block" />
+            <path d="M2.5 6h7" className="hidden group-data-[state=indeterminate]:block" />
+          </svg>
         </CheckboxPrimitive.Indicator>
       </span>
     </CheckboxPrimitive.Root>

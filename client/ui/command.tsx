@@ -104,8 +104,9 @@ export function CommandGroup({ className, ...props }: ComponentProps<typeof Comm
 }
 CommandGroup.displayName = 'CommandGroup'
 
+/** For the eye only: a list of options may hold nothing but options and groups. */
 export function CommandSeparator({ className, ...props }: ComponentProps<typeof CommandPrimitive.Separator>) {
-  return <CommandPrimitive.Separator className={cn('h-separator bg-border', className)} {...props} />
+  return <CommandPrimitive.Separator aria-hidden className={cn('h-separator bg-border', className)} {...props} />
 }
 CommandSeparator.displayName = 'CommandSeparator'
 

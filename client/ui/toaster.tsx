@@ -18,9 +18,9 @@ export interface ToastOptions {
 
 const icons = {
   default: undefined,
-  success: <CheckCircleIcon weight="fill" className="size-5 text-success" />,
-  warning: <WarningIcon weight="fill" className="size-5 text-warning" />,
-  error: <WarningCircleIcon weight="fill" className="size-5 text-destructive" />,
+  success: <CheckCircleIcon weight="duotone" className="size-5 text-success" />,
+  warning: <WarningIcon weight="duotone" className="size-5 text-warning" />,
+  error: <WarningCircleIcon weight="duotone" className="size-5 text-destructive" />,
 }
 
 /** Shows a short message: `toast('已保存')`, `toast('保存失败', { description, variant: 'error' })`. */
