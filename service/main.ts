@@ -1,6 +1,6 @@
 import { join } from 'node:path'
 import { serve } from '@hono/node-server'
-import { qrSocket } from './account/index.ts'
+import { qrSocket, removeExpired } from './account/index.ts'
 import { createApp } from './core/app.ts'
 import { clientFiles } from './core/client-files.ts'
 import { openDatabase, ownDatabase } from './core/database.ts'
@@ -30,6 +30,7 @@ app.route('/', await clientFiles(new URL('../.build/client', import.meta.url).pa
 
 const jobs = [
   repeat('mail digests', 60, () => database.transact({}, (db) => mailDigestsDue(db, service.now()))),
+  repeat('expired rows', 3600, () => database.transact({}, (db) => removeExpired(db, service.now()))),
   ...(post ? [repeat('mail', 2, () => deliverMails(service, post))] : []),
 ]
 

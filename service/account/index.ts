@@ -9,6 +9,7 @@ import { zuzezuRoutes } from './zuzezu.ts'
 
 export { eraseAccount } from './erasure.ts'
 export { qrSocket } from './qr-login.ts'
+export { removeExpired } from './tidy.ts'
 
 export const signInRoutes: Served[] = [
   ...sessionRoutes,

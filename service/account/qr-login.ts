@@ -4,6 +4,7 @@ import { QR_LOGIN_SECONDS } from '#domain/account/qr-login.ts'
 import { countAttempt } from '../core/attempts.ts'
 import { recordAct } from '../core/audit.ts'
 import { newId } from '../core/ids.ts'
+import { logError } from '../core/log.ts'
 import { refuse } from '../core/refusal.ts'
 import { apart, serve } from '../core/serve.ts'
 import { openSession } from '../core/sessions.ts'
@@ -75,7 +76,9 @@ export const qrSocket: SocketKind = {
       const message = await collect(visitor)
       if (message) visitor.send(message)
     }
-    const unsubscribe = visitor.service.database.subscribe(visitor.channel, () => void look().catch(() => {}))
+    const unsubscribe = visitor.service.database.subscribe(visitor.channel, () =>
+      look().catch((error: unknown) => logError(error, { socket: 'qr' })),
+    )
     await look()
     return { closed: unsubscribe }
   },

@@ -2,6 +2,7 @@ import { eq } from 'drizzle-orm'
 import type { Context } from 'hono'
 import { type Profile, preferences, profile, registration, session } from '#domain/account/api.ts'
 import { CURRENT_TERMS_VERSION, isMessagingAppAccount } from '#domain/account/rules.ts'
+import { UserPreferences } from '#domain/preferences.ts'
 import { sessionEnded } from '../core/access.ts'
 import { clearAttempts, countAttempt, forgiveAttempt } from '../core/attempts.ts'
 import { recordAct } from '../core/audit.ts'
@@ -191,7 +192,9 @@ export const profileRoutes = serve(profile, {
 
 export const preferenceRoutes = serve(preferences, {
   read: async ({ db, user }) => ({ preferences: await readPreferences(db, user.id) }),
-  save: async ({ db, user, body, now }) => ({
-    preferences: await savePreferences(db, user.id, body.preferences, now),
-  }),
+  save: async ({ db, user, body, now }) => {
+    const changed = UserPreferences.safeParse(body.preferences)
+    if (!changed.success) throw refuse(400, 'INVALID_PREFERENCES', '无法识别这项个人设置，请刷新页面后重试')
+    return { preferences: await savePreferences(db, user.id, changed.data, now) }
+  },
 })

@@ -57,8 +57,8 @@ function refusalFor(error: unknown): Refusal {
   return new Refusal(500, { code: 'INTERNAL_ERROR', message: '服务暂时出现问题，请稍后重试' })
 }
 
-/** Fixed segments before parameters, so that "/batch" is not taken for an id. */
+/** Fixed segments before parameters, so that "/batch" is not taken for an id. In the order of code points, "~" is last. */
 const bySpecificity = (served: Served[]): Served[] =>
-  [...served].sort((one, other) => rank(one.endpoint.path).localeCompare(rank(other.endpoint.path)))
+  [...served].sort((one, other) => (rank(one.endpoint.path) < rank(other.endpoint.path) ? -1 : 1))
 
 const rank = (path: string): string => path.replace(/:[^/]+/g, '~')

@@ -2,6 +2,7 @@ import { upgradeWebSocket } from '@hono/node-server'
 import { Hono } from 'hono'
 import type { WSContext } from 'hono/ws'
 import { WebSocketServer } from 'ws'
+import { newId } from './ids.ts'
 import { logError } from './log.ts'
 import { type Noted, type Origin, originOf, type Service } from './serve.ts'
 
@@ -34,7 +35,7 @@ export function sockets(service: Service, kinds: SocketKind[]): Hono<Noted> {
     '/ws/:channel',
     upgradeWebSocket((http) => {
       const channel = http.req.param('channel') ?? ''
-      const origin = originOf(http, service.settings)
+      const origin = { ...originOf(http, service.settings), requestId: newId() }
       let conversation: Promise<Conversation> | undefined
       const say = (act: (conversation: Conversation) => void) =>
         void conversation?.then(act).catch((error: unknown) => logError(error, { socket: true }))

@@ -60,10 +60,15 @@ export async function openHouse(environment: Record<string, string> = {}) {
         headers: {
           ...(caller ? { authorization: `Bearer ${caller.token}` } : {}),
           ...(caller?.workspaceId ? { 'x-workspace-id': caller.workspaceId } : {}),
-          ...(body === undefined ? {} : { 'content-type': 'application/json' }),
+          ...(body === undefined || body instanceof FormData ? {} : { 'content-type': 'application/json' }),
           ...headers,
         },
-        body: body === undefined ? null : typeof body === 'string' ? body : JSON.stringify(body),
+        body:
+          body === undefined
+            ? null
+            : typeof body === 'string' || body instanceof FormData
+              ? body
+              : JSON.stringify(body),
       },
       { incoming: { socket: { remoteAddress: '127.0.0.1' } } },
     )
@@ -102,7 +107,7 @@ export async function openHouse(environment: Record<string, string> = {}) {
     return { ...joining, workspaceId }
   }
 
-  return { request, person, owner, memberOf, clock, database, superuser, settings }
+  return { request, person, owner, memberOf, clock, service, database, superuser }
 }
 
 export type House = Awaited<ReturnType<typeof openHouse>>

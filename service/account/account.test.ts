@@ -1,0 +1,130 @@
+import sharp from 'sharp'
+import { expect, it } from 'vitest'
+import { deliverMails } from '../core/mail-delivery.ts'
+import { mailDigestsDue, mailNews } from '../core/mail-wishes.ts'
+import { openHouse, voucherOf } from '../testing/house.ts'
+import { isSignedIn, lastMail, password, personWithPassword } from '../testing/people.ts'
+
+const house = await openHouse({ PUBLIC_URL: 'https://app.example.com' })
+
+it('closes an account for good, and keeps the books that name it', async () => {
+  const owner = await house.owner()
+  await house.superuser.query('update users set password_hash = null where id = $1', [owner.id])
+  const refused = await house.request('DELETE /api/auth/profile', owner, {})
+  expect(refused).toMatchObject({ status: 409, body: { solution: expect.stringContaining('测试公司') } })
+
+  const member = await house.memberOf(owner.workspaceId, 'member')
+  const voucher = await voucherOf(house, member, [
+    ['1001', '5.00', ''],
+    ['1002', '', '5.00'],
+  ])
+  expect((await house.request('POST /api/journal-entries', member, voucher)).status).toBe(200)
+  expect((await house.request('DELETE /api/auth/profile', member, {})).body).toEqual({ status: 'anonymized' })
+  expect(await isSignedIn(house, member.token)).toBe(false)
+  const { rows } = await house.superuser.query('select email, name, erased_at from users where id = $1', [member.id])
+  expect(rows).toEqual([{ email: `${member.id}@erased.invalid`, name: null, erased_at: house.clock.now }])
+
+  const loner = await personWithPassword(house)
+  expect((await house.request('DELETE /api/auth/profile', loner, {})).status).toBe(400)
+  expect((await house.request('DELETE /api/auth/profile', loner, { password })).body).toEqual({ status: 'erased' })
+  expect((await house.superuser.query('select 1 from users where id = $1', [loner.id])).rowCount).toBe(0)
+})
+
+it('exports the whole books to their owner, and to a member what they may see', async () => {
+  const owner = await house.owner()
+  const employee = await house.memberOf(owner.workspaceId, 'employee')
+  const viewer = await house.memberOf(owner.workspaceId, 'viewer')
+  await house.owner()
+  const voucher = await voucherOf(house, owner, [
+    ['1001', '5.00', ''],
+    ['1002', '', '5.00'],
+  ])
+  await house.request('POST /api/journal-entries', owner, voucher)
+  const exported = async (caller: typeof owner) => {
+    const { body } = await house.request('GET /api/auth/profile/data-export', { id: '', token: caller.token })
+    expect(JSON.stringify(body)).not.toMatch(/"[^"]*(hash|secret|token|password)[^"]*":/)
+    expect(body.account.id).toBe(caller.id)
+    expect(body.workspaces).toHaveLength(1)
+    return body.workspaces[0].records
+  }
+  const books = await exported(owner)
+  expect(books.journal_entries).toMatchObject([{ total_debit: 500 }])
+  expect(books.journal_entry_lines).toHaveLength(2)
+  expect(books.workspace_members).toHaveLength(3)
+  const seen = await exported(viewer)
+  expect([seen.journal_entries.length, seen.workspace_members.length]).toEqual([1, 1])
+  expect((await exported(employee)).journal_entries).toEqual([])
+})
+
+it('draws an uploaded picture anew and refuses what is none', async () => {
+  const person = await house.person()
+  const upload = (content: Buffer | string) => {
+    const form = new FormData()
+    form.set('avatar', new File([content], 'me.png', { type: 'image/png' }))
+    return house.request('POST /api/profile/upload-avatar', person, form)
+  }
+  expect((await upload('<svg onload="alert(1)"/>')).status).toBe(422)
+  const picture = await sharp({ create: { width: 600, height: 400, channels: 3, background: 'teal' } })
+    .png()
+    .toBuffer()
+  const { avatar_url: address } = (await upload(picture)).body
+  expect(address).toMatch(/^https:\/\/app\.example\.com\/uploads\/avatars\/[\w-]+-256\.webp$/)
+  expect((await house.request('GET /api/auth/profile', person)).body.avatar_url).toBe(address)
+  const shown = await house.request(`GET ${new URL(address).pathname}`)
+  expect([shown.status, shown.headers.get('content-type')]).toEqual([200, 'image/webp'])
+  await house.request('PATCH /api/auth/profile', person, { avatar_url: null })
+  expect((await house.request(`GET ${new URL(address).pathname}`)).status).toBe(404)
+  expect((await house.request('PATCH /api/auth/profile', person, { email: 'x@example.com' })).status).toBe(422)
+})
+
+it('binds an address to an account that has none', async () => {
+  const person = await house.person('wx1@wechat.placeholder')
+  const taken = await house.person()
+  const sendCode = (email: string) => house.request('POST /api/auth/profile/send-email-code', person, { email })
+  const bind = async (email: string) => {
+    await sendCode(email)
+    const code = /\d{6}/.exec(await lastMail(house, email))?.[0]
+    return (await house.request('POST /api/auth/profile/verify-email-code', person, { email, code })).status
+  }
+  const { rows } = await house.superuser.query('select email from users where id = $1', [taken.id])
+  expect(await bind(rows[0].email)).toBe(409)
+  expect(await bind('new@example.com')).toBe(200)
+  expect((await sendCode('other@example.com')).status).toBe(409)
+})
+
+it('mails news as people wish, collected news once', async () => {
+  const person = await personWithPassword(house)
+  const news = { userId: person.id, event: 'period_closed', subject: '结账完成', text: '2026 年 11 月已结账' } as const
+  const wish = (settings: object) =>
+    house.request('POST /api/auth/profile/settings', person, { type: 'notification_settings', settings })
+  const tell = (subject: string) =>
+    house.database.transact({}, (db) => mailNews(db, { ...news, subject }, house.clock.now))
+  await wish({ email: { period_closed: false } })
+  await tell('unwanted')
+  expect(await lastMail(house, person.email)).toBe('')
+  await wish({ frequency: 'hourly' })
+  await tell('one')
+  house.clock.now = new Date(house.clock.now.getTime() + 1000)
+  await tell('two')
+  const collect = () => house.database.transact({}, (db) => mailDigestsDue(db, house.clock.now))
+  await collect()
+  expect(await lastMail(house, person.email)).toBe('')
+  house.clock.now = new Date(house.clock.now.getTime() + 3_600_000)
+  await Promise.all([collect(), collect()])
+  expect(await lastMail(house, person.email)).toMatch(/one\n.*\n\ntwo/)
+  const { rows } = await house.superuser.query('select 1 from outbox where recipient = $1', [person.email])
+  expect(rows).toHaveLength(1)
+})
+
+it('delivers each mail once, and tries again when the mail server is away', async () => {
+  const { service } = house
+  await house.request('POST /api/auth/send-register-code', undefined, { email: 'late@example.com' })
+  await deliverMails(service, () => Promise.reject(new Error('away')))
+  const sent: string[] = []
+  const post = async ({ to }: { to: string }) => void sent.push(to)
+  await deliverMails(service, post)
+  expect(sent).toEqual([])
+  house.clock.now = new Date(house.clock.now.getTime() + 180_000)
+  await Promise.all([deliverMails(service, post), deliverMails(service, post)])
+  expect(sent.filter((to) => to === 'late@example.com')).toHaveLength(1)
+})

@@ -1,0 +1,61 @@
+import { once } from 'node:events'
+import type { AddressInfo } from 'node:net'
+import { serve } from '@hono/node-server'
+import { afterAll, expect, it } from 'vitest'
+import { WebSocket } from 'ws'
+import { socketServer, sockets } from '../core/sockets.ts'
+import { openHouse } from '../testing/house.ts'
+import { isSignedIn } from '../testing/people.ts'
+import { qrSocket } from './qr-login.ts'
+
+const house = await openHouse()
+const app = sockets(house.service, [qrSocket])
+const server = serve({ fetch: app.fetch, hostname: '127.0.0.1', port: 0, websocket: { server: socketServer() } })
+await once(server, 'listening')
+const { port } = server.address() as AddressInfo
+afterAll(() => void server.close())
+
+const initiate = async () => (await house.request('POST /api/auth/qr/initiate')).body
+const confirm = async (qrToken: string, phone: { id: string; token: string }) =>
+  (await house.request('POST /api/auth/qr/confirm', phone, { qrToken })).status
+
+/** What the computer hears within a moment. */
+async function listen({ qrToken, channelToken }: { qrToken: string; channelToken: string }) {
+  const socket = new WebSocket(`ws://127.0.0.1:${port}/ws/qr_${qrToken}?channelToken=${channelToken}`)
+  const heard: { type: string; accessToken: string }[] = []
+  socket.on('message', (data) => heard.push(JSON.parse(String(data))))
+  await once(socket, 'open')
+  const settled = async () => {
+    await new Promise((done) => setTimeout(done, 150))
+    socket.close()
+    return heard
+  }
+  return { settled }
+}
+
+it('signs the waiting computer in, whether it listens before the phone confirms or after', async () => {
+  const phone = await house.person()
+  const early = await initiate()
+  const waiting = await listen(early)
+  expect(await confirm(early.qrToken, phone)).toBe(200)
+  const [message] = await waiting.settled()
+  expect(message).toMatchObject({ type: 'qr_confirmed', refreshToken: expect.any(String) })
+  expect(await isSignedIn(house, message?.accessToken ?? '')).toBe(true)
+
+  const late = await initiate()
+  expect(await confirm(late.qrToken, phone)).toBe(200)
+  expect(await (await listen({ ...late, channelToken: 'guessed' })).settled()).toEqual([])
+  expect(await (await listen(late)).settled()).toHaveLength(1)
+  expect(await (await listen(late)).settled(), 'handed over once').toEqual([])
+})
+
+it('words why a code can no longer be confirmed', async () => {
+  const phone = await house.person()
+  const { qrToken } = await initiate()
+  expect(await confirm('0194f5a2-0000-7000-8000-000000000001', phone)).toBe(404)
+  const statuses = await Promise.all([confirm(qrToken, phone), confirm(qrToken, phone)])
+  expect(statuses.sort()).toEqual([200, 409])
+  const old = await initiate()
+  house.clock.now = new Date(house.clock.now.getTime() + 301_000)
+  expect(await confirm(old.qrToken, phone)).toBe(410)
+})
