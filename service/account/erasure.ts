@@ -1,4 +1,4 @@
-import { eq, sql } from 'drizzle-orm'
+import { eq } from 'drizzle-orm'
 import { type Db, databaseError, within } from '../core/database.ts'
 import { refuse } from '../core/refusal.ts'
 import { endSessions } from '../core/sessions.ts'
@@ -49,13 +49,11 @@ export async function eraseAccount(db: Db, userId: string, now: Date): Promise<'
 
 /** The database knows every record that names a person, also those of companies that they have left. */
 async function canDelete(db: Db, userId: string): Promise<boolean> {
-  await db.execute(sql`savepoint deleting`)
   try {
-    await db.delete(users).where(eq(users.id, userId))
+    await db.transaction((part) => part.delete(users).where(eq(users.id, userId)))
     return true
   } catch (error) {
-    if (databaseError(error)?.code !== '23503') throw error
-    await db.execute(sql`rollback to savepoint deleting`)
-    return false
+    if (databaseError(error)?.code === '23503') return false
+    throw error
   }
 }

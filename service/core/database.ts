@@ -45,7 +45,7 @@ export async function openDatabase(connection: pg.PoolConfig): Promise<Database>
     const client = await pool.connect()
     let db = handles.get(client)
     if (!db) {
-      db = drizzle(client, { casing: 'snake_case' })
+      db = handleOf(client)
       handles.set(client, db)
     }
     let broken = false
@@ -85,6 +85,24 @@ export async function openDatabase(connection: pg.PoolConfig): Promise<Database>
       return pool.end()
     },
   }
+}
+
+/** Inside the open transaction, `db.transaction` is a part that can fail alone; Drizzle's own would commit the whole. */
+function handleOf(client: pg.PoolClient): Db {
+  const db: Db = drizzle(client, { casing: 'snake_case' })
+  const part = async <T>(work: (inner: Db) => Promise<T>): Promise<T> => {
+    await client.query('savepoint part')
+    try {
+      const result = await work(db)
+      await client.query('release savepoint part')
+      return result
+    } catch (error) {
+      await client.query('rollback to savepoint part; release savepoint part')
+      throw error
+    }
+  }
+  db.transaction = part as Db['transaction']
+  return db
 }
 
 /** Begins and names the scope in one round trip; ids are checked because they stand in the text. */
