@@ -1,15 +1,24 @@
 import { personalRoutes, signInRoutes } from './account/index.ts'
+import { aiRoutes } from './ai/index.ts'
 import { accountRoutes, journalEntryRoutes } from './bookkeeping/index.ts'
 import type { Served } from './core/serve.ts'
+import { currencyRoutes } from './currency/index.ts'
 import { reportRoutes } from './ledger/index.ts'
-import { membershipRoutes, workspaceRoutes } from './workspaces/index.ts'
+import { periodRoutes } from './period/index.ts'
+import { regionRoutes } from './regions/index.ts'
+import { taxRoutes } from './tax/index.ts'
+import { companyRoutes } from './workspaces/index.ts'
 
 /** Everything that the service answers. */
 export const routes: Served[] = [
   ...signInRoutes,
   ...personalRoutes,
-  ...workspaceRoutes,
-  ...membershipRoutes,
+  ...companyRoutes,
+  ...regionRoutes,
+  ...taxRoutes,
+  ...periodRoutes,
+  ...currencyRoutes,
+  ...aiRoutes,
   ...accountRoutes,
   ...journalEntryRoutes,
   ...reportRoutes,

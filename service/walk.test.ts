@@ -10,7 +10,8 @@ const endpoints = routes.map(({ endpoint }) => endpoint)
 const outsider = await house.person()
 const owner = await house.owner()
 
-const address = ({ method, path }: Endpoint) => `${method} ${path.replace(/:\w+/g, newId())}`
+const address = ({ method, path }: Endpoint) =>
+  `${method} ${path.replace(':workspace_id', owner.workspaceId).replace(/:\w+/g, newId())}`
 const needsWorkspace = ({ access }: Endpoint) => access !== 'anyone' && access !== 'signed-in'
 const bodyOf = ({ body }: Endpoint) => (body === undefined ? undefined : {})
 

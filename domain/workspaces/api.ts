@@ -1,24 +1,11 @@
 import { z } from 'zod'
-import { endpoint, reply } from '../contract.ts'
-import type { CapabilityProfile, JurisdictionProfile, OperatingProfile } from '../jurisdictions/index.ts'
+import type { CityMaintenanceTaxLocationType } from '../blockers.ts'
+import { endpoint, reply, upload } from '../contract.ts'
+import { AccountingStandardOptions, EntityTypeOptions, TaxpayerTypeOptions, valuesOf } from './options.ts'
+import { JurisdictionProfileInput, OperatingProfileInput, WorkspaceChange, WorkspaceName } from './profile-patch.ts'
+import type { ConfirmationStatus, PolicyLocationSource, Workspace } from './record.ts'
 
-export interface Workspace {
-  id: string
-  name: string
-  legal_name: string | null
-  entity_type: string
-  company_type: string | null
-  industry: string | null
-  taxpayer_type: string | null
-  accounting_standard: string | null
-  unified_social_credit_code: string | null
-  jurisdiction_profile: JurisdictionProfile
-  operating_profile: OperatingProfile
-  capability_profile: CapabilityProfile
-  settings: Record<string, unknown>
-  created_at: string
-  updated_at: string
-}
+export type { Workspace } from './record.ts'
 
 export interface Membership {
   workspace_id: string
@@ -30,24 +17,114 @@ export interface Membership {
   delegable_permissions: string[]
 }
 
-export const EntityTypes = ['enterprise', 'individual_business', 'freelancer'] as const
+const optionalText = (what: string) => z.string().trim().max(200, `${what}最多200个字符`).nullish()
 
 export const NewWorkspace = z.object({
-  name: z.string('请填写工作区名称').trim().min(1, '请填写工作区名称').max(100, '工作区名称最多100个字符'),
-  entity_type: z.enum(EntityTypes, '请选择经营主体').default('enterprise'),
+  name: WorkspaceName,
+  entity_type: z.enum(valuesOf(EntityTypeOptions), '请选择经营主体').nullish(),
+  legal_name: optionalText('企业全称'),
+  company_type: optionalText('公司类型'),
+  industry: optionalText('行业'),
+  taxpayer_type: z.enum(valuesOf(TaxpayerTypeOptions)).nullish(),
+  accounting_standard: z.enum(valuesOf(AccountingStandardOptions)).nullish(),
   /** Fixes the currency of the books for good. */
-  jurisdiction_profile: z.object({ jurisdiction: z.enum(['CN', 'HK', 'MO', 'US'], '请选择注册司法辖区') }),
+  jurisdiction_profile: JurisdictionProfileInput,
+  operating_profile: OperatingProfileInput.optional(),
+  capability_profile: z.object({ cross_border_enabled: z.boolean().optional() }).optional(),
 })
 export type NewWorkspace = z.input<typeof NewWorkspace>
 
+/** What became of the bank account whose number was entered in the profile. */
+export interface AutoBankAccount {
+  created: boolean
+  skipped_reason?: string
+}
+
+export interface TaxLocationConfirmation {
+  confirmation_status: ConfirmationStatus | null
+  city_maintenance_tax_location_type: CityMaintenanceTaxLocationType | null
+  city_maintenance_tax_location_type_status: ConfirmationStatus | null
+}
+
+export interface LocationPreview {
+  valid: boolean
+  uscc_normalized: string
+  uscc_formatted_address: string | null
+  policy_jurisdiction_code: string | null
+  policy_jurisdiction_label: string
+  policy_source: PolicyLocationSource
+  administrative_division_code: string | null
+  administrative_division_data_version: string
+  tax_location_label: string | null
+  city_maintenance_tax_location_type: CityMaintenanceTaxLocationType | null
+  city_maintenance_tax_location_type_status: ConfirmationStatus | null
+}
+
+export interface BankCardPreview {
+  detected: boolean
+  bank_name: string | null
+  card_type_label: string | null
+  confident: boolean
+}
+
+/** What the database says when two companies claim one credit code; the other is named only to its own members. */
+export interface UsccConflictDetails {
+  workspaceId?: string
+  workspaceName?: string
+  ownedByMe?: boolean
+}
+
 export const workspaces = {
-  list: endpoint('GET /api/workspaces', 'signed-in', { reply: reply<Workspace[]>() }),
+  list: endpoint('GET /api/workspaces', 'signed-in', { reply: reply<Workspace[]>(), isBackground: true }),
   create: endpoint('POST /api/workspaces', 'signed-in', {
     body: NewWorkspace,
     reply: reply<{ workspace: Workspace & { _accountsInitialized: boolean } }>(),
   }),
+  update: endpoint('PATCH /api/workspaces/:workspace_id', 'workspace:editsettings', {
+    body: WorkspaceChange,
+    reply: reply<Workspace & { auto_bank_account?: AutoBankAccount }>(),
+  }),
+  remove: endpoint('DELETE /api/workspaces/:workspace_id', 'workspace:delete', { reply: reply<{ success: true }>() }),
+  transferOwner: endpoint('POST /api/workspaces/:workspace_id/transfer-owner', 'workspace:owner_transfer', {
+    body: z.object({ target_user_id: z.uuid('请选择要转让的成员') }),
+    reply: reply<{ success: true }>(),
+  }),
+  confirmTaxLocation: endpoint('POST /api/workspaces/:workspace_id/tax-location/confirm', 'workspace:editsettings', {
+    reply: reply<TaxLocationConfirmation>(),
+  }),
+  confirmCityMaintenanceTax: endpoint(
+    'POST /api/workspaces/:workspace_id/tax-location/city-maintenance-tax/confirm',
+    'workspace:editsettings',
+    {
+      body: z.object({
+        location_type: z.enum(['urban', 'county_town', 'other'], '请选择城建税纳税人所在地类型'),
+        evidence: z.object({ confirmed_location_label: z.string().max(500).nullish() }).optional(),
+      }),
+      reply: reply<TaxLocationConfirmation>(),
+    },
+  ),
+}
+
+/** Help while typing; nothing of what is sent here is kept. */
+export const previews = {
+  location: endpoint('POST /api/workspaces/location-preview', 'signed-in', {
+    body: z.object({
+      unified_social_credit_code: z.string().max(100),
+      registered_address: z.string().max(1000).nullish(),
+      jurisdiction: z.string().max(10).nullish(),
+    }),
+    reply: reply<LocationPreview>(),
+  }),
+  bankCard: endpoint('POST /api/workspaces/bank-card-preview', 'signed-in', {
+    body: z.object({ bank_account: z.string().max(200) }),
+    reply: reply<BankCardPreview>(),
+  }),
+  smartFill: endpoint('POST /api/workspaces/smart-fill', 'signed-in', {
+    body: upload,
+    reply: reply<{ fields: Record<string, string | null> }>(),
+  }),
 }
 
 export const memberships = {
-  own: endpoint('GET /api/workspace-members/me', 'member', { reply: reply<Membership>() }),
+  own: endpoint('GET /api/workspace-members/me', 'member', { reply: reply<Membership>(), isBackground: true }),
 }

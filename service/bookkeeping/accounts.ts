@@ -1,4 +1,4 @@
-import { asc, sql } from 'drizzle-orm'
+import { asc, eq, like, sql } from 'drizzle-orm'
 import { DefaultChart } from '#domain/bookkeeping/accounts.ts'
 import type { Account } from '#domain/bookkeeping/api.ts'
 import type { Db } from '../core/database.ts'
@@ -41,4 +41,28 @@ export async function listAccounts(db: Db): Promise<Account[]> {
     is_leaf: isLeaf,
     description: account.description,
   }))
+}
+
+/** Opens the next free account below another, which gives its type and side. Undefined when all numbers are taken. */
+export async function openSubAccount(
+  db: Db,
+  workspaceId: string,
+  parentCode: string,
+  name: string,
+): Promise<string | undefined> {
+  const [parent] = await db.select().from(accounts).where(eq(accounts.code, parentCode)).for('update')
+  if (!parent) return undefined
+  const siblings = await db
+    .select({ code: accounts.code })
+    .from(accounts)
+    .where(like(accounts.code, `${parentCode}.%`))
+  const taken = new Set(siblings.map(({ code }) => code))
+  const code = Array.from({ length: 99 }, (_, index) => `${parentCode}.${String(index + 1).padStart(2, '0')}`).find(
+    (candidate) => !taken.has(candidate),
+  )
+  if (!code) return undefined
+  const id = newId()
+  const { accountType, balanceDirection } = parent
+  await db.insert(accounts).values({ workspaceId, id, code, name, accountType, balanceDirection, parentId: parent.id })
+  return id
 }

@@ -1,2 +1,2 @@
-export { addDefaultAccounts } from './accounts.ts'
+export { addDefaultAccounts, openSubAccount } from './accounts.ts'
 export { accountRoutes, journalEntryRoutes } from './routes.ts'

@@ -104,7 +104,7 @@ export async function admit(
 export const IDLE_TOO_LONG = 'SESSION_IDLE'
 
 /** From here whoever may edit the settings can take back an entry that would lock the company out for good. */
-const reachableFromAnywhere = ['GET /api/workspace-members/me', 'PATCH /api/workspaces/:id']
+const reachableFromAnywhere = ['GET /api/workspace-members/me', 'PATCH /api/workspaces/:workspace_id']
 
 /** What the company has set about its members' sessions; what it hasn't set doesn't apply. */
 function checkSecurity(

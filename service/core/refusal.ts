@@ -1,4 +1,5 @@
 import type { RefusalBody } from '#domain/contract.ts'
+import { isId } from './ids.ts'
 
 export type RefusalStatus = 400 | 401 | 403 | 404 | 409 | 410 | 413 | 422 | 429 | 500 | 503
 
@@ -22,3 +23,9 @@ export const refuse = (
 ): Refusal => new Refusal(status, { code, message, ...more })
 
 export const notFound = (what: string): Refusal => refuse(404, 'NOT_FOUND', `${what}不存在或已被删除，请刷新后重试`)
+
+/** An id out of an address; one that can't be any record's is answered like one that is gone. */
+export function existingId(id: string, what: string): string {
+  if (!isId(id)) throw notFound(what)
+  return id
+}

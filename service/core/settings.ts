@@ -33,6 +33,23 @@ export const settingsTable = {
   ZUZEZU_URL: { schema: z.url().optional(), about: 'the ZuZezu platform, when people may sign in with it' },
   ZUZEZU_CLIENT_ID: { schema: z.string().optional(), about: 'name under which the platform knows this product' },
   ZUZEZU_CLIENT_SECRET: { schema: z.string().optional(), about: 'and the secret that belongs to it' },
+  AI_URL: {
+    schema: z.url().optional(),
+    about: 'an OpenAI-compatible service, such as https://host/v1; without it there is no AI',
+  },
+  AI_KEY: { schema: z.string().optional(), about: 'key for that service' },
+  AI_MODELS: {
+    schema: z
+      .string()
+      .default('')
+      .transform((text) =>
+        text
+          .split(',')
+          .map((name) => name.trim())
+          .filter(Boolean),
+      ),
+    about: 'its models, separated by commas; the first is used, and workspaces may choose another',
+  },
   REGISTRATION_OPEN: { schema: flag.default(true), about: '0 closes registration to people without an account' },
 } as const
 

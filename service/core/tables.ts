@@ -1,9 +1,11 @@
 import { sql } from 'drizzle-orm'
 import {
   boolean,
+  date,
   index,
   integer,
   jsonb,
+  numeric,
   pgTable,
   primaryKey,
   text,
@@ -12,6 +14,8 @@ import {
   uuid,
 } from 'drizzle-orm/pg-core'
 import type { CapabilityProfile, JurisdictionProfile, OperatingProfile } from '#domain/jurisdictions/index.ts'
+import type { StoredTaxLocation } from '#domain/workspaces/record.ts'
+import type { ReportingFacts } from '#domain/workspaces/reporting.ts'
 
 export const instant = () => timestamp({ withTimezone: true, mode: 'date' })
 export const createdAt = () => instant().notNull().defaultNow()
@@ -61,21 +65,62 @@ export const sessions = pgTable(
   (table) => [index('sessions_user').on(table.userId), index('sessions_previous').on(table.previousHash)],
 )
 
+/** Whole amounts of money and sizes that are told, not calculated with. */
+const figure = () => numeric({ precision: 20, scale: 2, mode: 'number' })
+
 export const workspaces = pgTable(
   'workspaces',
   {
     id: uuid().primaryKey(),
     name: text().notNull(),
     legalName: text(),
-    entityType: text().notNull(),
+    entityType: text(),
     companyType: text(),
     industry: text(),
     taxpayerType: text(),
-    accountingStandard: text(),
+    /** On the mainland also the tax number and the profile's legal identifier. Normalised. */
     unifiedSocialCreditCode: text(),
+    legalRepresentative: text(),
+    registeredAddress: text(),
+    businessScope: text(),
+    /** On the mainland also the profile's tax identifier. */
+    taxRegistrationNumber: text(),
+    establishedDate: date(),
+    registrationAuthority: text(),
+    registeredCapital: figure(),
+    businessStatus: text(),
+    holdingType: text(),
+    /** On the mainland the profile's framework follows from it. */
+    accountingStandard: text(),
+    defaultVatRate: numeric({ precision: 5, scale: 4, mode: 'number' }),
+    depreciationMethod: text(),
+    costAccountingMethod: text(),
+    lowValueConsumablesMethod: text(),
+    accountingStartDate: date(),
+    accountingMethod: text(),
+    taxFilingPeriod: text(),
+    taxAuthority: text(),
+    taxCollectionMethod: text(),
+    enterpriseScale: text(),
+    employeeCount: integer(),
+    totalAssets: figure(),
+    annualRevenue12m: figure(),
+    annualRevenueThresholdStatus: text(),
+    invoiceBankName: text(),
+    invoiceBankAccount: text(),
+    invoiceAddress: text(),
+    invoicePhone: text(),
+    contactPerson: text(),
+    contactPhone: text(),
+    contactEmail: text(),
+    bookkeepingMode: text(),
+    aiFeaturesEnabled: boolean().notNull().default(true),
+    embeddingEnabled: boolean().notNull().default(false),
+    taxLocation: jsonb().$type<StoredTaxLocation>(),
     jurisdictionProfile: jsonb().$type<JurisdictionProfile>().notNull(),
     operatingProfile: jsonb().$type<OperatingProfile>().notNull(),
     capabilityProfile: jsonb().$type<CapabilityProfile>().notNull(),
+    reportingFacts: jsonb().$type<ReportingFacts>(),
     settings: jsonb().$type<Record<string, unknown>>().notNull().default({}),
     createdAt: createdAt(),
     updatedAt: createdAt(),
@@ -95,6 +140,7 @@ export const workspaceRoles = pgTable(
     id: uuid().notNull(),
     name: text().notNull(),
     displayName: text(),
+    description: text(),
     /** Null for a system role, whose codes are those of the permission catalogue. */
     permissions: text().array(),
     isActive: boolean().notNull().default(true),
@@ -146,11 +192,18 @@ export const auditLogs = pgTable(
     errorMessage: text(),
     oldValues: jsonb().$type<Record<string, unknown>>(),
     newValues: jsonb().$type<Record<string, unknown>>(),
+    affectedRows: integer().notNull().default(1),
     address: text().notNull(),
     requestId: text().notNull(),
     createdAt: createdAt(),
   },
-  (table) => [primaryKey({ columns: [table.workspaceId, table.id] })],
+  (table) => [
+    primaryKey({ columns: [table.workspaceId, table.id] }),
+    index('audit_logs_newest').on(table.workspaceId, table.createdAt, table.id),
+    index('audit_logs_action').on(table.workspaceId, table.action, table.createdAt, table.id),
+    index('audit_logs_entity_type').on(table.workspaceId, table.entityType, table.createdAt, table.id),
+    index('audit_logs_status').on(table.workspaceId, table.status, table.createdAt, table.id),
+  ],
 )
 
 export const idempotencyKeys = pgTable(

@@ -1,45 +1,96 @@
 import type { z } from 'zod'
-import { defaultJurisdictionProfile, emptyOperatingProfile, JurisdictionConfig } from '#domain/jurisdictions/index.ts'
+import {
+  defaultJurisdictionProfile,
+  emptyOperatingProfile,
+  JurisdictionConfig,
+  type JurisdictionProfile,
+} from '#domain/jurisdictions/index.ts'
 import { SystemRoles } from '#domain/permissions.ts'
-import type { NewWorkspace, Workspace } from '#domain/workspaces/api.ts'
+import { normalizeUscc, usccPattern } from '#domain/registration/index.ts'
+import type { NewWorkspace } from '#domain/workspaces/api.ts'
+import { EntityTypeDefaults } from '#domain/workspaces/options.ts'
+import type { Workspace } from '#domain/workspaces/record.ts'
 import { addDefaultAccounts } from '../bookkeeping/index.ts'
-import { type Db, within } from '../core/database.ts'
+import { clashesWith, type Db, within } from '../core/database.ts'
 import { newId } from '../core/ids.ts'
+import { refuse } from '../core/refusal.ts'
 import { workspaceMembers, workspaceRoles, workspaces } from '../core/tables.ts'
+import { creditCodeTaken } from './change.ts'
 import { toWorkspace } from './read.ts'
+import { relocate } from './tax-location.ts'
+
+type Wanted = z.output<typeof NewWorkspace>
 
 /** A workspace that can keep books at once: with its owner, its roles and its chart of accounts. */
-export function foundWorkspace(
-  db: Db,
-  userId: string,
-  wanted: z.output<typeof NewWorkspace>,
-  now: Date,
-): Promise<Workspace> {
-  const { jurisdiction } = wanted.jurisdiction_profile
-  const isMainland = JurisdictionConfig[jurisdiction].usesMainlandTaxSettings
+export async function foundWorkspace(db: Db, userId: string, wanted: Wanted, now: Date): Promise<Workspace> {
   const id = newId(now.getTime())
-  return within(db, id, async () => {
-    const [workspace] = await db
-      .insert(workspaces)
-      .values({
-        id,
-        name: wanted.name,
-        entityType: wanted.entity_type,
-        taxpayerType: isMainland ? 'small_scale' : null,
-        accountingStandard: isMainland ? 'small_business' : null,
-        jurisdictionProfile: defaultJurisdictionProfile(jurisdiction),
-        operatingProfile: emptyOperatingProfile(),
-        capabilityProfile: { cross_border_enabled: false, inventory_enabled: true },
-        createdAt: now,
-        updatedAt: now,
-      })
-      .returning()
-    if (!workspace) throw new Error('the new workspace is not visible')
-    await db
-      .insert(workspaceRoles)
-      .values(SystemRoles.map((name) => ({ workspaceId: id, id: newId(), name, createdAt: now })))
-    await db.insert(workspaceMembers).values({ workspaceId: id, userId, role: 'owner', joinedAt: now })
-    await addDefaultAccounts(db, id)
-    return toWorkspace(workspace)
-  })
+  const values = { ...openingValues(wanted), id, createdAt: now, updatedAt: now }
+  const found = (inner: Db) =>
+    within(inner, id, async () => {
+      const [workspace] = await inner.insert(workspaces).values(values).returning()
+      if (!workspace) throw new Error('the new workspace is not visible')
+      const roles = ['owner', ...SystemRoles].map((name) => ({ workspaceId: id, id: newId(), name, createdAt: now }))
+      await inner.insert(workspaceRoles).values(roles)
+      const [{ id: roleId } = { id: null }] = roles
+      await inner.insert(workspaceMembers).values({ workspaceId: id, userId, role: 'owner', roleId, joinedAt: now })
+      await addDefaultAccounts(inner, id)
+      return toWorkspace(workspace)
+    })
+  try {
+    return await db.transaction(found)
+  } catch (error) {
+    if (clashesWith(error, 'workspaces_credit_code')) throw await creditCodeTaken(db, values.unifiedSocialCreditCode)
+    throw error
+  }
+}
+
+/** The currency follows from the jurisdiction, whatever was sent. */
+function openingValues(wanted: Wanted) {
+  const { jurisdiction, ...sent } = wanted.jurisdiction_profile
+  const defaults = defaultJurisdictionProfile(jurisdiction)
+  const entityType = wanted.entity_type ?? null
+  const profile: JurisdictionProfile = {
+    ...defaults,
+    legal_identifier: sent.legal_identifier ?? null,
+    tax_identifier: sent.tax_identifier ?? null,
+    fiscal_year_end_month: sent.fiscal_year_end_month ?? defaults.fiscal_year_end_month,
+    accounting_framework: sent.accounting_framework ?? null,
+  }
+  const isMainland = JurisdictionConfig[jurisdiction].usesMainlandTaxSettings
+  return {
+    name: wanted.name,
+    entityType,
+    legalName: wanted.legal_name || null,
+    companyType: entityType === 'enterprise' ? wanted.company_type || null : null,
+    industry: wanted.industry || null,
+    jurisdictionProfile: profile,
+    operatingProfile: wanted.operating_profile ?? emptyOperatingProfile(),
+    capabilityProfile: {
+      cross_border_enabled: isMainland && wanted.capability_profile?.cross_border_enabled === true,
+      inventory_enabled: true,
+    },
+    ...(isMainland && mainlandValues(wanted, profile)),
+  }
+}
+
+function mainlandValues(wanted: Wanted, profile: JurisdictionProfile) {
+  const creditCode = normalizeUscc(profile.legal_identifier) || null
+  if (creditCode && !usccPattern.test(creditCode)) {
+    throw refuse(422, 'VALIDATION_ERROR', '统一社会信用代码格式不正确，应为 18 位含大写字母和数字的代码')
+  }
+  const defaults = wanted.entity_type ? EntityTypeDefaults[wanted.entity_type] : undefined
+  const nowhere = { creditCode: null, address: null }
+  return {
+    unifiedSocialCreditCode: creditCode,
+    taxRegistrationNumber: profile.tax_identifier,
+    taxpayerType:
+      wanted.entity_type === 'freelancer' ? null : (wanted.taxpayer_type ?? defaults?.taxpayer_type ?? null),
+    accountingStandard: wanted.accounting_standard ?? defaults?.accounting_standard ?? null,
+    taxLocation: relocate({
+      stored: null,
+      before: nowhere,
+      after: { creditCode, address: null },
+      chosenPolicy: undefined,
+    }),
+  }
 }

@@ -1,2 +1,3 @@
+export { acceptInvitation, type OpenedInvitation, openInvitation } from './invitations.ts'
 export { listWorkspaces } from './read.ts'
-export { membershipRoutes, workspaceRoutes } from './routes.ts'
+export { companyRoutes } from './routes.ts'

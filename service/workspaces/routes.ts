@@ -1,19 +1,114 @@
+import { eq } from 'drizzle-orm'
 import { delegablePermissions } from '#domain/permissions.ts'
-import { memberships, workspaces } from '#domain/workspaces/api.ts'
-import { serve } from '../core/serve.ts'
+import { workspaces as contract, memberships, previews } from '#domain/workspaces/api.ts'
+import type { StoredTaxLocation } from '#domain/workspaces/record.ts'
+import { openBasicAccount } from '../banking/index.ts'
+import { changedValues } from '../core/audit.ts'
+import type { Db } from '../core/database.ts'
+import { logError } from '../core/log.ts'
+import { apart, serve } from '../core/serve.ts'
+import { workspaces } from '../core/tables.ts'
+import { auditLogRoutes } from './audit-routes.ts'
+import { previewBankCard } from './bank-cards.ts'
+import { changeWorkspace, laterThan, lockWorkspace } from './change.ts'
 import { foundWorkspace } from './found.ts'
+import { teamRoutes } from './member-routes.ts'
+import { transferOwnership } from './members.ts'
 import { listWorkspaces } from './read.ts'
+import { removeWorkspace } from './remove.ts'
+import { smartFill } from './smart-fill.ts'
+import { confirmationOf, confirmCityMaintenanceType, confirmPlace, previewLocation } from './tax-location.ts'
 
-export const workspaceRoutes = serve(workspaces, {
+const entityType = 'workspace'
+
+/** A repeated confirmation changes nothing, not even the record's time. */
+async function moveLocation(
+  db: Db,
+  workspaceId: string,
+  now: Date,
+  move: (stored: StoredTaxLocation | null) => StoredTaxLocation,
+) {
+  const row = await lockWorkspace(db, workspaceId)
+  const taxLocation = move(row.taxLocation)
+  if (taxLocation !== row.taxLocation) {
+    const values = { taxLocation, updatedAt: laterThan(row.updatedAt, now) }
+    await db.update(workspaces).set(values).where(eq(workspaces.id, workspaceId))
+  }
+  return confirmationOf(taxLocation)
+}
+
+const workspaceRoutes = serve(contract, {
   list: ({ db, user }) => listWorkspaces(db, user.id),
   create: async ({ db, user, body, now, record }) => {
     const workspace = await foundWorkspace(db, user.id, body, now)
-    record({ action: 'create', entityType: 'workspace', entityId: workspace.id, entityDescription: workspace.name })
+    const { id, name } = workspace
+    record({ action: 'create', entityType, entityId: id, entityDescription: name, workspaceId: id })
     return { workspace: { ...workspace, _accountsInitialized: true } }
+  },
+  update: async ({ db, member, body, origin, now, record }) => {
+    const { before, after } = await changeWorkspace(db, { member, change: body, address: origin.address, now })
+    const { updated_at: _, ...changed } = after
+    record({
+      action: 'update',
+      entityType,
+      entityId: after.id,
+      entityDescription: after.name,
+      ...changedValues(before, changed),
+    })
+    if (after.invoice_bank_account === before.invoice_bank_account) return after
+    const account = await db
+      .transaction((inner) => openBasicAccount(inner, after, now))
+      .catch((error: unknown) => {
+        // The profile is saved all the same.
+        logError(error, { requestId: origin.requestId })
+        return { created: false }
+      })
+    return account ? { ...after, auto_bank_account: account } : after
+  },
+  remove: async ({ db, member, record }) => {
+    const name = await removeWorkspace(db, member.workspaceId)
+    record({ action: 'delete', entityType, entityId: member.workspaceId, entityDescription: name })
+    return { success: true as const }
+  },
+  transferOwner: async ({ db, member, user, body, record }) => {
+    const owner = await transferOwnership(db, { member, user }, body.target_user_id)
+    record({
+      action: 'update',
+      entityType,
+      entityId: member.workspaceId,
+      entityDescription: `转让所有权给 ${owner.display_name || owner.email}`,
+      oldValues: { owner: user.email },
+      newValues: { owner: owner.email },
+    })
+    return { success: true as const }
+  },
+  confirmTaxLocation: ({ db, member, user, now, record }) => {
+    record({ action: 'approve', entityType: 'tax_location', entityId: member.workspaceId })
+    return moveLocation(db, member.workspaceId, now, (stored) => confirmPlace(stored, user.id, now))
+  },
+  confirmCityMaintenanceTax: ({ db, member, user, body, now, record }) => {
+    const { location_type: type, evidence = {} } = body
+    record({
+      action: 'approve',
+      entityType: 'tax_location',
+      entityId: member.workspaceId,
+      newValues: { city_maintenance_tax_location_type: type },
+    })
+    return moveLocation(db, member.workspaceId, now, (stored) =>
+      confirmCityMaintenanceType(stored, type, { by: user.id, now, evidence }),
+    )
   },
 })
 
-export const membershipRoutes = serve(memberships, {
+const previewRoutes = serve(previews, {
+  location: apart(({ body }) => previewLocation(body.unified_social_credit_code, body.registered_address ?? null)),
+  bankCard: apart(({ body }) => previewBankCard(body.bank_account)),
+  smartFill: apart(({ body, service, user, http }) =>
+    smartFill({ service, userId: user.id, workspaceId: http.req.header('x-workspace-id'), form: body }),
+  ),
+})
+
+const membershipRoutes = serve(memberships, {
   own: ({ member }) => ({
     workspace_id: member.workspaceId,
     role: member.role,
@@ -24,3 +119,11 @@ export const membershipRoutes = serve(memberships, {
     delegable_permissions: delegablePermissions([...member.permissions]),
   }),
 })
+
+export const companyRoutes = [
+  ...workspaceRoutes,
+  ...previewRoutes,
+  ...membershipRoutes,
+  ...teamRoutes,
+  ...auditLogRoutes,
+]

@@ -1,0 +1,51 @@
+import { z } from 'zod'
+import { endpoint, reply } from '../contract.ts'
+
+export const AITaskTypes = [
+  'bookkeeping',
+  'embedding',
+  'ocr',
+  'compliance_qa',
+  'contract_review',
+  'system_one',
+  'all',
+] as const
+export type AITaskType = (typeof AITaskTypes)[number]
+
+/** Never holds a key. */
+export interface AIConfiguration {
+  task_type: AITaskType
+  provider: string
+  model: string
+  is_active: boolean
+  source: 'global' | 'workspace'
+}
+
+export interface AllowedModels {
+  allowed_models: string[]
+  allowed_embedding_models: string[]
+  allow_workspace_model_override: boolean
+}
+
+const TaskType = z.enum(AITaskTypes)
+
+export const aiConfigurations = {
+  list: endpoint('GET /api/ai-configurations', 'ai:view', {
+    query: z.object({ workspace_id: z.uuid().optional() }),
+    reply: reply<AIConfiguration[]>(),
+  }),
+  /** Null where no model is set up at all. */
+  effective: endpoint('GET /api/ai-configurations/effective', 'ai:view', {
+    query: z.object({ workspace_id: z.uuid().optional(), task_type: TaskType.default('bookkeeping') }),
+    reply: reply<AIConfiguration | null>(),
+  }),
+  allowedModels: endpoint('GET /api/ai-configurations/allowed-models', 'ai:view', { reply: reply<AllowedModels>() }),
+  overrideModel: endpoint('PUT /api/ai-configurations/override-model', 'ai:configure', {
+    body: z.object({
+      workspace_id: z.uuid().optional(),
+      task_type: TaskType,
+      model: z.string('请选择模型').trim().min(1, '请选择模型').max(200),
+    }),
+    reply: reply<AIConfiguration>(),
+  }),
+}

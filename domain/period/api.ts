@@ -1,0 +1,60 @@
+import { z } from 'zod'
+import { endpoint, reply } from '../contract.ts'
+import type { PeriodStatus, PeriodType } from './periods.ts'
+
+export type { PeriodStatus, PeriodType } from './periods.ts'
+
+export interface AccountingPeriod {
+  id: string
+  workspace_id: string
+  period_type: PeriodType
+  year: number
+  month: number | null
+  quarter: number | null
+  start_date: string
+  end_date: string
+  status: PeriodStatus
+  closed_at: string | null
+  closed_by: string | null
+}
+
+const Year = z.coerce.number().int().min(1900).max(2200)
+
+const Step = z.object({ p_workspace_id: z.uuid(), p_period_id: z.uuid('请选择会计期间') })
+
+export const accountingPeriods = {
+  list: endpoint('GET /api/accounting-periods', 'period:view', {
+    query: z.object({
+      workspace_id: z.uuid().optional(),
+      year: Year.optional(),
+      month: z.coerce.number().int().min(1).max(12).optional(),
+      status: z.enum(['future', 'open', 'closed', 'locked']).optional(),
+    }),
+    reply: reply<AccountingPeriod[]>(),
+  }),
+  /** Creates those that aren't there yet and answers with them. Their days and status follow from the calendar. */
+  createYear: endpoint('POST /api/accounting-periods/batch', 'period:manage', {
+    body: z.object({
+      periods: z
+        .array(
+          z.object({
+            period_type: z.enum(['month', 'quarter', 'year']),
+            year: Year,
+            month: z.number().int().min(1).max(12).nullable(),
+            quarter: z.number().int().min(1).max(4).nullable(),
+          }),
+        )
+        .min(1, '请选择年份')
+        .max(100),
+    }),
+    reply: reply<AccountingPeriod[]>(),
+  }),
+  close: endpoint('POST /api/rpc/close_accounting_period', 'period:close', {
+    body: Step,
+    reply: reply<{ success: boolean }>(),
+  }),
+  reopen: endpoint('POST /api/rpc/reopen_accounting_period', 'period:close', {
+    body: Step,
+    reply: reply<{ success: boolean }>(),
+  }),
+}

@@ -1,0 +1,36 @@
+import { type Day, lastOfMonth } from '../dates.ts'
+
+export type PeriodType = 'month' | 'quarter' | 'year'
+export type PeriodStatus = 'future' | 'open' | 'closed' | 'locked'
+
+export interface NewPeriod {
+  period_type: PeriodType
+  year: number
+  month: number | null
+  quarter: number | null
+  start_date: Day
+  end_date: Day
+  status: 'open' | 'future'
+}
+
+const monthOf = (year: number, month: number): Day =>
+  `${String(year).padStart(4, '0')}-${String(month).padStart(2, '0')}-01`
+
+/** General taxpayers file by the month and get months too. */
+export function periodsOfYear(year: number, taxpayerType: string | null | undefined, today: Day): NewPeriod[] {
+  const span = (
+    period_type: PeriodType,
+    [first, last]: [number, number],
+    numbers: { month: number | null; quarter: number | null },
+  ): NewPeriod => {
+    const start_date = monthOf(year, first)
+    const status = start_date <= today ? 'open' : 'future'
+    return { period_type, year, ...numbers, start_date, end_date: lastOfMonth(monthOf(year, last)), status }
+  }
+  const months = taxpayerType === 'general' ? Array.from({ length: 12 }, (_, index) => index + 1) : []
+  return [
+    ...months.map((month) => span('month', [month, month], { month, quarter: Math.ceil(month / 3) })),
+    ...[1, 2, 3, 4].map((quarter) => span('quarter', [3 * quarter - 2, 3 * quarter], { month: null, quarter })),
+    span('year', [1, 12], { month: null, quarter: null }),
+  ]
+}

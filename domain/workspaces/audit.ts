@@ -1,0 +1,117 @@
+import { z } from 'zod'
+import { endpoint, file, reply } from '../contract.ts'
+
+export interface AuditLogEntry {
+  id: string
+  created_at: string
+  action: string
+  entity_type: string
+  entity_id: string | null
+  entity_description: string | null
+  user_name: string | null
+  user_email: string | null
+  status: string
+  ip_address: string | null
+  old_values: Record<string, unknown> | null
+  new_values: Record<string, unknown> | null
+  changed_fields: string[]
+  request_id: string | null
+  affected_rows: number
+  source: string | null
+  error_message: string | null
+}
+
+/** A day, or an instant for counters that begin in the middle of one. */
+const Moment = z.union([z.iso.date(), z.iso.datetime({ offset: true })], '请选择有效的日期')
+
+const filters = {
+  workspace_id: z.uuid().optional(),
+  action: z.string().max(100).optional(),
+  entity_type: z.string().max(200).optional(),
+  user_id: z.uuid().optional(),
+  status: z.string().max(20).optional(),
+  date_from: Moment.optional(),
+  /** Includes the whole day. */
+  date_to: Moment.optional(),
+}
+
+export const AuditLogFilter = z.object({
+  ...filters,
+  limit: z.coerce.number().int().min(1).max(500).default(500),
+  count: z.enum(['true', 'false']).optional(),
+})
+export type AuditLogFilter = z.output<typeof AuditLogFilter>
+
+export const auditLogs = {
+  /** With `count=true` only the number of matches comes, however many there are. */
+  list: endpoint('GET /api/audit-logs', 'audit:view', {
+    query: AuditLogFilter,
+    reply: reply<AuditLogEntry[] | { count: number }>(),
+  }),
+  exported: endpoint('GET /api/audit-logs/export', 'audit:view', {
+    query: z.object({ ...filters, format: z.literal('csv').default('csv') }),
+    reply: file(),
+  }),
+}
+
+const actionLabels: ReadonlyMap<string, string> = new Map([
+  ['create', '创建'],
+  ['update', '更新'],
+  ['delete', '删除'],
+  ['approve', '审核'],
+  ['reject', '拒绝'],
+  ['post', '过账'],
+  ['close', '结账'],
+  ['reopen', '重新开启'],
+  ['lock', '锁定'],
+  ['unlock', '解锁'],
+  ['import', '导入'],
+  ['export', '导出'],
+  ['login', '登录'],
+  ['logout', '登出'],
+  ['submit_review', '提交审核'],
+  ['credential_decrypt', '凭据解密'],
+  ['audit_view', '查阅审计记录'],
+  ['audit_export', '导出审计记录'],
+  ['audit_chain_verify', '校验审计留痕链'],
+  ['agent_audit_view', '查阅 AI 操作审计'],
+  ['agent_audit_export', '导出 AI 操作审计'],
+  ['audit_snapshot_view', '查阅审计快照'],
+  ['audit_adjustment_view', '查阅审计调整建议'],
+  ['payroll_record_view', '查阅薪酬记录'],
+  ['labor_contract_view', '查阅劳动合同'],
+  ['dividend_payment_view', '查阅股息红利记录'],
+  ['employee_view', '查阅员工档案'],
+  ['tax_correction_task_view', '查阅税务更正任务'],
+  ['tax_filing_form_view', '查阅纳税申报表'],
+  ['tax_calendar_view', '查阅税务日历'],
+  ['tax_calculation_view', '查阅税款测算'],
+  ['tax_compliance_view', '查阅税务合规看板'],
+  ['tax_loss_carryforward_view', '查阅亏损结转'],
+  ['document_view', '查阅业务单据'],
+  ['bank_account_view', '查阅银行账户'],
+  ['contract_view', '查阅合同'],
+])
+
+const entityTypeLabels: ReadonlyMap<string, string> = new Map([
+  ['journal_entry', '记账凭证'],
+  ['account', '会计科目'],
+  ['period', '会计期间'],
+  ['report', '财务报表'],
+  ['workspace', '工作空间'],
+  ['user', '用户'],
+  ['setting', '设置'],
+  ['bank_account', '银行账户'],
+  ['reconciliation', '银行对账'],
+  ['workspace_member', '工作区成员'],
+  ['invitation', '成员邀请'],
+  ['workspace_role', '权限角色'],
+  ['exchange_rate', '汇率'],
+  ['workspace_verification', '企业认证'],
+  ['tax_location', '税务所在地'],
+  ['tax_zone', '特殊功能区'],
+  ['ai_configuration', 'AI 配置'],
+])
+
+export const auditActionLabel = (code: string): string => actionLabels.get(code) ?? code
+export const auditEntityTypeLabel = (code: string): string => entityTypeLabels.get(code) ?? code

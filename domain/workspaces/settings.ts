@@ -1,0 +1,84 @@
+import { z } from 'zod'
+
+const group = <Shape extends z.ZodRawShape>(shape: Shape) => z.object(shape)
+
+export const SecuritySettings = group({
+  two_factor_enabled: z.boolean(),
+  session_timeout_minutes: z.number().int().min(1, '会话超时时间至少1分钟').max(43_200, '会话超时时间过长'),
+  ip_whitelist: z.array(z.string().trim().min(1).max(100)).max(200, 'IP 白名单最多200条'),
+})
+
+/** The groups that screens keep their own choices in; a group that is sent replaces the stored one whole. */
+export const WorkspaceSettingsChange = z
+  .looseObject({
+    security: SecuritySettings.partial(),
+    view_config: z.looseObject({
+      payroll: z.looseObject({ enabled_features: z.array(z.string().max(60)).max(100) }).optional(),
+      timeline: z.looseObject({ enabled: z.boolean() }).optional(),
+    }),
+    setup_completed: z.boolean(),
+    tax_filing: z.looseObject({
+      report_frequency: z
+        .object({ quarterly: z.array(z.string().max(60)).max(20), annually: z.array(z.string().max(60)).max(20) })
+        .optional(),
+    }),
+  })
+  .partial()
+  .refine((settings) => JSON.stringify(settings).length <= 50_000, '设置内容过大')
+
+export const WorkspaceSettingsDefaults = {
+  security: { two_factor_enabled: false, session_timeout_minutes: 60, ip_whitelist: [] as string[] },
+  finance: { decimal_places: 2, auto_posting: false, require_approval: false },
+  approval: { enabled: false, multi_level: false, amount_threshold: 0 },
+  period: { auto_close: false, close_day: 20, lock_previous_periods: false },
+  notifications: { email_enabled: true, system_reminders: true, mobile_push: false },
+}
+
+export type StoredSettings = Readonly<Record<string, unknown>>
+export type WorkspaceSettings = typeof WorkspaceSettingsDefaults & StoredSettings
+
+/** A stored group stands as stored; defaults take the place of missing groups only. */
+export const withSettingsDefaults = (stored: StoredSettings | null | undefined): WorkspaceSettings => ({
+  ...WorkspaceSettingsDefaults,
+  ...stored,
+})
+
+const recordOf = (value: unknown): StoredSettings =>
+  typeof value === 'object' && value !== null && !Array.isArray(value) ? (value as StoredSettings) : {}
+
+export const viewConfigOf = (settings: unknown): StoredSettings => recordOf(recordOf(settings).view_config)
+
+export const isTimelineEnabled = (settings: unknown): boolean =>
+  recordOf(viewConfigOf(settings).timeline).enabled === true
+
+export function storedPayrollFeatures(settings: unknown): string[] | null {
+  const features = recordOf(viewConfigOf(settings).payroll).enabled_features
+  return Array.isArray(features) ? features.filter((key) => typeof key === 'string') : null
+}
+
+export const StatementKinds = [
+  { value: 'balance_sheet', label: '资产负债表' },
+  { value: 'income_statement', label: '利润表' },
+  { value: 'cash_flow', label: '现金流量表' },
+  { value: 'equity_change', label: '所有者权益变动表' },
+] as const
+
+export interface ReportFrequency {
+  quarterly: string[]
+  annually: string[]
+}
+
+/** Which statements go to the tax office each quarter and each year. */
+export function reportFrequencyOf(settings: unknown): ReportFrequency {
+  const stored = recordOf(recordOf(recordOf(settings).tax_filing).report_frequency)
+  const kinds = (value: unknown) => (Array.isArray(value) ? value.filter((kind) => typeof kind === 'string') : null)
+  const quarterly = kinds(stored.quarterly)
+  const annually = kinds(stored.annually)
+  if (!quarterly && !annually) {
+    return {
+      quarterly: ['balance_sheet', 'income_statement'],
+      annually: ['balance_sheet', 'income_statement', 'cash_flow'],
+    }
+  }
+  return { quarterly: quarterly ?? [], annually: annually ?? [] }
+}

@@ -1,0 +1,66 @@
+import { inArray } from 'drizzle-orm'
+import type { AIConfiguration, AITaskType, AllowedModels } from '#domain/ai/api.ts'
+import type { Db } from '../core/database.ts'
+import { refuse } from '../core/refusal.ts'
+import type { Settings } from '../core/settings.ts'
+import { aiModelChoices } from './tables.ts'
+
+const providerOf = ({ AI_URL }: Settings): string => (AI_URL ? new URL(AI_URL).hostname : '')
+
+export const allowedModels = ({ AI_MODELS }: Settings): AllowedModels => ({
+  allowed_models: AI_MODELS,
+  allowed_embedding_models: [],
+  allow_workspace_model_override: AI_MODELS.length > 1,
+})
+
+/** The company's own choice, while it is still allowed, else the platform's. */
+export async function effectiveConfiguration(
+  db: Db,
+  settings: Settings,
+  taskType: AITaskType,
+): Promise<AIConfiguration | null> {
+  const [platformModel] = settings.AI_MODELS
+  if (!settings.AI_URL || !platformModel) return null
+  const choices = await db
+    .select()
+    .from(aiModelChoices)
+    .where(inArray(aiModelChoices.taskType, [taskType, 'all']))
+  const chosen = (choices.find((choice) => choice.taskType === taskType) ?? choices[0])?.model
+  const isOwn = chosen !== undefined && settings.AI_MODELS.includes(chosen)
+  return {
+    task_type: taskType,
+    provider: providerOf(settings),
+    model: isOwn ? chosen : platformModel,
+    is_active: true,
+    source: isOwn ? 'workspace' : 'global',
+  }
+}
+
+export async function chooseModel(
+  db: Db,
+  settings: Settings,
+  choice: { workspaceId: string; taskType: AITaskType; model: string },
+  now: Date,
+): Promise<AIConfiguration> {
+  const allowed = allowedModels(settings)
+  if (!allowed.allow_workspace_model_override) {
+    throw refuse(409, 'MODEL_OVERRIDE_LOCKED', '管理员已锁定模型选择，如需更改请联系系统管理员')
+  }
+  if (!allowed.allowed_models.includes(choice.model)) {
+    throw refuse(422, 'MODEL_NOT_ALLOWED', '该模型不在允许的范围内，请从列表中重新选择')
+  }
+  await db
+    .insert(aiModelChoices)
+    .values({ ...choice, updatedAt: now })
+    .onConflictDoUpdate({
+      target: [aiModelChoices.workspaceId, aiModelChoices.taskType],
+      set: { model: choice.model, updatedAt: now },
+    })
+  return {
+    task_type: choice.taskType,
+    provider: providerOf(settings),
+    model: choice.model,
+    is_active: true,
+    source: 'workspace',
+  }
+}

@@ -1,0 +1,3 @@
+export { effectiveConfiguration } from './configuration.ts'
+export { askModel } from './model.ts'
+export { aiRoutes } from './routes.ts'

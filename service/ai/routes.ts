@@ -1,0 +1,24 @@
+import { aiConfigurations } from '#domain/ai/api.ts'
+import { serve } from '../core/serve.ts'
+import { allowedModels, chooseModel, effectiveConfiguration } from './configuration.ts'
+
+export const aiRoutes = serve(aiConfigurations, {
+  list: async ({ db, service }) => {
+    const configuration = await effectiveConfiguration(db, service.settings, 'bookkeeping')
+    return configuration ? [configuration] : []
+  },
+  effective: ({ db, service, query }) => effectiveConfiguration(db, service.settings, query.task_type),
+  allowedModels: ({ service }) => allowedModels(service.settings),
+  overrideModel: async ({ db, service, member, body, now, record }) => {
+    const { workspaceId } = member
+    const choice = { workspaceId, taskType: body.task_type, model: body.model }
+    const chosen = await chooseModel(db, service.settings, choice, now)
+    record({
+      action: 'update',
+      entityType: 'ai_configuration',
+      entityDescription: chosen.model,
+      newValues: { task_type: chosen.task_type, model: chosen.model },
+    })
+    return chosen
+  },
+})

@@ -1,0 +1,44 @@
+import { eq } from 'drizzle-orm'
+import type { AutoBankAccount } from '#domain/workspaces/api.ts'
+import type { Workspace } from '#domain/workspaces/record.ts'
+import { openSubAccount } from '../bookkeeping/index.ts'
+import type { Db } from '../core/database.ts'
+import { newId } from '../core/ids.ts'
+import { bankAccounts } from './tables.ts'
+
+const bankDeposits = '1002'
+
+/** Company accounts have 9 to 32 digits, which are never all the same. */
+const looksRight = (number: string): boolean => /^\d{9,32}$/.test(number) && !/^(\d)\1+$/.test(number)
+
+/**
+ * Opens the company's basic account in the books when its number is entered in the profile: once per number, with a
+ * ledger account of its own.
+ */
+export async function openBasicAccount(db: Db, company: Workspace, now: Date): Promise<AutoBankAccount | undefined> {
+  const number = (company.invoice_bank_account ?? '').normalize('NFKC').replace(/[\s-]/g, '')
+  if (!number) return undefined
+  if (!looksRight(number)) return { created: false, skipped_reason: 'invalid_account_number' }
+  const [known] = await db
+    .select({ id: bankAccounts.id })
+    .from(bankAccounts)
+    .where(eq(bankAccounts.accountNumber, number))
+  if (known) return { created: false, skipped_reason: 'already_exists' }
+  const bankName = company.invoice_bank_name ?? '基本户'
+  const ledgerAccountId = await openSubAccount(db, company.id, bankDeposits, `${bankName}（${number.slice(-4)}）`)
+  if (!ledgerAccountId) return { created: false, skipped_reason: 'no_ledger_account' }
+  await db.insert(bankAccounts).values({
+    workspaceId: company.id,
+    id: newId(now.getTime()),
+    accountName: company.legal_name ?? company.name,
+    bankName,
+    accountNumber: number,
+    accountType: 'basic',
+    currency: company.jurisdiction_profile.functional_currency,
+    ledgerAccountId,
+    accountHolder: company.legal_name,
+    createdAt: now,
+    updatedAt: now,
+  })
+  return { created: true }
+}

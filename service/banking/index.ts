@@ -1,0 +1,1 @@
+export { openBasicAccount } from './basic-account.ts'

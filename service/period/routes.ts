@@ -1,0 +1,128 @@
+import { and, asc, eq, sql } from 'drizzle-orm'
+import { accountingDay } from '#domain/dates.ts'
+import { type AccountingPeriod, accountingPeriods as contract, type PeriodStatus } from '#domain/period/api.ts'
+import { periodsOfYear } from '#domain/period/periods.ts'
+import type { SignedIn } from '../core/access.ts'
+import type { Db } from '../core/database.ts'
+import { newId } from '../core/ids.ts'
+import { notFound, refuse } from '../core/refusal.ts'
+import { serve } from '../core/serve.ts'
+import { accountingPeriods } from './tables.ts'
+
+type PeriodRow = typeof accountingPeriods.$inferSelect
+
+/** A future period opens by itself when its first day has come. */
+const statusOn = ({ status, startDate }: PeriodRow, today: string): PeriodStatus =>
+  status === 'future' && startDate <= today ? 'open' : status
+
+const toPeriod = (row: PeriodRow, today: string): AccountingPeriod => ({
+  id: row.id,
+  workspace_id: row.workspaceId,
+  period_type: row.periodType,
+  year: row.year,
+  month: row.month,
+  quarter: row.quarter,
+  start_date: row.startDate,
+  end_date: row.endDate,
+  status: statusOn(row, today),
+  closed_at: row.closedAt?.toISOString() ?? null,
+  closed_by: row.closedBy,
+})
+
+interface Step {
+  id: string
+  from: PeriodStatus
+  to: PeriodStatus
+  user: SignedIn
+  now: Date
+}
+
+const statusNames: Readonly<Record<PeriodStatus, string>> = {
+  future: '尚未开始',
+  open: '处于开放状态',
+  closed: '已结账',
+  locked: '已锁定',
+}
+
+/** Moves a period on, unless it has meanwhile been moved by somebody else. */
+async function move(db: Db, { id, from, to, user, now }: Step): Promise<PeriodRow> {
+  const [row] = await db.select().from(accountingPeriods).where(eq(accountingPeriods.id, id)).for('update')
+  if (!row) throw notFound('会计期间')
+  const present = statusOn(row, accountingDay(now))
+  if (present !== from) throw refuse(409, 'PERIOD_STATUS_CHANGED', `该期间${statusNames[present]}，请刷新后重试`)
+  const isClosing = to === 'closed'
+  const values = { status: to, closedAt: isClosing ? now : null, closedBy: isClosing ? user.id : null, updatedAt: now }
+  await db.update(accountingPeriods).set(values).where(eq(accountingPeriods.id, id))
+  return row
+}
+
+const describe = ({ startDate, endDate }: PeriodRow) => `${startDate} 至 ${endDate}`
+
+export const periodRoutes = serve(contract, {
+  list: async ({ db, query, now }) => {
+    const today = accountingDay(now)
+    const rows = await db
+      .select()
+      .from(accountingPeriods)
+      .where(
+        and(
+          query.year ? eq(accountingPeriods.year, query.year) : undefined,
+          // A quarter and a year cover the month too, where no months are kept.
+          query.month
+            ? sql`${query.month} between extract(month from ${accountingPeriods.startDate}) and extract(month from ${accountingPeriods.endDate})`
+            : undefined,
+        ),
+      )
+      .orderBy(asc(accountingPeriods.startDate), asc(accountingPeriods.endDate))
+    const periods = rows.map((row) => toPeriod(row, today))
+    return query.status ? periods.filter(({ status }) => status === query.status) : periods
+  },
+  createYear: async ({ db, member, body, now, record }) => {
+    const today = accountingDay(now)
+    const wanted = body.periods.flatMap(({ period_type, year, month, quarter }) =>
+      periodsOfYear(year, 'general', today).filter(
+        (period) =>
+          period.period_type === period_type &&
+          (period_type !== 'month' || period.month === month) &&
+          (period_type !== 'quarter' || period.quarter === quarter),
+      ),
+    )
+    const created = await db
+      .insert(accountingPeriods)
+      .values(
+        wanted.map((period) => ({
+          workspaceId: member.workspaceId,
+          id: newId(now.getTime()),
+          periodType: period.period_type,
+          year: period.year,
+          month: period.month,
+          quarter: period.quarter,
+          startDate: period.start_date,
+          endDate: period.end_date,
+          status: period.status,
+          createdAt: now,
+          updatedAt: now,
+        })),
+      )
+      .onConflictDoNothing()
+      .returning()
+    const years = [...new Set(created.map(({ year }) => year))].join('、')
+    record({
+      action: 'create',
+      entityType: 'period',
+      entityDescription: years && `${years} 年度会计期间`,
+      affectedRows: created.length,
+    })
+    return created.map((row) => toPeriod(row, today))
+  },
+  close: async ({ db, user, body, now, record }) => {
+    const period = await move(db, { id: body.p_period_id, from: 'open', to: 'closed', user, now })
+    record({ action: 'close', entityType: 'period', entityId: period.id, entityDescription: describe(period) })
+    return { success: true }
+  },
+  reopen: async ({ db, user, body, now, record }) => {
+    const period = await move(db, { id: body.p_period_id, from: 'closed', to: 'open', user, now })
+    record({ action: 'reopen', entityType: 'period', entityId: period.id, entityDescription: describe(period) })
+    return { success: true }
+  },
+})

@@ -1,0 +1,30 @@
+import { date, index, integer, pgTable, primaryKey, text, unique, uuid } from 'drizzle-orm/pg-core'
+import type { PeriodStatus, PeriodType } from '#domain/period/api.ts'
+import { createdAt, instant, users, workspaces } from '../core/tables.ts'
+
+export const accountingPeriods = pgTable(
+  'accounting_periods',
+  {
+    workspaceId: uuid()
+      .notNull()
+      .references(() => workspaces.id, { onDelete: 'cascade' }),
+    id: uuid().notNull(),
+    periodType: text().$type<PeriodType>().notNull(),
+    year: integer().notNull(),
+    month: integer(),
+    /** A month's quarter too. */
+    quarter: integer(),
+    startDate: date().notNull(),
+    endDate: date().notNull(),
+    status: text().$type<PeriodStatus>().notNull(),
+    closedAt: instant(),
+    closedBy: uuid().references(() => users.id, { onDelete: 'set null' }),
+    createdAt: createdAt(),
+    updatedAt: createdAt(),
+  },
+  (table) => [
+    primaryKey({ columns: [table.workspaceId, table.id] }),
+    unique('accounting_periods_once').on(table.workspaceId, table.periodType, table.startDate),
+    index('accounting_periods_days').on(table.workspaceId, table.startDate, table.endDate),
+  ],
+)

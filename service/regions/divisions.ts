@@ -1,0 +1,135 @@
+import { readFileSync } from 'node:fs'
+import { type RegionLevel, RegionLevels, type RegionNode } from '#domain/regions/api.ts'
+
+export interface Division extends RegionNode {
+  path: string
+  parent: Division | undefined
+  children: Division[]
+}
+
+const levelByLength: Readonly<Record<number, RegionLevel>> = {
+  2: 'province',
+  4: 'prefecture',
+  6: 'county',
+  9: 'sub_district',
+}
+
+/** Rows that only fill a level where there is nothing to name. */
+const fillers = new Set(['市辖区', '县', '省直辖县级行政区划', '自治区直辖县级行政区划'])
+
+interface Divisions {
+  version: string
+  top: Division[]
+  byCode: ReadonlyMap<string, Division>
+}
+
+function read(): Divisions {
+  const [title = '', ...lines] = readFileSync(new URL('divisions.txt', import.meta.url), 'utf8')
+    .trimEnd()
+    .split('\n')
+  const byCode = new Map<string, Division>()
+  const top: Division[] = []
+  /** A row comes after the ones it lies in. */
+  const holderOf = (code: string) => byCode.get(code.slice(0, code.length === 9 ? 6 : -2))
+  for (const line of lines) {
+    const space = line.indexOf(' ')
+    const code = line.slice(0, space)
+    const name = line.slice(space + 1)
+    const parent = holderOf(code)
+    // A filler, or a city without districts that stands in the list once more, is one with what holds it.
+    if (parent && (fillers.has(name) || name === parent.name)) {
+      byCode.set(code, parent)
+      continue
+    }
+    const level = levelByLength[code.length] ?? 'sub_district'
+    const division = { code, name, level, path: (parent?.path ?? '') + name, parent, children: [] }
+    byCode.set(code, division)
+    ;(parent?.children ?? top).push(division)
+  }
+  return { version: title.replace('# ', ''), top, byCode }
+}
+
+let divisions: Divisions | undefined
+/** Some 44,000 places, read when somebody first asks. */
+const all = (): Divisions => {
+  divisions ??= read()
+  return divisions
+}
+
+export const divisionDataVersion = (): string => all().version
+
+const toNode = ({ code, name, level, path, children }: Division): RegionNode =>
+  children.length > 0 || level === 'sub_district' ? { code, name, level } : { code, name, level, path }
+
+export function regionChildren(parentCode?: string): RegionNode[] {
+  const { top, byCode } = all()
+  return (parentCode ? (byCode.get(parentCode)?.children ?? []) : top).map(toNode)
+}
+
+const levelRank = ({ level }: Division) => RegionLevels.indexOf(level)
+
+/** Names that begin with the text first, larger places before smaller ones. */
+export function searchRegions(text: string, limit = 50): RegionNode[] {
+  if (!text) return []
+  const rank = (division: Division): number => {
+    if (division.name.startsWith(text)) return levelRank(division)
+    if (division.name.includes(text)) return 10 + levelRank(division)
+    return division.path.includes(text) ? 20 + levelRank(division) : -1
+  }
+  return [...new Set(all().byCode.values())]
+    .map((division) => ({ division, rank: rank(division) }))
+    .filter((found) => found.rank >= 0)
+    .sort((one, other) => one.rank - other.rank)
+    .slice(0, limit)
+    .map(({ division: { code, name, level, path } }) => ({ code, name, level, path }))
+}
+
+export interface LocatedDivision {
+  division: Division
+  /** The code names a district that no longer exists; this is what it lay in. */
+  isFallback: boolean
+}
+
+/** Codes keep the division of the day they were issued, so a district that is gone leads to its city or province. */
+export function divisionOfCode(code: string): LocatedDivision | undefined {
+  const { byCode } = all()
+  // 330100 is Hangzhou itself, without a district.
+  const exact = byCode.get(code) ?? byCode.get(code.replace(/(?:00){1,2}$/, ''))
+  if (exact) return { division: exact, isFallback: false }
+  const division = byCode.get(code.slice(0, 4)) ?? byCode.get(code.slice(0, 2))
+  return division && { division, isFallback: true }
+}
+
+/** People write 浙江杭州 as well as 浙江省杭州市. */
+const spellings = (name: string): string[] => {
+  const short = name.replace(/(?:特别行政区|壮族自治区|回族自治区|维吾尔自治区|自治区|省|市)$/, '')
+  return short.length >= 2 && short !== name ? [name, short] : [name]
+}
+
+function startingPlace(address: string, candidates: Division[]): [Division, rest: string] | undefined {
+  for (const division of candidates) {
+    const spelling = spellings(division.name).find((name) => address.startsWith(name))
+    if (spelling) return [division, address.slice(spelling.length)]
+  }
+  return undefined
+}
+
+/** The narrowest place with which an address begins, down to the district. */
+export function divisionOfAddress(address: string): Division | undefined {
+  const { top } = all()
+  const text = address.normalize('NFKC').replace(/^中国|\s/g, '')
+  let found =
+    startingPlace(text, top) ??
+    startingPlace(
+      text,
+      top.flatMap(({ children }) => children),
+    )
+  while (found && found[0].level !== 'county') {
+    const [division, rest] = found
+    const inner = division.children.filter(({ level }) => level !== 'sub_district')
+    const next = startingPlace(rest, inner)
+    if (!next) break
+    found = next
+  }
+  return found?.[0]
+}

@@ -1,0 +1,38 @@
+import { accountingDay } from '#domain/dates.ts'
+import { taxPolicies, taxZones } from '#domain/tax/api.ts'
+import { serve } from '../core/serve.ts'
+import { policiesInForce } from './rules.ts'
+import { confirmZone, listZones, verifyFact } from './zones.ts'
+
+export const taxRoutes = [
+  ...serve(taxPolicies, {
+    inForce: async ({ db, query, now }) => ({
+      policies: await policiesInForce(db, {
+        rateType: query.rate_type,
+        taxpayerType: query.taxpayer_type,
+        day: accountingDay(now),
+      }),
+    }),
+  }),
+  ...serve(taxZones, {
+    list: async ({ db, member, now }) => ({ claims: await listZones(db, member.workspaceId, now) }),
+    confirm: ({ db, member, user, params, body, now, record }) => {
+      record({ action: 'approve', entityType: 'tax_zone', entityId: params.zone_code, newValues: body.evidence })
+      const { workspaceId } = member
+      return confirmZone(db, {
+        workspaceId,
+        zoneCode: params.zone_code,
+        userId: user.id,
+        evidence: body.evidence,
+        now,
+      })
+    },
+    verifyFact: ({ db, member, user, params, body, now, record }) => {
+      const { zone_code: zoneCode, fact_key: factKey } = params
+      record({ action: 'update', entityType: 'tax_zone', entityId: zoneCode, newValues: { [factKey]: body.value } })
+      const { workspaceId } = member
+      const { value, evidence } = body
+      return verifyFact(db, { workspaceId, zoneCode, factKey, value, userId: user.id, evidence, now })
+    },
+  }),
+]

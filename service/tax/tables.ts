@@ -1,0 +1,89 @@
+import { date, foreignKey, index, integer, jsonb, pgTable, primaryKey, text, unique, uuid } from 'drizzle-orm/pg-core'
+import type { TaxRuleCalculation, TaxRuleCondition, TaxRuleFixture, TaxRuleStatus } from '#domain/tax/rules.ts'
+import { createdAt, instant, users, workspaces } from '../core/tables.ts'
+
+/** Rules of the law, the same for every company. What they say and since when stands in their versions. */
+export const taxRules = pgTable('tax_rules', {
+  id: uuid().primaryKey(),
+  ruleKey: text().notNull().unique('tax_rules_key'),
+  ruleType: text().notNull(),
+  retiredAt: instant(),
+  createdAt: createdAt(),
+})
+
+export const taxRuleVersions = pgTable(
+  'tax_rule_versions',
+  {
+    id: uuid().primaryKey(),
+    ruleId: uuid()
+      .notNull()
+      .references(() => taxRules.id, { onDelete: 'cascade' }),
+    versionNumber: integer().notNull(),
+    status: text().$type<TaxRuleStatus>().notNull(),
+    name: text().notNull(),
+    description: text(),
+    /** All of them must hold. */
+    conditions: jsonb().$type<TaxRuleCondition[]>().notNull().default([]),
+    calculation: jsonb().$type<TaxRuleCalculation>().notNull(),
+    effectiveFrom: date().notNull(),
+    effectiveTo: date(),
+    /** The last day on which this version is chosen, when a later one has taken over. */
+    selectionEndDate: date(),
+    priority: integer().notNull().default(50),
+    jurisdiction: text().notNull().default('CN'),
+    ownerTeam: text().notNull().default('compliance'),
+    authorityTitle: text().notNull(),
+    authorityReference: text().notNull(),
+    authorityUrl: text().notNull(),
+    fixtures: jsonb().$type<TaxRuleFixture[]>().notNull().default([]),
+    changeReason: text().notNull(),
+    fixturesPassedAt: instant(),
+    publishedAt: instant(),
+    supersededAt: instant(),
+    supersededByActor: text(),
+    createdBy: uuid().references(() => users.id, { onDelete: 'set null' }),
+    createdAt: createdAt(),
+  },
+  (table) => [
+    unique('tax_rule_versions_number').on(table.ruleId, table.versionNumber),
+    index('tax_rule_versions_in_force').on(table.status, table.effectiveFrom),
+  ],
+)
+
+const workspaceId = () =>
+  uuid()
+    .notNull()
+    .references(() => workspaces.id, { onDelete: 'cascade' })
+
+export const taxZoneClaims = pgTable(
+  'tax_zone_claims',
+  {
+    workspaceId: workspaceId(),
+    zoneCode: text().notNull(),
+    evidence: jsonb().$type<Record<string, unknown>>().notNull(),
+    confirmedBy: uuid().references(() => users.id, { onDelete: 'set null' }),
+    confirmedAt: instant().notNull(),
+  },
+  (table) => [primaryKey({ columns: [table.workspaceId, table.zoneCode] })],
+)
+
+export const taxZoneFacts = pgTable(
+  'tax_zone_facts',
+  {
+    workspaceId: workspaceId(),
+    zoneCode: text().notNull(),
+    factKey: text().notNull(),
+    value: jsonb().$type<boolean | number>().notNull(),
+    evidence: jsonb().$type<Record<string, unknown>>().notNull(),
+    confirmedBy: uuid().references(() => users.id, { onDelete: 'set null' }),
+    confirmedAt: instant().notNull(),
+  },
+  (table) => [
+    primaryKey({ columns: [table.workspaceId, table.zoneCode, table.factKey] }),
+    foreignKey({
+      name: 'tax_zone_facts_claim',
+      columns: [table.workspaceId, table.zoneCode],
+      foreignColumns: [taxZoneClaims.workspaceId, taxZoneClaims.zoneCode],
+    }).onDelete('cascade'),
+  ],
+)

@@ -1,0 +1,265 @@
+import { eq, sql } from 'drizzle-orm'
+import {
+  AccountingFrameworkLabels,
+  JurisdictionConfig,
+  type JurisdictionProfile,
+  type Option,
+} from '#domain/jurisdictions/index.ts'
+import { Regions } from '#domain/regions/index.ts'
+import { normalizeUscc, usccPattern } from '#domain/registration/index.ts'
+import type { UsccConflictDetails } from '#domain/workspaces/api.ts'
+import type { CheckedWorkspaceChange } from '#domain/workspaces/profile-patch.ts'
+import type { Workspace } from '#domain/workspaces/record.ts'
+import { unknownReportingFacts } from '#domain/workspaces/reporting.ts'
+import { can, type Member } from '../core/access.ts'
+import { isAllowedAddress } from '../core/allow-list.ts'
+import { clashesWith, type Db } from '../core/database.ts'
+import { notFound, refuse } from '../core/refusal.ts'
+import { workspaceMembers, workspaces } from '../core/tables.ts'
+import { isMainland, toWorkspace, type WorkspaceRow } from './read.ts'
+import { relocate } from './tax-location.ts'
+
+interface Change {
+  member: Member
+  change: CheckedWorkspaceChange
+  /** Where the request came from, which an allow-list must not shut out. */
+  address: string
+  now: Date
+}
+
+/** Holds the record until the transaction ends, so that two saves merge one after the other. */
+export async function lockWorkspace(db: Db, id: string): Promise<WorkspaceRow> {
+  const [row] = await db.select().from(workspaces).where(eq(workspaces.id, id)).for('update')
+  if (!row) throw notFound('工作区')
+  return row
+}
+
+/** Clients know a fresher record by its time, so no two states of it share one. */
+export const laterThan = (before: Date, now: Date): Date => (now > before ? now : new Date(before.getTime() + 1))
+
+export async function changeWorkspace(
+  db: Db,
+  { member, change, address, now }: Change,
+): Promise<{ before: Workspace; after: Workspace }> {
+  const row = await lockWorkspace(db, member.workspaceId)
+  checkFixed(row, change)
+  const identity = identityAfter(row, change)
+  if (identity.unifiedSocialCreditCode !== row.unifiedSocialCreditCode && !can(member, 'workspace:claim')) {
+    throw refuse(403, 'FORBIDDEN', '当前角色不能认领或解绑统一社会信用代码，请联系管理员', {
+      reason_code: 'PERMISSION_NOT_GRANTED',
+    })
+  }
+  const values = {
+    ...plainValues(change),
+    ...identity,
+    jurisdictionProfile: profileAfter(row, change),
+    operatingProfile: change.operating_profile,
+    capabilityProfile: { ...row.capabilityProfile, ...change.capability_profile },
+    reportingFacts: change.reporting_profile
+      ? { ...unknownReportingFacts, ...change.reporting_profile }
+      : row.reportingFacts,
+    settings: settingsAfter(row, change, address),
+    updatedAt: laterThan(row.updatedAt, now),
+  }
+  const after = await store(db, row, { ...values, taxLocation: locationAfter(row, change, identity) })
+  return { before: toWorkspace(row), after: toWorkspace(after) }
+}
+
+const isOffered = (options: readonly Option[], value: string | null | undefined): boolean =>
+  !value || options.some((option) => option.value === value)
+
+/** Jurisdiction and currency were settled for good when the books were opened; codes must be the jurisdiction's own. */
+function checkFixed({ jurisdictionProfile: stored }: WorkspaceRow, change: CheckedWorkspaceChange): void {
+  const sent = change.jurisdiction_profile
+  const currencies = [sent?.functional_currency, sent?.reporting_currency, change.default_currency]
+  const isMoved = sent && sent.jurisdiction !== stored.jurisdiction
+  if (isMoved || currencies.some((currency) => currency && currency !== stored.functional_currency)) {
+    throw refuse(409, 'JURISDICTION_LOCKED', '注册司法辖区和功能本位币在创建后不可修改')
+  }
+  const config = JurisdictionConfig[stored.jurisdiction]
+  const framework = sent?.accounting_framework
+  const place = change.policy_jurisdiction_code
+  const areOffered =
+    (!place || Regions.some(({ code }) => code === place)) &&
+    isOffered(config.companyTypeOptions, change.company_type) &&
+    isOffered(config.businessStatusOptions, change.business_status) &&
+    isOffered(config.ownershipOptions, change.holding_type) &&
+    (isOffered(config.accountingFrameworkOptions, framework) ||
+      Object.hasOwn(AccountingFrameworkLabels, framework ?? ''))
+  if (!areOffered) throw refuse(422, 'VALIDATION_ERROR', '所选内容不适用于此工作区的注册地，请从列表中重新选择')
+}
+
+const plainValues = (change: CheckedWorkspaceChange) => ({
+  name: change.name,
+  entityType: change.entity_type,
+  legalName: change.legal_name,
+  companyType: change.company_type,
+  industry: change.industry,
+  legalRepresentative: change.legal_representative,
+  registeredAddress: change.registered_address,
+  businessScope: change.business_scope,
+  establishedDate: change.established_date,
+  registrationAuthority: change.registration_authority,
+  registeredCapital: change.registered_capital,
+  businessStatus: change.business_status,
+  holdingType: change.holding_type,
+  defaultVatRate: change.default_vat_rate,
+  depreciationMethod: change.depreciation_method,
+  costAccountingMethod: change.cost_accounting_method,
+  lowValueConsumablesMethod: change.low_value_consumables_method,
+  accountingStartDate: change.accounting_start_date,
+  accountingMethod: change.accounting_method,
+  taxFilingPeriod: change.tax_filing_period,
+  taxAuthority: change.tax_authority,
+  taxCollectionMethod: change.tax_collection_method,
+  enterpriseScale: change.enterprise_scale,
+  employeeCount: change.employee_count,
+  totalAssets: change.total_assets,
+  annualRevenue12m: change.annual_revenue_12m,
+  annualRevenueThresholdStatus: change.annual_revenue_threshold_status,
+  invoiceBankName: change.invoice_bank_name,
+  invoiceBankAccount: change.invoice_bank_account,
+  invoiceAddress: change.invoice_address,
+  invoicePhone: change.invoice_phone,
+  contactPerson: change.contact_person,
+  contactPhone: change.contact_phone,
+  contactEmail: change.contact_email,
+  bookkeepingMode: change.bookkeeping_mode,
+  aiFeaturesEnabled: change.ai_features_enabled,
+  embeddingEnabled: change.embedding_enabled,
+})
+
+type Identity = Pick<
+  WorkspaceRow,
+  'unifiedSocialCreditCode' | 'taxRegistrationNumber' | 'accountingStandard' | 'taxpayerType'
+>
+
+const standards: Readonly<Record<string, string>> = {
+  cn_small_business: 'small_business',
+  cn_enterprise: 'enterprise',
+}
+
+/** What only mainland companies have. Each fact comes under several names, and the name that changed says it. */
+function identityAfter(row: WorkspaceRow, change: CheckedWorkspaceChange): Identity {
+  if (!isMainland(row)) {
+    return { unifiedSocialCreditCode: null, taxRegistrationNumber: null, accountingStandard: null, taxpayerType: null }
+  }
+  const profile = change.jurisdiction_profile
+  const framework = profile?.accounting_framework
+  const code = settle(
+    row.unifiedSocialCreditCode,
+    [change.unified_social_credit_code, change.tax_number, profile?.legal_identifier].map((sent) =>
+      sent === undefined ? undefined : normalizeUscc(sent) || null,
+    ),
+    '统一社会信用代码',
+  )
+  if (code && code !== row.unifiedSocialCreditCode && !usccPattern.test(code)) {
+    throw refuse(422, 'VALIDATION_ERROR', '统一社会信用代码格式不正确，应为 18 位含大写字母和数字的代码')
+  }
+  return {
+    unifiedSocialCreditCode: code,
+    taxRegistrationNumber: settle(
+      row.taxRegistrationNumber,
+      [change.tax_registration_number, profile?.tax_identifier],
+      '税务登记号',
+    ),
+    accountingStandard: settle(
+      row.accountingStandard,
+      [change.accounting_standard, framework && (standards[framework] ?? null)],
+      '会计准则',
+    ),
+    taxpayerType: change.taxpayer_type === undefined ? row.taxpayerType : change.taxpayer_type,
+  }
+}
+
+type Told = string | null
+
+function settle(stored: Told, sent: readonly (Told | undefined)[], what: string): Told {
+  const news = new Set(sent.filter((value) => value !== undefined && value !== stored))
+  if (news.size > 1) throw refuse(422, 'CONTRADICTORY_VALUES', `${what}在两处填写得不一致，请核对后保存`)
+  const [told = stored] = news
+  return told
+}
+
+function profileAfter(
+  { jurisdictionProfile: stored }: WorkspaceRow,
+  change: CheckedWorkspaceChange,
+): JurisdictionProfile {
+  const sent = change.jurisdiction_profile
+  if (!sent) return stored
+  const keep = (told: Told | undefined, known: Told) => (told === undefined ? known : told)
+  return {
+    ...stored,
+    legal_identifier: keep(sent.legal_identifier, stored.legal_identifier),
+    tax_identifier: keep(sent.tax_identifier, stored.tax_identifier),
+    fiscal_year_end_month: sent.fiscal_year_end_month ?? stored.fiscal_year_end_month,
+    accounting_framework: keep(sent.accounting_framework, stored.accounting_framework),
+  }
+}
+
+function settingsAfter(
+  { settings: stored }: WorkspaceRow,
+  { settings: sent }: CheckedWorkspaceChange,
+  address: string,
+) {
+  const allowed = sent?.security?.ip_whitelist ?? []
+  if (allowed.length > 0 && !isAllowedAddress(address, allowed)) {
+    throw refuse(
+      422,
+      'ALLOW_LIST_EXCLUDES_CALLER',
+      `白名单不包含您当前的网络地址（${address}），保存后您将无法访问。请先添加该地址`,
+    )
+  }
+  return { ...stored, ...sent }
+}
+
+function locationAfter(row: WorkspaceRow, change: CheckedWorkspaceChange, { unifiedSocialCreditCode }: Identity) {
+  const address = change.registered_address === undefined ? row.registeredAddress : change.registered_address
+  const chosenPolicy = change.policy_jurisdiction_code
+  if (!isMainland(row)) {
+    if (chosenPolicy === undefined) return row.taxLocation
+    return relocate({ stored: null, before: nowhere, after: nowhere, chosenPolicy })
+  }
+  return relocate({
+    stored: row.taxLocation,
+    before: { creditCode: row.unifiedSocialCreditCode, address: row.registeredAddress },
+    after: { creditCode: unifiedSocialCreditCode, address },
+    chosenPolicy,
+  })
+}
+
+const nowhere = { creditCode: null, address: null }
+
+async function store(
+  db: Db,
+  row: WorkspaceRow,
+  values: Partial<typeof workspaces.$inferInsert>,
+): Promise<WorkspaceRow> {
+  try {
+    // A savepoint of its own: after a clash the transaction can still say whose code it is.
+    return await db.transaction(async (inner) => {
+      const [stored] = await inner.update(workspaces).set(values).where(eq(workspaces.id, row.id)).returning()
+      if (!stored) throw notFound('工作区')
+      return stored
+    })
+  } catch (error) {
+    if (clashesWith(error, 'workspaces_credit_code')) throw await creditCodeTaken(db, values.unifiedSocialCreditCode)
+    throw error
+  }
+}
+
+/** The other company is visible here, and named, only when the caller belongs to it. */
+export async function creditCodeTaken(db: Db, code: string | null | undefined) {
+  const [holder] = await db
+    .select({
+      workspaceId: workspaces.id,
+      workspaceName: workspaces.name,
+      ownedByMe: sql<boolean>`${workspaceMembers.role} = 'owner'`,
+    })
+    .from(workspaces)
+    .innerJoin(workspaceMembers, eq(workspaceMembers.workspaceId, workspaces.id))
+    .where(sql`${workspaces.unifiedSocialCreditCode} = ${code ?? null}
+      and ${workspaceMembers.userId} = nullif(current_setting('app.user', true), '')::uuid`)
+  const conflict: UsccConflictDetails = holder ?? {}
+  return refuse(409, 'USCC_CONFLICT', '该统一社会信用代码已被其他工作区使用，请核对代码或联系客服', { conflict })
+}

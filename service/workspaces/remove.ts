@@ -1,0 +1,16 @@
+import { eq } from 'drizzle-orm'
+import type { Db } from '../core/database.ts'
+import { notFound } from '../core/refusal.ts'
+import { auditLogs, idempotencyKeys, workspaces } from '../core/tables.ts'
+
+/**
+ * Deletes a company with all that it holds; nothing brings it back. Everything that refers to the workspace goes with
+ * its row, and these two tables, which also serve people without a company, are emptied by hand.
+ */
+export async function removeWorkspace(db: Db, workspaceId: string): Promise<string> {
+  await db.delete(auditLogs).where(eq(auditLogs.workspaceId, workspaceId))
+  await db.delete(idempotencyKeys).where(eq(idempotencyKeys.workspaceId, workspaceId))
+  const [gone] = await db.delete(workspaces).where(eq(workspaces.id, workspaceId)).returning({ name: workspaces.name })
+  if (!gone) throw notFound('工作区')
+  return gone.name
+}

@@ -1,0 +1,61 @@
+import { sql } from 'drizzle-orm'
+import { bigint, foreignKey, index, pgTable, primaryKey, text, uniqueIndex, uuid } from 'drizzle-orm/pg-core'
+import { createdAt, instant, users, workspaceRoles, workspaces } from '../core/tables.ts'
+
+const workspaceId = () =>
+  uuid()
+    .notNull()
+    .references(() => workspaces.id, { onDelete: 'cascade' })
+
+export const workspaceInvitations = pgTable(
+  'workspace_invitations',
+  {
+    workspaceId: workspaceId(),
+    id: uuid().notNull(),
+    /** In lower case. */
+    email: text().notNull(),
+    roleId: uuid().notNull(),
+    tokenHash: text().notNull().unique('workspace_invitations_token'),
+    invitedBy: uuid().references(() => users.id, { onDelete: 'set null' }),
+    expiresAt: instant().notNull(),
+    acceptedBy: uuid().references(() => users.id, { onDelete: 'set null' }),
+    acceptedAt: instant(),
+    createdAt: createdAt(),
+  },
+  (table) => [
+    primaryKey({ columns: [table.workspaceId, table.id] }),
+    uniqueIndex('workspace_invitations_pending').on(table.workspaceId, table.email).where(sql`accepted_at is null`),
+    foreignKey({
+      name: 'workspace_invitations_role',
+      columns: [table.workspaceId, table.roleId],
+      foreignColumns: [workspaceRoles.workspaceId, workspaceRoles.id],
+    }).onDelete('cascade'),
+  ],
+)
+
+export type VerificationStatus = 'pending' | 'approved' | 'rejected' | 'withdrawn'
+
+export const workspaceVerifications = pgTable(
+  'workspace_verifications',
+  {
+    workspaceId: workspaceId(),
+    id: uuid().notNull(),
+    status: text().$type<VerificationStatus>().notNull(),
+    requestedBy: uuid().references(() => users.id, { onDelete: 'set null' }),
+    licenseFileUrl: text().notNull(),
+    licenseOriginalFileName: text().notNull(),
+    licenseMimeType: text().notNull(),
+    licenseSizeBytes: bigint({ mode: 'number' }).notNull(),
+    licenseSha256: text().notNull(),
+    note: text(),
+    decidedAt: instant(),
+    decidedBy: uuid().references(() => users.id, { onDelete: 'set null' }),
+    decisionNote: text(),
+    createdAt: createdAt(),
+  },
+  (table) => [
+    primaryKey({ columns: [table.workspaceId, table.id] }),
+    uniqueIndex('workspace_verifications_pending').on(table.workspaceId).where(sql`status = 'pending'`),
+    index('workspace_verifications_queue').on(table.status, table.createdAt),
+  ],
+)
