@@ -3,9 +3,9 @@ import { type Day, monthOf } from '#domain/dates.ts'
 import type { Db } from '../core/database.ts'
 import { voucherNumbers } from './tables.ts'
 
-const word = '记'
+export const word = '记'
 
-const numberOf = (month: string, serial: number): string =>
+export const numberOf = (month: string, serial: number): string =>
   `${word}-${month.replace('-', '')}-${String(serial).padStart(4, '0')}`
 
 export async function takeNextNumber(db: Db, workspaceId: string, day: Day): Promise<string> {

@@ -1,0 +1,66 @@
+import type { VoucherStatus } from '#domain/bookkeeping/vouchers.ts'
+import { addDays, type Day } from '#domain/dates.ts'
+import { Books, type SampleVoucher } from './books.ts'
+import { chanceFrom } from './random.ts'
+import { keepRoutine } from './routine.ts'
+import { openShop, yuan } from './trade.ts'
+
+export const fewestVouchers = 500
+const routineVouchers = 200
+/** Left for the last day, so that no duty of that day makes the books longer than wanted. */
+const kept = 10
+
+/** Spring festival is quiet; June and November bring the big sales of the year. */
+const seasons = [0.95, 0.6, 0.95, 0.95, 1, 1.2, 0.9, 0.95, 1.05, 1, 1.45, 1.15]
+const weekdays = [0.1, 1, 1, 1, 1, 1, 0.5]
+
+/** The first year of a trading company up to today: the same books for the same count and day. */
+export function yearOfBooks(count: number, today: Day): SampleVoucher[] {
+  const days = daysUntil(today)
+  const busyness = days.map((day, position) => {
+    const date = new Date(`${day}T00:00:00Z`)
+    const growth = 1 + (0.4 * position) / days.length
+    return (seasons[date.getUTCMonth()] ?? 1) * (weekdays[date.getUTCDay()] ?? 1) * growth
+  })
+  const wholeYear = busyness.reduce((sum, busy) => sum + busy, 0)
+  // A company with a hundred times the vouchers has smaller sales, not a hundred times the revenue.
+  const revenue = 6_000_000 * Math.cbrt(count / 1000)
+
+  const books = new Books()
+  const shop = openShop(books, chanceFrom(count), { revenue, deals: count - routineVouchers })
+  const routine = keepRoutine(books, shop, yuan(revenue))
+  let soFar = 0
+  days.forEach((day, position) => {
+    if (position === 0) routine.found(day)
+    routine.morning(day)
+    soFar += busyness[position] ?? 0
+    const wanted = day === today ? count : Math.round(((count - kept) * soFar) / wholeYear)
+    while (books.vouchers.length < wanted) shop.doBusiness(day)
+    if (day !== today) routine.evening(day)
+  })
+  return books.vouchers
+}
+
+/** Twelve calendar months, of which today's is the last. */
+function daysUntil(today: Day): Day[] {
+  const [year = 0, month = 1] = today.split('-').map(Number)
+  const days: Day[] = []
+  for (let day = new Date(Date.UTC(year, month - 12, 1)).toISOString().slice(0, 10); day <= today; ) {
+    days.push(day)
+    day = addDays(day, 1)
+  }
+  return days
+}
+
+/** Older vouchers are posted; those of the last weeks are on their way there. */
+export function statusOf({ day }: SampleVoucher, position: number, today: Day): VoucherStatus {
+  const isClosedYear = day < `${today.slice(0, 4)}-01-01`
+  if (isClosedYear || day < addDays(today, -20)) return 'posted'
+  const ways: VoucherStatus[] =
+    day < addDays(today, -10)
+      ? ['posted', 'posted', 'approved']
+      : day < addDays(today, -3)
+        ? ['posted', 'approved', 'pending_review', 'approved']
+        : ['draft', 'pending_review', 'draft']
+  return ways[position % ways.length] ?? 'draft'
+}

@@ -1,0 +1,173 @@
+import { eq, sql } from 'drizzle-orm'
+import { toSnakeCase } from 'drizzle-orm/casing'
+import type { PgTable } from 'drizzle-orm/pg-core'
+import { CURRENT_TERMS_VERSION } from '#domain/account/rules.ts'
+import type { VoucherStatus } from '#domain/bookkeeping/vouchers.ts'
+import { accountingDay, type Day, monthOf } from '#domain/dates.ts'
+import { type Cents, sumOf } from '#domain/money.ts'
+import { numberOf, word } from '#service/bookkeeping/numbers.ts'
+import { accounts, journalEntries, journalEntryLines, voucherNumbers } from '#service/bookkeeping/tables.ts'
+import { type Database, type Db, within } from '#service/core/database.ts'
+import { newId } from '#service/core/ids.ts'
+import { hashPassword } from '#service/core/passwords.ts'
+import { users, workspaces } from '#service/core/tables.ts'
+import { foundWorkspace } from '#service/workspaces/found.ts'
+import type { SampleVoucher } from './books.ts'
+import { statusOf, yearOfBooks } from './company.ts'
+
+export interface Person {
+  email: string
+  password: string
+}
+
+/** The account of this address, with the password it has or else the given one. */
+export async function ensurePerson(
+  database: Database,
+  { email, password }: Person,
+): Promise<{ id: string; isNew: boolean }> {
+  const passwordHash = await hashPassword(password)
+  return database.transact({}, async (db) => {
+    const person = { id: newId(), email, name: '陈会计', passwordHash, termsVersion: CURRENT_TERMS_VERSION }
+    const [made] = await db.insert(users).values(person).onConflictDoNothing().returning()
+    const [user] = made ? [made] : await db.select().from(users).where(eq(users.email, email))
+    if (!user) throw new Error(`no account for ${email}`)
+    return { id: user.id, isNew: !!made }
+  })
+}
+
+/** A company of its own with a year of vouchers: all of it or, if anything fails, nothing. */
+export async function fillWorkspace(
+  database: Database,
+  userId: string,
+  company: { name: string; vouchers: number },
+  now: Date,
+): Promise<string> {
+  const today = accountingDay(now)
+  const vouchers = yearOfBooks(company.vouchers, today)
+  const founded = new Date(`${vouchers[0]?.day}T00:30:00Z`)
+  const workspaceId = await database.transact({ userId }, async (db) => {
+    const wanted = {
+      name: company.name,
+      entity_type: 'enterprise',
+      jurisdiction_profile: { jurisdiction: 'CN' },
+    } as const
+    const { id } = await foundWorkspace(db, userId, wanted, founded)
+    await within(db, id, async () => {
+      await db
+        .update(workspaces)
+        .set({ taxpayerType: 'general', industry: '批发和零售业' })
+        .where(eq(workspaces.id, id))
+      await writeVouchers(db, { workspaceId: id, userId }, vouchers, now)
+    })
+    return id
+  })
+  await database.transact({}, (db) => db.execute(refreshStatistics))
+  return workspaceId
+}
+
+interface Author {
+  workspaceId: string
+  userId: string
+}
+
+const atOnce = 1000
+const refreshStatistics = sql`analyze ${journalEntries}, ${journalEntryLines}`
+
+/** One parameter for all rows: the query builder takes longer over a text of thousands than the database over them. */
+async function insertAll<Table extends PgTable>(db: Db, table: Table, rows: Table['$inferInsert'][]): Promise<void> {
+  const keys = [...new Set(rows.flatMap((row) => Object.keys(row)))]
+  const columns = sql.raw(keys.map(toSnakeCase).join())
+  const text = JSON.stringify(
+    rows.map((row) => Object.fromEntries(Object.entries(row).map(([key, value]) => [toSnakeCase(key), value]))),
+    (_, value) => (typeof value === 'bigint' ? String(value) : value),
+  )
+  await db.execute(
+    sql`insert into ${table} (${columns}) select ${columns} from json_populate_recordset(null::${table}, ${text}::json)`,
+  )
+}
+
+async function writeVouchers(db: Db, author: Author, vouchers: SampleVoucher[], now: Date): Promise<void> {
+  const chart = await db.select({ code: accounts.code, id: accounts.id }).from(accounts)
+  const accountIds = new Map(chart.map(({ code, id }) => [code, id]))
+  const lastOfMonth = new Map<string, number>()
+  for (let start = 0; start < vouchers.length; start += atOnce) {
+    const rows = vouchers.slice(start, start + atOnce).map((voucher, position) => {
+      const month = monthOf(voucher.day)
+      const serial = (lastOfMonth.get(month) ?? 0) + 1
+      lastOfMonth.set(month, serial)
+      const status = statusOf(voucher, start + position, accountingDay(now))
+      return rowsOf(voucher, author, { serial, status, accountIds, now })
+    })
+    await insertAll(
+      db,
+      journalEntries,
+      rows.map(({ entry }) => entry),
+    )
+    await insertAll(
+      db,
+      journalEntryLines,
+      rows.flatMap(({ lines }) => lines),
+    )
+    // The foreign keys are checked by plans made while the tables were empty, until there are statistics.
+    if (start === 0) await db.execute(refreshStatistics)
+  }
+  const taken = [...lastOfMonth].map(([month, last]) => ({ workspaceId: author.workspaceId, month, word, last }))
+  await db.insert(voucherNumbers).values(taken)
+}
+
+interface Place {
+  serial: number
+  status: VoucherStatus
+  accountIds: Map<string, string>
+  now: Date
+}
+
+function rowsOf(voucher: SampleVoucher, { workspaceId, userId }: Author, { serial, status, accountIds, now }: Place) {
+  const writtenAt = writingTime(voucher.day, serial, now)
+  const id = newId(writtenAt.getTime())
+  const total = sumOf(voucher.lines.map(([, amount]) => debitOf(amount)))
+  const entry: typeof journalEntries.$inferInsert = {
+    workspaceId,
+    id,
+    entryNumber: numberOf(monthOf(voucher.day), serial),
+    entryDate: voucher.day,
+    description: voucher.text,
+    status,
+    sourceType: voucher.source,
+    voucherType: 'general',
+    attachmentCount: voucher.source === 'manual' ? 1 : 0,
+    totalDebit: total,
+    totalCredit: total,
+    createdBy: userId,
+    createdAt: writtenAt,
+    updatedAt: writtenAt,
+    ...marksOf(status, userId, writtenAt),
+  }
+  const lines = voucher.lines.map(([code, amount], position): typeof journalEntryLines.$inferInsert => ({
+    workspaceId,
+    entryId: id,
+    lineOrder: position + 1,
+    accountId: accountIds.get(code) ?? '',
+    debit: debitOf(amount),
+    credit: debitOf(-amount),
+    description: voucher.text,
+  }))
+  return { entry, lines }
+}
+
+const debitOf = (amount: Cents): Cents => (amount > 0n ? amount : 0n)
+
+/** In office hours of its day, one after the other, and never in the future. */
+function writingTime(day: Day, serial: number, now: Date): Date {
+  const opening = Date.parse(`${day}T09:00:00+08:00`)
+  return new Date(Math.min(opening + (serial % 1000) * 30_000, now.getTime()))
+}
+
+/** Who took the voucher how far: everybody's steps are the owner's in a company of one. */
+function marksOf(status: VoucherStatus, userId: string, at: Date): Partial<typeof journalEntries.$inferInsert> {
+  const submitted = { submittedAt: at }
+  const approved = { ...submitted, approvedBy: userId, approvedAt: at }
+  if (status === 'pending_review') return submitted
+  if (status === 'approved') return approved
+  return status === 'posted' ? { ...approved, postedBy: userId, postedAt: at } : {}
+}
