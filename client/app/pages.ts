@@ -8,6 +8,10 @@ const vouchers = lazyPage(() => import('#client/features/bookkeeping/voucher-lis
 export const pages: Partial<Record<PagePath, LoadablePage>> = {
   '/auth': lazyPage(() => import('#client/features/account/sign-in-page.tsx')),
   '/register': lazyPage(() => import('#client/features/account/register-page.tsx')),
+  '/forgot-password': lazyPage(() => import('#client/features/account/forgot-password-page.tsx')),
+  '/reset-password': lazyPage(() => import('#client/features/account/reset-password-page.tsx')),
+  '/join': lazyPage(() => import('#client/features/account/join-page.tsx')),
+  '/auth/zuzezu/callback': lazyPage(() => import('#client/features/account/zuzezu-callback-page.tsx')),
   '/workspace/select': lazyPage(() => import('#client/features/workspace/select-page.tsx')),
 
   '/journal-entries': vouchers,

@@ -21,3 +21,22 @@ export const legalOrigin = text(import.meta.env.VITE_LEGAL_ORIGIN)
 
 /** Host under which the desktop shell serves the client to itself. */
 export const desktopShellHost = text(import.meta.env.VITE_DESKTOP_SHELL_HOST).toLowerCase()
+
+/** Sites of ours outside the application to which a finished sign-in may lead. */
+export const externalSignInHosts = text(import.meta.env.VITE_EXTERNAL_SIGN_IN_HOSTS)
+  .toLowerCase()
+  .split(',')
+  .map((host) => host.trim())
+  .concat(URL.canParse(legalOrigin) ? new URL(legalOrigin).hostname : '')
+  .filter(Boolean)
+
+/** Where people allow this product to sign them in with their ZuZezu account; nothing without the platform. */
+export const zuzezuAuthorizeUrl = text(import.meta.env.VITE_ZUZEZU_AUTHORIZE_URL)
+export const zuzezuClientId = text(import.meta.env.VITE_ZUZEZU_CLIENT_ID)
+
+/** Numbers under which the authorities know the product, and where they can be looked up. */
+export const icpFilings = {
+  app: text(import.meta.env.VITE_ICP_APP),
+  website: text(import.meta.env.VITE_ICP_WEBSITE),
+  regulatorUrl: text(import.meta.env.VITE_ICP_REGULATOR_URL),
+}

@@ -251,3 +251,24 @@ export const zuzezu = {
     reply: reply<SignedInAnswer | SecondFactorWanted>(),
   }),
 }
+
+export interface InvitationValidation {
+  valid: boolean
+  error?: string
+  workspace_name?: string
+  invited_email?: string
+  /** The plain name for admin, member and viewer, else what the company calls the role. */
+  role?: string
+  expires_at?: string
+}
+
+export const invitationLinks = {
+  validate: endpoint('GET /api/invitations/validate', 'anyone', {
+    query: z.object({ token: z.string().max(500).default('') }),
+    reply: reply<InvitationValidation>(),
+  }),
+  accept: endpoint('POST /api/invitations/accept', 'signed-in', {
+    body: z.object({ token: Secret }),
+    reply: reply<{ workspace_id: string }>(),
+  }),
+}

@@ -1,5 +1,6 @@
 import type { Served } from '../core/serve.ts'
 import { deviceRoutes } from './devices.ts'
+import { invitationLinkRoutes } from './invitation-links.ts'
 import { personalSettingsRoutes } from './personal-settings.ts'
 import { qrRoutes } from './qr-login.ts'
 import { preferenceRoutes, profileRoutes, registrationRoutes, sessionRoutes } from './routes.ts'
@@ -19,6 +20,7 @@ export const signInRoutes: Served[] = [
   ...qrRoutes,
   ...zuzezuRoutes,
   ...toolRoutes,
+  ...invitationLinkRoutes,
 ]
 
 export const personalRoutes: Served[] = [

@@ -1,23 +1,25 @@
 import type { ReactNode } from 'react'
 import { BrandMark } from '#client/shell/brand-mark.tsx'
+import { authBrandingFor } from '#client/shell/site-links.ts'
 import { Card, CardContent, CardHeader } from '#client/ui/card.tsx'
-
-const features = ['AI 智能识别票据，自动记账', '一键生成财务报表', '多工作区，安全多租户']
 
 interface EntryLayoutProps {
   title: string
   subtitle: ReactNode
+  /** Where the way in leads to: its site lends name and words. */
+  target?: string
   children: ReactNode
 }
 
 /** The frame of the pages that visitors pass on their way in. */
-export function EntryLayout({ title, subtitle, children }: EntryLayoutProps) {
+export function EntryLayout({ title, subtitle, target = '/', children }: EntryLayoutProps) {
+  const { name, tagline, features } = authBrandingFor(target)
   return (
     <div className="grid min-h-dvh bg-background lg:grid-cols-[2fr_3fr]">
       <aside className="hidden flex-col justify-between border-r bg-sidebar p-10 text-sidebar-foreground lg:flex">
-        <BrandMark showName nameClassName="text-lg" />
+        <BrandMark showName name={name} nameClassName="text-lg" />
         <div className="grid gap-5">
-          <p className="text-balance font-semibold text-2xl tracking-tight">智能财务管理系统</p>
+          <p className="text-balance font-semibold text-2xl tracking-tight">{tagline}</p>
           <ul className="grid gap-2.5 text-body text-muted-foreground">
             {features.map((feature) => (
               <li key={feature}>{feature}</li>
@@ -26,12 +28,12 @@ export function EntryLayout({ title, subtitle, children }: EntryLayoutProps) {
         </div>
         <span />
       </aside>
-      <main className="flex flex-col items-center justify-center gap-6 px-4 py-10">
+      <main className="flex min-w-0 flex-col items-center justify-center gap-6 px-4 py-10">
         <div className="grid justify-items-center gap-1 lg:hidden">
-          <BrandMark showName nameClassName="text-lg" />
-          <p className="text-muted-foreground text-sm">智能财务管理系统</p>
+          <BrandMark showName name={name} nameClassName="text-lg" />
+          <p className="text-muted-foreground text-sm">{tagline}</p>
         </div>
-        <Card className="w-full max-w-sm">
+        <Card className="w-full max-w-sm overflow-visible">
           <CardHeader>
             <h1 className="font-semibold text-xl tracking-tight">{title}</h1>
             <div className="text-muted-foreground text-sm">{subtitle}</div>
@@ -42,3 +44,5 @@ export function EntryLayout({ title, subtitle, children }: EntryLayoutProps) {
     </div>
   )
 }
+
+export const entryLink = 'font-medium text-primary underline-offset-4 hover:underline'

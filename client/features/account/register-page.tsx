@@ -1,6 +1,7 @@
 import { type FormEvent, useState } from 'react'
-import { Link, useNavigate, useSearchParams } from 'react-router'
+import { Link, useSearchParams } from 'react-router'
 import { showWarning } from '#client/core/errors/report.ts'
+import { authBrandingFor } from '#client/shell/site-links.ts'
 import { Button } from '#client/ui/button.tsx'
 import { Checkbox } from '#client/ui/checkbox.tsx'
 import { Input } from '#client/ui/input.tsx'
@@ -14,9 +15,12 @@ import {
   REGISTER_CODE_LENGTH,
   REGISTER_RESEND_SECONDS,
 } from '#domain/account/rules.ts'
-import { EntryLayout } from './entry-layout.tsx'
+import { acceptPendingInvite, pendingInviteTokenOf } from './accept-pending-invite.ts'
+import { CodeInput, isWholeCode } from './code-input.tsx'
+import { EntryLayout, entryLink } from './entry-layout.tsx'
+import { LegalDocumentLink } from './legal-document-link.tsx'
 import { PasswordInput } from './password-input.tsx'
-import { goToSignInTarget, withTarget } from './sign-in-target.ts'
+import { withTarget } from './sign-in-target.ts'
 import { useCountdown } from './use-countdown.ts'
 import { type RegisterValues, useRegisterFlow } from './use-register-flow.ts'
 
@@ -33,12 +37,14 @@ function validate(values: RegisterValues, isAccepted: boolean): string | undefin
 }
 
 export default function RegisterPage() {
-  const navigate = useNavigate()
   const [parameters] = useSearchParams()
-  const target = parameters.get('redirect')
+  const target = parameters.get('redirect') || '/'
+  const invitation = pendingInviteTokenOf(target)
   const [isAccepted, setAccepted] = useState(false)
   const resend = useCountdown()
   const flow = useRegisterFlow({
+    destination: (joined) => (joined || invitation ? '/dashboard' : target),
+    acceptInvite: () => acceptPendingInvite('注册成功，已自动加入工作区', invitation),
     initialValues: { email: parameters.get('email') ?? '' },
     validate: (values) => validate(values, isAccepted),
     messages: { sendCodeFailed: '验证码发送失败，请稍后重试', registerFailed: '注册失败，请稍后重试' },
@@ -47,15 +53,10 @@ export default function RegisterPage() {
       toast('验证码已发送，请查收邮件', { variant: 'success' })
       resend.start(REGISTER_RESEND_SECONDS)
     },
-    onRegistered: () => {
-      toast('注册成功，正在登录...', { variant: 'success' })
-      goToSignInTarget(target, navigate)
+    onRegistered: (joined) => {
+      if (!joined) toast('注册成功，正在登录...', { variant: 'success' })
     },
   })
-  const submit = (work: () => Promise<void>) => (event: FormEvent) => {
-    event.preventDefault()
-    void work()
-  }
   const field = (name: keyof RegisterValues) => ({
     id: name,
     value: flow.values[name],
@@ -66,30 +67,23 @@ export default function RegisterPage() {
       {flow.error}
     </p>
   )
-  const signInAddress = withTarget('/auth', target)
 
   if (flow.step === 'verify') {
     return (
-      <EntryLayout title="创建账户" subtitle={`验证码已发送至 ${flow.values.email}`}>
-        <form onSubmit={submit(flow.register)} className="grid gap-4">
+      <EntryLayout title="创建账户" subtitle={`验证码已发送至 ${flow.values.email}`} target={target}>
+        <form onSubmit={flow.register} className="grid gap-4">
           <div className="grid gap-1.5">
             <Label htmlFor="code">验证码</Label>
-            <Input
-              {...field('code')}
+            <CodeInput
+              id="code"
+              value={flow.values.code}
+              onChange={(code) => flow.setField('code', code)}
               autoFocus
-              inputMode="numeric"
-              autoComplete="one-time-code"
               placeholder={`请输入${REGISTER_CODE_LENGTH}位验证码`}
-              maxLength={REGISTER_CODE_LENGTH}
-              onChange={(event) => flow.setField('code', event.target.value.replace(/\D/g, ''))}
             />
           </div>
           {problem}
-          <Button
-            type="submit"
-            size="lg"
-            disabled={flow.submitting || flow.values.code.length !== REGISTER_CODE_LENGTH}
-          >
+          <Button type="submit" size="lg" disabled={flow.submitting || !isWholeCode(flow.values.code)}>
             {flow.submitting && <LoadingIndicator label="注册中..." />}
             {flow.submitting ? '注册中...' : '完成注册'}
           </Button>
@@ -111,9 +105,13 @@ export default function RegisterPage() {
     )
   }
 
+  const sendCode = (event: FormEvent) => {
+    event.preventDefault()
+    void flow.sendCode()
+  }
   return (
-    <EntryLayout title="创建账户" subtitle="填写信息，开始使用Zelmora">
-      <form onSubmit={submit(flow.sendCode)} className="grid gap-4" noValidate>
+    <EntryLayout title="创建账户" subtitle={`填写信息，开始使用${authBrandingFor(target).name}`} target={target}>
+      <form onSubmit={sendCode} className="grid gap-4" noValidate>
         <div className="grid gap-1.5">
           <Label htmlFor="name">显示名称</Label>
           <Input {...field('name')} autoComplete="name" placeholder="您的名称" />
@@ -130,9 +128,19 @@ export default function RegisterPage() {
           <Label htmlFor="confirm">确认密码</Label>
           <PasswordInput {...field('confirm')} autoComplete="new-password" placeholder="••••••••" />
         </div>
-        <div className="flex items-center gap-2">
-          <Checkbox id="terms" checked={isAccepted} onCheckedChange={(checked) => setAccepted(checked === true)} />
-          <Label htmlFor="terms">已阅读并同意《用户服务协议》和《隐私政策》</Label>
+        <div className="flex items-start gap-2">
+          <Checkbox
+            id="terms"
+            className="mt-0.5"
+            checked={isAccepted}
+            onCheckedChange={(checked) => setAccepted(checked === true)}
+          />
+          <p className="text-body">
+            <Label htmlFor="terms" className="font-normal">
+              已阅读并同意
+            </Label>
+            <LegalDocumentLink document="terms" />和<LegalDocumentLink document="privacy" />
+          </p>
         </div>
         {problem}
         <Button type="submit" size="lg" disabled={!isAccepted || flow.codeSending}>
@@ -142,7 +150,7 @@ export default function RegisterPage() {
       </form>
       <p className="text-center text-muted-foreground text-sm">
         已有账户？{' '}
-        <Link to={signInAddress} className="font-medium text-primary underline-offset-4 hover:underline">
+        <Link to={withTarget('/auth', target)} className={entryLink}>
           立即登录
         </Link>
       </p>

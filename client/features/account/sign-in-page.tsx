@@ -1,117 +1,164 @@
-import { type FormEvent, useEffect, useRef, useState } from 'react'
+import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { Link, useNavigate, useSearchParams } from 'react-router'
 import { useAuth } from '#client/core/auth/auth-provider.tsx'
-import { showWarning } from '#client/core/errors/report.ts'
+import { apiUrl } from '#client/core/settings.ts'
+import { clientCapabilities } from '#client/shell/site-links.ts'
 import { Alert, AlertDescription, AlertTitle } from '#client/ui/alert.tsx'
 import { Button } from '#client/ui/button.tsx'
-import { Checkbox } from '#client/ui/checkbox.tsx'
-import { Input } from '#client/ui/input.tsx'
-import { Label } from '#client/ui/label.tsx'
 import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
 import { toast } from '#client/ui/toaster.tsx'
-import { EmailAddress } from '#domain/account/rules.ts'
-import { EntryLayout } from './entry-layout.tsx'
-import { PasswordInput } from './password-input.tsx'
-import { forgetEmail, rememberEmail, rememberedEmail } from './remembered-email.ts'
-import { goToSignInTarget, withTarget } from './sign-in-target.ts'
+import { session } from '#domain/account/api.ts'
+import { acceptPendingInvite, pendingInviteTokenOf } from './accept-pending-invite.ts'
+import { EntryLayout, entryLink } from './entry-layout.tsx'
+import { PasswordSignInForm } from './password-sign-in-form.tsx'
+import { QrSignInPanel } from './qr-sign-in-panel.tsx'
+import { forgetStoredPassword } from './remembered-email.ts'
+import { SecondFactorForm } from './second-factor-form.tsx'
+import { confirmSignInTarget, goToSignInTarget, signInRoads, withTarget } from './sign-in-target.ts'
+import { isZuZezuOAuthAvailable, startZuZezuSignIn } from './zuzezu-oauth.ts'
+
+type Mode = 'password' | 'qr' | 'mfa'
+
+const titles: Record<Mode, [title: string, subtitle: string]> = {
+  password: ['欢迎回来', '登录您的账户以继续'],
+  qr: ['扫码登录', '用手机 APP 或小程序扫码'],
+  mfa: ['两步验证', '请输入验证器 App 中的 6 位动态码'],
+}
+
+/** Other sites of ours know the session by the browser's cookie alone. */
+async function hasSharedSession(): Promise<boolean> {
+  const response = await fetch(apiUrl(session.shared.path), { credentials: 'include', cache: 'no-store' })
+  return response.ok
+}
+
+/** Takes people who are signed in on to their target, unless this page is just completing a sign-in of its own. */
+function useSignedInWatcher(target: string) {
+  const { user, loading, signOut } = useAuth()
+  const navigate = useNavigate()
+  const isCompleting = useRef(false)
+  const run = useRef(0)
+
+  const leave = useEffectEvent(async () => {
+    if (isCompleting.current) return
+    run.current += 1
+    const present = run.current
+    const confirmed = await confirmSignInTarget(target, hasSharedSession)
+    if (run.current !== present || isCompleting.current) return
+    if (confirmed) goToSignInTarget(target, signInRoads(navigate))
+    else await signOut()
+  })
+  const userId = user?.id
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a new target is a new reason to leave
+  useEffect(() => {
+    if (!loading && userId) void leave()
+    return () => {
+      run.current += 1
+    }
+  }, [loading, userId, target])
+  return isCompleting
+}
 
 export default function SignInPage() {
-  const { user, loading, signIn } = useAuth()
+  const { user, loading } = useAuth()
   const navigate = useNavigate()
   const [parameters] = useSearchParams()
-  const target = parameters.get('redirect')
-  const [email, setEmail] = useState(rememberedEmail)
-  const [password, setPassword] = useState('')
-  const [isRemembered, setRemembered] = useState(email !== '')
-  const [isSubmitting, setSubmitting] = useState(false)
-  const isCompleting = useRef(false)
+  const target = parameters.get('redirect') || '/'
+  const isCompleting = useSignedInWatcher(target)
+  const [mode, setMode] = useState<Mode>('password')
+  const [mfaToken, setMfaToken] = useState('')
 
-  useEffect(() => {
-    if (!loading && user && !isCompleting.current) goToSignInTarget(target, navigate)
-  }, [loading, user, target, navigate])
+  useEffect(forgetStoredPassword, [])
 
-  const submit = async (event: FormEvent) => {
-    event.preventDefault()
-    const address = EmailAddress.safeParse(email)
-    if (!address.success) return showWarning(address.error.issues[0]?.message ?? '输入格式不正确')
-    if (password === '') return showWarning('请输入密码')
+  const beginCompletion = () => {
     isCompleting.current = true
-    setSubmitting(true)
-    const { error } = await signIn(address.data, password)
-    setSubmitting(false)
-    if (error) {
-      isCompleting.current = false
-      const isRefused = /Invalid (login )?credentials/.test(error.message)
-      return toast(isRefused ? '邮箱或密码错误' : error.message, { variant: 'error' })
-    }
-    if (isRemembered) rememberEmail(email.trim())
-    else forgetEmail()
+  }
+  const giveUpCompletion = () => {
+    isCompleting.current = false
+  }
+  const complete = async () => {
     toast('登录成功', { variant: 'success', duration: 1500 })
-    goToSignInTarget(target, navigate)
+    const token = pendingInviteTokenOf(target)
+    const joined = token && (await acceptPendingInvite('登录成功，已加入工作区', token))
+    if (joined) void navigate('/dashboard', { replace: true })
+    else goToSignInTarget(target, signInRoads(navigate))
+  }
+  const askForSecondFactor = (token: string) => {
+    setMfaToken(token)
+    setMode('mfa')
   }
 
-  if (loading) return <LoadingIndicator size="large" tone="primary" className="min-h-dvh" />
+  const isPassingThrough = user !== null && !isCompleting.current
+  if (loading || isPassingThrough) return <LoadingIndicator size="large" tone="primary" className="min-h-dvh" />
+  const [title, subtitle] = titles[mode]
   return (
-    <EntryLayout title="欢迎回来" subtitle="登录您的账户以继续">
+    <EntryLayout title={title} subtitle={subtitle} target={target}>
       {parameters.get('reason') === 'session-expired' && (
         <Alert>
           <AlertTitle>登录状态已过期</AlertTitle>
           <AlertDescription>为保护账户安全，请重新登录。你的上次工作区会在登录后自动恢复。</AlertDescription>
         </Alert>
       )}
-      <form onSubmit={submit} className="grid gap-4" noValidate>
-        <div className="grid gap-1.5">
-          <Label htmlFor="email">邮箱</Label>
-          <Input
-            id="email"
-            type="email"
-            autoComplete="username"
-            placeholder="请输入邮箱地址"
-            required
-            value={email}
-            onChange={(event) => setEmail(event.target.value)}
-          />
-        </div>
-        <div className="grid gap-1.5">
-          <Label htmlFor="password">密码</Label>
-          <PasswordInput
-            id="password"
-            autoComplete="current-password"
-            placeholder="••••••••"
-            required
-            value={password}
-            onChange={(event) => setPassword(event.target.value)}
-          />
-        </div>
-        <div className="grid gap-2">
-          <div className="flex items-center gap-2">
-            <Checkbox
-              id="remember"
-              checked={isRemembered}
-              onCheckedChange={(checked) => setRemembered(checked === true)}
-            />
-            <Label htmlFor="remember">记住我</Label>
-          </div>
-          {isRemembered && (
-            <p className="text-muted-foreground text-xs">
-              仅记住登录邮箱，密码不会被保存在本机。请勿在公共设备上勾选此选项。
-            </p>
+      {mode !== 'mfa' && (
+        <div className="flex items-center gap-2 text-muted-foreground text-sm">
+          <Button
+            type="button"
+            variant="link"
+            className="h-auto px-0"
+            onClick={() => setMode(mode === 'qr' ? 'password' : 'qr')}
+          >
+            {mode === 'qr' ? '密码登录' : '扫码登录'}
+          </Button>
+          {isZuZezuOAuthAvailable() && (
+            <>
+              <span aria-hidden>|</span>
+              <Button type="button" variant="link" className="h-auto px-0" onClick={() => startZuZezuSignIn(target)}>
+                ZuZezu 登录
+              </Button>
+            </>
           )}
         </div>
-        <Button type="submit" size="lg" disabled={isSubmitting}>
-          {isSubmitting ? <LoadingIndicator label="登录中..." /> : null}
-          {isSubmitting ? '登录中...' : '登录'}
-        </Button>
-      </form>
-      <p className="text-center text-muted-foreground text-sm">
-        还没有账户？{' '}
-        <Link
-          to={withTarget('/register', target)}
-          className="font-medium text-primary underline-offset-4 hover:underline"
-        >
-          立即注册
-        </Link>
-      </p>
+      )}
+      {mode === 'password' && (
+        <PasswordSignInForm
+          onSubmit={beginCompletion}
+          onRefused={giveUpCompletion}
+          onSecondFactor={askForSecondFactor}
+          onSignedIn={complete}
+        />
+      )}
+      {mode === 'qr' && <QrSignInPanel redirectTo={target} onConfirmed={beginCompletion} />}
+      {mode === 'mfa' ? (
+        <>
+          <SecondFactorForm
+            token={mfaToken}
+            onSubmit={beginCompletion}
+            onRefused={giveUpCompletion}
+            onVerified={complete}
+          />
+          <Button type="button" variant="ghost" onClick={() => setMode('password')}>
+            返回密码登录
+          </Button>
+        </>
+      ) : (
+        <RegistrationLine target={target} />
+      )}
     </EntryLayout>
+  )
+}
+
+function RegistrationLine({ target }: { target: string }) {
+  return (
+    <p className="text-center text-muted-foreground text-sm">
+      {clientCapabilities().canRegisterAccount ? (
+        <>
+          还没有账户？{' '}
+          <Link to={withTarget('/register', target)} className={entryLink}>
+            立即注册
+          </Link>
+        </>
+      ) : (
+        '请使用贵司管理员预先分配的账号登录。'
+      )}
+    </p>
   )
 }

@@ -1,15 +1,48 @@
 import type { NavigateFunction } from 'react-router'
+import { externalSignInHosts } from '#client/core/settings.ts'
 
-/** Where a person wanted to go before signing in: only places inside the app; anything else leads home. */
-export function resolveSignInTarget(target: string | null): string {
-  const isInside = !!target && /^\/(?![/\\])/.test(target)
-  return isInside && target !== '/' ? target : '/dashboard'
+export interface SignInTarget {
+  kind: 'internal' | 'external'
+  url: string
 }
 
-export const goToSignInTarget = (target: string | null, navigate: NavigateFunction): void => {
-  void navigate(resolveSignInTarget(target), { replace: true })
+const home: SignInTarget = { kind: 'internal', url: '/dashboard' }
+
+/** Where a person wanted to go before signing in: inside the app, or on a site of ours that is named in the settings. */
+export function resolveSignInTarget(target: string): SignInTarget {
+  if (/^\/(?![/\\])/.test(target)) return target === '/' ? home : { kind: 'internal', url: target }
+  if (!URL.canParse(target)) return home
+  const { protocol, port, username, password, hostname, href } = new URL(target)
+  const isOurs = protocol === 'https:' && !port && !username && !password && externalSignInHosts.includes(hostname)
+  return isOurs ? { kind: 'external', url: href } : home
 }
+
+/** Null when the other site wouldn't find the session either. */
+export async function confirmSignInTarget(
+  target: string,
+  hasSession: () => Promise<boolean>,
+): Promise<SignInTarget | null> {
+  const resolved = resolveSignInTarget(target)
+  if (resolved.kind === 'internal') return resolved
+  return (await hasSession().catch(() => false)) ? resolved : null
+}
+
+export interface SignInRoads {
+  assign: (url: string) => void
+  navigate: (path: string, options: { replace: boolean }) => void
+}
+
+export function goToSignInTarget(target: string, { assign, navigate }: SignInRoads): void {
+  const { kind, url } = resolveSignInTarget(target)
+  if (kind === 'external') assign(url)
+  else navigate(url, { replace: true })
+}
+
+export const signInRoads = (navigate: NavigateFunction): SignInRoads => ({
+  assign: (url) => location.assign(url),
+  navigate: (path, options) => void navigate(path, options),
+})
 
 /** Carries the target along to another page for visitors. */
-export const withTarget = (path: string, target: string | null): string =>
-  target && target !== '/' ? `${path}?redirect=${encodeURIComponent(target)}` : path
+export const withTarget = (path: string, target: string): string =>
+  target === '/' ? path : `${path}?redirect=${encodeURIComponent(target)}`

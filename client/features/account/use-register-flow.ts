@@ -1,7 +1,10 @@
-import { useState } from 'react'
+import { type FormEvent, useState } from 'react'
+import { useNavigate } from 'react-router'
 import { useAuth } from '#client/core/auth/auth-provider.tsx'
 import { call } from '#client/core/request/call.ts'
 import { registration } from '#domain/account/api.ts'
+import { acceptPendingInvite } from './accept-pending-invite.ts'
+import { goToSignInTarget, signInRoads } from './sign-in-target.ts'
 
 export interface RegisterValues {
   name: string
@@ -12,14 +15,16 @@ export interface RegisterValues {
 }
 
 export interface RegisterFlowOptions {
+  /** Where the new user goes; it may depend on the workspace that they joined on the way. */
+  destination: string | ((joined: string | null) => string)
+  acceptInvite?: () => Promise<string | null>
   initialValues?: Partial<RegisterValues>
   /** The text of the first thing that is wrong, or nothing. */
   validate: (values: RegisterValues) => string | undefined
   messages: { sendCodeFailed: string; registerFailed: string }
   onCodeSent?: () => void
   onValidationError?: (text: string) => void
-  /** Runs once the new user is signed in. */
-  onRegistered: () => void
+  onRegistered?: (joined: string | null) => void
 }
 
 const empty: RegisterValues = { name: '', email: '', password: '', confirm: '', code: '' }
@@ -29,6 +34,7 @@ const messageOf = (error: unknown, fallback: string): string => (error instanceo
 /** Registration in two steps: the details, then the code that was mailed. */
 export function useRegisterFlow(options: RegisterFlowOptions) {
   const { signIn } = useAuth()
+  const navigate = useNavigate()
   const [values, setValues] = useState<RegisterValues>({ ...empty, ...options.initialValues })
   const [step, setStep] = useState<'form' | 'verify'>('form')
   const [error, setError] = useState('')
@@ -56,7 +62,8 @@ export function useRegisterFlow(options: RegisterFlowOptions) {
     }
   }
 
-  const register = async () => {
+  const register = async (event?: FormEvent) => {
+    event?.preventDefault()
     if (!isValid()) return
     setSubmitting(true)
     try {
@@ -64,7 +71,10 @@ export function useRegisterFlow(options: RegisterFlowOptions) {
       await call(registration.register, { body: { email, password, name, code, terms_accepted: true } })
       const signedIn = await signIn(email, password)
       if (signedIn.error) throw signedIn.error
-      options.onRegistered()
+      const joined = await (options.acceptInvite ?? acceptPendingInvite)()
+      options.onRegistered?.(joined)
+      const { destination } = options
+      goToSignInTarget(typeof destination === 'string' ? destination : destination(joined), signInRoads(navigate))
     } catch (failure) {
       setError(messageOf(failure, options.messages.registerFailed))
     } finally {
@@ -75,5 +85,5 @@ export function useRegisterFlow(options: RegisterFlowOptions) {
   const setField = (field: keyof RegisterValues, value: string) =>
     setValues((present) => ({ ...present, [field]: value }))
 
-  return { values, setField, step, setStep, error, codeSending, submitting, sendCode, register }
+  return { values, setValues, setField, step, setStep, error, setError, codeSending, submitting, sendCode, register }
 }

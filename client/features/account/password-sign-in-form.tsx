@@ -1,0 +1,93 @@
+import { type FormEvent, useState } from 'react'
+import { Link } from 'react-router'
+import { useAuth } from '#client/core/auth/auth-provider.tsx'
+import { showWarning } from '#client/core/errors/report.ts'
+import { Button } from '#client/ui/button.tsx'
+import { Checkbox } from '#client/ui/checkbox.tsx'
+import { Label } from '#client/ui/label.tsx'
+import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
+import { toast } from '#client/ui/toaster.tsx'
+import { EmailAddress } from '#domain/account/rules.ts'
+import { EmailInput } from './email-input.tsx'
+import { entryLink } from './entry-layout.tsx'
+import { PasswordInput } from './password-input.tsx'
+import { forgetEmail, rememberEmail, rememberedEmail } from './remembered-email.ts'
+
+interface PasswordSignInFormProps {
+  onSubmit: () => void
+  onRefused: () => void
+  onSecondFactor: (token: string) => void
+  onSignedIn: () => Promise<void>
+}
+
+export function PasswordSignInForm({ onSubmit, onRefused, onSecondFactor, onSignedIn }: PasswordSignInFormProps) {
+  const { signIn } = useAuth()
+  const [email, setEmail] = useState(rememberedEmail)
+  const [password, setPassword] = useState('')
+  const [isRemembered, setRemembered] = useState(email !== '')
+  const [isSubmitting, setSubmitting] = useState(false)
+
+  const submit = async (event: FormEvent) => {
+    event.preventDefault()
+    const address = EmailAddress.safeParse(email)
+    if (!address.success) return showWarning(address.error.issues[0]?.message ?? '输入格式不正确')
+    if (password === '') return showWarning('请输入密码')
+    onSubmit()
+    setSubmitting(true)
+    const { error, mfa_token: secondFactor } = await signIn(address.data, password)
+    if (error || secondFactor) {
+      setSubmitting(false)
+      onRefused()
+    }
+    if (error) {
+      const isRefused = /Invalid (login )?credentials/.test(error.message)
+      return toast(isRefused ? '邮箱或密码错误' : error.message, { variant: 'error' })
+    }
+    if (secondFactor) return onSecondFactor(secondFactor)
+    if (isRemembered) rememberEmail(email.trim())
+    else forgetEmail()
+    await onSignedIn()
+  }
+
+  return (
+    <form onSubmit={submit} className="grid gap-4" noValidate>
+      <div className="grid gap-1.5">
+        <Label htmlFor="email">邮箱</Label>
+        <EmailInput id="email" value={email} onChange={setEmail} />
+      </div>
+      <div className="grid gap-1.5">
+        <Label htmlFor="password">密码</Label>
+        <PasswordInput
+          id="password"
+          autoComplete="current-password"
+          placeholder="••••••••"
+          required
+          value={password}
+          onChange={(event) => setPassword(event.target.value)}
+        />
+      </div>
+      <div className="grid gap-2">
+        <div className="flex items-center gap-2">
+          <Checkbox
+            id="remember"
+            checked={isRemembered}
+            onCheckedChange={(checked) => setRemembered(checked === true)}
+          />
+          <Label htmlFor="remember">记住我</Label>
+          <Link to="/forgot-password" className={`ml-auto text-sm ${entryLink}`}>
+            忘记密码？
+          </Link>
+        </div>
+        {isRemembered && (
+          <p className="text-muted-foreground text-xs">
+            仅记住登录邮箱，密码不会被保存在本机。请勿在公共设备上勾选此选项。
+          </p>
+        )}
+      </div>
+      <Button type="submit" size="lg" disabled={isSubmitting}>
+        {isSubmitting && <LoadingIndicator label="登录中..." />}
+        {isSubmitting ? '登录中...' : '登录'}
+      </Button>
+    </form>
+  )
+}

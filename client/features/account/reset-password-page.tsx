@@ -1,0 +1,77 @@
+import { type FormEvent, useState } from 'react'
+import { Link, useNavigate, useSearchParams } from 'react-router'
+import { useAuth } from '#client/core/auth/auth-provider.tsx'
+import { call } from '#client/core/request/call.ts'
+import { Alert, AlertDescription } from '#client/ui/alert.tsx'
+import { Button } from '#client/ui/button.tsx'
+import { Label } from '#client/ui/label.tsx'
+import { toast } from '#client/ui/toaster.tsx'
+import { passwords } from '#domain/account/api.ts'
+import { REGISTER_MIN_PASSWORD_LENGTH } from '#domain/account/rules.ts'
+import { EntryLayout, entryLink } from './entry-layout.tsx'
+import { PasswordInput } from './password-input.tsx'
+
+export default function ResetPasswordPage() {
+  const { user, signOut } = useAuth()
+  const navigate = useNavigate()
+  const [parameters] = useSearchParams()
+  const token = parameters.get('token') ?? ''
+  const [password, setPassword] = useState('')
+  const [confirmation, setConfirmation] = useState('')
+  const [isSubmitting, setSubmitting] = useState(false)
+
+  const submit = async (event: FormEvent) => {
+    event.preventDefault()
+    if (password.length < REGISTER_MIN_PASSWORD_LENGTH) return toast('密码至少 8 位', { variant: 'error' })
+    if (password !== confirmation) return toast('两次密码不一致', { variant: 'error' })
+    setSubmitting(true)
+    try {
+      await call(passwords.reset, { body: { token, password } })
+      // The reset has ended every session; the one that this page still holds would lead past the sign-in form.
+      if (user) await signOut()
+      toast('密码已重置，请登录', { variant: 'success' })
+      void navigate('/auth')
+    } catch (error) {
+      toast((error instanceof Error && error.message) || '重置失败', { variant: 'error' })
+    } finally {
+      setSubmitting(false)
+    }
+  }
+
+  const field = { required: true, minLength: REGISTER_MIN_PASSWORD_LENGTH, autoComplete: 'new-password' }
+  return (
+    <EntryLayout title="设置新密码" subtitle="请输入新的登录密码。">
+      {!token && (
+        <Alert variant="destructive">
+          <AlertDescription>重置链接不完整，请从邮件中重新打开，或重新申请。</AlertDescription>
+        </Alert>
+      )}
+      <form onSubmit={submit} className="grid gap-4" noValidate>
+        <div className="grid gap-1.5">
+          <Label htmlFor="password">新密码</Label>
+          <PasswordInput
+            id="password"
+            {...field}
+            value={password}
+            onChange={(event) => setPassword(event.target.value)}
+          />
+        </div>
+        <div className="grid gap-1.5">
+          <Label htmlFor="confirmation">确认密码</Label>
+          <PasswordInput
+            id="confirmation"
+            {...field}
+            value={confirmation}
+            onChange={(event) => setConfirmation(event.target.value)}
+          />
+        </div>
+        <Button type="submit" size="lg" disabled={isSubmitting || !token}>
+          {isSubmitting ? '提交中…' : '重置密码'}
+        </Button>
+      </form>
+      <Link to="/auth" className={`justify-self-center text-sm ${entryLink}`}>
+        返回登录
+      </Link>
+    </EntryLayout>
+  )
+}

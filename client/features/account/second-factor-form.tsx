@@ -1,0 +1,75 @@
+import { ShieldCheckIcon } from '@phosphor-icons/react/ShieldCheck'
+import { type FormEvent, useState } from 'react'
+import { useAuth } from '#client/core/auth/auth-provider.tsx'
+import { Alert, AlertDescription, AlertTitle } from '#client/ui/alert.tsx'
+import { Button } from '#client/ui/button.tsx'
+import { Input } from '#client/ui/input.tsx'
+import { Label } from '#client/ui/label.tsx'
+import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
+import { toast } from '#client/ui/toaster.tsx'
+import { cleanSecondFactor, isSecondFactor } from '#domain/account/second-factor.ts'
+
+interface SecondFactorFormProps {
+  token: string
+  /** Before the code is checked: from here on the form's owner decides where a signed-in user goes. */
+  onSubmit?: () => void
+  onRefused?: () => void
+  onVerified: () => Promise<void>
+}
+
+export function SecondFactorForm({ token, onSubmit, onRefused, onVerified }: SecondFactorFormProps) {
+  const { verifyMfa } = useAuth()
+  const [code, setCode] = useState('')
+  const [isSubmitting, setSubmitting] = useState(false)
+
+  const submit = async (event: FormEvent) => {
+    event.preventDefault()
+    if (isSubmitting || !isSecondFactor(code)) return
+    setSubmitting(true)
+    onSubmit?.()
+    const { error, replacement_backup_code: replacement } = await verifyMfa(token, code)
+    if (error) {
+      setSubmitting(false)
+      setCode('')
+      onRefused?.()
+      toast(error.message === 'Invalid code' ? '验证码错误，请重试' : error.message, { variant: 'error' })
+      return
+    }
+    if (replacement) {
+      const text = `新的备用恢复码（仅显示一次）：${replacement}。请立即保存，旧恢复码已失效。`
+      toast(text, { variant: 'success', duration: 30_000 })
+    }
+    await onVerified()
+  }
+
+  return (
+    <form onSubmit={submit} className="grid gap-4">
+      <Alert>
+        <ShieldCheckIcon aria-hidden />
+        <AlertTitle>打开验证器 App</AlertTitle>
+        <AlertDescription>Google Authenticator / Microsoft Authenticator / 腾讯身份验证器 等均可</AlertDescription>
+      </Alert>
+      <div className="grid gap-1.5">
+        <Label htmlFor="second-factor">动态验证码或恢复码</Label>
+        <Input
+          id="second-factor"
+          autoFocus
+          autoComplete="one-time-code"
+          autoCapitalize="none"
+          spellCheck={false}
+          placeholder="输入 6 位动态码或恢复码"
+          aria-describedby="second-factor-help"
+          value={code}
+          onChange={(event) => setCode(cleanSecondFactor(event.target.value))}
+        />
+        <p id="second-factor-help" className="text-muted-foreground text-xs">
+          输入验证器显示的 6 位动态码，或分组显示的备用恢复码
+        </p>
+      </div>
+      <Button type="submit" size="lg" disabled={isSubmitting || !isSecondFactor(code)}>
+        {isSubmitting && <LoadingIndicator label="正在验证" />}
+        验证并登录
+      </Button>
+    </form>
+  )
+}
