@@ -1,17 +1,18 @@
 import { join } from 'node:path'
 import { serve } from '@hono/node-server'
-import { qrSocket, removeExpired } from './account/index.ts'
+import { qrSocket } from './account/index.ts'
 import { createApp } from './core/app.ts'
 import { clientFiles } from './core/client-files.ts'
 import { openDatabase, ownDatabase } from './core/database.ts'
 import { startPostgres } from './core/embedded-postgres.ts'
+import { startJobs } from './core/jobs.ts'
 import { logError } from './core/log.ts'
 import { mailbox } from './core/mail.ts'
 import { deliverMails, postmanOf } from './core/mail-delivery.ts'
-import { mailDigestsDue } from './core/mail-wishes.ts'
 import { repeat } from './core/repeat.ts'
 import { readSettings } from './core/settings.ts'
 import { socketServer, sockets } from './core/sockets.ts'
+import { jobs } from './jobs.ts'
 import { routes } from './routes.ts'
 
 const settings = readSettings(process.env)
@@ -28,11 +29,7 @@ const post = postmanOf(settings)
 if (!post) app.route('/', mailbox(service))
 app.route('/', await clientFiles(new URL('../.build/client', import.meta.url).pathname))
 
-const jobs = [
-  repeat('mail digests', 60, () => database.transact({}, (db) => mailDigestsDue(db, service.now()))),
-  repeat('expired rows', 3600, () => database.transact({}, (db) => removeExpired(db, service.now()))),
-  ...(post ? [repeat('mail', 2, () => deliverMails(service, post))] : []),
-]
+const background = [startJobs(service, jobs), ...(post ? [repeat('mail', 2, () => deliverMails(service, post))] : [])]
 
 const websocket = { server: socketServer() }
 const server = serve({ fetch: app.fetch, hostname: settings.HOST, port: settings.PORT, websocket }, ({ port }) => {
@@ -51,7 +48,7 @@ async function stop(): Promise<void> {
   if (stopping) return
   stopping = true
   for (const socket of websocket.server.clients) socket.close(1001)
-  await Promise.all(jobs.map((end) => end()))
+  await Promise.all(background.map((end) => end()))
   await new Promise((closed) => {
     server.close(closed)
     if ('closeIdleConnections' in server) server.closeIdleConnections()

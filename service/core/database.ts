@@ -120,6 +120,22 @@ export async function within<T>(db: Db, workspaceId: string, work: () => Promise
   return result
 }
 
+/**
+ * Reads what all workspaces hold, for the console and for jobs; the role `platform` can't write. To change what was
+ * found, work in each workspace by itself.
+ */
+export async function acrossWorkspaces<T>(db: Db, read: () => Promise<T>): Promise<T> {
+  return db.transaction(async () => {
+    await db.execute(sql`set local role platform`).catch((error: unknown) => {
+      const isMissing = ['22023', '42501'].includes(databaseError(error)?.code ?? '')
+      throw isMissing ? new Error('the database has no role "platform"; the README says how to add it') : error
+    })
+    const found = await read()
+    await db.execute(sql`set local role none`)
+    return found
+  })
+}
+
 /** Brings the tables up to date; of several processes that start together, one does the work. */
 async function prepare(pool: pg.Pool): Promise<void> {
   const client = await pool.connect()
@@ -169,6 +185,9 @@ export async function ownDatabase(
   const has = async (table: string, column: string, value: string) =>
     (await client.query(`select 1 from ${table} where ${column} = $1`, [value])).rowCount === 1
   if (!(await has('pg_roles', 'rolname', role))) await client.query(`create role ${role} login`)
+  if (!(await has('pg_roles', 'rolname', 'platform'))) {
+    await client.query(`create role platform; grant platform to ${role} with inherit false`)
+  }
   if (!(await has('pg_database', 'datname', name))) await client.query(`create database ${name} owner ${role}`)
   await client.end()
   return { host: server.host, port: server.port, user: role, database: name }

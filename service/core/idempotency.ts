@@ -1,5 +1,5 @@
-import { and, eq } from 'drizzle-orm'
-import type { Db } from './database.ts'
+import { and, eq, lt } from 'drizzle-orm'
+import { acrossWorkspaces, type Db, within } from './database.ts'
 import { refuse } from './refusal.ts'
 import { idempotencyKeys, noWorkspace } from './tables.ts'
 import { hashOf } from './tokens.ts'
@@ -38,4 +38,15 @@ export async function once(
   const answer = await work()
   await db.update(idempotencyKeys).set({ answer }).where(same)
   return answer
+}
+
+const keptFor = 30 * 86_400_000
+
+/** A request that comes back after a month is a new one. */
+export async function forgetOldKeys(db: Db, now: Date): Promise<void> {
+  const isOld = lt(idempotencyKeys.createdAt, new Date(now.getTime() - keptFor))
+  const found = await acrossWorkspaces(db, () =>
+    db.selectDistinct({ workspaceId: idempotencyKeys.workspaceId }).from(idempotencyKeys).where(isOld),
+  )
+  for (const { workspaceId } of found) await within(db, workspaceId, () => db.delete(idempotencyKeys).where(isOld))
 }

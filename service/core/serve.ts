@@ -60,7 +60,7 @@ type Inside = {
 type Apart = { transact: <T>(work: (db: Db) => Promise<T>) => Promise<T> }
 
 type Answering<Given, Answer> = (given: Given) => Answer | Promise<Answer>
-interface ApartHandler<Given, Answer> {
+export interface ApartHandler<Given, Answer> {
   apart: Answering<Given, Answer>
 }
 

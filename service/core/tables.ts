@@ -2,6 +2,7 @@ import { sql } from 'drizzle-orm'
 import {
   boolean,
   date,
+  foreignKey,
   index,
   integer,
   jsonb,
@@ -216,7 +217,10 @@ export const idempotencyKeys = pgTable(
     answer: jsonb().$type<{ status: number; body: unknown }>(),
     createdAt: createdAt(),
   },
-  (table) => [primaryKey({ columns: [table.workspaceId, table.userId, table.key] })],
+  (table) => [
+    primaryKey({ columns: [table.workspaceId, table.userId, table.key] }),
+    index('idempotency_keys_created').on(table.createdAt),
+  ],
 )
 
 /** Counts tries per subject (an account, an address) in a window of time. */
@@ -280,4 +284,66 @@ export const mailDigests = pgTable(
     createdAt: createdAt(),
   },
   (table) => [index('mail_digests_due').on(table.dueAt), index('mail_digests_user').on(table.userId)],
+)
+
+/** Work that waits for its time. Who takes a job moves `dueAt` on, so that another takes it up should they die. */
+export const jobs = pgTable(
+  'jobs',
+  {
+    id: uuid().primaryKey(),
+    kind: text().notNull(),
+    /** Jobs that return have a row for good; of others with the same key only one waits. */
+    key: text().unique('jobs_key'),
+    /** Not `workspace_id`: the service looks for due jobs of all companies. */
+    companyId: uuid().references(() => workspaces.id, { onDelete: 'cascade' }),
+    input: jsonb().notNull(),
+    /** Null once it has been given up. */
+    dueAt: instant(),
+    holder: uuid(),
+    tries: integer().notNull().default(0),
+    createdAt: createdAt(),
+  },
+  (table) => [index('jobs_due').on(table.dueAt).where(sql`due_at is not null`)],
+)
+
+export const files = pgTable(
+  'files',
+  {
+    workspaceId: workspaceId(),
+    id: uuid().notNull(),
+    bucket: text().notNull(),
+    /** Under which the file is kept, and the last part of its address. */
+    name: text().notNull(),
+    /** As its owner calls it. */
+    title: text().notNull(),
+    type: text().notNull(),
+    size: integer().notNull(),
+    sha256: text().notNull(),
+    createdBy: uuid()
+      .notNull()
+      .references(() => users.id),
+    createdAt: createdAt(),
+  },
+  (table) => [
+    primaryKey({ columns: [table.workspaceId, table.id] }),
+    uniqueIndex('files_name').on(table.workspaceId, table.bucket, table.name),
+  ],
+)
+
+/** Who may see the record may see its files. */
+export const fileLinks = pgTable(
+  'file_links',
+  {
+    workspaceId: workspaceId(),
+    fileId: uuid().notNull(),
+    kind: text().notNull(),
+    recordId: text().notNull(),
+  },
+  (table) => [
+    primaryKey({ columns: [table.workspaceId, table.fileId, table.kind, table.recordId] }),
+    foreignKey({ columns: [table.workspaceId, table.fileId], foreignColumns: [files.workspaceId, files.id] }).onDelete(
+      'cascade',
+    ),
+    index('file_links_record').on(table.workspaceId, table.kind, table.recordId),
+  ],
 )

@@ -7,7 +7,9 @@ const currentUser = `(select nullif(current_setting('app.user', true), '')::uuid
 
 export const secureTenants = `
 do $secure$
-declare found text;
+declare
+  found text;
+  has_platform boolean := exists (select from pg_roles where rolname = 'platform');
 begin
   for found in
     select c.relname from pg_class c
@@ -27,5 +29,17 @@ begin
     create policy own_membership on workspace_members for select using (user_id = ${currentUser});
     create policy own_workspace on workspaces for select
       using (id in (select workspace_id from workspace_members where user_id = ${currentUser}));
+  end if;
+
+  if has_platform then
+    grant usage on schema public to platform;
+    grant select on all tables in schema public to platform;
+    for found in
+      select relname from pg_class c where relforcerowsecurity and relnamespace = 'public'::regnamespace
+        and not exists (select from pg_policy p where p.polrelid = c.oid and p.polname = 'platform')
+    loop
+      -- A service that was made to inherit the role must still switch to it before it sees more than one workspace.
+      execute format($policy$create policy platform on %I for select to platform using (current_user = 'platform')$policy$, found);
+    end loop;
   end if;
 end $secure$`
