@@ -54,7 +54,7 @@ it('undoes what a failed job has written and tries again later', async () => {
 })
 
 it('takes up what a process left behind that died at work', async () => {
-  const long = job(
+  const long = job<object>(
     'long',
     apart(async ({ transact }) => transact(async () => done.push('long'))),
   )
