@@ -4,7 +4,7 @@ export default defineConfig({
   test: {
     projects: [
       { test: { name: 'domain', include: ['domain/**/*.test.ts', 'tools/**/*.test.ts'] } },
-      { test: { name: 'client', include: ['client/**/*.test.{ts,tsx}'] } },
+      { test: { name: 'client', include: ['client/**/*.test.{ts,tsx}'], css: { include: /\?raw$/ } } },
       {
         test: {
           name: 'service',

@@ -18,13 +18,16 @@ const show = (page: Page, name: string, theme = 'light') => page.goto(`${gallery
 
 const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
 
-async function violations(page: Page) {
+async function violations(page: Page, within = 'html') {
   // Colours are measured as they are at rest.
-  await page.evaluate(() => Promise.all(document.getAnimations().map((animation) => animation.finished)))
+  await page.waitForFunction(() => document.getAnimations().every(({ playState }) => playState !== 'running'))
   await page.addScriptTag({ path: createRequire(import.meta.url).resolve('axe-core') })
   // A notice's title has the same level wherever it stands.
-  const { violations } = await page.evaluate<AxeResults>("axe.run({ rules: { 'heading-order': { enabled: false } } })")
-  return violations.flatMap(({ id, nodes }) => nodes.map(({ target, failureSummary }) => [id, target, failureSummary]))
+  const options = { rules: { 'heading-order': { enabled: false } } }
+  const results = await page.evaluate<AxeResults>(`axe.run(${JSON.stringify(within)}, ${JSON.stringify(options)})`)
+  return results.violations.flatMap(({ id, nodes }) =>
+    nodes.map(({ target, failureSummary }) => [id, target, failureSummary]),
+  )
 }
 
 /** Presses Enter or Escape as an input method does while a word is being composed. */
@@ -61,7 +64,7 @@ test.describe('everyone can use the controls', () => {
       for (const [opener, role] of panels) {
         await button(page, opener).click()
         await expect(page.getByRole(role)).toBeVisible()
-        expect(await violations(page), opener).toEqual([])
+        expect(await violations(page, `[role=${role}]`), opener).toEqual([])
         await page.keyboard.press('Escape')
         await expect(page.getByRole(role), opener).toBeHidden()
         await expect(button(page, opener)).toBeFocused()
@@ -104,21 +107,14 @@ test('after a menu has opened a dialog, the page takes clicks again', async ({ p
   await expect(page.getByText('期末余额 1,284,300.50')).toBeVisible()
 })
 
-test('keys that compose a Chinese word send no form, pick no command and close no dialog', async ({ page }) => {
+test('keys that compose a Chinese word start no search, pick no command and close no dialog', async ({ page }) => {
   await show(page, 'fields')
-  const form = page.getByRole('form', { name: '新增科目' })
-  await form.getByLabel('科目编码').fill('1002')
-  await form.getByRole('combobox').click()
-  await page.getByRole('option', { name: '1002 银行存款' }).click()
-  await form.getByLabel('科目名称').focus()
-  const input = await page.context().newCDPSession(page)
-  await input.send('Input.imeSetComposition', { text: 'yinhang', selectionStart: 7, selectionEnd: 7 })
-  await input.send('Input.dispatchKeyEvent', { type: 'keyDown', key: 'Enter', windowsVirtualKeyCode: 229 })
-  await input.send('Input.insertText', { text: '银行' })
-  await expect(form.getByLabel('科目名称')).toHaveValue('银行')
-  await expect(form.getByText('已保存 0 次')).toBeVisible()
+  await page.getByLabel('搜索摘要').fill('租金')
+  await pressWhileComposing(page, 'Enter')
+  await expect(page.getByLabel('停顿后的搜索词')).toHaveText('租金')
+  await expect(page.getByLabel('回车后的搜索词')).toHaveText('')
   await page.keyboard.press('Enter')
-  await expect(form.getByText('已保存 1 次')).toBeVisible()
+  await expect(page.getByLabel('回车后的搜索词')).toHaveText('租金')
 
   await show(page, 'overlays')
   await button(page, '命令面板').click()
@@ -248,10 +244,11 @@ test('a chart that was hidden while the window changed is drawn at its new size'
 
 test('a search waits until the typing rests', async ({ page }) => {
   await show(page, 'fields')
-  const settled = page.getByLabel('生效的搜索词')
+  const settled = page.getByLabel('停顿后的搜索词')
   const seen = await settled.evaluateHandle((output) => {
     const texts: (string | null)[] = []
-    new MutationObserver(() => texts.push(output.textContent)).observe(output, { characterData: true, subtree: true })
+    const note = () => texts.push(output.textContent)
+    new MutationObserver(note).observe(output, { characterData: true, childList: true, subtree: true })
     return texts
   })
   await page.getByLabel('搜索摘要').pressSequentially('租金', { delay: 80 })

@@ -148,14 +148,21 @@ function AccountForm() {
 function SettledSearch() {
   const id = useId()
   const [text, setText] = useState('')
+  const [searched, setSearched] = useState('')
   const settled = useDebouncedValue(text)
   return (
     <div className="grid gap-1.5">
       <Label htmlFor={id}>搜索摘要</Label>
-      <Input id={id} value={text} onChange={(event) => setText(event.target.value)} />
-      <output aria-label="生效的搜索词" className="text-muted-foreground text-xs">
-        {settled || '停止输入后才搜索'}
-      </output>
+      <Input
+        id={id}
+        value={text}
+        onChange={(event) => setText(event.target.value)}
+        onKeyDown={(event) => event.key === 'Enter' && setSearched(text)}
+      />
+      <p className="text-muted-foreground text-xs">
+        停顿后：<output aria-label="停顿后的搜索词">{settled}</output>；回车后：
+        <output aria-label="回车后的搜索词">{searched}</output>
+      </p>
     </div>
   )
 }
