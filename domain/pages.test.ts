@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { isPublicPage, PageShortcutCatalogue, pageMetaFor, pageTitleFor, routeTabInfoFor } from './pages.ts'
+import { PageShortcutCatalogue, pageMetaFor, pageTitleFor, routeTabInfoFor } from './pages.ts'
 
 test.each([
   ['/ledger', 'ledger', '总账'],
@@ -36,9 +36,4 @@ test('the search offers the daily work first', () => {
     'accounts',
     'invoices',
   ])
-})
-
-test('only pages marked so are open to everyone', () => {
-  expect(['/auth', '/auth/', '/register', '/'].every(isPublicPage)).toBe(true)
-  expect(['/journal-entries', '/workspace/select', '/nowhere'].some(isPublicPage)).toBe(false)
 })

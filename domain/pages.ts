@@ -36,13 +36,11 @@ interface PageRow {
   menu?: string
   search?: PageShortcut
   permission?: PermissionCode
-  /** Open to everyone: the end of a session leaves people here with what they typed. */
-  public?: true
 }
 
 /** In the order in which the search offers its shortcuts. */
 const table = {
-  '/': { title: '工作台', header: { title: '经营概览', description: '财务数据概览与关键指标' }, public: true },
+  '/': { title: '工作台', header: { title: '经营概览', description: '财务数据概览与关键指标' } },
   '/dashboard': {
     tab: { type: 'dashboard', title: '经营概览' },
     header: { title: '经营概览', description: '财务数据概览与关键指标' },
@@ -245,7 +243,7 @@ const table = {
       keywords: ['ai', '助手', 'agent', '智能记账'],
     },
   },
-  '/chatbot': { header: { title: 'AI 助手', description: '智能问答与任务执行' }, title: 'AI助手', public: true },
+  '/chatbot': { header: { title: 'AI 助手', description: '智能问答与任务执行' }, title: 'AI助手' },
   '/skills': {
     tab: { type: 'skill-market', title: 'Skill 市场' },
     header: { title: 'Skill 市场', description: '浏览、启用与管理当前工作区可用的 Skill' },
@@ -445,9 +443,8 @@ const table = {
       subtitle: '常见问题与使用指南',
       keywords: ['帮助', 'faq', '指南', 'help', '文档'],
     },
-    public: true,
   },
-  '/docs': { header: { title: '文档中心', description: '产品文档与使用帮助' }, title: '文档中心', public: true },
+  '/docs': { header: { title: '文档中心', description: '产品文档与使用帮助' }, title: '文档中心' },
   '/settings': {
     tab: { type: 'settings', title: '设置' },
     header: { title: '设置', description: '系统偏好设置和配置' },
@@ -469,21 +466,6 @@ const table = {
   '/settings/tax-deductions': { title: '税务扣除设置' },
   '/me': { title: '我的' },
   '/workspace/select': { header: { title: '选择工作空间', description: '切换或创建工作空间' }, title: '切换工作区' },
-  '/auth': { public: true },
-  '/register': { public: true },
-  '/forgot-password': { public: true },
-  '/reset-password': { public: true },
-  '/oauth/authorize': { public: true },
-  '/auth/zuzezu/callback': { public: true },
-  '/join': { public: true },
-  '/terms': { public: true },
-  '/privacy': { public: true },
-  '/algorithm-disclosure': { public: true },
-  '/landing': { public: true },
-  '/us-tax/intake': { public: true },
-  '/request': { public: true },
-  '/download': { public: true },
-  '/small-business-accounting': { public: true },
 } as const satisfies Record<`/${string}`, PageRow>
 
 export type PagePath = keyof typeof table
@@ -523,7 +505,6 @@ export function pageMetaFor(path: string): { title: string; description: string 
 
 export const menuLabelOf = (path: PagePath): string => pages.get(path)?.menu ?? pageTitleFor(path)
 export const permissionOf = (path: string): PermissionCode | undefined => pages.get(pathname(path))?.permission
-export const isPublicPage = (path: string): boolean => pages.get(path.replace(/(.)\/$/, '$1'))?.public ?? false
 
 export const PageShortcutCatalogue: readonly (PageShortcut & { path: string })[] = [...pages].flatMap(([path, row]) =>
   row.search ? [{ path, ...row.search }] : [],

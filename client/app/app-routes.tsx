@@ -1,20 +1,23 @@
-import { Activity, lazy, Suspense, useState } from 'react'
+import { Activity, lazy, Suspense, useEffect, useState } from 'react'
 import { type Location, Navigate, Route, Routes, useLocation, useParams } from 'react-router'
-import { RequireAuth } from '#client/core/auth/require-auth.tsx'
-import { hasPage, homePath, pageAt } from '#client/shell/pages.ts'
+import { hasPage, homePath, type LoadablePage, pageAt } from '#client/shell/pages.ts'
 import { FrozenRouter } from '#client/shell/tabs/frozen-router.tsx'
 import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
-import { isPublicPage } from '#domain/pages.ts'
 import { NotFoundPage } from './not-found-page.tsx'
+import { publicPages, workspaceChoice } from './pages.ts'
 import { RootRedirect } from './root-redirect.tsx'
 
 const loadShell = () => import('./signed-in-shell.tsx')
 const SignedInShell = lazy(loadShell)
+const SignedIn = lazy(() => import('./signed-in.tsx'))
 
 const PageLoadingFallback = () => <LoadingIndicator size="large" tone="primary" className="h-dvh" />
 
-const workspaceChoice = '/workspace/select'
-const isInShell = (pathname: string) => hasPage(pathname) && !isPublicPage(pathname) && pathname !== workspaceChoice
+const shown = ({ Page }: LoadablePage) => (
+  <Suspense fallback={<PageLoadingFallback />}>
+    <Page />
+  </Suspense>
+)
 
 /** Choosing a company leads to the first page of its site, which this build may lack. */
 const firstPages = ['/dashboard', '/hk-profits-tax-workpapers', '/mo-complementary-tax-workpapers']
@@ -24,16 +27,42 @@ function VoucherRedirect() {
   return <Navigate replace to={`/journal-entries?id=${encodeURIComponent(id)}`} />
 }
 
-function PageOutsideShell() {
-  const { pathname } = useLocation()
-  const Page = pageAt(pathname)?.page.Page
-  if (!Page) return <NotFoundPage />
-  const page = (
-    <Suspense fallback={<PageLoadingFallback />}>
-      <Page />
-    </Suspense>
+const OutsideShell = () => (
+  <Routes>
+    <Route path="/" element={<RootRedirect />} />
+    {Object.entries(publicPages).map(([path, page]) => page && <Route key={path} path={path} element={shown(page)} />)}
+    <Route
+      path="/workspace/select"
+      element={
+        <Suspense fallback={<PageLoadingFallback />}>
+          <SignedIn requireWorkspace={false}>{shown(workspaceChoice)}</SignedIn>
+        </Suspense>
+      }
+    />
+    {firstPages.map((path) => (
+      <Route key={path} path={path} element={<Navigate replace to={homePath()} />} />
+    ))}
+    <Route path="/journal-entries/:id" element={<VoucherRedirect />} />
+    <Route path="*" element={<NotFoundPage />} />
+  </Routes>
+)
+
+function Shell({ location }: { location: Location }) {
+  // Fetched while the session is being restored, not after it.
+  const [firstPath] = useState(location.pathname)
+  useEffect(() => {
+    Promise.all([loadShell(), pageAt(firstPath)?.page.load()]).catch(() => undefined)
+  }, [firstPath])
+
+  return (
+    <FrozenRouter location={location}>
+      <Suspense fallback={<PageLoadingFallback />}>
+        <SignedIn>
+          <SignedInShell />
+        </SignedIn>
+      </Suspense>
+    </FrozenRouter>
   )
-  return isPublicPage(pathname) ? page : <RequireAuth requireWorkspace={false}>{page}</RequireAuth>
 }
 
 /**
@@ -42,34 +71,19 @@ function PageOutsideShell() {
  */
 export function AppRoutes() {
   const location = useLocation()
-  const isShown = isInShell(location.pathname)
+  const isInShell = hasPage(location.pathname)
   const [lastInShell, setLastInShell] = useState<Location | null>(null)
-  if (isShown && location !== lastInShell) setLastInShell(location)
-  const shellLocation = isShown ? location : lastInShell
+  if (isInShell && location !== lastInShell) setLastInShell(location)
+  const shellLocation = isInShell ? location : lastInShell
 
   return (
     <>
       {shellLocation && (
-        <Activity mode={isShown ? 'visible' : 'hidden'}>
-          <FrozenRouter location={shellLocation}>
-            <RequireAuth>
-              <Suspense fallback={<PageLoadingFallback />}>
-                <SignedInShell />
-              </Suspense>
-            </RequireAuth>
-          </FrozenRouter>
+        <Activity mode={isInShell ? 'visible' : 'hidden'}>
+          <Shell location={shellLocation} />
         </Activity>
       )}
-      {!isShown && (
-        <Routes>
-          <Route path="/" element={<RootRedirect />} />
-          {firstPages.map((path) => (
-            <Route key={path} path={path} element={<Navigate replace to={homePath()} />} />
-          ))}
-          <Route path="/journal-entries/:id" element={<VoucherRedirect />} />
-          <Route path="*" element={<PageOutsideShell />} />
-        </Routes>
-      )}
+      {!isInShell && <OutsideShell />}
     </>
   )
 }

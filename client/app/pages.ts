@@ -2,18 +2,26 @@ import { lazyPage } from '#client/shell/lazy-page.ts'
 import type { LoadablePage } from '#client/shell/pages.ts'
 import type { PagePath } from '#domain/pages.ts'
 
-const vouchers = lazyPage(() => import('#client/features/bookkeeping/voucher-list-page.tsx'))
+/*
+ * What each path shows. A page that isn't here doesn't exist: no menu, search or address leads to it.
+ */
 
-/** What each path shows. A page that isn't here doesn't exist: no menu, search or address leads to it. */
-export const pages: Partial<Record<PagePath, LoadablePage>> = {
+/** Open to everyone: the end of a session leaves people here with what they typed. */
+export const publicPages: Partial<Record<`/${string}`, LoadablePage>> = {
   '/auth': lazyPage(() => import('#client/features/account/sign-in-page.tsx')),
   '/register': lazyPage(() => import('#client/features/account/register-page.tsx')),
   '/forgot-password': lazyPage(() => import('#client/features/account/forgot-password-page.tsx')),
   '/reset-password': lazyPage(() => import('#client/features/account/reset-password-page.tsx')),
   '/join': lazyPage(() => import('#client/features/account/join-page.tsx')),
   '/auth/zuzezu/callback': lazyPage(() => import('#client/features/account/zuzezu-callback-page.tsx')),
-  '/workspace/select': lazyPage(() => import('#client/features/workspace/select-page.tsx')),
+}
 
+export const workspaceChoice = lazyPage(() => import('#client/features/workspace/select-page.tsx'))
+
+const vouchers = lazyPage(() => import('#client/features/bookkeeping/voucher-list-page.tsx'))
+
+/** The pages that open as tabs, for people who work in a company. */
+export const workspacePages: Partial<Record<PagePath, LoadablePage>> = {
   '/journal-entries': vouchers,
   '/journal-entries/detail': vouchers,
   '/journal-entries/new': lazyPage(() => import('#client/features/bookkeeping/new-voucher-page.tsx')),

@@ -5,6 +5,7 @@ import { getDefaultLandingPage } from '#client/core/preferences/index.ts'
 import { readStored, StorageKeys } from '#client/core/storage.ts'
 import { hasPage, homePath } from '#client/shell/pages.ts'
 import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
+import { publicPages } from './pages.ts'
 
 function usePreferredPage(): string {
   const [preferred, setPreferred] = useState(getDefaultLandingPage)
@@ -25,7 +26,7 @@ export function RootRedirect() {
   const { user, loading } = useAuth()
   const preferred = usePreferredPage()
 
-  const entrance = hasPage('/landing') && !readStored(StorageKeys.HAS_VISITED) ? '/landing' : '/auth'
+  const entrance = publicPages['/landing'] && !readStored(StorageKeys.HAS_VISITED) ? '/landing' : '/auth'
   const target = loading ? undefined : user ? preferred : entrance
 
   useEffect(() => {

@@ -1,4 +1,5 @@
 import { useEffect } from 'react'
+import { Navigate } from 'react-router'
 import { useWorkspace } from '#client/core/workspace/workspace-provider.tsx'
 import { SidebarInset, SidebarProvider } from '#client/ui/sidebar.tsx'
 import { TooltipProvider } from '#client/ui/tooltip.tsx'
@@ -33,7 +34,10 @@ function DesktopWorkspaceLayout() {
 }
 
 export function AppShell() {
+  const { currentWorkspace } = useWorkspace()
   useEffect(idlePreloadRoutes, [])
+  // The first company is founded, or an invitation accepted, where companies are chosen.
+  if (!currentWorkspace) return <Navigate replace to="/workspace/select" />
   return (
     <TooltipProvider>
       <HeaderActionsProvider>

@@ -1,8 +1,5 @@
 import { z } from 'zod'
 
-/** The terms of service and privacy policy that a user must have accepted. */
-export const CURRENT_TERMS_VERSION = '2026-05-15'
-
 export const REGISTER_MIN_PASSWORD_LENGTH = 8
 export const REGISTER_CODE_LENGTH = 6
 export const REGISTER_RESEND_SECONDS = 60

@@ -7,7 +7,7 @@ import {
 } from '#domain/jurisdictions/index.ts'
 import { SystemRoles } from '#domain/permissions.ts'
 import { normalizeUscc, usccPattern } from '#domain/registration/index.ts'
-import type { NewWorkspace } from '#domain/workspaces/api.ts'
+import type { NewWorkspace } from '#domain/workspaces/new-workspace.ts'
 import { EntityTypeDefaults } from '#domain/workspaces/options.ts'
 import type { Workspace } from '#domain/workspaces/record.ts'
 import { addDefaultAccounts } from '../bookkeeping/index.ts'

@@ -1,7 +1,7 @@
 import { eq, sql } from 'drizzle-orm'
 import { toSnakeCase } from 'drizzle-orm/casing'
 import type { PgTable } from 'drizzle-orm/pg-core'
-import { CURRENT_TERMS_VERSION } from '#domain/account/rules.ts'
+import { CURRENT_TERMS_VERSION } from '#domain/account/terms.ts'
 import type { VoucherStatus } from '#domain/bookkeeping/vouchers.ts'
 import { accountingDay, type Day, monthOf } from '#domain/dates.ts'
 import { type Cents, sumOf } from '#domain/money.ts'

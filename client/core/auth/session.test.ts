@@ -1,6 +1,6 @@
 // @vitest-environment jsdom
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
-import { CURRENT_TERMS_VERSION } from '#domain/account/rules.ts'
+import { CURRENT_TERMS_VERSION } from '#domain/account/terms.ts'
 import { queryClient } from '../query/client.ts'
 import { clearTokens, followOtherTabs, getTokens, onForeignChange, saveTokens } from '../request/tokens.ts'
 import { accessToken, json, pathsOf, type SentRequest, serve } from '../testing/service.ts'

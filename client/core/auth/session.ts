@@ -1,6 +1,6 @@
 import { createStore } from 'zustand/vanilla'
 import { profile, type SecondFactorWanted, type SessionTokens, secondFactor, session } from '#domain/account/api.ts'
-import { CURRENT_TERMS_VERSION } from '#domain/account/rules.ts'
+import { CURRENT_TERMS_VERSION } from '#domain/account/terms.ts'
 import { failureFrom } from '../errors/classify.ts'
 import { appLogger } from '../logger.ts'
 import { forgetCachedData } from '../query/client.ts'

@@ -7,7 +7,6 @@ import { Checkbox } from '#client/ui/checkbox.tsx'
 import { Label } from '#client/ui/label.tsx'
 import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
 import { toast } from '#client/ui/toaster.tsx'
-import { EmailAddress } from '#domain/account/rules.ts'
 import { EmailInput } from './email-input.tsx'
 import { entryLink } from './entry-layout.tsx'
 import { PasswordInput } from './password-input.tsx'
@@ -29,12 +28,12 @@ export function PasswordSignInForm({ onSubmit, onRefused, onSecondFactor, onSign
 
   const submit = async (event: FormEvent) => {
     event.preventDefault()
-    const address = EmailAddress.safeParse(email)
-    if (!address.success) return showWarning(address.error.issues[0]?.message ?? '输入格式不正确')
+    // The service checks the address in full; its rules would bring the whole validation library to this page.
+    if (!/^\S+@\S+$/.test(email.trim())) return showWarning('请输入有效的邮箱地址')
     if (password === '') return showWarning('请输入密码')
     onSubmit()
     setSubmitting(true)
-    const { error, mfa_token: secondFactor } = await signIn(address.data, password)
+    const { error, mfa_token: secondFactor } = await signIn(email.trim(), password)
     if (error || secondFactor) {
       setSubmitting(false)
       onRefused()

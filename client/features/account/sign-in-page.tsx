@@ -1,4 +1,4 @@
-import { useEffect, useEffectEvent, useRef, useState } from 'react'
+import { lazy, Suspense, useEffect, useEffectEvent, useRef, useState } from 'react'
 import { Link, useNavigate, useSearchParams } from 'react-router'
 import { useAuth } from '#client/core/auth/auth-provider.tsx'
 import { apiUrl } from '#client/core/settings.ts'
@@ -11,11 +11,13 @@ import { session } from '#domain/account/api.ts'
 import { acceptPendingInvite, pendingInviteTokenOf } from './accept-pending-invite.ts'
 import { EntryLayout, entryLink } from './entry-layout.tsx'
 import { PasswordSignInForm } from './password-sign-in-form.tsx'
-import { QrSignInPanel } from './qr-sign-in-panel.tsx'
 import { forgetStoredPassword } from './remembered-email.ts'
 import { SecondFactorForm } from './second-factor-form.tsx'
 import { confirmSignInTarget, goToSignInTarget, signInRoads, withTarget } from './sign-in-target.ts'
 import { isZuZezuOAuthAvailable, startZuZezuSignIn } from './zuzezu-oauth.ts'
+
+// Drawing the codes takes more than the rest of the page, and few come here for one.
+const QrSignInPanel = lazy(async () => ({ default: (await import('./qr-sign-in-panel.tsx')).QrSignInPanel }))
 
 type Mode = 'password' | 'qr' | 'mfa'
 
@@ -126,7 +128,11 @@ export default function SignInPage() {
           onSignedIn={complete}
         />
       )}
-      {mode === 'qr' && <QrSignInPanel redirectTo={target} onConfirmed={beginCompletion} />}
+      {mode === 'qr' && (
+        <Suspense fallback={<LoadingIndicator size="large" tone="muted" className="h-64" />}>
+          <QrSignInPanel redirectTo={target} onConfirmed={beginCompletion} />
+        </Suspense>
+      )}
       {mode === 'mfa' ? (
         <>
           <SecondFactorForm

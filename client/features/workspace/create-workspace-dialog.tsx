@@ -17,7 +17,8 @@ import { Input } from '#client/ui/input.tsx'
 import { Select, SelectContent, SelectItem, SelectTrigger, SelectValue } from '#client/ui/select.tsx'
 import { toast } from '#client/ui/toaster.tsx'
 import { JurisdictionConfig, JurisdictionOptions } from '#domain/jurisdictions/index.ts'
-import { NewWorkspace, type Workspace, workspaces } from '#domain/workspaces/api.ts'
+import { type Workspace, workspaces } from '#domain/workspaces/api.ts'
+import { NewWorkspace } from '#domain/workspaces/new-workspace.ts'
 
 const entityTypes = [
   { value: 'enterprise', label: '企业' },
@@ -74,7 +75,7 @@ export function CreateWorkspaceDialog({ open, onOpenChange, onCreated }: CreateW
               render={({ field }) => (
                 <FormItem>
                   <FormLabel>注册司法辖区</FormLabel>
-                  <Select value={field.value} onValueChange={field.onChange}>
+                  <Select value={field.value ?? undefined} onValueChange={field.onChange}>
                     <FormControl>
                       <SelectTrigger>
                         <SelectValue />
@@ -99,7 +100,7 @@ export function CreateWorkspaceDialog({ open, onOpenChange, onCreated }: CreateW
               render={({ field }) => (
                 <FormItem>
                   <FormLabel>经营主体</FormLabel>
-                  <Select value={field.value} onValueChange={field.onChange}>
+                  <Select value={field.value ?? undefined} onValueChange={field.onChange}>
                     <FormControl>
                       <SelectTrigger>
                         <SelectValue />

@@ -1,6 +1,4 @@
 import { ArrowClockwiseIcon } from '@phosphor-icons/react/ArrowClockwise'
-import { EyeIcon } from '@phosphor-icons/react/Eye'
-import { EyeSlashIcon } from '@phosphor-icons/react/EyeSlash'
 import { SpinnerGapIcon } from '@phosphor-icons/react/SpinnerGap'
 import { WarningCircleIcon } from '@phosphor-icons/react/WarningCircle'
 import { Component, type ErrorInfo, type ReactNode } from 'react'
@@ -71,7 +69,6 @@ function UpdateNotice() {
 
 function Failure(props: State & { onRetry: () => void; onToggleDetails: () => void }) {
   const { error, errorInfo, showDetails, onRetry, onToggleDetails } = props
-  const Icon = showDetails ? EyeSlashIcon : EyeIcon
   return (
     <div className={centred}>
       <Alert variant="destructive" className="max-w-xl">
@@ -84,7 +81,7 @@ function Failure(props: State & { onRetry: () => void; onToggleDetails: () => vo
               <div className="flex items-center justify-between">
                 <span>错误详情:</span>
                 <Button type="button" variant="ghost" size="sm" aria-expanded={showDetails} onClick={onToggleDetails}>
-                  <Icon aria-hidden />
+                  <span aria-hidden>{showDetails ? '▾' : '▸'}</span>
                   {showDetails ? '隐藏' : '查看'}
                 </Button>
               </div>

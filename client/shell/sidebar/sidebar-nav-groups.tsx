@@ -78,7 +78,7 @@ export function NavEntry({ item, isActive }: { item: NavItem; isActive: boolean 
       onClick={() => open(item.url)}
       onPointerEnter={() => !isExternalHref(item.url) && preloadRoute(item.url)}
     >
-      <Icon aria-hidden weight={isActive ? 'fill' : 'regular'} />
+      <Icon aria-hidden weight={isActive ? 'duotone' : 'regular'} />
       <span>{item.title}</span>
     </SidebarMenuButton>
   )
