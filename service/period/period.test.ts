@@ -1,0 +1,31 @@
+import { expect, it } from 'vitest'
+import { periodsOfYear } from '#domain/period/periods.ts'
+import { openHouse } from '../testing/house.ts'
+
+const house = await openHouse()
+
+it('lays out a year by the calendar, closes a period once and opens the next by itself', async () => {
+  const owner = await house.owner()
+  const list = async (query = '') => (await house.request(`GET /api/accounting-periods?${query}`, owner)).body
+  const periods = periodsOfYear(2027, 'general', '2030-01-01').map((period) => ({ ...period, end_date: '2099-01-01' }))
+  const create = () => house.request('POST /api/accounting-periods/batch', owner, { periods })
+  expect((await create()).body).toHaveLength(17)
+  expect((await create()).body).toEqual([])
+  expect(await list('month=2&status=open')).toEqual([])
+  const find = async (start: string, end: string) =>
+    (await list()).find((period: { start_date: string; end_date: string }) => period.start_date === start && period.end_date === end)
+  expect(await find('2027-02-01', '2027-02-28')).toMatchObject({ period_type: 'month', quarter: 1, status: 'future' })
+
+  await house.superuser.query(`update accounting_periods set start_date = '2026-12-01' where month = 1`)
+  const january = await find('2026-12-01', '2027-01-31')
+  expect(january.status).toBe('open')
+  const step = (name: string) =>
+    house.request(`POST /api/rpc/${name}_accounting_period`, owner, {
+      p_workspace_id: owner.workspaceId,
+      p_period_id: january.id,
+    })
+  const closings = await Promise.all([step('close'), step('close'), step('close')])
+  expect(closings.map(({ status }) => status).sort()).toEqual([200, 409, 409])
+  expect(await find('2026-12-01', '2027-01-31')).toMatchObject({ status: 'closed', closed_by: owner.id })
+  expect((await step('reopen')).body).toEqual({ success: true })
+})

@@ -1,0 +1,46 @@
+import { expect, it } from 'vitest'
+import { openHouse } from '../testing/house.ts'
+
+const house = await openHouse()
+const owner = await house.owner()
+const read = async (query = '') => (await house.request(`GET /api/audit-logs?${query}`, owner)).body
+
+it('hides the numbers that identify people and accounts', async () => {
+  const change = { invoice_bank_account: '6222021234567890', contact_phone: '13800138000', industry: '软件' }
+  await house.request(`PATCH /api/workspaces/${owner.workspaceId}`, owner, change)
+  const [entry] = await read('action=update&entity_type=workspace')
+  expect(entry).toMatchObject({
+    new_values: { invoice_bank_account: '************7890', contact_phone: '*******8000', industry: '软件' },
+    old_values: { industry: null },
+    status: 'success',
+  })
+  expect(entry.changed_fields).toContain('industry')
+})
+
+it('counts and lists whole mainland days, failures too', async () => {
+  const rate = { rate_date: '2026-12-23', quote_currency: 'USD', rate: '0.14', source: 'manual' }
+  const at = (instant: string) => {
+    house.clock.now = new Date(instant)
+    return house.request('POST /api/exchange-rates', owner, rate)
+  }
+  expect((await at('2026-12-23T04:05:00Z')).status).toBe(200)
+  expect((await at('2026-12-23T04:06:00Z')).status).toBe(409)
+  expect(await read('status=failed&count=true')).toEqual({ count: 1 })
+  const days = async (from: string, to: string) =>
+    (await read(`entity_type=exchange_rate&date_from=${from}&date_to=${to}&count=true`)).count
+  expect([await days('2026-12-23', '2026-12-23'), await days('2026-12-24', '2026-12-25')]).toEqual([1, 0])
+})
+
+it('exports every match, with nothing that a spreadsheet would run', async () => {
+  await house.superuser.query(
+    `insert into audit_logs (workspace_id, id, action, entity_type, entity_description, status, address, request_id, created_at)
+     select $1, gen_random_uuid(), 'import', 'account', '=1+1, "' || n || '"', 'success', '', '', now() - n * interval '1 second'
+     from generate_series(1, 4500) n`,
+    [owner.workspaceId],
+  )
+  const { body, headers } = await house.request('GET /api/audit-logs/export?action=import&format=csv', owner)
+  const lines = body.trim().split('\r\n')
+  expect(lines).toHaveLength(4501)
+  expect(lines[1]).toContain(`导入,会计科目,,"'=1+1, ""1""",系统`)
+  expect(headers.get('content-type')).toContain('text/csv')
+})
