@@ -1,4 +1,5 @@
 import { removeExpired } from './account/index.ts'
+import { removeFilesOfCompany } from './core/files.ts'
 import { forgetOldKeys } from './core/idempotency.ts'
 import { type Job, returningJob } from './core/jobs.ts'
 import { mailDigestsDue } from './core/mail-wishes.ts'
@@ -8,4 +9,5 @@ export const jobs: Job[] = [
   returningJob('mail digests', { minutes: 1 }, ({ db, now }) => mailDigestsDue(db, now)),
   returningJob('expired rows', { minutes: 60 }, ({ db, now }) => removeExpired(db, now)),
   returningJob('old idempotency keys', 'day', ({ db, now }) => forgetOldKeys(db, now)),
+  removeFilesOfCompany,
 ]

@@ -1,6 +1,7 @@
 import { personalRoutes, signInRoutes } from './account/index.ts'
 import { aiRoutes } from './ai/index.ts'
 import { accountRoutes, journalEntryRoutes } from './bookkeeping/index.ts'
+import { fileRoutes } from './core/file-routes.ts'
 import type { Served } from './core/serve.ts'
 import { currencyRoutes } from './currency/index.ts'
 import { reportRoutes } from './ledger/index.ts'
@@ -13,6 +14,7 @@ import { companyRoutes } from './workspaces/index.ts'
 export const routes: Served[] = [
   ...signInRoutes,
   ...personalRoutes,
+  ...fileRoutes,
   ...companyRoutes,
   ...regionRoutes,
   ...taxRoutes,

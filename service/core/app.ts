@@ -1,12 +1,25 @@
 import { type Context, Hono } from 'hono'
 import { bodyLimit } from 'hono/body-limit'
+import { cors } from 'hono/cors'
+import { LARGEST_FILE } from '#domain/files.ts'
 import { databaseError } from './database.ts'
 import { newId } from './ids.ts'
 import { logError } from './log.ts'
 import { Refusal, refuse } from './refusal.ts'
 import type { Noted, Served, Service } from './serve.ts'
+import { clientOrigins } from './settings.ts'
 
 const megabyte = 1024 * 1024
+
+/** Sites and shells that load the client from elsewhere; exact origins, since credentials travel along. */
+const crossOrigin = ({ settings }: Service) =>
+  cors({
+    origin: [...clientOrigins(settings, '')].filter(Boolean),
+    credentials: true,
+    allowHeaders: ['authorization', 'content-type', 'idempotency-key', 'x-workspace-id', 'x-zelm-channel'],
+    exposeHeaders: ['content-disposition', 'x-request-id'],
+    maxAge: 86_400,
+  })
 
 /** The HTTP side of the service: every contract entry under its address, and every failure as a coded answer. */
 export function createApp(service: Service, served: Served[]): Hono<Noted> {
@@ -19,10 +32,12 @@ export function createApp(service: Service, served: Served[]): Hono<Noted> {
     http.header('referrer-policy', 'strict-origin-when-cross-origin')
     if (!http.res.headers.has('cache-control')) http.header('cache-control', 'no-store')
   })
+  for (const path of ['/api/*', '/uploads/*', '/health']) app.use(path, crossOrigin(service))
   const tooLarge = () => answer(refuse(413, 'TOO_LARGE', '提交的内容过大，请减少内容后重试'))
   const limits = {
     json: bodyLimit({ maxSize: 2 * megabyte, onError: tooLarge }),
-    upload: bodyLimit({ maxSize: 50 * megabyte, onError: tooLarge }),
+    // A form is a little larger than the file in it.
+    upload: bodyLimit({ maxSize: LARGEST_FILE + megabyte, onError: tooLarge }),
   }
 
   app.get('/health', async (http) => {

@@ -5,6 +5,15 @@ import { z } from 'zod'
 
 const flag = z.enum(['0', '1']).transform((text) => text === '1')
 const port = z.coerce.number().int().min(0).max(65535)
+const list = z
+  .string()
+  .default('')
+  .transform((text) =>
+    text
+      .split(',')
+      .map((name) => name.trim())
+      .filter(Boolean),
+  )
 
 /** Every setting of the service, read from the environment. The README's table is checked against this one. */
 export const settingsTable = {
@@ -17,6 +26,11 @@ export const settingsTable = {
   },
   DATABASE_CONNECTIONS: { schema: z.coerce.number().int().min(2).default(20), about: 'connections at the most' },
   PUBLIC_URL: { schema: z.url().optional(), about: 'address under which people reach the product, for links in mails' },
+  API_URL: { schema: z.url().optional(), about: 'address of the service, where it is not the one of PUBLIC_URL' },
+  CLIENT_ORIGINS: {
+    schema: list,
+    about: 'other origins from which clients call: sites and shells, as scheme://host, separated by commas',
+  },
   TOKEN_SECRET: {
     schema: z.string().min(32).optional(),
     about: 'secret that signs access tokens; without it one is made and kept in DATA_DIR. All processes share one',
@@ -39,15 +53,7 @@ export const settingsTable = {
   },
   AI_KEY: { schema: z.string().optional(), about: 'key for that service' },
   AI_MODELS: {
-    schema: z
-      .string()
-      .default('')
-      .transform((text) =>
-        text
-          .split(',')
-          .map((name) => name.trim())
-          .filter(Boolean),
-      ),
+    schema: list,
     about: 'its models, separated by commas; the first is used, and workspaces may choose another',
   },
   REGISTRATION_OPEN: { schema: flag.default(true), about: '0 closes registration to people without an account' },
@@ -59,6 +65,14 @@ export type Settings = Omit<Read, 'TOKEN_SECRET'> & { TOKEN_SECRET: string }
 /** An address for mails. Never taken from a request, whose sender could name a host of their own. */
 export const publicAddress = ({ PUBLIC_URL, PORT }: Settings, path: string): string =>
   new URL(path, PUBLIC_URL ?? `http://localhost:${PORT}`).href
+
+/** The service's own origin as clients reach it. Only for answers to the request itself may its address fill in. */
+export const apiOrigin = ({ API_URL, PUBLIC_URL }: Settings, requested: string): string =>
+  new URL(API_URL ?? PUBLIC_URL ?? requested).origin
+
+/** Every origin under which people have the product open. */
+export const clientOrigins = ({ PUBLIC_URL, CLIENT_ORIGINS }: Settings, own: string): Set<string> =>
+  new Set([own, ...(PUBLIC_URL ? [new URL(PUBLIC_URL).origin] : []), ...CLIENT_ORIGINS])
 
 export function readSettings(environment: Record<string, string | undefined>): Settings {
   const read: Record<string, unknown> = {}

@@ -1,0 +1,36 @@
+import { z } from 'zod'
+import { endpoint, file, reply, upload } from './contract.ts'
+
+/** What a file is for; the first part of its address after `/uploads/`. */
+export const FileBuckets = ['documents', 'attachments', 'invoices', 'default'] as const
+export type FileBucket = (typeof FileBuckets)[number]
+
+export const LARGEST_FILE = 50 * 1024 * 1024
+
+export interface StoredFile {
+  /** What records keep. It opens nothing by itself: see `open`. */
+  url: string
+  fileId: string
+  sha256: string
+  name: string
+  mimeType: string
+  sizeBytes: number
+}
+
+export const storage = {
+  /** A form with the part `file`, and `bucket` where it isn't the default one. */
+  upload: endpoint('POST /api/storage/upload', 'member', { body: upload, reply: reply<StoredFile>() }),
+  /** Trades the address of a file for one that opens it, for five minutes. */
+  open: endpoint('POST /api/storage/access-url', 'member', {
+    body: z.object({ url: z.string('附件地址无效').min(1, '附件地址无效').max(2000, '附件地址无效') }),
+    reply: reply<{ url: string }>(),
+  }),
+  read: endpoint('GET /uploads/:bucket/:name', 'anyone', {
+    query: z.object({
+      workspace: z.string().default(''),
+      until: z.string().default(''),
+      signature: z.string().default(''),
+    }),
+    reply: file(),
+  }),
+}
