@@ -1,5 +1,7 @@
 import { eq } from 'drizzle-orm'
 import type { Db } from '../core/database.ts'
+import { removeFilesOfCompany } from '../core/files.ts'
+import { enqueue } from '../core/jobs.ts'
 import { notFound } from '../core/refusal.ts'
 import { auditLogs, idempotencyKeys, workspaces } from '../core/tables.ts'
 
@@ -7,10 +9,11 @@ import { auditLogs, idempotencyKeys, workspaces } from '../core/tables.ts'
  * Deletes a company with all that it holds; nothing brings it back. Everything that refers to the workspace goes with
  * its row, and these two tables, which also serve people without a company, are emptied by hand.
  */
-export async function removeWorkspace(db: Db, workspaceId: string): Promise<string> {
+export async function removeWorkspace(db: Db, workspaceId: string, now: Date): Promise<string> {
   await db.delete(auditLogs).where(eq(auditLogs.workspaceId, workspaceId))
   await db.delete(idempotencyKeys).where(eq(idempotencyKeys.workspaceId, workspaceId))
   const [gone] = await db.delete(workspaces).where(eq(workspaces.id, workspaceId)).returning({ name: workspaces.name })
   if (!gone) throw notFound('工作区')
+  await enqueue(db, removeFilesOfCompany, { workspaceId }, { now })
   return gone.name
 }

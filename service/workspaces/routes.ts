@@ -65,8 +65,8 @@ const workspaceRoutes = serve(contract, {
       })
     return account ? { ...after, auto_bank_account: account } : after
   },
-  remove: async ({ db, member, record }) => {
-    const name = await removeWorkspace(db, member.workspaceId)
+  remove: async ({ db, member, now, record }) => {
+    const name = await removeWorkspace(db, member.workspaceId, now)
     record({ action: 'delete', entityType, entityId: member.workspaceId, entityDescription: name })
     return { success: true as const }
   },
