@@ -10,6 +10,7 @@ import { RootRedirect } from './root-redirect.tsx'
 const loadShell = () => import('./signed-in-shell.tsx')
 const SignedInShell = lazy(loadShell)
 const SignedIn = lazy(() => import('./signed-in.tsx'))
+const LeaveWorkDialog = lazy(() => import('#client/shell/tabs/leave-work.tsx'))
 
 const PageLoadingFallback = () => <LoadingIndicator size="large" tone="primary" className="h-dvh" />
 
@@ -43,6 +44,7 @@ const OutsideShell = () => (
       <Route key={path} path={path} element={<Navigate replace to={homePath()} />} />
     ))}
     <Route path="/journal-entries/:id" element={<VoucherRedirect />} />
+    <Route path="/me" element={<Navigate replace to="/settings/account/profile" />} />
     <Route path="*" element={<NotFoundPage />} />
   </Routes>
 )
@@ -82,6 +84,11 @@ export function AppRoutes() {
         <Activity mode={isInShell ? 'visible' : 'hidden'}>
           <Shell location={shellLocation} />
         </Activity>
+      )}
+      {shellLocation && (
+        <Suspense fallback={null}>
+          <LeaveWorkDialog />
+        </Suspense>
       )}
       {!isInShell && <OutsideShell />}
     </>

@@ -20,6 +20,8 @@ export const workspaceChoice = lazyPage(() => import('#client/features/workspace
 
 const vouchers = lazyPage(() => import('#client/features/bookkeeping/voucher-list-page.tsx'))
 
+const accountSettings = lazyPage(() => import('#client/features/account/settings/account-settings-page.tsx'))
+
 /** The pages that open as tabs, for people who work in a company. */
 export const workspacePages: Partial<Record<PagePath, LoadablePage>> = {
   '/journal-entries': vouchers,
@@ -27,4 +29,8 @@ export const workspacePages: Partial<Record<PagePath, LoadablePage>> = {
   '/journal-entries/new': lazyPage(() => import('#client/features/bookkeeping/new-voucher-page.tsx')),
   '/accounts': lazyPage(() => import('#client/features/bookkeeping/accounts-page.tsx')),
   '/ledger': lazyPage(() => import('#client/features/ledgers/ledger-page.tsx')),
+
+  '/settings': lazyPage(() => import('#client/features/account/settings/settings-hub-page.tsx')),
+  '/settings/account': accountSettings,
+  '/settings/account/:tab': accountSettings,
 }

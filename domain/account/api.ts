@@ -40,7 +40,7 @@ const AppCode = z.object({
   code: z.string().regex(new RegExp(`^\\d{${TOTP_LENGTH}}$`), `请输入${TOTP_LENGTH}位动态码`),
 })
 
-interface Done {
+export interface Done {
   success: true
 }
 

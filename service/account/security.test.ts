@@ -195,6 +195,10 @@ describe('what a company asks of its members', () => {
     expect((await house.request('GET /api/accounts', owner)).body.code).toBe('ADDRESS_NOT_ALLOWED')
     expect((await house.request('GET /api/workspace-members/me', owner)).status).toBe(200)
     expect((await house.request('GET /api/workspace-members/me', member)).status).toBe(403)
+    const mend = { settings: { security: { ip_whitelist: ['127.0.0.1'] } } }
+    expect((await house.request(`PATCH /api/workspaces/${owner.workspaceId}`, member, mend)).status).toBe(403)
+    expect((await house.request(`PATCH /api/workspaces/${owner.workspaceId}`, owner, mend)).status).toBe(200)
+    expect((await house.request('GET /api/accounts', member)).status).toBe(200)
     const open = await secured({ ip_whitelist: ['10.0.0.0/24', 'localhost'] })
     expect((await house.request('GET /api/accounts', open.member)).status).toBe(200)
   })

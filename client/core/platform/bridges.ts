@@ -6,6 +6,8 @@ export interface PhoneBridge {
     set(key: string, value: string): Promise<void>
     remove(key: string): Promise<void>
   }
+  /** Gives the text of a QR code; rejects with "cancel" in its message when the person closes the camera. */
+  readonly scanQrCode?: () => Promise<string>
 }
 
 /** What the desktop shell puts on the window before the page loads. */

@@ -1,0 +1,124 @@
+import { type FormEvent, useState } from 'react'
+import { useNavigate } from 'react-router'
+import { useAuth } from '#client/core/auth/auth-provider.tsx'
+import { reportError } from '#client/core/errors/report.ts'
+import { call } from '#client/core/request/call.ts'
+import { Button } from '#client/ui/button.tsx'
+import {
+  Dialog,
+  DialogContent,
+  DialogDescription,
+  DialogFooter,
+  DialogHeader,
+  DialogTitle,
+} from '#client/ui/dialog.tsx'
+import { Label } from '#client/ui/label.tsx'
+import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
+import { toast } from '#client/ui/toaster.tsx'
+import { passwords } from '#domain/account/api.ts'
+import { REGISTER_MIN_PASSWORD_LENGTH } from '#domain/account/rules.ts'
+import { PasswordInput } from '../password-input.tsx'
+import { PasswordStrengthMeter } from './password-strength-meter.tsx'
+
+interface ChangePasswordDialogProps {
+  open: boolean
+  onClose: () => void
+}
+
+export function ChangePasswordDialog({ open, onClose }: ChangePasswordDialogProps) {
+  const { signOut } = useAuth()
+  const navigate = useNavigate()
+  const [current, setCurrent] = useState('')
+  const [newPassword, setNewPassword] = useState('')
+  const [confirm, setConfirm] = useState('')
+  const [isSubmitting, setSubmitting] = useState(false)
+  const differs = confirm !== '' && confirm !== newPassword
+  const isComplete = current !== '' && newPassword.length >= REGISTER_MIN_PASSWORD_LENGTH && confirm === newPassword
+
+  const submit = async (event: FormEvent) => {
+    event.preventDefault()
+    if (!isComplete || isSubmitting) return
+    setSubmitting(true)
+    try {
+      await call(passwords.change, { body: { current_password: current, new_password: newPassword } })
+      await signOut()
+      toast('密码修改成功', { variant: 'success' })
+      for (const clear of [setCurrent, setNewPassword, setConfirm]) clear('')
+      onClose()
+    } catch (error) {
+      reportError(error)
+    } finally {
+      setSubmitting(false)
+    }
+  }
+  const resetByMail = () => {
+    onClose()
+    void navigate('/forgot-password')
+  }
+
+  return (
+    <Dialog open={open} onOpenChange={(next) => next || onClose()}>
+      <DialogContent className="sm:max-w-md">
+        <DialogHeader>
+          <DialogTitle>修改密码</DialogTitle>
+          <DialogDescription>请输入当前密码和新密码</DialogDescription>
+        </DialogHeader>
+        <form onSubmit={submit} className="grid gap-4">
+          <div className="grid gap-1.5">
+            <Label htmlFor="current-password">当前密码</Label>
+            <PasswordInput
+              id="current-password"
+              autoComplete="current-password"
+              placeholder="请输入当前密码"
+              value={current}
+              onChange={(event) => setCurrent(event.target.value)}
+            />
+          </div>
+          <div className="grid gap-1.5">
+            <Label htmlFor="new-password">新密码</Label>
+            <PasswordInput
+              id="new-password"
+              autoComplete="new-password"
+              placeholder="至少8位，包含字母和数字"
+              value={newPassword}
+              onChange={(event) => setNewPassword(event.target.value)}
+            />
+            <PasswordStrengthMeter password={newPassword} />
+          </div>
+          <div className="grid gap-1.5">
+            <Label htmlFor="confirm-password">确认新密码</Label>
+            <PasswordInput
+              id="confirm-password"
+              autoComplete="new-password"
+              placeholder="请再次输入新密码"
+              aria-invalid={differs}
+              aria-describedby={differs ? 'confirm-problem' : undefined}
+              value={confirm}
+              onChange={(event) => setConfirm(event.target.value)}
+            />
+            {differs && (
+              <p id="confirm-problem" className="text-destructive text-sm">
+                两次密码不一致
+              </p>
+            )}
+          </div>
+          <p className="text-muted-foreground text-sm">
+            忘记当前密码？{' '}
+            <Button type="button" variant="link" className="h-auto px-0" onClick={resetByMail}>
+              通过邮箱重置
+            </Button>
+          </p>
+          <DialogFooter>
+            <Button type="button" variant="outline" disabled={isSubmitting} onClick={onClose}>
+              取消
+            </Button>
+            <Button type="submit" disabled={!isComplete || isSubmitting}>
+              {isSubmitting && <LoadingIndicator label="正在修改" />}
+              确认修改
+            </Button>
+          </DialogFooter>
+        </form>
+      </DialogContent>
+    </Dialog>
+  )
+}

@@ -1,0 +1,138 @@
+import { useState } from 'react'
+import { useAuth } from '#client/core/auth/auth-provider.tsx'
+import { reportError, showWarning } from '#client/core/errors/report.ts'
+import { call } from '#client/core/request/call.ts'
+import { Badge } from '#client/ui/badge.tsx'
+import { Button } from '#client/ui/button.tsx'
+import { Input } from '#client/ui/input.tsx'
+import { Label } from '#client/ui/label.tsx'
+import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
+import { toast } from '#client/ui/toaster.tsx'
+import { profile } from '#domain/account/api.ts'
+import { isMessagingAppAccount, REGISTER_RESEND_SECONDS } from '#domain/account/rules.ts'
+import { useCountdown } from '../use-countdown.ts'
+import { SettingsCard, SettingsRow } from './settings-card.tsx'
+
+export function EmailCard() {
+  const { user } = useAuth()
+  const [isBinding, setBinding] = useState(false)
+  const countdown = useCountdown()
+
+  if (!isMessagingAppAccount(user?.email)) {
+    return (
+      <SettingsCard title="邮箱" description="你的登录邮箱">
+        <SettingsRow title={<span className="break-all">{user?.email}</span>}>
+          <Badge variant="secondary">已绑定</Badge>
+        </SettingsRow>
+      </SettingsCard>
+    )
+  }
+  return (
+    <SettingsCard title="邮箱" description="绑定邮箱后可用于登录和找回密码">
+      {isBinding ? (
+        <BindingForm countdown={countdown} onClose={() => setBinding(false)} />
+      ) : (
+        <SettingsRow title="暂未绑定邮箱">
+          <Button variant="outline" size="sm" onClick={() => setBinding(true)}>
+            去绑定
+          </Button>
+        </SettingsRow>
+      )}
+    </SettingsCard>
+  )
+}
+
+interface BindingFormProps {
+  /** Outlives the form: closing it earns no new code. */
+  countdown: ReturnType<typeof useCountdown>
+  onClose: () => void
+}
+
+function BindingForm({ countdown, onClose }: BindingFormProps) {
+  const { refreshUser } = useAuth()
+  const [email, setEmail] = useState('')
+  const [code, setCode] = useState('')
+  const [isSending, setSending] = useState(false)
+  const [isVerifying, setVerifying] = useState(false)
+
+  const sendCode = async () => {
+    if (!/^[^\s@]+@[^\s@]+\.[^\s@]+$/.test(email)) return showWarning('请输入有效的邮箱地址')
+    setSending(true)
+    try {
+      await call(profile.sendEmailCode, { body: { email } })
+      countdown.start(REGISTER_RESEND_SECONDS)
+      toast('验证码已发送', { variant: 'success' })
+    } catch (error) {
+      reportError(error)
+    } finally {
+      setSending(false)
+    }
+  }
+  const bind = async () => {
+    setVerifying(true)
+    try {
+      await call(profile.verifyEmailCode, { body: { email, code } })
+      toast('邮箱绑定成功', { variant: 'success' })
+      onClose()
+      await refreshUser()
+    } catch (error) {
+      reportError(error)
+      setVerifying(false)
+    }
+  }
+
+  return (
+    <form
+      className="grid max-w-sm gap-4"
+      noValidate
+      onSubmit={(event) => {
+        event.preventDefault()
+        void bind()
+      }}
+    >
+      <div className="grid gap-1.5">
+        <Label htmlFor="bound-email">邮箱地址</Label>
+        <Input
+          id="bound-email"
+          type="email"
+          autoComplete="email"
+          placeholder="请输入邮箱地址"
+          value={email}
+          onChange={(event) => setEmail(event.target.value)}
+        />
+      </div>
+      <div className="grid gap-1.5">
+        <Label htmlFor="bound-email-code">验证码</Label>
+        <div className="flex gap-2">
+          <Input
+            id="bound-email-code"
+            inputMode="numeric"
+            autoComplete="one-time-code"
+            maxLength={6}
+            placeholder="6位验证码"
+            value={code}
+            onChange={(event) => setCode(event.target.value)}
+          />
+          <Button
+            type="button"
+            variant="outline"
+            disabled={countdown.left > 0 || isSending || email === ''}
+            onClick={sendCode}
+          >
+            {isSending && <LoadingIndicator label="正在发送" />}
+            {countdown.left > 0 ? `${countdown.left}s` : '获取验证码'}
+          </Button>
+        </div>
+      </div>
+      <div className="flex justify-end gap-2">
+        <Button type="button" variant="ghost" onClick={onClose}>
+          取消
+        </Button>
+        <Button type="submit" disabled={isVerifying || email === '' || code === ''}>
+          {isVerifying && <LoadingIndicator label="正在绑定" />}
+          确认绑定
+        </Button>
+      </div>
+    </form>
+  )
+}

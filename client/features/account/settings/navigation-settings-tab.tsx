@@ -1,0 +1,208 @@
+import { ArrowDownIcon } from '@phosphor-icons/react/ArrowDown'
+import { ArrowUpIcon } from '@phosphor-icons/react/ArrowUp'
+import { useState } from 'react'
+import { getDefaultLandingPage, setDefaultLandingPage } from '#client/core/preferences/index.ts'
+import { useUpdateWorkspace } from '#client/core/workspace/update-workspace.ts'
+import { useWorkspace } from '#client/core/workspace/workspace-provider.tsx'
+import { iconOfMenuItem } from '#client/shell/page-icons.ts'
+import { hasPage } from '#client/shell/pages.ts'
+import { useNavContext } from '#client/shell/sidebar/use-nav-context.ts'
+import { useNavCustomization } from '#client/shell/sidebar/use-nav-customization.ts'
+import { Button } from '#client/ui/button.tsx'
+import { cn } from '#client/ui/cn.ts'
+import { Label } from '#client/ui/label.tsx'
+import { Select, SelectContent, SelectItem, SelectTrigger, SelectValue } from '#client/ui/select.tsx'
+import { Switch } from '#client/ui/switch.tsx'
+import { toast } from '#client/ui/toaster.tsx'
+import { moveGroup, moveItem, showItem } from '#domain/account/menu-order.ts'
+import { resolveWorkspaceCapabilities } from '#domain/jurisdictions/index.ts'
+import { filterNavGroups, type NavItem, SidebarNavCatalogue } from '#domain/navigation.ts'
+import { applyNavCustomization, LandingPageChoices, type NavCustomization } from '#domain/preferences.ts'
+import { SettingsCard, SettingsRow, SettingsStack } from './settings-card.tsx'
+
+export const NavigationSettingsTab = () => (
+  <SettingsStack>
+    <LandingPageCard />
+    <ModulesCard />
+    <SidebarCard />
+  </SettingsStack>
+)
+
+function LandingPageCard() {
+  const [path, setPath] = useState(getDefaultLandingPage)
+  const choices = LandingPageChoices.filter((choice) => hasPage(choice.path))
+  const choose = (chosen: string) => {
+    setPath(chosen)
+    setDefaultLandingPage(chosen)
+  }
+  return (
+    <SettingsCard title="默认首页" description="登录后打开应用根路径时，优先进入你最常用的工作页面。">
+      <div className="grid max-w-sm gap-1.5">
+        <Label htmlFor="landing-page">登录后打开</Label>
+        <Select value={path} onValueChange={choose}>
+          <SelectTrigger id="landing-page">
+            <SelectValue placeholder="选择默认首页" />
+          </SelectTrigger>
+          <SelectContent>
+            {choices.map((choice) => (
+              <SelectItem key={choice.path} value={choice.path}>
+                {choice.label}
+              </SelectItem>
+            ))}
+          </SelectContent>
+        </Select>
+      </div>
+    </SettingsCard>
+  )
+}
+
+function ModulesCard() {
+  const { currentWorkspace } = useWorkspace()
+  const stored = currentWorkspace?.capability_profile?.cross_border_enabled === true
+  const { jurisdiction } = resolveWorkspaceCapabilities(
+    currentWorkspace?.jurisdiction_profile?.jurisdiction,
+    currentWorkspace?.capability_profile,
+  )
+  return (
+    <SettingsCard
+      title="功能模块"
+      description="这里控制的是工作区「有没有这个模块」。关掉后，对应分组不会出现在侧边栏和「新建页签」里；已录入的数据不会删除。"
+    >
+      {jurisdiction === 'CN' ? (
+        <CrossBorderSwitch key={String(stored)} stored={stored} />
+      ) : (
+        <p className="text-muted-foreground text-sm">香港、澳门工作区按辖区自动启用属地业务能力，不需要单独开关。</p>
+      )}
+    </SettingsCard>
+  )
+}
+
+function CrossBorderSwitch({ stored }: { stored: boolean }) {
+  const [isOn, setOn] = useState(stored)
+  const update = useUpdateWorkspace()
+  const save = () =>
+    update.mutate(
+      { capability_profile: { cross_border_enabled: isOn } },
+      {
+        onSuccess: () => toast('模块开关已保存', { variant: 'success' }),
+        onError: (error) => {
+          toast('保存模块开关失败', { variant: 'error' })
+          console.error(error)
+        },
+      },
+    )
+  return (
+    <>
+      <SettingsRow
+        htmlFor="cross-border"
+        title="跨境业务"
+        hint="默认关闭。启用后侧边栏出现「跨境业务」分组（业务伙伴、交易往来、资金结算、业务资料）。"
+      >
+        <Switch id="cross-border" checked={isOn} onCheckedChange={setOn} />
+      </SettingsRow>
+      {isOn !== stored && (
+        <div className="flex justify-end gap-2">
+          <Button variant="outline" size="sm" onClick={() => setOn(stored)}>
+            撤销
+          </Button>
+          <Button size="sm" disabled={update.isPending} onClick={save}>
+            {update.isPending ? '保存中…' : '保存模块开关'}
+          </Button>
+        </div>
+      )}
+    </>
+  )
+}
+
+function useMenuGroups(customization: NavCustomization) {
+  const context = useNavContext()
+  const existing = filterNavGroups(SidebarNavCatalogue, { ...context, siteKey: null })
+    .map((group) => ({ ...group, items: group.items.filter(({ url }) => hasPage(url)) }))
+    .filter(({ items }) => items.length > 0)
+  return applyNavCustomization(existing, { ...customization, hidden: [] })
+}
+
+function SidebarCard() {
+  const { customization, saveCustomization, resetCustomization } = useNavCustomization()
+  const groups = useMenuGroups(customization)
+  const save = (next: NavCustomization | undefined) => next && saveCustomization(next)
+  return (
+    <SettingsCard
+      title="侧边栏导航"
+      description="隐藏不常用的入口，调整分组顺序，以及分组内各条目的顺序。设置会同步到你的其他设备。"
+      action={
+        <Button variant="ghost" size="sm" onClick={resetCustomization}>
+          恢复默认
+        </Button>
+      }
+    >
+      {groups.map((group, index) => (
+        <section key={group.label} aria-label={group.label} className="grid gap-1">
+          <div className="flex items-center justify-between">
+            <h3 className="font-medium text-muted-foreground text-sm">{group.label}</h3>
+            <Movers
+              name={`分组${group.label}`}
+              isFirst={index === 0}
+              isLast={index === groups.length - 1}
+              onMove={(step) => save(moveGroup(groups, customization, group.label, step))}
+            />
+          </div>
+          <ul className="divide-y rounded-card border">
+            {group.items.map((item, position) => (
+              <MenuEntry
+                key={item.id}
+                item={item}
+                isShown={!customization.hidden.includes(item.id)}
+                isFirst={position === 0}
+                isLast={position === group.items.length - 1}
+                onShow={(isShown) => save(showItem(groups, customization, item.id, isShown))}
+                onMove={(step) => save(moveItem(groups, customization, item.id, step))}
+              />
+            ))}
+          </ul>
+        </section>
+      ))}
+      <p className="text-muted-foreground text-sm">
+        隐藏的入口仍可通过直接访问链接打开；“新建页签”菜单会同步隐藏设置。
+      </p>
+    </SettingsCard>
+  )
+}
+
+interface MoversProps {
+  name: string
+  isFirst: boolean
+  isLast: boolean
+  onMove: (step: 1 | -1) => void
+}
+
+const Movers = ({ name, isFirst, isLast, onMove }: MoversProps) => (
+  <div className="flex">
+    <Button variant="ghost" size="icon-sm" aria-label={`上移${name}`} disabled={isFirst} onClick={() => onMove(-1)}>
+      <ArrowUpIcon aria-hidden />
+    </Button>
+    <Button variant="ghost" size="icon-sm" aria-label={`下移${name}`} disabled={isLast} onClick={() => onMove(1)}>
+      <ArrowDownIcon aria-hidden />
+    </Button>
+  </div>
+)
+
+interface MenuEntryProps extends Omit<MoversProps, 'name'> {
+  item: NavItem
+  isShown: boolean
+  onShow: (isShown: boolean) => void
+}
+
+function MenuEntry({ item, isShown, onShow, ...movers }: MenuEntryProps) {
+  const ItemIcon = iconOfMenuItem(item.id)
+  return (
+    <li className="flex items-center gap-2 py-1 pr-3 pl-3">
+      <span className={cn('flex min-w-0 flex-1 items-center gap-2 text-body', !isShown && 'opacity-50')}>
+        <ItemIcon aria-hidden className="size-icon shrink-0" />
+        <span className="truncate">{item.title}</span>
+      </span>
+      <Movers name={item.title} {...movers} />
+      <Switch aria-label={`${isShown ? '隐藏' : '显示'}${item.title}`} checked={isShown} onCheckedChange={onShow} />
+    </li>
+  )
+}

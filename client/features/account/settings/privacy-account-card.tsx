@@ -1,0 +1,126 @@
+import { useState } from 'react'
+import { useNavigate } from 'react-router'
+import { useAuth } from '#client/core/auth/auth-provider.tsx'
+import { reportError } from '#client/core/errors/report.ts'
+import {
+  AlertDialog,
+  AlertDialogContent,
+  AlertDialogDescription,
+  AlertDialogFooter,
+  AlertDialogHeader,
+  AlertDialogTitle,
+} from '#client/ui/alert-dialog.tsx'
+import { Button } from '#client/ui/button.tsx'
+import { Label } from '#client/ui/label.tsx'
+import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
+import { Separator } from '#client/ui/separator.tsx'
+import { toast } from '#client/ui/toaster.tsx'
+import { isMessagingAppAccount } from '#domain/account/rules.ts'
+import { PasswordInput } from '../password-input.tsx'
+import { SettingsCard, SettingsRow } from './settings-card.tsx'
+import { downloadAccountDataExport, erasureMessage, useAccountErasure } from './use-account-data.ts'
+
+export function PrivacyAccountCard() {
+  const [isExporting, setExporting] = useState(false)
+  const [isOpen, setOpen] = useState(false)
+
+  const exportData = async () => {
+    setExporting(true)
+    await downloadAccountDataExport().catch((error: unknown) => reportError(error, { action: '数据导出' }))
+    setExporting(false)
+  }
+  return (
+    <SettingsCard title="隐私与账号" description="数据导出与账号注销">
+      <SettingsRow title="导出我的数据" hint="下载所有账目、凭证、合同等个人数据（JSON 格式）">
+        <Button variant="outline" size="sm" disabled={isExporting} onClick={exportData}>
+          {isExporting && <LoadingIndicator label="正在导出" />}
+          导出数据
+        </Button>
+      </SettingsRow>
+      <Separator />
+      <SettingsRow title="注销账号" hint="清除身份信息、退出所有工作区并吊销会话，无法恢复">
+        <Button variant="destructive" size="sm" onClick={() => setOpen(true)}>
+          注销账号
+        </Button>
+      </SettingsRow>
+      <ErasureDialog open={isOpen} onClose={() => setOpen(false)} />
+    </SettingsCard>
+  )
+}
+
+function ErasureDialog({ open, onClose }: { open: boolean; onClose: () => void }) {
+  const { user, signOut } = useAuth()
+  const navigate = useNavigate()
+  const { deleteAccount, deleting } = useAccountErasure()
+  const [password, setPassword] = useState('')
+  const hasNoPassword = isMessagingAppAccount(user?.email)
+
+  const close = () => {
+    setPassword('')
+    onClose()
+  }
+  const erase = async () => {
+    try {
+      const status = await deleteAccount(hasNoPassword ? undefined : password)
+      toast(erasureMessage(status), { variant: 'success' })
+      await signOut()
+      void navigate('/auth', { replace: true })
+    } catch (error) {
+      reportError(error, { action: '注销账号' })
+    }
+  }
+  return (
+    <AlertDialog open={open} onOpenChange={(next) => next || deleting || close()}>
+      <AlertDialogContent className="sm:max-w-md">
+        <AlertDialogHeader>
+          <AlertDialogTitle>确认注销账号</AlertDialogTitle>
+          <AlertDialogDescription asChild>
+            <div className="grid gap-2">
+              <p>
+                此操作将清除你的姓名、手机号、微信绑定与登录密码，把你移出所有工作区并吊销全部会话，
+                <strong>无法撤销</strong>。
+              </p>
+              <p>会计记录与凭证按法定保存期限继续保留，其中指向你的记录会去除身份信息，不再能追溯到你本人。</p>
+              <p>
+                若你仍是某个工作区的所有者，请先在「工作区设置 › 成员」把所有权转让给其他成员，或在「工作区设置 ›
+                常规」底部的危险区域解散该工作区；否则注销会被拒绝，并列出这些工作区。
+              </p>
+            </div>
+          </AlertDialogDescription>
+        </AlertDialogHeader>
+        <form
+          className="grid gap-4"
+          onSubmit={(event) => {
+            event.preventDefault()
+            void erase()
+          }}
+        >
+          {hasNoPassword ? (
+            <p className="text-sm">你的账号通过微信登录，点击下方按钮即可注销。</p>
+          ) : (
+            <div className="grid gap-1.5">
+              <Label htmlFor="erasure-password">请输入当前密码以确认注销：</Label>
+              <PasswordInput
+                id="erasure-password"
+                autoComplete="current-password"
+                placeholder="当前密码"
+                disabled={deleting}
+                value={password}
+                onChange={(event) => setPassword(event.target.value)}
+              />
+            </div>
+          )}
+          <AlertDialogFooter>
+            <Button type="button" variant="outline" disabled={deleting} onClick={close}>
+              取消
+            </Button>
+            <Button type="submit" variant="destructive" disabled={deleting || (!hasNoPassword && password === '')}>
+              {deleting && <LoadingIndicator label="正在注销" />}
+              确认注销
+            </Button>
+          </AlertDialogFooter>
+        </form>
+      </AlertDialogContent>
+    </AlertDialog>
+  )
+}

@@ -1,0 +1,114 @@
+import { BellIcon } from '@phosphor-icons/react/Bell'
+import { BuildingsIcon } from '@phosphor-icons/react/Buildings'
+import { CalendarDotsIcon } from '@phosphor-icons/react/CalendarDots'
+import { ClockCounterClockwiseIcon } from '@phosphor-icons/react/ClockCounterClockwise'
+import { DatabaseIcon } from '@phosphor-icons/react/Database'
+import { LayoutIcon } from '@phosphor-icons/react/Layout'
+import { PaletteIcon } from '@phosphor-icons/react/Palette'
+import { ScalesIcon } from '@phosphor-icons/react/Scales'
+import { ShieldCheckIcon } from '@phosphor-icons/react/ShieldCheck'
+import { SlidersHorizontalIcon } from '@phosphor-icons/react/SlidersHorizontal'
+import { SparkleIcon } from '@phosphor-icons/react/Sparkle'
+import { UserIcon } from '@phosphor-icons/react/User'
+import { UsersThreeIcon } from '@phosphor-icons/react/UsersThree'
+import { type ComponentType, useEffect, useEffectEvent } from 'react'
+import { Navigate, useLocation, useNavigate, useSearchParams } from 'react-router'
+import { hasPage } from '#client/shell/pages.ts'
+import { useIsActiveTab } from '#client/shell/tabs/tab-context.ts'
+import { PageContainer } from '#client/ui/page-container.tsx'
+import { DataPrivacyPanel } from './data-privacy-panel.tsx'
+import { LanguageSettings } from './language-settings.tsx'
+import { NavigationSettingsTab } from './navigation-settings-tab.tsx'
+import { NotificationSettingsPanel } from './notification-settings-panel.tsx'
+import { ProfilePanel } from './profile-panel.tsx'
+import { SecuritySettingsPanel } from './security-settings-panel.tsx'
+import { SettingsNavigation } from './settings-navigation.tsx'
+
+const sections = [
+  {
+    title: '账户',
+    tabs: [
+      { id: 'profile', label: '个人资料', icon: UserIcon },
+      { id: 'security', label: '安全设置', icon: ShieldCheckIcon },
+      { id: 'notifications', label: '通知设置', icon: BellIcon },
+      { id: 'data-privacy', label: '数据与隐私', icon: DatabaseIcon },
+    ],
+  },
+  {
+    title: '工作区',
+    tabs: [
+      { id: 'general', label: '工作区信息', icon: BuildingsIcon },
+      { id: 'accounting', label: '会计设置', icon: SlidersHorizontalIcon },
+      { id: 'opening-balances', label: '期初余额', icon: ScalesIcon },
+      { id: 'tax-calendar', label: '税务日历', icon: CalendarDotsIcon },
+      { id: 'ai', label: 'AI 配置', icon: SparkleIcon },
+      { id: 'audit-logs', label: '操作日志', icon: ClockCounterClockwiseIcon },
+      { id: 'members', label: '团队成员', icon: UsersThreeIcon },
+    ],
+  },
+  {
+    title: '偏好',
+    tabs: [
+      { id: 'appearance', label: '界面与外观', icon: PaletteIcon },
+      { id: 'navigation', label: '导航与布局', icon: LayoutIcon },
+    ],
+  },
+]
+
+/** Tabs that are pages of their own. */
+const HubRedirects = new Map([
+  ['general', '/settings/workspace/general'],
+  ['accounting', '/settings/workspace/accounting'],
+  ['opening-balances', '/opening-balances'],
+  ['tax-calendar', '/settings/workspace/tax-calendar'],
+  ['ai', '/settings/workspace/ai'],
+  ['audit-logs', '/settings/workspace/audit-logs'],
+  ['members', '/settings/workspace/members'],
+])
+
+const panels = new Map<string, ComponentType>([
+  ['profile', ProfilePanel],
+  ['security', SecuritySettingsPanel],
+  ['notifications', NotificationSettingsPanel],
+  ['data-privacy', DataPrivacyPanel],
+  ['appearance', LanguageSettings],
+  ['navigation', NavigationSettingsTab],
+])
+
+const offeredSections = () =>
+  sections
+    .map((section) => ({
+      ...section,
+      tabs: section.tabs.filter(({ id }) => hasPage(HubRedirects.get(id) ?? '/settings')),
+    }))
+    .filter(({ tabs }) => tabs.length > 0)
+
+export default function Settings() {
+  const [parameters] = useSearchParams()
+  const { pathname } = useLocation()
+  const navigate = useNavigate()
+  const isActive = useIsActiveTab()
+  const asked = parameters.get('tab')
+  const elsewhere = HubRedirects.get(asked ?? '')
+  const wanted = asked === 'language' ? 'appearance' : (asked ?? '')
+  const selected = panels.has(wanted) ? wanted : 'profile'
+  const Panel = panels.get(selected)
+
+  const mendAddress = useEffectEvent(() => {
+    if (!elsewhere && asked !== selected) void navigate(`/settings?tab=${selected}`, { replace: true })
+  })
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another tab in the address is another reason to look
+  useEffect(() => {
+    if (isActive && pathname === '/settings') mendAddress()
+  }, [isActive, pathname, asked])
+
+  if (elsewhere) return isActive ? <Navigate replace to={elsewhere} /> : null
+  const choose = (id: string) => void navigate(HubRedirects.get(id) ?? `/settings?tab=${id}`)
+  return (
+    <PageContainer>
+      <SettingsNavigation label="设置" sections={offeredSections()} current={selected} onChoose={choose}>
+        {Panel && <Panel />}
+      </SettingsNavigation>
+    </PageContainer>
+  )
+}

@@ -1,0 +1,34 @@
+import { type ReactNode, useEffect, useState } from 'react'
+import { useNavigate, useParams } from 'react-router'
+import { PageContainer } from '#client/ui/page-container.tsx'
+import { SettingsNavigation, type SettingsSection } from './settings-navigation.tsx'
+
+interface SettingsLayoutProps {
+  title: string
+  sections: readonly SettingsSection[]
+  defaultTab: string
+  /** Without a slash at its end; the tab follows it in the address. */
+  basePath: string
+  children: ReactNode
+}
+
+/** Titled sections of tabs beside the content, which the page chooses by the address. */
+export function SettingsLayout({ title, sections, defaultTab, basePath, children }: SettingsLayoutProps) {
+  const { tab } = useParams()
+  const navigate = useNavigate()
+  const [current, setCurrent] = useState(tab ?? defaultTab)
+  useEffect(() => setCurrent(tab ?? defaultTab), [tab, defaultTab])
+
+  const choose = (id: string) => {
+    setCurrent(id)
+    void navigate(`${basePath}/${id}`)
+  }
+  return (
+    <PageContainer>
+      <h1>{title}</h1>
+      <SettingsNavigation label={title} sections={sections} current={current} onChoose={choose}>
+        {children}
+      </SettingsNavigation>
+    </PageContainer>
+  )
+}

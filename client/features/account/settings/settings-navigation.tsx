@@ -1,0 +1,83 @@
+import type { Icon } from '@phosphor-icons/react'
+import type { ReactNode } from 'react'
+import { cn } from '#client/ui/cn.ts'
+import {
+  Select,
+  SelectContent,
+  SelectGroup,
+  SelectItem,
+  SelectLabel,
+  SelectTrigger,
+  SelectValue,
+} from '#client/ui/select.tsx'
+
+export interface SettingsSection {
+  title: string
+  /** Ids are unique across the sections of a page. */
+  tabs: readonly { id: string; label: string; icon?: Icon }[]
+}
+
+interface SettingsNavigationProps {
+  label: string
+  sections: readonly SettingsSection[]
+  current: string
+  onChoose: (id: string) => void
+  children: ReactNode
+}
+
+/** A column beside the content; above it where the screen is narrow. */
+export function SettingsNavigation({ label, sections, current, onChoose, children }: SettingsNavigationProps) {
+  return (
+    <div className="grid min-w-0 items-start gap-x-8 gap-y-4 md:grid-cols-[11rem_minmax(0,1fr)]">
+      <div className="md:hidden">
+        <Select value={current} onValueChange={onChoose}>
+          <SelectTrigger aria-label={label}>
+            <SelectValue placeholder="选择设置项" />
+          </SelectTrigger>
+          <SelectContent>
+            {sections.map(({ title, tabs }) => (
+              <SelectGroup key={title}>
+                <SelectLabel>{title}</SelectLabel>
+                {tabs.map((tab) => (
+                  <SelectItem key={tab.id} value={tab.id}>
+                    <TabLabel {...tab} />
+                  </SelectItem>
+                ))}
+              </SelectGroup>
+            ))}
+          </SelectContent>
+        </Select>
+      </div>
+      <nav aria-label={label} className="sticky top-4 hidden gap-5 md:grid">
+        {sections.map(({ title, tabs }) => (
+          <div key={title} className="grid gap-0.5">
+            <h2 className="px-2.5 pb-1 font-medium text-muted-foreground text-xs">{title}</h2>
+            {tabs.map((tab) => (
+              <button
+                key={tab.id}
+                type="button"
+                aria-current={tab.id === current ? 'page' : undefined}
+                onClick={() => onChoose(tab.id)}
+                className={cn(
+                  'focus-ring rounded-button px-2.5 py-1.5 text-left text-body text-muted-foreground',
+                  'hover:bg-accent hover:text-accent-foreground',
+                  'aria-[current]:bg-accent aria-[current]:font-medium aria-[current]:text-accent-foreground',
+                )}
+              >
+                <TabLabel {...tab} />
+              </button>
+            ))}
+          </div>
+        ))}
+      </nav>
+      <div className="min-w-0 max-w-3xl">{children}</div>
+    </div>
+  )
+}
+
+const TabLabel = ({ icon: TabIcon, label }: { icon?: Icon; label: string }) => (
+  <span className="flex items-center gap-2">
+    {TabIcon && <TabIcon aria-hidden className="size-icon shrink-0" />}
+    <span className="truncate">{label}</span>
+  </span>
+)

@@ -1,0 +1,53 @@
+import { useMutation, useQuery, useQueryClient } from '@tanstack/react-query'
+import { useAuth } from '#client/core/auth/auth-provider.tsx'
+import { reportError } from '#client/core/errors/report.ts'
+import { call } from '#client/core/request/call.ts'
+import { toast } from '#client/ui/toaster.tsx'
+import { personalSettings } from '#domain/account/api.ts'
+import {
+  mergeNotificationSettings,
+  type NotificationSettings,
+  type NotificationSettingsPatch,
+  normalizeNotificationSettings,
+  NOTIFICATION_SETTINGS_TYPE as type,
+} from '#domain/account/notifications.ts'
+
+const family = 'notificationSettings'
+
+const read = (signal?: AbortSignal): Promise<NotificationSettings> =>
+  call(personalSettings.read, { query: { type }, signal }).then(normalizeNotificationSettings)
+
+/** Merged into what is stored at the moment, so that a change made on another device stays. */
+async function save(patch: NotificationSettingsPatch): Promise<NotificationSettings> {
+  const settings = mergeNotificationSettings(await read(), patch)
+  return normalizeNotificationSettings(await call(personalSettings.save, { body: { type, settings: { ...settings } } }))
+}
+
+export function useNotificationSettings() {
+  const { user } = useAuth()
+  const client = useQueryClient()
+  const key = [family, user?.id]
+  const { data, isLoading, isError, refetch } = useQuery({
+    queryKey: key,
+    queryFn: ({ signal }) => read(signal),
+    enabled: user !== null,
+  })
+  const update = useMutation({
+    mutationFn: save,
+    onSuccess: (stored) => {
+      client.setQueryData(key, stored)
+      void client.invalidateQueries({ queryKey: [family] })
+      toast('通知设置已更新', { variant: 'success' })
+    },
+    onError: (error) => reportError(error),
+  })
+  return {
+    settings: data ?? normalizeNotificationSettings(undefined),
+    isLoading,
+    /** The service's wishes aren't known, so nothing may be shown as if they were. */
+    isFailed: isError && !data,
+    retry: () => void refetch(),
+    updateSettings: update.mutate,
+    isUpdating: update.isPending,
+  }
+}

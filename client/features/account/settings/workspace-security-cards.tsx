@@ -1,0 +1,139 @@
+import { PlusIcon } from '@phosphor-icons/react/Plus'
+import { XIcon } from '@phosphor-icons/react/X'
+import { type FormEvent, useState } from 'react'
+import { showWarning } from '#client/core/errors/report.ts'
+import { usePermissions } from '#client/core/workspace/permissions.ts'
+import { useWorkspaceSettings } from '#client/core/workspace/update-workspace.ts'
+import { Badge } from '#client/ui/badge.tsx'
+import { Button } from '#client/ui/button.tsx'
+import { Input } from '#client/ui/input.tsx'
+import { Label } from '#client/ui/label.tsx'
+import { Select, SelectContent, SelectItem, SelectTrigger, SelectValue } from '#client/ui/select.tsx'
+import { Separator } from '#client/ui/separator.tsx'
+import { toast } from '#client/ui/toaster.tsx'
+import { isAllowListEntry } from '#domain/account/allow-list.ts'
+import { WorkspaceSettingsDefaults } from '#domain/workspaces/settings.ts'
+import { SettingsCard, SettingsRow } from './settings-card.tsx'
+
+const timeouts: [minutes: number, label: string][] = [
+  [30, '30 分钟'],
+  [60, '1 小时'],
+  [120, '2 小时'],
+  [240, '4 小时'],
+  [480, '8 小时'],
+]
+
+function useSecuritySettings() {
+  const { settings, updateSettings, isUpdating } = useWorkspaceSettings()
+  const { canManageSettings } = usePermissions()
+  const security = { ...WorkspaceSettingsDefaults.security, ...settings.security }
+  return {
+    security,
+    isLocked: isUpdating || !canManageSettings,
+    change: (changed: Partial<typeof security>, onSuccess = () => {}) =>
+      updateSettings({ security: { ...security, ...changed } }, { onSuccess }),
+  }
+}
+
+export function SessionTimeoutCard() {
+  const { security, isLocked, change } = useSecuritySettings()
+  return (
+    <SettingsCard title="会话超时" description="配置无活动时自动退出的时间">
+      <div className="grid max-w-sm gap-1.5">
+        <Label htmlFor="session-timeout">会话超时时间</Label>
+        <Select
+          disabled={isLocked}
+          value={String(security.session_timeout_minutes)}
+          onValueChange={(minutes) => change({ session_timeout_minutes: Number(minutes) })}
+        >
+          <SelectTrigger id="session-timeout">
+            <SelectValue />
+          </SelectTrigger>
+          <SelectContent>
+            {timeouts.map(([minutes, label]) => (
+              <SelectItem key={minutes} value={minutes}>
+                {label}
+              </SelectItem>
+            ))}
+          </SelectContent>
+        </Select>
+        <p className="text-muted-foreground text-sm">用户在无活动状态下自动退出的时间</p>
+      </div>
+    </SettingsCard>
+  )
+}
+
+export function AllowListCard() {
+  const { security, isLocked, change } = useSecuritySettings()
+  const { ip_whitelist: entries } = security
+  const [typed, setTyped] = useState('')
+
+  const add = (event: FormEvent) => {
+    event.preventDefault()
+    if (typed === '' || isLocked) return
+    if (!isAllowListEntry(typed)) return showWarning('请输入有效的 IP 地址或 CIDR 范围')
+    if (entries.includes(typed)) return showWarning('该 IP 地址已存在')
+    change({ ip_whitelist: [...entries, typed] }, () => {
+      setTyped('')
+      toast('IP 地址已添加', { variant: 'success' })
+    })
+  }
+  const remove = (entry: string) =>
+    change({ ip_whitelist: entries.filter((other) => other !== entry) }, () =>
+      toast('IP 地址已移除', { variant: 'success' }),
+    )
+
+  return (
+    <SettingsCard title="IP 白名单" description="限制只有特定 IP 地址才能访问此工作区">
+      <form onSubmit={add} className="flex max-w-md gap-2">
+        <Input
+          aria-label="IP 地址"
+          placeholder="例如: 192.168.1.100 或 10.0.0.0/24"
+          disabled={isLocked}
+          value={typed}
+          onChange={(event) => setTyped(event.target.value)}
+        />
+        <Button type="submit" variant="outline" size="icon" aria-label="添加" disabled={isLocked || typed === ''}>
+          <PlusIcon aria-hidden />
+        </Button>
+      </form>
+      {entries.length > 0 ? (
+        <div className="grid gap-2">
+          <p className="font-medium text-body">已添加的 IP 地址</p>
+          <ul className="flex flex-wrap gap-2">
+            {entries.map((entry) => (
+              <li
+                key={entry}
+                className="flex items-center gap-1 rounded-pill border py-0.5 pr-1 pl-3 text-sm tabular-nums"
+              >
+                {entry}
+                <button
+                  type="button"
+                  aria-label={`移除 ${entry}`}
+                  disabled={isLocked}
+                  onClick={() => remove(entry)}
+                  className="focus-ring flex size-6 items-center justify-center rounded-pill text-muted-foreground hover:bg-accent hover:text-foreground disabled:opacity-50"
+                >
+                  <XIcon aria-hidden className="size-3.5" />
+                </button>
+              </li>
+            ))}
+          </ul>
+          <p className="text-muted-foreground text-sm">已设置 {entries.length} 个 IP 地址</p>
+        </div>
+      ) : (
+        <div className="text-sm">
+          <p>未设置 IP 白名单</p>
+          <p className="text-muted-foreground">添加 IP 地址以限制访问</p>
+        </div>
+      )}
+      <Separator />
+      <SettingsRow
+        title="白名单模式"
+        hint={entries.length > 0 ? '只有白名单中的 IP 可以访问' : '所有 IP 地址都可以访问'}
+      >
+        <Badge variant={entries.length > 0 ? 'default' : 'secondary'}>{entries.length > 0 ? '已启用' : '未启用'}</Badge>
+      </SettingsRow>
+    </SettingsCard>
+  )
+}
