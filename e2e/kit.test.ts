@@ -107,6 +107,16 @@ test('after a menu has opened a dialog, the page takes clicks again', async ({ p
   await expect(page.getByText('期末余额 1,284,300.50')).toBeVisible()
 })
 
+test('a message can be answered while a dialog is open', async ({ page }) => {
+  await show(page, 'overlays')
+  await button(page, '对话框').click()
+  await button(page, '结账').click()
+  await button(page, '确认结账').click()
+  await button(page, '撤销').click()
+  await expect(page.getByText('已恢复')).toBeVisible()
+  await expect(page.getByRole('dialog', { name: '修改会计期间' })).toBeVisible()
+})
+
 test('keys that compose a Chinese word start no search, pick no command and close no dialog', async ({ page }) => {
   await show(page, 'fields')
   await page.getByLabel('搜索摘要').fill('租金')

@@ -43,8 +43,8 @@ export default function Charts() {
                   <YAxis width={36} tickLine={false} axisLine={false} />
                   <Tooltip content={<ChartTooltip />} />
                   <Legend content={<ChartLegend />} />
-                  <Bar dataKey={income} fill={seriesColour(income)} radius={3} />
-                  <Bar dataKey={costs} fill={seriesColour(costs)} radius={3} />
+                  <Bar dataKey={income} fill={seriesColour(income)} radius={3} animationDuration={180} />
+                  <Bar dataKey={costs} fill={seriesColour(costs)} radius={3} animationDuration={180} />
                 </BarChart>
               </ChartContainer>
             </CardContent>
@@ -60,7 +60,13 @@ export default function Charts() {
                   <XAxis dataKey="month" tickLine={false} axisLine={false} />
                   <YAxis width={36} tickLine={false} axisLine={false} />
                   <Tooltip content={<ChartTooltip indicator="line" />} />
-                  <Line dataKey={income} stroke={seriesColour(income)} strokeWidth={2} dot={false} />
+                  <Line
+                    dataKey={income}
+                    stroke={seriesColour(income)}
+                    strokeWidth={2}
+                    dot={false}
+                    animationDuration={180}
+                  />
                 </LineChart>
               </ChartContainer>
             </CardContent>

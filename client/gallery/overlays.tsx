@@ -49,6 +49,7 @@ import {
   SheetTitle,
   SheetTrigger,
 } from '#client/ui/sheet.tsx'
+import { toast } from '#client/ui/toaster.tsx'
 import { Tooltip, TooltipContent, TooltipTrigger } from '#client/ui/tooltip.tsx'
 import { Row, Section } from './section.tsx'
 
@@ -56,6 +57,10 @@ const Palette = lazy(() => import('./palette.tsx'))
 const VoucherDrawer = lazy(() => import('./voucher-drawer.tsx'))
 
 const paragraphs = Array.from({ length: 24 }, (_, index) => `第 ${index + 1} 条：结账后，本期凭证不能再修改。`)
+
+const offerUndo = () => {
+  toast('已结账', { action: { label: '撤销', onClick: () => toast('已恢复') } })
+}
 
 function PeriodDialog({ open, onOpenChange }: { open?: boolean; onOpenChange?: (open: boolean) => void }) {
   const id = useId()
@@ -104,7 +109,7 @@ function PeriodDialog({ open, onOpenChange }: { open?: boolean; onOpenChange?: (
               </AlertDialogHeader>
               <AlertDialogFooter>
                 <AlertDialogCancel>取消</AlertDialogCancel>
-                <AlertDialogAction>确认结账</AlertDialogAction>
+                <AlertDialogAction onClick={offerUndo}>确认结账</AlertDialogAction>
               </AlertDialogFooter>
             </AlertDialogContent>
           </AlertDialog>

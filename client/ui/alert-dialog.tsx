@@ -2,7 +2,7 @@ import { AlertDialog as AlertDialogPrimitive } from 'radix-ui'
 import type { ComponentProps } from 'react'
 import { buttonVariants } from './button.tsx'
 import { cn } from './cn.ts'
-import { usePanelFocus } from './focus-return.ts'
+import { useModalPanel } from './modal-panel.ts'
 
 export const AlertDialog = AlertDialogPrimitive.Root
 export const AlertDialogTrigger = AlertDialogPrimitive.Trigger
@@ -14,7 +14,7 @@ export function AlertDialogContent({
   onEscapeKeyDown,
   ...props
 }: ComponentProps<typeof AlertDialogPrimitive.Content>) {
-  const focus = usePanelFocus({ onOpenAutoFocus, onCloseAutoFocus, onEscapeKeyDown })
+  const { onInteractOutside: _, ...behaviour } = useModalPanel({ onOpenAutoFocus, onCloseAutoFocus, onEscapeKeyDown })
   return (
     <AlertDialogPrimitive.Portal>
       <AlertDialogPrimitive.Overlay className="overlay-scrim z-50" />
@@ -26,7 +26,7 @@ export function AlertDialogContent({
           className,
         )}
         {...props}
-        {...focus}
+        {...behaviour}
       />
     </AlertDialogPrimitive.Portal>
   )

@@ -2,7 +2,7 @@ import { XIcon } from '@phosphor-icons/react/X'
 import { Dialog as DialogPrimitive } from 'radix-ui'
 import type { ComponentProps } from 'react'
 import { cn } from './cn.ts'
-import { usePanelFocus } from './focus-return.ts'
+import { useModalPanel } from './modal-panel.ts'
 
 export const Dialog = DialogPrimitive.Root
 export const DialogTrigger = DialogPrimitive.Trigger
@@ -29,9 +29,10 @@ export function DialogContent({
   onOpenAutoFocus,
   onCloseAutoFocus,
   onEscapeKeyDown,
+  onInteractOutside,
   ...props
 }: ComponentProps<typeof DialogPrimitive.Content>) {
-  const focus = usePanelFocus({ onOpenAutoFocus, onCloseAutoFocus, onEscapeKeyDown })
+  const behaviour = useModalPanel({ onOpenAutoFocus, onCloseAutoFocus, onEscapeKeyDown, onInteractOutside })
   return (
     <DialogPrimitive.Portal>
       <DialogPrimitive.Overlay className="overlay-scrim z-50" />
@@ -43,7 +44,7 @@ export function DialogContent({
           className,
         )}
         {...props}
-        {...focus}
+        {...behaviour}
       >
         {children}
         <PanelCloseButton />

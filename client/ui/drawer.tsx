@@ -1,7 +1,7 @@
 import type { ComponentProps } from 'react'
 import { Drawer as DrawerPrimitive } from 'vaul'
 import { cn } from './cn.ts'
-import { usePanelFocus } from './focus-return.ts'
+import { useModalPanel } from './modal-panel.ts'
 
 /** A panel that rises from the bottom edge; the page behind shrinks if its root has `data-vaul-drawer-wrapper`. */
 export function Drawer({ shouldScaleBackground = true, ...props }: ComponentProps<typeof DrawerPrimitive.Root>) {
@@ -15,9 +15,10 @@ export function DrawerContent({
   onOpenAutoFocus,
   onCloseAutoFocus,
   onEscapeKeyDown,
+  onInteractOutside,
   ...props
 }: ComponentProps<typeof DrawerPrimitive.Content>) {
-  const focus = usePanelFocus({ onOpenAutoFocus, onCloseAutoFocus, onEscapeKeyDown })
+  const behaviour = useModalPanel({ onOpenAutoFocus, onCloseAutoFocus, onEscapeKeyDown, onInteractOutside })
   return (
     <DrawerPrimitive.Portal>
       <DrawerPrimitive.Overlay data-slot="drawer-overlay" className="fixed inset-0 z-50 bg-scrim" />
@@ -29,7 +30,7 @@ export function DrawerContent({
           className,
         )}
         {...props}
-        {...focus}
+        {...behaviour}
       >
         <div
           data-slot="drawer-handle"

@@ -3,7 +3,7 @@ import { Dialog as DialogPrimitive } from 'radix-ui'
 import type { ComponentProps } from 'react'
 import { cn } from './cn.ts'
 import { PanelCloseButton } from './dialog.tsx'
-import { usePanelFocus } from './focus-return.ts'
+import { useModalPanel } from './modal-panel.ts'
 
 export const Sheet = DialogPrimitive.Root
 export const SheetTrigger = DialogPrimitive.Trigger
@@ -33,13 +33,14 @@ export function SheetContent({
   onOpenAutoFocus,
   onCloseAutoFocus,
   onEscapeKeyDown,
+  onInteractOutside,
   ...props
 }: ComponentProps<typeof DialogPrimitive.Content> & VariantProps<typeof sheetVariants>) {
-  const focus = usePanelFocus({ onOpenAutoFocus, onCloseAutoFocus, onEscapeKeyDown })
+  const behaviour = useModalPanel({ onOpenAutoFocus, onCloseAutoFocus, onEscapeKeyDown, onInteractOutside })
   return (
     <DialogPrimitive.Portal>
       <DialogPrimitive.Overlay className="overlay-scrim z-50" />
-      <DialogPrimitive.Content className={cn(sheetVariants({ side }), className)} {...props} {...focus}>
+      <DialogPrimitive.Content className={cn(sheetVariants({ side }), className)} {...props} {...behaviour}>
         {children}
         <PanelCloseButton />
       </DialogPrimitive.Content>

@@ -1,11 +1,16 @@
 import { useRef } from 'react'
 import { isComposing } from './composing.ts'
 
-interface PanelFocusHandlers {
+interface ModalPanelHandlers {
   onOpenAutoFocus?: (event: Event) => void
   onCloseAutoFocus?: (event: Event) => void
   onEscapeKeyDown?: (event: KeyboardEvent) => void
+  onInteractOutside?: (event: OutsideEvent) => void
 }
+
+type OutsideEvent = CustomEvent<{ originalEvent: PointerEvent | FocusEvent }>
+
+const isOnToast = ({ target }: Event) => target instanceof Element && target.closest('[data-sonner-toaster]') !== null
 
 /** A menu is gone by the time the panel that it opened closes, so its trigger stands in for the chosen item. */
 function openerOf(element: Element | null) {
@@ -15,10 +20,10 @@ function openerOf(element: Element | null) {
 }
 
 /**
- * Focus handling of modal panels: the focus goes back to whatever had it, also when the caller opens the panel
- * without a trigger, and Escape that ends the composition of a word doesn't close the panel.
+ * What all modal panels do alike: the focus goes back to whatever had it, also when the caller opens the panel without
+ * a trigger; Escape that ends the composition of a word doesn't close the panel, and neither does a press on a toast.
  */
-export function usePanelFocus(handlers: PanelFocusHandlers): Required<PanelFocusHandlers> {
+export function useModalPanel(handlers: ModalPanelHandlers): Required<ModalPanelHandlers> {
   const opener = useRef<HTMLElement | null>(null)
   return {
     onOpenAutoFocus: (event) => {
@@ -34,6 +39,10 @@ export function usePanelFocus(handlers: PanelFocusHandlers): Required<PanelFocus
     onEscapeKeyDown: (event) => {
       if (isComposing(event)) event.preventDefault()
       else handlers.onEscapeKeyDown?.(event)
+    },
+    onInteractOutside: (event) => {
+      if (isOnToast(event.detail.originalEvent)) event.preventDefault()
+      else handlers.onInteractOutside?.(event)
     },
   }
 }
