@@ -3,6 +3,7 @@ import { ThemeProvider } from 'next-themes'
 import { lazy, Suspense } from 'react'
 import { BrowserRouter } from 'react-router'
 import { AuthProvider, useAuth } from '#client/core/auth/auth-provider.tsx'
+import { ScriptConversionBootstrap } from '#client/core/preferences/script-variant.tsx'
 import { queryClient } from '#client/core/query/client.ts'
 import { StorageKeys } from '#client/core/storage.ts'
 import { WorkspaceProvider } from '#client/core/workspace/workspace-provider.tsx'
@@ -25,21 +26,23 @@ function TermsConsent() {
 
 export function AppRoot() {
   return (
-    <ThemeProvider attribute="class" storageKey={StorageKeys.THEME_MODE} enableColorScheme={false}>
-      <ThemeSyncListener />
-      <QueryClientProvider client={queryClient}>
-        <Toaster />
-        <ErrorBoundary>
-          <BrowserRouter>
-            <AuthProvider>
-              <TermsConsent />
-              <WorkspaceProvider>
-                <AppRoutes />
-              </WorkspaceProvider>
-            </AuthProvider>
-          </BrowserRouter>
-        </ErrorBoundary>
-      </QueryClientProvider>
-    </ThemeProvider>
+    <ScriptConversionBootstrap>
+      <ThemeProvider attribute="class" storageKey={StorageKeys.THEME_MODE} enableColorScheme={false}>
+        <ThemeSyncListener />
+        <QueryClientProvider client={queryClient}>
+          <Toaster />
+          <ErrorBoundary>
+            <BrowserRouter>
+              <AuthProvider>
+                <TermsConsent />
+                <WorkspaceProvider>
+                  <AppRoutes />
+                </WorkspaceProvider>
+              </AuthProvider>
+            </BrowserRouter>
+          </ErrorBoundary>
+        </QueryClientProvider>
+      </ThemeProvider>
+    </ScriptConversionBootstrap>
   )
 }

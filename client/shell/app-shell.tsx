@@ -1,5 +1,6 @@
 import { useEffect } from 'react'
 import { Navigate } from 'react-router'
+import { BlockerFixDialog } from '#client/core/workspace/blocker-fix-dialog.tsx'
 import { useWorkspace } from '#client/core/workspace/workspace-provider.tsx'
 import { SidebarInset, SidebarProvider } from '#client/ui/sidebar.tsx'
 import { TooltipProvider } from '#client/ui/tooltip.tsx'
@@ -42,6 +43,7 @@ export function AppShell() {
     <TooltipProvider>
       <HeaderActionsProvider>
         <GlobalSearch />
+        <BlockerFixDialog />
         <DesktopWorkspaceLayout />
       </HeaderActionsProvider>
     </TooltipProvider>

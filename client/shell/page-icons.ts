@@ -24,6 +24,7 @@ import { ReceiptIcon } from '@phosphor-icons/react/Receipt'
 import { ScalesIcon } from '@phosphor-icons/react/Scales'
 import { ShieldCheckIcon } from '@phosphor-icons/react/ShieldCheck'
 import { SparkleIcon } from '@phosphor-icons/react/Sparkle'
+import { TreeViewIcon } from '@phosphor-icons/react/TreeView'
 import { UsersThreeIcon } from '@phosphor-icons/react/UsersThree'
 import { WalletIcon } from '@phosphor-icons/react/Wallet'
 import type { TabType } from '#domain/pages.ts'
@@ -34,7 +35,9 @@ const byMenuId: Readonly<Record<string, Icon>> = {
   agent: SparkleIcon,
   skills: PuzzlePieceIcon,
   'journal-entry-new': NotePencilIcon,
+  'manual-journal-entry': NotePencilIcon,
   'journal-entries': ReceiptIcon,
+  accounts: TreeViewIcon,
   invoices: InvoiceIcon,
   reconciliation: BankIcon,
   'finance-checks': ListChecksIcon,

@@ -1,5 +1,7 @@
 import { createContext, type ReactNode, useContext, useEffect, useMemo, useState } from 'react'
+import { useStore } from 'zustand'
 import { keepConverted } from '#client/ui/script-walker.ts'
+import { authStore } from '../auth/session.ts'
 import { appLogger } from '../logger.ts'
 import { readStored, writeStored } from '../storage.ts'
 import { pushPreference } from './save.ts'
@@ -48,9 +50,11 @@ function useScriptVariantEngine(): ScriptConversion {
   const [convert, setConvert] = useState<Convert | null>(null)
   const [initError, setInitError] = useState<string | null>(null)
   const isTraditional = variant === 'traditional'
+  // The sign-in page stays light for those who need no other characters.
+  const isWorking = useStore(authStore, ({ user }) => user !== null)
 
   useEffect(() => {
-    if (convert) return
+    if (convert || !(isTraditional || isWorking)) return
     let isWanted = true
     const load = () =>
       loadScriptConverter().then(
@@ -65,7 +69,7 @@ function useScriptVariantEngine(): ScriptConversion {
       isWanted = false
       cancel?.()
     }
-  }, [convert, isTraditional])
+  }, [convert, isTraditional, isWorking])
 
   useEffect(() => {
     document.documentElement.lang = isTraditional ? 'zh-TW' : 'zh-CN'

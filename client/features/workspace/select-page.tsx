@@ -6,6 +6,7 @@ import { useAuth } from '#client/core/auth/auth-provider.tsx'
 import { reportError } from '#client/core/errors/report.ts'
 import { useWorkspace } from '#client/core/workspace/workspace-provider.tsx'
 import { BrandMark } from '#client/shell/brand-mark.tsx'
+import { confirmLeavingTabs } from '#client/shell/tabs/leave-work.tsx'
 import { Badge } from '#client/ui/badge.tsx'
 import { Button } from '#client/ui/button.tsx'
 import { Card, CardContent, CardHeader } from '#client/ui/card.tsx'
@@ -55,11 +56,13 @@ function WorkspaceRow({ workspace, isDefault, onEnter, onToggleDefault }: Worksp
 
 export default function WorkspaceSelectPage() {
   const { signOut } = useAuth()
-  const { workspaces, isLoading, switchWorkspace, defaultWorkspaceId, setDefaultWorkspace } = useWorkspace()
+  const { workspaces, currentWorkspace, isLoading, switchWorkspace, defaultWorkspaceId, setDefaultWorkspace } =
+    useWorkspace()
   const navigate = useNavigate()
   const [isCreating, setCreating] = useState(false)
 
-  const enter = (id: string, record?: Workspace) => {
+  const enter = async (id: string, record?: Workspace) => {
+    if (id !== currentWorkspace?.id && !(await confirmLeavingTabs())) return
     switchWorkspace(id, record)
     void navigate('/dashboard')
   }
@@ -73,6 +76,7 @@ export default function WorkspaceSelectPage() {
     }
   }
   const leave = async () => {
+    if (!(await confirmLeavingTabs())) return
     await signOut()
     void navigate('/auth', { replace: true })
   }

@@ -17,12 +17,14 @@ function SearchButton() {
     <ControlButton
       type="button"
       aria-label="打开全局搜索"
-      className="hidden min-w-52 items-center gap-2 rounded-control-web border bg-muted/60 px-2.5 py-1 text-sm text-muted-foreground hover:bg-muted md:flex"
+      className="flex items-center justify-center gap-2 rounded-control-web px-2.5 py-1 text-muted-foreground text-sm hover:bg-muted md:min-w-52 md:border md:bg-muted/60"
       onClick={() => window.dispatchEvent(new Event('global-search:open'))}
     >
       <MagnifyingGlassIcon aria-hidden className="size-4 shrink-0" />
-      <span className="flex-1 text-left">搜索凭证、科目和功能</span>
-      <kbd className="rounded-sm border bg-background px-1 font-sans text-xs">{isApple ? '⌘ K' : 'Ctrl K'}</kbd>
+      <span className="flex-1 text-left max-md:hidden">搜索凭证、科目和功能</span>
+      <kbd className="rounded-sm border bg-background px-1 font-sans text-xs max-md:hidden">
+        {isApple ? '⌘ K' : 'Ctrl K'}
+      </kbd>
     </ControlButton>
   )
 }

@@ -94,7 +94,7 @@ export function AppSidebar(props: ComponentProps<typeof Sidebar>) {
       <SidebarHeader>
         <Brand />
       </SidebarHeader>
-      <div className="relative flex min-h-0 flex-1 flex-col">
+      <nav aria-label="主导航" className="relative flex min-h-0 flex-1 flex-col">
         <SidebarContent ref={content}>
           <SidebarNavGroups
             groups={shown}
@@ -116,7 +116,7 @@ export function AppSidebar(props: ComponentProps<typeof Sidebar>) {
             className="pointer-events-none absolute inset-x-0 bottom-0 h-6 bg-linear-to-b from-transparent to-sidebar"
           />
         )}
-      </div>
+      </nav>
       <SidebarFooter>
         <SidebarThemeToggle />
         <NavUser user={navUser} />

@@ -156,7 +156,7 @@ export function TabItem({ tab, column, isActive, isDirty, ...on }: TabItemProps)
         >
           <Icon aria-hidden className="size-4 shrink-0" />
           {isDirty && (
-            <span className="text-warning" title="未保存的更改">
+            <span className="text-[0.5em] text-warning" title="未保存的更改">
               ●{' '}
             </span>
           )}
@@ -175,8 +175,12 @@ export function TabItem({ tab, column, isActive, isDirty, ...on }: TabItemProps)
               <XIcon aria-hidden />
               关闭标签
             </ContextMenuItem>
-            <ContextMenuItem onSelect={on.onCloseOthers}>关闭其他标签</ContextMenuItem>
-            <ContextMenuItem onSelect={on.onCloseRight}>关闭右侧标签</ContextMenuItem>
+            <ContextMenuItem inset onSelect={on.onCloseOthers}>
+              关闭其他标签
+            </ContextMenuItem>
+            <ContextMenuItem inset onSelect={on.onCloseRight}>
+              关闭右侧标签
+            </ContextMenuItem>
           </>
         )}
       </ContextMenuContent>
