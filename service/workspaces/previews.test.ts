@@ -31,10 +31,10 @@ test('labelled text is read as it stands, and nothing is made up', () => {
   expect(readLabelledText('今天天气很好')).toEqual({})
 })
 
-describe('while somebody types', async () => {
-  const house = await openHouse()
-  const owner = await house.owner()
+const house = await openHouse()
+const owner = await house.owner()
 
+describe('while somebody types', () => {
   it('the service keeps and logs nothing of it', async () => {
     const code = '91110104MA2B000001'
     const { body } = await house.request('POST /api/workspaces/location-preview', owner, {

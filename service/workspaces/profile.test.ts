@@ -130,7 +130,8 @@ describe('a save of the profile', () => {
 
   it('opens the bank account of a new number once and never fails over a doubtful one', async () => {
     const owner = await house.owner()
-    const save = async (number: string) => (await change(owner, { invoice_bank_account: number })).body.auto_bank_account
+    const save = async (number: string) =>
+      (await change(owner, { invoice_bank_account: number })).body.auto_bank_account
     expect(await save('1202 0212 0990 0123 456')).toEqual({ created: true })
     expect(await save('12-34')).toEqual({ created: false, skipped_reason: 'invalid_account_number' })
     expect(await save('1202021209900123456')).toMatchObject({ created: false })

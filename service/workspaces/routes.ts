@@ -18,6 +18,7 @@ import { listWorkspaces } from './read.ts'
 import { removeWorkspace } from './remove.ts'
 import { smartFill } from './smart-fill.ts'
 import { confirmationOf, confirmCityMaintenanceType, confirmPlace, previewLocation } from './tax-location.ts'
+import { verificationRoutes } from './verification.ts'
 
 const entityType = 'workspace'
 
@@ -126,4 +127,5 @@ export const companyRoutes = [
   ...membershipRoutes,
   ...teamRoutes,
   ...auditLogRoutes,
+  ...verificationRoutes,
 ]

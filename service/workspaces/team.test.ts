@@ -85,7 +85,9 @@ describe('ownership', () => {
 
 describe('an invitation', () => {
   const tokens = async (email: string): Promise<string[]> => {
-    const { rows } = await house.superuser.query('select text from outbox where recipient = $1 order by created_at', [email])
+    const { rows } = await house.superuser.query('select text from outbox where recipient = $1 order by created_at', [
+      email,
+    ])
     return rows.map(({ text }) => decodeURIComponent(/token=(\S+)/.exec(text)?.[1] ?? ''))
   }
   const accept = (user: Caller, email: string, token: string) =>
@@ -152,7 +154,12 @@ describe('an invitation', () => {
 describe('roles of one’s own', () => {
   it('take only codes that their maker may give, and changes of the version that was read', async () => {
     const owner = await house.owner()
-    const maker = await newRole(owner, 'role_maker', ['roles:create', 'roles:edit', 'roles:permissions_assign', 'tax:view'])
+    const maker = await newRole(owner, 'role_maker', [
+      'roles:create',
+      'roles:edit',
+      'roles:permissions_assign',
+      'tax:view',
+    ])
     const person = await house.memberOf(owner.workspaceId, 'viewer')
     await house.request(`PATCH /api/workspace-members/${person.id}`, owner, { role_id: maker.id })
 

@@ -1,48 +1,103 @@
 import { useMutation } from '@tanstack/react-query'
 import { toast } from '#client/ui/toaster.tsx'
-import { workspaces } from '#domain/workspaces/api.ts'
+import { type AutoBankAccount, type UsccConflictDetails, workspaces } from '#domain/workspaces/api.ts'
 import type { Workspace } from '#domain/workspaces/record.ts'
 import { type WorkspaceSettings, withSettingsDefaults } from '#domain/workspaces/settings.ts'
-import { reportError } from '../errors/report.ts'
+import { reportError, showWarning } from '../errors/report.ts'
 import { queryClient } from '../query/client.ts'
+import { ApiError } from '../request/api-error.ts'
 import { type CallInput, call } from '../request/call.ts'
 import { setWorkspaces } from './store.ts'
 import { useWorkspace } from './workspace-provider.tsx'
 
 export type WorkspaceChanges = CallInput<typeof workspaces.update>['body']
 
-/** Everything that shows the record shows the saved one at once, before anything is read again. */
-async function save(id: string | undefined, body: WorkspaceChanges): Promise<Workspace> {
-  if (!id) throw new Error('请先选择工作区')
-  const { auto_bank_account: _, ...saved } = await call(workspaces.update, { params: { workspace_id: id }, body })
-  setWorkspaces((list) => list.map((workspace) => (workspace.id === id ? { ...workspace, ...saved } : workspace)))
-  void queryClient.invalidateQueries({ queryKey: ['workspaces'] })
-  return saved
+export interface UsccConflict extends UsccConflictDetails {
+  uscc: string
 }
 
-/** Changes the present company's record. */
-export function useUpdateWorkspace({ done = '工作区信息已更新', action = '更新工作区' } = {}) {
+interface UpdateOptions {
+  /** The present company unless another is named. */
+  workspaceId?: string | undefined
+  successMessage?: string
+  action?: string
+  onSaved?: (saved: Workspace) => void
+  /** Takes over when the credit code belongs to a company that isn't the user's. */
+  onUsccConflict?: (conflict: UsccConflict) => void
+}
+
+const mergeInto = (list: Workspace[], saved: Workspace): Workspace[] =>
+  list.map((workspace) => (workspace.id === saved.id ? { ...workspace, ...saved } : workspace))
+
+/** Everything that shows the record shows the saved one at once, before anything is read again. */
+export function adoptWorkspace(saved: Workspace): void {
+  setWorkspaces((list) => mergeInto(list, saved))
+  queryClient.setQueriesData<Workspace[]>({ queryKey: ['workspaces'] }, (list) => list && mergeInto(list, saved))
+  void queryClient.invalidateQueries({ queryKey: ['workspaces'] })
+}
+
+function tellOfBankAccount(account: AutoBankAccount | undefined): void {
+  if (account?.created) {
+    void queryClient.invalidateQueries({ queryKey: ['bank-accounts'] })
+    toast('已按基本户自动创建银行账户，可在对账中查看', { variant: 'success' })
+  } else if (account?.skipped_reason === 'invalid_account_number') {
+    showWarning('银行账号位数可疑，已跳过自动开户，请核对后重试')
+  }
+}
+
+function conflictIn(error: unknown, sent: WorkspaceChanges): UsccConflict | null {
+  if (!(error instanceof ApiError) || error.code !== 'USCC_CONFLICT') return null
+  return { uscc: sent?.unified_social_credit_code ?? '', ...(error.data?.conflict as UsccConflictDetails | undefined) }
+}
+
+/** Changes a company's record; whatever isn't sent stays as colleagues have left it. */
+export function useUpdateWorkspace({
+  workspaceId,
+  successMessage = '工作区信息已更新',
+  action = '更新工作区',
+  onSaved,
+  onUsccConflict,
+}: UpdateOptions = {}) {
   const { currentWorkspace } = useWorkspace()
+  const id = workspaceId ?? currentWorkspace?.id
   return useMutation({
-    mutationFn: (changes: WorkspaceChanges) => save(currentWorkspace?.id, changes),
-    onSuccess: () => {
-      toast(done, { variant: 'success' })
+    mutationFn: (changes: WorkspaceChanges) => {
+      if (!id) throw new Error('未选择工作区')
+      return call(workspaces.update, { params: { workspace_id: id }, body: changes })
     },
-    onError: (error) => reportError(error, { action }),
+    onSuccess: ({ auto_bank_account: account, ...saved }) => {
+      adoptWorkspace(saved)
+      tellOfBankAccount(account)
+      toast(successMessage, { variant: 'success' })
+      onSaved?.(saved)
+    },
+    onError: (error, sent) => {
+      const conflict = conflictIn(error, sent)
+      if (conflict?.ownedByMe) {
+        toast(error.message, {
+          variant: 'error',
+          description: `该统一社会信用代码已用于您的工作区「${conflict.workspaceName ?? ''}」。如需在此工作区使用，请先清除原工作区的代码。`,
+          duration: 8000,
+        })
+      } else if (conflict && onUsccConflict) onUsccConflict(conflict)
+      else reportError(error, { action })
+    },
   })
 }
 
-/** The free-form settings in the record. A writer sends whole groups; those of the others travel along as stored. */
+/** The free-form settings in the record. A writer sends its own groups only, so nobody's are set back. */
 export function useWorkspaceSettings() {
   const { currentWorkspace } = useWorkspace()
-  const stored = currentWorkspace?.settings
-  const { mutate, isPending } = useUpdateWorkspace({ done: '工作区设置已更新', action: '更新工作区设置' })
-  const settings: WorkspaceSettings = withSettingsDefaults(stored)
+  const { mutate, isPending } = useUpdateWorkspace({
+    successMessage: '工作区设置已更新',
+    action: '更新工作区设置',
+  })
+  const settings: WorkspaceSettings = withSettingsDefaults(currentWorkspace?.settings)
   return {
     settings,
     isLoading: false,
     isUpdating: isPending,
     updateSettings: (groups: Partial<WorkspaceSettings>, options?: { onSuccess: () => void }) =>
-      mutate({ settings: { ...stored, ...groups } }, options),
+      mutate({ settings: groups }, options),
   }
 }

@@ -1,0 +1,50 @@
+import { z } from 'zod'
+import { endpoint, reply } from '../contract.ts'
+
+export const VERIFICATION_NOTE_MAX_LENGTH = 500
+
+export interface WorkspaceVerificationRequest {
+  id: string
+  status: string
+  requested_by: string | null
+  license_file_url: string
+  license_original_file_name: string
+  license_mime_type: string
+  license_size_bytes: number
+  license_sha256: string
+  note: string | null
+  created_at: string
+  decided_at: string | null
+  decision_note: string | null
+}
+
+export interface WorkspaceVerificationStatus {
+  verified: boolean
+  request: WorkspaceVerificationRequest | null
+}
+
+export const verifications = {
+  status: endpoint('GET /api/workspace-verifications', 'member', { reply: reply<WorkspaceVerificationStatus>() }),
+  /** Size, type and digest are those of the stored file, whatever is sent. */
+  submit: endpoint('POST /api/workspace-verifications', 'workspace:editsettings', {
+    body: z.object({
+      license_file_url: z.string('请先上传营业执照').min(1, '请先上传营业执照').max(2000),
+      license_original_file_name: z.string().trim().max(200).optional(),
+      license_mime_type: z.string().optional(),
+      license_size_bytes: z.number().optional(),
+      license_sha256: z.string().optional(),
+      note: z.string().trim().max(VERIFICATION_NOTE_MAX_LENGTH, '备注最多500个字符').optional(),
+    }),
+    reply: reply<{ request: WorkspaceVerificationRequest }>(),
+  }),
+  withdraw: endpoint('POST /api/workspace-verifications/:id/withdraw', 'workspace:editsettings', {
+    reply: reply<{ request: WorkspaceVerificationRequest }>(),
+  }),
+}
+
+/** " · 1024 KB", " · 1.5 MB", or nothing for a size that isn't known. */
+export function formatFileSizeSuffix(bytes: number | null | undefined): string {
+  if (!bytes || bytes < 0) return ''
+  const megabyte = 1024 * 1024
+  return bytes < megabyte ? ` · ${Math.round(bytes / 1024)} KB` : ` · ${(bytes / megabyte).toFixed(1)} MB`
+}

@@ -1,0 +1,96 @@
+import { and, desc, eq } from 'drizzle-orm'
+import {
+  verifications as contract,
+  type WorkspaceVerificationRequest,
+  type WorkspaceVerificationStatus,
+} from '#domain/workspaces/verification.ts'
+import { can } from '../core/access.ts'
+import { clashesWith, type Db } from '../core/database.ts'
+import { addressOf, fileHolder, findFile, linkFiles } from '../core/files.ts'
+import { newId } from '../core/ids.ts'
+import { existingId, refuse } from '../core/refusal.ts'
+import { serve } from '../core/serve.ts'
+import { workspaceVerifications } from './tables.ts'
+
+const licenceOf = fileHolder('workspace_verification', ({ member }) => can(member, 'workspace:editsettings'))
+
+const toRequest = (row: typeof workspaceVerifications.$inferSelect): WorkspaceVerificationRequest => ({
+  id: row.id,
+  status: row.status,
+  requested_by: row.requestedBy,
+  license_file_url: row.licenseFileUrl,
+  license_original_file_name: row.licenseOriginalFileName,
+  license_mime_type: row.licenseMimeType,
+  license_size_bytes: row.licenseSizeBytes,
+  license_sha256: row.licenseSha256,
+  note: row.note,
+  created_at: row.createdAt.toISOString(),
+  decided_at: row.decidedAt?.toISOString() ?? null,
+  decision_note: row.decisionNote,
+})
+
+/** Once approved a company stays verified, whatever is asked for later. */
+async function statusOf(db: Db): Promise<WorkspaceVerificationStatus> {
+  const rows = await db
+    .select()
+    .from(workspaceVerifications)
+    .orderBy(desc(workspaceVerifications.createdAt), desc(workspaceVerifications.id))
+  const approved = rows.find(({ status }) => status === 'approved')
+  const shown = approved ?? rows[0]
+  return { verified: approved !== undefined, request: shown ? toRequest(shown) : null }
+}
+
+export const verificationRoutes = serve(contract, {
+  status: ({ db }) => statusOf(db),
+  submit: async ({ db, user, member, body, now, record }) => {
+    const file = await findFile(db, body.license_file_url)
+    if (!file) throw refuse(422, 'ATTACHMENT_NOT_FOUND', '营业执照文件不存在，请重新上传')
+    if (!/^image\/(?!svg)|^application\/pdf$/.test(file.type)) {
+      throw refuse(422, 'LICENCE_TYPE', '营业执照应为照片或 PDF，请重新上传')
+    }
+    if ((await statusOf(db)).verified) throw refuse(409, 'WORKSPACE_ALREADY_VERIFIED', '本工作区已认证，无需重复提交')
+    const id = newId(now.getTime())
+    const values = {
+      workspaceId: member.workspaceId,
+      id,
+      status: 'pending' as const,
+      requestedBy: user.id,
+      licenseFileUrl: addressOf(file),
+      licenseOriginalFileName: body.license_original_file_name || file.title,
+      licenseMimeType: file.type,
+      licenseSizeBytes: file.size,
+      licenseSha256: file.sha256,
+      note: body.note || null,
+      createdAt: now,
+    }
+    const row = await db
+      .transaction(async (part) => (await part.insert(workspaceVerifications).values(values).returning())[0])
+      .catch((error: unknown) => {
+        if (!clashesWith(error, 'workspace_verifications_pending')) throw error
+        throw refuse(409, 'WORKSPACE_VERIFICATION_ALREADY_PENDING', '已有一条待审核的申请，请等待处理结果')
+      })
+    if (!row) throw new Error('the new request is not visible')
+    await linkFiles(db, { user, member }, licenceOf, id, [values.licenseFileUrl])
+    record({ action: 'create', entityType: 'workspace_verification', entityId: id })
+    return { request: toRequest(row) }
+  },
+  withdraw: async ({ db, user, params, now, record }) => {
+    const id = existingId(params.id, '认证申请')
+    const [row] = await db
+      .update(workspaceVerifications)
+      .set({ status: 'withdrawn', decidedAt: now })
+      .where(
+        and(
+          eq(workspaceVerifications.id, id),
+          eq(workspaceVerifications.status, 'pending'),
+          eq(workspaceVerifications.requestedBy, user.id),
+        ),
+      )
+      .returning()
+    if (!row) {
+      throw refuse(409, 'WORKSPACE_VERIFICATION_REQUEST_NOT_FOUND', '这条申请已被处理或不是由您提交，请刷新后查看')
+    }
+    record({ action: 'update', entityType: 'workspace_verification', entityId: id, newValues: { status: 'withdrawn' } })
+    return { request: toRequest(row) }
+  },
+})
