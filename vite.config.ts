@@ -13,6 +13,14 @@ export default defineConfig({
   build: { outDir: '../.build/client', emptyOutDir: true, target: 'es2022' },
   server: {
     host: '127.0.0.1',
-    proxy: Object.fromEntries(['/api', '/health', '/mailbox', '/uploads'].map((path) => [path, service])),
+    proxy: {
+      ...Object.fromEntries(['/api', '/health', '/mailbox', '/uploads'].map((path) => [path, service])),
+      '/ws': { target: service, ws: true },
+      // A page and an endpoint at one address: only requests with a token are for the service.
+      '/oauth': {
+        target: service,
+        bypass: ({ method, headers, url }) => (method === 'GET' && !headers.authorization ? url : undefined),
+      },
+    },
   },
 })

@@ -13,6 +13,7 @@ export const publicPages: Partial<Record<`/${string}`, LoadablePage>> = {
   '/forgot-password': lazyPage(() => import('#client/features/account/forgot-password-page.tsx')),
   '/reset-password': lazyPage(() => import('#client/features/account/reset-password-page.tsx')),
   '/join': lazyPage(() => import('#client/features/account/join-page.tsx')),
+  '/oauth/authorize': lazyPage(() => import('#client/features/account/tools/local-oauth-authorize-page.tsx')),
   '/auth/zuzezu/callback': lazyPage(() => import('#client/features/account/zuzezu-callback-page.tsx')),
 }
 

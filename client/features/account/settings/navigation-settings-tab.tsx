@@ -39,7 +39,7 @@ function LandingPageCard() {
     <SettingsCard title="默认首页" description="登录后打开应用根路径时，优先进入你最常用的工作页面。">
       <div className="grid max-w-sm gap-1.5">
         <Label htmlFor="landing-page">登录后打开</Label>
-        <Select value={path} onValueChange={choose}>
+        <Select value={hasPage(path) ? path : ''} onValueChange={choose}>
           <SelectTrigger id="landing-page">
             <SelectValue placeholder="选择默认首页" />
           </SelectTrigger>

@@ -20,7 +20,7 @@ export const SettingsCard = ({ title, description, action, className, children }
       </div>
       {action}
     </CardHeader>
-    {children && <CardContent className="grid gap-4">{children}</CardContent>}
+    {children && <CardContent className="grid grid-cols-1 gap-4">{children}</CardContent>}
   </Card>
 )
 
@@ -48,4 +48,6 @@ export function SettingsRow({ title, hint, htmlFor, className, children }: Setti
   )
 }
 
-export const SettingsStack = ({ children }: { children: ReactNode }) => <div className="grid gap-4">{children}</div>
+export const SettingsStack = ({ children }: { children: ReactNode }) => (
+  <div className="grid grid-cols-1 gap-4">{children}</div>
+)
