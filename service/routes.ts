@@ -1,5 +1,6 @@
 import { personalRoutes, signInRoutes } from './account/index.ts'
 import { aiRoutes } from './ai/index.ts'
+import { bankingRoutes } from './banking/index.ts'
 import { accountRoutes, journalEntryRoutes } from './bookkeeping/index.ts'
 import { fileRoutes } from './core/file-routes.ts'
 import type { Served } from './core/serve.ts'
@@ -23,5 +24,6 @@ export const routes: Served[] = [
   ...aiRoutes,
   ...accountRoutes,
   ...journalEntryRoutes,
+  ...bankingRoutes,
   ...reportRoutes,
 ]

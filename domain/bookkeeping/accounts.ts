@@ -7,6 +7,8 @@ export const AccountTypes = [
 ] as const
 export type AccountType = (typeof AccountTypes)[number]['value']
 
+export const labelOfType = (type: string): string => AccountTypes.find(({ value }) => value === type)?.label ?? ''
+
 export const BalanceDirections = [
   { value: 'debit', label: '借方' },
   { value: 'credit', label: '贷方' },

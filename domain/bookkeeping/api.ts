@@ -2,8 +2,9 @@ import { z } from 'zod'
 import { endpoint, reply } from '../contract.ts'
 import { isDay } from '../dates.ts'
 import { parseAmount } from '../money.ts'
-import type { AccountType, BalanceDirection } from './accounts.ts'
-import type { VoucherSource, VoucherStatus } from './vouchers.ts'
+import { SettlementCurrencyOptions, valuesOf } from '../workspaces/options.ts'
+import { type AccountType, AccountTypes, type BalanceDirection, BalanceDirections } from './accounts.ts'
+import type { VoucherSource, VoucherStatus, VoucherType } from './vouchers.ts'
 
 export interface Account {
   id: string
@@ -32,6 +33,11 @@ export interface JournalEntryLine {
   credit_amount: string
   description: string | null
   line_order: number
+  /** These four only on lines in another currency than that of the books. */
+  transaction_currency?: string
+  transaction_debit?: string
+  transaction_credit?: string
+  exchange_rate_id?: string
 }
 
 export interface JournalEntry {
@@ -41,15 +47,25 @@ export interface JournalEntry {
   description: string
   status: VoucherStatus
   source_type: VoucherSource
-  voucher_type: string
+  voucher_type: VoucherType
   attachment_count: number
+  attachment_urls: string[]
   total_debit: string
   total_credit: string
+  /** What the voucher does to cash and bank deposits; below zero for money that leaves. */
+  cash_effect: string
   lines: JournalEntryLine[]
   creator: Person | null
   approver: Person | null
+  reviewer: Person | null
   created_at: string
+  submitted_at: string | null
   approved_at: string | null
+  reviewed_at: string | null
+  reject_reason: string | null
+  posted_at: string | null
+  reverses_entry_id: string | null
+  bank_transaction_id: string | null
   updated_at: string
 }
 
@@ -64,15 +80,31 @@ export interface VoucherStatusCounts {
 export interface JournalEntryList {
   entries: JournalEntry[]
   total: number
+  /** Over all matches, not only the page at hand. */
+  sums: { total_debit: string; total_credit: string }
   status_counts: VoucherStatusCounts
   pagination: { page: number; page_size: number; total_pages: number }
 }
 
+export interface TaxComplianceWarning {
+  type: 'error' | 'warning' | 'info'
+  code: string
+  message: string
+}
+
+export interface BookkeepingDefaults {
+  accounts: { accountCode: string }[]
+  explanation: string
+}
+
 export const Day = z.string('请选择日期').refine(isDay, '请选择有效的日期')
 
-const Amount = z
+const largest = 10n ** 14n
+
+export const Amount = z
   .string('请填写金额')
   .refine((text) => text === '' || parseAmount(text) !== undefined, '金额格式不正确，最多两位小数')
+  .refine((text) => (parseAmount(text) ?? 0n) < largest && (parseAmount(text) ?? 0n) > -largest, '金额过大，请检查')
 
 const Id = z.uuid('请从列表中重新选择')
 
@@ -81,32 +113,96 @@ export const JournalEntryFilter = z.object({
   end_date: Day.optional(),
   status: z.enum(['draft', 'pending_review', 'rejected', 'approved', 'pending', 'posted', 'voided']).optional(),
   account_id: Id.optional(),
+  search: z.string().trim().max(100).optional(),
   page: z.coerce.number().int().min(1).default(1),
   /** Without it all matches come; 0 gives the counts alone. */
   page_size: z.coerce.number().int().min(0).max(1000).optional(),
 })
 
-export const NewJournalEntry = z.object({
+const VoucherLine = z.object({
+  account_id: Id,
+  debit: Amount,
+  credit: Amount,
+  description: z.string().trim().max(500, '行摘要最多500个字符').optional(),
+  transaction_currency: z.enum(valuesOf(SettlementCurrencyOptions), '请选择币种').optional(),
+  transaction_debit: Amount.optional(),
+  transaction_credit: Amount.optional(),
+  exchange_rate_id: z.union([Id, z.literal('')]).optional(),
+})
+
+const VoucherContent = z.object({
   date: Day,
   description: z.string('请填写凭证摘要').trim().min(1, '请填写凭证摘要').max(500, '凭证摘要最多500个字符'),
+  lines: z.array(VoucherLine).max(1000, '一张凭证最多1000行，请拆分后保存'),
+})
+
+export const NewJournalEntry = VoucherContent.extend({
+  /** Taken only while it is free and of the voucher's month. */
+  entry_number: z.string().trim().max(50).optional(),
   voucher_type: z.literal('general').default('general'),
   attachment_count: z.number().int().min(0).max(10_000).default(0),
-  lines: z
-    .array(
-      z.object({
-        account_id: Id,
-        debit: Amount,
-        credit: Amount,
-        description: z.string().trim().max(500, '行摘要最多500个字符').optional(),
-      }),
-    )
-    .max(1000, '一张凭证最多1000行，请拆分后保存'),
+  attachment_urls: z.array(z.string().max(500)).max(50, '一张凭证最多50个附件').default([]),
+  bank_transaction_id: Id.optional(),
+  invoice_id: Id.optional(),
 })
 export type NewJournalEntry = z.input<typeof NewJournalEntry>
 
+const Flag = z.enum(['true', 'false']).transform((text) => text === 'true')
+
+const AccountName = z.string('请填写科目名称').trim().min(2, '科目名称至少2个字符').max(50, '科目名称最多50个字符')
+const AccountDescription = z.string().trim().max(500, '科目说明最多500个字符').nullish()
+
+export const NewAccount = z.object({
+  code: z.string('请填写科目编码').trim().min(4, '科目编码至少4位').max(20, '科目编码最多20位'),
+  name: AccountName,
+  account_type: z.enum(valuesOf(AccountTypes), '请选择科目类型'),
+  balance_direction: z.enum(valuesOf(BalanceDirections), '请选择余额方向'),
+  parent_id: Id.optional(),
+  description: AccountDescription,
+})
+export type NewAccount = z.input<typeof NewAccount>
+
+const AccountChanges = z.object({
+  name: AccountName.optional(),
+  description: AccountDescription,
+  is_active: z.boolean().optional(),
+})
+
 export const accounts = {
-  list: endpoint('GET /api/accounts', 'accounts:view', { reply: reply<Account[]>() }),
+  list: endpoint('GET /api/accounts', 'accounts:view', {
+    query: z.object({
+      account_type: z.enum(valuesOf(AccountTypes)).optional(),
+      is_active: Flag.optional(),
+      is_system: Flag.optional(),
+      level: z.coerce.number().int().optional(),
+      parent_id: Id.optional(),
+      search: z.string().trim().optional(),
+      limit: z.coerce.number().int().min(1).optional(),
+    }),
+    reply: reply<Account[]>(),
+  }),
+  one: endpoint('GET /api/accounts/:id', 'accounts:view', { reply: reply<Account>() }),
+  create: endpoint('POST /api/accounts', ['entries:edit', 'accounts:create'], {
+    body: NewAccount,
+    reply: reply<Account>(),
+  }),
+  update: endpoint('PATCH /api/accounts/:id', ['entries:edit', 'accounts:edit'], {
+    body: AccountChanges,
+    reply: reply<Account>(),
+  }),
+  replace: endpoint('PUT /api/accounts/:id', ['entries:edit', 'accounts:edit'], {
+    body: AccountChanges,
+    reply: reply<Account>(),
+  }),
+  remove: endpoint('DELETE /api/accounts/:id', ['entries:delete', 'accounts:delete'], {
+    reply: reply<{ success: true }>(),
+  }),
+  initialize: endpoint('POST /api/rpc/initialize_default_accounts', ['entries:edit', 'accounts:create'], {
+    reply: reply<{ success: true; created: number }>(),
+  }),
 }
+
+const step = () => ({ reply: reply<JournalEntry>() })
 
 export const journalEntries = {
   list: endpoint('GET /api/journal-entries', 'entries:view', {
@@ -118,11 +214,44 @@ export const journalEntries = {
     body: NewJournalEntry,
     reply: reply<JournalEntry>(),
   }),
-  submit: endpoint('POST /api/journal-entries/:id/submit-review', 'entries:edit', { reply: reply<JournalEntry>() }),
-  approve: endpoint('POST /api/journal-entries/:id/approve', 'entries:approve', { reply: reply<JournalEntry>() }),
-  post: endpoint('POST /api/journal-entries/:id/post', 'entries:post', { reply: reply<JournalEntry>() }),
+  update: endpoint('PUT /api/journal-entries/:id', 'entries:edit', {
+    body: VoucherContent,
+    reply: reply<JournalEntry>(),
+  }),
+  remove: endpoint('DELETE /api/journal-entries/:id', 'entries:delete', { reply: reply<{ success: true }>() }),
+  submit: endpoint('POST /api/journal-entries/:id/submit-review', 'entries:edit', step()),
+  approve: endpoint('POST /api/journal-entries/:id/approve', 'entries:approve', step()),
+  reject: endpoint('POST /api/journal-entries/:id/reject', 'entries:approve', {
+    body: z.object({
+      reason: z.string('请输入拒绝原因').trim().min(1, '请输入拒绝原因').max(500, '拒绝原因最多500个字符'),
+    }),
+    ...step(),
+  }),
+  post: endpoint('POST /api/journal-entries/:id/post', 'entries:post', step()),
+  unpost: endpoint('POST /api/journal-entries/:id/unpost', 'entries:post', step()),
+  /** Answers with the second voucher, which takes back the first. */
+  reverse: endpoint('POST /api/journal-entries/:id/reverse', 'entries:post', step()),
   nextNumber: endpoint('POST /api/rpc/generate_entry_number', 'entries:view', {
     body: z.object({ p_entry_date: Day }),
     reply: reply<string>(),
+  }),
+  /** The accounts that this company uses most. */
+  defaults: endpoint('GET /api/ai/bookkeeping/defaults', 'entries:view', { reply: reply<BookkeepingDefaults>() }),
+  /** Takes a voucher that is still being typed. */
+  checkTax: endpoint('POST /api/tax-compliance/validate-entry', 'entries:view', {
+    body: z.object({
+      entry_date: z.string().max(30),
+      lines: z
+        .array(
+          z.object({
+            account_id: z.string().max(50),
+            debit_amount: z.union([z.string().max(50), z.number()]),
+            credit_amount: z.union([z.string().max(50), z.number()]),
+          }),
+        )
+        .max(1000),
+    }),
+    reply: reply<{ warnings: TaxComplianceWarning[] }>(),
+    isBackground: true,
   }),
 }

@@ -1,4 +1,4 @@
-import { type Cents, parseAmount, sumOf } from '../money.ts'
+import { type Cents, convertToBook, parseAmount, sumOf } from '../money.ts'
 
 export const VoucherStatusBadges = {
   draft: { label: '草稿', tone: 'neutral' },
@@ -20,13 +20,22 @@ export const VoucherSourceBadges = {
 } as const
 export type VoucherSource = keyof typeof VoucherSourceBadges
 
+/** Transfers of profit are `closing`: statements of income leave them out. */
+export const VoucherTypes = ['general', 'closing', 'opening'] as const
+export type VoucherType = (typeof VoucherTypes)[number]
+
 /** Each step of a voucher's way, from one status to the next. */
 export const VoucherSteps = {
   submit: { from: 'draft', to: 'pending_review' },
   approve: { from: 'pending_review', to: 'approved' },
+  reject: { from: 'pending_review', to: 'rejected' },
   post: { from: 'approved', to: 'posted' },
+  /** Only drafts can be edited, and that is what unposting is for. */
+  unpost: { from: 'posted', to: 'draft' },
 } as const satisfies Record<string, { from: VoucherStatus; to: VoucherStatus }>
 export type VoucherStep = keyof typeof VoucherSteps
+
+export const isEditable = (status: VoucherStatus): boolean => status === 'draft' || status === 'rejected'
 
 export const ManualEntryValidationMessages = {
   DESCRIPTION_REQUIRED: '请填写凭证摘要',
@@ -51,6 +60,11 @@ export interface TypedLine {
   account_id: string
   debit_amount: string
   credit_amount: string
+  /** Empty on lines in the currency of the books. */
+  transaction_currency?: string
+  transaction_debit?: string
+  transaction_credit?: string
+  exchange_rate_id?: string
 }
 
 const typedAmount = (text: string): Cents => parseAmount(text) ?? 0n
@@ -58,8 +72,18 @@ const typedAmount = (text: string): Cents => parseAmount(text) ?? 0n
 export const debitOf = (line: TypedLine): Cents => typedAmount(line.debit_amount)
 export const creditOf = (line: TypedLine): Cents => typedAmount(line.credit_amount)
 
+/** A foreign amount that waits for its rate isn't nothing: dropping the line would lose it. */
 export const isBlankEntryLine = (line: TypedLine): boolean =>
-  line.account_id.trim() === '' && debitOf(line) === 0n && creditOf(line) === 0n
+  line.account_id.trim() === '' &&
+  [line.debit_amount, line.credit_amount, line.transaction_debit, line.transaction_credit].every(
+    (amount = '') => typedAmount(amount) === 0n,
+  )
+
+/** What a foreign line is worth in the currency of the books. */
+export const bookAmountsOf = (line: TypedLine, rate: string): { debit: Cents; credit: Cents } => ({
+  debit: convertToBook(typedAmount(line.transaction_debit ?? ''), rate),
+  credit: convertToBook(typedAmount(line.transaction_credit ?? ''), rate),
+})
 
 export const totalsOf = (lines: readonly TypedLine[]): { debit: Cents; credit: Cents } => ({
   debit: sumOf(lines.map(debitOf)),

@@ -1,1 +1,2 @@
 export { openBasicAccount } from './basic-account.ts'
+export { bankingRoutes } from './routes.ts'

@@ -1,6 +1,19 @@
 import { sql } from 'drizzle-orm'
-import { bigint, boolean, date, foreignKey, pgTable, primaryKey, text, uniqueIndex, uuid } from 'drizzle-orm/pg-core'
-import { accounts } from '../bookkeeping/tables.ts'
+import {
+  bigint,
+  boolean,
+  date,
+  foreignKey,
+  index,
+  numeric,
+  pgTable,
+  primaryKey,
+  text,
+  uniqueIndex,
+  uuid,
+} from 'drizzle-orm/pg-core'
+import type { BankTransactionStatus, InvoiceDirection, InvoiceStatus } from '#domain/banking/api.ts'
+import { accounts, journalEntries } from '../bookkeeping/tables.ts'
 import { createdAt, instant, workspaces } from '../core/tables.ts'
 
 export const bankAccounts = pgTable(
@@ -36,5 +49,116 @@ export const bankAccounts = pgTable(
       columns: [table.workspaceId, table.ledgerAccountId],
       foreignColumns: [accounts.workspaceId, accounts.id],
     }),
+  ],
+)
+
+const workspaceId = () =>
+  uuid()
+    .notNull()
+    .references(() => workspaces.id, { onDelete: 'cascade' })
+const cents = () => bigint({ mode: 'bigint' }).notNull()
+
+/** The lines of imported bank statements. */
+export const bankTransactions = pgTable(
+  'bank_transactions',
+  {
+    workspaceId: workspaceId(),
+    id: uuid().notNull(),
+    bankAccountId: uuid().notNull(),
+    transactionDate: date().notNull(),
+    /** As the bank sees it: `debit` is money paid out. */
+    transactionType: text().$type<'debit' | 'credit'>().notNull(),
+    amount: cents(),
+    currency: text().notNull(),
+    description: text().notNull().default(''),
+    counterparty: text(),
+    referenceNumber: text(),
+    status: text().$type<BankTransactionStatus>().notNull().default('unmatched'),
+    matchedJournalEntryId: uuid(),
+    notes: text(),
+    createdAt: createdAt(),
+    updatedAt: createdAt(),
+  },
+  (table) => [
+    primaryKey({ columns: [table.workspaceId, table.id] }),
+    index('bank_transactions_newest').on(table.workspaceId, table.bankAccountId, table.transactionDate),
+    foreignKey({
+      name: 'bank_transactions_bank_account',
+      columns: [table.workspaceId, table.bankAccountId],
+      foreignColumns: [bankAccounts.workspaceId, bankAccounts.id],
+    }),
+    foreignKey({
+      name: 'bank_transactions_voucher',
+      columns: [table.workspaceId, table.matchedJournalEntryId],
+      foreignColumns: [journalEntries.workspaceId, journalEntries.id],
+    }),
+  ],
+)
+
+/** The company's own mainland VAT invoices, issued and received. */
+export const businessVatInvoices = pgTable(
+  'business_vat_invoices',
+  {
+    workspaceId: workspaceId(),
+    id: uuid().notNull(),
+    direction: text().$type<InvoiceDirection>().notNull(),
+    invoiceType: text().$type<'vat_special' | 'vat_common' | 'vat_electronic'>().notNull(),
+    invoiceFormat: text().$type<'legacy' | 'fully_digital'>().notNull(),
+    /** Empty for a fully digital invoice, which its number alone identifies. */
+    invoiceCode: text().notNull().default(''),
+    invoiceNumber: text().notNull(),
+    issueDate: date().notNull(),
+    buyerName: text().notNull(),
+    buyerTaxNumber: text(),
+    buyerAddress: text(),
+    buyerBank: text(),
+    sellerName: text().notNull(),
+    sellerTaxNumber: text(),
+    sellerAddress: text(),
+    sellerBank: text(),
+    amountExclTax: cents(),
+    /** In percent. */
+    taxRate: numeric({ precision: 5, scale: 2 }).notNull(),
+    taxAmount: cents(),
+    amountInclTax: cents(),
+    remarks: text(),
+    status: text().$type<InvoiceStatus>().notNull().default('normal'),
+    attachmentUrl: text(),
+    createdAt: createdAt(),
+    updatedAt: createdAt(),
+  },
+  (table) => [
+    primaryKey({ columns: [table.workspaceId, table.id] }),
+    uniqueIndex('business_vat_invoices_number').on(
+      table.workspaceId,
+      table.direction,
+      table.invoiceCode,
+      table.invoiceNumber,
+    ),
+    index('business_vat_invoices_newest').on(table.workspaceId, table.issueDate, table.id),
+  ],
+)
+
+export const invoiceEntryLinks = pgTable(
+  'invoice_entry_links',
+  {
+    workspaceId: workspaceId(),
+    invoiceId: uuid().notNull(),
+    entryId: uuid().notNull(),
+    createdAt: createdAt(),
+  },
+  (table) => [
+    primaryKey({ columns: [table.workspaceId, table.invoiceId, table.entryId] }),
+    index('invoice_entry_links_entry').on(table.workspaceId, table.entryId),
+    foreignKey({
+      name: 'invoice_entry_links_invoice',
+      columns: [table.workspaceId, table.invoiceId],
+      foreignColumns: [businessVatInvoices.workspaceId, businessVatInvoices.id],
+    }).onDelete('cascade'),
+    foreignKey({
+      name: 'invoice_entry_links_voucher',
+      columns: [table.workspaceId, table.entryId],
+      foreignColumns: [journalEntries.workspaceId, journalEntries.id],
+    }).onDelete('cascade'),
   ],
 )

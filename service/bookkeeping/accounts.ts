@@ -1,12 +1,15 @@
-import { asc, eq, like, sql } from 'drizzle-orm'
-import { DefaultChart } from '#domain/bookkeeping/accounts.ts'
-import type { Account } from '#domain/bookkeeping/api.ts'
-import type { Db } from '../core/database.ts'
+import { asc, eq, inArray, like, sql } from 'drizzle-orm'
+import type { z } from 'zod'
+import { accountCodeMatchesType, DefaultChart, isValidAccountCode, labelOfType } from '#domain/bookkeeping/accounts.ts'
+import type { Account, accounts as contract, NewAccount } from '#domain/bookkeeping/api.ts'
+import { clashesWith, type Db, databaseError } from '../core/database.ts'
 import { newId } from '../core/ids.ts'
+import { existingId, notFound, refuse } from '../core/refusal.ts'
+import { ServiceAccounts } from './account-roles.ts'
 import { accounts } from './tables.ts'
 
 /** Gives a workspace the accounts of the default chart that it lacks; the others stay as they are. */
-export async function addDefaultAccounts(db: Db, workspaceId: string): Promise<void> {
+export async function addDefaultAccounts(db: Db, workspaceId: string): Promise<number> {
   const rows = DefaultChart.map(({ code, name, type, direction }) => ({
     workspaceId,
     id: newId(),
@@ -16,10 +19,13 @@ export async function addDefaultAccounts(db: Db, workspaceId: string): Promise<v
     balanceDirection: direction,
     isSystem: true,
   }))
-  await db.insert(accounts).values(rows).onConflictDoNothing()
+  const added = await db.insert(accounts).values(rows).onConflictDoNothing()
+  return added.rowCount ?? 0
 }
 
-export async function listAccounts(db: Db): Promise<Account[]> {
+type Filter = z.output<NonNullable<typeof contract.list.query>>
+
+export async function listAccounts(db: Db, filter: Filter = {}): Promise<Account[]> {
   const rows = await db
     .select({
       account: accounts,
@@ -28,19 +34,157 @@ export async function listAccounts(db: Db): Promise<Account[]> {
     })
     .from(accounts)
     .orderBy(asc(accounts.code))
-  return rows.map(({ account, isLeaf }) => ({
-    id: account.id,
-    code: account.code,
-    name: account.name,
-    account_type: account.accountType,
-    balance_direction: account.balanceDirection,
-    level: account.code.split('.').length,
-    parent_id: account.parentId,
-    is_active: account.isActive,
-    is_system: account.isSystem,
-    is_leaf: isLeaf,
-    description: account.description,
-  }))
+  const wanted = filter.search?.toLowerCase() ?? ''
+  return rows
+    .map(({ account, isLeaf }) => toAccount(account, isLeaf))
+    .filter(
+      (account) =>
+        (!filter.account_type || account.account_type === filter.account_type) &&
+        (filter.is_active === undefined || account.is_active === filter.is_active) &&
+        (filter.is_system === undefined || account.is_system === filter.is_system) &&
+        (!filter.level || account.level === filter.level) &&
+        (!filter.parent_id || account.parent_id === filter.parent_id) &&
+        `${account.code}\n${account.name.toLowerCase()}`.includes(wanted),
+    )
+    .slice(0, filter.limit)
+}
+
+const levelOf = (code: string): number => code.split('.').length
+
+const toAccount = (row: typeof accounts.$inferSelect, isLeaf: boolean): Account => ({
+  id: row.id,
+  code: row.code,
+  name: row.name,
+  account_type: row.accountType,
+  balance_direction: row.balanceDirection,
+  level: levelOf(row.code),
+  parent_id: row.parentId,
+  is_active: row.isActive,
+  is_system: row.isSystem,
+  is_leaf: isLeaf,
+  description: row.description,
+})
+
+export async function readAccount(db: Db, id: string): Promise<Account> {
+  const account = (await listAccounts(db)).find((one) => one.id === id)
+  if (!account) throw notFound('科目')
+  return account
+}
+
+export async function createAccount(
+  db: Db,
+  workspaceId: string,
+  wanted: z.output<typeof NewAccount>,
+  now: Date,
+): Promise<Account> {
+  const { code, account_type, balance_direction } = wanted
+  if (!isValidAccountCode(code)) {
+    throw refuse(422, 'ACCOUNT_CODE_INVALID', '科目编码格式错误，必须是4位数字 或 父编码.序号 (如1002.01)')
+  }
+  if (!accountCodeMatchesType(code, account_type)) {
+    throw refuse(422, 'ACCOUNT_CODE_TYPE', `科目编码 ${code} 与科目类型“${labelOfType(account_type)}”不匹配`)
+  }
+  const parent = await parentOf(db, wanted)
+  if (parent && (parent.accountType !== account_type || parent.balanceDirection !== balance_direction)) {
+    throw refuse(
+      422,
+      'ACCOUNT_PARENT_MISMATCH',
+      `子科目的类型和余额方向必须与父科目 ${parent.code} ${parent.name} 一致`,
+    )
+  }
+  const row = {
+    workspaceId,
+    id: newId(now.getTime()),
+    code,
+    name: wanted.name,
+    accountType: account_type,
+    balanceDirection: balance_direction,
+    parentId: parent?.id,
+    description: wanted.description || null,
+    createdAt: now,
+    updatedAt: now,
+  }
+  try {
+    const [account] = await db.insert(accounts).values(row).returning()
+    if (!account) throw new Error('the new account is not visible')
+    return toAccount(account, true)
+  } catch (error) {
+    if (clashesWith(error, 'accounts_code'))
+      throw refuse(409, 'ACCOUNT_CODE_TAKEN', `科目编码 ${code} 已存在，请换一个编码`)
+    throw error
+  }
+}
+
+/** A dotted code stands below the account that it begins with, whether or not that was named. */
+async function parentOf(db: Db, { code, parent_id }: z.output<typeof NewAccount>) {
+  const parentCode = code.split('.').slice(0, -1).join('.')
+  if (!parentCode && !parent_id) return undefined
+  const [parent] = await db
+    .select()
+    .from(accounts)
+    .where(parent_id ? eq(accounts.id, parent_id) : eq(accounts.code, parentCode))
+    .for('update')
+  if (!parent) {
+    throw parent_id ? notFound('上级科目') : refuse(422, 'ACCOUNT_PARENT_MISSING', `请先创建上级科目 ${parentCode}`)
+  }
+  if (parent.code !== parentCode) {
+    throw refuse(422, 'ACCOUNT_CODE_PARENT', `子科目编码必须以父科目编码开头 (${parent.code}.xx)`)
+  }
+  return parent
+}
+
+export async function changeAccount(
+  db: Db,
+  id: string,
+  { name, description, is_active }: { name?: string; description?: string | null; is_active?: boolean },
+  now: Date,
+): Promise<{ before: Account; after: Account }> {
+  const before = await readAccount(db, id)
+  await db
+    .update(accounts)
+    .set({
+      name,
+      isActive: is_active,
+      description: description === undefined ? undefined : description || null,
+      updatedAt: now,
+    })
+    .where(eq(accounts.id, id))
+  return { before, after: await readAccount(db, id) }
+}
+
+export async function removeAccount(db: Db, id: string): Promise<Account> {
+  const account = await readAccount(db, existingId(id, '科目'))
+  if (!account.is_leaf) throw refuse(409, 'ACCOUNT_HAS_CHILDREN', '该科目有下级科目，不能删除')
+  if (ServiceAccounts.has(account.code)) {
+    throw refuse(409, 'ACCOUNT_NEEDED', `系统会自动使用科目 ${account.code} ${account.name}，不能删除`)
+  }
+  try {
+    await db.delete(accounts).where(eq(accounts.id, id))
+  } catch (error) {
+    // Vouchers, opening amounts and bank accounts all refer to it.
+    if (databaseError(error)?.code !== '23503') throw error
+    throw refuse(409, 'ACCOUNT_IN_USE', '该科目已有凭证、期初余额或银行账户，不能删除；不再使用时可以停用')
+  }
+  return account
+}
+
+/** Only active accounts without children take postings. */
+export async function checkAccounts(db: Db, ids: string[]): Promise<void> {
+  const wanted = [...new Set(ids)]
+  const found = await db
+    .select({
+      id: accounts.id,
+      title: sql<string>`${accounts.code} || ' ' || ${accounts.name}`,
+      isUsable: sql<boolean>`${accounts.isActive} and not exists (select 1 from accounts child
+        where child.workspace_id = ${accounts.workspaceId} and child.parent_id = ${accounts.id})`,
+    })
+    .from(accounts)
+    .where(inArray(accounts.id, wanted))
+  const forbidden = found.find((account) => !account.isUsable)
+  if (forbidden) {
+    throw refuse(422, 'JOURNAL_ENTRY_ACCOUNT_FORBIDDEN', `科目“${forbidden.title}”已停用或有下级科目，请改选末级科目`)
+  }
+  if (found.length < wanted.length) throw refuse(422, 'JOURNAL_ENTRY_ACCOUNT_FORBIDDEN', '所选科目不存在，请重新选择')
 }
 
 /** Opens the next free account below another, which gives its type and side. Undefined when all numbers are taken. */

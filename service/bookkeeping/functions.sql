@@ -3,22 +3,26 @@
 create or replace function count_journal_entries() returns trigger language plpgsql as $$
 begin
   if tg_op = 'INSERT' then
-    insert into journal_entry_counts as kept (workspace_id, entry_date, status, count)
-    select workspace_id, entry_date, status, count(*) from written group by 1, 2, 3 order by 1, 2, 3
-    on conflict (workspace_id, entry_date, status) do update set count = kept.count + excluded.count;
+    insert into journal_entry_counts as kept (workspace_id, entry_date, status, count, total)
+    select workspace_id, entry_date, status, count(*), sum(total_debit) from written group by 1, 2, 3 order by 1, 2, 3
+    on conflict (workspace_id, entry_date, status)
+    do update set count = kept.count + excluded.count, total = kept.total + excluded.total;
   elsif tg_op = 'DELETE' then
-    update journal_entry_counts kept set count = kept.count - gone.count
-    from (select workspace_id, entry_date, status, count(*) as count from erased group by 1, 2, 3) gone
+    update journal_entry_counts kept set count = kept.count - gone.count, total = kept.total - gone.total
+    from (
+      select workspace_id, entry_date, status, count(*) as count, sum(total_debit) as total from erased group by 1, 2, 3
+    ) gone
     where (kept.workspace_id, kept.entry_date, kept.status) = (gone.workspace_id, gone.entry_date, gone.status);
   else
-    insert into journal_entry_counts as kept (workspace_id, entry_date, status, count)
-    select workspace_id, entry_date, status, sum(change) from (
-      select workspace_id, entry_date, status, 1 as change from written
+    insert into journal_entry_counts as kept (workspace_id, entry_date, status, count, total)
+    select workspace_id, entry_date, status, sum(change), sum(amount) from (
+      select workspace_id, entry_date, status, 1 as change, total_debit as amount from written
       union all
-      select workspace_id, entry_date, status, -1 from erased
+      select workspace_id, entry_date, status, -1, -total_debit from erased
     ) changes
-    group by 1, 2, 3 having sum(change) <> 0 order by 1, 2, 3
-    on conflict (workspace_id, entry_date, status) do update set count = kept.count + excluded.count;
+    group by 1, 2, 3 having sum(change) <> 0 or sum(amount) <> 0 order by 1, 2, 3
+    on conflict (workspace_id, entry_date, status)
+    do update set count = kept.count + excluded.count, total = kept.total + excluded.total;
   end if;
   return null;
 end $$;

@@ -1,2 +1,7 @@
+export { type AccountRole, accountFor } from './account-roles.ts'
 export { addDefaultAccounts, openSubAccount } from './accounts.ts'
+export { voucherCreated, voucherDeleted, voucherPosted, voucherReversed, voucherUnposted } from './events.ts'
+export { readEntry } from './read-entries.ts'
 export { accountRoutes, journalEntryRoutes } from './routes.ts'
+export { checkVoucher } from './voucher-content.ts'
+export { type Author, type Voucher, writeVoucher } from './vouchers.ts'

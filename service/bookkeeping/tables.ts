@@ -14,8 +14,10 @@ import {
   uuid,
 } from 'drizzle-orm/pg-core'
 import type { AccountType, BalanceDirection } from '#domain/bookkeeping/accounts.ts'
-import type { VoucherSource, VoucherStatus } from '#domain/bookkeeping/vouchers.ts'
+import type { VoucherSource, VoucherStatus, VoucherType } from '#domain/bookkeeping/vouchers.ts'
 import { createdAt, instant, users, workspaces } from '../core/tables.ts'
+import { exchangeRates } from '../currency/tables.ts'
+import { departments, partners, projects } from '../dimensions/tables.ts'
 
 const workspaceId = () =>
   uuid()
@@ -61,22 +63,47 @@ export const journalEntries = pgTable(
     description: text().notNull(),
     status: text().$type<VoucherStatus>().notNull(),
     sourceType: text().$type<VoucherSource>().notNull(),
-    voucherType: text().notNull(),
+    voucherType: text().$type<VoucherType>().notNull(),
     attachmentCount: integer().notNull(),
+    attachmentUrls: text().array().notNull().default([]),
     totalDebit: cents(),
     totalCredit: cents(),
     createdBy: person(),
+    submittedBy: person(),
     submittedAt: instant(),
     approvedBy: person(),
     approvedAt: instant(),
+    rejectedBy: person(),
+    rejectedAt: instant(),
+    rejectReason: text(),
     postedBy: person(),
     postedAt: instant(),
+    reversesEntryId: uuid(),
+    /** The line of a bank statement that the voucher books. */
+    bankTransactionId: uuid(),
+    /** The record for which the service wrote the voucher, so that nothing is booked twice. */
+    originType: text(),
+    originId: uuid(),
     createdAt: createdAt(),
     updatedAt: createdAt(),
   },
   (table) => [
     primaryKey({ columns: [table.workspaceId, table.id] }),
     uniqueIndex('journal_entries_number').on(table.workspaceId, table.entryNumber),
+    uniqueIndex('journal_entries_reversal')
+      .on(table.workspaceId, table.reversesEntryId)
+      .where(sql`reverses_entry_id is not null`),
+    uniqueIndex('journal_entries_bank_transaction')
+      .on(table.workspaceId, table.bankTransactionId)
+      .where(sql`bank_transaction_id is not null and status <> 'voided'`),
+    uniqueIndex('journal_entries_origin')
+      .on(table.workspaceId, table.originType, table.originId)
+      .where(sql`origin_id is not null`),
+    foreignKey({
+      name: 'journal_entries_reversed',
+      columns: [table.workspaceId, table.reversesEntryId],
+      foreignColumns: [table.workspaceId, table.id],
+    }),
     index('journal_entries_newest').on(table.workspaceId, table.entryDate, table.entryNumber),
     index('journal_entries_status').on(table.workspaceId, table.status, table.entryDate, table.entryNumber),
     check('journal_entries_balanced', sql`${table.totalDebit} = ${table.totalCredit}`),
@@ -93,6 +120,14 @@ export const journalEntryLines = pgTable(
     debit: cents(),
     credit: cents(),
     description: text(),
+    /** What was paid in another currency than that of the books, and the rate that converted it. */
+    transactionCurrency: text(),
+    transactionDebit: bigint({ mode: 'bigint' }),
+    transactionCredit: bigint({ mode: 'bigint' }),
+    exchangeRateId: uuid(),
+    departmentId: uuid(),
+    projectId: uuid(),
+    partnerId: uuid(),
   },
   (table) => [
     primaryKey({ columns: [table.workspaceId, table.entryId, table.lineOrder] }),
@@ -107,6 +142,21 @@ export const journalEntryLines = pgTable(
       columns: [table.workspaceId, table.accountId],
       foreignColumns: [accounts.workspaceId, accounts.id],
     }),
+    ...[
+      { name: 'rate', column: table.exchangeRateId, target: exchangeRates },
+      { name: 'department', column: table.departmentId, target: departments },
+      { name: 'project', column: table.projectId, target: projects },
+      { name: 'partner', column: table.partnerId, target: partners },
+    ].map(({ name, column, target }) =>
+      foreignKey({
+        name: `journal_entry_lines_${name}`,
+        columns: [table.workspaceId, column],
+        foreignColumns: [target.workspaceId, target.id],
+      }),
+    ),
+    index('journal_entry_lines_rate')
+      .on(table.workspaceId, table.exchangeRateId)
+      .where(sql`exchange_rate_id is not null`),
     check(
       'journal_entry_lines_one_side',
       sql`${table.debit} >= 0 and ${table.credit} >= 0 and (${table.debit} = 0 or ${table.credit} = 0)`,
@@ -126,7 +176,7 @@ export const voucherNumbers = pgTable(
   (table) => [primaryKey({ columns: [table.workspaceId, table.month, table.word] })],
 )
 
-/** How many vouchers stand on each day in each status, kept by a trigger, so that no list has to count its rows. */
+/** How many vouchers stand on each day in each status, and their sum, kept by a trigger: no list counts its rows. */
 export const journalEntryCounts = pgTable(
   'journal_entry_counts',
   {
@@ -134,6 +184,7 @@ export const journalEntryCounts = pgTable(
     entryDate: date().notNull(),
     status: text().$type<VoucherStatus>().notNull(),
     count: integer().notNull(),
+    total: bigint({ mode: 'bigint' }).notNull().default(sql`0`),
   },
   (table) => [primaryKey({ columns: [table.workspaceId, table.entryDate, table.status] })],
 )

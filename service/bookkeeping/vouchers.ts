@@ -1,128 +1,202 @@
-import { and, eq, inArray, sql } from 'drizzle-orm'
-import type { z } from 'zod'
-import type { JournalEntry, NewJournalEntry } from '#domain/bookkeeping/api.ts'
+import { and, eq, inArray } from 'drizzle-orm'
+import type { JournalEntry } from '#domain/bookkeeping/api.ts'
 import {
-  creditOf,
-  debitOf,
-  isBlankEntryLine,
-  totalsOf,
   type VoucherSource,
+  type VoucherStatus,
   VoucherStatusBadges,
-  type VoucherStep,
-  VoucherSteps,
-  validateManualEntry,
+  type VoucherType,
 } from '#domain/bookkeeping/vouchers.ts'
-import type { Db } from '../core/database.ts'
+import { monthOf } from '#domain/dates.ts'
+import { clashesWith, type Db } from '../core/database.ts'
+import { announce } from '../core/events.ts'
 import { newId } from '../core/ids.ts'
-import { refuse } from '../core/refusal.ts'
-import { takeNextNumber } from './numbers.ts'
+import { existingId, notFound, type Refusal, refuse } from '../core/refusal.ts'
+import { voucherCreated, voucherDeleted } from './events.ts'
+import { giveBackNumber, takeNumber } from './numbers.ts'
 import { readEntry } from './read-entries.ts'
-import { accounts, journalEntries, journalEntryLines } from './tables.ts'
+import { journalEntries, journalEntryLines } from './tables.ts'
+import { type CheckedVoucher, checkVoucher, type VoucherContent } from './voucher-content.ts'
 
-interface Author {
+export interface Author {
   workspaceId: string
   userId: string
+}
+
+export interface Voucher extends VoucherContent {
+  entry_number?: string | undefined
+  voucher_type?: VoucherType
+  attachment_count?: number
+  attachment_urls?: string[]
+  bank_transaction_id?: string | undefined
+  invoice_id?: string | undefined
+}
+
+interface Circumstances {
+  source: VoucherSource
+  /** The record for which the service writes the voucher; a second one for the same record is refused. */
+  origin?: { type: string; id: string }
 }
 
 /** The one way to make a voucher: always a draft, always balanced to the cent, with the next number of its month. */
 export async function writeVoucher(
   db: Db,
   author: Author,
-  voucher: z.output<typeof NewJournalEntry>,
-  sourceType: VoucherSource,
+  voucher: Voucher,
+  circumstances: Circumstances,
   now: Date,
 ): Promise<JournalEntry> {
-  const { workspaceId } = author
-  const lines = voucher.lines
-    .map(({ debit, credit, ...line }) => ({ ...line, debit_amount: debit, credit_amount: credit }))
-    .filter((line) => !isBlankEntryLine(line))
-  const [problem] = validateManualEntry(voucher.description, lines)
-  if (problem)
-    throw refuse(
-      422,
-      `VOUCHER_${problem.code}`,
-      problem.message,
-      problem.line === undefined ? {} : { line: problem.line },
-    )
-  await checkAccounts(
-    db,
-    lines.map((line) => line.account_id),
-  )
+  return storeVoucher(db, author, voucher, { ...circumstances, ...(await checkVoucher(db, voucher)) }, now)
+}
 
+/** For content that has been checked before, such as a posted voucher that is taken back. */
+export async function storeVoucher(
+  db: Db,
+  author: Author,
+  voucher: Omit<Voucher, 'lines'>,
+  { source, origin, reversesEntryId, total, lines }: Circumstances & CheckedVoucher & { reversesEntryId?: string },
+  now: Date,
+): Promise<JournalEntry> {
+  const { workspaceId, userId } = author
   const id = newId(now.getTime())
-  const totals = totalsOf(lines)
-  const entryNumber = await takeNextNumber(db, workspaceId, voucher.date)
-  await db.insert(journalEntries).values({
-    workspaceId,
-    id,
-    entryNumber,
-    entryDate: voucher.date,
-    description: voucher.description,
-    status: 'draft',
-    sourceType,
-    voucherType: voucher.voucher_type,
-    attachmentCount: voucher.attachment_count,
-    totalDebit: totals.debit,
-    totalCredit: totals.credit,
-    createdBy: author.userId,
-    createdAt: now,
-    updatedAt: now,
-  })
-  await db.insert(journalEntryLines).values(
-    lines.map((line, position) => ({
+  const entryNumber = await takeNumber(db, workspaceId, voucher.date, voucher.entry_number)
+  const insert = (inner: Db) =>
+    inner.insert(journalEntries).values({
       workspaceId,
-      entryId: id,
-      lineOrder: position + 1,
-      accountId: line.account_id,
-      debit: debitOf(line),
-      credit: creditOf(line),
-      description: line.description || voucher.description,
-    })),
-  )
+      id,
+      entryNumber,
+      entryDate: voucher.date,
+      description: voucher.description,
+      status: 'draft',
+      sourceType: source,
+      voucherType: voucher.voucher_type ?? 'general',
+      attachmentCount: voucher.attachment_count ?? 0,
+      attachmentUrls: voucher.attachment_urls ?? [],
+      totalDebit: total,
+      totalCredit: total,
+      bankTransactionId: voucher.bank_transaction_id,
+      originType: origin?.type,
+      originId: origin?.id,
+      reversesEntryId,
+      createdBy: userId,
+      createdAt: now,
+      updatedAt: now,
+    })
+  try {
+    // Only these can clash; the part that can fail alone costs two round trips.
+    await (origin || voucher.bank_transaction_id ? db.transaction(insert) : insert(db))
+  } catch (error) {
+    throw (await alreadyBooked(db, error, voucher, origin)) ?? error
+  }
+  await db.insert(journalEntryLines).values(lines.map((line) => ({ ...line, workspaceId, entryId: id })))
+  const { bank_transaction_id: bankTransactionId = null, invoice_id: invoiceId } = voucher
+  await announce(db, voucherCreated, {
+    workspaceId,
+    userId,
+    entryId: id,
+    entryNumber,
+    bankTransactionId,
+    invoiceId,
+    now,
+  })
   return readEntry(db, id)
 }
 
-/** Only active accounts without children take postings. */
-async function checkAccounts(db: Db, ids: string[]): Promise<void> {
-  const wanted = [...new Set(ids)]
-  const found = await db
-    .select({
-      id: accounts.id,
-      title: sql<string>`${accounts.code} || ' ' || ${accounts.name}`,
-      isUsable: sql<boolean>`${accounts.isActive} and not exists (select 1 from accounts child
-        where child.workspace_id = ${accounts.workspaceId} and child.parent_id = ${accounts.id})`,
-    })
-    .from(accounts)
-    .where(inArray(accounts.id, wanted))
-  const forbidden = found.find((account) => !account.isUsable)
-  if (forbidden) {
-    throw refuse(422, 'JOURNAL_ENTRY_ACCOUNT_FORBIDDEN', `科目“${forbidden.title}”已停用或有下级科目，请改选末级科目`)
-  }
-  if (found.length < wanted.length) throw refuse(422, 'JOURNAL_ENTRY_ACCOUNT_FORBIDDEN', '所选科目不存在，请重新选择')
+async function alreadyBooked(
+  db: Db,
+  error: unknown,
+  { bank_transaction_id: bankTransactionId }: Omit<Voucher, 'lines'>,
+  origin: Circumstances['origin'],
+): Promise<Refusal | undefined> {
+  const isBankLine = clashesWith(error, 'journal_entries_bank_transaction')
+  if (!isBankLine && !clashesWith(error, 'journal_entries_origin')) return undefined
+  const [earlier] = await db
+    .select({ number: journalEntries.entryNumber })
+    .from(journalEntries)
+    .where(
+      isBankLine && bankTransactionId
+        ? eq(journalEntries.bankTransactionId, bankTransactionId)
+        : and(eq(journalEntries.originType, origin?.type ?? ''), eq(journalEntries.originId, origin?.id ?? '')),
+    )
+  return isBankLine
+    ? refuse(409, 'BANK_TRANSACTION_BOOKED', `这笔银行流水已有凭证 ${earlier?.number ?? ''}，请直接处理该凭证`)
+    : refuse(409, 'RECORD_ALREADY_BOOKED', `该业务单据已生成凭证 ${earlier?.number ?? ''}，无需重复生成`)
 }
 
-/** Moves a voucher one step on. Of two people who try at once, one wins and the other learns where it stands. */
-export async function moveVoucher(
+export type EntryRow = typeof journalEntries.$inferSelect
+
+export async function rowOf(db: Db, id: string): Promise<EntryRow> {
+  const [row] = await db
+    .select()
+    .from(journalEntries)
+    .where(eq(journalEntries.id, existingId(id, '凭证')))
+  if (!row) throw notFound('凭证')
+  return row
+}
+
+/** Somebody else was faster, or the screen is out of date. */
+export function standsElsewhere({ entryNumber, status }: Pick<EntryRow, 'entryNumber' | 'status'>): Refusal {
+  const { label } = VoucherStatusBadges[status]
+  return refuse(409, 'JOURNAL_ENTRY_STATUS_CHANGED', `凭证 ${entryNumber} 当前为“${label}”，请刷新后再操作`, {
+    status_now: status,
+  })
+}
+
+const editable: VoucherStatus[] = ['draft', 'rejected']
+const whileEditable = (id: string) => and(eq(journalEntries.id, id), inArray(journalEntries.status, editable))
+
+/** A rejected voucher becomes a draft again. Only the new day must be open, so that a leftover can leave its month. */
+export async function changeVoucher(
   db: Db,
+  { workspaceId }: Author,
   id: string,
-  step: VoucherStep,
-  userId: string,
+  content: VoucherContent,
   now: Date,
-): Promise<JournalEntry> {
-  const { from, to } = VoucherSteps[step]
-  const marks = {
-    submit: { submittedAt: now },
-    approve: { approvedBy: userId, approvedAt: now },
-    post: { postedBy: userId, postedAt: now },
-  }
-  const moved = await db
+): Promise<{ before: EntryRow; after: JournalEntry }> {
+  const before = await rowOf(db, id)
+  if (!editable.includes(before.status)) throw standsElsewhere(before)
+  const { total, lines } = await checkVoucher(db, content)
+  const isSameMonth = monthOf(before.entryDate) === monthOf(content.date)
+  const changed = await db
     .update(journalEntries)
-    .set({ status: to, updatedAt: now, ...marks[step] })
-    .where(and(eq(journalEntries.id, id), eq(journalEntries.status, from)))
-  const entry = await readEntry(db, id)
-  if (moved.rowCount === 0) {
-    const label = VoucherStatusBadges[entry.status].label
-    throw refuse(409, 'JOURNAL_ENTRY_STATUS_CHANGED', `凭证 ${entry.entry_number} 当前为“${label}”，请刷新后再操作`)
+    .set({
+      status: 'draft',
+      entryDate: content.date,
+      description: content.description,
+      totalDebit: total,
+      totalCredit: total,
+      submittedBy: null,
+      submittedAt: null,
+      rejectedBy: null,
+      rejectedAt: null,
+      rejectReason: null,
+      updatedAt: now,
+      ...(!isSameMonth && { entryNumber: await takeNumber(db, workspaceId, content.date) }),
+    })
+    .where(whileEditable(id))
+  if (changed.rowCount === 0) throw standsElsewhere(await rowOf(db, id))
+  if (!isSameMonth) await giveBackNumber(db, before.entryDate)
+  await db.delete(journalEntryLines).where(eq(journalEntryLines.entryId, id))
+  await db.insert(journalEntryLines).values(lines.map((line) => ({ ...line, workspaceId, entryId: id })))
+  return { before, after: await readEntry(db, id) }
+}
+
+export async function removeVoucher(db: Db, { workspaceId, userId }: Author, id: string, now: Date): Promise<EntryRow> {
+  const [row] = await db
+    .select()
+    .from(journalEntries)
+    .where(whileEditable(existingId(id, '凭证')))
+    .for('update')
+  if (!row) throw standsElsewhere(await rowOf(db, id))
+  if (row.originId) {
+    throw refuse(
+      409,
+      'JOURNAL_ENTRY_IN_USE',
+      `凭证 ${row.entryNumber} 由业务单据生成，不能单独删除；如有错误请编辑后提交`,
+    )
   }
-  return entry
+  const { entryNumber, entryDate, bankTransactionId } = row
+  await announce(db, voucherDeleted, { workspaceId, userId, entryId: id, entryNumber, bankTransactionId, now })
+  await db.delete(journalEntries).where(eq(journalEntries.id, id))
+  await giveBackNumber(db, entryDate)
+  return row
 }

@@ -1,1 +1,2 @@
 export { periodRoutes } from './routes.ts'
+export { openYear } from './year.ts'

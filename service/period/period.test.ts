@@ -11,9 +11,11 @@ it('lays out a year by the calendar, closes a period once and opens the next by 
   const create = () => house.request('POST /api/accounting-periods/batch', owner, { periods })
   expect((await create()).body).toHaveLength(17)
   expect((await create()).body).toEqual([])
-  expect(await list('month=2&status=open')).toEqual([])
+  expect(await list('year=2027&month=2&status=open')).toEqual([])
   const find = async (start: string, end: string) =>
-    (await list()).find((period: { start_date: string; end_date: string }) => period.start_date === start && period.end_date === end)
+    (await list()).find(
+      (period: { start_date: string; end_date: string }) => period.start_date === start && period.end_date === end,
+    )
   expect(await find('2027-02-01', '2027-02-28')).toMatchObject({ period_type: 'month', quarter: 1, status: 'future' })
 
   await house.superuser.query(`update accounting_periods set start_date = '2026-12-01' where month = 1`)

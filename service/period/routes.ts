@@ -4,10 +4,10 @@ import { type AccountingPeriod, accountingPeriods as contract, type PeriodStatus
 import { periodsOfYear } from '#domain/period/periods.ts'
 import type { SignedIn } from '../core/access.ts'
 import type { Db } from '../core/database.ts'
-import { newId } from '../core/ids.ts'
 import { notFound, refuse } from '../core/refusal.ts'
 import { serve } from '../core/serve.ts'
 import { accountingPeriods } from './tables.ts'
+import { addPeriods } from './year.ts'
 
 type PeriodRow = typeof accountingPeriods.$inferSelect
 
@@ -87,25 +87,7 @@ export const periodRoutes = serve(contract, {
           (period_type !== 'quarter' || period.quarter === quarter),
       ),
     )
-    const created = await db
-      .insert(accountingPeriods)
-      .values(
-        wanted.map((period) => ({
-          workspaceId: member.workspaceId,
-          id: newId(now.getTime()),
-          periodType: period.period_type,
-          year: period.year,
-          month: period.month,
-          quarter: period.quarter,
-          startDate: period.start_date,
-          endDate: period.end_date,
-          status: period.status,
-          createdAt: now,
-          updatedAt: now,
-        })),
-      )
-      .onConflictDoNothing()
-      .returning()
+    const created = await addPeriods(db, member.workspaceId, wanted, now)
     const years = [...new Set(created.map(({ year }) => year))].join('、')
     record({
       action: 'create',

@@ -1,4 +1,5 @@
 import type { z } from 'zod'
+import { accountingDay } from '#domain/dates.ts'
 import {
   defaultJurisdictionProfile,
   emptyOperatingProfile,
@@ -15,13 +16,14 @@ import { clashesWith, type Db, within } from '../core/database.ts'
 import { newId } from '../core/ids.ts'
 import { refuse } from '../core/refusal.ts'
 import { workspaceMembers, workspaceRoles, workspaces } from '../core/tables.ts'
+import { openYear } from '../period/index.ts'
 import { creditCodeTaken } from './change.ts'
 import { toWorkspace } from './read.ts'
 import { relocate } from './tax-location.ts'
 
 type Wanted = z.output<typeof NewWorkspace>
 
-/** A workspace that can keep books at once: with its owner, its roles and its chart of accounts. */
+/** A workspace that can keep books at once: with its owner, its roles, its accounts and this year's periods. */
 export async function foundWorkspace(db: Db, userId: string, wanted: Wanted, now: Date): Promise<Workspace> {
   const id = newId(now.getTime())
   const values = { ...openingValues(wanted), id, createdAt: now, updatedAt: now }
@@ -34,6 +36,7 @@ export async function foundWorkspace(db: Db, userId: string, wanted: Wanted, now
       const [{ id: roleId } = { id: null }] = roles
       await inner.insert(workspaceMembers).values({ workspaceId: id, userId, role: 'owner', roleId, joinedAt: now })
       await addDefaultAccounts(inner, id)
+      await openYear(inner, id, workspace.taxpayerType, accountingDay(now), now)
       return toWorkspace(workspace)
     })
   try {

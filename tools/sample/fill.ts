@@ -11,6 +11,7 @@ import { type Database, type Db, within } from '#service/core/database.ts'
 import { newId } from '#service/core/ids.ts'
 import { hashPassword } from '#service/core/passwords.ts'
 import { users, workspaces } from '#service/core/tables.ts'
+import { openYear } from '#service/period/index.ts'
 import { foundWorkspace } from '#service/workspaces/found.ts'
 import type { SampleVoucher } from './books.ts'
 import { statusOf, yearOfBooks } from './company.ts'
@@ -57,6 +58,7 @@ export async function fillWorkspace(
         .update(workspaces)
         .set({ taxpayerType: 'general', industry: '批发和零售业' })
         .where(eq(workspaces.id, id))
+      for (const day of [vouchers[0]?.day ?? today, today]) await openYear(db, id, 'general', day, now)
       await writeVouchers(db, { workspaceId: id, userId }, vouchers, now)
     })
     return id

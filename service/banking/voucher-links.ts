@@ -1,0 +1,41 @@
+import { and, eq } from 'drizzle-orm'
+import { voucherCreated, voucherPosted, voucherUnposted } from '../bookkeeping/index.ts'
+import { whenever } from '../core/events.ts'
+import { refuse } from '../core/refusal.ts'
+import { bankTransactions, businessVatInvoices, invoiceEntryLinks } from './tables.ts'
+
+/** A voucher can start from a line of a bank statement and carry an invoice. */
+whenever(voucherCreated, async (db, { workspaceId, entryId, bankTransactionId, invoiceId, now }) => {
+  if (bankTransactionId) {
+    const [line] = await db.select().from(bankTransactions).where(eq(bankTransactions.id, bankTransactionId))
+    if (!line) throw refuse(422, 'BANK_TRANSACTION_MISSING', '银行流水不存在或已被删除，请返回对账页重新选择')
+    if (line.status !== 'unmatched') {
+      throw refuse(409, 'BANK_TRANSACTION_BOOKED', '这笔银行流水已匹配或已忽略，请返回对账页查看')
+    }
+  }
+  if (invoiceId) {
+    const [invoice] = await db.select().from(businessVatInvoices).where(eq(businessVatInvoices.id, invoiceId))
+    if (!invoice) throw refuse(422, 'INVOICE_MISSING', '所选发票不存在或已被删除，请重新选择')
+    if (invoice.status !== 'normal') throw refuse(422, 'INVOICE_NOT_NORMAL', '所选发票已冲红或作废，请重新选择')
+    await db.insert(invoiceEntryLinks).values({ workspaceId, invoiceId, entryId, createdAt: now })
+  }
+})
+
+whenever(voucherPosted, async (db, { entryId, bankTransactionId, now }) => {
+  if (!bankTransactionId) return
+  const matched = await db
+    .update(bankTransactions)
+    .set({ status: 'matched', matchedJournalEntryId: entryId, updatedAt: now })
+    .where(and(eq(bankTransactions.id, bankTransactionId), eq(bankTransactions.status, 'unmatched')))
+  if (matched.rowCount === 0) {
+    throw refuse(409, 'BANK_TRANSACTION_BOOKED', '对应的银行流水已与其他凭证匹配，请先在对账页取消匹配')
+  }
+})
+
+whenever(voucherUnposted, async (db, { entryId, bankTransactionId, now }) => {
+  if (!bankTransactionId) return
+  await db
+    .update(bankTransactions)
+    .set({ status: 'unmatched', matchedJournalEntryId: null, updatedAt: now })
+    .where(eq(bankTransactions.matchedJournalEntryId, entryId))
+})

@@ -1,0 +1,50 @@
+import { and, asc, eq, like, or, sql } from 'drizzle-orm'
+import type { Db } from '../core/database.ts'
+import { refuse } from '../core/refusal.ts'
+import { accounts } from './tables.ts'
+
+/** What the service posts to by itself, by its code in the default chart. */
+const codes = {
+  cash: '1001',
+  bank: '1002',
+  receivables: '1122',
+  otherReceivables: '1221',
+  goods: '1405',
+  payables: '2202',
+  advancesReceived: '2203',
+  wages: '2211',
+  taxes: '2221',
+  otherPayables: '2241',
+  capital: '3001',
+  yearProfit: '3103',
+  retainedProfit: '3104',
+  revenue: '5001',
+  otherRevenue: '5051',
+  costOfSales: '5401',
+  sellingExpenses: '5601',
+  administrativeExpenses: '5602',
+  financialExpenses: '5603',
+} as const
+export type AccountRole = keyof typeof codes
+
+export const ServiceAccounts: ReadonlySet<string> = new Set(Object.values(codes))
+
+/** The account of this company that plays the role: itself, or the first active one below it that takes postings. */
+export async function accountFor(db: Db, role: AccountRole): Promise<{ id: string; code: string; name: string }> {
+  const code = codes[role]
+  const [account] = await db
+    .select({ id: accounts.id, code: accounts.code, name: accounts.name })
+    .from(accounts)
+    .where(
+      and(
+        or(eq(accounts.code, code), like(accounts.code, `${code}.%`)),
+        eq(accounts.isActive, true),
+        sql`not exists (select 1 from accounts child
+          where child.workspace_id = ${accounts.workspaceId} and child.parent_id = ${accounts.id})`,
+      ),
+    )
+    .orderBy(asc(accounts.code))
+    .limit(1)
+  if (!account) throw refuse(409, 'ACCOUNT_MISSING', `缺少科目 ${code}，请先在科目管理中创建或启用`)
+  return account
+}

@@ -1,0 +1,93 @@
+import { desc, eq, gte, inArray, sql } from 'drizzle-orm'
+import type { z } from 'zod'
+import type { BookkeepingDefaults, journalEntries as contract, TaxComplianceWarning } from '#domain/bookkeeping/api.ts'
+import { accountingDay, addDays } from '#domain/dates.ts'
+import { type Cents, parseAmount } from '#domain/money.ts'
+import type { Db } from '../core/database.ts'
+import { isId } from '../core/ids.ts'
+import { workspaces } from '../core/tables.ts'
+import { accounts, journalEntries, journalEntryLines } from './tables.ts'
+
+const recentDays = 90
+const mostUsed = 10
+
+/** The accounts that the company has posted to most often lately, unless it doesn't want to be learnt from. */
+export async function usualAccounts(db: Db, now: Date): Promise<BookkeepingDefaults> {
+  const [company] = await db
+    .select({
+      isOff: sql<boolean>`coalesce(${workspaces.settings} -> 'workspace_learning' ->> 'enabled', '') = 'false'`,
+    })
+    .from(workspaces)
+  if (!company || company.isOff) return { accounts: [], explanation: '' }
+  const rows = await db
+    .select({ accountCode: accounts.code })
+    .from(journalEntryLines)
+    .innerJoin(journalEntries, eq(journalEntries.id, journalEntryLines.entryId))
+    .innerJoin(accounts, eq(accounts.id, journalEntryLines.accountId))
+    .where(
+      sql`${eq(journalEntries.status, 'posted')} and ${gte(journalEntries.entryDate, addDays(accountingDay(now), -recentDays))}`,
+    )
+    .groupBy(accounts.id, accounts.code)
+    .orderBy(desc(sql`count(*)`), accounts.code)
+    .limit(mostUsed)
+  return { accounts: rows, explanation: rows.length > 0 ? '根据近三个月已过账凭证的使用频率推荐' : '' }
+}
+
+type Typed = z.output<NonNullable<typeof contract.checkTax.body>>
+
+interface Moved {
+  debit: (...codes: string[]) => Cents
+  credit: (...codes: string[]) => Cents
+}
+
+const cashLimit = 100_000n
+
+/** Only what holds for every company on the mainland. */
+const rules: (TaxComplianceWarning & { applies: (moved: Moved) => boolean })[] = [
+  {
+    type: 'warning',
+    code: 'CASH_ABOVE_LIMIT',
+    message: '单笔现金支出超过1000元结算起点：除工资、差旅费、向个人收购等情形外，应通过银行转账支付。',
+    applies: ({ debit, credit }) => credit('1001') > cashLimit && debit('1002', '1221', '2211') === 0n,
+  },
+  {
+    type: 'warning',
+    code: 'DIVIDEND_WITHHOLDING',
+    message: '向个人股东分配利润须代扣代缴20%个人所得税，并于次月15日前申报。',
+    applies: ({ debit, credit }) => debit('3104', '2232') > 0n && credit('2232', '1001', '1002') > 0n,
+  },
+  {
+    type: 'info',
+    code: 'REVENUE_WITHOUT_VAT',
+    message: '本凭证确认了收入但没有应交税费：如不属于免税或不征税收入，请补充增值税分录。',
+    applies: ({ credit }) => credit('5001', '5051') > 0n && credit('2221') === 0n,
+  },
+  {
+    type: 'info',
+    code: 'FINES_NOT_DEDUCTIBLE',
+    message: '营业外支出中的税收滞纳金、行政罚款和非公益性捐赠不得在企业所得税前扣除，汇算清缴时需纳税调增。',
+    applies: ({ debit }) => debit('5711') > 0n,
+  },
+]
+
+export async function taxWarnings(db: Db, { lines }: Typed): Promise<TaxComplianceWarning[]> {
+  const ids = lines.map((line) => line.account_id).filter(isId)
+  if (ids.length === 0) return []
+  const [company] = await db.select({ profile: workspaces.jurisdictionProfile }).from(workspaces)
+  if (company?.profile.jurisdiction !== 'CN') return []
+  const found = await db
+    .select({ id: accounts.id, code: accounts.code })
+    .from(accounts)
+    .where(inArray(accounts.id, ids))
+  const codes = new Map(found.map(({ id, code }) => [id, code.slice(0, 4)]))
+  const sum =
+    (side: 'debit_amount' | 'credit_amount') =>
+    (...wanted: string[]): Cents =>
+      lines.reduce(
+        (total, line) =>
+          wanted.includes(codes.get(line.account_id) ?? '') ? total + (parseAmount(String(line[side])) ?? 0n) : total,
+        0n,
+      )
+  const moved = { debit: sum('debit_amount'), credit: sum('credit_amount') }
+  return rules.filter(({ applies }) => applies(moved)).map(({ type, code, message }) => ({ type, code, message }))
+}

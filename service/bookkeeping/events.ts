@@ -1,0 +1,18 @@
+import { happening } from '../core/events.ts'
+
+/** What other areas learn of a voucher. */
+export interface VoucherNews {
+  workspaceId: string
+  entryId: string
+  entryNumber: string
+  bankTransactionId: string | null
+  userId: string
+  now: Date
+}
+
+export const voucherCreated = happening<VoucherNews & { invoiceId: string | undefined }>()
+export const voucherPosted = happening<VoucherNews>()
+export const voucherUnposted = happening<VoucherNews>()
+export const voucherReversed = happening<VoucherNews & { reversalId: string }>()
+/** Told before the voucher goes, so that an area whose record points at it can refuse. */
+export const voucherDeleted = happening<VoucherNews>()

@@ -1,0 +1,112 @@
+import { inArray } from 'drizzle-orm'
+import type { z } from 'zod'
+import type { NewJournalEntry } from '#domain/bookkeeping/api.ts'
+import {
+  bookAmountsOf,
+  creditOf,
+  debitOf,
+  isBlankEntryLine,
+  type TypedLine,
+  totalsOf,
+  validateManualEntry,
+} from '#domain/bookkeeping/vouchers.ts'
+import type { Day } from '#domain/dates.ts'
+import { type Cents, toCents } from '#domain/money.ts'
+import type { Db } from '../core/database.ts'
+import { refuse } from '../core/refusal.ts'
+import { workspaces } from '../core/tables.ts'
+import { exchangeRates } from '../currency/tables.ts'
+import { assertOpen } from '../ledger/period-lock.ts'
+import { checkAccounts } from './accounts.ts'
+import type { journalEntryLines } from './tables.ts'
+
+type SentLine = z.output<typeof NewJournalEntry>['lines'][number]
+
+/** Also what a voucher that the service writes may say of its lines. */
+export interface VoucherLine extends SentLine {
+  department_id?: string | undefined
+  project_id?: string | undefined
+  partner_id?: string | undefined
+}
+
+export interface VoucherContent {
+  date: Day
+  description: string
+  lines: VoucherLine[]
+}
+
+export interface CheckedVoucher {
+  total: Cents
+  lines: Omit<typeof journalEntryLines.$inferInsert, 'workspaceId' | 'entryId'>[]
+}
+
+/** Everything that a voucher must fulfil before it is written; for a preview this is all that happens. */
+export async function checkVoucher(db: Db, { date, description, lines }: VoucherContent): Promise<CheckedVoucher> {
+  const filled = lines.map((line) => ({ ...line, ...typed(line) })).filter((line) => !isBlankEntryLine(line))
+  await checkConversions(db, date, filled)
+  const [problem] = validateManualEntry(description, filled)
+  if (problem) {
+    const place = problem.line === undefined ? {} : { line: problem.line }
+    throw refuse(422, `VOUCHER_${problem.code}`, problem.message, place)
+  }
+  await assertOpen(db, date)
+  await checkAccounts(
+    db,
+    filled.map((line) => line.account_id),
+  )
+  return {
+    total: totalsOf(filled).debit,
+    lines: filled.map((line, position) => ({
+      lineOrder: position + 1,
+      accountId: line.account_id,
+      debit: debitOf(line),
+      credit: creditOf(line),
+      description: line.description || description,
+      ...(line.transaction_currency && {
+        transactionCurrency: line.transaction_currency,
+        transactionDebit: toCents(line.transaction_debit || '0'),
+        transactionCredit: toCents(line.transaction_credit || '0'),
+        exchangeRateId: line.exchange_rate_id,
+      }),
+      departmentId: line.department_id,
+      projectId: line.project_id,
+      partnerId: line.partner_id,
+    })),
+  }
+}
+
+const typed = (line: SentLine): TypedLine => ({
+  account_id: line.account_id,
+  debit_amount: line.debit,
+  credit_amount: line.credit,
+  transaction_currency: line.transaction_currency ?? '',
+  transaction_debit: line.transaction_debit ?? '',
+  transaction_credit: line.transaction_credit ?? '',
+  exchange_rate_id: line.exchange_rate_id ?? '',
+})
+
+/** A foreign amount is worth what a rate of the voucher's own day makes of it, to the cent. */
+async function checkConversions(db: Db, date: Day, lines: TypedLine[]): Promise<void> {
+  const foreign = lines.filter((line) => line.transaction_currency)
+  if (foreign.length === 0) return
+  const [company] = await db.select({ profile: workspaces.jurisdictionProfile }).from(workspaces)
+  const bookCurrency = company?.profile.functional_currency
+  const rateIds = foreign.map((line) => line.exchange_rate_id ?? '').filter(Boolean)
+  const rates =
+    rateIds.length > 0 ? await db.select().from(exchangeRates).where(inArray(exchangeRates.id, rateIds)) : []
+  for (const line of foreign) {
+    const place = { line: lines.indexOf(line) }
+    const { transaction_currency: currency } = line
+    const title = `第 ${place.line + 1} 行`
+    if (currency === bookCurrency) throw refuse(422, 'VOUCHER_CURRENCY', `${title}的币种就是本位币，无需折算`, place)
+    const rate = rates.find(({ id }) => id === line.exchange_rate_id)
+    if (!rate) throw refuse(422, 'VOUCHER_RATE_REQUIRED', `请为${title}选择 ${currency} 的适用汇率`, place)
+    if (rate.quoteCurrency !== currency || rate.baseCurrency !== bookCurrency || rate.rateDate !== date) {
+      throw refuse(422, 'VOUCHER_RATE_MISMATCH', `${title}的汇率与币种或凭证日期不符，请重新选择汇率`, place)
+    }
+    const worth = bookAmountsOf(line, rate.rate)
+    if (worth.debit !== debitOf(line) || worth.credit !== creditOf(line)) {
+      throw refuse(422, 'VOUCHER_CONVERSION_WRONG', `${title}的折算金额与汇率不符，请重新选择汇率`, place)
+    }
+  }
+}

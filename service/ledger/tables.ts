@@ -1,0 +1,57 @@
+import { bigint, date, foreignKey, pgTable, primaryKey, text, uuid } from 'drizzle-orm/pg-core'
+import { accounts } from '../bookkeeping/tables.ts'
+import { createdAt, workspaces } from '../core/tables.ts'
+
+const cents = () => bigint({ mode: 'bigint' }).notNull()
+
+/** The last day before the books begin: what was there on it are the opening balances. */
+export const books = pgTable('books', {
+  workspaceId: uuid()
+    .primaryKey()
+    .references(() => workspaces.id, { onDelete: 'cascade' }),
+  openingDate: date().notNull(),
+  updatedAt: createdAt(),
+})
+
+export const openingBalances = pgTable(
+  'opening_balances',
+  {
+    workspaceId: uuid().notNull(),
+    accountId: uuid().notNull(),
+    debit: cents(),
+    credit: cents(),
+    updatedAt: createdAt(),
+  },
+  (table) => [
+    primaryKey({ columns: [table.workspaceId, table.accountId] }),
+    foreignKey({
+      name: 'opening_balances_books',
+      columns: [table.workspaceId],
+      foreignColumns: [books.workspaceId],
+    }).onDelete('cascade'),
+    foreignKey({
+      name: 'opening_balances_account',
+      columns: [table.workspaceId, table.accountId],
+      foreignColumns: [accounts.workspaceId, accounts.id],
+    }),
+  ],
+)
+
+/**
+ * What posted vouchers moved on each account and day, kept by triggers in the transaction that posts or unposts, so
+ * that no balance has to add up lines. Transfers of profit stand apart: statements of income leave them out.
+ */
+export const accountDaySums = pgTable(
+  'account_day_sums',
+  {
+    workspaceId: uuid()
+      .notNull()
+      .references(() => workspaces.id, { onDelete: 'cascade' }),
+    day: date().notNull(),
+    accountId: uuid().notNull(),
+    kind: text().$type<'normal' | 'closing'>().notNull(),
+    debit: cents(),
+    credit: cents(),
+  },
+  (table) => [primaryKey({ columns: [table.workspaceId, table.day, table.accountId, table.kind] })],
+)
