@@ -12,6 +12,7 @@ import { Toaster } from '#client/ui/toaster.tsx'
 import { AppRoutes } from './app-routes.tsx'
 import { ThemeSyncListener } from './theme-sync-listener.tsx'
 
+const OfflineIndicator = lazy(() => import('#client/core/offline/offline-indicator.tsx'))
 const TermsUpdateDialog = lazy(() => import('./terms-update-dialog.tsx'))
 
 function TermsConsent() {
@@ -36,6 +37,9 @@ export function AppRoot() {
               <AuthProvider>
                 <TermsConsent />
                 <WorkspaceProvider>
+                  <Suspense fallback={null}>
+                    <OfflineIndicator />
+                  </Suspense>
                   <AppRoutes />
                 </WorkspaceProvider>
               </AuthProvider>

@@ -23,7 +23,7 @@ function DesktopWorkspaceLayout() {
   return (
     <SidebarProvider open={appSidebarOpen} onOpenChange={setAppSidebarOpen}>
       <AppSidebar />
-      <SidebarInset className="h-svh">
+      <SidebarInset className="h-[calc(100svh-var(--notice-height,0px))]">
         {!isMobile && <TabBar />}
         <AppHeader />
         <div className="min-h-0 flex-1 overflow-hidden">

@@ -105,7 +105,10 @@ export function SidebarProvider({
       <TooltipProvider delayDuration={0}>
         <div
           style={widths}
-          className={cn('flex min-h-svh w-full has-data-[variant=inset]:bg-sidebar', className)}
+          className={cn(
+            'flex min-h-[calc(100svh-var(--notice-height,0px))] w-full has-data-[variant=inset]:bg-sidebar',
+            className,
+          )}
           {...props}
         />
       </TooltipProvider>
@@ -175,7 +178,7 @@ function DesktopSidebar({ side, variant, collapsible, className, children, ...pr
       />
       <div
         className={cn(
-          'fixed inset-y-0 z-10 hidden h-svh w-(--sidebar-width) transition-[left,right,width] md:flex',
+          'fixed bottom-0 z-10 hidden h-[calc(100svh-var(--notice-height,0px))] w-(--sidebar-width) transition-[left,right,width] md:flex',
           moves,
           side === 'left'
             ? 'left-0 group-data-[collapsible=offcanvas]:left-[calc(var(--sidebar-width)*-1)]'
@@ -249,7 +252,7 @@ export function SidebarInset({ className, ...props }: ComponentProps<'main'>) {
   return (
     <main
       className={cn(
-        'relative flex min-h-svh min-w-0 flex-1 flex-col overflow-clip bg-background',
+        'relative flex min-h-[calc(100svh-var(--notice-height,0px))] min-w-0 flex-1 flex-col overflow-clip bg-background',
         'md:peer-data-[variant=inset]:m-sidebar-panel md:peer-data-[variant=inset]:ml-0',
         'md:peer-data-[variant=inset]:min-h-[calc(100svh-var(--spacing-sidebar-panel)*2)]',
         'md:peer-data-[variant=inset]:rounded-sidebar-surface md:peer-data-[variant=inset]:shadow-sm',

@@ -29,10 +29,15 @@ export const queryClient = new QueryClient({
     queries: {
       ...CachePolicies.MEDIUM,
       refetchOnWindowFocus: false,
+      // Without a connection a screen fails and offers to try again, or shows what the offline worker has kept.
+      networkMode: 'always',
+      refetchOnReconnect: true,
       retry: isQueryRetried,
       retryDelay: (retries) => Math.min(1000 * 2 ** retries, 30_000),
     },
     mutations: {
+      // A write must not wait in this page's memory, where a reload loses it.
+      networkMode: 'always',
       onError: (error) => {
         if (!isUserCancellation(error)) reportError(error)
       },

@@ -127,6 +127,21 @@ export function switchWorkspace(id: string, record?: Workspace): void {
   )
 }
 
+/** After a company was deleted. When it was the present one, another must be chosen before anything is asked again. */
+export function dropWorkspace(id: string): void {
+  const { workspaces, currentWorkspace, userId, defaultWorkspaceId } = getState()
+  const isCurrent = currentWorkspace?.id === id
+  if (isCurrent) {
+    forgetWorkspaceId()
+    setWorkspaceScope(`${userId ?? 'anonymous'}:none`)
+  }
+  setState({
+    workspaces: workspaces.filter((workspace) => workspace.id !== id),
+    defaultWorkspaceId: defaultWorkspaceId === id ? null : defaultWorkspaceId,
+    ...(isCurrent && { currentWorkspace: null, currentMember: null }),
+  })
+}
+
 let defaultChanges = 0
 
 /** Rejects when the service didn't take the choice; the old default is back then. */

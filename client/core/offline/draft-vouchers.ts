@@ -1,0 +1,74 @@
+import { workspaceMissing } from '../request/api-error.ts'
+import { currentWorkspaceId } from '../workspace/current-id.ts'
+import { probeConnection } from './connection.ts'
+import { copyKey, newRecord, type OfflineRecord, type Payload, appOfflineStore as store } from './offline-store.ts'
+import { isOutOfReach, sendRecord } from './send.ts'
+import { appSyncManager, signedInUserId } from './sync-manager.ts'
+
+interface Versioned {
+  id: string
+  updated_at: string
+}
+
+export type SavedDraft<Voucher> = { isQueued: false; voucher: Voucher } | { isQueued: true; id: string }
+
+/**
+ * Saves a new voucher, or one that is being edited, and keeps it for later when the service is out of reach. `edited`
+ * is the voucher as the form loaded it: on the service, or by its id one that still waits here.
+ */
+export async function saveDraftVoucher<Voucher extends Versioned>(
+  draft: Payload,
+  edited?: Versioned | { id: string },
+): Promise<SavedDraft<Voucher>> {
+  const workspaceId = currentWorkspaceId()
+  const userId = signedInUserId()
+  if (!workspaceId || !userId) throw workspaceMissing()
+  const write = { type: 'journal_entry', workspaceId, userId } as const
+  if (!edited) return sendOrQueue(newRecord({ ...write, action: 'create', data: draft }))
+
+  const queued = await changeQueued(edited.id, draft)
+  if (queued && !queued.synced && !queued.wasSent) return { isQueued: true, id: queued.id }
+  const id = queued?.serverId ?? edited.id
+  return sendOrQueue(newRecord({ ...write, action: 'update', data: { ...draft, id } }), edited)
+}
+
+/** A draft that no service has seen yet is simply another draft now. */
+const changeQueued = (id: string, draft: Payload): Promise<OfflineRecord | undefined> =>
+  store
+    .change(id, (record) => (record.synced || record.wasSent ? record : { ...record, data: draft }))
+    // Without a database in the browser nothing can be queued.
+    .catch(() => undefined)
+
+async function sendOrQueue<Voucher>(record: OfflineRecord, edited?: { id: string }): Promise<SavedDraft<Voucher>> {
+  const mustWait = !appSyncManager.isNetworkOnline() || (await hasEarlierWrites(record))
+  if (!mustWait) {
+    try {
+      return { isQueued: false, voucher: (await sendRecord(record)) as Voucher }
+    } catch (error) {
+      if (!isOutOfReach(error)) throw error
+      // The same key goes out again, so a write whose answer was lost is not done twice.
+      await queue({ ...record, wasSent: true }, edited).catch(() => {
+        throw error
+      })
+      void probeConnection().then(() => appSyncManager.syncAll())
+      return { isQueued: true, id: record.id }
+    }
+  }
+  await queue(record, edited)
+  void appSyncManager.syncAll()
+  return { isQueued: true, id: record.id }
+}
+
+async function queue(record: OfflineRecord, edited?: { id: string }): Promise<void> {
+  await store.put(record)
+  // Tells later whether somebody else has changed the voucher meanwhile.
+  if (edited && 'updated_at' in edited) {
+    await store.cacheData(copyKey(record.type, edited.id), edited, Number.POSITIVE_INFINITY)
+  }
+}
+
+async function hasEarlierWrites({ action, data, userId, workspaceId }: OfflineRecord): Promise<boolean> {
+  if (action === 'create') return false
+  const waiting = await store.getUnsyncedRecords(userId, workspaceId).catch(() => [])
+  return waiting.some((record) => record.data.id === data.id || record.id === data.id)
+}

@@ -1,0 +1,170 @@
+// @vitest-environment jsdom
+import 'fake-indexeddb/auto'
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { clearTokens, saveTokens } from '../request/tokens.ts'
+import { accessToken, json, pathsOf, type SentRequest, serve } from '../testing/service.ts'
+import { storeWorkspaceId } from '../workspace/current-id.ts'
+import { saveDraftVoucher } from './draft-vouchers.ts'
+import { appOfflineStore as store } from './offline-store.ts'
+import { syncErrors, syncLogs } from './sync-history.ts'
+import { appSyncManager as manager } from './sync-manager.ts'
+
+const draft = { description: '办公用品' }
+const old = '2026-12-01T00:00:00Z'
+const newer = '2026-12-02T00:00:00Z'
+let sent: SentRequest[]
+
+beforeEach(async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'setInterval', 'clearInterval'] })
+  localStorage.clear()
+  await store.clear()
+  void saveTokens(accessToken('li'), 'refresh')
+  storeWorkspaceId('acme')
+  sent = serve({})
+  manager.setNetworkOnline(false)
+})
+afterEach(() => {
+  vi.useRealTimers()
+  vi.unstubAllGlobals()
+})
+
+/** Goes through a whole run, waits included. */
+async function sync() {
+  manager.setNetworkOnline(true)
+  await vi.waitFor(() => expect(manager.getStatus()).toBe('syncing'))
+  while (manager.getStatus() === 'syncing') await vi.advanceTimersByTimeAsync(500)
+}
+const waiting = async () =>
+  (await store.getUnsyncedRecords('li')).map(({ action, data }) => `${action} ${data.id ?? ''}`)
+
+const queueUpdate = (id: string, more = {}) =>
+  store.saveOfflineRecord({
+    type: 'journal_entry',
+    action: 'update',
+    data: { id, ...more },
+    workspaceId: 'acme',
+    userId: 'li',
+  })
+
+it('sends what was written offline in order, once, and to the company it was written for', async () => {
+  await saveDraftVoucher(draft)
+  storeWorkspaceId('other')
+  await saveDraftVoucher({ description: '差旅费' })
+  sent = serve({ 'POST /api/journal-entries': () => json({ id: 'v1' }) })
+  await sync()
+  expect(sent.map(({ body, headers }) => [headers.get('x-workspace-id'), body])).toEqual([
+    ['acme', { ...draft, workspace_id: 'acme' }],
+    ['other', { description: '差旅费', workspace_id: 'other' }],
+  ])
+  expect(new Set(sent.map(({ headers }) => headers.get('idempotency-key'))).size).toBe(2)
+  await manager.syncAll()
+  expect(sent).toHaveLength(2)
+})
+
+it('keeps a voucher whose answer was lost, and sends the very same request again', async () => {
+  manager.setNetworkOnline(true)
+  const attempts: SentRequest[] = []
+  serve({
+    'POST /api/journal-entries': (request) => {
+      attempts.push(request)
+      if (attempts.length === 1) throw new TypeError('Failed to fetch')
+      return json({ id: 'v1' })
+    },
+    'GET /health': () => json({}),
+  })
+  expect(await saveDraftVoucher(draft)).toMatchObject({ isQueued: true })
+  await vi.waitFor(async () => expect(await waiting()).toEqual([]))
+  const [first, second] = attempts.map(({ headers, body }) => ({ key: headers.get('idempotency-key'), body }))
+  expect(second).toEqual(first)
+})
+
+it('hands a refusal back to the form instead of queueing it', async () => {
+  manager.setNetworkOnline(true)
+  serve({ 'POST /api/journal-entries': () => json({ code: 'VOUCHER_UNBALANCED', message: '借贷不平衡' }, 422) })
+  await expect(saveDraftVoucher(draft)).rejects.toMatchObject({ status: 422 })
+  expect(await waiting()).toEqual([])
+})
+
+it('changes a draft that still waits, and follows one that the service may already have', async () => {
+  const first = await saveDraftVoucher(draft)
+  if (!first.isQueued) throw new Error('must wait')
+  await saveDraftVoucher({ description: '改过' }, { id: first.id })
+  expect(await waiting()).toEqual(['create '])
+
+  await store.change(first.id, (record) => ({ ...record, wasSent: true }))
+  await saveDraftVoucher({ description: '又改' }, { id: first.id })
+  sent = serve({
+    'POST /api/journal-entries': () => json({ id: 'v1', updated_at: old }),
+    'GET /api/journal-entries/v1': () => json({ id: 'v1', updated_at: old }),
+    'PUT /api/journal-entries/v1': () => json({ id: 'v1', updated_at: newer }),
+  })
+  await sync()
+  expect(sent.filter(({ method }) => method !== 'GET').map(({ body }) => body)).toEqual([
+    { description: '改过', workspace_id: 'acme' },
+    { description: '又改', id: 'v1' },
+  ])
+})
+
+it('holds back later changes of a record whose earlier one failed', async () => {
+  await queueUpdate('v1', { description: 'first' })
+  await queueUpdate('v1', { description: 'second' })
+  await queueUpdate('v2')
+  sent = serve({
+    'PUT /api/journal-entries/v1': () => json({ code: 'INTERNAL_ERROR', message: '服务暂时出现问题' }, 500),
+    'PUT /api/journal-entries/v2': () => json({}),
+  })
+  await sync()
+  expect(sent.filter(({ path }) => path.endsWith('v1')).map(({ body }) => body)).toEqual(
+    Array(4).fill({ id: 'v1', description: 'first' }),
+  )
+  expect(await waiting()).toEqual(['update v1', 'update v1'])
+  expect(syncErrors('li')).toMatchObject([{ retryCount: 1, error: '服务暂时出现问题' }])
+
+  serve({ 'PUT /api/journal-entries/v1': () => json({}) })
+  manager.setNetworkOnline(false)
+  await sync()
+  expect(await waiting()).toEqual([])
+  expect(syncErrors('li')).toEqual([])
+})
+
+it.each([
+  ['a refused write once per run', 'update', 422, 1, 1],
+  ['a write that met too many others again', 'update', 429, 4, 1],
+  ['a deletion of what is gone as done', 'delete', 404, 1, 0],
+] as const)('takes %s', async (_, action, status, attempts, left) => {
+  await store.saveOfflineRecord({ type: 'account', action, data: { id: 'a' }, workspaceId: 'acme', userId: 'li' })
+  const answer = () => json({ code: 'REFUSED', message: '不行' }, status)
+  sent = serve({ 'PATCH /api/accounts/a': answer, 'DELETE /api/accounts/a': answer })
+  await sync()
+  expect(sent).toHaveLength(attempts)
+  expect(await waiting()).toHaveLength(left)
+})
+
+it("gives way to somebody else's newer change, but not to its own earlier one", async () => {
+  await saveDraftVoucher(draft, { id: 'v1', updated_at: old })
+  await saveDraftVoucher(draft, { id: 'v1', updated_at: old })
+  await saveDraftVoucher(draft, { id: 'v2', updated_at: old })
+  let version = old
+  sent = serve({
+    'GET /api/journal-entries/v1': () => json({ id: 'v1', updated_at: version }),
+    'PUT /api/journal-entries/v1': () => {
+      version = newer
+      return json({ id: 'v1', updated_at: newer })
+    },
+    'GET /api/journal-entries/v2': () => json({ id: 'v2', updated_at: newer }),
+  })
+  await sync()
+  expect(pathsOf(sent).filter((path) => path.startsWith('PUT'))).toHaveLength(2)
+  expect(syncLogs('li').map(({ status }) => status)).toEqual(['success', 'success', 'conflict'])
+  expect(await waiting()).toEqual([])
+})
+
+it('sends nothing for a visitor or for the next person on the computer', async () => {
+  await queueUpdate('v1')
+  clearTokens()
+  manager.setNetworkOnline(true)
+  void saveTokens(accessToken('wang'), 'refresh')
+  await manager.syncAll()
+  expect(sent).toEqual([])
+  expect(await waiting()).toEqual(['update v1'])
+})

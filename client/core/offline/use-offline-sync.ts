@@ -1,0 +1,70 @@
+import { useQuery, useQueryClient } from '@tanstack/react-query'
+import { useCallback, useEffect, useState, useSyncExternalStore } from 'react'
+import { useAuth } from '../auth/auth-provider.tsx'
+import { useWorkspace } from '../workspace/workspace-provider.tsx'
+import { watchConnection } from './connection.ts'
+import {
+  appOfflineStore,
+  type OfflineRecord,
+  type Payload,
+  type RecordType,
+  type WriteAction,
+} from './offline-store.ts'
+import { appSyncManager, type SyncProgress, signedInUserId } from './sync-manager.ts'
+
+const subscribe = (onChange: () => void) => appSyncManager.onStatusChange(onChange)
+
+const none: OfflineRecord[] = []
+
+/** The writes of the signed-in user that still wait here, for the current company. */
+export function useQueuedWrites(): OfflineRecord[] {
+  const userId = useAuth().user?.id
+  const workspaceId = useWorkspace().currentWorkspace?.id
+  const { data = none } = useQuery({
+    queryKey: ['queued-writes', workspaceId, userId],
+    queryFn: () => (userId ? appOfflineStore.getUnsyncedRecords(userId, workspaceId) : none),
+    enabled: userId !== undefined && workspaceId !== undefined,
+    networkMode: 'always',
+    staleTime: 0,
+    refetchInterval: 5000,
+    retry: false,
+  })
+  return data
+}
+
+export function useOfflineSync() {
+  const workspaceId = useWorkspace().currentWorkspace?.id
+  const isOnline = useSyncExternalStore(subscribe, appSyncManager.isNetworkOnline)
+  const syncStatus = useSyncExternalStore(subscribe, appSyncManager.getStatus)
+  const [syncProgress, setSyncProgress] = useState<SyncProgress>()
+  const queryClient = useQueryClient()
+
+  useEffect(watchConnection, [])
+  useEffect(
+    () =>
+      appSyncManager.onStatusChange((_, progress) => {
+        setSyncProgress(progress)
+        void queryClient.invalidateQueries({ queryKey: ['queued-writes'] })
+      }),
+    [queryClient],
+  )
+
+  const saveOffline = useCallback(
+    async (type: RecordType, action: WriteAction, data: Payload): Promise<string> => {
+      const userId = signedInUserId()
+      if (!workspaceId || !userId) throw new Error('No workspace selected')
+      if (type === 'period' && action === 'delete') throw new Error('Accounting periods can not be deleted')
+      return appOfflineStore.saveOfflineRecord({ type, action, data, workspaceId, userId })
+    },
+    [workspaceId],
+  )
+  const syncNow = useCallback(async () => {
+    if (workspaceId) await appSyncManager.syncAll(workspaceId)
+  }, [workspaceId])
+  const getUnsyncedCount = useCallback(async () => {
+    const userId = signedInUserId()
+    return workspaceId && userId ? (await appOfflineStore.getUnsyncedRecords(userId, workspaceId)).length : 0
+  }, [workspaceId])
+
+  return { isOnline, syncStatus, syncProgress, saveOffline, syncNow, getUnsyncedCount }
+}
