@@ -2,9 +2,9 @@
 -- order of rows, so that people who post at the same time can't lock each other out.
 create or replace function sum_posted_entries() returns trigger language plpgsql as $$
 begin
-  insert into account_day_sums as kept (workspace_id, day, account_id, kind, debit, credit)
+  insert into account_day_sums as kept (workspace_id, day, account_id, kind, debit, credit, lines)
   select change.workspace_id, change.entry_date, line.account_id, change.kind,
-    sum(change.sign * line.debit), sum(change.sign * line.credit)
+    sum(change.sign * line.debit), sum(change.sign * line.credit), sum(change.sign)
   from (
     select workspace_id, id, entry_date, case voucher_type when 'closing' then 'closing' else 'normal' end as kind,
       sum(sign) as sign
@@ -20,7 +20,8 @@ begin
   join journal_entry_lines line on line.workspace_id = change.workspace_id and line.entry_id = change.id
   group by 1, 2, 3, 4 order by 1, 2, 3, 4
   on conflict (workspace_id, day, account_id, kind)
-  do update set debit = kept.debit + excluded.debit, credit = kept.credit + excluded.credit;
+  do update set debit = kept.debit + excluded.debit, credit = kept.credit + excluded.credit,
+    lines = kept.lines + excluded.lines;
   return null;
 end $$;
 create or replace trigger journal_entries_posted after update on journal_entries
@@ -29,15 +30,17 @@ create or replace trigger journal_entries_posted after update on journal_entries
 -- Vouchers that come posted from elsewhere get their lines afterwards.
 create or replace function sum_lines_of_posted_entries() returns trigger language plpgsql as $$
 begin
-  insert into account_day_sums as kept (workspace_id, day, account_id, kind, debit, credit)
+  insert into account_day_sums as kept (workspace_id, day, account_id, kind, debit, credit, lines)
   select line.workspace_id, entry.entry_date, line.account_id,
-    case entry.voucher_type when 'closing' then 'closing' else 'normal' end, sum(line.debit), sum(line.credit)
+    case entry.voucher_type when 'closing' then 'closing' else 'normal' end,
+    sum(line.debit), sum(line.credit), count(*)
   from written line
   join journal_entries entry on entry.workspace_id = line.workspace_id and entry.id = line.entry_id
   where entry.status = 'posted' and entry.voucher_type <> 'opening'
   group by 1, 2, 3, 4 order by 1, 2, 3, 4
   on conflict (workspace_id, day, account_id, kind)
-  do update set debit = kept.debit + excluded.debit, credit = kept.credit + excluded.credit;
+  do update set debit = kept.debit + excluded.debit, credit = kept.credit + excluded.credit,
+    lines = kept.lines + excluded.lines;
   return null;
 end $$;
 create or replace trigger journal_entry_lines_inserted after insert on journal_entry_lines

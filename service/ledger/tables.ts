@@ -1,4 +1,4 @@
-import { bigint, date, foreignKey, pgTable, primaryKey, text, uuid } from 'drizzle-orm/pg-core'
+import { bigint, date, foreignKey, integer, pgTable, primaryKey, text, uuid } from 'drizzle-orm/pg-core'
 import { accounts } from '../bookkeeping/tables.ts'
 import { createdAt, workspaces } from '../core/tables.ts'
 
@@ -52,6 +52,8 @@ export const accountDaySums = pgTable(
     kind: text().$type<'normal' | 'closing'>().notNull(),
     debit: cents(),
     credit: cents(),
+    /** How many lines these are, which tells on what day a page of a ledger begins. */
+    lines: integer().notNull().default(0),
   },
   (table) => [primaryKey({ columns: [table.workspaceId, table.day, table.accountId, table.kind] })],
 )
