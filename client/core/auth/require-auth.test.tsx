@@ -85,6 +85,11 @@ async function open(path: string) {
 }
 
 const page = () => document.body.textContent
+
+async function shows(text: string) {
+  for (let tries = 0; tries < 100 && page() !== text; tries += 1) await wait()
+  expect(page()).toBe(text)
+}
 const button = () => document.querySelector('button') as HTMLButtonElement
 
 beforeEach(() => {
@@ -99,19 +104,18 @@ afterEach(() => act(() => root.unmount()))
 test('a visitor is led to sign in, and back to the whole address afterwards', async () => {
   serve(service)
   await open('/journal-entries?id=7#lines')
-  expect(page()).toBe(`/auth?redirect=${encodeURIComponent('/journal-entries?id=7#lines')}`)
+  await shows(`/auth?redirect=${encodeURIComponent('/journal-entries?id=7#lines')}`)
 })
 
 test('a switch shows the other company’s data everywhere, and asks for nothing twice', async () => {
   void saveTokens(accessToken('ann'), 'r1')
   const sent = serve(service)
   await open('/accounts')
-  expect(page()).toBe('a|账户 a|账户 a|')
+  await shows('a|账户 a|账户 a|')
   sent.length = 0
   act(() => button().click())
   expect(page()).toBe('b|||')
-  await wait()
-  expect(page()).toBe('b|账户 b|账户 b|')
+  await shows('b|账户 b|账户 b|')
   expect(sent.filter(({ path }) => path === '/api/accounts')).toHaveLength(1)
 })
 
@@ -120,17 +124,18 @@ test('an ended session leads to the sign-in page with reason and way back in one
   serve(service)
   await open('/accounts?page=2')
   act(endSession)
-  await wait()
-  expect(page()).toBe(`/auth?reason=session-expired&redirect=${encodeURIComponent('/accounts?page=2')}`)
+  await shows(`/auth?reason=session-expired&redirect=${encodeURIComponent('/accounts?page=2')}`)
 })
 
 test('a service that is down keeps the user’s place and offers another try', async () => {
   void saveTokens(accessToken('ann'), 'r1')
   serve({ ...service, 'GET /api/workspaces': () => json({}, 403) })
   await open('/accounts')
-  expect(page()).toContain('暂时无法连接服务')
+  await vi.waitFor(async () => {
+    await wait()
+    expect(page()).toContain('暂时无法连接服务')
+  })
   serve(service)
   act(() => button().click())
-  await wait()
-  expect(page()).toBe('a|账户 a|账户 a|')
+  await shows('a|账户 a|账户 a|')
 })
