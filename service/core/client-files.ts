@@ -3,6 +3,7 @@ import { extname, join } from 'node:path'
 import { promisify } from 'node:util'
 import { brotliCompress, constants, gzip } from 'node:zlib'
 import { Hono } from 'hono'
+import type { Settings } from './settings.ts'
 
 const types: Record<string, string> = {
   '.html': 'text/html; charset=utf-8',
@@ -16,19 +17,23 @@ const types: Record<string, string> = {
   '.woff2': 'font/woff2',
 }
 
-const policy = [
+/** The page may also reach the service under its public address, from which it is given pictures. */
+const policyFor = ({ API_URL, PUBLIC_URL }: Settings): string => {
+  const service = [API_URL, PUBLIC_URL].flatMap((address) => (address ? [new URL(address).origin] : [])).join(' ')
+  return [...basicPolicy, `img-src 'self' data: blob: ${service}`, `connect-src 'self' ${service}`].join('; ')
+}
+
+const basicPolicy = [
   "default-src 'self'",
   "script-src 'self'",
   // Floating panels are placed by style attributes.
   "style-src 'self' 'unsafe-inline'",
-  "img-src 'self' data: blob:",
   "font-src 'self'",
-  "connect-src 'self'",
   "object-src 'none'",
   "base-uri 'none'",
   "form-action 'self'",
   "frame-ancestors 'none'",
-].join('; ')
+]
 
 interface File {
   body: Buffer
@@ -37,7 +42,8 @@ interface File {
 }
 
 /** Serves the built client: files under their own names, its page for every other address that a person opens. */
-export async function clientFiles(folder: string): Promise<Hono> {
+export async function clientFiles(folder: string, settings: Settings): Promise<Hono> {
+  const policy = policyFor(settings)
   const files = existsSync(folder) ? await load(folder) : new Map<string, File>()
   const app = new Hono()
   app.get('*', (http) => {
