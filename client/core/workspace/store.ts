@@ -100,10 +100,14 @@ export async function restoreWorkspaces(userId: string | null): Promise<void> {
 
 /** Reads the list again, say after an invitation was accepted, and moves to the given workspace if it is there. */
 export async function reloadWorkspaces(switchTo?: string): Promise<void> {
-  const { userId } = getState()
-  const workspaces = await call(contract.list)
-  if (getState().userId !== userId) return
-  setWorkspaces(workspaces)
+  const { userId, isLoading } = getState()
+  // A list that is still on its way may be older than what has just changed.
+  if (isLoading) await restoreWorkspaces(userId)
+  else {
+    const workspaces = await call(contract.list)
+    if (getState().userId !== userId) return
+    setWorkspaces(workspaces)
+  }
   if (switchTo) switchWorkspace(switchTo)
 }
 

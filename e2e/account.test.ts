@@ -1,0 +1,137 @@
+import { type Browser, expect, type Page, test } from '@playwright/test'
+import { TOTP } from 'otpauth'
+import { type Product, startProduct } from './product.ts'
+
+let product: Product
+test.beforeAll(async () => {
+  product = await startProduct()
+})
+test.afterAll(() => product.stop())
+
+const password = '一个相当长的密码'
+const open = async (browser: Browser) => (await browser.newContext()).newPage()
+
+async function fillDetails(page: Page, email: string) {
+  await page.getByLabel('显示名称').fill('李会计')
+  await page.getByLabel('邮箱').fill(email)
+  await page.getByLabel('密码', { exact: true }).fill(password)
+  await page.getByLabel('确认密码').fill(password)
+  await page.getByRole('checkbox').check()
+  await page.getByRole('button', { name: '获取验证码' }).click()
+  await page.getByLabel('验证码').waitFor()
+  const [code = ''] = /\d{6}/.exec(await product.mailTo(email)) ?? []
+  await page.getByLabel('验证码').fill(code)
+  await page.getByRole('button', { name: '完成注册' }).click()
+}
+
+async function register(page: Page, email: string) {
+  await page.goto(`${product.url}/register`)
+  await fillDetails(page, email)
+  await page.waitForURL((url) => url.pathname !== '/register')
+}
+
+async function found(page: Page, company: string) {
+  await page.getByRole('button', { name: '创建新工作区' }).click()
+  await page.getByLabel(/工作区名称/).fill(company)
+  await page.getByRole('button', { name: '创建并进入工作区' }).click()
+  await expect(page.getByText(company).first()).toBeVisible()
+}
+
+async function signIn(page: Page, email: string, typed = password) {
+  await page.getByLabel('邮箱').fill(email)
+  await page.getByLabel('密码', { exact: true }).fill(typed)
+  await page.getByRole('button', { name: '登录', exact: true }).click()
+}
+
+test('a careful person adds a second factor, loses the phone and the password, and still gets in', async ({
+  page,
+  browser,
+}) => {
+  const email = 'careful@example.com'
+  await register(page, email)
+  await found(page, '谨慎有限公司')
+  await page.goto(`${product.url}/settings?tab=security`)
+  await page.getByRole('button', { name: '启用', exact: true }).click()
+  const secret = (await page.locator('code').last().textContent()) ?? ''
+  await page.getByRole('button', { name: '下一步' }).click()
+  await page.getByLabel('验证码').fill(new TOTP({ secret }).generate())
+  await page.getByRole('button', { name: '验证并启用' }).click()
+  await page.getByText('请立即保存这些备用恢复码').waitFor()
+  const backup = (await page.getByRole('dialog').getByRole('listitem').first().textContent()) ?? ''
+  await page.getByRole('button', { name: '我已保存，关闭' }).click()
+  await expect(page.getByText('剩余 10 个恢复码')).toBeVisible()
+
+  const elsewhere = await open(browser)
+  await elsewhere.goto(`${product.url}/forgot-password`)
+  await elsewhere.getByLabel('邮箱').fill(email)
+  await elsewhere.getByRole('button', { name: '发送重置链接' }).click()
+  await elsewhere.getByText('如果该邮箱已注册').waitFor()
+  const [link = ''] = /http\S+/.exec(await product.mailTo(email)) ?? []
+  await elsewhere.goto(product.url + new URL(link).pathname + new URL(link).search)
+  await elsewhere.getByLabel('新密码').fill('另一个相当长的密码')
+  await elsewhere.getByLabel('确认密码').fill('另一个相当长的密码')
+  await elsewhere.getByRole('button', { name: '重置密码' }).click()
+  await expect(elsewhere.getByText('密码已重置，请登录')).toBeVisible()
+
+  await signIn(elsewhere, email)
+  await expect(elsewhere.getByText('邮箱或密码错误')).toBeVisible()
+  await signIn(elsewhere, email, '另一个相当长的密码')
+  await elsewhere.getByLabel('动态验证码或恢复码').fill(backup)
+  await elsewhere.getByRole('button', { name: '验证并登录' }).click()
+  await expect(elsewhere.getByText('新的备用恢复码（仅显示一次）')).toBeVisible()
+  await elsewhere.waitForURL((url) => url.pathname !== '/auth')
+
+  // The reset has ended the first session: the page there notices at its next request.
+  await page.reload()
+  await page.waitForURL(/\/auth\?/)
+})
+
+test('an invited colleague registers on the way, and lets a computer in by its code', async ({ page, browser }) => {
+  await register(page, 'owner@example.com')
+  await found(page, '邀请有限公司')
+  const invite = await page.evaluate(async () => {
+    const [, token] = Object.entries(localStorage).find(([key]) => /access_token/.test(key)) ?? []
+    const ask = async (path: string, workspace: string, body?: object) => {
+      const headers = {
+        authorization: `Bearer ${token}`,
+        'x-workspace-id': workspace,
+        'content-type': 'application/json',
+      }
+      return (await fetch(path, { method: body ? 'POST' : 'GET', headers, body: JSON.stringify(body) })).json()
+    }
+    const [{ id }] = await ask('/api/workspaces', '')
+    const { roles } = await ask('/api/workspace-roles', id)
+    const role = roles.find(({ name }: { name: string }) => name === 'finance_specialist')
+    return ask('/api/invitations/send', id, { email: 'guest@example.com', role_id: role.id })
+  })
+  expect(invite.invited_email).toBe('guest@example.com')
+
+  const guest = await open(browser)
+  const [link = ''] = /http\S+/.exec(await product.mailTo('guest@example.com')) ?? []
+  await guest.goto(product.url + new URL(link).pathname + new URL(link).search)
+  await guest.getByRole('button', { name: '注册新账号接受邀请' }).click()
+  await expect(guest.getByLabel('邮箱')).toHaveValue('guest@example.com')
+  await fillDetails(guest, 'guest@example.com')
+  await expect(guest.getByText('注册成功，已自动加入工作区')).toBeVisible()
+  await expect(guest.getByRole('button', { name: '新建凭证' })).toBeVisible()
+
+  const computer = await open(browser)
+  const initiated = computer.waitForResponse('**/api/auth/qr/initiate')
+  await computer.goto(`${product.url}/auth?redirect=${encodeURIComponent('/settings/account/profile')}`)
+  await computer.getByRole('button', { name: '扫码登录' }).click()
+  const { qrToken } = await (await initiated).json()
+  await computer.getByAltText('扫码登录').waitFor()
+
+  const phone = await browser.newContext({ storageState: await guest.context().storageState() })
+  await phone.addInitScript((scanned) => {
+    const nothing = async () => undefined
+    const preferences = { get: async () => null, set: nothing, remove: nothing }
+    Object.assign(window, { zelmoraPhone: { platform: 'android', preferences, scanQrCode: async () => scanned } })
+  }, `zelm://qr-login/${qrToken}`)
+  const scanner = await phone.newPage()
+  await scanner.goto(`${product.url}/settings?tab=security`)
+  await scanner.getByRole('button', { name: '扫描二维码' }).click()
+  await expect(scanner.getByText('电脑端已登录成功')).toBeVisible()
+  await expect(computer.getByText('guest@example.com')).toBeVisible()
+  expect(new URL(computer.url()).pathname).toBe('/settings/account/profile')
+})
