@@ -40,3 +40,6 @@ export const icpFilings = {
   website: text(import.meta.env.VITE_ICP_WEBSITE),
   regulatorUrl: text(import.meta.env.VITE_ICP_REGULATOR_URL),
 }
+
+/** Registered name of the organisation that answers for what the AI writes. */
+export const aigcContentProducer = text(import.meta.env.VITE_AIGC_CONTENT_PRODUCER) || 'Zelmora'
