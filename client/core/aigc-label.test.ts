@@ -1,6 +1,6 @@
 // @vitest-environment jsdom
 import { jsPDF } from 'jspdf'
-import { decodePDFRawStream, PDFDict, PDFDocument, PDFHexString, PDFName, PDFRawStream, PDFString } from 'pdf-lib'
+import { decodePDFRawStream, PDFDict, PDFDocument, PDFHexString, PDFName, type PDFRawStream, PDFString } from 'pdf-lib'
 import { expect, it } from 'vitest'
 import { type AigcLabelInput, aigcLabelJson, buildAigcXmpPacket, labelAigcPdf } from './aigc-label.ts'
 
@@ -26,7 +26,7 @@ it('can be read back from the finished PDF', async () => {
   expect(read.getTitle()).toBe(input.title)
   expect(read.getSubject()).toBe('AI_GENERATED｜AI生成合成内容')
   expect(read.getKeywords()).toBe('AIGC,AI_GENERATED,AI生成合成内容,Zelmora,review-7,合同审查,示例模型')
-  const metadata = read.catalog.lookup(PDFName.of('Metadata'), PDFRawStream)
+  const metadata = read.catalog.lookup(PDFName.of('Metadata')) as PDFRawStream
   const packet = new Uint8Array(decodePDFRawStream(metadata).decode())
   expect(new TextDecoder('utf-8', { ignoreBOM: true }).decode(packet)).toContain(buildAigcXmpPacket(input))
 })

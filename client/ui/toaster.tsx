@@ -12,6 +12,8 @@ export interface ToastOptions {
   /** In milliseconds; `Infinity` keeps the message until it is closed. */
   duration?: number
   action?: { label: string; onClick: () => void }
+  /** A second button, which only closes the message. */
+  cancelLabel?: string
   /** A toast with the id of one on the screen takes its place. */
   id?: string
 }
@@ -24,8 +26,12 @@ const icons = {
 }
 
 /** Shows a short message: `toast('已保存')`, `toast('保存失败', { description, variant: 'error' })`. */
-export const toast = (title: ReactNode, { variant = 'default', ...options }: ToastOptions = {}) =>
-  show(title, { ...options, icon: icons[variant] })
+export const toast = (title: ReactNode, { variant = 'default', cancelLabel, ...options }: ToastOptions = {}) =>
+  show(title, {
+    ...options,
+    icon: icons[variant],
+    cancel: cancelLabel ? { label: cancelLabel, onClick: () => undefined } : undefined,
+  })
 
 export const dismissToast = (id: string | number) => show.dismiss(id)
 
@@ -41,6 +47,10 @@ const part = {
   actionButton: cn(
     'focus-ring -my-0.5 shrink-0 rounded-button bg-secondary px-2.5 py-1 font-medium text-secondary-foreground text-xs',
     'mr-5 hover:bg-secondary/70',
+  ),
+  cancelButton: cn(
+    'focus-ring -my-0.5 shrink-0 rounded-button px-2.5 py-1 font-medium text-muted-foreground text-xs',
+    'hover:bg-accent hover:text-foreground',
   ),
   closeButton: cn(
     'focus-ring absolute top-2.5 right-2.5 flex size-6 items-center justify-center rounded-button',

@@ -10,9 +10,15 @@ export interface PhoneBridge {
   readonly scanQrCode?: () => Promise<string>
 }
 
+export interface DesktopUpdate {
+  readonly version: string
+  downloadAndInstall(): Promise<void>
+}
+
 /** What the desktop shell puts on the window before the page loads. */
 export interface DesktopBridge {
   invoke(command: string, details?: Record<string, unknown>): Promise<unknown>
+  readonly updater?: { check(): Promise<DesktopUpdate | null> }
 }
 
 declare global {

@@ -1,0 +1,77 @@
+import { useEffect } from 'react'
+import { dismissToast, toast } from '#client/ui/toaster.tsx'
+import { isAgentStreamActive, onAgentStreamActivityChange } from '../agent-activity.ts'
+import { type DesktopUpdate, desktopBridge } from './bridges.ts'
+import { detectPlatform } from './platform.ts'
+
+const OFFER = 'zelm-desktop-update'
+const INSTALLED = 'zelm-desktop-update-restart'
+const firstCheck = 60_000
+const checkEvery = 6 * 3600 * 1000
+const lasting = { duration: Number.POSITIVE_INFINITY }
+
+/** Offers newer versions of the desktop application until the returned function is called. */
+export function watchForUpdates(): () => void {
+  let pending: DesktopUpdate | null = null
+  let offered = ''
+  let isOver = false
+
+  const install = async (update: DesktopUpdate) => {
+    dismissToast(OFFER)
+    pending = null
+    try {
+      await update.downloadAndInstall()
+      // There the installer takes over by itself.
+      if (isOver || detectPlatform().desktopOs === 'windows') return
+      const description = `已更新到 ${update.version}，重新启动应用后生效。`
+      toast('更新已安装', { ...lasting, id: INSTALLED, description, variant: 'success' })
+    } catch (error) {
+      if (isOver) return
+      toast('更新失败', {
+        ...lasting,
+        id: OFFER,
+        variant: 'error',
+        description: `${error instanceof Error ? error.message : String(error)}。可以稍后重试。`,
+        action: { label: '重试', onClick: () => void install(update) },
+        cancelLabel: '稍后',
+      })
+    }
+  }
+
+  const offer = () => {
+    const update = pending
+    // An update would cut the agent's running task short.
+    if (!update || update.version === offered || isAgentStreamActive()) return
+    offered = update.version
+    toast(`发现新版本 ${update.version}`, {
+      ...lasting,
+      id: OFFER,
+      description: '更新会下载并安装，应用随后会重新启动。正在执行的任务建议等它结束后再更新。',
+      action: { label: '立即更新', onClick: () => void install(update) },
+      cancelLabel: '稍后',
+    })
+  }
+
+  const check = async () => {
+    const found = await desktopBridge()
+      ?.updater?.check()
+      .catch(() => null)
+    if (isOver || !found) return
+    pending = found
+    offer()
+  }
+
+  const unsubscribe = onAgentStreamActivityChange(offer)
+  const first = setTimeout(check, firstCheck)
+  const regular = setInterval(check, checkEvery)
+  return () => {
+    isOver = true
+    unsubscribe()
+    clearTimeout(first)
+    clearInterval(regular)
+  }
+}
+
+export function useDesktopUpdater(): void {
+  useEffect(() => (detectPlatform().updater ? watchForUpdates() : undefined), [])
+}
