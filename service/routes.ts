@@ -5,7 +5,7 @@ import { accountRoutes, journalEntryRoutes } from './bookkeeping/index.ts'
 import { fileRoutes } from './core/file-routes.ts'
 import type { Served } from './core/serve.ts'
 import { currencyRoutes } from './currency/index.ts'
-import { reportRoutes } from './ledger/index.ts'
+import { ledgerRoutes } from './ledger/index.ts'
 import { periodRoutes } from './period/index.ts'
 import { regionRoutes } from './regions/index.ts'
 import { taxRoutes } from './tax/index.ts'
@@ -25,5 +25,5 @@ export const routes: Served[] = [
   ...accountRoutes,
   ...journalEntryRoutes,
   ...bankingRoutes,
-  ...reportRoutes,
+  ...ledgerRoutes,
 ]

@@ -1,6 +1,8 @@
 import { z } from 'zod'
+import type { BalanceDirection } from '../bookkeeping/accounts.ts'
 import { Day } from '../bookkeeping/api.ts'
 import { endpoint, reply } from '../contract.ts'
+import { parseAmount } from '../money.ts'
 
 export const ReportAccountTypes = ['asset', 'liability', 'equity', 'revenue', 'expense'] as const
 export type ReportAccountType = (typeof ReportAccountTypes)[number]
@@ -10,10 +12,36 @@ export interface AccountBalance {
   account_code: string
   account_name: string
   account_type: ReportAccountType
+  /** Balances are positive on the account's own side. */
+  opening_balance: string
   total_debit: string
   total_credit: string
-  /** Positive on the account's own side. */
   balance: string
+}
+
+export interface LedgerLine {
+  /** The voucher's. */
+  id: string
+  entry_date: string
+  entry_number: string
+  description: string
+  debit_amount: string
+  credit_amount: string
+  /** Of the account, after this line. */
+  balance: string
+}
+
+export interface AccountLedgerPage {
+  account: { id: string; code: string; name: string }
+  summary: {
+    opening_balance: string
+    total_debit: string
+    total_credit: string
+    closing_balance: string
+    balance_direction: BalanceDirection
+  }
+  entries: LedgerLine[]
+  pagination: { total: number; page: number; total_pages: number }
 }
 
 export const reports = {
@@ -24,5 +52,75 @@ export const reports = {
       account_type: z.enum(ReportAccountTypes).optional(),
     }),
     reply: reply<AccountBalance[]>(),
+  }),
+  /** For an account with others below it, all of them together. */
+  accountLedger: endpoint('GET /api/general-ledger/accounts/:id', 'reports:view', {
+    query: z.object({
+      start_date: Day.optional(),
+      end_date: Day.optional(),
+      page: z.coerce.number().int().min(1).default(1),
+      page_size: z.coerce.number().int().min(1).max(1000).default(200),
+    }),
+    reply: reply<AccountLedgerPage>(),
+  }),
+}
+
+export interface OpeningBalance {
+  account_id: string
+  opening_debit: string
+  opening_credit: string
+  ytd_debit: string
+  ytd_credit: string
+}
+
+export interface OpeningTrialBalanceResult {
+  /** Assets equal liabilities and equity. */
+  is_balanced: boolean
+  debit_credit_balanced: boolean
+  total_debit: string
+  total_credit: string
+  difference: string
+  asset_total: string
+  liability_total: string
+  equity_total: string
+}
+
+const largest = 10n ** 16n
+const OpeningAmount = z.union([z.string(), z.number()], '金额格式不正确').transform((amount, context) => {
+  const cents = parseAmount(String(amount))
+  if (cents !== undefined && cents < largest && cents > -largest) return cents
+  context.addIssue({ code: 'custom', message: '金额格式不正确，最多两位小数' })
+  return z.NEVER
+})
+
+const Period = z.uuid('请先初始化会计期间')
+
+export const openingBalances = {
+  list: endpoint('GET /api/opening-balances', 'entries:view', {
+    query: z.object({ period_id: Period }),
+    reply: reply<OpeningBalance[]>(),
+  }),
+  save: endpoint('POST /api/opening-balances/batch', 'entries:edit', {
+    body: z.object({
+      period_id: Period,
+      balances: z
+        .array(
+          z.object({
+            account_id: z.uuid('请从列表中重新选择'),
+            opening_debit: OpeningAmount,
+            opening_credit: OpeningAmount,
+          }),
+        )
+        .max(10_000),
+    }),
+    reply: reply<{ success: true }>(),
+  }),
+  zero: endpoint('POST /api/opening-balances/initialize-zero', 'entries:edit', {
+    body: z.object({ period_id: Period }),
+    reply: reply<{ success: true }>(),
+  }),
+  validate: endpoint('POST /api/rpc/validate_opening_balance_trial_balance', 'entries:view', {
+    body: z.object({ p_period_id: Period }),
+    reply: reply<OpeningTrialBalanceResult>(),
   }),
 }

@@ -1,5 +1,5 @@
 import { describe, expect, it } from 'vitest'
-import { openHouse, voucherOf } from '../testing/house.ts'
+import { type Caller, openHouse, voucherOf } from '../testing/house.ts'
 
 const house = await openHouse()
 const owner = await house.owner()
@@ -115,4 +115,213 @@ it('lets one of twenty approvals win', async () => {
   await house.request(`POST ${at}/submit-review`, company)
   const answers = await Promise.all(Array.from({ length: 20 }, () => house.request(`POST ${at}/approve`, company)))
   expect(answers.map(({ status }) => status).sort()).toEqual([200, ...Array(19).fill(409)])
+})
+
+/** Takes a voucher as far as wanted; answers with its address. */
+async function voucherAt(
+  caller: Caller,
+  steps: ('submit-review' | 'approve' | 'post')[] = [],
+  date?: string,
+): Promise<{ id: string; at: string; entry_number: string }> {
+  const { body } = await house.request('POST /api/journal-entries', caller, await voucherOf(house, caller, sale, date))
+  const at = `/api/journal-entries/${body.id}`
+  for (const step of steps) expect((await house.request(`POST ${at}/${step}`, caller)).status).toBe(200)
+  return { ...body, at }
+}
+const allTheWay = ['submit-review', 'approve', 'post'] as const
+
+describe('a mistake', () => {
+  it('is rejected with a reason, edited and sent again', async () => {
+    const { at } = await voucherAt(owner, ['submit-review'])
+    expect((await house.request(`POST ${at}/reject`, owner, { reason: '  ' })).status).toBe(422)
+    const rejected = await house.request(`POST ${at}/reject`, owner, { reason: '金额有误' })
+    expect(rejected.body).toMatchObject({
+      status: 'rejected',
+      reject_reason: '金额有误',
+      reviewer: { full_name: '测试' },
+    })
+    const better = await voucherOf(house, owner, [
+      ['1001', '5.00', ''],
+      ['5001', '', '5.00'],
+    ])
+    const edited = await house.request(`PUT ${at}`, owner, better)
+    expect(edited.body).toMatchObject({
+      status: 'draft',
+      total_debit: '5.00',
+      reject_reason: null,
+      cash_effect: '5.00',
+    })
+    expect(edited.body.lines).toHaveLength(2)
+    expect((await house.request(`POST ${at}/submit-review`, owner)).body.status).toBe('pending_review')
+    expect((await house.request(`PUT ${at}`, owner, better)).body.message).toContain('待审核')
+    expect((await house.request(`DELETE ${at}`, owner)).status).toBe(409)
+  })
+
+  it('is unposted while nothing hangs on it, or reversed once by a second voucher', async () => {
+    const company = await house.owner()
+    const { id, at, entry_number } = await voucherAt(company, [...allTheWay])
+    expect((await house.request(`POST ${at}/unpost`, company)).body).toMatchObject({ status: 'draft', approver: null })
+    expect((await house.request('GET /api/reports/account-balances', company)).body[0].balance).toBe('0.00')
+    for (const step of allTheWay) await house.request(`POST ${at}/${step}`, company)
+
+    const answers = await Promise.all(Array.from({ length: 20 }, () => house.request(`POST ${at}/reverse`, company)))
+    expect(new Set(answers.map(({ body }) => body.id)).size).toBe(1)
+    const { body: reversal } = answers[0] ?? { body: {} }
+    expect(reversal).toMatchObject({ status: 'draft', reverses_entry_id: id, total_debit: '113.00' })
+    expect(reversal.description).toContain(entry_number)
+    expect(reversal.lines[0]).toMatchObject({
+      account: { code: '1122' },
+      debit_amount: '0.00',
+      credit_amount: '113.00',
+    })
+    expect((await house.request(`POST ${at}/unpost`, company)).body.code).toBe('JOURNAL_ENTRY_REVERSED')
+  })
+})
+
+it('gives the number of the month, keeps a free one that was wished, and reuses that of a deleted draft', async () => {
+  const company = await house.owner()
+  const voucher = await voucherOf(house, company, sale)
+  const save = async (change: object) =>
+    (await house.request('POST /api/journal-entries', company, { ...voucher, ...change })).body
+  const next = async (day: string) =>
+    (await house.request('POST /api/rpc/generate_entry_number', company, { p_entry_date: day })).body
+  const first = await save({ entry_number: '记-202612-0001' })
+  const second = await save({ entry_number: '记-202612-0001' })
+  expect([first, second].map(({ entry_number }) => entry_number)).toEqual(['记-202612-0001', '记-202612-0002'])
+  expect((await save({ date: '2026-11-30', entry_number: '记-202612-0003' })).entry_number).toBe('记-202611-0001')
+  const moved = await house.request(`PUT /api/journal-entries/${second.id}`, company, {
+    ...voucher,
+    date: '2026-10-08',
+  })
+  expect(moved.body.entry_number).toBe('记-202610-0001')
+  expect(await next('2026-12-31')).toBe('记-202612-0002')
+  expect((await house.request(`DELETE /api/journal-entries/${first.id}`, company)).status).toBe(200)
+  expect(await next('2026-12-31')).toBe('记-202612-0001')
+})
+
+describe('a closed period', () => {
+  it('takes and gives nothing, but lets a leftover draft out', async () => {
+    const company = await house.owner()
+    const posted = await voucherAt(company, [...allTheWay], '2026-08-15')
+    const approved = await voucherAt(company, ['submit-review', 'approve'], '2026-08-15')
+    const draft = await voucherAt(company, [], '2026-08-15')
+    const set = (status: string, type: string) =>
+      house.superuser.query(
+        `update accounting_periods set status = $2 where workspace_id = $1 and period_type = $3 and '2026-08-15' between start_date and end_date`,
+        [company.workspaceId, status, type],
+      )
+    const codes = async () => {
+      const answers = [
+        await house.request('POST /api/journal-entries', company, await voucherOf(house, company, sale, '2026-08-31')),
+        await house.request(`POST ${posted.at}/unpost`, company),
+        await house.request(`POST ${approved.at}/post`, company),
+      ]
+      return new Set(answers.map(({ body }) => body.code))
+    }
+    await set('closed', 'quarter')
+    expect(await codes()).toEqual(new Set(['JOURNAL_ENTRY_PERIOD_CLOSED']))
+    const reversal = await house.request(`POST ${posted.at}/reverse`, company)
+    expect(reversal.body.entry_date).toBe('2026-12-23')
+    const moved = await voucherOf(house, company, sale, '2026-12-01')
+    expect((await house.request(`PUT ${draft.at}`, company, moved)).body.entry_date).toBe('2026-12-01')
+    await set('open', 'quarter')
+    await set('locked', 'year')
+    expect(await codes()).toEqual(new Set(['JOURNAL_ENTRY_PERIOD_LOCKED']))
+    const early = await voucherOf(house, company, sale, '2024-05-01')
+    expect((await house.request('POST /api/journal-entries', company, early)).body.code).toBe(
+      'JOURNAL_ENTRY_PERIOD_NOT_INITIALIZED',
+    )
+  })
+})
+
+describe('a line in another currency', () => {
+  it('is worth what a rate of its day makes of it', async () => {
+    const company = await house.owner()
+    const { body: rate } = await house.request('POST /api/exchange-rates', company, {
+      rate_date: '2026-12-23',
+      quote_currency: 'USD',
+      rate: '0.1373',
+      source: 'central_bank',
+    })
+    const voucher = await voucherOf(house, company, [
+      ['1002', '728.33', ''],
+      ['5001', '', '728.33'],
+    ])
+    const [bank, revenue] = voucher.lines
+    const save = (change: object, more: object = {}) =>
+      house.request('POST /api/journal-entries', company, {
+        ...voucher,
+        ...more,
+        lines: [{ ...bank, ...change }, revenue],
+      })
+    const usd = { transaction_currency: 'USD', transaction_debit: '100', transaction_credit: '0' }
+    for (const [wrong, code] of [
+      [{ ...usd }, 'VOUCHER_RATE_REQUIRED'],
+      [{ ...usd, transaction_debit: '101', exchange_rate_id: rate.id }, 'VOUCHER_CONVERSION_WRONG'],
+      [{ ...usd, transaction_currency: 'EUR', exchange_rate_id: rate.id }, 'VOUCHER_RATE_MISMATCH'],
+    ] as const) {
+      expect((await save(wrong)).body.code).toBe(code)
+    }
+    expect((await save({ ...usd, exchange_rate_id: rate.id }, { date: '2026-12-22' })).body.code).toBe(
+      'VOUCHER_RATE_MISMATCH',
+    )
+    const saved = await save({ ...usd, exchange_rate_id: rate.id })
+    expect(saved.body.lines[0]).toMatchObject({
+      debit_amount: '728.33',
+      transaction_currency: 'USD',
+      transaction_debit: '100.00',
+    })
+    expect((await house.request(`DELETE /api/exchange-rates/${rate.id}`, company)).body.code).toBe('RATE_IN_USE')
+  })
+})
+
+it('books a bank line once, matches it by posting, and shows what proves the voucher', async () => {
+  const company = await house.owner()
+  const { workspaceId } = company
+  const { rows } = await house.superuser.query(
+    `with account as (
+       insert into bank_accounts (workspace_id, id, account_name, bank_name, account_number, account_type, currency, ledger_account_id)
+       select $1, gen_random_uuid(), '基本户', '工商银行', '6222', 'basic', 'CNY', id from accounts where workspace_id = $1 and code = '1002'
+       returning id
+     ), line as (
+       insert into bank_transactions (workspace_id, id, bank_account_id, transaction_date, transaction_type, amount, currency, description)
+       select $1, gen_random_uuid(), id, '2026-12-20', 'credit', 11300, 'CNY', '货款' from account returning id
+     ), invoice as (
+       insert into business_vat_invoices (workspace_id, id, direction, invoice_type, invoice_format, invoice_number, issue_date,
+         buyer_name, seller_name, amount_excl_tax, tax_rate, tax_amount, amount_incl_tax)
+       values ($1, gen_random_uuid(), 'output', 'vat_special', 'fully_digital', '26117000000000000001', '2026-12-19', '买方', '本公司', 10000, 13, 1300, 11300)
+       returning id
+     ) select line.id as line, invoice.id as invoice from line, invoice`,
+    [workspaceId],
+  )
+  const [{ line, invoice }] = rows
+  const voucher = { ...(await voucherOf(house, company, sale)), bank_transaction_id: line, invoice_id: invoice }
+  const answers = await Promise.all(
+    Array.from({ length: 20 }, () => house.request('POST /api/journal-entries', company, voucher)),
+  )
+  expect(answers.map(({ status }) => status).sort()).toEqual([200, ...Array(19).fill(409)])
+  const { id, entry_number } = answers.find(({ status }) => status === 200)?.body ?? {}
+  expect(answers.find(({ status }) => status === 409)?.body.message).toContain(entry_number)
+  const at = `/api/journal-entries/${id}`
+  const status = async () => (await house.request(`GET /api/bank-transactions/${line}`, company)).body.status
+  for (const step of allTheWay) await house.request(`POST ${at}/${step}`, company)
+  expect(await status()).toBe('matched')
+  await house.request(`POST ${at}/unpost`, company)
+  expect(await status()).toBe('unmatched')
+  const { evidence } = (await house.request(`GET ${at}/evidence`, company)).body
+  expect(evidence.map(({ type }: { type: string }) => type)).toEqual(['发票', '银行流水'])
+  expect((await house.request(`GET /api/invoice-entry-links/entry/${id}`, company)).body.invoices).toHaveLength(1)
+  expect((await house.request(`DELETE ${at}`, company)).status).toBe(200)
+  expect((await house.request('POST /api/journal-entries', company, voucher)).status).toBe(200)
+})
+
+it('goes with its company, posted or not', async () => {
+  const company = await house.owner()
+  await voucherAt(company, [...allTheWay])
+  await voucherAt(company)
+  expect((await house.request(`DELETE /api/workspaces/${company.workspaceId}`, company)).status).toBe(200)
+  const { rows } = await house.superuser.query('select from account_day_sums where workspace_id = $1', [
+    company.workspaceId,
+  ])
+  expect(rows).toEqual([])
 })

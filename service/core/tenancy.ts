@@ -31,6 +31,14 @@ begin
       using (id in (select workspace_id from workspace_members where user_id = ${currentUser}));
   end if;
 
+  -- A company goes with all its rows at once, in whatever order: references among them are checked at the end.
+  for found in
+    select format('alter table %s alter constraint %I deferrable', conrelid::regclass, conname) from pg_constraint
+    where contype = 'f' and confdeltype = 'a' and not condeferrable and connamespace = 'public'::regnamespace
+  loop
+    execute found;
+  end loop;
+
   if has_platform then
     grant usage on schema public to platform;
     grant select on all tables in schema public to platform;

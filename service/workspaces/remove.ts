@@ -1,4 +1,4 @@
-import { eq } from 'drizzle-orm'
+import { eq, sql } from 'drizzle-orm'
 import type { Db } from '../core/database.ts'
 import { removeFilesOfCompany } from '../core/files.ts'
 import { enqueue } from '../core/jobs.ts'
@@ -12,6 +12,7 @@ import { auditLogs, idempotencyKeys, workspaces } from '../core/tables.ts'
 export async function removeWorkspace(db: Db, workspaceId: string, now: Date): Promise<string> {
   await db.delete(auditLogs).where(eq(auditLogs.workspaceId, workspaceId))
   await db.delete(idempotencyKeys).where(eq(idempotencyKeys.workspaceId, workspaceId))
+  await db.execute(sql`set constraints all deferred`)
   const [gone] = await db.delete(workspaces).where(eq(workspaces.id, workspaceId)).returning({ name: workspaces.name })
   if (!gone) throw notFound('工作区')
   await enqueue(db, removeFilesOfCompany, { workspaceId }, { now })

@@ -1,0 +1,185 @@
+import { type SQL, sql } from 'drizzle-orm'
+import type { BalanceDirection } from '#domain/bookkeeping/accounts.ts'
+import { addDays, type Day } from '#domain/dates.ts'
+import type { AccountLedgerPage } from '#domain/ledgers/api.ts'
+import { type Cents, toDecimal } from '#domain/money.ts'
+import type { Db } from '../core/database.ts'
+import { existingId, notFound } from '../core/refusal.ts'
+import { firstDay, lastDay, onOwnSide, type Range } from './balances.ts'
+
+interface Account extends Record<string, unknown> {
+  id: string
+  code: string
+  name: string
+  direction: BalanceDirection
+}
+
+/** An account and everything below it. */
+const family = (code: string): SQL => sql`(select id from accounts where code = ${code} or code like ${`${code}.%`})`
+
+async function accountWith(db: Db, id: string): Promise<Account> {
+  const { rows } = await db.execute<Account>(
+    sql`select id, code, name, balance_direction as direction from accounts where id = ${existingId(id, '科目')}`,
+  )
+  const [account] = rows
+  if (!account) throw notFound('科目')
+  return account
+}
+
+interface DaySum extends Record<string, unknown> {
+  day: Day
+  debit: string
+  credit: string
+  lines: number
+}
+
+interface Line extends Record<string, unknown> {
+  entry_id: string
+  day: Day
+  entry_number: string
+  description: string
+  debit: string
+  credit: string
+}
+
+interface Wanted extends Range {
+  page: number
+  pageSize: number
+}
+
+/** One account's lines with the balance after each. The day sums tell where a page begins and what stood before it. */
+export async function accountLedger(
+  db: Db,
+  accountId: string,
+  { start = firstDay, end = lastDay, page, pageSize }: Wanted,
+): Promise<AccountLedgerPage> {
+  const account = await accountWith(db, accountId)
+  const { direction } = account
+  const opening = await balanceBefore(db, account.code, start)
+  const { rows } = await db.execute<DaySum>(sql`
+    select day, sum(debit) as debit, sum(credit) as credit, sum(lines)::int as lines from account_day_sums
+    where account_id in ${family(account.code)} and day between ${start} and ${end}
+    group by day having sum(lines) > 0 order by day`)
+  const days = rows.map(({ day, debit, credit, lines }) => ({
+    day,
+    debit: BigInt(debit),
+    credit: BigInt(credit),
+    lines,
+  }))
+  const total = days.reduce((sum, { lines }) => sum + lines, 0)
+  const debit = days.reduce((sum, day) => sum + day.debit, 0n)
+  const credit = days.reduce((sum, day) => sum + day.credit, 0n)
+
+  const part = daysOfPage(days, (page - 1) * pageSize, pageSize)
+  const lines = part ? await linesBetween(db, account.code, part.first, part.last) : []
+  let balance = opening + (part?.moved ?? 0n)
+  const running = lines.map((line) => {
+    balance += BigInt(line.debit) - BigInt(line.credit)
+    return {
+      id: line.entry_id,
+      entry_date: line.day,
+      entry_number: line.entry_number,
+      description: line.description,
+      debit_amount: toDecimal(BigInt(line.debit)),
+      credit_amount: toDecimal(BigInt(line.credit)),
+      balance: onOwnSide(balance, direction),
+    }
+  })
+  return {
+    account: { id: account.id, code: account.code, name: account.name },
+    summary: {
+      opening_balance: onOwnSide(opening, direction),
+      total_debit: toDecimal(debit),
+      total_credit: toDecimal(credit),
+      closing_balance: onOwnSide(opening + debit - credit, direction),
+      balance_direction: direction,
+    },
+    entries: running.slice(part?.skip, (part?.skip ?? 0) + pageSize),
+    pagination: { total, page, total_pages: Math.ceil(total / pageSize) },
+  }
+}
+
+interface DayTotal {
+  day: Day
+  debit: Cents
+  credit: Cents
+  lines: number
+}
+
+/** The days that hold the lines from `offset` on, what the days before them moved, and how many lines to pass over. */
+function daysOfPage(days: DayTotal[], offset: number, pageSize: number) {
+  let seen = 0
+  let moved = 0n
+  let first: { day: Day; skip: number; moved: Cents } | undefined
+  for (const { day, debit, credit, lines } of days) {
+    if (!first && seen + lines > offset) first = { day, skip: offset - seen, moved }
+    seen += lines
+    moved += debit - credit
+    if (first && seen >= offset + pageSize) return { ...first, first: first.day, last: day }
+  }
+  return first && { ...first, first: first.day, last: days.at(-1)?.day ?? first.day }
+}
+
+async function linesBetween(db: Db, code: string, first: Day, last: Day): Promise<Line[]> {
+  const { rows } = await db.execute<Line>(sql`
+    select entry_id, day, entry_number, description, debit, credit from ledger_lines
+    where kind <> 'opening' and day between ${first} and ${last} and account_id in ${family(code)}
+    order by day, length(entry_number), entry_number, line_order`)
+  return rows
+}
+
+async function balanceBefore(db: Db, code: string, day: Day): Promise<Cents> {
+  const { rows } = await db.execute<{ balance: string }>(sql`
+    select (select coalesce(sum(debit - credit), 0) from opening_balances where account_id in ${family(code)})
+      + (select coalesce(sum(debit - credit), 0) from account_day_sums
+         where account_id in ${family(code)} and day < ${day}) as balance`)
+  return BigInt(rows[0]?.balance ?? 0)
+}
+
+/** What one account held at the end of a day, debit above zero, and the same in each foreign currency booked on it. */
+export async function balanceOn(
+  db: Db,
+  accountId: string,
+  day: Day,
+): Promise<{ balance: Cents; currencies: Record<string, Cents> }> {
+  const { code } = await accountWith(db, accountId)
+  const { rows } = await db.execute<{ currency: string; balance: string }>(sql`
+    select transaction_currency as currency, sum(transaction_debit - transaction_credit) as balance from ledger_lines
+    where transaction_currency is not null and day <= ${day} and account_id in ${family(code)} group by 1`)
+  return {
+    balance: await balanceBefore(db, code, addDays(day, 1)),
+    currencies: Object.fromEntries(rows.map(({ currency, balance }) => [currency, BigInt(balance)])),
+  }
+}
+
+export type Dimension = 'department' | 'project' | 'partner'
+const columns = {
+  department: { table: sql.raw('departments'), column: sql.raw('department_id') },
+  project: { table: sql.raw('projects'), column: sql.raw('project_id') },
+  partner: { table: sql.raw('partners'), column: sql.raw('partner_id') },
+}
+
+export interface DimensionSum {
+  id: string
+  name: string
+  debit: Cents
+  credit: Cents
+  lines: number
+}
+
+/** What each department, project or partner moved on an account. Lines without one are in none of them. */
+export async function sumsByDimension(
+  db: Db,
+  accountId: string,
+  dimension: Dimension,
+  { start = firstDay, end = lastDay }: Range,
+): Promise<DimensionSum[]> {
+  const { code } = await accountWith(db, accountId)
+  const { table, column } = columns[dimension]
+  const { rows } = await db.execute<Record<'id' | 'name' | 'debit' | 'credit', string> & { lines: number }>(sql`
+    select item.id, item.name, sum(line.debit) as debit, sum(line.credit) as credit, count(*)::int as lines
+    from ledger_lines line join ${table} item on item.id = line.${column}
+    where line.kind <> 'opening' and line.day between ${start} and ${end} and line.account_id in ${family(code)}
+    group by item.id, item.name, item.code order by item.code`)
+  return rows.map((row) => ({ ...row, debit: BigInt(row.debit), credit: BigInt(row.credit) }))
+}
