@@ -3,6 +3,7 @@ import { ThemeProvider } from 'next-themes'
 import { lazy, Suspense } from 'react'
 import { BrowserRouter } from 'react-router'
 import { AuthProvider, useAuth } from '#client/core/auth/auth-provider.tsx'
+import { useDesktopUpdater } from '#client/core/platform/desktop-updater.ts'
 import { ScriptConversionBootstrap } from '#client/core/preferences/script-variant.tsx'
 import { queryClient } from '#client/core/query/client.ts'
 import { StorageKeys } from '#client/core/storage.ts'
@@ -26,6 +27,7 @@ function TermsConsent() {
 }
 
 export function AppRoot() {
+  useDesktopUpdater()
   return (
     <ScriptConversionBootstrap>
       <ThemeProvider attribute="class" storageKey={StorageKeys.THEME_MODE} enableColorScheme={false}>
