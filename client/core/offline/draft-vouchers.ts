@@ -1,3 +1,4 @@
+import type { JournalEntry } from '#domain/bookkeeping/api.ts'
 import { workspaceMissing } from '../request/api-error.ts'
 import { currentWorkspaceId } from '../workspace/current-id.ts'
 import { probeConnection } from './connection.ts'
@@ -10,16 +11,13 @@ interface Versioned {
   updated_at: string
 }
 
-export type SavedDraft<Voucher> = { isQueued: false; voucher: Voucher } | { isQueued: true; id: string }
+export type SavedDraft = { isQueued: false; voucher: JournalEntry } | { isQueued: true; id: string }
 
 /**
  * Saves a new voucher, or one that is being edited, and keeps it for later when the service is out of reach. `edited`
  * is the voucher as the form loaded it: on the service, or by its id one that still waits here.
  */
-export async function saveDraftVoucher<Voucher extends Versioned>(
-  draft: Payload,
-  edited?: Versioned | { id: string },
-): Promise<SavedDraft<Voucher>> {
+export async function saveDraftVoucher(draft: Payload, edited?: Versioned | { id: string }): Promise<SavedDraft> {
   const workspaceId = currentWorkspaceId()
   const userId = signedInUserId()
   if (!workspaceId || !userId) throw workspaceMissing()
@@ -39,11 +37,11 @@ const changeQueued = (id: string, draft: Payload): Promise<OfflineRecord | undef
     // Without a database in the browser nothing can be queued.
     .catch(() => undefined)
 
-async function sendOrQueue<Voucher>(record: OfflineRecord, edited?: { id: string }): Promise<SavedDraft<Voucher>> {
+async function sendOrQueue(record: OfflineRecord, edited?: { id: string }): Promise<SavedDraft> {
   const mustWait = !appSyncManager.isNetworkOnline() || (await hasEarlierWrites(record))
   if (!mustWait) {
     try {
-      return { isQueued: false, voucher: (await sendRecord(record)) as Voucher }
+      return { isQueued: false, voucher: (await sendRecord(record)) as JournalEntry }
     } catch (error) {
       if (!isOutOfReach(error)) throw error
       // The same key goes out again, so a write whose answer was lost is not done twice.

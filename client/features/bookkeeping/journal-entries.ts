@@ -1,6 +1,7 @@
 import { queryOptions, useMutation, useQuery } from '@tanstack/react-query'
 import { invalidateBooks } from '#client/core/books.ts'
 import { reportError } from '#client/core/errors/report.ts'
+import { saveDraftVoucher } from '#client/core/offline/draft-vouchers.ts'
 import { type CallInput, call } from '#client/core/request/call.ts'
 import { useWorkspaceId } from '#client/core/workspace/workspace-provider.tsx'
 import { toast } from '#client/ui/toaster.tsx'
@@ -29,19 +30,13 @@ export function useNextEntryNumber(day: string) {
   })
 }
 
-export interface VoucherToSave {
-  voucher: NewJournalEntry
-  /** The same for every try of one form, so that a lost answer doesn't make a second voucher. */
-  idempotencyKey: string
-}
-
 export const useCreateJournalEntry = () =>
   useMutation({
-    mutationFn: ({ voucher, idempotencyKey }: VoucherToSave) =>
-      call(journalEntries.create, { body: voucher, headers: { 'idempotency-key': idempotencyKey } }),
-    onSuccess: () => {
+    mutationFn: (voucher: NewJournalEntry) => saveDraftVoucher(voucher),
+    onSuccess: ({ isQueued }) => {
       void invalidateBooks()
-      toast('凭证保存成功', { variant: 'success' })
+      if (isQueued) toast('凭证已保存在本机', { description: '网络恢复后会自动同步。', variant: 'warning' })
+      else toast('凭证保存成功', { variant: 'success' })
     },
     onError: (error) => reportError(error, { action: '保存凭证' }),
   })

@@ -1,7 +1,6 @@
 import { ArrowLeftIcon } from '@phosphor-icons/react/ArrowLeft'
 import { useState } from 'react'
 import { useNavigate } from 'react-router'
-import { newIdempotencyKey } from '#client/core/request/idempotency-key.ts'
 import { useToday } from '#client/core/today.ts'
 import { useWorkspace } from '#client/core/workspace/workspace-provider.tsx'
 import { useUnsavedChanges } from '#client/shell/tabs/unsaved-changes.ts'
@@ -25,7 +24,6 @@ function NewVoucher({ onSaved }: { onSaved: () => void }) {
   const navigate = useNavigate()
   const { currentWorkspace } = useWorkspace()
   const { entry, isTouched, ...change } = useManualEntry(useToday())
-  const [idempotencyKey] = useState(newIdempotencyKey)
   const accounts = useAccounts()
   const nextNumber = useNextEntryNumber(entry.date)
   const creation = useCreateJournalEntry()
@@ -43,15 +41,14 @@ function NewVoucher({ onSaved }: { onSaved: () => void }) {
         description: line.description,
       }))
     const voucher = { date: entry.date, description: entry.description, lines }
-    creation.mutate(
-      { voucher, idempotencyKey },
-      {
-        onSuccess: ({ id }) => {
-          onSaved()
-          void navigate(`/journal-entries?id=${id}`, { replace: true })
-        },
+    creation.mutate(voucher, {
+      onSuccess: (draft) => {
+        onSaved()
+        void navigate(draft.isQueued ? '/journal-entries' : `/journal-entries?id=${draft.voucher.id}`, {
+          replace: true,
+        })
       },
-    )
+    })
   }
 
   return (
