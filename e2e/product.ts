@@ -1,8 +1,6 @@
 import { type ChildProcess, spawn } from 'node:child_process'
-import { mkdtempSync, rmSync } from 'node:fs'
-import { tmpdir } from 'node:os'
-import { join } from 'node:path'
 import { fileURLToPath } from 'node:url'
+import { temporaryFolder } from '#service/testing/temporary-folder.ts'
 
 export interface Product {
   url: string
@@ -15,11 +13,12 @@ export interface Product {
 
 /** Runs the built product on data and a port of its own. */
 export async function startProduct(environment: Record<string, string> = {}): Promise<Product> {
-  const data = mkdtempSync(join(tmpdir(), 'zelmora-product-'))
-  let running = await launch({ ...environment, DATA_DIR: data, PORT: '0' })
+  const data = temporaryFolder('product')
+  let running = await launch({ ...environment, DATA_DIR: data.path, PORT: '0' })
   const { url } = running
   const quit = (child: ChildProcess) =>
     new Promise<void>((ended) => {
+      if (child.exitCode !== null) return ended()
       child.once('exit', () => ended())
       child.kill('SIGTERM')
     })
@@ -27,11 +26,11 @@ export async function startProduct(environment: Record<string, string> = {}): Pr
     url,
     stop: async () => {
       await quit(running.child)
-      rmSync(data, { recursive: true, force: true })
+      data.remove()
     },
     restart: async () => {
       await quit(running.child)
-      running = await launch({ ...environment, DATA_DIR: data, PORT: new URL(url).port })
+      running = await launch({ ...environment, DATA_DIR: data.path, PORT: new URL(url).port })
     },
     mailTo: async (address) => {
       const mails = (await (await fetch(`${url}/mailbox.json`)).json()) as { to: string; text: string }[]
@@ -43,7 +42,7 @@ export async function startProduct(environment: Record<string, string> = {}): Pr
 }
 
 async function launch(environment: Record<string, string>): Promise<{ child: ChildProcess; url: string }> {
-  const child = spawn('npx', ['tsx', 'service/main.ts'], {
+  const child = spawn(process.execPath, ['--import', 'tsx', 'service/main.ts'], {
     cwd: fileURLToPath(new URL('..', import.meta.url)),
     env: { ...process.env, ...environment },
     stdio: ['ignore', 'pipe', 'inherit'],

@@ -1,7 +1,4 @@
 import { randomUUID } from 'node:crypto'
-import { mkdtempSync, rmSync } from 'node:fs'
-import { tmpdir } from 'node:os'
-import { join } from 'node:path'
 import pg from 'pg'
 import { afterAll, inject } from 'vitest'
 import type { NewJournalEntry } from '#domain/bookkeeping/api.ts'
@@ -14,6 +11,7 @@ import { readSettings } from '../core/settings.ts'
 import { users } from '../core/tables.ts'
 import { routes } from '../routes.ts'
 import { foundWorkspace } from '../workspaces/found.ts'
+import { temporaryFolder } from './temporary-folder.ts'
 
 export interface Answer {
   status: number
@@ -36,8 +34,8 @@ export async function openHouse(environment: Record<string, string> = {}) {
   await admin.connect()
   await admin.query(`create database ${name} template template owner zelmora`)
   const database = await openDatabase({ ...server, user: 'zelmora', database: name, max: 20 })
-  const DATA_DIR = mkdtempSync(join(tmpdir(), 'zelmora-house-'))
-  const settings = readSettings({ DATA_DIR, TOKEN_SECRET: 'test'.repeat(10), ...environment })
+  const folder = temporaryFolder('house')
+  const settings = readSettings({ DATA_DIR: folder.path, TOKEN_SECRET: 'test'.repeat(10), ...environment })
   const clock = { now: new Date('2026-12-23T04:00:00Z') }
   const service = { settings, database, now: () => clock.now }
   const app = createApp(service, routes)
@@ -48,7 +46,7 @@ export async function openHouse(environment: Record<string, string> = {}) {
     await Promise.all([database.close(), superuser.end()])
     await admin.query(`drop database ${name}`)
     await admin.end()
-    rmSync(DATA_DIR, { recursive: true })
+    folder.remove()
   })
 
   const request = async (

@@ -1,9 +1,8 @@
-import { mkdtempSync, rmSync } from 'node:fs'
-import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import type { TestProject } from 'vitest/node'
 import { openDatabase, ownDatabase } from '../core/database.ts'
 import { type EmbeddedPostgres, startPostgres } from '../core/embedded-postgres.ts'
+import { temporaryFolder } from './temporary-folder.ts'
 
 declare module 'vitest' {
   export interface ProvidedContext {
@@ -13,13 +12,13 @@ declare module 'vitest' {
 
 /** One database server for all test files; each file copies the migrated template. */
 export default async function setup(project: TestProject) {
-  const folder = mkdtempSync(join(tmpdir(), 'zelmora-test-'))
-  const server = await startPostgres(join(folder, 'data'), { durable: false })
+  const folder = temporaryFolder('test')
+  const server = await startPostgres(join(folder.path, 'data'), { durable: false })
   const template = await openDatabase(await ownDatabase(server.connection, 'template'))
   await template.close()
   project.provide('postgres', server.connection)
   return async () => {
     await server.stop()
-    rmSync(folder, { recursive: true, force: true })
+    folder.remove()
   }
 }
