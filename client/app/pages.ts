@@ -22,6 +22,7 @@ export const workspaceChoice = lazyPage(() => import('#client/features/workspace
 const vouchers = lazyPage(() => import('#client/features/bookkeeping/voucher-list-page.tsx'))
 
 const accountSettings = lazyPage(() => import('#client/features/account/settings/account-settings-page.tsx'))
+const workspaceSettings = lazyPage(() => import('#client/features/workspace/settings/workspace-settings-page.tsx'))
 
 /** The pages that open as tabs, for people who work in a company. */
 export const workspacePages: Partial<Record<PagePath, LoadablePage>> = {
@@ -34,4 +35,6 @@ export const workspacePages: Partial<Record<PagePath, LoadablePage>> = {
   '/settings': lazyPage(() => import('#client/features/account/settings/settings-hub-page.tsx')),
   '/settings/account': accountSettings,
   '/settings/account/:tab': accountSettings,
+  '/settings/workspace': workspaceSettings,
+  '/settings/workspace/:tab': workspaceSettings,
 }

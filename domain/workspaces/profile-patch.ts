@@ -13,6 +13,7 @@ import {
   EntityTypeOptions,
   FilingFrequencyOptions,
   LowValueAmortizationOptions,
+  type Option,
   SalesChannelModeOptions,
   SettlementCurrencyOptions,
   TaxpayerTypeOptions,
@@ -20,7 +21,7 @@ import {
   TradeDirectionOptions,
   valuesOf,
 } from './options.ts'
-import type { Workspace } from './record.ts'
+import type { ProfileField } from './profile-changes.ts'
 import { GroupReportingRoles } from './reporting.ts'
 import { WorkspaceSettingsChange } from './settings.ts'
 
@@ -53,6 +54,9 @@ const day = (what: string) =>
 
 const list = <Item extends z.ZodType>(item: Item) => z.array(item).max(50, '最多选择50项')
 
+const chosenFrom = (options: readonly Option[]) =>
+  list(z.string().refine((value) => options.some((option) => option.value === value), '请从列表中重新选择'))
+
 export const WorkspaceName = z
   .string('请填写工作区名称')
   .trim()
@@ -74,8 +78,8 @@ export const OperatingProfileInput = z.object({
   trade_direction: coded(valuesOf(TradeDirectionOptions)),
   channel_mode: coded(valuesOf(SalesChannelModeOptions)),
   platform_names: list(z.string().trim().min(1).max(100)),
-  customs_supervision_modes: list(z.enum(valuesOf(CustomsSupervisionModeOptions))),
-  settlement_currencies: list(z.enum(valuesOf(SettlementCurrencyOptions))),
+  customs_supervision_modes: chosenFrom(CustomsSupervisionModeOptions),
+  settlement_currencies: chosenFrom(SettlementCurrencyOptions),
   fulfillment_jurisdictions: list(z.string().trim().toUpperCase().min(1).max(20)),
   uses_third_party_fulfillment: z.boolean(),
   registration_reference: text('业务备案／参考编号'),
@@ -129,7 +133,7 @@ const plainFields = {
   contact_person: text('联系人'),
   contact_phone: text('联系电话', 60),
   contact_email: text('联系邮箱'),
-}
+} satisfies Record<ProfileField, z.ZodType>
 
 /** What may be changed of a company; whatever isn't sent stays as it is. */
 export const WorkspaceChange = z
@@ -157,46 +161,3 @@ export const WorkspaceChange = z
   .partial()
 export type WorkspaceChange = z.input<typeof WorkspaceChange>
 export type CheckedWorkspaceChange = z.output<typeof WorkspaceChange>
-
-type PlainField = keyof typeof plainFields
-const plainFieldNames = Object.keys(plainFields) as PlainField[]
-
-/** The part of a change that the profile editors send. */
-export type WorkspaceProfilePatch = Partial<
-  Pick<Workspace, PlainField | 'tax_number' | 'jurisdiction_profile' | 'operating_profile'> & {
-    reporting_profile: Pick<
-      Workspace['reporting_profile'],
-      | 'is_publicly_accountable'
-      | 'is_regulated_financial_entity'
-      | 'group_reporting_role'
-      | 'organized_accounting_required'
-      | 'has_mandatory_full_reporting_obligation'
-    >
-  }
->
-
-const differs = (one: unknown, other: unknown): boolean => JSON.stringify(one) !== JSON.stringify(other)
-
-/** Only what the editor changed, so that a colleague's work on other fields stands. */
-export function buildWorkspacePatch(stored: Workspace, edited: Workspace): WorkspaceProfilePatch {
-  const patch: Record<string, unknown> = {}
-  for (const field of plainFieldNames) {
-    if (edited[field] === stored[field]) continue
-    patch[field] = edited[field]
-    if (field === 'unified_social_credit_code') patch.tax_number = edited[field]
-  }
-  for (const profile of ['jurisdiction_profile', 'operating_profile'] as const) {
-    if (differs(edited[profile], stored[profile])) patch[profile] = edited[profile]
-  }
-  if (edited.reporting_profile && differs(edited.reporting_profile, stored.reporting_profile)) {
-    const facts = edited.reporting_profile
-    patch.reporting_profile = {
-      is_publicly_accountable: facts.is_publicly_accountable,
-      is_regulated_financial_entity: facts.is_regulated_financial_entity,
-      group_reporting_role: facts.group_reporting_role,
-      organized_accounting_required: facts.organized_accounting_required,
-      has_mandatory_full_reporting_obligation: facts.has_mandatory_full_reporting_obligation,
-    }
-  }
-  return patch as WorkspaceProfilePatch
-}

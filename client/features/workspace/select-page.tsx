@@ -1,20 +1,158 @@
 import { BuildingsIcon } from '@phosphor-icons/react/Buildings'
 import { StarIcon } from '@phosphor-icons/react/Star'
-import { useState } from 'react'
 import { useNavigate } from 'react-router'
 import { useAuth } from '#client/core/auth/auth-provider.tsx'
 import { reportError } from '#client/core/errors/report.ts'
+import { currentSitePolicy, siteHomePath, workspaceMatchesSite } from '#client/core/workspace/site-policy.ts'
 import { useWorkspace } from '#client/core/workspace/workspace-provider.tsx'
 import { BrandMark } from '#client/shell/brand-mark.tsx'
+import { clientCapabilities, siteUrl } from '#client/shell/site-links.ts'
 import { confirmLeavingTabs } from '#client/shell/tabs/leave-work.tsx'
 import { Badge } from '#client/ui/badge.tsx'
 import { Button } from '#client/ui/button.tsx'
 import { Card, CardContent, CardHeader } from '#client/ui/card.tsx'
+import { ErrorState } from '#client/ui/error-state.tsx'
 import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
 import { toast } from '#client/ui/toaster.tsx'
-import { JurisdictionConfig } from '#domain/jurisdictions/index.ts'
-import type { Workspace } from '#domain/workspaces/api.ts'
-import { CreateWorkspaceDialog } from './create-workspace-dialog.tsx'
+import { jurisdictionDisplayLabel } from '#domain/workspaces/options.ts'
+import type { Workspace } from '#domain/workspaces/record.ts'
+import { openCreateFlow } from './create/open-create-flow.ts'
+import { siteText } from './site-text.ts'
+import { useWorkspaces, workspaceDisplayName } from './workspaces.ts'
+
+export default function WorkspaceSelectPage() {
+  const { signOut } = useAuth()
+  const { data: all = [], isPending, isError, refetch } = useWorkspaces()
+  const { currentWorkspace, switchWorkspace } = useWorkspace()
+  const navigate = useNavigate()
+  const policy = currentSitePolicy()
+  const visible = all.filter((workspace) => workspaceMatchesSite(workspace, policy))
+  const landing = siteHomePath(policy)
+  const { canCreateOrganization } = clientCapabilities()
+
+  const enter = async (id: string) => {
+    if (id !== currentWorkspace?.id && !(await confirmLeavingTabs())) return
+    switchWorkspace(id)
+    void navigate(landing)
+  }
+  const leave = async () => {
+    if (!(await confirmLeavingTabs())) return
+    const { error } = await signOut()
+    if (error) return toast(siteText('退出登录失败', 'Sign out failed'), { variant: 'error' })
+    void navigate('/auth', { replace: true })
+  }
+
+  if (isPending) return <LoadingIndicator size="large" tone="primary" className="min-h-dvh" />
+  return (
+    <main className="flex min-h-dvh flex-col items-center justify-center gap-6 bg-background px-4 py-10">
+      <BrandMark showName nameClassName="text-lg" />
+      <Card className="w-full max-w-md">
+        <CardHeader>
+          <h1 className="font-semibold text-xl tracking-tight">{siteText('选择工作区', 'Choose a workspace')}</h1>
+          <p className="text-muted-foreground text-sm">
+            {siteText(
+              '请选择一个工作区以继续，或创建新的工作区',
+              'Choose a company workspace to continue, or create a new one.',
+            )}
+          </p>
+        </CardHeader>
+        <CardContent className="grid gap-3">
+          {isError ? (
+            <ErrorState
+              variant="inline"
+              title={siteText('无法加载工作区', 'Workspaces could not be loaded')}
+              message={siteText('请检查网络后重试。', 'Check your connection and try again.')}
+              onRetry={() => void refetch()}
+            />
+          ) : (
+            <WorkspaceChoice workspaces={visible} hasOthers={all.length > 0} onEnter={(id) => void enter(id)} />
+          )}
+          {canCreateOrganization && !isError && (
+            <Button
+              type="button"
+              size="lg"
+              variant={all.length > 0 ? 'outline' : 'default'}
+              onClick={() => void openCreateFlow(landing)}
+            >
+              {siteText('创建新工作区', 'Create company workspace')}
+            </Button>
+          )}
+          <Button type="button" variant="ghost" onClick={() => void leave()}>
+            {siteText('退出登录', 'Sign out')}
+          </Button>
+          {all.length > visible.length && (
+            <Button asChild variant="outline">
+              <a href={siteUrl('app', '/workspace/select')}>
+                {siteText('前往主站选择其他工作区', 'Open the main workspace selector')}
+              </a>
+            </Button>
+          )}
+          {visible.length > 0 && (
+            <p className="text-center text-muted-foreground text-xs">
+              {siteText('或选择上方的工作区进入', 'Or choose a workspace above.')}
+            </p>
+          )}
+        </CardContent>
+      </Card>
+    </main>
+  )
+}
+
+interface WorkspaceChoiceProps {
+  workspaces: Workspace[]
+  /** There are companies, only none for this site. */
+  hasOthers: boolean
+  onEnter: (id: string) => void
+}
+
+function WorkspaceChoice({ workspaces, hasOthers, onEnter }: WorkspaceChoiceProps) {
+  const { defaultWorkspaceId, setDefaultWorkspace } = useWorkspace()
+  const toggleDefault = async (id: string) => {
+    const isDefault = id === defaultWorkspaceId
+    try {
+      await setDefaultWorkspace(isDefault ? null : id)
+      toast(isDefault ? '已取消默认工作区' : '已设为默认工作区', { variant: 'success' })
+    } catch (error) {
+      reportError(error, { action: '设置默认工作区' })
+    }
+  }
+  if (workspaces.length === 0) return <NoWorkspace hasOthers={hasOthers} />
+  return (
+    <ul className="grid gap-2">
+      {workspaces.map((workspace) => (
+        <WorkspaceRow
+          key={workspace.id}
+          workspace={workspace}
+          isDefault={workspace.id === defaultWorkspaceId}
+          onEnter={() => onEnter(workspace.id)}
+          onToggleDefault={() => void toggleDefault(workspace.id)}
+        />
+      ))}
+    </ul>
+  )
+}
+
+function NoWorkspace({ hasOthers }: { hasOthers: boolean }) {
+  const host = new URL(siteUrl('app')).host
+  return (
+    <div className="grid justify-items-center gap-1 py-4 text-center">
+      <BuildingsIcon aria-hidden weight="duotone" className="mb-2 size-10 text-muted-foreground" />
+      <p className="font-medium">
+        {hasOthers
+          ? siteText('当前站点没有匹配的工作区', 'No workspace is available for this site.')
+          : siteText('您还没有任何工作区', 'You do not have a workspace yet.')}
+      </p>
+      <p className="text-muted-foreground text-sm">
+        {clientCapabilities().canCreateOrganization
+          ? siteText('创建一个工作区来开始管理您的企业财务', 'Create a company workspace to start your US tax work.')
+          : siteText(
+              `此客户端仅供已有账号登录。请先在网页版 ${host} 创建工作区，再回到这里登录；或联系贵司管理员把你加入已有工作区。`,
+              `This app supports existing accounts only. Create your workspace at ${host}, then sign in here again.`,
+            )}
+      </p>
+    </div>
+  )
+}
 
 interface WorkspaceRowProps {
   workspace: Workspace
@@ -24,20 +162,29 @@ interface WorkspaceRowProps {
 }
 
 function WorkspaceRow({ workspace, isDefault, onEnter, onToggleDefault }: WorkspaceRowProps) {
-  const { jurisdiction, functional_currency } = workspace.jurisdiction_profile
-  const starTitle = isDefault ? '取消默认工作区' : '设为默认工作区'
+  const { name, legal_name, industry, jurisdiction_profile: profile } = workspace
+  const starTitle = isDefault
+    ? siteText('取消默认工作区', 'Remove default workspace')
+    : siteText('设为默认工作区', 'Set as default workspace')
   return (
-    <li className="flex items-center rounded-card border hover:bg-muted/50">
+    <li className="flex items-center gap-1 rounded-card border pr-2 hover:bg-muted/50">
       <button
         type="button"
-        aria-label={`进入工作区：${workspace.name}`}
+        aria-label={siteText('进入工作区：', 'Enter workspace: ') + name}
         onClick={onEnter}
-        className="focus-ring flex min-w-0 flex-1 flex-col items-start gap-1.5 rounded-card p-3 text-left"
+        className="focus-ring flex min-w-0 flex-1 flex-col items-start gap-1 rounded-card p-3 text-left"
       >
-        <span className="max-w-full truncate font-medium">{workspace.legal_name?.trim() || workspace.name}</span>
-        <span className="flex gap-1.5">
-          <Badge variant="outline">{JurisdictionConfig[jurisdiction].label}</Badge>
-          <Badge variant="outline">{functional_currency}</Badge>
+        <span className="max-w-full truncate font-medium">{workspaceDisplayName(workspace)}</span>
+        {legal_name && legal_name !== name && (
+          <span className="max-w-full truncate text-muted-foreground text-sm">
+            {siteText('工作区：', 'Workspace: ')}
+            {name}
+          </span>
+        )}
+        {industry && <span className="max-w-full truncate text-muted-foreground text-sm">{industry}</span>}
+        <span className="flex gap-1.5 pt-0.5">
+          <Badge variant="outline">{jurisdictionDisplayLabel(profile?.jurisdiction)}</Badge>
+          <Badge variant="outline">{profile?.functional_currency ?? 'CNY'}</Badge>
         </span>
       </button>
       <Button
@@ -51,83 +198,5 @@ function WorkspaceRow({ workspace, isDefault, onEnter, onToggleDefault }: Worksp
         <StarIcon aria-hidden weight={isDefault ? 'fill' : 'regular'} className={isDefault ? 'text-warning' : ''} />
       </Button>
     </li>
-  )
-}
-
-export default function WorkspaceSelectPage() {
-  const { signOut } = useAuth()
-  const { workspaces, currentWorkspace, isLoading, switchWorkspace, defaultWorkspaceId, setDefaultWorkspace } =
-    useWorkspace()
-  const navigate = useNavigate()
-  const [isCreating, setCreating] = useState(false)
-
-  const enter = async (id: string, record?: Workspace) => {
-    if (id !== currentWorkspace?.id && !(await confirmLeavingTabs())) return
-    switchWorkspace(id, record)
-    void navigate('/dashboard')
-  }
-  const toggleDefault = async (id: string) => {
-    const isDefault = id === defaultWorkspaceId
-    try {
-      await setDefaultWorkspace(isDefault ? null : id)
-      toast(isDefault ? '已取消默认工作区' : '已设为默认工作区', { variant: 'success' })
-    } catch (error) {
-      reportError(error, { action: '设置默认工作区' })
-    }
-  }
-  const leave = async () => {
-    if (!(await confirmLeavingTabs())) return
-    await signOut()
-    void navigate('/auth', { replace: true })
-  }
-
-  if (isLoading) return <LoadingIndicator size="large" tone="primary" className="min-h-dvh" />
-  return (
-    <main className="flex min-h-dvh flex-col items-center justify-center gap-6 bg-background px-4 py-10">
-      <BrandMark showName nameClassName="text-lg" />
-      <Card className="w-full max-w-md">
-        <CardHeader>
-          <h1 className="font-semibold text-xl tracking-tight">选择工作区</h1>
-          <p className="text-muted-foreground text-sm">请选择一个工作区以继续，或创建新的工作区</p>
-        </CardHeader>
-        <CardContent className="grid gap-3">
-          {workspaces.length > 0 ? (
-            <ul className="grid gap-2">
-              {workspaces.map((workspace) => (
-                <WorkspaceRow
-                  key={workspace.id}
-                  workspace={workspace}
-                  isDefault={workspace.id === defaultWorkspaceId}
-                  onEnter={() => enter(workspace.id)}
-                  onToggleDefault={() => void toggleDefault(workspace.id)}
-                />
-              ))}
-            </ul>
-          ) : (
-            <div className="grid justify-items-center gap-1 py-4 text-center">
-              <BuildingsIcon aria-hidden weight="duotone" className="mb-2 size-10 text-muted-foreground" />
-              <p className="font-medium">您还没有任何工作区</p>
-              <p className="text-muted-foreground text-sm">创建一个工作区来开始管理您的企业财务</p>
-            </div>
-          )}
-          <Button
-            type="button"
-            size="lg"
-            variant={workspaces.length > 0 ? 'outline' : 'default'}
-            onClick={() => setCreating(true)}
-          >
-            创建新工作区
-          </Button>
-          <Button type="button" variant="ghost" onClick={() => void leave()}>
-            退出登录
-          </Button>
-        </CardContent>
-      </Card>
-      <CreateWorkspaceDialog
-        open={isCreating}
-        onOpenChange={setCreating}
-        onCreated={(workspace) => enter(workspace.id, workspace)}
-      />
-    </main>
   )
 }

@@ -1,0 +1,127 @@
+import { FloppyDiskIcon } from '@phosphor-icons/react/FloppyDisk'
+import { PencilSimpleIcon } from '@phosphor-icons/react/PencilSimple'
+import { useState } from 'react'
+import { Link } from 'react-router'
+import { usePermissions } from '#client/core/workspace/permissions.ts'
+import { useUpdateWorkspace, type WorkspaceChanges } from '#client/core/workspace/update-workspace.ts'
+import { useWorkspace } from '#client/core/workspace/workspace-provider.tsx'
+import { hasPage } from '#client/shell/pages.ts'
+import { useUnsavedChanges } from '#client/shell/tabs/unsaved-changes.ts'
+import { Button } from '#client/ui/button.tsx'
+import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
+import { MobileActionBar } from '#client/ui/mobile-action-bar.tsx'
+import { useIsMobile } from '#client/ui/use-is-mobile.ts'
+import type { Workspace } from '#domain/workspaces/record.ts'
+import type { ProfileSection } from '../profile/use-profile-editing.ts'
+import { AccountingPeriodsPanel } from './accounting-periods-panel.tsx'
+import { AccountingStandardCard } from './accounting-standard-card.tsx'
+import { ExchangeRateTable } from './exchange-rate-table.tsx'
+import { StatementSubmissionCard } from './statement-submission-card.tsx'
+
+export function WorkspaceAccountingTab() {
+  const { currentWorkspace } = useWorkspace()
+  if (!currentWorkspace) {
+    return (
+      <div className="flex items-center justify-center gap-2 py-16 text-muted-foreground">
+        <LoadingIndicator />
+        加载工作区信息...
+      </div>
+    )
+  }
+  return <AccountingSettings workspace={currentWorkspace} />
+}
+
+/** Only what was touched is sent, so a colleague's choices on other fields stand. */
+function changesOf(touched: Partial<Workspace>): NonNullable<WorkspaceChanges> {
+  const { settings, ...fields } = touched
+  const { tax_filing } = settings ?? {}
+  return { ...fields, ...(settings && { settings: { tax_filing } }) } as NonNullable<WorkspaceChanges>
+}
+
+function useAccountingEditing(workspace: Workspace) {
+  const [touched, setTouched] = useState<Partial<Workspace> | null>(null)
+  const { mutate, isPending } = useUpdateWorkspace({ workspaceId: workspace.id, successMessage: '会计设置已保存' })
+  useUnsavedChanges(touched !== null && Object.keys(touched).length > 0)
+  const section: ProfileSection = {
+    saved: workspace,
+    shown: { ...workspace, ...touched },
+    isEditing: touched !== null,
+    isLocked: touched === null || isPending,
+    change: (changed) => setTouched((present) => ({ ...present, ...changed })),
+  }
+  return {
+    section,
+    isPending,
+    edit: () => setTouched({}),
+    cancel: () => setTouched(null),
+    save: () => mutate(changesOf(touched ?? {}), { onSuccess: () => setTouched(null) }),
+  }
+}
+
+function AccountingSettings({ workspace }: { workspace: Workspace }) {
+  const { section, isPending, edit, cancel, save } = useAccountingEditing(workspace)
+  const { canManageSettings } = usePermissions()
+  const isMobile = useIsMobile()
+  const { isEditing } = section
+  const buttons = (
+    <>
+      <Button type="button" variant="outline" disabled={isPending} onClick={cancel} className="max-md:flex-1">
+        取消
+      </Button>
+      <Button type="button" disabled={isPending || !canManageSettings} onClick={save} className="max-md:flex-[1.4]">
+        {isPending ? <LoadingIndicator label="正在保存" /> : <FloppyDiskIcon aria-hidden />}
+        保存
+      </Button>
+    </>
+  )
+  return (
+    <div className={isEditing && isMobile ? 'grid gap-4 pb-20' : 'grid gap-4'}>
+      <div className="flex flex-wrap items-start justify-between gap-3">
+        <div>
+          <h2 className="font-semibold text-lg">会计设置</h2>
+          <p className="text-muted-foreground text-sm">管理会计准则、核算方法、期间和报表报送设置</p>
+        </div>
+        <div className="flex gap-2">
+          {!isEditing && (
+            <Button type="button" variant="outline" disabled={!canManageSettings} onClick={edit}>
+              <PencilSimpleIcon aria-hidden />
+              编辑
+            </Button>
+          )}
+          {isEditing && !isMobile && buttons}
+        </div>
+      </div>
+      <AccountingStandardCard {...section} />
+      <StatementSubmissionCard {...section} />
+      <AccountingPeriodsPanel />
+      <ExchangeRateTable canManage={canManageSettings} />
+      <BookOpening />
+      {isEditing && isMobile && <MobileActionBar>{buttons}</MobileActionBar>}
+    </div>
+  )
+}
+
+const openings = [
+  { path: '/accounts', title: '科目管理', description: '查看和调整会计科目表' },
+  { path: '/opening-balances', title: '期初余额', description: '录入各科目的起始余额' },
+]
+
+const BookOpening = () => (
+  <section className="grid gap-2">
+    <h3 className="font-semibold text-base">账务初始化</h3>
+    <div className="grid gap-3 sm:grid-cols-2">
+      {openings
+        .filter(({ path }) => hasPage(path))
+        .map(({ path, title, description }) => (
+          <Link
+            key={path}
+            to={path}
+            className="focus-ring rounded-card border bg-card p-card shadow-sm hover:border-primary/40 hover:bg-accent"
+          >
+            <span className="block font-medium text-body">{title}</span>
+            <span className="text-muted-foreground text-sm">{description}</span>
+          </Link>
+        ))}
+    </div>
+  </section>
+)

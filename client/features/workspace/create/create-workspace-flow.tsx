@@ -1,0 +1,47 @@
+import { useState } from 'react'
+import { useNavigate } from 'react-router'
+import { useWorkspace } from '#client/core/workspace/workspace-provider.tsx'
+import { EntityTypeOptions } from '#domain/workspaces/options.ts'
+import type { Workspace } from '#domain/workspaces/record.ts'
+import { WorkspaceSetupWizard } from '../setup/setup-wizard.tsx'
+import { useCreateFlowState } from './create-flow-state.ts'
+import { CreateWorkspaceDialog } from './create-workspace-dialog.tsx'
+
+/**
+ * From nothing to a company that keeps books: the dialog founds it, the wizard completes its profile. Mounted once,
+ * above the tabs, because the new company becomes the present one in between and takes the old one's tabs away.
+ */
+export default function CreateWorkspaceFlow() {
+  const { isOpen, landing } = useCreateFlowState()
+  const { switchWorkspace } = useWorkspace()
+  const [created, setCreated] = useState<Workspace | null>(null)
+  const navigate = useNavigate()
+
+  const close = () => useCreateFlowState.setState({ isOpen: false, landing: null })
+  const finish = () => {
+    setCreated(null)
+    close()
+    if (landing) void navigate(landing)
+  }
+  return (
+    <>
+      <CreateWorkspaceDialog
+        open={isOpen && !created}
+        onOpenChange={(open) => !open && close()}
+        onSuccess={(workspace) => {
+          setCreated(workspace)
+          switchWorkspace(workspace.id, workspace)
+        }}
+      />
+      {isOpen && created && (
+        <WorkspaceSetupWizard
+          workspace={created}
+          initialEntityType={EntityTypeOptions.find(({ value }) => value === created.entity_type)?.value}
+          suppressSkipNavigation
+          onComplete={finish}
+          onSkip={finish}
+        />
+      )}
+    </>
+  )
+}

@@ -1,0 +1,63 @@
+import { Select, SelectContent, SelectItem, SelectTrigger, SelectValue } from '#client/ui/select.tsx'
+import type { Option } from '#domain/workspaces/options.ts'
+
+/** A list can't hold an item without a value, so taking a choice back has one of its own. */
+const nothing = '-'
+
+interface ChoiceProps<Value extends string> {
+  id?: string
+  label?: string
+  value: string | null | undefined
+  options: readonly Option<Value>[]
+  onChange: (value: Value) => void
+  placeholder?: string
+  disabled?: boolean
+}
+
+export function Choice<Value extends string>({
+  id,
+  label,
+  value,
+  options,
+  onChange,
+  placeholder = '请选择',
+  disabled,
+}: ChoiceProps<Value>) {
+  return (
+    <Select value={value ?? ''} disabled={disabled} onValueChange={(chosen) => onChange(chosen as Value)}>
+      <SelectTrigger id={id} aria-label={label}>
+        <SelectValue placeholder={placeholder} />
+      </SelectTrigger>
+      <SelectContent>
+        {options.map((option) => (
+          <SelectItem key={option.value} value={option.value}>
+            {option.label}
+          </SelectItem>
+        ))}
+      </SelectContent>
+    </Select>
+  )
+}
+
+interface OptionalChoiceProps<Value extends string> extends Omit<ChoiceProps<Value>, 'onChange'> {
+  /** Null when the choice is taken back. */
+  onChange: (value: Value | null) => void
+}
+
+/** Offers its placeholder as an option too: nothing chosen. */
+export function OptionalChoice<Value extends string>({
+  value,
+  options,
+  onChange,
+  placeholder = '请选择',
+  ...props
+}: OptionalChoiceProps<Value>) {
+  return (
+    <Choice<string>
+      {...props}
+      value={value || nothing}
+      options={[{ value: nothing, label: placeholder }, ...options]}
+      onChange={(chosen) => onChange(chosen === nothing ? null : (chosen as Value))}
+    />
+  )
+}

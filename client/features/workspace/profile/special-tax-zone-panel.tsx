@@ -1,0 +1,192 @@
+import { useMutation, useQuery } from '@tanstack/react-query'
+import { useId, useState } from 'react'
+import { reportError, showSuccess } from '#client/core/errors/report.ts'
+import { call } from '#client/core/request/call.ts'
+import { Badge } from '#client/ui/badge.tsx'
+import { Button } from '#client/ui/button.tsx'
+import { ErrorState } from '#client/ui/error-state.tsx'
+import { Input } from '#client/ui/input.tsx'
+import { toast } from '#client/ui/toaster.tsx'
+import {
+  type TaxZoneClaim,
+  type TaxZoneFactKey,
+  TaxZoneFactKeys,
+  TaxZoneFactLabels,
+  taxZoneEvaluationLabel,
+  taxZones,
+} from '#domain/tax/api.ts'
+import { OptionalChoice } from '../fields/choice.tsx'
+import { FieldWithHelp } from '../fields/field-with-help.tsx'
+
+/** The one zone whose qualification can be recorded here. */
+const verifiableZone = 'CN-GD-SZ-QH'
+
+interface SpecialTaxZonePanelProps {
+  workspaceId: string
+  registeredAddress: string | null
+  isEditing: boolean
+}
+
+export function SpecialTaxZonePanel({ workspaceId, registeredAddress, isEditing }: SpecialTaxZonePanelProps) {
+  const { data, isPending, isError, refetch } = useQuery({
+    queryKey: ['tax-zones', workspaceId],
+    queryFn: ({ signal }) => call(taxZones.list, { params: { workspace_id: workspaceId }, signal }),
+  })
+  if (isPending) return <p className="text-muted-foreground text-sm">正在识别特殊功能区资格…</p>
+  if (isError) {
+    return <ErrorState variant="inline" title="无法加载特殊功能区资格" onRetry={() => void refetch()} />
+  }
+  const [claim] = data.claims
+  if (!claim) {
+    return <p className="text-muted-foreground text-sm">当前所在地未识别到需要单独核验的特殊功能区。</p>
+  }
+  const isOpen = isEditing && claim.zone_code === verifiableZone && claim.evaluation.status !== 'eligible'
+  return (
+    <div className="grid gap-2 border-t pt-3 text-sm">
+      <ZoneSummary {...claim} />
+      {isOpen && (
+        <ZoneForm
+          key={`${claim.zone_code} ${claim.facts.length}`}
+          workspaceId={workspaceId}
+          registeredAddress={registeredAddress}
+          claim={claim}
+          onDone={refetch}
+        />
+      )}
+    </div>
+  )
+}
+
+const labels: Readonly<Record<string, string>> = TaxZoneFactLabels
+
+/** The shortest decimal, without what a binary fraction adds: 0.07 is 7 %, not 7.000000000000001 %. */
+const percent = (rate: number): string => `${Number((rate * 100).toPrecision(12))}%`
+
+function ZoneSummary({ zone_name, evaluation, authority }: TaxZoneClaim) {
+  const { status, rate, missing_fields: missing } = evaluation
+  return (
+    <>
+      <div className="flex flex-wrap items-center gap-2">
+        <h5 className="font-medium text-body">{zone_name}</h5>
+        <Badge variant={status === 'eligible' ? 'default' : 'outline'}>
+          {taxZoneEvaluationLabel(status)}
+          {rate !== null && ` · ${percent(rate)}`}
+        </Badge>
+      </div>
+      <p className="text-muted-foreground">系统只会在边界和资格事实均核验后应用优惠税率。</p>
+      {missing.length > 0 && <p>待补充：{missing.map((name) => labels[name] ?? name).join('、')}</p>}
+      <a
+        href={authority.url}
+        target="_blank"
+        rel="noopener noreferrer"
+        className="focus-ring justify-self-start rounded-skeleton text-primary underline-offset-4 hover:underline"
+      >
+        {authority.title}（{authority.reference}）
+      </a>
+    </>
+  )
+}
+
+interface ZoneFormProps {
+  workspaceId: string
+  registeredAddress: string | null
+  claim: TaxZoneClaim
+  onDone: () => Promise<unknown>
+}
+
+const answers = [
+  { value: 'true', label: '是' },
+  { value: 'false', label: '否' },
+] as const
+
+const share: TaxZoneFactKey = 'main_business_revenue_ratio'
+
+function ZoneForm({ workspaceId, registeredAddress, claim, onDone }: ZoneFormProps) {
+  const id = useId()
+  const [note, setNote] = useState('')
+  const [facts, setFacts] = useState<Readonly<Record<string, string>>>(() =>
+    Object.fromEntries(claim.facts.map(({ fact_key, value }) => [fact_key, String(value)])),
+  )
+  const params = { workspace_id: workspaceId, zone_code: claim.zone_code }
+  const boundary = useMutation({
+    mutationFn: () =>
+      call(taxZones.confirm, {
+        params,
+        body: { evidence: { note: note.trim(), registered_address: registeredAddress } },
+      }),
+    onSuccess: async () => {
+      await onDone()
+      showSuccess('功能区边界已确认')
+    },
+    onError: (error) => reportError(error, { action: '确认功能区边界' }),
+  })
+  const verification = useMutation({
+    mutationFn: async () => {
+      for (const fact_key of TaxZoneFactKeys) {
+        const text = facts[fact_key] ?? ''
+        const value = fact_key === share ? Number(text) : text === 'true'
+        await call(taxZones.verifyFact, { params: { ...params, fact_key }, body: { value, evidence: { note } } })
+      }
+    },
+    onSuccess: () => showSuccess('功能区税收资格已核验'),
+    onError: (error) => reportError(error, { action: '保存资格材料' }),
+    onSettled: onDone,
+  })
+  const isSaving = boundary.isPending || verification.isPending
+
+  const confirm = () => {
+    if (!note.trim()) return toast('请填写注册地址、租赁合同或边界证明说明', { variant: 'error' })
+    boundary.mutate()
+  }
+  const verify = () => {
+    if (!note.trim()) return toast('请填写资格材料说明', { variant: 'error' })
+    if (TaxZoneFactKeys.some((key) => !facts[key])) return toast('请完整填写四项资格事实', { variant: 'error' })
+    verification.mutate()
+  }
+  return (
+    <div className="grid gap-3">
+      <FieldWithHelp label="资格材料说明" htmlFor={`${id}note`}>
+        <Input
+          id={`${id}note`}
+          placeholder="例如：营业执照地址、租赁合同编号、产业目录条目"
+          value={note}
+          onChange={({ target }) => setNote(target.value)}
+        />
+      </FieldWithHelp>
+      {claim.status !== 'confirmed' ? (
+        <Button type="button" variant="outline" className="justify-self-start" disabled={isSaving} onClick={confirm}>
+          确认企业位于该功能区
+        </Button>
+      ) : (
+        <>
+          <div className="grid gap-3 sm:grid-cols-2">
+            {TaxZoneFactKeys.map((key) => (
+              <FieldWithHelp key={key} label={TaxZoneFactLabels[key]} htmlFor={id + key}>
+                {key === share ? (
+                  <Input
+                    id={id + key}
+                    type="number"
+                    min={0}
+                    max={100}
+                    value={facts[key] ?? ''}
+                    onChange={({ target }) => setFacts({ ...facts, [key]: target.value })}
+                  />
+                ) : (
+                  <OptionalChoice
+                    id={id + key}
+                    value={facts[key]}
+                    options={answers}
+                    onChange={(answer) => setFacts({ ...facts, [key]: answer ?? '' })}
+                  />
+                )}
+              </FieldWithHelp>
+            ))}
+          </div>
+          <Button type="button" variant="outline" className="justify-self-start" disabled={isSaving} onClick={verify}>
+            保存并核验资格
+          </Button>
+        </>
+      )}
+    </div>
+  )
+}

@@ -1,0 +1,48 @@
+import { useState } from 'react'
+import { useUpdateWorkspace } from '#client/core/workspace/update-workspace.ts'
+import { useUnsavedChanges } from '#client/shell/tabs/unsaved-changes.ts'
+import { buildWorkspacePatch } from '#domain/workspaces/profile-changes.ts'
+import type { Workspace } from '#domain/workspaces/record.ts'
+
+/** What every section of the profile's editor works with. */
+export interface ProfileSection {
+  /** As the service has it. */
+  saved: Workspace
+  /** What the fields show: the copy that is being edited, else the saved record. */
+  shown: Workspace
+  isEditing: boolean
+  /** Fields can't be changed now. */
+  isLocked: boolean
+  change: (changed: Partial<Workspace>) => void
+}
+
+/**
+ * The copy is compared with the record that it was taken from, not with the newest one: a field that a colleague has
+ * changed meanwhile is then neither sent nor set back.
+ */
+export function useProfileEditing(workspace: Workspace) {
+  const [draft, setDraft] = useState<{ base: Workspace; edited: Workspace } | null>(null)
+  const { mutate, isPending } = useUpdateWorkspace({ workspaceId: workspace.id })
+  const patch = draft ? buildWorkspacePatch(draft.base, draft.edited) : {}
+  const isChanged = Object.keys(patch).length > 0
+  useUnsavedChanges(isChanged)
+
+  const edit = (changed: Partial<Workspace> = {}) =>
+    setDraft((present) => ({
+      base: present?.base ?? workspace,
+      edited: { ...(present?.edited ?? workspace), ...changed },
+    }))
+  const cancel = () => setDraft(null)
+  const save = () => {
+    if (isChanged) mutate(patch, { onSuccess: cancel })
+    else cancel()
+  }
+  const section: ProfileSection = {
+    saved: workspace,
+    shown: draft?.edited ?? workspace,
+    isEditing: draft !== null,
+    isLocked: draft === null || isPending,
+    change: edit,
+  }
+  return { section, isPending, edit, cancel, save }
+}

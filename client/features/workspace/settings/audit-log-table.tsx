@@ -1,0 +1,180 @@
+import { CheckIcon } from '@phosphor-icons/react/Check'
+import { ClockCounterClockwiseIcon } from '@phosphor-icons/react/ClockCounterClockwise'
+import { type ReactNode, useState } from 'react'
+import { Badge } from '#client/ui/badge.tsx'
+import { Button } from '#client/ui/button.tsx'
+import { Card, CardContent, CardDescription, CardHeader, CardTitle } from '#client/ui/card.tsx'
+import { cn } from '#client/ui/cn.ts'
+import { Dialog, DialogContent, DialogDescription, DialogHeader, DialogTitle } from '#client/ui/dialog.tsx'
+import { EmptyState } from '#client/ui/empty-state.tsx'
+import { Table, TableBody, TableCell, TableHead, TableHeader, TableRow } from '#client/ui/table.tsx'
+import { type AuditLogEntry, auditActionLabel, auditEntityTypeLabel } from '#domain/workspaces/audit.ts'
+
+const shownAtMost = 100
+
+const shortTime = new Intl.DateTimeFormat('zh-CN', {
+  month: '2-digit',
+  day: '2-digit',
+  hour: '2-digit',
+  minute: '2-digit',
+})
+
+const userOf = ({ user_name, user_email }: AuditLogEntry): string => user_name || user_email || '系统'
+
+interface AuditLogTableProps {
+  entries: readonly AuditLogEntry[]
+  /** Of all that match, also those that weren't read. */
+  total: number
+}
+
+export function AuditLogTable({ entries, total }: AuditLogTableProps) {
+  const [chosen, setChosen] = useState<AuditLogEntry | null>(null)
+  return (
+    <Card>
+      <CardHeader>
+        <CardTitle>操作记录</CardTitle>
+        <CardDescription>共 {total} 条记录</CardDescription>
+      </CardHeader>
+      <CardContent className="grid gap-3">
+        {entries.length === 0 ? (
+          <EmptyState variant="inline" icon={ClockCounterClockwiseIcon} title="暂无操作日志" />
+        ) : (
+          <Table>
+            <TableHeader>
+              <TableRow>
+                {['时间', '操作', '实体类型', '描述', '用户', '状态', '查看'].map((title) => (
+                  <TableHead key={title}>{title}</TableHead>
+                ))}
+              </TableRow>
+            </TableHeader>
+            <TableBody>
+              {entries.slice(0, shownAtMost).map((entry) => (
+                <TableRow key={entry.id}>
+                  <TableCell className="whitespace-nowrap tabular-nums">
+                    {shortTime.format(new Date(entry.created_at))}
+                  </TableCell>
+                  <TableCell className="whitespace-nowrap">{auditActionLabel(entry.action)}</TableCell>
+                  <TableCell className="max-w-40 truncate">{auditEntityTypeLabel(entry.entity_type)}</TableCell>
+                  <TableCell className="max-w-56 truncate">{entry.entity_description || '-'}</TableCell>
+                  <TableCell className="max-w-40 truncate">{userOf(entry)}</TableCell>
+                  <TableCell>
+                    <StatusBadge status={entry.status} />
+                  </TableCell>
+                  <TableCell>
+                    <Button
+                      type="button"
+                      variant="ghost"
+                      size="sm"
+                      aria-label={`查看 ${auditActionLabel(entry.action)} ${entry.entity_description ?? ''}`}
+                      onClick={() => setChosen(entry)}
+                    >
+                      查看
+                    </Button>
+                  </TableCell>
+                </TableRow>
+              ))}
+            </TableBody>
+          </Table>
+        )}
+        {total > shownAtMost && entries.length > 0 && (
+          <p className="text-center text-muted-foreground text-sm">
+            显示前 {Math.min(shownAtMost, entries.length)} 条记录，共 {total} 条
+          </p>
+        )}
+      </CardContent>
+      <Dialog open={chosen !== null} onOpenChange={(open) => !open && setChosen(null)}>
+        {chosen && <EntryDetails entry={chosen} />}
+      </Dialog>
+    </Card>
+  )
+}
+
+function StatusBadge({ status }: { status: string }) {
+  if (status === 'success') {
+    return (
+      <Badge variant="success">
+        <CheckIcon aria-hidden className="mr-1 size-3" />
+        成功
+      </Badge>
+    )
+  }
+  if (status === 'failed') return <Badge variant="destructive">失败</Badge>
+  if (status === 'partial') return <Badge variant="warning">部分成功</Badge>
+  return <Badge variant="outline">{status}</Badge>
+}
+
+const fullTime = new Intl.DateTimeFormat('zh-CN', { dateStyle: 'long', timeStyle: 'medium' })
+
+interface FactProps {
+  label: string
+  className?: string
+  children: ReactNode
+}
+
+const Fact = ({ label, className, children }: FactProps) => (
+  <div className="min-w-0">
+    <dt className="text-muted-foreground text-xs">{label}</dt>
+    <dd className={cn('break-words', className)}>{children}</dd>
+  </div>
+)
+
+function Values({ title, values }: { title: string; values: Record<string, unknown> | null }) {
+  if (!values || Object.keys(values).length === 0) return null
+  return (
+    <section className="grid min-w-0 gap-1">
+      <h4 className="font-medium">{title}</h4>
+      {/* biome-ignore lint/a11y/noNoninteractiveTabindex: a long text scrolls, also by keyboard */}
+      <pre tabIndex={0} className="focus-ring max-h-60 overflow-auto rounded-card bg-muted p-3 font-mono text-xs">
+        {JSON.stringify(values, null, 2)}
+      </pre>
+    </section>
+  )
+}
+
+const EntryDetails = ({ entry }: { entry: AuditLogEntry }) => (
+  <DialogContent className="max-w-2xl text-sm">
+    <DialogHeader>
+      <DialogTitle>操作日志详情</DialogTitle>
+      <DialogDescription>查看操作的完整信息和变更记录</DialogDescription>
+    </DialogHeader>
+    <dl className="grid grid-cols-2 gap-3">
+      <Fact label="时间">{fullTime.format(new Date(entry.created_at))}</Fact>
+      <Fact label="操作">{auditActionLabel(entry.action)}</Fact>
+      <Fact label="实体类型">{auditEntityTypeLabel(entry.entity_type)}</Fact>
+      <Fact label="状态">
+        <StatusBadge status={entry.status} />
+      </Fact>
+      <Fact label="用户">{userOf(entry)}</Fact>
+      <Fact label="IP地址">{entry.ip_address || '-'}</Fact>
+    </dl>
+    {entry.entity_description && <Fact label="描述">{entry.entity_description}</Fact>}
+    {entry.error_message && (
+      <Fact label="错误信息" className="text-destructive">
+        {entry.error_message}
+      </Fact>
+    )}
+    <Values title="变更前" values={entry.old_values} />
+    <Values title="变更后" values={entry.new_values} />
+    {entry.changed_fields.length > 0 && (
+      <section className="grid gap-1">
+        <h4 className="font-medium">变更字段</h4>
+        <div className="flex flex-wrap gap-1.5">
+          {entry.changed_fields.map((field) => (
+            <Badge key={field} variant="outline">
+              {field}
+            </Badge>
+          ))}
+        </div>
+      </section>
+    )}
+    <section className="grid gap-1 border-t pt-3">
+      <h4 className="font-medium">技术信息</h4>
+      <dl className="grid gap-2 sm:grid-cols-2">
+        <Fact label="实体ID:">{entry.entity_id || '-'}</Fact>
+        <Fact label="请求ID:">{entry.request_id || '-'}</Fact>
+        <Fact label="影响行数:">{entry.affected_rows}</Fact>
+        <Fact label="来源:">{entry.source || '-'}</Fact>
+      </dl>
+    </section>
+  </DialogContent>
+)

@@ -1,0 +1,123 @@
+import { ArrowClockwiseIcon } from '@phosphor-icons/react/ArrowClockwise'
+import { CheckIcon } from '@phosphor-icons/react/Check'
+import { useState } from 'react'
+import { Button } from '#client/ui/button.tsx'
+import { cn } from '#client/ui/cn.ts'
+import { Command, CommandEmpty, CommandGroup, CommandInput, CommandItem, CommandList } from '#client/ui/command.tsx'
+import {
+  Dialog,
+  DialogContent,
+  DialogDescription,
+  DialogHeader,
+  DialogTitle,
+  DialogTrigger,
+} from '#client/ui/dialog.tsx'
+import type { AITaskType } from '#domain/ai/api.ts'
+import {
+  classifyModelCategory,
+  detectModelVendor,
+  type ModelCategory,
+  ModelCategoryOrder,
+  mergeModelIds,
+  modelCategoryLabel,
+} from '#domain/ai/models.ts'
+
+interface ModelSelectorProps {
+  value: string | undefined
+  models: readonly string[]
+  taskType?: AITaskType
+  onChange: (model: string) => void
+  disabled?: boolean
+  isLoading?: boolean
+  onRefresh?: () => void
+}
+
+const categoriesFor: Partial<Record<AITaskType, readonly ModelCategory[]>> = {
+  bookkeeping: ['text', 'multimodal'],
+  compliance_qa: ['text', 'multimodal'],
+  contract_review: ['text', 'multimodal'],
+  ocr: ['multimodal'],
+  embedding: ['embedding'],
+}
+
+export function ModelSelector({
+  value,
+  models,
+  taskType = 'all',
+  onChange,
+  disabled,
+  isLoading = false,
+  onRefresh,
+}: ModelSelectorProps) {
+  const [isOpen, setOpen] = useState(false)
+  const [search, setSearch] = useState('')
+  const wanted = search.trim() ? search.toLowerCase() : ''
+  const fitting = categoriesFor[taskType]
+  const offered = mergeModelIds(models).filter(
+    (id) =>
+      (!fitting || fitting.includes(classifyModelCategory(id))) &&
+      `${id}\n${detectModelVendor(id)}`.toLowerCase().includes(wanted),
+  )
+  const toggle = (open: boolean) => {
+    setOpen(open)
+    setSearch('')
+  }
+  const choose = (id: string) => {
+    toggle(false)
+    onChange(id)
+  }
+  return (
+    <Dialog open={isOpen} onOpenChange={toggle}>
+      <DialogTrigger asChild>
+        <Button type="button" variant="outline" className="w-full" disabled={disabled}>
+          {value || '选择模型'}
+        </Button>
+      </DialogTrigger>
+      <DialogContent>
+        <DialogHeader className="flex-row items-center justify-between">
+          <div>
+            <DialogTitle>选择 AI 模型</DialogTitle>
+            <DialogDescription>
+              {offered.length} 个可用模型{taskType !== 'all' && ` 适用于 ${taskType}`}
+            </DialogDescription>
+          </div>
+          {onRefresh && (
+            <Button type="button" variant="outline" size="sm" disabled={isLoading} onClick={onRefresh}>
+              <ArrowClockwiseIcon aria-hidden className={cn(isLoading && 'motion-safe:animate-spin')} />
+              刷新
+            </Button>
+          )}
+        </DialogHeader>
+        <Command shouldFilter={false} label="AI 模型" className="rounded-card border">
+          <CommandInput placeholder="搜索模型" value={search} onValueChange={setSearch} />
+          <CommandList label="AI 模型" className="max-h-96">
+            <CommandEmpty>
+              未找到模型
+              {search && <p>请尝试其他搜索关键词</p>}
+            </CommandEmpty>
+            {ModelCategoryOrder.map((category) => {
+              const group = offered.filter((id) => classifyModelCategory(id) === category)
+              return (
+                group.length > 0 && (
+                  <CommandGroup key={category} heading={`${modelCategoryLabel(category)} (${group.length})`}>
+                    {group.map((id) => (
+                      <CommandItem key={id} value={id} onSelect={() => choose(id)} className="py-2">
+                        <CheckIcon aria-hidden className={cn(id !== value && 'invisible')} />
+                        <span className="grid min-w-0">
+                          <span className="break-all font-medium">{id}</span>
+                          <span className="text-muted-foreground text-xs">
+                            {detectModelVendor(id)} · 价格未知 · 上下文未知
+                          </span>
+                        </span>
+                      </CommandItem>
+                    ))}
+                  </CommandGroup>
+                )
+              )
+            })}
+          </CommandList>
+        </Command>
+      </DialogContent>
+    </Dialog>
+  )
+}

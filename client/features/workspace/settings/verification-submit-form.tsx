@@ -1,0 +1,117 @@
+import { useMutation } from '@tanstack/react-query'
+import { useId, useState } from 'react'
+import { reportError, showSuccess } from '#client/core/errors/report.ts'
+import { ApiError } from '#client/core/request/api-error.ts'
+import { call } from '#client/core/request/call.ts'
+import { Button } from '#client/ui/button.tsx'
+import { Input } from '#client/ui/input.tsx'
+import { Label } from '#client/ui/label.tsx'
+import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
+import { Textarea } from '#client/ui/textarea.tsx'
+import { toast } from '#client/ui/toaster.tsx'
+import { type StoredFile, storage } from '#domain/files.ts'
+import { formatFileSizeSuffix, VERIFICATION_NOTE_MAX_LENGTH, verifications } from '#domain/workspaces/verification.ts'
+
+interface VerificationSubmitFormProps {
+  workspaceId: string
+  /** That of a rejected request, to build on. */
+  initialNote: string
+  onDone: () => void
+}
+
+export function VerificationSubmitForm({ workspaceId, initialNote, onDone }: VerificationSubmitFormProps) {
+  const id = useId()
+  const [licence, setLicence] = useState<StoredFile | null>(null)
+  const [note, setNote] = useState(initialNote)
+  const headers = { 'x-workspace-id': workspaceId }
+
+  const upload = useMutation({
+    mutationFn: (file: File) => {
+      const body = new FormData()
+      body.set('file', file)
+      return call(storage.upload, { body, headers, timeoutMs: 180_000 })
+    },
+    onSuccess: setLicence,
+    onError: (error) => reportError(error, { action: '上传营业执照' }),
+  })
+  const submission = useMutation({
+    mutationFn: (file: StoredFile) =>
+      call(verifications.submit, {
+        headers,
+        body: {
+          license_file_url: file.url,
+          license_original_file_name: file.name,
+          license_mime_type: file.mimeType,
+          license_size_bytes: file.sizeBytes,
+          license_sha256: file.sha256,
+          note: note.trim() || undefined,
+        },
+      }),
+    onSuccess: () => {
+      showSuccess('认证申请已提交，平台会尽快人工审核')
+      setLicence(null)
+      onDone()
+    },
+    onError: (error) => {
+      if (error instanceof ApiError && error.code === 'WORKSPACE_VERIFICATION_ALREADY_PENDING') {
+        toast('已有一条待审核的申请，等待处理结果')
+        onDone()
+      } else reportError(error, { action: '提交企业认证申请' })
+    },
+  })
+  const isBusy = upload.isPending || submission.isPending
+  return (
+    <form
+      className="grid gap-3"
+      onSubmit={(event) => {
+        event.preventDefault()
+        if (licence) submission.mutate(licence)
+      }}
+    >
+      <div className="grid gap-1.5">
+        <Label htmlFor={`${id}file`}>营业执照（照片或 PDF）</Label>
+        <Input
+          id={`${id}file`}
+          type="file"
+          accept="image/*,application/pdf"
+          disabled={isBusy}
+          className="h-auto py-1.5"
+          onChange={({ target }) => {
+            const file = target.files?.[0]
+            if (file) upload.mutate(file)
+          }}
+        />
+        {upload.isPending && (
+          <p className="flex items-center gap-2 text-muted-foreground">
+            <LoadingIndicator label="正在上传" />
+            正在上传…
+          </p>
+        )}
+        {licence && (
+          <p className="text-muted-foreground">
+            已上传：{licence.name}
+            {formatFileSizeSuffix(licence.sizeBytes)}
+          </p>
+        )}
+      </div>
+      <div className="grid gap-1.5">
+        <Label htmlFor={`${id}note`}>备注</Label>
+        <Textarea
+          id={`${id}note`}
+          rows={3}
+          maxLength={VERIFICATION_NOTE_MAX_LENGTH}
+          placeholder="选填：需要审核人员注意的事项"
+          value={note}
+          onChange={({ target }) => setNote(target.value)}
+        />
+        <p className="text-right text-muted-foreground text-xs tabular-nums">
+          {note.length}/{VERIFICATION_NOTE_MAX_LENGTH}
+        </p>
+      </div>
+      <Button type="submit" className="justify-self-start" disabled={isBusy || !licence}>
+        {submission.isPending && <LoadingIndicator label="正在提交" />}
+        {submission.isPending ? '提交中…' : '提交认证申请'}
+      </Button>
+    </form>
+  )
+}

@@ -1,0 +1,218 @@
+import { QuestionIcon } from '@phosphor-icons/react/Question'
+import { useMutation, useQuery } from '@tanstack/react-query'
+import { useId, useState } from 'react'
+import { reportError, showSuccess } from '#client/core/errors/report.ts'
+import { CachePolicies, queryClient } from '#client/core/query/client.ts'
+import { call } from '#client/core/request/call.ts'
+import { usePermissions } from '#client/core/workspace/permissions.ts'
+import { useUpdateWorkspace } from '#client/core/workspace/update-workspace.ts'
+import { useWorkspace, useWorkspaceId } from '#client/core/workspace/workspace-provider.tsx'
+import { ExternalLink } from '#client/shell/external-link.tsx'
+import { docsPageUrl } from '#client/shell/site-links.ts'
+import { Badge } from '#client/ui/badge.tsx'
+import { Button } from '#client/ui/button.tsx'
+import { Card, CardContent, CardDescription, CardHeader, CardTitle } from '#client/ui/card.tsx'
+import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
+import { Switch } from '#client/ui/switch.tsx'
+import { Tooltip, TooltipContent, TooltipProvider, TooltipTrigger } from '#client/ui/tooltip.tsx'
+import { aiConfigurations } from '#domain/ai/api.ts'
+import { ModelSelector } from './model-selector.tsx'
+
+function useEffectiveModel() {
+  const workspace_id = useWorkspaceId()
+  return useQuery({
+    queryKey: ['ai-configurations', workspace_id, 'effective', 'bookkeeping'],
+    queryFn: ({ signal }) =>
+      call(aiConfigurations.effective, { query: { workspace_id, task_type: 'bookkeeping' }, signal }),
+    enabled: workspace_id !== '',
+  })
+}
+
+const useAllowedModels = () => {
+  const workspaceId = useWorkspaceId()
+  return useQuery({
+    ...CachePolicies.MEDIUM,
+    queryKey: ['allowed-models', workspaceId],
+    queryFn: ({ signal }) => call(aiConfigurations.allowedModels, { signal }),
+    enabled: workspaceId !== '',
+  })
+}
+
+export function WorkspaceAiTab() {
+  const { currentWorkspace } = useWorkspace()
+  const { isPending } = useEffectiveModel()
+  if (!currentWorkspace || isPending) return <LoadingIndicator size="large" tone="muted" className="py-16" />
+  const isOn = currentWorkspace.ai_features_enabled !== false
+  return (
+    <div className="grid gap-4">
+      <div className="flex flex-wrap items-start justify-between gap-2">
+        <div>
+          <h2 className="font-semibold text-lg">AI 配置</h2>
+          <p className="text-muted-foreground text-sm">管理 AI 模型选择和智能学习设置</p>
+        </div>
+        <Button asChild variant="link" className="px-0">
+          <ExternalLink href={docsPageUrl('algorithmDisclosure')}>查看算法说明</ExternalLink>
+        </Button>
+      </div>
+      <MasterSwitch isOn={isOn} />
+      <ModelCard isOn={isOn} />
+      <LearningCard isOn={isOn} isLearning={currentWorkspace.embedding_enabled === true} />
+    </div>
+  )
+}
+
+function MasterSwitch({ isOn }: { isOn: boolean }) {
+  const { canManageSettings } = usePermissions()
+  const { mutate, isPending } = useUpdateWorkspace({
+    successMessage: isOn ? 'AI 功能已关闭，您仍可手动记账' : 'AI 功能已启用',
+  })
+  return (
+    <Card>
+      <CardHeader className="flex-row items-start justify-between gap-4">
+        <div>
+          <CardTitle>AI 功能总开关</CardTitle>
+          <CardDescription>控制所有 AI 功能（智能记账、OCR 识别、AI 咨询）。关闭后您仍可手动记账。</CardDescription>
+        </div>
+        <Switch
+          aria-label="AI 功能总开关"
+          disabled={!canManageSettings || isPending}
+          checked={isOn}
+          onCheckedChange={(ai_features_enabled) => mutate({ ai_features_enabled })}
+        />
+      </CardHeader>
+      {!isOn && (
+        <CardContent>
+          <p className="rounded-card bg-warning/10 px-3 py-2 text-sm">
+            AI 功能已关闭。智能记账、OCR 识别、AI 咨询等功能将不可用。您仍可以手动录入凭证。
+          </p>
+        </CardContent>
+      )}
+    </Card>
+  )
+}
+
+function ModelCard({ isOn }: { isOn: boolean }) {
+  const workspace_id = useWorkspaceId()
+  const { canManageSettings } = usePermissions()
+  const { data: configuration } = useEffectiveModel()
+  const allowed = useAllowedModels()
+  const [isChoosing, setChoosing] = useState(false)
+  const canOverride = allowed.data?.allow_workspace_model_override === true
+  const { mutate, isPending } = useMutation({
+    mutationFn: (model: string) =>
+      call(aiConfigurations.overrideModel, { body: { workspace_id, task_type: 'bookkeeping', model } }),
+    onSuccess: ({ model }) => {
+      void queryClient.invalidateQueries({ queryKey: ['ai-configurations'] })
+      showSuccess(`模型已切换为 ${model}`)
+      setChoosing(false)
+    },
+    onError: (error) => reportError(error, { action: '更新AI模型' }),
+  })
+  const reason = !isOn
+    ? 'AI 功能已关闭，请先启用 AI 功能'
+    : canOverride
+      ? undefined
+      : '管理员已锁定模型选择，如需更改请联系系统管理员'
+  return (
+    <Card>
+      <CardHeader>
+        <CardTitle>模型选择</CardTitle>
+        <CardDescription>选择用于智能记账的 AI 模型</CardDescription>
+      </CardHeader>
+      <CardContent className="grid gap-3">
+        <div className="flex flex-wrap items-center justify-between gap-3 rounded-card border p-3">
+          <div className="min-w-0">
+            <p className="flex flex-wrap items-center gap-2 font-medium text-body">
+              <span className="break-all">{configuration?.model ?? '未配置'}</span>
+              {configuration?.is_active && <Badge variant="success">活跃</Badge>}
+              {configuration?.source === 'global' && <Badge variant="outline">全局</Badge>}
+            </p>
+            {configuration?.provider && (
+              <p className="text-muted-foreground text-sm">Provider: {configuration.provider}</p>
+            )}
+          </div>
+          <span title={reason}>
+            <Button
+              type="button"
+              variant="outline"
+              disabled={!canManageSettings || reason !== undefined}
+              onClick={() => setChoosing(true)}
+            >
+              更换模型
+            </Button>
+          </span>
+        </div>
+        {!canOverride && (
+          <p className="text-muted-foreground text-sm">
+            模型选择已由管理员锁定。如需更改 API Key、服务商或解锁模型选择，请联系系统管理员。
+          </p>
+        )}
+        {canOverride && !configuration && (
+          <p className="text-muted-foreground text-sm">
+            AI 配置由管理员统一管理。如需更改 API Key 或服务商，请联系系统管理员。
+          </p>
+        )}
+        {isChoosing && (
+          <ModelSelector
+            value={configuration?.model}
+            models={allowed.data?.allowed_models ?? []}
+            taskType="bookkeeping"
+            disabled={isPending}
+            isLoading={allowed.isFetching}
+            onRefresh={() => void allowed.refetch()}
+            onChange={(model) => mutate(model)}
+          />
+        )}
+      </CardContent>
+    </Card>
+  )
+}
+
+function LearningCard({ isOn, isLearning }: { isOn: boolean; isLearning: boolean }) {
+  const id = useId()
+  const { canManageSettings } = usePermissions()
+  const { mutate, isPending } = useUpdateWorkspace({
+    successMessage: isLearning ? 'Embedding 智能学习已禁用' : 'Embedding 智能学习已启用',
+  })
+  return (
+    <Card>
+      <CardHeader className="flex-row items-start justify-between gap-4">
+        <div>
+          <CardTitle className="flex items-center gap-1">
+            <label htmlFor={id}>智能学习 (Embedding)</label>
+            <LearningHelp />
+          </CardTitle>
+          <CardDescription>AI 会从历史凭证中学习，自动匹配相似交易</CardDescription>
+        </div>
+        <Switch
+          id={id}
+          disabled={!canManageSettings || !isOn || isPending}
+          checked={isLearning}
+          onCheckedChange={(embedding_enabled) => mutate({ embedding_enabled })}
+        />
+      </CardHeader>
+    </Card>
+  )
+}
+
+function LearningHelp() {
+  const [isOpen, setOpen] = useState(false)
+  return (
+    <TooltipProvider delayDuration={200}>
+      <Tooltip open={isOpen} onOpenChange={setOpen}>
+        <TooltipTrigger
+          type="button"
+          aria-label="智能学习的帮助信息"
+          className="focus-ring flex size-6 items-center justify-center rounded-pill text-muted-foreground"
+          onClick={(event) => {
+            event.preventDefault()
+            setOpen(true)
+          }}
+        >
+          <QuestionIcon aria-hidden className="size-icon" />
+        </TooltipTrigger>
+        <TooltipContent>启用后，AI 将自动学习您的记账习惯，匹配相似历史案例，提升记账准确性。</TooltipContent>
+      </Tooltip>
+    </TooltipProvider>
+  )
+}

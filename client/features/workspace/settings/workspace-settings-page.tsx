@@ -1,0 +1,59 @@
+import { type ComponentType, lazy, Suspense } from 'react'
+import { Navigate, useParams } from 'react-router'
+import { useWorkspaceId } from '#client/core/workspace/workspace-provider.tsx'
+import { SettingsLayout } from '#client/features/account/index.ts'
+import { useIsActiveTab } from '#client/shell/tabs/tab-context.ts'
+import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
+
+const WorkspaceSettingsSections = [
+  {
+    title: '工作区',
+    tabs: [
+      { id: 'general', label: '基本信息' },
+      { id: 'accounting', label: '会计设置' },
+      { id: 'view', label: '视图设置' },
+      { id: 'ai', label: 'AI 配置' },
+      { id: 'audit-logs', label: '操作日志' },
+      { id: 'members', label: '团队成员' },
+    ],
+  },
+]
+
+const tabs = new Map<string, ComponentType>([
+  [
+    'general',
+    lazy(async () => ({ default: (await import('../profile/workspace-general-tab.tsx')).WorkspaceGeneralTab })),
+  ],
+  [
+    'accounting',
+    lazy(async () => ({
+      default: (await import('../accounting/workspace-accounting-tab.tsx')).WorkspaceAccountingTab,
+    })),
+  ],
+  ['view', lazy(async () => ({ default: (await import('./workspace-view-settings.tsx')).WorkspaceViewSettings }))],
+  ['ai', lazy(async () => ({ default: (await import('./workspace-ai-tab.tsx')).WorkspaceAiTab }))],
+  ['audit-logs', lazy(async () => ({ default: (await import('./workspace-audit-log-tab.tsx')).WorkspaceAuditLogTab }))],
+  ['members', lazy(async () => ({ default: (await import('../team/members-tab.tsx')).MembersTab }))],
+])
+
+const basePath = '/settings/workspace'
+
+export default function WorkspaceSettings() {
+  const { tab } = useParams()
+  const isActive = useIsActiveTab()
+  const workspaceId = useWorkspaceId()
+  const Tab = tabs.get(tab ?? '')
+  // A hidden page sees the address of the one in front and must leave it alone.
+  if (!Tab && isActive) {
+    return <Navigate replace to={tab === 'language' ? '/settings?tab=appearance' : `${basePath}/general`} />
+  }
+  return (
+    <SettingsLayout title="工作区设置" sections={WorkspaceSettingsSections} defaultTab="general" basePath={basePath}>
+      {Tab && (
+        <Suspense fallback={<LoadingIndicator size="large" tone="muted" className="py-16" />}>
+          <Tab key={workspaceId} />
+        </Suspense>
+      )}
+    </SettingsLayout>
+  )
+}

@@ -1,0 +1,139 @@
+import { BuildingsIcon } from '@phosphor-icons/react/Buildings'
+import { StorefrontIcon } from '@phosphor-icons/react/Storefront'
+import { UserIcon } from '@phosphor-icons/react/User'
+import { useState } from 'react'
+import { useNavigate } from 'react-router'
+import { useUpdateWorkspace } from '#client/core/workspace/update-workspace.ts'
+import { Button } from '#client/ui/button.tsx'
+import {
+  Dialog,
+  DialogContent,
+  DialogDescription,
+  DialogFooter,
+  DialogHeader,
+  DialogTitle,
+} from '#client/ui/dialog.tsx'
+import type { EntityType } from '#domain/jurisdictions/index.ts'
+import { EntityTypeOptions } from '#domain/workspaces/options.ts'
+import type { Workspace } from '#domain/workspaces/record.ts'
+import { deferSetup } from './deferral.ts'
+import { buildSetupBody, setupFormOf } from './setup-form.ts'
+import { SetupFormFields } from './setup-form-fields.tsx'
+import { SetupFormFooter } from './setup-form-footer.tsx'
+
+interface WorkspaceSetupWizardProps {
+  workspace: Workspace
+  onComplete: () => void
+  /** On every dismissal, also after a successful “稍后填写”. */
+  onSkip: () => void
+  initialEntityType?: EntityType | undefined
+  suppressSkipNavigation?: boolean
+}
+
+/** Completes a company's profile: first what kind of business it is, then the fields that this kind needs. */
+export function WorkspaceSetupWizard({
+  workspace,
+  onComplete,
+  onSkip,
+  initialEntityType,
+  suppressSkipNavigation = false,
+}: WorkspaceSetupWizardProps) {
+  const [entityType, setEntityType] = useState<EntityType | null>(initialEntityType ?? null)
+  const [form, setForm] = useState(() => setupFormOf(workspace))
+  const navigate = useNavigate()
+
+  const dismiss = () => {
+    deferSetup(workspace.id)
+    onSkip()
+    if (!suppressSkipNavigation) void navigate('/settings/workspace/general')
+  }
+  const completing = useUpdateWorkspace({
+    workspaceId: workspace.id,
+    successMessage: '工作区信息已完善，现在可以使用所有功能了',
+    onSaved: onComplete,
+  })
+  const partial = useUpdateWorkspace({
+    workspaceId: workspace.id,
+    successMessage: '已保存填写的内容，缺的信息会在页面顶部提示，随时可在工作区设置补齐',
+    onSaved: dismiss,
+  })
+  const isSaving = completing.isPending || partial.isPending
+
+  return (
+    <Dialog open onOpenChange={(open) => !open && !isSaving && dismiss()}>
+      {entityType ? (
+        <DialogContent className="max-w-2xl">
+          <SetupHeader entityType={entityType} />
+          <SetupFormFields workspaceId={workspace.id} entityType={entityType} form={form} setForm={setForm} />
+          <SetupFormFooter
+            form={form}
+            entityType={entityType}
+            isSaving={isSaving}
+            onBack={() => setEntityType(null)}
+            onLater={() => partial.mutate(buildSetupBody(form, entityType))}
+            onComplete={() =>
+              completing.mutate({ ...buildSetupBody(form, entityType), settings: { setup_completed: true } })
+            }
+          />
+        </DialogContent>
+      ) : (
+        <EntityTypeChooser onChoose={setEntityType} onLater={dismiss} />
+      )}
+    </Dialog>
+  )
+}
+
+const words = { enterprise: '企业', individual_business: '个体工商户', freelancer: '超级个体' } as const
+
+const SetupHeader = ({ entityType }: { entityType: EntityType }) => (
+  <DialogHeader>
+    <DialogTitle>完善{words[entityType]}信息</DialogTitle>
+    <DialogDescription>
+      {entityType === 'freelancer' ? (
+        '填写以下信息帮助 AI 更好地辅助你的收支管理。所有字段均为可选。'
+      ) : (
+        <>
+          以下信息用于 AI 智能记账、税务计算和财务报表生成，请据实填写。 标有{' '}
+          <span className="text-destructive">*</span> 的项在「完成设置」前必填；执照还没下来可以先「稍后填写」。
+        </>
+      )}
+    </DialogDescription>
+  </DialogHeader>
+)
+
+const icons = { enterprise: BuildingsIcon, individual_business: StorefrontIcon, freelancer: UserIcon }
+
+const EntityTypeChooser = ({ onChoose, onLater }: { onChoose: (type: EntityType) => void; onLater: () => void }) => (
+  <DialogContent>
+    <DialogHeader>
+      <DialogTitle>你是哪种经营主体？</DialogTitle>
+      <DialogDescription>
+        根据你的身份，我们会显示对应的必填信息，也会为你预设合适的会计准则和税务参数。
+      </DialogDescription>
+    </DialogHeader>
+    <div className="grid gap-2">
+      {EntityTypeOptions.map(({ value, label, description }) => {
+        const EntityIcon = icons[value]
+        return (
+          <button
+            key={value}
+            type="button"
+            onClick={() => onChoose(value)}
+            className="focus-ring flex items-center gap-3 rounded-card border p-3 text-left hover:border-primary/50 hover:bg-accent"
+          >
+            <EntityIcon aria-hidden weight="duotone" className="size-7 shrink-0 text-primary" />
+            <span className="grid">
+              <span className="font-medium text-body">{label}</span>
+              <span className="text-muted-foreground text-sm">{description}</span>
+            </span>
+          </button>
+        )
+      })}
+    </div>
+    <DialogFooter>
+      <Button type="button" variant="ghost" onClick={onLater}>
+        稍后再说
+      </Button>
+    </DialogFooter>
+  </DialogContent>
+)

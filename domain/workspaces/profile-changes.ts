@@ -1,0 +1,75 @@
+import type { WorkspaceChange } from './profile-patch.ts'
+import type { Workspace } from './record.ts'
+
+/** The plain fields of a company's profile, in the order in which a change names them. */
+const profileFields = [
+  'name',
+  'entity_type',
+  'legal_name',
+  'company_type',
+  'industry',
+  'taxpayer_type',
+  'unified_social_credit_code',
+  'legal_representative',
+  'registered_address',
+  'policy_jurisdiction_code',
+  'business_scope',
+  'tax_registration_number',
+  'established_date',
+  'registration_authority',
+  'registered_capital',
+  'business_status',
+  'holding_type',
+  'accounting_standard',
+  'default_currency',
+  'default_vat_rate',
+  'depreciation_method',
+  'cost_accounting_method',
+  'low_value_consumables_method',
+  'accounting_start_date',
+  'accounting_method',
+  'tax_filing_period',
+  'tax_authority',
+  'tax_collection_method',
+  'enterprise_scale',
+  'employee_count',
+  'total_assets',
+  'annual_revenue_12m',
+  'annual_revenue_threshold_status',
+  'invoice_bank_name',
+  'invoice_bank_account',
+  'invoice_address',
+  'invoice_phone',
+  'contact_person',
+  'contact_phone',
+  'contact_email',
+] as const satisfies readonly (keyof Workspace)[]
+export type ProfileField = (typeof profileFields)[number]
+
+const reportingFacts = [
+  'is_publicly_accountable',
+  'is_regulated_financial_entity',
+  'group_reporting_role',
+  'organized_accounting_required',
+  'has_mandatory_full_reporting_obligation',
+] as const satisfies readonly (keyof Workspace['reporting_profile'])[]
+
+const differs = (one: unknown, other: unknown): boolean => JSON.stringify(one) !== JSON.stringify(other)
+
+/** Only what the editor changed, so that a colleague's work on other fields stands. */
+export function buildWorkspacePatch(stored: Workspace, edited: Workspace): WorkspaceChange {
+  const patch: Record<string, unknown> = {}
+  for (const field of profileFields) {
+    if (edited[field] === stored[field]) continue
+    patch[field] = edited[field]
+    if (field === 'unified_social_credit_code') patch.tax_number = edited[field]
+  }
+  for (const profile of ['jurisdiction_profile', 'operating_profile'] as const) {
+    if (differs(edited[profile], stored[profile])) patch[profile] = edited[profile]
+  }
+  const { reporting_profile: facts } = edited
+  if (facts && differs(facts, stored.reporting_profile)) {
+    patch.reporting_profile = Object.fromEntries(reportingFacts.map((fact) => [fact, facts[fact]]))
+  }
+  return patch
+}
