@@ -32,9 +32,11 @@ const exports = { most: 10, minutes: 60 }
 export const sessionRoutes = serve(session, {
   login: apart(async ({ body, now, origin, service, http, transact }) => {
     const [account, address] = [`login:${body.email}`, `login-from:${origin.address}`]
-    await transact((db) => countAttempt(db, address, perAddress, now))
-    await transact((db) => countAttempt(db, account, perAccount, now))
-    const [user] = await transact((db) => db.select().from(users).where(eq(users.email, body.email)))
+    const [user] = await transact(async (db) => {
+      await countAttempt(db, account, perAccount, now)
+      await countAttempt(db, address, perAddress, now)
+      return db.select().from(users).where(eq(users.email, body.email))
+    })
     if (!(await isPassword(body.password, user?.passwordHash)) || !user) {
       throw refuse(400, 'INVALID_CREDENTIALS', 'Invalid credentials')
     }

@@ -1,6 +1,6 @@
 import { ImageIcon } from '@phosphor-icons/react/Image'
 import { type ChangeEvent, useRef, useState } from 'react'
-import { type Crop, type PixelCrop, ReactCrop } from 'react-image-crop'
+import { type Crop, convertToPercentCrop, convertToPixelCrop, ReactCrop } from 'react-image-crop'
 import 'react-image-crop/dist/ReactCrop.css'
 import { reportError, showWarning } from '#client/core/errors/report.ts'
 import { apiFetch } from '#client/core/request/api-fetch.ts'
@@ -46,13 +46,13 @@ export function AvatarUploadDialog({ open, onOpenChange, onUploadSuccess }: Avat
   const picture = useRef<HTMLImageElement>(null)
   const [chosen, setChosen] = useState<Chosen>()
   const [crop, setCrop] = useState<Crop>(firstCrop)
-  const [finished, setFinished] = useState<PixelCrop>()
+  const [isFinished, setFinished] = useState(false)
   const [isUploading, setUploading] = useState(false)
   const [progress, setProgress] = useState(0)
 
   const clear = () => {
     setChosen(undefined)
-    setFinished(undefined)
+    setFinished(false)
     setCrop(firstCrop)
     if (chooser.current) chooser.current.value = ''
   }
@@ -73,11 +73,12 @@ export function AvatarUploadDialog({ open, onOpenChange, onUploadSuccess }: Avat
   }
 
   const upload = async () => {
-    if (!finished?.width || !picture.current || !chosen) return showWarning('请先选择并裁剪图片')
+    const shown = picture.current
+    if (!isFinished || !crop.width || !shown || !chosen) return showWarning('请先选择并裁剪图片')
     setUploading(true)
     try {
       setProgress(10)
-      const cropped = await cropPicture(picture.current, finished)
+      const cropped = await cropPicture(shown, convertToPixelCrop(crop, shown.width, shown.height))
       setProgress(30)
       const body = new FormData()
       body.append('avatar', new File([cropped], jpegName(chosen.file.name), { type: 'image/jpeg' }))
@@ -120,15 +121,17 @@ export function AvatarUploadDialog({ open, onOpenChange, onUploadSuccess }: Avat
               circularCrop
               crop={crop}
               disabled={isUploading}
-              onChange={(pixels) => setCrop(pixels)}
-              onComplete={setFinished}
+              onChange={(_, share) => setCrop(share)}
+              onComplete={({ width }) => setFinished(width > 0)}
             >
               <img
                 ref={picture}
                 src={chosen.address}
                 alt="裁剪预览"
                 className="max-h-[50dvh]"
-                onLoad={({ currentTarget }) => setCrop(centredSquare(currentTarget))}
+                onLoad={({ currentTarget: { width, height } }) =>
+                  setCrop(convertToPercentCrop(centredSquare({ width, height }), width, height))
+                }
               />
             </ReactCrop>
             {isUploading && (
@@ -156,7 +159,7 @@ export function AvatarUploadDialog({ open, onOpenChange, onUploadSuccess }: Avat
             <Button variant="outline" disabled={isUploading} onClick={clear}>
               重新选择
             </Button>
-            <Button disabled={isUploading || !finished} onClick={upload}>
+            <Button disabled={isUploading || !isFinished} onClick={upload}>
               {isUploading ? '上传中...' : '确认上传'}
             </Button>
           </DialogFooter>

@@ -62,7 +62,7 @@ export function MfaSetupDialog({ open, onClose }: { open: boolean; onClose: () =
 
   return (
     <Dialog open={open} onOpenChange={(next) => next || reset()}>
-      <DialogContent className="sm:max-w-lg">
+      <DialogContent className={step === 'backup' ? 'sm:max-w-3xl' : 'sm:max-w-lg'}>
         <DialogHeader>
           <DialogTitle>启用两步验证 (MFA)</DialogTitle>
           <DialogDescription>{descriptions[step]}</DialogDescription>

@@ -21,7 +21,9 @@ export function ScopeReview({ scopes }: { scopes: readonly string[] }) {
           <h3 className="font-medium">本次授权范围</h3>
           <p className="text-muted-foreground text-sm">逐页核对以下权限；所有页面确认后，仍只会在最后提交一次授权。</p>
         </div>
-        <Badge variant="secondary">{scopes.length} 项权限</Badge>
+        <Badge variant="secondary" className="shrink-0">
+          {scopes.length} 项权限
+        </Badge>
       </div>
       <p className="text-muted-foreground text-sm">
         第 {index + 1} / {pages.length} 页{labels && ` · ${labels}`}
