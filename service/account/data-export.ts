@@ -13,8 +13,13 @@ const viewedWith: Record<string, PermissionCode> = {
   accounts: 'accounts:view',
   journal_entries: 'entries:view',
   journal_entry_lines: 'entries:view',
+  opening_balances: 'entries:view',
+  bank_transactions: 'entries:view',
+  business_vat_invoices: 'invoices:view',
+  accounting_periods: 'period:view',
+  exchange_rates: 'fx:view',
 }
-const technical = ['idempotency_keys', 'journal_entry_counts', 'voucher_numbers']
+const technical = ['account_day_sums', 'idempotency_keys', 'jobs', 'journal_entry_counts', 'voucher_numbers']
 const confidential = /hash|secret|token|password/
 const personColumns = ['user_id', 'created_by']
 const rowsAtOnce = 500

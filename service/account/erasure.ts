@@ -1,11 +1,7 @@
-import { eq } from 'drizzle-orm'
+import { eq, sql } from 'drizzle-orm'
 import { type Db, databaseError, within } from '../core/database.ts'
 import { refuse } from '../core/refusal.ts'
-import { endSessions } from '../core/sessions.ts'
-import { userSettings, users, workspaceMembers, workspaces } from '../core/tables.ts'
-import { removeAvatars } from './avatars.ts'
-import { endProtection } from './second-factor.ts'
-import { passwordResets, userPreferences } from './tables.ts'
+import { users, workspaceMembers, workspaces } from '../core/tables.ts'
 
 /**
  * Closes an account. Books must be kept, so where a record names the person, the row stays without anything that
@@ -24,27 +20,28 @@ export async function eraseAccount(db: Db, userId: string, now: Date): Promise<'
     })
   }
   if (memberships.length === 0 && (await canDelete(db, userId))) return 'erased'
-  await endSessions(db, userId, now)
-  await endProtection(db, userId)
-  await removeAvatars(db, userId)
-  await db.delete(passwordResets).where(eq(passwordResets.userId, userId))
-  await db.delete(userPreferences).where(eq(userPreferences.userId, userId))
-  await db.delete(userSettings).where(eq(userSettings.userId, userId))
-  for (const { workspaceId } of memberships) {
-    await within(db, workspaceId, () => db.delete(workspaceMembers).where(eq(workspaceMembers.userId, userId)))
-  }
+  for (const { workspaceId } of memberships) await within(db, workspaceId, () => removeOwnRows(db, userId))
+  await removeOwnRows(db, userId)
+  const nobody = { name: null, avatarUrl: null, passwordHash: null, zuzezuUserId: null }
   await db
     .update(users)
-    .set({
-      email: `${userId}@erased.invalid`,
-      name: null,
-      avatarUrl: null,
-      passwordHash: null,
-      zuzezuUserId: null,
-      erasedAt: now,
-    })
+    .set({ ...nobody, email: `${userId}@erased.invalid`, erasedAt: now })
     .where(eq(users.id, userId))
   return 'anonymized'
+}
+
+/**
+ * What a deletion of the person would take along belongs to them alone: sessions, second factor, wishes, memberships.
+ * Read from the database, so that the tables of a new area are among them.
+ */
+async function removeOwnRows(db: Db, userId: string): Promise<void> {
+  const { rows } = await db.execute<{ table: string; column: string }>(sql`
+    select c.conrelid::regclass::text as table, a.attname as column
+    from pg_constraint c join pg_attribute a on a.attrelid = c.conrelid and a.attnum = c.conkey[1]
+    where c.confrelid = 'users'::regclass and c.confdeltype = 'c'`)
+  for (const { table, column } of rows) {
+    await db.execute(sql`delete from ${sql.identifier(table)} where ${sql.identifier(column)} = ${userId}`)
+  }
 }
 
 /** The database knows every record that names a person, also those of companies that they have left. */

@@ -80,17 +80,15 @@ function ModulesCard() {
 function CrossBorderSwitch({ stored }: { stored: boolean }) {
   const [isOn, setOn] = useState(stored)
   const update = useUpdateWorkspace()
-  const save = () =>
-    update.mutate(
-      { capability_profile: { cross_border_enabled: isOn } },
-      {
-        onSuccess: () => toast('模块开关已保存', { variant: 'success' }),
-        onError: (error) => {
-          toast('保存模块开关失败', { variant: 'error' })
-          console.error(error)
-        },
-      },
-    )
+  const save = async () => {
+    try {
+      await update.mutateAsync({ capability_profile: { cross_border_enabled: isOn } })
+      toast('模块开关已保存', { variant: 'success' })
+    } catch (error) {
+      toast('保存模块开关失败', { variant: 'error' })
+      console.error(error)
+    }
+  }
   return (
     <>
       <SettingsRow
