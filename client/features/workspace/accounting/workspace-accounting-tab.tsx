@@ -8,10 +8,12 @@ import { useWorkspace } from '#client/core/workspace/workspace-provider.tsx'
 import { hasPage } from '#client/shell/pages.ts'
 import { useUnsavedChanges } from '#client/shell/tabs/unsaved-changes.ts'
 import { Button } from '#client/ui/button.tsx'
+import { cn } from '#client/ui/cn.ts'
 import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
 import { MobileActionBar } from '#client/ui/mobile-action-bar.tsx'
 import { useIsMobile } from '#client/ui/use-is-mobile.ts'
 import type { Workspace } from '#domain/workspaces/record.ts'
+import { readMode } from '../profile/read-mode.ts'
 import type { ProfileSection } from '../profile/use-profile-editing.ts'
 import { AccountingPeriodsPanel } from './accounting-periods-panel.tsx'
 import { AccountingStandardCard } from './accounting-standard-card.tsx'
@@ -91,7 +93,9 @@ function AccountingSettings({ workspace }: { workspace: Workspace }) {
           {isEditing && !isMobile && buttons}
         </div>
       </div>
-      <AccountingStandardCard {...section} />
+      <div className={cn(!isEditing && readMode)}>
+        <AccountingStandardCard {...section} />
+      </div>
       <StatementSubmissionCard {...section} />
       <AccountingPeriodsPanel />
       <ExchangeRateTable canManage={canManageSettings} />

@@ -20,6 +20,7 @@ import { EntityTypeOptions, entityNameLabel, TaxpayerTypeOptions } from '#domain
 import type { Workspace } from '#domain/workspaces/record.ts'
 import { Choice } from '../fields/choice.tsx'
 import { FieldWithHelp } from '../fields/field-with-help.tsx'
+import { stickyFooter } from '../fields/sticky-footer.ts'
 import { isUsSite, siteText } from '../site-text.ts'
 import { useCreateWorkspace } from '../workspaces.ts'
 import { JurisdictionProfileSection } from './jurisdiction-profile-section.tsx'
@@ -93,7 +94,7 @@ export function CreateWorkspaceDialog({ open, onOpenChange, onSuccess }: CreateW
             <CaretDownIcon aria-hidden className={cn('transition-transform', showDetails && 'rotate-180')} />
           </Button>
           {showDetails && <OptionalDetails draft={draft} setDraft={setDraft} />}
-          <DialogFooter>
+          <DialogFooter className={stickyFooter}>
             <Button type="button" variant="outline" disabled={creation.isPending} onClick={() => onOpenChange(false)}>
               {siteText('取消', 'Cancel')}
             </Button>

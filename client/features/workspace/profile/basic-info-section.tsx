@@ -23,7 +23,7 @@ import { useTaxLocationConfirmation } from './use-tax-location-confirmation.ts'
 export const regionPlaceholder = '按省 / 市 / 区 / 街道选择，快速填入行政区划'
 
 export function BasicInfoSection(section: ProfileSection) {
-  const { saved, shown, isLocked, change } = section
+  const { saved, shown, isEditing, isLocked, change } = section
   const jurisdiction = shown.jurisdiction_profile?.jurisdiction ?? 'CN'
   const config = JurisdictionConfig[jurisdiction]
   const isMainland = config.usesMainlandTaxSettings
@@ -63,7 +63,7 @@ export function BasicInfoSection(section: ProfileSection) {
         placeholder={config.registeredAddressPlaceholder}
         className="sm:col-span-2"
       >
-        {isMainland && (
+        {isMainland && isEditing && (
           <>
             <RegionPicker
               disabled={isLocked}

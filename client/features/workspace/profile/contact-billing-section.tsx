@@ -51,7 +51,7 @@ export function ContactBillingSection(section: ProfileSection) {
         label={config.billingAddressLabel}
         placeholder="与注册地址相同可留空"
       >
-        {config.usesMainlandTaxSettings && (
+        {config.usesMainlandTaxSettings && isEditing && (
           <RegionPicker
             disabled={isLocked}
             placeholder={regionPlaceholder}

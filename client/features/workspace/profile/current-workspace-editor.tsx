@@ -5,6 +5,7 @@ import { usePermissions } from '#client/core/workspace/permissions.ts'
 import { Accordion, AccordionContent, AccordionItem, AccordionTrigger } from '#client/ui/accordion.tsx'
 import { Button } from '#client/ui/button.tsx'
 import { Card, CardContent, CardDescription, CardHeader, CardTitle } from '#client/ui/card.tsx'
+import { cn } from '#client/ui/cn.ts'
 import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
 import { MobileActionBar } from '#client/ui/mobile-action-bar.tsx'
 import { useIsMobile } from '#client/ui/use-is-mobile.ts'
@@ -18,6 +19,7 @@ import { AccountingSettingsSection } from './accounting-settings-section.tsx'
 import { BasicInfoSection } from './basic-info-section.tsx'
 import { ContactBillingSection } from './contact-billing-section.tsx'
 import { EntityRegistrationSection } from './entity-registration-section.tsx'
+import { readMode } from './read-mode.ts'
 import { type ProfileSection, useProfileEditing } from './use-profile-editing.ts'
 import { WorkspaceStatusSection } from './workspace-status-section.tsx'
 
@@ -84,7 +86,7 @@ export function CurrentWorkspaceEditor({ workspace }: { workspace: Workspace }) 
           {isEditing && !isMobile && buttons}
         </div>
       </CardHeader>
-      <CardContent>
+      <CardContent className={cn(!isEditing && readMode)}>
         <Accordion type="multiple" defaultValue={['basic', 'jurisdiction']}>
           {sections.map(([value, title, Section]) => (
             <AccordionItem key={value} value={value}>

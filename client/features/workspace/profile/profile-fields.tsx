@@ -95,12 +95,17 @@ export function ProfileDay({ section, field, ...frame }: ProfileFieldProps & { f
       id={id}
       {...frame}
       control={
-        <DatePicker
-          id={id}
-          disabled={section.isLocked}
-          value={String(section.shown[field] ?? '')}
-          onChange={({ target }) => section.change({ [field]: target.value || null })}
-        />
+        section.isEditing || section.shown[field] ? (
+          <DatePicker
+            id={id}
+            disabled={section.isLocked}
+            value={String(section.shown[field] ?? '')}
+            onChange={({ target }) => section.change({ [field]: target.value || null })}
+          />
+        ) : (
+          // An empty date would read "yyyy/mm/dd".
+          <Input id={id} disabled />
+        )
       }
     />
   )
@@ -126,13 +131,14 @@ export function ProfileChoice({
   ...frame
 }: ChoiceProps) {
   const id = useId()
+  const canClear = isClearable && section.isEditing
   const control = {
     id,
     options,
-    placeholder,
+    placeholder: isClearable && !canClear ? '—' : placeholder,
     disabled: section.isLocked,
     value: String(section.shown[field] ?? standard ?? ''),
     onChange: (value: string | null) => section.change({ [field]: value }),
   }
-  return <Frame id={id} {...frame} control={isClearable ? <OptionalChoice {...control} /> : <Choice {...control} />} />
+  return <Frame id={id} {...frame} control={canClear ? <OptionalChoice {...control} /> : <Choice {...control} />} />
 }

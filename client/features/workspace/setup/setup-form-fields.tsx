@@ -214,7 +214,7 @@ function CreditCodeField({ entityType, form, set }: SectionProps) {
         spellCheck={false}
         placeholder="18 位统一社会信用代码"
         aria-invalid={!isCodeFine(form)}
-        className="font-mono"
+        className="font-mono placeholder:font-sans"
         value={typed}
         onChange={({ target }) => set({ unified_social_credit_code: target.value.toUpperCase() })}
       />

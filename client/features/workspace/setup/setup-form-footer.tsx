@@ -3,6 +3,7 @@ import { ArrowRightIcon } from '@phosphor-icons/react/ArrowRight'
 import { Button } from '#client/ui/button.tsx'
 import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
 import { type EntityType, entityIdentifierLabel, requiresRegistrationNumber } from '#domain/jurisdictions/index.ts'
+import { stickyFooter } from '../fields/sticky-footer.ts'
 import { isCodeFine, isComplete, type SetupForm } from './setup-form.ts'
 
 interface SetupFormFooterProps {
@@ -20,7 +21,7 @@ export function SetupFormFooter({ form, entityType, isSaving, onBack, onLater, o
     requiresRegistrationNumber({ jurisdiction, entityType }) && !form.unified_social_credit_code.trim()
   const canSave = isCodeFine(form) && form.name.trim() !== ''
   return (
-    <div className="grid gap-2">
+    <div className={stickyFooter}>
       <div className="flex flex-col-reverse gap-2 sm:flex-row sm:items-center">
         <Button type="button" variant="outline" disabled={isSaving} onClick={onBack} className="sm:mr-auto">
           <ArrowLeftIcon aria-hidden />

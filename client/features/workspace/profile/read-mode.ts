@@ -1,0 +1,11 @@
+/**
+ * Outside the edit mode a form is read: its values keep their full contrast and lose the look of something to fill in.
+ */
+export const readMode = [
+  '[&_:is(input,textarea,[role=combobox]):disabled]:cursor-default',
+  '[&_:is(input,textarea,[role=combobox]):disabled]:border-transparent',
+  '[&_:is(input,textarea,[role=combobox]):disabled]:bg-muted/60',
+  '[&_:is(input,textarea,[role=combobox]):disabled]:opacity-100',
+  '[&_:is(input,textarea):disabled]:placeholder:text-transparent',
+  '[&_[role=combobox]:disabled>svg]:hidden',
+]
