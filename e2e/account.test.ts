@@ -30,11 +30,24 @@ async function register(page: Page, email: string) {
   await page.waitForURL((url) => url.pathname !== '/register')
 }
 
-async function found(page: Page, company: string) {
-  await page.getByRole('button', { name: '创建新工作区' }).click()
-  await page.getByLabel(/工作区名称/).fill(company)
-  await page.getByRole('button', { name: '创建并进入工作区' }).click()
-  await expect(page.getByText(company).first()).toBeVisible()
+/** Asks the service as the page's user. */
+const ask = (page: Page, path: string, body?: object, workspace = '') =>
+  page.evaluate(
+    async ([path, body, workspace]) => {
+      const [, token] = Object.entries(localStorage).find(([key]) => /access_token/.test(key)) ?? []
+      const headers = {
+        authorization: `Bearer ${token}`,
+        'x-workspace-id': workspace,
+        'content-type': 'application/json',
+      }
+      return (await fetch(path, { method: body ? 'POST' : 'GET', headers, body: JSON.stringify(body) })).json()
+    },
+    [path, body, workspace] as const,
+  )
+
+async function found(page: Page, name: string): Promise<string> {
+  const { workspace } = await ask(page, '/api/workspaces', { name, jurisdiction_profile: { jurisdiction: 'CN' } })
+  return workspace.id
 }
 
 async function signIn(page: Page, email: string, typed = password) {
@@ -88,22 +101,11 @@ test('a careful person adds a second factor, loses the phone and the password, a
 
 test('an invited colleague registers on the way, and lets a computer in by its code', async ({ page, browser }) => {
   await register(page, 'owner@example.com')
-  await found(page, '邀请有限公司')
-  const invite = await page.evaluate(async () => {
-    const [, token] = Object.entries(localStorage).find(([key]) => /access_token/.test(key)) ?? []
-    const ask = async (path: string, workspace: string, body?: object) => {
-      const headers = {
-        authorization: `Bearer ${token}`,
-        'x-workspace-id': workspace,
-        'content-type': 'application/json',
-      }
-      return (await fetch(path, { method: body ? 'POST' : 'GET', headers, body: JSON.stringify(body) })).json()
-    }
-    const [{ id }] = await ask('/api/workspaces', '')
-    const { roles } = await ask('/api/workspace-roles', id)
-    const role = roles.find(({ name }: { name: string }) => name === 'finance_specialist')
-    return ask('/api/invitations/send', id, { email: 'guest@example.com', role_id: role.id })
-  })
+  const company = await found(page, '邀请有限公司')
+  const { roles } = await ask(page, '/api/workspace-roles', undefined, company)
+  const role = roles.find(({ name }: { name: string }) => name === 'finance_specialist')
+  const invitation = { email: 'guest@example.com', role_id: role.id }
+  const invite = await ask(page, '/api/invitations/send', invitation, company)
   expect(invite.invited_email).toBe('guest@example.com')
 
   const guest = await open(browser)
