@@ -1,5 +1,6 @@
 import { Activity, lazy, Suspense, useEffect, useState } from 'react'
 import { type Location, Navigate, Route, Routes, useLocation, useParams } from 'react-router'
+import { CreateFlowHost } from '#client/features/workspace/create/create-flow-host.tsx'
 import { hasPage, homePath, type LoadablePage, pageAt } from '#client/shell/pages.ts'
 import { FrozenRouter } from '#client/shell/tabs/frozen-router.tsx'
 import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
@@ -91,6 +92,7 @@ export function AppRoutes() {
         </Suspense>
       )}
       {!isInShell && <OutsideShell />}
+      <CreateFlowHost />
     </>
   )
 }
