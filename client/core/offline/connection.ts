@@ -1,4 +1,7 @@
+import type { QueryCacheNotifyEvent } from '@tanstack/react-query'
+import { queryClient } from '../query/client.ts'
 import { apiUrl } from '../settings.ts'
+import { isOutOfReach } from './send.ts'
 import { appSyncManager } from './sync-manager.ts'
 
 const probeEvery = 15_000
@@ -17,10 +20,28 @@ export async function checkApiHealth(timeoutMs = 5000): Promise<boolean> {
   }
 }
 
-export async function probeConnection(): Promise<boolean> {
-  const isOnline = await checkApiHealth()
+let probe: Promise<void> | undefined
+
+export function probeConnection(): Promise<void> {
+  probe ??= checkApiHealth()
+    .then(report)
+    .finally(() => {
+      probe = undefined
+    })
+  return probe
+}
+
+function report(isOnline: boolean): void {
+  const isBack = isOnline && !appSyncManager.isNetworkOnline()
   appSyncManager.setNetworkOnline(isOnline)
-  return isOnline
+  // Screens that failed meanwhile recover by themselves.
+  if (isBack) void queryClient.refetchQueries({ type: 'active', predicate: ({ state }) => state.status === 'error' })
+}
+
+/** The service may be away while the network is there. */
+function probeAfterFailure(event: QueryCacheNotifyEvent): void {
+  if (event.type !== 'updated' || event.action.type !== 'failed') return
+  if (appSyncManager.isNetworkOnline() && isOutOfReach(event.action.error)) void probeConnection()
 }
 
 /** Keeps an eye on the connection until the returned function is called. */
@@ -31,16 +52,18 @@ export function watchConnection(): () => void {
     if (!appSyncManager.isNetworkOnline() && document.visibilityState === 'visible') void probeConnection()
   }
   const leave = () => {
-    appSyncManager.setNetworkOnline(false)
+    report(false)
     void probeConnection()
   }
-  window.addEventListener('online', () => appSyncManager.setNetworkOnline(true), { signal })
+  window.addEventListener('online', () => report(true), { signal })
   window.addEventListener('offline', leave, { signal })
   document.addEventListener('visibilitychange', probeWhileOffline, { signal })
+  const stopListening = queryClient.getQueryCache().subscribe(probeAfterFailure)
   const timer = setInterval(probeWhileOffline, probeEvery)
   if (!navigator.onLine) leave()
   return () => {
     controller.abort()
+    stopListening()
     clearInterval(timer)
   }
 }

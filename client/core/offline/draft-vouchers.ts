@@ -1,4 +1,5 @@
 import type { JournalEntry } from '#domain/bookkeeping/api.ts'
+import { queryClient } from '../query/client.ts'
 import { workspaceMissing } from '../request/api-error.ts'
 import { currentWorkspaceId } from '../workspace/current-id.ts'
 import { probeConnection } from './connection.ts'
@@ -63,6 +64,7 @@ async function queue(record: OfflineRecord, edited?: { id: string }): Promise<vo
   if (edited && 'updated_at' in edited) {
     await store.cacheData(copyKey(record.type, edited.id), edited, Number.POSITIVE_INFINITY)
   }
+  void queryClient.invalidateQueries({ queryKey: [QUEUED_WRITES] })
 }
 
 async function hasEarlierWrites({ action, data, userId, workspaceId }: OfflineRecord): Promise<boolean> {

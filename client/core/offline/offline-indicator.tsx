@@ -95,7 +95,7 @@ export default function OfflineIndicator() {
   return (
     <div ref={bar} role="status" className={cn(isShown && 'fixed inset-x-0 top-0 z-40 bg-background px-2 py-1')}>
       {isShown && (
-        <Alert role="none" className={cn('mx-auto max-w-3xl px-3 py-1', tone)}>
+        <Alert role="none" className={cn('mx-auto max-w-3xl items-center px-3 py-1 [&>svg:first-child]:mt-0', tone)}>
           {icon}
           <div className="flex min-w-0 flex-wrap items-center gap-x-3">
             <strong className="font-medium">{title}</strong>

@@ -51,6 +51,9 @@ export function newRecord(write: NewRecord): OfflineRecord {
   return { ...write, id: `${write.type}_${timestamp}_${randomLetters()}`, timestamp, synced: 0 }
 }
 
+/** Family of the queries that show what waits. */
+export const QUEUED_WRITES = 'queued-writes'
+
 export const copyKey = (type: RecordType, id: unknown): string => `${type}_${id}`
 
 /** Writes that wait for a connection, and the records that they were made on, in the browser's own database. */

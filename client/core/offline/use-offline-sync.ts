@@ -7,6 +7,7 @@ import {
   appOfflineStore,
   type OfflineRecord,
   type Payload,
+  QUEUED_WRITES,
   type RecordType,
   type WriteAction,
 } from './offline-store.ts'
@@ -21,7 +22,7 @@ export function useQueuedWrites(): OfflineRecord[] {
   const userId = useAuth().user?.id
   const workspaceId = useWorkspace().currentWorkspace?.id
   const { data = none } = useQuery({
-    queryKey: ['queued-writes', workspaceId, userId],
+    queryKey: [QUEUED_WRITES, workspaceId, userId],
     queryFn: () => (userId ? appOfflineStore.getUnsyncedRecords(userId, workspaceId) : none),
     enabled: userId !== undefined && workspaceId !== undefined,
     networkMode: 'always',
@@ -44,7 +45,7 @@ export function useOfflineSync() {
     () =>
       appSyncManager.onStatusChange((_, progress) => {
         setSyncProgress(progress)
-        void queryClient.invalidateQueries({ queryKey: ['queued-writes'] })
+        void queryClient.invalidateQueries({ queryKey: [QUEUED_WRITES] })
       }),
     [queryClient],
   )

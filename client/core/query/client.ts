@@ -21,6 +21,8 @@ export function isQueryRetried(retries: number, error: unknown): boolean {
     return false
   }
   if ((status >= 400 && status < 500) || message.includes('404')) return false
+  // The return of the network is reason enough to ask again.
+  if (!navigator.onLine) return false
   return retries < 3
 }
 
@@ -71,5 +73,5 @@ export function refetchAfterSwitch(from: string | null, to: string): void {
  * For `placeholderData`: keeps the rows of the last page or filter on the screen while the next ones load, but never
  * across a switch of company. Expects the workspace id as second element of the key.
  */
-export const keepPrevious = <T>(previous: T | undefined, query?: Query<never, never, never, never>): T | undefined =>
-  (query as Query | undefined)?.queryKey[1] === currentWorkspaceId() ? previous : undefined
+export const keepPrevious = <T>(previous: T | undefined, query?: { queryKey: readonly unknown[] }): T | undefined =>
+  query?.queryKey[1] === currentWorkspaceId() ? previous : undefined
