@@ -1,13 +1,13 @@
 import { QueryClientProvider } from '@tanstack/react-query'
 import { ThemeProvider } from 'next-themes'
 import { lazy, Suspense } from 'react'
-import { BrowserRouter } from 'react-router'
 import { AuthProvider, useAuth } from '#client/core/auth/auth-provider.tsx'
 import { useDesktopUpdater } from '#client/core/platform/desktop-updater.ts'
 import { ScriptConversionBootstrap } from '#client/core/preferences/script-variant.tsx'
 import { queryClient } from '#client/core/query/client.ts'
 import { StorageKeys } from '#client/core/storage.ts'
 import { WorkspaceProvider } from '#client/core/workspace/workspace-provider.tsx'
+import { AddressProvider } from '#client/shell/address.tsx'
 import { ErrorBoundary } from '#client/shell/recovery/error-boundary.tsx'
 import { Toaster } from '#client/ui/toaster.tsx'
 import { AppRoutes } from './app-routes.tsx'
@@ -26,6 +26,18 @@ function TermsConsent() {
   )
 }
 
+/** Only for people at work: the sign-in page says by itself when the service can't be reached. */
+function ConnectionNotice() {
+  const { user } = useAuth()
+  return (
+    user && (
+      <Suspense fallback={null}>
+        <OfflineIndicator />
+      </Suspense>
+    )
+  )
+}
+
 export function AppRoot() {
   useDesktopUpdater()
   return (
@@ -35,17 +47,15 @@ export function AppRoot() {
         <QueryClientProvider client={queryClient}>
           <Toaster />
           <ErrorBoundary>
-            <BrowserRouter>
+            <AddressProvider>
               <AuthProvider>
                 <TermsConsent />
                 <WorkspaceProvider>
-                  <Suspense fallback={null}>
-                    <OfflineIndicator />
-                  </Suspense>
+                  <ConnectionNotice />
                   <AppRoutes />
                 </WorkspaceProvider>
               </AuthProvider>
-            </BrowserRouter>
+            </AddressProvider>
           </ErrorBoundary>
         </QueryClientProvider>
       </ThemeProvider>

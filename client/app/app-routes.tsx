@@ -1,6 +1,7 @@
-import { Activity, lazy, Suspense, useEffect, useState } from 'react'
-import { type Location, Navigate, Route, Routes, useLocation, useParams } from 'react-router'
+import { Activity, lazy, Suspense, useDeferredValue, useEffect, useState } from 'react'
+import { type Location, Navigate, Route, Routes, useParams } from 'react-router'
 import { CreateFlowHost } from '#client/features/workspace/create/create-flow-host.tsx'
+import { useAddress } from '#client/shell/address.tsx'
 import { hasPage, homePath, type LoadablePage, pageAt } from '#client/shell/pages.ts'
 import { FrozenRouter } from '#client/shell/tabs/frozen-router.tsx'
 import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
@@ -50,15 +51,14 @@ const OutsideShell = () => (
   </Routes>
 )
 
-function Shell({ location }: { location: Location }) {
+function Shell({ firstLocation }: { firstLocation: Location }) {
   // Fetched while the session is being restored, not after it.
-  const [firstPath] = useState(location.pathname)
   useEffect(() => {
-    Promise.all([loadShell(), pageAt(firstPath)?.page.load()]).catch(() => undefined)
-  }, [firstPath])
+    Promise.all([loadShell(), pageAt(firstLocation.pathname)?.page.load()]).catch(() => undefined)
+  }, [firstLocation])
 
   return (
-    <FrozenRouter location={location}>
+    <FrozenRouter location={firstLocation}>
       <Suspense fallback={<PageLoadingFallback />}>
         <SignedIn>
           <SignedInShell />
@@ -73,25 +73,29 @@ function Shell({ location }: { location: Location }) {
  * that was typed in its tabs is lost.
  */
 export function AppRoutes() {
-  const location = useLocation()
-  const isInShell = hasPage(location.pathname)
-  const [lastInShell, setLastInShell] = useState<Location | null>(null)
-  if (isInShell && location !== lastInShell) setLastInShell(location)
-  const shellLocation = isInShell ? location : lastInShell
+  // A page outside the shell stays on the screen until the next one has been fetched.
+  const address = useDeferredValue(useAddress())
+  const isInShell = hasPage(address.pathname)
+  const [firstInShell, setFirstInShell] = useState(isInShell ? address : null)
+  if (isInShell && !firstInShell) setFirstInShell(address)
 
   return (
     <>
-      {shellLocation && (
-        <Activity mode={isInShell ? 'visible' : 'hidden'}>
-          <Shell location={shellLocation} />
-        </Activity>
+      {firstInShell && (
+        <>
+          <Activity mode={isInShell ? 'visible' : 'hidden'}>
+            <Shell firstLocation={firstInShell} />
+          </Activity>
+          <Suspense fallback={null}>
+            <LeaveWorkDialog />
+          </Suspense>
+        </>
       )}
-      {shellLocation && (
-        <Suspense fallback={null}>
-          <LeaveWorkDialog />
-        </Suspense>
+      {!isInShell && (
+        <FrozenRouter location={address}>
+          <OutsideShell />
+        </FrozenRouter>
       )}
-      {!isInShell && <OutsideShell />}
       <CreateFlowHost />
     </>
   )

@@ -12,6 +12,7 @@ declare const __BUILD_ID__: string
 export const compiledBuildId = __BUILD_ID__
 
 const marker = '_zelm_build'
+export const stripBuildMarker = () => stripFromAddress(marker)
 
 export async function clearServiceWorkersAndCaches(): Promise<void> {
   const workers = (await navigator.serviceWorker?.getRegistrations()) ?? []
@@ -39,7 +40,5 @@ export async function checkBuildVersion(): Promise<void> {
   } catch (error) {
     console.warn('[Zelmora] Build version check unavailable:', error)
     writeStored(StorageKeys.BUILD_VERSION, compiledBuildId)
-  } finally {
-    stripFromAddress(marker)
   }
 }

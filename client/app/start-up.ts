@@ -7,7 +7,7 @@ import {
   type ReloadReason,
   stripReloadMarker,
 } from '#client/shell/recovery/reload-guard.ts'
-import { checkBuildVersion } from './build-check.ts'
+import { checkBuildVersion, stripBuildMarker } from './build-check.ts'
 
 async function reloadFreshly(reason: ReloadReason): Promise<void> {
   if (!(await isSiteWithinReach())) return
@@ -30,6 +30,7 @@ function onPreloadError({ payload }: WindowEventMap['vite:preloadError']) {
 /** What has to happen once, before anything is drawn. Nothing here waits for the network. */
 export function startUp() {
   stripReloadMarker()
+  stripBuildMarker()
   migrateLegacyStorage()
   void syncPreferencesFromServer()
   if (import.meta.env.PROD) void checkBuildVersion()

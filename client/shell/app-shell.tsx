@@ -26,7 +26,7 @@ function DesktopWorkspaceLayout() {
       <SidebarInset className="h-[calc(100svh-var(--notice-height,0px))]">
         {!isMobile && <TabBar />}
         <AppHeader />
-        <div className="min-h-0 flex-1 overflow-hidden">
+        <div className="relative isolate min-h-0 flex-1 overflow-hidden">
           <TabPageHost />
         </div>
       </SidebarInset>

@@ -1,9 +1,9 @@
 import { MagnifyingGlassIcon } from '@phosphor-icons/react/MagnifyingGlass'
-import { useLocation } from 'react-router'
 import { ControlButton } from '#client/ui/control.tsx'
 import { Separator } from '#client/ui/separator.tsx'
 import { SidebarTrigger } from '#client/ui/sidebar.tsx'
 import { pageMetaFor, pageTitleFor, routeTabInfoFor } from '#domain/pages.ts'
+import { useAddress } from '../address.tsx'
 import { useHeaderActions } from './header-actions.tsx'
 
 const isApple = /Mac|iPhone|iPad/.test(navigator.platform)
@@ -30,7 +30,7 @@ function SearchButton() {
 }
 
 export function AppHeader() {
-  const { pathname } = useLocation()
+  const { pathname } = useAddress()
   const { actions } = useHeaderActions()
   const { title, description } = headingFor(pathname)
   return (

@@ -1,5 +1,5 @@
 import { type ComponentProps, useRef } from 'react'
-import { useLocation, useNavigate } from 'react-router'
+import { useNavigate } from 'react-router'
 import { useAuth } from '#client/core/auth/auth-provider.tsx'
 import { useWorkspace } from '#client/core/workspace/workspace-provider.tsx'
 import {
@@ -18,6 +18,7 @@ import {
   type NavGroup,
   type NavItem,
 } from '#domain/navigation.ts'
+import { useAddress } from '../address.tsx'
 import { BrandMark } from '../brand-mark.tsx'
 import { hasPage } from '../pages.ts'
 import { sidebarBrandFor } from '../site-links.ts'
@@ -77,7 +78,7 @@ function Brand() {
 }
 
 export function AppSidebar(props: ComponentProps<typeof Sidebar>) {
-  const { pathname, search } = useLocation()
+  const { pathname, search } = useAddress()
   const { user } = useAuth()
   const context = useNavContext()
   const { groups, customization, saveCustomization } = useNavCustomization()

@@ -1,7 +1,9 @@
-import { Activity, memo, Suspense, useLayoutEffect, useRef, useState } from 'react'
-import { type Location, Route, Routes, useLocation } from 'react-router'
+import { Activity, memo, type RefObject, Suspense, useInsertionEffect, useRef, useState } from 'react'
+import { createPath, type Location, Route, Routes } from 'react-router'
+import { cn } from '#client/ui/cn.ts'
 import { Skeleton } from '#client/ui/skeleton.tsx'
 import { routeTabInfoFor } from '#domain/pages.ts'
+import { useAddress } from '../address.tsx'
 import { resolveRegisteredPage } from '../pages.ts'
 import { ErrorBoundary } from '../recovery/error-boundary.tsx'
 import { FrozenRouter } from './frozen-router.tsx'
@@ -20,7 +22,12 @@ function TabPageUnavailable() {
   )
 }
 
-const TabPage = memo(function TabPage({ tabId, location }: { tabId: string; location: Location }) {
+interface PageProps {
+  tabId: string
+  location: Location
+}
+
+const TabPage = memo(function TabPage({ tabId, location }: PageProps) {
   const found = resolveRegisteredPage(location.pathname)
   return (
     <TabContextProvider value={{ tabId }}>
@@ -41,42 +48,50 @@ const TabPage = memo(function TabPage({ tabId, location }: { tabId: string; loca
   )
 })
 
-/** A scrolling box that some browsers would send back to its top while it is hidden. */
-function ScrollingPage({ tabId, location }: { tabId: string; location: Location }) {
-  const box = useRef<HTMLDivElement>(null)
-  const position = useRef(0)
-  useLayoutEffect(() => {
-    if (box.current) box.current.scrollTop = position.current
-  }, [])
-  return (
-    <div
-      ref={box}
-      className="h-full overflow-y-auto overscroll-contain"
-      onScroll={(event) => {
-        if (event.target === box.current) position.current = box.current.scrollTop
-      }}
-    >
-      <TabPage tabId={tabId} location={location} />
-    </div>
-  )
+const canKeepLayout = globalThis.CSS?.supports('content-visibility', 'hidden')
+
+/**
+ * Activity takes a hidden page out of the layout, and a long list then needs a second to come back. So the page keeps
+ * its place in the layout, and the surface around it keeps the browser from drawing it.
+ */
+function useKeptLayout(surface: RefObject<HTMLElement | null>, isHidden: boolean) {
+  useInsertionEffect(() => {
+    const page = surface.current?.firstElementChild
+    if (!isHidden || !canKeepLayout || !(page instanceof HTMLElement)) return
+    const keep = () => {
+      if (page.style.display) page.style.removeProperty('display')
+    }
+    keep()
+    // A page that changes while it is hidden is taken out again.
+    const observer = new MutationObserver(keep)
+    observer.observe(page, { attributeFilter: ['style'] })
+    return () => observer.disconnect()
+  }, [surface, isHidden])
 }
 
 const startOf = (path: string): Location => ({ ...splitAppPath(path), hash: '', state: null, key: 'tab' })
 
 /** The page follows the browser's address while that is the address of its tab, and keeps the last one otherwise. */
 function TabSurface({ tab, active, address }: { tab: WorkspaceTab; active: boolean; address: Location | null }) {
+  const surface = useRef<HTMLDivElement>(null)
+  useKeptLayout(surface, !active)
   const [location, setLocation] = useState(() => address ?? startOf(tab.path))
-  if (address && address !== location) setLocation(address)
+  // Coming back to a tab makes a new location of the same address: no reason for its page to render again.
+  const isElsewhere =
+    address !== null && (createPath(address) !== createPath(location) || address.state !== location.state)
+  if (isElsewhere) setLocation(address)
   return (
     <div
-      className="h-full"
-      hidden={!active}
+      ref={surface}
+      className={cn('absolute inset-0', !active && 'pointer-events-none -z-10 [content-visibility:hidden]')}
       data-agent-page-surface={active ? 'active' : 'inactive'}
       data-tab-id={tab.id}
       data-agent-pathname={tab.path.split('?', 1)[0]}
     >
       <Activity mode={active ? 'visible' : 'hidden'}>
-        <ScrollingPage tabId={tab.id} location={address ?? location} />
+        <div className="h-full overflow-y-auto overscroll-contain">
+          <TabPage tabId={tab.id} location={isElsewhere ? address : location} />
+        </div>
       </Activity>
     </div>
   )
@@ -93,7 +108,7 @@ function useMountedTabs(tabs: WorkspaceTab[], activeTabId: string | null) {
 export function TabPageHost() {
   const tabs = useTabStore((state) => state.tabs)
   const activeTabId = useTabStore((state) => state.activeTabId)
-  const location = useLocation()
+  const location = useAddress()
   const mounted = useMountedTabs(tabs, activeTabId)
 
   const type = routeTabInfoFor(location.pathname)?.type

@@ -1,6 +1,6 @@
 import { useLayoutEffect } from 'react'
-import { useLocation } from 'react-router'
 import { routeTabInfoFor } from '#domain/pages.ts'
+import { useAddress } from '../address.tsx'
 import { canonicalTabPath, pathWithContext } from './tab-path.ts'
 import { isSameTab, useTabStore } from './tab-store.ts'
 
@@ -26,7 +26,7 @@ export function showTabOf(pathname: string, search: string) {
 
 /** Runs before the browser paints, so that a page never shows under the address of another. */
 export function useRouteTabSync(key: string | undefined) {
-  const { pathname, search } = useLocation()
+  const { pathname, search } = useAddress()
   // biome-ignore lint/correctness/useExhaustiveDependencies: another workspace starts with other tabs
   useLayoutEffect(() => showTabOf(pathname, search), [pathname, search, key])
 }

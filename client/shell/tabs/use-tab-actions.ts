@@ -1,12 +1,13 @@
 import { useState } from 'react'
-import { useLocation, useNavigate } from 'react-router'
+import { useNavigate } from 'react-router'
+import { useAddress } from '../address.tsx'
 import { tabMatchPath } from './tab-path.ts'
 import { useTabStore, type WorkspaceTab } from './tab-store.ts'
 
 /** What the strip does with tabs, and the tabs it has to ask about first. */
 export function useTabActions() {
   const navigate = useNavigate()
-  const { pathname, search } = useLocation()
+  const { pathname, search } = useAddress()
   const [unsaved, setUnsaved] = useState<readonly string[]>([])
 
   /** The address follows the tab in front; where it already shows that tab it keeps its filters. */
