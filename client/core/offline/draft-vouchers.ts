@@ -3,7 +3,14 @@ import { queryClient } from '../query/client.ts'
 import { workspaceMissing } from '../request/api-error.ts'
 import { currentWorkspaceId } from '../workspace/current-id.ts'
 import { probeConnection } from './connection.ts'
-import { copyKey, newRecord, type OfflineRecord, type Payload, appOfflineStore as store } from './offline-store.ts'
+import {
+  copyKey,
+  newRecord,
+  type OfflineRecord,
+  type Payload,
+  QUEUED_WRITES,
+  appOfflineStore as store,
+} from './offline-store.ts'
 import { isOutOfReach, sendRecord } from './send.ts'
 import { appSyncManager, signedInUserId } from './sync-manager.ts'
 
