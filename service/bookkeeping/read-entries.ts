@@ -1,26 +1,21 @@
-import { aliasedTable, and, asc, desc, eq, gte, inArray, lte, type SQL, sql } from 'drizzle-orm'
+import { and, eq, gte, inArray, lte, type SQL, sql } from 'drizzle-orm'
 import type { z } from 'zod'
 import type {
   JournalEntry,
   JournalEntryFilter,
   JournalEntryLine,
   JournalEntryList,
-  Person,
   VoucherStatusCounts,
 } from '#domain/bookkeeping/api.ts'
 import type { VoucherStatus } from '#domain/bookkeeping/vouchers.ts'
-import { type Cents, sumOf, toCents, toDecimal } from '#domain/money.ts'
+import type { Day } from '#domain/dates.ts'
+import { sumOf, toDecimal } from '#domain/money.ts'
 import type { Db } from '../core/database.ts'
 import { isId } from '../core/ids.ts'
 import { notFound } from '../core/refusal.ts'
-import { users } from '../core/tables.ts'
-import { accounts, journalEntries, journalEntryCounts, journalEntryLines } from './tables.ts'
+import { journalEntries, journalEntryCounts } from './tables.ts'
 
 type Filter = z.output<typeof JournalEntryFilter>
-
-const creator = aliasedTable(users, 'creator')
-const approver = aliasedTable(users, 'approver')
-const reviewer = aliasedTable(users, 'reviewer')
 
 export async function readEntry(db: Db, id: string): Promise<JournalEntry> {
   const [entry] = isId(id) ? await entriesWhere(db, eq(journalEntries.id, id)) : []
@@ -39,20 +34,24 @@ const statusesOf: Record<NonNullable<Filter['status']>, VoucherStatus[]> = {
 }
 
 export async function listEntries(db: Db, filter: Filter): Promise<JournalEntryList> {
-  const standings = await standingsOf(db, filter)
+  const { page, page_size: wanted } = filter
+  const part = wanted && (await partOf(db, filter, wanted))
+  const [standings, entries] = await Promise.all([
+    standingsOf(db, filter),
+    part === 0 ? [] : entriesWhere(db, matching(filter), part),
+  ])
   const statuses = filter.status && statusesOf[filter.status]
   const matches = standings.filter(({ status }) => !statuses || statuses.includes(status))
   const total = matches.reduce((sum, { count }) => sum + count, 0)
   const amount = toDecimal(sumOf(matches.map(({ amount }) => BigInt(amount))))
-  const pageSize = filter.page_size ?? total
-  const entries = pageSize === 0 ? [] : await entriesWhere(db, matching(filter), { limit: pageSize, page: filter.page })
+  const pageSize = wanted ?? total
   return {
     entries,
     total,
     sums: { total_debit: amount, total_credit: amount },
     status_counts: summary(standings),
     pagination: {
-      page: filter.page,
+      page,
       page_size: pageSize,
       total_pages: pageSize === 0 ? 0 : Math.ceil(total / pageSize),
     },
@@ -122,108 +121,108 @@ function summary(standings: Standing[]): VoucherStatusCounts {
   }
 }
 
-async function entriesWhere(
-  db: Db,
-  where: SQL | undefined,
-  part?: { limit: number; page: number },
-): Promise<JournalEntry[]> {
-  const query = db
-    .select({
-      entry: journalEntries,
-      creator: { full_name: creator.name, email: creator.email },
-      approver: { full_name: approver.name, email: approver.email },
-      reviewer: { full_name: reviewer.name, email: reviewer.email },
-    })
-    .from(journalEntries)
-    .leftJoin(creator, eq(creator.id, journalEntries.createdBy))
-    .leftJoin(approver, eq(approver.id, journalEntries.approvedBy))
-    .leftJoin(reviewer, eq(reviewer.id, journalEntries.rejectedBy))
-    .where(where)
-    .orderBy(desc(journalEntries.entryDate), desc(journalEntries.entryNumber))
-  const rows = await (part ? query.limit(part.limit).offset((part.page - 1) * part.limit) : query)
-  const lines = await linesOf(
-    db,
-    rows.map(({ entry }) => entry.id),
-  )
-  return rows.map((row) => toEntry(row, lines.get(row.entry.id) ?? []))
+interface Part {
+  limit: number
+  offset: number
+  /** Everything later is skipped. */
+  from?: Day
 }
 
-async function linesOf(db: Db, entryIds: string[]): Promise<Map<string, JournalEntryLine[]>> {
-  const rows =
-    entryIds.length === 0
-      ? []
-      : await db
-          .select({ line: journalEntryLines, code: accounts.code, name: accounts.name })
-          .from(journalEntryLines)
-          .innerJoin(
-            accounts,
-            and(eq(accounts.workspaceId, journalEntryLines.workspaceId), eq(accounts.id, journalEntryLines.accountId)),
-          )
-          .where(sql`${journalEntryLines.entryId} = any(${sql.param(entryIds)}::uuid[])`)
-          .orderBy(asc(journalEntryLines.entryId), asc(journalEntryLines.lineOrder))
-  const lines = new Map<string, JournalEntryLine[]>()
-  for (const { line, code, name } of rows) {
-    const own = lines.get(line.entryId) ?? []
-    lines.set(line.entryId, own)
-    own.push({
-      id: `${line.entryId}:${line.lineOrder}`,
-      account_id: line.accountId,
-      account: { code, name },
-      debit_amount: toDecimal(line.debit),
-      credit_amount: toDecimal(line.credit),
-      description: line.description,
-      line_order: line.lineOrder,
-      ...(line.transactionCurrency && {
-        transaction_currency: line.transactionCurrency,
-        transaction_debit: toDecimal(line.transactionDebit ?? 0n),
-        transaction_credit: toDecimal(line.transactionCredit ?? 0n),
-        exchange_rate_id: line.exchangeRateId ?? '',
-      }),
-    })
-  }
-  return lines
+/** The kept counts tell on which day a page begins, so that the last page costs what the first does. */
+async function partOf(db: Db, filter: Filter, limit: number): Promise<Part> {
+  const offset = (filter.page - 1) * limit
+  if (offset === 0 || filter.account_id || filter.search) return { limit, offset }
+  const { rows } = await db.execute<{ day: Day; passed: number }>(sql`
+    select day, passed::int from (
+      select entry_date as day, sum(sum(count)) over (order by entry_date desc) - sum(count) as passed
+      from journal_entry_counts
+      where ${and(
+        within(journalEntryCounts.entryDate, filter),
+        filter.status ? inArray(journalEntryCounts.status, statusesOf[filter.status]) : sql`true`,
+      )}
+      group by entry_date
+    ) days where passed <= ${offset} order by day limit 1`)
+  const [start] = rows
+  return start ? { limit, offset: offset - start.passed, from: start.day } : { limit, offset }
 }
 
-interface Row {
-  entry: typeof journalEntries.$inferSelect
-  creator: Person | null
-  approver: Person | null
-  reviewer: Person | null
+type Text<Fields extends string> = Record<Fields, string>
+
+/** As the database writes it: amounts in cents, instants in its own form. */
+interface Row extends Record<string, unknown>, Omit<JournalEntry, 'lines' | 'cash_effect'> {
+  lines: LineRow[]
 }
 
-const isMoney = (code: string): boolean => ['1001', '1002', '1012'].includes(code.slice(0, 4))
+interface LineRow extends Text<'account_id' | 'code' | 'name' | 'debit' | 'credit'> {
+  line_order: number
+  description: string | null
+  foreign: Text<'transaction_currency' | 'transaction_debit' | 'transaction_credit' | 'exchange_rate_id'> | null
+}
 
-const cashEffectOf = (lines: JournalEntryLine[]): Cents =>
-  sumOf(
-    lines
-      .filter(({ account }) => isMoney(account.code))
-      .map((line) => toCents(line.debit_amount) - toCents(line.credit_amount)),
-  )
+const personOf = (column: SQL): SQL =>
+  sql`(select json_build_object('full_name', name, 'email', email) from users where id = ${column})`
 
-const toEntry = ({ entry, creator, approver, reviewer }: Row, lines: JournalEntryLine[]): JournalEntry => ({
-  id: entry.id,
-  entry_number: entry.entryNumber,
-  entry_date: entry.entryDate,
-  description: entry.description,
-  status: entry.status,
-  source_type: entry.sourceType,
-  voucher_type: entry.voucherType,
-  attachment_count: entry.attachmentCount,
-  attachment_urls: entry.attachmentUrls,
-  total_debit: toDecimal(entry.totalDebit),
-  total_credit: toDecimal(entry.totalCredit),
-  cash_effect: toDecimal(cashEffectOf(lines)),
-  lines,
-  creator,
-  approver,
-  reviewer,
-  created_at: entry.createdAt.toISOString(),
-  submitted_at: entry.submittedAt?.toISOString() ?? null,
-  approved_at: entry.approvedAt?.toISOString() ?? null,
-  reviewed_at: entry.rejectedAt?.toISOString() ?? null,
-  reject_reason: entry.rejectReason,
-  posted_at: entry.postedAt?.toISOString() ?? null,
-  reverses_entry_id: entry.reversesEntryId,
-  bank_transaction_id: entry.bankTransactionId,
-  updated_at: entry.updatedAt.toISOString(),
+/** One statement for vouchers, lines and people, in plain SQL: the query builder would map thousands of fields. */
+async function entriesWhere(db: Db, where: SQL | undefined, part?: Part): Promise<JournalEntry[]> {
+  const newestFirst = sql`order by entry_date desc, entry_number desc`
+  const { rows } = await db.execute<Row>(sql`
+    select id, entry_number, entry_date, description, status, source_type, voucher_type, attachment_count,
+      attachment_urls, total_debit, total_credit, created_at, submitted_at, approved_at, rejected_at as reviewed_at,
+      reject_reason, posted_at, reverses_entry_id, bank_transaction_id, updated_at,
+      ${personOf(sql`created_by`)} as creator,
+      ${personOf(sql`approved_by`)} as approver,
+      ${personOf(sql`rejected_by`)} as reviewer,
+      (
+        select json_agg(json_build_object(
+          'line_order', line.line_order, 'account_id', line.account_id, 'code', account.code, 'name', account.name,
+          'debit', line.debit::text, 'credit', line.credit::text, 'description', line.description,
+          'foreign', case when line.transaction_currency is not null then json_build_object(
+            'transaction_currency', line.transaction_currency,
+            'transaction_debit', coalesce(line.transaction_debit, 0)::text,
+            'transaction_credit', coalesce(line.transaction_credit, 0)::text,
+            'exchange_rate_id', coalesce(line.exchange_rate_id::text, '')) end
+        ) order by line.line_order)
+        from journal_entry_lines line
+        join accounts account on account.workspace_id = line.workspace_id and account.id = line.account_id
+        where line.workspace_id = entry.workspace_id and line.entry_id = entry.id
+      ) as lines
+    from (
+      select * from journal_entries
+      where ${and(where ?? sql`true`, part?.from ? lte(journalEntries.entryDate, part.from) : undefined)}
+      ${newestFirst} ${part ? sql`limit ${part.limit} offset ${part.offset}` : sql``}
+    ) entry ${newestFirst}`)
+  return rows.map(toEntry)
+}
+
+const isMoney = ({ code }: LineRow): boolean => ['1001', '1002', '1012'].includes(code.slice(0, 4))
+
+const decimal = (cents: string): string => toDecimal(BigInt(cents))
+const instant = (text: string): string => new Date(text).toISOString()
+const instantOrNone = (text: string | null): string | null => text && instant(text)
+
+const toEntry = ({ lines, ...entry }: Row): JournalEntry => ({
+  ...entry,
+  total_debit: decimal(entry.total_debit),
+  total_credit: decimal(entry.total_credit),
+  cash_effect: toDecimal(sumOf(lines.filter(isMoney).map((line) => BigInt(line.debit) - BigInt(line.credit)))),
+  lines: lines.map((line) => toLine(entry.id, line)),
+  created_at: instant(entry.created_at),
+  submitted_at: instantOrNone(entry.submitted_at),
+  approved_at: instantOrNone(entry.approved_at),
+  reviewed_at: instantOrNone(entry.reviewed_at),
+  posted_at: instantOrNone(entry.posted_at),
+  updated_at: instant(entry.updated_at),
+})
+
+const toLine = (entryId: string, { code, name, debit, credit, foreign, ...line }: LineRow): JournalEntryLine => ({
+  ...line,
+  id: `${entryId}:${line.line_order}`,
+  account: { code, name },
+  debit_amount: decimal(debit),
+  credit_amount: decimal(credit),
+  ...(foreign && {
+    ...foreign,
+    transaction_debit: decimal(foreign.transaction_debit),
+    transaction_credit: decimal(foreign.transaction_credit),
+  }),
 })

@@ -49,11 +49,8 @@ export async function checkVoucher(db: Db, { date, description, lines }: Voucher
     const place = problem.line === undefined ? {} : { line: problem.line }
     throw refuse(422, `VOUCHER_${problem.code}`, problem.message, place)
   }
-  await assertOpen(db, date)
-  await checkAccounts(
-    db,
-    filled.map((line) => line.account_id),
-  )
+  const accountIds = filled.map((line) => line.account_id)
+  await Promise.all([assertOpen(db, date), checkAccounts(db, accountIds)])
   return {
     total: totalsOf(filled).debit,
     lines: filled.map((line, position) => ({

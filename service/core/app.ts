@@ -35,6 +35,7 @@ export function createApp(service: Service, served: Served[]): Hono<Noted> {
   for (const path of ['/api/*', '/uploads/*', '/health']) app.use(path, crossOrigin(service))
   const tooLarge = () => answer(refuse(413, 'TOO_LARGE', '提交的内容过大，请减少内容后重试'))
   const limits = {
+    unread: (_: Context, next: () => Promise<void>) => next(),
     json: bodyLimit({ maxSize: 2 * megabyte, onError: tooLarge }),
     // A form is a little larger than the file in it.
     upload: bodyLimit({ maxSize: LARGEST_FILE + megabyte, onError: tooLarge }),
@@ -45,7 +46,7 @@ export function createApp(service: Service, served: Served[]): Hono<Noted> {
     return http.json({ status: alive ? 'ok' : 'unavailable' }, alive ? 200 : 503)
   })
   for (const { endpoint, answer: respond } of bySpecificity(served)) {
-    const limit = endpoint.body === 'upload' ? limits.upload : limits.json
+    const limit = endpoint.body ? limits[endpoint.body === 'upload' ? 'upload' : 'json'] : limits.unread
     app.on(endpoint.method, endpoint.path, limit, (http, next) =>
       endpoint.access !== 'anyone' && isNavigation(http) ? next() : respond(service, http),
     )

@@ -6,6 +6,7 @@ import { migrate } from 'drizzle-orm/node-postgres/migrator'
 import pg from 'pg'
 import { isId } from './ids.ts'
 import { openSignals, type Signals } from './signals.ts'
+import { planOnce } from './statements.ts'
 import { noWorkspace } from './tables.ts'
 import { secureTenants } from './tenancy.ts'
 import { hashOf } from './tokens.ts'
@@ -28,11 +29,13 @@ export interface Database {
 
 const role = 'zelmora'
 const house = new URL('..', import.meta.url).pathname
+/** A statement was planned before another process changed its tables; only a new connection plans it anew. */
+const stalePlan = '0A000'
 /** Two transactions got in each other's way; the loser may simply try again. */
-const worthRepeating = new Set(['40001', '40P01'])
+const worthRepeating = new Set(['40001', '40P01', stalePlan])
 
 export async function openDatabase(connection: pg.PoolConfig): Promise<Database> {
-  const pool = new pg.Pool(connection)
+  const pool = new pg.Pool({ ...connection, pipeline: true })
   // An idle connection that breaks is replaced by the pool; without a listener it would end the process.
   pool.on('error', () => {})
   // So would one that breaks between two statements of a transaction.
@@ -50,11 +53,15 @@ export async function openDatabase(connection: pg.PoolConfig): Promise<Database>
     }
     let broken = false
     try {
-      await client.query(opening(scope))
+      // The work's first statement needn't wait for the answer: the connection keeps the order.
+      const opened = client.query(opening(scope))
+      opened.catch(() => {})
       const result = await work(db)
+      await opened
       await client.query('commit')
       return result
     } catch (error) {
+      broken = databaseError(error)?.code === stalePlan
       await client.query('rollback').catch(() => {
         broken = true
       })
@@ -89,7 +96,7 @@ export async function openDatabase(connection: pg.PoolConfig): Promise<Database>
 
 /** Inside the open transaction, `db.transaction` is a part that can fail alone; Drizzle's own would commit the whole. */
 function handleOf(client: pg.PoolClient): Db {
-  const db: Db = drizzle(client, { casing: 'snake_case' })
+  const db: Db = drizzle(planOnce(client), { casing: 'snake_case' })
   const part = async <T>(work: (inner: Db) => Promise<T>): Promise<T> => {
     await client.query('savepoint part')
     try {

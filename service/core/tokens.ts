@@ -1,4 +1,4 @@
-import { createHash, randomBytes } from 'node:crypto'
+import { createHash, randomBytes, webcrypto } from 'node:crypto'
 import { jwtVerify, SignJWT } from 'jose'
 
 export const accessTokenMinutes = 15
@@ -8,21 +8,30 @@ export interface AccessClaims {
   sessionId: string
 }
 
-const keyOf = (secret: string) => new TextEncoder().encode(secret)
+const keys = new Map<string, Promise<webcrypto.CryptoKey>>()
+/** Made once for each secret: every request checks a token. */
+function keyOf(secret: string): Promise<webcrypto.CryptoKey> {
+  const kept = keys.get(secret)
+  if (kept) return kept
+  const algorithm = { name: 'HMAC', hash: 'SHA-256' }
+  const made = webcrypto.subtle.importKey('raw', new TextEncoder().encode(secret), algorithm, false, ['sign', 'verify'])
+  keys.set(secret, made)
+  return made
+}
 
-export const signAccessToken = (claims: AccessClaims, secret: string, now: Date): Promise<string> => {
+export const signAccessToken = async (claims: AccessClaims, secret: string, now: Date): Promise<string> => {
   const seconds = Math.floor(now.getTime() / 1000)
   return new SignJWT({ sid: claims.sessionId })
     .setProtectedHeader({ alg: 'HS256' })
     .setSubject(claims.userId)
     .setIssuedAt(seconds)
     .setExpirationTime(seconds + accessTokenMinutes * 60)
-    .sign(keyOf(secret))
+    .sign(await keyOf(secret))
 }
 
 export async function readAccessToken(token: string, secret: string, now: Date): Promise<AccessClaims | undefined> {
   try {
-    const { payload } = await jwtVerify(token, keyOf(secret), { algorithms: ['HS256'], currentDate: now })
+    const { payload } = await jwtVerify(token, await keyOf(secret), { algorithms: ['HS256'], currentDate: now })
     return payload.sub && typeof payload.sid === 'string' ? { userId: payload.sub, sessionId: payload.sid } : undefined
   } catch {
     return undefined
