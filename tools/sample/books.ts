@@ -1,14 +1,16 @@
-import type { VoucherSource } from '#domain/bookkeeping/vouchers.ts'
 import type { Day } from '#domain/dates.ts'
 import { type Cents, sumOf } from '#domain/money.ts'
 
 /** An account's code and what moves on it: debit above zero, credit below. */
 export type Line = readonly [code: string, amount: Cents]
 
+/** Written by a person, moved on at the end of a period, or the transfer of a year's profit. */
+export type VoucherKind = 'manual' | 'transfer' | 'closing'
+
 export interface SampleVoucher {
   day: Day
   text: string
-  source: VoucherSource
+  kind: VoucherKind
   lines: Line[]
 }
 
@@ -31,11 +33,11 @@ export class Books {
   }
 
   /** The last account takes what balances the lines. What moves nothing isn't written. */
-  write(day: Day, text: string, lines: readonly Line[], against: string, source: VoucherSource = 'manual'): void {
+  write(day: Day, text: string, lines: readonly Line[], against: string, kind: VoucherKind = 'manual'): void {
     const rest: Line = [against, -sumOf(lines.map(([, amount]) => amount))]
     const moved = [...lines, rest].filter(([, amount]) => amount !== 0n)
     if (moved.length === 0) return
     for (const [code, amount] of moved) this.balances.set(code, this.balanceOf(code) + amount)
-    this.vouchers.push({ day, text, source, lines: moved })
+    this.vouchers.push({ day, text, kind, lines: moved })
   }
 }

@@ -33,7 +33,7 @@ describe.each([
   it('earns what a small trading company earns', () => {
     const moved = (prefix: string) =>
       vouchers
-        .filter(({ text }) => text !== '结转本年损益')
+        .filter(({ kind }) => kind !== 'closing')
         .flatMap(({ lines }) => lines)
         .reduce((sum, [code, amount]) => (code.startsWith(prefix) ? sum - Number(amount) : sum), 0)
     const margin = moved('5') / moved('5001')

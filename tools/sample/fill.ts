@@ -10,7 +10,7 @@ import { accounts, journalEntries, journalEntryLines, voucherNumbers } from '#se
 import { type Database, type Db, within } from '#service/core/database.ts'
 import { newId } from '#service/core/ids.ts'
 import { hashPassword } from '#service/core/passwords.ts'
-import { users, workspaces } from '#service/core/tables.ts'
+import { users } from '#service/core/tables.ts'
 import { openYear } from '#service/period/index.ts'
 import { foundWorkspace } from '#service/workspaces/found.ts'
 import type { SampleVoucher } from './books.ts'
@@ -46,19 +46,17 @@ export async function fillWorkspace(
   const today = accountingDay(now)
   const vouchers = yearOfBooks(company.vouchers, today)
   const founded = new Date(`${vouchers[0]?.day}T00:30:00Z`)
+  const wanted = {
+    name: company.name,
+    entity_type: 'enterprise',
+    taxpayer_type: 'general',
+    industry: '批发和零售业',
+    jurisdiction_profile: { jurisdiction: 'CN' },
+  } as const
   const workspaceId = await database.transact({ userId }, async (db) => {
-    const wanted = {
-      name: company.name,
-      entity_type: 'enterprise',
-      jurisdiction_profile: { jurisdiction: 'CN' },
-    } as const
     const { id } = await foundWorkspace(db, userId, wanted, founded)
     await within(db, id, async () => {
-      await db
-        .update(workspaces)
-        .set({ taxpayerType: 'general', industry: '批发和零售业' })
-        .where(eq(workspaces.id, id))
-      for (const day of [vouchers[0]?.day ?? today, today]) await openYear(db, id, 'general', day, now)
+      await openYear(db, id, wanted.taxpayer_type, today, now)
       await writeVouchers(db, { workspaceId: id, userId }, vouchers, now)
     })
     return id
@@ -135,9 +133,9 @@ function rowsOf(voucher: SampleVoucher, { workspaceId, userId }: Author, { seria
     entryDate: voucher.day,
     description: voucher.text,
     status,
-    sourceType: voucher.source,
-    voucherType: 'general',
-    attachmentCount: voucher.source === 'manual' ? 1 : 0,
+    sourceType: voucher.kind === 'manual' ? 'manual' : 'auto_generated',
+    voucherType: voucher.kind === 'closing' ? 'closing' : 'general',
+    attachmentCount: 0,
     totalDebit: total,
     totalCredit: total,
     createdBy: userId,
@@ -167,7 +165,7 @@ function writingTime(day: Day, serial: number, now: Date): Date {
 
 /** Who took the voucher how far: everybody's steps are the owner's in a company of one. */
 function marksOf(status: VoucherStatus, userId: string, at: Date): Partial<typeof journalEntries.$inferInsert> {
-  const submitted = { submittedAt: at }
+  const submitted = { submittedBy: userId, submittedAt: at }
   const approved = { ...submitted, approvedBy: userId, approvedAt: at }
   if (status === 'pending_review') return submitted
   if (status === 'approved') return approved

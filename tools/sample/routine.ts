@@ -79,7 +79,7 @@ export function keepRoutine(books: Books, shop: Shop, revenue: Cents) {
     books.write(day, '计提本月单位社会保险费', [['5602', insurance.firm]], '2211')
     books.write(day, '计提固定资产折旧', [['5602', of('0.0003')]], '1602')
     books.write(day, '摊销门店装修费', [['5602', of('0.0002')]], '1801')
-    books.write(day, '结转自有品牌研发支出', [['5602', wages.research]], '4301', 'auto_generated')
+    books.write(day, '结转自有品牌研发支出', [['5602', wages.research]], '4301', 'transfer')
     // Input tax that is left over waits for the next month.
     const turnoverTax = -books.balanceOf('2221') - due
     if (turnoverTax > 0n) {
@@ -102,8 +102,8 @@ export function keepRoutine(books: Books, shop: Shop, revenue: Cents) {
 
   const closeYear = (day: Day): void => {
     const results = books.resultAccounts().map(([code, balance]) => [code, -balance] as const)
-    books.write(day, '结转本年损益', results, '3103', 'auto_generated')
-    books.write(day, '结转本年利润', [['3103', -books.balanceOf('3103')]], '3104', 'auto_generated')
+    books.write(day, '结转本年损益', results, '3103', 'closing')
+    books.write(day, '结转本年利润', [['3103', -books.balanceOf('3103')]], '3104', 'closing')
   }
 
   return {
@@ -111,7 +111,7 @@ export function keepRoutine(books: Books, shop: Shop, revenue: Cents) {
     morning: (day: Day) => duties[day.slice(8)]?.(day),
     evening: (day: Day) => {
       if (/-[12]0$/.test(day) || day === lastOfMonth(day)) {
-        books.write(day, '结转本旬销售成本', [['5401', shop.carryOverCost()]], '1405', 'auto_generated')
+        books.write(day, '结转本旬销售成本', [['5401', shop.carryOverCost()]], '1405', 'transfer')
       }
       if (day === lastOfMonth(day)) closeMonth(day)
     },

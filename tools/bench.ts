@@ -1,0 +1,145 @@
+import { randomBytes } from 'node:crypto'
+import { chmodSync, mkdtempSync, rmSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import pg from 'pg'
+import { accountingDay } from '#domain/dates.ts'
+import { readSettings } from '#service/core/settings.ts'
+import { scriptSizes } from './bench/client-size.ts'
+import { type Company, comparisons } from './bench/endpoints.ts'
+import { ask, type RunningService, startService } from './bench/service.ts'
+import { median, mediansOf } from './bench/timing.ts'
+import { openProductDatabase, runningPostgres } from './product-database.ts'
+import { ensurePerson, fillWorkspace } from './sample/fill.ts'
+import { findBrowser, run } from './setup.mjs'
+
+interface Row {
+  measure: string
+  result: string
+  aim?: string
+  met?: boolean
+}
+
+const sizes = [1000, 100_000]
+const person = { email: 'bench@example.com', password: randomBytes(12).toString('base64url') }
+const milliseconds = (time: number) => `${time.toFixed(time < 10 ? 2 : 0)} ms`
+const times = (ratio: number) => `${ratio.toFixed(1)} x`
+
+console.log('Building the client ...')
+run('npx', ['vite', 'build', '--logLevel', 'warn'])
+const folder = mkdtempSync(join(tmpdir(), 'zelmora-bench-'))
+// The database's own account must get through when root runs this.
+chmodSync(folder, 0o711)
+const rows: Row[] = []
+try {
+  console.log(`Filling companies with ${sizes.join(' and ')} vouchers ...`)
+  const userId = await fillDatabase()
+  const service = await startTimes()
+  const sql = await superuser()
+  try {
+    await sql.query('vacuum analyze')
+    const companies = await companiesOf(service, sql, userId)
+    await compareEndpoints(sql, companies)
+    await measureUnderLoad(companies)
+    await measureClient(service)
+  } finally {
+    await sql.end()
+    await service.stop()
+  }
+} finally {
+  rmSync(folder, { recursive: true, force: true })
+}
+console.table(
+  Object.fromEntries(rows.map(({ measure, result, aim = '', met }) => [measure, { result, aim, met: met ?? '' }])),
+)
+
+async function fillDatabase(): Promise<string> {
+  const database = await openProductDatabase(readSettings({ DATA_DIR: folder }))
+  const { id } = await ensurePerson(database, person)
+  for (const vouchers of sizes) await fillWorkspace(database, id, { name: `${vouchers}`, vouchers }, new Date())
+  await database.close()
+  return id
+}
+
+async function startTimes(): Promise<RunningService> {
+  const starts: number[] = []
+  for (;;) {
+    const service = await startService(folder)
+    starts.push(service.startedIn)
+    if (starts.length === 3) {
+      rows.push({ measure: 'process start to first answer', result: milliseconds(median(starts)) })
+      return service
+    }
+    await service.stop()
+  }
+}
+
+/** Past all policies: the barest that the database can do. */
+async function superuser(): Promise<pg.Client> {
+  const sql = new pg.Client({ ...(await runningPostgres(join(folder, 'postgres'))), database: 'zelmora' })
+  await sql.connect()
+  return sql
+}
+
+async function companiesOf({ url }: RunningService, sql: pg.Client, userId: string): Promise<Company[]> {
+  const { accessToken } = JSON.parse(await ask(url, 'POST /api/auth/login', {}, person)) as { accessToken: string }
+  const { rows: found } = await sql.query<{ id: string }>('select id from workspaces order by name::int')
+  return Promise.all(
+    found.map(async ({ id: workspaceId }) => {
+      const headers = { authorization: `Bearer ${accessToken}`, 'x-workspace-id': workspaceId }
+      const asked: Company['ask'] = (route, body) => ask(url, route, headers, body)
+      const accounts = JSON.parse(await asked('GET /api/accounts')) as Company['accounts']
+      return { workspaceId, userId, accounts, today: accountingDay(new Date()), ask: asked }
+    }),
+  )
+}
+
+async function compareEndpoints(sql: pg.Client, companies: Company[]): Promise<void> {
+  for (const { name, request, bare, aim, allowed, mayGrow = true } of comparisons) {
+    const answers: number[] = []
+    for (const [position, company] of companies.entries()) {
+      const time = await mediansOf({ request: () => request(company), bare: () => bare(sql, company) })
+      answers.push(time.request)
+      rows.push({
+        measure: `${name}, ${sizes[position]} vouchers`,
+        result: `${milliseconds(time.request)} = ${times(time.request / time.bare)} SQL (${milliseconds(time.bare)})`,
+        aim: `at most ${aim}`,
+        met: time.request <= allowed(time.bare),
+      })
+    }
+    if (mayGrow) continue
+    const growth = (answers.at(-1) ?? 0) / (answers[0] ?? 0)
+    rows.push({ measure: `${name}, growth`, result: times(growth), aim: 'at most 1.3 x', met: growth <= 1.3 })
+  }
+}
+
+/** How long somebody else's small request takes while the large company's balances are being computed. */
+async function measureUnderLoad(companies: Company[]): Promise<void> {
+  const [small, large] = companies
+  if (!small || !large) return
+  const request = () => small.ask('GET /api/workspace-members/me')
+  const idle = (await mediansOf({ request })).request
+  let isOver = false
+  const load = Array.from({ length: 4 }, async () => {
+    while (!isOver) await large.ask('GET /api/reports/account-balances')
+  })
+  const busy = (await mediansOf({ request })).request
+  isOver = true
+  await Promise.all(load)
+  rows.push({
+    measure: 'small request while four people compute balances',
+    result: `${milliseconds(busy)} = ${times(busy / idle)} idle (${milliseconds(idle)})`,
+    aim: 'under 5 x idle',
+    met: busy < 5 * idle,
+  })
+}
+
+async function measureClient({ url }: RunningService): Promise<void> {
+  const browser = findBrowser()
+  if (!browser) return void rows.push({ measure: 'script before a page can be used', result: 'no Chromium found' })
+  for (const { name, aim, kilobytes } of await scriptSizes(url, person, browser)) {
+    const met = aim && kilobytes ? kilobytes < aim : undefined
+    const result = kilobytes ? `${kilobytes.toFixed(0)} KB` : 'the page did not open'
+    rows.push({ measure: `script before ${name}`, result, ...(aim ? { aim: `under ${aim} KB`, met } : {}) })
+  }
+}

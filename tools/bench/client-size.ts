@@ -1,0 +1,49 @@
+import { type BrowserContext, chromium, type Page } from '@playwright/test'
+
+interface Person {
+  email: string
+  password: string
+}
+
+/** In this order; what stands in `usable` is there when a person can begin. */
+const pages = [
+  { name: 'sign-in', path: '/login', usable: 'input[type=password]', aim: 150, leave: signIn },
+  { name: 'a new voucher', path: '/journal-entries/new', usable: 'main input' },
+]
+
+/** Compressed kilobytes of script that a first visit has loaded when the page can be used. */
+export async function scriptSizes(url: string, person: Person, executablePath: string) {
+  const browser = await chromium.launch({ executablePath })
+  const measured: { name: string; aim?: number | undefined; kilobytes: number | undefined }[] = []
+  let visitor: BrowserContext | undefined
+  for (const { name, path, usable, aim, leave } of pages) {
+    // The same person each time, with nothing in the browser's cache.
+    visitor = await browser.newContext({ locale: 'zh-CN', storageState: await visitor?.storageState() })
+    visitor.setDefaultTimeout(15_000)
+    const page = await visitor.newPage()
+    const kilobytes = await kilobytesUntil(page, `${url}${path}`, usable).catch(() => undefined)
+    measured.push({ name, aim, kilobytes })
+    if (kilobytes) await leave?.(page, person)
+  }
+  await browser.close()
+  return measured
+}
+
+async function kilobytesUntil(page: Page, address: string, usable: string): Promise<number> {
+  const sizes: Promise<number>[] = []
+  page.on('requestfinished', (request) => {
+    if (request.resourceType() === 'script')
+      sizes.push(request.sizes().then(({ responseBodySize }) => responseBodySize))
+  })
+  await page.goto(address, { waitUntil: 'commit' })
+  await page.locator(usable).first().waitFor()
+  const loaded = await Promise.all(sizes)
+  return loaded.reduce((sum, size) => sum + size, 0) / 1000
+}
+
+async function signIn(page: Page, { email, password }: Person): Promise<void> {
+  await page.getByLabel('邮箱', { exact: true }).fill(email)
+  await page.locator('input[type=password]').fill(password)
+  await page.keyboard.press('Enter')
+  await page.waitForURL((address) => address.pathname !== '/login')
+}

@@ -1,0 +1,102 @@
+import type { Client } from 'pg'
+import { newId } from '#service/core/ids.ts'
+
+/** A company of the benchmark, asked over HTTP as its owner. */
+export interface Company {
+  workspaceId: string
+  userId: string
+  accounts: { id: string }[]
+  today: string
+  ask: (route: string, body?: unknown) => Promise<string>
+}
+
+export interface Comparison {
+  name: string
+  request: (company: Company) => Promise<unknown>
+  /** What the database alone has to do for it, without policies, checks and round trips that could be spared. */
+  bare: (sql: Client, company: Company) => Promise<unknown>
+  aim: string
+  allowed: (bareMilliseconds: number) => number
+  /** False for what must cost the same in a company of any size. */
+  mayGrow?: boolean
+}
+
+const read = { aim: '2 x SQL + 2 ms', allowed: (bare: number) => 2 * bare + 2 }
+
+const page = (offset: string) => `
+  select entry.*, creator.name, creator.email, approver.name, approver.email, line.*, account.code, account.name
+  from (
+    select * from journal_entries where workspace_id = $1
+    order by entry_date desc, entry_number desc limit 50 offset ${offset}
+  ) entry
+  left join users creator on creator.id = entry.created_by
+  left join users approver on approver.id = entry.approved_by
+  join journal_entry_lines line on line.workspace_id = $1 and line.entry_id = entry.id
+  join accounts account on account.workspace_id = $1 and account.id = line.account_id
+  order by entry.entry_date desc, entry.entry_number desc, line.line_order`
+
+/** Each is measured in a small and in a large company. */
+export const comparisons: Comparison[] = [
+  {
+    name: 'first page of the voucher list',
+    request: ({ ask }) => ask('GET /api/journal-entries?page=1&page_size=50'),
+    bare: (sql, { workspaceId }) => sql.query(page('0'), [workspaceId]),
+    ...read,
+    mayGrow: false,
+  },
+  {
+    name: 'balances of all accounts',
+    request: ({ ask }) => ask('GET /api/reports/account-balances'),
+    bare: (sql, { workspaceId }) =>
+      sql.query(
+        `select account.id, account.code, account.name, moved.* from (
+           select line.account_id, sum(line.debit) as debit, sum(line.credit) as credit
+           from journal_entry_lines line
+           join journal_entries entry on entry.workspace_id = line.workspace_id and entry.id = line.entry_id
+           where line.workspace_id = $1 and entry.status = 'posted' group by line.account_id
+         ) moved join accounts account on account.workspace_id = $1 and account.id = moved.account_id
+         order by account.code`,
+        [workspaceId],
+      ),
+    ...read,
+  },
+  {
+    name: 'saving a voucher of three lines',
+    request: ({ ask, accounts, today }) =>
+      ask('POST /api/journal-entries', {
+        date: today,
+        description: '销售商品',
+        lines: amounts.map(([debit, credit], position) => ({
+          account_id: accounts[position]?.id,
+          debit: String(debit),
+          credit: String(credit),
+        })),
+      }),
+    bare: insertVoucher,
+    aim: '5 x SQL',
+    allowed: (bare) => 5 * bare,
+  },
+]
+
+const amounts = [
+  [113, 0],
+  [0, 100],
+  [0, 13],
+] as const
+
+async function insertVoucher(sql: Client, { workspaceId, userId, accounts, today }: Company): Promise<void> {
+  const id = newId()
+  await sql.query('begin')
+  await sql.query(
+    `insert into journal_entries (workspace_id, id, entry_number, entry_date, description, status, source_type,
+       voucher_type, attachment_count, total_debit, total_credit, created_by)
+     values ($1, $2, $3, $4, '销售商品', 'draft', 'manual', 'general', 0, 11300, 11300, $5)`,
+    [workspaceId, id, `bare-${id}`, today, userId],
+  )
+  await sql.query(
+    `insert into journal_entry_lines (workspace_id, entry_id, line_order, account_id, debit, credit, description)
+     values ${amounts.map((_, i) => `($1, $2, ${i + 1}, $${i + 3}, ${amounts[i]?.[0]}00, ${amounts[i]?.[1]}00, '销售商品')`)}`,
+    [workspaceId, id, ...accounts.slice(0, amounts.length).map((account) => account.id)],
+  )
+  await sql.query('commit')
+}

@@ -1,0 +1,2 @@
+export function run(command: string, args: string[]): void
+export function findBrowser(): string | undefined
