@@ -1,4 +1,5 @@
 import { hasUnsavedWork } from '../unsaved-work.ts'
+import { goTo } from './go-to.ts'
 import { isSiteWithinReach } from './live-build.ts'
 
 export type ReloadReason =
@@ -83,7 +84,7 @@ export function guardedReload(reason: ReloadReason, url = location.href): boolea
     console.warn(`[reload] skipped (${reason}): a reload already happened recently`)
     return false
   }
-  location.replace(url)
+  goTo(url)
   return true
 }
 
@@ -127,7 +128,7 @@ export function recoverFromStaleChunk(givenUp: () => void): boolean {
   void isSiteWithinReach().then(async (reachable) => {
     if (reachable) {
       await purgeCachesAndUpdateServiceWorker()
-      location.replace(addressWith(marker, String(Date.now())))
+      goTo(addressWith(marker, String(Date.now())))
       return
     }
     withSession((session) => {
