@@ -58,7 +58,8 @@ export async function openDatabase(connection: pg.PoolConfig): Promise<Database>
       opened.catch(() => {})
       const result = await work(db)
       await opened
-      await client.query('commit')
+      const { command } = await client.query('commit')
+      if (command === 'ROLLBACK') throw new Error('a statement had failed unnoticed, so nothing was saved')
       return result
     } catch (error) {
       broken = databaseError(error)?.code === stalePlan
