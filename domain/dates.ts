@@ -22,3 +22,36 @@ export function lastOfMonth(day: Day): Day {
 
 export const addDays = (day: Day, days: number): Day =>
   new Date(Date.parse(`${day}T00:00:00Z`) + days * 86_400_000).toISOString().slice(0, 10)
+
+/** The same day of another month, or that month's last day where it is shorter. */
+export function addMonths(day: Day, months: number): Day {
+  const [year = 0, month = 1, date = 1] = day.split('-').map(Number)
+  const last = lastOfMonth(new Date(Date.UTC(year, month - 1 + months, 1)).toISOString().slice(0, 10))
+  return `${last.slice(0, 8)}${String(Math.min(date, Number(last.slice(8)))).padStart(2, '0')}`
+}
+
+export type DateLike = Date | string | number | null | undefined
+
+/** A text without a time is a calendar date and the same everywhere; an instant is told as the reader's clock does. */
+function partsOf(value: DateLike): Record<string, number> | undefined {
+  if (value === null || value === undefined || value === '') return undefined
+  const isCalendarDay = typeof value === 'string' && /^\d{4}-\d{2}-\d{2}$/.test(value)
+  if (isCalendarDay && !isDay(value)) return undefined
+  const date = new Date(isCalendarDay ? `${value}T00:00:00` : value)
+  if (Number.isNaN(date.getTime())) return undefined
+  return {
+    yyyy: date.getFullYear(),
+    MM: date.getMonth() + 1,
+    dd: date.getDate(),
+    HH: date.getHours(),
+    mm: date.getMinutes(),
+    ss: date.getSeconds(),
+  }
+}
+
+/** Writes a date by a pattern such as "yyyy年MM月dd日" or "MM-dd HH:mm". */
+export function formatDateValue(value: DateLike, pattern = 'yyyy-MM-dd', fallback = '--'): string {
+  const parts = partsOf(value)
+  if (!parts) return fallback
+  return pattern.replace(/yyyy|MM|dd|HH|mm|ss/g, (name) => String(parts[name]).padStart(name.length, '0'))
+}

@@ -202,8 +202,6 @@ export const accounts = {
   }),
 }
 
-const step = () => ({ reply: reply<JournalEntry>() })
-
 export const journalEntries = {
   list: endpoint('GET /api/journal-entries', 'entries:view', {
     query: JournalEntryFilter,
@@ -219,18 +217,18 @@ export const journalEntries = {
     reply: reply<JournalEntry>(),
   }),
   remove: endpoint('DELETE /api/journal-entries/:id', 'entries:delete', { reply: reply<{ success: true }>() }),
-  submit: endpoint('POST /api/journal-entries/:id/submit-review', 'entries:edit', step()),
-  approve: endpoint('POST /api/journal-entries/:id/approve', 'entries:approve', step()),
+  submit: endpoint('POST /api/journal-entries/:id/submit-review', 'entries:edit', { reply: reply<JournalEntry>() }),
+  approve: endpoint('POST /api/journal-entries/:id/approve', 'entries:approve', { reply: reply<JournalEntry>() }),
   reject: endpoint('POST /api/journal-entries/:id/reject', 'entries:approve', {
     body: z.object({
       reason: z.string('请输入拒绝原因').trim().min(1, '请输入拒绝原因').max(500, '拒绝原因最多500个字符'),
     }),
-    ...step(),
+    reply: reply<JournalEntry>(),
   }),
-  post: endpoint('POST /api/journal-entries/:id/post', 'entries:post', step()),
-  unpost: endpoint('POST /api/journal-entries/:id/unpost', 'entries:post', step()),
+  post: endpoint('POST /api/journal-entries/:id/post', 'entries:post', { reply: reply<JournalEntry>() }),
+  unpost: endpoint('POST /api/journal-entries/:id/unpost', 'entries:post', { reply: reply<JournalEntry>() }),
   /** Answers with the second voucher, which takes back the first. */
-  reverse: endpoint('POST /api/journal-entries/:id/reverse', 'entries:post', step()),
+  reverse: endpoint('POST /api/journal-entries/:id/reverse', 'entries:post', { reply: reply<JournalEntry>() }),
   nextNumber: endpoint('POST /api/rpc/generate_entry_number', 'entries:view', {
     body: z.object({ p_entry_date: Day }),
     reply: reply<string>(),

@@ -22,6 +22,8 @@ interface AccountPickerProps {
   disabled?: boolean
   'aria-label'?: string
   'aria-invalid'?: boolean
+  /** Marks the fields between which Enter moves. */
+  'data-entry-field'?: boolean
 }
 
 /** One field to type a code or a name into; arrows choose, Enter takes the choice and moves on. */
@@ -147,7 +149,12 @@ function Choice({ id, account, isActive, isChosen, onChoose }: ChoiceProps) {
       )}
     >
       <span className="w-16 shrink-0 text-muted-foreground tabular-nums">{account.code}</span>
-      <span className="flex-1 truncate">{account.name}</span>
+      <span className="min-w-0 flex-1">
+        <span className="block truncate">{account.name}</span>
+        {account.description && (
+          <span className="block max-w-72 truncate text-muted-foreground text-xs">{account.description}</span>
+        )}
+      </span>
       {isChosen && <CheckIcon aria-hidden className="size-4 shrink-0" />}
     </div>
   )

@@ -1,69 +1,273 @@
-import { useState } from 'react'
+import { ListDashesIcon } from '@phosphor-icons/react/ListDashes'
+import { PlusIcon } from '@phosphor-icons/react/Plus'
+import { type ReactNode, useState } from 'react'
+import { useEntityDeepLink } from '#client/core/entity-deep-link.ts'
+import { usePermissions } from '#client/core/workspace/permissions.ts'
+import {
+  AlertDialog,
+  AlertDialogCancel,
+  AlertDialogContent,
+  AlertDialogDescription,
+  AlertDialogFooter,
+  AlertDialogHeader,
+  AlertDialogTitle,
+} from '#client/ui/alert-dialog.tsx'
 import { Badge } from '#client/ui/badge.tsx'
-import { Card, CardContent, CardHeader, CardTitle } from '#client/ui/card.tsx'
+import { Button } from '#client/ui/button.tsx'
+import { Card, CardHeader, CardTitle } from '#client/ui/card.tsx'
 import { ErrorState } from '#client/ui/error-state.tsx'
 import { Input } from '#client/ui/input.tsx'
+import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
 import { PageContainer } from '#client/ui/page-container.tsx'
-import { TableSkeleton } from '#client/ui/skeleton.tsx'
-import { AccountTypes } from '#domain/bookkeeping/accounts.ts'
+import { Select, SelectContent, SelectItem, SelectTrigger, SelectValue } from '#client/ui/select.tsx'
+import { Sheet, SheetContent, SheetDescription, SheetFooter, SheetHeader, SheetTitle } from '#client/ui/sheet.tsx'
+import { useDebouncedValue } from '#client/ui/use-debounced-value.ts'
+import { type AccountType, AccountTypes, labelOfType } from '#domain/bookkeeping/accounts.ts'
 import type { Account } from '#domain/bookkeeping/api.ts'
-import { useAccounts } from './accounts.ts'
+import { CreateAccountDialog, EditAccountDialog } from './account-form.tsx'
+import { AccountTree, balanceDirectionLabel } from './account-tree.tsx'
+import { useAccounts, useDeleteAccount, useInitializeDefaultAccounts } from './accounts.ts'
 
-export default function AccountsPage() {
-  const accounts = useAccounts()
+const counts: { label: string; of: (account: Account) => boolean }[] = [
+  { label: '总科目数', of: () => true },
+  { label: '启用中', of: ({ is_active }) => is_active },
+  { label: '已停用', of: ({ is_active }) => !is_active },
+  { label: '系统科目', of: ({ is_system }) => is_system },
+  { label: '自定义', of: ({ is_system }) => !is_system },
+]
+
+const none: Account[] = []
+
+export default function Accounts() {
+  const { canEdit, canDelete } = usePermissions()
   const [search, setSearch] = useState('')
-  const wanted = search.trim().toLowerCase()
-  const shown = (accounts.data ?? []).filter(({ code, name }) => `${code} ${name}`.toLowerCase().includes(wanted))
+  const [type, setType] = useState<AccountType | 'all'>('all')
+  const [status, setStatus] = useState('all')
+  const settled = useDebouncedValue(search).trim()
+  const list = useAccounts({
+    search: settled || undefined,
+    account_type: type === 'all' ? undefined : type,
+    is_active: status === 'all' ? undefined : status === 'active' ? 'true' : 'false',
+  })
+  const accounts = list.data ?? none
+  const isFiltered = settled !== '' || type !== 'all' || status !== 'all'
+
+  const [selected, setSelected] = useState<Account | null>(null)
+  const [parent, setParent] = useState<Account | null>(null)
+  const [open, setOpen] = useState<'details' | 'create' | 'edit' | 'remove' | null>(null)
+  const removal = useDeleteAccount()
+  const select = (account: Account) => {
+    setSelected(account)
+    setOpen('details')
+  }
+  const { clearDeepLink } = useEntityDeepLink(list.data, select)
+  const create = (below: Account | null) => {
+    setParent(below)
+    setSelected(null)
+    setOpen('create')
+  }
+  const closeIf = (next: boolean) => !next && setOpen(null)
+  const remove = () =>
+    selected &&
+    removal.mutate(selected.id, {
+      onSuccess: () => {
+        setSelected(null)
+        setOpen(null)
+      },
+    })
 
   return (
-    <PageContainer className="grid gap-4">
-      <Input
-        type="search"
-        aria-label="搜索科目"
-        placeholder="搜索科目编码或名称..."
-        className="max-w-sm"
-        value={search}
-        onChange={(event) => setSearch(event.target.value)}
-      />
-      {accounts.isPending && <TableSkeleton columns={2} rows={8} />}
-      {accounts.isError && <ErrorState error={accounts.error} onRetry={() => void accounts.refetch()} />}
-      {accounts.data && shown.length === 0 && (
-        <p className="py-8 text-center text-muted-foreground">没有找到匹配的科目</p>
-      )}
-      <div className="grid items-start gap-4 lg:grid-cols-2">
-        {AccountTypes.map(({ value, label }) => (
-          <AccountGroup
-            key={value}
-            label={label}
-            accounts={shown.filter((account) => account.account_type === value)}
-          />
+    <PageContainer className="grid grid-cols-1 gap-4">
+      <div className="grid grid-cols-2 gap-3 sm:grid-cols-3 lg:grid-cols-5">
+        {counts.map(({ label, of }) => (
+          <Card key={label} className="px-4 py-3">
+            <p className="text-muted-foreground text-xs">{label}</p>
+            <p className="font-semibold text-xl tabular-nums">{accounts.filter(of).length}</p>
+          </Card>
         ))}
       </div>
+      <div className="grid grid-cols-2 gap-3 md:grid-cols-[minmax(12rem,1fr)_10rem_10rem_auto]">
+        <Input
+          type="search"
+          aria-label="搜索科目"
+          placeholder="搜索科目编码或名称..."
+          className="max-md:col-span-2"
+          value={search}
+          onChange={(event) => setSearch(event.target.value)}
+        />
+        <Choice
+          label="科目类型"
+          value={type}
+          onChange={(value) => setType(value as typeof type)}
+          options={[{ value: 'all', label: '全部类型' }, ...AccountTypes]}
+        />
+        <Choice
+          label="状态"
+          value={status}
+          onChange={setStatus}
+          options={[
+            { value: 'all', label: '全部状态' },
+            { value: 'active', label: '启用中' },
+            { value: 'inactive', label: '已停用' },
+          ]}
+        />
+        <Button type="button" className="max-md:col-span-2" disabled={!canEdit} onClick={() => create(null)}>
+          <PlusIcon aria-hidden />
+          创建科目
+        </Button>
+      </div>
+      {list.isError ? (
+        <ErrorState title="会计科目加载失败" error={list.error} onRetry={() => void list.refetch()} />
+      ) : (
+        <Card>
+          <CardHeader className="flex-row items-center gap-2 border-b py-3">
+            <CardTitle>科目列表</CardTitle>
+            {settled && <Badge variant="secondary">搜索结果: {accounts.length} 个</Badge>}
+          </CardHeader>
+          {list.isPending && <LoadingIndicator size="large" tone="muted" className="py-16" />}
+          {accounts.length > 0 && (
+            <AccountTree
+              accounts={accounts}
+              selectedAccountId={selected?.id ?? null}
+              onAccountClick={select}
+              {...(canEdit && { onAddChildClick: create })}
+            />
+          )}
+          {list.data?.length === 0 &&
+            (isFiltered ? (
+              <p className="py-16 text-center text-muted-foreground">没有找到匹配的科目</p>
+            ) : (
+              <NoAccounts canEdit={canEdit} onCreate={() => create(null)} />
+            ))}
+        </Card>
+      )}
+
+      <AccountDetails
+        account={open === 'details' ? selected : null}
+        onClose={() => {
+          setOpen(null)
+          clearDeepLink()
+        }}
+        onEdit={canEdit ? () => setOpen('edit') : undefined}
+        onRemove={canDelete ? () => setOpen('remove') : undefined}
+      />
+      <CreateAccountDialog open={open === 'create'} onOpenChange={closeIf} accounts={accounts} parentAccount={parent} />
+      <EditAccountDialog open={open === 'edit'} onOpenChange={closeIf} account={selected} />
+      <AlertDialog open={open === 'remove'} onOpenChange={closeIf}>
+        <AlertDialogContent>
+          <AlertDialogHeader>
+            <AlertDialogTitle>确认删除科目？</AlertDialogTitle>
+            <AlertDialogDescription>
+              您确定要删除科目"{selected?.code} {selected?.name}"吗？
+              <br />
+              <strong className="text-destructive">此操作无法撤销！</strong>
+            </AlertDialogDescription>
+          </AlertDialogHeader>
+          <AlertDialogFooter>
+            <AlertDialogCancel disabled={removal.isPending}>取消</AlertDialogCancel>
+            <Button type="button" variant="destructive" disabled={removal.isPending} onClick={remove}>
+              {removal.isPending && <LoadingIndicator label="正在删除" />}
+              确认删除
+            </Button>
+          </AlertDialogFooter>
+        </AlertDialogContent>
+      </AlertDialog>
     </PageContainer>
   )
 }
 
-function AccountGroup({ label, accounts }: { label: string; accounts: Account[] }) {
-  if (accounts.length === 0) return null
+interface ChoiceProps {
+  label: string
+  value: string
+  onChange: (value: string) => void
+  options: readonly { value: string; label: string }[]
+}
+
+const Choice = ({ label, value, onChange, options }: ChoiceProps) => (
+  <Select value={value} onValueChange={onChange}>
+    <SelectTrigger aria-label={label}>
+      <SelectValue placeholder={label} />
+    </SelectTrigger>
+    <SelectContent>
+      {options.map((option) => (
+        <SelectItem key={option.value} value={option.value}>
+          {option.label}
+        </SelectItem>
+      ))}
+    </SelectContent>
+  </Select>
+)
+
+function NoAccounts({ canEdit, onCreate }: { canEdit: boolean; onCreate: () => void }) {
+  const initialization = useInitializeDefaultAccounts()
   return (
-    <Card>
-      <CardHeader className="flex-row items-center justify-between">
-        <CardTitle>{label}</CardTitle>
-        <Badge variant="secondary">{accounts.length} 个科目</Badge>
-      </CardHeader>
-      <CardContent>
-        <ul>
-          {accounts.map((account) => (
-            <li key={account.id} className="flex items-center gap-3 border-t py-1.5 text-sm">
-              <span className="w-16 shrink-0 text-muted-foreground tabular-nums">{account.code}</span>
-              <span className="flex-1 truncate">{account.name}</span>
-              <span className="text-muted-foreground text-xs">
-                {account.balance_direction === 'debit' ? '借方' : '贷方'}
-              </span>
-            </li>
-          ))}
-        </ul>
-      </CardContent>
-    </Card>
+    <div className="grid justify-items-center gap-4 py-16 text-center">
+      <ListDashesIcon aria-hidden weight="duotone" className="size-10 text-muted-foreground" />
+      <p className="font-medium">暂无会计科目</p>
+      <div className="flex flex-wrap justify-center gap-2">
+        <Button type="button" disabled={!canEdit || initialization.isPending} onClick={() => initialization.mutate()}>
+          {initialization.isPending && <LoadingIndicator label="正在初始化" />}
+          初始化默认科目 (65个)
+        </Button>
+        <Button type="button" variant="outline" disabled={!canEdit} onClick={onCreate}>
+          手动创建科目
+        </Button>
+      </div>
+    </div>
   )
 }
+
+interface AccountDetailsProps {
+  account: Account | null
+  onClose: () => void
+  onEdit: (() => void) | undefined
+  onRemove: (() => void) | undefined
+}
+
+const Fact = ({ name, children }: { name: string; children: ReactNode }) => (
+  <div className="grid gap-0.5">
+    <dt className="text-muted-foreground text-xs">{name}</dt>
+    <dd className="break-words text-sm">{children}</dd>
+  </div>
+)
+
+const AccountDetails = ({ account, onClose, onEdit, onRemove }: AccountDetailsProps) => (
+  <Sheet open={account !== null} onOpenChange={(next) => !next && onClose()}>
+    <SheetContent>
+      <SheetHeader>
+        <SheetTitle>科目详情</SheetTitle>
+        <SheetDescription>
+          {account?.code} - {account?.name}
+        </SheetDescription>
+      </SheetHeader>
+      {account && (
+        <dl className="grid gap-4">
+          <Fact name="科目代码">{account.code}</Fact>
+          <Fact name="科目名称">{account.name}</Fact>
+          <Fact name="科目类型">
+            {labelOfType(account.account_type)} <span className="text-muted-foreground">{account.account_type}</span>
+          </Fact>
+          <Fact name="余额方向">{balanceDirectionLabel(account.balance_direction)}</Fact>
+          <Fact name="是否末级">{account.is_leaf ? '是' : '否'}</Fact>
+          <Fact name="状态">
+            <Badge variant={account.is_active ? 'success' : 'secondary'}>{account.is_active ? '启用' : '停用'}</Badge>
+          </Fact>
+          {account.level > 1 && <Fact name="上级科目">{account.code.split('.').slice(0, -1).join('.')}</Fact>}
+          {account.description && <Fact name="说明">{account.description}</Fact>}
+        </dl>
+      )}
+      <SheetFooter className="mt-auto">
+        {onRemove && (
+          <Button type="button" variant="outline" className="text-destructive" onClick={onRemove}>
+            删除
+          </Button>
+        )}
+        {onEdit && (
+          <Button type="button" onClick={onEdit}>
+            编辑
+          </Button>
+        )}
+      </SheetFooter>
+    </SheetContent>
+  </Sheet>
+)

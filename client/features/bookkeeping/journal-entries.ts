@@ -2,10 +2,12 @@ import { queryOptions, useMutation, useQuery } from '@tanstack/react-query'
 import { invalidateBooks } from '#client/core/books.ts'
 import { reportError } from '#client/core/errors/report.ts'
 import { saveDraftVoucher } from '#client/core/offline/draft-vouchers.ts'
+import { keepPrevious } from '#client/core/query/client.ts'
 import { type CallInput, call } from '#client/core/request/call.ts'
+import { detailFetchOptions, detailQueryRetryOptions } from '#client/core/request/detail-query.ts'
 import { useWorkspaceId } from '#client/core/workspace/workspace-provider.tsx'
 import { toast } from '#client/ui/toaster.tsx'
-import { journalEntries, type NewJournalEntry } from '#domain/bookkeeping/api.ts'
+import { type JournalEntry, journalEntries, type NewJournalEntry } from '#domain/bookkeeping/api.ts'
 import type { VoucherStep } from '#domain/bookkeeping/vouchers.ts'
 
 export type JournalEntryFilters = NonNullable<CallInput<typeof journalEntries.list>['query']>
@@ -15,56 +17,167 @@ export const journalEntriesQuery = (workspaceId: string, filters: JournalEntryFi
     queryKey: ['journal-entries', workspaceId, filters],
     queryFn: ({ signal }) => call(journalEntries.list, { query: filters, signal }),
     enabled: workspaceId !== '',
+    placeholderData: keepPrevious,
   })
 
 export const useJournalEntries = (filters?: JournalEntryFilters) =>
   useQuery(journalEntriesQuery(useWorkspaceId(), filters))
 
+const none: JournalEntry[] = []
+
+export const useJournalEntryRows = (filters?: JournalEntryFilters) => {
+  const list = useJournalEntries(filters)
+  return { ...list, data: list.data?.entries ?? none }
+}
+
+export const journalEntryQuery = (workspaceId: string, id: string) =>
+  queryOptions({
+    queryKey: ['journal-entry', workspaceId, id],
+    queryFn: ({ signal }) => call(journalEntries.one, { params: { id }, signal, ...detailFetchOptions }),
+    enabled: workspaceId !== '' && id !== '',
+    ...detailQueryRetryOptions,
+  })
+
+export function useJournalEntryDetail(id: string | null) {
+  const workspaceId = useWorkspaceId()
+  const query = useQuery(journalEntryQuery(workspaceId, id ?? ''))
+  return {
+    ...query,
+    workspaceId: workspaceId || null,
+    requestPath: id ? `/api/journal-entries/${id}` : null,
+    isDisabled: !id || !workspaceId,
+  }
+}
+
 /** What the next voucher of that day's month would be called. */
 export function useNextEntryNumber(day: string) {
   const workspaceId = useWorkspaceId()
   return useQuery({
-    queryKey: ['next-entry-number', workspaceId, day],
+    queryKey: ['next-entry-number', workspaceId, day.slice(0, 7)],
     queryFn: ({ signal }) => call(journalEntries.nextNumber, { body: { p_entry_date: day }, signal }),
     enabled: workspaceId !== '' && day !== '',
   })
 }
 
+const waits = () =>
+  toast('网络不可用，凭证已保存在本机', {
+    variant: 'warning',
+    description: '恢复连接后会自动提交，请勿清除浏览器数据。',
+  })
+
 export const useCreateJournalEntry = () =>
   useMutation({
+    // The browser's word on the connection doesn't count: what can't be sent is kept for later.
+    networkMode: 'always',
     mutationFn: (voucher: NewJournalEntry) => saveDraftVoucher(voucher),
     onSuccess: ({ isQueued }) => {
+      if (isQueued) return waits()
       void invalidateBooks()
-      if (isQueued) toast('凭证已保存在本机', { description: '网络恢复后会自动同步。', variant: 'warning' })
-      else toast('凭证保存成功', { variant: 'success' })
+      toast('凭证保存成功', { variant: 'success' })
     },
     onError: (error) => reportError(error, { action: '保存凭证' }),
   })
 
-const steps: Record<
-  VoucherStep,
-  {
-    endpoint: typeof journalEntries.submit | typeof journalEntries.approve | typeof journalEntries.post
-    action: string
-    done: string
-  }
-> = {
-  submit: { endpoint: journalEntries.submit, action: '提交审核', done: '凭证已提交审核' },
-  approve: { endpoint: journalEntries.approve, action: '审核凭证', done: '凭证审核通过' },
-  post: { endpoint: journalEntries.post, action: '过账', done: '凭证过账成功' },
+export interface VoucherEdit {
+  /** As the form loaded it. */
+  entry: JournalEntry
+  content: Pick<NewJournalEntry, 'date' | 'description' | 'lines'>
 }
 
-/** Moves a voucher one step on its way to the ledgers. */
-export const useVoucherStep = (step: VoucherStep) =>
+export const useUpdateJournalEntry = () =>
   useMutation({
-    mutationFn: (id: string) => call(steps[step].endpoint, { params: { id } }),
+    networkMode: 'always',
+    mutationFn: ({ entry, content }: VoucherEdit) => saveDraftVoucher(content, entry),
+    onSuccess: ({ isQueued }) => {
+      if (isQueued) return waits()
+      void invalidateBooks()
+      toast('凭证更新成功', { variant: 'success' })
+    },
+    onError: (error) => reportError(error, { action: '保存凭证' }),
+  })
+
+/** Somebody else may have been faster: the screen then shows where the voucher stands now. */
+const fail = (action: string) => (error: unknown) => {
+  void invalidateBooks()
+  reportError(error, { action })
+}
+
+export const useDeleteJournalEntry = () =>
+  useMutation({
+    mutationFn: ({ id }: JournalEntry) => call(journalEntries.remove, { params: { id } }),
     onSuccess: () => {
       void invalidateBooks()
-      toast(steps[step].done, { variant: 'success' })
+      toast('凭证删除成功', { variant: 'success' })
     },
-    onError: (error) => {
-      // Somebody else was faster: show where the voucher stands now.
-      void invalidateBooks()
-      reportError(error, { action: steps[step].action })
-    },
+    onError: fail('删除凭证'),
   })
+
+export const useReverseJournalEntry = () =>
+  useMutation({
+    mutationFn: ({ id }: JournalEntry) => call(journalEntries.reverse, { params: { id } }),
+    onSuccess: () => {
+      void invalidateBooks()
+      toast('已生成冲销凭证，还需审核并过账', { variant: 'success' })
+    },
+    onError: fail('冲红'),
+  })
+
+export const useRejectJournalEntry = () =>
+  useMutation({
+    mutationFn: ({ entry: { id }, reason }: { entry: JournalEntry; reason: string }) =>
+      call(journalEntries.reject, { params: { id }, body: { reason } }),
+    onSuccess: () => {
+      void invalidateBooks()
+      toast('凭证已拒绝', { variant: 'success' })
+    },
+    onError: fail('拒绝凭证'),
+  })
+
+export type PlainStep = Exclude<VoucherStep, 'reject'>
+
+interface StepWords {
+  endpoint: (typeof journalEntries)[PlainStep]
+  action: string
+  done: (entryNumber: string) => string
+}
+
+const steps: Record<PlainStep, StepWords> = {
+  submit: { endpoint: journalEntries.submit, action: '提交审核', done: () => '凭证已提交审核' },
+  approve: { endpoint: journalEntries.approve, action: '审核凭证', done: () => '凭证审核通过' },
+  post: { endpoint: journalEntries.post, action: '过账', done: (number) => `凭证 ${number} 过账成功` },
+  unpost: { endpoint: journalEntries.unpost, action: '反过账', done: () => '凭证反过账成功，可以重新编辑' },
+}
+
+const takeStep = (step: PlainStep, { id }: JournalEntry): Promise<JournalEntry> =>
+  call(steps[step].endpoint, { params: { id } })
+
+export const useVoucherStep = (step: PlainStep) =>
+  useMutation({
+    mutationFn: (entry: JournalEntry) => takeStep(step, entry),
+    onSuccess: ({ entry_number }) => {
+      void invalidateBooks()
+      toast(steps[step].done(entry_number), { variant: 'success' })
+    },
+    onError: fail(steps[step].action),
+  })
+
+const atOnce = 4
+
+/** Takes many vouchers a step further, a few at a time, and refreshes the books once. Answers how many made it. */
+export async function takeStepForAll(step: PlainStep, entries: readonly JournalEntry[]): Promise<number> {
+  const waiting = [...entries]
+  let succeeded = 0
+  const work = async () => {
+    for (let entry = waiting.shift(); entry; entry = waiting.shift()) {
+      try {
+        await takeStep(step, entry)
+        succeeded += 1
+      } catch (error) {
+        reportError(error, { action: steps[step].action })
+      }
+    }
+  }
+  await Promise.all(Array.from({ length: atOnce }, work))
+  await invalidateBooks()
+  return succeeded
+}

@@ -1,7 +1,13 @@
-import { useRef, useState } from 'react'
-import { isBlankEntryLine, type TypedLine } from '#domain/bookkeeping/vouchers.ts'
+import { useEffect, useRef, useState } from 'react'
+import type { BankTransaction } from '#domain/banking/api.ts'
+import type { JournalEntry, NewJournalEntry } from '#domain/bookkeeping/api.ts'
+import { bookAmountsOf, isBlankEntryLine, type TypedLine } from '#domain/bookkeeping/vouchers.ts'
+import type { ExchangeRate } from '#domain/currency/api.ts'
+import { toCents, toDecimal } from '#domain/money.ts'
+import { SettlementCurrencyOptions } from '#domain/workspaces/options.ts'
+import { useExchangeRates } from './entry-help.ts'
 
-export interface ManualEntryLine extends TypedLine {
+export interface ManualEntryLine extends Required<TypedLine> {
   /** Only to tell the lines of the form apart. */
   id: string
   description: string
@@ -13,38 +19,142 @@ export interface ManualEntry {
   lines: ManualEntryLine[]
 }
 
-export type LineField = keyof Omit<ManualEntryLine, 'id'>
+export type LineChange = Partial<Omit<ManualEntryLine, 'id'>>
 
-/** What a person types into a voucher, until it is saved. */
-export function useManualEntry(today: string) {
-  const count = useRef(0)
-  const blankLine = (): ManualEntryLine => {
-    count.current += 1
-    return { id: `line-${count.current}`, account_id: '', description: '', debit_amount: '', credit_amount: '' }
+const domestic = { transaction_currency: '', transaction_debit: '', transaction_credit: '', exchange_rate_id: '' }
+const blank = { account_id: '', description: '', debit_amount: '', credit_amount: '', ...domestic }
+
+let lastLine = 0
+const newLine = (content: LineChange = {}): ManualEntryLine => {
+  lastLine += 1
+  return { ...blank, ...content, id: `line-${lastLine}` }
+}
+
+export const blankEntry = (date: string): ManualEntry => ({ date, description: '', lines: [newLine(), newLine()] })
+
+/** Nothing stands in an empty field rather than a zero that would have to be typed over. */
+const typed = (amount = '0'): string => (toCents(amount) === 0n ? '' : amount)
+
+export const entryFrom = ({ entry_date, description, lines }: JournalEntry): ManualEntry => ({
+  date: entry_date,
+  description,
+  lines: lines.map((line) =>
+    newLine({
+      account_id: line.account_id,
+      description: line.description ?? '',
+      debit_amount: typed(line.debit_amount),
+      credit_amount: typed(line.credit_amount),
+      transaction_currency: line.transaction_currency ?? '',
+      transaction_debit: typed(line.transaction_debit),
+      transaction_credit: typed(line.transaction_credit),
+      exchange_rate_id: line.exchange_rate_id ?? '',
+    }),
+  ),
+})
+
+const isBookable = (currency: string): boolean => SettlementCurrencyOptions.some(({ value }) => value === currency)
+
+/** The first two lines of a voucher for money that came or went; the accounts are the accountant's to choose. */
+export function prefillLinesFromBankTransaction(
+  { transaction_type, amount, currency, description }: BankTransaction,
+  functionalCurrency: string,
+): Pick<ManualEntry, 'description' | 'lines'> {
+  const isReceipt = transaction_type === 'credit'
+  const memo = description.trim() || (isReceipt ? '银行收款' : '银行付款')
+  const sides = isReceipt ? ['银行收款：', '收入或应收：'] : ['费用或应付：', '银行付款：']
+  const amounts = (side: 'debit' | 'credit'): LineChange => {
+    if (currency === functionalCurrency) return { [`${side}_amount`]: typed(amount) }
+    // An amount in a currency without rates can't be told in the books' own.
+    return isBookable(currency) ? { transaction_currency: currency, [`transaction_${side}`]: typed(amount) } : {}
   }
-  const [entry, setEntry] = useState<ManualEntry>(() => ({
-    date: today,
-    description: '',
-    lines: [blankLine(), blankLine()],
-  }))
-
   return {
-    entry,
-    isTouched: entry.description.trim() !== '' || entry.lines.some((line) => !isBlankEntryLine(line)),
-    setDate: (date: string) => setEntry((present) => ({ ...present, date })),
-    setDescription: (description: string) => setEntry((present) => ({ ...present, description })),
-    addLine: () => {
-      const line = blankLine()
-      setEntry((present) => ({ ...present, lines: [...present.lines, line] }))
-    },
-    removeLine: (id: string) =>
-      setEntry((present) =>
-        present.lines.length <= 2 ? present : { ...present, lines: present.lines.filter((line) => line.id !== id) },
-      ),
-    updateLine: (id: string, field: LineField, value: string) =>
-      setEntry((present) => ({
-        ...present,
-        lines: present.lines.map((line) => (line.id === id ? { ...line, [field]: value } : line)),
-      })),
+    description: memo,
+    lines: [
+      newLine({ description: sides[0] + memo, ...amounts('debit') }),
+      newLine({ description: sides[1] + memo, ...amounts('credit') }),
+    ],
   }
 }
+
+/** Book amounts follow from the foreign ones as soon as there is a rate. */
+export function withConversion(line: ManualEntryLine, rates: readonly ExchangeRate[]): ManualEntryLine {
+  const rate = rates.find(({ id }) => id === line.exchange_rate_id)
+  if (!line.transaction_currency) return line
+  if (!rate) return { ...line, exchange_rate_id: '', debit_amount: '', credit_amount: '' }
+  const { debit, credit } = bookAmountsOf(line, rate.rate)
+  return { ...line, debit_amount: typed(toDecimal(debit)), credit_amount: typed(toDecimal(credit)) }
+}
+
+function changeLine(line: ManualEntryLine, change: LineChange, rates: readonly ExchangeRate[]): ManualEntryLine {
+  const { transaction_currency: currency } = change
+  if (currency === '') return { ...line, ...change, ...domestic }
+  if (currency) return { ...line, ...domestic, debit_amount: '', credit_amount: '', transaction_currency: currency }
+  return withConversion({ ...line, ...change }, rates)
+}
+
+/** What is sent; blank lines stay behind. */
+export const contentOf = ({
+  date,
+  description,
+  lines,
+}: ManualEntry): Pick<NewJournalEntry, 'date' | 'description' | 'lines'> => ({
+  date,
+  description: description.trim(),
+  lines: lines
+    .filter((line) => !isBlankEntryLine(line))
+    .map((line) => ({
+      account_id: line.account_id,
+      debit: line.debit_amount,
+      credit: line.credit_amount,
+      description: line.description.trim() || description.trim(),
+      ...(line.transaction_currency && {
+        transaction_currency: line.transaction_currency as (typeof SettlementCurrencyOptions)[number]['value'],
+        transaction_debit: line.transaction_debit || '0',
+        transaction_credit: line.transaction_credit || '0',
+        exchange_rate_id: line.exchange_rate_id,
+      }),
+    })),
+})
+
+/** What a person types into a voucher, until it is saved. */
+export function useManualEntry(start: () => ManualEntry) {
+  const [entry, setEntry] = useState(start)
+  const [isTouched, setTouched] = useState(false)
+  const rates = useExchangeRates(entry.date).data
+  const known = useRef<readonly ExchangeRate[]>([])
+
+  useEffect(() => {
+    if (!rates) return
+    known.current = rates
+    // A rate of another day no longer applies, nor does what it made of the amounts.
+    setEntry((present) =>
+      present.lines.some((line) => line.exchange_rate_id && !rates.some(({ id }) => id === line.exchange_rate_id))
+        ? { ...present, lines: present.lines.map((line) => withConversion(line, rates)) }
+        : present,
+    )
+  }, [rates])
+
+  const change = (next: (present: ManualEntry) => ManualEntry) => {
+    setTouched(true)
+    setEntry(next)
+  }
+  return {
+    entry,
+    rates: rates ?? [],
+    isTouched,
+    setDate: (date: string) => change((present) => ({ ...present, date })),
+    setDescription: (description: string) => change((present) => ({ ...present, description })),
+    addLine: () => change((present) => ({ ...present, lines: [...present.lines, newLine()] })),
+    removeLine: (id: string) =>
+      change((present) =>
+        present.lines.length <= 2 ? present : { ...present, lines: present.lines.filter((line) => line.id !== id) },
+      ),
+    updateLine: (id: string, changed: LineChange) =>
+      change((present) => ({
+        ...present,
+        lines: present.lines.map((line) => (line.id === id ? changeLine(line, changed, known.current) : line)),
+      })),
+    fill: (content: Partial<ManualEntry>) => setEntry((present) => ({ ...present, ...content })),
+  }
+}
+export type ManualEntryState = ReturnType<typeof useManualEntry>

@@ -1,58 +1,82 @@
 import { ArrowLeftIcon } from '@phosphor-icons/react/ArrowLeft'
-import { useState } from 'react'
-import { useNavigate } from 'react-router'
+import { useEffect, useEffectEvent, useRef, useState } from 'react'
+import { flushSync } from 'react-dom'
+import { useNavigate, useSearchParams } from 'react-router'
 import { useToday } from '#client/core/today.ts'
 import { useWorkspace } from '#client/core/workspace/workspace-provider.tsx'
 import { useUnsavedChanges } from '#client/shell/tabs/unsaved-changes.ts'
 import { Button } from '#client/ui/button.tsx'
+import { Card } from '#client/ui/card.tsx'
 import { ErrorState } from '#client/ui/error-state.tsx'
 import { PageContainer } from '#client/ui/page-container.tsx'
 import { toast } from '#client/ui/toaster.tsx'
-import { isBlankEntryLine, validateManualEntry } from '#domain/bookkeeping/vouchers.ts'
+import type { BankTransaction } from '#domain/banking/api.ts'
+import { validateManualEntry } from '#domain/bookkeeping/vouchers.ts'
 import { useAccounts } from './accounts.ts'
+import { InvoiceLinkBox } from './invoice-link-box.tsx'
 import { useCreateJournalEntry, useNextEntryNumber } from './journal-entries.ts'
-import { useManualEntry } from './manual-entry.ts'
+import { blankEntry, contentOf, prefillLinesFromBankTransaction, useManualEntry } from './manual-entry.ts'
 import { ManualEntryForm } from './manual-entry-form.tsx'
+import { useBankTransaction } from './voucher-sources.ts'
 
 /** The page stays open behind the others, so each saved voucher makes room for an empty one. */
-export default function NewVoucherPage() {
+export default function ManualJournalEntryPage() {
   const [saved, setSaved] = useState(0)
-  return <NewVoucher key={saved} onSaved={() => setSaved(saved + 1)} />
+  const bankTransactionId = useSearchParams()[0].get('bank_transaction_id')
+  return (
+    <NewVoucher
+      key={`${saved} ${bankTransactionId}`}
+      bankTransactionId={bankTransactionId}
+      onSaved={() => setSaved(saved + 1)}
+    />
+  )
 }
 
-function NewVoucher({ onSaved }: { onSaved: () => void }) {
+interface NewVoucherProps {
+  bankTransactionId: string | null
+  onSaved: () => void
+}
+
+function NewVoucher({ bankTransactionId, onSaved }: NewVoucherProps) {
   const navigate = useNavigate()
-  const { currentWorkspace } = useWorkspace()
-  const { entry, isTouched, ...change } = useManualEntry(useToday())
+  const today = useToday()
+  const currency = useWorkspace().currentWorkspace?.jurisdiction_profile.functional_currency ?? 'CNY'
+  const form = useManualEntry(() => blankEntry(today))
+  const [invoiceId, setInvoiceId] = useState('')
   const accounts = useAccounts()
-  const nextNumber = useNextEntryNumber(entry.date)
+  const nextNumber = useNextEntryNumber(form.entry.date).data
   const creation = useCreateJournalEntry()
-  useUnsavedChanges(isTouched)
+  const bankLine = useBankTransaction(bankTransactionId)
+  useUnsavedChanges(form.isTouched || invoiceId !== '')
+  usePrefill(bankLine.data, (line) =>
+    form.fill({ date: line.transaction_date.slice(0, 10), ...prefillLinesFromBankTransaction(line, currency) }),
+  )
 
   const save = () => {
-    const [problem] = validateManualEntry(entry.description, entry.lines)
+    const [problem] = validateManualEntry(form.entry.description, form.entry.lines)
     if (problem) return toast(problem.message, { variant: 'error' })
-    const lines = entry.lines
-      .filter((line) => !isBlankEntryLine(line))
-      .map((line) => ({
-        account_id: line.account_id,
-        debit: line.debit_amount,
-        credit: line.credit_amount,
-        description: line.description,
-      }))
-    const voucher = { date: entry.date, description: entry.description, lines }
+    const voucher = {
+      ...contentOf(form.entry),
+      entry_number: nextNumber,
+      attachment_count: invoiceId ? 1 : 0,
+      bank_transaction_id: bankTransactionId ?? undefined,
+      invoice_id: invoiceId || undefined,
+    }
     creation.mutate(voucher, {
-      onSuccess: (draft) => {
-        onSaved()
-        void navigate(draft.isQueued ? '/journal-entries' : `/journal-entries?id=${draft.voucher.id}`, {
-          replace: true,
-        })
+      onSuccess: (saved) => {
+        // The form must be gone before its tab is left, or the tab would still count as unsaved.
+        flushSync(onSaved)
+        if (saved.isQueued) return void navigate('/journal-entries', { replace: true })
+        if (bankTransactionId) {
+          toast('流水来源已保留', { variant: 'success', description: '草稿审核并过账后，系统才会完成对账匹配。' })
+        }
+        void navigate(`/journal-entries?id=${saved.voucher.id}`, { replace: true })
       },
     })
   }
 
   return (
-    <PageContainer className="grid gap-4">
+    <PageContainer className="grid grid-cols-1 gap-4">
       <header className="flex items-center gap-3">
         <Button
           type="button"
@@ -69,6 +93,7 @@ function NewVoucher({ onSaved }: { onSaved: () => void }) {
           <p className="text-muted-foreground text-sm">手工录入凭证信息，保存为草稿后进入凭证管理。</p>
         </div>
       </header>
+      {bankTransactionId && <BankNotice isPending={bankLine.isPending} isError={bankLine.isError} />}
       {accounts.isError && (
         <ErrorState
           variant="inline"
@@ -77,20 +102,42 @@ function NewVoucher({ onSaved }: { onSaved: () => void }) {
           onRetry={() => void accounts.refetch()}
         />
       )}
-      <ManualEntryForm
-        entryNumber={nextNumber.data ?? null}
-        entry={entry}
-        accounts={accounts.data ?? []}
-        functionalCurrency={currentWorkspace?.jurisdiction_profile.functional_currency}
-        isSaving={creation.isPending}
-        onEntryDateChange={change.setDate}
-        onDescriptionChange={change.setDescription}
-        onAddLine={change.addLine}
-        onRemoveLine={change.removeLine}
-        onUpdateLine={change.updateLine}
-        onSave={save}
-        onCancel={() => void navigate('/journal-entries')}
-      />
+      <InvoiceLinkBox value={invoiceId} onChange={setInvoiceId} />
+      <Card className="p-card">
+        <ManualEntryForm
+          title="手动编辑分录"
+          entryNumber={nextNumber ?? null}
+          form={form}
+          isSaving={creation.isPending}
+          onSave={save}
+          onCancel={() => void navigate('/journal-entries')}
+        />
+      </Card>
     </PageContainer>
+  )
+}
+
+/** Once per line of the statement: what is edited afterwards stays. */
+function usePrefill(line: BankTransaction | undefined, fill: (line: BankTransaction) => void) {
+  const prefilled = useRef('')
+  const fillIn = useEffectEvent(fill)
+  useEffect(() => {
+    if (!line || line.id === prefilled.current) return
+    prefilled.current = line.id
+    fillIn(line)
+  }, [line])
+}
+
+function BankNotice({ isPending, isError }: { isPending: boolean; isError: boolean }) {
+  const text = isPending
+    ? '正在读取流水日期、摘要、方向和币种…'
+    : isError
+      ? '流水读取失败，请返回对账页重试。'
+      : '日期、摘要和金额已带入；请选择会计科目，外币流水还需确认适用汇率。保存草稿后保留流水来源，审核并过账后才完成匹配。'
+  return (
+    <section role="status" className="rounded-card border bg-muted/50 px-4 py-3 text-sm">
+      <p className="font-medium">正在根据银行流水填写凭证</p>
+      <p className="text-muted-foreground">{text}</p>
+    </section>
   )
 }

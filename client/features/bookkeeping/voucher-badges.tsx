@@ -1,4 +1,7 @@
+import { KeyboardIcon } from '@phosphor-icons/react/Keyboard'
+import { SparkleIcon } from '@phosphor-icons/react/Sparkle'
 import { cn } from '#client/ui/cn.ts'
+import { AI_GENERATED_LABEL } from '#domain/ai/labels.ts'
 import {
   type VoucherSource,
   VoucherSourceBadges,
@@ -28,4 +31,18 @@ export function VoucherStatusBadge({ status }: { status: VoucherStatus }) {
   )
 }
 
-export const sourceLabel = (source: VoucherSource): string => VoucherSourceBadges[source]?.label ?? '-'
+export function VoucherSourceBadge({ source }: { source: VoucherSource | null }) {
+  const known = source && VoucherSourceBadges[source]
+  if (!known) return <span className="text-muted-foreground">-</span>
+  const Icon = known.byAi ? SparkleIcon : KeyboardIcon
+  return (
+    <span className="inline-flex items-center gap-1 whitespace-nowrap text-muted-foreground" title={known.label}>
+      <Icon aria-hidden className="size-3.5 shrink-0" />
+      <span className="max-lg:sr-only">
+        {known.label}
+        {known.byAi && ' · '}
+      </span>
+      {known.byAi && AI_GENERATED_LABEL}
+    </span>
+  )
+}

@@ -1,0 +1,367 @@
+import { zodResolver } from '@hookform/resolvers/zod'
+import { useForm } from 'react-hook-form'
+import { z } from 'zod'
+import { Badge } from '#client/ui/badge.tsx'
+import { Button } from '#client/ui/button.tsx'
+import {
+  Dialog,
+  DialogContent,
+  DialogDescription,
+  DialogFooter,
+  DialogHeader,
+  DialogTitle,
+} from '#client/ui/dialog.tsx'
+import { Form, FormControl, FormDescription, FormField, FormItem, FormLabel, FormMessage } from '#client/ui/form.tsx'
+import { Input } from '#client/ui/input.tsx'
+import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
+import { Select, SelectContent, SelectItem, SelectTrigger, SelectValue } from '#client/ui/select.tsx'
+import { Switch } from '#client/ui/switch.tsx'
+import { Textarea } from '#client/ui/textarea.tsx'
+import { nextChildAccountCode } from '#domain/bookkeeping/account-tree.ts'
+import {
+  AccountTypeCodePrefixes,
+  AccountTypes,
+  accountCodeMatchesType,
+  BalanceDirections,
+  DefaultBalanceDirections,
+  isValidAccountCode,
+  labelOfType,
+} from '#domain/bookkeeping/accounts.ts'
+import type { Account } from '#domain/bookkeeping/api.ts'
+import { valuesOf } from '#domain/workspaces/options.ts'
+import { balanceDirectionLabel } from './account-tree.tsx'
+import { useCreateAccount, useUpdateAccount } from './accounts.ts'
+
+const name = z.string().trim().min(2, '科目名称至少2个字符').max(50, '科目名称最多50个字符')
+
+const NewAccountForm = z
+  .object({
+    code: z
+      .string()
+      .min(4, '科目编码至少4位')
+      .max(20, '科目编码最多20位')
+      .refine(
+        (code) => isValidAccountCode(code) && code === code.trim(),
+        '编码格式: 4位数字 或 父编码.序号 (如1002.01)',
+      ),
+    name,
+    account_type: z.enum(valuesOf(AccountTypes)),
+    balance_direction: z.enum(valuesOf(BalanceDirections)),
+    parent_id: z.string(),
+    description: z.string().max(500, '科目说明最多500个字符'),
+  })
+  .superRefine(({ code, account_type: type }, context) => {
+    if (accountCodeMatchesType(code, type)) return
+    const prefix = AccountTypeCodePrefixes[type].join('或')
+    const message = `编码前缀与科目类型不匹配。${type}类科目应以${prefix}开头`
+    context.addIssue({ code: 'custom', path: ['code'], message })
+  })
+type NewAccountForm = z.infer<typeof NewAccountForm>
+
+const noParent = 'none'
+
+interface CreateAccountDialogProps {
+  open: boolean
+  onOpenChange: (open: boolean) => void
+  accounts?: readonly Account[]
+  parentAccount?: Account | null
+}
+
+export const CreateAccountDialog = ({ open, onOpenChange, accounts = [], parentAccount }: CreateAccountDialogProps) => (
+  <Dialog open={open} onOpenChange={onOpenChange}>
+    <DialogContent>
+      <DialogHeader>
+        <DialogTitle>创建会计科目</DialogTitle>
+        <DialogDescription>
+          {parentAccount ? `在"${parentAccount.code} ${parentAccount.name}"下创建子科目` : '创建新的会计科目'}
+        </DialogDescription>
+      </DialogHeader>
+      <CreateAccountForm accounts={accounts} parentAccount={parentAccount} onClose={() => onOpenChange(false)} />
+    </DialogContent>
+  </Dialog>
+)
+
+function startWith(parent: Account | null | undefined, accounts: readonly Account[]): NewAccountForm {
+  const common = { name: '', description: '' }
+  if (!parent) return { ...common, code: '', account_type: 'asset', balance_direction: 'debit', parent_id: '' }
+  const { id: parent_id, account_type, balance_direction } = parent
+  return { ...common, code: nextChildAccountCode(parent, accounts), account_type, balance_direction, parent_id }
+}
+
+interface CreateAccountFormProps extends Pick<CreateAccountDialogProps, 'parentAccount'> {
+  accounts: readonly Account[]
+  onClose: () => void
+}
+
+function CreateAccountForm({ accounts, parentAccount, onClose }: CreateAccountFormProps) {
+  const creation = useCreateAccount()
+  const form = useForm<NewAccountForm>({
+    resolver: zodResolver(NewAccountForm),
+    defaultValues: startWith(parentAccount, accounts),
+  })
+  const type = form.watch('account_type')
+  const candidates = accounts.filter(
+    (account) => account.account_type === type && account.is_active && !account.is_leaf,
+  )
+  const submit = form.handleSubmit(({ parent_id, ...account }) =>
+    creation.mutate({ ...account, parent_id: parent_id || undefined }, { onSuccess: onClose }),
+  )
+  const isBusy = creation.isPending
+  return (
+    <Form {...form}>
+      <form onSubmit={submit} noValidate>
+        <fieldset disabled={isBusy} className="grid gap-4 sm:grid-cols-2">
+          <FormField
+            control={form.control}
+            name="code"
+            render={({ field }) => (
+              <FormItem>
+                <FormLabel>科目编码 *</FormLabel>
+                <FormControl>
+                  <Input className="font-mono" placeholder="1001" autoComplete="off" {...field} />
+                </FormControl>
+                <FormDescription>4-10位数字，以1-6开头</FormDescription>
+                <FormMessage />
+              </FormItem>
+            )}
+          />
+          <FormField
+            control={form.control}
+            name="name"
+            render={({ field }) => (
+              <FormItem>
+                <FormLabel>科目名称 *</FormLabel>
+                <FormControl>
+                  <Input placeholder="库存现金" autoComplete="off" {...field} />
+                </FormControl>
+                <FormMessage />
+              </FormItem>
+            )}
+          />
+          <FormField
+            control={form.control}
+            name="account_type"
+            render={({ field }) => (
+              <FormItem>
+                <FormLabel>科目类型 *</FormLabel>
+                <Select
+                  value={field.value}
+                  disabled={!!parentAccount || isBusy}
+                  onValueChange={(value: NewAccountForm['account_type']) => {
+                    field.onChange(value)
+                    form.setValue('balance_direction', DefaultBalanceDirections[value])
+                    form.setValue('parent_id', '')
+                  }}
+                >
+                  <FormControl>
+                    <SelectTrigger>
+                      <SelectValue placeholder="选择类型" />
+                    </SelectTrigger>
+                  </FormControl>
+                  <SelectContent>
+                    {AccountTypes.map(({ value, label }) => (
+                      <SelectItem key={value} value={value}>
+                        {label} ({AccountTypeCodePrefixes[value][0]}xxx)
+                      </SelectItem>
+                    ))}
+                  </SelectContent>
+                </Select>
+                <FormMessage />
+              </FormItem>
+            )}
+          />
+          <FormField
+            control={form.control}
+            name="balance_direction"
+            render={({ field }) => (
+              <FormItem>
+                <FormLabel>余额方向 *</FormLabel>
+                <Select value={field.value} disabled={!!parentAccount || isBusy} onValueChange={field.onChange}>
+                  <FormControl>
+                    <SelectTrigger>
+                      <SelectValue placeholder="选择方向" />
+                    </SelectTrigger>
+                  </FormControl>
+                  <SelectContent>
+                    {BalanceDirections.map(({ value, label }) => (
+                      <SelectItem key={value} value={value}>
+                        {label}
+                      </SelectItem>
+                    ))}
+                  </SelectContent>
+                </Select>
+                <FormMessage />
+              </FormItem>
+            )}
+          />
+          {!parentAccount && candidates.length > 0 && (
+            <FormField
+              control={form.control}
+              name="parent_id"
+              render={({ field }) => (
+                <FormItem className="col-span-full">
+                  <FormLabel>上级科目（可选）</FormLabel>
+                  <Select
+                    value={field.value || noParent}
+                    onValueChange={(value) => field.onChange(value === noParent ? '' : value)}
+                  >
+                    <FormControl>
+                      <SelectTrigger>
+                        <SelectValue placeholder="选择上级科目" />
+                      </SelectTrigger>
+                    </FormControl>
+                    <SelectContent>
+                      <SelectItem value={noParent}>无上级科目（一级科目）</SelectItem>
+                      {candidates.map((account) => (
+                        <SelectItem key={account.id} value={account.id}>
+                          {account.code} {account.name}
+                        </SelectItem>
+                      ))}
+                    </SelectContent>
+                  </Select>
+                  <FormDescription>选择上级科目后，当前科目将成为其子科目</FormDescription>
+                </FormItem>
+              )}
+            />
+          )}
+          <FormField
+            control={form.control}
+            name="description"
+            render={({ field }) => (
+              <FormItem className="col-span-full">
+                <FormLabel>科目说明（可选）</FormLabel>
+                <FormControl>
+                  <Textarea rows={3} placeholder="描述该科目的用途和说明..." {...field} />
+                </FormControl>
+                <FormMessage />
+              </FormItem>
+            )}
+          />
+        </fieldset>
+        <DialogFooter className="mt-4">
+          <Button type="button" variant="outline" disabled={isBusy} onClick={onClose}>
+            取消
+          </Button>
+          <Button type="submit" disabled={isBusy}>
+            {isBusy && <LoadingIndicator label="正在创建" />}
+            创建科目
+          </Button>
+        </DialogFooter>
+      </form>
+    </Form>
+  )
+}
+
+const AccountChanges = z.object({
+  name,
+  description: z.string().max(500, '科目说明最多500个字符'),
+  is_active: z.boolean(),
+})
+
+interface EditAccountDialogProps {
+  open: boolean
+  onOpenChange: (open: boolean) => void
+  account: Account | null
+}
+
+export const EditAccountDialog = ({ open, onOpenChange, account }: EditAccountDialogProps) => (
+  <Dialog open={open && account !== null} onOpenChange={onOpenChange}>
+    <DialogContent>
+      <DialogHeader>
+        <DialogTitle className="flex flex-wrap items-center gap-2">
+          编辑会计科目 {account?.is_system && <Badge variant="secondary">系统科目</Badge>}
+        </DialogTitle>
+        <DialogDescription>科目编码: {account?.code}</DialogDescription>
+      </DialogHeader>
+      {account && <EditAccountForm account={account} onClose={() => onOpenChange(false)} />}
+    </DialogContent>
+  </Dialog>
+)
+
+function EditAccountForm({ account, onClose }: { account: Account; onClose: () => void }) {
+  const update = useUpdateAccount()
+  const form = useForm<z.infer<typeof AccountChanges>>({
+    resolver: zodResolver(AccountChanges),
+    defaultValues: { name: account.name, description: account.description ?? '', is_active: account.is_active },
+  })
+  const submit = form.handleSubmit((updates) =>
+    update.mutate({ accountId: account.id, updates }, { onSuccess: onClose }),
+  )
+  const isBusy = update.isPending
+  return (
+    <Form {...form}>
+      <form onSubmit={submit} noValidate>
+        <fieldset disabled={isBusy} className="grid gap-4">
+          <FormField
+            control={form.control}
+            name="name"
+            render={({ field }) => (
+              <FormItem>
+                <FormLabel>科目名称 *</FormLabel>
+                <FormControl>
+                  <Input placeholder="库存现金" {...field} />
+                </FormControl>
+                <FormMessage />
+              </FormItem>
+            )}
+          />
+          <FormField
+            control={form.control}
+            name="description"
+            render={({ field }) => (
+              <FormItem>
+                <FormLabel>科目说明（可选）</FormLabel>
+                <FormControl>
+                  <Textarea rows={4} placeholder="描述该科目的用途和说明..." {...field} />
+                </FormControl>
+                <FormMessage />
+              </FormItem>
+            )}
+          />
+          <FormField
+            control={form.control}
+            name="is_active"
+            render={({ field }) => (
+              <FormItem className="grid-cols-[1fr_auto] items-center gap-x-4">
+                <div>
+                  <FormLabel>启用科目</FormLabel>
+                  <FormDescription>停用后该科目将不可用于记账</FormDescription>
+                </div>
+                <FormControl>
+                  <Switch checked={field.value} onCheckedChange={field.onChange} />
+                </FormControl>
+              </FormItem>
+            )}
+          />
+          <dl className="grid grid-cols-2 gap-2 rounded-card bg-muted/50 p-3 text-sm">
+            <Fact name="科目类型:">{labelOfType(account.account_type)}</Fact>
+            <Fact name="余额方向:">{balanceDirectionLabel(account.balance_direction)}</Fact>
+            <Fact name="科目层级:">第 {account.level} 级</Fact>
+            {account.is_leaf && (
+              <Fact name="末级科目:">
+                <Badge variant="secondary">可用于记账</Badge>
+              </Fact>
+            )}
+          </dl>
+          {account.is_system && <p className="text-sm text-warning">系统预置科目，部分字段不可修改</p>}
+        </fieldset>
+        <DialogFooter className="mt-4">
+          <Button type="button" variant="outline" disabled={isBusy} onClick={onClose}>
+            取消
+          </Button>
+          <Button type="submit" disabled={isBusy}>
+            {isBusy && <LoadingIndicator label="正在保存" />}
+            保存更改
+          </Button>
+        </DialogFooter>
+      </form>
+    </Form>
+  )
+}
+
+const Fact = ({ name, children }: { name: string; children: React.ReactNode }) => (
+  <div className="flex items-center gap-1.5">
+    <dt className="text-muted-foreground">{name}</dt>
+    <dd>{children}</dd>
+  </div>
+)

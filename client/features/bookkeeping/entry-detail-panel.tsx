@@ -1,0 +1,239 @@
+import { type ReactNode, useState } from 'react'
+import { useWorkspace } from '#client/core/workspace/workspace-provider.tsx'
+import { Button } from '#client/ui/button.tsx'
+import { cn } from '#client/ui/cn.ts'
+import { Table, TableBody, TableCell, TableHead, TableHeader, TableRow } from '#client/ui/table.tsx'
+import type { JournalEntry, JournalEntryLine, Person } from '#domain/bookkeeping/api.ts'
+import { formatDateValue } from '#domain/dates.ts'
+import { formatAmount, toCents } from '#domain/money.ts'
+import { EditVoucherDialog } from './edit-voucher-dialog.tsx'
+import type { VoucherEdit } from './journal-entries.ts'
+import { VoucherStatusBadge } from './voucher-badges.tsx'
+import { DeleteVoucherDialog, RejectVoucherDialog } from './voucher-dialogs.tsx'
+import { Section, VoucherAttachments, VoucherEvidenceList, VoucherInvoices } from './voucher-documents.tsx'
+
+/** Resolves to whether it was done; what couldn't be done leaves its dialog open. */
+type Outcome = Promise<boolean>
+
+export interface EntryDetailPanelProps {
+  entry: JournalEntry | null
+  /** Whether the panel is on the screen. */
+  open?: boolean
+  hideTitle?: boolean
+  canSubmitForReview?: boolean
+  canApprove?: boolean
+  canPost?: boolean
+  canReject?: boolean
+  canEdit?: boolean
+  canDelete?: boolean
+  isSubmittingForReview?: boolean
+  isApproving?: boolean
+  isPosting?: boolean
+  isRejecting?: boolean
+  isDeleting?: boolean
+  isUpdating?: boolean
+  onSubmitForReview?: () => void
+  onApprove?: () => void
+  onPost?: () => void
+  onDelete?: () => Outcome
+  onReject?: (reason: string) => Outcome
+  onSaveEdit?: (edit: VoucherEdit) => Outcome
+}
+
+const refused = () => Promise.resolve(false)
+
+/** One voucher in full. What may be done with it, and how, is its host's business. */
+export function EntryDetailPanel({ entry, open = true, hideTitle = false, ...actions }: EntryDetailPanelProps) {
+  const [dialog, setDialog] = useState<'reject' | 'remove' | null>(null)
+  const [edited, setEdited] = useState<JournalEntry | null>(null)
+  if (!entry) return null
+  const { onDelete = refused, onReject = refused, onSaveEdit = refused } = actions
+  const close = () => setDialog(null)
+  const closeIf = (isDone: boolean) => isDone && close()
+
+  return (
+    <div className="grid gap-5">
+      <header className="flex flex-wrap items-center justify-between gap-3">
+        {!hideTitle && <h2 className="font-semibold text-lg">凭证详情: {entry.entry_number}</h2>}
+        <div className="flex flex-wrap gap-2">
+          {actions.canSubmitForReview && (
+            <Button type="button" disabled={actions.isSubmittingForReview} onClick={actions.onSubmitForReview}>
+              提交审核
+            </Button>
+          )}
+          {actions.canApprove && (
+            <Button type="button" disabled={actions.isApproving} onClick={actions.onApprove}>
+              审核通过
+            </Button>
+          )}
+          {actions.canPost && (
+            <Button type="button" disabled={actions.isPosting} onClick={actions.onPost}>
+              过账
+            </Button>
+          )}
+          {actions.canReject && (
+            <Button type="button" variant="outline" disabled={actions.isRejecting} onClick={() => setDialog('reject')}>
+              拒绝
+            </Button>
+          )}
+          {actions.canEdit && (
+            <Button type="button" variant="outline" onClick={() => setEdited(entry)}>
+              编辑
+            </Button>
+          )}
+          {actions.canDelete && (
+            <Button type="button" variant="outline" className="text-destructive" onClick={() => setDialog('remove')}>
+              删除
+            </Button>
+          )}
+        </div>
+      </header>
+      <div className="grid gap-5 lg:grid-cols-2">
+        <Summary entry={entry} />
+        <AuditTrail entry={entry} />
+      </div>
+      <Section title="分录明细">
+        <Lines lines={entry.lines} />
+      </Section>
+      <VoucherAttachments urls={entry.attachment_urls} />
+      <div className="grid gap-5 lg:grid-cols-2">
+        <VoucherEvidenceList entryId={entry.id} isShown={open} />
+        <VoucherInvoices entryId={entry.id} />
+      </div>
+
+      <DeleteVoucherDialog
+        open={dialog === 'remove'}
+        onClose={close}
+        isPending={actions.isDeleting ?? false}
+        entryNumber={entry.entry_number}
+        onConfirm={() => void onDelete().then(closeIf)}
+      />
+      <RejectVoucherDialog
+        open={dialog === 'reject'}
+        onClose={close}
+        isPending={actions.isRejecting ?? false}
+        description="请填写拒绝原因，以便制单人了解需要修改的内容"
+        onConfirm={(reason) => void onReject(reason).then(closeIf)}
+      />
+      <EditVoucherDialog
+        entry={edited}
+        isSaving={actions.isUpdating ?? false}
+        onSave={(edit) => void onSaveEdit(edit).then((isDone) => isDone && setEdited(null))}
+        onClose={() => setEdited(null)}
+      />
+    </div>
+  )
+}
+
+const Fact = ({ name, children, isWide = false }: { name: string; children: ReactNode; isWide?: boolean }) => (
+  <div className={cn('grid gap-0.5', isWide && 'col-span-full')}>
+    <dt className="text-muted-foreground text-xs">{name}</dt>
+    <dd className="break-words text-sm">{children}</dd>
+  </div>
+)
+
+const Summary = ({ entry }: { entry: JournalEntry }) => (
+  <dl className="grid grid-cols-2 content-start gap-x-4 gap-y-3 rounded-card border p-4">
+    <Fact name="凭证号">{entry.entry_number}</Fact>
+    <Fact name="日期">{formatDateValue(entry.entry_date, 'yyyy年MM月dd日')}</Fact>
+    <Fact name="状态">
+      <VoucherStatusBadge status={entry.status} />
+    </Fact>
+    <Fact name="创建时间">{timeOf(entry.created_at)}</Fact>
+    {entry.description && (
+      <Fact name="摘要" isWide>
+        {entry.description}
+      </Fact>
+    )}
+  </dl>
+)
+
+const timeOf = (instant: string | null): string => formatDateValue(instant, 'yyyy-MM-dd HH:mm', '-')
+const nameOf = (person: Person | null): string => person?.full_name || person?.email || '-'
+
+function AuditTrail({ entry }: { entry: JournalEntry }) {
+  const { status, approved_at, reviewed_at, reject_reason } = entry
+  const isApproved = status === 'approved' || status === 'posted'
+  return (
+    <section className="grid content-start gap-3 rounded-card border p-4">
+      <h3 className="font-medium text-sm">审计信息</h3>
+      <ol className="grid gap-3 text-sm">
+        <Step tone="bg-info" title="制单人" text={nameOf(entry.creator)} at={entry.created_at} />
+        {isApproved && approved_at && (
+          <Step tone="bg-success" title="审核人" text={nameOf(entry.approver)} at={approved_at} />
+        )}
+        {status === 'rejected' && reviewed_at && (
+          <Step tone="bg-destructive" title="拒绝人" text={nameOf(entry.reviewer)} at={reviewed_at}>
+            {reject_reason && <p className="break-words text-destructive">拒绝原因：{reject_reason}</p>}
+          </Step>
+        )}
+        {status === 'pending_review' && <Step tone="bg-warning" title="审核状态" text="等待审核" />}
+      </ol>
+    </section>
+  )
+}
+
+interface StepProps {
+  tone: string
+  title: string
+  text: string
+  at?: string
+  children?: ReactNode
+}
+
+const Step = ({ tone, title, text, at, children }: StepProps) => (
+  <li className="flex gap-2.5">
+    <span aria-hidden className={cn('mt-1.5 size-2 shrink-0 rounded-full', tone)} />
+    <div className="min-w-0">
+      <p>
+        <span className="text-muted-foreground">{title}</span> {text}
+      </p>
+      {at && <p className="text-muted-foreground text-xs tabular-nums">{timeOf(at)}</p>}
+      {children}
+    </div>
+  </li>
+)
+
+function Lines({ lines }: { lines: readonly JournalEntryLine[] }) {
+  const currency = useWorkspace().currentWorkspace?.jurisdiction_profile.functional_currency
+  const amount = (text: string) => (toCents(text) > 0n ? formatAmount(text, currency) : '-')
+  return (
+    <div className="overflow-hidden rounded-card border max-md:border-0">
+      <Table>
+        <TableHeader>
+          <TableRow>
+            <TableHead>科目代码</TableHead>
+            <TableHead>科目名称</TableHead>
+            <TableHead>摘要</TableHead>
+            <TableHead className="text-right">借方</TableHead>
+            <TableHead className="text-right">贷方</TableHead>
+          </TableRow>
+        </TableHeader>
+        <TableBody>
+          {lines.map((line) => (
+            <TableRow key={line.id}>
+              <TableCell className="tabular-nums">{line.account.code || '-'}</TableCell>
+              <TableCell>{line.account.name || '-'}</TableCell>
+              <TableCell className="max-w-96 break-words">
+                {line.description || '-'}
+                {line.transaction_currency && <ForeignAmount line={line} />}
+              </TableCell>
+              <TableCell className="text-right tabular-nums">{amount(line.debit_amount)}</TableCell>
+              <TableCell className="text-right tabular-nums">{amount(line.credit_amount)}</TableCell>
+            </TableRow>
+          ))}
+        </TableBody>
+      </Table>
+    </div>
+  )
+}
+
+function ForeignAmount({ line }: { line: JournalEntryLine }) {
+  const { transaction_debit = '0', transaction_credit = '0', transaction_currency } = line
+  const amount = toCents(transaction_debit) || toCents(transaction_credit)
+  return (
+    <span className="block text-muted-foreground text-xs tabular-nums">
+      原币 {formatAmount(amount, transaction_currency)}
+    </span>
+  )
+}

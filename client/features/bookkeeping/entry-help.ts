@@ -1,0 +1,68 @@
+import { useQuery } from '@tanstack/react-query'
+import { useEffect, useState } from 'react'
+import { call } from '#client/core/request/call.ts'
+import { useWorkspaceId } from '#client/core/workspace/workspace-provider.tsx'
+import { useDebouncedValue } from '#client/ui/use-debounced-value.ts'
+import { type Account, journalEntries, type TaxComplianceWarning } from '#domain/bookkeeping/api.ts'
+import type { TypedLine } from '#domain/bookkeeping/vouchers.ts'
+import { exchangeRates } from '#domain/currency/api.ts'
+
+/** The rates of one day; without a day, all of them. */
+export function useExchangeRates(day?: string) {
+  const workspaceId = useWorkspaceId()
+  return useQuery({
+    queryKey: ['exchange-rates', workspaceId, day],
+    queryFn: ({ signal }) => call(exchangeRates.list, { query: { rate_date: day }, signal }),
+    select: ({ rates }) => rates,
+    enabled: workspaceId !== '' && day !== '',
+  })
+}
+
+const shortcuts = 5
+
+/** The accounts that this company uses most, as far as its chart holds them. */
+export function useCommonAccounts(chart: readonly Account[]): { accounts: Account[]; explanation: string } {
+  const workspaceId = useWorkspaceId()
+  const { data } = useQuery({
+    queryKey: ['bookkeeping-defaults', workspaceId],
+    queryFn: ({ signal }) => call(journalEntries.defaults, { signal }),
+    enabled: workspaceId !== '',
+    staleTime: 300_000,
+  })
+  const found = (data?.accounts ?? []).flatMap(
+    ({ accountCode }) => chart.find(({ code }) => code === accountCode) ?? [],
+  )
+  return { accounts: found.slice(0, shortcuts), explanation: data?.explanation ?? '' }
+}
+
+const nothing: TaxComplianceWarning[] = []
+
+/** Asks about what is being typed when the typing pauses; only the newest answer counts. */
+export function useTaxWarnings(date: string, lines: readonly TypedLine[]): TaxComplianceWarning[] {
+  const [warnings, setWarnings] = useState(nothing)
+  const question = useDebouncedValue(
+    JSON.stringify({
+      entry_date: date,
+      lines: lines.map(({ account_id, debit_amount, credit_amount }) => ({
+        account_id,
+        debit_amount: debit_amount || 0,
+        credit_amount: credit_amount || 0,
+      })),
+    }),
+    500,
+  )
+  useEffect(() => {
+    const body = JSON.parse(question)
+    if (!body.entry_date) return setWarnings(nothing)
+    const asking = new AbortController()
+    call(journalEntries.checkTax, { body, signal: asking.signal })
+      .then((answer) => setWarnings(answer.warnings))
+      .catch((error: unknown) => {
+        if (asking.signal.aborted) return
+        setWarnings(nothing)
+        console.warn('Tax compliance validation failed:', error)
+      })
+    return () => asking.abort()
+  }, [question])
+  return warnings
+}

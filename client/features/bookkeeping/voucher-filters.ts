@@ -1,0 +1,64 @@
+import { useEffect, useRef, useState } from 'react'
+import { useSearchParams } from 'react-router'
+import { useToday } from '#client/core/today.ts'
+import type { VoucherStatusCounts } from '#domain/bookkeeping/api.ts'
+import type { VoucherSource } from '#domain/bookkeeping/vouchers.ts'
+import type { DateRange } from '#domain/date-presets.ts'
+import { firstOfMonth } from '#domain/dates.ts'
+
+export const VoucherStatusTabs = [
+  { value: 'all', label: '全部', count: (counts: VoucherStatusCounts) => counts.all },
+  { value: 'pending', label: '待处理', count: (counts: VoucherStatusCounts) => counts.draft + counts.pending_review },
+  { value: 'draft', label: '草稿', count: (counts: VoucherStatusCounts) => counts.draft },
+  { value: 'pending_review', label: '待审核', count: (counts: VoucherStatusCounts) => counts.pending_review },
+  { value: 'approved', label: '已审核 / 已过账', count: (counts: VoucherStatusCounts) => counts.approved },
+  { value: 'rejected', label: '已拒绝', count: (counts: VoucherStatusCounts) => counts.rejected },
+] as const
+export type StatusTab = (typeof VoucherStatusTabs)[number]['value']
+
+export function parseStatusParam(status: string | null): StatusTab | undefined {
+  const first = status?.split(',')[0]?.trim()
+  const wanted = first === 'posted' ? 'approved' : first
+  return VoucherStatusTabs.find(({ value }) => value !== 'all' && value === wanted)?.value
+}
+
+/** The address names the status and, when a link brought them, the days; everything else is the page's own. */
+export function useVoucherFilters() {
+  const [parameters, setParameters] = useSearchParams()
+  const today = useToday()
+  const status = parameters.get('status')
+  const linked: DateRange = { startDate: parameters.get('start_date') ?? '', endDate: parameters.get('end_date') ?? '' }
+  const isLinked = linked.startDate !== '' || linked.endDate !== ''
+
+  const [tab, setTab] = useState<StatusTab>(parseStatusParam(status) ?? 'all')
+  const [range, setRange] = useState<DateRange>(
+    isLinked || status ? linked : { startDate: firstOfMonth(today), endDate: today },
+  )
+  const [source, setSource] = useState<VoucherSource | 'all'>('all')
+  const [search, setSearch] = useState('')
+
+  const seen = useRef(`${status} ${linked.startDate} ${linked.endDate}`)
+  useEffect(() => {
+    const present = `${status} ${linked.startDate} ${linked.endDate}`
+    if (present === seen.current) return
+    seen.current = present
+    if (!status) return
+    setTab((tab) => parseStatusParam(status) ?? tab)
+    setRange({ startDate: linked.startDate, endDate: linked.endDate })
+  }, [status, linked.startDate, linked.endDate])
+
+  const chooseTab = (value: string) => {
+    const chosen = VoucherStatusTabs.find((one) => one.value === value)?.value ?? 'all'
+    setTab(chosen)
+    setParameters(
+      (present) => {
+        if (chosen === 'all') present.delete('status')
+        else present.set('status', chosen)
+        return present
+      },
+      { replace: true },
+    )
+  }
+  return { tab, chooseTab, range, setRange, source, setSource, search, setSearch }
+}
+export type VoucherFilters = ReturnType<typeof useVoucherFilters>

@@ -1,0 +1,117 @@
+import { type ReactNode, useId, useMemo, useState } from 'react'
+import { Button } from './button.tsx'
+import { Checkbox } from './checkbox.tsx'
+import { cn } from './cn.ts'
+
+const always = () => true
+
+/** Which rows of a list are ticked. What leaves the list, or may no longer be ticked, drops out by itself. */
+export function useBatchSelection<Item extends { id: string }>(
+  items: readonly Item[],
+  isSelectable: (item: Item) => boolean = always,
+) {
+  const [ticked, setTicked] = useState<ReadonlySet<string>>(new Set())
+  const selectable = useMemo(() => items.filter(isSelectable), [items, isSelectable])
+  const selectedItems = useMemo(() => selectable.filter(({ id }) => ticked.has(id)), [selectable, ticked])
+  const selectedIds = useMemo(() => new Set(selectedItems.map(({ id }) => id)), [selectedItems])
+  // Otherwise a row that comes back later would still be ticked.
+  if (ticked.size > selectedIds.size) setTicked(selectedIds)
+
+  const [selectedCount, selectableCount] = [selectedIds.size, selectable.length]
+  const allSelected = selectableCount > 0 && selectedCount === selectableCount
+  return {
+    selectedIds,
+    selectedItems,
+    selectedCount,
+    selectableCount,
+    allSelected,
+    someSelected: selectedCount > 0 && !allSelected,
+    toggle: (id: string, tick = !selectedIds.has(id)) => {
+      if (!selectable.some((item) => item.id === id)) return
+      const next = new Set(selectedIds)
+      if (tick) next.add(id)
+      else next.delete(id)
+      setTicked(next)
+    },
+    toggleAll: () => setTicked(allSelected ? new Set() : new Set(selectable.map(({ id }) => id))),
+    clear: () => setTicked(new Set()),
+  }
+}
+
+interface SelectAllProps {
+  allSelected: boolean
+  someSelected?: boolean
+  onToggleAll: () => void
+}
+
+const stateOf = ({ allSelected, someSelected = false }: SelectAllProps) =>
+  allSelected || (someSelected ? 'indeterminate' : false)
+
+export function SelectAllCheckbox({
+  disabled = false,
+  label = '全选当前页',
+  ...selection
+}: SelectAllProps & { disabled?: boolean; label?: string }) {
+  return (
+    <Checkbox
+      aria-label={label}
+      disabled={disabled}
+      checked={stateOf(selection)}
+      onCheckedChange={selection.onToggleAll}
+    />
+  )
+}
+
+interface BatchSelectionBarProps extends SelectAllProps {
+  selectedCount: number
+  totalCount: number
+  onClear: () => void
+  /** Buttons for what can be done with the ticked rows. */
+  children?: ReactNode
+  className?: string
+}
+
+export function BatchSelectionBar({
+  selectedCount,
+  totalCount,
+  onClear,
+  children,
+  className,
+  ...selection
+}: BatchSelectionBarProps) {
+  const boxId = useId()
+  if (totalCount === 0 && selectedCount === 0) return null
+  const { allSelected, onToggleAll } = selection
+  return (
+    <section
+      aria-label="批量操作"
+      className={cn(
+        'flex min-h-11 flex-wrap items-center gap-x-3 gap-y-2 rounded-card border bg-card px-3 py-1.5',
+        className,
+      )}
+    >
+      <span className="inline-flex items-center gap-2 text-sm">
+        <Checkbox
+          id={boxId}
+          aria-label={allSelected ? '取消全选当前页' : '全选当前页'}
+          checked={stateOf(selection)}
+          onCheckedChange={onToggleAll}
+        />
+        <label htmlFor={boxId} className="cursor-pointer select-none">
+          {allSelected ? '取消全选' : '全选当前页'}
+        </label>
+      </span>
+      <span aria-live="polite" className="text-muted-foreground text-sm tabular-nums">
+        已选 {selectedCount} 项 / 可选 {totalCount} 项
+      </span>
+      {selectedCount > 0 && (
+        <>
+          <Button type="button" size="sm" variant="ghost" onClick={onClear}>
+            清除选择
+          </Button>
+          <div className="ml-auto flex flex-wrap gap-2 max-md:ml-0">{children}</div>
+        </>
+      )}
+    </section>
+  )
+}
