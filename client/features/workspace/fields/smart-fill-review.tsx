@@ -93,7 +93,8 @@ interface ReviewRowProps {
 function ReviewRow({ field, value, existing, isChosen, isLocked, onToggle }: ReviewRowProps) {
   const id = useId()
   const label = labels[field] ?? field
-  const present = typeof existing === 'string' && existing !== value ? existing : ''
+  const found = profileFieldValueLabel(field, value)
+  const present = typeof existing === 'string' ? profileFieldValueLabel(field, existing) : ''
   return (
     <li>
       <label
@@ -110,11 +111,9 @@ function ReviewRow({ field, value, existing, isChosen, isLocked, onToggle }: Rev
         />
         <span className="grid min-w-0 flex-1 text-sm">
           <span className="text-muted-foreground text-xs">{label}</span>
-          <span className="break-words">{profileFieldValueLabel(field, value)}</span>
-          {present && (
-            <span className="break-words text-muted-foreground text-xs">
-              当前：{profileFieldValueLabel(field, present)}
-            </span>
+          <span className="break-words">{found}</span>
+          {present && present !== found && (
+            <span className="break-words text-muted-foreground text-xs">当前：{present}</span>
           )}
         </span>
       </label>

@@ -260,7 +260,7 @@ const SizeFields = ({ section, config: { functionalCurrency: currency }, isMainl
 )
 
 /** One number under two names, so both are kept in step while it is typed. */
-function TaxRegistrationField({ shown, isLocked, change }: ProfileSection) {
+function TaxRegistrationField({ shown, isEditing, isLocked, change }: ProfileSection) {
   const id = useId()
   const profile = shown.jurisdiction_profile
   return (
@@ -268,7 +268,7 @@ function TaxRegistrationField({ shown, isLocked, change }: ProfileSection) {
       <Input
         id={id}
         disabled={isLocked}
-        placeholder="税务登记号"
+        placeholder={isEditing ? '税务登记号' : '—'}
         value={profile?.tax_identifier ?? shown.tax_registration_number ?? ''}
         onChange={({ target }) =>
           change({

@@ -47,7 +47,7 @@ export function ProfileText({ section, field, placeholder, type, maxLength, isLo
   const id = useId()
   const control = {
     id,
-    placeholder,
+    placeholder: section.isEditing ? placeholder : '—',
     maxLength,
     disabled: section.isLocked,
     value: String(section.shown[field] ?? ''),
@@ -78,7 +78,7 @@ export function ProfileNumber({ section, field, placeholder, isWhole = false, ..
           type="number"
           min={0}
           step={isWhole ? 1 : 0.01}
-          placeholder={placeholder}
+          placeholder={section.isEditing ? placeholder : '—'}
           disabled={section.isLocked}
           value={String(section.shown[field] ?? '')}
           onChange={({ target }) => section.change({ [field]: read(target.value) })}
@@ -104,7 +104,7 @@ export function ProfileDay({ section, field, ...frame }: ProfileFieldProps & { f
           />
         ) : (
           // An empty date would read "yyyy/mm/dd".
-          <Input id={id} disabled />
+          <Input id={id} disabled placeholder="—" />
         )
       }
     />

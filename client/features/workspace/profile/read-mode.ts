@@ -6,6 +6,5 @@ export const readMode = [
   '[&_:is(input,textarea,[role=combobox]):disabled]:border-transparent',
   '[&_:is(input,textarea,[role=combobox]):disabled]:bg-muted/60',
   '[&_:is(input,textarea,[role=combobox]):disabled]:opacity-100',
-  '[&_:is(input,textarea):disabled]:placeholder:text-transparent',
   '[&_[role=combobox]:disabled>svg]:hidden',
 ]

@@ -126,11 +126,11 @@ function PermissionList({ draft: { role, codes }, onChange }: PermissionListProp
                   onCheckedChange={() => toggle(code)}
                 />
                 <span className="grid min-w-0 text-sm">
-                  <span className="break-all">
+                  <span>{PermissionCatalogue.get(code)?.description}</span>
+                  <span className="break-all text-muted-foreground text-xs">
                     {code}
                     {!isDelegable && '（当前不可委派，仅可移除）'}
                   </span>
-                  <span className="text-muted-foreground text-xs">{PermissionCatalogue.get(code)?.description}</span>
                 </span>
               </label>
             </li>
