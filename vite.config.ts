@@ -3,13 +3,14 @@ import react from '@vitejs/plugin-react'
 import { defineConfig } from 'vite'
 import { buildIdentity } from './tools/build-identity.ts'
 import { contractWeight } from './tools/contract-weight.ts'
+import { helpPages } from './tools/help-pages.ts'
 import { iconDrawings } from './tools/icon-drawings.ts'
 
 const service = process.env.SERVICE_URL ?? 'http://127.0.0.1:8787'
 
 export default defineConfig({
   root: 'client',
-  plugins: [react(), tailwindcss(), buildIdentity(), iconDrawings(), contractWeight()],
+  plugins: [react(), tailwindcss(), buildIdentity(), iconDrawings(), contractWeight(), helpPages()],
   build: { outDir: '../.build/client', emptyOutDir: true, target: 'es2022' },
   server: {
     host: '127.0.0.1',

@@ -1,8 +1,9 @@
 import { Activity, lazy, Suspense, useDeferredValue, useEffect, useState } from 'react'
-import { type Location, Navigate, Route, Routes, useParams } from 'react-router'
+import { type Location, Navigate, Route, Routes, useLocation, useParams } from 'react-router'
 import { CreateFlowHost } from '#client/features/workspace/create/create-flow-host.tsx'
 import { useAddress } from '#client/shell/address.tsx'
 import { hasPage, homePath, type LoadablePage, pageAt } from '#client/shell/pages.ts'
+import { docsPageUrl, docsUrlForHash } from '#client/shell/site-links.ts'
 import { FrozenRouter } from '#client/shell/tabs/frozen-router.tsx'
 import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
 import { NotFoundPage } from './not-found-page.tsx'
@@ -30,6 +31,14 @@ function VoucherRedirect() {
   return <Navigate replace to={`/journal-entries?id=${encodeURIComponent(id)}`} />
 }
 
+/** For addresses that belong to another site. */
+function GoTo({ url }: { url: string }) {
+  useEffect(() => location.replace(url), [url])
+  return <PageLoadingFallback />
+}
+
+const DocsRedirect = () => <GoTo url={docsUrlForHash(useLocation().hash)} />
+
 const OutsideShell = () => (
   <Routes>
     <Route path="/" element={<RootRedirect />} />
@@ -47,6 +56,8 @@ const OutsideShell = () => (
     ))}
     <Route path="/journal-entries/:id" element={<VoucherRedirect />} />
     <Route path="/me" element={<Navigate replace to="/settings/account/profile" />} />
+    <Route path="/docs" element={<DocsRedirect />} />
+    <Route path="/help" element={<GoTo url={docsPageUrl('faq')} />} />
     <Route path="*" element={<NotFoundPage />} />
   </Routes>
 )

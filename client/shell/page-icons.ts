@@ -20,6 +20,7 @@ import { NotePencilIcon } from '@phosphor-icons/react/NotePencil'
 import { PackageIcon } from '@phosphor-icons/react/Package'
 import { PercentIcon } from '@phosphor-icons/react/Percent'
 import { PuzzlePieceIcon } from '@phosphor-icons/react/PuzzlePiece'
+import { QuestionIcon } from '@phosphor-icons/react/Question'
 import { ReceiptIcon } from '@phosphor-icons/react/Receipt'
 import { ScalesIcon } from '@phosphor-icons/react/Scales'
 import { ShieldCheckIcon } from '@phosphor-icons/react/ShieldCheck'
@@ -66,6 +67,7 @@ const byMenuId: Readonly<Record<string, Icon>> = {
   'audit-snapshots': FingerprintIcon,
   settings: GearIcon,
   admin: ShieldCheckIcon,
+  help: QuestionIcon,
 }
 
 export const iconOfMenuItem = (id: string): Icon => byMenuId[id] ?? FileTextIcon

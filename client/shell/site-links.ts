@@ -1,13 +1,11 @@
 import { desktopBridge, phoneBridge } from '#client/core/platform/bridges.ts'
-import { productDomain } from '#client/core/settings.ts'
+import { SiteHosts } from '#client/core/sites.ts'
 import { currentSitePolicy } from '#client/core/workspace/site-policy.ts'
 
-const labels = { website: '', www: 'www.', app: 'app.', docs: 'docs.', api: 'api.' } as const
-export type SiteName = keyof typeof labels
+export type SiteName = keyof typeof SiteHosts
 
 /** Where a site of the product lives. Without a domain of its own the product is one site, and this page is on it. */
-export const siteOrigin = (name: SiteName): string =>
-  productDomain ? `https://${labels[name]}${productDomain}` : location.origin
+export const siteOrigin = (name: SiteName): string => SiteHosts[name].origin || location.origin
 
 const withSlash = (path: string) => (path === '' || path === '/' ? '' : path.startsWith('/') ? path : `/${path}`)
 
@@ -31,10 +29,24 @@ const DocsPagePaths = {
 export function docsUrl(path = '/'): string {
   const site = currentSitePolicy()?.key
   const marker = site && site !== 'main' && site !== 'law' ? `?site=${site}` : ''
-  return siteOrigin('docs') + withSlash(path) + marker
+  // Where the help centre has no host of its own, the bare address is the app's.
+  const home = SiteHosts.docs.origin ? '' : DocsPagePaths.guides
+  return siteOrigin('docs') + (withSlash(path) || home) + marker
 }
 
 export const docsPageUrl = (name: keyof typeof DocsPagePaths) => docsUrl(DocsPagePaths[name])
+
+const DocsHashAliases: Readonly<Record<string, keyof typeof DocsPagePaths>> = {
+  quickstart: 'quickstart',
+  faq: 'faq',
+  guides: 'guides',
+  privacy: 'privacy',
+  terms: 'terms',
+  'data-security': 'dataSecurity',
+  'algorithm-disclosure': 'algorithmDisclosure',
+}
+
+export const docsUrlForHash = (fragment: string) => docsPageUrl(DocsHashAliases[fragment.replace(/^#/, '')] ?? 'home')
 
 export const isExternalHref = (target: string) => /^(https?:\/\/|mailto:)/.test(target)
 

@@ -1,7 +1,7 @@
 import { type CapabilityProfile, resolveWorkspaceCapabilities } from '#domain/jurisdictions/index.ts'
 import { type PageShortcut, PageShortcutCatalogue, permissionOf } from '#domain/pages.ts'
 import { hasPermission } from '#domain/permissions.ts'
-import { hasPage } from '../pages.ts'
+import { canOpen, helpItem } from '../menu.ts'
 
 export interface SearchResult {
   id: string
@@ -14,6 +14,10 @@ export interface SearchResult {
 }
 
 const suggestions = 6
+
+const shortcuts = PageShortcutCatalogue.map((shortcut) =>
+  shortcut.path === '/help' ? { ...shortcut, path: helpItem.url } : shortcut,
+)
 
 const mentions = ({ title, subtitle, keywords }: PageShortcut, words: string) =>
   [title, subtitle, ...keywords].some((text) => text.toLocaleLowerCase().includes(words))
@@ -34,13 +38,13 @@ export function matchPageShortcuts(query: string, reader: Reader): SearchResult[
   const isOffered = (shortcut: PageShortcut & { path: string }) => {
     const permission = permissionOf(shortcut.path)
     return (
-      hasPage(shortcut.path) &&
+      canOpen(shortcut.path) &&
       (!shortcut.jurisdictions || shortcut.jurisdictions.some((code) => code === jurisdiction)) &&
       (!shortcut.integratedBusiness || isIntegrated) &&
       (!permission || hasPermission(permissions ?? [], permission))
     )
   }
-  const offered = PageShortcutCatalogue.filter(isOffered)
+  const offered = shortcuts.filter(isOffered)
   const found = words ? offered.filter((shortcut) => mentions(shortcut, words)) : offered.slice(0, suggestions)
   return found.map(({ id, title, subtitle, path }) => ({
     id,

@@ -20,7 +20,7 @@ import {
 } from '#domain/navigation.ts'
 import { useAddress } from '../address.tsx'
 import { BrandMark } from '../brand-mark.tsx'
-import { hasPage } from '../pages.ts'
+import { canOpen, helpItem } from '../menu.ts'
 import { sidebarBrandFor } from '../site-links.ts'
 import { NavUser, type NavUserRecord } from './nav-user.tsx'
 import { SidebarNavGroups } from './sidebar-nav-groups.tsx'
@@ -52,7 +52,7 @@ function useNavUser(): NavUserRecord {
 
 const withPages = (groups: readonly NavGroup[]) =>
   groups
-    .map((group) => ({ ...group, items: group.items.filter((item) => hasPage(item.url)) }))
+    .map((group) => ({ ...group, items: group.items.filter((item) => canOpen(item.url)) }))
     .filter((group) => group.items.length > 0)
 
 const adminItem: NavItem = { id: 'admin', title: '超管后台', url: '/admin' }
@@ -86,7 +86,11 @@ export function AppSidebar(props: ComponentProps<typeof Sidebar>) {
   const content = useRef<HTMLDivElement>(null)
 
   const shown = withPages(filterNavGroups(groups, context))
-  const footer = [...filterFooterNavItems(BottomNavItems, context), ...(user?.is_super_admin ? [adminItem] : [])]
+  const footer = [
+    ...filterFooterNavItems(BottomNavItems, context),
+    helpItem,
+    ...(user?.is_super_admin ? [adminItem] : []),
+  ]
   const count = shown.reduce((total, group) => total + group.items.length, 0)
   const { canScrollDown } = useScrollHint(content, `${shown.length}:${count}`)
 
@@ -105,7 +109,7 @@ export function AppSidebar(props: ComponentProps<typeof Sidebar>) {
             onCustomizationChange={saveCustomization}
           />
           <SidebarNavList
-            items={footer.filter((item) => hasPage(item.url))}
+            items={footer.filter((item) => canOpen(item.url))}
             currentPath={pathname}
             className="mt-auto"
           />

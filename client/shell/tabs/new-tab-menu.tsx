@@ -12,17 +12,23 @@ import {
 } from '#client/ui/dropdown-menu.tsx'
 import { filterNewTabGroups, NewTabCatalogue, type NewTabItem } from '#domain/navigation.ts'
 import { applyNavCustomization } from '#domain/preferences.ts'
+import { canOpen, helpItem } from '../menu.ts'
 import { iconOfMenuItem } from '../page-icons.ts'
-import { hasPage } from '../pages.ts'
 import { useNavContext } from '../sidebar/use-nav-context.ts'
 import { useNavCustomization } from '../sidebar/use-nav-customization.ts'
+import { isExternalHref, openExternalUrl } from '../site-links.ts'
 import { useTabStore } from './tab-store.ts'
+
+const help: NewTabItem = { id: helpItem.id, label: helpItem.title, path: helpItem.url, tabType: 'reports' }
+const catalogue = NewTabCatalogue.map((group) =>
+  group.label === '系统' ? { ...group, items: [...group.items, help] } : group,
+)
 
 function useNewTabGroups() {
   const { hidden, order } = useNavCustomization().customization
-  const available = filterNewTabGroups(NewTabCatalogue, useNavContext()).map((group) => ({
+  const available = filterNewTabGroups(catalogue, useNavContext()).map((group) => ({
     ...group,
-    items: group.items.filter((item) => hasPage(item.path)),
+    items: group.items.filter((item) => canOpen(item.path)),
   }))
   return applyNavCustomization(available, { hidden, order }).filter((group) => group.items.length > 0)
 }
@@ -32,6 +38,7 @@ export function NewTabMenu() {
   const groups = useNewTabGroups()
 
   const open = ({ label, path, tabType }: NewTabItem) => {
+    if (isExternalHref(path)) return openExternalUrl(path)
     useTabStore.getState().openTab({ title: label, type: tabType, path, closable: true })
     void navigate(path)
   }

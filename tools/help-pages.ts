@@ -1,0 +1,104 @@
+import { readdirSync, readFileSync } from 'node:fs'
+import { join } from 'node:path'
+import { lexer, parser } from 'marked'
+import type { Plugin } from 'vite'
+
+const folder = join(import.meta.dirname, '../client/help')
+const moduleId = 'virtual:help-documents'
+
+const sections = {
+  quickstart: '入门',
+  guides: '使用指南',
+  features: '功能说明',
+  compliance: '财税知识',
+  reference: '参考',
+  legal: '协议与政策',
+}
+
+interface HelpPage {
+  path: string
+  title: string
+  description: string
+  headings: string[]
+  keywords: string[]
+  body: string
+  regions: string[]
+  html: string
+}
+
+function readPage(file: string): HelpPage {
+  const [, head = '', text = ''] = /^---\n(.+?)\n---\n(.+)$/s.exec(readFileSync(join(folder, file), 'utf8')) ?? []
+  const field = (name: string) => new RegExp(`^${name}: (.+)$`, 'm').exec(head)?.[1] ?? ''
+  const tokens = lexer(text)
+  const headings = tokens.flatMap((token) => (token.type === 'heading' ? [token.text as string] : []))
+  const html = parser(tokens)
+  const [title] = headings
+  if (!title || !field('description') || !field('regions'))
+    throw new Error(`${file} lacks its title, description or regions`)
+  return {
+    path: `/${file.replaceAll('\\', '/').replace(/md$/, 'html')}`,
+    title,
+    description: field('description'),
+    headings,
+    keywords: field('keywords').split(', ').slice(0, 16),
+    body: html
+      .replace(/<[^>]+>/g, '')
+      .replace(/\n+/g, '\n\n')
+      .trim(),
+    regions: field('regions').split(' '),
+    html,
+  }
+}
+
+const readPages = () =>
+  readdirSync(folder, { recursive: true, encoding: 'utf8' })
+    .filter((file) => file.endsWith('.md'))
+    .sort((a, b) => Number(b.endsWith('index.md')) - Number(a.endsWith('index.md')) || a.localeCompare(b))
+    .map(readPage)
+
+function navigation(pages: HelpPage[], current: HelpPage): string {
+  const link = ({ path, title }: HelpPage) =>
+    `<li><a href="${path}"${path === current.path ? ' aria-current="page"' : ''}>${title}</a></li>`
+  return Object.entries(sections)
+    .map(([section, label]) => {
+      const links = pages.filter(({ path }) => path.startsWith(`/${section}/`)).map(link)
+      return `<h2>${label}</h2><ul>${links.join('')}</ul>`
+    })
+    .join('')
+}
+
+function drawn(page: HelpPage, pages: HelpPage[]): string {
+  const parts: Record<string, string> = {
+    title: page.title,
+    description: page.description,
+    navigation: navigation(pages, page),
+    content: page.html,
+  }
+  return readFileSync(join(folder, 'page.html'), 'utf8').replace(
+    /\{\{(\w+)\}\}/g,
+    (_, name: string) => parts[name] ?? '',
+  )
+}
+
+/** Makes the help centre out of a folder of texts: plain pages, and the index that the search looks through. */
+export const helpPages = (): Plugin => ({
+  name: 'help-pages',
+  resolveId: (id) => (id === moduleId ? `\0${moduleId}` : undefined),
+  load: (id) =>
+    id === `\0${moduleId}`
+      ? `export default ${JSON.stringify({ documents: readPages().map(({ html: _, ...document }) => document) })}`
+      : undefined,
+  configureServer(server) {
+    server.middlewares.use((request, response, next) => {
+      const pages = readPages()
+      const page = pages.find(({ path }) => path === request.url?.split('?', 1)[0])
+      if (!page) return next()
+      response.setHeader('content-type', 'text/html; charset=utf-8')
+      response.end(drawn(page, pages))
+    })
+  },
+  generateBundle() {
+    const pages = readPages()
+    for (const page of pages) this.emitFile({ type: 'asset', fileName: page.path.slice(1), source: drawn(page, pages) })
+  },
+})
