@@ -56,7 +56,8 @@ export const session = {
   }),
   shared: endpoint('GET /api/auth/session', 'anyone', { reply: reply<{ accessToken: string }>() }),
   logout: endpoint('POST /api/auth/logout', 'anyone', {
-    body: z.object({ token: RefreshToken.optional() }).optional(),
+    // Whatever stands there, the sign-out succeeds and takes the cookie away.
+    body: z.object({ token: RefreshToken.optional().catch(undefined) }).optional(),
     reply: reply<Done>(),
   }),
 }

@@ -6,6 +6,7 @@ import { endSessions, isAlive } from '../core/sessions.ts'
 import { sessions } from '../core/tables.ts'
 import { hashOf } from '../core/tokens.ts'
 import { deviceLabel } from './device-label.ts'
+import { endUnfinishedSignIns } from './sign-in.ts'
 
 type Session = typeof sessions.$inferSelect
 
@@ -61,6 +62,7 @@ export const deviceRoutes = serve(devices, {
       .from(sessions)
       .where(and(mine(user.id), or(eq(sessions.refreshHash, hash), eq(sessions.previousHash, hash))))
     await endSessions(db, user.id, now, kept?.id ?? user.sessionId)
+    await endUnfinishedSignIns(db, user.id)
     return { success: true }
   },
 
@@ -71,6 +73,7 @@ export const deviceRoutes = serve(devices, {
         .set({ endedAt: now })
         .where(and(mine(user.id), inArray(sessions.id, body.ids)))
     }
+    await endUnfinishedSignIns(db, user.id)
     return { success: true }
   },
 
@@ -81,6 +84,7 @@ export const deviceRoutes = serve(devices, {
         .set({ endedAt: now })
         .where(and(mine(user.id), eq(sessions.id, params.id)))
     }
+    await endUnfinishedSignIns(db, user.id)
     return { success: true }
   },
 })

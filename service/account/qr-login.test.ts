@@ -47,6 +47,11 @@ it('signs the waiting computer in, whether it listens before the phone confirms 
   expect(await (await listen({ ...late, channelToken: 'guessed' })).settled()).toEqual([])
   expect(await (await listen(late)).settled()).toHaveLength(1)
   expect(await (await listen(late)).settled(), 'handed over once').toEqual([])
+
+  const stolen = await initiate()
+  expect(await confirm(stolen.qrToken, phone)).toBe(200)
+  await house.request('DELETE /api/auth/profile/sessions', phone, {})
+  expect(await (await listen(stolen)).settled(), 'confirmed before the owner ended all other sessions').toEqual([])
 })
 
 it('words why a code can no longer be confirmed', async () => {

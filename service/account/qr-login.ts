@@ -10,8 +10,8 @@ import { apart, serve } from '../core/serve.ts'
 import { openSession } from '../core/sessions.ts'
 import { signal } from '../core/signals.ts'
 import type { SocketKind, Visitor } from '../core/sockets.ts'
-import { users } from '../core/tables.ts'
 import { hashOf, newSecret } from '../core/tokens.ts'
+import { lockUser } from './sign-in.ts'
 import { qrLogins } from './tables.ts'
 
 const channelPrefix = 'qr_'
@@ -45,22 +45,19 @@ export const qrRoutes = serve(qrSignIn, {
 /** Hands the confirmation over once. The session is the computer's, not the phone's that confirmed it. */
 async function collect({ channel, query, origin, service }: Visitor) {
   const now = service.now()
+  const confirmed = and(
+    eq(qrLogins.qrToken, channel.slice(channelPrefix.length)),
+    eq(qrLogins.channelHash, hashOf(query('channelToken') ?? '')),
+    gt(qrLogins.expiresAt, now),
+    isNotNull(qrLogins.userId),
+    isNull(qrLogins.collectedAt),
+  )
   return service.database.transact({}, async (db) => {
-    const [code] = await db
-      .update(qrLogins)
-      .set({ collectedAt: now })
-      .where(
-        and(
-          eq(qrLogins.qrToken, channel.slice(channelPrefix.length)),
-          eq(qrLogins.channelHash, hashOf(query('channelToken') ?? '')),
-          gt(qrLogins.expiresAt, now),
-          isNotNull(qrLogins.userId),
-          isNull(qrLogins.collectedAt),
-        ),
-      )
-      .returning()
-    const [user] = code?.userId ? await db.select().from(users).where(eq(users.id, code.userId)) : []
+    const [code] = await db.select().from(qrLogins).where(confirmed)
+    const user = code?.userId ? await lockUser(db, code.userId) : undefined
     if (!user || user.bannedAt) return undefined
+    const collected = await db.update(qrLogins).set({ collectedAt: now }).where(confirmed)
+    if (collected.rowCount !== 1) return undefined
     const { accessToken, refreshToken } = await openSession(db, user.id, origin, service.settings, now)
     const act = { action: 'login', entityType: 'user', entityId: user.id }
     await recordAct(db, { ...origin, userId: user.id, workspaceId: undefined }, act, now)

@@ -20,30 +20,43 @@ import { users } from '../core/tables.ts'
 import { drawAvatar, readAvatar, removeAvatars, storeAvatar } from './avatars.ts'
 import { exportData } from './data-export.ts'
 import { eraseAccount } from './erasure.ts'
-import { isMailCode, newMailCode, spendMailCode } from './mail-codes.ts'
+import { countMail, isMailCode, newMailCode, spendMailCode } from './mail-codes.ts'
 import { readPreferences, savePreferences } from './preferences.ts'
 import { checkOwnPassword } from './security-routes.ts'
-import { clearSessionCookie, enterOrChallenge, renewSessionCookie, sessionCookie } from './sign-in.ts'
+import {
+  clearSessionCookie,
+  enterOrChallenge,
+  lockUser,
+  renewSessionCookie,
+  sessionCookie,
+  signInAttempts,
+} from './sign-in.ts'
 
-const perAccount = { most: 20, minutes: 15 }
+const perVisitor = { most: 20, minutes: 15 }
+/** Far more than one visitor has, or a stranger could lock the owner out. */
+const perAccount = { most: 200, minutes: 15 }
 const perAddress = { most: 200, minutes: 15 }
 const exports = { most: 10, minutes: 60 }
 
 export const sessionRoutes = serve(session, {
   login: apart(async ({ body, now, origin, service, http, transact }) => {
-    const [account, address] = [`login:${body.email}`, `login-from:${origin.address}`]
+    const { visitor, account } = signInAttempts(body.email, origin.address)
+    const address = `login-from:${origin.address}`
+    const refused = () => refuse(400, 'INVALID_CREDENTIALS', 'Invalid credentials')
     const [user] = await transact(async (db) => {
+      await countAttempt(db, visitor, perVisitor, now)
       await countAttempt(db, account, perAccount, now)
       await countAttempt(db, address, perAddress, now)
       return db.select().from(users).where(eq(users.email, body.email))
     })
-    if (!(await isPassword(body.password, user?.passwordHash)) || !user) {
-      throw refuse(400, 'INVALID_CREDENTIALS', 'Invalid credentials')
-    }
+    if (!(await isPassword(body.password, user?.passwordHash)) || !user) throw refused()
     return transact(async (db) => {
+      const present = await lockUser(db, user.id)
+      if (present?.passwordHash !== user.passwordHash) throw refused()
+      await clearAttempts(db, visitor)
       await clearAttempts(db, account)
       await forgiveAttempt(db, address)
-      return enterOrChallenge(db, user, { http, origin, service, now })
+      return enterOrChallenge(db, present, { http, origin, service, now })
     })
   }),
 
@@ -74,8 +87,9 @@ const wrongMailCode = () => refuse(400, 'INVALID_CODE', '验证码错误或已�
 
 export const registrationRoutes = serve(registration, {
   /** Says nothing about whether the address has an account; its owner learns it from the mail. */
-  sendCode: async ({ body, db, now, service }) => {
+  sendCode: async ({ body, db, now, origin, service }) => {
     await checkRegistrationOpen(db, service.settings.REGISTRATION_OPEN)
+    await countMail(db, { from: origin.address, to: body.email }, now)
     const code = await newMailCode(db, 'register', body.email, now)
     await sendMail(db, { to: body.email, subject: 'Zelmora 注册验证码', text: mailText(code) }, now)
     return { success: true }
@@ -150,6 +164,7 @@ export const profileRoutes = serve(profile, {
 
   sendEmailCode: async ({ db, user, body, now }) => {
     checkUnbound(user.email)
+    await countMail(db, { from: user.id, to: body.email }, now)
     const code = await newMailCode(db, `bind:${user.id}`, body.email, now)
     await sendMail(db, { to: body.email, subject: 'Zelmora 邮箱绑定验证码', text: mailText(code) }, now)
     return { success: true }

@@ -13,6 +13,7 @@ const validMinutes = 5
 const triesAtMost = 5
 const backupCodes = 10
 
+const challengeOver = () => refuse(400, 'MFA_EXPIRED', '验证已超时或尝试次数过多，请返回重新登录')
 export const wrongCode = () => refuse(400, 'INVALID_CODE', '验证码错误，请重试')
 
 const totp = (secret: string, label = 'Zelmora') =>
@@ -58,12 +59,15 @@ export async function tryChallenge(db: Db, token: string, now: Date): Promise<st
       ),
     )
     .returning()
-  if (!row) throw refuse(400, 'MFA_EXPIRED', '验证已超时或尝试次数过多，请返回重新登录')
+  if (!row) throw challengeOver()
   return row.userId
 }
 
-export const closeChallenge = (db: Db, token: string) =>
-  db.delete(mfaChallenges).where(eq(mfaChallenges.tokenHash, hashOf(token)))
+/** Fails when a new password has ended the sign-in meanwhile. */
+export async function closeChallenge(db: Db, token: string): Promise<void> {
+  const closed = await db.delete(mfaChallenges).where(eq(mfaChallenges.tokenHash, hashOf(token)))
+  if (closed.rowCount !== 1) throw challengeOver()
+}
 
 /** Spends the code, so that it never works twice. A recovery code is replaced by the one that comes back. */
 export async function spendSecondFactor(

@@ -1,3 +1,4 @@
+import { setTimeout } from 'node:timers/promises'
 import { and, eq, gt } from 'drizzle-orm'
 import { passwords, secondFactor, signInLifetime } from '#domain/account/api.ts'
 import { sessionEnded } from '../core/access.ts'
@@ -12,6 +13,7 @@ import { endSessions, signInLifetime as lifetimeOf } from '../core/sessions.ts'
 import { publicAddress } from '../core/settings.ts'
 import { users } from '../core/tables.ts'
 import { hashOf, newSecret } from '../core/tokens.ts'
+import { countMail } from './mail-codes.ts'
 import {
   backupCodesLeft,
   beginEnrolment,
@@ -24,13 +26,13 @@ import {
   tryChallenge,
   wrongCode,
 } from './second-factor.ts'
-import { enter } from './sign-in.ts'
+import { endUnfinishedSignIns, enter, lockUser, signInAttempts } from './sign-in.ts'
 import { passwordResets } from './tables.ts'
 
 const hour = 3_600_000
 const tries = { most: 10, minutes: 15 }
-const mails = { most: 5, minutes: 60 }
-const mailsFrom = { most: 50, minutes: 60 }
+/** Longer than writing a mail takes: the time mustn't tell whether there was one to write. */
+const answerTime = 150
 
 async function userById(db: Db, id: string) {
   const [user] = await db.select().from(users).where(eq(users.id, id))
@@ -53,11 +55,11 @@ export async function checkOwnPassword(
 }
 
 export const passwordRoutes = serve(passwords, {
-  /** Writes whatever the address, so that neither answer nor time tells whether it has an account. */
+  /** Neither answer nor time tells whether the address has an account. */
   forgot: apart(async ({ body, now, origin, service, transact }) => {
+    const answerDue = setTimeout(answerTime)
     await transact(async (db) => {
-      await countAttempt(db, `forgot-from:${origin.address}`, mailsFrom, now)
-      await countAttempt(db, `forgot:${body.email}`, mails, now)
+      await countMail(db, { from: origin.address, to: body.email }, now)
       const [user] = await db.select().from(users).where(eq(users.email, body.email))
       if (!user || user.bannedAt) return
       const token = newSecret()
@@ -67,6 +69,7 @@ export const passwordRoutes = serve(passwords, {
       const text = `请在 1 小时内打开以下链接设置新密码：\n${link}\n\n如果不是您本人操作，请忽略这封邮件，您的密码不会改变。`
       await sendMail(db, { to: user.email, subject: 'Zelmora 重置密码', text }, now)
     })
+    await answerDue
     return { success: true }
   }),
 
@@ -82,8 +85,11 @@ export const passwordRoutes = serve(passwords, {
       const { userId } = spent
       await db.delete(passwordResets).where(eq(passwordResets.userId, userId))
       const [user] = await db.update(users).set({ passwordHash }).where(eq(users.id, userId)).returning()
+      await endUnfinishedSignIns(db, userId)
       await endSessions(db, userId, now)
-      await clearAttempts(db, `login:${user?.email}`)
+      for (const subject of Object.values(signInAttempts(user?.email ?? '', origin.address))) {
+        await clearAttempts(db, subject)
+      }
       const act = { action: 'reset_password', entityType: 'user', entityId: userId }
       await recordAct(db, { ...origin, userId, workspaceId: undefined }, act, now)
     })
@@ -96,6 +102,7 @@ export const passwordRoutes = serve(passwords, {
     await transact(async (db) => {
       await db.update(users).set({ passwordHash }).where(eq(users.id, user.id))
       await db.delete(passwordResets).where(eq(passwordResets.userId, user.id))
+      await endUnfinishedSignIns(db, user.id)
       await endSessions(db, user.id, now, user.sessionId)
       const act = { action: 'change_password', entityType: 'user', entityId: user.id }
       await recordAct(db, { ...origin, userId: user.id, workspaceId: undefined }, act, now)
@@ -110,12 +117,14 @@ export const secondFactorRoutes = serve(secondFactor, {
     const subject = `mfa:${userId}`
     await transact((db) => countAttempt(db, subject, tries, now))
     return transact(async (db) => {
+      const user = await lockUser(db, userId)
+      if (!user) throw sessionEnded()
       const { isRight, replacement } = await spendSecondFactor(db, userId, body.code, now)
       // The sign-in page knows this very message.
       if (!isRight) throw refuse(400, 'INVALID_CODE', 'Invalid code')
       await clearAttempts(db, subject)
       await closeChallenge(db, body.mfa_token)
-      const signedIn = await enter(db, await userById(db, userId), { http, origin, service, now })
+      const signedIn = await enter(db, user, { http, origin, service, now })
       return replacement ? { ...signedIn, replacement_backup_code: replacement } : signedIn
     })
   }),

@@ -61,6 +61,15 @@ describe('a second factor', () => {
     expect((await verify(next, codeOf(person.secret))).status).toBe(400)
   })
 
+  it('comes too late when the password has been changed meanwhile', async () => {
+    const person = await protectedPerson()
+    later(minute)
+    const { mfa_token } = (await signIn(house, person.email)).body
+    const change = { current_password: password, new_password: 'ein neues Passwort' }
+    expect((await house.request('POST /api/auth/profile/change-password', person, change)).status).toBe(200)
+    expect((await verify(mfa_token, codeOf(person.secret))).body.code).toBe('MFA_EXPIRED')
+  })
+
   it('is switched off with a present code only', async () => {
     const person = await protectedPerson()
     later(minute)
@@ -92,6 +101,16 @@ describe('a password', () => {
     expect(await isSignedIn(house, person.token)).toBe(false)
     expect((await signIn(house, person.email)).status).toBe(400)
     expect((await signIn(house, person.email, 'ein neues Passwort')).status).toBe(200)
+  })
+
+  it('once replaced, leaves nobody in who knew the old one', async () => {
+    const person = await personWithPassword(house)
+    await forgot(person.email)
+    const token = await tokenFor(person.email)
+    const answers = await Promise.all([reset(token), ...Array.from({ length: 12 }, () => signIn(house, person.email))])
+    for (const { body } of answers) {
+      if (body.accessToken) expect(await isSignedIn(house, body.accessToken)).toBe(false)
+    }
   })
 
   it('is not reset by a link older than an hour', async () => {

@@ -1,7 +1,7 @@
 import { describe, expect, it } from 'vitest'
 import { type Answer, openHouse } from '../testing/house.ts'
 
-const house = await openHouse()
+const house = await openHouse({ TRUST_PROXY: '1' })
 const minute = 60_000
 const later = (milliseconds: number) => {
   house.clock.now = new Date(house.clock.now.getTime() + milliseconds)
@@ -20,8 +20,8 @@ async function registered(email: string): Promise<void> {
   const code = await mailedCode(email)
   expect((await house.request('POST /api/auth/register', undefined, { ...details, email, code })).status).toBe(200)
 }
-const signIn = (email: string, password = details.password): Promise<Answer> =>
-  house.request('POST /api/auth/login', undefined, { email, password })
+const signIn = (email: string, password = details.password, address = '203.0.113.1'): Promise<Answer> =>
+  house.request('POST /api/auth/login', undefined, { email, password }, { 'x-forwarded-for': address })
 const renew = (token: string): Promise<Answer> => house.request('POST /api/auth/refresh', undefined, { token })
 const profile = (accessToken: string) => house.request('GET /api/auth/profile', { id: '', token: accessToken })
 
@@ -55,6 +55,7 @@ describe('a session', () => {
     const tries = await Promise.all(Array.from({ length: 30 }, () => signIn('wang@example.com', 'x')))
     expect(tries.filter(({ status }) => status === 400).length).toBeLessThan(20)
     expect((await signIn('wang@example.com')).status).toBe(429)
+    expect((await signIn('wang@example.com', details.password, '203.0.113.2')).status, 'the owner, elsewhere').toBe(200)
     later(16 * minute)
     expect((await signIn('wang@example.com')).status).toBe(200)
   })

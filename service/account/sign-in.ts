@@ -1,3 +1,4 @@
+import { eq } from 'drizzle-orm'
 import { deleteCookie, getCookie, setCookie } from 'hono/cookie'
 import type { SecondFactorWanted, SignedInAnswer } from '#domain/account/api.ts'
 import { recordAct } from '../core/audit.ts'
@@ -5,8 +6,9 @@ import type { Db } from '../core/database.ts'
 import { refuse } from '../core/refusal.ts'
 import type { Origin, Service } from '../core/serve.ts'
 import { cookieFor, openSession } from '../core/sessions.ts'
-import type { users } from '../core/tables.ts'
+import { users } from '../core/tables.ts'
 import { challenge } from './second-factor.ts'
+import { mfaChallenges, oauthCodes, qrLogins } from './tables.ts'
 
 type User = typeof users.$inferSelect
 type Http = Parameters<typeof setCookie>[0]
@@ -24,11 +26,31 @@ export async function renewSessionCookie(db: Db, http: Http, sessionId: string):
   if (renewed) keepSessionCookie(http, renewed)
 }
 
+/** What wrong passwords are counted under. */
+export const signInAttempts = (email: string, address: string) => ({
+  visitor: `login:${email} ${address}`,
+  account: `login:${email}`,
+})
+
 interface Entrance {
   http: Http
   origin: Origin
   service: Service
   now: Date
+}
+
+/**
+ * Read under a lock: a ban or a new password at the same moment either comes first, or finds and ends the session that
+ * is about to be opened.
+ */
+export async function lockUser(db: Db, id: string): Promise<User | undefined> {
+  const [user] = await db.select().from(users).where(eq(users.id, id)).for('share')
+  return user
+}
+
+/** What a stolen password or device has begun must not become a session after the owner has thrown the thief out. */
+export async function endUnfinishedSignIns(db: Db, userId: string): Promise<void> {
+  for (const table of [mfaChallenges, qrLogins, oauthCodes]) await db.delete(table).where(eq(table.userId, userId))
 }
 
 export function refuseBanned({ bannedAt }: User): void {

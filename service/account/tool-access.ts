@@ -7,9 +7,9 @@ import { isId } from '../core/ids.ts'
 import { Refusal, refuse } from '../core/refusal.ts'
 import { type Origin, serve } from '../core/serve.ts'
 import { openSession } from '../core/sessions.ts'
-import { users } from '../core/tables.ts'
 import { accessTokenMinutes, hashOf, newSecret } from '../core/tokens.ts'
 import { listWorkspaces } from '../workspaces/index.ts'
+import { lockUser } from './sign-in.ts'
 import { oauthCodes } from './tables.ts'
 
 const codeMinutes = 5
@@ -138,16 +138,16 @@ export const toolRoutes = serve(toolAccess, {
 
   exchange: async ({ body, db, origin, now, service }) => {
     if (body.grant_type !== 'authorization_code') throw refuseTool('unsupported_grant_type', '不支持这种授权方式')
-    const [code] = await db
-      .delete(oauthCodes)
-      .where(and(eq(oauthCodes.codeHash, hashOf(body.code ?? '')), gt(oauthCodes.expiresAt, now)))
-      .returning()
+    const live = and(eq(oauthCodes.codeHash, hashOf(body.code ?? '')), gt(oauthCodes.expiresAt, now))
+    const [found] = await db.select().from(oauthCodes).where(live)
+    const user = found && (await lockUser(db, found.userId))
+    const [code] = await db.delete(oauthCodes).where(live).returning()
     const isTheirs =
       code?.clientId === body.client_id &&
       code?.redirectUri === body.redirect_uri &&
       code?.challenge === hashOf(body.code_verifier ?? '')
-    const [user] = code && isTheirs ? await db.select().from(users).where(eq(users.id, code.userId)) : []
-    if (!code || !user || user.bannedAt) throw refuseTool('invalid_grant', '授权码无效或已过期，请重新授权')
+    if (!code || !isTheirs || !user || user.bannedAt)
+      throw refuseTool('invalid_grant', '授权码无效或已过期，请重新授权')
     const { toolWorkspaceId: workspaceId, scopes } = code
     const opened = await openSession(db, user.id, origin, service.settings, now, { workspaceId, scopes })
     return {

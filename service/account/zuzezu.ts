@@ -39,7 +39,7 @@ export const zuzezuRoutes = serve(zuzezu, {
     if (!whose) throw refuse(400, 'ZUZEZU_NOT_CONFIGURED', 'ZuZezu 登录未配置')
     const zuzezuUserId = await whose(body.code)
     return transact(async (db) => {
-      const [user] = await db.select().from(users).where(eq(users.zuzezuUserId, zuzezuUserId))
+      const [user] = await db.select().from(users).where(eq(users.zuzezuUserId, zuzezuUserId)).for('share')
       if (!user) throw refuse(403, 'ZUZEZU_NOT_BOUND', '该 ZuZezu 账号尚未绑定，请使用邮箱和密码登录')
       return enterOrChallenge(db, user, { http, origin, service, now })
     })
