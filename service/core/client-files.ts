@@ -47,7 +47,7 @@ export async function clientFiles(folder: string, settings: Settings): Promise<H
   const files = existsSync(folder) ? await load(folder) : new Map<string, File>()
   const app = new Hono()
   app.get('*', (http) => {
-    const path = decodeURI(http.req.path)
+    const path = readable(http.req.path)
     const isPage = extname(path) === ''
     const file = files.get(isPage ? '/index.html' : path)
     if (!file) return http.text(isPage ? 'The client has not been built: run "npm start".' : '404 Not Found', 404)
@@ -68,6 +68,14 @@ export async function clientFiles(folder: string, settings: Settings): Promise<H
     return new Response(new Uint8Array((packing && file.packed[packing]) || file.body), { headers })
   })
   return app
+}
+
+function readable(path: string): string {
+  try {
+    return decodeURI(path)
+  } catch {
+    return path
+  }
 }
 
 async function load(folder: string): Promise<Map<string, File>> {

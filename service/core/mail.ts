@@ -1,5 +1,5 @@
 import { desc } from 'drizzle-orm'
-import { Hono } from 'hono'
+import { type Context, Hono } from 'hono'
 import { html } from 'hono/html'
 import type { Db } from './database.ts'
 import { newId } from './ids.ts'
@@ -24,6 +24,13 @@ export const sendMail = (db: Db, mail: Mail, now: Date) =>
   })
 
 const localAddresses = new Set(['127.0.0.1', '::1'])
+const localNames = /^(localhost|127\.0\.0\.1|\[::1\])(:\d+)?$/
+
+/** A proxy on this machine, or a website whose name leads here, makes strangers look like local people. */
+const isLocal = (http: Context<Noted>, { settings }: Service): boolean =>
+  localAddresses.has(originOf(http, settings).address) &&
+  (settings.TRUST_PROXY || !http.req.header('x-forwarded-for')) &&
+  localNames.test(http.req.header('host') ?? '')
 
 /** Without a mail server, mails are read here, and only from the machine that the service runs on. */
 export function mailbox(service: Service): Hono<Noted> {
@@ -33,7 +40,7 @@ export function mailbox(service: Service): Hono<Noted> {
     )
   const app = new Hono<Noted>()
   app.use('*', async (http, next) => {
-    if (!localAddresses.has(originOf(http, service.settings).address)) return http.notFound()
+    if (!isLocal(http, service)) return http.notFound()
     return next()
   })
   app.get('/mailbox.json', async (http) =>
