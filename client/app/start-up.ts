@@ -8,6 +8,7 @@ import {
   stripReloadMarker,
 } from '#client/shell/recovery/reload-guard.ts'
 import { checkBuildVersion, stripBuildMarker } from './build-check.ts'
+import { startWebVitals } from './web-vitals.ts'
 
 async function reloadFreshly(reason: ReloadReason): Promise<void> {
   if (!(await isSiteWithinReach())) return
@@ -36,4 +37,5 @@ export function startUp() {
   if (import.meta.env.PROD) void checkBuildVersion()
   window.addEventListener('error', onScriptError)
   window.addEventListener('vite:preloadError', onPreloadError)
+  window.addEventListener('load', () => startWebVitals().catch(() => undefined), { once: true })
 }

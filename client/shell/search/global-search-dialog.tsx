@@ -1,6 +1,13 @@
-import type { HelpDocument } from 'virtual:help-documents'
+import type { Icon } from '@phosphor-icons/react'
+import { BankIcon } from '@phosphor-icons/react/Bank'
 import { BookOpenTextIcon } from '@phosphor-icons/react/BookOpenText'
-import { useEffect, useState } from 'react'
+import { InvoiceIcon } from '@phosphor-icons/react/Invoice'
+import { ListMagnifyingGlassIcon } from '@phosphor-icons/react/ListMagnifyingGlass'
+import { ReceiptIcon } from '@phosphor-icons/react/Receipt'
+import { ScalesIcon } from '@phosphor-icons/react/Scales'
+import { TreeViewIcon } from '@phosphor-icons/react/TreeView'
+import { WalletIcon } from '@phosphor-icons/react/Wallet'
+import { Fragment, useState } from 'react'
 import { useNavigate } from 'react-router'
 import {
   CommandDialog,
@@ -9,25 +16,32 @@ import {
   CommandInput,
   CommandItem,
   CommandList,
+  CommandSeparator,
 } from '#client/ui/command.tsx'
-import { resolveWorkspaceCapabilities } from '#domain/jurisdictions/index.ts'
 import { iconOfMenuItem } from '../page-icons.ts'
-import { useNavContext } from '../sidebar/use-nav-context.ts'
+import { hasPage } from '../pages.ts'
 import { isExternalHref, openExternalUrl } from '../site-links.ts'
-import { matchPageShortcuts, type SearchResult } from './page-shortcuts.ts'
-import { rankHelpDocuments } from './rank-help-documents.ts'
+import type { SearchResult } from './page-shortcuts.ts'
+import { trackSearchClick } from './search-workspace.ts'
+import { useGlobalSearch } from './use-global-search.ts'
 
-/** The texts of the help centre, fetched when the search is first opened; without them it still finds pages. */
-function useHelpDocuments(): readonly HelpDocument[] {
-  const [documents, setDocuments] = useState<readonly HelpDocument[]>([])
-  useEffect(() => {
-    import('virtual:help-documents').then(
-      (index) => setDocuments(index.default.documents),
-      (error: unknown) => console.warn('[Search] Help documents unavailable:', error),
-    )
-  }, [])
-  return documents
-}
+const groups: { type: string; heading: string; icon: Icon; isApart?: boolean }[] = [
+  { type: 'journal_entry', heading: '凭证', icon: ReceiptIcon },
+  { type: 'account', heading: '科目', icon: TreeViewIcon, isApart: true },
+  { type: 'invoice', heading: '发票', icon: InvoiceIcon },
+  { type: 'expense_claim', heading: '报销', icon: WalletIcon },
+  { type: 'contract', heading: '合同', icon: ScalesIcon },
+  { type: 'bank_transaction', heading: '银行流水', icon: BankIcon },
+  { type: 'help', heading: '帮助内容', icon: BookOpenTextIcon },
+]
+
+const SearchResultLine = ({ result }: { result: SearchResult }) => (
+  <>
+    <span className="max-w-3/5 shrink-0 truncate">{result.title}</span>
+    <span className="min-w-0 flex-1 truncate text-muted-foreground text-xs">{result.subtitle}</span>
+    {result.metadata && <span className="shrink-0 text-muted-foreground text-xs">{result.metadata}</span>}
+  </>
+)
 
 interface GlobalSearchDialogProps {
   open: boolean
@@ -35,48 +49,81 @@ interface GlobalSearchDialogProps {
 }
 
 export default function GlobalSearchDialog({ open, onOpenChange }: GlobalSearchDialogProps) {
-  const [query, setQuery] = useState('')
   const navigate = useNavigate()
-  const context = useNavContext()
-  const { jurisdiction } = resolveWorkspaceCapabilities(context.jurisdiction)
-  const help = rankHelpDocuments(useHelpDocuments(), query, jurisdiction)
-  const pages = matchPageShortcuts(query, context)
+  const [query, setQuery] = useState('')
+  const [isComposing, setComposing] = useState(false)
+  const [words, setWords] = useState('')
+  // Half-typed pinyin is no word yet.
+  if (!isComposing && words !== query) setWords(query)
+  const { results, isSearching, hasFailed } = useGlobalSearch(words, open)
 
-  const choose = ({ path }: SearchResult) => {
+  const leaveFor = (path: string) => {
     onOpenChange(false)
     setQuery('')
     if (isExternalHref(path)) openExternalUrl(path)
     else void navigate(path)
   }
+  const choose = (result: SearchResult) => {
+    trackSearchClick(result)
+    leaveFor(result.path)
+  }
+  const ofType = (type: string) => results.filter((result) => result.type === type)
+  const wanted = words.trim()
 
   return (
     <CommandDialog open={open} onOpenChange={onOpenChange} shouldFilter={false} label="全局搜索">
-      <CommandInput placeholder="搜索凭证、科目、报表..." value={query} onValueChange={setQuery} />
+      <CommandInput
+        placeholder="搜索凭证、科目、报表..."
+        value={query}
+        onValueChange={setQuery}
+        onCompositionStart={() => setComposing(true)}
+        onCompositionEnd={() => setComposing(false)}
+      />
       <CommandList>
-        <CommandEmpty>未找到相关结果</CommandEmpty>
-        {pages.length > 0 && (
-          <CommandGroup heading="页面">
-            {pages.map((page) => {
-              const Icon = iconOfMenuItem(page.id)
-              return (
-                <CommandItem key={page.id} value={page.id} onSelect={() => choose(page)}>
-                  <Icon aria-hidden />
-                  {page.title}
-                </CommandItem>
-              )
-            })}
-          </CommandGroup>
+        <CommandEmpty>{isSearching ? '搜索中...' : hasFailed ? '搜索暂时不可用' : '未找到相关结果'}</CommandEmpty>
+        {groups.map(({ type, heading, icon: TypeIcon, isApart }) => {
+          const hits = ofType(type)
+          if (hits.length === 0) return null
+          return (
+            <Fragment key={type}>
+              {isApart && <CommandSeparator />}
+              <CommandGroup heading={heading}>
+                {hits.map((result) => (
+                  <CommandItem key={result.id} value={result.id} onSelect={() => choose(result)}>
+                    <TypeIcon aria-hidden />
+                    <SearchResultLine result={result} />
+                  </CommandItem>
+                ))}
+              </CommandGroup>
+            </Fragment>
+          )
+        })}
+        {ofType('page').length > 0 && (
+          <>
+            <CommandSeparator />
+            <CommandGroup heading="页面">
+              {ofType('page').map((result) => {
+                const PageIcon = iconOfMenuItem(result.id)
+                return (
+                  <CommandItem key={result.id} value={result.id} onSelect={() => choose(result)}>
+                    <PageIcon aria-hidden />
+                    {result.title}
+                  </CommandItem>
+                )
+              })}
+            </CommandGroup>
+          </>
         )}
-        {help.length > 0 && (
-          <CommandGroup heading="帮助内容">
-            {help.map((document) => (
-              <CommandItem key={document.id} value={document.id} onSelect={() => choose(document)}>
-                <BookOpenTextIcon aria-hidden />
-                <span className="shrink-0">{document.title}</span>
-                <span className="truncate text-muted-foreground text-xs">{document.subtitle}</span>
+        {wanted && results.length > 0 && hasPage('/search') && (
+          <>
+            <CommandSeparator />
+            <CommandGroup heading="更多结果">
+              <CommandItem value="all" onSelect={() => leaveFor(`/search?q=${encodeURIComponent(wanted)}`)}>
+                <ListMagnifyingGlassIcon aria-hidden />
+                查看“{wanted}”的全部结果
               </CommandItem>
-            ))}
-          </CommandGroup>
+            </CommandGroup>
+          </>
         )}
       </CommandList>
     </CommandDialog>

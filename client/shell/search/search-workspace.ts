@@ -1,0 +1,57 @@
+import { call } from '#client/core/request/call.ts'
+import type { JurisdictionCode } from '#domain/jurisdictions/index.ts'
+import { type SearchHit, SearchTypes, search } from '#domain/search/api.ts'
+import { usage } from '#domain/usage/api.ts'
+import { canOpen } from '../menu.ts'
+import type { SearchResult } from './page-shortcuts.ts'
+import { rankHelpDocuments } from './rank-help-documents.ts'
+
+export const DefaultSearchTypes = [...SearchTypes, 'help'] as const
+
+interface SearchOptions {
+  types?: readonly string[]
+  limit?: number
+  signal?: AbortSignal
+  jurisdiction?: JurisdictionCode
+}
+
+/** Without its texts the help centre is only missing from the results. */
+const helpDocuments = () =>
+  import('virtual:help-documents').then(
+    (index) => index.default.documents,
+    () => [],
+  )
+
+const resultOf = ({ href, ...hit }: SearchHit): SearchResult => ({ ...hit, path: href })
+
+/** The first list, then what the second adds to it: one entry for each place. */
+export function mergeSearchResults(first: readonly SearchResult[], second: readonly SearchResult[]): SearchResult[] {
+  const byPath = new Map<string, SearchResult>()
+  for (const result of [...first, ...second]) if (!byPath.has(result.path)) byPath.set(result.path, result)
+  return [...byPath.values()]
+}
+
+/** Looks through the company's records and the help centre. When the service fails, help pages are still found. */
+export async function searchWorkspace(query: string, options: SearchOptions = {}): Promise<SearchResult[]> {
+  const { types, limit = 3, signal, jurisdiction = 'CN' } = options
+  const q = query.trim()
+  if (!q) return []
+  const help = rankHelpDocuments(await helpDocuments(), q, jurisdiction)
+  try {
+    const asked = types?.length ? types : DefaultSearchTypes
+    const { groups } = await call(search.query, { query: { q, types: asked.join(','), limit }, signal, retry: false })
+    const hits = groups.flatMap(({ results }) => results.map(resultOf)).filter(({ path }) => canOpen(path))
+    return mergeSearchResults(hits, help)
+  } catch (error) {
+    if (signal?.aborted || help.length === 0) throw error
+    return help
+  }
+}
+
+/** Tells which kinds of hits people need. Nobody waits for it. */
+export function trackSearchClick({ type }: SearchResult) {
+  const event = { event_name: 'global_search_click' as const, metadata: { result_type: type } }
+  call(usage.event, { body: event, retry: false }).catch((error: unknown) =>
+    console.warn('[global-search] click analytics failed:', error),
+  )
+}

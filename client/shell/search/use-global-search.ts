@@ -1,0 +1,48 @@
+import { useQuery } from '@tanstack/react-query'
+import { keepPrevious } from '#client/core/query/client.ts'
+import { usePermissions } from '#client/core/workspace/permissions.ts'
+import { useWorkspaceId } from '#client/core/workspace/workspace-provider.tsx'
+import { useDebouncedValue } from '#client/ui/use-debounced-value.ts'
+import { resolveWorkspaceCapabilities } from '#domain/jurisdictions/index.ts'
+import { useNavContext } from '../sidebar/use-nav-context.ts'
+import { matchPageShortcuts, type SearchResult } from './page-shortcuts.ts'
+import { mergeSearchResults, searchWorkspace } from './search-workspace.ts'
+
+interface GlobalSearch {
+  results: SearchResult[]
+  isSearching: boolean
+  hasFailed: boolean
+}
+
+/** Asks once the words have stood for a moment. Until the answer comes, the last results stay. */
+export function useGlobalSearch(typed: string, isOpen: boolean): GlobalSearch {
+  const words = useDebouncedValue(typed.trim())
+  const workspaceId = useWorkspaceId()
+  const context = useNavContext()
+  const { jurisdiction } = resolveWorkspaceCapabilities(context.jurisdiction)
+  const maySearch = usePermissions().hasPermission('search:query')
+
+  const records = useQuery({
+    queryKey: ['global-search', workspaceId, words],
+    queryFn: async ({ signal }) => {
+      try {
+        return await searchWorkspace(words, { signal, jurisdiction })
+      } catch (error) {
+        if (!signal.aborted) console.error('Search error:', error)
+        throw error
+      }
+    },
+    enabled: isOpen && maySearch && workspaceId !== '' && words !== '',
+    placeholderData: keepPrevious,
+    staleTime: 0,
+    retry: false,
+  })
+
+  const pages = matchPageShortcuts(words, context)
+  const found = words && !records.isError ? (records.data ?? []) : []
+  return {
+    results: mergeSearchResults(found, pages),
+    isSearching: records.isFetching || words !== typed.trim(),
+    hasFailed: records.isError && words !== '',
+  }
+}
