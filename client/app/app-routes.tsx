@@ -54,6 +54,7 @@ const OutsideShell = () => (
     {firstPages.map((path) => (
       <Route key={path} path={path} element={<Navigate replace to={homePath()} />} />
     ))}
+    {!publicPages['/landing'] && <Route path="/landing" element={<Navigate replace to="/auth" />} />}
     <Route path="/journal-entries/:id" element={<VoucherRedirect />} />
     <Route path="/me" element={<Navigate replace to="/settings/account/profile" />} />
     <Route path="/docs" element={<DocsRedirect />} />

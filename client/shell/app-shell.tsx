@@ -1,5 +1,4 @@
 import { useEffect } from 'react'
-import { Navigate } from 'react-router'
 import { BlockerFixDialog } from '#client/core/workspace/blocker-fix-dialog.tsx'
 import { useWorkspace } from '#client/core/workspace/workspace-provider.tsx'
 import { SidebarInset, SidebarProvider } from '#client/ui/sidebar.tsx'
@@ -13,6 +12,7 @@ import { AppSidebar } from './sidebar/app-sidebar.tsx'
 import { TabBar } from './tabs/tab-bar.tsx'
 import { TabPageHost } from './tabs/tab-page-host.tsx'
 import { useRouteTabSync } from './tabs/use-route-tab-sync.ts'
+import { WithoutCompany } from './without-company.tsx'
 
 function DesktopWorkspaceLayout() {
   const { currentWorkspace } = useWorkspace()
@@ -37,8 +37,7 @@ function DesktopWorkspaceLayout() {
 export function AppShell() {
   const { currentWorkspace } = useWorkspace()
   useEffect(idlePreloadRoutes, [])
-  // The first company is founded, or an invitation accepted, where companies are chosen.
-  if (!currentWorkspace) return <Navigate replace to="/workspace/select" />
+  if (!currentWorkspace) return <WithoutCompany />
   return (
     <TooltipProvider>
       <HeaderActionsProvider>

@@ -15,6 +15,7 @@ test.each([
   ['/journal-entries?id=1', 'internal', '/journal-entries?id=1'],
   ['//law.example.com/', 'internal', '/dashboard'],
   ['/\\law.example.com/', 'internal', '/dashboard'],
+  ['/\t/law.example.com/', 'internal', '/dashboard'],
   ['javascript:alert(1)', 'internal', '/dashboard'],
   ['http://law.example.com/', 'internal', '/dashboard'],
   ['https://me@law.example.com/', 'internal', '/dashboard'],

@@ -109,19 +109,19 @@ export function QrSignInPanel({ redirectTo = '/', onConfirmed }: QrSignInPanelPr
   return (
     <div className="grid justify-items-center gap-3">
       <p className="text-muted-foreground text-sm">用手机 APP 或小程序扫码登录</p>
-      <div className="relative flex size-52 items-center justify-center overflow-hidden rounded-card border bg-white">
-        {status === 'loading' && <LoadingIndicator size="large" className="text-neutral-500" />}
+      <div className="relative flex size-52 items-center justify-center overflow-hidden rounded-card border bg-card">
+        {status === 'loading' && <LoadingIndicator size="large" tone="muted" />}
         {(status === 'ready' || isOver) && image && (
-          <img src={image} alt="扫码登录" className={cn('size-50', isOver && 'opacity-15')} />
+          <img src={image} alt="扫码登录" className={cn('size-50 rounded-card', isOver && 'opacity-15')} />
         )}
         {status === 'confirmed' && (
-          <div role="status" className="grid justify-items-center gap-2 text-neutral-800">
-            <CheckCircleIcon aria-hidden weight="fill" className="size-10 text-emerald-600" />
+          <div role="status" className="grid justify-items-center gap-2">
+            <CheckCircleIcon aria-hidden weight="fill" className="size-10 text-success" />
             登录成功
           </div>
         )}
         {isOver && (
-          <div className="absolute inset-0 flex flex-col items-center justify-center gap-3 text-neutral-800">
+          <div className="absolute inset-0 flex flex-col items-center justify-center gap-3">
             <p role="alert" className="font-medium text-sm">
               {status === 'expired' ? '二维码已过期' : '加载失败'}
             </p>

@@ -1,4 +1,4 @@
-import { lazy, Suspense, useEffect, useEffectEvent, useRef, useState } from 'react'
+import { Activity, lazy, Suspense, useEffect, useEffectEvent, useRef, useState } from 'react'
 import { Link, useNavigate, useSearchParams } from 'react-router'
 import { useAuth } from '#client/core/auth/auth-provider.tsx'
 import { apiUrl } from '#client/core/settings.ts'
@@ -120,14 +120,15 @@ export default function SignInPage() {
           )}
         </div>
       )}
-      {mode === 'password' && (
+      {/* Hidden, not gone: what was typed is there on the way back. */}
+      <Activity mode={mode === 'password' ? 'visible' : 'hidden'}>
         <PasswordSignInForm
           onSubmit={beginCompletion}
           onRefused={giveUpCompletion}
           onSecondFactor={askForSecondFactor}
           onSignedIn={complete}
         />
-      )}
+      </Activity>
       {mode === 'qr' && (
         <Suspense fallback={<LoadingIndicator size="large" tone="muted" className="h-64" />}>
           <QrSignInPanel redirectTo={target} onConfirmed={beginCompletion} />

@@ -10,7 +10,8 @@ const home: SignInTarget = { kind: 'internal', url: '/dashboard' }
 
 /** Where a person wanted to go before signing in: inside the app, or on a site of ours that is named in the settings. */
 export function resolveSignInTarget(target: string): SignInTarget {
-  if (/^\/(?![/\\])/.test(target)) return target === '/' ? home : { kind: 'internal', url: target }
+  // Browsers skip tabs and line ends, so that one between two slashes leads to another host.
+  if (/^\/(?![/\\])[^\t\r\n]*$/.test(target)) return target === '/' ? home : { kind: 'internal', url: target }
   if (!URL.canParse(target)) return home
   const { protocol, port, username, password, hostname, href } = new URL(target)
   const isOurs = protocol === 'https:' && !port && !username && !password && externalSignInHosts.includes(hostname)

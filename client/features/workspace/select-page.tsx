@@ -1,6 +1,6 @@
 import { BuildingsIcon } from '@phosphor-icons/react/Buildings'
 import { StarIcon } from '@phosphor-icons/react/Star'
-import { useNavigate } from 'react-router'
+import { Link, useNavigate } from 'react-router'
 import { useAuth } from '#client/core/auth/auth-provider.tsx'
 import { reportError } from '#client/core/errors/report.ts'
 import { currentSitePolicy, siteHomePath, workspaceMatchesSite } from '#client/core/workspace/site-policy.ts'
@@ -75,6 +75,11 @@ export default function WorkspaceSelectPage() {
               onClick={() => void openCreateFlow(landing)}
             >
               {siteText('创建新工作区', 'Create company workspace')}
+            </Button>
+          )}
+          {(currentWorkspace || all.length === 0) && (
+            <Button asChild variant="ghost">
+              <Link to="/settings/account">{siteText('账户设置', 'Account settings')}</Link>
             </Button>
           )}
           <Button type="button" variant="ghost" onClick={() => void leave()}>

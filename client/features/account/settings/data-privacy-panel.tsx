@@ -133,8 +133,9 @@ function DeletionDialog({ open, onOpenChange }: { open: boolean; onOpenChange: (
       // The session is gone; what the page asks in the meantime must not be told as an expiry.
       stopRenewals()
       window.addEventListener('auth:session-expired', silence, { capture: true })
-      setTimeout(() => {
-        void signOut().finally(() => window.removeEventListener('auth:session-expired', silence, { capture: true }))
+      setTimeout(async () => {
+        await signOut()
+        window.removeEventListener('auth:session-expired', silence, { capture: true })
         void navigate('/landing')
       }, 2000)
     } catch (error) {

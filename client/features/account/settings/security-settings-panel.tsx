@@ -3,6 +3,7 @@ import { useState } from 'react'
 import { Link } from 'react-router'
 import { useAuth } from '#client/core/auth/auth-provider.tsx'
 import { detectPlatform } from '#client/core/platform/platform.ts'
+import { useWorkspace } from '#client/core/workspace/workspace-provider.tsx'
 import { ExternalLink } from '#client/shell/external-link.tsx'
 import { docsPageUrl } from '#client/shell/site-links.ts'
 import { Alert, AlertDescription } from '#client/ui/alert.tsx'
@@ -19,28 +20,33 @@ import { SignInLifetimeCard } from './sign-in-lifetime-card.tsx'
 import { AllowListCard, SessionTimeoutCard } from './workspace-security-cards.tsx'
 import { ZuZezuBindingCard } from './zuzezu-binding-card.tsx'
 
-export const SecuritySettingsPanel = () => (
-  <SettingsStack>
-    <PasswordCard />
-    <ZuZezuBindingCard />
-    <SettingsCard title="两步验证" description="使用验证器 App 为账户添加额外安全保护">
-      <MfaSettingsCard />
-    </SettingsCard>
-    <SessionTimeoutCard />
-    <SignInLifetimeCard />
-    <DeviceSessionsCard />
-    {detectPlatform().isPhoneShell && <QrConfirmCard />}
-    <AllowListCard />
-    <SettingsCard title="安全日志" description="查看最近的安全相关活动">
-      <Button asChild variant="outline" className="w-full">
-        <Link to="/settings/workspace/audit-logs">查看完整安全日志</Link>
-      </Button>
-      <p className="text-muted-foreground text-sm">记录登录、权限变更、密码修改等安全事件</p>
-    </SettingsCard>
-    <PrivacyAccountCard />
-    <LegalDocumentsCard />
-  </SettingsStack>
-)
+export function SecuritySettingsPanel() {
+  const hasCompany = useWorkspace().currentWorkspace !== null
+  return (
+    <SettingsStack>
+      <PasswordCard />
+      <ZuZezuBindingCard />
+      <SettingsCard title="两步验证" description="使用验证器 App 为账户添加额外安全保护">
+        <MfaSettingsCard />
+      </SettingsCard>
+      {hasCompany && <SessionTimeoutCard />}
+      <SignInLifetimeCard />
+      <DeviceSessionsCard />
+      {detectPlatform().isPhoneShell && <QrConfirmCard />}
+      {hasCompany && <AllowListCard />}
+      {hasCompany && (
+        <SettingsCard title="安全日志" description="查看最近的安全相关活动">
+          <Button asChild variant="outline" className="w-full">
+            <Link to="/settings/workspace/audit-logs">查看完整安全日志</Link>
+          </Button>
+          <p className="text-muted-foreground text-sm">记录登录、权限变更、密码修改等安全事件</p>
+        </SettingsCard>
+      )}
+      <PrivacyAccountCard />
+      <LegalDocumentsCard />
+    </SettingsStack>
+  )
+}
 
 function PasswordCard() {
   const { user } = useAuth()
