@@ -31,7 +31,7 @@ export function JurisdictionProfileSection({
   const config = JurisdictionConfig[value.jurisdiction]
   const isUs = value.jurisdiction === 'US'
   const text = (chinese: string, english: string) => (isUs ? english : chinese)
-  const placeholderFor = (label: string) => (isUs ? label : `填写${label}`)
+  const placeholderFor = (label: string) => (disabled ? '—' : text(`填写${label}`, label))
   const set = (changed: Partial<JurisdictionProfile>) => onChange({ ...value, ...changed })
 
   return (

@@ -1,6 +1,7 @@
 import { ArrowLeftIcon } from '@phosphor-icons/react/ArrowLeft'
 import { ArrowRightIcon } from '@phosphor-icons/react/ArrowRight'
 import { Button } from '#client/ui/button.tsx'
+import { cn } from '#client/ui/cn.ts'
 import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
 import { type EntityType, entityIdentifierLabel, requiresRegistrationNumber } from '#domain/jurisdictions/index.ts'
 import { stickyFooter } from '../fields/sticky-footer.ts'
@@ -21,8 +22,14 @@ export function SetupFormFooter({ form, entityType, isSaving, onBack, onLater, o
     requiresRegistrationNumber({ jurisdiction, entityType }) && !form.unified_social_credit_code.trim()
   const canSave = isCodeFine(form) && form.name.trim() !== ''
   return (
-    <div className={stickyFooter}>
-      <div className="flex flex-col-reverse gap-2 sm:flex-row sm:items-center">
+    <>
+      {isWaitingForLicence && (
+        <p className="text-muted-foreground text-sm">
+          营业执照还没下来？点「稍后填写」先保存已填的内容，拿到{entityIdentifierLabel(entityType)}
+          后在「工作区设置 → 基本信息」补齐。
+        </p>
+      )}
+      <div className={cn('grid grid-cols-2 sm:flex sm:items-center', stickyFooter)}>
         <Button type="button" variant="outline" disabled={isSaving} onClick={onBack} className="sm:mr-auto">
           <ArrowLeftIcon aria-hidden />
           重新选择
@@ -30,18 +37,17 @@ export function SetupFormFooter({ form, entityType, isSaving, onBack, onLater, o
         <Button type="button" variant="ghost" disabled={isSaving || !canSave} onClick={onLater}>
           稍后填写
         </Button>
-        <Button type="button" disabled={isSaving || !isComplete(form, entityType)} onClick={onComplete}>
+        <Button
+          type="button"
+          className="order-first col-span-2 sm:order-none"
+          disabled={isSaving || !isComplete(form, entityType)}
+          onClick={onComplete}
+        >
           {isSaving && <LoadingIndicator label="正在保存" />}
           {isSaving ? '保存中...' : '完成设置，开始使用'}
           {!isSaving && <ArrowRightIcon aria-hidden />}
         </Button>
       </div>
-      {isWaitingForLicence && (
-        <p className="text-muted-foreground text-sm">
-          营业执照还没下来？点「稍后填写」先保存已填的内容，拿到{entityIdentifierLabel(entityType)}
-          后在「工作区设置 → 基本信息」补齐。
-        </p>
-      )}
-    </div>
+    </>
   )
 }

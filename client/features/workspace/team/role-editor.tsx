@@ -14,6 +14,7 @@ import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
 import { Textarea } from '#client/ui/textarea.tsx'
 import { PermissionCatalogue } from '#domain/permissions.ts'
 import { FieldWithHelp } from '../fields/field-with-help.tsx'
+import { stickyFooter } from '../fields/sticky-footer.ts'
 import { type RoleDraft, useWorkspaceRoles } from './use-team.ts'
 
 interface RoleEditorProps {
@@ -78,7 +79,7 @@ export function RoleEditor({ draft, onChange, isSaving, onSave, onClose }: RoleE
           ) : (
             <p className="text-muted-foreground text-sm">当前权限仅允许编辑角色资料，不能修改该角色的权限点集合。</p>
           )}
-          <DialogFooter>
+          <DialogFooter className={stickyFooter}>
             <Button type="button" variant="outline" disabled={isSaving} onClick={onClose}>
               取消
             </Button>
