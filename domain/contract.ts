@@ -4,8 +4,11 @@ import type { PermissionCode } from './permissions.ts'
 export type Method = 'GET' | 'POST' | 'PUT' | 'PATCH' | 'DELETE'
 export type Route = `${Method} /${string}`
 
-/** Who may call: a permission code is held in the workspace that the request names; of several codes, one is enough. */
-export type Access = 'anyone' | 'signed-in' | 'member' | PermissionCode | readonly PermissionCode[]
+/**
+ * Who may call: a permission code is held in the workspace that the request names; of several codes, one is enough.
+ * An operator holds a role in the platform's console.
+ */
+export type Access = 'anyone' | 'signed-in' | 'operator' | 'member' | PermissionCode | readonly PermissionCode[]
 
 type NamesIn<Path extends string> = Path extends `${infer Segment}/${infer Rest}`
   ? NamesIn<Segment> | NamesIn<Rest>
@@ -35,6 +38,9 @@ export const stream = (): Reply<RawResponse> => ({ kind: 'stream' })
 /** The body of an upload: multipart form data, checked by its handler. */
 export const upload = 'upload'
 
+export const needsNoWorkspace = (access: Access): access is 'anyone' | 'signed-in' | 'operator' =>
+  access === 'anyone' || access === 'signed-in' || access === 'operator'
+
 export interface Endpoint<
   R extends Route = Route,
   Query extends z.ZodType = z.ZodType,
@@ -51,6 +57,10 @@ export interface Endpoint<
   readonly reply: Reply<Answer>
   /** The client asks by itself, so it doesn't show that somebody is at work. */
   readonly isBackground: boolean
+  /** Writes leave a row in the audit log, unless they are of no interest to anybody later. */
+  readonly isLogged: boolean
+  /** In bytes, where it is less than for others. */
+  readonly largestBody: number | undefined
 }
 
 export type Contract = Readonly<Record<string, Endpoint>>
@@ -64,11 +74,18 @@ export function endpoint<
 >(
   route: R,
   access: Allowed,
-  passes: { query?: Query; body?: Body; reply: Reply<Answer>; isBackground?: boolean },
+  passes: {
+    query?: Query
+    body?: Body
+    reply: Reply<Answer>
+    isBackground?: boolean
+    isLogged?: boolean
+    largestBody?: number
+  },
 ): Endpoint<R, Query, Body, Answer, Allowed> {
   const [method, path] = route.split(' ') as [Method, string]
-  const { query, body, reply, isBackground = false } = passes
-  return { route, method, path, access, query, body, reply, isBackground }
+  const { query, body, reply, isBackground = false, isLogged = true, largestBody } = passes
+  return { route, method, path, access, query, body, reply, isBackground, isLogged, largestBody }
 }
 
 export type AnswerOf<E> = E extends Endpoint<Route, z.ZodType, z.ZodType | typeof upload, infer Answer> ? Answer : never

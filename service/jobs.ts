@@ -3,11 +3,15 @@ import { removeFilesOfCompany } from './core/files.ts'
 import { forgetOldKeys } from './core/idempotency.ts'
 import { type Job, returningJob } from './core/jobs.ts'
 import { mailDigestsDue } from './core/mail-wishes.ts'
+import { sendPush } from './core/push.ts'
+import { forgetOldUsage } from './usage/index.ts'
 
 /** Everything that the service does by itself, or later than it was asked. */
 export const jobs: Job[] = [
   returningJob('mail digests', { minutes: 1 }, ({ db, now }) => mailDigestsDue(db, now)),
   returningJob('expired rows', { minutes: 60 }, ({ db, now }) => removeExpired(db, now)),
   returningJob('old idempotency keys', 'day', ({ db, now }) => forgetOldKeys(db, now)),
+  returningJob('old usage', 'day', ({ db, now }) => forgetOldUsage(db, now)),
   removeFilesOfCompany,
+  sendPush,
 ]

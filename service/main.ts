@@ -13,6 +13,7 @@ import { repeat } from './core/repeat.ts'
 import { readSettings } from './core/settings.ts'
 import { socketServer, sockets } from './core/sockets.ts'
 import { jobs } from './jobs.ts'
+import { workspaceSocket } from './notifications/index.ts'
 import { routes } from './routes.ts'
 
 const settings = readSettings(process.env)
@@ -24,7 +25,7 @@ const database = await openDatabase({ ...connection, max: settings.DATABASE_CONN
 const service = { settings, database, now: () => new Date() }
 
 const app = createApp(service, routes)
-app.route('/', sockets(service, [qrSocket]))
+app.route('/', sockets(service, [qrSocket, workspaceSocket]))
 const post = postmanOf(settings)
 if (!post) app.route('/', mailbox(service))
 app.route('/', await clientFiles(new URL('../.build/client', import.meta.url).pathname, settings))

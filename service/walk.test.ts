@@ -1,5 +1,5 @@
 import { describe, expect, it } from 'vitest'
-import type { Endpoint } from '#domain/contract.ts'
+import { type Endpoint, needsNoWorkspace } from '#domain/contract.ts'
 import { permissionsOfRole, SystemRoles } from '#domain/permissions.ts'
 import { newId } from './core/ids.ts'
 import { routes } from './routes.ts'
@@ -12,7 +12,7 @@ const owner = await house.owner()
 
 const address = ({ method, path }: Endpoint) =>
   `${method} ${path.replace(':workspace_id', owner.workspaceId).replace(/:\w+/g, newId())}`
-const needsWorkspace = ({ access }: Endpoint) => access !== 'anyone' && access !== 'signed-in'
+const needsWorkspace = ({ access }: Endpoint) => !needsNoWorkspace(access)
 const bodyOf = ({ body }: Endpoint) => (body === undefined ? undefined : {})
 
 /** What stands in every table but the traces that refusals leave. */
@@ -58,6 +58,11 @@ describe('every entry of every contract', () => {
     if (!role) throw new Error(`every system role may call ${endpoint.route}: test it by hand`)
     await expectRefusal(endpoint, await house.memberOf(owner.workspaceId, role), bodyOf(endpoint), [403])
   })
+
+  it.each(endpoints.filter(({ access }) => access === 'operator').map((endpoint) => [endpoint.route, endpoint]))(
+    '%s refuses people without a role in the console',
+    (_, endpoint) => expectRefusal(endpoint, owner, bodyOf(endpoint), [403]),
+  )
 
   it.each(endpoints.filter(({ body }) => body !== undefined).map((endpoint) => [endpoint.route, endpoint]))(
     '%s refuses a malformed body',

@@ -4,7 +4,7 @@ import { type VoucherStep, VoucherSteps } from '#domain/bookkeeping/vouchers.ts'
 import { accountingDay } from '#domain/dates.ts'
 import type { Db } from '../core/database.ts'
 import { announce } from '../core/events.ts'
-import { mailNews } from '../core/mail-wishes.ts'
+import { notify } from '../core/notify.ts'
 import { refuse } from '../core/refusal.ts'
 import { assertOpen, isOpen } from '../ledger/period-lock.ts'
 import { type VoucherNews, voucherPosted, voucherReversed, voucherUnposted } from './events.ts'
@@ -95,14 +95,15 @@ interface Decision {
 
 async function tellAuthor(
   db: Db,
-  { createdBy, entryNumber, description }: EntryRow,
+  { id, workspaceId, createdBy, entryNumber, description }: EntryRow,
   { userId, reason, isApproved }: Decision,
   now: Date,
 ): Promise<void> {
   if (!createdBy || createdBy === userId) return
-  const subject = isApproved ? `凭证 ${entryNumber} 已审核通过` : `凭证 ${entryNumber} 被退回，请修改后重新提交`
-  const text = isApproved ? `“${description}”已审核通过。` : `“${description}”未通过审核。原因：${reason}`
-  await mailNews(db, { userId: createdBy, event: 'journal_entry_approved', subject, text }, now)
+  const title = isApproved ? `凭证 ${entryNumber} 已审核通过` : `凭证 ${entryNumber} 被退回，请修改后重新提交`
+  const content = isApproved ? `“${description}”已审核通过。` : `“${description}”未通过审核。原因：${reason}`
+  const type = isApproved ? 'journal_entry_approved' : 'journal_entry_rejected'
+  await notify(db, [createdBy], { type, workspaceId, title, content, metadata: { entry_id: id } }, now)
 }
 
 /**

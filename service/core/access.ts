@@ -1,7 +1,7 @@
 import { sql } from 'drizzle-orm'
 import type { AccessDenialReason } from '#domain/access-denials.ts'
 import { accessDenialMessage } from '#domain/access-denials.ts'
-import type { Access } from '#domain/contract.ts'
+import { type Access, needsNoWorkspace } from '#domain/contract.ts'
 import { type PermissionCode, permissionsOfRole } from '#domain/permissions.ts'
 import { isAllowedAddress } from './allow-list.ts'
 import type { Db } from './database.ts'
@@ -36,6 +36,7 @@ interface Standing extends Record<string, unknown> {
   email: string
   name: string | null
   banned: boolean
+  is_super_admin: boolean
   role: string | null
   member_active: boolean
   not_yet: boolean
@@ -67,7 +68,7 @@ export async function admit(
   { access, route = '', claims, workspaceId, address, now }: Knock,
 ): Promise<{ user: SignedIn; member: Member | undefined }> {
   const { rows } = await db.execute<Standing>(sql`
-    select u.email, u.name, u.banned_at is not null as banned, m.role, m.is_active as member_active,
+    select u.email, u.name, u.banned_at is not null as banned, u.is_super_admin, m.role, m.is_active as member_active,
       m.valid_from > ${now} as not_yet, m.valid_to <= ${now} as expired,
       m.role_id, r.name as role_name, r.display_name, r.permissions, r.is_active as role_active, r.version as role_version,
       s.active_at, s.tool_workspace_id, s.tool_scopes, w.settings -> 'security' as security
@@ -86,8 +87,9 @@ export async function admit(
     sessionId: claims.sessionId,
     activeAt: new Date(standing.active_at),
   }
-  if (access === 'anyone' || access === 'signed-in') {
+  if (needsNoWorkspace(access)) {
     if (standing.tool_workspace_id) throw denied('TOKEN_SCOPE_MISSING')
+    if (access === 'operator' && !standing.is_super_admin) throw denied('PERMISSION_NOT_GRANTED')
     return { user, member: undefined }
   }
   if (!workspaceId) throw denied('WORKSPACE_CONTEXT_MISSING')

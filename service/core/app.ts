@@ -46,7 +46,9 @@ export function createApp(service: Service, served: Served[]): Hono<Noted> {
     return http.json({ status: alive ? 'ok' : 'unavailable' }, alive ? 200 : 503)
   })
   for (const { endpoint, answer: respond } of bySpecificity(served)) {
-    const limit = endpoint.body ? limits[endpoint.body === 'upload' ? 'upload' : 'json'] : limits.unread
+    const common = endpoint.body ? limits[endpoint.body === 'upload' ? 'upload' : 'json'] : limits.unread
+    const { largestBody } = endpoint
+    const limit = largestBody ? bodyLimit({ maxSize: largestBody, onError: tooLarge }) : common
     app.on(endpoint.method, endpoint.path, limit, (http, next) =>
       endpoint.access !== 'anyone' && isNavigation(http) ? next() : respond(service, http),
     )
@@ -69,7 +71,8 @@ const answer = ({ status, body }: Refusal): Response => Response.json(body, { st
 function refusalFor(error: unknown): Refusal {
   const code = databaseError(error)?.code
   if (code === '23505') return refuse(409, 'CONFLICT', '已有相同的记录，请刷新后重试')
-  if (code === '22021' || code === '22P05') return refuse(422, 'VALIDATION_ERROR', '内容包含无法保存的字符，请删除后重试')
+  if (code === '22021' || code === '22P05')
+    return refuse(422, 'VALIDATION_ERROR', '内容包含无法保存的字符，请删除后重试')
   if (code === '23503') return refuse(409, 'CONFLICT', '这条记录与其他记录相关联，请刷新后重试')
   return new Refusal(500, { code: 'INTERNAL_ERROR', message: '服务暂时出现问题，请稍后重试' })
 }

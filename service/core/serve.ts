@@ -1,6 +1,15 @@
 import type { Context } from 'hono'
 import type { z } from 'zod'
-import type { Access, Contract, Endpoint, Params, RawResponse, Route, upload } from '#domain/contract.ts'
+import {
+  type Access,
+  type Contract,
+  type Endpoint,
+  needsNoWorkspace,
+  type Params,
+  type RawResponse,
+  type Route,
+  type upload,
+} from '#domain/contract.ts'
 import { admit, IDLE_TOO_LONG, type Member, type SignedIn, sessionEnded } from './access.ts'
 import { type Act, type Actor, recordAct } from './audit.ts'
 import type { Database, Db, Scope } from './database.ts'
@@ -36,7 +45,7 @@ type Output<Schema> = Schema extends z.ZodType ? z.output<Schema> : Schema exten
 
 type Caller<Allowed extends Access> = Allowed extends 'anyone'
   ? object
-  : Allowed extends 'signed-in'
+  : Allowed extends 'signed-in' | 'operator'
     ? { user: SignedIn }
     : { user: SignedIn; member: Member }
 
@@ -136,7 +145,7 @@ async function travel(service: Service, http: Http, endpoint: Endpoint, handler:
           act = told
         }
         const body = await handler({ ...given, record })
-        await recordAct(db, actor, act, now)
+        if (endpoint.isLogged) await recordAct(db, actor, act, now)
         await noteActivity(db, caller)
         return { status: 200, body }
       }
@@ -149,7 +158,8 @@ async function travel(service: Service, http: Http, endpoint: Endpoint, handler:
     if (claims && error instanceof Refusal && error.body.code === IDLE_TOO_LONG) {
       await service.database.transact(scope, (db) => endSession(db, claims.sessionId, now))
     }
-    if (endpoint.method !== 'GET' && claims) await recordFailure(service, scope, actor, endpoint, error, now)
+    if (endpoint.method !== 'GET' && endpoint.isLogged && claims)
+      await recordFailure(service, scope, actor, endpoint, error, now)
     throw error
   }
 }
@@ -185,7 +195,7 @@ async function claimsOf(http: Http, settings: Settings, now: Date) {
 
 /** The header says where the caller works; whatever else names a workspace must agree with it. */
 function namedWorkspace(http: Http, endpoint: Endpoint, json: unknown): string | undefined {
-  if (endpoint.access === 'anyone' || endpoint.access === 'signed-in') return undefined
+  if (needsNoWorkspace(endpoint.access)) return undefined
   const body = typeof json === 'object' && json !== null ? (json as Given) : {}
   const named = [
     http.req.header('x-workspace-id'),

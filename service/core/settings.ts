@@ -44,6 +44,11 @@ export const settingsTable = {
     about: 'mail server as smtp://user:password@host:port; without it mails can be read on the page /mailbox',
   },
   MAIL_FROM: { schema: z.string().default('Zelmora <no-reply@localhost>'), about: 'sender of all mails' },
+  PUSH_URL: {
+    schema: z.url().optional(),
+    about: 'gateway that hands notifications to phones; without it none are pushed',
+  },
+  PUSH_KEY: { schema: z.string().optional(), about: 'key for that gateway' },
   ZUZEZU_URL: { schema: z.url().optional(), about: 'the ZuZezu platform, when people may sign in with it' },
   ZUZEZU_CLIENT_ID: { schema: z.string().optional(), about: 'name under which the platform knows this product' },
   ZUZEZU_CLIENT_SECRET: { schema: z.string().optional(), about: 'and the secret that belongs to it' },

@@ -6,7 +6,8 @@ const channel = 'signals'
 const retryAfter = 1000
 
 /** Heard in every process of the service, once the caller's transaction has committed. */
-export const signal = (db: Db, topic: string) => db.execute(sql`select pg_notify(${channel}, ${topic})`)
+export const signal = (db: Db, ...topics: string[]) =>
+  db.execute(sql`select pg_notify(${channel}, topic) from unnest(${sql.param(topics)}::text[]) topic`)
 
 export interface Signals {
   /**

@@ -15,6 +15,7 @@ import {
   uuid,
 } from 'drizzle-orm/pg-core'
 import type { CapabilityProfile, JurisdictionProfile, OperatingProfile } from '#domain/jurisdictions/index.ts'
+import type { NotificationMetadata, NotificationType } from '#domain/notifications/notification.ts'
 import type { StoredTaxLocation } from '#domain/workspaces/record.ts'
 import type { ReportingFacts } from '#domain/workspaces/reporting.ts'
 
@@ -346,4 +347,48 @@ export const fileLinks = pgTable(
     ),
     index('file_links_record').on(table.workspaceId, table.kind, table.recordId),
   ],
+)
+
+/** News for one person. Not `workspace_id`: people read it wherever they are, and some of it is of no company. */
+export const notifications = pgTable(
+  'notifications',
+  {
+    id: uuid().primaryKey(),
+    userId: uuid()
+      .notNull()
+      .references(() => users.id, { onDelete: 'cascade' }),
+    companyId: uuid().references(() => workspaces.id, { onDelete: 'cascade' }),
+    type: text().$type<NotificationType>().notNull(),
+    title: text().notNull(),
+    content: text(),
+    metadata: jsonb().$type<NotificationMetadata>(),
+    /** Whatever has the same key is the same news, and told once. */
+    dedupeKey: text(),
+    createdAt: createdAt(),
+    readAt: instant(),
+  },
+  (table) => [
+    uniqueIndex('notifications_once').on(table.userId, table.dedupeKey),
+    index('notifications_newest').on(table.userId, table.createdAt),
+    index('notifications_unread').on(table.userId).where(sql`read_at is null`),
+    index('notifications_company').on(table.companyId),
+  ],
+)
+
+export const pushTokens = pgTable(
+  'push_tokens',
+  {
+    token: text().primaryKey(),
+    userId: uuid()
+      .notNull()
+      .references(() => users.id, { onDelete: 'cascade' }),
+    /** Nothing is pushed to a phone whose session has ended. */
+    sessionId: uuid()
+      .notNull()
+      .references(() => sessions.id, { onDelete: 'cascade' }),
+    platform: text().$type<'ios' | 'android'>().notNull(),
+    deviceInfo: jsonb().$type<Record<string, string>>(),
+    seenAt: createdAt(),
+  },
+  (table) => [index('push_tokens_user').on(table.userId), index('push_tokens_session').on(table.sessionId)],
 )

@@ -8,6 +8,10 @@ export interface AccessClaims {
   sessionId: string
 }
 
+export interface ReadClaims extends AccessClaims {
+  expiresAt: Date
+}
+
 const keys = new Map<string, Promise<webcrypto.CryptoKey>>()
 /** Made once for each secret: every request checks a token. */
 function keyOf(secret: string): Promise<webcrypto.CryptoKey> {
@@ -29,10 +33,12 @@ export const signAccessToken = async (claims: AccessClaims, secret: string, now:
     .sign(await keyOf(secret))
 }
 
-export async function readAccessToken(token: string, secret: string, now: Date): Promise<AccessClaims | undefined> {
+export async function readAccessToken(token: string, secret: string, now: Date): Promise<ReadClaims | undefined> {
   try {
     const { payload } = await jwtVerify(token, await keyOf(secret), { algorithms: ['HS256'], currentDate: now })
-    return payload.sub && typeof payload.sid === 'string' ? { userId: payload.sub, sessionId: payload.sid } : undefined
+    const { sub: userId, sid: sessionId, exp } = payload
+    if (!userId || typeof sessionId !== 'string' || !exp) return undefined
+    return { userId, sessionId, expiresAt: new Date(exp * 1000) }
   } catch {
     return undefined
   }

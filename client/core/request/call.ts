@@ -1,5 +1,13 @@
 import type { z } from 'zod'
-import type { AnswerOf, Endpoint, Params, RawResponse, Route, upload } from '#domain/contract.ts'
+import {
+  type AnswerOf,
+  type Endpoint,
+  needsNoWorkspace,
+  type Params,
+  type RawResponse,
+  type Route,
+  type upload,
+} from '#domain/contract.ts'
 import { type ApiOptions, apiFetch } from './api-fetch.ts'
 
 type Given<Name extends string, Value> = undefined extends Value
@@ -53,7 +61,7 @@ export async function call<E extends Endpoint>(
     ...options,
     method: endpoint.method,
     body: body === undefined || body instanceof FormData ? body : JSON.stringify(body),
-    isWorkspaceOptional: endpoint.access === 'anyone' || endpoint.access === 'signed-in',
+    isWorkspaceOptional: needsNoWorkspace(endpoint.access),
   })
   if (endpoint.reply.kind !== 'json') return response as CallAnswer<E>
   const text = await response.text()

@@ -1,0 +1,10 @@
+import { endpoint, reply } from '../contract.ts'
+
+export interface AdminPermissions {
+  is_super_admin: boolean
+  permissions: string[]
+}
+
+export const adminAccess = {
+  own: endpoint('GET /api/admin/me/permissions', 'operator', { reply: reply<AdminPermissions>() }),
+}

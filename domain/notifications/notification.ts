@@ -1,0 +1,81 @@
+const labels = {
+  journal_entry_created: '凭证创建',
+  journal_entry_approved: '凭证审批',
+  journal_entry_rejected: '凭证驳回',
+  ai_bookkeeping_complete: 'AI 记账完成',
+  period_closed: '期间结账',
+  member_invited: '成员邀请',
+  member_joined: '成员加入',
+  announcement: '系统公告',
+  workspace_updated: '工作区更新',
+} as const
+
+export type NotificationType = keyof typeof labels | 'tax_filing_reminder'
+
+/** The record that a notification speaks of. */
+export interface NotificationMetadata {
+  entry_id?: string
+  taskId?: string
+  conversation_id?: string
+}
+
+/** One notification, or several of a day that are shown as one. */
+export interface AppNotification {
+  id: string
+  type: string
+  title: string
+  content?: string
+  created_at: string
+  is_read: boolean
+  workspace_id?: string
+  metadata?: NotificationMetadata
+  is_group?: boolean
+  group_count?: number
+  unread_count?: number
+  details?: AppNotification[]
+  notification_ids?: string[]
+}
+
+const labelOf: ReadonlyMap<string, string> = new Map(Object.entries(labels))
+
+export const notificationTypeLabel = (type: string): string => labelOf.get(type) ?? type
+
+export interface NotificationTarget {
+  canNavigate: boolean
+  path?: string
+  state?: Record<string, string>
+}
+
+const to = (path: string, name?: string, value?: string): NotificationTarget => ({
+  canNavigate: true,
+  path,
+  ...(name && value ? { state: { [name]: value } } : {}),
+})
+
+/** The screen that shows what a notification speaks of. */
+export function notificationRoute({ type, metadata = {} }: AppNotification): NotificationTarget {
+  switch (type) {
+    case 'journal_entry_created':
+    case 'journal_entry_approved':
+    case 'journal_entry_rejected':
+      return to('/journal-entries', 'openEntryId', metadata.entry_id)
+    case 'tax_filing_reminder':
+      return to('/tax-calendar', 'highlightTaskId', metadata.taskId)
+    case 'ai_bookkeeping_complete':
+      return to('/agent', 'openConversationId', metadata.conversation_id)
+    case 'period_closed':
+      return to('/period-end')
+    case 'member_invited':
+    case 'member_joined':
+    case 'workspace_updated':
+      return to('/settings?tab=members')
+    default:
+      return { canNavigate: false }
+  }
+}
+
+/** What marking a group as read has to name. */
+export function unreadNotificationIds({ id, details = [], notification_ids }: AppNotification): string[] {
+  const unread = details.filter(({ is_read }) => !is_read).map((detail) => detail.id)
+  return unread.length > 0 ? unread : (notification_ids ?? [id])
+}

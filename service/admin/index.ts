@@ -1,0 +1,7 @@
+import { adminAccess } from '#domain/admin/api.ts'
+import { serve } from '../core/serve.ts'
+
+/** Super-administrators are the only operators as yet, and need no single permissions. */
+export const adminRoutes = serve(adminAccess, {
+  own: () => ({ is_super_admin: true, permissions: [] }),
+})

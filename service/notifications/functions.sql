@@ -1,0 +1,12 @@
+-- Whoever may have lost access is looked at again by their open sockets, whatever took it away.
+create or replace function signal_access() returns trigger language plpgsql as $$
+begin
+  perform pg_notify('signals', 'access ' || (to_jsonb(old) ->> tg_argv[0]));
+  return null;
+end $$;
+create or replace trigger sessions_ended after update of ended_at on sessions
+  for each row when (new.ended_at is not null) execute function signal_access('user_id');
+create or replace trigger users_banned after update of banned_at on users
+  for each row when (new.banned_at is not null) execute function signal_access('id');
+create or replace trigger workspace_members_changed after update or delete on workspace_members
+  for each row execute function signal_access('user_id');

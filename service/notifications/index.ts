@@ -1,0 +1,6 @@
+import type { Served } from '../core/serve.ts'
+import { announcementRoutes, notificationRoutes, pushTokenRoutes } from './routes.ts'
+
+export { workspaceSocket } from './socket.ts'
+
+export const newsRoutes: Served[] = [...notificationRoutes, ...pushTokenRoutes, ...announcementRoutes]

@@ -1,0 +1,98 @@
+import { and, count, desc, eq, inArray, isNull, type SQL, sql } from 'drizzle-orm'
+import {
+  type Announcement,
+  announcements as announcementContract,
+  notifications as contract,
+  pushTokens as pushContract,
+} from '#domain/notifications/api.ts'
+import type { SignedIn } from '../core/access.ts'
+import type { Db } from '../core/database.ts'
+import { isId } from '../core/ids.ts'
+import { newsFor } from '../core/notify.ts'
+import { serve } from '../core/serve.ts'
+import { signal } from '../core/signals.ts'
+import { notifications, pushTokens, users } from '../core/tables.ts'
+import { listGroups, listNotifications, type Reader, visibleTo } from './list.ts'
+import { announcements } from './tables.ts'
+
+interface Call {
+  user: SignedIn
+  http: { req: { header: (name: string) => string | undefined } }
+}
+
+const readerOf = ({ user, http }: Call): Reader => {
+  const named = http.req.header('x-workspace-id') ?? ''
+  return { userId: user.id, companyId: isId(named) ? named : undefined }
+}
+
+/** The person's other open pages hear of it too. */
+async function markRead(db: Db, userId: string, which: SQL | undefined, now: Date): Promise<{ success: true }> {
+  const marked = await db
+    .update(notifications)
+    .set({ readAt: now })
+    .where(and(eq(notifications.userId, userId), isNull(notifications.readAt), which))
+  if (marked.rowCount) await signal(db, newsFor(userId))
+  return { success: true }
+}
+
+export const notificationRoutes = serve(contract, {
+  list: async (call) => {
+    const { db, query } = call
+    const read = query.grouped ? listGroups : listNotifications
+    return { notifications: await read(db, readerOf(call), query) }
+  },
+  unreadCount: async (call) => {
+    const unread = and(visibleTo(readerOf(call)), isNull(notifications.readAt))
+    const [row] = await call.db.select({ count: count() }).from(notifications).where(unread)
+    return { count: row?.count ?? 0 }
+  },
+  markRead: ({ db, user, params, now }) =>
+    markRead(db, user.id, inArray(notifications.id, [params.id].filter(isId)), now),
+  markBatchRead: ({ db, user, body, now }) =>
+    markRead(db, user.id, inArray(notifications.id, body.ids.filter(isId)), now),
+  markAllRead: (call) => markRead(call.db, call.user.id, visibleTo(readerOf(call)), call.now),
+})
+
+export const pushTokenRoutes = serve(pushContract, {
+  register: async ({ db, user, body, now }) => {
+    const { token, platform, device_info: deviceInfo } = body
+    const owned = { userId: user.id, sessionId: user.sessionId, platform, deviceInfo, seenAt: now }
+    await db
+      .insert(pushTokens)
+      .values({ token, ...owned })
+      .onConflictDoUpdate({ target: pushTokens.token, set: owned })
+    return { success: true }
+  },
+  remove: async ({ db, user, body }) => {
+    await db.delete(pushTokens).where(and(eq(pushTokens.token, body.token), eq(pushTokens.userId, user.id)))
+    return { success: true }
+  },
+})
+
+const isMeantFor = (userId: string) => sql`case ${announcements.target}
+  when 'all' then true
+  when 'workspace_owners' then exists (select 1 from workspace_members where user_id = ${userId} and role = 'owner')
+  else exists (select 1 from ${users} where id = ${userId} and is_super_admin) end`
+
+const toAnnouncement = (row: typeof announcements.$inferSelect): Announcement => ({
+  id: row.id,
+  title: row.title,
+  content: row.content,
+  type: row.type,
+  target: row.target,
+  is_active: row.isActive,
+  is_pinned: row.isPinned,
+  created_at: row.createdAt.toISOString(),
+})
+
+export const announcementRoutes = serve(announcementContract, {
+  list: async ({ db, user }) => {
+    const rows = await db
+      .select()
+      .from(announcements)
+      .where(and(announcements.isActive, isMeantFor(user.id)))
+      .orderBy(desc(announcements.isPinned), desc(announcements.createdAt))
+      .limit(100)
+    return { announcements: rows.map(toAnnouncement) }
+  },
+})

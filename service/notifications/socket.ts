@@ -1,0 +1,73 @@
+import { eq } from 'drizzle-orm'
+import { admit } from '../core/access.ts'
+import { isId } from '../core/ids.ts'
+import { logError } from '../core/log.ts'
+import { newsFor } from '../core/notify.ts'
+import { Refusal } from '../core/refusal.ts'
+import type { SocketKind, Visitor } from '../core/sockets.ts'
+import { users } from '../core/tables.ts'
+import { type ReadClaims, readAccessToken } from '../core/tokens.ts'
+
+const renewYourToken = 4401
+const notWelcome = 1008
+const goneSilent = 1001
+const longestSilence = 90_000
+
+/** Why somebody may not listen, if so, as the code that closes their socket. */
+async function objection(visitor: Visitor, claims: ReadClaims): Promise<number | undefined> {
+  const { service, channel: workspaceId, origin } = visitor
+  const now = service.now()
+  return service.database.transact({ workspaceId, userId: claims.userId }, async (db) => {
+    try {
+      await admit(db, { access: 'member', claims, workspaceId, address: origin.address, now })
+      return undefined
+    } catch (error) {
+      if (!(error instanceof Refusal)) throw error
+      if (error.status !== 401) return notWelcome
+      const [user] = await db.select({ bannedAt: users.bannedAt }).from(users).where(eq(users.id, claims.userId))
+      return user?.bannedAt ? notWelcome : renewYourToken
+    }
+  })
+}
+
+/** Tells the pages of a company's members that there is news for them; what it is they ask themselves. */
+export const workspaceSocket: SocketKind = {
+  answers: isId,
+  open: async (visitor) => {
+    const { query, service, send, close } = visitor
+    const claims = await readAccessToken(query('token') ?? '', service.settings.TOKEN_SECRET, service.now())
+    if (!claims) {
+      close(renewYourToken)
+      return {}
+    }
+    const check = async () => {
+      const code = await objection(visitor, claims)
+      if (code) close(code)
+    }
+    const checkAgain = () => void check().catch((error: unknown) => logError(error, { socket: 'workspace' }))
+    const { subscribe } = service.database
+    // Listening begins before the first look, so that nothing falls between the two.
+    const unsubscribe = [
+      subscribe(newsFor(claims.userId), () => send({ type: 'notification' })),
+      subscribe(`access ${claims.userId}`, checkAgain),
+    ]
+    const expiry = setTimeout(() => close(renewYourToken), claims.expiresAt.getTime() - service.now().getTime())
+    const silence = setTimeout(() => close(goneSilent), longestSilence)
+    const closed = () => {
+      for (const end of unsubscribe) end()
+      clearTimeout(expiry)
+      clearTimeout(silence)
+    }
+    await check().catch((error: unknown) => {
+      closed()
+      throw error
+    })
+    return {
+      heard: (text) => {
+        silence.refresh()
+        if (text === 'ping') send('pong')
+      },
+      closed,
+    }
+  },
+}

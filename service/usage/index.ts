@@ -1,0 +1,1 @@
+export { forgetOldUsage, usageRoutes } from './routes.ts'
