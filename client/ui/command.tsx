@@ -21,10 +21,20 @@ Command.displayName = 'Command'
 interface CommandDialogProps extends ComponentProps<typeof Dialog> {
   shouldFilter?: boolean
   label?: string
+  /** The highlighted item, for lists that change by themselves. */
+  value?: string
+  onValueChange?: (value: string) => void
 }
 
 /** The command palette in a dialog of its own, with larger rows. */
-export function CommandDialog({ shouldFilter, label = '命令菜单', children, ...props }: CommandDialogProps) {
+export function CommandDialog({
+  shouldFilter,
+  label = '命令菜单',
+  value,
+  onValueChange,
+  children,
+  ...props
+}: CommandDialogProps) {
   return (
     <Dialog {...props}>
       <DialogContent
@@ -38,6 +48,7 @@ export function CommandDialog({ shouldFilter, label = '命令菜单', children, 
         <Command
           shouldFilter={shouldFilter}
           label={label}
+          {...(value !== undefined && { value, onValueChange })}
           className={cn(
             '[&_[data-command-input]]:h-command-dialog-input [&_[data-command-input]]:pr-12',
             '[&_[data-command-input]_svg]:size-command-dialog-icon [&_[cmdk-item]]:min-h-command-dialog-item',

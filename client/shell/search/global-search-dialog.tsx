@@ -68,14 +68,28 @@ export default function GlobalSearchDialog({ open, onOpenChange }: GlobalSearchD
     leaveFor(result.path)
   }
   const ofType = (type: string) => results.filter((result) => result.type === type)
+  // Hits come and go while somebody types: Enter always has one to open.
+  const [chosen, setChosen] = useState('')
+  const first = [...groups.map(({ type }) => type), 'page'].flatMap(ofType)[0]?.id ?? ''
+  const highlighted = chosen === 'all' || results.some(({ id }) => id === chosen) ? chosen : first
   const wanted = words.trim()
 
   return (
-    <CommandDialog open={open} onOpenChange={onOpenChange} shouldFilter={false} label="全局搜索">
+    <CommandDialog
+      open={open}
+      onOpenChange={onOpenChange}
+      shouldFilter={false}
+      label="全局搜索"
+      value={highlighted}
+      onValueChange={setChosen}
+    >
       <CommandInput
         placeholder="搜索凭证、科目、报表..."
         value={query}
-        onValueChange={setQuery}
+        onValueChange={(text) => {
+          setQuery(text)
+          setChosen('')
+        }}
         onCompositionStart={() => setComposing(true)}
         onCompositionEnd={() => setComposing(false)}
       />
