@@ -5,8 +5,8 @@ import { temporaryFolder } from '#service/testing/temporary-folder.ts'
 export interface Product {
   url: string
   stop: () => Promise<void>
-  /** Stops the service and starts it again on the same data and address. */
-  restart: () => Promise<void>
+  /** Stops the service and starts it again on the same data and address, with these settings changed. */
+  restart: (settings?: Record<string, string>) => Promise<void>
   /** The text of the newest mail to this address. */
   mailTo: (address: string) => Promise<string>
 }
@@ -28,9 +28,9 @@ export async function startProduct(environment: Record<string, string> = {}): Pr
       await quit(running.child)
       data.remove()
     },
-    restart: async () => {
+    restart: async (settings) => {
       await quit(running.child)
-      running = await launch({ ...environment, DATA_DIR: data.path, PORT: new URL(url).port })
+      running = await launch({ ...environment, ...settings, DATA_DIR: data.path, PORT: new URL(url).port })
     },
     mailTo: async (address) => {
       const mails = (await (await fetch(`${url}/mailbox.json`)).json()) as { to: string; text: string }[]

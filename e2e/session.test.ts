@@ -1,0 +1,134 @@
+import { expect, type Page, test } from '@playwright/test'
+import { type Product, startProduct } from './product.ts'
+
+let product: Product
+test.beforeAll(async () => {
+  product = await startProduct()
+})
+test.afterAll(() => product.stop())
+
+const password = '一个相当长的密码'
+
+/** Somebody who has registered and founded these companies. */
+async function person(email: string, companies: string[]) {
+  const ask = async (path: string, body: unknown, token = '') => {
+    const headers = { 'content-type': 'application/json', authorization: `Bearer ${token}` }
+    const response = await fetch(product.url + path, { method: 'POST', headers, body: JSON.stringify(body) })
+    expect(response.ok, await response.clone().text()).toBe(true)
+    return response.json()
+  }
+  await ask('/api/auth/send-register-code', { email })
+  const [code] = /\d{6}/.exec(await product.mailTo(email)) ?? []
+  await ask('/api/auth/register', { email, password, name: '测试', code, terms_accepted: true })
+  const { accessToken } = await ask('/api/auth/login', { email, password })
+  for (const name of companies) {
+    await ask('/api/workspaces', { name, jurisdiction_profile: { jurisdiction: 'CN' } }, accessToken)
+  }
+}
+
+async function signIn(page: Page, email: string) {
+  await page.goto(`${product.url}/auth`)
+  await page.getByLabel('邮箱').fill(email)
+  await page.getByLabel('密码', { exact: true }).fill(password)
+  await page.getByRole('button', { name: '登录', exact: true }).click()
+  await expect(page.getByRole('button', { name: /新建凭证/ }).first()).toBeVisible()
+}
+
+async function enter(page: Page, company: string) {
+  await page.goto(`${product.url}/workspace/select`)
+  await page.getByRole('button', { name: `进入工作区：${company}` }).click()
+}
+
+async function typeVoucher(page: Page, description: string) {
+  await page.getByRole('main').getByRole('button', { name: '新建凭证', exact: true }).first().click()
+  await page.getByLabel('摘要', { exact: true }).fill(description)
+  await page.keyboard.press('Tab')
+  for (const text of ['1122', '', '100', '', '5001', '', '', '100']) {
+    await page.keyboard.type(text)
+    await page.keyboard.press('Enter')
+  }
+}
+const save = (page: Page) => page.getByRole('button', { name: '保存凭证' }).click()
+/** A saved voucher shows itself in full; this leads back to the list. */
+async function backToList(page: Page) {
+  await expect(page.getByRole('dialog')).toBeVisible()
+  await page.keyboard.press('Escape')
+}
+const voucher = (page: Page, description: string) =>
+  page.getByRole('row', { name: new RegExp(`记-\\d{6}-\\d{4}.*${description}`) })
+
+const isUp = () =>
+  fetch(`${product.url}/health`).then(
+    ({ ok }) => ok,
+    () => false,
+  )
+
+test('two tabs, two companies, a dead token, a pulled cable, a restart: every voucher arrives once, where it belongs', async ({
+  context,
+}) => {
+  await person('li@example.com', ['甲公司', '乙公司'])
+  const page = await context.newPage()
+  await signIn(page, 'li@example.com')
+  await typeVoucher(page, '甲的房租')
+
+  const other = await context.newPage()
+  await enter(other, '乙公司')
+  await expect(other.getByText('还没有凭证')).toBeVisible()
+
+  // No token that was signed before is worth anything now, in either tab.
+  await product.restart({ TOKEN_SECRET: 'another secret of the service '.repeat(2) })
+  const renewals: string[] = []
+  context.on('request', (request) => {
+    if (/auth\/(session|refresh)/.test(request.url())) renewals.push(request.url())
+  })
+  await Promise.all([save(page), other.reload()])
+  await backToList(page)
+  await expect(voucher(page, '甲的房租')).toHaveCount(1)
+  await expect(other.getByText('还没有凭证')).toBeVisible()
+  expect(renewals).toHaveLength(1)
+
+  await typeVoucher(page, '断网时的差旅')
+  await context.setOffline(true)
+  await save(page)
+  await expect(page.getByRole('status').filter({ hasText: '离线模式' })).toContainText('1 条待同步')
+  await context.setOffline(false)
+  await expect(voucher(page, '断网时的差旅')).toHaveCount(1)
+  await expect(page.getByText('离线模式')).toBeHidden()
+
+  await typeVoucher(page, '重启时的办公')
+  const restarting = product.restart()
+  await expect.poll(isUp).toBe(false)
+  await save(page)
+  await expect(page.getByText('凭证已保存在本机').first()).toBeVisible()
+  await restarting
+  await expect(voucher(page, '重启时的办公')).toHaveCount(1, { timeout: 30_000 })
+
+  await enter(page, '甲公司')
+  for (const description of ['甲的房租', '断网时的差旅', '重启时的办公']) {
+    await expect(voucher(page, description)).toHaveCount(1)
+  }
+  await expect(other.getByText('还没有凭证')).toBeVisible()
+})
+
+test('when somebody else signs in, no tab shows the data of the person before', async ({ context }) => {
+  await person('zhang@example.com', ['张的公司'])
+  await person('wang@example.com', ['王的公司'])
+  const left = await context.newPage()
+  await signIn(left, 'zhang@example.com')
+  await typeVoucher(left, '张的秘密')
+  await save(left)
+  await backToList(left)
+  await expect(voucher(left, '张的秘密')).toBeVisible()
+
+  const page = await context.newPage()
+  await page.goto(product.url)
+  await page.getByRole('button', { name: /测试/ }).click()
+  await page.getByRole('menuitem', { name: '退出登录' }).click()
+  await expect(left.getByText('张的秘密')).toBeHidden()
+  await expect(left.getByRole('button', { name: '登录', exact: true })).toBeVisible()
+
+  await signIn(page, 'wang@example.com')
+  await expect(page.getByText('还没有凭证')).toBeVisible()
+  await left.goto(`${product.url}/journal-entries`)
+  await expect(left.getByText('还没有凭证')).toBeVisible()
+})
