@@ -63,6 +63,18 @@ export function shareOf(amount: Cents, share: string): Cents {
   return divideHalfUp(amount * digits, scale)
 }
 
+/** What a quantity is worth at a price per piece, both of them exact decimals. */
+export function worthOf(quantity: string, price: string): Cents {
+  const [pieces, each] = [exact(quantity), exact(price)]
+  return divideHalfUp(pieces.digits * each.digits * 100n, pieces.scale * each.scale)
+}
+
+/** The part of an amount that falls to some of all pieces. */
+export function portionOf(amount: Cents, part: string, whole: string): Cents {
+  const [some, all] = [exact(part), exact(whole)]
+  return divideHalfUp(amount * some.digits * all.scale, all.digits * some.scale)
+}
+
 const currencySigns: Record<string, string> = {
   CNY: '¥',
   HKD: 'HK$',

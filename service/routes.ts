@@ -6,6 +6,7 @@ import { accountRoutes, accountSearch, journalEntryRoutes, voucherSearch } from 
 import { fileRoutes } from './core/file-routes.ts'
 import type { Served } from './core/serve.ts'
 import { currencyRoutes } from './currency/index.ts'
+import { inventoryRoutes } from './inventory/index.ts'
 import { ledgerRoutes } from './ledger/index.ts'
 import { newsRoutes } from './notifications/index.ts'
 import { periodRoutes } from './period/index.ts'
@@ -30,6 +31,7 @@ export const routes: Served[] = [
   ...journalEntryRoutes,
   ...bankingRoutes,
   ...ledgerRoutes,
+  ...inventoryRoutes,
   ...newsRoutes,
   ...searchRoutes([accountSearch, voucherSearch]),
   ...usageRoutes,

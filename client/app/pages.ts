@@ -30,6 +30,8 @@ export const workspacePages: Partial<Record<PagePath, LoadablePage>> = {
   '/journal-entries/detail': vouchers,
   '/journal-entries/new': lazyPage(() => import('#client/features/bookkeeping/new-voucher-page.tsx')),
   '/accounts': lazyPage(() => import('#client/features/bookkeeping/accounts-page.tsx')),
+  '/opening-balances': lazyPage(() => import('#client/features/bookkeeping/opening-balances-page.tsx')),
+  '/inventory': lazyPage(() => import('#client/features/inventory/inventory-page.tsx')),
   '/ledger': lazyPage(() => import('#client/features/ledgers/ledger-page.tsx')),
 
   '/settings': lazyPage(() => import('#client/features/account/settings/settings-hub-page.tsx')),

@@ -27,6 +27,15 @@ interface EditVoucherDialogProps {
   onClose: () => void
 }
 
+/** The dialog would begin with its first button. */
+function focusDescription(event: Event) {
+  const panel = event.currentTarget
+  const field = panel instanceof HTMLElement && panel.querySelector<HTMLElement>('input:not([type=date])')
+  if (!field) return
+  event.preventDefault()
+  field.focus()
+}
+
 export function EditVoucherDialog({ entry, onClose, ...props }: EditVoucherDialogProps) {
   const [isTouched, setTouched] = useState(false)
   const [isLeaving, setLeaving] = useState(false)
@@ -42,8 +51,7 @@ export function EditVoucherDialog({ entry, onClose, ...props }: EditVoucherDialo
         <DialogContent
           className="max-w-5xl"
           onInteractOutside={(event) => event.preventDefault()}
-          // The form takes the focus to where the typing begins.
-          onOpenAutoFocus={(event) => event.preventDefault()}
+          onOpenAutoFocus={focusDescription}
         >
           <DialogHeader>
             <DialogTitle>编辑凭证: {entry?.entry_number}</DialogTitle>

@@ -1,0 +1,420 @@
+import { CheckCircleIcon } from '@phosphor-icons/react/CheckCircle'
+import { WarningIcon } from '@phosphor-icons/react/Warning'
+import { XCircleIcon } from '@phosphor-icons/react/XCircle'
+import { type ReactNode, useRef, useState } from 'react'
+import { useNavigate } from 'react-router'
+import { reportError, showWarning } from '#client/core/errors/report.ts'
+import { downloadCsv, readCsv } from '#client/core/files/csv.ts'
+import { usePermissions } from '#client/core/workspace/permissions.ts'
+import { useWorkspace } from '#client/core/workspace/workspace-provider.tsx'
+import { useUnsavedChanges } from '#client/shell/tabs/unsaved-changes.ts'
+import { Alert, AlertDescription, AlertTitle } from '#client/ui/alert.tsx'
+import {
+  AlertDialog,
+  AlertDialogAction,
+  AlertDialogCancel,
+  AlertDialogContent,
+  AlertDialogDescription,
+  AlertDialogFooter,
+  AlertDialogHeader,
+  AlertDialogTitle,
+} from '#client/ui/alert-dialog.tsx'
+import { Badge } from '#client/ui/badge.tsx'
+import { Button } from '#client/ui/button.tsx'
+import { Card, CardContent, CardDescription, CardHeader, CardTitle } from '#client/ui/card.tsx'
+import { ErrorState } from '#client/ui/error-state.tsx'
+import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
+import { PageContainer } from '#client/ui/page-container.tsx'
+import { Skeleton } from '#client/ui/skeleton.tsx'
+import { Table, TableBody, TableCell, TableHead, TableHeader, TableRow } from '#client/ui/table.tsx'
+import { Tabs, TabsContent, TabsList, TabsTrigger } from '#client/ui/tabs.tsx'
+import { toast } from '#client/ui/toaster.tsx'
+import { AccountTypes } from '#domain/bookkeeping/accounts.ts'
+import type { Account } from '#domain/bookkeeping/api.ts'
+import type { OpeningTrialBalanceResult } from '#domain/ledgers/api.ts'
+import { leafAccounts, openingTemplate, openingTotals, readOpeningLines } from '#domain/ledgers/opening.ts'
+import { formatAmount } from '#domain/money.ts'
+import type { AccountingPeriod } from '#domain/period/api.ts'
+import { useAccounts, useInitializeDefaultAccounts } from './accounts.ts'
+import { AmountInput } from './amount-input.tsx'
+import { type OpeningBalanceData, useOpeningBalanceData } from './opening-balance-data.ts'
+import {
+  useFirstPeriod,
+  useInitializeZeroOpeningBalances,
+  useOpeningBalances,
+  useSaveOpeningBalances,
+  useValidateOpeningBalances,
+} from './opening-balances.ts'
+
+export default function OpeningBalances() {
+  const accounts = useAccounts()
+  const period = useFirstPeriod()
+  const balances = useOpeningBalances(period.data?.id ?? '')
+  const failed = [accounts, period, balances].find(({ isError }) => isError)
+  const isLoading = accounts.isPending || period.isPending || balances.isLoading
+
+  return (
+    <PageContainer className="grid grid-cols-1 gap-4">
+      {failed ? (
+        <ErrorState title="期初余额加载失败" error={failed.error} onRetry={() => void failed.refetch()} />
+      ) : isLoading ? (
+        [0, 1].map((place) => <Skeleton key={place} className="h-48" />)
+      ) : accounts.data?.length === 0 ? (
+        <AccountSetupRequired />
+      ) : (
+        <Balances accounts={accounts.data ?? []} period={period.data ?? null} stored={balances.data ?? []} />
+      )}
+    </PageContainer>
+  )
+}
+
+interface BalancesProps {
+  accounts: readonly Account[]
+  period: AccountingPeriod | null
+  stored: Parameters<typeof useOpeningBalanceData>[0]
+}
+
+function Balances({ accounts, period, stored }: BalancesProps) {
+  const { canEdit } = usePermissions()
+  const leaves = leafAccounts(accounts)
+  const data = useOpeningBalanceData(stored)
+  const periodId = period?.id ?? ''
+  const check = useValidateOpeningBalances(periodId).data
+  const saving = useSaveOpeningBalances(periodId)
+  const zeroing = useInitializeZeroOpeningBalances(periodId)
+  const [isAsking, setAsking] = useState(false)
+  useUnsavedChanges(data.hasUnsavedChanges)
+
+  const hasPeriod = (): boolean => {
+    if (!period)
+      showWarning('请先初始化会计期间', { description: '在“工作区设置 → 会计设置”中初始化后再录入期初余额。' })
+    return period !== null
+  }
+  const save = () => {
+    if (!hasPeriod()) return
+    if (data.hasWrongAmounts) return toast('有金额格式不正确，请先更正标红的单元格', { variant: 'error' })
+    const { rows, settle } = data.takeChanges()
+    // The stored rows have been read anew by then, so no cell shows an old amount in between.
+    saving.mutate(rows, { onSuccess: settle })
+  }
+  const importFile = async (file: File) => {
+    try {
+      const lines = await readCsv(await file.text())
+      if (lines.length < 2) return showWarning('文件格式错误：内容为空')
+      const { rows, skipped } = readOpeningLines(lines, leaves)
+      data.importRows(rows)
+      toast(`成功导入 ${rows.length} 条期初余额数据`, { variant: 'success' })
+      if (skipped.length > 0) {
+        const names = skipped.slice(0, 10).join('、') + (skipped.length > 10 ? ' 等' : '')
+        showWarning(`${skipped.length} 行未导入`, {
+          description: `科目不存在、有下级科目或金额无效：${names}`,
+          duration: 10_000,
+        })
+      }
+    } catch (error) {
+      console.error('Import error:', error)
+      reportError(error)
+    }
+  }
+
+  return (
+    <>
+      <header className="flex flex-wrap items-end justify-between gap-3">
+        <div>
+          <h1 className="font-semibold text-xl tracking-tight">期初余额设置</h1>
+          <p className="text-muted-foreground text-sm">
+            {period?.year}年{period?.month && ` ${period.month}月`}期初
+          </p>
+        </div>
+        <div className="flex flex-wrap gap-2">
+          <Button type="button" variant="outline" onClick={() => void downloadTemplate(leaves, period?.year)}>
+            下载模板
+          </Button>
+          <ImportButton disabled={!canEdit} onFile={(file) => void importFile(file)} />
+          <Button
+            type="button"
+            variant="outline"
+            disabled={!canEdit || zeroing.isPending}
+            onClick={() => hasPeriod() && setAsking(true)}
+          >
+            全部设为零
+          </Button>
+          <Button type="button" disabled={!canEdit || !data.hasUnsavedChanges || saving.isPending} onClick={save}>
+            {saving.isPending ? '保存中...' : '保存'}
+          </Button>
+        </div>
+      </header>
+      {check && <OpeningTrialBalanceCheck check={check} />}
+      {data.hasUnsavedChanges && <OpeningBalanceCheck data={data} />}
+      <OpeningBalanceTabs accounts={leaves} data={data} isReadOnly={!canEdit} />
+
+      <AlertDialog open={isAsking} onOpenChange={setAsking}>
+        <AlertDialogContent>
+          <AlertDialogHeader>
+            <AlertDialogTitle>确定要将所有科目的期初余额初始化为零吗?</AlertDialogTitle>
+            <AlertDialogDescription>此操作会覆盖已有的期初余额数据。</AlertDialogDescription>
+          </AlertDialogHeader>
+          <AlertDialogFooter>
+            <AlertDialogCancel>取消</AlertDialogCancel>
+            <AlertDialogAction onClick={() => zeroing.mutate(undefined, { onSuccess: data.forget })}>
+              全部设为零
+            </AlertDialogAction>
+          </AlertDialogFooter>
+        </AlertDialogContent>
+      </AlertDialog>
+    </>
+  )
+}
+
+async function downloadTemplate(accounts: readonly Account[], year: number | undefined): Promise<void> {
+  if (accounts.length === 0) return showWarning('没有可用的科目数据')
+  await downloadCsv(openingTemplate(accounts), `期初余额模板_${year ?? ''}年.csv`)
+  toast('模板下载成功', { variant: 'success' })
+}
+
+function ImportButton({ disabled, onFile }: { disabled: boolean; onFile: (file: File) => void }) {
+  const chooser = useRef<HTMLInputElement>(null)
+  return (
+    <>
+      <input
+        ref={chooser}
+        type="file"
+        accept=".csv"
+        hidden
+        aria-label="导入CSV"
+        onChange={({ target }) => {
+          const [file] = target.files ?? []
+          // The same file can then be chosen again.
+          target.value = ''
+          if (file) onFile(file)
+        }}
+      />
+      <Button type="button" variant="outline" disabled={disabled} onClick={() => chooser.current?.click()}>
+        导入CSV
+      </Button>
+    </>
+  )
+}
+
+const useMoney = () => {
+  const currency = useWorkspace().currentWorkspace?.jurisdiction_profile.functional_currency
+  return (amount: string | bigint) => formatAmount(amount, currency)
+}
+
+const Mark = ({ isRight }: { isRight: boolean }) =>
+  isRight ? (
+    <CheckCircleIcon aria-label="平衡" className="size-5 text-success" />
+  ) : (
+    <XCircleIcon aria-label="不平衡" className="size-5 text-destructive" />
+  )
+
+const Tile = ({ title, mark, lines }: { title: string; mark: ReactNode; lines: string[] }) => (
+  <div className="grid content-start gap-1 rounded-card border p-3 text-sm tabular-nums">
+    <p className="flex items-center justify-between gap-2 font-medium">
+      <span>{title}</span>
+      <span>{mark}</span>
+    </p>
+    {lines.map((line) => (
+      <p key={line} className="text-muted-foreground">
+        {line}
+      </p>
+    ))}
+  </div>
+)
+
+function OpeningTrialBalanceCheck({ check }: { check: OpeningTrialBalanceResult }) {
+  const money = useMoney()
+  return (
+    <Card>
+      <CardHeader className="pb-3">
+        <CardTitle className="flex items-center gap-2">
+          {check.is_balanced ? (
+            <CheckCircleIcon aria-hidden className="size-5 text-success" />
+          ) : (
+            <WarningIcon aria-hidden className="size-5 text-warning" />
+          )}
+          试算平衡检查
+        </CardTitle>
+      </CardHeader>
+      <CardContent className="grid gap-3">
+        <div className="grid gap-3 md:grid-cols-3">
+          <Tile
+            title="借方 = 贷方"
+            mark={<Mark isRight={check.debit_credit_balanced} />}
+            lines={[`借: ${money(check.total_debit)}`, `贷: ${money(check.total_credit)}`]}
+          />
+          <Tile
+            title="资产 = 负债 + 权益"
+            mark={<Mark isRight={check.is_balanced} />}
+            lines={[`差额: ${money(check.difference.replace('-', ''))}`]}
+          />
+          <Tile
+            title="总资产"
+            mark={money(check.asset_total)}
+            lines={[`负债: ${money(check.liability_total)}`, `权益: ${money(check.equity_total)}`]}
+          />
+        </div>
+        {!check.is_balanced && (
+          <Alert variant="destructive">
+            <WarningIcon aria-hidden />
+            <AlertDescription>
+              试算不平衡。请检查科目余额录入是否正确。资产类科目填借方,负债和权益类科目填贷方。
+            </AlertDescription>
+          </Alert>
+        )}
+      </CardContent>
+    </Card>
+  )
+}
+
+/** Speaks of what is typed, before it is saved. */
+function OpeningBalanceCheck({ data }: { data: OpeningBalanceData }) {
+  const money = useMoney()
+  const { debit, credit, difference } = openingTotals(data.rows)
+  const sums = `借方合计 ${money(debit)}，贷方合计 ${money(credit)}`
+  return difference === 0n ? (
+    <Alert>
+      <CheckCircleIcon aria-hidden className="text-success" />
+      <AlertTitle>当前输入的借贷平衡</AlertTitle>
+      <AlertDescription>{sums}。可以保存并生成期初凭证。</AlertDescription>
+    </Alert>
+  ) : (
+    <Alert variant="destructive">
+      <WarningIcon aria-hidden />
+      <AlertTitle>当前输入的借贷不平衡</AlertTitle>
+      <AlertDescription>
+        {sums}，差额 {money(difference)}。期初凭证要求借贷相等，请调整后再保存。
+      </AlertDescription>
+    </Alert>
+  )
+}
+
+const tabs = [
+  { value: 'balance-sheet', label: '资产负债表科目', types: ['asset', 'liability', 'equity'] },
+  { value: 'income-statement', label: '利润表科目', types: ['cost', 'profit_loss'] },
+]
+
+interface GridProps {
+  accounts: readonly Account[]
+  data: OpeningBalanceData
+  isReadOnly: boolean
+}
+
+const OpeningBalanceTabs = ({ accounts, ...props }: GridProps) => (
+  <Card>
+    <CardHeader>
+      <CardTitle>科目期初余额</CardTitle>
+      <CardDescription>请在末级科目中录入期初余额。资产类科目填写借方,负债和权益类科目填写贷方。</CardDescription>
+    </CardHeader>
+    <CardContent>
+      <Tabs defaultValue="balance-sheet">
+        <TabsList>
+          {tabs.map(({ value, label }) => (
+            <TabsTrigger key={value} value={value}>
+              {label}
+            </TabsTrigger>
+          ))}
+        </TabsList>
+        {tabs.map(({ value, types }) => (
+          <TabsContent key={value} value={value} className="grid gap-5">
+            {AccountTypes.filter((type) => types.includes(type.value)).map((type) => (
+              <OpeningBalanceSection
+                key={type.value}
+                label={type.label}
+                accounts={accounts.filter(({ account_type }) => account_type === type.value)}
+                {...props}
+              />
+            ))}
+          </TabsContent>
+        ))}
+      </Tabs>
+    </CardContent>
+  </Card>
+)
+
+function OpeningBalanceSection({ label, accounts, data, isReadOnly }: GridProps & { label: string }) {
+  if (accounts.length === 0) return null
+  const cell = (account: Account, side: 'debit' | 'credit', name: string) => (
+    <TableCell className="py-1">
+      <AmountInput
+        aria-label={`${account.code} ${account.name} ${name}`}
+        placeholder="0.00"
+        readOnly={isReadOnly}
+        value={data.textOf(account.id, side)}
+        onChange={(text) => data.handleBalanceChange(account.id, side, text)}
+      />
+    </TableCell>
+  )
+  return (
+    <section className="grid grid-cols-1 gap-2">
+      <h3 className="flex items-center gap-2 font-medium text-sm">
+        {label}
+        <Badge variant="secondary">{accounts.length} 个科目</Badge>
+      </h3>
+      <div className="overflow-hidden rounded-card border max-md:border-0">
+        <Table className="table-fixed">
+          <TableHeader>
+            <TableRow>
+              <TableHead className="w-28">科目代码</TableHead>
+              <TableHead>科目名称</TableHead>
+              <TableHead className="w-44 text-right">借方余额</TableHead>
+              <TableHead className="w-44 text-right">贷方余额</TableHead>
+            </TableRow>
+          </TableHeader>
+          <TableBody>
+            {accounts.map((account) => (
+              <TableRow key={account.id}>
+                <TableCell className="py-1 font-mono">{account.code}</TableCell>
+                <TableCell className="truncate py-1">{account.name}</TableCell>
+                {cell(account, 'debit', '借方余额')}
+                {cell(account, 'credit', '贷方余额')}
+              </TableRow>
+            ))}
+          </TableBody>
+        </Table>
+      </div>
+    </section>
+  )
+}
+
+function AccountSetupRequired() {
+  const navigate = useNavigate()
+  const initialization = useInitializeDefaultAccounts()
+  return (
+    <Card>
+      <CardHeader>
+        <CardTitle className="flex items-center gap-2">
+          <WarningIcon aria-hidden className="size-5 text-warning" />
+          需要先设置会计科目
+        </CardTitle>
+        <CardDescription>
+          根据会计准则，期初余额录入需要先完成会计科目设置。
+          <br />
+          <strong>标准流程：</strong>设置会计科目 → 录入期初余额 → 试算平衡 → 开始记账
+        </CardDescription>
+      </CardHeader>
+      <CardContent className="grid gap-4 text-sm">
+        <div>
+          <p>您可以选择：</p>
+          <ul className="list-disc pl-5 text-muted-foreground">
+            <li>
+              <strong>快速初始化</strong>：一键创建标准会计科目（推荐新用户）
+            </li>
+            <li>
+              <strong>手动创建</strong>：根据企业实际情况自定义科目体系
+            </li>
+          </ul>
+        </div>
+        <div className="flex flex-wrap gap-2">
+          <Button type="button" disabled={initialization.isPending} onClick={() => initialization.mutate()}>
+            {initialization.isPending && <LoadingIndicator label="正在初始化" />}
+            一键初始化标准科目
+          </Button>
+          <Button type="button" variant="outline" onClick={() => void navigate('/accounts')}>
+            手动管理科目
+          </Button>
+        </div>
+      </CardContent>
+    </Card>
+  )
+}

@@ -1,0 +1,191 @@
+import { ArrowClockwiseIcon } from '@phosphor-icons/react/ArrowClockwise'
+import { WarningIcon } from '@phosphor-icons/react/Warning'
+import { WarningCircleIcon } from '@phosphor-icons/react/WarningCircle'
+import { type ReactNode, useState } from 'react'
+import { usePermissions } from '#client/core/workspace/permissions.ts'
+import { BrandMark } from '#client/shell/brand-mark.tsx'
+import { Badge } from '#client/ui/badge.tsx'
+import { Button } from '#client/ui/button.tsx'
+import { Card, CardContent, CardDescription, CardHeader, CardTitle } from '#client/ui/card.tsx'
+import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
+import { PageContainer } from '#client/ui/page-container.tsx'
+import { Table, TableBody, TableCell, TableHead, TableHeader, TableRow } from '#client/ui/table.tsx'
+import type { InventoryItem, InventoryOverview, InventoryTotals } from '#domain/inventory/api.ts'
+import { useInventoryOverview, useWriteKeys } from './inventory.ts'
+import { OutboundOrdersPanel } from './outbound-orders-panel.tsx'
+import { PurchaseReceiptDialog } from './purchase-receipt-dialog.tsx'
+
+const figures = new Intl.NumberFormat('zh-CN', { maximumFractionDigits: 2 })
+export const formatInventoryQuantity = (quantity: number): string => figures.format(quantity)
+
+const totalCards: { label: string; name: keyof InventoryTotals }[] = [
+  { label: '现存数量', name: 'stockedQuantity' },
+  { label: '可用数量', name: 'availableQuantity' },
+  { label: '已占用数量', name: 'reservedQuantity' },
+  { label: '在途数量', name: 'incomingQuantity' },
+]
+
+export default function InventoryPage() {
+  const overview = useInventoryOverview()
+  if (overview.isPending) {
+    return (
+      <div className="flex h-full items-center justify-center gap-2 text-muted-foreground">
+        <LoadingIndicator label="正在读取进销存数据" />
+        正在读取进销存数据…
+      </div>
+    )
+  }
+  return (
+    <PageContainer className="grid grid-cols-1 gap-4">
+      <header className="flex flex-wrap items-center justify-between gap-3">
+        <div>
+          <BrandMark variant="compact" showName className="text-sm" />
+          <h1 className="font-semibold text-xl tracking-tight">进销存工作台</h1>
+          <p className="text-muted-foreground text-sm">库存、订单与履约数据由已连接的业务系统实时提供。</p>
+        </div>
+        <Button type="button" variant="outline" disabled={overview.isFetching} onClick={() => void overview.refetch()}>
+          {overview.isFetching ? <LoadingIndicator label="正在刷新" /> : <ArrowClockwiseIcon aria-hidden />}
+          刷新数据
+        </Button>
+      </header>
+      {overview.isError ? (
+        <Notice
+          icon={<WarningCircleIcon aria-hidden className="size-5 text-destructive" />}
+          title="暂时无法读取进销存数据"
+        >
+          请检查服务连接后重试。页面不会使用本地示例数据替代真实结果。
+        </Notice>
+      ) : 'state' in overview.data ? (
+        <Notice
+          icon={<WarningIcon aria-hidden className="size-5 text-warning" />}
+          title="进销存数据源尚未配置"
+          badge="待配置"
+        >
+          当前工作区还没有连接到进销存内核，所以这里没有真实业务数据；系统不会用示例数据替代。
+        </Notice>
+      ) : (
+        <Stock overview={overview.data} />
+      )}
+    </PageContainer>
+  )
+}
+
+interface NoticeProps {
+  icon: ReactNode
+  title: string
+  badge?: string
+  children: ReactNode
+}
+
+const Notice = ({ icon, title, badge, children }: NoticeProps) => (
+  <Card role="alert" variant="outlined">
+    <CardHeader>
+      <CardTitle className="flex items-center gap-2">
+        {icon}
+        {title}
+        {badge && <Badge variant="outline">{badge}</Badge>}
+      </CardTitle>
+      <CardDescription>{children}</CardDescription>
+    </CardHeader>
+  </Card>
+)
+
+function Stock({ overview }: { overview: InventoryOverview }) {
+  const canManage = usePermissions().hasPermission('inventory:manage')
+  const keys = useWriteKeys()
+  const [received, setReceived] = useState<InventoryItem | null>(null)
+  const { locations, inventoryItems, totals } = overview
+  const receive = (item: InventoryItem) => {
+    keys.open(item.id)
+    setReceived(item)
+  }
+  return (
+    <>
+      <div className="grid grid-cols-2 gap-3 lg:grid-cols-4">
+        {totalCards.map(({ label, name }) => (
+          <Card key={name} className="px-4 py-3">
+            <p className="text-muted-foreground text-xs">{label}</p>
+            <p className="font-semibold text-2xl tabular-nums">{formatInventoryQuantity(totals[name])}</p>
+          </Card>
+        ))}
+      </div>
+      <Card>
+        <CardHeader>
+          <CardTitle>实时库存明细</CardTitle>
+          <CardDescription>库存数量按仓库位置汇总；刷新操作会重新读取业务数据。</CardDescription>
+        </CardHeader>
+        {inventoryItems.length === 0 ? (
+          <CardContent className="text-muted-foreground text-sm">数据源已连接，当前没有可展示的库存项目。</CardContent>
+        ) : (
+          <ItemTable
+            items={inventoryItems}
+            onReceive={canManage ? receive : undefined}
+            hasLocations={locations.length > 0}
+          />
+        )}
+      </Card>
+      <OutboundOrdersPanel locations={locations} keys={keys} canManage={canManage} />
+      <PurchaseReceiptDialog item={received} locations={locations} keys={keys} onClose={() => setReceived(null)} />
+    </>
+  )
+}
+
+interface ItemTableProps {
+  items: InventoryItem[]
+  hasLocations: boolean
+  onReceive: ((item: InventoryItem) => void) | undefined
+}
+
+const columns: { label: string; name: keyof InventoryTotals }[] = [
+  { label: '现存', name: 'stockedQuantity' },
+  { label: '占用', name: 'reservedQuantity' },
+  { label: '可用', name: 'availableQuantity' },
+  { label: '在途', name: 'incomingQuantity' },
+]
+
+const sumOf = ({ locationLevels }: InventoryItem, name: keyof InventoryTotals): number =>
+  locationLevels.reduce((sum, level) => sum + level[name], 0)
+
+const ItemTable = ({ items, hasLocations, onReceive }: ItemTableProps) => (
+  <Table>
+    <TableHeader>
+      <TableRow>
+        <TableHead>商品</TableHead>
+        <TableHead>SKU</TableHead>
+        {columns.map(({ label }) => (
+          <TableHead key={label} className="text-right">
+            {label}
+          </TableHead>
+        ))}
+        {onReceive && <TableHead className="text-right">操作</TableHead>}
+      </TableRow>
+    </TableHeader>
+    <TableBody className="tabular-nums">
+      {items.map((item) => (
+        <TableRow key={item.id}>
+          <TableCell>{item.title ?? '—'}</TableCell>
+          <TableCell className="text-muted-foreground">{item.sku ?? '—'}</TableCell>
+          {columns.map(({ name }) => (
+            <TableCell key={name} className="text-right">
+              {formatInventoryQuantity(sumOf(item, name))}
+            </TableCell>
+          ))}
+          {onReceive && (
+            <TableCell className="text-right">
+              <Button
+                type="button"
+                size="sm"
+                variant="outline"
+                disabled={!hasLocations}
+                title={hasLocations ? undefined : '业务系统里没有可用仓位'}
+                onClick={() => onReceive(item)}
+              >
+                录入库
+              </Button>
+            </TableCell>
+          )}
+        </TableRow>
+      ))}
+    </TableBody>
+  </Table>
+)

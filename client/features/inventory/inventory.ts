@@ -1,0 +1,103 @@
+import { useMutation, useQuery, useQueryClient } from '@tanstack/react-query'
+import { useRef } from 'react'
+import { failureFrom } from '#client/core/errors/classify.ts'
+import { type CallInput, call } from '#client/core/request/call.ts'
+import { useWorkspaceId } from '#client/core/workspace/workspace-provider.tsx'
+import { inventory } from '#domain/inventory/api.ts'
+
+/** Figures of a moment: none is kept to be shown later, and none is asked for twice. */
+const live = { staleTime: 0, gcTime: 0, retry: false, refetchOnMount: 'always' } as const
+
+export function useInventoryOverview() {
+  const workspaceId = useWorkspaceId()
+  return useQuery({
+    queryKey: ['inventory-overview', workspaceId],
+    queryFn: ({ signal }) => call(inventory.overview, { signal, retry: false }),
+    enabled: workspaceId !== '',
+    ...live,
+  })
+}
+
+export function useOutboundOrders() {
+  const workspaceId = useWorkspaceId()
+  return useQuery({
+    queryKey: ['inventory-orders', workspaceId],
+    queryFn: ({ signal }) => call(inventory.orders, { signal, retry: false }),
+    select: (answer) => ('orders' in answer ? answer.orders : []),
+    enabled: workspaceId !== '',
+    ...live,
+  })
+}
+
+export interface WriteFailure {
+  code?: string
+  message: string
+}
+
+const UNCONFIRMED = 'INVENTORY_WRITE_UNCONFIRMED'
+
+/** Without an answer nobody knows whether the goods were booked, and the screen must not say that they weren't. */
+export function failureOf(error: unknown, texts: { wakingUp: string; other: string }): WriteFailure {
+  const { status, code, message } = failureFrom(error)
+  if (status === undefined) return { code: UNCONFIRMED, message: '没有收到答复，这一笔可能已经记入。' }
+  if (code === 'INVENTORY_WAKING_UP') return { code, message: texts.wakingUp }
+  return { code, message: message || texts.other }
+}
+
+/**
+ * The key under which a write is sent, one per item or order line. A write without an answer keeps its key, also when
+ * its dialog is closed and opened again: the service then tells whether it has booked it.
+ */
+export function useWriteKeys() {
+  const keys = useRef(new Map<string, { key: string; isAnswered: boolean }>())
+  return {
+    open: (subject: string) => {
+      const known = keys.current.get(subject)
+      if (!known || known.isAnswered) keys.current.set(subject, { key: newKey(), isAnswered: false })
+    },
+    keyOf: (subject: string): string => keys.current.get(subject)?.key ?? newKey(),
+    noteAnswer: (subject: string, { code }: { code?: string } = {}) => {
+      const known = keys.current.get(subject)
+      if (known) known.isAnswered = code !== UNCONFIRMED
+    },
+  }
+}
+export type WriteKeys = ReturnType<typeof useWriteKeys>
+
+const newKey = (): string =>
+  Array.from(crypto.getRandomValues(new Uint8Array(16)), (byte) => byte.toString(16).padStart(2, '0')).join('')
+
+const settlingTime = 2000
+
+/** Reads the stock anew; what the books got along with a shipment too. */
+function useRefresh() {
+  const client = useQueryClient()
+  return () => {
+    for (const family of ['inventory-orders', 'journal-entries', 'next-entry-number']) {
+      void client.invalidateQueries({ queryKey: [family] })
+    }
+    // The system behind needs a moment until its sums are right.
+    setTimeout(() => void client.invalidateQueries({ queryKey: ['inventory-overview'] }), settlingTime)
+  }
+}
+
+export function useReceive() {
+  const refresh = useRefresh()
+  return useMutation({
+    mutationFn: (body: NonNullable<CallInput<typeof inventory.receive>['body']>) =>
+      call(inventory.receive, { body, retry: false }),
+    onSuccess: refresh,
+    // The dialog tells what went wrong.
+    onError: () => undefined,
+  })
+}
+
+export function useShip() {
+  const refresh = useRefresh()
+  return useMutation({
+    mutationFn: (body: NonNullable<CallInput<typeof inventory.ship>['body']>) =>
+      call(inventory.ship, { body, retry: false }),
+    onSuccess: refresh,
+    onError: () => undefined,
+  })
+}

@@ -1,0 +1,42 @@
+import { expect, it } from 'vitest'
+import type { Account } from '../bookkeeping/api.ts'
+import { leafAccounts, openingTotals, readOpeningLines } from './opening.ts'
+
+const account = (code: string, parent_id: string | null = null) => ({ id: code, code, parent_id }) as Account
+const accounts = leafAccounts([
+  account('1001'),
+  account('1002'),
+  account('1002.01', '1002'),
+  account('1002.10', '1002'),
+])
+
+it('reads a filled-in template and names what it had to leave out', () => {
+  const lines = [
+    ['科目代码', '科目名称', '科目类型', '借方余额', '贷方余额'],
+    ['1001', '现金, 人民币', '资产', '1,234.50', ''],
+    ['1002.1', '', '', '0', '-3'],
+    ['1002', '', '', '5', '0'],
+    ['1002.01', '', '', 'viel', '0'],
+    ['1001', '', '', '7', '0'],
+  ]
+  expect(readOpeningLines(lines, accounts)).toEqual({
+    rows: [
+      { accountId: '1001', debit: 123_450n, credit: 0n },
+      { accountId: '1002.10', debit: 0n, credit: -300n },
+      { accountId: '1001', debit: 700n, credit: 0n },
+    ],
+    skipped: ['1002', '1002.01'],
+  })
+})
+
+it('adds up to the cent', () =>
+  expect(
+    openingTotals([
+      { accountId: 'a', debit: 6n, credit: 0n },
+      { accountId: 'b', debit: 0n, credit: 5n },
+    ]),
+  ).toEqual({
+    debit: 6n,
+    credit: 5n,
+    difference: 1n,
+  }))

@@ -1,0 +1,2 @@
+export { importStock, StockFile } from './import.ts'
+export { inventoryRoutes } from './routes.ts'

@@ -1,0 +1,84 @@
+import { inventory, type NotConfigured } from '#domain/inventory/api.ts'
+import type { Db } from '../core/database.ts'
+import { once } from '../core/idempotency.ts'
+import { Refusal, refuse } from '../core/refusal.ts'
+import { serve } from '../core/serve.ts'
+import { workspaces } from '../core/tables.ts'
+import { stockBook } from './stock-book.ts'
+
+const notConfigured: NotConfigured = {
+  state: 'not_configured',
+  message: '当前工作区还没有进销存数据，请联系管理员导入',
+}
+
+async function isOn(db: Db): Promise<boolean> {
+  const [company] = await db.select({ profile: workspaces.capabilityProfile }).from(workspaces)
+  return company?.profile.inventory_enabled === true
+}
+
+async function checkOn(db: Db): Promise<void> {
+  if (!(await isOn(db))) throw refuse(409, 'INVENTORY_OFF', '当前工作区没有开通进销存，请在工作区设置中开通')
+}
+
+interface Repeatable {
+  userId: string
+  workspaceId: string
+  route: string
+  body: { idempotency_key: string }
+}
+
+/** The key comes in the body: what was booked once is only told again. */
+async function bookOnce<Answer>(
+  db: Db,
+  { userId, workspaceId, route, body }: Repeatable,
+  work: () => Promise<Answer>,
+): Promise<{ answer: Answer; isNew: boolean }> {
+  let isNew = false
+  const request = { key: `inventory ${body.idempotency_key}`, route, body: JSON.stringify(body) }
+  try {
+    const { body: answer } = await once(db, { userId, workspaceId }, request, async () => {
+      isNew = true
+      return { status: 200, body: await work() }
+    })
+    return { answer: answer as Answer, isNew }
+  } catch (error) {
+    const isOther = error instanceof Refusal && error.body.code === 'IDEMPOTENCY_KEY_REUSED'
+    throw isOther ? refuse(422, 'IDEMPOTENCY_KEY_REUSED', '这次提交的内容与上次不同，请关闭窗口后重新填写') : error
+  }
+}
+
+export const inventoryRoutes = serve(inventory, {
+  overview: async ({ db }) => ((await isOn(db)) && (await stockBook.overview(db))) || notConfigured,
+  orders: async ({ db }) => {
+    const orders = (await isOn(db)) && (await stockBook.openOrders(db))
+    return orders ? { orders } : notConfigured
+  },
+  receive: async ({ db, user, member: { workspaceId }, body, now, record }) => {
+    await checkOn(db)
+    const author = { workspaceId, userId: user.id }
+    const repeatable = { ...author, route: inventory.receive.route, body }
+    const { answer, isNew } = await bookOnce(db, repeatable, () => stockBook.receive(db, author, body, now))
+    record({
+      action: 'create',
+      entityType: 'inventory_receipt',
+      entityId: body.inventory_item_id,
+      newValues: { quantity: body.quantity, unit_cost: body.unit_cost, currency: body.currency },
+      affectedRows: isNew ? 1 : 0,
+    })
+    return { receipt: answer, reused: !isNew }
+  },
+  ship: async ({ db, user, member: { workspaceId }, body, now, record }) => {
+    await checkOn(db)
+    const author = { workspaceId, userId: user.id }
+    const repeatable = { ...author, route: inventory.ship.route, body }
+    const { answer, isNew } = await bookOnce(db, repeatable, () => stockBook.ship(db, author, body, now))
+    record({
+      action: 'create',
+      entityType: 'inventory_shipment',
+      entityId: body.order_id,
+      newValues: { quantity: body.items[0]?.quantity },
+      affectedRows: isNew ? 1 : 0,
+    })
+    return answer
+  },
+})
