@@ -1,9 +1,10 @@
-import { Activity, lazy, Suspense, useDeferredValue, useEffect, useState } from 'react'
+import { Activity, lazy, type ReactNode, Suspense, useDeferredValue, useEffect, useState } from 'react'
 import { type Location, Navigate, Route, Routes, useLocation, useParams } from 'react-router'
+import { isMarketingHost } from '#client/core/sites.ts'
 import { CreateFlowHost } from '#client/features/workspace/create/create-flow-host.tsx'
 import { useAddress } from '#client/shell/address.tsx'
 import { hasPage, homePath, type LoadablePage, pageAt } from '#client/shell/pages.ts'
-import { docsPageUrl, docsUrlForHash } from '#client/shell/site-links.ts'
+import { docsPageUrl, docsUrlForHash, siteUrl } from '#client/shell/site-links.ts'
 import { FrozenRouter } from '#client/shell/tabs/frozen-router.tsx'
 import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
 import { NotFoundPage } from './not-found-page.tsx'
@@ -37,12 +38,29 @@ function GoTo({ url }: { url: string }) {
   return <PageLoadingFallback />
 }
 
+const entrances = ['/auth', '/register']
+
+/** The marketing website has no accounts: who wants to sign in there goes on to the app. */
+function OnAppHost({ children }: { children: ReactNode }) {
+  const { pathname, search } = useLocation()
+  return isMarketingHost() ? <GoTo url={siteUrl('app', pathname + search)} /> : children
+}
+
 const DocsRedirect = () => <GoTo url={docsUrlForHash(useLocation().hash)} />
 
 const OutsideShell = () => (
   <Routes>
     <Route path="/" element={<RootRedirect />} />
-    {Object.entries(publicPages).map(([path, page]) => page && <Route key={path} path={path} element={shown(page)} />)}
+    {Object.entries(publicPages).map(
+      ([path, page]) =>
+        page && (
+          <Route
+            key={path}
+            path={path}
+            element={entrances.includes(path) ? <OnAppHost>{shown(page)}</OnAppHost> : shown(page)}
+          />
+        ),
+    )}
     <Route
       path="/workspace/select"
       element={
