@@ -14,7 +14,7 @@ import { hashPassword, isPassword } from '../core/passwords.ts'
 import { refuse } from '../core/refusal.ts'
 import { apart, serve } from '../core/serve.ts'
 import { accessByCookie, endSessionOf, renewSession } from '../core/sessions.ts'
-import type { Settings } from '../core/settings.ts'
+import { apiOrigin, type Settings } from '../core/settings.ts'
 import { readSystemSettings } from '../core/system-settings.ts'
 import { users } from '../core/tables.ts'
 import { drawAvatar, readAvatar, removeAvatars, storeAvatar } from './avatars.ts'
@@ -70,9 +70,9 @@ export const sessionRoutes = serve(session, {
     accessToken: await accessByCookie(db, sessionCookie(http), service.settings, now),
   }),
 
-  logout: async ({ body, db, now, http }) => {
+  logout: async ({ body, db, now, http, service }) => {
     await endSessionOf(db, { token: body?.token, cookie: sessionCookie(http) }, now)
-    clearSessionCookie(http)
+    clearSessionCookie(http, service.settings)
     return { success: true }
   },
 })
@@ -117,8 +117,8 @@ export const registrationRoutes = serve(registration, {
 })
 
 /** Pictures are named by their path; the client asks for the whole address. */
-const pictureAddress = (path: string, http: Context, { PUBLIC_URL }: Settings): string =>
-  new URL(path, PUBLIC_URL ?? http.req.url).href
+const pictureAddress = (path: string, http: Context, settings: Settings): string =>
+  apiOrigin(settings, http.req.url) + path
 
 const toProfile = (row: typeof users.$inferSelect, http: Context, settings: Settings): Profile => ({
   id: row.id,
@@ -139,7 +139,7 @@ export const profileRoutes = serve(profile, {
   own: async ({ db, user, http, service }) => {
     const [row] = await db.select().from(users).where(eq(users.id, user.id))
     if (!row) throw sessionEnded()
-    await renewSessionCookie(db, http, user.sessionId)
+    await renewSessionCookie(db, http, service.settings, user.sessionId)
     return toProfile(row, http, service.settings)
   },
 
@@ -189,7 +189,7 @@ export const profileRoutes = serve(profile, {
     return exportData({ database: service.database, user, address: origin.address, now })
   }),
 
-  erase: apart(async ({ user, body, now, origin, http, transact }) => {
+  erase: apart(async ({ user, body, now, origin, http, service, transact }) => {
     const [row] = await transact((db) => db.select().from(users).where(eq(users.id, user.id)))
     if (row?.passwordHash) await checkOwnPassword(transact, user.id, body.password ?? '', now)
     const status = await transact(async (db) => {
@@ -198,7 +198,7 @@ export const profileRoutes = serve(profile, {
       await recordAct(db, { ...origin, userId: user.id, workspaceId: undefined }, act, now)
       return erased
     })
-    clearSessionCookie(http)
+    clearSessionCookie(http, service.settings)
     return { status }
   }),
 

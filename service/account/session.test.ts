@@ -77,7 +77,7 @@ describe('a session', () => {
     await registered('chen@example.com')
     const signedIn = await signIn('chen@example.com')
     const cookie = { cookie: signedIn.headers.get('set-cookie')?.split(';')[0] ?? '' }
-    expect(signedIn.headers.get('set-cookie')).toMatch(/HttpOnly.*Secure.*SameSite=Lax/i)
+    expect(signedIn.headers.get('set-cookie')).toMatch(/Domain=example\.com.*HttpOnly.*Secure.*SameSite=Lax/i)
     expect((await house.request('GET /api/auth/session', undefined, undefined, cookie)).body.accessToken).toBeTruthy()
     later(20 * minute)
     expect((await profile(signedIn.body.accessToken)).status).toBe(401)

@@ -6,6 +6,7 @@ import type { Db } from '../core/database.ts'
 import { refuse } from '../core/refusal.ts'
 import type { Origin, Service } from '../core/serve.ts'
 import { cookieFor, openSession } from '../core/sessions.ts'
+import type { Settings } from '../core/settings.ts'
 import { users } from '../core/tables.ts'
 import { challenge } from './second-factor.ts'
 import { mfaChallenges, oauthCodes, qrLogins } from './tables.ts'
@@ -14,16 +15,20 @@ type User = typeof users.$inferSelect
 type Http = Parameters<typeof setCookie>[0]
 
 const name = 'zelm_session'
-const rules = { httpOnly: true, secure: true, sameSite: 'Lax', path: '/api/auth' } as const
+const rulesFor = ({ COOKIE_DOMAIN }: Settings) =>
+  ({ httpOnly: true, secure: true, sameSite: 'Lax', path: '/api/auth', domain: COOKIE_DOMAIN }) as const
 
 export const sessionCookie = (http: Http): string | undefined => getCookie(http, name)
-export const clearSessionCookie = (http: Http) => deleteCookie(http, name, rules)
-const keepSessionCookie = (http: Http, { cookie, expiresAt }: { cookie: string; expiresAt: Date }) =>
-  setCookie(http, name, cookie, { ...rules, expires: expiresAt })
+export const clearSessionCookie = (http: Http, settings: Settings) => deleteCookie(http, name, rulesFor(settings))
+const keepSessionCookie = (
+  http: Http,
+  settings: Settings,
+  { cookie, expiresAt }: { cookie: string; expiresAt: Date },
+) => setCookie(http, name, cookie, { ...rulesFor(settings), expires: expiresAt })
 
-export async function renewSessionCookie(db: Db, http: Http, sessionId: string): Promise<void> {
+export async function renewSessionCookie(db: Db, http: Http, settings: Settings, sessionId: string): Promise<void> {
   const renewed = await cookieFor(db, sessionId, sessionCookie(http))
-  if (renewed) keepSessionCookie(http, renewed)
+  if (renewed) keepSessionCookie(http, settings, renewed)
 }
 
 /** What wrong passwords are counted under. */
@@ -62,7 +67,7 @@ export async function enter(db: Db, user: User, { http, origin, service, now }: 
   const opened = await openSession(db, user.id, origin, service.settings, now)
   const act = { action: 'login', entityType: 'user', entityId: user.id }
   await recordAct(db, { ...origin, userId: user.id, workspaceId: undefined }, act, now)
-  keepSessionCookie(http, opened)
+  keepSessionCookie(http, service.settings, opened)
   const { accessToken, refreshToken } = opened
   return { accessToken, refreshToken, termsAcceptedVersion: user.termsVersion }
 }

@@ -31,6 +31,10 @@ export const settingsTable = {
     schema: list,
     about: 'other origins from which clients call: sites and shells, as scheme://host, separated by commas',
   },
+  COOKIE_DOMAIN: {
+    schema: z.string().optional(),
+    about: 'domain above all sites of the product, so that a sign-in on one counts on the others',
+  },
   TOKEN_SECRET: {
     schema: z.string().min(32).optional(),
     about: 'secret that signs access tokens; without it one is made and kept in DATA_DIR. All processes share one',
