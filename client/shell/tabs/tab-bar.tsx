@@ -142,7 +142,7 @@ export function TabItem({ tab, column, isActive, isDirty, ...on }: TabItemProps)
           aria-selected={isActive}
           tabIndex={isActive ? 0 : -1}
           className={cn(
-            'row-start-1 flex h-8 min-w-24 max-w-52 items-center gap-1.5 rounded-control-web pl-2.5 text-sm',
+            'row-start-1 flex h-8 min-w-30 max-w-52 items-center gap-1.5 rounded-control-web pl-2.5 text-sm',
             tab.closable ? 'pr-8' : 'pr-3',
             isActive
               ? 'bg-background text-foreground shadow-sm ring-1 ring-border'
