@@ -1,4 +1,5 @@
 import { useEffect } from 'react'
+import { usePushRegistration } from '#client/core/platform/push.ts'
 import { BlockerFixDialog } from '#client/core/workspace/blocker-fix-dialog.tsx'
 import { useWorkspace } from '#client/core/workspace/workspace-provider.tsx'
 import { SidebarInset, SidebarProvider } from '#client/ui/sidebar.tsx'
@@ -6,6 +7,8 @@ import { TooltipProvider } from '#client/ui/tooltip.tsx'
 import { useIsMobile } from '#client/ui/use-is-mobile.ts'
 import { AppHeader } from './header/app-header.tsx'
 import { HeaderActionsProvider, useHeaderActions } from './header/header-actions.tsx'
+import { useNotificationInvalidation } from './notifications/notifications.ts'
+import { useRealtimeConnection } from './notifications/use-realtime.ts'
 import { idlePreloadRoutes } from './preload.ts'
 import { GlobalSearch } from './search/global-search.tsx'
 import { AppSidebar } from './sidebar/app-sidebar.tsx'
@@ -34,6 +37,13 @@ function DesktopWorkspaceLayout() {
   )
 }
 
+function ShellBackgroundEffects() {
+  useRealtimeConnection()
+  useNotificationInvalidation()
+  usePushRegistration()
+  return null
+}
+
 export function AppShell() {
   const { currentWorkspace } = useWorkspace()
   useEffect(idlePreloadRoutes, [])
@@ -41,6 +51,7 @@ export function AppShell() {
   return (
     <TooltipProvider>
       <HeaderActionsProvider>
+        <ShellBackgroundEffects />
         <GlobalSearch />
         <BlockerFixDialog />
         <DesktopWorkspaceLayout />

@@ -3,6 +3,7 @@ import { profile, type SecondFactorWanted, type SessionTokens, secondFactor, ses
 import { CURRENT_TERMS_VERSION } from '#domain/account/terms.ts'
 import { failureFrom } from '../errors/classify.ts'
 import { appLogger } from '../logger.ts'
+import { unregisterPush } from '../platform/push.ts'
 import { forgetCachedData } from '../query/client.ts'
 import { call } from '../request/call.ts'
 import { isSessionRefreshUnavailable, refreshSession } from '../request/refresh-session.ts'
@@ -207,6 +208,7 @@ export async function verifyMfa(
 }
 
 export async function signOut(): Promise<{ error: null }> {
+  await unregisterPush()
   const token = getTokens().refresh ?? undefined
   await call(session.logout, { body: { token }, timeoutMs: 5000 }).catch((error: unknown) =>
     appLogger.warn('Logout API call failed', { error: asError(error).message }),

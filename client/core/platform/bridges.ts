@@ -1,3 +1,15 @@
+export type PushPermission = 'undecided' | 'granted' | 'denied'
+
+export interface PushBridge {
+  readPermission(): Promise<PushPermission>
+  askPermission(): Promise<PushPermission>
+  /** Answers by the event `registered`, which carries the phone's token, or by `failed`. */
+  register(): Promise<void>
+  on(event: 'registered', heard: (token: string) => void): void
+  on(event: 'failed' | 'received' | 'tapped', heard: (details: unknown) => void): void
+  forgetListeners(): Promise<void>
+}
+
 /** What a phone shell puts on the window before the page loads. */
 export interface PhoneBridge {
   readonly platform: 'ios' | 'android'
@@ -8,6 +20,7 @@ export interface PhoneBridge {
   }
   /** Gives the text of a QR code; rejects with "cancel" in its message when the person closes the camera. */
   readonly scanQrCode?: () => Promise<string>
+  readonly push?: PushBridge
 }
 
 export interface DesktopUpdate {

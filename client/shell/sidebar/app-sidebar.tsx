@@ -21,6 +21,7 @@ import {
 import { useAddress } from '../address.tsx'
 import { BrandMark } from '../brand-mark.tsx'
 import { canOpen, helpItem } from '../menu.ts'
+import { NotificationBell } from '../notifications/notification-bell.tsx'
 import { sidebarBrandFor } from '../site-links.ts'
 import { NavUser, type NavUserRecord } from './nav-user.tsx'
 import { SidebarNavGroups } from './sidebar-nav-groups.tsx'
@@ -123,6 +124,7 @@ export function AppSidebar(props: ComponentProps<typeof Sidebar>) {
         )}
       </nav>
       <SidebarFooter>
+        <NotificationBell />
         <SidebarThemeToggle />
         <NavUser user={navUser} />
       </SidebarFooter>

@@ -1,0 +1,68 @@
+import { useEffect } from 'react'
+import { pushTokens } from '#domain/notifications/api.ts'
+import { appLogger } from '../logger.ts'
+import { call } from '../request/call.ts'
+import { type PushBridge, phoneBridge } from './bridges.ts'
+
+/** The token under which this phone gets pushes for the present user. */
+let registered: string | null = null
+
+async function requestPushToken(push: PushBridge): Promise<string | null> {
+  const known = await push.readPermission()
+  const permission = known === 'undecided' ? await push.askPermission() : known
+  if (permission !== 'granted') {
+    appLogger.warn(`[Push] Permission not granted: ${permission}`)
+    return null
+  }
+  return new Promise((resolve, reject) => {
+    push.on('registered', resolve)
+    push.on('failed', (error) => {
+      appLogger.error('[Push] Registration error:', error)
+      resolve(null)
+    })
+    push.register().catch(reject)
+  })
+}
+
+const nothing = () => undefined
+
+async function register(push: PushBridge, isWanted: () => boolean): Promise<void> {
+  try {
+    const token = await requestPushToken(push)
+    const platform = phoneBridge()?.platform
+    if (!token || !platform || !isWanted()) return
+    registered = token
+    await call(pushTokens.register, { body: { token, platform, device_info: { platform, version: 'native' } } })
+    // News reaches the screens by other ways; the shell only wants to know that somebody listens.
+    push.on('received', nothing)
+    push.on('tapped', nothing)
+  } catch (error) {
+    appLogger.error('[Push] Setup error:', error)
+  }
+}
+
+/** In the phone shell, lets the service reach the user while the app is closed. */
+export function usePushRegistration(): void {
+  useEffect(() => {
+    const push = phoneBridge()?.push
+    if (!push) return
+    let isOver = false
+    void register(push, () => !isOver)
+    return () => {
+      isOver = true
+    }
+  }, [])
+}
+
+/** To be called while the session still lives. */
+export async function unregisterPush(): Promise<void> {
+  const push = phoneBridge()?.push
+  if (!push || !registered) return
+  try {
+    await call(pushTokens.remove, { body: { token: registered }, timeoutMs: 5000 })
+    registered = null
+    await push.forgetListeners()
+  } catch (error) {
+    appLogger.error('[Push] Unregister error:', error)
+  }
+}

@@ -1,0 +1,121 @@
+import { BellIcon } from '@phosphor-icons/react/Bell'
+import { useState } from 'react'
+import { useNavigate } from 'react-router'
+import { Button } from '#client/ui/button.tsx'
+import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
+import { Popover, PopoverContent, PopoverTrigger } from '#client/ui/popover.tsx'
+import { ScrollArea } from '#client/ui/scroll-area.tsx'
+import { SidebarMenu, SidebarMenuBadge, SidebarMenuButton, SidebarMenuItem, useSidebar } from '#client/ui/sidebar.tsx'
+import { type AppNotification, notificationRoute } from '#domain/notifications/notification.ts'
+import { NotificationRow } from './notification-row.tsx'
+import {
+  useMarkAllNotificationsRead,
+  useMarkNotificationsRead,
+  useNotifications,
+  useUnreadNotificationCount,
+} from './notifications.ts'
+
+const shown = 15
+
+function NotificationList({ onNavigate }: { onNavigate: (notification: AppNotification) => void }) {
+  const { data = [], isPending, isError, refetch } = useNotifications({ limit: shown })
+  const { mutate: markRead } = useMarkNotificationsRead()
+  const note = 'flex h-full flex-col items-center justify-center gap-2 text-muted-foreground text-sm'
+
+  if (isPending) return <LoadingIndicator tone="muted" className="h-full" />
+  if (data.length === 0) {
+    return isError ? (
+      <div role="alert" className={note}>
+        通知加载失败
+        <Button type="button" variant="outline" size="sm" onClick={() => void refetch()}>
+          重试
+        </Button>
+      </div>
+    ) : (
+      <p className={note}>暂无通知</p>
+    )
+  }
+  return (
+    <ScrollArea className="h-full">
+      <ul>
+        {data.map((notification) => (
+          <NotificationRow
+            key={notification.id}
+            notification={notification}
+            onMarkRead={markRead}
+            onMarkGroupRead={markRead}
+            onNavigate={onNavigate}
+          />
+        ))}
+      </ul>
+    </ScrollArea>
+  )
+}
+
+export function NotificationBell() {
+  const [isOpen, setOpen] = useState(false)
+  const navigate = useNavigate()
+  const { isMobile, setOpenMobile } = useSidebar()
+  const { data: unread = 0 } = useUnreadNotificationCount()
+  const markAll = useMarkAllNotificationsRead()
+  // Kept up to date while the panel is closed, so that it opens with the news in it.
+  useNotifications({ limit: shown })
+
+  const go = (notification: AppNotification) => {
+    setOpen(false)
+    setOpenMobile(false)
+    const { path, state } = notificationRoute(notification)
+    if (path) void navigate(path, { state })
+  }
+
+  return (
+    <SidebarMenu>
+      <SidebarMenuItem>
+        <Popover open={isOpen} onOpenChange={setOpen} modal={isMobile}>
+          <PopoverTrigger asChild>
+            <SidebarMenuButton type="button" size="sm" tooltip="通知">
+              <BellIcon aria-hidden />
+              <span>通知</span>
+              {unread > 0 && <span className="sr-only">，{unread} 条未读</span>}
+            </SidebarMenuButton>
+          </PopoverTrigger>
+          {unread > 0 && (
+            <>
+              <SidebarMenuBadge aria-hidden className="bg-primary text-primary-foreground!">
+                {unread > 99 ? '99+' : unread}
+              </SidebarMenuBadge>
+              <span
+                aria-hidden
+                className="pointer-events-none absolute top-1 right-1 hidden size-2 rounded-pill bg-primary group-data-[collapsible=icon]:block"
+              />
+            </>
+          )}
+          <PopoverContent
+            side={isMobile ? 'top' : 'right'}
+            align="end"
+            aria-label="通知"
+            className="w-96 overflow-hidden p-0"
+          >
+            <div className="flex h-11 items-center justify-between border-b px-popover">
+              <h2 className="font-medium text-body">通知</h2>
+              {unread > 0 && (
+                <Button
+                  type="button"
+                  variant="ghost"
+                  size="sm"
+                  disabled={markAll.isPending}
+                  onClick={() => markAll.mutate()}
+                >
+                  全部已读
+                </Button>
+              )}
+            </div>
+            <div className="h-96 max-h-[60svh]">
+              <NotificationList onNavigate={go} />
+            </div>
+          </PopoverContent>
+        </Popover>
+      </SidebarMenuItem>
+    </SidebarMenu>
+  )
+}

@@ -1,0 +1,157 @@
+// @vitest-environment jsdom
+import { QueryClientProvider } from '@tanstack/react-query'
+import { act } from 'react'
+import { createRoot, type Root } from 'react-dom/client'
+import { MemoryRouter, useLocation } from 'react-router'
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { AuthProvider } from '#client/core/auth/auth-provider.tsx'
+import { queryClient } from '#client/core/query/client.ts'
+import { saveTokens } from '#client/core/request/tokens.ts'
+import { accessToken, json, pathsOf, type SentRequest, serve } from '#client/core/testing/service.ts'
+import { SidebarProvider } from '#client/ui/sidebar.tsx'
+import type { AppNotification } from '#domain/notifications/notification.ts'
+import { lazyPage } from '../lazy-page.ts'
+import { providePages } from '../pages.ts'
+import { NotificationBell } from './notification-bell.tsx'
+import { timeAgoLabel } from './time-ago.ts'
+
+Object.assign(globalThis, {
+  IS_REACT_ACT_ENVIRONMENT: true,
+  ResizeObserver: class {
+    observe() {}
+    unobserve() {}
+    disconnect() {}
+  },
+})
+Object.assign(window, { matchMedia: () => ({ matches: false, addEventListener() {}, removeEventListener() {} }) })
+providePages({ '/journal-entries': lazyPage(async () => ({ default: () => null })) })
+
+const entry = (id: string, more: Partial<AppNotification> = {}): AppNotification => ({
+  id,
+  type: 'journal_entry_approved',
+  title: `凭证 ${id}`,
+  created_at: '2026-12-23T00:00:00Z',
+  is_read: false,
+  metadata: { entry_id: id },
+  ...more,
+})
+const group = entry('group', {
+  is_group: true,
+  group_count: 3,
+  unread_count: 2,
+  details: [entry('a'), entry('b', { is_read: true }), entry('c')],
+  notification_ids: ['a', 'b', 'c'],
+  metadata: undefined,
+})
+
+const Place = () => {
+  const { pathname, state } = useLocation()
+  return <output>{pathname + JSON.stringify(state)}</output>
+}
+let root: Root
+let sent: SentRequest[]
+const settle = () => act(() => new Promise((done) => setTimeout(done, 30)))
+
+async function open(list: AppNotification[] | undefined, count: number) {
+  sent = serve({
+    'GET /api/auth/profile': () => json({ id: 'ann' }),
+    'GET /api/auth/profile/preferences': () => json({ preferences: {} }),
+    'GET /api/notifications': () => (list ? json({ notifications: list }) : json({ message: '不行' }, 400)),
+    'GET /api/notifications/unread-count': () => json({ count }),
+    ...Object.fromEntries(
+      ['read-all', 'read-batch', 'a/read', 'x/read'].map((path) => [
+        `PATCH /api/notifications/${path}`,
+        () => json({}),
+      ]),
+    ),
+  })
+  await saveTokens(accessToken('ann'))
+  root = createRoot(document.body.appendChild(document.createElement('div')))
+  act(() =>
+    root.render(
+      <QueryClientProvider client={queryClient}>
+        <MemoryRouter>
+          <AuthProvider>
+            <SidebarProvider>
+              <NotificationBell />
+              <Place />
+            </SidebarProvider>
+          </AuthProvider>
+        </MemoryRouter>
+      </QueryClientProvider>,
+    ),
+  )
+  await settle()
+  await press(/^通知/)
+}
+
+const buttons = () => [...document.querySelectorAll('button')]
+const nameOf = (button: Element) => button.getAttribute('aria-label') ?? button.textContent ?? ''
+async function press(name: RegExp) {
+  const button = buttons().find((one) => name.test(nameOf(one)))
+  if (!button) throw new Error(`no button ${name} among ${buttons().map(nameOf).join()}`)
+  act(() => button.click())
+  await settle()
+}
+const marks = () => sent.filter(({ method }) => method === 'PATCH')
+
+beforeEach(() => void vi.spyOn(console, 'error').mockImplementation(() => undefined))
+afterEach(() => {
+  act(() => root.unmount())
+  queryClient.clear()
+  document.body.replaceChildren()
+})
+
+it.each([
+  [0, null],
+  [99, '99'],
+  [100, '99+'],
+])('with %i unread the badge says %s', async (count, text) => {
+  await open([], count)
+  expect(document.querySelector('[data-sidebar=menu-badge]')?.textContent ?? null).toBe(text)
+  expect(buttons().some((button) => nameOf(button) === '全部已读')).toBe(count > 0)
+  expect(document.body.textContent).toContain('暂无通知')
+})
+
+it('marks what is unread in a group, and opens the screen', async () => {
+  await open([group], 2)
+  await press(/凭证 group/)
+  expect(marks().map(({ path, body }) => [path, body])).toEqual([
+    ['/api/notifications/read-batch', { ids: ['a', 'c'] }],
+  ])
+  expect(document.querySelector('output')?.textContent).toBe('/journal-entriesnull')
+})
+
+it('opens a group, and one of its members with the record that it names', async () => {
+  await open([group], 2)
+  await press(/展开明细/)
+  await press(/凭证 a/)
+  expect(pathsOf(marks())).toEqual(['PATCH /api/notifications/a/read'])
+  expect(document.querySelector('output')?.textContent).toBe('/journal-entries{"openEntryId":"a"}')
+})
+
+it('leads nowhere when the screen does not exist', async () => {
+  await open([entry('x', { type: 'period_closed' })], 1)
+  await press(/凭证 x/)
+  expect(pathsOf(marks())).toEqual(['PATCH /api/notifications/x/read'])
+  expect(document.querySelector('output')?.textContent).toBe('/null')
+})
+
+it('offers another try instead of calling a failure empty', async () => {
+  await open(undefined, 1)
+  expect(document.body.textContent).toContain('通知加载失败')
+  sent.length = 0
+  await press(/重试/)
+  expect(sent.map(({ path }) => path)).toEqual(['/api/notifications?limit=15&grouped=true'])
+})
+
+it.each([
+  [-30, '30秒钟前'],
+  [-5 * 60, '5分钟前'],
+  [-26 * 3600, '1天前'],
+  [3 * 3600, '3小时后'],
+  [Number.NaN, ''],
+])('words %i seconds as %s', (seconds, text) => {
+  const moment = Number.isNaN(seconds) ? 'never' : new Date(seconds * 1000).toISOString()
+  expect(timeAgoLabel(moment, 0)).toBe(text)
+})
