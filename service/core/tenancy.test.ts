@@ -1,0 +1,44 @@
+import { randomUUID } from 'node:crypto'
+import pg from 'pg'
+import { afterAll, expect, inject, it } from 'vitest'
+import { acrossWorkspaces, openDatabase } from './database.ts'
+import { workspaces } from './tables.ts'
+
+const server = inject('postgres')
+const name = `plain_${randomUUID().replaceAll('-', '')}`
+const admin = new pg.Client({ ...server, database: 'postgres' })
+await admin.connect()
+await admin.query(`create role ${name} login`)
+await admin.query(`create database ${name} owner ${name}`)
+
+afterAll(async () => {
+  await admin.query(`drop database ${name} with (force)`)
+  await admin.query(`drop role ${name}`)
+  await admin.end()
+})
+
+it('runs on a role of somebody else’s server, and shows one workspace whatever that role inherits', async () => {
+  const database = await openDatabase({ ...server, user: name, database: name, max: 2 })
+  const [one, other] = [randomUUID(), randomUUID()]
+  const superuser = new pg.Client({ ...server, database: name })
+  await superuser.connect()
+  for (const id of [one, other]) {
+    await superuser.query(
+      `insert into workspaces (id, name, jurisdiction_profile, operating_profile, capability_profile)
+       values ($1, 'company', '{}', '{}', '{}')`,
+      [id],
+    )
+  }
+  await superuser.end()
+  const seen = () => database.transact({ workspaceId: one }, (db) => db.select({ id: workspaces.id }).from(workspaces))
+  const all = () =>
+    database.transact({}, (db) => acrossWorkspaces(db, () => db.select({ id: workspaces.id }).from(workspaces)))
+
+  expect(await seen()).toEqual([{ id: one }])
+  await expect(all()).rejects.toThrow('the database has no role "platform"; the README says how to add it')
+
+  await admin.query(`grant platform to ${name} with inherit true`)
+  expect(await seen()).toEqual([{ id: one }])
+  expect(await all()).toHaveLength(2)
+  await database.close()
+})
