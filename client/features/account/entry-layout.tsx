@@ -6,13 +6,17 @@ import { Card, CardContent, CardHeader } from '#client/ui/card.tsx'
 interface EntryLayoutProps {
   title: string
   subtitle: ReactNode
+  /** Stands above the title. */
+  notice?: ReactNode
+  /** Stands beside the title. */
+  action?: ReactNode
   /** Where the way in leads to: its site lends name and words. */
   target?: string
   children: ReactNode
 }
 
 /** The frame of the pages that visitors pass on their way in. */
-export function EntryLayout({ title, subtitle, target = '/', children }: EntryLayoutProps) {
+export function EntryLayout({ title, subtitle, notice, action, target = '/', children }: EntryLayoutProps) {
   const { name, tagline, features } = authBrandingFor(target)
   return (
     <div className="grid min-h-dvh bg-background lg:grid-cols-[2fr_3fr]">
@@ -35,7 +39,11 @@ export function EntryLayout({ title, subtitle, target = '/', children }: EntryLa
         </div>
         <Card className="w-full max-w-sm overflow-visible">
           <CardHeader>
-            <h1 className="font-semibold text-xl tracking-tight">{title}</h1>
+            {notice}
+            <div className="flex items-baseline justify-between gap-4">
+              <h1 className="font-semibold text-xl tracking-tight">{title}</h1>
+              {action}
+            </div>
             <div className="text-muted-foreground text-sm">{subtitle}</div>
           </CardHeader>
           <CardContent className="grid gap-4">{children}</CardContent>

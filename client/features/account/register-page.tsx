@@ -68,9 +68,16 @@ export default function RegisterPage() {
     </p>
   )
 
+  const signInLink = withTarget('/auth', target)
+  const back = (
+    <Link to={signInLink} className={`text-sm ${entryLink}`}>
+      返回登录
+    </Link>
+  )
+
   if (flow.step === 'verify') {
     return (
-      <EntryLayout title="创建账户" subtitle={`验证码已发送至 ${flow.values.email}`} target={target}>
+      <EntryLayout title="创建账户" subtitle={`验证码已发送至 ${flow.values.email}`} action={back} target={target}>
         <form onSubmit={flow.register} className="grid gap-4">
           <div className="grid gap-1.5">
             <Label htmlFor="code">验证码</Label>
@@ -110,7 +117,12 @@ export default function RegisterPage() {
     void flow.sendCode()
   }
   return (
-    <EntryLayout title="创建账户" subtitle={`填写信息，开始使用${authBrandingFor(target).name}`} target={target}>
+    <EntryLayout
+      title="创建账户"
+      subtitle={`填写信息，开始使用${authBrandingFor(target).name}`}
+      action={back}
+      target={target}
+    >
       <form onSubmit={sendCode} className="grid gap-4" noValidate>
         <div className="grid gap-1.5">
           <Label htmlFor="name">显示名称</Label>
@@ -150,7 +162,7 @@ export default function RegisterPage() {
       </form>
       <p className="text-center text-muted-foreground text-sm">
         已有账户？{' '}
-        <Link to={withTarget('/auth', target)} className={entryLink}>
+        <Link to={signInLink} className={entryLink}>
           立即登录
         </Link>
       </p>

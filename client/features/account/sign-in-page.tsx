@@ -1,3 +1,4 @@
+import { WarningIcon } from '@phosphor-icons/react/Warning'
 import { Activity, lazy, Suspense, useEffect, useEffectEvent, useRef, useState } from 'react'
 import { Link, useNavigate, useSearchParams } from 'react-router'
 import { useAuth } from '#client/core/auth/auth-provider.tsx'
@@ -93,13 +94,12 @@ export default function SignInPage() {
   if (loading || isPassingThrough) return <LoadingIndicator size="large" tone="primary" className="min-h-dvh" />
   const [title, subtitle] = titles[mode]
   return (
-    <EntryLayout title={title} subtitle={subtitle} target={target}>
-      {parameters.get('reason') === 'session-expired' && (
-        <Alert>
-          <AlertTitle>登录状态已过期</AlertTitle>
-          <AlertDescription>为保护账户安全，请重新登录。你的上次工作区会在登录后自动恢复。</AlertDescription>
-        </Alert>
-      )}
+    <EntryLayout
+      title={title}
+      subtitle={subtitle}
+      notice={parameters.get('reason') === 'session-expired' && <ExpiryNotice />}
+      target={target}
+    >
       {mode !== 'mfa' && (
         <div className="flex items-center gap-2 text-muted-foreground text-sm">
           <Button
@@ -152,6 +152,14 @@ export default function SignInPage() {
     </EntryLayout>
   )
 }
+
+const ExpiryNotice = () => (
+  <Alert className="mb-3">
+    <WarningIcon aria-hidden className="text-warning" />
+    <AlertTitle>登录状态已过期</AlertTitle>
+    <AlertDescription>为保护账户安全，请重新登录。你的上次工作区会在登录后自动恢复。</AlertDescription>
+  </Alert>
+)
 
 function RegistrationLine({ target }: { target: string }) {
   return (
