@@ -5,12 +5,13 @@ import { buildIdentity } from './tools/build-identity.ts'
 import { contractWeight } from './tools/contract-weight.ts'
 import { helpPages } from './tools/help-pages.ts'
 import { iconDrawings } from './tools/icon-drawings.ts'
+import { serviceWorker } from './tools/service-worker.ts'
 
 const service = process.env.SERVICE_URL ?? 'http://127.0.0.1:8787'
 
 export default defineConfig({
   root: 'client',
-  plugins: [react(), tailwindcss(), buildIdentity(), iconDrawings(), contractWeight(), helpPages()],
+  plugins: [react(), tailwindcss(), buildIdentity(), iconDrawings(), contractWeight(), helpPages(), serviceWorker()],
   build: { outDir: '../.build/client', emptyOutDir: true, target: 'es2022' },
   server: {
     host: '127.0.0.1',

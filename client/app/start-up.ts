@@ -8,6 +8,7 @@ import {
   stripReloadMarker,
 } from '#client/shell/recovery/reload-guard.ts'
 import { checkBuildVersion, stripBuildMarker } from './build-check.ts'
+import { registerServiceWorker } from './offline-worker.ts'
 import { startWebVitals } from './web-vitals.ts'
 
 async function reloadFreshly(reason: ReloadReason): Promise<void> {
@@ -28,13 +29,21 @@ function onPreloadError({ payload }: WindowEventMap['vite:preloadError']) {
   void reloadFreshly('preload-error')
 }
 
+/** One after the other: the check may remove the very worker that is being registered. */
+async function keepUpToDate(): Promise<void> {
+  const isLoaded = new Promise((done) => window.addEventListener('load', done, { once: true }))
+  await checkBuildVersion()
+  await isLoaded
+  await registerServiceWorker().catch((error: unknown) => console.warn('[Zelmora] No offline start:', error))
+}
+
 /** What has to happen once, before anything is drawn. Nothing here waits for the network. */
 export function startUp() {
   stripReloadMarker()
   stripBuildMarker()
   migrateLegacyStorage()
   void syncPreferencesFromServer()
-  if (import.meta.env.PROD) void checkBuildVersion()
+  if (import.meta.env.PROD) void keepUpToDate()
   window.addEventListener('error', onScriptError)
   window.addEventListener('vite:preloadError', onPreloadError)
   window.addEventListener('load', () => startWebVitals().catch(() => undefined), { once: true })

@@ -1,0 +1,77 @@
+import { desktopBridge, hasNativeBridge } from '#client/core/platform/bridges.ts'
+import { StorageKeys, writeStored } from '#client/core/storage.ts'
+import { fetchLiveBuild } from '#client/shell/recovery/live-build.ts'
+import { guardedReload } from '#client/shell/recovery/reload-guard.ts'
+import { hasUnsavedWork } from '#client/shell/unsaved-work.ts'
+
+const lookForUpdatesEvery = 3_600_000
+const lookForQuietEvery = 60_000
+
+interface Surroundings {
+  protocol: string
+  isSupported: boolean
+  hasDesktopBridge: boolean
+  hasPhoneBridge: boolean
+}
+
+/** The shells bring the client along and update it themselves. */
+export const shouldRegisterServiceWorker = (given: Surroundings): boolean =>
+  ['http:', 'https:'].includes(given.protocol) && given.isSupported && !given.hasDesktopBridge && !given.hasPhoneBridge
+
+/** A reload would disturb the pages that hold this lock together. Who gets it alone may renew them all. */
+const atWork = 'zelm-at-work'
+
+const isQuiet = (): boolean => document.visibilityState === 'hidden' && !hasUnsavedWork()
+
+function followWork(): () => void {
+  let leave: (() => void) | undefined
+  return () => {
+    if (isQuiet()) {
+      leave?.()
+      leave = undefined
+    } else if (!leave) {
+      const isOver = new Promise<void>((done) => {
+        leave = done
+      })
+      void navigator.locks.request(atWork, { mode: 'shared' }, () => isOver)
+    }
+  }
+}
+
+/** Lets a waiting worker take over. The build is noted first, so that the reload doesn't look like a stale cache. */
+async function activate(waiting: ServiceWorker): Promise<void> {
+  const live = await fetchLiveBuild()
+  if (live) writeStored(StorageKeys.BUILD_VERSION, live)
+  waiting.postMessage({ type: 'SKIP_WAITING' })
+}
+
+/**
+ * Keeps the client startable without a network. A new deployment takes over at a moment when all open pages are out of
+ * sight and hold no unsaved work; whoever opens the client anew gets it at once.
+ */
+export async function registerServiceWorker(): Promise<void> {
+  const { protocol } = location
+  const [hasDesktopBridge, hasPhoneBridge] = [desktopBridge() !== undefined, hasNativeBridge()]
+  const isSupported = 'serviceWorker' in navigator && 'locks' in navigator
+  if (!shouldRegisterServiceWorker({ protocol, isSupported, hasDesktopBridge, hasPhoneBridge })) return
+
+  const { serviceWorker, locks } = navigator
+  const registration = await serviceWorker.register('/sw.js')
+  serviceWorker.addEventListener('controllerchange', () => guardedReload('service-worker-update'))
+
+  const lookForUpdate = () => void registration.update().catch(() => undefined)
+  const follow = followWork()
+  const lookForQuiet = () => {
+    follow()
+    const { waiting } = registration
+    if (!waiting || !isQuiet()) return
+    void locks.request(atWork, { ifAvailable: true }, (lock) => lock && activate(waiting)).catch(() => undefined)
+  }
+  follow()
+  setInterval(lookForUpdate, lookForUpdatesEvery)
+  setInterval(lookForQuiet, lookForQuietEvery)
+  document.addEventListener('visibilitychange', () => {
+    follow()
+    if (document.visibilityState === 'visible') lookForUpdate()
+  })
+}
