@@ -80,7 +80,7 @@ function SoftwareFacts({ since }: { since: string }) {
   ]
   return (
     <section className="border-t pt-3 text-sm">
-      <h4 className="mb-1.5 font-medium text-body">会计核算软件信息</h4>
+      <h3 className="mb-1.5 font-medium text-body">会计核算软件信息</h3>
       <dl className="grid gap-1 sm:grid-cols-2">
         {facts.map(([label, value]) => (
           <div key={label} className="flex gap-2">

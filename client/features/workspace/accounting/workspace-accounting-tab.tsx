@@ -112,7 +112,7 @@ const openings = [
 
 const BookOpening = () => (
   <section className="grid gap-2">
-    <h3 className="font-semibold text-base">账务初始化</h3>
+    <h2 className="font-semibold text-base">账务初始化</h2>
     <div className="grid gap-3 sm:grid-cols-2">
       {openings
         .filter(({ path }) => hasPage(path))

@@ -81,7 +81,7 @@ export function RegionPicker({
           <CaretUpDownIcon aria-hidden className="opacity-50" />
         </Button>
       </PopoverTrigger>
-      <PopoverContent align="start" className="w-(--radix-popover-trigger-width) min-w-64 p-0">
+      <PopoverContent aria-label="选择地区" align="start" className="w-(--radix-popover-trigger-width) min-w-64 p-0">
         <Command shouldFilter={false} label="地区选择">
           <CommandInput placeholder="搜索省 / 市 / 区 / 街道" value={search} onValueChange={setSearch} />
           {trail.length > 0 && (

@@ -122,7 +122,7 @@ function Values({ title, values }: { title: string; values: Record<string, unkno
   if (!values || Object.keys(values).length === 0) return null
   return (
     <section className="grid min-w-0 gap-1">
-      <h4 className="font-medium">{title}</h4>
+      <h3 className="font-medium">{title}</h3>
       {/* biome-ignore lint/a11y/noNoninteractiveTabindex: a long text scrolls, also by keyboard */}
       <pre tabIndex={0} className="focus-ring max-h-60 overflow-auto rounded-card bg-muted p-3 font-mono text-xs">
         {JSON.stringify(values, null, 2)}
@@ -157,7 +157,7 @@ const EntryDetails = ({ entry }: { entry: AuditLogEntry }) => (
     <Values title="变更后" values={entry.new_values} />
     {entry.changed_fields.length > 0 && (
       <section className="grid gap-1">
-        <h4 className="font-medium">变更字段</h4>
+        <h3 className="font-medium">变更字段</h3>
         <div className="flex flex-wrap gap-1.5">
           {entry.changed_fields.map((field) => (
             <Badge key={field} variant="outline">
@@ -168,7 +168,7 @@ const EntryDetails = ({ entry }: { entry: AuditLogEntry }) => (
       </section>
     )}
     <section className="grid gap-1 border-t pt-3">
-      <h4 className="font-medium">技术信息</h4>
+      <h3 className="font-medium">技术信息</h3>
       <dl className="grid gap-2 sm:grid-cols-2">
         <Fact label="实体ID:">{entry.entity_id || '-'}</Fact>
         <Fact label="请求ID:">{entry.request_id || '-'}</Fact>

@@ -225,12 +225,12 @@ function PayrollCard({ selection, onChange, onReset, children }: PayrollCardProp
         </div>
         {groups.map(({ title, features }) => (
           <section key={title} className="grid gap-1">
-            <h4 className="flex items-center gap-2 font-medium text-body">
+            <h3 className="flex items-center gap-2 font-medium text-body">
               {title}
               <Badge variant="secondary">
                 {features.filter(({ key }) => selection.includes(key)).length}/{features.length} 已启用
               </Badge>
-            </h4>
+            </h3>
             <ul className="grid gap-x-8 sm:grid-cols-2">
               {features.map(({ key, ...feature }) => (
                 <FeatureRow key={key} {...feature} isOn={selection.includes(key)} onToggle={() => toggle(key)} />

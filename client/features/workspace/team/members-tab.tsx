@@ -103,7 +103,7 @@ function PendingInvitations({ invitations, hasHeading }: { invitations: Invitati
   const { cancel } = useInvitationActions()
   return (
     <section className="grid gap-1">
-      {hasHeading && <h3 className="font-medium text-body">待接受邀请 ({invitations.length})</h3>}
+      {hasHeading && <h2 className="font-medium text-body">待接受邀请 ({invitations.length})</h2>}
       <ul className="divide-y">
         {invitations.map(({ id, invited_email: email, role, role_display_name, expires_at }) => (
           <li key={id} className="flex flex-wrap items-center gap-3 py-2.5">
