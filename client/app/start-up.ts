@@ -9,7 +9,6 @@ import {
 } from '#client/shell/recovery/reload-guard.ts'
 import { checkBuildVersion, stripBuildMarker } from './build-check.ts'
 import { registerServiceWorker } from './offline-worker.ts'
-import { startWebVitals } from './web-vitals.ts'
 
 async function reloadFreshly(reason: ReloadReason): Promise<void> {
   if (!(await isSiteWithinReach())) return
@@ -37,6 +36,12 @@ async function keepUpToDate(): Promise<void> {
   await registerServiceWorker().catch((error: unknown) => console.warn('[Zelmora] No offline start:', error))
 }
 
+const measurePage = () =>
+  import('./web-vitals.ts').then(
+    ({ startWebVitals }) => startWebVitals(),
+    () => undefined,
+  )
+
 /** What has to happen once, before anything is drawn. Nothing here waits for the network. */
 export function startUp() {
   stripReloadMarker()
@@ -46,5 +51,5 @@ export function startUp() {
   if (import.meta.env.PROD) void keepUpToDate()
   window.addEventListener('error', onScriptError)
   window.addEventListener('vite:preloadError', onPreloadError)
-  window.addEventListener('load', () => startWebVitals().catch(() => undefined), { once: true })
+  window.addEventListener('load', measurePage, { once: true })
 }

@@ -1,4 +1,4 @@
-import type { Metric } from 'web-vitals'
+import { type Metric, onCLS, onFCP, onINP, onLCP, onTTFB } from 'web-vitals'
 import { appLogger } from '#client/core/logger.ts'
 import { apiUrl } from '#client/core/settings.ts'
 import { usage } from '#domain/usage/api.ts'
@@ -39,9 +39,8 @@ export function reportWebVital({ name, value, rating, delta, id, navigationType 
   }
 }
 
-/** The measures reach back to the beginning of the page load, so their library can come after everything else. */
-export async function startWebVitals(): Promise<void> {
-  const { onCLS, onFCP, onINP, onLCP, onTTFB } = await import('web-vitals')
+/** The measures reach back to the beginning of the page load, so all this can come after everything else. */
+export function startWebVitals(): void {
   for (const onChange of [onCLS, onINP, onLCP]) onChange(reportWebVital, { reportAllChanges: true })
   for (const onFinal of [onFCP, onTTFB]) onFinal(reportWebVital)
 }

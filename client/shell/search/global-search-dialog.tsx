@@ -68,9 +68,10 @@ export default function GlobalSearchDialog({ open, onOpenChange }: GlobalSearchD
     leaveFor(result.path)
   }
   const ofType = (type: string) => results.filter((result) => result.type === type)
-  // Hits come and go while somebody types: Enter always has one to open.
+  // Enter opens what fits the words as they stand, never a hit of the last ones.
   const [chosen, setChosen] = useState('')
-  const first = [...groups.map(({ type }) => type), 'page'].flatMap(ofType)[0]?.id ?? ''
+  const ready = isSearching ? ofType('page') : [...groups.map(({ type }) => type), 'page'].flatMap(ofType)
+  const first = ready[0]?.id ?? ''
   const highlighted = chosen === 'all' || results.some(({ id }) => id === chosen) ? chosen : first
   const wanted = words.trim()
 

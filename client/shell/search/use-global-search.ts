@@ -38,7 +38,7 @@ export function useGlobalSearch(typed: string, isOpen: boolean): GlobalSearch {
     retry: false,
   })
 
-  const pages = matchPageShortcuts(words, context)
+  const pages = matchPageShortcuts(typed, context)
   const found = words && !records.isError ? (records.data ?? []) : []
   return {
     results: mergeSearchResults(found, pages),
