@@ -35,14 +35,18 @@ describe('a special zone', () => {
   it('lowers the rate only by a rule in force, a confirmed boundary and facts that fit', async () => {
     const owner = await house.owner()
     const { path, zones } = await at(owner, '广东省深圳市南山区某街')
-    expect(await zones()).toMatchObject([{ zone_code: qianhai, status: 'inferred', evaluation: { status: 'disabled' } }])
+    expect(await zones()).toMatchObject([
+      { zone_code: qianhai, status: 'inferred', evaluation: { status: 'disabled' } },
+    ])
     await house.superuser.query(
       `update tax_rule_versions set effective_to = '2030-12-31' where authority_reference like '%2021〕30号'`,
     )
     const fact = (key: string, value: unknown) =>
       house.request(`PUT ${path}/${qianhai}/facts/${key}`, owner, { value, status: 'verified', evidence })
     expect((await fact('registered_in_zone', true)).status).toBe(409)
-    expect((await house.request(`POST ${path}/${qianhai}/confirm`, owner, { evidence: { note: ' ' } })).status).toBe(422)
+    expect((await house.request(`POST ${path}/${qianhai}/confirm`, owner, { evidence: { note: ' ' } })).status).toBe(
+      422,
+    )
     await house.request(`POST ${path}/${qianhai}/confirm`, owner, { evidence })
     await fact('registered_in_zone', true)
     await fact('catalog_industry_match', true)
