@@ -76,7 +76,7 @@ export function NotificationBell() {
             <SidebarMenuButton type="button" size="sm" tooltip="通知">
               <BellIcon aria-hidden />
               <span>通知</span>
-              {unread > 0 && <span className="sr-only">，{unread} 条未读</span>}
+              {unread > 0 && <span className="sr-only">{unread} 条未读</span>}
             </SidebarMenuButton>
           </PopoverTrigger>
           {unread > 0 && (
