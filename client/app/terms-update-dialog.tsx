@@ -1,5 +1,6 @@
 import { FileTextIcon } from '@phosphor-icons/react/FileText'
 import { useAuth } from '#client/core/auth/auth-provider.tsx'
+import { reportError } from '#client/core/errors/report.ts'
 import { ExternalLink } from '#client/shell/external-link.tsx'
 import { docsUrl } from '#client/shell/site-links.ts'
 import { Button } from '#client/ui/button.tsx'
@@ -42,7 +43,7 @@ export default function TermsUpdateDialog() {
           </p>
         </div>
         <div className="grid gap-2">
-          <Button type="button" onClick={() => void acceptTerms()}>
+          <Button type="button" onClick={() => acceptTerms().catch(reportError)}>
             同意并继续
           </Button>
           <Button type="button" variant="ghost" className="text-muted-foreground" onClick={() => void signOut()}>
