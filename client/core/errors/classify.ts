@@ -93,6 +93,10 @@ function isFitToShow({ code, message }: Failure): boolean {
   return isFromService && text.length <= 200 && /[\u4e00-\u9fff]/.test(text) && !technical.some((one) => one.test(text))
 }
 
+/** For pages that show a failure's own words. Those of a browser that finds no connection aren't meant for people. */
+export const ownWords = (error: unknown, fallback = ''): string =>
+  error instanceof TypeError ? errorMessageFor('NETWORK') : failureFrom(error).message || fallback
+
 /** What the user reads: the service's own words, the reason of a denial, or a sentence for the kind of failure. */
 export function describeFailure(error: unknown, context?: ReportContext): { text: string; solution?: string } {
   const failure = failureFrom(error)

@@ -1,6 +1,7 @@
 import { type FormEvent, useState } from 'react'
 import { Link } from 'react-router'
 import { useAuth } from '#client/core/auth/auth-provider.tsx'
+import { ownWords } from '#client/core/errors/classify.ts'
 import { showWarning } from '#client/core/errors/report.ts'
 import { Button } from '#client/ui/button.tsx'
 import { Checkbox } from '#client/ui/checkbox.tsx'
@@ -40,7 +41,7 @@ export function PasswordSignInForm({ onSubmit, onRefused, onSecondFactor, onSign
     }
     if (error) {
       const isRefused = /Invalid (login )?credentials/.test(error.message)
-      return toast(isRefused ? '邮箱或密码错误' : error.message, { variant: 'error' })
+      return toast(isRefused ? '邮箱或密码错误' : ownWords(error), { variant: 'error' })
     }
     if (secondFactor) return onSecondFactor(secondFactor)
     if (isRemembered) rememberEmail(email.trim())

@@ -1,6 +1,7 @@
 import { type FormEvent, useState } from 'react'
 import { Link, useNavigate, useSearchParams } from 'react-router'
 import { useAuth } from '#client/core/auth/auth-provider.tsx'
+import { ownWords } from '#client/core/errors/classify.ts'
 import { call } from '#client/core/request/call.ts'
 import { Alert, AlertDescription } from '#client/ui/alert.tsx'
 import { Button } from '#client/ui/button.tsx'
@@ -32,7 +33,7 @@ export default function ResetPasswordPage() {
       toast('密码已重置，请登录', { variant: 'success' })
       void navigate('/auth')
     } catch (error) {
-      toast((error instanceof Error && error.message) || '重置失败', { variant: 'error' })
+      toast(ownWords(error, '重置失败'), { variant: 'error' })
     } finally {
       setSubmitting(false)
     }

@@ -1,6 +1,7 @@
 import { ShieldCheckIcon } from '@phosphor-icons/react/ShieldCheck'
 import { type FormEvent, useState } from 'react'
 import { useAuth } from '#client/core/auth/auth-provider.tsx'
+import { ownWords } from '#client/core/errors/classify.ts'
 import { Alert, AlertDescription, AlertTitle } from '#client/ui/alert.tsx'
 import { Button } from '#client/ui/button.tsx'
 import { Input } from '#client/ui/input.tsx'
@@ -32,7 +33,7 @@ export function SecondFactorForm({ token, onSubmit, onRefused, onVerified }: Sec
       setSubmitting(false)
       setCode('')
       onRefused?.()
-      toast(error.message === 'Invalid code' ? '验证码错误，请重试' : error.message, { variant: 'error' })
+      toast(error.message === 'Invalid code' ? '验证码错误，请重试' : ownWords(error), { variant: 'error' })
       return
     }
     if (replacement) {

@@ -1,6 +1,7 @@
 import { type FormEvent, useState } from 'react'
 import { useNavigate } from 'react-router'
 import { useAuth } from '#client/core/auth/auth-provider.tsx'
+import { ownWords } from '#client/core/errors/classify.ts'
 import { call } from '#client/core/request/call.ts'
 import { registration } from '#domain/account/api.ts'
 import { acceptPendingInvite } from './accept-pending-invite.ts'
@@ -29,8 +30,6 @@ export interface RegisterFlowOptions {
 
 const empty: RegisterValues = { name: '', email: '', password: '', confirm: '', code: '' }
 
-const messageOf = (error: unknown, fallback: string): string => (error instanceof Error && error.message) || fallback
-
 /** Registration in two steps: the details, then the code that was mailed. */
 export function useRegisterFlow(options: RegisterFlowOptions) {
   const { signIn } = useAuth()
@@ -56,7 +55,7 @@ export function useRegisterFlow(options: RegisterFlowOptions) {
       setStep('verify')
       options.onCodeSent?.()
     } catch (failure) {
-      setError(messageOf(failure, options.messages.sendCodeFailed))
+      setError(ownWords(failure, options.messages.sendCodeFailed))
     } finally {
       setCodeSending(false)
     }
@@ -76,7 +75,7 @@ export function useRegisterFlow(options: RegisterFlowOptions) {
       const { destination } = options
       goToSignInTarget(typeof destination === 'string' ? destination : destination(joined), signInRoads(navigate))
     } catch (failure) {
-      setError(messageOf(failure, options.messages.registerFailed))
+      setError(ownWords(failure, options.messages.registerFailed))
     } finally {
       setSubmitting(false)
     }

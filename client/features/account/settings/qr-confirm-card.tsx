@@ -1,6 +1,7 @@
 import { CheckCircleIcon } from '@phosphor-icons/react/CheckCircle'
 import { useState } from 'react'
 import { confirmScannedLogin } from '#client/core/auth/confirm-scanned-login.ts'
+import { ownWords } from '#client/core/errors/classify.ts'
 import { detectPlatform } from '#client/core/platform/platform.ts'
 import { Button } from '#client/ui/button.tsx'
 import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
@@ -20,8 +21,8 @@ export function QrConfirmCard() {
       setConfirmed(true)
       toast('电脑端登录成功', { variant: 'success' })
     } catch (error) {
-      const message = error instanceof Error ? error.message : ''
-      if (!/[cC]ancel/.test(message)) toast(message || '操作失败，请重试', { variant: 'error' })
+      const message = ownWords(error, '操作失败，请重试')
+      if (!/[cC]ancel/.test(message)) toast(message, { variant: 'error' })
     } finally {
       setScanning(false)
     }

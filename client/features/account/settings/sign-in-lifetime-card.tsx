@@ -1,4 +1,5 @@
 import { useEffect, useState } from 'react'
+import { ownWords } from '#client/core/errors/classify.ts'
 import { call } from '#client/core/request/call.ts'
 import { Button } from '#client/ui/button.tsx'
 import { Label } from '#client/ui/label.tsx'
@@ -12,8 +13,7 @@ import { SettingsCard } from './settings-card.tsx'
 const inherit = 'inherit'
 const choiceOf = ({ override }: TokenLifetime): string => (override === null ? inherit : String(override))
 
-const complain = (error: unknown, fallback: string) =>
-  toast((error instanceof Error && error.message) || fallback, { variant: 'error' })
+const complain = (error: unknown, fallback: string) => toast(ownWords(error, fallback), { variant: 'error' })
 
 export function SignInLifetimeCard() {
   const [data, setData] = useState<TokenLifetime>()

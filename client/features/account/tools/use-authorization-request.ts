@@ -1,4 +1,5 @@
 import { useCallback, useEffect, useState } from 'react'
+import { ownWords } from '#client/core/errors/classify.ts'
 import { getTokens } from '#client/core/request/tokens.ts'
 import { apiUrl } from '#client/core/settings.ts'
 import { type AuthorizationRequest, toolAccess } from '#domain/account/tool-access.ts'
@@ -19,8 +20,6 @@ async function ask<Answer>(path: string, fallback: string, init: RequestInit = {
   if (!response.ok) throw new Error(answer.error_description || answer.error || answer.message || fallback)
   return answer
 }
-
-const messageOf = (error: unknown, fallback: string): string => (error instanceof Error && error.message) || fallback
 
 /** Only these may be left for: a script in the address would run with the user's session. */
 const isSafeReturn = (address: string): boolean =>
@@ -46,7 +45,7 @@ export function useAuthorizationRequest(isSignedIn: boolean) {
         setRead({ request, for: workspaceId ?? request.workspace_id ?? undefined })
         if (request.workspace_id) setWorkspaceId(request.workspace_id)
       },
-      (failure: unknown) => signal.aborted || setError(messageOf(failure, '无法读取授权请求')),
+      (failure: unknown) => signal.aborted || setError(ownWords(failure, '无法读取授权请求')),
     )
     return () => controller.abort()
   }, [isSignedIn, search, workspaceId])
@@ -65,7 +64,7 @@ export function useAuthorizationRequest(isSignedIn: boolean) {
         if (!isSafeReturn(address)) throw new Error('授权响应的回调地址无效')
         location.assign(address)
       } catch (failure) {
-        setError(messageOf(failure, '授权失败'))
+        setError(ownWords(failure, '授权失败'))
         setSubmitting(false)
       }
     },
