@@ -8,12 +8,13 @@ import { docsPageUrl, docsUrlForHash, siteUrl } from '#client/shell/site-links.t
 import { FrozenRouter } from '#client/shell/tabs/frozen-router.tsx'
 import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
 import { NotFoundPage } from './not-found-page.tsx'
-import { publicPages, workspaceChoice } from './pages.ts'
+import { consolePages, publicPages, workspaceChoice } from './pages.ts'
 import { RootRedirect } from './root-redirect.tsx'
 
 const loadShell = () => import('./signed-in-shell.tsx')
 const SignedInShell = lazy(loadShell)
 const SignedIn = lazy(() => import('./signed-in.tsx'))
+const AdminConsole = lazy(() => import('#client/shell/admin/admin-console.tsx'))
 const LeaveWorkDialog = lazy(() => import('#client/shell/tabs/leave-work.tsx'))
 
 const PageLoadingFallback = () => <LoadingIndicator size="large" tone="primary" className="h-dvh" />
@@ -48,6 +49,16 @@ function OnAppHost({ children }: { children: ReactNode }) {
 
 const DocsRedirect = () => <GoTo url={docsUrlForHash(useLocation().hash)} />
 
+const firstConsolePath = Object.keys(consolePages)[0]
+
+const Console = () => (
+  <Suspense fallback={<PageLoadingFallback />}>
+    <SignedIn requireWorkspace={false}>
+      <AdminConsole />
+    </SignedIn>
+  </Suspense>
+)
+
 const OutsideShell = () => (
   <Routes>
     <Route path="/" element={<RootRedirect />} />
@@ -69,6 +80,14 @@ const OutsideShell = () => (
         </Suspense>
       }
     />
+    {firstConsolePath && (
+      <Route path="/admin" element={<Console />}>
+        <Route index element={<Navigate replace to={firstConsolePath} />} />
+        {Object.entries(consolePages).map(([path, { Page }]) => (
+          <Route key={path} path={path} element={<Page />} />
+        ))}
+      </Route>
+    )}
     {firstPages.map((path) => (
       <Route key={path} path={path} element={<Navigate replace to={homePath()} />} />
     ))}

@@ -1,12 +1,14 @@
 import '#client/ui/theme.css'
 import { createRoot } from 'react-dom/client'
+import { provideConsolePages } from '#client/shell/admin/console-pages.ts'
 import { providePages } from '#client/shell/pages.ts'
 import { AppRoot } from './app-root.tsx'
-import { workspacePages } from './pages.ts'
+import { consolePages, workspacePages } from './pages.ts'
 import { startUp } from './start-up.ts'
 
 startUp()
 providePages(workspacePages)
+provideConsolePages(consolePages)
 
 const root = document.getElementById('root')
 if (root) createRoot(root).render(<AppRoot />)

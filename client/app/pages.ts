@@ -1,5 +1,6 @@
 import { lazyPage } from '#client/shell/lazy-page.ts'
 import type { LoadablePage } from '#client/shell/pages.ts'
+import type { ConsolePath } from '#domain/admin/pages.ts'
 import type { PagePath } from '#domain/pages.ts'
 
 /*
@@ -40,3 +41,6 @@ export const workspacePages: Partial<Record<PagePath, LoadablePage>> = {
   '/settings/workspace': workspaceSettings,
   '/settings/workspace/:tab': workspaceSettings,
 }
+
+/** The operators' console; it is there as soon as it has a page. */
+export const consolePages: Partial<Record<ConsolePath, LoadablePage>> = {}

@@ -1,0 +1,98 @@
+// @vitest-environment jsdom
+import { QueryClientProvider } from '@tanstack/react-query'
+import { act } from 'react'
+import { createRoot, type Root } from 'react-dom/client'
+import { MemoryRouter, Route, Routes } from 'react-router'
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { AuthProvider } from '#client/core/auth/auth-provider.tsx'
+import { queryClient } from '#client/core/query/client.ts'
+import { saveTokens } from '#client/core/request/tokens.ts'
+import { accessToken, json, serve } from '#client/core/testing/service.ts'
+import type { ConsolePath } from '#domain/admin/pages.ts'
+import { canOpen } from '../menu.ts'
+import AdminConsole from './admin-console.tsx'
+import { provideConsolePages } from './console-pages.ts'
+
+Object.assign(globalThis, { IS_REACT_ACT_ENVIRONMENT: true })
+window.matchMedia = () => ({ matches: false }) as MediaQueryList
+
+const page = { Page: () => null, load: async () => undefined }
+const paths: ConsolePath[] = ['/admin/users', '/admin/mail', '/admin/roles', '/admin/appeals']
+
+let root: Root
+beforeEach(() => {
+  vi.spyOn(console, 'error').mockImplementation(() => undefined)
+  provideConsolePages(Object.fromEntries(paths.map((path) => [path, page])))
+})
+afterEach(() => {
+  act(() => root.unmount())
+  queryClient.clear()
+  document.body.replaceChildren()
+})
+
+async function open(path: string, isSuperAdmin: boolean, permissions: () => Response) {
+  serve({
+    'GET /api/auth/profile': () => json({ id: 'ann', email: '', is_super_admin: isSuperAdmin }),
+    'GET /api/auth/profile/preferences': () => json({ preferences: {} }),
+    'GET /api/admin/me/permissions': permissions,
+  })
+  await saveTokens(accessToken('ann'))
+  root = createRoot(document.body.appendChild(document.createElement('div')))
+  await act(async () => {
+    root.render(
+      <QueryClientProvider client={queryClient}>
+        <MemoryRouter initialEntries={[path]}>
+          <AuthProvider>
+            <Routes>
+              <Route path="/admin" element={<AdminConsole />}>
+                <Route path="*" element={<p>内容</p>} />
+              </Route>
+            </Routes>
+          </AuthProvider>
+        </MemoryRouter>
+      </QueryClientProvider>,
+    )
+    await new Promise((done) => setTimeout(done, 50))
+  })
+}
+const text = () => document.body.textContent
+const menu = () => [...document.querySelectorAll('nav a')].map((link) => link.textContent)
+const holding =
+  (...permissions: string[]) =>
+  () =>
+    json({ is_super_admin: false, permissions })
+
+it.each([
+  [
+    'a super-administrator',
+    true,
+    () => json({ is_super_admin: true, permissions: [] }),
+    ['用户', '邮件中心', '权限管理'],
+  ],
+  ['an operator', false, holding(), ['用户']],
+  ['an operator who manages roles', false, holding('roles:manage'), ['用户', '权限管理']],
+])('offers %s the pages that there are', async (_, isSuperAdmin, permissions, offered) => {
+  await open('/admin/users', isSuperAdmin, permissions)
+  expect(menu()).toEqual(offered)
+  expect(text()).toContain('内容')
+  expect(text()).toContain('—返回主应用')
+})
+
+it.each(['/admin/mail', '/admin/Mail/'])('refuses operators at %s inside the frame', async (path) => {
+  await open(path, false, holding())
+  expect(text()).toContain('访问被拒绝该页面仅限超级管理员访问。')
+  expect(text()).not.toContain('内容')
+  expect(menu()).toEqual(['用户'])
+})
+
+it('refuses everybody else without showing a menu', async () => {
+  await open('/admin/users', false, () => json({ code: 'FORBIDDEN', message: '没有权限' }, 403))
+  expect(text()).toContain('如需权限，请联系系统管理员。')
+  expect(menu()).toEqual([])
+})
+
+it('has no entry in the app before there is a page', () => {
+  expect(canOpen('/admin')).toBe(true)
+  provideConsolePages({})
+  expect(canOpen('/admin')).toBe(false)
+})
