@@ -38,7 +38,7 @@ async function open(path: string, isSuperAdmin: boolean, permissions: () => Resp
   })
   await saveTokens(accessToken('ann'))
   root = createRoot(document.body.appendChild(document.createElement('div')))
-  await act(async () => {
+  act(() =>
     root.render(
       <QueryClientProvider client={queryClient}>
         <MemoryRouter initialEntries={[path]}>
@@ -51,8 +51,11 @@ async function open(path: string, isSuperAdmin: boolean, permissions: () => Resp
           </AuthProvider>
         </MemoryRouter>
       </QueryClientProvider>,
-    )
-    await new Promise((done) => setTimeout(done, 50))
+    ),
+  )
+  await vi.waitFor(async () => {
+    await act(async () => undefined)
+    expect(text()).toMatch(/内容|访问被拒绝/)
   })
 }
 const text = () => document.body.textContent

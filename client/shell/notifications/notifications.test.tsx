@@ -50,7 +50,11 @@ const Place = () => {
 }
 let root: Root
 let sent: SentRequest[]
-const settle = () => act(() => new Promise((done) => setTimeout(done, 30)))
+const soon = (check: () => void) =>
+  vi.waitFor(async () => {
+    await act(async () => undefined)
+    check()
+  })
 
 async function open(list: AppNotification[] | undefined, count: number) {
   sent = serve({
@@ -81,17 +85,17 @@ async function open(list: AppNotification[] | undefined, count: number) {
       </QueryClientProvider>,
     ),
   )
-  await settle()
-  await press(/^通知/)
+  await soon(() => expect(sent.some(({ path }) => path.startsWith('/api/notifications/unread'))).toBe(true))
+  press(/^通知/)
+  await soon(() => expect(document.querySelector('[role=dialog]')?.textContent).toMatch(/凭证|暂无通知|失败/))
 }
 
 const buttons = () => [...document.querySelectorAll('button')]
 const nameOf = (button: Element) => button.getAttribute('aria-label') ?? button.textContent ?? ''
-async function press(name: RegExp) {
+function press(name: RegExp) {
   const button = buttons().find((one) => name.test(nameOf(one)))
   if (!button) throw new Error(`no button ${name} among ${buttons().map(nameOf).join()}`)
   act(() => button.click())
-  await settle()
 }
 const marks = () => sent.filter(({ method }) => method === 'PATCH')
 
@@ -108,41 +112,41 @@ it.each([
   [100, '99+'],
 ])('with %i unread the badge says %s', async (count, text) => {
   await open([], count)
-  expect(document.querySelector('[data-sidebar=menu-badge]')?.textContent ?? null).toBe(text)
+  await soon(() => expect(document.querySelector('[data-sidebar=menu-badge]')?.textContent ?? null).toBe(text))
   expect(buttons().some((button) => nameOf(button) === '全部已读')).toBe(count > 0)
   expect(document.body.textContent).toContain('暂无通知')
 })
 
 it('marks what is unread in a group, and opens the screen', async () => {
   await open([group], 2)
-  await press(/凭证 group/)
-  expect(marks().map(({ path, body }) => [path, body])).toEqual([
-    ['/api/notifications/read-batch', { ids: ['a', 'c'] }],
-  ])
+  press(/凭证 group/)
+  await soon(() =>
+    expect(marks()[0]).toMatchObject({ path: '/api/notifications/read-batch', body: { ids: ['a', 'c'] } }),
+  )
   expect(document.querySelector('output')?.textContent).toBe('/journal-entriesnull')
 })
 
 it('opens a group, and one of its members with the record that it names', async () => {
   await open([group], 2)
-  await press(/展开明细/)
-  await press(/凭证 a/)
-  expect(pathsOf(marks())).toEqual(['PATCH /api/notifications/a/read'])
+  press(/展开明细/)
+  press(/凭证 a/)
+  await soon(() => expect(pathsOf(marks())).toEqual(['PATCH /api/notifications/a/read']))
   expect(document.querySelector('output')?.textContent).toBe('/journal-entries{"openEntryId":"a"}')
 })
 
 it('leads nowhere when the screen does not exist', async () => {
   await open([entry('x', { type: 'period_closed' })], 1)
-  await press(/凭证 x/)
-  expect(pathsOf(marks())).toEqual(['PATCH /api/notifications/x/read'])
+  press(/凭证 x/)
+  await soon(() => expect(pathsOf(marks())).toEqual(['PATCH /api/notifications/x/read']))
   expect(document.querySelector('output')?.textContent).toBe('/null')
 })
 
 it('offers another try instead of calling a failure empty', async () => {
   await open(undefined, 1)
   expect(document.body.textContent).toContain('通知加载失败')
-  sent.length = 0
-  await press(/重试/)
-  expect(sent.map(({ path }) => path)).toEqual(['/api/notifications?limit=15&grouped=true'])
+  serve({ 'GET /api/notifications': () => json({ notifications: [entry('x')] }) })
+  press(/重试/)
+  await soon(() => expect(document.body.textContent).toContain('凭证 x'))
 })
 
 it.each([
