@@ -1,58 +1,53 @@
 import { ScalesIcon } from '@phosphor-icons/react/Scales'
-import { useQuery } from '@tanstack/react-query'
-import { useState } from 'react'
+import { useId, useState } from 'react'
 import { useNavigate } from 'react-router'
-import { call } from '#client/core/request/call.ts'
 import { useToday } from '#client/core/today.ts'
-import { useWorkspace, useWorkspaceId } from '#client/core/workspace/workspace-provider.tsx'
+import { useWorkspace } from '#client/core/workspace/workspace-provider.tsx'
 import { Badge } from '#client/ui/badge.tsx'
-import { Card } from '#client/ui/card.tsx'
+import { Card, CardDescription, CardHeader, CardTitle } from '#client/ui/card.tsx'
+import { DatePicker } from '#client/ui/date-picker.tsx'
+import { DateRangePresetSelect } from '#client/ui/date-range-preset-select.tsx'
 import { EmptyState } from '#client/ui/empty-state.tsx'
 import { ErrorState } from '#client/ui/error-state.tsx'
-import { Input } from '#client/ui/input.tsx'
 import { Label } from '#client/ui/label.tsx'
 import { PageContainer } from '#client/ui/page-container.tsx'
+import { Select, SelectContent, SelectItem, SelectTrigger, SelectValue } from '#client/ui/select.tsx'
 import { TableSkeleton } from '#client/ui/skeleton.tsx'
 import { Table, TableBody, TableCell, TableHead, TableHeader, TableRow } from '#client/ui/table.tsx'
-import { firstOfMonth } from '#domain/dates.ts'
-import { type AccountBalance, reports } from '#domain/ledgers/api.ts'
+import type { DateRange } from '#domain/date-presets.ts'
+import { addMonths } from '#domain/dates.ts'
+import type { AccountBalance, ReportAccountType } from '#domain/ledgers/api.ts'
 import { formatAmount, sumOf, toCents } from '#domain/money.ts'
+import { useAccountBalances } from './account-balances.ts'
+import { ExportMenu } from './export-menu.tsx'
 
-const typeLabels = { asset: '资产', liability: '负债', equity: '权益', revenue: '收入', expense: '费用' }
-
-function useAccountBalances(startDate: string, endDate: string) {
-  const workspaceId = useWorkspaceId()
-  const query = { start_date: startDate || undefined, end_date: endDate || undefined }
-  return useQuery({
-    queryKey: ['account-balances', workspaceId, query],
-    queryFn: ({ signal }) => call(reports.accountBalances, { query, signal }),
-    enabled: workspaceId !== '',
-  })
+const typeLabels: Record<ReportAccountType, string> = {
+  asset: '资产',
+  liability: '负债',
+  equity: '权益',
+  revenue: '收入',
+  expense: '费用',
 }
 
-const hasMoved = ({ total_debit, total_credit, balance }: AccountBalance): boolean =>
-  [total_debit, total_credit, balance].some((amount) => toCents(amount) !== 0n)
+interface Filters extends DateRange {
+  type: ReportAccountType | 'all'
+}
 
 export default function LedgerPage() {
   const today = useToday()
   const navigate = useNavigate()
-  const [start, setStart] = useState(firstOfMonth(today))
-  const [end, setEnd] = useState(today)
-  const balances = useAccountBalances(start, end)
-  const rows = balances.data?.filter(hasMoved)
+  const [filters, setFilters] = useState<Filters>({ startDate: addMonths(today, -1), endDate: today, type: 'all' })
+  const { startDate, endDate, type } = filters
+  const balances = useAccountBalances({
+    start_date: startDate || undefined,
+    end_date: endDate || undefined,
+    account_type: type === 'all' ? undefined : type,
+  })
+  const rows = balances.data
 
   return (
-    <PageContainer className="grid gap-4">
-      <div className="flex flex-wrap items-end gap-3">
-        <div className="grid gap-1.5">
-          <Label htmlFor="ledger-start">开始日期</Label>
-          <Input id="ledger-start" type="date" value={start} onChange={(event) => setStart(event.target.value)} />
-        </div>
-        <div className="grid gap-1.5">
-          <Label htmlFor="ledger-end">结束日期</Label>
-          <Input id="ledger-end" type="date" value={end} onChange={(event) => setEnd(event.target.value)} />
-        </div>
-      </div>
+    <PageContainer className="grid grid-cols-1 gap-4">
+      <FilterPanel filters={filters} onChange={setFilters} />
       {balances.isPending && <TableSkeleton rows={8} columns={6} />}
       {balances.isError && (
         <ErrorState
@@ -69,8 +64,77 @@ export default function LedgerPage() {
           action={{ label: '去记账', onClick: () => void navigate('/journal-entries/new') }}
         />
       )}
-      {rows && rows.length > 0 && <BalanceTable rows={rows} />}
+      {rows && rows.length > 0 && (
+        <Card>
+          <CardHeader className="flex-row items-start justify-between gap-3">
+            <div>
+              <CardTitle>科目余额表</CardTitle>
+              <CardDescription>
+                {startDate} 至 {endDate}
+              </CardDescription>
+            </div>
+            <ExportMenu name="科目余额表" period={`${startDate} 至 ${endDate}`} rows={rows.map(exported)} />
+          </CardHeader>
+          <BalanceTable rows={rows} />
+        </Card>
+      )}
     </PageContainer>
+  )
+}
+
+const exported = (row: AccountBalance): Record<string, string | number> => ({
+  科目代码: row.account_code,
+  科目名称: row.account_name,
+  类型: typeLabels[row.account_type],
+  借方发生额: Number(row.total_debit),
+  贷方发生额: Number(row.total_credit),
+  余额: Number(row.balance),
+})
+
+function FilterPanel({ filters, onChange }: { filters: Filters; onChange: (filters: Filters) => void }) {
+  const id = useId()
+  const { startDate, endDate, type } = filters
+  return (
+    <div className="grid grid-cols-2 items-end gap-3 md:grid-cols-[repeat(4,minmax(8.5rem,12rem))]">
+      <div className="grid gap-1.5">
+        <Label htmlFor={`${id}start`}>开始日期</Label>
+        <DatePicker
+          id={`${id}start`}
+          value={startDate}
+          onChange={(event) => onChange({ ...filters, startDate: event.target.value })}
+        />
+      </div>
+      <div className="grid gap-1.5">
+        <Label htmlFor={`${id}end`}>结束日期</Label>
+        <DatePicker
+          id={`${id}end`}
+          value={endDate}
+          onChange={(event) => onChange({ ...filters, endDate: event.target.value })}
+        />
+      </div>
+      <div className="grid gap-1.5">
+        <Label htmlFor={`${id}type`}>科目类型</Label>
+        <Select value={type} onValueChange={(value) => onChange({ ...filters, type: value as Filters['type'] })}>
+          <SelectTrigger id={`${id}type`}>
+            <SelectValue placeholder="全部类型" />
+          </SelectTrigger>
+          <SelectContent>
+            <SelectItem value="all">全部类型</SelectItem>
+            {Object.entries(typeLabels).map(([value, label]) => (
+              <SelectItem key={value} value={value}>
+                {label}
+              </SelectItem>
+            ))}
+          </SelectContent>
+        </Select>
+      </div>
+      <DateRangePresetSelect
+        startDate={startDate}
+        endDate={endDate}
+        today={useToday()}
+        onChange={(range) => onChange({ ...filters, ...range })}
+      />
+    </div>
   )
 }
 
@@ -80,41 +144,39 @@ function BalanceTable({ rows }: { rows: AccountBalance[] }) {
   const total = (side: 'total_debit' | 'total_credit') =>
     formatAmount(sumOf(rows.map((row) => toCents(row[side]))), currency)
   return (
-    <Card className="max-md:border-0 max-md:shadow-none">
-      <Table>
-        <TableHeader>
-          <TableRow>
-            <TableHead>科目代码</TableHead>
-            <TableHead>科目名称</TableHead>
-            <TableHead>类型</TableHead>
-            <TableHead className="text-right">借方发生额</TableHead>
-            <TableHead className="text-right">贷方发生额</TableHead>
-            <TableHead className="text-right">余额</TableHead>
+    <Table>
+      <TableHeader>
+        <TableRow>
+          <TableHead>科目代码</TableHead>
+          <TableHead>科目名称</TableHead>
+          <TableHead>类型</TableHead>
+          <TableHead className="text-right">借方发生额</TableHead>
+          <TableHead className="text-right">贷方发生额</TableHead>
+          <TableHead className="text-right">余额</TableHead>
+        </TableRow>
+      </TableHeader>
+      <TableBody className="tabular-nums">
+        {rows.map((row) => (
+          <TableRow key={row.account_id}>
+            <TableCell>{row.account_code}</TableCell>
+            <TableCell>{row.account_name}</TableCell>
+            <TableCell>
+              <Badge variant="outline">{typeLabels[row.account_type]}</Badge>
+            </TableCell>
+            <TableCell className="text-right">{movement(row.total_debit)}</TableCell>
+            <TableCell className="text-right">{movement(row.total_credit)}</TableCell>
+            <TableCell className={row.balance.startsWith('-') ? 'text-right text-destructive' : 'text-right'}>
+              {formatAmount(row.balance, currency)}
+            </TableCell>
           </TableRow>
-        </TableHeader>
-        <TableBody className="tabular-nums">
-          {rows.map((row) => (
-            <TableRow key={row.account_id}>
-              <TableCell>{row.account_code}</TableCell>
-              <TableCell>{row.account_name}</TableCell>
-              <TableCell>
-                <Badge variant="outline">{typeLabels[row.account_type]}</Badge>
-              </TableCell>
-              <TableCell className="text-right">{movement(row.total_debit)}</TableCell>
-              <TableCell className="text-right">{movement(row.total_credit)}</TableCell>
-              <TableCell className={row.balance.startsWith('-') ? 'text-right text-destructive' : 'text-right'}>
-                {formatAmount(row.balance, currency)}
-              </TableCell>
-            </TableRow>
-          ))}
-          <TableRow className="font-medium">
-            <TableCell colSpan={3}>合计</TableCell>
-            <TableCell className="text-right">{total('total_debit')}</TableCell>
-            <TableCell className="text-right">{total('total_credit')}</TableCell>
-            <TableCell />
-          </TableRow>
-        </TableBody>
-      </Table>
-    </Card>
+        ))}
+        <TableRow className="font-medium">
+          <TableCell colSpan={3}>合计</TableCell>
+          <TableCell className="text-right">{total('total_debit')}</TableCell>
+          <TableCell className="text-right">{total('total_credit')}</TableCell>
+          <TableCell />
+        </TableRow>
+      </TableBody>
+    </Table>
   )
 }

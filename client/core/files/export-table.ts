@@ -1,0 +1,118 @@
+import type { Cell } from 'write-excel-file/browser'
+import { loadCjkFont } from './cjk-font.ts'
+import { downloadBlob } from './download.ts'
+
+export interface TableExportOptions {
+  /** Without its ending. */
+  fileName: string
+  sheetName?: string
+  title?: string
+  companyName?: string
+  /** The period, or when the table was made. */
+  periodInfo?: string
+}
+
+const twoDigits = (number: number): string => String(number).padStart(2, '0')
+
+/** The reader's clock: 20250301_093005. */
+export function exportTimestamp(now = new Date()): string {
+  const day = [now.getMonth() + 1, now.getDate()].map(twoDigits).join('')
+  const time = [now.getHours(), now.getMinutes(), now.getSeconds()].map(twoDigits).join('')
+  return `${now.getFullYear()}${day}_${time}`
+}
+
+export const buildExportFileName = (base: string, suffix = ''): string => `${base}_${exportTimestamp()}${suffix}`
+
+const cellOf = (value: unknown): Cell => {
+  if (value === null || value === undefined) return ''
+  const isPlain = ['string', 'number', 'boolean'].includes(typeof value) || value instanceof Date
+  return isPlain ? (value as Cell) : String(value)
+}
+
+/** The company, the title and the period above the table; its columns are the fields of the first record. */
+export function sheetRows(
+  records: readonly Record<string, unknown>[],
+  { companyName, title, periodInfo }: Omit<TableExportOptions, 'fileName'>,
+): Cell[][] {
+  const fields = Object.keys(records[0] ?? {})
+  return [
+    ...(companyName ? [[companyName], []] : []),
+    ...(title ? [[title]] : []),
+    ...(periodInfo ? [[periodInfo], []] : []),
+    ...(fields.length > 0 ? [fields, ...records.map((record) => fields.map((field) => cellOf(record[field])))] : []),
+  ]
+}
+
+const columnWidth = 30
+
+export async function exportToExcel(
+  records: readonly Record<string, unknown>[],
+  { fileName, sheetName = 'Sheet1', ...texts }: TableExportOptions,
+): Promise<void> {
+  try {
+    const { default: writeWorkbook } = await import('write-excel-file/browser')
+    const columns = Object.keys(records[0] ?? {}).map(() => ({ width: columnWidth }))
+    const workbook = writeWorkbook(sheetRows(records, texts), { sheet: sheetName, columns, dateFormat: 'yyyy-mm-dd' })
+    downloadBlob(await workbook.toBlob(), `${fileName}.xlsx`)
+  } catch (error) {
+    console.error('[exportToExcel] Export failed:', error)
+    throw new Error('Excel 导出失败')
+  }
+}
+
+interface PdfExportOptions extends Omit<TableExportOptions, 'sheetName'> {
+  title: string
+  orientation?: 'portrait' | 'landscape'
+}
+
+const margin = 14
+const isFigure = (text = ''): boolean => /^-?[\d,]+\.\d\d$/.test(text)
+
+export async function exportToPDF(
+  headers: readonly string[],
+  rows: readonly (readonly string[])[],
+  { fileName, title, companyName, periodInfo, orientation = 'portrait' }: PdfExportOptions,
+): Promise<void> {
+  try {
+    const [{ jsPDF }, { autoTable }] = await Promise.all([import('jspdf'), import('jspdf-autotable')])
+    const pdf = new jsPDF({ orientation, unit: 'mm', format: 'a4' })
+    await loadCjkFont(pdf)
+
+    let top = 20
+    const write = (text: string | undefined, size: number, height: number) => {
+      if (!text) return
+      pdf.setFontSize(size)
+      pdf.text(text, margin, top)
+      top += height
+    }
+    write(companyName, 12, 8)
+    write(title, 16, 10)
+    write(periodInfo, 10, 10)
+
+    const { fontName: font } = pdf.getFont()
+    autoTable(pdf, {
+      startY: top,
+      head: [[...headers]],
+      body: rows.map((cells) => [...cells]),
+      styles: { font, fontSize: 9, cellPadding: 2 },
+      headStyles: { font, fontStyle: 'bold', fillColor: [66, 139, 202], textColor: 255 },
+      alternateRowStyles: { fillColor: [245, 245, 245] },
+      didParseCell: ({ cell, column }) => {
+        if (isFigure(rows[0]?.[column.index])) cell.styles.halign = 'right'
+      },
+      margin: { top: 10, bottom: 10, left: margin, right: margin },
+    })
+
+    const { width, height } = pdf.internal.pageSize
+    const pages = pdf.getNumberOfPages()
+    pdf.setFontSize(8)
+    for (let page = 1; page <= pages; page += 1) {
+      pdf.setPage(page)
+      pdf.text(`第 ${page} 页 / 共 ${pages} 页`, width / 2, height - 10, { align: 'center' })
+    }
+    downloadBlob(pdf.output('blob'), `${fileName}.pdf`)
+  } catch (error) {
+    console.error('[exportToPDF] Export failed:', error)
+    throw new Error('PDF 导出失败')
+  }
+}
