@@ -19,6 +19,7 @@ import { taxWarnings, usualAccounts } from './entry-help.ts'
 import { previewNextNumber } from './numbers.ts'
 import { listEntries, readEntry } from './read-entries.ts'
 import { moveVoucher, reverseVoucher } from './steps.ts'
+import './tell-reviewers.ts'
 import { type Author, changeVoucher, removeVoucher, writeVoucher } from './vouchers.ts'
 
 const attachments = fileHolder('journal_entry', ({ member }) => can(member, 'entries:view'))

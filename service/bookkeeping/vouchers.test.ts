@@ -325,3 +325,17 @@ it('goes with its company, posted or not', async () => {
   ])
   expect(rows).toEqual([])
 })
+
+it('tells those who may approve it, but not its author', async () => {
+  const company = await house.owner()
+  const [reviewer, member] = [
+    await house.memberOf(company.workspaceId, 'finance_specialist'),
+    await house.memberOf(company.workspaceId, 'member'),
+  ]
+  const { id } = (await house.request('POST /api/journal-entries', member, await voucherOf(house, member, sale))).body
+  const { rows } = await house.superuser.query(
+    `select user_id from notifications where type = 'journal_entry_created' and metadata ->> 'entry_id' = $1`,
+    [id],
+  )
+  expect(rows.map(({ user_id }) => user_id).sort()).toEqual([company.id, reviewer.id].sort())
+})

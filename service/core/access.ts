@@ -144,3 +144,16 @@ function memberOf(standing: Standing, workspaceId: string): Member {
     permissions: new Set(scopes ? held.filter((code) => scopes.includes(code)) : held),
   }
 }
+
+/** Everybody who may do what the code names, in the company of the transaction. */
+export async function membersWho(db: Db, permission: PermissionCode, now: Date): Promise<string[]> {
+  const { rows } = await db.execute<{ user_id: string; role: string; permissions: PermissionCode[] | null }>(sql`
+    select m.user_id, coalesce(r.name, m.role) as role, r.permissions from workspace_members m
+    left join workspace_roles r on r.workspace_id = m.workspace_id and r.id = m.role_id
+    where m.workspace_id = (select nullif(current_setting('app.workspace'), '')::uuid) and m.is_active
+      and (m.valid_from is null or m.valid_from <= ${now}) and (m.valid_to is null or m.valid_to > ${now})
+      and (m.role = 'owner' or r.is_active)`)
+  return rows
+    .filter(({ role, permissions }) => (permissions ?? permissionsOfRole(role)).includes(permission))
+    .map(({ user_id }) => user_id)
+}
