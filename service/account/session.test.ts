@@ -60,6 +60,18 @@ describe('a session', () => {
     expect((await signIn('wang@example.com')).status).toBe(200)
   })
 
+  it("is not begun by a form on another website, whose visitor would work in a stranger's books", async () => {
+    await registered('qian@example.com')
+    const form = (headers: Record<string, string>) => {
+      const login = { email: 'qian@example.com', password: details.password }
+      return house.request('POST /api/auth/login', undefined, login, { 'content-type': 'text/plain', ...headers })
+    }
+    const foreign = await form({ 'sec-fetch-site': 'cross-site', origin: 'https://elsewhere.example.com' })
+    expect([foreign.status, foreign.headers.get('set-cookie')]).toEqual([403, null])
+    expect((await form({ 'sec-fetch-site': 'cross-site', origin: 'https://site.example.com' })).status).toBe(200)
+    expect((await form({ 'sec-fetch-site': 'same-origin' })).status).toBe(200)
+  })
+
   it('rotates its refresh token, forgives a lost answer, and ends when an old token comes back', async () => {
     await registered('zhao@example.com')
     const first = (await signIn('zhao@example.com')).body

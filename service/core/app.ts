@@ -1,4 +1,4 @@
-import { type Context, Hono } from 'hono'
+import { type Context, Hono, type MiddlewareHandler } from 'hono'
 import { bodyLimit } from 'hono/body-limit'
 import { cors } from 'hono/cors'
 import { LARGEST_FILE } from '#domain/files.ts'
@@ -21,6 +21,19 @@ const crossOrigin = ({ settings }: Service) =>
     maxAge: 86_400,
   })
 
+/**
+ * Any website can make a browser send a form here. The answer's cookie would then sign its visitor in as a stranger,
+ * who reads whatever is entered from there on.
+ */
+const refuseForeignForms = ({ settings }: Service): MiddlewareHandler => {
+  const known = clientOrigins(settings, '')
+  return async ({ req }, next) => {
+    const isForeign = ['cross-site', 'same-site'].includes(req.header('sec-fetch-site') ?? '')
+    if (req.method === 'GET' || !isForeign || known.has(req.header('origin') ?? '')) return next()
+    return answer(refuse(403, 'FOREIGN_ORIGIN', '请求来自其他网站，已被拒绝'))
+  }
+}
+
 /** The HTTP side of the service: every contract entry under its address, and every failure as a coded answer. */
 export function createApp(service: Service, served: Served[]): Hono<Noted> {
   const app = new Hono<Noted>()
@@ -33,6 +46,7 @@ export function createApp(service: Service, served: Served[]): Hono<Noted> {
     if (!http.res.headers.has('cache-control')) http.header('cache-control', 'no-store')
   })
   for (const path of ['/api/*', '/uploads/*', '/health']) app.use(path, crossOrigin(service))
+  app.use('*', refuseForeignForms(service))
   const tooLarge = () => answer(refuse(413, 'TOO_LARGE', '提交的内容过大，请减少内容后重试'))
   const limits = {
     unread: (_: Context, next: () => Promise<void>) => next(),
