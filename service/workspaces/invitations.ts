@@ -188,6 +188,11 @@ export function openInvitation(db: Db, token: string, now: Date): Promise<Opened
   })
 }
 
+async function isMember(db: Db, workspaceId: string, userId: string): Promise<boolean> {
+  const own = and(eq(workspaceMembers.workspaceId, workspaceId), eq(workspaceMembers.userId, userId))
+  return (await db.$count(workspaceMembers, own)) > 0
+}
+
 /** Makes the invited person a member. Once only, though the same person may repeat a call whose answer was lost. */
 export function acceptInvitation(
   db: Db,
@@ -201,7 +206,7 @@ export function acceptInvitation(
     if (user.email.toLowerCase() !== invitation.email) {
       throw refuse(403, 'INVITATION_FOR_SOMEBODY_ELSE', `该邀请发送给 ${invitation.email}，请使用该邮箱登录后接受`)
     }
-    if (invitation.acceptedBy === user.id) return invitation
+    if (invitation.acceptedBy === user.id && (await isMember(db, workspaceId, user.id))) return invitation
     checkUsable(invitation, now)
     await db
       .insert(workspaceMembers)

@@ -100,7 +100,8 @@ export async function transferOwnership(
     .where(and(ofWorkspace(workspaceId, user.id), eq(workspaceMembers.role, 'owner')))
     .returning({ id: workspaceMembers.userId })
   if (stepped.length === 0) throw refuse(409, 'OWNER_CHANGED', '工作区所有权已变更，请刷新后重试')
-  const [target] = await listed(db).where(ofWorkspace(workspaceId, targetId))
+  // Held until the end: somebody removed at this very moment would leave the company without an owner.
+  const [target] = await listed(db).where(ofWorkspace(workspaceId, targetId)).for('update', { of: workspaceMembers })
   if (!target) throw refuse(409, 'TARGET_NOT_MEMBER', '对方已不是此工作区的成员，请刷新后重试')
   await db
     .update(workspaceMembers)

@@ -74,6 +74,20 @@ describe('ownership', () => {
     expect(roles).toContainEqual([owner.id, 'admin'])
   })
 
+  it('never gets lost when the heir is removed at the same moment', async () => {
+    for (let round = 0; round < 8; round += 1) {
+      const owner = await house.owner()
+      const admin = await house.memberOf(owner.workspaceId, 'admin')
+      const heir = await house.memberOf(owner.workspaceId, 'member')
+      await Promise.all([
+        house.request(`DELETE /api/workspace-members/${heir.id}`, admin),
+        house.request(`POST /api/workspaces/${owner.workspaceId}/transfer-owner`, owner, { target_user_id: heir.id }),
+      ])
+      const { body: left } = await house.request('GET /api/workspace-members', admin)
+      expect(left.filter(({ role }: { role: string }) => role === 'owner')).toHaveLength(1)
+    }
+  })
+
   it('stays when the other is no member', async () => {
     const owner = await house.owner()
     const stranger = await house.person()
@@ -117,6 +131,9 @@ describe('an invitation', () => {
     expect(me.body.role).toBe('finance_specialist')
     expect((await house.request('GET /api/invitations/pending', owner)).body).toEqual([])
     expect((await send()).body.code).toBe('ALREADY_MEMBER')
+
+    await house.request(`DELETE /api/workspace-members/${guest.id}`, owner)
+    await expect(accept(guest, email, token)).rejects.toMatchObject({ status: 410 })
   })
 
   it('sent to many tells each address its own outcome', async () => {
