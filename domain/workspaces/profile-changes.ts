@@ -46,17 +46,17 @@ const profileFields = [
 ] as const satisfies readonly (keyof Workspace)[]
 export type ProfileField = (typeof profileFields)[number]
 
-const reportingFacts = [
-  'is_publicly_accountable',
-  'is_regulated_financial_entity',
-  'group_reporting_role',
-  'organized_accounting_required',
-  'has_mandatory_full_reporting_obligation',
-] as const satisfies readonly (keyof Workspace['reporting_profile'])[]
+/** Parts of the record that hold several facts of their own. */
+const profiles = ['jurisdiction_profile', 'operating_profile', 'reporting_profile'] as const
 
 const differs = (one: unknown, other: unknown): boolean => JSON.stringify(one) !== JSON.stringify(other)
 
-/** Only what the editor changed, so that a colleague's work on other fields stands. */
+function changedFacts(stored: object | null = {}, edited: object | null = {}): [string, unknown][] {
+  const before = new Map<string, unknown>(Object.entries(stored ?? {}))
+  return Object.entries(edited ?? {}).filter(([fact, value]) => differs(value, before.get(fact)))
+}
+
+/** Only what the editor changed, so that a colleague's work on other fields stands, also inside the profiles. */
 export function buildWorkspacePatch(stored: Workspace, edited: Workspace): WorkspaceChange {
   const patch: Record<string, unknown> = {}
   for (const field of profileFields) {
@@ -64,12 +64,9 @@ export function buildWorkspacePatch(stored: Workspace, edited: Workspace): Works
     patch[field] = edited[field]
     if (field === 'unified_social_credit_code') patch.tax_number = edited[field]
   }
-  for (const profile of ['jurisdiction_profile', 'operating_profile'] as const) {
-    if (differs(edited[profile], stored[profile])) patch[profile] = edited[profile]
-  }
-  const { reporting_profile: facts } = edited
-  if (facts && differs(facts, stored.reporting_profile)) {
-    patch.reporting_profile = Object.fromEntries(reportingFacts.map((fact) => [fact, facts[fact]]))
+  for (const profile of profiles) {
+    const facts = changedFacts(stored[profile], edited[profile])
+    if (facts.length > 0) patch[profile] = Object.fromEntries(facts)
   }
   return patch
 }

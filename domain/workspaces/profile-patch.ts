@@ -143,15 +143,17 @@ export const WorkspaceChange = z
     bookkeeping_mode: z.enum(BookkeepingModes),
     ai_features_enabled: z.boolean(),
     embedding_enabled: z.boolean(),
-    jurisdiction_profile: JurisdictionProfileInput,
-    operating_profile: OperatingProfileInput,
-    reporting_profile: z.object({
-      is_publicly_accountable: fact,
-      is_regulated_financial_entity: fact,
-      group_reporting_role: coded(GroupReportingRoles),
-      organized_accounting_required: fact,
-      has_mandatory_full_reporting_obligation: fact,
-    }),
+    jurisdiction_profile: JurisdictionProfileInput.partial(),
+    operating_profile: OperatingProfileInput.partial(),
+    reporting_profile: z
+      .object({
+        is_publicly_accountable: fact,
+        is_regulated_financial_entity: fact,
+        group_reporting_role: coded(GroupReportingRoles),
+        organized_accounting_required: fact,
+        has_mandatory_full_reporting_obligation: fact,
+      })
+      .partial(),
     capability_profile: z.strictObject({
       cross_border_enabled: z.boolean().optional(),
       inventory_enabled: z.boolean().optional(),

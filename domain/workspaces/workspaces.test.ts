@@ -13,7 +13,7 @@ describe('a change of the profile', () => {
     industry: '',
     registered_capital: 0,
     unified_social_credit_code: null,
-    jurisdiction_profile: { jurisdiction: 'CN' },
+    jurisdiction_profile: { jurisdiction: 'CN', fiscal_year_end_month: 12, tax_identifier: null },
     reporting_profile: { is_publicly_accountable: null, rule_version: '1' },
   } as unknown as Workspace
 
@@ -28,6 +28,10 @@ describe('a change of the profile', () => {
     [
       { reporting_profile: { is_publicly_accountable: true, rule_version: '1' } },
       { reporting_profile: { is_publicly_accountable: true } },
+    ],
+    [
+      { jurisdiction_profile: { tax_identifier: 'T1', jurisdiction: 'CN', fiscal_year_end_month: 12 } },
+      { jurisdiction_profile: { tax_identifier: 'T1' } },
     ],
   ])('after %j sends %j', (edited, patch) =>
     expect(JSON.parse(JSON.stringify(buildWorkspacePatch(stored, { ...stored, ...edited } as Workspace)))).toEqual(

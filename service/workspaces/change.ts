@@ -53,11 +53,9 @@ export async function changeWorkspace(
     ...plainValues(change),
     ...identity,
     jurisdictionProfile: profileAfter(row, change),
-    operatingProfile: change.operating_profile,
+    operatingProfile: { ...row.operatingProfile, ...change.operating_profile },
     capabilityProfile: { ...row.capabilityProfile, ...change.capability_profile },
-    reportingFacts: change.reporting_profile
-      ? { ...unknownReportingFacts, ...change.reporting_profile }
-      : row.reportingFacts,
+    reportingFacts: { ...unknownReportingFacts, ...row.reportingFacts, ...change.reporting_profile },
     settings: settingsAfter(row, change, address),
     updatedAt: laterThan(row.updatedAt, now),
   }
@@ -72,7 +70,7 @@ const isOffered = (options: readonly Option[], value: string | null | undefined)
 function checkFixed({ jurisdictionProfile: stored }: WorkspaceRow, change: CheckedWorkspaceChange): void {
   const sent = change.jurisdiction_profile
   const currencies = [sent?.functional_currency, sent?.reporting_currency, change.default_currency]
-  const isMoved = sent && sent.jurisdiction !== stored.jurisdiction
+  const isMoved = sent?.jurisdiction && sent.jurisdiction !== stored.jurisdiction
   if (isMoved || currencies.some((currency) => currency && currency !== stored.functional_currency)) {
     throw refuse(409, 'JURISDICTION_LOCKED', '注册司法辖区和功能本位币在创建后不可修改')
   }

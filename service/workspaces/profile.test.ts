@@ -58,6 +58,16 @@ describe('a save of the profile', () => {
       change(owner, { industry: '软件', settings: { setup_completed: true } }),
       change(owner, { contact_person: '王芳', settings: { view_config: { timeline: { enabled: true } } } }),
       change(owner, { capability_profile: { cross_border_enabled: true } }),
+      change(owner, {
+        jurisdiction_profile: { fiscal_year_end_month: 6 },
+        operating_profile: { channel_mode: 'mixed' },
+      }),
+      change(owner, {
+        jurisdiction_profile: { tax_identifier: 'T1' },
+        operating_profile: { platform_names: ['云集'] },
+        reporting_profile: { group_reporting_role: 'none' },
+      }),
+      change(owner, { reporting_profile: { is_publicly_accountable: false } }),
     ])
     const after = await read(owner)
     expect(after).toMatchObject({
@@ -65,6 +75,9 @@ describe('a save of the profile', () => {
       contact_person: '王芳',
       settings: { setup_completed: true, view_config: { timeline: { enabled: true } } },
       capability_profile: { cross_border_enabled: true, inventory_enabled: true },
+      jurisdiction_profile: { fiscal_year_end_month: 6, tax_identifier: 'T1' },
+      operating_profile: { channel_mode: 'mixed', platform_names: ['云集'] },
+      reporting_profile: { group_reporting_role: 'none', is_publicly_accountable: false },
     })
     expect(after.updated_at > before.updated_at).toBe(true)
   })
