@@ -5,6 +5,7 @@ import {
   sanitizeExtractedRegistration,
 } from '#domain/registration/index.ts'
 import { askModel, effectiveConfiguration } from '../ai/index.ts'
+import { within } from '../core/database.ts'
 import { isId } from '../core/ids.ts'
 import { refuse } from '../core/refusal.ts'
 import type { Service } from '../core/serve.ts'
@@ -49,16 +50,16 @@ export async function smartFill({
   return { fields: fieldsIn(await askModel(service.settings, { model, instructions, text })) }
 }
 
-/** Undefined without a model and for a company that has switched AI off. */
+/** Undefined without a model, and for a company that has switched AI off; so it takes a company of the caller's. */
 async function modelFor(service: Service, userId: string, workspaceId = ''): Promise<string | undefined> {
-  if (!isId(workspaceId)) return service.settings.AI_URL && service.settings.AI_MODELS[0]
+  if (!isId(workspaceId)) return undefined
   return service.database.transact({ userId }, async (db) => {
     const [company] = await db
       .select({ isOn: workspaces.aiFeaturesEnabled })
       .from(workspaces)
       .where(eq(workspaces.id, workspaceId))
     if (!company?.isOn) return undefined
-    return (await effectiveConfiguration(db, service.settings, 'ocr'))?.model
+    return within(db, workspaceId, async () => (await effectiveConfiguration(db, service.settings, 'ocr'))?.model)
   })
 }
 
