@@ -11,6 +11,7 @@ it.each([
   ['2026-02-29', false],
   ['2026-13-01', false],
   ['2026-1-1', false],
+  ['0000-01-01', false],
 ])('knows whether %s is a day: %s', (text, valid) => expect(isDay(text)).toBe(valid))
 
 it('counts days across months', () => {

@@ -8,7 +8,8 @@ export const accountingDay = (now: Date): Day => new Date(now.getTime() + mainla
 export const monthOf = (day: Day): string => day.slice(0, 7)
 
 export function isDay(text: string): boolean {
-  if (!/^\d{4}-\d{2}-\d{2}$/.test(text)) return false
+  // The calendar has no year 0, and the database refuses it.
+  if (!/^(?!0000)\d{4}-\d{2}-\d{2}$/.test(text)) return false
   const date = new Date(`${text}T00:00:00Z`)
   return !Number.isNaN(date.getTime()) && date.toISOString().startsWith(text)
 }

@@ -38,9 +38,9 @@ insert into first_rules values
   ('cit.cn-gd-sz-qh.rate.15', 'income_tax_rate', 1, '前海深港现代服务业合作区企业所得税15%', '设在合作区的符合条件的企业减按15%的税率征收企业所得税',
     '[{"field": "registered_in_zone", "operator": "eq", "value": true}, {"field": "catalog_industry_match", "operator": "eq", "value": true}, {"field": "main_business_revenue_ratio", "operator": "gte", "value": 60}, {"field": "substantive_operations", "operator": "eq", "value": true}]', 0.15,
     '2021-01-01', '2025-12-31', 70, '关于延续深圳前海深港现代服务业合作区企业所得税优惠政策的通知', '财税〔2021〕30号', 15000, '{"registered_in_zone": true, "catalog_industry_match": true, "main_business_revenue_ratio": 60, "substantive_operations": true}'),
-  ('cit.cn-hi-ftp.rate.15', 'income_tax_rate', 1, '海南自由贸易港鼓励类产业企业所得税15%', '注册在海南自由贸易港并实质性运营的鼓励类产业企业，减按15%的税率征收企业所得税',
+  ('cit.cn-hi-ftp.rate.15', 'income_tax_rate', 1, '海南自由贸易港鼓励类产业企业所得税15%', '注册在海南自由贸易港并实质性运营的鼓励类产业企业，减按15%的税率征收企业所得税（政策文号与期限待核实，适用前请查阅原文）',
     '[]', 0.15,
-    '2025-01-01', '2027-12-31', 70, '关于延续实施海南自由贸易港企业所得税优惠政策的通知', '财税〔2025〕3号', 15000, '{}');
+    '2025-01-01', '2027-12-31', 70, '关于延续实施海南自由贸易港企业所得税优惠政策的通知', '财税〔2025〕3号，待核实', 15000, '{}');
 --> statement-breakpoint
 insert into tax_rules (id, rule_key, rule_type)
 select gen_random_uuid(), rule_key, rule_type from first_rules group by rule_key, rule_type;
