@@ -1,7 +1,11 @@
 import { describe, expect, it } from 'vitest'
 import { type Answer, openHouse } from '../testing/house.ts'
 
-const house = await openHouse({ TRUST_PROXY: '1', COOKIE_DOMAIN: 'example.com' })
+const house = await openHouse({
+  TRUST_PROXY: '1',
+  COOKIE_DOMAIN: 'example.com',
+  CLIENT_ORIGINS: 'https://site.example.com',
+})
 const minute = 60_000
 const later = (milliseconds: number) => {
   house.clock.now = new Date(house.clock.now.getTime() + milliseconds)
