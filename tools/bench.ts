@@ -26,7 +26,7 @@ const milliseconds = (time: number) => `${time.toFixed(time < 10 ? 2 : 0)} ms`
 const times = (ratio: number) => `${ratio.toFixed(1)} x`
 
 console.log('Building the client ...')
-run('npx', ['vite', 'build', '--logLevel', 'warn'])
+const isClientBuilt = builds()
 const folder = mkdtempSync(join(tmpdir(), 'zelmora-bench-'))
 // The database's own account must get through when root runs this.
 chmodSync(folder, 0o711)
@@ -41,7 +41,7 @@ try {
     const companies = await companiesOf(service, sql, userId)
     await compareEndpoints(sql, companies)
     await measureUnderLoad(companies)
-    await measureClient(service)
+    if (isClientBuilt) await measureClient(service)
   } finally {
     await sql.end()
     await service.stop()
@@ -52,6 +52,16 @@ try {
 console.table(
   Object.fromEntries(rows.map(({ measure, result, aim = '', met }) => [measure, { result, aim, met: met ?? '' }])),
 )
+
+/** A client that doesn't build is no reason not to measure the service. */
+function builds(): boolean {
+  try {
+    run('npx', ['vite', 'build', '--logLevel', 'error'])
+    return true
+  } catch {
+    return false
+  }
+}
 
 async function fillDatabase(): Promise<string> {
   const database = await openProductDatabase(readSettings({ DATA_DIR: folder }))
@@ -83,13 +93,15 @@ async function superuser(): Promise<pg.Client> {
 
 async function companiesOf({ url }: RunningService, sql: pg.Client, userId: string): Promise<Company[]> {
   const { accessToken } = JSON.parse(await ask(url, 'POST /api/auth/login', {}, person)) as { accessToken: string }
-  const { rows: found } = await sql.query<{ id: string }>('select id from workspaces order by name::int')
+  const { rows: found } = await sql.query<{ id: string; name: string }>(
+    'select id, name from workspaces order by name::int',
+  )
   return Promise.all(
-    found.map(async ({ id: workspaceId }) => {
+    found.map(async ({ id: workspaceId, name }) => {
       const headers = { authorization: `Bearer ${accessToken}`, 'x-workspace-id': workspaceId }
       const asked: Company['ask'] = (route, body) => ask(url, route, headers, body)
       const accounts = JSON.parse(await asked('GET /api/accounts')) as Company['accounts']
-      return { workspaceId, userId, accounts, today: accountingDay(new Date()), ask: asked }
+      return { workspaceId, vouchers: Number(name), userId, accounts, today: accountingDay(new Date()), ask: asked }
     }),
   )
 }

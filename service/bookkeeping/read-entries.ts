@@ -148,7 +148,7 @@ async function partOf(db: Db, filter: Filter, limit: number): Promise<Part> {
 
 type Text<Fields extends string> = Record<Fields, string>
 
-/** As the database writes it: amounts in cents, instants in its own form. */
+/** As the database gives it: amounts in cents, lines apart from their account. */
 interface Row extends Record<string, unknown>, Omit<JournalEntry, 'lines' | 'cash_effect'> {
   lines: LineRow[]
 }
@@ -162,13 +162,20 @@ interface LineRow extends Text<'account_id' | 'code' | 'name' | 'debit' | 'credi
 const personOf = (column: SQL): SQL =>
   sql`(select json_build_object('full_name', name, 'email', email) from users where id = ${column})`
 
+const instantOf = (column: SQL): SQL => sql`to_char(${column} at time zone 'utc', 'YYYY-MM-DD"T"HH24:MI:SS.MS"Z"')`
+
 /** One statement for vouchers, lines and people, in plain SQL: the query builder would map thousands of fields. */
 async function entriesWhere(db: Db, where: SQL | undefined, part?: Part): Promise<JournalEntry[]> {
   const newestFirst = sql`order by entry_date desc, entry_number desc`
   const { rows } = await db.execute<Row>(sql`
     select id, entry_number, entry_date, description, status, source_type, voucher_type, attachment_count,
-      attachment_urls, total_debit, total_credit, created_at, submitted_at, approved_at, rejected_at as reviewed_at,
-      reject_reason, posted_at, reverses_entry_id, bank_transaction_id, updated_at,
+      attachment_urls, total_debit, total_credit, reject_reason, reverses_entry_id, bank_transaction_id,
+      ${instantOf(sql`created_at`)} as created_at,
+      ${instantOf(sql`submitted_at`)} as submitted_at,
+      ${instantOf(sql`approved_at`)} as approved_at,
+      ${instantOf(sql`rejected_at`)} as reviewed_at,
+      ${instantOf(sql`posted_at`)} as posted_at,
+      ${instantOf(sql`updated_at`)} as updated_at,
       ${personOf(sql`created_by`)} as creator,
       ${personOf(sql`approved_by`)} as approver,
       ${personOf(sql`rejected_by`)} as reviewer,
@@ -197,8 +204,6 @@ async function entriesWhere(db: Db, where: SQL | undefined, part?: Part): Promis
 const isMoney = ({ code }: LineRow): boolean => ['1001', '1002', '1012'].includes(code.slice(0, 4))
 
 const decimal = (cents: string): string => toDecimal(BigInt(cents))
-const instant = (text: string): string => new Date(text).toISOString()
-const instantOrNone = (text: string | null): string | null => text && instant(text)
 
 const toEntry = ({ lines, ...entry }: Row): JournalEntry => ({
   ...entry,
@@ -206,12 +211,6 @@ const toEntry = ({ lines, ...entry }: Row): JournalEntry => ({
   total_credit: decimal(entry.total_credit),
   cash_effect: toDecimal(sumOf(lines.filter(isMoney).map((line) => BigInt(line.debit) - BigInt(line.credit)))),
   lines: lines.map((line) => toLine(entry.id, line)),
-  created_at: instant(entry.created_at),
-  submitted_at: instantOrNone(entry.submitted_at),
-  approved_at: instantOrNone(entry.approved_at),
-  reviewed_at: instantOrNone(entry.reviewed_at),
-  posted_at: instantOrNone(entry.posted_at),
-  updated_at: instant(entry.updated_at),
 })
 
 const toLine = (entryId: string, { code, name, debit, credit, foreign, ...line }: LineRow): JournalEntryLine => ({

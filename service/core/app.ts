@@ -12,14 +12,21 @@ import { clientOrigins } from './settings.ts'
 const megabyte = 1024 * 1024
 
 /** Sites and shells that load the client from elsewhere; exact origins, since credentials travel along. */
-const crossOrigin = ({ settings }: Service) =>
-  cors({
+function crossOrigin({ settings }: Service): MiddlewareHandler {
+  const allow = cors({
     origin: [...clientOrigins(settings, '')].filter(Boolean),
     credentials: true,
     allowHeaders: ['authorization', 'content-type', 'idempotency-key', 'x-workspace-id', 'x-zelm-channel'],
     exposeHeaders: ['content-disposition', 'x-request-id'],
     maxAge: 86_400,
   })
+  return async (http, next) => {
+    if (http.req.header('origin')) return allow(http, next)
+    // The page's own reads name no origin, and are spared the copy that `cors` makes of every answer.
+    await next()
+    http.res.headers.append('vary', 'Origin')
+  }
+}
 
 /**
  * Any website can make a browser send a form here. The answer's cookie would then sign its visitor in as a stranger,
@@ -40,16 +47,18 @@ export function createApp(service: Service, served: Served[]): Hono<Noted> {
   app.use('*', async (http, next) => {
     http.set('requestId', newId())
     await next()
-    http.header('x-request-id', http.get('requestId'))
-    http.header('x-content-type-options', 'nosniff')
-    http.header('referrer-policy', 'strict-origin-when-cross-origin')
-    if (!http.res.headers.has('cache-control')) http.header('cache-control', 'no-store')
+    // `http.header` would copy the whole answer each time.
+    const { headers } = http.res
+    headers.set('x-request-id', http.get('requestId'))
+    headers.set('x-content-type-options', 'nosniff')
+    headers.set('referrer-policy', 'strict-origin-when-cross-origin')
+    if (!headers.has('cache-control')) headers.set('cache-control', 'no-store')
   })
   for (const path of ['/api/*', '/uploads/*', '/health']) app.use(path, crossOrigin(service))
   app.use('*', refuseForeignForms(service))
   const tooLarge = () => answer(refuse(413, 'TOO_LARGE', '提交的内容过大，请减少内容后重试'))
-  const limits = {
-    unread: (_: Context, next: () => Promise<void>) => next(),
+  const limits: Record<'unread' | 'json' | 'upload', MiddlewareHandler> = {
+    unread: (_, next) => next(),
     json: bodyLimit({ maxSize: 2 * megabyte, onError: tooLarge }),
     // A form is a little larger than the file in it.
     upload: bodyLimit({ maxSize: LARGEST_FILE + megabyte, onError: tooLarge }),

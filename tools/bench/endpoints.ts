@@ -4,6 +4,7 @@ import { newId } from '#service/core/ids.ts'
 /** A company of the benchmark, asked over HTTP as its owner. */
 export interface Company {
   workspaceId: string
+  vouchers: number
   userId: string
   accounts: { id: string }[]
   today: string
@@ -23,24 +24,40 @@ export interface Comparison {
 
 const read = { aim: '2 x SQL + 2 ms', allowed: (bare: number) => 2 * bare + 2 }
 
-const page = (offset: string) => `
-  select entry.*, creator.name, creator.email, approver.name, approver.email, line.*, account.code, account.name
-  from (
-    select * from journal_entries where workspace_id = $1
-    order by entry_date desc, entry_number desc limit 50 offset ${offset}
-  ) entry
-  left join users creator on creator.id = entry.created_by
-  left join users approver on approver.id = entry.approved_by
-  join journal_entry_lines line on line.workspace_id = $1 and line.entry_id = entry.id
-  join accounts account on account.workspace_id = $1 and account.id = line.account_id
-  order by entry.entry_date desc, entry.entry_number desc, line.line_order`
+/** The vouchers of a page with people and lines, and how many stand in each status: all that the answer holds. */
+async function readPage(sql: Client, { workspaceId }: Company, offset: number): Promise<void> {
+  await sql.query(
+    `select entry.*, creator.name, creator.email, approver.name, approver.email, line.*, account.code, account.name
+     from (
+       select * from journal_entries where workspace_id = $1
+       order by entry_date desc, entry_number desc limit 50 offset $2
+     ) entry
+     left join users creator on creator.id = entry.created_by
+     left join users approver on approver.id = entry.approved_by
+     join journal_entry_lines line on line.workspace_id = $1 and line.entry_id = entry.id
+     join accounts account on account.workspace_id = $1 and account.id = line.account_id
+     order by entry.entry_date desc, entry.entry_number desc, line.line_order`,
+    [workspaceId, offset],
+  )
+  await sql.query(
+    'select status, sum(count), sum(total) from journal_entry_counts where workspace_id = $1 group by status',
+    [workspaceId],
+  )
+}
 
 /** Each is measured in a small and in a large company. */
 export const comparisons: Comparison[] = [
   {
     name: 'first page of the voucher list',
     request: ({ ask }) => ask('GET /api/journal-entries?page=1&page_size=50'),
-    bare: (sql, { workspaceId }) => sql.query(page('0'), [workspaceId]),
+    bare: (sql, company) => readPage(sql, company, 0),
+    ...read,
+    mayGrow: false,
+  },
+  {
+    name: 'page in the middle of it',
+    request: ({ ask, vouchers }) => ask(`GET /api/journal-entries?page=${vouchers / 100 + 1}&page_size=50`),
+    bare: (sql, company) => readPage(sql, company, company.vouchers / 2),
     ...read,
     mayGrow: false,
   },
