@@ -4,10 +4,13 @@ import { isMessagingAppAccount } from './rules.ts'
 export const displayNameOf = ({ name, email }: { name: string | null; email: string }): string =>
   name || (isMessagingAppAccount(email) ? '微信用户' : (email.split('@')[0] ?? ''))
 
+/** An emoji is one character to people, but two to a string. */
+const firstOf = (text: string): string => Array.from(text)[0] ?? ''
+
 export function initialsOf(displayName: string): string {
   if (displayName === '') return 'U'
-  const first = displayName.charAt(0)
+  const first = firstOf(displayName)
   if (/[一-龥]/.test(displayName)) return first
   const words = displayName.split(' ')
-  return (words.length > 1 ? first + (words.at(-1)?.charAt(0) ?? '') : first).toUpperCase()
+  return (words.length > 1 ? first + firstOf(words.at(-1) ?? '') : first).toUpperCase()
 }

@@ -18,9 +18,13 @@ const types: Record<string, string> = {
 }
 
 /** The page may also reach the service under its public address, from which it is given pictures. */
-const policyFor = ({ API_URL, PUBLIC_URL }: Settings): string => {
-  const service = [API_URL, PUBLIC_URL].flatMap((address) => (address ? [new URL(address).origin] : [])).join(' ')
-  return [...basicPolicy, `img-src 'self' data: blob: ${service}`, `connect-src 'self' ${service}`].join('; ')
+function policyFor({ API_URL, PUBLIC_URL }: Settings): string {
+  const service = [API_URL, PUBLIC_URL].flatMap((address) => (address ? [new URL(address).origin] : []))
+  // An address in `https` doesn't cover sockets to the same host.
+  const sockets = service.map((origin) => origin.replace(/^http/, 'ws'))
+  const pictures = ["img-src 'self' data: blob:", ...service].join(' ')
+  const connections = ["connect-src 'self'", ...service, ...sockets].join(' ')
+  return [...basicPolicy, pictures, connections].join('; ')
 }
 
 const basicPolicy = [

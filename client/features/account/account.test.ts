@@ -64,7 +64,14 @@ test.each([
 
 it('tells phones from computers, and people from each other', () => {
   expect(['Chrome · ANDROID', 'Safari · macOS', ''].map(deviceKindOf)).toEqual(['phone', 'computer', 'computer'])
-  expect(['Finance Team', 'finance  team', 'ops', '财务部', ''].map(initialsOf)).toEqual(['FT', 'FT', 'O', '财', 'U'])
+  expect(['Finance Team', 'finance  team', 'ops', '财务部', '', '🦊 x'].map(initialsOf)).toEqual([
+    'FT',
+    'FT',
+    'O',
+    '财',
+    'U',
+    '🦊X',
+  ])
   expect(displayNameOf({ name: null, email: 'wx@wechat.placeholder' })).toBe('微信用户')
   expect(displayNameOf({ name: '', email: 'ops@example.com' })).toBe('ops')
 })
