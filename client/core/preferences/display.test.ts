@@ -58,6 +58,24 @@ test('an accent follows the theme, and the sizes act on the root', async () => {
   expect(root.getAttribute('style')).toBeFalsy()
 })
 
+test('a choice made in another window shows in this one too', () => {
+  applyLocalPreferences()
+  const menus: unknown[] = []
+  window.addEventListener('zelm:preferences-nav-synced', (event) => menus.push((event as CustomEvent).detail))
+  const hidden = { hidden: ['tax'], order: [] }
+  for (const [key, value] of [
+    ['zelm_accent_color', 'rose'],
+    ['zelm_font_size', 'large'],
+    ['zelm_nav_customization', JSON.stringify(hidden)],
+  ] as const) {
+    localStorage.setItem(key, value)
+    window.dispatchEvent(new StorageEvent('storage', { key }))
+  }
+  expect(root.style.getPropertyValue('--primary')).toBe('340 65% 48%')
+  expect(root.style.fontSize).toBe('18px')
+  expect(menus).toEqual([{ customization: hidden }])
+})
+
 test('a visitor’s choices stay on the device; a user’s go to the profile in their order', async () => {
   const sent = serve({ [`PUT ${PREFERENCES}`]: () => json({}) })
   setSidebarCollapsed(true)

@@ -1,4 +1,5 @@
 import { useTheme } from 'next-themes'
+import { useSyncExternalStore } from 'react'
 import { applyAccentColor, applyFontSize, applyThemeClass, watchThemeClassForAccent } from '#client/ui/appearance.ts'
 import { preferences } from '#domain/account/api.ts'
 import {
@@ -42,6 +43,12 @@ function push<Key extends keyof UserPreferences>(key: Key, value: UserPreference
   else send()
 }
 
+const followers = new Set<() => void>()
+const follow = (onChange: () => void) => {
+  followers.add(onChange)
+  return () => followers.delete(onChange)
+}
+
 interface Definition<Key extends keyof UserPreferences, T> {
   /** Name in the user's profile. */
   key: Key
@@ -68,6 +75,7 @@ function preference<Key extends keyof UserPreferences, T extends UserPreferences
   const keep = (value: T) => {
     writeStored(stored, format(value))
     show(value)
+    for (const onChange of followers) onChange()
   }
   return {
     key,
@@ -161,6 +169,10 @@ export const getNavCustomization = (): NavCustomization | undefined => navigatio
 export const getDefaultLandingPage = (): string => landingPage.get() ?? '/dashboard'
 export const getSidebarCollapsed = (): boolean => sidebar.get() ?? false
 
+/** The present choice, also when another window or the user's profile changes it. */
+export const useAccentColor = (): AccentId => useSyncExternalStore(follow, getAccentColor)
+export const useFontSize = (): FontSize => useSyncExternalStore(follow, getFontSize)
+
 export const setThemeMode = theme.set
 export const setAccentColor = accent.set
 export const setFontSize = fontSize.set
@@ -206,6 +218,16 @@ export function applyLocalPreferences(): void {
   applyAccentColor(getAccentColor())
   applyFontSize(getFontSize())
   watchThemeClassForAccent()
+  window.addEventListener('storage', followOtherWindows)
+}
+
+/** The theme's provider follows by itself, and each window keeps its own sidebar. */
+function followOtherWindows({ key }: StorageEvent): void {
+  if (key === StorageKeys.ACCENT_COLOR) applyAccentColor(getAccentColor())
+  if (key === StorageKeys.FONT_SIZE) applyFontSize(getFontSize())
+  if (key === StorageKeys.NAV_CUSTOMIZATION)
+    fire('zelm:preferences-nav-synced', { customization: getNavCustomization() })
+  for (const onChange of followers) onChange()
 }
 
 function migrateMiniProgramTheme(): void {

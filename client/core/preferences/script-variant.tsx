@@ -72,6 +72,12 @@ function useScriptVariantEngine(): ScriptConversion {
   }, [convert, isTraditional, isWorking])
 
   useEffect(() => {
+    const followOtherWindows = ({ key }: StorageEvent) => key === KEY && setState(storedVariant())
+    window.addEventListener('storage', followOtherWindows)
+    return () => window.removeEventListener('storage', followOtherWindows)
+  }, [])
+
+  useEffect(() => {
     document.documentElement.lang = isTraditional ? 'zh-TW' : 'zh-CN'
     document.documentElement.dataset.scriptVariant = variant
   }, [variant, isTraditional])

@@ -1,12 +1,11 @@
 import { CheckIcon } from '@phosphor-icons/react/Check'
-import { useState } from 'react'
 import { appLogger } from '#client/core/logger.ts'
 import {
-  getAccentColor,
-  getFontSize,
   type ScriptVariant,
   setAccentColor,
   setFontSize,
+  useAccentColor,
+  useFontSize,
   useScriptConversion,
   useThemePreference,
 } from '#client/core/preferences/index.ts'
@@ -72,7 +71,7 @@ const fontSizes: Choice<FontSize>[] = FONT_SIZE_OPTIONS.map(({ id, label, rootPx
 
 export function LanguageSettings() {
   const { themeMode, setThemePreference } = useThemePreference()
-  const [fontSize, chooseFontSize] = useState(getFontSize)
+  const fontSize = useFontSize()
   return (
     <SettingsStack>
       <SettingsCard title="主题模式" description="选择应用的外观显示方式">
@@ -80,15 +79,7 @@ export function LanguageSettings() {
       </SettingsCard>
       <AccentCard />
       <SettingsCard title="字号" description="调整界面整体文字大小">
-        <Choices
-          name="font-size"
-          choices={fontSizes}
-          value={fontSize}
-          onChoose={(size) => {
-            chooseFontSize(size)
-            setFontSize(size)
-          }}
-        />
+        <Choices name="font-size" choices={fontSizes} value={fontSize} onChoose={setFontSize} />
       </SettingsCard>
       <ScriptCard />
     </SettingsStack>
@@ -96,7 +87,7 @@ export function LanguageSettings() {
 }
 
 function AccentCard() {
-  const [chosen, choose] = useState(getAccentColor)
+  const chosen = useAccentColor()
   return (
     <SettingsCard title="主题色" description="选择界面的强调色，立即生效并同步到其他设备">
       <div className="flex flex-wrap gap-3">
@@ -108,10 +99,7 @@ function AccentCard() {
                 aria-label={label}
                 aria-pressed={id === chosen}
                 style={{ backgroundColor: swatch }}
-                onClick={() => {
-                  choose(id)
-                  setAccentColor(id)
-                }}
+                onClick={() => setAccentColor(id)}
                 className="focus-ring flex size-9 items-center justify-center rounded-pill ring-offset-2 ring-offset-card aria-pressed:ring-2 aria-pressed:ring-foreground/60 max-md:size-11"
               >
                 {id === chosen && <CheckIcon aria-hidden weight="bold" className="size-4 text-white" />}
