@@ -101,9 +101,20 @@ async function attemptOnce(path: string, init: RequestInit, limit: number, attem
     const renewed = await renewedToken(path, access)
     response = await fetchWithTimeout(apiUrl(path), withToken(init, renewed), limit)
   }
-  if (!response.ok) throw await errorFromAnswer(response)
-  return response
+  if (response.ok) return response
+  const error = await errorFromAnswer(response)
+  if (path !== ownMembership && showsChangedAccess(error, log.method)) {
+    const workspaceId = new Headers(init.headers).get('x-workspace-id')
+    window.dispatchEvent(new CustomEvent('workspace:access-changed', { detail: { workspaceId } }))
+  }
+  throw error
 }
+
+const ownMembership = '/api/workspace-members/me'
+
+/** A list may be closed to somebody for good, but no screen offers a write that its user may not make. */
+const showsChangedAccess = ({ reasonCode }: ApiError, method: string): boolean =>
+  reasonCode !== undefined && (reasonCode !== 'PERMISSION_NOT_GRANTED' || method !== 'GET')
 
 async function renewedToken(path: string, refused: string | null): Promise<string> {
   appLogger.debug('[api-client] Got 401, attempting token refresh')

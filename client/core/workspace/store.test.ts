@@ -102,6 +102,22 @@ test('without any company nothing is left of the last one; an accepted invitatio
   expect(getState().currentWorkspace?.id).toBe('joined')
 })
 
+test('somebody who was removed leaves the company, and keeps the others', async () => {
+  let isMember = true
+  serve({
+    ...twoCompanies,
+    'GET /api/workspace-members/me': (request) =>
+      isMember ? member(request) : json({ reason_code: 'MEMBERSHIP_NOT_FOUND' }, 403),
+  })
+  await restoreWorkspaces('ann')
+  await settled()
+  isMember = false
+  setWorkspaces([workspace('a')])
+  await settled()
+  expect(getState()).toMatchObject({ currentWorkspace: null, currentMember: null, workspaces: [{ id: 'a' }] })
+  expect([currentWorkspaceId(), getWorkspaceScope()]).toEqual([null, 'ann:none'])
+})
+
 test('a restore that was overtaken publishes nothing', async () => {
   serve(twoCompanies)
   const first = restoreWorkspaces('ann')

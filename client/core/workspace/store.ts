@@ -2,6 +2,7 @@ import { createStore } from 'zustand/vanilla'
 import { preferences } from '#domain/account/api.ts'
 import { workspaces as contract, type Membership, memberships, type Workspace } from '#domain/workspaces/api.ts'
 import { failureFrom } from '../errors/classify.ts'
+import { showWarning } from '../errors/report.ts'
 import { savePreference } from '../preferences/save.ts'
 import { queryClient, refetchAfterSwitch } from '../query/client.ts'
 import { call } from '../request/call.ts'
@@ -131,7 +132,7 @@ export function switchWorkspace(id: string, record?: Workspace): void {
   )
 }
 
-/** After a company was deleted. When it was the present one, another must be chosen before anything is asked again. */
+/** After a company was deleted or left. When it was the present one, another must be chosen before anything is asked again. */
 export function dropWorkspace(id: string): void {
   const { workspaces, currentWorkspace, userId, defaultWorkspaceId } = getState()
   const isCurrent = currentWorkspace?.id === id
@@ -169,7 +170,8 @@ export function setWorkspaces(next: Workspace[] | ((previous: Workspace[]) => Wo
   const isFresher =
     currentWorkspace !== null && listed !== undefined && workspaceRecordChanged(currentWorkspace, listed)
   setState({ workspaces, currentWorkspace: isFresher ? listed : currentWorkspace })
-  if (isFresher) void refreshMember()
+  // One that isn't listed has just been founded here, or it is lost.
+  if (isFresher || (currentWorkspace && !listed)) void refreshMember()
 }
 
 let memberRequests = 0
@@ -190,9 +192,18 @@ export async function refreshMember(): Promise<void> {
     setState({ currentMember: memberFrom(answer, userId), memberLoading: false })
   } catch (error) {
     if (number !== memberRequests) return
+    const { status = 500, reasonCode } = failureFrom(error)
+    if (reasonCode === 'MEMBERSHIP_NOT_FOUND') {
+      showWarning(`您已不能访问工作区「${currentWorkspace.name}」`, {
+        description: '您已被移出该工作区，或该工作区已被删除。如有疑问，请联系其管理员。',
+      })
+      setState({ memberLoading: false })
+      dropWorkspace(currentWorkspace.id)
+      return
+    }
     const memberError = asError(error, 'Failed to fetch workspace membership')
     // A lost connection takes no rights away; a refusal does.
-    const isRefused = (failureFrom(error).status ?? 500) < 500
+    const isRefused = status < 500
     setState({ memberError, memberLoading: false, ...(isRefused && { currentMember: null }) })
   }
 }

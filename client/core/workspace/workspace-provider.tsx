@@ -45,6 +45,15 @@ export function WorkspaceProvider({ children }: { children: ReactNode }) {
     if (!loading && !isUnreachable) void restoreWorkspaces(userId)
   }, [userId, loading, isUnreachable])
 
+  useEffect(() => {
+    const follow = (event: Event) => {
+      const { workspaceId } = (event as CustomEvent<{ workspaceId: string | null }>).detail
+      if (workspaceId === workspaceStore.getState().currentWorkspace?.id) void refreshMember()
+    }
+    window.addEventListener('workspace:access-changed', follow)
+    return () => window.removeEventListener('workspace:access-changed', follow)
+  }, [])
+
   const value = useMemo(() => {
     // What was restored for somebody else never shows, not even until the restore has begun.
     const isCurrent = !loading && state.userId === userId
