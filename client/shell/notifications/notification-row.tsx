@@ -47,13 +47,14 @@ export function NotificationRow({ className, isDetail = false, ...row }: Notific
   }
 
   return (
-    <li className={cn('relative border-border/60 border-b last:border-b-0', isDetail && 'pl-4', className)}>
+    <li className={cn('relative border-border/60 border-b last:border-b-0', className)}>
       <button
         type="button"
         onClick={activate}
         className={cn(
           'focus-ring flex w-full flex-col gap-0.5 px-popover py-2.5 text-left -outline-offset-2 hover:bg-accent',
           isGroup && 'pr-12',
+          isDetail && 'pl-8',
           !is_read && 'bg-primary/5',
         )}
       >
