@@ -31,6 +31,7 @@ export const newsFor = (userId: string): string => `news ${userId}`
 
 /** Tells people something, on open pages within a second. Nothing leaves before the caller's transaction commits. */
 export async function notify(db: Db, people: string[], notice: Notice, now: Date): Promise<void> {
+  if (people.length === 0) return
   const ids = people.map(() => newId(now.getTime()))
   const { type, workspaceId = null, title, content = null, metadata, key = null } = notice
   const { rows } = await db.execute<{ user_id: string }>(sql`

@@ -141,6 +141,18 @@ it("brings a reviewer's decision to the author's screen, mailbox and phone", asy
   expect((await house.superuser.query('select token from push_tokens')).rows).toEqual([{ token: 'phone' }])
 })
 
+it('tells people with an account of an invitation, and the inviter that they joined', async () => {
+  const inviter = await house.owner()
+  const invited = await house.person('invited@example.com')
+  const { roles } = (await house.request('GET /api/workspace-roles', inviter)).body
+  const role_id = roles.find(({ name }: { name: string }) => name === 'viewer').id
+  await house.request('POST /api/invitations/send', inviter, { email: 'invited@example.com', role_id })
+  expect(await list(invited)).toMatchObject([{ type: 'member_invited', title: expect.stringContaining('测试公司') }])
+  const [, token] = /token=(\S+)/.exec(await lastMail(house, 'invited@example.com')) ?? []
+  expect((await house.request('POST /api/invitations/accept', invited, { token })).status).toBe(200)
+  expect(await list(inviter)).toMatchObject([{ type: 'member_joined', title: '测试 已加入工作区' }])
+})
+
 it('pushes to the last owner of a phone, and only while the session lives', async () => {
   const [first, second] = [await house.person(), await house.person()]
   const phone = { token: 'shared', platform: 'android' }

@@ -5,6 +5,7 @@ import type { Member, SignedIn } from '../core/access.ts'
 import { type Db, within } from '../core/database.ts'
 import { isId, newId } from '../core/ids.ts'
 import { sendMail } from '../core/mail.ts'
+import { notify } from '../core/notify.ts'
 import { notFound, Refusal, refuse } from '../core/refusal.ts'
 import { publicAddress, type Settings } from '../core/settings.ts'
 import { users, workspaceMembers, workspaceRoles, workspaces } from '../core/tables.ts'
@@ -78,14 +79,23 @@ export async function invite(db: Db, sender: Sender, address: string, roleId: st
     .from(workspaces)
     .where(eq(workspaces.id, member.workspaceId))
   if (!row || !company) throw notFound('工作区')
+  const title = `${user.name ?? user.email} 邀请您加入「${company.name}」`
   const link = publicAddress(settings, `/join?token=${tokenFor(member.workspaceId, secret)}`)
   await sendMail(
     db,
     {
       to: email,
-      subject: `${user.name ?? user.email} 邀请您加入「${company.name}」`,
+      subject: title,
       text: `${user.name ?? user.email} 邀请您以“${roleLabel(role.name, role.displayName)}”身份加入工作区「${company.name}」。\n\n请在 ${validDays} 天内打开以下链接接受邀请：\n${link}\n\n如果您不认识邀请人，请忽略此邮件。`,
     },
+    now,
+  )
+  const invited = await db.select({ id: users.id }).from(users).where(eq(users.email, email))
+  const content = `请在 ${validDays} 天内打开邮件中的链接接受邀请。`
+  await notify(
+    db,
+    invited.map(({ id }) => id),
+    { type: 'member_invited', title, content },
     now,
   )
   return toInvitation(row, role)
@@ -142,6 +152,7 @@ export interface OpenedInvitation {
 interface Found extends OpenedInvitation {
   id: string
   roleId: string
+  invitedBy: string | null
   acceptedBy: string | null
 }
 
@@ -162,6 +173,7 @@ async function find(db: Db, secret: string): Promise<Found> {
       role: workspaceRoles.name,
       roleDisplayName: workspaceRoles.displayName,
       expiresAt: workspaceInvitations.expiresAt,
+      invitedBy: workspaceInvitations.invitedBy,
       acceptedBy: workspaceInvitations.acceptedBy,
     })
     .from(workspaceInvitations)
@@ -196,7 +208,7 @@ async function isMember(db: Db, workspaceId: string, userId: string): Promise<bo
 /** Makes the invited person a member. Once only, though the same person may repeat a call whose answer was lost. */
 export function acceptInvitation(
   db: Db,
-  user: Pick<SignedIn, 'id' | 'email'>,
+  user: Pick<SignedIn, 'id' | 'email' | 'name'>,
   token: string,
   now: Date,
 ): Promise<OpenedInvitation> {
@@ -216,6 +228,9 @@ export function acceptInvitation(
       .update(workspaceInvitations)
       .set({ acceptedBy: user.id, acceptedAt: now })
       .where(eq(workspaceInvitations.id, invitation.id))
+    const title = `${user.name ?? user.email} 已加入工作区`
+    const inviter = invitation.invitedBy ? [invitation.invitedBy] : []
+    await notify(db, inviter, { type: 'member_joined', workspaceId, title }, now)
     return invitation
   })
 }

@@ -106,7 +106,7 @@ describe('an invitation', () => {
   }
   const accept = (user: Caller, email: string, token: string) =>
     house.database.transact({ userId: user.id }, (db) =>
-      acceptInvitation(db, { id: user.id, email }, token, house.clock.now),
+      acceptInvitation(db, { id: user.id, email, name: null }, token, house.clock.now),
     )
 
   it('leads one person into the role that it names, once', async () => {
