@@ -1,2 +1,2 @@
 export { periodRoutes } from './routes.ts'
-export { openYear } from './year.ts'
+export { openMonths, openYear } from './year.ts'

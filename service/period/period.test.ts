@@ -31,3 +31,27 @@ it('lays out a year by the calendar, closes a period once and opens the next by 
   expect(await find('2026-12-01', '2027-01-31')).toMatchObject({ status: 'closed', closed_by: owner.id })
   expect((await step('reopen')).body).toEqual({ success: true })
 })
+
+it('gives a general taxpayer its months, and lets them follow their quarter when the company closes by quarters', async () => {
+  const owner = await house.owner()
+  const list = async () => (await house.request('GET /api/accounting-periods?year=2026', owner)).body
+  const become = (taxpayer_type: string) =>
+    house.request(`PATCH /api/workspaces/${owner.workspaceId}`, owner, { taxpayer_type })
+  const [first] = await list()
+  const quarter = { p_workspace_id: owner.workspaceId, p_period_id: first.id }
+  await house.request('POST /api/rpc/close_accounting_period', owner, quarter)
+  await become('general')
+  await become('small_scale')
+  await become('general')
+  expect(await list()).toHaveLength(17)
+  const closedMonths = async () =>
+    (await list()).filter(
+      ({ period_type, status }: { period_type: string; status: string }) =>
+        period_type === 'month' && status === 'closed',
+    )
+  expect(await closedMonths()).toHaveLength(3)
+
+  await become('small_scale')
+  await house.request('POST /api/rpc/reopen_accounting_period', owner, quarter)
+  expect(await closedMonths()).toEqual([])
+})

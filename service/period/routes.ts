@@ -1,4 +1,4 @@
-import { and, asc, eq, sql } from 'drizzle-orm'
+import { and, asc, eq, ne, sql } from 'drizzle-orm'
 import { accountingDay } from '#domain/dates.ts'
 import { type AccountingPeriod, accountingPeriods as contract, type PeriodStatus } from '#domain/period/api.ts'
 import { periodsOfYear } from '#domain/period/periods.ts'
@@ -6,6 +6,7 @@ import type { SignedIn } from '../core/access.ts'
 import type { Db } from '../core/database.ts'
 import { notFound, refuse } from '../core/refusal.ts'
 import { serve } from '../core/serve.ts'
+import { workspaces } from '../core/tables.ts'
 import { accountingPeriods } from './tables.ts'
 import { addPeriods } from './year.ts'
 
@@ -53,7 +54,27 @@ async function move(db: Db, { id, from, to, user, now }: Step): Promise<PeriodRo
   const isClosing = to === 'closed'
   const values = { status: to, closedAt: isClosing ? now : null, closedBy: isClosing ? user.id : null, updatedAt: now }
   await db.update(accountingPeriods).set(values).where(eq(accountingPeriods.id, id))
+  if (row.periodType === 'quarter') await moveHiddenMonths(db, row, values)
   return row
+}
+
+/**
+ * The smallest period decides whether books are open. Where a company now closes by the quarter, the months that it
+ * kept as a general taxpayer are no longer shown and go along.
+ */
+async function moveHiddenMonths(db: Db, quarter: PeriodRow, values: Partial<PeriodRow>): Promise<void> {
+  const [company] = await db
+    .select({ taxpayerType: workspaces.taxpayerType })
+    .from(workspaces)
+    .where(eq(workspaces.id, quarter.workspaceId))
+  if (company?.taxpayerType === 'general') return
+  const months = and(
+    eq(accountingPeriods.periodType, 'month'),
+    eq(accountingPeriods.year, quarter.year),
+    eq(accountingPeriods.quarter, quarter.quarter ?? 0),
+    ne(accountingPeriods.status, 'locked'),
+  )
+  await db.update(accountingPeriods).set(values).where(months)
 }
 
 const describe = ({ startDate, endDate }: PeriodRow) => `${startDate} 至 ${endDate}`

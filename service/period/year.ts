@@ -1,11 +1,15 @@
+import { and, eq, gte } from 'drizzle-orm'
 import type { Day } from '#domain/dates.ts'
+import type { PeriodStatus } from '#domain/period/api.ts'
 import { type NewPeriod, periodsOfYear } from '#domain/period/periods.ts'
 import type { Db } from '../core/database.ts'
 import { newId } from '../core/ids.ts'
 import { accountingPeriods } from './tables.ts'
 
+type WantedPeriod = Omit<NewPeriod, 'status'> & { status: PeriodStatus }
+
 /** Adds the periods that aren't there yet and answers with them. */
-export const addPeriods = (db: Db, workspaceId: string, wanted: NewPeriod[], now: Date) =>
+export const addPeriods = (db: Db, workspaceId: string, wanted: WantedPeriod[], now: Date) =>
   db
     .insert(accountingPeriods)
     .values(
@@ -29,3 +33,17 @@ export const addPeriods = (db: Db, workspaceId: string, wanted: NewPeriod[], now
 /** The periods of the year in which the day lies. */
 export const openYear = (db: Db, workspaceId: string, taxpayerType: string | null, day: Day, now: Date) =>
   addPeriods(db, workspaceId, periodsOfYear(Number(day.slice(0, 4)), taxpayerType, day), now)
+
+/** A company that closed by the quarter turns to months from this year on; those of a closed quarter are closed too. */
+export async function openMonths(db: Db, workspaceId: string, day: Day, now: Date): Promise<void> {
+  const quarters = await db
+    .select()
+    .from(accountingPeriods)
+    .where(and(eq(accountingPeriods.periodType, 'quarter'), gte(accountingPeriods.year, Number(day.slice(0, 4)))))
+  const months = quarters.flatMap(({ year, quarter, status }) =>
+    periodsOfYear(year, 'general', day)
+      .filter((period) => period.period_type === 'month' && period.quarter === quarter)
+      .map((month) => (status === 'closed' || status === 'locked' ? { ...month, status } : month)),
+  )
+  if (months.length > 0) await addPeriods(db, workspaceId, months, now)
+}

@@ -1,4 +1,5 @@
 import { eq, sql } from 'drizzle-orm'
+import { accountingDay } from '#domain/dates.ts'
 import {
   AccountingFrameworkLabels,
   JurisdictionConfig,
@@ -16,6 +17,7 @@ import { isAllowedAddress } from '../core/allow-list.ts'
 import { clashesWith, type Db } from '../core/database.ts'
 import { notFound, refuse } from '../core/refusal.ts'
 import { workspaceMembers, workspaces } from '../core/tables.ts'
+import { openMonths } from '../period/index.ts'
 import { isMainland, toWorkspace, type WorkspaceRow } from './read.ts'
 import { relocate } from './tax-location.ts'
 
@@ -60,6 +62,9 @@ export async function changeWorkspace(
     updatedAt: laterThan(row.updatedAt, now),
   }
   const after = await store(db, row, { ...values, taxLocation: locationAfter(row, change, identity) })
+  if (after.taxpayerType === 'general' && row.taxpayerType !== 'general') {
+    await openMonths(db, row.id, accountingDay(now), now)
+  }
   return { before: toWorkspace(row), after: toWorkspace(after) }
 }
 
