@@ -138,14 +138,10 @@ function CompanyTypeField({ section, config }: { section: ProfileSection; config
     <ProfileChoice
       section={section}
       field="company_type"
-      label="公司类型"
-      required={isRequired}
+      label={`公司类型（${isRequired ? '必填' : '可选'}，按营业执照「类型」栏所载的法律形式填写）`}
       placeholder="选择公司类型"
       options={config.companyTypeOptions}
     >
-      <p className="text-muted-foreground text-xs">
-        {isRequired ? '必填' : '可选'}，按营业执照「类型」栏所载的法律形式填写
-      </p>
       {suggestion && (
         <div className="flex flex-wrap items-center gap-2 text-sm">
           <p>注册全称载明的是「{companyTypeLabel(suggestion)}」，可确认后填入；内地这一格不参与计税与申报。</p>

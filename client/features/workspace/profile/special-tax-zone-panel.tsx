@@ -46,7 +46,7 @@ export function SpecialTaxZonePanel({ workspaceId, registeredAddress, isEditing 
       <ZoneSummary {...claim} />
       {isOpen && (
         <ZoneForm
-          key={`${claim.zone_code} ${claim.facts.length}`}
+          key={claim.zone_code}
           workspaceId={workspaceId}
           registeredAddress={registeredAddress}
           claim={claim}
@@ -104,9 +104,10 @@ const share: TaxZoneFactKey = 'main_business_revenue_ratio'
 function ZoneForm({ workspaceId, registeredAddress, claim, onDone }: ZoneFormProps) {
   const id = useId()
   const [note, setNote] = useState('')
-  const [facts, setFacts] = useState<Readonly<Record<string, string>>>(() =>
-    Object.fromEntries(claim.facts.map(({ fact_key, value }) => [fact_key, String(value)])),
-  )
+  const [typed, setTyped] = useState<Readonly<Record<string, string>>>({})
+  const stored = Object.fromEntries(claim.facts.map(({ fact_key, value }) => [fact_key, String(value)]))
+  // What was typed stands, also when only some of the facts could be saved.
+  const facts: Readonly<Record<string, string | undefined>> = { ...stored, ...typed }
   const params = { workspace_id: workspaceId, zone_code: claim.zone_code }
   const boundary = useMutation({
     mutationFn: () =>
@@ -169,14 +170,14 @@ function ZoneForm({ workspaceId, registeredAddress, claim, onDone }: ZoneFormPro
                     min={0}
                     max={100}
                     value={facts[key] ?? ''}
-                    onChange={({ target }) => setFacts({ ...facts, [key]: target.value })}
+                    onChange={({ target }) => setTyped({ ...typed, [key]: target.value })}
                   />
                 ) : (
                   <OptionalChoice
                     id={id + key}
                     value={facts[key]}
                     options={answers}
-                    onChange={(answer) => setFacts({ ...facts, [key]: answer ?? '' })}
+                    onChange={(answer) => setTyped({ ...typed, [key]: answer ?? '' })}
                   />
                 )}
               </FieldWithHelp>
