@@ -28,7 +28,7 @@ const app = createApp(service, routes)
 app.route('/', sockets(service, [qrSocket, workspaceSocket]))
 const post = postmanOf(settings)
 if (!post) app.route('/', mailbox(service))
-app.route('/', await clientFiles(new URL('../.build/client', import.meta.url).pathname, settings))
+app.route('/', clientFiles(new URL('../.build/client', import.meta.url).pathname, settings))
 
 const background = [startJobs(service, jobs), ...(post ? [repeat('mail', 2, () => deliverMails(service, post))] : [])]
 

@@ -39,24 +39,31 @@ const basicPolicy = [
   "frame-ancestors 'none'",
 ]
 
+const packings = {
+  br: (body: Buffer) => promisify(brotliCompress)(body, { params: { [constants.BROTLI_PARAM_QUALITY]: 9 } }),
+  gzip: (body: Buffer) => promisify(gzip)(body),
+}
+type Packing = keyof typeof packings
+
 interface File {
   body: Buffer
   type: string
-  packed: Partial<Record<'br' | 'gzip', Buffer>>
+  /** Made when first asked for: packing all of them would hold up the service's start. */
+  packed: Partial<Record<Packing, Promise<Buffer>>>
 }
 
 /** Serves the built client: files under their own names, its page for every other address that a person opens. */
-export async function clientFiles(folder: string, settings: Settings): Promise<Hono> {
+export function clientFiles(folder: string, settings: Settings): Hono {
   const policy = policyFor(settings)
-  const files = existsSync(folder) ? await load(folder) : new Map<string, File>()
+  const files = existsSync(folder) ? load(folder) : new Map<string, File>()
   const app = new Hono()
-  app.get('*', (http) => {
+  app.get('*', async (http) => {
     const path = readable(http.req.path)
     const isPage = extname(path) === ''
     const file = files.get(isPage ? '/index.html' : path)
     if (!file) return http.text(isPage ? 'The client has not been built: run "npm start".' : '404 Not Found', 404)
     const accepted = http.req.header('accept-encoding') ?? ''
-    const packing = (['br', 'gzip'] as const).find((name) => accepted.includes(name) && file.packed[name])
+    const packing = (['br', 'gzip'] as const).find((name) => accepted.includes(name) && isPackable(file))
     const headers = new Headers({
       'content-type': file.type,
       // The names of built assets change with their content; everything else may change under its name.
@@ -69,7 +76,7 @@ export async function clientFiles(folder: string, settings: Settings): Promise<H
       headers.set('x-frame-options', 'DENY')
       headers.set('permissions-policy', 'camera=(self), microphone=(), geolocation=()')
     }
-    return new Response(new Uint8Array((packing && file.packed[packing]) || file.body), { headers })
+    return new Response(new Uint8Array(packing ? await packed(file, packing) : file.body), { headers })
   })
   return app
 }
@@ -82,20 +89,21 @@ function readable(path: string): string {
   }
 }
 
-async function load(folder: string): Promise<Map<string, File>> {
-  const names = readdirSync(folder, { recursive: true, withFileTypes: true }).filter((entry) => entry.isFile())
-  const loaded = names.map(async (entry): Promise<[string, File]> => {
-    const path = join(entry.parentPath, entry.name)
-    const body = readFileSync(path)
-    const type = types[extname(path)] ?? 'application/octet-stream'
-    return [path.slice(folder.length).replaceAll('\\', '/'), { body, type, packed: await pack(body, type) }]
-  })
-  return new Map(await Promise.all(loaded))
+function load(folder: string): Map<string, File> {
+  const files = readdirSync(folder, { recursive: true, withFileTypes: true }).filter((entry) => entry.isFile())
+  return new Map(
+    files.map((entry) => {
+      const path = join(entry.parentPath, entry.name)
+      const type = types[extname(path)] ?? 'application/octet-stream'
+      return [path.slice(folder.length).replaceAll('\\', '/'), { body: readFileSync(path), type, packed: {} }]
+    }),
+  )
 }
 
-async function pack(body: Buffer, type: string): Promise<File['packed']> {
-  if (body.length < 1000 || /image\/(png|x-icon)|font|octet/.test(type)) return {}
-  const options = { params: { [constants.BROTLI_PARAM_QUALITY]: 9 } }
-  const [br, gz] = await Promise.all([promisify(brotliCompress)(body, options), promisify(gzip)(body)])
-  return { br, gzip: gz }
+const isPackable = ({ body, type }: File): boolean =>
+  body.length >= 1000 && !/image\/(png|x-icon)|font|octet/.test(type)
+
+function packed(file: File, packing: Packing): Promise<Buffer> {
+  file.packed[packing] ??= packings[packing](file.body)
+  return file.packed[packing]
 }
