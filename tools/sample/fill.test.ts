@@ -1,0 +1,37 @@
+import { chmodSync, mkdtempSync, rmSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { join } from 'node:path'
+import { expect, it } from 'vitest'
+import { sumOf, toCents } from '#domain/money.ts'
+import { previewNextNumber } from '#service/bookkeeping/numbers.ts'
+import { listEntries } from '#service/bookkeeping/read-entries.ts'
+import { readSettings } from '#service/core/settings.ts'
+import { accountBalances } from '#service/ledger/balances.ts'
+import { openProductDatabase } from '../product-database.ts'
+import { ensurePerson, fillWorkspace } from './fill.ts'
+
+it('fills a company whose books the service reads like those that people keep', async () => {
+  const folder = mkdtempSync(join(tmpdir(), 'zelmora-sample-'))
+  chmodSync(folder, 0o711)
+  const database = await openProductDatabase(readSettings({ DATA_DIR: folder }))
+  try {
+    const { id: userId } = await ensurePerson(database, { email: 'sample@example.com', password: 'long enough' })
+    const now = new Date('2027-01-05T04:00:00Z')
+    const workspaceId = await fillWorkspace(database, userId, { name: '样例公司', vouchers: 500 }, now)
+    await database.transact({ userId, workspaceId }, async (db) => {
+      const { total, status_counts, entries } = await listEntries(db, { page: 1, page_size: 1 })
+      expect(total).toBe(500)
+      expect(Math.min(status_counts.draft, status_counts.pending_review, status_counts.approved)).toBeGreaterThan(0)
+      const serial = Number(entries[0]?.entry_number.slice(-4))
+      expect(await previewNextNumber(db, '2027-01-05')).toBe(`记-202701-${String(serial + 1).padStart(4, '0')}`)
+
+      const balances = await accountBalances(db, {})
+      const sum = (side: 'total_debit' | 'total_credit') => sumOf(balances.map((account) => toCents(account[side])))
+      expect(sum('total_debit')).toBeGreaterThan(0n)
+      expect(sum('total_debit')).toBe(sum('total_credit'))
+    })
+  } finally {
+    await database.close()
+    rmSync(folder, { recursive: true, force: true })
+  }
+}, 60_000)
