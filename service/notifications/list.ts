@@ -1,4 +1,4 @@
-import { and, desc, eq, isNull, or, type SQL, sql } from 'drizzle-orm'
+import { and, desc, eq, gte, isNull, or, type SQL, sql } from 'drizzle-orm'
 import type { AppNotification } from '#domain/notifications/notification.ts'
 import type { Db } from '../core/database.ts'
 import { notifications } from '../core/tables.ts'
@@ -59,7 +59,7 @@ const groupKey = sql<string>`concat_ws(':', 'group', ${notifications.type}, ${da
 /** What is of one kind, company and day stands together, at the place of its newest. */
 export async function listGroups(db: Db, reader: Reader, wanted: Wanted): Promise<AppNotification[]> {
   const latest = await db
-    .select({ key: groupKey })
+    .select({ key: groupKey, oldest: sql`min(${notifications.createdAt})`.mapWith(notifications.createdAt) })
     .from(notifications)
     .where(matching(reader, wanted))
     .groupBy(notifications.type, day, notifications.companyId)
@@ -67,10 +67,17 @@ export async function listGroups(db: Db, reader: Reader, wanted: Wanted): Promis
     .limit(wanted.limit)
   if (latest.length === 0) return []
   const groups = new Map<string, Row[]>(latest.map(({ key }) => [key, []]))
+  const since = new Date(Math.min(...latest.map(({ oldest }) => oldest.getTime())))
   const members = await db
     .select({ key: groupKey, row: notifications })
     .from(notifications)
-    .where(and(matching(reader, wanted), sql`${groupKey} = any(${sql.param([...groups.keys()])})`))
+    .where(
+      and(
+        matching(reader, wanted),
+        gte(notifications.createdAt, since),
+        sql`${groupKey} = any(${sql.param([...groups.keys()])})`,
+      ),
+    )
     .orderBy(desc(notifications.createdAt), desc(notifications.id))
   for (const { key, row } of members) groups.get(key)?.push(row)
   return [...groups].flatMap(([key, rows]) => toGroup(key, rows.map(toNotification)))

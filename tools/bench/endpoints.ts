@@ -22,6 +22,8 @@ export interface Comparison {
   mayGrow?: boolean
 }
 
+const absent = '没有这样的摘要'
+
 const read = { aim: '2 x SQL + 2 ms', allowed: (bare: number) => 2 * bare + 2 }
 
 /** The vouchers of a page with people and lines, and how many stand in each status: all that the answer holds. */
@@ -76,6 +78,17 @@ export const comparisons: Comparison[] = [
         [workspaceId],
       ),
     ...read,
+  },
+  {
+    name: 'search that has to look at every voucher',
+    request: ({ ask }) => ask(`GET /api/search?q=${encodeURIComponent(absent)}`),
+    bare: (sql, { workspaceId }) =>
+      sql.query('select id from journal_entries where workspace_id = $1 and description like $2', [
+        workspaceId,
+        `%${absent}%`,
+      ]),
+    aim: '200 ms',
+    allowed: () => 200,
   },
   {
     name: 'saving a voucher of three lines',
