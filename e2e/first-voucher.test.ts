@@ -50,9 +50,24 @@ test('a new company books its first sale, and finds it again after a restart', a
   await page.getByLabel('第 3 行贷方金额').fill('130')
   await page.getByRole('button', { name: '保存凭证' }).press('Enter')
 
-  const row = page.getByRole('row', { name: /销售服务/ })
+  // The new voucher opens by itself, with a slip that is put right before it goes on.
+  await expect(page.getByRole('dialog', { name: /凭证详情/ })).toBeVisible()
+  await page.getByRole('button', { name: '编辑' }).click()
+  await page.getByRole('textbox', { name: '摘要', exact: true }).fill('销售服务给首位客户')
+  await page.getByRole('button', { name: '保存凭证' }).click()
+
+  const row = page.getByRole('row', { name: /首位客户/ })
   await expect(row).toContainText('¥1,130.00')
   await expect(row).toContainText('草稿')
+  await row.getByRole('button', { name: '提交' }).click()
+  await row.getByRole('button', { name: '拒绝' }).click()
+  await page.getByLabel('拒绝原因').fill('缺少合同')
+  await page.getByRole('button', { name: '确认拒绝' }).click()
+  await expect(row).toContainText('已拒绝')
+  await row.getByRole('button', { name: '编辑' }).click()
+  await expect(page.getByText('拒绝原因：缺少合同')).toBeVisible()
+  await page.getByRole('button', { name: '编辑' }).click()
+  await page.getByRole('button', { name: '保存凭证' }).click()
   for (const [step, status] of [
     ['提交', '待审核'],
     ['通过', '已审核'],

@@ -213,7 +213,8 @@ export const journalEntries = {
     reply: reply<JournalEntry>(),
   }),
   update: endpoint('PUT /api/journal-entries/:id', 'entries:edit', {
-    body: VoucherContent,
+    /** With `updated_at` as it was read, a change that somebody else made meanwhile isn't overwritten. */
+    body: VoucherContent.extend({ updated_at: z.iso.datetime().optional() }),
     reply: reply<JournalEntry>(),
   }),
   remove: endpoint('DELETE /api/journal-entries/:id', 'entries:delete', { reply: reply<{ success: true }>() }),

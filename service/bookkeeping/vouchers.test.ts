@@ -157,6 +157,20 @@ describe('a mistake', () => {
     expect((await house.request(`DELETE ${at}`, owner)).status).toBe(409)
   })
 
+  it('is put right by one of twenty people, and the others learn of it', async () => {
+    const { at } = await voucherAt(owner)
+    const { body } = await house.request(`GET ${at}`, owner)
+    house.clock.now = new Date(house.clock.now.getTime() + 1000)
+    const voucher = await voucherOf(house, owner, sale)
+    const edit = (i: number, more: object = {}) =>
+      house.request(`PUT ${at}`, owner, { ...voucher, description: `第 ${i} 次修改`, ...more })
+    const answers = await Promise.all(Array.from({ length: 20 }, (_, i) => edit(i, { updated_at: body.updated_at })))
+    expect(answers.map(({ status }) => status).sort()).toEqual([200, ...Array(19).fill(409)])
+    expect(answers.find(({ status }) => status === 409)?.body.message).toContain('草稿')
+    expect((await house.request(`GET ${at}`, owner)).body.lines).toHaveLength(3)
+    expect((await edit(21)).status).toBe(200)
+  })
+
   it('is unposted while nothing hangs on it, or reversed once by a second voucher', async () => {
     const company = await house.owner()
     const { id, at, entry_number } = await voucherAt(company, [...allTheWay])

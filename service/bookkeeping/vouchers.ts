@@ -1,4 +1,4 @@
-import { and, eq, inArray } from 'drizzle-orm'
+import { and, eq, inArray, sql } from 'drizzle-orm'
 import type { JournalEntry } from '#domain/bookkeeping/api.ts'
 import {
   type VoucherSource,
@@ -141,6 +141,16 @@ export function standsElsewhere({ entryNumber, status }: Pick<EntryRow, 'entryNu
   })
 }
 
+function changedElsewhere(row: EntryRow): Refusal {
+  if (!editable.includes(row.status)) return standsElsewhere(row)
+  const { label } = VoucherStatusBadges[row.status]
+  return refuse(
+    409,
+    'JOURNAL_ENTRY_CHANGED',
+    `凭证 ${row.entryNumber}（${label}）已被其他人修改，请关闭后重新打开再编辑`,
+  )
+}
+
 const editable: VoucherStatus[] = ['draft', 'rejected']
 const whileEditable = (id: string) => and(eq(journalEntries.id, id), inArray(journalEntries.status, editable))
 
@@ -149,12 +159,13 @@ export async function changeVoucher(
   db: Db,
   { workspaceId }: Author,
   id: string,
-  content: VoucherContent,
+  content: VoucherContent & { updated_at?: string | undefined },
   now: Date,
 ): Promise<{ before: EntryRow; after: JournalEntry }> {
   const before = await rowOf(db, id)
   if (!editable.includes(before.status)) throw standsElsewhere(before)
   const { total, lines } = await checkVoucher(db, content)
+  const readAt = content.updated_at ? new Date(content.updated_at) : before.updatedAt
   const isSameMonth = monthOf(before.entryDate) === monthOf(content.date)
   const changed = await db
     .update(journalEntries)
@@ -172,8 +183,8 @@ export async function changeVoucher(
       updatedAt: now,
       ...(!isSameMonth && { entryNumber: await takeNumber(db, workspaceId, content.date) }),
     })
-    .where(whileEditable(id))
-  if (changed.rowCount === 0) throw standsElsewhere(await rowOf(db, id))
+    .where(and(whileEditable(id), sql`date_trunc('milliseconds', ${journalEntries.updatedAt}) = ${readAt}`))
+  if (changed.rowCount === 0) throw changedElsewhere(await rowOf(db, id))
   if (!isSameMonth) await giveBackNumber(db, before.entryDate)
   await db.delete(journalEntryLines).where(eq(journalEntryLines.entryId, id))
   await db.insert(journalEntryLines).values(lines.map((line) => ({ ...line, workspaceId, entryId: id })))

@@ -53,7 +53,7 @@ export function EntryDetailPanel({ entry, open = true, hideTitle = false, ...act
 
   return (
     <div className="grid gap-5">
-      <header className="flex flex-wrap items-center justify-between gap-3">
+      <div className="flex flex-wrap items-center justify-between gap-3">
         {!hideTitle && <h2 className="font-semibold text-lg">凭证详情: {entry.entry_number}</h2>}
         <div className="flex flex-wrap gap-2">
           {actions.canSubmitForReview && (
@@ -87,7 +87,7 @@ export function EntryDetailPanel({ entry, open = true, hideTitle = false, ...act
             </Button>
           )}
         </div>
-      </header>
+      </div>
       <div className="grid gap-5 lg:grid-cols-2">
         <Summary entry={entry} />
         <AuditTrail entry={entry} />

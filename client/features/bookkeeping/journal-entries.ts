@@ -87,7 +87,8 @@ export interface VoucherEdit {
 export const useUpdateJournalEntry = () =>
   useMutation({
     networkMode: 'always',
-    mutationFn: ({ entry, content }: VoucherEdit) => saveDraftVoucher(content, entry),
+    mutationFn: ({ entry, content }: VoucherEdit) =>
+      saveDraftVoucher({ ...content, updated_at: entry.updated_at }, entry),
     onSuccess: ({ isQueued }) => {
       if (isQueued) return waits()
       void invalidateBooks()

@@ -1,12 +1,14 @@
 import { NotePencilIcon } from '@phosphor-icons/react/NotePencil'
 import { PlusIcon } from '@phosphor-icons/react/Plus'
 import { SparkleIcon } from '@phosphor-icons/react/Sparkle'
-import { useDeferredValue, useId, useMemo, useState } from 'react'
-import { useNavigate } from 'react-router'
+import { useDeferredValue, useEffect, useEffectEvent, useId, useMemo, useRef, useState } from 'react'
+import { useLocation, useNavigate } from 'react-router'
 import { useEntityDeepLink } from '#client/core/entity-deep-link.ts'
-import { showWarning } from '#client/core/errors/report.ts'
+import { reportError, showWarning } from '#client/core/errors/report.ts'
+import { queryClient } from '#client/core/query/client.ts'
 import { useToday } from '#client/core/today.ts'
 import { usePermissions } from '#client/core/workspace/permissions.ts'
+import { useWorkspaceId } from '#client/core/workspace/workspace-provider.tsx'
 import { hasPage } from '#client/shell/pages.ts'
 import { BatchSelectionBar, useBatchSelection } from '#client/ui/batch-selection.tsx'
 import { Button } from '#client/ui/button.tsx'
@@ -26,7 +28,13 @@ import type { JournalEntry, VoucherStatusCounts } from '#domain/bookkeeping/api.
 import { VoucherSourceBadges } from '#domain/bookkeeping/vouchers.ts'
 import type { DateRange } from '#domain/date-presets.ts'
 import { EntryDetailDrawer } from './entry-detail-drawer.tsx'
-import { type PlainStep, takeStepForAll, useJournalEntries, useJournalEntryDetail } from './journal-entries.ts'
+import {
+  journalEntryQuery,
+  type PlainStep,
+  takeStepForAll,
+  useJournalEntries,
+  useJournalEntryDetail,
+} from './journal-entries.ts'
 import { useVoucherActions } from './use-voucher-actions.ts'
 import { mayTake } from './voucher-actions.ts'
 import { VoucherCards } from './voucher-cards.tsx'
@@ -52,6 +60,22 @@ const matching = (entries: JournalEntry[], search: string, source: VoucherFilter
   )
 }
 
+/** News of a voucher leads here and names it, whether or not the list holds it. */
+function useNamedVoucher(onOpen: (entry: JournalEntry) => void) {
+  const { key, state } = useLocation()
+  const id: unknown = state?.openEntryId
+  const workspaceId = useWorkspaceId()
+  const opened = useRef('')
+  const open = useEffectEvent(onOpen)
+  useEffect(() => {
+    if (typeof id !== 'string' || opened.current === key) return
+    opened.current = key
+    queryClient
+      .fetchQuery(journalEntryQuery(workspaceId, id))
+      .then(open, (error: unknown) => reportError(error, { action: '打开凭证', entity: '凭证' }))
+  }, [id, key, workspaceId])
+}
+
 export default function JournalEntryList() {
   const navigate = useNavigate()
   const permissions = usePermissions()
@@ -73,6 +97,7 @@ export default function JournalEntryList() {
   const { linkedId, clearDeepLink } = useEntityDeepLink(list.isPlaceholderData ? undefined : entries, (entry) =>
     show('drawer', entry),
   )
+  useNamedVoucher((entry) => show('drawer', entry))
   const show = (what: 'drawer' | 'reject' | 'remove', entry: JournalEntry) => {
     setCurrent(entry)
     setOpen(what)
