@@ -30,6 +30,30 @@ it('closes an account for good, and keeps the books that name it', async () => {
   expect((await house.superuser.query('select 1 from users where id = $1', [loner.id])).rowCount).toBe(0)
 })
 
+it('leaves the address of a closed account nowhere', async () => {
+  const owner = await house.owner()
+  const { roles } = (await house.request('GET /api/workspace-roles', owner)).body
+  const invite = (email: string) =>
+    house.request('POST /api/invitations/send', owner, {
+      email,
+      role_id: roles.find(({ name }: { name: string }) => name === 'employee').id,
+    })
+  const [joined, hesitant] = [await house.person('joined@gone.example'), await house.person('hesitant@gone.example')]
+  for (const email of ['joined@gone.example', 'hesitant@gone.example']) expect((await invite(email)).status).toBe(200)
+  const token = /token=([\w.-]+)/.exec(await lastMail(house, 'joined@gone.example'))?.[1] ?? ''
+  expect((await house.request('POST /api/invitations/accept', joined, { token })).status).toBe(200)
+  for (const person of [joined, hesitant]) {
+    expect((await house.request('DELETE /api/auth/profile', person, {})).status).toBe(200)
+  }
+  const { rows } = await house.superuser.query(
+    "select table_name as name from information_schema.tables where table_schema = 'public' and table_type = 'BASE TABLE'",
+  )
+  for (const { name } of rows) {
+    const found = await house.superuser.query(`select 1 from "${name}" t where t::text like '%@gone.example%'`)
+    expect(found.rowCount, name).toBe(0)
+  }
+})
+
 it('exports the whole books to their owner, and to a member what they may see', async () => {
   const owner = await house.owner()
   const employee = await house.memberOf(owner.workspaceId, 'employee')

@@ -1,7 +1,9 @@
 import { eq, sql } from 'drizzle-orm'
 import { type Db, databaseError, within } from '../core/database.ts'
+import { logError } from '../core/log.ts'
 import { refuse } from '../core/refusal.ts'
-import { users, workspaceMembers, workspaces } from '../core/tables.ts'
+import { outbox, users, workspaceMembers, workspaces } from '../core/tables.ts'
+import { forgetPerson, workspacesThatInvited } from '../workspaces/index.ts'
 
 /**
  * Closes an account. Books must be kept, so where a record names the person, the row stays without anything that
@@ -19,6 +21,11 @@ export async function eraseAccount(db: Db, userId: string, now: Date): Promise<'
       solution: `涉及的工作区：${owned.join('、')}`,
     })
   }
+  await forgetAddress(
+    db,
+    userId,
+    memberships.map(({ workspaceId }) => workspaceId),
+  )
   if (memberships.length === 0 && (await canDelete(db, userId))) return 'erased'
   for (const { workspaceId } of memberships) await within(db, workspaceId, () => removeOwnRows(db, userId))
   await removeOwnRows(db, userId)
@@ -28,6 +35,21 @@ export async function eraseAccount(db: Db, userId: string, now: Date): Promise<'
     .set({ ...nobody, email: `${userId}@erased.invalid`, erasedAt: now })
     .where(eq(users.id, userId))
   return 'anonymized'
+}
+
+/** Invitations, the companies' logs and sent mails name people by their address, not only by their account. */
+async function forgetAddress(db: Db, userId: string, places: string[]): Promise<void> {
+  const [person] = await db.select({ id: users.id, email: users.email }).from(users).where(eq(users.id, userId))
+  if (!person) return
+  const invited = await workspacesThatInvited(db, person).catch((error: unknown) => {
+    // A database without that view must not keep anybody from leaving.
+    logError(error, { job: 'erasure' })
+    return []
+  })
+  for (const workspaceId of new Set([...places, ...invited])) {
+    await within(db, workspaceId, () => forgetPerson(db, person))
+  }
+  await db.delete(outbox).where(eq(outbox.recipient, person.email))
 }
 
 /**
