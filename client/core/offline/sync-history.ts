@@ -65,6 +65,15 @@ function log(record: OfflineRecord, outcome: Pick<SyncLogEntry, 'status' | 'erro
   writeStored(LOGS, JSON.stringify([...read(LOGS), entry].slice(-keptLogs)))
 }
 
+/** Another tab has sent something. */
+export function onSyncElsewhere(heard: () => void): () => void {
+  const listen = ({ key }: StorageEvent) => {
+    if (key === LOGS) heard()
+  }
+  window.addEventListener('storage', listen)
+  return () => window.removeEventListener('storage', listen)
+}
+
 const errorsOfOthers = ({ id }: OfflineRecord) => read<SyncErrorEntry>(ERRORS).filter(({ recordId }) => recordId !== id)
 
 export function noteSuccess(record: OfflineRecord): void {

@@ -1,6 +1,7 @@
 import { useQuery, useQueryClient } from '@tanstack/react-query'
 import { useCallback, useEffect, useState, useSyncExternalStore } from 'react'
 import { useAuth } from '../auth/auth-provider.tsx'
+import { invalidateBooks } from '../books.ts'
 import { useWorkspace } from '../workspace/workspace-provider.tsx'
 import { watchConnection } from './connection.ts'
 import {
@@ -11,6 +12,7 @@ import {
   type RecordType,
   type WriteAction,
 } from './offline-store.ts'
+import { onSyncElsewhere } from './sync-history.ts'
 import { appSyncManager, type SyncProgress, signedInUserId } from './sync-manager.ts'
 
 const subscribe = (onChange: () => void) => appSyncManager.onStatusChange(onChange)
@@ -41,6 +43,7 @@ export function useOfflineSync() {
   const queryClient = useQueryClient()
 
   useEffect(watchConnection, [])
+  useEffect(() => onSyncElsewhere(() => void invalidateBooks()), [])
   useEffect(
     () =>
       appSyncManager.onStatusChange((_, progress) => {
