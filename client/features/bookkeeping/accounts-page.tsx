@@ -24,9 +24,10 @@ import { Sheet, SheetContent, SheetDescription, SheetFooter, SheetHeader, SheetT
 import { useDebouncedValue } from '#client/ui/use-debounced-value.ts'
 import { type AccountType, AccountTypes, labelOfType } from '#domain/bookkeeping/accounts.ts'
 import type { Account } from '#domain/bookkeeping/api.ts'
-import { CreateAccountDialog, EditAccountDialog } from './account-form.tsx'
 import { AccountTree, balanceDirectionLabel } from './account-tree.tsx'
 import { useAccounts, useDeleteAccount, useInitializeDefaultAccounts } from './accounts.ts'
+import { CreateAccountDialog } from './create-account-dialog.tsx'
+import { EditAccountDialog } from './edit-account-dialog.tsx'
 
 const counts: { label: string; of: (account: Account) => boolean }[] = [
   { label: '总科目数', of: () => true },

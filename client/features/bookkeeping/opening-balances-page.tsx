@@ -1,14 +1,10 @@
-import { CheckCircleIcon } from '@phosphor-icons/react/CheckCircle'
 import { WarningIcon } from '@phosphor-icons/react/Warning'
-import { XCircleIcon } from '@phosphor-icons/react/XCircle'
-import { type ReactNode, useRef, useState } from 'react'
+import { useRef, useState } from 'react'
 import { useNavigate } from 'react-router'
 import { reportError, showWarning } from '#client/core/errors/report.ts'
 import { downloadCsv, readCsv } from '#client/core/files/csv.ts'
 import { usePermissions } from '#client/core/workspace/permissions.ts'
-import { useWorkspace } from '#client/core/workspace/workspace-provider.tsx'
 import { useUnsavedChanges } from '#client/shell/tabs/unsaved-changes.ts'
-import { Alert, AlertDescription, AlertTitle } from '#client/ui/alert.tsx'
 import {
   AlertDialog,
   AlertDialogAction,
@@ -19,25 +15,20 @@ import {
   AlertDialogHeader,
   AlertDialogTitle,
 } from '#client/ui/alert-dialog.tsx'
-import { Badge } from '#client/ui/badge.tsx'
 import { Button } from '#client/ui/button.tsx'
 import { Card, CardContent, CardDescription, CardHeader, CardTitle } from '#client/ui/card.tsx'
 import { ErrorState } from '#client/ui/error-state.tsx'
 import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
 import { PageContainer } from '#client/ui/page-container.tsx'
 import { Skeleton } from '#client/ui/skeleton.tsx'
-import { Table, TableBody, TableCell, TableHead, TableHeader, TableRow } from '#client/ui/table.tsx'
-import { Tabs, TabsContent, TabsList, TabsTrigger } from '#client/ui/tabs.tsx'
 import { toast } from '#client/ui/toaster.tsx'
-import { AccountTypes } from '#domain/bookkeeping/accounts.ts'
 import type { Account } from '#domain/bookkeeping/api.ts'
-import type { OpeningTrialBalanceResult } from '#domain/ledgers/api.ts'
-import { leafAccounts, openingTemplate, openingTotals, readOpeningLines } from '#domain/ledgers/opening.ts'
-import { formatAmount } from '#domain/money.ts'
+import { leafAccounts, openingTemplate, readOpeningLines } from '#domain/ledgers/opening.ts'
 import type { AccountingPeriod } from '#domain/period/api.ts'
 import { useAccounts, useInitializeDefaultAccounts } from './accounts.ts'
-import { AmountInput } from './amount-input.tsx'
-import { type OpeningBalanceData, useOpeningBalanceData } from './opening-balance-data.ts'
+import { OpeningBalanceCheck, OpeningTrialBalanceCheck } from './opening-balance-checks.tsx'
+import { useOpeningBalanceData } from './opening-balance-data.ts'
+import { OpeningBalanceTabs } from './opening-balance-tabs.tsx'
 import {
   useFirstPeriod,
   useInitializeZeroOpeningBalances,
@@ -193,187 +184,6 @@ function ImportButton({ disabled, onFile }: { disabled: boolean; onFile: (file: 
         导入CSV
       </Button>
     </>
-  )
-}
-
-const useMoney = () => {
-  const currency = useWorkspace().currentWorkspace?.jurisdiction_profile.functional_currency
-  return (amount: string | bigint) => formatAmount(amount, currency)
-}
-
-const Mark = ({ isRight }: { isRight: boolean }) =>
-  isRight ? (
-    <CheckCircleIcon aria-label="平衡" className="size-5 text-success" />
-  ) : (
-    <XCircleIcon aria-label="不平衡" className="size-5 text-destructive" />
-  )
-
-const Tile = ({ title, mark, lines }: { title: string; mark: ReactNode; lines: string[] }) => (
-  <div className="grid content-start gap-1 rounded-card border p-3 text-sm tabular-nums">
-    <p className="flex items-center justify-between gap-2 font-medium">
-      <span>{title}</span>
-      <span>{mark}</span>
-    </p>
-    {lines.map((line) => (
-      <p key={line} className="text-muted-foreground">
-        {line}
-      </p>
-    ))}
-  </div>
-)
-
-function OpeningTrialBalanceCheck({ check }: { check: OpeningTrialBalanceResult }) {
-  const money = useMoney()
-  return (
-    <Card>
-      <CardHeader className="pb-3">
-        <CardTitle className="flex items-center gap-2">
-          {check.is_balanced ? (
-            <CheckCircleIcon aria-hidden className="size-5 text-success" />
-          ) : (
-            <WarningIcon aria-hidden className="size-5 text-warning" />
-          )}
-          试算平衡检查
-        </CardTitle>
-      </CardHeader>
-      <CardContent className="grid gap-3">
-        <div className="grid gap-3 md:grid-cols-3">
-          <Tile
-            title="借方 = 贷方"
-            mark={<Mark isRight={check.debit_credit_balanced} />}
-            lines={[`借: ${money(check.total_debit)}`, `贷: ${money(check.total_credit)}`]}
-          />
-          <Tile
-            title="资产 = 负债 + 权益"
-            mark={<Mark isRight={check.is_balanced} />}
-            lines={[`差额: ${money(check.difference.replace('-', ''))}`]}
-          />
-          <Tile
-            title="总资产"
-            mark={money(check.asset_total)}
-            lines={[`负债: ${money(check.liability_total)}`, `权益: ${money(check.equity_total)}`]}
-          />
-        </div>
-        {!check.is_balanced && (
-          <Alert variant="destructive">
-            <WarningIcon aria-hidden />
-            <AlertDescription>
-              试算不平衡。请检查科目余额录入是否正确。资产类科目填借方,负债和权益类科目填贷方。
-            </AlertDescription>
-          </Alert>
-        )}
-      </CardContent>
-    </Card>
-  )
-}
-
-/** Speaks of what is typed, before it is saved. */
-function OpeningBalanceCheck({ data }: { data: OpeningBalanceData }) {
-  const money = useMoney()
-  const { debit, credit, difference } = openingTotals(data.rows)
-  const sums = `借方合计 ${money(debit)}，贷方合计 ${money(credit)}`
-  return difference === 0n ? (
-    <Alert>
-      <CheckCircleIcon aria-hidden className="text-success" />
-      <AlertTitle>当前输入的借贷平衡</AlertTitle>
-      <AlertDescription>{sums}。可以保存并生成期初凭证。</AlertDescription>
-    </Alert>
-  ) : (
-    <Alert variant="destructive">
-      <WarningIcon aria-hidden />
-      <AlertTitle>当前输入的借贷不平衡</AlertTitle>
-      <AlertDescription>
-        {sums}，差额 {money(difference)}。期初凭证要求借贷相等，请调整后再保存。
-      </AlertDescription>
-    </Alert>
-  )
-}
-
-const tabs = [
-  { value: 'balance-sheet', label: '资产负债表科目', types: ['asset', 'liability', 'equity'] },
-  { value: 'income-statement', label: '利润表科目', types: ['cost', 'profit_loss'] },
-]
-
-interface GridProps {
-  accounts: readonly Account[]
-  data: OpeningBalanceData
-  isReadOnly: boolean
-}
-
-const OpeningBalanceTabs = ({ accounts, ...props }: GridProps) => (
-  <Card>
-    <CardHeader>
-      <CardTitle>科目期初余额</CardTitle>
-      <CardDescription>请在末级科目中录入期初余额。资产类科目填写借方,负债和权益类科目填写贷方。</CardDescription>
-    </CardHeader>
-    <CardContent>
-      <Tabs defaultValue="balance-sheet">
-        <TabsList>
-          {tabs.map(({ value, label }) => (
-            <TabsTrigger key={value} value={value}>
-              {label}
-            </TabsTrigger>
-          ))}
-        </TabsList>
-        {tabs.map(({ value, types }) => (
-          <TabsContent key={value} value={value} className="grid gap-5">
-            {AccountTypes.filter((type) => types.includes(type.value)).map((type) => (
-              <OpeningBalanceSection
-                key={type.value}
-                label={type.label}
-                accounts={accounts.filter(({ account_type }) => account_type === type.value)}
-                {...props}
-              />
-            ))}
-          </TabsContent>
-        ))}
-      </Tabs>
-    </CardContent>
-  </Card>
-)
-
-function OpeningBalanceSection({ label, accounts, data, isReadOnly }: GridProps & { label: string }) {
-  if (accounts.length === 0) return null
-  const cell = (account: Account, side: 'debit' | 'credit', name: string) => (
-    <TableCell className="py-1">
-      <AmountInput
-        aria-label={`${account.code} ${account.name} ${name}`}
-        placeholder="0.00"
-        readOnly={isReadOnly}
-        value={data.textOf(account.id, side)}
-        onChange={(text) => data.handleBalanceChange(account.id, side, text)}
-      />
-    </TableCell>
-  )
-  return (
-    <section className="grid grid-cols-1 gap-2">
-      <h3 className="flex items-center gap-2 font-medium text-sm">
-        {label}
-        <Badge variant="secondary">{accounts.length} 个科目</Badge>
-      </h3>
-      <div className="overflow-hidden rounded-card border max-md:border-0">
-        <Table className="table-fixed">
-          <TableHeader>
-            <TableRow>
-              <TableHead className="w-28">科目代码</TableHead>
-              <TableHead>科目名称</TableHead>
-              <TableHead className="w-44 text-right">借方余额</TableHead>
-              <TableHead className="w-44 text-right">贷方余额</TableHead>
-            </TableRow>
-          </TableHeader>
-          <TableBody>
-            {accounts.map((account) => (
-              <TableRow key={account.id}>
-                <TableCell className="py-1 font-mono">{account.code}</TableCell>
-                <TableCell className="truncate py-1">{account.name}</TableCell>
-                {cell(account, 'debit', '借方余额')}
-                {cell(account, 'credit', '贷方余额')}
-              </TableRow>
-            ))}
-          </TableBody>
-        </Table>
-      </div>
-    </section>
   )
 }
 

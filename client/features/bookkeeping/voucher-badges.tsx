@@ -11,9 +11,9 @@ import {
 
 const tones = {
   neutral: 'bg-muted text-muted-foreground',
-  warning: 'bg-warning/15 text-warning',
-  success: 'bg-success/15 text-success',
-  info: 'bg-info/15 text-info',
+  warning: 'bg-warning/10 text-warning',
+  success: 'bg-success/10 text-success',
+  info: 'bg-info/10 text-info',
   destructive: 'bg-destructive/10 text-destructive',
 }
 

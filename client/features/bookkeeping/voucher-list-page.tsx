@@ -1,45 +1,31 @@
 import { NotePencilIcon } from '@phosphor-icons/react/NotePencil'
 import { PlusIcon } from '@phosphor-icons/react/Plus'
 import { SparkleIcon } from '@phosphor-icons/react/Sparkle'
-import { useDeferredValue, useEffect, useEffectEvent, useId, useMemo, useRef, useState } from 'react'
+import { useDeferredValue, useEffect, useEffectEvent, useMemo, useRef, useState } from 'react'
 import { useLocation, useNavigate } from 'react-router'
 import { useEntityDeepLink } from '#client/core/entity-deep-link.ts'
 import { reportError, showWarning } from '#client/core/errors/report.ts'
 import { queryClient } from '#client/core/query/client.ts'
-import { useToday } from '#client/core/today.ts'
 import { usePermissions } from '#client/core/workspace/permissions.ts'
 import { useWorkspaceId } from '#client/core/workspace/workspace-provider.tsx'
 import { hasPage } from '#client/shell/pages.ts'
 import { BatchSelectionBar, useBatchSelection } from '#client/ui/batch-selection.tsx'
 import { Button } from '#client/ui/button.tsx'
-import { DatePicker } from '#client/ui/date-picker.tsx'
-import { DateRangePresetSelect } from '#client/ui/date-range-preset-select.tsx'
 import { EmptyState } from '#client/ui/empty-state.tsx'
 import { ErrorState } from '#client/ui/error-state.tsx'
-import { Input } from '#client/ui/input.tsx'
-import { Label } from '#client/ui/label.tsx'
 import { PageContainer } from '#client/ui/page-container.tsx'
-import { Select, SelectContent, SelectItem, SelectTrigger, SelectValue } from '#client/ui/select.tsx'
 import { TableSkeleton } from '#client/ui/skeleton.tsx'
-import { Tabs, TabsList, TabsTrigger } from '#client/ui/tabs.tsx'
-import { toast } from '#client/ui/toaster.tsx'
 import { useIsMobile } from '#client/ui/use-is-mobile.ts'
 import type { JournalEntry, VoucherStatusCounts } from '#domain/bookkeeping/api.ts'
-import { VoucherSourceBadges } from '#domain/bookkeeping/vouchers.ts'
-import type { DateRange } from '#domain/date-presets.ts'
+import { BatchButtons } from './batch-buttons.tsx'
 import { EntryDetailDrawer } from './entry-detail-drawer.tsx'
-import {
-  journalEntryQuery,
-  type PlainStep,
-  takeStepForAll,
-  useJournalEntries,
-  useJournalEntryDetail,
-} from './journal-entries.ts'
+import { journalEntryQuery, useJournalEntries, useJournalEntryDetail } from './journal-entries.ts'
 import { useVoucherActions } from './use-voucher-actions.ts'
 import { mayTake } from './voucher-actions.ts'
 import { VoucherCards } from './voucher-cards.tsx'
 import { DeleteVoucherDialog, RejectVoucherDialog } from './voucher-dialogs.tsx'
-import { useVoucherFilters, type VoucherFilters, VoucherStatusTabs } from './voucher-filters.ts'
+import { FilterPanel, StatusTabs, scopeOf } from './voucher-filter-panel.tsx'
+import { useVoucherFilters, type VoucherFilters } from './voucher-filters.ts'
 import { isBatchSelectableVoucher, type RowAction } from './voucher-row.tsx'
 import { VoucherTable } from './voucher-table.tsx'
 
@@ -215,106 +201,4 @@ export default function JournalEntryList() {
       )}
     </PageContainer>
   )
-}
-
-const scopeOf = ({ startDate, endDate }: DateRange): string =>
-  startDate || endDate ? `${startDate || '不限'} 至 ${endDate || '不限'}` : '全部日期（不限时间）'
-
-const StatusTabs = ({ filters, counts }: { filters: VoucherFilters; counts: VoucherStatusCounts }) => (
-  <Tabs value={filters.tab} onValueChange={filters.chooseTab} className="min-w-0 max-w-full">
-    <TabsList aria-label="凭证状态">
-      {VoucherStatusTabs.map(({ value, label, count }) => (
-        <TabsTrigger key={value} value={value}>
-          {label} ({count(counts)})
-        </TabsTrigger>
-      ))}
-    </TabsList>
-  </Tabs>
-)
-
-function FilterPanel({ filters }: { filters: VoucherFilters }) {
-  const id = useId()
-  const { range, setRange } = filters
-  return (
-    <div className="grid grid-cols-2 items-end gap-3 md:grid-cols-[minmax(12rem,2fr)_repeat(4,minmax(8.5rem,1fr))]">
-      <div className="grid gap-1.5 max-md:col-span-2">
-        <Label htmlFor={`${id}search`}>搜索</Label>
-        <Input
-          id={`${id}search`}
-          type="search"
-          placeholder="搜索凭证号/摘要"
-          value={filters.search}
-          onChange={(event) => filters.setSearch(event.target.value)}
-        />
-      </div>
-      <div className="grid gap-1.5">
-        <Label htmlFor={`${id}start`}>开始日期</Label>
-        <DatePicker
-          id={`${id}start`}
-          value={range.startDate}
-          onChange={(event) => setRange({ ...range, startDate: event.target.value })}
-        />
-      </div>
-      <div className="grid gap-1.5">
-        <Label htmlFor={`${id}end`}>结束日期</Label>
-        <DatePicker
-          id={`${id}end`}
-          value={range.endDate}
-          onChange={(event) => setRange({ ...range, endDate: event.target.value })}
-        />
-      </div>
-      <DateRangePresetSelect {...range} today={useToday()} onChange={setRange} />
-      <div className="grid gap-1.5">
-        <Label htmlFor={`${id}source`}>凭证来源</Label>
-        <Select value={filters.source} onValueChange={(value) => filters.setSource(value as VoucherFilters['source'])}>
-          <SelectTrigger id={`${id}source`}>
-            <SelectValue />
-          </SelectTrigger>
-          <SelectContent>
-            <SelectItem value="all">全部来源</SelectItem>
-            {Object.entries(VoucherSourceBadges).map(([value, { label }]) => (
-              <SelectItem key={value} value={value}>
-                {label}
-              </SelectItem>
-            ))}
-          </SelectContent>
-        </Select>
-      </div>
-    </div>
-  )
-}
-
-const batches: { step: Exclude<PlainStep, 'unpost'>; word: string }[] = [
-  { step: 'submit', word: '提交审核' },
-  { step: 'approve', word: '审核' },
-  { step: 'post', word: '过账' },
-]
-
-function BatchButtons({ selected, onDone }: { selected: JournalEntry[]; onDone: () => void }) {
-  const permissions = usePermissions()
-  const [isRunning, setRunning] = useState(false)
-  const run = async (step: PlainStep, word: string, entries: JournalEntry[]) => {
-    setRunning(true)
-    const succeeded = await takeStepForAll(step, entries)
-    setRunning(false)
-    onDone()
-    const failed = entries.length - succeeded
-    if (failed === 0) toast(`批量${word}完成：${succeeded} 条`, { variant: 'success' })
-    else toast(`批量${word}完成：成功 ${succeeded} 条，失败 ${failed} 条`, { variant: 'warning' })
-  }
-  return batches.map(({ step, word }) => {
-    const entries = selected.filter((entry) => mayTake(step, permissions, entry))
-    return (
-      <Button
-        key={step}
-        type="button"
-        size="sm"
-        variant="outline"
-        disabled={isRunning || entries.length === 0}
-        onClick={() => void run(step, word, entries)}
-      >
-        批量{word} ({entries.length})
-      </Button>
-    )
-  })
 }

@@ -1,0 +1,43 @@
+import { useState } from 'react'
+import { usePermissions } from '#client/core/workspace/permissions.ts'
+import { Button } from '#client/ui/button.tsx'
+import { toast } from '#client/ui/toaster.tsx'
+import type { JournalEntry } from '#domain/bookkeeping/api.ts'
+import { type PlainStep, takeStepForAll } from './journal-entries.ts'
+import { mayTake } from './voucher-actions.ts'
+
+const batches: { step: Exclude<PlainStep, 'unpost'>; word: string }[] = [
+  { step: 'submit', word: '提交审核' },
+  { step: 'approve', word: '审核' },
+  { step: 'post', word: '过账' },
+]
+
+/** What can be done with the ticked vouchers, each with the number that it would reach. */
+export function BatchButtons({ selected, onDone }: { selected: JournalEntry[]; onDone: () => void }) {
+  const permissions = usePermissions()
+  const [isRunning, setRunning] = useState(false)
+  const run = async (step: PlainStep, word: string, entries: JournalEntry[]) => {
+    setRunning(true)
+    const succeeded = await takeStepForAll(step, entries)
+    setRunning(false)
+    onDone()
+    const failed = entries.length - succeeded
+    if (failed === 0) toast(`批量${word}完成：${succeeded} 条`, { variant: 'success' })
+    else toast(`批量${word}完成：成功 ${succeeded} 条，失败 ${failed} 条`, { variant: 'warning' })
+  }
+  return batches.map(({ step, word }) => {
+    const entries = selected.filter((entry) => mayTake(step, permissions, entry))
+    return (
+      <Button
+        key={step}
+        type="button"
+        size="sm"
+        variant="outline"
+        disabled={isRunning || entries.length === 0}
+        onClick={() => void run(step, word, entries)}
+      >
+        批量{word} ({entries.length})
+      </Button>
+    )
+  })
+}

@@ -1,0 +1,64 @@
+import { expect, it } from 'vitest'
+import type { BankTransaction } from '#domain/banking/api.ts'
+import type { ExchangeRate } from '#domain/currency/api.ts'
+import { blankEntry, contentOf, prefillLinesFromBankTransaction, withConversion } from './manual-entry.ts'
+
+const bankLine = (change: Partial<BankTransaction>) =>
+  ({
+    transaction_type: 'credit',
+    amount: '1000.00',
+    currency: 'CNY',
+    description: '货款',
+    ...change,
+  }) as BankTransaction
+
+it.each<[string, Partial<BankTransaction>, object, object]>([
+  [
+    'money in',
+    {},
+    { description: '银行收款：货款', debit_amount: '1000.00', credit_amount: '' },
+    { description: '收入或应收：货款', debit_amount: '', credit_amount: '1000.00' },
+  ],
+  [
+    'money out in another currency',
+    { transaction_type: 'debit', amount: '200', currency: 'USD', description: '' },
+    { description: '费用或应付：银行付款', transaction_currency: 'USD', transaction_debit: '200', debit_amount: '' },
+    { description: '银行付款：银行付款', transaction_currency: 'USD', transaction_credit: '200', credit_amount: '' },
+  ],
+  [
+    'a currency without rates',
+    { currency: 'THB' },
+    { debit_amount: '', transaction_currency: '', transaction_debit: '' },
+    { credit_amount: '', transaction_currency: '' },
+  ],
+])('begins a voucher for %s', (_, change, first, second) => {
+  expect(prefillLinesFromBankTransaction(bankLine(change), 'CNY').lines).toMatchObject([first, second])
+})
+
+it('converts at the rate of the day, and takes back what another rate had made', () => {
+  const [line] = blankEntry('2026-12-23').lines
+  if (!line) throw new Error('an entry begins with lines')
+  const dollars = { ...line, transaction_currency: 'USD', transaction_debit: '100', exchange_rate_id: 'r' }
+  const rates = [{ id: 'r', rate: '0.1373' }] as ExchangeRate[]
+  expect(withConversion(dollars, rates)).toMatchObject({ debit_amount: '728.33', credit_amount: '' })
+  expect(withConversion({ ...dollars, debit_amount: '728.33' }, [])).toMatchObject({
+    debit_amount: '',
+    exchange_rate_id: '',
+    transaction_debit: '100',
+  })
+})
+
+it('sends filled lines with the summary of the voucher, and keeps a foreign amount that waits for its rate', () => {
+  const entry = blankEntry('2026-12-23')
+  const [first, second] = entry.lines
+  const lines = [
+    { ...first, account_id: 'a', debit_amount: '1' },
+    { ...second, transaction_currency: 'USD', transaction_credit: '5' },
+    ...blankEntry('').lines,
+  ] as typeof entry.lines
+  const { lines: sent } = contentOf({ ...entry, description: ' 购货 ', lines })
+  expect(sent).toMatchObject([
+    { description: '购货', debit: '1' },
+    { transaction_currency: 'USD', transaction_credit: '5' },
+  ])
+})
