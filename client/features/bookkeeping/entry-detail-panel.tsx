@@ -3,6 +3,7 @@ import { useWorkspace } from '#client/core/workspace/workspace-provider.tsx'
 import { Button } from '#client/ui/button.tsx'
 import { cn } from '#client/ui/cn.ts'
 import { Table, TableBody, TableCell, TableHead, TableHeader, TableRow } from '#client/ui/table.tsx'
+import { useIsMobile } from '#client/ui/use-is-mobile.ts'
 import type { JournalEntry, JournalEntryLine, Person } from '#domain/bookkeeping/api.ts'
 import { formatDateValue } from '#domain/dates.ts'
 import { formatAmount, toCents } from '#domain/money.ts'
@@ -197,8 +198,30 @@ const Step = ({ tone, title, text, at, children }: StepProps) => (
 function Lines({ lines }: { lines: readonly JournalEntryLine[] }) {
   const currency = useWorkspace().currentWorkspace?.jurisdiction_profile.functional_currency
   const amount = (text: string) => (toCents(text) > 0n ? formatAmount(text, currency) : '-')
+  if (useIsMobile()) {
+    return (
+      <ul className="divide-y rounded-card border">
+        {lines.map((line) => {
+          const isDebit = toCents(line.debit_amount) > 0n
+          return (
+            <li key={line.id} className="grid gap-0.5 px-3 py-2 text-sm">
+              <p className="flex items-baseline gap-2">
+                <span className="text-muted-foreground">{isDebit ? '借' : '贷'}</span>
+                <span className="min-w-0 flex-1">
+                  {line.account.code} {line.account.name}
+                </span>
+                <span className="tabular-nums">{amount(isDebit ? line.debit_amount : line.credit_amount)}</span>
+              </p>
+              <p className="pl-6 text-muted-foreground text-xs">{line.description}</p>
+              {line.transaction_currency && <ForeignAmount line={line} />}
+            </li>
+          )
+        })}
+      </ul>
+    )
+  }
   return (
-    <div className="overflow-hidden rounded-card border max-md:border-0">
+    <div className="overflow-hidden rounded-card border">
       <Table>
         <TableHeader>
           <TableRow>
