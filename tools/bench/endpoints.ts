@@ -6,7 +6,7 @@ export interface Company {
   workspaceId: string
   vouchers: number
   userId: string
-  accounts: { id: string }[]
+  accounts: { id: string; code: string }[]
   today: string
   ask: (route: string, body?: unknown) => Promise<string>
 }
@@ -21,6 +21,8 @@ export interface Comparison {
   /** False for what must cost the same in a company of any size. */
   mayGrow?: boolean
 }
+
+const bankOf = (accounts: Company['accounts']) => accounts.find(({ code }) => code === '1002')?.id
 
 const absent = '没有这样的摘要'
 
@@ -76,6 +78,23 @@ export const comparisons: Comparison[] = [
          ) moved join accounts account on account.workspace_id = $1 and account.id = moved.account_id
          order by account.code`,
         [workspaceId],
+      ),
+    ...read,
+  },
+  {
+    name: 'last page of the bank account’s ledger',
+    request: ({ ask, accounts, vouchers }) =>
+      ask(`GET /api/general-ledger/accounts/${bankOf(accounts)}?page=${Math.ceil(vouchers / 500)}`),
+    bare: (sql, { workspaceId, accounts }) =>
+      sql.query(
+        `select * from (
+           select entry.id, entry.entry_date, entry.entry_number, line.line_order, line.debit, line.credit,
+             sum(line.debit - line.credit) over (order by entry.entry_date, entry.entry_number, line.line_order)
+           from journal_entry_lines line
+           join journal_entries entry on entry.workspace_id = $1 and entry.id = line.entry_id
+           where line.workspace_id = $1 and line.account_id = $2 and entry.status = 'posted'
+         ) ledger order by entry_date desc, entry_number desc, line_order desc limit 200`,
+        [workspaceId, bankOf(accounts)],
       ),
     ...read,
   },
