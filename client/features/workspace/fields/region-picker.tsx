@@ -2,7 +2,7 @@ import { ArrowLeftIcon } from '@phosphor-icons/react/ArrowLeft'
 import { CaretUpDownIcon } from '@phosphor-icons/react/CaretUpDown'
 import { CheckIcon } from '@phosphor-icons/react/Check'
 import { keepPreviousData, useQuery } from '@tanstack/react-query'
-import { useState } from 'react'
+import { useEffect, useState } from 'react'
 import { CachePolicies } from '#client/core/query/client.ts'
 import { call } from '#client/core/request/call.ts'
 import { Button } from '#client/ui/button.tsx'
@@ -50,6 +50,7 @@ export function RegionPicker({
   const [trail, setTrail] = useState<RegionNode[]>([])
   const [search, setSearch] = useState('')
   const [shown, setShown] = useState(displayValue)
+  const [highlighted, setHighlighted] = useState('')
 
   const close = () => {
     setOpen(false)
@@ -82,7 +83,7 @@ export function RegionPicker({
         </Button>
       </PopoverTrigger>
       <PopoverContent aria-label="选择地区" align="start" className="w-(--radix-popover-trigger-width) min-w-64 p-0">
-        <Command shouldFilter={false} label="地区选择">
+        <Command shouldFilter={false} label="地区选择" value={highlighted} onValueChange={setHighlighted}>
           <CommandInput placeholder="搜索省 / 市 / 区 / 街道" value={search} onValueChange={setSearch} />
           {trail.length > 0 && (
             <div className="flex items-center gap-1.5 border-b px-2 py-1 text-sm">
@@ -102,7 +103,7 @@ export function RegionPicker({
               <span className="truncate text-muted-foreground">{trail.map(({ name }) => name).join('')}</span>
             </div>
           )}
-          <RegionList parent={trail.at(-1)} search={search} value={value} onChoose={choose} />
+          <RegionList parent={trail.at(-1)} search={search} value={value} onChoose={choose} onList={setHighlighted} />
         </Command>
       </PopoverContent>
     </Popover>
@@ -114,9 +115,11 @@ interface RegionListProps {
   search: string
   value: string | undefined
   onChoose: (region: RegionNode) => void
+  /** Names the first region of every new list, so that Enter goes on from there. */
+  onList: (first: string) => void
 }
 
-function RegionList({ parent, search, value, onChoose }: RegionListProps) {
+function RegionList({ parent, search, value, onChoose, onList }: RegionListProps) {
   const wanted = useDebouncedValue(search.trim(), 250)
   const isSearching = search.trim() !== '' && wanted !== ''
   const children = useQuery({
@@ -131,6 +134,10 @@ function RegionList({ parent, search, value, onChoose }: RegionListProps) {
     enabled: isSearching,
     placeholderData: keepPreviousData,
   })
+  const items = (isSearching ? found.data : children.data)?.items ?? []
+  const first = items[0]?.code ?? ''
+  useEffect(() => onList(first), [first, onList])
+
   if (!isSearching && children.isPending) {
     return <LoadingSkeleton variant="list" count={4} label="正在加载地区数据" className="p-3" />
   }
@@ -140,7 +147,6 @@ function RegionList({ parent, search, value, onChoose }: RegionListProps) {
       <ErrorState variant="inline" title="地区数据加载失败" message={message} onRetry={() => void children.refetch()} />
     )
   }
-  const items = (isSearching ? found.data : children.data)?.items ?? []
   const isAsking = isSearching && found.isPending
   return (
     <CommandList label="地区选择">
