@@ -108,17 +108,22 @@ async function companiesOf({ url }: RunningService, sql: pg.Client, userId: stri
 
 async function compareEndpoints(sql: pg.Client, companies: Company[]): Promise<void> {
   for (const { name, request, bare, aim, allowed, mayGrow = true } of comparisons) {
-    const answers: number[] = []
-    for (const [position, company] of companies.entries()) {
-      const time = await mediansOf({ request: () => request(company), bare: () => bare(sql, company) })
-      answers.push(time.request)
+    // All of them take turns, or a busy minute of the machine would look like growth.
+    const works = companies.flatMap((company): [string, () => Promise<unknown>][] => [
+      [`${company.vouchers}`, () => request(company)],
+      [`${company.vouchers} bare`, () => bare(sql, company)],
+    ])
+    const time = await mediansOf(Object.fromEntries(works))
+    const answers = companies.map(({ vouchers }) => {
+      const [answer = 0, statement = 0] = [time[`${vouchers}`], time[`${vouchers} bare`]]
       rows.push({
-        measure: `${name}, ${sizes[position]} vouchers`,
-        result: `${milliseconds(time.request)} = ${times(time.request / time.bare)} SQL (${milliseconds(time.bare)})`,
+        measure: `${name}, ${vouchers} vouchers`,
+        result: `${milliseconds(answer)} = ${times(answer / statement)} SQL (${milliseconds(statement)})`,
         aim: `at most ${aim}`,
-        met: time.request <= allowed(time.bare),
+        met: answer <= allowed(statement),
       })
-    }
+      return answer
+    })
     if (mayGrow) continue
     const growth = (answers.at(-1) ?? 0) / (answers[0] ?? 0)
     rows.push({ measure: `${name}, growth`, result: times(growth), aim: 'at most 1.3 x', met: growth <= 1.3 })

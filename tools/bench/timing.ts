@@ -3,7 +3,7 @@ export const median = (numbers: number[]): number => {
   return sorted[Math.floor(sorted.length / 2)] ?? Number.NaN
 }
 
-const enough = { runs: 300, milliseconds: 5000 }
+const enough = { runs: 300, milliseconds: 8000 }
 const fewest = 7
 
 type Works<Name extends string> = Record<Name, () => Promise<unknown>>
