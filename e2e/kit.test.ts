@@ -117,6 +117,21 @@ test('a message can be answered while a dialog is open', async ({ page }) => {
   await expect(page.getByRole('dialog', { name: '修改会计期间' })).toBeVisible()
 })
 
+test('the text in a drawer can be selected with the mouse', async ({ page }) => {
+  await show(page, 'overlays')
+  await button(page, '底部抽屉').click()
+  const drawer = page.getByRole('dialog')
+  await page.waitForFunction(() => document.getAnimations().every(({ playState }) => playState !== 'running'))
+  const [from, to] = [await page.getByText('借：').boundingBox(), await page.getByText('贷：').boundingBox()]
+  if (!from || !to) throw new Error('the drawer is empty')
+  await page.mouse.move(from.x + 1, from.y + 5)
+  await page.mouse.down()
+  await page.mouse.move(to.x + 150, to.y + 10, { steps: 5 })
+  await page.mouse.up()
+  expect(await page.evaluate(() => getSelection()?.toString())).toContain('银行存款')
+  await expect(drawer).toBeVisible()
+})
+
 test('keys that compose a Chinese word start no search, pick no command and close no dialog', async ({ page }) => {
   await show(page, 'fields')
   await page.getByLabel('搜索摘要').fill('租金')

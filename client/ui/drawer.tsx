@@ -2,10 +2,22 @@ import type { ComponentProps } from 'react'
 import { Drawer as DrawerPrimitive } from 'vaul'
 import { cn } from './cn.ts'
 import { useModalPanel } from './modal-panel.ts'
+import { useIsMobile } from './use-is-mobile.ts'
 
-/** A panel that rises from the bottom edge; the page behind shrinks if its root has `data-vaul-drawer-wrapper`. */
+/**
+ * A panel that rises from the bottom edge; the page behind shrinks if its root has `data-vaul-drawer-wrapper`.
+ * A finger drags it away anywhere, a mouse only by its handle, because it selects text everywhere else.
+ */
 export function Drawer({ shouldScaleBackground = true, ...props }: ComponentProps<typeof DrawerPrimitive.Root>) {
-  return <DrawerPrimitive.Root data-slot="drawer" shouldScaleBackground={shouldScaleBackground} {...props} />
+  const isMobile = useIsMobile()
+  return (
+    <DrawerPrimitive.Root
+      data-slot="drawer"
+      shouldScaleBackground={shouldScaleBackground}
+      handleOnly={!isMobile}
+      {...props}
+    />
+  )
 }
 Drawer.displayName = 'Drawer'
 
@@ -32,10 +44,7 @@ export function DrawerContent({
         {...props}
         {...behaviour}
       >
-        <div
-          data-slot="drawer-handle"
-          className="mx-auto mt-drawer-handle-top h-drawer-handle w-drawer-handle shrink-0 rounded-pill bg-input/60"
-        />
+        <DrawerPrimitive.Handle data-slot="drawer-handle" className="mt-drawer-handle-top shrink-0" />
         {children}
       </DrawerPrimitive.Content>
     </DrawerPrimitive.Portal>
