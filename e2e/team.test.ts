@@ -82,3 +82,32 @@ test('two colleagues edit one profile at once, until one of them may no longer',
   const [saved] = await owner('/api/workspaces')
   expect(saved.legal_representative).toBe('王芳')
 })
+
+test('somebody picks an address by keyboard, and is led out when removed meanwhile', async ({ browser }) => {
+  const owner = await person('boss@example.com', '王芳')
+  const wanted = { name: '远山贸易', jurisdiction_profile: { jurisdiction: 'CN' } }
+  const { workspace } = await owner('/api/workspaces', wanted)
+  const { roles } = await owner('/api/workspace-roles', undefined, workspace.id)
+  const admin = roles.find(({ name }: { name: string }) => name === 'admin')
+  await owner('/api/invitations/send', { email: 'han@example.com', role_id: admin.id }, workspace.id)
+  const [, token = ''] = /token=([^\s&]+)/.exec(await product.mailTo('han@example.com')) ?? []
+  const colleague = await person('han@example.com', '韩梅')
+  await colleague('/api/invitations/accept', { token })
+
+  const theirs = await editProfile(browser, 'han@example.com')
+  await theirs.getByRole('combobox', { name: /按省/ }).first().click()
+  for (const region of ['北京市', '东城区', '东华门街道']) {
+    await expect(theirs.getByRole('option', { name: region, selected: true })).toBeVisible()
+    await theirs.keyboard.press('Enter')
+  }
+  await expect(theirs.getByRole('textbox', { name: /登记住所/ })).toHaveValue('北京市东城区东华门街道')
+
+  const mine = await editProfile(browser, 'boss@example.com')
+  await mine.goto(`${product.url}/settings/workspace/members`)
+  await mine.getByRole('button', { name: '移除 韩梅' }).click()
+  await mine.getByRole('button', { name: '移除', exact: true }).click()
+  await expect(mine.getByText('成员已移除')).toBeVisible()
+  await save(theirs)
+  await expect(theirs.getByText('您已不能访问工作区「远山贸易」')).toBeVisible()
+  await expect(theirs.getByText('您还没有任何工作区')).toBeVisible()
+})

@@ -140,8 +140,10 @@ export function dropWorkspace(id: string): void {
     forgetWorkspaceId()
     setWorkspaceScope(`${userId ?? 'anonymous'}:none`)
   }
+  const withoutIt = (list: Workspace[]) => list.filter((workspace) => workspace.id !== id)
+  queryClient.setQueriesData<Workspace[]>({ queryKey: ['workspaces'] }, (list) => list && withoutIt(list))
   setState({
-    workspaces: workspaces.filter((workspace) => workspace.id !== id),
+    workspaces: withoutIt(workspaces),
     defaultWorkspaceId: defaultWorkspaceId === id ? null : defaultWorkspaceId,
     ...(isCurrent && { currentWorkspace: null, currentMember: null }),
   })
