@@ -7,6 +7,7 @@ import { accountingDay } from '#domain/dates.ts'
 import { readSettings } from '#service/core/settings.ts'
 import { scriptSizes } from './bench/client-size.ts'
 import { type Company, comparisons } from './bench/endpoints.ts'
+import { compareWithOtherProgram } from './bench/other-program.ts'
 import { ask, type RunningService, startService } from './bench/service.ts'
 import { median, mediansOf } from './bench/timing.ts'
 import { openProductDatabase, runningPostgres } from './product-database.ts'
@@ -41,6 +42,7 @@ try {
     const companies = await companiesOf(service, sql, userId)
     await compareEndpoints(sql, companies)
     await measureUnderLoad(companies)
+    await compareBooks(sql, companies)
     if (isClientBuilt) await measureClient(service)
   } finally {
     await sql.end()
@@ -148,6 +150,25 @@ async function measureUnderLoad(companies: Company[]): Promise<void> {
     result: `${milliseconds(busy)} = ${times(busy / idle)} idle (${milliseconds(idle)})`,
     aim: 'under 5 x idle',
     met: busy < 5 * idle,
+  })
+}
+
+/** Whether another program finds the same balances in the same vouchers, and how long it takes. */
+async function compareBooks(sql: pg.Client, companies: Company[]): Promise<void> {
+  const large = companies.at(-1)
+  if (!large) return
+  const measure = `trial balance beside hledger, ${large.vouchers} vouchers`
+  const found = await compareWithOtherProgram(sql, large.workspaceId, () =>
+    large.ask('GET /api/reports/account-balances'),
+  )
+  if (!found) return void rows.push({ measure, result: 'hledger is not installed' })
+  const { differing, accounts, ours, theirs } = found
+  const agreement = differing.length === 0 ? `${accounts} accounts agree` : `${differing.join()} differ`
+  rows.push({
+    measure,
+    result: `${agreement}, ${milliseconds(ours)} and ${milliseconds(theirs)}`,
+    aim: 'the same to the cent in a tenth of the time',
+    met: differing.length === 0 && ours <= theirs / 10,
   })
 }
 
