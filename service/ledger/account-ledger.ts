@@ -12,15 +12,21 @@ interface Account extends Record<string, unknown> {
   code: string
   name: string
   direction: BalanceDirection
+  /** Before the day asked for. */
+  held: string
 }
 
 /** An account and everything below it. */
-const family = (code: string): SQL => sql`(select id from accounts where code = ${code} or code like ${`${code}.%`})`
+const family = (code: SQL | string): SQL =>
+  sql`(select member.id from accounts member where member.code = ${code} or member.code like ${code} || '.%')`
 
-async function accountWith(db: Db, id: string): Promise<Account> {
-  const { rows } = await db.execute<Account>(
-    sql`select id, code, name, balance_direction as direction from accounts where id = ${existingId(id, '科目')}`,
-  )
+async function accountBefore(db: Db, id: string, day: Day): Promise<Account> {
+  const all = family(sql`account.code`)
+  const { rows } = await db.execute<Account>(sql`
+    select id, code, name, balance_direction as direction,
+      (select coalesce(sum(debit - credit), 0) from opening_balances where account_id in ${all})
+      + (select coalesce(sum(debit - credit), 0) from account_day_sums where account_id in ${all} and day < ${day}) as held
+    from accounts account where id = ${existingId(id, '科目')}`)
   const [account] = rows
   if (!account) throw notFound('科目')
   return account
@@ -53,9 +59,9 @@ export async function accountLedger(
   accountId: string,
   { start = firstDay, end = lastDay, page, pageSize }: Wanted,
 ): Promise<AccountLedgerPage> {
-  const account = await accountWith(db, accountId)
+  const account = await accountBefore(db, accountId, start)
   const { direction } = account
-  const opening = await balanceBefore(db, account.code, start)
+  const opening = BigInt(account.held)
   const { rows } = await db.execute<DaySum>(sql`
     select day, sum(debit) as debit, sum(credit) as credit, sum(lines)::int as lines from account_day_sums
     where account_id in ${family(account.code)} and day between ${start} and ${end}
@@ -128,26 +134,18 @@ async function linesBetween(db: Db, code: string, first: Day, last: Day): Promis
   return rows
 }
 
-async function balanceBefore(db: Db, code: string, day: Day): Promise<Cents> {
-  const { rows } = await db.execute<{ balance: string }>(sql`
-    select (select coalesce(sum(debit - credit), 0) from opening_balances where account_id in ${family(code)})
-      + (select coalesce(sum(debit - credit), 0) from account_day_sums
-         where account_id in ${family(code)} and day < ${day}) as balance`)
-  return BigInt(rows[0]?.balance ?? 0)
-}
-
 /** What one account held at the end of a day, debit above zero, and the same in each foreign currency booked on it. */
 export async function balanceOn(
   db: Db,
   accountId: string,
   day: Day,
 ): Promise<{ balance: Cents; currencies: Record<string, Cents> }> {
-  const { code } = await accountWith(db, accountId)
+  const { code, held } = await accountBefore(db, accountId, addDays(day, 1))
   const { rows } = await db.execute<{ currency: string; balance: string }>(sql`
     select transaction_currency as currency, sum(transaction_debit - transaction_credit) as balance from ledger_lines
     where transaction_currency is not null and day <= ${day} and account_id in ${family(code)} group by 1`)
   return {
-    balance: await balanceBefore(db, code, addDays(day, 1)),
+    balance: BigInt(held),
     currencies: Object.fromEntries(rows.map(({ currency, balance }) => [currency, BigInt(balance)])),
   }
 }
@@ -174,7 +172,7 @@ export async function sumsByDimension(
   dimension: Dimension,
   { start = firstDay, end = lastDay }: Range,
 ): Promise<DimensionSum[]> {
-  const { code } = await accountWith(db, accountId)
+  const { code } = await accountBefore(db, accountId, start)
   const { table, column } = columns[dimension]
   const { rows } = await db.execute<Record<'id' | 'name' | 'debit' | 'credit', string> & { lines: number }>(sql`
     select item.id, item.name, sum(line.debit) as debit, sum(line.credit) as credit, count(*)::int as lines
