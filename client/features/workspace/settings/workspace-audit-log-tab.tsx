@@ -92,8 +92,9 @@ interface FilterCardProps {
   onSearch: (search: string) => void
 }
 
-const optionsFrom = (codes: readonly string[], labelOf: (code: string) => string) =>
-  [...new Set(codes)].sort().map((code) => ({ value: code, label: labelOf(code) }))
+/** What is chosen is offered also when nothing matches it any more. */
+const optionsFrom = (codes: readonly string[], chosen: string | undefined, labelOf: (code: string) => string) =>
+  [...new Set(chosen ? [...codes, chosen] : codes)].sort().map((code) => ({ value: code, label: labelOf(code) }))
 
 function FilterCard({ entries, filters, search, onFilter, onSearch }: FilterCardProps) {
   const id = useId()
@@ -128,6 +129,7 @@ function FilterCard({ entries, filters, search, onFilter, onSearch }: FilterCard
             value={filters.action}
             options={optionsFrom(
               entries.map(({ action }) => action),
+              filters.action,
               auditActionLabel,
             )}
             onChange={(action) => set({ action })}
@@ -140,6 +142,7 @@ function FilterCard({ entries, filters, search, onFilter, onSearch }: FilterCard
             value={filters.entity_type}
             options={optionsFrom(
               entries.map(({ entity_type }) => entity_type),
+              filters.entity_type,
               auditEntityTypeLabel,
             )}
             onChange={(entity_type) => set({ entity_type })}
