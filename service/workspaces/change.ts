@@ -213,8 +213,13 @@ function settingsAfter(
       `白名单不包含您当前的网络地址（${address}），保存后您将无法访问。请先添加该地址`,
     )
   }
-  return { ...stored, ...sent }
+  const settings = { ...stored, ...sent }
+  // Every member's client loads them with the list of companies.
+  if (JSON.stringify(settings).length > longestSettings) throw refuse(413, 'TOO_LARGE', '工作区设置内容过大，无法保存')
+  return settings
 }
+
+const longestSettings = 100_000
 
 function locationAfter(row: WorkspaceRow, change: CheckedWorkspaceChange, { unifiedSocialCreditCode }: Identity) {
   const address = change.registered_address === undefined ? row.registeredAddress : change.registered_address

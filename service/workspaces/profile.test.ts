@@ -98,6 +98,18 @@ describe('a save of the profile', () => {
     expect(await read(owner)).toEqual(before)
   })
 
+  it('lets the settings grow only so far', async () => {
+    const owner = await house.owner()
+    const add = (key: string) => change(owner, { settings: { [key]: 'x'.repeat(45_000) } })
+    const statuses = [
+      (await add('a')).status,
+      (await add('b')).status,
+      (await add('c')).status,
+      (await add('a')).status,
+    ]
+    expect(statuses).toEqual([200, 200, 413, 200])
+  })
+
   it('tells one fact under all its names, and refuses two new values for it', async () => {
     const owner = await house.owner()
     const code = creditCode()
