@@ -1,5 +1,6 @@
 import { useMutation, useQuery, useQueryClient } from '@tanstack/react-query'
 import { useRef } from 'react'
+import { invalidateBooks } from '#client/core/books.ts'
 import { failureFrom } from '#client/core/errors/classify.ts'
 import { type CallInput, call } from '#client/core/request/call.ts'
 import { useWorkspaceId } from '#client/core/workspace/workspace-provider.tsx'
@@ -73,9 +74,8 @@ const settlingTime = 2000
 function useRefresh() {
   const client = useQueryClient()
   return () => {
-    for (const family of ['inventory-orders', 'journal-entries', 'next-entry-number']) {
-      void client.invalidateQueries({ queryKey: [family] })
-    }
+    void client.invalidateQueries({ queryKey: ['inventory-orders'] })
+    void invalidateBooks()
     // The system behind needs a moment until its sums are right.
     setTimeout(() => void client.invalidateQueries({ queryKey: ['inventory-overview'] }), settlingTime)
   }
