@@ -1,9 +1,11 @@
 // @vitest-environment jsdom
-import { toast } from 'sonner'
 import { beforeAll, expect, test, vi } from 'vitest'
+import { toast } from '#client/ui/toaster.tsx'
 import { ApiError, refreshUnavailable, sessionExpired, workspaceMissing } from '../request/api-error.ts'
 import { registerBlockerFixHandler } from './blocker-slot.ts'
 import { reportError } from './report.ts'
+
+vi.mock('#client/ui/toaster.tsx', () => ({ toast: vi.fn() }))
 
 const refusal = (status: number, message: string, details: { code?: string; reasonCode?: string } = {}) =>
   new ApiError(message, { code: 'REFUSED', status, ...details })
@@ -13,10 +15,10 @@ beforeAll(() => {
   vi.spyOn(console, 'error').mockImplementation(() => undefined)
 })
 
-/** Titles of the messages on the screen since the last look. */
+/** Titles of the messages since the last look. */
 const shown = () => {
-  const titles = toast.getToasts().map((one) => ('title' in one ? one.title : undefined))
-  toast.dismiss()
+  const titles = vi.mocked(toast).mock.calls.map(([title]) => title)
+  vi.mocked(toast).mockClear()
   vi.advanceTimersByTime(5000)
   return titles
 }
