@@ -1,13 +1,15 @@
 // Sets up and runs the whole product: `npm start`. Nothing but Node needs to be there.
+import { spawn } from 'node:child_process'
 import { cpus } from 'node:os'
 import { installPackages, root, run } from './setup.mjs'
 
 installPackages()
 run('npx', ['vite', 'build', '--logLevel', 'warn'])
-// Password hashing uses Node's thread pool, whose size is read once, before the process does anything.
-process.env.UV_THREADPOOL_SIZE ??= String(Math.max(4, cpus().length))
-process.env.NODE_ENV ??= 'production'
-process.chdir(root)
-const { register } = await import('tsx/esm/api')
-register()
-await import('../service/main.ts')
+const service = spawn(process.execPath, ['--import', 'tsx', 'service/main.ts'], {
+  cwd: root,
+  stdio: 'inherit',
+  // Passwords are hashed in Node's thread pool, whose size a process can't change once it runs.
+  env: { UV_THREADPOOL_SIZE: String(Math.max(4, cpus().length)), NODE_ENV: 'production', ...process.env },
+})
+for (const signal of ['SIGINT', 'SIGTERM']) process.on(signal, () => service.kill(signal))
+service.on('exit', (code) => process.exit(code ?? 1))
