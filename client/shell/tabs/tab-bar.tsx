@@ -3,7 +3,7 @@ import { horizontalListSortingStrategy, SortableContext, useSortable } from '@dn
 import { PushPinIcon } from '@phosphor-icons/react/PushPin'
 import { PushPinSlashIcon } from '@phosphor-icons/react/PushPinSlash'
 import { XIcon } from '@phosphor-icons/react/X'
-import { type KeyboardEvent, useEffect, useRef, useState } from 'react'
+import { type KeyboardEvent, type RefObject, useEffect, useRef, useState } from 'react'
 import { cn } from '#client/ui/cn.ts'
 import { ContextMenu, ContextMenuContent, ContextMenuItem, ContextMenuTrigger } from '#client/ui/context-menu.tsx'
 import { ControlButton } from '#client/ui/control.tsx'
@@ -19,12 +19,26 @@ const inStripOrder = (tabs: readonly WorkspaceTab[]) => [
   ...tabs.filter((tab) => !tab.pinned),
 ]
 
+const focusActiveTab = (strip: RefObject<HTMLElement | null>) =>
+  strip.current?.querySelector<HTMLElement>('[role=tab][aria-selected=true]')?.focus()
+
+/** A closed tab takes the focus with it: whoever works by keyboard goes on from the tab that is then in front. */
+function useFocusAfterClosing(strip: RefObject<HTMLElement | null>, count: number) {
+  const before = useRef(count)
+  useEffect(() => {
+    if (count < before.current && document.activeElement === document.body) focusActiveTab(strip)
+    before.current = count
+  }, [strip, count])
+}
+
 export function TabBar() {
+  const strip = useRef<HTMLDivElement>(null)
   const tabs = useTabStore((state) => state.tabs)
   const activeTabId = useTabStore((state) => state.activeTabId)
   const dirtyTabs = useTabStore((state) => state.dirtyTabs)
   const actions = useTabActions()
   const [isDragging, setDragging] = useState(false)
+  useFocusAfterClosing(strip, tabs.length)
   const sensors = useSensors(useSensor(PointerSensor, { activationConstraint: { distance: 6 } }))
 
   const shown = inStripOrder(tabs)
@@ -42,17 +56,17 @@ export function TabBar() {
   /** The arrow keys walk along the strip; Enter or Space then opens the tab, Delete closes it. */
   const walk = (event: KeyboardEvent<HTMLElement>) => {
     const step = { ArrowLeft: -1, ArrowRight: 1 }[event.key]
-    const strip = [...event.currentTarget.querySelectorAll<HTMLElement>('[role=tab]')]
-    const at = strip.indexOf(event.target as HTMLElement)
+    const items = [...event.currentTarget.querySelectorAll<HTMLElement>('[role=tab]')]
+    const at = items.indexOf(event.target as HTMLElement)
     if (at < 0) return
-    const next = event.key === 'Home' ? 0 : event.key === 'End' ? strip.length - 1 : step && at + step
+    const next = event.key === 'Home' ? 0 : event.key === 'End' ? items.length - 1 : step && at + step
     if (next === undefined) return
     event.preventDefault()
-    strip.at(next % strip.length)?.focus()
+    items.at(next % items.length)?.focus()
   }
 
   return (
-    <div className="flex h-10 shrink-0 items-center gap-1 border-b bg-sidebar px-2">
+    <div ref={strip} className="flex h-10 shrink-0 items-center gap-1 border-b bg-sidebar px-2">
       <DndContext
         sensors={sensors}
         collisionDetection={closestCenter}
@@ -103,6 +117,7 @@ export function TabBar() {
         title={actions.pendingTab?.title ?? ''}
         onOpenChange={(open) => !open && actions.pendingTab && actions.keep(actions.pendingTab.id)}
         onDiscard={() => actions.pendingTab && actions.discard(actions.pendingTab.id)}
+        onClosed={() => focusActiveTab(strip)}
       />
     </div>
   )

@@ -6,6 +6,7 @@ import { afterEach, expect, test, vi } from 'vitest'
 import { AddressProvider } from '../address.tsx'
 import { type LoadablePage, providePages } from '../pages.ts'
 import { TabPageHost } from './tab-page-host.tsx'
+import { TabRedirect } from './tab-redirect.tsx'
 import { useTabStore } from './tab-store.ts'
 import { useUnsavedChanges } from './unsaved-changes.ts'
 import { useRouteTabSync } from './use-route-tab-sync.ts'
@@ -44,6 +45,11 @@ function Layout() {
   return <TabPageHost />
 }
 
+const Settings = () => {
+  const { tab } = useParams()
+  return tab ? <p>{tab}</p> : <TabRedirect to="/settings/workspace/general" />
+}
+
 const root = createRoot(document.body.appendChild(document.createElement('div')))
 afterEach(() => act(() => root.unmount()))
 
@@ -53,7 +59,13 @@ const front = () => document.querySelector<HTMLElement>('[data-agent-page-surfac
 
 test('a page behind another keeps input, address and peace; a broken one leaves the others alone', async () => {
   vi.spyOn(console, 'error').mockImplementation(() => undefined)
-  providePages({ '/ledger': page(Ledger), '/invoices/:id': page(Invoice), '/reports': page(Broken) })
+  providePages({
+    '/ledger': page(Ledger),
+    '/invoices/:id': page(Invoice),
+    '/reports': page(Broken),
+    '/settings/workspace': page(Settings),
+    '/settings/workspace/:tab': page(Settings),
+  })
   useTabStore.getState().setWorkspaceScope('user:company')
   await act(async () =>
     root.render(
@@ -85,4 +97,13 @@ test('a page behind another keeps input, address and peace; a broken one leaves 
   expect(front()?.contains(field)).toBe(true)
   expect(atWork).toHaveBeenLastCalledWith(true)
   expect(renders.ledger).toBe(drawn)
+
+  // A page that goes on to another address takes its tab along, or gives way to the one that is there.
+  const paths = () => useTabStore.getState().tabs.map((tab) => tab.path)
+  const before = paths()
+  await visit('/settings/workspace')
+  expect(front()?.textContent).toBe('general')
+  await visit('/settings/workspace')
+  expect(front()?.textContent).toBe('general')
+  expect(paths()).toEqual([...before, '/settings/workspace/general'])
 })

@@ -14,12 +14,19 @@ interface UnsavedTabCloseDialogProps {
   onOpenChange: (open: boolean) => void
   title: string
   onDiscard: () => void
+  /** Takes the focus, where what had it before may be gone. */
+  onClosed?: () => void
 }
 
-export function UnsavedTabCloseDialog({ open, onOpenChange, title, onDiscard }: UnsavedTabCloseDialogProps) {
+export function UnsavedTabCloseDialog({ open, onOpenChange, title, onDiscard, onClosed }: UnsavedTabCloseDialogProps) {
+  const takeFocus = (event: Event) => {
+    if (!onClosed) return
+    event.preventDefault()
+    onClosed()
+  }
   return (
     <AlertDialog open={open} onOpenChange={onOpenChange}>
-      <AlertDialogContent>
+      <AlertDialogContent onCloseAutoFocus={takeFocus}>
         <AlertDialogHeader>
           <AlertDialogTitle>未保存的更改</AlertDialogTitle>
           <AlertDialogDescription>

@@ -1,6 +1,7 @@
 import type { ComponentType } from 'react'
-import { Navigate, useParams } from 'react-router'
+import { useParams } from 'react-router'
 import { useIsActiveTab } from '#client/shell/tabs/tab-context.ts'
+import { TabRedirect } from '#client/shell/tabs/tab-redirect.tsx'
 import { DataPrivacyPanel } from './data-privacy-panel.tsx'
 import { NotificationSettingsPanel } from './notification-settings-panel.tsx'
 import { ProfilePanel } from './profile-panel.tsx'
@@ -33,7 +34,7 @@ export default function AccountSettings() {
   const isActive = useIsActiveTab()
   const Panel = panels.get(tab)
   // A hidden page sees the address of the one in front and must leave it alone.
-  if (!Panel && isActive) return <Navigate replace to={`${basePath}/profile`} />
+  if (!Panel && isActive) return <TabRedirect to={`${basePath}/profile`} />
   return (
     <SettingsLayout title="账户设置" sections={AccountSettingsSections} defaultTab="profile" basePath={basePath}>
       {Panel && <Panel />}

@@ -1,8 +1,9 @@
 import { type ComponentType, lazy, Suspense } from 'react'
-import { Navigate, useParams } from 'react-router'
+import { useParams } from 'react-router'
 import { useWorkspaceId } from '#client/core/workspace/workspace-provider.tsx'
 import { SettingsLayout } from '#client/features/account/index.ts'
 import { useIsActiveTab } from '#client/shell/tabs/tab-context.ts'
+import { TabRedirect } from '#client/shell/tabs/tab-redirect.tsx'
 import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
 
 const WorkspaceSettingsSections = [
@@ -45,7 +46,7 @@ export default function WorkspaceSettings() {
   const Tab = tabs.get(tab ?? '')
   // A hidden page sees the address of the one in front and must leave it alone.
   if (!Tab && isActive) {
-    return <Navigate replace to={tab === 'language' ? '/settings?tab=appearance' : `${basePath}/general`} />
+    return <TabRedirect to={tab === 'language' ? '/settings?tab=appearance' : `${basePath}/general`} />
   }
   return (
     <SettingsLayout title="工作区设置" sections={WorkspaceSettingsSections} defaultTab="general" basePath={basePath}>
