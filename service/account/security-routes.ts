@@ -40,18 +40,21 @@ async function userById(db: Db, id: string) {
   return user
 }
 
-/** For whoever is signed in: how often they may guess their own password. */
+const wrongPassword = () => refuse(400, 'WRONG_PASSWORD', '当前密码不正确')
+
+/** For whoever is signed in, who may guess their own password so often only. Gives the hash that it was checked by. */
 export async function checkOwnPassword(
   transact: <T>(work: (db: Db) => Promise<T>) => Promise<T>,
   userId: string,
   password: string,
   now: Date,
-): Promise<void> {
+): Promise<string | null> {
   const subject = `password:${userId}`
   await transact((db) => countAttempt(db, subject, tries, now))
   const user = await transact((db) => userById(db, userId))
-  if (!(await isPassword(password, user.passwordHash))) throw refuse(400, 'WRONG_PASSWORD', '当前密码不正确')
+  if (!(await isPassword(password, user.passwordHash))) throw wrongPassword()
   await transact((db) => clearAttempts(db, subject))
+  return user.passwordHash
 }
 
 export const passwordRoutes = serve(passwords, {
@@ -97,10 +100,13 @@ export const passwordRoutes = serve(passwords, {
   }),
 
   change: apart(async ({ body, now, origin, user, transact }) => {
-    await checkOwnPassword(transact, user.id, body.current_password, now)
+    const checked = await checkOwnPassword(transact, user.id, body.current_password, now)
     const passwordHash = await hashPassword(body.new_password)
     await transact(async (db) => {
-      await db.update(users).set({ passwordHash }).where(eq(users.id, user.id))
+      // Of two who change it at once, the second no longer knows the present one.
+      const stillPresent = and(eq(users.id, user.id), eq(users.passwordHash, checked ?? ''))
+      const changed = await db.update(users).set({ passwordHash }).where(stillPresent)
+      if (changed.rowCount !== 1) throw wrongPassword()
       await db.delete(passwordResets).where(eq(passwordResets.userId, user.id))
       await endUnfinishedSignIns(db, user.id)
       await endSessions(db, user.id, now, user.sessionId)
