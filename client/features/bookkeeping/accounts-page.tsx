@@ -83,16 +83,16 @@ export default function Accounts() {
         {counts.map(({ label, of }) => (
           <Card key={label} className="px-4 py-3">
             <p className="text-muted-foreground text-xs">{label}</p>
-            <p className="font-semibold text-xl tabular-nums">{accounts.filter(of).length}</p>
+            <p className="font-semibold text-xl tabular-nums">{list.data?.filter(of).length ?? '—'}</p>
           </Card>
         ))}
       </div>
-      <div className="grid grid-cols-2 gap-3 md:grid-cols-[minmax(12rem,1fr)_10rem_10rem_auto]">
+      <div className="grid grid-cols-2 gap-3 lg:grid-cols-[minmax(12rem,1fr)_10rem_10rem_auto]">
         <Input
           type="search"
           aria-label="搜索科目"
           placeholder="搜索科目编码或名称..."
-          className="max-md:col-span-2"
+          className="max-lg:col-span-2"
           value={search}
           onChange={(event) => setSearch(event.target.value)}
         />
@@ -112,7 +112,7 @@ export default function Accounts() {
             { value: 'inactive', label: '已停用' },
           ]}
         />
-        <Button type="button" className="max-md:col-span-2" disabled={!canEdit} onClick={() => create(null)}>
+        <Button type="button" className="max-lg:col-span-2" disabled={!canEdit} onClick={() => create(null)}>
           <PlusIcon aria-hidden />
           创建科目
         </Button>

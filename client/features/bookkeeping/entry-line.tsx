@@ -15,8 +15,11 @@ import { AccountPicker } from './account-picker.tsx'
 import { AmountInput } from './amount-input.tsx'
 import type { LineChange, ManualEntryLine } from './manual-entry.ts'
 
-export const columns =
-  'grid grid-cols-2 gap-2 md:grid-cols-[minmax(12rem,3fr)_minmax(8rem,3fr)_9rem_9rem_4.75rem_2.25rem]'
+/** The form stands on pages and in dialogs, so the room that it has decides, not the window. */
+export const columns = cn(
+  'grid grid-cols-2 gap-2',
+  '@2xl:grid-cols-[minmax(10rem,3fr)_minmax(6rem,3fr)_minmax(7rem,9rem)_minmax(7rem,9rem)_4.75rem_2.25rem]',
+)
 
 const select = 'field-frame h-control rounded-control-web bg-background px-2 text-control'
 
@@ -67,9 +70,9 @@ export function EntryLine({
   )
 
   return (
-    <fieldset className={cn(columns, 'max-md:rounded-card max-md:border max-md:p-3')} onKeyDown={onShortcut}>
+    <fieldset className={cn(columns, '@max-2xl:rounded-card @max-2xl:border @max-2xl:p-3')} onKeyDown={onShortcut}>
       <legend className="sr-only">{title}</legend>
-      <div className="max-md:col-span-2">
+      <div className="@max-2xl:col-span-2">
         <AccountPicker
           aria-label={`${title}科目`}
           data-entry-field
@@ -82,7 +85,7 @@ export function EntryLine({
         aria-label={`${title}摘要`}
         data-entry-field
         placeholder="行摘要"
-        className="max-md:col-span-2"
+        className="@max-2xl:col-span-2"
         value={line.description}
         onChange={(event) => onChange({ description: event.target.value })}
       />
@@ -111,7 +114,7 @@ export function EntryLine({
         variant="ghost"
         size="icon"
         tabIndex={-1}
-        className="max-md:justify-self-end"
+        className="@max-2xl:justify-self-end"
         disabled={isFixed}
         aria-label={`删除${title}`}
         aria-keyshortcuts="Alt+Delete"
@@ -140,7 +143,7 @@ export function EntryLine({
 function CommonAccounts({ accounts, onChoose }: { accounts: readonly Account[]; onChoose: (id: string) => void }) {
   if (accounts.length === 0) return null
   return (
-    <div className="col-span-full -mt-1 mb-1 flex flex-wrap items-center gap-1 text-xs max-md:mt-0">
+    <div className="col-span-full -mt-1 mb-1 flex flex-wrap items-center gap-1 text-xs @max-2xl:mt-0">
       <span className="text-muted-foreground">本工作区常用</span>
       {accounts.map(({ id, code, name }) => (
         // Out of the way of the keyboard, whose picker offers the same accounts.

@@ -15,7 +15,7 @@ export function InvoiceLinkBox({ value, onChange }: InvoiceLinkBoxProps) {
   const id = useId()
   const invoices = useLinkableInvoices().data?.items ?? []
   return (
-    <Card className="grid items-center gap-x-3 gap-y-1.5 px-card py-3 md:grid-cols-[auto_minmax(0,24rem)_minmax(0,1fr)]">
+    <Card className="grid items-center gap-x-3 gap-y-1.5 px-card py-3 xl:grid-cols-[auto_minmax(0,24rem)_minmax(0,1fr)]">
       <Label htmlFor={id}>关联发票（可选）</Label>
       <ControlSelect
         id={id}

@@ -96,7 +96,7 @@ export function ManualEntryForm({
 
   return (
     // biome-ignore lint/a11y/noStaticElementInteractions: a shortcut for what the button does
-    <div className="grid gap-4" onKeyDown={saveWithKeys}>
+    <div className="@container grid gap-4" onKeyDown={saveWithKeys}>
       <div className="flex flex-wrap items-center justify-between gap-2">
         <div>
           {title && <h2 className="font-semibold text-base">{title}</h2>}
@@ -131,8 +131,8 @@ export function ManualEntryForm({
       )}
 
       {/* biome-ignore lint/a11y/noStaticElementInteractions: only moves the focus from field to field */}
-      <div ref={lines} onKeyDown={moveOnWithEnter} className="grid gap-3 md:gap-1.5">
-        <div aria-hidden className={`${columns} hidden px-1 font-medium text-muted-foreground text-xs md:grid`}>
+      <div ref={lines} onKeyDown={moveOnWithEnter} className="grid gap-3 @2xl:gap-1.5">
+        <div aria-hidden className={`${columns} hidden px-1 font-medium text-muted-foreground text-xs @2xl:grid`}>
           <span>科目</span>
           <span>摘要</span>
           <span className="text-right">借方金额</span>
@@ -154,13 +154,13 @@ export function ManualEntryForm({
           />
         ))}
         <div className={`${columns} items-center border-t px-1 pt-2.5 font-medium text-sm tabular-nums`}>
-          <span className="max-md:col-span-2 md:col-span-2">合计（{currency}）</span>
+          <span className="col-span-2">合计（{currency}）</span>
           <span className="text-right">
-            <span className="md:sr-only">借 </span>
+            <span className="@2xl:sr-only">借 </span>
             {formatFigure(debit)}
           </span>
           <span className="text-right">
-            <span className="md:sr-only">贷 </span>
+            <span className="@2xl:sr-only">贷 </span>
             {formatFigure(credit)}
           </span>
         </div>

@@ -31,8 +31,8 @@ export function FilterPanel({ filters }: { filters: VoucherFilters }) {
   const id = useId()
   const { range, setRange } = filters
   return (
-    <div className="grid grid-cols-2 items-end gap-3 md:grid-cols-[minmax(12rem,2fr)_repeat(4,minmax(8.5rem,1fr))]">
-      <div className="grid gap-1.5 max-md:col-span-2">
+    <div className="grid grid-cols-2 items-end gap-3 lg:grid-cols-[minmax(8rem,2fr)_repeat(4,minmax(8.25rem,1fr))]">
+      <div className="grid gap-1.5 max-lg:col-span-2">
         <Label htmlFor={`${id}search`}>搜索</Label>
         <Input
           id={`${id}search`}
