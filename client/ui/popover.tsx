@@ -1,6 +1,7 @@
 import { Popover as PopoverPrimitive } from 'radix-ui'
 import type { ComponentProps } from 'react'
 import { cn } from './cn.ts'
+import { isComposing } from './composing.ts'
 
 export const Popover = PopoverPrimitive.Root
 export const PopoverTrigger = PopoverPrimitive.Trigger
@@ -9,6 +10,7 @@ export function PopoverContent({
   className,
   align = 'center',
   sideOffset = 4,
+  onEscapeKeyDown,
   ...props
 }: ComponentProps<typeof PopoverPrimitive.Content>) {
   return (
@@ -22,6 +24,10 @@ export function PopoverContent({
           'origin-(--radix-popover-content-transform-origin) text-popover-foreground shadow-lg outline-none',
           className,
         )}
+        onEscapeKeyDown={(event) => {
+          if (isComposing(event)) event.preventDefault()
+          else onEscapeKeyDown?.(event)
+        }}
         {...props}
       />
     </PopoverPrimitive.Portal>

@@ -67,7 +67,7 @@ const TablePlaceholder = ({ count }: { count: number }) => (
     {times(count + 1).map((row) => (
       <div
         key={row}
-        data-slot="loading-skeleton-row"
+        data-slot={row === 0 ? undefined : 'loading-skeleton-row'}
         className="flex gap-loading-skeleton border-b p-loading-skeleton-row last:border-b-0"
       >
         {times(4).map((column) => (

@@ -33,7 +33,7 @@ export function Table({ className, ...props }: ComponentProps<'table'>) {
 Table.displayName = 'Table'
 
 export function TableHeader({ className, ...props }: ComponentProps<'thead'>) {
-  return <thead className={cn('[&_tr]:border-b [&_tr]:hover:bg-transparent', className)} {...props} />
+  return <thead className={cn('max-md:bg-muted [&_tr]:border-b [&_tr]:hover:bg-transparent', className)} {...props} />
 }
 TableHeader.displayName = 'TableHeader'
 
