@@ -1,7 +1,7 @@
 import { once } from 'node:events'
 import type { AddressInfo } from 'node:net'
 import { serve } from '@hono/node-server'
-import { afterAll, expect, it } from 'vitest'
+import { afterAll, expect, it, vi } from 'vitest'
 import { WebSocket } from 'ws'
 import { socketServer, sockets } from '../core/sockets.ts'
 import { openHouse } from '../testing/house.ts'
@@ -19,13 +19,14 @@ const initiate = async () => (await house.request('POST /api/auth/qr/initiate'))
 const confirm = async (qrToken: string, phone: { id: string; token: string }) =>
   (await house.request('POST /api/auth/qr/confirm', phone, { qrToken })).status
 
-/** What the computer hears within a moment. */
+/** What the computer hears: the messages that it waits for, and whatever follows within a moment. */
 async function listen({ qrToken, channelToken }: { qrToken: string; channelToken: string }) {
   const socket = new WebSocket(`ws://127.0.0.1:${port}/ws/qr_${qrToken}?channelToken=${channelToken}`)
   const heard: { type: string; accessToken: string }[] = []
   socket.on('message', (data) => heard.push(JSON.parse(String(data))))
   await once(socket, 'open')
-  const settled = async () => {
+  const settled = async (awaited = 0) => {
+    await vi.waitFor(() => expect(heard.length).toBeGreaterThanOrEqual(awaited), { timeout: 4000 })
     await new Promise((done) => setTimeout(done, 150))
     socket.close()
     return heard
@@ -38,14 +39,14 @@ it('signs the waiting computer in, whether it listens before the phone confirms 
   const early = await initiate()
   const waiting = await listen(early)
   expect(await confirm(early.qrToken, phone)).toBe(200)
-  const [message] = await waiting.settled()
+  const [message] = await waiting.settled(1)
   expect(message).toMatchObject({ type: 'qr_confirmed', refreshToken: expect.any(String) })
   expect(await isSignedIn(house, message?.accessToken ?? '')).toBe(true)
 
   const late = await initiate()
   expect(await confirm(late.qrToken, phone)).toBe(200)
   expect(await (await listen({ ...late, channelToken: 'guessed' })).settled()).toEqual([])
-  expect(await (await listen(late)).settled()).toHaveLength(1)
+  expect(await (await listen(late)).settled(1)).toHaveLength(1)
   expect(await (await listen(late)).settled(), 'handed over once').toEqual([])
 
   const stolen = await initiate()
