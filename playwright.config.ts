@@ -1,11 +1,10 @@
-import { tmpdir } from 'node:os'
 import { defineConfig } from '@playwright/test'
 
 /** The tests start the product themselves, so that they can also stop it and start it again. */
 export default defineConfig({
   testDir: 'e2e',
   testMatch: '*.test.ts',
-  outputDir: `${tmpdir()}/zelmora-e2e`,
+  outputDir: '.build/e2e',
   timeout: 90_000,
   expect: { timeout: 10_000 },
   fullyParallel: true,
