@@ -44,8 +44,8 @@ export function VoucherTable({ entries, selection, pending, onAction }: Vouchers
             <TableHead className="w-16">日期</TableHead>
             <TableHead>摘要</TableHead>
             <TableHead className="w-25">来源</TableHead>
-            <TableHead className="w-[11%]">借方科目</TableHead>
-            <TableHead className="w-[11%]">贷方科目</TableHead>
+            <TableHead className="w-[9%] min-[90rem]:w-[11%]">借方科目</TableHead>
+            <TableHead className="w-[9%] min-[90rem]:w-[11%]">贷方科目</TableHead>
             <TableHead className="w-31 text-right">金额</TableHead>
             <TableHead className="w-20">状态</TableHead>
             <TableHead className="w-29 text-right xl:w-39">操作</TableHead>
