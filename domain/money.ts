@@ -6,10 +6,21 @@ export type Cents = bigint
 
 const decimal = /^([+-]?)(\d*)(?:\.(\d*))?$/
 
-/** Reads what a person typed or pasted ("1,234.50", "12."); undefined for what is no amount in whole cents. */
+/** A comma parts thousands and nothing else: "12,50" is no 1250. */
+const misplacedComma = /,(?!\d{3}(\D|$))|^[^\d]*,|\..*,/
+
+/**
+ * Reads what a person typed or pasted ("1,234.50", "12.", "¥5", "１２。５" from a Chinese keyboard); undefined for what is
+ * no amount in whole cents.
+ */
 export function parseAmount(text: string): Cents | undefined {
-  const plain = text.trim().replace(/[,，\s]/g, '')
-  const [, sign, whole = '', fraction = ''] = decimal.exec(plain) ?? []
+  const plain = text
+    .normalize('NFKC')
+    .replace(/\s/g, '')
+    .replace('。', '.')
+    .replace(/^([+-]?)[A-Z]{0,3}[¥$€£]/, '$1')
+  if (misplacedComma.test(plain)) return undefined
+  const [, sign, whole = '', fraction = ''] = decimal.exec(plain.replaceAll(',', '')) ?? []
   if (sign === undefined || whole + fraction === '') return undefined
   const cents = fraction.replace(/0+$/, '')
   if (cents.length > 2 || whole.length > 15) return undefined
