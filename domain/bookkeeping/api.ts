@@ -130,14 +130,20 @@ const VoucherLine = z.object({
   exchange_rate_id: z.union([Id, z.literal('')]).optional(),
 })
 
+export const longestDescription = 500
+
 const VoucherContent = z.object({
   date: Day,
-  description: z.string('请填写凭证摘要').trim().min(1, '请填写凭证摘要').max(500, '凭证摘要最多500个字符'),
+  description: z
+    .string('请填写凭证摘要')
+    .trim()
+    .min(1, '请填写凭证摘要')
+    .max(longestDescription, `凭证摘要最多${longestDescription}个字符`),
   lines: z.array(VoucherLine).max(1000, '一张凭证最多1000行，请拆分后保存'),
 })
 
 export const NewJournalEntry = VoucherContent.extend({
-  /** Taken only while it is free and of the voucher's month. */
+  /** What the form showed; the service gives the number, so that none is missing or stands twice. */
   entry_number: z.string().trim().max(50).optional(),
   voucher_type: z.literal('general').default('general'),
   attachment_count: z.number().int().min(0).max(10_000).default(0),

@@ -1,6 +1,6 @@
 import { z } from 'zod'
 import type { BalanceDirection } from '../bookkeeping/accounts.ts'
-import { Day } from '../bookkeeping/api.ts'
+import { Amount, Day } from '../bookkeeping/api.ts'
 import { endpoint, reply } from '../contract.ts'
 import { parseAmount } from '../money.ts'
 
@@ -85,13 +85,11 @@ export interface OpeningTrialBalanceResult {
   equity_total: string
 }
 
-const largest = 10n ** 16n
-const OpeningAmount = z.union([z.string(), z.number()], '金额格式不正确').transform((amount, context) => {
-  const cents = parseAmount(String(amount))
-  if (cents !== undefined && cents < largest && cents > -largest) return cents
-  context.addIssue({ code: 'custom', message: '金额格式不正确，最多两位小数' })
-  return z.NEVER
-})
+const OpeningAmount = z
+  .union([z.string(), z.number()], '金额格式不正确')
+  .transform(String)
+  .pipe(Amount)
+  .transform((text) => parseAmount(text) ?? 0n)
 
 const Period = z.uuid('请先初始化会计期间')
 

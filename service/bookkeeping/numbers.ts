@@ -1,4 +1,4 @@
-import { and, eq, like, sql } from 'drizzle-orm'
+import { and, eq, like, type SQL, sql } from 'drizzle-orm'
 import { type Day, monthOf } from '#domain/dates.ts'
 import type { Db } from '../core/database.ts'
 import { journalEntries, voucherNumbers } from './tables.ts'
@@ -9,16 +9,11 @@ const prefixOf = (month: string): string => `${word}-${month.replace('-', '')}-`
 
 export const numberOf = (month: string, serial: number): string => prefixOf(month) + String(serial).padStart(4, '0')
 
-const serialOf = (month: string, number: string): number | undefined => {
-  const serial = Number(number.slice(prefixOf(month).length))
-  return Number.isInteger(serial) && serial > 0 && numberOf(month, serial) === number ? serial : undefined
-}
-
 /**
- * The number of a new voucher, from the month of its date. A wished one is kept while it is free and of that month. The
- * month's row stays locked until the voucher is there, so nobody else gets the same and a failure leaves no gap.
+ * The number of a new voucher, from the month of its date. The month's row stays locked until the voucher is there, so
+ * nobody else gets the same.
  */
-export async function takeNumber(db: Db, workspaceId: string, day: Day, wished = ''): Promise<string> {
+export async function takeNumber(db: Db, workspaceId: string, day: Day): Promise<string> {
   const month = monthOf(day)
   const [row] = await db
     .insert(voucherNumbers)
@@ -28,35 +23,29 @@ export async function takeNumber(db: Db, workspaceId: string, day: Day, wished =
       set: { last: sql`${voucherNumbers.last} + 1` },
     })
     .returning()
-  const next = row?.last ?? 1
-  const serial = serialOf(month, wished)
-  if (!serial || serial === next || (serial < next && (await isTaken(db, wished)))) return numberOf(month, next)
-  await db
-    .update(voucherNumbers)
-    .set({ last: Math.max(serial, next - 1) })
-    .where(ofMonth(month))
-  return wished
+  return freeNumber(db, month, row?.last ?? 1)
+}
+
+/** That of the last voucher, or the lowest that a deleted one has left free. Only a fresh statement sees all of them. */
+async function freeNumber(db: Db, month: string, last: number): Promise<string> {
+  const isFree = (serial: SQL) => sql`not exists (select from journal_entries
+    where entry_number = ${prefixOf(month)} || lpad(${serial}::text, greatest(4, length(${serial}::text)), '0'))`
+  const { rows } = await db.execute<{ serial: number | null }>(sql`select coalesce(
+    (select last from (select ${last}::int as last) given where ${isFree(sql`last`)}),
+    (select min(serial) from generate_series(1, ${last}::int) serial where ${isFree(sql`serial`)})) as serial`)
+  return numberOf(month, rows[0]?.serial ?? last)
 }
 
 const ofMonth = (month: string) => and(eq(voucherNumbers.month, month), eq(voucherNumbers.word, word))
 
-async function isTaken(db: Db, number: string): Promise<boolean> {
-  const found = await db
-    .select({ id: journalEntries.id })
-    .from(journalEntries)
-    .where(eq(journalEntries.entryNumber, number))
-  return found.length > 0
-}
-
-/** When the last voucher of a month goes, its number is free for the next one. */
+/** When a voucher has left a month, its number is free for the next one. */
 export async function giveBackNumber(db: Db, day: Day): Promise<void> {
   const month = monthOf(day)
   await db.select().from(voucherNumbers).where(ofMonth(month)).for('update')
   await db
     .update(voucherNumbers)
     .set({
-      last: sql`(select coalesce(max(substr(entry_number, ${prefixOf(month).length + 1})::int), 0)
-        from ${journalEntries} where ${like(journalEntries.entryNumber, `${prefixOf(month)}%`)})`,
+      last: sql`(select count(*) from ${journalEntries} where ${like(journalEntries.entryNumber, `${prefixOf(month)}%`)})`,
     })
     .where(ofMonth(month))
 }
@@ -65,5 +54,5 @@ export async function giveBackNumber(db: Db, day: Day): Promise<void> {
 export async function previewNextNumber(db: Db, day: Day): Promise<string> {
   const month = monthOf(day)
   const [row] = await db.select().from(voucherNumbers).where(ofMonth(month))
-  return numberOf(month, (row?.last ?? 0) + 1)
+  return freeNumber(db, month, (row?.last ?? 0) + 1)
 }

@@ -1,5 +1,5 @@
 import { and, asc, eq } from 'drizzle-orm'
-import type { JournalEntry } from '#domain/bookkeeping/api.ts'
+import { type JournalEntry, longestDescription } from '#domain/bookkeeping/api.ts'
 import { type VoucherStep, VoucherSteps } from '#domain/bookkeeping/vouchers.ts'
 import { accountingDay } from '#domain/dates.ts'
 import type { Db } from '../core/database.ts'
@@ -43,7 +43,7 @@ export async function moveVoucher(
   const row = await rowOf(db, id)
   if (row.status !== from) throw standsElsewhere(row)
   if (step === 'post' || step === 'unpost') await assertOpen(db, row.entryDate)
-  if (step === 'unpost') await checkFree(db, row)
+  if (step === 'unpost') await checkFree(db, await lockRow(db, id))
   const moved = await db
     .update(journalEntries)
     .set({ status: to, updatedAt: now, ...marksOf(step, userId, now, reason) })
@@ -65,6 +65,12 @@ const pick = ({
   entryNumber,
   bankTransactionId,
 })
+
+/** A voucher is either unposted or reversed: who holds its row decides. */
+async function lockRow(db: Db, id: string): Promise<EntryRow> {
+  const [row] = await db.select().from(journalEntries).where(eq(journalEntries.id, id)).for('update')
+  return row ?? rowOf(db, id)
+}
 
 const mirrorsOpening = ({ voucherType }: EntryRow): boolean => voucherType === 'opening'
 
@@ -114,8 +120,8 @@ export async function reverseVoucher(db: Db, author: Author, id: string, now: Da
   const { entryDate } = await rowOf(db, id)
   const day = (await isOpen(db, entryDate)) ? entryDate : accountingDay(now)
   if (day !== entryDate) await assertOpen(db, day)
-  const [row] = await db.select().from(journalEntries).where(eq(journalEntries.id, id)).for('update')
-  if (row?.status !== 'posted') throw standsElsewhere(row ?? (await rowOf(db, id)))
+  const row = await lockRow(db, id)
+  if (row.status !== 'posted') throw standsElsewhere(row)
   if (mirrorsOpening(row)) {
     throw refuse(409, 'JOURNAL_ENTRY_OPENING', '期初凭证随期初余额自动更新，请在期初余额中修改')
   }
@@ -128,7 +134,7 @@ export async function reverseVoucher(db: Db, author: Author, id: string, now: Da
     .orderBy(asc(journalEntryLines.lineOrder))
   const content = {
     date: day,
-    description: `冲销 ${row.entryNumber}：${row.description}`,
+    description: `冲销 ${row.entryNumber}：${row.description}`.slice(0, longestDescription),
     voucher_type: row.voucherType,
   }
   const swapped = lines.map(({ workspaceId: _, entryId: __, ...line }) => ({

@@ -164,7 +164,7 @@ export const journalEntryLines = pgTable(
   ],
 )
 
-/** The last number given per month and voucher word; taking the next one locks the row, so there are no gaps. */
+/** How many vouchers a month has per voucher word; taking the next number locks the row, so there are no gaps. */
 export const voucherNumbers = pgTable(
   'voucher_numbers',
   {

@@ -192,14 +192,14 @@ describe('a mistake', () => {
   })
 })
 
-it('gives the number of the month, keeps a free one that was wished, and reuses that of a deleted draft', async () => {
+it('gives the number of the month, whatever was wished, and fills the gap that a deleted draft leaves', async () => {
   const company = await house.owner()
   const voucher = await voucherOf(house, company, sale)
   const save = async (change: object) =>
     (await house.request('POST /api/journal-entries', company, { ...voucher, ...change })).body
   const next = async (day: string) =>
     (await house.request('POST /api/rpc/generate_entry_number', company, { p_entry_date: day })).body
-  const first = await save({ entry_number: '记-202612-0001' })
+  const first = await save({ entry_number: '记-202612-2147483647' })
   const second = await save({ entry_number: '记-202612-0001' })
   expect([first, second].map(({ entry_number }) => entry_number)).toEqual(['记-202612-0001', '记-202612-0002'])
   expect((await save({ date: '2026-11-30', entry_number: '记-202612-0003' })).entry_number).toBe('记-202611-0001')
@@ -209,8 +209,20 @@ it('gives the number of the month, keeps a free one that was wished, and reuses 
   })
   expect(moved.body.entry_number).toBe('记-202610-0001')
   expect(await next('2026-12-31')).toBe('记-202612-0002')
+  await save({})
   expect((await house.request(`DELETE /api/journal-entries/${first.id}`, company)).status).toBe(200)
   expect(await next('2026-12-31')).toBe('记-202612-0001')
+  const later = await Promise.all([save({}), save({})])
+  expect(later.map(({ entry_number }) => entry_number).sort()).toEqual(['记-202612-0001', '记-202612-0003'])
+})
+
+it('is unposted or reversed, never both, when two people are at it', async () => {
+  const company = await house.owner()
+  for (let round = 0; round < 5; round += 1) {
+    const { at } = await voucherAt(company, [...allTheWay])
+    const answers = await Promise.all(['reverse', 'unpost'].map((act) => house.request(`POST ${at}/${act}`, company)))
+    expect(answers.map(({ status }) => status).sort()).toEqual([200, 409])
+  }
 })
 
 describe('a closed period', () => {

@@ -23,7 +23,6 @@ export interface Author {
 }
 
 export interface Voucher extends VoucherContent {
-  entry_number?: string | undefined
   voucher_type?: VoucherType
   attachment_count?: number
   attachment_urls?: string[]
@@ -58,7 +57,7 @@ export async function storeVoucher(
 ): Promise<JournalEntry> {
   const { workspaceId, userId } = author
   const id = newId(now.getTime())
-  const entryNumber = await takeNumber(db, workspaceId, voucher.date, voucher.entry_number)
+  const entryNumber = await takeNumber(db, workspaceId, voucher.date)
   const insert = (inner: Db) =>
     inner.insert(journalEntries).values({
       workspaceId,

@@ -159,7 +159,7 @@ async function mirror(db: Db, { workspaceId, userId }: Author, day: Day, now: Da
   if (nets.length === 0 || sumOf(nets.map(({ net }) => net)) !== 0n) return
   const total = sumOf(nets.map(({ net }) => (net > 0n ? net : 0n)))
   const id = old?.id ?? newId(now.getTime())
-  const entryNumber = await takeNumber(db, workspaceId, day, old?.entryNumber)
+  const entryNumber = await takeNumber(db, workspaceId, day)
   const by = { createdBy: userId, submittedBy: userId, approvedBy: userId, postedBy: userId }
   const at = { createdAt: old?.createdAt ?? now, submittedAt: now, approvedAt: now, postedAt: now, updatedAt: now }
   await db.insert(journalEntries).values({
