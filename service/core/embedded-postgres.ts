@@ -138,20 +138,22 @@ function ownFolder(path: string, account: Account | undefined): void {
 
 /** After a crash the last database may need a moment to close its books. */
 async function untilLeft(data: string): Promise<void> {
+  const note = join(data, 'postmaster.pid')
   for (let tries = 0; tries < 100; tries++) {
-    const note = join(data, 'postmaster.pid')
-    const pid = existsSync(note) ? Number(readFileSync(note, 'utf8').split('\n')[0]) : 0
-    if (!pid || !isAlive(pid)) return
+    if (!existsSync(note)) return
+    const [pid = ''] = readFileSync(note, 'utf8').split('\n')
+    // After a power cut the number may be any other program's, and PostgreSQL would wait for that one's end.
+    if (!programOf(pid).includes('postgres')) return rmSync(note, { force: true })
     await new Promise((again) => setTimeout(again, 100))
   }
   throw new Error(`Another process uses the database in ${data}. Stop it first, or set DATA_DIR to another folder.`)
 }
 
-function isAlive(pid: number): boolean {
+function programOf(pid: string): string {
   try {
-    process.kill(pid, 0)
-    return true
-  } catch (error) {
-    return (error as NodeJS.ErrnoException).code === 'EPERM'
+    if (process.platform === 'linux') return readFileSync(`/proc/${Number(pid)}/comm`, 'utf8')
+    return execFileSync('ps', ['-o', 'comm=', '-p', pid], { encoding: 'utf8' })
+  } catch {
+    return ''
   }
 }

@@ -1,0 +1,17 @@
+import { writeFileSync } from 'node:fs'
+import { join } from 'node:path'
+import { expect, it } from 'vitest'
+import { temporaryFolder } from '../testing/temporary-folder.ts'
+import { startPostgres } from './embedded-postgres.ts'
+
+it('starts after a power cut, though its old number is another program’s now', async () => {
+  const folder = temporaryFolder('postgres')
+  const data = join(folder.path, 'postgres')
+  const first = await startPostgres(data, { durable: false })
+  await first.stop()
+  writeFileSync(join(data, 'postmaster.pid'), `${process.pid}\n${data}\n`)
+  const again = await startPostgres(data, { durable: false })
+  expect(again.connection.port).toBe(5432)
+  await again.stop()
+  folder.remove()
+})
