@@ -1,3 +1,4 @@
+import type { ServerResponse } from 'node:http'
 import { join } from 'node:path'
 import { serve } from '@hono/node-server'
 import { qrSocket } from './account/index.ts'
@@ -44,6 +45,10 @@ server.on('error', (error) => {
 })
 
 let stopping = false
+// A busy client would otherwise keep its connection, and with it the service.
+server.prependListener('request', (_, response: ServerResponse) => {
+  if (stopping) response.setHeader('connection', 'close')
+})
 /** Requests under way are answered before the database goes. */
 async function stop(): Promise<void> {
   if (stopping) return

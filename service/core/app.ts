@@ -2,7 +2,7 @@ import { type Context, Hono, type MiddlewareHandler } from 'hono'
 import { bodyLimit } from 'hono/body-limit'
 import { cors } from 'hono/cors'
 import { LARGEST_FILE } from '#domain/files.ts'
-import { databaseError } from './database.ts'
+import { DatabaseGone, databaseError } from './database.ts'
 import { newId } from './ids.ts'
 import { logError } from './log.ts'
 import { Refusal, refuse } from './refusal.ts'
@@ -92,6 +92,7 @@ const isNavigation = ({ req }: Context): boolean =>
 const answer = ({ status, body }: Refusal): Response => Response.json(body, { status })
 
 function refusalFor(error: unknown): Refusal {
+  if (error instanceof DatabaseGone) return refuse(503, 'UNAVAILABLE', '服务正在恢复，请稍后重试')
   const code = databaseError(error)?.code
   if (code === '23505') return refuse(409, 'CONFLICT', '已有相同的记录，请刷新后重试')
   if (code === '22021' || code === '22P05')

@@ -34,8 +34,16 @@ const stalePlan = '0A000'
 /** Two transactions got in each other's way; the loser may simply try again. */
 const worthRepeating = new Set(['40001', '40P01', stalePlan])
 
+/** No fault of the work: it may be tried again as soon as the database is back. */
+export class DatabaseGone extends Error {
+  constructor(cause: unknown) {
+    super('the database is out of reach', { cause })
+  }
+}
+
 export async function openDatabase(connection: pg.PoolConfig): Promise<Database> {
-  const pool = new pg.Pool({ ...connection, pipeline: true })
+  // Firewalls forget quiet connections, and the one for signals is quiet for hours.
+  const pool = new pg.Pool({ keepAlive: true, keepAliveInitialDelayMillis: 60_000, ...connection, pipeline: true })
   // An idle connection that breaks is replaced by the pool; without a listener it would end the process.
   pool.on('error', () => {})
   // So would one that breaks between two statements of a transaction.
@@ -45,7 +53,9 @@ export async function openDatabase(connection: pg.PoolConfig): Promise<Database>
   const handles = new WeakMap<pg.PoolClient, Db>()
 
   const once = async <T>(scope: Scope, work: (db: Db) => Promise<T>): Promise<T> => {
-    const client = await pool.connect()
+    const client = await pool.connect().catch((error: unknown) => {
+      throw new DatabaseGone(error)
+    })
     let db = handles.get(client)
     if (!db) {
       db = handleOf(client)
@@ -65,6 +75,7 @@ export async function openDatabase(connection: pg.PoolConfig): Promise<Database>
       broken = databaseError(error)?.code === stalePlan
       await client.query('rollback').catch(() => {
         broken = true
+        throw new DatabaseGone(error)
       })
       throw error
     } finally {

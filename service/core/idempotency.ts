@@ -9,6 +9,8 @@ export interface StoredAnswer {
   body: unknown
 }
 
+const longestKey = 200
+
 /**
  * Does the work of a repeated request once. The key is taken in the same transaction as the work, so a second request
  * waits for the first and then gets its answer; when the first fails, the key is free again.
@@ -20,6 +22,7 @@ export async function once(
   work: () => Promise<StoredAnswer>,
 ): Promise<StoredAnswer> {
   const row = { userId: owner.userId, workspaceId: owner.workspaceId ?? noWorkspace, key: request.key }
+  if (request.key.length > longestKey) throw refuse(422, 'VALIDATION_ERROR', '提交的编号过长，请刷新页面后重新提交')
   const requestHash = hashOf(`${request.route}\n${request.body}`)
   const taken = await db
     .insert(idempotencyKeys)

@@ -12,9 +12,15 @@ export function log(level: 'info' | 'error', message: string, context: Record<st
 
 export function logError(error: unknown, context: Record<string, unknown>): void {
   const known = databaseError(error)
-  const message = known?.message ?? (error instanceof Error ? error.message : String(error))
+  const message = messageOf(error)
   const details = known ? { code: known.code, table: known.table } : {}
   log('error', message.split('\n')[0] ?? '', { ...context, ...details, where: stackOf(error) })
+}
+
+/** What began it: the layers above say only what they were doing. */
+const messageOf = (error: unknown): string => {
+  if (!(error instanceof Error)) return String(error)
+  return error.cause ? messageOf(error.cause) : error.message || String((error as NodeJS.ErrnoException).code)
 }
 
 const stackOf = (error: unknown): string[] =>

@@ -150,8 +150,9 @@ async function travel(service: Service, http: Http, endpoint: Endpoint, handler:
         return { status: 200, body }
       }
       const key = http.req.header('idempotency-key')
-      if (!key || !claims) return work()
-      return once(db, { userId: claims.userId, workspaceId }, { key, route: endpoint.route, body: raw.text }, work)
+      if (!key || !claims || endpoint.reply.kind !== 'json') return work()
+      const route = `${endpoint.method} ${http.req.path}`
+      return once(db, { userId: claims.userId, workspaceId }, { key, route, body: raw.text }, work)
     })
     return respond(http, answer)
   } catch (error) {
