@@ -17,6 +17,8 @@ import { appSyncManager, signedInUserId } from './sync-manager.ts'
 interface Versioned {
   id: string
   updated_at: string
+  /** Tells the user which voucher it was, should the change have to give way. */
+  entry_number?: string
 }
 
 export type SavedDraft = { isQueued: false; voucher: JournalEntry } | { isQueued: true; id: string }
@@ -36,6 +38,18 @@ export async function saveDraftVoucher(draft: Payload, edited?: Versioned | { id
   if (queued && !queued.synced && !queued.wasSent) return { isQueued: true, id: queued.id }
   const id = queued?.serverId ?? edited.id
   return sendOrQueue(newRecord({ ...write, action: 'update', data: { ...draft, id } }), edited)
+}
+
+/** Makes a voucher of its own of an edit that had to give way to somebody else's. */
+export async function keepAsNewVoucher(recordId: string): Promise<void> {
+  const edit = await store.get(recordId)
+  // Every tab offers it; one of them may have done it.
+  if (!edit) return
+  const { type, workspaceId, userId } = edit
+  const data = { ...edit.data, id: undefined, updated_at: undefined }
+  await queue(newRecord({ type, action: 'create', data, workspaceId, userId }))
+  await store.deleteRecord(recordId)
+  void appSyncManager.syncAll()
 }
 
 /** A draft that no service has seen yet is simply another draft now. */

@@ -15,6 +15,8 @@ export interface SyncLogEntry extends Entry {
   status: 'success' | 'failed' | 'conflict'
   error?: string
   resolution?: 'server'
+  /** Of a change that had to give way: the record, as people call it. */
+  subject?: string
 }
 
 /** The last failure of a record that still waits. */
@@ -60,18 +62,28 @@ export const clearSyncErrors = (userId: string): void => {
   writeErrors(read<SyncErrorEntry>(ERRORS).filter((entry) => entry.userId !== userId))
 }
 
-function log(record: OfflineRecord, outcome: Pick<SyncLogEntry, 'status' | 'error' | 'resolution'>): void {
+type Listener = (entry: SyncLogEntry, isElsewhere: boolean) => void
+
+const listeners = new Set<Listener>()
+
+function log(record: OfflineRecord, outcome: Omit<SyncLogEntry, keyof Entry | 'id'>): void {
   const entry = { ...entryOf(record), id: `${record.id}_${Date.now()}`, ...outcome }
   writeStored(LOGS, JSON.stringify([...read(LOGS), entry].slice(-keptLogs)))
+  for (const heard of listeners) heard(entry, false)
 }
 
-/** Another tab has sent something. */
-export function onSyncElsewhere(heard: () => void): () => void {
+/** Hears of each attempt to send something, in whichever tab. */
+export function onSyncLogged(heard: Listener): () => void {
   const listen = ({ key }: StorageEvent) => {
-    if (key === LOGS) heard()
+    const latest = key === LOGS && read<SyncLogEntry>(LOGS).at(-1)
+    if (latest) heard(latest, true)
   }
+  listeners.add(heard)
   window.addEventListener('storage', listen)
-  return () => window.removeEventListener('storage', listen)
+  return () => {
+    listeners.delete(heard)
+    window.removeEventListener('storage', listen)
+  }
 }
 
 const errorsOfOthers = ({ id }: OfflineRecord) => read<SyncErrorEntry>(ERRORS).filter(({ recordId }) => recordId !== id)
@@ -81,8 +93,8 @@ export function noteSuccess(record: OfflineRecord): void {
   writeErrors(errorsOfOthers(record))
 }
 
-export function noteConflict(record: OfflineRecord): void {
-  log(record, { status: 'conflict', resolution: 'server' })
+export function noteConflict(record: OfflineRecord, subject: string): void {
+  log(record, { status: 'conflict', resolution: 'server', subject })
   writeErrors(errorsOfOthers(record))
 }
 

@@ -42,6 +42,7 @@ const LogRow = ({ entry }: { entry: SyncLogEntry }) => (
     <Badge variant="outline">{entry.action}</Badge>
     {entry.resolution && <Badge variant="secondary">{entry.resolution} 优先</Badge>}
     <time className="ml-auto text-muted-foreground text-xs">{localTime(entry.timestamp)}</time>
+    {entry.subject && <p className="w-full">{entry.subject}</p>}
     {entry.error && <p className="w-full text-destructive">{entry.error}</p>}
   </li>
 )

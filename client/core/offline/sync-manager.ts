@@ -2,7 +2,14 @@ import { invalidateBooks } from '../books.ts'
 import { describeFailure, failureFrom } from '../errors/classify.ts'
 import { appLogger } from '../logger.ts'
 import { getTokens, userOfToken } from '../request/tokens.ts'
-import { appOfflineStore, copyKey, type OfflineRecord, type OfflineStore } from './offline-store.ts'
+import {
+  appOfflineStore,
+  copyKey,
+  type OfflineRecord,
+  type OfflineStore,
+  type Payload,
+  type RecordType,
+} from './offline-store.ts'
 import { isWorthRepeating, readFromService, sendRecord } from './send.ts'
 import { noteConflict, noteFailure, noteSuccess } from './sync-history.ts'
 
@@ -29,6 +36,12 @@ const pause = (milliseconds: number) => new Promise((resolve) => setTimeout(reso
 /** What a write is about. Until the service has named it, a created record goes by its place in the queue. */
 const subjectOf = ({ id, type, action, data }: OfflineRecord): string =>
   copyKey(type, action === 'create' ? id : data.id)
+
+const typeNames: Record<RecordType, string> = { journal_entry: '凭证', account: '科目', period: '会计期间' }
+
+/** The service itself says that the record has moved on since it was read here. */
+const isOvertaken = (error: unknown): boolean =>
+  ['NOT_FOUND', 'JOURNAL_ENTRY_CHANGED', 'JOURNAL_ENTRY_STATUS_CHANGED'].includes(failureFrom(error).code ?? '')
 
 const fieldOf = (value: unknown, name: string): string | undefined => {
   const field = typeof value === 'object' && value !== null ? (value as Record<string, unknown>)[name] : undefined
@@ -110,10 +123,14 @@ export class SyncManager {
   }
 
   private async syncRecordWithRetry(record: OfflineRecord): Promise<void> {
+    // After a lost answer the newer version may be this very change; the service knows it by its key.
+    const mayBeNewer = record.action !== 'create' && !record.wasSent
+    if (mayBeNewer && (await this.checkConflict(record))) return this.giveWay(record)
     for (let retry = 1; ; retry += 1) {
       try {
         return await this.syncRecord(record)
       } catch (error) {
+        if (record.action === 'update' && isOvertaken(error)) return this.giveWay(record)
         if (retry > retriesAtMost || !this.isOnline || !isWorthRepeating(error)) throw error
         appLogger.info(`[SyncManager] Retry ${retry}/${retriesAtMost} for record ${record.id}`)
         await pause(retryDelay * retry)
@@ -122,12 +139,6 @@ export class SyncManager {
   }
 
   private async syncRecord(queued: OfflineRecord): Promise<void> {
-    if (queued.action !== 'create' && (await this.checkConflict(queued))) {
-      appLogger.warn(`[SyncManager] Conflict detected for ${queued.type} ${queued.data.id}`)
-      await this.store.markAsSynced(queued.id)
-      noteConflict(queued)
-      return
-    }
     // From here on an edit must not change what the service may already have carried out.
     const record = await this.store.change(queued.id, (latest) => ({ ...latest, wasSent: true }))
     if (!record || record.synced) return
@@ -146,14 +157,28 @@ export class SyncManager {
     await this.store.markAsSynced(id, serverId)
     const waiting = await this.store.getUnsyncedRecords(record.userId, record.workspaceId)
     const ofSame = waiting.filter((later) => later.type === type && later.data.id === (serverId ? id : data.id))
-    for (const later of ofSame) {
-      if (serverId) await this.store.change(later.id, (one) => ({ ...one, data: { ...one.data, id: serverId } }))
-    }
+    const version = fieldOf(answer, 'updated_at')
+    const follow = (later: Payload): Payload => ({
+      ...later,
+      ...(serverId && { id: serverId }),
+      ...(version && later.updated_at !== undefined && { updated_at: version }),
+    })
+    for (const { id: later } of ofSame) await this.store.change(later, (one) => ({ ...one, data: follow(one.data) }))
     const key = copyKey(type, serverId ?? data.id)
     if (action === 'delete') await this.store.deleteCachedData(key)
-    else if (fieldOf(answer, 'updated_at')) {
+    else if (version) {
       await this.store.cacheData(key, answer, ofSame.length > 0 ? Number.POSITIVE_INFINITY : anHour)
     }
+  }
+
+  /** The version on the service stands. What was typed stays in the store, and the user is told. */
+  private async giveWay(record: OfflineRecord): Promise<void> {
+    const { id, type, data } = record
+    appLogger.warn(`[SyncManager] Conflict detected for ${type} ${data.id}`)
+    const copy = await this.store.getCachedData(copyKey(type, data.id))
+    const name = fieldOf(copy, 'entry_number') ?? fieldOf(copy, 'name') ?? fieldOf(data, 'description') ?? ''
+    await this.store.markAsSynced(id)
+    noteConflict(record, `${typeNames[type]} ${name}`.trim())
   }
 
   /** Somebody has changed the record on the service since it was last read here: theirs stands. */

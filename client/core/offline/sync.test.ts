@@ -4,7 +4,7 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { clearTokens, saveTokens } from '../request/tokens.ts'
 import { accessToken, json, pathsOf, type SentRequest, serve } from '../testing/service.ts'
 import { storeWorkspaceId } from '../workspace/current-id.ts'
-import { saveDraftVoucher } from './draft-vouchers.ts'
+import { keepAsNewVoucher, saveDraftVoucher } from './draft-vouchers.ts'
 import { appOfflineStore as store } from './offline-store.ts'
 import { syncErrors, syncLogs } from './sync-history.ts'
 import { appSyncManager as manager } from './sync-manager.ts'
@@ -140,23 +140,67 @@ it.each([
   expect(await waiting()).toHaveLength(left)
 })
 
-it("gives way to somebody else's newer change, but not to its own earlier one", async () => {
-  await saveDraftVoucher(draft, { id: 'v1', updated_at: old })
-  await saveDraftVoucher(draft, { id: 'v1', updated_at: old })
-  await saveDraftVoucher(draft, { id: 'v2', updated_at: old })
-  let version = old
-  sent = serve({
-    'GET /api/journal-entries/v1': () => json({ id: 'v1', updated_at: version }),
-    'PUT /api/journal-entries/v1': () => {
+/** A voucher on the service, which takes only changes of its present version. */
+function versioned(id: string, version: string) {
+  const isCarriedOut = new Set<string | null>()
+  return {
+    [`GET /api/journal-entries/${id}`]: () => json({ id, updated_at: version }),
+    [`PUT /api/journal-entries/${id}`]: ({ headers, body }: SentRequest) => {
+      const key = headers.get('idempotency-key')
+      const isCurrent = (body as { updated_at: string }).updated_at === version
+      if (!isCarriedOut.has(key) && !isCurrent) {
+        return json({ code: 'JOURNAL_ENTRY_CHANGED', message: '凭证已被其他人修改' }, 409)
+      }
+      isCarriedOut.add(key)
       version = newer
-      return json({ id: 'v1', updated_at: newer })
+      return json({ id, updated_at: newer })
     },
-    'GET /api/journal-entries/v2': () => json({ id: 'v2', updated_at: newer }),
-  })
+  }
+}
+
+const edit = (id: string) => saveDraftVoucher({ ...draft, updated_at: old }, { id, updated_at: old })
+
+it("gives way to somebody else's newer change, but not to its own earlier one", async () => {
+  await edit('v1')
+  await edit('v1')
+  await edit('v2')
+  sent = serve({ ...versioned('v1', old), ...versioned('v2', newer) })
   await sync()
   expect(pathsOf(sent).filter((path) => path.startsWith('PUT'))).toHaveLength(2)
   expect(syncLogs('li').map(({ status }) => status)).toEqual(['success', 'success', 'conflict'])
   expect(await waiting()).toEqual([])
+})
+
+it('knows its own change again when the answer was lost', async () => {
+  manager.setNetworkOnline(true)
+  const service = versioned('v1', old)
+  let isLost = false
+  serve({
+    ...service,
+    'PUT /api/journal-entries/v1': async (request) => {
+      const answer = service['PUT /api/journal-entries/v1']?.(request) ?? json({}, 500)
+      if (isLost) return answer
+      isLost = true
+      throw new TypeError('Failed to fetch')
+    },
+    'GET /health': () => json({}),
+  })
+  expect(await edit('v1')).toMatchObject({ isQueued: true })
+  await vi.waitFor(async () => expect(await waiting()).toEqual([]))
+  expect(syncLogs('li').map(({ status }) => status)).toEqual(['success'])
+})
+
+it('makes a new voucher of a change that had to give way, once', async () => {
+  await saveDraftVoucher({ ...draft, updated_at: old }, { id: 'v1', updated_at: old, entry_number: '记-1' })
+  serve(versioned('v1', newer))
+  await sync()
+  const [conflict] = syncLogs('li')
+  expect(conflict).toMatchObject({ status: 'conflict', subject: '凭证 记-1' })
+  manager.setNetworkOnline(false)
+  for (const _ of ['this tab', 'another']) await keepAsNewVoucher(conflict?.recordId ?? '')
+  sent = serve({ 'POST /api/journal-entries': () => json({ id: 'v3' }) })
+  await sync()
+  expect(sent.map(({ body }) => body)).toEqual([{ ...draft, workspace_id: 'acme' }])
 })
 
 it('sends nothing for a visitor or for the next person on the computer', async () => {

@@ -1,9 +1,11 @@
 import { useQuery, useQueryClient } from '@tanstack/react-query'
 import { useCallback, useEffect, useState, useSyncExternalStore } from 'react'
+import { toast } from '#client/ui/toaster.tsx'
 import { useAuth } from '../auth/auth-provider.tsx'
 import { invalidateBooks } from '../books.ts'
 import { useWorkspace } from '../workspace/workspace-provider.tsx'
 import { watchConnection } from './connection.ts'
+import { keepAsNewVoucher } from './draft-vouchers.ts'
 import {
   appOfflineStore,
   type OfflineRecord,
@@ -12,10 +14,23 @@ import {
   type RecordType,
   type WriteAction,
 } from './offline-store.ts'
-import { onSyncElsewhere } from './sync-history.ts'
+import { onSyncLogged, type SyncLogEntry } from './sync-history.ts'
 import { appSyncManager, type SyncProgress, signedInUserId } from './sync-manager.ts'
 
 const subscribe = (onChange: () => void) => appSyncManager.onStatusChange(onChange)
+
+/** Stays on the screen until it has been read: the user believes the change to be saved. */
+function tellConflict({ recordId, type, subject }: SyncLogEntry): void {
+  toast(`${subject} 已在别处更改，您离线时的修改没有保存`, {
+    id: `conflict ${subject}`,
+    variant: 'warning',
+    duration: Number.POSITIVE_INFINITY,
+    ...(type === 'journal_entry' && {
+      description: '您填写的内容仍在本机，可以另存为一张新凭证。',
+      action: { label: '另存为新凭证', onClick: () => void keepAsNewVoucher(recordId) },
+    }),
+  })
+}
 
 const none: OfflineRecord[] = []
 
@@ -43,7 +58,14 @@ export function useOfflineSync() {
   const queryClient = useQueryClient()
 
   useEffect(watchConnection, [])
-  useEffect(() => onSyncElsewhere(() => void invalidateBooks()), [])
+  useEffect(
+    () =>
+      onSyncLogged((entry, isElsewhere) => {
+        if (isElsewhere) void invalidateBooks()
+        if (entry.status === 'conflict' && entry.userId === signedInUserId()) tellConflict(entry)
+      }),
+    [],
+  )
   useEffect(
     () =>
       appSyncManager.onStatusChange((_, progress) => {
