@@ -23,6 +23,12 @@ it.each<[string, string, TypedLine[], string[]]>([
   ['no account', '销售', [line('', '1', ''), line('b', '', '1')], ['ACCOUNT_REQUIRED']],
   ['below zero', '销售', [line('a', '-5', ''), line('b', '', '-5')], ['NEGATIVE_AMOUNT', 'NEGATIVE_AMOUNT']],
   ['both sides', '销售', [line('a', '100', '100'), line('b', '', '')], ['BOTH_SIDES']],
+  [
+    'a foreign amount that waits for its rate',
+    '出口',
+    [{ ...line('a', '', ''), transaction_currency: 'USD', transaction_debit: '5' }, line('b', '', '1')],
+    ['RATE_REQUIRED'],
+  ],
   ['no amounts', '销售', [line('a', '', ''), line('b', '0', 'x')], ['AMOUNT_REQUIRED']],
   ['an account without amounts is carried', '销售', [line('a', '', ''), line('b', '1', ''), line('c', '', '1')], []],
 ])('checks a voucher: %s', (_, description, lines, codes) =>

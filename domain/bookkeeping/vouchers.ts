@@ -43,6 +43,7 @@ export const ManualEntryValidationMessages = {
   ACCOUNT_REQUIRED: '请选择分录科目',
   NEGATIVE_AMOUNT: '借方和贷方金额不能为负数',
   BOTH_SIDES: '同一行不能同时填写借方和贷方金额',
+  RATE_REQUIRED: '请为外币分录选择适用汇率',
   AMOUNT_REQUIRED: '请填写借方或贷方金额',
   NOT_BALANCED: '借贷不平衡：借方合计必须等于贷方合计',
 } as const
@@ -102,6 +103,7 @@ export function validateManualEntryLine(line: TypedLine, position: number): Manu
     ...(line.account_id.trim() === '' ? [problem('ACCOUNT_REQUIRED', position)] : []),
     ...(debit < 0n || credit < 0n ? [problem('NEGATIVE_AMOUNT', position)] : []),
     ...(debit > 0n && credit > 0n ? [problem('BOTH_SIDES', position)] : []),
+    ...(line.transaction_currency && !line.exchange_rate_id ? [problem('RATE_REQUIRED', position)] : []),
   ]
 }
 

@@ -2,6 +2,7 @@ import { InfoIcon } from '@phosphor-icons/react/Info'
 import { TrashIcon } from '@phosphor-icons/react/Trash'
 import { WarningIcon } from '@phosphor-icons/react/Warning'
 import { type KeyboardEvent, useRef } from 'react'
+import { queryClient } from '#client/core/query/client.ts'
 import { Button } from '#client/ui/button.tsx'
 import { cn } from '#client/ui/cn.ts'
 import { ControlSelect } from '#client/ui/control.tsx'
@@ -182,6 +183,8 @@ function ForeignAmounts({ line, title, rates, functionalCurrency, onChange }: Fo
           aria-label={`${title}适用汇率`}
           className={cn(select, 'w-full')}
           value={line.exchange_rate_id}
+          // A colleague may have entered the missing rate meanwhile.
+          onFocus={() => offered.length === 0 && void queryClient.invalidateQueries({ queryKey: ['exchange-rates'] })}
           onChange={({ target: { value } }) => onChange({ exchange_rate_id: value })}
         >
           <option value="">

@@ -1,5 +1,6 @@
 import { PlusIcon } from '@phosphor-icons/react/Plus'
 import { type KeyboardEvent, useEffect, useId, useRef } from 'react'
+import { flushSync } from 'react-dom'
 import { useWorkspace } from '#client/core/workspace/workspace-provider.tsx'
 import { Badge } from '#client/ui/badge.tsx'
 import { Button } from '#client/ui/button.tsx'
@@ -60,7 +61,6 @@ export function ManualEntryForm({
   const common = useCommonAccounts(chart)
   const { debit, credit } = totalsOf(entry.lines)
   const difference = debit > credit ? debit - credit : credit - debit
-  const canSave = difference === 0n && !isSaving
   const formId = useId()
   const description = useFocusOnce<HTMLInputElement>()
   const lines = useRef<HTMLDivElement>(null)
@@ -88,9 +88,11 @@ export function ManualEntryForm({
     form.addLine()
   }
   const saveWithKeys = (event: KeyboardEvent<HTMLElement>) => {
-    if (event.key !== 'Enter' || !(event.ctrlKey || event.metaKey) || !canSave) return
+    if (event.key !== 'Enter' || !(event.ctrlKey || event.metaKey)) return
     event.preventDefault()
-    onSave()
+    // The same key press may just have chosen an account, which has to be in what is saved.
+    flushSync(() => saveButton.current?.focus())
+    saveButton.current?.click()
   }
   const hasBlankAccount = common.accounts.length > 0 && entry.lines.some((line) => line.account_id === '')
 
@@ -186,7 +188,13 @@ export function ManualEntryForm({
           <Button type="button" variant="outline" onClick={onCancel}>
             取消
           </Button>
-          <Button ref={saveButton} type="button" disabled={!canSave} aria-keyshortcuts="Control+Enter" onClick={onSave}>
+          <Button
+            ref={saveButton}
+            type="button"
+            disabled={difference !== 0n || isSaving}
+            aria-keyshortcuts="Control+Enter"
+            onClick={onSave}
+          >
             {isSaving && <LoadingIndicator label="正在保存" />}
             保存凭证
           </Button>

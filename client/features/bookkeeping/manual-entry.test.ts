@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest'
 import type { BankTransaction } from '#domain/banking/api.ts'
 import type { ExchangeRate } from '#domain/currency/api.ts'
-import { blankEntry, contentOf, prefillLinesFromBankTransaction, withConversion } from './manual-entry.ts'
+import { blankEntry, changeLine, contentOf, prefillLinesFromBankTransaction, withConversion } from './manual-entry.ts'
 
 const bankLine = (change: Partial<BankTransaction>) =>
   ({
@@ -46,6 +46,16 @@ it('converts at the rate of the day, and takes back what another rate had made',
     exchange_rate_id: '',
     transaction_debit: '100',
   })
+})
+
+it('keeps the chosen rate while those of the day are still on their way', () => {
+  const [line] = blankEntry('2026-12-23').lines
+  if (!line) throw new Error('an entry begins with lines')
+  const saved = { ...line, transaction_currency: 'USD', exchange_rate_id: 'r', debit_amount: '728.33' }
+  expect(changeLine(saved, { description: '货款' }, undefined)).toMatchObject({ ...saved, description: '货款' })
+  const changed = changeLine(saved, { transaction_debit: '200' }, undefined)
+  expect(changed).toMatchObject({ exchange_rate_id: 'r', debit_amount: '' })
+  expect(withConversion(changed, [{ id: 'r', rate: '0.1373' }] as ExchangeRate[]).debit_amount).toBe('1456.66')
 })
 
 it('sends filled lines with the summary of the voucher, and keeps a foreign amount that waits for its rate', () => {

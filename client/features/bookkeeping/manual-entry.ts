@@ -1,4 +1,4 @@
-import { useEffect, useRef, useState } from 'react'
+import { useEffect, useState } from 'react'
 import type { BankTransaction } from '#domain/banking/api.ts'
 import type { JournalEntry, NewJournalEntry } from '#domain/bookkeeping/api.ts'
 import { bookAmountsOf, isBlankEntryLine, type TypedLine } from '#domain/bookkeeping/vouchers.ts'
@@ -76,20 +76,28 @@ export function prefillLinesFromBankTransaction(
   }
 }
 
-/** Book amounts follow from the foreign ones as soon as there is a rate. */
-export function withConversion(line: ManualEntryLine, rates: readonly ExchangeRate[]): ManualEntryLine {
-  const rate = rates.find(({ id }) => id === line.exchange_rate_id)
+/** Book amounts follow from the foreign ones. Until the rates of the day have come, the chosen one waits for them. */
+export function withConversion(line: ManualEntryLine, rates: readonly ExchangeRate[] | undefined): ManualEntryLine {
   if (!line.transaction_currency) return line
-  if (!rate) return { ...line, exchange_rate_id: '', debit_amount: '', credit_amount: '' }
+  const rate = rates?.find(({ id }) => id === line.exchange_rate_id)
+  if (!rate)
+    return { ...line, exchange_rate_id: rates ? '' : line.exchange_rate_id, debit_amount: '', credit_amount: '' }
   const { debit, credit } = bookAmountsOf(line, rate.rate)
   return { ...line, debit_amount: typed(toDecimal(debit)), credit_amount: typed(toDecimal(credit)) }
 }
 
-function changeLine(line: ManualEntryLine, change: LineChange, rates: readonly ExchangeRate[]): ManualEntryLine {
+const ofConversion = ['transaction_debit', 'transaction_credit', 'exchange_rate_id'] as const
+
+export function changeLine(
+  line: ManualEntryLine,
+  change: LineChange,
+  rates: readonly ExchangeRate[] | undefined,
+): ManualEntryLine {
   const { transaction_currency: currency } = change
   if (currency === '') return { ...line, ...change, ...domestic }
   if (currency) return { ...line, ...domestic, debit_amount: '', credit_amount: '', transaction_currency: currency }
-  return withConversion({ ...line, ...change }, rates)
+  const changed = { ...line, ...change }
+  return ofConversion.some((field) => field in change) ? withConversion(changed, rates) : changed
 }
 
 /** What is sent; blank lines stay behind. */
@@ -121,17 +129,10 @@ export function useManualEntry(start: () => ManualEntry) {
   const [entry, setEntry] = useState(start)
   const [isTouched, setTouched] = useState(false)
   const rates = useExchangeRates(entry.date).data
-  const known = useRef<readonly ExchangeRate[]>([])
 
   useEffect(() => {
-    if (!rates) return
-    known.current = rates
     // A rate of another day no longer applies, nor does what it made of the amounts.
-    setEntry((present) =>
-      present.lines.some((line) => line.exchange_rate_id && !rates.some(({ id }) => id === line.exchange_rate_id))
-        ? { ...present, lines: present.lines.map((line) => withConversion(line, rates)) }
-        : present,
-    )
+    if (rates) setEntry((present) => ({ ...present, lines: present.lines.map((line) => withConversion(line, rates)) }))
   }, [rates])
 
   const change = (next: (present: ManualEntry) => ManualEntry) => {
@@ -152,7 +153,7 @@ export function useManualEntry(start: () => ManualEntry) {
     updateLine: (id: string, changed: LineChange) =>
       change((present) => ({
         ...present,
-        lines: present.lines.map((line) => (line.id === id ? changeLine(line, changed, known.current) : line)),
+        lines: present.lines.map((line) => (line.id === id ? changeLine(line, changed, rates) : line)),
       })),
     fill: (content: Partial<ManualEntry>) => setEntry((present) => ({ ...present, ...content })),
   }
