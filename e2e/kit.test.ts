@@ -117,10 +117,11 @@ test('a message can be answered while a dialog is open', async ({ page }) => {
   await expect(page.getByRole('dialog', { name: '修改会计期间' })).toBeVisible()
 })
 
-test('the text in a drawer can be selected with the mouse', async ({ page }) => {
+test('a drawer takes the focus, and its text can be selected with the mouse', async ({ page }) => {
   await show(page, 'overlays')
   await button(page, '底部抽屉').click()
   const drawer = page.getByRole('dialog')
+  await expect(drawer).toBeFocused()
   await page.waitForFunction(() => document.getAnimations().every(({ playState }) => playState !== 'running'))
   const [from, to] = [await page.getByText('借：').boundingBox(), await page.getByText('贷：').boundingBox()]
   if (!from || !to) throw new Error('the drawer is empty')

@@ -43,6 +43,11 @@ export function DrawerContent({
         )}
         {...props}
         {...behaviour}
+        onOpenAutoFocus={(event) => {
+          behaviour.onOpenAutoFocus(event)
+          // The panel itself: a field would bring up a phone's keyboard, a button would answer to the next Enter.
+          if (!event.defaultPrevented && event.target instanceof HTMLElement) event.target.focus()
+        }}
       >
         <DrawerPrimitive.Handle data-slot="drawer-handle" className="mt-drawer-handle-top shrink-0" />
         {children}

@@ -19,6 +19,8 @@ function openerOf(element: Element | null) {
   return opener instanceof HTMLElement && opener !== document.body ? opener : null
 }
 
+const isShown = (element: HTMLElement | null) => element !== null && element.getClientRects().length > 0
+
 /**
  * What all modal panels do alike: the focus goes back to whatever had it, also when the caller opens the panel without
  * a trigger; Escape that ends the composition of a word doesn't close the panel, and neither does a press on a toast.
@@ -27,14 +29,18 @@ export function useModalPanel(handlers: ModalPanelHandlers): Required<ModalPanel
   const opener = useRef<HTMLElement | null>(null)
   return {
     onOpenAutoFocus: (event) => {
-      opener.current = openerOf(document.activeElement)
+      // A panel that comes back together with its page still knows who opened it.
+      if (!isShown(opener.current)) opener.current = openerOf(document.activeElement)
       handlers.onOpenAutoFocus?.(event)
     },
     onCloseAutoFocus: (event) => {
       handlers.onCloseAutoFocus?.(event)
-      if (event.defaultPrevented || !opener.current?.isConnected) return
+      const target = opener.current
+      if (!target || !isShown(target)) return
+      opener.current = null
+      if (event.defaultPrevented) return
       event.preventDefault()
-      opener.current.focus({ preventScroll: true })
+      target.focus({ preventScroll: true })
     },
     onEscapeKeyDown: (event) => {
       if (isComposing(event)) event.preventDefault()
