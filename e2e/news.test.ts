@@ -66,15 +66,21 @@ test("a reviewer's decision is on the author's screen at once and leads to the v
   await expect(page.getByRole('button', { name: '通知 1 条未读' })).toBeVisible({ timeout: 5000 })
   await page.getByRole('button', { name: /^通知/ }).click()
   await page.getByRole('button', { name: /缺少发票/ }).click()
+  await expect(page.getByRole('dialog', { name: /凭证详情/ }).getByText('已拒绝')).toBeVisible()
+  await expect(page.getByText('全部已读')).toHaveCount(0)
+  await page.keyboard.press('Escape')
   await expect(page.getByRole('button', { name: '通知', exact: true })).toBeVisible()
-  await expect(page).toHaveURL(/\/journal-entries/)
 })
 
 test('the client starts without a network and shows what was last seen', async ({ page, context }) => {
   const owner = await person('offline@example.com')
   await owner('/api/workspaces', { name: '离线公司', jurisdiction_profile: { jurisdiction: 'CN' } })
   await signIn(page, 'offline@example.com')
-  await page.evaluate(() => navigator.serviceWorker.ready)
+  await page.evaluate(async () => {
+    await navigator.serviceWorker.ready
+    // As after a repair, which the worker outlives.
+    for (const name of await caches.keys()) await caches.delete(name)
+  })
   await page.goto(`${product.url}/accounts`)
   await expect(page.getByText('库存现金')).toBeVisible()
   await page.waitForLoadState('networkidle')
