@@ -31,8 +31,10 @@ const role = 'zelmora'
 const house = new URL('..', import.meta.url).pathname
 /** A statement was planned before another process changed its tables; only a new connection plans it anew. */
 const stalePlan = '0A000'
+/** Of statements sent together, one after the failed one can be heard first. */
+const abortedBefore = '25P02'
 /** Two transactions got in each other's way; the loser may simply try again. */
-const worthRepeating = new Set(['40001', '40P01', stalePlan])
+const worthRepeating = new Set(['40001', '40P01', stalePlan, abortedBefore])
 
 /** No fault of the work: it may be tried again as soon as the database is back. */
 export class DatabaseGone extends Error {

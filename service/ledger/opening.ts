@@ -123,7 +123,12 @@ export async function clearOpening(db: Db, author: Author, periodId: string, now
 
 /** All periods are locked meanwhile, so that no voucher is posted before a day that is just becoming the eve of the books. */
 async function assertNotBegun(db: Db, day: Day): Promise<void> {
-  const periods = await db.select().from(accountingPeriods).orderBy(accountingPeriods.id).for('update')
+  const { startDate, endDate, id } = accountingPeriods
+  const periods = await db
+    .select()
+    .from(accountingPeriods)
+    .orderBy(sql`${endDate} - ${startDate} desc`, id)
+    .for('update')
   const first = periods
     .filter(({ startDate }) => startDate > day)
     .sort((a, b) => a.startDate.localeCompare(b.startDate) || a.endDate.localeCompare(b.endDate))[0]
