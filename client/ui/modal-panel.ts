@@ -19,7 +19,9 @@ function openerOf(element: Element | null) {
   return opener instanceof HTMLElement && opener !== document.body ? opener : null
 }
 
-const isShown = (element: HTMLElement | null) => element !== null && element.getClientRects().length > 0
+/** A page that goes to the background takes its open panels along, and brings them back. */
+const leavesWithItsPage = ({ target }: Event) =>
+  target instanceof HTMLElement && target.isConnected && target.dataset.state === 'open'
 
 /**
  * What all modal panels do alike: the focus goes back to whatever had it, also when the caller opens the panel without
@@ -29,16 +31,15 @@ export function useModalPanel(handlers: ModalPanelHandlers): Required<ModalPanel
   const opener = useRef<HTMLElement | null>(null)
   return {
     onOpenAutoFocus: (event) => {
-      // A panel that comes back together with its page still knows who opened it.
-      if (!isShown(opener.current)) opener.current = openerOf(document.activeElement)
+      opener.current ??= openerOf(document.activeElement)
       handlers.onOpenAutoFocus?.(event)
     },
     onCloseAutoFocus: (event) => {
-      handlers.onCloseAutoFocus?.(event)
+      if (leavesWithItsPage(event)) return event.preventDefault()
       const target = opener.current
-      if (!target || !isShown(target)) return
       opener.current = null
-      if (event.defaultPrevented) return
+      handlers.onCloseAutoFocus?.(event)
+      if (event.defaultPrevented || !target?.isConnected) return
       event.preventDefault()
       target.focus({ preventScroll: true })
     },
