@@ -30,7 +30,7 @@ export default function Palette() {
           <CommandEmpty>没有找到匹配的内容</CommandEmpty>
           <CommandGroup heading="页面">
             {['凭证', '总账', '资产负债表'].map((name) => (
-              <CommandItem key={name} onSelect={choose}>
+              <CommandItem key={name} value={name} onSelect={choose}>
                 <FileTextIcon aria-hidden />
                 {name}
               </CommandItem>
@@ -38,8 +38,12 @@ export default function Palette() {
           </CommandGroup>
           <CommandSeparator />
           <CommandGroup heading="操作">
-            <CommandItem onSelect={choose}>新增凭证</CommandItem>
-            <CommandItem disabled>结账</CommandItem>
+            <CommandItem value="新增凭证" onSelect={choose}>
+              新增凭证
+            </CommandItem>
+            <CommandItem value="结账" disabled>
+              结账
+            </CommandItem>
           </CommandGroup>
         </CommandList>
       </CommandDialog>

@@ -121,7 +121,10 @@ export function CommandSeparator({ className, ...props }: ComponentProps<typeof 
 }
 CommandSeparator.displayName = 'CommandSeparator'
 
-export function CommandItem({ className, ...props }: ComponentProps<typeof CommandPrimitive.Item>) {
+/** Without a value of its own, an item's text would be one, in whatever characters it is shown at the moment. */
+type CommandItemProps = ComponentProps<typeof CommandPrimitive.Item> & { value: string }
+
+export function CommandItem({ className, ...props }: CommandItemProps) {
   return (
     <CommandPrimitive.Item
       className={cn(
