@@ -98,6 +98,9 @@ it('draws an uploaded picture anew and refuses what is none', async () => {
   expect([shown.status, shown.headers.get('content-type')]).toEqual([200, 'image/webp'])
   await house.request('PATCH /api/auth/profile', person, { avatar_url: null })
   expect((await house.request(`GET ${new URL(address).pathname}`)).status).toBe(404)
+  for (const name of [`${'-'.repeat(36)}-256`, `${person.id}-99999999999`]) {
+    expect((await house.request(`GET /uploads/avatars/${name}.webp`)).status, name).toBe(404)
+  }
   expect((await house.request('PATCH /api/auth/profile', person, { email: 'x@example.com' })).status).toBe(422)
 })
 

@@ -1,7 +1,7 @@
 import { and, eq, ne } from 'drizzle-orm'
 import sharp from 'sharp'
 import type { Db } from '../core/database.ts'
-import { newId } from '../core/ids.ts'
+import { isId, newId } from '../core/ids.ts'
 import { notFound, refuse } from '../core/refusal.ts'
 import { avatars } from './tables.ts'
 
@@ -45,8 +45,8 @@ export async function storeAvatar(
 export const removeAvatars = (db: Db, userId: string) => db.delete(avatars).where(eq(avatars.userId, userId))
 
 export async function readAvatar(db: Db, name: string): Promise<Response> {
-  const [, id, size] = /^([\da-f-]{36})-(\d+)\.webp$/.exec(name) ?? []
-  const [found] = id
+  const [, id = '', size] = /^([\da-f-]{36})-(\d{1,4})\.webp$/.exec(name) ?? []
+  const [found] = isId(id)
     ? await db
         .select()
         .from(avatars)

@@ -3,7 +3,7 @@ import { qrSignIn } from '#domain/account/api.ts'
 import { QR_LOGIN_SECONDS } from '#domain/account/qr-login.ts'
 import { countAttempt } from '../core/attempts.ts'
 import { recordAct } from '../core/audit.ts'
-import { newId } from '../core/ids.ts'
+import { isId, newId } from '../core/ids.ts'
 import { logError } from '../core/log.ts'
 import { refuse } from '../core/refusal.ts'
 import { apart, serve } from '../core/serve.ts'
@@ -67,7 +67,7 @@ async function collect({ channel, query, origin, service }: Visitor) {
 
 /** The phone may confirm before the computer listens: whoever opens the socket looks first, then waits. */
 export const qrSocket: SocketKind = {
-  answers: (channel) => /^qr_[\da-f]{8}(-[\da-f]{4}){3}-[\da-f]{12}$/i.test(channel),
+  answers: (channel) => channel.startsWith(channelPrefix) && isId(channel.slice(channelPrefix.length)),
   open: async (visitor) => {
     const look = async () => {
       const message = await collect(visitor)

@@ -87,6 +87,7 @@ describe('a session', () => {
     expect((await renew(first.refreshToken)).status).toBe(401)
     expect((await renew(renewed.refreshToken)).status).toBe(401)
     expect((await profile(renewed.accessToken)).status).toBe(401)
+    expect((await renew(`${'-'.repeat(36)}.made-up`)).status).toBe(401)
   })
 
   it('ends at once with a sign-out, also by a dead access token, and its cookie with it', async () => {

@@ -4,7 +4,7 @@ import type { SessionTokens, TokenLifetime } from '#domain/account/api.ts'
 import { DEFAULT_TOKEN_LIFETIME, TOKEN_LIFETIME_RANGE } from '#domain/account/sign-in-lifetime.ts'
 import { type SignedIn, sessionEnded } from './access.ts'
 import type { Db } from './database.ts'
-import { newId } from './ids.ts'
+import { isId, newId } from './ids.ts'
 import type { Origin } from './serve.ts'
 import type { Settings } from './settings.ts'
 import { readSystemSettings } from './system-settings.ts'
@@ -185,7 +185,7 @@ export async function endSessions(db: Db, userId: string, now: Date, except?: st
 }
 
 export async function endSession(db: Db, id: string, now: Date): Promise<void> {
-  if (!/^[\da-f-]{36}$/.test(id)) return
+  if (!isId(id)) return
   await db
     .update(sessions)
     .set({ endedAt: now })
