@@ -1,5 +1,5 @@
 import { BellIcon } from '@phosphor-icons/react/Bell'
-import { useState } from 'react'
+import { useRef, useState } from 'react'
 import { useNavigate } from 'react-router'
 import { Button } from '#client/ui/button.tsx'
 import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
@@ -61,7 +61,15 @@ export function NotificationBell() {
   // Kept up to date while the panel is closed, so that it opens with the news in it.
   useNotifications({ limit: shown })
 
+  const isLeaving = useRef(false)
+  /** The page that a notification leads to may open a dialog: the focus then belongs there. */
+  const returnFocus = (event: Event) => {
+    if (isLeaving.current) event.preventDefault()
+    isLeaving.current = false
+  }
+
   const go = (notification: AppNotification) => {
+    isLeaving.current = true
     setOpen(false)
     setOpenMobile(false)
     const { path, state } = notificationRoute(notification)
@@ -94,6 +102,7 @@ export function NotificationBell() {
             side={isMobile ? 'top' : 'right'}
             align="end"
             aria-label="通知"
+            onCloseAutoFocus={returnFocus}
             className="w-96 overflow-hidden p-0"
           >
             <div className="flex h-11 items-center justify-between border-b px-popover">
