@@ -31,13 +31,17 @@ export function serviceWorker(): Plugin {
       sequential: true,
       handler: async () => {
         const outDir = resolve(config.root, config.build.outDir)
+        const identity = JSON.parse(readFileSync(join(outDir, 'version.json'), 'utf8')) as { build: string }
         await build({
           configFile: false,
           root: config.root,
           mode: config.mode,
           logLevel: 'warn',
           publicDir: false,
-          define: { __CLIENT_FILES__: JSON.stringify(clientFiles(outDir)) },
+          define: {
+            __CLIENT_FILES__: JSON.stringify(clientFiles(outDir)),
+            __CLIENT_BUILD__: JSON.stringify(identity.build),
+          },
           build: {
             outDir,
             emptyOutDir: false,

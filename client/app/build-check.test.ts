@@ -40,3 +40,14 @@ test('a server that keeps naming a foreign build gets one reload', async () => {
   for (let load = 0; load < 4; load += 1) await checkBuildVersion()
   expect(goTo).toHaveBeenCalledTimes(1)
 })
+
+test('while another page has unsaved work, the files of its build stay', async () => {
+  site.mockImplementation(async () => Response.json({ build: 'newer' }))
+  const held = [{ name: 'zelm-unsaved-work' }]
+  Object.assign(navigator, { locks: { query: async () => ({ held }) } })
+  await checkBuildVersion()
+  expect(goTo).not.toHaveBeenCalled()
+  held.pop()
+  await checkBuildVersion()
+  expect(goTo).toHaveBeenCalled()
+})

@@ -6,6 +6,7 @@ import {
   guardedReload,
   stripFromAddress,
 } from '#client/shell/recovery/reload-guard.ts'
+import { isWorkUnsavedAnywhere } from '#client/shell/unsaved-work.ts'
 
 declare const __BUILD_ID__: string
 
@@ -20,7 +21,9 @@ export async function clearServiceWorkersAndCaches(): Promise<void> {
   await deleteResponseCaches()
 }
 
+/** A page with unsaved work still needs the files of its own build. The change then waits for the next start. */
 async function applyBuildChange(build: string): Promise<void> {
+  if (await isWorkUnsavedAnywhere()) return
   writeStored(StorageKeys.BUILD_VERSION, build)
   await clearServiceWorkersAndCaches().catch(() => undefined)
   guardedReload('build-version-mismatch', addressWith(marker, build))

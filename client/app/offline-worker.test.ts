@@ -47,7 +47,9 @@ beforeEach(async () => {
   Object.assign(navigator, { locks, serviceWorker })
   vi.stubGlobal('fetch', version.mockResolvedValue({ ok: true, json: async () => ({ build: 'next' }) }))
   vi.spyOn(document, 'addEventListener')
-  await registerServiceWorker()
+  await registerServiceWorker('present')
+  expect(waiting.postMessage).toHaveBeenLastCalledWith({ type: 'RESTORE_FILES', build: 'present' })
+  waiting.postMessage.mockClear()
 })
 afterEach(() => {
   for (const [type, listener] of vi.mocked(document.addEventListener).mock.calls) {

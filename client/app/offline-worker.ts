@@ -2,7 +2,7 @@ import { desktopBridge, hasNativeBridge } from '#client/core/platform/bridges.ts
 import { StorageKeys, writeStored } from '#client/core/storage.ts'
 import { fetchLiveBuild } from '#client/shell/recovery/live-build.ts'
 import { guardedReload } from '#client/shell/recovery/reload-guard.ts'
-import { hasUnsavedWork } from '#client/shell/unsaved-work.ts'
+import { hasUnsavedWork, holdWhile } from '#client/shell/unsaved-work.ts'
 
 const lookForUpdatesEvery = 3_600_000
 const lookForQuietEvery = 60_000
@@ -23,21 +23,6 @@ const atWork = 'zelm-at-work'
 
 const isQuiet = (): boolean => document.visibilityState === 'hidden' && !hasUnsavedWork()
 
-function followWork(): () => void {
-  let leave: (() => void) | undefined
-  return () => {
-    if (isQuiet()) {
-      leave?.()
-      leave = undefined
-    } else if (!leave) {
-      const isOver = new Promise<void>((done) => {
-        leave = done
-      })
-      void navigator.locks.request(atWork, { mode: 'shared' }, () => isOver)
-    }
-  }
-}
-
 /** Lets a waiting worker take over. The build is noted first, so that the reload doesn't look like a stale cache. */
 async function activate(waiting: ServiceWorker): Promise<void> {
   const live = await fetchLiveBuild()
@@ -49,7 +34,7 @@ async function activate(waiting: ServiceWorker): Promise<void> {
  * Keeps the client startable without a network. A new deployment takes over at a moment when all open pages are out of
  * sight and hold no unsaved work; whoever opens the client anew gets it at once.
  */
-export async function registerServiceWorker(): Promise<void> {
+export async function registerServiceWorker(build: string): Promise<void> {
   const { protocol } = location
   const [hasDesktopBridge, hasPhoneBridge] = [desktopBridge() !== undefined, hasNativeBridge()]
   const isSupported = 'serviceWorker' in navigator && 'locks' in navigator
@@ -59,8 +44,12 @@ export async function registerServiceWorker(): Promise<void> {
   const registration = await serviceWorker.register('/sw.js')
   serviceWorker.addEventListener('controllerchange', () => guardedReload('service-worker-update'))
 
+  for (const worker of [registration.active, registration.waiting]) {
+    worker?.postMessage({ type: 'RESTORE_FILES', build })
+  }
+
   const lookForUpdate = () => void registration.update().catch(() => undefined)
-  const follow = followWork()
+  const follow = holdWhile(() => !isQuiet(), atWork)
   const lookForQuiet = () => {
     follow()
     const { waiting } = registration

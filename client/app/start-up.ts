@@ -7,12 +7,13 @@ import {
   type ReloadReason,
   stripReloadMarker,
 } from '#client/shell/recovery/reload-guard.ts'
-import { checkBuildVersion, stripBuildMarker } from './build-check.ts'
+import { isWorkUnsavedAnywhere } from '#client/shell/unsaved-work.ts'
+import { checkBuildVersion, compiledBuildId, stripBuildMarker } from './build-check.ts'
 import { registerServiceWorker } from './offline-worker.ts'
 
 async function reloadFreshly(reason: ReloadReason): Promise<void> {
   if (!(await isSiteWithinReach())) return
-  await deleteResponseCaches()
+  if (!(await isWorkUnsavedAnywhere())) await deleteResponseCaches()
   guardedReload(reason)
 }
 
@@ -33,7 +34,9 @@ async function keepUpToDate(): Promise<void> {
   const isLoaded = new Promise((done) => window.addEventListener('load', done, { once: true }))
   await checkBuildVersion()
   await isLoaded
-  await registerServiceWorker().catch((error: unknown) => console.warn('[Zelmora] No offline start:', error))
+  await registerServiceWorker(compiledBuildId).catch((error: unknown) =>
+    console.warn('[Zelmora] No offline start:', error),
+  )
 }
 
 const measurePage = () =>

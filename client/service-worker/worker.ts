@@ -1,14 +1,18 @@
 import { ExpirationPlugin } from 'workbox-expiration'
-import { cleanupOutdatedCaches, createHandlerBoundToURL, precacheAndRoute } from 'workbox-precaching'
-import { registerRoute } from 'workbox-routing'
+import { cleanupOutdatedCaches, PrecacheController, PrecacheRoute } from 'workbox-precaching'
+import { registerRoute, setCatchHandler } from 'workbox-routing'
 import { CacheFirst, NetworkFirst } from 'workbox-strategies'
 import { apiBaseUrl } from '#client/core/settings.ts'
 import { cacheKey, isKeptAnswer, isKeptRequest, isPage, isServicePath } from './rules.ts'
 
 declare const __CLIENT_FILES__: { url: string; revision: string | null }[]
+declare const __CLIENT_BUILD__: string
 declare const self: {
   skipWaiting: () => Promise<void>
-  addEventListener: (type: 'message', heard: (event: MessageEvent<{ type?: string } | null>) => void) => void
+  addEventListener: (type: 'message', heard: (event: Message) => void) => void
+}
+interface Message extends MessageEvent<{ type?: string; build?: string } | null> {
+  waitUntil: (work: Promise<void>) => void
 }
 
 const hour = 3600
@@ -16,10 +20,12 @@ const day = 24 * hour
 const atMost = (maxEntries: number, maxAgeSeconds: number) =>
   new ExpirationPlugin({ maxEntries, maxAgeSeconds, purgeOnQuotaError: true })
 
-precacheAndRoute(__CLIENT_FILES__, { cleanURLs: false })
+const files = new PrecacheController()
+files.precache(__CLIENT_FILES__)
+registerRoute(new PrecacheRoute(files, { cleanURLs: false }))
 cleanupOutdatedCaches()
 
-const hostPage = createHandlerBoundToURL('/index.html')
+const hostPage = files.createHandlerBoundToURL('/index.html')
 registerRoute(({ request, url }) => request.mode === 'navigate' && isPage(url.pathname), hostPage)
 
 registerRoute(
@@ -55,6 +61,28 @@ registerRoute(
   new CacheFirst({ cacheName: 'static-resources', plugins: [atMost(100, 365 * day)] }),
 )
 
-self.addEventListener('message', ({ data }) => {
-  if (data?.type === 'SKIP_WAITING') void self.skipWaiting()
+/** Out of reach of the site, the files of a worker that still waits for its turn start the client as well. */
+setCatchHandler(async ({ request, url }) => {
+  if (url?.origin !== location.origin || isServicePath(url.pathname)) return Response.error()
+  const wanted = request.mode === 'navigate' ? '/index.html' : request
+  return (await caches.match(wanted, { ignoreSearch: true })) ?? Response.error()
+})
+
+/** A repair empties all caches, and where other pages are open the browser keeps the worker that had filled them. */
+async function restoreFiles(): Promise<void> {
+  const cache = await caches.open(files.strategy.cacheName)
+  const kept = new Set((await cache.keys()).map(({ url }) => url))
+  const lost = [...files.getURLsToCacheKeys()].filter(([, key]) => !kept.has(key))
+  await Promise.all(
+    lost.map(async ([url, key]) => {
+      const answer = await fetch(url, { cache: 'no-cache' })
+      if (answer.ok) await cache.put(key, answer)
+    }),
+  )
+}
+
+self.addEventListener('message', (event) => {
+  const { type, build } = event.data ?? {}
+  if (type === 'SKIP_WAITING') void self.skipWaiting()
+  if (type === 'RESTORE_FILES' && build === __CLIENT_BUILD__) event.waitUntil(restoreFiles())
 })

@@ -1,9 +1,10 @@
 import { useEffect, useId } from 'react'
-import { watchUnsavedWork } from '../unsaved-work.ts'
+import { showUnsavedWork, watchUnsavedWork } from '../unsaved-work.ts'
 import { useTabContext } from './tab-context.ts'
 import { useTabStore } from './tab-store.ts'
 
 watchUnsavedWork(() => useTabStore.getState().dirtyTabs.size > 0)
+useTabStore.subscribe(showUnsavedWork)
 
 /** A tab can hold several forms: it is unsaved as long as one of them is. */
 const formsByTab = new Map<string, Set<string>>()
