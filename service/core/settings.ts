@@ -28,7 +28,8 @@ export const settingsTable = {
   PUBLIC_URL: { schema: z.url().optional(), about: 'address under which people reach the product, for links in mails' },
   API_URL: { schema: z.url().optional(), about: 'address of the service, where it is not the one of PUBLIC_URL' },
   CLIENT_ORIGINS: {
-    schema: list,
+    // Browsers name an origin without the slash at its end.
+    schema: list.transform((origins) => origins.map((origin) => origin.replace(/\/+$/, ''))),
     about: 'other origins from which clients call: sites and shells, as scheme://host, separated by commas',
   },
   COOKIE_DOMAIN: {

@@ -33,13 +33,14 @@ export function openSignals(pool: pg.Pool): Signals {
     const client = await pool.connect()
     client.on('notification', ({ payload = '' }) => call(topics.get(payload) ?? []))
     let isLost = false
-    client.on('error', () => {
+    const leave = () => {
       if (isLost) return
       isLost = true
       client.release(true)
       reconnect()
-    })
-    await client.query(`listen ${channel}`)
+    }
+    client.on('error', leave)
+    await client.query(`listen ${channel}`).catch(leave)
     call(everybody())
     return client
   }
@@ -48,7 +49,8 @@ export function openSignals(pool: pg.Pool): Signals {
     if (!isClosed) setTimeout(open, retryAfter).unref()
   }
   const open = () => {
-    line ??= listen()
+    if (line) return
+    line = listen()
     line.catch(reconnect)
   }
 
