@@ -1,12 +1,13 @@
-import { and, desc, eq, inArray, isNull, or } from 'drizzle-orm'
+import { and, desc, eq, inArray, isNull, ne, or } from 'drizzle-orm'
 import { type DeviceSessionGroup, devices } from '#domain/account/api.ts'
+import type { Db } from '../core/database.ts'
 import { isId } from '../core/ids.ts'
 import { serve } from '../core/serve.ts'
-import { endSessions, isAlive } from '../core/sessions.ts'
+import { isAlive } from '../core/sessions.ts'
 import { sessions } from '../core/tables.ts'
 import { hashOf } from '../core/tokens.ts'
 import { deviceLabel } from './device-label.ts'
-import { endUnfinishedSignIns } from './sign-in.ts'
+import { signOut } from './sign-in.ts'
 
 type Session = typeof sessions.$inferSelect
 
@@ -40,8 +41,6 @@ function groupByDevice(rows: Session[]): DeviceSessionGroup[] {
   })
 }
 
-const mine = (userId: string) => and(eq(sessions.userId, userId), isNull(sessions.endedAt))
-
 export const deviceRoutes = serve(devices, {
   list: async ({ db, user, query, now }) => {
     const own = and(eq(sessions.userId, user.id), isAlive(now))
@@ -56,35 +55,28 @@ export const deviceRoutes = serve(devices, {
   },
 
   endOthers: async ({ db, user, body, now }) => {
-    const hash = hashOf(body?.refresh_token ?? '')
-    const [kept] = await db
-      .select({ id: sessions.id })
-      .from(sessions)
-      .where(and(mine(user.id), or(eq(sessions.refreshHash, hash), eq(sessions.previousHash, hash))))
-    await endSessions(db, user.id, now, kept?.id ?? user.sessionId)
-    await endUnfinishedSignIns(db, user.id)
+    const kept = await sessionBy(db, user.id, body?.refresh_token ?? '')
+    await signOut(db, user.id, now, ne(sessions.id, kept ?? user.sessionId))
     return { success: true }
   },
 
   endSeveral: async ({ db, user, body, now }) => {
-    if (body.ids.length > 0) {
-      await db
-        .update(sessions)
-        .set({ endedAt: now })
-        .where(and(mine(user.id), inArray(sessions.id, body.ids)))
-    }
-    await endUnfinishedSignIns(db, user.id)
+    await signOut(db, user.id, now, inArray(sessions.id, body.ids))
     return { success: true }
   },
 
   endOne: async ({ db, user, params, now }) => {
-    if (isId(params.id)) {
-      await db
-        .update(sessions)
-        .set({ endedAt: now })
-        .where(and(mine(user.id), eq(sessions.id, params.id)))
-    }
-    await endUnfinishedSignIns(db, user.id)
+    await signOut(db, user.id, now, inArray(sessions.id, [params.id].filter(isId)))
     return { success: true }
   },
 })
+
+async function sessionBy(db: Db, userId: string, refreshToken: string): Promise<string | undefined> {
+  const hash = hashOf(refreshToken)
+  const holds = or(eq(sessions.refreshHash, hash), eq(sessions.previousHash, hash))
+  const [session] = await db
+    .select({ id: sessions.id })
+    .from(sessions)
+    .where(and(eq(sessions.userId, userId), isNull(sessions.endedAt), holds))
+  return session?.id
+}

@@ -1,5 +1,5 @@
 import { setTimeout } from 'node:timers/promises'
-import { and, eq, gt } from 'drizzle-orm'
+import { and, eq, gt, ne } from 'drizzle-orm'
 import { passwords, secondFactor, signInLifetime } from '#domain/account/api.ts'
 import { sessionEnded } from '../core/access.ts'
 import { clearAttempts, countAttempt } from '../core/attempts.ts'
@@ -9,9 +9,9 @@ import { sendMail } from '../core/mail.ts'
 import { hashPassword, isPassword } from '../core/passwords.ts'
 import { refuse } from '../core/refusal.ts'
 import { apart, serve } from '../core/serve.ts'
-import { endSessions, signInLifetime as lifetimeOf } from '../core/sessions.ts'
+import { signInLifetime as lifetimeOf } from '../core/sessions.ts'
 import { publicAddress } from '../core/settings.ts'
-import { users } from '../core/tables.ts'
+import { sessions, users } from '../core/tables.ts'
 import { hashOf, newSecret } from '../core/tokens.ts'
 import { countMail } from './mail-codes.ts'
 import {
@@ -26,7 +26,7 @@ import {
   tryChallenge,
   wrongCode,
 } from './second-factor.ts'
-import { endUnfinishedSignIns, enter, lockUser, signInAttempts } from './sign-in.ts'
+import { enter, lockUser, signInAttempts, signOut } from './sign-in.ts'
 import { passwordResets } from './tables.ts'
 
 const hour = 3_600_000
@@ -88,8 +88,7 @@ export const passwordRoutes = serve(passwords, {
       const { userId } = spent
       await db.delete(passwordResets).where(eq(passwordResets.userId, userId))
       const [user] = await db.update(users).set({ passwordHash }).where(eq(users.id, userId)).returning()
-      await endUnfinishedSignIns(db, userId)
-      await endSessions(db, userId, now)
+      await signOut(db, userId, now)
       for (const subject of Object.values(signInAttempts(user?.email ?? '', origin.address))) {
         await clearAttempts(db, subject)
       }
@@ -108,8 +107,7 @@ export const passwordRoutes = serve(passwords, {
       const changed = await db.update(users).set({ passwordHash }).where(stillPresent)
       if (changed.rowCount !== 1) throw wrongPassword()
       await db.delete(passwordResets).where(eq(passwordResets.userId, user.id))
-      await endUnfinishedSignIns(db, user.id)
-      await endSessions(db, user.id, now, user.sessionId)
+      await signOut(db, user.id, now, ne(sessions.id, user.sessionId))
       const act = { action: 'change_password', entityType: 'user', entityId: user.id }
       await recordAct(db, { ...origin, userId: user.id, workspaceId: undefined }, act, now)
     })

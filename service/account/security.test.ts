@@ -1,5 +1,6 @@
+import { sql } from 'drizzle-orm'
 import { TOTP } from 'otpauth'
-import { describe, expect, it } from 'vitest'
+import { describe, expect, it, vi } from 'vitest'
 import { openHouse } from '../testing/house.ts'
 import { isSignedIn, lastMail, password, personWithPassword, signIn } from '../testing/people.ts'
 
@@ -68,6 +69,29 @@ describe('a second factor', () => {
     const change = { current_password: password, new_password: 'ein neues Passwort' }
     expect((await house.request('POST /api/auth/profile/change-password', person, change)).status).toBe(200)
     expect((await verify(mfa_token, codeOf(person.secret))).body.code).toBe('MFA_EXPIRED')
+  })
+
+  it('lets nobody stay who gets through while the owner ends all other sessions', async () => {
+    const person = await protectedPerson()
+    later(minute)
+    const { mfa_token } = (await signIn(house, person.email)).body
+    const waiting = (count: number) =>
+      vi.waitFor(async () => {
+        const { rows } = await house.database.transact({}, (db) =>
+          db.execute(sql`select 1 from pg_stat_activity
+            where datname = current_database() and wait_event_type = 'Lock'`),
+        )
+        expect(rows).toHaveLength(count)
+      })
+    // The sign-in stops at its very last step.
+    await house.superuser.query('begin; lock table audit_logs in exclusive mode')
+    const entering = verify(mfa_token, codeOf(person.secret))
+    await waiting(1)
+    const ending = house.request('DELETE /api/auth/profile/sessions', person, {})
+    await waiting(2)
+    await house.superuser.query('commit')
+    expect((await ending).status).toBe(200)
+    expect(await isSignedIn(house, (await entering).body.accessToken)).toBe(false)
   })
 
   it('is switched off with a present code only', async () => {

@@ -1,11 +1,11 @@
-import { eq } from 'drizzle-orm'
+import { eq, type SQL } from 'drizzle-orm'
 import { deleteCookie, getCookie, setCookie } from 'hono/cookie'
 import type { SecondFactorWanted, SignedInAnswer } from '#domain/account/api.ts'
 import { recordAct } from '../core/audit.ts'
 import type { Db } from '../core/database.ts'
 import { refuse } from '../core/refusal.ts'
 import type { Origin, Service } from '../core/serve.ts'
-import { cookieFor, openSession } from '../core/sessions.ts'
+import { cookieFor, endSessions, openSession } from '../core/sessions.ts'
 import type { Settings } from '../core/settings.ts'
 import { users } from '../core/tables.ts'
 import { challenge } from './second-factor.ts'
@@ -53,12 +53,16 @@ export async function lockUser(db: Db, id: string): Promise<User | undefined> {
   return user
 }
 
-/** What a stolen password or device has begun must not become a session after the owner has thrown the thief out. */
-export async function endUnfinishedSignIns(db: Db, userId: string): Promise<void> {
+/**
+ * Ends a person's sessions, all or some of them. What a stolen password or device has begun must not become a session
+ * after the owner has thrown the thief out, so it goes first: whatever gets through before that is a session by then.
+ */
+export async function signOut(db: Db, userId: string, now: Date, which?: SQL): Promise<void> {
   for (const table of [mfaChallenges, qrLogins, oauthCodes]) await db.delete(table).where(eq(table.userId, userId))
+  await endSessions(db, userId, now, which)
 }
 
-export function refuseBanned({ bannedAt }: User): void {
+function refuseBanned({ bannedAt }: User): void {
   if (bannedAt) throw refuse(403, 'ACCOUNT_BANNED', '该账户已被停用，请联系客服')
 }
 

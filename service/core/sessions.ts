@@ -1,5 +1,5 @@
 import { createHmac } from 'node:crypto'
-import { and, eq, gt, inArray, isNull, lt, ne, or } from 'drizzle-orm'
+import { and, eq, gt, inArray, isNull, lt, ne, or, type SQL } from 'drizzle-orm'
 import type { SessionTokens, TokenLifetime } from '#domain/account/api.ts'
 import { DEFAULT_TOKEN_LIFETIME, TOKEN_LIFETIME_RANGE } from '#domain/account/sign-in-lifetime.ts'
 import { type SignedIn, sessionEnded } from './access.ts'
@@ -176,12 +176,12 @@ export async function markActive(db: Db, { sessionId, activeAt }: SignedIn, now:
   await db.update(sessions).set({ activeAt: now }).where(inArray(sessions.id, free))
 }
 
-/** Ends a person's sessions everywhere; each notices at its next request. */
-export async function endSessions(db: Db, userId: string, now: Date, except?: string): Promise<void> {
+/** Ends a person's sessions, all or some of them; each notices at its next request. */
+export async function endSessions(db: Db, userId: string, now: Date, which?: SQL): Promise<void> {
   await db
     .update(sessions)
     .set({ endedAt: now })
-    .where(and(eq(sessions.userId, userId), isNull(sessions.endedAt), except ? ne(sessions.id, except) : undefined))
+    .where(and(eq(sessions.userId, userId), isNull(sessions.endedAt), which))
 }
 
 export async function endSession(db: Db, id: string, now: Date): Promise<void> {
