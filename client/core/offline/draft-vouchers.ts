@@ -12,6 +12,7 @@ import {
   appOfflineStore as store,
 } from './offline-store.ts'
 import { isOutOfReach, sendRecord } from './send.ts'
+import { noteSuccess } from './sync-history.ts'
 import { appSyncManager, signedInUserId } from './sync-manager.ts'
 
 interface Versioned {
@@ -35,9 +36,26 @@ export async function saveDraftVoucher(draft: Payload, edited?: Versioned | { id
   if (!edited) return sendOrQueue(newRecord({ ...write, action: 'create', data: draft }))
 
   const queued = await changeQueued(edited.id, draft)
-  if (queued && !queued.synced && !queued.wasSent) return { isQueued: true, id: queued.id }
-  const id = queued?.serverId ?? edited.id
+  if (queued && !queued.synced && !queued.wasSent) return sendWaiting(queued)
+  const id = queued?.serverId ?? queued?.data.id ?? edited.id
   return sendOrQueue(newRecord({ ...write, action: 'update', data: { ...draft, id } }), edited)
+}
+
+/** What the service refused before may now be right, and the form wants to know. */
+async function sendWaiting(record: OfflineRecord): Promise<SavedDraft> {
+  const saved = await sendOrQueue(record)
+  if (!saved.isQueued) {
+    await appSyncManager.settle(record, saved.voucher)
+    noteSuccess(record)
+    void queryClient.invalidateQueries({ queryKey: [QUEUED_WRITES] })
+  }
+  return saved
+}
+
+/** Gives up what still waits here. */
+export async function discardWaiting(recordId: string): Promise<void> {
+  await store.deleteRecord(recordId)
+  await queryClient.invalidateQueries({ queryKey: [QUEUED_WRITES] })
 }
 
 /** Makes a voucher of its own of an edit that had to give way to somebody else's. */
@@ -88,8 +106,8 @@ async function queue(record: OfflineRecord, edited?: { id: string }): Promise<vo
   void queryClient.invalidateQueries({ queryKey: [QUEUED_WRITES] })
 }
 
-async function hasEarlierWrites({ action, data, userId, workspaceId }: OfflineRecord): Promise<boolean> {
+async function hasEarlierWrites({ id, action, data, userId, workspaceId }: OfflineRecord): Promise<boolean> {
   if (action === 'create') return false
   const waiting = await store.getUnsyncedRecords(userId, workspaceId).catch(() => [])
-  return waiting.some((record) => record.data.id === data.id || record.id === data.id)
+  return waiting.some((record) => record.id !== id && (record.data.id === data.id || record.id === data.id))
 }

@@ -142,8 +142,12 @@ export class SyncManager {
     // From here on an edit must not change what the service may already have carried out.
     const record = await this.store.change(queued.id, (latest) => ({ ...latest, wasSent: true }))
     if (!record || record.synced) return
-    const answer = await sendRecord(record).catch((error: unknown) => {
-      if (record.action === 'delete' && failureFrom(error).status === 404) return undefined
+    const answer = await sendRecord(record).catch(async (error: unknown) => {
+      const { status } = failureFrom(error)
+      if (record.action === 'delete' && status === 404) return undefined
+      // What was refused was not carried out, so it may be put right here.
+      const isRefused = !isWorthRepeating(error) && status !== 401
+      if (isRefused) await this.store.change(record.id, (latest) => ({ ...latest, wasSent: false }))
       throw error
     })
     await this.settle(record, answer)

@@ -105,6 +105,18 @@ it('changes a draft that still waits, and follows one that the service may alrea
   ])
 })
 
+it('lets a draft that was refused be put right, and tells the form what the service says', async () => {
+  const { id } = (await saveDraftVoucher(draft)) as { id: string }
+  serve({ 'POST /api/journal-entries': () => json({ code: 'PERIOD_CLOSED', message: '已结账' }, 409) })
+  await sync()
+  await expect(saveDraftVoucher({ description: '仍不行' }, { id })).rejects.toMatchObject({ status: 409 })
+  expect(await waiting()).toEqual(['create '])
+  sent = serve({ 'POST /api/journal-entries': () => json({ id: 'v1' }) })
+  expect(await saveDraftVoucher({ description: '改过' }, { id })).toMatchObject({ voucher: { id: 'v1' } })
+  expect(sent.map(({ body }) => body)).toEqual([{ description: '改过', workspace_id: 'acme' }])
+  expect(await waiting()).toEqual([])
+})
+
 it('holds back later changes of a record whose earlier one failed', async () => {
   await queueUpdate('v1', { description: 'first' })
   await queueUpdate('v1', { description: 'second' })

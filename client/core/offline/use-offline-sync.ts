@@ -14,7 +14,7 @@ import {
   type RecordType,
   type WriteAction,
 } from './offline-store.ts'
-import { onSyncLogged, type SyncLogEntry } from './sync-history.ts'
+import { onSyncLogged, type SyncLogEntry, syncErrors } from './sync-history.ts'
 import { appSyncManager, type SyncProgress, signedInUserId } from './sync-manager.ts'
 
 const subscribe = (onChange: () => void) => appSyncManager.onStatusChange(onChange)
@@ -32,15 +32,26 @@ function tellConflict({ recordId, type, subject }: SyncLogEntry): void {
   })
 }
 
-const none: OfflineRecord[] = []
+export interface QueuedWrite extends OfflineRecord {
+  /** Why the service didn't take it. */
+  failure?: string | undefined
+}
+
+const none: QueuedWrite[] = []
+
+async function queuedWrites(userId: string, workspaceId: string | undefined): Promise<QueuedWrite[]> {
+  const failures = new Map(syncErrors(userId).map(({ recordId, error }) => [recordId, error]))
+  const waiting = await appOfflineStore.getUnsyncedRecords(userId, workspaceId)
+  return waiting.map((record) => ({ ...record, failure: failures.get(record.id) }))
+}
 
 /** The writes of the signed-in user that still wait here, for the current company. */
-export function useQueuedWrites(): OfflineRecord[] {
+export function useQueuedWrites(): QueuedWrite[] {
   const userId = useAuth().user?.id
   const workspaceId = useWorkspace().currentWorkspace?.id
   const { data = none } = useQuery({
     queryKey: [QUEUED_WRITES, workspaceId, userId],
-    queryFn: () => (userId ? appOfflineStore.getUnsyncedRecords(userId, workspaceId) : none),
+    queryFn: () => (userId ? queuedWrites(userId, workspaceId) : none),
     enabled: userId !== undefined && workspaceId !== undefined,
     networkMode: 'always',
     staleTime: 0,

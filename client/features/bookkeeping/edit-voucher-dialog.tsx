@@ -12,18 +12,16 @@ import {
 } from '#client/ui/alert-dialog.tsx'
 import { Dialog, DialogContent, DialogDescription, DialogHeader, DialogTitle } from '#client/ui/dialog.tsx'
 import { toast } from '#client/ui/toaster.tsx'
-import { isAiSourcedEntry } from '#domain/ai/labels.ts'
-import type { JournalEntry } from '#domain/bookkeeping/api.ts'
 import { validateManualEntry } from '#domain/bookkeeping/vouchers.ts'
-import type { VoucherEdit } from './journal-entries.ts'
-import { contentOf, entryFrom, useManualEntry } from './manual-entry.ts'
+import type { VoucherContent } from './journal-entries.ts'
+import { contentOf, type ManualEntry, useManualEntry } from './manual-entry.ts'
 import { ManualEntryForm } from './manual-entry-form.tsx'
 
 interface EditVoucherDialogProps {
   /** As it stood when the editing began; none while the dialog is closed. */
-  entry: JournalEntry | null
+  voucher: { id: string; number: string; content: ManualEntry; isByAi?: boolean } | null
   isSaving: boolean
-  onSave: (edit: VoucherEdit) => void
+  onSave: (content: VoucherContent) => void
   onClose: () => void
 }
 
@@ -36,7 +34,7 @@ function focusDescription(event: Event) {
   field.focus()
 }
 
-export function EditVoucherDialog({ entry, onClose, ...props }: EditVoucherDialogProps) {
+export function EditVoucherDialog({ voucher, onClose, ...props }: EditVoucherDialogProps) {
   const [isTouched, setTouched] = useState(false)
   const [isLeaving, setLeaving] = useState(false)
   const leave = () => {
@@ -47,24 +45,26 @@ export function EditVoucherDialog({ entry, onClose, ...props }: EditVoucherDialo
   const askToLeave = () => (isTouched ? setLeaving(true) : leave())
   return (
     <>
-      <Dialog open={entry !== null} onOpenChange={(next) => !next && askToLeave()}>
+      <Dialog open={voucher !== null} onOpenChange={(next) => !next && askToLeave()}>
         <DialogContent
           className="max-w-5xl"
           onInteractOutside={(event) => event.preventDefault()}
           onOpenAutoFocus={focusDescription}
         >
           <DialogHeader>
-            <DialogTitle>编辑凭证: {entry?.entry_number}</DialogTitle>
+            <DialogTitle>编辑凭证: {voucher?.number}</DialogTitle>
             <DialogDescription className="sr-only">修改日期、摘要和分录后保存</DialogDescription>
           </DialogHeader>
-          {entry && <EditForm key={entry.id} entry={entry} onTouch={setTouched} onCancel={askToLeave} {...props} />}
+          {voucher && (
+            <EditForm key={voucher.id} voucher={voucher} onTouch={setTouched} onCancel={askToLeave} {...props} />
+          )}
         </DialogContent>
       </Dialog>
       <AlertDialog open={isLeaving} onOpenChange={setLeaving}>
         <AlertDialogContent>
           <AlertDialogHeader>
             <AlertDialogTitle>放弃修改？</AlertDialogTitle>
-            <AlertDialogDescription>凭证 {entry?.entry_number} 的修改还没有保存，关闭后将丢失。</AlertDialogDescription>
+            <AlertDialogDescription>凭证 {voucher?.number} 的修改还没有保存，关闭后将丢失。</AlertDialogDescription>
           </AlertDialogHeader>
           <AlertDialogFooter>
             <AlertDialogCancel>继续编辑</AlertDialogCancel>
@@ -76,28 +76,28 @@ export function EditVoucherDialog({ entry, onClose, ...props }: EditVoucherDialo
   )
 }
 
-interface EditFormProps extends Omit<EditVoucherDialogProps, 'entry' | 'onClose'> {
-  entry: JournalEntry
+interface EditFormProps extends Omit<EditVoucherDialogProps, 'voucher' | 'onClose'> {
+  voucher: NonNullable<EditVoucherDialogProps['voucher']>
   onTouch: (isTouched: boolean) => void
   onCancel: () => void
 }
 
-function EditForm({ entry, isSaving, onSave, onTouch, onCancel }: EditFormProps) {
-  const form = useManualEntry(() => entryFrom(entry))
+function EditForm({ voucher, isSaving, onSave, onTouch, onCancel }: EditFormProps) {
+  const form = useManualEntry(() => voucher.content)
   const { isTouched } = form
   useUnsavedChanges(isTouched)
   useEffect(() => onTouch(isTouched), [isTouched, onTouch])
   const save = () => {
     const [problem] = validateManualEntry(form.entry.description, form.entry.lines)
     if (problem) toast(problem.message, { variant: 'error' })
-    else onSave({ entry, content: contentOf(form.entry) })
+    else onSave(contentOf(form.entry))
   }
   return (
     <ManualEntryForm
-      entryNumber={entry.entry_number}
+      entryNumber={voucher.number}
       form={form}
       isSaving={isSaving}
-      aiGenerated={isAiSourcedEntry(entry.source_type)}
+      aiGenerated={voucher.isByAi}
       onSave={save}
       onCancel={onCancel}
     />

@@ -4,11 +4,13 @@ import { Button } from '#client/ui/button.tsx'
 import { cn } from '#client/ui/cn.ts'
 import { Table, TableBody, TableCell, TableHead, TableHeader, TableRow } from '#client/ui/table.tsx'
 import { useIsMobile } from '#client/ui/use-is-mobile.ts'
+import { isAiSourcedEntry } from '#domain/ai/labels.ts'
 import type { JournalEntry, JournalEntryLine, Person } from '#domain/bookkeeping/api.ts'
 import { formatDateValue } from '#domain/dates.ts'
 import { formatAmount, toCents } from '#domain/money.ts'
 import { EditVoucherDialog } from './edit-voucher-dialog.tsx'
 import type { VoucherEdit } from './journal-entries.ts'
+import { entryFrom } from './manual-entry.ts'
 import { VoucherStatusBadge } from './voucher-badges.tsx'
 import { DeleteVoucherDialog, RejectVoucherDialog } from './voucher-dialogs.tsx'
 import { Section, VoucherAttachments, VoucherEvidenceList, VoucherInvoices } from './voucher-documents.tsx'
@@ -42,6 +44,13 @@ export interface EntryDetailPanelProps {
 }
 
 const refused = () => Promise.resolve(false)
+
+const editable = (entry: JournalEntry) => ({
+  id: entry.id,
+  number: entry.entry_number,
+  content: entryFrom(entry),
+  isByAi: isAiSourcedEntry(entry.source_type),
+})
 
 /** One voucher in full. What may be done with it, and how, is its host's business. */
 export function EntryDetailPanel({ entry, open = true, hideTitle = false, ...actions }: EntryDetailPanelProps) {
@@ -117,9 +126,11 @@ export function EntryDetailPanel({ entry, open = true, hideTitle = false, ...act
         onConfirm={(reason) => void onReject(reason).then(closeIf)}
       />
       <EditVoucherDialog
-        entry={edited}
+        voucher={edited && editable(edited)}
         isSaving={actions.isUpdating ?? false}
-        onSave={(edit) => void onSaveEdit(edit).then((isDone) => isDone && setEdited(null))}
+        onSave={(content) =>
+          edited && void onSaveEdit({ entry: edited, content }).then((isDone) => isDone && setEdited(null))
+        }
         onClose={() => setEdited(null)}
       />
     </div>

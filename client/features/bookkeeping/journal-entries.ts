@@ -1,7 +1,8 @@
 import { queryOptions, useMutation, useQuery } from '@tanstack/react-query'
 import { invalidateBooks } from '#client/core/books.ts'
 import { reportError } from '#client/core/errors/report.ts'
-import { saveDraftVoucher } from '#client/core/offline/draft-vouchers.ts'
+import { type SavedDraft, saveDraftVoucher } from '#client/core/offline/draft-vouchers.ts'
+import type { QueuedWrite } from '#client/core/offline/use-offline-sync.ts'
 import { keepPrevious } from '#client/core/query/client.ts'
 import { type CallInput, call } from '#client/core/request/call.ts'
 import { detailFetchOptions, detailQueryRetryOptions } from '#client/core/request/detail-query.ts'
@@ -65,37 +66,43 @@ const waits = () =>
     description: '恢复连接后会自动提交，请勿清除浏览器数据。',
   })
 
-export const useCreateJournalEntry = () =>
+const useSaving = <Draft>(save: (draft: Draft) => Promise<SavedDraft>, done: string) =>
   useMutation({
     // The browser's word on the connection doesn't count: what can't be sent is kept for later.
     networkMode: 'always',
-    mutationFn: (voucher: NewJournalEntry) => saveDraftVoucher(voucher),
+    mutationFn: save,
     onSuccess: ({ isQueued }) => {
       if (isQueued) return waits()
       void invalidateBooks()
-      toast('凭证保存成功', { variant: 'success' })
+      toast(done, { variant: 'success' })
     },
     onError: (error) => reportError(error, { action: '保存凭证' }),
   })
+
+export const useCreateJournalEntry = () =>
+  useSaving((voucher: NewJournalEntry) => saveDraftVoucher(voucher), '凭证保存成功')
+
+export type VoucherContent = Pick<NewJournalEntry, 'date' | 'description' | 'lines'>
 
 export interface VoucherEdit {
   /** As the form loaded it. */
   entry: JournalEntry
-  content: Pick<NewJournalEntry, 'date' | 'description' | 'lines'>
+  content: VoucherContent
 }
 
 export const useUpdateJournalEntry = () =>
-  useMutation({
-    networkMode: 'always',
-    mutationFn: ({ entry, content }: VoucherEdit) =>
-      saveDraftVoucher({ ...content, updated_at: entry.updated_at }, entry),
-    onSuccess: ({ isQueued }) => {
-      if (isQueued) return waits()
-      void invalidateBooks()
-      toast('凭证更新成功', { variant: 'success' })
-    },
-    onError: (error) => reportError(error, { action: '保存凭证' }),
-  })
+  useSaving(
+    ({ entry, content }: VoucherEdit) => saveDraftVoucher({ ...content, updated_at: entry.updated_at }, entry),
+    '凭证更新成功',
+  )
+
+/** For a voucher that still waits for a connection. */
+export const useUpdateWaitingVoucher = () =>
+  useSaving(
+    ({ write, content }: { write: QueuedWrite; content: VoucherContent }) =>
+      saveDraftVoucher({ ...write.data, ...content }, { id: write.id }),
+    '凭证保存成功',
+  )
 
 /** Somebody else may have been faster: the screen then shows where the voucher stands now. */
 const fail = (action: string) => (error: unknown) => {

@@ -124,6 +124,7 @@ export function ManualEntryForm({
             placeholder="业务摘要"
             value={entry.description}
             onChange={(event) => form.setDescription(event.target.value)}
+            onKeyDown={(event) => event.key === 'Enter' && !event.ctrlKey && fieldsOf(lines.current)[0]?.focus()}
           />
         </div>
       </div>

@@ -1,7 +1,14 @@
 import { expect, it } from 'vitest'
 import type { BankTransaction } from '#domain/banking/api.ts'
 import type { ExchangeRate } from '#domain/currency/api.ts'
-import { blankEntry, changeLine, contentOf, prefillLinesFromBankTransaction, withConversion } from './manual-entry.ts'
+import {
+  blankEntry,
+  changeLine,
+  contentOf,
+  prefillLinesFromBankTransaction,
+  withConversion,
+  withDescription,
+} from './manual-entry.ts'
 
 const bankLine = (change: Partial<BankTransaction>) =>
   ({
@@ -56,6 +63,14 @@ it('keeps the chosen rate while those of the day are still on their way', () => 
   const changed = changeLine(saved, { transaction_debit: '200' }, undefined)
   expect(changed).toMatchObject({ exchange_rate_id: 'r', debit_amount: '' })
   expect(withConversion(changed, [{ id: 'r', rate: '0.1373' }] as ExchangeRate[]).debit_amount).toBe('1456.66')
+})
+
+it('corrects the summary in the lines that repeat it, and only there', () => {
+  const entry = blankEntry('2026-12-23')
+  const texts = ['购贷', '运费', '']
+  const lines = texts.map((description) => ({ ...entry.lines[0], description })) as typeof entry.lines
+  const corrected = withDescription({ ...entry, description: '购贷', lines }, '购货')
+  expect(corrected.lines.map(({ description }) => description)).toEqual(['购货', '运费', ''])
 })
 
 it('sends filled lines with the summary of the voucher, and keeps a foreign amount that waits for its rate', () => {

@@ -1,11 +1,12 @@
 import { useEffect, useState } from 'react'
 import type { BankTransaction } from '#domain/banking/api.ts'
-import type { JournalEntry, NewJournalEntry } from '#domain/bookkeeping/api.ts'
+import type { JournalEntry } from '#domain/bookkeeping/api.ts'
 import { bookAmountsOf, isBlankEntryLine, type TypedLine } from '#domain/bookkeeping/vouchers.ts'
 import type { ExchangeRate } from '#domain/currency/api.ts'
-import { toCents, toDecimal } from '#domain/money.ts'
+import { parseAmount, toDecimal } from '#domain/money.ts'
 import { SettlementCurrencyOptions } from '#domain/workspaces/options.ts'
 import { useExchangeRates } from './entry-help.ts'
+import type { VoucherContent } from './journal-entries.ts'
 
 export interface ManualEntryLine extends Required<TypedLine> {
   /** Only to tell the lines of the form apart. */
@@ -33,23 +34,35 @@ const newLine = (content: LineChange = {}): ManualEntryLine => {
 export const blankEntry = (date: string): ManualEntry => ({ date, description: '', lines: [newLine(), newLine()] })
 
 /** Nothing stands in an empty field rather than a zero that would have to be typed over. */
-const typed = (amount = '0'): string => (toCents(amount) === 0n ? '' : amount)
+const typed = (amount = ''): string => (parseAmount(amount) === 0n ? '' : amount)
+
+type KeptLine = Omit<VoucherContent['lines'][number], 'transaction_currency'> & { transaction_currency?: string }
+
+const lineFrom = ({ account_id, description = '', debit, credit, ...foreign }: KeptLine): ManualEntryLine =>
+  newLine({
+    account_id,
+    description,
+    debit_amount: typed(debit),
+    credit_amount: typed(credit),
+    transaction_currency: foreign.transaction_currency ?? '',
+    transaction_debit: typed(foreign.transaction_debit),
+    transaction_credit: typed(foreign.transaction_credit),
+    exchange_rate_id: foreign.exchange_rate_id ?? '',
+  })
 
 export const entryFrom = ({ entry_date, description, lines }: JournalEntry): ManualEntry => ({
   date: entry_date,
   description,
-  lines: lines.map((line) =>
-    newLine({
-      account_id: line.account_id,
-      description: line.description ?? '',
-      debit_amount: typed(line.debit_amount),
-      credit_amount: typed(line.credit_amount),
-      transaction_currency: line.transaction_currency ?? '',
-      transaction_debit: typed(line.transaction_debit),
-      transaction_credit: typed(line.transaction_credit),
-      exchange_rate_id: line.exchange_rate_id ?? '',
-    }),
+  lines: lines.map(({ description, debit_amount: debit, credit_amount: credit, ...line }) =>
+    lineFrom({ ...line, description: description ?? '', debit, credit }),
   ),
+})
+
+/** Of a voucher that no service has seen yet. */
+export const entryFromDraft = ({ date, description, lines }: VoucherContent): ManualEntry => ({
+  date,
+  description,
+  lines: lines.map(lineFrom),
 })
 
 const isBookable = (currency: string): boolean => SettlementCurrencyOptions.some(({ value }) => value === currency)
@@ -100,12 +113,17 @@ export function changeLine(
   return ofConversion.some((field) => field in change) ? withConversion(changed, rates) : changed
 }
 
-/** What is sent; blank lines stay behind. */
-export const contentOf = ({
-  date,
+/** Lines that were saved with the summary of the voucher keep to it. */
+export const withDescription = (entry: ManualEntry, description: string): ManualEntry => ({
+  ...entry,
   description,
-  lines,
-}: ManualEntry): Pick<NewJournalEntry, 'date' | 'description' | 'lines'> => ({
+  lines: entry.lines.map((line) =>
+    line.description !== '' && line.description === entry.description ? { ...line, description } : line,
+  ),
+})
+
+/** What is sent; blank lines stay behind. */
+export const contentOf = ({ date, description, lines }: ManualEntry): VoucherContent => ({
   date,
   description: description.trim(),
   lines: lines
@@ -144,7 +162,7 @@ export function useManualEntry(start: () => ManualEntry) {
     rates: rates ?? [],
     isTouched,
     setDate: (date: string) => change((present) => ({ ...present, date })),
-    setDescription: (description: string) => change((present) => ({ ...present, description })),
+    setDescription: (description: string) => change((present) => withDescription(present, description)),
     addLine: () => change((present) => ({ ...present, lines: [...present.lines, newLine()] })),
     removeLine: (id: string) =>
       change((present) =>

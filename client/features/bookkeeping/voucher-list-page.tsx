@@ -28,6 +28,7 @@ import { FilterPanel, StatusTabs, scopeOf } from './voucher-filter-panel.tsx'
 import { useVoucherFilters, type VoucherFilters } from './voucher-filters.ts'
 import { isBatchSelectableVoucher, type RowAction } from './voucher-row.tsx'
 import { VoucherTable } from './voucher-table.tsx'
+import { useWaitingVouchers, WaitingVouchers } from './waiting-vouchers.tsx'
 
 export const emptyVoucherStatusCounts: VoucherStatusCounts = {
   all: 0,
@@ -74,7 +75,13 @@ export default function JournalEntryList() {
   })
   const entries = list.data?.entries ?? noEntries
   const search = useDeferredValue(filters.search)
-  const shown = useMemo(() => matching(entries, search, source), [entries, search, source])
+  const waiting = useWaitingVouchers()
+  // What is being changed stands above the list until the service has it.
+  const changing = waiting.map(({ entryId }) => entryId).join()
+  const shown = useMemo(
+    () => matching(entries, search, source).filter(({ id }) => !changing.includes(id)),
+    [entries, search, source, changing],
+  )
   const selection = useBatchSelection(shown, isBatchSelectableVoucher)
 
   const [current, setCurrent] = useState<JournalEntry | null>(null)
@@ -133,6 +140,7 @@ export default function JournalEntryList() {
       </div>
       <p className="text-muted-foreground text-sm">以下数量与列表均按当前筛选范围统计：{scopeOf(range)}</p>
       <FilterPanel filters={filters} />
+      <WaitingVouchers vouchers={waiting} />
       <BatchSelectionBar
         selectedCount={selection.selectedCount}
         totalCount={selection.selectableCount}
@@ -145,7 +153,7 @@ export default function JournalEntryList() {
       </BatchSelectionBar>
       {list.isPending && <TableSkeleton rows={8} columns={6} />}
       {list.isError && <ErrorState message={`加载失败：${list.error.message}`} onRetry={() => void list.refetch()} />}
-      {list.data && shown.length === 0 && (
+      {list.data && shown.length + waiting.length === 0 && (
         <EmptyState
           icon={NotePencilIcon}
           title="还没有凭证"
