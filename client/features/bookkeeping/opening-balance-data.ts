@@ -1,4 +1,4 @@
-import { useState } from 'react'
+import { useMemo, useState } from 'react'
 import type { OpeningBalance } from '#domain/ledgers/api.ts'
 import type { OpeningRow } from '#domain/ledgers/opening.ts'
 import { type Cents, parseAmount, toCents, toDecimal } from '#domain/money.ts'
@@ -14,8 +14,9 @@ const amountOf = (text: string): Cents => parseAmount(text) ?? 0n
 /** What was typed since the last save stands over the stored balances; nothing that the service sends replaces it. */
 export function useOpeningBalanceData(stored: readonly OpeningBalance[]) {
   const [typed, setTyped] = useState(nothing)
+  const storedRows = useMemo(() => new Map(stored.map((row) => [row.account_id, row])), [stored])
   const storedRow = (accountId: string) => {
-    const row = stored.find(({ account_id }) => account_id === accountId)
+    const row = storedRows.get(accountId)
     return { debit: toCents(row?.opening_debit ?? '0'), credit: toCents(row?.opening_credit ?? '0') }
   }
   const rowOf = (accountId: string): OpeningRow => {
@@ -44,6 +45,10 @@ export function useOpeningBalanceData(stored: readonly OpeningBalance[]) {
       const text = typed.get(accountId)?.[side]
       if (text !== undefined) return text
       return written(storedRow(accountId)[side])
+    },
+    holdsAmount: (accountId: string): boolean => {
+      const { debit, credit } = storedRow(accountId)
+      return debit !== 0n || credit !== 0n
     },
     handleBalanceChange: (accountId: string, side: OpeningSide, text: string) =>
       write([{ accountId, cells: { [side]: text } }]),

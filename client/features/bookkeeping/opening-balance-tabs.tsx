@@ -2,6 +2,7 @@ import { Badge } from '#client/ui/badge.tsx'
 import { Card, CardContent, CardDescription, CardHeader, CardTitle } from '#client/ui/card.tsx'
 import { Table, TableBody, TableCell, TableHead, TableHeader, TableRow } from '#client/ui/table.tsx'
 import { Tabs, TabsContent, TabsList, TabsTrigger } from '#client/ui/tabs.tsx'
+import { useIsMobile } from '#client/ui/use-is-mobile.ts'
 import { AccountTypes } from '#domain/bookkeeping/accounts.ts'
 import type { Account } from '#domain/bookkeeping/api.ts'
 import { AmountInput } from './amount-input.tsx'
@@ -51,17 +52,16 @@ export const OpeningBalanceTabs = ({ accounts, ...props }: GridProps) => (
 )
 
 function OpeningBalanceSection({ label, accounts, data, isReadOnly }: GridProps & { label: string }) {
+  const isMobile = useIsMobile()
   if (accounts.length === 0) return null
-  const cell = (account: Account, side: 'debit' | 'credit', name: string) => (
-    <TableCell className="py-1">
-      <AmountInput
-        aria-label={`${account.code} ${account.name} ${name}`}
-        placeholder="0.00"
-        readOnly={isReadOnly}
-        value={data.textOf(account.id, side)}
-        onChange={(text) => data.handleBalanceChange(account.id, side, text)}
-      />
-    </TableCell>
+  const field = (account: Account, side: 'debit' | 'credit', name: string) => (
+    <AmountInput
+      aria-label={`${account.code} ${account.name} ${name}`}
+      placeholder={isMobile ? name : '0.00'}
+      readOnly={isReadOnly}
+      value={data.textOf(account.id, side)}
+      onChange={(text) => data.handleBalanceChange(account.id, side, text)}
+    />
   )
   return (
     <section className="grid grid-cols-1 gap-2">
@@ -69,28 +69,43 @@ function OpeningBalanceSection({ label, accounts, data, isReadOnly }: GridProps 
         {label}
         <Badge variant="secondary">{accounts.length} 个科目</Badge>
       </h3>
-      <div className="overflow-hidden rounded-card border max-md:border-0">
-        <Table className="table-fixed">
-          <TableHeader>
-            <TableRow>
-              <TableHead className="w-28">科目代码</TableHead>
-              <TableHead>科目名称</TableHead>
-              <TableHead className="w-44 text-right">借方余额</TableHead>
-              <TableHead className="w-44 text-right">贷方余额</TableHead>
-            </TableRow>
-          </TableHeader>
-          <TableBody>
-            {accounts.map((account) => (
-              <TableRow key={account.id}>
-                <TableCell className="py-1 font-mono">{account.code}</TableCell>
-                <TableCell className="truncate py-1">{account.name}</TableCell>
-                {cell(account, 'debit', '借方余额')}
-                {cell(account, 'credit', '贷方余额')}
+      {isMobile ? (
+        <ul className="divide-y rounded-card border">
+          {accounts.map((account) => (
+            <li key={account.id} className="grid grid-cols-2 gap-2 p-3 text-sm">
+              <p className="col-span-2 flex gap-2">
+                <span className="font-mono text-muted-foreground">{account.code}</span>
+                {account.name}
+              </p>
+              {field(account, 'debit', '借方余额')}
+              {field(account, 'credit', '贷方余额')}
+            </li>
+          ))}
+        </ul>
+      ) : (
+        <div className="overflow-hidden rounded-card border">
+          <Table className="table-fixed">
+            <TableHeader>
+              <TableRow>
+                <TableHead className="w-28">科目代码</TableHead>
+                <TableHead>科目名称</TableHead>
+                <TableHead className="w-44 text-right">借方余额</TableHead>
+                <TableHead className="w-44 text-right">贷方余额</TableHead>
               </TableRow>
-            ))}
-          </TableBody>
-        </Table>
-      </div>
+            </TableHeader>
+            <TableBody>
+              {accounts.map((account) => (
+                <TableRow key={account.id}>
+                  <TableCell className="py-1 font-mono">{account.code}</TableCell>
+                  <TableCell className="truncate py-1">{account.name}</TableCell>
+                  <TableCell className="py-1">{field(account, 'debit', '借方余额')}</TableCell>
+                  <TableCell className="py-1">{field(account, 'credit', '贷方余额')}</TableCell>
+                </TableRow>
+              ))}
+            </TableBody>
+          </Table>
+        </div>
+      )}
     </section>
   )
 }

@@ -69,6 +69,8 @@ function Balances({ accounts, period, stored }: BalancesProps) {
   const { canEdit } = usePermissions()
   const leaves = leafAccounts(accounts)
   const data = useOpeningBalanceData(stored)
+  // An account that got others below it later may still hold an amount, which then has to move.
+  const shown = accounts.filter((account) => leaves.includes(account) || data.holdsAmount(account.id))
   const periodId = period?.id ?? ''
   const check = useValidateOpeningBalances(periodId).data
   const saving = useSaveOpeningBalances(periodId)
@@ -137,7 +139,7 @@ function Balances({ accounts, period, stored }: BalancesProps) {
       </header>
       {check && <OpeningTrialBalanceCheck check={check} />}
       {data.hasUnsavedChanges && <OpeningBalanceCheck data={data} />}
-      <OpeningBalanceTabs accounts={leaves} data={data} isReadOnly={!canEdit} />
+      <OpeningBalanceTabs accounts={shown} data={data} isReadOnly={!canEdit} />
 
       <AlertDialog open={isAsking} onOpenChange={setAsking}>
         <AlertDialogContent>

@@ -5,6 +5,7 @@ import { useToday } from '#client/core/today.ts'
 import { useWorkspace } from '#client/core/workspace/workspace-provider.tsx'
 import { Badge } from '#client/ui/badge.tsx'
 import { Card, CardDescription, CardHeader, CardTitle } from '#client/ui/card.tsx'
+import { cn } from '#client/ui/cn.ts'
 import { DatePicker } from '#client/ui/date-picker.tsx'
 import { DateRangePresetSelect } from '#client/ui/date-range-preset-select.tsx'
 import { EmptyState } from '#client/ui/empty-state.tsx'
@@ -14,6 +15,7 @@ import { PageContainer } from '#client/ui/page-container.tsx'
 import { Select, SelectContent, SelectItem, SelectTrigger, SelectValue } from '#client/ui/select.tsx'
 import { TableSkeleton } from '#client/ui/skeleton.tsx'
 import { Table, TableBody, TableCell, TableHead, TableHeader, TableRow } from '#client/ui/table.tsx'
+import { useIsMobile } from '#client/ui/use-is-mobile.ts'
 import type { DateRange } from '#domain/date-presets.ts'
 import { addMonths } from '#domain/dates.ts'
 import type { AccountBalance, ReportAccountType } from '#domain/ledgers/api.ts'
@@ -35,6 +37,7 @@ interface Filters extends DateRange {
 
 export default function LedgerPage() {
   const today = useToday()
+  const Balances = useIsMobile() ? BalanceCards : BalanceTable
   const navigate = useNavigate()
   const [filters, setFilters] = useState<Filters>({ startDate: addMonths(today, -1), endDate: today, type: 'all' })
   const { startDate, endDate, type } = filters
@@ -75,7 +78,7 @@ export default function LedgerPage() {
             </div>
             <ExportMenu name="科目余额表" period={`${startDate} 至 ${endDate}`} rows={rows.map(exported)} />
           </CardHeader>
-          <BalanceTable rows={rows} />
+          <Balances rows={rows} />
         </Card>
       )}
     </PageContainer>
@@ -135,6 +138,34 @@ function FilterPanel({ filters, onChange }: { filters: Filters; onChange: (filte
         onChange={(range) => onChange({ ...filters, ...range })}
       />
     </div>
+  )
+}
+
+function BalanceCards({ rows }: { rows: AccountBalance[] }) {
+  const currency = useWorkspace().currentWorkspace?.jurisdiction_profile.functional_currency
+  const figure = (name: string, amount: string, className = '') => (
+    <div className="min-w-0">
+      <dt className="text-muted-foreground text-xs">{name}</dt>
+      <dd className={cn('break-all tabular-nums', className)}>{formatAmount(amount, currency)}</dd>
+    </div>
+  )
+  return (
+    <ul className="divide-y border-t text-sm">
+      {rows.map((row) => (
+        <li key={row.account_id} className="grid gap-1.5 px-4 py-3">
+          <p className="flex items-center gap-2">
+            <span className="text-muted-foreground tabular-nums">{row.account_code}</span>
+            <span className="min-w-0 flex-1 truncate">{row.account_name}</span>
+            <Badge variant="outline">{typeLabels[row.account_type]}</Badge>
+          </p>
+          <dl className="grid grid-cols-3 gap-2 text-xs">
+            {figure('借方', row.total_debit)}
+            {figure('贷方', row.total_credit)}
+            {figure('余额', row.balance, cn('font-medium', row.balance.startsWith('-') && 'text-destructive'))}
+          </dl>
+        </li>
+      ))}
+    </ul>
   )
 }
 
