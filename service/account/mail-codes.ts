@@ -3,7 +3,9 @@ import { and, eq, gt, lte, sql } from 'drizzle-orm'
 import { REGISTER_CODE_LENGTH, REGISTER_RESEND_SECONDS } from '#domain/account/rules.ts'
 import { countAttempt } from '../core/attempts.ts'
 import type { Db } from '../core/database.ts'
+import { sendMail } from '../core/mail.ts'
 import { refuse } from '../core/refusal.ts'
+import type { Transact } from '../core/serve.ts'
 import { hashOf } from '../core/tokens.ts'
 import { mailCodes } from './tables.ts'
 
@@ -24,8 +26,8 @@ export async function countMail(db: Db, { from, to }: { from: string; to: string
 const keyOf = (purpose: Purpose, address: string) => and(eq(mailCodes.purpose, purpose), eq(mailCodes.address, address))
 const hashed = (purpose: Purpose, address: string, code: string) => hashOf(`${purpose} ${address} ${code}`)
 
-/** A new code for the address, which replaces the last one; at most one in a minute. */
-export async function newMailCode(db: Db, purpose: Purpose, address: string, now: Date): Promise<string> {
+/** Replaces the last code of the address; at most one in a minute. */
+async function newMailCode(db: Db, purpose: Purpose, address: string, now: Date): Promise<string> {
   const code = String(randomInt(10 ** REGISTER_CODE_LENGTH)).padStart(REGISTER_CODE_LENGTH, '0')
   const row = {
     codeHash: hashed(purpose, address, code),
@@ -45,14 +47,36 @@ export async function newMailCode(db: Db, purpose: Purpose, address: string, now
   return code
 }
 
-/** Run it in a transaction of its own: a wrong try must count although the request fails. */
-export async function isMailCode(db: Db, purpose: Purpose, address: string, code: string, now: Date): Promise<boolean> {
-  const [row] = await db
-    .update(mailCodes)
-    .set({ tries: sql`${mailCodes.tries} + 1` })
-    .where(and(keyOf(purpose, address), gt(mailCodes.expiresAt, now)))
-    .returning()
-  return !!row && row.tries <= triesAtMost && row.codeHash === hashed(purpose, address, code)
+/** `from` is whom the mail counts against. */
+export async function sendMailCode(
+  db: Db,
+  purpose: Purpose,
+  { from, to, subject }: { from: string; to: string; subject: string },
+  now: Date,
+): Promise<void> {
+  await countMail(db, { from, to }, now)
+  const code = await newMailCode(db, purpose, to, now)
+  const text = `您的验证码是 ${code}，${validMinutes} 分钟内有效。如果不是您本人操作，请忽略这封邮件。`
+  await sendMail(db, { to, subject, text }, now)
+}
+
+/** The try has a transaction of its own: a wrong one must count although the request fails. */
+export async function checkMailCode(
+  transact: Transact,
+  purpose: Purpose,
+  { email, code }: { email: string; code: string },
+  now: Date,
+): Promise<void> {
+  const [row] = await transact((db) =>
+    db
+      .update(mailCodes)
+      .set({ tries: sql`${mailCodes.tries} + 1` })
+      .where(and(keyOf(purpose, email), gt(mailCodes.expiresAt, now)))
+      .returning(),
+  )
+  if (!row || row.tries > triesAtMost || row.codeHash !== hashed(purpose, email, code)) {
+    throw refuse(400, 'INVALID_CODE', '验证码错误或已过期，请重新获取')
+  }
 }
 
 export const spendMailCode = (db: Db, purpose: Purpose, address: string) =>

@@ -1,6 +1,9 @@
 import { eq, sql } from 'drizzle-orm'
-import type { UserPreferences } from '#domain/preferences.ts'
+import { preferences } from '#domain/account/api.ts'
+import { UserPreferences } from '#domain/preferences.ts'
 import type { Db } from '../core/database.ts'
+import { refuse } from '../core/refusal.ts'
+import { serve } from '../core/serve.ts'
 import { userPreferences } from './tables.ts'
 
 export async function readPreferences(db: Db, userId: string): Promise<UserPreferences> {
@@ -9,12 +12,7 @@ export async function readPreferences(db: Db, userId: string): Promise<UserPrefe
 }
 
 /** One statement, so that two devices which change different keys at once both win. */
-export async function savePreferences(
-  db: Db,
-  userId: string,
-  changed: UserPreferences,
-  now: Date,
-): Promise<UserPreferences> {
+async function savePreferences(db: Db, userId: string, changed: UserPreferences, now: Date): Promise<UserPreferences> {
   const [row] = await db
     .insert(userPreferences)
     .values({ userId, preferences: changed, updatedAt: now })
@@ -25,3 +23,12 @@ export async function savePreferences(
     .returning()
   return row?.preferences ?? changed
 }
+
+export const preferenceRoutes = serve(preferences, {
+  read: async ({ db, user }) => ({ preferences: await readPreferences(db, user.id) }),
+  save: async ({ db, user, body, now }) => {
+    const changed = UserPreferences.safeParse(body.preferences)
+    if (!changed.success) throw refuse(400, 'INVALID_PREFERENCES', '无法识别这项个人设置，请刷新页面后重试')
+    return { preferences: await savePreferences(db, user.id, changed.data, now) }
+  },
+})

@@ -2,7 +2,6 @@ import { and, eq, gt, isNotNull, isNull } from 'drizzle-orm'
 import { qrSignIn } from '#domain/account/api.ts'
 import { QR_LOGIN_SECONDS } from '#domain/account/qr-login.ts'
 import { countAttempt } from '../core/attempts.ts'
-import { recordAct } from '../core/audit.ts'
 import { isId, newId } from '../core/ids.ts'
 import { logError } from '../core/log.ts'
 import { refuse } from '../core/refusal.ts'
@@ -11,6 +10,7 @@ import { openSession } from '../core/sessions.ts'
 import { signal } from '../core/signals.ts'
 import type { SocketKind, Visitor } from '../core/sockets.ts'
 import { hashOf, newSecret } from '../core/tokens.ts'
+import { recordOwnAct } from './own-act.ts'
 import { lockUser } from './sign-in.ts'
 import { qrLogins } from './tables.ts'
 
@@ -59,8 +59,7 @@ async function collect({ channel, query, origin, service }: Visitor) {
     const collected = await db.update(qrLogins).set({ collectedAt: now }).where(confirmed)
     if (collected.rowCount !== 1) return undefined
     const { accessToken, refreshToken } = await openSession(db, user.id, origin, service.settings, now)
-    const act = { action: 'login', entityType: 'user', entityId: user.id }
-    await recordAct(db, { ...origin, userId: user.id, workspaceId: undefined }, act, now)
+    await recordOwnAct(db, user.id, 'login', origin, now)
     return { type: 'qr_confirmed', accessToken, refreshToken }
   })
 }

@@ -1,35 +1,17 @@
 import { eq, type SQL } from 'drizzle-orm'
-import { deleteCookie, getCookie, setCookie } from 'hono/cookie'
+import type { Context } from 'hono'
 import type { SecondFactorWanted, SignedInAnswer } from '#domain/account/api.ts'
-import { recordAct } from '../core/audit.ts'
 import type { Db } from '../core/database.ts'
 import { refuse } from '../core/refusal.ts'
 import type { Origin, Service } from '../core/serve.ts'
-import { cookieFor, endSessions, openSession } from '../core/sessions.ts'
-import type { Settings } from '../core/settings.ts'
+import { endSessions, openSession } from '../core/sessions.ts'
 import { users } from '../core/tables.ts'
+import { recordOwnAct } from './own-act.ts'
 import { challenge } from './second-factor.ts'
+import { keepSessionCookie } from './session-cookie.ts'
 import { mfaChallenges, oauthCodes, qrLogins } from './tables.ts'
 
 type User = typeof users.$inferSelect
-type Http = Parameters<typeof setCookie>[0]
-
-const name = 'zelm_session'
-const rulesFor = ({ COOKIE_DOMAIN }: Settings) =>
-  ({ httpOnly: true, secure: true, sameSite: 'Lax', path: '/api/auth', domain: COOKIE_DOMAIN }) as const
-
-export const sessionCookie = (http: Http): string | undefined => getCookie(http, name)
-export const clearSessionCookie = (http: Http, settings: Settings) => deleteCookie(http, name, rulesFor(settings))
-const keepSessionCookie = (
-  http: Http,
-  settings: Settings,
-  { cookie, expiresAt }: { cookie: string; expiresAt: Date },
-) => setCookie(http, name, cookie, { ...rulesFor(settings), expires: expiresAt })
-
-export async function renewSessionCookie(db: Db, http: Http, settings: Settings, sessionId: string): Promise<void> {
-  const renewed = await cookieFor(db, sessionId, sessionCookie(http))
-  if (renewed) keepSessionCookie(http, settings, renewed)
-}
 
 /** What wrong passwords are counted under. */
 export const signInAttempts = (email: string, address: string) => ({
@@ -38,7 +20,7 @@ export const signInAttempts = (email: string, address: string) => ({
 })
 
 interface Entrance {
-  http: Http
+  http: Context
   origin: Origin
   service: Service
   now: Date
@@ -69,8 +51,7 @@ function refuseBanned({ bannedAt }: User): void {
 export async function enter(db: Db, user: User, { http, origin, service, now }: Entrance): Promise<SignedInAnswer> {
   refuseBanned(user)
   const opened = await openSession(db, user.id, origin, service.settings, now)
-  const act = { action: 'login', entityType: 'user', entityId: user.id }
-  await recordAct(db, { ...origin, userId: user.id, workspaceId: undefined }, act, now)
+  await recordOwnAct(db, user.id, 'login', origin, now)
   keepSessionCookie(http, service.settings, opened)
   const { accessToken, refreshToken } = opened
   return { accessToken, refreshToken, termsAcceptedVersion: user.termsVersion }

@@ -65,8 +65,9 @@ type Inside = {
   /** Names the write in the audit log; without it the log holds the route. */
   record: (act: Act) => void
 }
+export type Transact = <T>(work: (db: Db) => Promise<T>) => Promise<T>
 /** For work that must not hold a transaction open, such as hashing a password: it opens short ones itself. */
-type Apart = { transact: <T>(work: (db: Db) => Promise<T>) => Promise<T> }
+type Apart = { transact: Transact }
 
 type Answering<Given, Answer> = (given: Given) => Answer | Promise<Answer>
 export interface ApartHandler<Given, Answer> {
@@ -127,7 +128,7 @@ async function travel(service: Service, http: Http, endpoint: Endpoint, handler:
         await noteActivity(db, caller)
         return caller
       })
-      const transact = <T>(work: (db: Db) => Promise<T>) => service.database.transact(scope, work)
+      const transact: Transact = (work) => service.database.transact(scope, work)
       const answer = await handler.apart({ ...common, ...input(), ...caller, transact })
       return respond(http, { status: 200, body: answer })
     }

@@ -1,57 +1,38 @@
 import { setTimeout } from 'node:timers/promises'
 import { and, eq, gt, ne } from 'drizzle-orm'
-import { passwords, secondFactor, signInLifetime } from '#domain/account/api.ts'
+import { passwords } from '#domain/account/api.ts'
 import { sessionEnded } from '../core/access.ts'
 import { clearAttempts, countAttempt } from '../core/attempts.ts'
-import { recordAct } from '../core/audit.ts'
-import type { Db } from '../core/database.ts'
 import { sendMail } from '../core/mail.ts'
 import { hashPassword, isPassword } from '../core/passwords.ts'
 import { refuse } from '../core/refusal.ts'
-import { apart, serve } from '../core/serve.ts'
-import { signInLifetime as lifetimeOf } from '../core/sessions.ts'
+import { apart, serve, type Transact } from '../core/serve.ts'
 import { publicAddress } from '../core/settings.ts'
 import { sessions, users } from '../core/tables.ts'
 import { hashOf, newSecret } from '../core/tokens.ts'
 import { countMail } from './mail-codes.ts'
-import {
-  backupCodesLeft,
-  beginEnrolment,
-  closeChallenge,
-  endProtection,
-  finishEnrolment,
-  isProtected,
-  spendAppCode,
-  spendSecondFactor,
-  tryChallenge,
-  wrongCode,
-} from './second-factor.ts'
-import { enter, lockUser, signInAttempts, signOut } from './sign-in.ts'
+import { recordOwnAct } from './own-act.ts'
+import { signInAttempts, signOut } from './sign-in.ts'
 import { passwordResets } from './tables.ts'
 
 const hour = 3_600_000
-const tries = { most: 10, minutes: 15 }
+const guesses = { most: 10, minutes: 15 }
 /** Longer than writing a mail takes: the time mustn't tell whether there was one to write. */
 const answerTime = 150
-
-async function userById(db: Db, id: string) {
-  const [user] = await db.select().from(users).where(eq(users.id, id))
-  if (!user) throw sessionEnded()
-  return user
-}
 
 const wrongPassword = () => refuse(400, 'WRONG_PASSWORD', '当前密码不正确')
 
 /** For whoever is signed in, who may guess their own password so often only. Gives the hash that it was checked by. */
 export async function checkOwnPassword(
-  transact: <T>(work: (db: Db) => Promise<T>) => Promise<T>,
+  transact: Transact,
   userId: string,
   password: string,
   now: Date,
 ): Promise<string | null> {
   const subject = `password:${userId}`
-  await transact((db) => countAttempt(db, subject, tries, now))
-  const user = await transact((db) => userById(db, userId))
+  await transact((db) => countAttempt(db, subject, guesses, now))
+  const [user] = await transact((db) => db.select().from(users).where(eq(users.id, userId)))
+  if (!user) throw sessionEnded()
   if (!(await isPassword(password, user.passwordHash))) throw wrongPassword()
   await transact((db) => clearAttempts(db, subject))
   return user.passwordHash
@@ -92,8 +73,7 @@ export const passwordRoutes = serve(passwords, {
       for (const subject of Object.values(signInAttempts(user?.email ?? '', origin.address))) {
         await clearAttempts(db, subject)
       }
-      const act = { action: 'reset_password', entityType: 'user', entityId: userId }
-      await recordAct(db, { ...origin, userId, workspaceId: undefined }, act, now)
+      await recordOwnAct(db, userId, 'reset_password', origin, now)
     })
     return { success: true }
   }),
@@ -108,60 +88,8 @@ export const passwordRoutes = serve(passwords, {
       if (changed.rowCount !== 1) throw wrongPassword()
       await db.delete(passwordResets).where(eq(passwordResets.userId, user.id))
       await signOut(db, user.id, now, ne(sessions.id, user.sessionId))
-      const act = { action: 'change_password', entityType: 'user', entityId: user.id }
-      await recordAct(db, { ...origin, userId: user.id, workspaceId: undefined }, act, now)
+      await recordOwnAct(db, user.id, 'change_password', origin, now)
     })
     return { success: true }
   }),
-})
-
-export const secondFactorRoutes = serve(secondFactor, {
-  verify: apart(async ({ body, now, origin, service, http, transact }) => {
-    const userId = await transact((db) => tryChallenge(db, body.mfa_token, now))
-    const subject = `mfa:${userId}`
-    await transact((db) => countAttempt(db, subject, tries, now))
-    return transact(async (db) => {
-      const user = await lockUser(db, userId)
-      if (!user) throw sessionEnded()
-      const { isRight, replacement } = await spendSecondFactor(db, userId, body.code, now)
-      // The sign-in page knows this very message.
-      if (!isRight) throw refuse(400, 'INVALID_CODE', 'Invalid code')
-      await clearAttempts(db, subject)
-      await closeChallenge(db, body.mfa_token)
-      const signedIn = await enter(db, user, { http, origin, service, now })
-      return replacement ? { ...signedIn, replacement_backup_code: replacement } : signedIn
-    })
-  }),
-
-  status: async ({ db, user }) => ({ mfa_enabled: await isProtected(db, user.id) }),
-  remaining: async ({ db, user }) => ({ remaining: await backupCodesLeft(db, user.id) }),
-  setup: ({ db, user }) => beginEnrolment(db, user.id, user.email),
-  verifySetup: async ({ db, user, body, now, record }) => {
-    record({ action: 'enable_mfa', entityType: 'user', entityId: user.id })
-    return { backup_codes: await finishEnrolment(db, user.id, body.code, now) }
-  },
-  disable: apart(async ({ user, body, now, origin, transact }) => {
-    const subject = `mfa:${user.id}`
-    await transact((db) => countAttempt(db, subject, tries, now))
-    await transact(async (db) => {
-      if (!(await spendAppCode(db, user.id, body.code, now))) throw wrongCode()
-      await clearAttempts(db, subject)
-      await endProtection(db, user.id)
-      const act = { action: 'disable_mfa', entityType: 'user', entityId: user.id }
-      await recordAct(db, { ...origin, userId: user.id, workspaceId: undefined }, act, now)
-    })
-    return { success: true }
-  }),
-})
-
-export const lifetimeRoutes = serve(signInLifetime, {
-  read: ({ db, user }) => lifetimeOf(db, user.id),
-  choose: async ({ db, user, body }) => {
-    await db.update(users).set({ signInDays: body.days }).where(eq(users.id, user.id))
-    return lifetimeOf(db, user.id)
-  },
-  inherit: async ({ db, user }) => {
-    await db.update(users).set({ signInDays: null }).where(eq(users.id, user.id))
-    return lifetimeOf(db, user.id)
-  },
 })

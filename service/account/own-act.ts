@@ -1,0 +1,10 @@
+import { recordAct } from '../core/audit.ts'
+import type { Db } from '../core/database.ts'
+import type { Origin } from '../core/serve.ts'
+
+/**
+ * Logs what people do to their own account, where the handler's `record` can't: its transactions are its own, or the
+ * person has only just proved who they are.
+ */
+export const recordOwnAct = (db: Db, userId: string, action: string, origin: Origin, now: Date): Promise<void> =>
+  recordAct(db, { ...origin, userId, workspaceId: undefined }, { action, entityType: 'user', entityId: userId }, now)

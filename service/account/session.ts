@@ -1,0 +1,55 @@
+import { eq } from 'drizzle-orm'
+import { session } from '#domain/account/api.ts'
+import { sessionEnded } from '../core/access.ts'
+import { clearAttempts, countAttempt, forgiveAttempt } from '../core/attempts.ts'
+import { isPassword } from '../core/passwords.ts'
+import { refuse } from '../core/refusal.ts'
+import { apart, serve } from '../core/serve.ts'
+import { accessByCookie, endSessionOf, renewSession } from '../core/sessions.ts'
+import { users } from '../core/tables.ts'
+import { clearSessionCookie, sessionCookie } from './session-cookie.ts'
+import { enterOrChallenge, lockUser, signInAttempts } from './sign-in.ts'
+
+const perVisitor = { most: 20, minutes: 15 }
+/** Far more than one visitor has, or a stranger could lock the owner out. */
+const perAccount = { most: 200, minutes: 15 }
+const perAddress = { most: 200, minutes: 15 }
+
+export const sessionRoutes = serve(session, {
+  login: apart(async ({ body, now, origin, service, http, transact }) => {
+    const { visitor, account } = signInAttempts(body.email, origin.address)
+    const address = `login-from:${origin.address}`
+    const refused = () => refuse(400, 'INVALID_CREDENTIALS', 'Invalid credentials')
+    const [user] = await transact(async (db) => {
+      await countAttempt(db, visitor, perVisitor, now)
+      await countAttempt(db, account, perAccount, now)
+      await countAttempt(db, address, perAddress, now)
+      return db.select().from(users).where(eq(users.email, body.email))
+    })
+    if (!(await isPassword(body.password, user?.passwordHash)) || !user) throw refused()
+    return transact(async (db) => {
+      const present = await lockUser(db, user.id)
+      if (present?.passwordHash !== user.passwordHash) throw refused()
+      await clearAttempts(db, visitor)
+      await clearAttempts(db, account)
+      await forgiveAttempt(db, address)
+      return enterOrChallenge(db, present, { http, origin, service, now })
+    })
+  }),
+
+  refresh: apart(async ({ body, now, service, transact }) => {
+    const renewed = await transact((db) => renewSession(db, body.token, service.settings, now))
+    if (!renewed) throw sessionEnded()
+    return renewed
+  }),
+
+  shared: async ({ db, now, service, http }) => ({
+    accessToken: await accessByCookie(db, sessionCookie(http), service.settings, now),
+  }),
+
+  logout: async ({ body, db, now, http, service }) => {
+    await endSessionOf(db, { token: body?.token, cookie: sessionCookie(http) }, now)
+    clearSessionCookie(http, service.settings)
+    return { success: true }
+  },
+})

@@ -1,0 +1,17 @@
+import { eq } from 'drizzle-orm'
+import { signInLifetime } from '#domain/account/api.ts'
+import { serve } from '../core/serve.ts'
+import { signInLifetime as lifetimeOf } from '../core/sessions.ts'
+import { users } from '../core/tables.ts'
+
+export const lifetimeRoutes = serve(signInLifetime, {
+  read: ({ db, user }) => lifetimeOf(db, user.id),
+  choose: async ({ db, user, body }) => {
+    await db.update(users).set({ signInDays: body.days }).where(eq(users.id, user.id))
+    return lifetimeOf(db, user.id)
+  },
+  inherit: async ({ db, user }) => {
+    await db.update(users).set({ signInDays: null }).where(eq(users.id, user.id))
+    return lifetimeOf(db, user.id)
+  },
+})
