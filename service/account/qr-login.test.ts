@@ -62,6 +62,6 @@ it('words why a code can no longer be confirmed', async () => {
   const statuses = await Promise.all([confirm(qrToken, phone), confirm(qrToken, phone)])
   expect(statuses.sort()).toEqual([200, 409])
   const old = await initiate()
-  house.clock.now = new Date(house.clock.now.getTime() + 301_000)
+  house.later(301_000)
   expect(await confirm(old.qrToken, phone)).toBe(410)
 })

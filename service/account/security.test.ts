@@ -5,10 +5,8 @@ import { openHouse } from '../testing/house.ts'
 import { isSignedIn, lastMail, password, personWithPassword, signIn } from '../testing/people.ts'
 
 const house = await openHouse()
+const { later } = house
 const minute = 60_000
-const later = (milliseconds: number) => {
-  house.clock.now = new Date(house.clock.now.getTime() + milliseconds)
-}
 const codeOf = (secret: string) => new TOTP({ secret }).generate({ timestamp: house.clock.now.getTime() })
 
 describe('a second factor', () => {

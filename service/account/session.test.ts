@@ -1,42 +1,28 @@
 import { describe, expect, it } from 'vitest'
 import { type Answer, openHouse } from '../testing/house.ts'
+import { lastMail, password, personWithPassword } from '../testing/people.ts'
 
 const house = await openHouse({
   TRUST_PROXY: '1',
   COOKIE_DOMAIN: 'example.com',
   CLIENT_ORIGINS: 'https://site.example.com',
 })
+const { later } = house
 const minute = 60_000
-const later = (milliseconds: number) => {
-  house.clock.now = new Date(house.clock.now.getTime() + milliseconds)
-}
-const mailedCode = async (email: string): Promise<string> => {
-  const { rows } = await house.superuser.query(
-    'select text from outbox where recipient = $1 order by id desc limit 1',
-    [email],
-  )
-  return /\d{6}/.exec(rows[0].text)?.[0] ?? ''
-}
-const details = { password: '很长的密码 2026', name: '李会计', terms_accepted: true }
-
-async function registered(email: string): Promise<void> {
-  await house.request('POST /api/auth/send-register-code', undefined, { email })
-  const code = await mailedCode(email)
-  expect((await house.request('POST /api/auth/register', undefined, { ...details, email, code })).status).toBe(200)
-}
-const signIn = (email: string, password = details.password, address = '203.0.113.1'): Promise<Answer> =>
-  house.request('POST /api/auth/login', undefined, { email, password }, { 'x-forwarded-for': address })
+const signIn = (email: string, typed = password, address = '203.0.113.1'): Promise<Answer> =>
+  house.request('POST /api/auth/login', undefined, { email, password: typed }, { 'x-forwarded-for': address })
 const renew = (token: string): Promise<Answer> => house.request('POST /api/auth/refresh', undefined, { token })
 const profile = (accessToken: string) => house.request('GET /api/auth/profile', { id: '', token: accessToken })
 
 describe('registration', () => {
   it('needs the code that was mailed to the address', async () => {
     const email = 'li@example.com'
+    const details = { password, name: '李会计', terms_accepted: true }
     expect(
       (await house.request('POST /api/auth/send-register-code', undefined, { email: ' Li@Example.com ' })).status,
     ).toBe(200)
     expect((await house.request('POST /api/auth/send-register-code', undefined, { email })).status).toBe(429)
-    const code = await mailedCode(email)
+    const [code] = /\d{6}/.exec(await lastMail(house, email)) ?? []
     const wrong = code === '000000' ? '000001' : '000000'
     expect((await house.request('POST /api/auth/register', undefined, { ...details, email, code: wrong })).status).toBe(
       400,
@@ -48,26 +34,44 @@ describe('registration', () => {
     })
     expect((await house.request('POST /api/auth/register', undefined, { ...details, email, code })).status).toBe(400)
   })
+
+  it('takes a code for ten minutes, and no more than five guesses at it', async () => {
+    const register = async (email: string, code?: string) => {
+      const details = { email, code, password, name: '李会计', terms_accepted: true }
+      return (await house.request('POST /api/auth/register', undefined, details)).status
+    }
+    const codeFor = async (email: string) => {
+      await house.request('POST /api/auth/send-register-code', undefined, { email })
+      return /\d{6}/.exec(await lastMail(house, email))?.[0]
+    }
+    const guessed = await codeFor('guessed@example.com')
+    const wrong = guessed === '000000' ? '000001' : '000000'
+    for (let tries = 0; tries < 5; tries++) expect(await register('guessed@example.com', wrong)).toBe(400)
+    expect(await register('guessed@example.com', guessed)).toBe(400)
+    const late = await codeFor('late@example.com')
+    later(10 * minute)
+    expect(await register('late@example.com', late)).toBe(400)
+  })
 })
 
 describe('a session', () => {
   it('says the same to a wrong password and an unknown address, and in the end nothing more', async () => {
-    await registered('wang@example.com')
+    await personWithPassword(house, 'wang@example.com')
     const [wrong, unknown] = [await signIn('wang@example.com', 'x'), await signIn('nobody@example.com', 'x')]
     expect(wrong).toMatchObject({ status: 400, body: { message: 'Invalid credentials' } })
     expect(unknown.body).toEqual(wrong.body)
     const tries = await Promise.all(Array.from({ length: 30 }, () => signIn('wang@example.com', 'x')))
     expect(tries.filter(({ status }) => status === 400).length).toBeLessThan(20)
     expect((await signIn('wang@example.com')).status).toBe(429)
-    expect((await signIn('wang@example.com', details.password, '203.0.113.2')).status, 'the owner, elsewhere').toBe(200)
+    expect((await signIn('wang@example.com', password, '203.0.113.2')).status, 'the owner, elsewhere').toBe(200)
     later(16 * minute)
     expect((await signIn('wang@example.com')).status).toBe(200)
   })
 
   it("is not begun by a form on another website, whose visitor would work in a stranger's books", async () => {
-    await registered('qian@example.com')
+    await personWithPassword(house, 'qian@example.com')
     const form = (headers: Record<string, string>) => {
-      const login = { email: 'qian@example.com', password: details.password }
+      const login = { email: 'qian@example.com', password }
       return house.request('POST /api/auth/login', undefined, login, { 'content-type': 'text/plain', ...headers })
     }
     const foreign = await form({ 'sec-fetch-site': 'cross-site', origin: 'https://elsewhere.example.com' })
@@ -77,7 +81,7 @@ describe('a session', () => {
   })
 
   it('rotates its refresh token, forgives a lost answer, and ends when an old token comes back', async () => {
-    await registered('zhao@example.com')
+    await personWithPassword(house, 'zhao@example.com')
     const first = (await signIn('zhao@example.com')).body
     const renewed = (await renew(first.refreshToken)).body
     expect(renewed.refreshToken).not.toBe(first.refreshToken)
@@ -91,7 +95,7 @@ describe('a session', () => {
   })
 
   it('ends at once with a sign-out, also by a dead access token, and its cookie with it', async () => {
-    await registered('chen@example.com')
+    await personWithPassword(house, 'chen@example.com')
     const signedIn = await signIn('chen@example.com')
     const cookie = { cookie: signedIn.headers.get('set-cookie')?.split(';')[0] ?? '' }
     expect(signedIn.headers.get('set-cookie')).toMatch(/Domain=example\.com.*HttpOnly.*Secure.*SameSite=Lax/i)

@@ -1,4 +1,4 @@
-import { and, asc, eq, lte } from 'drizzle-orm'
+import { asc, eq, lte } from 'drizzle-orm'
 import { createTransport } from 'nodemailer'
 import { logError } from './log.ts'
 import type { Mail } from './mail.ts'
@@ -29,7 +29,7 @@ const deliverNext = ({ database, now }: Service, post: Postman): Promise<boolean
     const [mail] = await db
       .select()
       .from(outbox)
-      .where(and(lte(outbox.dueAt, time)))
+      .where(lte(outbox.dueAt, time))
       .orderBy(asc(outbox.dueAt))
       .limit(1)
       .for('update', { skipLocked: true })

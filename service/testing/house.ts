@@ -37,6 +37,9 @@ export async function openHouse(environment: Record<string, string> = {}) {
   const folder = temporaryFolder('house')
   const settings = readSettings({ DATA_DIR: folder.path, TOKEN_SECRET: 'test'.repeat(10), ...environment })
   const clock = { now: new Date('2026-12-23T04:00:00Z') }
+  const later = (milliseconds: number) => {
+    clock.now = new Date(clock.now.getTime() + milliseconds)
+  }
   const service = { settings, database, now: () => clock.now }
   const app = createApp(service, routes)
   const superuser = new pg.Client({ ...server, database: name })
@@ -110,7 +113,7 @@ export async function openHouse(environment: Record<string, string> = {}) {
     return { ...joining, workspaceId }
   }
 
-  return { request, person, owner, memberOf, clock, service, database, superuser }
+  return { request, person, owner, memberOf, clock, later, service, database, superuser }
 }
 
 export type House = Awaited<ReturnType<typeof openHouse>>

@@ -1,0 +1,20 @@
+import { expect, it } from 'vitest'
+import { openHouse } from '../testing/house.ts'
+import { mailbox } from './mailbox.ts'
+
+const [direct, proxied] = [await openHouse(), await openHouse({ TRUST_PROXY: '1' })]
+
+it.each([
+  ['this machine', direct, '127.0.0.1', { host: 'localhost:3000' }, 200],
+  ['this machine, through its proxy', proxied, '127.0.0.1', { 'x-forwarded-for': '127.0.0.1' }, 200],
+  ['another machine', direct, '203.0.113.1', {}, 404],
+  ['another machine, through a proxy', proxied, '127.0.0.1', { 'x-forwarded-for': '203.0.113.1' }, 404],
+  ['a proxy that nobody has told of', direct, '127.0.0.1', { 'x-forwarded-for': '127.0.0.1' }, 404],
+  ['a website whose name leads here', direct, '127.0.0.1', { host: 'evil.example.com' }, 404],
+])('shows the mails to this machine alone: asked by %s', async (_, { service }, remoteAddress, headers, status) => {
+  const environment = { incoming: { socket: { remoteAddress } } }
+  for (const path of ['/mailbox', '/mailbox.json']) {
+    const asked = { headers: { host: 'localhost', ...headers } }
+    expect((await mailbox(service).request(path, asked, environment)).status).toBe(status)
+  }
+})
