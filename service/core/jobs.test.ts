@@ -35,6 +35,26 @@ it('keeps one of several waiting jobs with the same key', async () => {
   expect(done).toEqual(['first', 'third'])
 })
 
+it('does a job again for what happened while it was at work', async () => {
+  const watchful = job<object>('watchful', async () => {
+    if (done.push('watchful') === 1) await again()
+  })
+  const again = () => database.transact({}, (db) => enqueue(db, watchful, {}, { now: clock.now, key: 'company 1' }))
+  await again()
+  await runJobsDue(service, [watchful])
+  expect(done).toEqual(['watchful', 'watchful'])
+})
+
+it('gives up a job that ends the process each time', async () => {
+  const deadly = job<object>('deadly', async () => done.push('deadly'))
+  await database.transact({}, (db) => enqueue(db, deadly, {}, { now: clock.now }))
+  await house.superuser.query(`update jobs set tries = 8 where kind = 'deadly'`)
+  await runJobsDue(service, [deadly])
+  clock.now = new Date(clock.now.getTime() + 600 * minute)
+  await runJobsDue(service, [deadly])
+  expect(done).toEqual([])
+})
+
 it('undoes what a failed job has written and tries again later', async () => {
   let isBroken = true
   const register = job('register', async ({ db, input }) => {

@@ -59,7 +59,7 @@ interface When {
   now: Date
   workspaceId?: string
   dueAt?: Date
-  /** While a job with this key waits, another one with it changes nothing. */
+  /** While a job with this key waits to begin, another one with it changes nothing. */
   key?: string
 }
 
@@ -121,7 +121,13 @@ async function take({ database, now }: Service, kinds: Job[]): Promise<Taken | u
   const [taken] = await database.transact({}, (db) =>
     db
       .update(jobs)
-      .set({ holder, tries: sql`${jobs.tries} + 1`, dueAt: new Date(time.getTime() + lease) })
+      .set({
+        holder,
+        tries: sql`${jobs.tries} + 1`,
+        dueAt: new Date(time.getTime() + lease),
+        // What happens from now on is for another job with that key. The one key of a job that returns is its name.
+        key: sql`case when ${jobs.key} = ${jobs.kind} then ${jobs.key} end`,
+      })
       .where(
         eq(
           jobs.id,
@@ -144,6 +150,8 @@ async function work(service: Service, kinds: Job[], taken: Taken): Promise<void>
     change({ dueAt: new Date(now().getTime() + lease) }),
   )
   try {
+    // A failure counts its last try itself; whoever comes back after that has ended the process each time.
+    if (taken.tries > triesAtMost) throw new Error('the process ended at this job too often')
     await kind.run(service, taken)
   } catch (error) {
     logError(error, { job: taken.kind, tries: taken.tries })
