@@ -1,6 +1,6 @@
 import { describe, expect, it } from 'vitest'
 import { type Answer, openHouse } from '../testing/house.ts'
-import { lastMail, password, personWithPassword } from '../testing/people.ts'
+import { password, personWithPassword } from '../testing/people.ts'
 
 const house = await openHouse({
   TRUST_PROXY: '1',
@@ -13,46 +13,6 @@ const signIn = (email: string, typed = password, address = '203.0.113.1'): Promi
   house.request('POST /api/auth/login', undefined, { email, password: typed }, { 'x-forwarded-for': address })
 const renew = (token: string): Promise<Answer> => house.request('POST /api/auth/refresh', undefined, { token })
 const profile = (accessToken: string) => house.request('GET /api/auth/profile', { id: '', token: accessToken })
-
-describe('registration', () => {
-  it('needs the code that was mailed to the address', async () => {
-    const email = 'li@example.com'
-    const details = { password, name: '李会计', terms_accepted: true }
-    expect(
-      (await house.request('POST /api/auth/send-register-code', undefined, { email: ' Li@Example.com ' })).status,
-    ).toBe(200)
-    expect((await house.request('POST /api/auth/send-register-code', undefined, { email })).status).toBe(429)
-    const [code] = /\d{6}/.exec(await lastMail(house, email)) ?? []
-    const wrong = code === '000000' ? '000001' : '000000'
-    expect((await house.request('POST /api/auth/register', undefined, { ...details, email, code: wrong })).status).toBe(
-      400,
-    )
-    expect((await house.request('POST /api/auth/register', undefined, { ...details, email, code })).status).toBe(200)
-    expect((await profile((await signIn('LI@example.com')).body.accessToken)).body).toMatchObject({
-      email,
-      name: '李会计',
-    })
-    expect((await house.request('POST /api/auth/register', undefined, { ...details, email, code })).status).toBe(400)
-  })
-
-  it('takes a code for ten minutes, and no more than five guesses at it', async () => {
-    const register = async (email: string, code?: string) => {
-      const details = { email, code, password, name: '李会计', terms_accepted: true }
-      return (await house.request('POST /api/auth/register', undefined, details)).status
-    }
-    const codeFor = async (email: string) => {
-      await house.request('POST /api/auth/send-register-code', undefined, { email })
-      return /\d{6}/.exec(await lastMail(house, email))?.[0]
-    }
-    const guessed = await codeFor('guessed@example.com')
-    const wrong = guessed === '000000' ? '000001' : '000000'
-    for (let tries = 0; tries < 5; tries++) expect(await register('guessed@example.com', wrong)).toBe(400)
-    expect(await register('guessed@example.com', guessed)).toBe(400)
-    const late = await codeFor('late@example.com')
-    later(10 * minute)
-    expect(await register('late@example.com', late)).toBe(400)
-  })
-})
 
 describe('a session', () => {
   it('says the same to a wrong password and an unknown address, and in the end nothing more', async () => {

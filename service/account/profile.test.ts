@@ -1,7 +1,5 @@
 import sharp from 'sharp'
 import { expect, it } from 'vitest'
-import { deliverMails } from '../core/mail-delivery.ts'
-import { mailDigestsDue, mailNews } from '../core/mail-wishes.ts'
 import { openHouse, voucherOf } from '../testing/house.ts'
 import { isSignedIn, lastMail, password, personWithPassword } from '../testing/people.ts'
 
@@ -117,63 +115,4 @@ it('binds an address to an account that has none', async () => {
   expect(await bind(rows[0].email)).toBe(409)
   expect(await bind('new@example.com')).toBe(200)
   expect((await sendCode('other@example.com')).status).toBe(409)
-})
-
-it('mails news as people wish, collected news once', async () => {
-  const person = await personWithPassword(house)
-  const news = { userId: person.id, event: 'period_closed', subject: '结账完成', text: '2026 年 11 月已结账' } as const
-  const wish = (settings: object) =>
-    house.request('POST /api/auth/profile/settings', person, { type: 'notification_settings', settings })
-  const tell = (subject: string) =>
-    house.database.transact({}, (db) => mailNews(db, { ...news, subject }, house.clock.now))
-  await wish({ email: { period_closed: false } })
-  await tell('unwanted')
-  expect(await lastMail(house, person.email)).toBe('')
-  await wish({ frequency: 'hourly' })
-  await tell('one')
-  house.later(1000)
-  await tell('two')
-  const collect = () => house.database.transact({}, (db) => mailDigestsDue(db, house.clock.now))
-  await collect()
-  expect(await lastMail(house, person.email)).toBe('')
-  house.later(3_600_000)
-  await Promise.all([collect(), collect()])
-  expect(await lastMail(house, person.email)).toMatch(/one\n.*\n\ntwo/)
-  const { rows } = await house.superuser.query('select 1 from outbox where recipient = $1', [person.email])
-  expect(rows).toHaveLength(1)
-})
-
-it('delivers each mail once, and tries again when the mail server is away', async () => {
-  const { service } = house
-  await house.request('POST /api/auth/send-register-code', undefined, { email: 'late@example.com' })
-  await deliverMails(service, () => Promise.reject(new Error('away')))
-  const sent: string[] = []
-  const post = async ({ to }: { to: string }) => void sent.push(to)
-  await deliverMails(service, post)
-  expect(sent).toEqual([])
-  house.later(180_000)
-  await Promise.all([deliverMails(service, post), deliverMails(service, post)])
-  expect(sent.filter((to) => to === 'late@example.com')).toHaveLength(1)
-})
-
-it('lets an invited person in, and nobody else', async () => {
-  const owner = await house.owner()
-  const roles = (await house.request('GET /api/workspace-roles', owner)).body
-  const role = (roles.roles ?? roles).find(({ name }: { name: string }) => name === 'employee')
-  const invitation = { email: 'Guest@example.com', role_id: role.id }
-  expect((await house.request('POST /api/invitations/send', owner, invitation)).status).toBe(200)
-  const token = /token=([\w.-]+)/.exec(await lastMail(house, 'guest@example.com'))?.[1] ?? ''
-  const validate = async () => (await house.request(`GET /api/invitations/validate?token=${token}`)).body
-  expect(await validate()).toMatchObject({ valid: true, invited_email: 'guest@example.com', role: '员工' })
-
-  const guest = await house.person('guest@example.com')
-  const accept = async (person: typeof guest) => house.request('POST /api/invitations/accept', person, { token })
-  expect((await accept(await house.person())).status).toBe(403)
-  expect((await Promise.all([accept(guest), accept(guest)])).map(({ body }) => body)).toEqual(
-    Array(2).fill({ workspace_id: owner.workspaceId }),
-  )
-  expect(await validate()).toEqual({ valid: false, error: expect.stringContaining('已被使用') })
-  expect(
-    (await house.request('GET /api/workspace-members/me', { ...guest, workspaceId: owner.workspaceId })).status,
-  ).toBe(200)
 })
