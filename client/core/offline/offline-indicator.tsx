@@ -9,6 +9,7 @@ import { cn } from '#client/ui/cn.ts'
 import { Progress } from '#client/ui/progress.tsx'
 import { useAuth } from '../auth/auth-provider.tsx'
 import { useWorkspace } from '../workspace/workspace-provider.tsx'
+import { appOfflineStore } from './offline-store.ts'
 import { SyncLogDialog } from './sync-log-dialog.tsx'
 import { appSyncManager, type SyncProgress, type SyncStatus } from './sync-manager.ts'
 import { useOfflineSync, useQueuedWrites } from './use-offline-sync.ts'
@@ -56,6 +57,7 @@ function noticeFor(isOnline: boolean, status: SyncStatus, waiting: number, progr
 
 /** What was left from an earlier visit goes out as soon as it is known who is here. */
 function useSyncAtStart(): void {
+  useEffect(() => void appOfflineStore.clearExpiredCache().catch(() => undefined), [])
   const userId = useAuth().user?.id
   const { isLoading } = useWorkspace()
   useEffect(() => {
