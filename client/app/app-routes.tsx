@@ -1,5 +1,6 @@
 import { Activity, lazy, type ReactNode, Suspense, useDeferredValue, useEffect, useState } from 'react'
 import { type Location, Navigate, Route, Routes, useLocation, useParams } from 'react-router'
+import { hasLegalSite, LegalSiteRedirect } from '#client/core/legal-site.tsx'
 import { isMarketingHost } from '#client/core/sites.ts'
 import { CreateFlowHost } from '#client/features/workspace/create/create-flow-host.tsx'
 import { useAddress } from '#client/shell/address.tsx'
@@ -93,6 +94,7 @@ const OutsideShell = () => (
     ))}
     {!publicPages['/landing'] && <Route path="/landing" element={<Navigate replace to="/auth" />} />}
     <Route path="/journal-entries/:id" element={<VoucherRedirect />} />
+    {hasLegalSite() && <Route path="/legal/*" element={<LegalSiteRedirect />} />}
     <Route path="/me" element={<Navigate replace to="/settings/account/profile" />} />
     <Route path="/docs" element={<DocsRedirect />} />
     <Route path="/help" element={<GoTo url={docsPageUrl('faq')} />} />
