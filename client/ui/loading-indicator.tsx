@@ -37,3 +37,11 @@ export function LoadingIndicator({
     </div>
   )
 }
+
+/** For a wait that deserves words. */
+export const LoadingLine = ({ label, className }: { label: string; className?: string }) => (
+  <div className={cn('flex items-center gap-2 text-muted-foreground text-sm', className)}>
+    <LoadingIndicator label={label} />
+    <span aria-hidden>{label}</span>
+  </div>
+)

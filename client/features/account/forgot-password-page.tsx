@@ -4,8 +4,8 @@ import { Link } from 'react-router'
 import { call } from '#client/core/request/call.ts'
 import { Alert, AlertDescription } from '#client/ui/alert.tsx'
 import { Button } from '#client/ui/button.tsx'
+import { Field } from '#client/ui/field.tsx'
 import { Input } from '#client/ui/input.tsx'
-import { Label } from '#client/ui/label.tsx'
 import { toast } from '#client/ui/toaster.tsx'
 import { passwords } from '#domain/account/api.ts'
 import { EntryLayout, entryLink } from './entry-layout.tsx'
@@ -37,8 +37,7 @@ export default function ForgotPasswordPage() {
         </Alert>
       ) : (
         <form onSubmit={submit} className="grid gap-4">
-          <div className="grid gap-1.5">
-            <Label htmlFor="email">邮箱</Label>
+          <Field label="邮箱" htmlFor="email">
             <Input
               id="email"
               type="email"
@@ -48,7 +47,7 @@ export default function ForgotPasswordPage() {
               value={email}
               onChange={(event) => setEmail(event.target.value)}
             />
-          </div>
+          </Field>
           <Button type="submit" size="lg" disabled={isSending}>
             {isSending ? '发送中…' : '发送重置链接'}
           </Button>

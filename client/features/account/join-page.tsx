@@ -9,7 +9,7 @@ import { clientCapabilities } from '#client/shell/site-links.ts'
 import { Alert, AlertDescription, AlertTitle } from '#client/ui/alert.tsx'
 import { Button } from '#client/ui/button.tsx'
 import { Card, CardContent, CardDescription, CardHeader, CardTitle } from '#client/ui/card.tsx'
-import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
+import { LoadingIndicator, LoadingLine } from '#client/ui/loading-indicator.tsx'
 import { toast } from '#client/ui/toaster.tsx'
 import type { InvitationValidation } from '#domain/account/api.ts'
 import { roleLabel } from '#domain/workspaces/members.ts'
@@ -54,12 +54,7 @@ export default function JoinWorkspace() {
         <BrandMark variant="icon" />
         <h1 className="font-semibold text-xl tracking-tight">Zelmora</h1>
       </div>
-      {!answer && (
-        <div className="flex items-center gap-2 text-muted-foreground text-sm">
-          <LoadingIndicator label="正在验证邀请链接…" />
-          <span aria-hidden>正在验证邀请链接…</span>
-        </div>
-      )}
+      {!answer && <LoadingLine label="正在验证邀请链接…" />}
       {answer && !answer.valid && <InvalidInvitation token={token} reason={answer.error} />}
       {answer?.valid && <Invitation token={token} invitation={answer} />}
     </main>

@@ -5,6 +5,7 @@ import { ownWords } from '#client/core/errors/classify.ts'
 import { showWarning } from '#client/core/errors/report.ts'
 import { Button } from '#client/ui/button.tsx'
 import { Checkbox } from '#client/ui/checkbox.tsx'
+import { Field } from '#client/ui/field.tsx'
 import { Label } from '#client/ui/label.tsx'
 import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
 import { toast } from '#client/ui/toaster.tsx'
@@ -51,12 +52,10 @@ export function PasswordSignInForm({ onSubmit, onRefused, onSecondFactor, onSign
 
   return (
     <form onSubmit={submit} className="grid gap-4" noValidate>
-      <div className="grid gap-1.5">
-        <Label htmlFor="email">邮箱</Label>
+      <Field label="邮箱" htmlFor="email">
         <EmailInput id="email" value={email} onChange={setEmail} />
-      </div>
-      <div className="grid gap-1.5">
-        <Label htmlFor="password">密码</Label>
+      </Field>
+      <Field label="密码" htmlFor="password">
         <PasswordInput
           id="password"
           autoComplete="current-password"
@@ -65,7 +64,7 @@ export function PasswordSignInForm({ onSubmit, onRefused, onSecondFactor, onSign
           value={password}
           onChange={(event) => setPassword(event.target.value)}
         />
-      </div>
+      </Field>
       <div className="grid gap-2">
         <div className="flex items-center gap-2">
           <Checkbox

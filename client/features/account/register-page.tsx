@@ -4,6 +4,7 @@ import { showWarning } from '#client/core/errors/report.ts'
 import { authBrandingFor } from '#client/shell/site-links.ts'
 import { Button } from '#client/ui/button.tsx'
 import { Checkbox } from '#client/ui/checkbox.tsx'
+import { Field } from '#client/ui/field.tsx'
 import { Input } from '#client/ui/input.tsx'
 import { Label } from '#client/ui/label.tsx'
 import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
@@ -79,8 +80,7 @@ export default function RegisterPage() {
     return (
       <EntryLayout title="创建账户" subtitle={`验证码已发送至 ${flow.values.email}`} action={back} target={target}>
         <form onSubmit={flow.register} className="grid gap-4">
-          <div className="grid gap-1.5">
-            <Label htmlFor="code">验证码</Label>
+          <Field label="验证码" htmlFor="code">
             <CodeInput
               id="code"
               value={flow.values.code}
@@ -88,7 +88,7 @@ export default function RegisterPage() {
               autoFocus
               placeholder={`请输入${REGISTER_CODE_LENGTH}位验证码`}
             />
-          </div>
+          </Field>
           {problem}
           <Button type="submit" size="lg" disabled={flow.submitting || !isWholeCode(flow.values.code)}>
             {flow.submitting && <LoadingIndicator label="注册中..." />}
@@ -124,22 +124,18 @@ export default function RegisterPage() {
       target={target}
     >
       <form onSubmit={sendCode} className="grid gap-4" noValidate>
-        <div className="grid gap-1.5">
-          <Label htmlFor="name">显示名称</Label>
+        <Field label="显示名称" htmlFor="name">
           <Input {...field('name')} autoComplete="name" placeholder="您的名称" />
-        </div>
-        <div className="grid gap-1.5">
-          <Label htmlFor="email">邮箱</Label>
+        </Field>
+        <Field label="邮箱" htmlFor="email">
           <Input {...field('email')} type="email" autoComplete="email" placeholder="请输入邮箱地址" />
-        </div>
-        <div className="grid gap-1.5">
-          <Label htmlFor="password">密码</Label>
+        </Field>
+        <Field label="密码" htmlFor="password">
           <PasswordInput {...field('password')} autoComplete="new-password" placeholder="至少8位" />
-        </div>
-        <div className="grid gap-1.5">
-          <Label htmlFor="confirm">确认密码</Label>
+        </Field>
+        <Field label="确认密码" htmlFor="confirm">
           <PasswordInput {...field('confirm')} autoComplete="new-password" placeholder="••••••••" />
-        </div>
+        </Field>
         <div className="flex items-start gap-2">
           <Checkbox
             id="terms"

@@ -5,7 +5,7 @@ import { ownWords } from '#client/core/errors/classify.ts'
 import { call } from '#client/core/request/call.ts'
 import { Alert, AlertDescription } from '#client/ui/alert.tsx'
 import { Button } from '#client/ui/button.tsx'
-import { Label } from '#client/ui/label.tsx'
+import { Field } from '#client/ui/field.tsx'
 import { toast } from '#client/ui/toaster.tsx'
 import { passwords } from '#domain/account/api.ts'
 import { REGISTER_MIN_PASSWORD_LENGTH } from '#domain/account/rules.ts'
@@ -48,24 +48,22 @@ export default function ResetPasswordPage() {
         </Alert>
       )}
       <form onSubmit={submit} className="grid gap-4" noValidate>
-        <div className="grid gap-1.5">
-          <Label htmlFor="password">新密码</Label>
+        <Field label="新密码" htmlFor="password">
           <PasswordInput
             id="password"
             {...field}
             value={password}
             onChange={(event) => setPassword(event.target.value)}
           />
-        </div>
-        <div className="grid gap-1.5">
-          <Label htmlFor="confirmation">确认密码</Label>
+        </Field>
+        <Field label="确认密码" htmlFor="confirmation">
           <PasswordInput
             id="confirmation"
             {...field}
             value={confirmation}
             onChange={(event) => setConfirmation(event.target.value)}
           />
-        </div>
+        </Field>
         <Button type="submit" size="lg" disabled={isSubmitting || !token}>
           {isSubmitting ? '提交中…' : '重置密码'}
         </Button>

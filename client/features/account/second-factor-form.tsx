@@ -4,8 +4,8 @@ import { useAuth } from '#client/core/auth/auth-provider.tsx'
 import { ownWords } from '#client/core/errors/classify.ts'
 import { Alert, AlertDescription, AlertTitle } from '#client/ui/alert.tsx'
 import { Button } from '#client/ui/button.tsx'
+import { Field } from '#client/ui/field.tsx'
 import { Input } from '#client/ui/input.tsx'
-import { Label } from '#client/ui/label.tsx'
 import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
 import { toast } from '#client/ui/toaster.tsx'
 import { cleanSecondFactor, isSecondFactor } from '#domain/account/second-factor.ts'
@@ -50,8 +50,7 @@ export function SecondFactorForm({ token, onSubmit, onRefused, onVerified }: Sec
         <AlertTitle>打开验证器 App</AlertTitle>
         <AlertDescription>Google Authenticator / Microsoft Authenticator / 腾讯身份验证器 等均可</AlertDescription>
       </Alert>
-      <div className="grid gap-1.5">
-        <Label htmlFor="second-factor">动态验证码或恢复码</Label>
+      <Field label="动态验证码或恢复码" htmlFor="second-factor">
         <Input
           id="second-factor"
           autoFocus
@@ -66,7 +65,7 @@ export function SecondFactorForm({ token, onSubmit, onRefused, onVerified }: Sec
         <p id="second-factor-help" className="text-muted-foreground text-xs">
           输入验证器显示的 6 位动态码，或分组显示的备用恢复码
         </p>
-      </div>
+      </Field>
       <Button type="submit" size="lg" disabled={isSubmitting || !isSecondFactor(code)}>
         {isSubmitting && <LoadingIndicator label="正在验证" />}
         验证并登录

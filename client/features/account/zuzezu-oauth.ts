@@ -14,7 +14,7 @@ interface ZuZezuOAuthState {
 /** Everywhere but in the phone shell, which can't come back from the platform. */
 export const isZuZezuOAuthAvailable = (): boolean => phoneBridge() === undefined
 
-export const isZuZezuConfigured = zuzezuAuthorizeUrl !== '' && zuzezuClientId !== ''
+const isZuZezuConfigured = zuzezuAuthorizeUrl !== '' && zuzezuClientId !== ''
 
 export function startZuZezuSignIn(target: string): void {
   if (!isZuZezuConfigured) {

@@ -12,7 +12,7 @@ import {
   DialogHeader,
   DialogTitle,
 } from '#client/ui/dialog.tsx'
-import { Label } from '#client/ui/label.tsx'
+import { Field } from '#client/ui/field.tsx'
 import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
 import { toast } from '#client/ui/toaster.tsx'
 import { passwords } from '#domain/account/api.ts'
@@ -64,8 +64,7 @@ export function ChangePasswordDialog({ open, onClose }: ChangePasswordDialogProp
           <DialogDescription>请输入当前密码和新密码</DialogDescription>
         </DialogHeader>
         <form onSubmit={submit} className="grid gap-4">
-          <div className="grid gap-1.5">
-            <Label htmlFor="current-password">当前密码</Label>
+          <Field label="当前密码" htmlFor="current-password">
             <PasswordInput
               id="current-password"
               autoComplete="current-password"
@@ -73,9 +72,8 @@ export function ChangePasswordDialog({ open, onClose }: ChangePasswordDialogProp
               value={current}
               onChange={(event) => setCurrent(event.target.value)}
             />
-          </div>
-          <div className="grid gap-1.5">
-            <Label htmlFor="new-password">新密码</Label>
+          </Field>
+          <Field label="新密码" htmlFor="new-password">
             <PasswordInput
               id="new-password"
               autoComplete="new-password"
@@ -84,9 +82,8 @@ export function ChangePasswordDialog({ open, onClose }: ChangePasswordDialogProp
               onChange={(event) => setNewPassword(event.target.value)}
             />
             <PasswordStrengthMeter password={newPassword} />
-          </div>
-          <div className="grid gap-1.5">
-            <Label htmlFor="confirm-password">确认新密码</Label>
+          </Field>
+          <Field label="确认新密码" htmlFor="confirm-password">
             <PasswordInput
               id="confirm-password"
               autoComplete="new-password"
@@ -101,7 +98,7 @@ export function ChangePasswordDialog({ open, onClose }: ChangePasswordDialogProp
                 两次密码不一致
               </p>
             )}
-          </div>
+          </Field>
           <p className="text-muted-foreground text-sm">
             忘记当前密码？{' '}
             <Button type="button" variant="link" className="h-auto px-0" onClick={resetByMail}>

@@ -15,6 +15,7 @@ import {
   DialogHeader,
   DialogTitle,
 } from '#client/ui/dialog.tsx'
+import { Field } from '#client/ui/field.tsx'
 import { Input } from '#client/ui/input.tsx'
 import { Label } from '#client/ui/label.tsx'
 import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
@@ -170,8 +171,7 @@ function DeletionDialog({ open, onOpenChange }: { open: boolean; onOpenChange: (
             />
           </div>
           {!hasNoPassword && (
-            <div className="grid gap-1.5">
-              <Label htmlFor="deletion-password">输入您的密码</Label>
+            <Field label="输入您的密码" htmlFor="deletion-password">
               <PasswordInput
                 id="deletion-password"
                 autoComplete="current-password"
@@ -179,7 +179,7 @@ function DeletionDialog({ open, onOpenChange }: { open: boolean; onOpenChange: (
                 value={password}
                 onChange={(event) => setPassword(event.target.value)}
               />
-            </div>
+            </Field>
           )}
           <Alert variant="destructive">
             <AlertDescription>删除后将立即登出，您将无法再访问此账户。</AlertDescription>

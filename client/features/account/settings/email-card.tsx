@@ -4,8 +4,8 @@ import { reportError, showWarning } from '#client/core/errors/report.ts'
 import { call } from '#client/core/request/call.ts'
 import { Badge } from '#client/ui/badge.tsx'
 import { Button } from '#client/ui/button.tsx'
+import { Field } from '#client/ui/field.tsx'
 import { Input } from '#client/ui/input.tsx'
-import { Label } from '#client/ui/label.tsx'
 import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
 import { toast } from '#client/ui/toaster.tsx'
 import { profile } from '#domain/account/api.ts'
@@ -90,8 +90,7 @@ function BindingForm({ countdown, onClose }: BindingFormProps) {
         void bind()
       }}
     >
-      <div className="grid gap-1.5">
-        <Label htmlFor="bound-email">邮箱地址</Label>
+      <Field label="邮箱地址" htmlFor="bound-email">
         <Input
           id="bound-email"
           type="email"
@@ -100,9 +99,8 @@ function BindingForm({ countdown, onClose }: BindingFormProps) {
           value={email}
           onChange={(event) => setEmail(event.target.value)}
         />
-      </div>
-      <div className="grid gap-1.5">
-        <Label htmlFor="bound-email-code">验证码</Label>
+      </Field>
+      <Field label="验证码" htmlFor="bound-email-code">
         <div className="flex gap-2">
           <Input
             id="bound-email-code"
@@ -123,7 +121,7 @@ function BindingForm({ countdown, onClose }: BindingFormProps) {
             {countdown.left > 0 ? `${countdown.left}s` : '获取验证码'}
           </Button>
         </div>
-      </div>
+      </Field>
       <div className="flex justify-end gap-2">
         <Button type="button" variant="ghost" onClick={onClose}>
           取消

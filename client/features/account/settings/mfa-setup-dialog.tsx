@@ -11,8 +11,8 @@ import {
   DialogHeader,
   DialogTitle,
 } from '#client/ui/dialog.tsx'
-import { Label } from '#client/ui/label.tsx'
-import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
+import { Field } from '#client/ui/field.tsx'
+import { LoadingLine } from '#client/ui/loading-indicator.tsx'
 import { toast } from '#client/ui/toaster.tsx'
 import { CodeInput, isWholeCode } from '../code-input.tsx'
 import { copyText } from './copy-text.ts'
@@ -67,12 +67,7 @@ export function MfaSetupDialog({ open, onClose }: { open: boolean; onClose: () =
           <DialogTitle>启用两步验证 (MFA)</DialogTitle>
           <DialogDescription>{descriptions[step]}</DialogDescription>
         </DialogHeader>
-        {setup.isPending && (
-          <div className="flex items-center gap-2 text-muted-foreground text-sm">
-            <LoadingIndicator label="正在生成密钥..." />
-            <span aria-hidden>正在生成密钥...</span>
-          </div>
-        )}
+        {setup.isPending && <LoadingLine label="正在生成密钥..." />}
         {step === 'qr' && setup.data && (
           <>
             <OtpauthLinkBox link={setup.data.otpauth_url} />
@@ -100,10 +95,9 @@ export function MfaSetupDialog({ open, onClose }: { open: boolean; onClose: () =
         )}
         {step === 'verify' && (
           <form onSubmit={submit} className="grid gap-4">
-            <div className="grid gap-1.5">
-              <Label htmlFor="mfa-code">验证码</Label>
+            <Field label="验证码" htmlFor="mfa-code">
               <CodeInput id="mfa-code" autoFocus placeholder="输入 6 位动态码" value={code} onChange={setCode} />
-            </div>
+            </Field>
             <DialogFooter>
               <Button type="button" variant="outline" onClick={() => setStep('qr')}>
                 上一步

@@ -10,7 +10,7 @@ import { useNavContext } from '#client/shell/sidebar/use-nav-context.ts'
 import { useNavCustomization } from '#client/shell/sidebar/use-nav-customization.ts'
 import { Button } from '#client/ui/button.tsx'
 import { cn } from '#client/ui/cn.ts'
-import { Label } from '#client/ui/label.tsx'
+import { Field } from '#client/ui/field.tsx'
 import { Select, SelectContent, SelectItem, SelectTrigger, SelectValue } from '#client/ui/select.tsx'
 import { Switch } from '#client/ui/switch.tsx'
 import { toast } from '#client/ui/toaster.tsx'
@@ -37,8 +37,7 @@ function LandingPageCard() {
   }
   return (
     <SettingsCard title="默认首页" description="登录后打开应用根路径时，优先进入你最常用的工作页面。">
-      <div className="grid max-w-sm gap-1.5">
-        <Label htmlFor="landing-page">登录后打开</Label>
+      <Field label="登录后打开" htmlFor="landing-page" className="max-w-sm">
         <Select value={hasPage(path) ? path : ''} onValueChange={choose}>
           <SelectTrigger id="landing-page">
             <SelectValue placeholder="选择默认首页" />
@@ -51,7 +50,7 @@ function LandingPageCard() {
             ))}
           </SelectContent>
         </Select>
-      </div>
+      </Field>
     </SettingsCard>
   )
 }

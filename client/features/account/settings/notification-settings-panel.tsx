@@ -1,8 +1,8 @@
 import { useState } from 'react'
 import { Button } from '#client/ui/button.tsx'
 import { ErrorState } from '#client/ui/error-state.tsx'
-import { Label } from '#client/ui/label.tsx'
-import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
+import { Field } from '#client/ui/field.tsx'
+import { LoadingLine } from '#client/ui/loading-indicator.tsx'
 import { Select, SelectContent, SelectItem, SelectTrigger, SelectValue } from '#client/ui/select.tsx'
 import { Switch } from '#client/ui/switch.tsx'
 import type { MailedEvent, MailFrequency, NotificationSettings } from '#domain/account/notifications.ts'
@@ -35,12 +35,7 @@ const frequencies: Record<MailFrequency, [label: string, explanation: string]> =
 export function NotificationSettingsPanel() {
   const { settings, isLoading, isFailed, retry, updateSettings, isUpdating } = useNotificationSettings()
   if (isLoading) {
-    return (
-      <div className="flex items-center justify-center gap-2 py-16 text-muted-foreground text-sm">
-        <LoadingIndicator label="加载通知设置..." />
-        <span aria-hidden>加载通知设置...</span>
-      </div>
-    )
+    return <LoadingLine label="加载通知设置..." className="justify-center py-16" />
   }
   if (isFailed) return <ErrorState title="无法读取通知设置" message="请检查网络后重试。" onRetry={retry} />
 
@@ -76,8 +71,7 @@ export function NotificationSettingsPanel() {
         {settings.browser.desktop_notifications && <SystemPermission />}
       </SettingsCard>
       <SettingsCard title="通知频率" description="选择您希望接收通知的频率">
-        <div className="grid max-w-sm gap-1.5">
-          <Label htmlFor="notification-frequency">通知频率</Label>
+        <Field label="通知频率" htmlFor="notification-frequency" className="max-w-sm">
           <Select
             disabled={isUpdating}
             value={settings.frequency}
@@ -95,7 +89,7 @@ export function NotificationSettingsPanel() {
             </SelectContent>
           </Select>
           <p className="text-muted-foreground text-sm">{frequencies[settings.frequency][1]}</p>
-        </div>
+        </Field>
       </SettingsCard>
     </SettingsStack>
   )

@@ -11,7 +11,7 @@ import {
   AlertDialogTitle,
 } from '#client/ui/alert-dialog.tsx'
 import { Button } from '#client/ui/button.tsx'
-import { Label } from '#client/ui/label.tsx'
+import { Field } from '#client/ui/field.tsx'
 import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
 import { Separator } from '#client/ui/separator.tsx'
 import { toast } from '#client/ui/toaster.tsx'
@@ -98,8 +98,7 @@ function ErasureDialog({ open, onClose }: { open: boolean; onClose: () => void }
           {hasNoPassword ? (
             <p className="text-sm">你的账号通过微信登录，点击下方按钮即可注销。</p>
           ) : (
-            <div className="grid gap-1.5">
-              <Label htmlFor="erasure-password">请输入当前密码以确认注销：</Label>
+            <Field label="请输入当前密码以确认注销：" htmlFor="erasure-password">
               <PasswordInput
                 id="erasure-password"
                 autoComplete="current-password"
@@ -108,7 +107,7 @@ function ErasureDialog({ open, onClose }: { open: boolean; onClose: () => void }
                 value={password}
                 onChange={(event) => setPassword(event.target.value)}
               />
-            </div>
+            </Field>
           )}
           <AlertDialogFooter>
             <Button type="button" variant="outline" disabled={deleting} onClick={close}>

@@ -2,8 +2,8 @@ import { useEffect, useState } from 'react'
 import { ownWords } from '#client/core/errors/classify.ts'
 import { call } from '#client/core/request/call.ts'
 import { Button } from '#client/ui/button.tsx'
-import { Label } from '#client/ui/label.tsx'
-import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
+import { Field } from '#client/ui/field.tsx'
+import { LoadingIndicator, LoadingLine } from '#client/ui/loading-indicator.tsx'
 import { Select, SelectContent, SelectItem, SelectTrigger, SelectValue } from '#client/ui/select.tsx'
 import { toast } from '#client/ui/toaster.tsx'
 import { signInLifetime, type TokenLifetime } from '#domain/account/api.ts'
@@ -63,8 +63,7 @@ export function SignInLifetimeCard() {
   ]
   return (
     <SettingsCard title="登录有效期" description="控制刷新令牌的有效时间。访问令牌固定 15 分钟。">
-      <div className="grid max-w-sm gap-1.5">
-        <Label htmlFor="sign-in-lifetime">我的设置</Label>
+      <Field label="我的设置" htmlFor="sign-in-lifetime" className="max-w-sm">
         <Select value={saving ?? choiceOf(data)} onValueChange={choose} disabled={saving !== undefined}>
           <SelectTrigger id="sign-in-lifetime">
             <SelectValue />
@@ -78,7 +77,7 @@ export function SignInLifetimeCard() {
             ))}
           </SelectContent>
         </Select>
-      </div>
+      </Field>
       <p className="text-muted-foreground text-sm">
         选择「使用全局默认」将清除你的个人设置，跟随超级管理员设定的全局默认。
       </p>
@@ -97,12 +96,7 @@ export function SignInLifetimeCard() {
             : `当前全局默认 ${globalDefault} 天（由超级管理员设置）`}
         </p>
       )}
-      {saving !== undefined && (
-        <div className="flex items-center gap-2 text-muted-foreground text-sm">
-          <LoadingIndicator label="保存中…" />
-          <span aria-hidden>保存中…</span>
-        </div>
-      )}
+      {saving !== undefined && <LoadingLine label="保存中…" />}
       {override !== null && saving === undefined && (
         <Button variant="ghost" size="sm" className="justify-self-start" onClick={() => void choose(inherit)}>
           恢复使用全局默认

@@ -1,10 +1,9 @@
 import { useState } from 'react'
+import { downloadBlob } from '#client/core/files/download.ts'
 import { apiFetch } from '#client/core/request/api-fetch.ts'
 import { call } from '#client/core/request/call.ts'
 import { profile } from '#domain/account/api.ts'
-
-/** In the Swedish way, which is the way of the standard. */
-const localDay = (): string => new Date().toLocaleDateString('sv-SE')
+import { formatDateValue } from '#domain/dates.ts'
 
 /** The books of years may be in it, so it is given time. */
 const patience = 600_000
@@ -15,12 +14,10 @@ export async function downloadAccountDataExport(indentation?: number): Promise<v
   const text = await response.text()
   const data: unknown = JSON.parse(text)
   const content = indentation ? JSON.stringify(data, null, indentation) : text
-  const address = URL.createObjectURL(new Blob([content], { type: 'application/json' }))
-  const link = document.createElement('a')
-  link.href = address
-  link.download = `zelm-data-export-${localDay()}.json`
-  link.click()
-  URL.revokeObjectURL(address)
+  downloadBlob(
+    new Blob([content], { type: 'application/json' }),
+    `zelm-data-export-${formatDateValue(new Date())}.json`,
+  )
 }
 
 export function useAccountErasure() {

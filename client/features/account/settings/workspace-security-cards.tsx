@@ -6,8 +6,8 @@ import { usePermissions } from '#client/core/workspace/permissions.ts'
 import { useWorkspaceSettings } from '#client/core/workspace/update-workspace.ts'
 import { Badge } from '#client/ui/badge.tsx'
 import { Button } from '#client/ui/button.tsx'
+import { Field } from '#client/ui/field.tsx'
 import { Input } from '#client/ui/input.tsx'
-import { Label } from '#client/ui/label.tsx'
 import { Select, SelectContent, SelectItem, SelectTrigger, SelectValue } from '#client/ui/select.tsx'
 import { Separator } from '#client/ui/separator.tsx'
 import { toast } from '#client/ui/toaster.tsx'
@@ -39,8 +39,7 @@ export function SessionTimeoutCard() {
   const { security, isLocked, change } = useSecuritySettings()
   return (
     <SettingsCard title="会话超时" description="配置无活动时自动退出的时间">
-      <div className="grid max-w-sm gap-1.5">
-        <Label htmlFor="session-timeout">会话超时时间</Label>
+      <Field label="会话超时时间" htmlFor="session-timeout" className="max-w-sm">
         <Select
           disabled={isLocked}
           value={String(security.session_timeout_minutes)}
@@ -58,7 +57,7 @@ export function SessionTimeoutCard() {
           </SelectContent>
         </Select>
         <p className="text-muted-foreground text-sm">用户在无活动状态下自动退出的时间</p>
-      </div>
+      </Field>
     </SettingsCard>
   )
 }
