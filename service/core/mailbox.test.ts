@@ -1,6 +1,8 @@
+import { Hono } from 'hono'
 import { expect, it } from 'vitest'
 import { openHouse } from '../testing/house.ts'
 import { mailbox } from './mailbox.ts'
+import type { Noted } from './serve.ts'
 
 const [direct, proxied] = [await openHouse(), await openHouse({ TRUST_PROXY: '1' })]
 
@@ -17,4 +19,10 @@ it.each([
     const asked = { headers: { host: 'localhost', ...headers } }
     expect((await mailbox(service).request(path, asked, environment)).status).toBe(status)
   }
+})
+
+it('keeps nobody from the pages of the product', async () => {
+  const product = new Hono<Noted>().route('/', mailbox(direct.service)).get('*', (http) => http.text('page'))
+  const elsewhere = { incoming: { socket: { remoteAddress: '203.0.113.1' } } }
+  expect((await product.request('/auth', {}, elsewhere)).status).toBe(200)
 })

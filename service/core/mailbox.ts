@@ -1,5 +1,5 @@
 import { desc } from 'drizzle-orm'
-import { type Context, Hono } from 'hono'
+import { type Context, Hono, type MiddlewareHandler } from 'hono'
 import { html } from 'hono/html'
 import { type Noted, originOf, type Service } from './serve.ts'
 import { outbox } from './tables.ts'
@@ -20,11 +20,9 @@ export function mailbox(service: Service): Hono<Noted> {
       db.select().from(outbox).orderBy(desc(outbox.createdAt), desc(outbox.id)).limit(100),
     )
   const app = new Hono<Noted>()
-  app.use('*', async (http, next) => {
-    if (!isLocal(http, service)) return http.notFound()
-    return next()
-  })
-  app.get('/mailbox.json', async (http) =>
+  // For these two addresses alone: whatever is mounted after the mailbox would pass here too.
+  const onlyLocal: MiddlewareHandler<Noted> = async (http, next) => (isLocal(http, service) ? next() : http.notFound())
+  app.get('/mailbox.json', onlyLocal, async (http) =>
     http.json(
       (await latest()).map((mail) => ({
         to: mail.recipient,
@@ -34,7 +32,7 @@ export function mailbox(service: Service): Hono<Noted> {
       })),
     ),
   )
-  app.get('/mailbox', async (http) => {
+  app.get('/mailbox', onlyLocal, async (http) => {
     const mails = await latest()
     return http.html(html`<!doctype html>
       <html lang="zh-CN">
