@@ -25,6 +25,31 @@ async function register(page: Page) {
   await page.getByRole('button', { name: '稍后填写' }).click()
 }
 
+test('Enter never opens what was found for other words', async ({ page }) => {
+  await register(page)
+  const words = page.getByRole('combobox', { name: '全局搜索' })
+  await page.getByRole('button', { name: '打开全局搜索' }).click()
+  await words.fill('1002')
+  const found = page.getByRole('option', { name: /1002 银行存款/ })
+  await expect(found).toBeVisible()
+
+  let answer = () => {}
+  const answered = new Promise<void>((resolve) => {
+    answer = resolve
+  })
+  await page.route('**/api/search?*', async (route) => {
+    await answered
+    await route.continue()
+  })
+  await words.fill('1001')
+  await words.press('Enter')
+  await expect(words).toBeVisible()
+  answer()
+  await expect(page.getByRole('option', { name: /1001 库存现金/ })).toHaveAttribute('aria-selected', 'true')
+  await words.press('Enter')
+  await expect(page).toHaveURL(/\/accounts\?id=/)
+})
+
 test('an interrupted voucher is still there after the ledger, a search and a look at the other companies', async ({
   page,
 }) => {

@@ -24,6 +24,8 @@ interface CommandDialogProps extends ComponentProps<typeof Dialog> {
   /** The highlighted item, for lists that change by themselves. */
   value?: string
   onValueChange?: (value: string) => void
+  /** As the focus goes back to where it was; cancelling the event leaves it where it is. */
+  onCloseAutoFocus?: (event: Event) => void
 }
 
 /** The command palette in a dialog of its own, with larger rows. */
@@ -32,6 +34,7 @@ export function CommandDialog({
   label = '命令菜单',
   value,
   onValueChange,
+  onCloseAutoFocus,
   children,
   ...props
 }: CommandDialogProps) {
@@ -39,6 +42,7 @@ export function CommandDialog({
     <Dialog {...props}>
       <DialogContent
         aria-describedby={undefined}
+        onCloseAutoFocus={onCloseAutoFocus}
         className={cn(
           'top-[14dvh] translate-y-0 gap-0 overflow-hidden p-0',
           '[&>.panel-close]:top-[calc((var(--height-command-dialog-input)-var(--size-button-icon-small))/2)]',

@@ -7,7 +7,7 @@ import { ReceiptIcon } from '@phosphor-icons/react/Receipt'
 import { ScalesIcon } from '@phosphor-icons/react/Scales'
 import { TreeViewIcon } from '@phosphor-icons/react/TreeView'
 import { WalletIcon } from '@phosphor-icons/react/Wallet'
-import { Fragment, useState } from 'react'
+import { Fragment, useRef, useState } from 'react'
 import { useNavigate } from 'react-router'
 import {
   CommandDialog,
@@ -57,7 +57,15 @@ export default function GlobalSearchDialog({ open, onOpenChange }: GlobalSearchD
   if (!isComposing && words !== query) setWords(query)
   const { results, isSearching, hasFailed } = useGlobalSearch(words, open)
 
+  const isLeaving = useRef(false)
+  /** The page that a hit leads to may open a dialog: the focus then belongs there. */
+  const returnFocus = (event: Event) => {
+    if (isLeaving.current) event.preventDefault()
+    isLeaving.current = false
+  }
+
   const leaveFor = (path: string) => {
+    isLeaving.current = !isExternalHref(path)
     onOpenChange(false)
     setQuery('')
     if (isExternalHref(path)) openExternalUrl(path)
@@ -70,6 +78,14 @@ export default function GlobalSearchDialog({ open, onOpenChange }: GlobalSearchD
   const ofType = (type: string) => results.filter((result) => result.type === type)
   // Enter opens what fits the words as they stand, never a hit of the last ones.
   const [chosen, setChosen] = useState('')
+  // The list also chooses by itself whatever happens to stand at its top. It takes back our choice when that changes,
+  // if only by a blank at its end.
+  const isByHand = useRef(false)
+  const [blank, setBlank] = useState('')
+  const insist = () => setBlank((last) => (last ? '' : ' '))
+  const choosing = () => {
+    isByHand.current = true
+  }
   const ready = isSearching ? ofType('page') : [...groups.map(({ type }) => type), 'page'].flatMap(ofType)
   const first = ready[0]?.id ?? ''
   const highlighted = chosen === 'all' || results.some(({ id }) => id === chosen) ? chosen : first
@@ -81,8 +97,9 @@ export default function GlobalSearchDialog({ open, onOpenChange }: GlobalSearchD
       onOpenChange={onOpenChange}
       shouldFilter={false}
       label="全局搜索"
-      value={highlighted}
-      onValueChange={setChosen}
+      value={(highlighted || 'nothing') + blank}
+      onValueChange={(id) => (isByHand.current ? setChosen(id) : insist())}
+      onCloseAutoFocus={returnFocus}
     >
       <CommandInput
         placeholder="搜索凭证、科目、报表..."
@@ -90,11 +107,13 @@ export default function GlobalSearchDialog({ open, onOpenChange }: GlobalSearchD
         onValueChange={(text) => {
           setQuery(text)
           setChosen('')
+          isByHand.current = false
         }}
+        onKeyDown={({ key, ctrlKey }) => (ctrlKey || /^(Arrow|Home|End)/.test(key)) && choosing()}
         onCompositionStart={() => setComposing(true)}
         onCompositionEnd={() => setComposing(false)}
       />
-      <CommandList>
+      <CommandList onPointerMoveCapture={choosing}>
         <CommandEmpty>{isSearching ? '搜索中...' : hasFailed ? '搜索暂时不可用' : '未找到相关结果'}</CommandEmpty>
         {groups.map(({ type, heading, icon: TypeIcon, isApart }) => {
           const hits = ofType(type)

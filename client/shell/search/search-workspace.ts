@@ -8,6 +8,9 @@ import { rankHelpDocuments } from './rank-help-documents.ts'
 
 export const DefaultSearchTypes = [...SearchTypes, 'help'] as const
 
+/** The service refuses more; whoever pastes a long text still finds what begins like it. */
+const longestQuery = 100
+
 interface SearchOptions {
   types?: readonly string[]
   limit?: number
@@ -34,7 +37,7 @@ export function mergeSearchResults(first: readonly SearchResult[], second: reado
 /** Looks through the company's records and the help centre. When the service fails, help pages are still found. */
 export async function searchWorkspace(query: string, options: SearchOptions = {}): Promise<SearchResult[]> {
   const { types, limit = 3, signal, jurisdiction = 'CN' } = options
-  const q = query.trim()
+  const q = query.trim().slice(0, longestQuery)
   if (!q) return []
   const help = rankHelpDocuments(await helpDocuments(), q, jurisdiction)
   try {
