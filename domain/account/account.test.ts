@@ -1,5 +1,6 @@
 import { expect, it } from 'vitest'
 import { isAllowListEntry } from './allow-list.ts'
+import { displayNameOf, initialsOf } from './display-name.ts'
 import { mailDueAt, normalizeNotificationSettings } from './notifications.ts'
 import { passwordStrength } from './password-strength.ts'
 import { readQrLogin } from './qr-login.ts'
@@ -60,4 +61,17 @@ it('fills notification settings with defaults and keeps what it does not know', 
   expect(normalizeNotificationSettings('x').frequency).toBe('immediate')
   const read = normalizeNotificationSettings({ email: { ai_summary: true, later: 1 }, theme: 'new' })
   expect(read).toMatchObject({ theme: 'new', email: { ai_summary: true, period_closed: true, later: 1 } })
+})
+
+it('names people who have told no name, and tells them apart by initials', () => {
+  expect(['Finance Team', 'finance  team', 'ops', '财务部', '', '🦊 x'].map(initialsOf)).toEqual([
+    'FT',
+    'FT',
+    'O',
+    '财',
+    'U',
+    '🦊X',
+  ])
+  expect(displayNameOf({ name: null, email: 'wx@wechat.placeholder' })).toBe('微信用户')
+  expect(displayNameOf({ name: '', email: 'ops@example.com' })).toBe('ops')
 })

@@ -1,13 +1,7 @@
-export const MailedEvents = [
-  'journal_entry_created',
-  'journal_entry_approved',
-  'period_closed',
-  'reports_ready',
-  'ai_summary',
-] as const
-export type MailedEvent = (typeof MailedEvents)[number]
+export type MailedEvent =
+  'journal_entry_created' | 'journal_entry_approved' | 'period_closed' | 'reports_ready' | 'ai_summary'
 
-export const MailFrequencies = ['immediate', 'hourly', 'daily', 'weekly'] as const
+const MailFrequencies = ['immediate', 'hourly', 'daily', 'weekly'] as const
 export type MailFrequency = (typeof MailFrequencies)[number]
 
 export interface NotificationSettings {

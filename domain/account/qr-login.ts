@@ -1,7 +1,7 @@
+import { isId } from '../ids.ts'
+
 export const QR_LOGIN_PREFIX = 'zelm://qr-login/'
 export const QR_LOGIN_SECONDS = 300
-
-const uuid = /^[\da-f]{8}(-[\da-f]{4}){3}-[\da-f]{12}$/i
 
 export type ScannedLogin = { qrToken: string } | { problem: string }
 
@@ -9,5 +9,5 @@ export type ScannedLogin = { qrToken: string } | { problem: string }
 export function readQrLogin(scanned: string): ScannedLogin {
   if (!scanned.startsWith(QR_LOGIN_PREFIX)) return { problem: '无效的二维码，请扫描 Zelmora登录页面上的二维码' }
   const qrToken = scanned.slice(QR_LOGIN_PREFIX.length).trim()
-  return uuid.test(qrToken) ? { qrToken } : { problem: '二维码格式错误' }
+  return isId(qrToken) ? { qrToken } : { problem: '二维码格式错误' }
 }

@@ -1,5 +1,7 @@
 import { randomBytes } from 'node:crypto'
 
+export { isId } from '#domain/ids.ts'
+
 /** A version 7 UUID: begins with the time, so new rows stand beside each other in every index. */
 export function newId(now = Date.now()): string {
   const bytes = randomBytes(16)
@@ -9,5 +11,3 @@ export function newId(now = Date.now()): string {
   const hex = bytes.toString('hex')
   return `${hex.slice(0, 8)}-${hex.slice(8, 12)}-${hex.slice(12, 16)}-${hex.slice(16, 20)}-${hex.slice(20)}`
 }
-
-export const isId = (text: string): boolean => /^[\da-f]{8}(-[\da-f]{4}){3}-[\da-f]{12}$/i.test(text)

@@ -1,6 +1,5 @@
 // @vitest-environment jsdom
 import { beforeEach, expect, it, test, vi } from 'vitest'
-import { displayNameOf, initialsOf } from '#domain/account/display-name.ts'
 
 vi.stubEnv('VITE_EXTERNAL_SIGN_IN_HOSTS', 'law.example.com')
 const { confirmSignInTarget, resolveSignInTarget } = await import('./sign-in-target.ts')
@@ -62,18 +61,8 @@ test.each([
   expect(formatLastActive(new Date(now - ago).toISOString(), now)).toBe(text)
 })
 
-it('tells phones from computers, and people from each other', () => {
+it('tells phones from computers', () => {
   expect(['Chrome · ANDROID', 'Safari · macOS', ''].map(deviceKindOf)).toEqual(['phone', 'computer', 'computer'])
-  expect(['Finance Team', 'finance  team', 'ops', '财务部', '', '🦊 x'].map(initialsOf)).toEqual([
-    'FT',
-    'FT',
-    'O',
-    '财',
-    'U',
-    '🦊X',
-  ])
-  expect(displayNameOf({ name: null, email: 'wx@wechat.placeholder' })).toBe('微信用户')
-  expect(displayNameOf({ name: '', email: 'ops@example.com' })).toBe('ops')
 })
 
 it('cuts the square that is shown out of the picture itself', () => {

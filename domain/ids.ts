@@ -1,0 +1,2 @@
+/** Every record's id is a UUID. */
+export const isId = (text: string): boolean => /^[\da-f]{8}(-[\da-f]{4}){3}-[\da-f]{12}$/i.test(text)
