@@ -2,6 +2,8 @@ import type { Workspace } from '#domain/workspaces/api.ts'
 
 export interface WorkspaceSelectionHints {
   deepLinkedWorkspaceId: string | null
+  /** A reload, which may come by itself, must not move anybody into the books of another company. */
+  idBeforeReload?: string | null
   defaultWorkspaceId: string | null
   lastWorkspaceId: string | null
   storedWorkspaceId: string | null
@@ -12,7 +14,13 @@ export interface WorkspaceSelectionHints {
 export function chooseInitialWorkspace(workspaces: Workspace[], hints: WorkspaceSelectionHints): Workspace | null {
   const { eligibleWorkspaceIds: eligible } = hints
   const candidates = eligible ? workspaces.filter(({ id }) => eligible.includes(id)) : workspaces
-  const wished = [hints.deepLinkedWorkspaceId, hints.defaultWorkspaceId, hints.lastWorkspaceId, hints.storedWorkspaceId]
+  const wished = [
+    hints.deepLinkedWorkspaceId,
+    hints.idBeforeReload,
+    hints.defaultWorkspaceId,
+    hints.lastWorkspaceId,
+    hints.storedWorkspaceId,
+  ]
   for (const id of wished) {
     const found = id && candidates.find((workspace) => workspace.id === id)
     if (found) return found

@@ -29,8 +29,28 @@ export async function readStoredWorkspaceId(): Promise<string | null> {
   return native
 }
 
+/** Outlives a reload but belongs to this tab alone. */
+function keepForThisTab(id: string | null): void {
+  try {
+    if (id) sessionStorage.setItem(StorageKeys.WORKSPACE_ID, id)
+    else sessionStorage.removeItem(StorageKeys.WORKSPACE_ID)
+  } catch {
+    // Without a session storage a reload starts in the usual company.
+  }
+}
+
+/** The company that this tab worked for before it was reloaded. */
+export function workspaceIdBeforeReload(): string | null {
+  try {
+    return sessionStorage.getItem(StorageKeys.WORKSPACE_ID)
+  } catch {
+    return null
+  }
+}
+
 export function storeWorkspaceId(id: string): void {
   current = id
+  keepForThisTab(id)
   writeStored(StorageKeys.WORKSPACE_ID, id)
   void phoneBridge()
     ?.preferences.set(StorageKeys.WORKSPACE_ID, id)
@@ -40,6 +60,7 @@ export function storeWorkspaceId(id: string): void {
 /** From now on requests name no company, until one is chosen again. What is stored stays as the next suggestion. */
 export function leaveWorkspace(): void {
   current = null
+  keepForThisTab(null)
 }
 
 /** For a user who has no company to work in. */

@@ -47,6 +47,7 @@ beforeEach(() => {
   clearTokens()
   void saveTokens(accessToken('ann'), 'r1')
   localStorage.removeItem('zelm_workspace_id')
+  sessionStorage.clear()
   setWorkspaceScope(null)
 })
 
@@ -76,6 +77,9 @@ test('a user starts in the last company, and a switch takes the membership along
 
   // Another tab of this browser moves on; this page stays with the books it shows.
   localStorage.setItem('zelm_workspace_id', 'b')
+  expect(currentWorkspaceId()).toBe('a')
+  // Neither does a reload move it, whatever company was the last one anywhere.
+  await restoreWorkspaces('ann')
   expect(currentWorkspaceId()).toBe('a')
 })
 

@@ -7,7 +7,7 @@ import { savePreference } from '../preferences/save.ts'
 import { queryClient, refetchAfterSwitch } from '../query/client.ts'
 import { call } from '../request/call.ts'
 import { chooseInitialWorkspace, deepLinkWorkspaceId, workspaceRecordChanged } from './choose.ts'
-import { forgetWorkspaceId, readStoredWorkspaceId, storeWorkspaceId } from './current-id.ts'
+import { forgetWorkspaceId, readStoredWorkspaceId, storeWorkspaceId, workspaceIdBeforeReload } from './current-id.ts'
 import { setWorkspaceScope } from './scope.ts'
 import { currentSitePolicy, workspaceMatchesSite } from './site-policy.ts'
 
@@ -83,6 +83,7 @@ export async function restoreWorkspaces(userId: string | null): Promise<void> {
       ...chosen,
       storedWorkspaceId,
       deepLinkedWorkspaceId: deepLinkWorkspaceId(),
+      idBeforeReload: workspaceIdBeforeReload(),
       eligibleWorkspaceIds: policy?.jurisdiction ? eligible : undefined,
     })
     // Before anything shows: the first requests of the screens already name the company.
