@@ -80,6 +80,22 @@ test('a new company books its first sale, and finds it again after a restart', a
   await page.goto(`${product.url}/ledger`)
   await expect(page.getByRole('row', { name: /主营业务收入/ })).toContainText('¥1,000.00')
 
+  // The connection fails before the next one is saved, which is put right before it is sent.
+  await page.goto(`${product.url}/journal-entries/new`)
+  await page.getByLabel('摘要', { exact: true }).fill('提现')
+  await page.keyboard.press('Enter')
+  await typeLine(page, '1001', '500', '')
+  await typeLine(page, '1002', '', '500')
+  await page.context().setOffline(true)
+  await page.keyboard.press('Enter')
+  await page.getByRole('button', { name: '编辑新凭证“提现”' }).click()
+  await page.getByRole('textbox', { name: '摘要', exact: true }).fill('提取备用金')
+  await page.keyboard.press('Control+Enter')
+  await expect(page.getByRole('region', { name: '待同步的凭证' })).toContainText('提取备用金')
+  await page.context().setOffline(false)
+  await expect(page.getByRole('row', { name: /提取备用金/ })).toContainText('草稿')
+  await expect(page.getByRole('region', { name: '待同步的凭证' })).toBeHidden()
+
   await product.restart()
   await page.goto(`${product.url}/journal-entries`)
   await expect(row).toContainText('已过账')

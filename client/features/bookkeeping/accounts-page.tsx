@@ -253,7 +253,12 @@ const AccountDetails = ({ account, onClose, onEdit, onRemove }: AccountDetailsPr
           <Fact name="状态">
             <Badge variant={account.is_active ? 'success' : 'secondary'}>{account.is_active ? '启用' : '停用'}</Badge>
           </Fact>
-          {account.level > 1 && <Fact name="上级科目">{account.code.split('.').slice(0, -1).join('.')}</Fact>}
+          {account.parent_id && (
+            <Fact name="上级科目ID">
+              {account.code.split('.').slice(0, -1).join('.')}{' '}
+              <span className="text-muted-foreground">{account.parent_id}</span>
+            </Fact>
+          )}
           {account.description && <Fact name="说明">{account.description}</Fact>}
         </dl>
       )}

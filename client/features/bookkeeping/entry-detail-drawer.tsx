@@ -3,11 +3,17 @@ import { EntryDetailPanel, type EntryDetailPanelProps } from './entry-detail-pan
 
 interface EntryDetailDrawerProps extends EntryDetailPanelProps {
   onOpenChange: (open: boolean) => void
+  onCloseAutoFocus?: (event: Event) => void
 }
 
-export const EntryDetailDrawer = ({ open = false, onOpenChange, ...panel }: EntryDetailDrawerProps) => (
+export const EntryDetailDrawer = ({
+  open = false,
+  onOpenChange,
+  onCloseAutoFocus,
+  ...panel
+}: EntryDetailDrawerProps) => (
   <Drawer open={open} onOpenChange={onOpenChange}>
-    <DrawerContent aria-describedby={undefined}>
+    <DrawerContent aria-describedby={undefined} {...(onCloseAutoFocus && { onCloseAutoFocus })}>
       <DrawerHeader className="sr-only">
         <DrawerTitle>{panel.entry && `凭证详情: ${panel.entry.entry_number}`}</DrawerTitle>
       </DrawerHeader>

@@ -62,7 +62,7 @@ export function EntryLine({
   }
   const amount = (side: 'debit' | 'credit', name: string) => (
     <AmountInput
-      aria-label={`${title}${isForeign ? '折算' : ''}${name}金额`}
+      aria-label={`${title}${isForeign ? `折算${name}` : `${name}金额`}（${functionalCurrency}）`}
       placeholder={name}
       value={line[`${side}_amount`]}
       onChange={(text) => onChange({ [`${side}_amount`]: text })}

@@ -125,7 +125,7 @@ export const useReverseJournalEntry = () =>
     mutationFn: ({ id }: JournalEntry) => call(journalEntries.reverse, { params: { id } }),
     onSuccess: () => {
       void invalidateBooks()
-      toast('已生成冲销凭证，还需审核并过账', { variant: 'success' })
+      toast('凭证冲红成功', { variant: 'success', description: '已生成冲销凭证，还需审核并过账' })
     },
     onError: fail('冲红'),
   })

@@ -1,5 +1,5 @@
 import { PlusIcon } from '@phosphor-icons/react/Plus'
-import { type KeyboardEvent, useEffect, useId, useRef } from 'react'
+import { type KeyboardEvent, useEffect, useEffectEvent, useId, useRef } from 'react'
 import { flushSync } from 'react-dom'
 import { useWorkspace } from '#client/core/workspace/workspace-provider.tsx'
 import { Badge } from '#client/ui/badge.tsx'
@@ -33,15 +33,14 @@ const fieldsOf = (lines: HTMLElement | null): HTMLElement[] => [
   ...(lines?.querySelectorAll<HTMLElement>('[data-entry-field]') ?? []),
 ]
 
-/** Whoever opens the form wants to type, unless a keyboard would then cover half of a phone. */
-function useFocusOnce<Field extends HTMLElement>() {
+/** Whoever comes to an empty form wants to type, unless a keyboard would then cover half of a phone. */
+function useFocusWhenShown<Field extends HTMLElement>(isTouched: boolean) {
   const field = useRef<Field>(null)
-  const isDone = useRef(false)
   const isMobile = useIsMobile()
-  useEffect(() => {
-    if (!isDone.current && !isMobile) field.current?.focus()
-    isDone.current = true
-  }, [isMobile])
+  const begin = useEffectEvent(() => {
+    if (!isMobile && !isTouched) field.current?.focus()
+  })
+  useEffect(() => begin(), [])
   return field
 }
 
@@ -62,7 +61,7 @@ export function ManualEntryForm({
   const { debit, credit } = totalsOf(entry.lines)
   const difference = debit > credit ? debit - credit : credit - debit
   const formId = useId()
-  const description = useFocusOnce<HTMLInputElement>()
+  const description = useFocusWhenShown<HTMLInputElement>(form.isTouched)
   const lines = useRef<HTMLDivElement>(null)
   const saveButton = useRef<HTMLButtonElement>(null)
   const isEntering = useRef(false)

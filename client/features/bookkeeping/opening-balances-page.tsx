@@ -116,7 +116,7 @@ function Balances({ accounts, period, stored }: BalancesProps) {
         <div>
           <h1 className="font-semibold text-xl tracking-tight">期初余额设置</h1>
           <p className="text-muted-foreground text-sm">
-            {period?.year}年{period?.month && ` ${period.month}月`}期初
+            {period?.year}年 {period?.month && `${period.month}月`}期初
           </p>
         </div>
         <div className="flex flex-wrap gap-2">

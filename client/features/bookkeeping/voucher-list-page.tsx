@@ -84,12 +84,15 @@ export default function JournalEntryList() {
   )
   const selection = useBatchSelection(shown, isBatchSelectableVoucher)
 
+  const createButton = useRef<HTMLButtonElement>(null)
+  const isLinked = useRef(false)
   const [current, setCurrent] = useState<JournalEntry | null>(null)
   const [open, setOpen] = useState<'drawer' | 'reject' | 'remove' | null>(null)
   const detail = useJournalEntryDetail(open === 'drawer' ? (current?.id ?? null) : null)
-  const { linkedId, clearDeepLink } = useEntityDeepLink(list.isPlaceholderData ? undefined : entries, (entry) =>
-    show('drawer', entry),
-  )
+  const { linkedId, clearDeepLink } = useEntityDeepLink(list.isPlaceholderData ? undefined : entries, (entry) => {
+    isLinked.current = true
+    show('drawer', entry)
+  })
   useNamedVoucher((entry) => show('drawer', entry))
   const show = (what: 'drawer' | 'reject' | 'remove', entry: JournalEntry) => {
     setCurrent(entry)
@@ -118,6 +121,13 @@ export default function JournalEntryList() {
     return false
   }
   const create = () => void navigate('/journal-entries/new')
+  /** A voucher that has just been saved opens by itself. Whoever closes it goes on with the next one by pressing Enter. */
+  const offerNext = (event: Event) => {
+    if (!isLinked.current) return
+    isLinked.current = false
+    event.preventDefault()
+    createButton.current?.focus()
+  }
   const askAgent = hasPage('/agent') ? () => void navigate('/agent') : undefined
   const entry = detail.data?.id === current?.id ? (detail.data ?? null) : current
 
@@ -132,7 +142,7 @@ export default function JournalEntryList() {
               AI 生成
             </Button>
           )}
-          <Button type="button" disabled={!permissions.canEdit} onClick={create}>
+          <Button ref={createButton} type="button" disabled={!permissions.canEdit} onClick={create}>
             <PlusIcon aria-hidden />
             新建凭证
           </Button>
@@ -168,6 +178,7 @@ export default function JournalEntryList() {
         entry={entry}
         open={open === 'drawer'}
         onOpenChange={(next) => !next && close()}
+        onCloseAutoFocus={offerNext}
         {...(entry && {
           canSubmitForReview: mayTake('submit', permissions, entry),
           canApprove: mayTake('approve', permissions, entry),
