@@ -43,7 +43,13 @@ async function bookOnce<Answer>(
     return { answer: answer as Answer, isNew }
   } catch (error) {
     const isOther = error instanceof Refusal && error.body.code === 'IDEMPOTENCY_KEY_REUSED'
-    throw isOther ? refuse(422, 'IDEMPOTENCY_KEY_REUSED', '这次提交的内容与上次不同，请关闭窗口后重新填写') : error
+    throw isOther
+      ? refuse(
+          422,
+          'IDEMPOTENCY_KEY_REUSED',
+          '上一次提交已经记入，与这次内容不同；请先刷新库存核对，再关闭窗口重新填写',
+        )
+      : error
   }
 }
 
