@@ -1,7 +1,9 @@
 import { QueryClientProvider } from '@tanstack/react-query'
 import { ThemeProvider } from 'next-themes'
-import { lazy, Suspense } from 'react'
+import { lazy, Suspense, useEffect } from 'react'
+import { useNavigate } from 'react-router'
 import { AuthProvider, useAuth } from '#client/core/auth/auth-provider.tsx'
+import { followAppLinks } from '#client/core/platform/app-links.ts'
 import { useDesktopUpdater } from '#client/core/platform/desktop-updater.ts'
 import { ScriptConversionBootstrap } from '#client/core/preferences/script-variant.tsx'
 import { queryClient } from '#client/core/query/client.ts'
@@ -38,6 +40,12 @@ function ConnectionNotice() {
   )
 }
 
+function AppLinks() {
+  const navigate = useNavigate()
+  useEffect(() => followAppLinks((path) => void navigate(path)), [navigate])
+  return null
+}
+
 export function AppRoot() {
   useDesktopUpdater()
   return (
@@ -48,6 +56,7 @@ export function AppRoot() {
           <Toaster />
           <ErrorBoundary>
             <AddressProvider>
+              <AppLinks />
               <AuthProvider>
                 <TermsConsent />
                 <WorkspaceProvider>

@@ -2,10 +2,11 @@ import { startTransition, useEffect, useState } from 'react'
 import { useNavigate } from 'react-router'
 import { useAuth } from '#client/core/auth/auth-provider.tsx'
 import { getDefaultLandingPage } from '#client/core/preferences/index.ts'
+import { isMarketingLandingHost } from '#client/core/sites.ts'
 import { readStored, StorageKeys } from '#client/core/storage.ts'
 import { hasPage, homePath } from '#client/shell/pages.ts'
+import { isDesktopShell, isNativeShellPlatform } from '#client/shell/site-links.ts'
 import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
-import { publicPages } from './pages.ts'
 
 function usePreferredPage(): string {
   const [preferred, setPreferred] = useState(getDefaultLandingPage)
@@ -20,14 +21,21 @@ function usePreferredPage(): string {
   return hasPage(preferred) ? preferred : homePath()
 }
 
+/** Inside the shells the sign-in page comes first, also for those who are signed in: it lets them pass. */
+function startingPage(preferred: string | undefined): string {
+  const isFirstVisit = !readStored(StorageKeys.HAS_VISITED)
+  if (isMarketingLandingHost(location.hostname)) return '/landing'
+  if (isDesktopShell() || isNativeShellPlatform()) return '/auth'
+  return preferred ?? (isFirstVisit ? '/landing' : '/auth')
+}
+
 /** Decides where the bare address leads. */
 export function RootRedirect() {
   const navigate = useNavigate()
   const { user, loading } = useAuth()
   const preferred = usePreferredPage()
 
-  const entrance = publicPages['/landing'] && !readStored(StorageKeys.HAS_VISITED) ? '/landing' : '/auth'
-  const target = loading ? undefined : user ? preferred : entrance
+  const target = loading ? undefined : startingPage(user ? preferred : undefined)
 
   useEffect(() => {
     if (target) startTransition(() => void navigate(target, { replace: true }))

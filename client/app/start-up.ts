@@ -1,3 +1,4 @@
+import { desktopBridge, phoneBridge } from '#client/core/platform/bridges.ts'
 import { syncPreferencesFromServer } from '#client/core/preferences/index.ts'
 import { migrateLegacyStorage } from '#client/core/storage.ts'
 import { isSiteWithinReach } from '#client/shell/recovery/live-build.ts'
@@ -9,6 +10,7 @@ import {
 } from '#client/shell/recovery/reload-guard.ts'
 import { isWorkUnsavedAnywhere } from '#client/shell/unsaved-work.ts'
 import { checkBuildVersion, compiledBuildId, stripBuildMarker } from './build-check.ts'
+import { installFatalOverlay } from './fatal-overlay.ts'
 import { registerServiceWorker } from './offline-worker.ts'
 
 async function reloadFreshly(reason: ReloadReason): Promise<void> {
@@ -55,4 +57,5 @@ export function startUp() {
   window.addEventListener('error', onScriptError)
   window.addEventListener('vite:preloadError', onPreloadError)
   window.addEventListener('load', measurePage, { once: true })
+  if (phoneBridge() || desktopBridge()) installFatalOverlay()
 }

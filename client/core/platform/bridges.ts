@@ -10,9 +10,24 @@ export interface PushBridge {
   forgetListeners(): Promise<void>
 }
 
+export interface AppLinkBridge {
+  /** The link by which the app was started, if it was one. */
+  launchUrl(): Promise<string | null>
+  /** Hears of every later link, until the returned function is called. */
+  onOpen(heard: (url: string) => void): () => void
+}
+
+export interface StatusBarBridge {
+  /** `LIGHT` are light signs, for a dark background. */
+  setStyle(style: 'LIGHT' | 'DARK'): Promise<void>
+  setBackgroundColor(color: string): Promise<void>
+}
+
 /** What a phone shell puts on the window before the page loads. */
 export interface PhoneBridge {
   readonly platform: 'ios' | 'android'
+  /** Scheme under which the shell serves the client to itself, with its colon. */
+  readonly pageScheme?: string
   readonly preferences: {
     get(key: string): Promise<string | null>
     set(key: string, value: string): Promise<void>
@@ -21,6 +36,8 @@ export interface PhoneBridge {
   /** Gives the text of a QR code; rejects with "cancel" in its message when the person closes the camera. */
   readonly scanQrCode?: () => Promise<string>
   readonly push?: PushBridge
+  readonly links?: AppLinkBridge
+  readonly statusBar?: StatusBarBridge
 }
 
 export interface DesktopUpdate {
