@@ -12,6 +12,7 @@ const { centredSquare, jpegName, sourceArea } = await import('./settings/crop-pi
 test.each([
   ['/', 'internal', '/dashboard'],
   ['/journal-entries?id=1', 'internal', '/journal-entries?id=1'],
+  ['/auth?reason=session-expired', 'internal', '/dashboard'],
   ['//law.example.com/', 'internal', '/dashboard'],
   ['/\\law.example.com/', 'internal', '/dashboard'],
   ['/\t/law.example.com/', 'internal', '/dashboard'],

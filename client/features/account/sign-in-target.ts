@@ -10,6 +10,8 @@ const home: SignInTarget = { kind: 'internal', url: '/dashboard' }
 
 /** Where a person wanted to go before signing in: inside the app, or on a site of ours that is named in the settings. */
 export function resolveSignInTarget(target: string): SignInTarget {
+  // Whoever has just signed in would wait at the form for ever.
+  if (/^\/(auth|register)\/?([?#]|$)/.test(target)) return home
   // Browsers skip tabs and line ends, so that one between two slashes leads to another host.
   if (/^\/(?![/\\])[^\t\r\n]*$/.test(target)) return target === '/' ? home : { kind: 'internal', url: target }
   if (!URL.canParse(target)) return home
