@@ -14,7 +14,7 @@ export async function checkApiHealth(timeoutMs = 5000): Promise<boolean> {
       headers: { Accept: 'application/json' },
       signal: AbortSignal.timeout(timeoutMs),
     })
-    return response.ok
+    return response.ok && (response.headers.get('content-type') ?? '').includes('json')
   } catch {
     return false
   }

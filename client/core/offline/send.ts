@@ -32,7 +32,8 @@ export const readFromService = ({ type, data, workspaceId }: OfflineRecord): Pro
     .then(answerOf)
     .catch(() => undefined)
 
-const answerOf = (response: Response): Promise<unknown> => response.json().catch(() => undefined)
+/** Rejects for a page that some network or proxy sends instead: the service has not taken the write then. */
+const answerOf = (response: Response): Promise<unknown> => response.json()
 
 /** No answer of the service itself: the connection, or what stands between, has failed. */
 export function isOutOfReach(error: unknown): boolean {

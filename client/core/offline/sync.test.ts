@@ -61,14 +61,21 @@ it('sends what was written offline in order, once, and to the company it was wri
   expect(sent).toHaveLength(2)
 })
 
-it('keeps a voucher whose answer was lost, and sends the very same request again', async () => {
+it.each([
+  [
+    'lost',
+    () => {
+      throw new TypeError('Failed to fetch')
+    },
+  ],
+  ['the sign-in page of a hotel network', () => new Response('<html>', { status: 200 })],
+])('keeps a voucher whose answer was %s, and sends the very same request again', async (_, fail) => {
   manager.setNetworkOnline(true)
   const attempts: SentRequest[] = []
   serve({
     'POST /api/journal-entries': (request) => {
       attempts.push(request)
-      if (attempts.length === 1) throw new TypeError('Failed to fetch')
-      return json({ id: 'v1' })
+      return attempts.length === 1 ? fail() : json({ id: 'v1' })
     },
     'GET /health': () => json({}),
   })
