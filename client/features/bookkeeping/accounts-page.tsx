@@ -15,11 +15,11 @@ import {
 import { Badge } from '#client/ui/badge.tsx'
 import { Button } from '#client/ui/button.tsx'
 import { Card, CardHeader, CardTitle } from '#client/ui/card.tsx'
+import { Choice } from '#client/ui/choice.tsx'
 import { ErrorState } from '#client/ui/error-state.tsx'
 import { Input } from '#client/ui/input.tsx'
 import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
 import { PageContainer } from '#client/ui/page-container.tsx'
-import { Select, SelectContent, SelectItem, SelectTrigger, SelectValue } from '#client/ui/select.tsx'
 import { Sheet, SheetContent, SheetDescription, SheetFooter, SheetHeader, SheetTitle } from '#client/ui/sheet.tsx'
 import { useDebouncedValue } from '#client/ui/use-debounced-value.ts'
 import { type AccountType, AccountTypes, labelOfType } from '#domain/bookkeeping/accounts.ts'
@@ -99,7 +99,7 @@ export default function Accounts() {
         <Choice
           label="科目类型"
           value={type}
-          onChange={(value) => setType(value as typeof type)}
+          onChange={setType}
           options={[{ value: 'all', label: '全部类型' }, ...AccountTypes]}
         />
         <Choice
@@ -176,28 +176,6 @@ export default function Accounts() {
     </PageContainer>
   )
 }
-
-interface ChoiceProps {
-  label: string
-  value: string
-  onChange: (value: string) => void
-  options: readonly { value: string; label: string }[]
-}
-
-const Choice = ({ label, value, onChange, options }: ChoiceProps) => (
-  <Select value={value} onValueChange={onChange}>
-    <SelectTrigger aria-label={label}>
-      <SelectValue placeholder={label} />
-    </SelectTrigger>
-    <SelectContent>
-      {options.map((option) => (
-        <SelectItem key={option.value} value={option.value}>
-          {option.label}
-        </SelectItem>
-      ))}
-    </SelectContent>
-  </Select>
-)
 
 function NoAccounts({ canEdit, onCreate }: { canEdit: boolean; onCreate: () => void }) {
   const initialization = useInitializeDefaultAccounts()

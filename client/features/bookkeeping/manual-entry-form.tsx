@@ -5,8 +5,8 @@ import { useWorkspace } from '#client/core/workspace/workspace-provider.tsx'
 import { Badge } from '#client/ui/badge.tsx'
 import { Button } from '#client/ui/button.tsx'
 import { isComposing } from '#client/ui/composing.ts'
+import { Field } from '#client/ui/field.tsx'
 import { Input } from '#client/ui/input.tsx'
-import { Label } from '#client/ui/label.tsx'
 import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
 import { useIsMobile } from '#client/ui/use-is-mobile.ts'
 import { AI_DISCLAIMER_GENERAL, AI_GENERATED_LABEL } from '#domain/ai/labels.ts'
@@ -106,17 +106,15 @@ export function ManualEntryForm({
         <BookkeepingHelpDialog />
       </div>
       <div className="grid gap-4 sm:grid-cols-[12rem_1fr]">
-        <div className="grid gap-1.5">
-          <Label htmlFor={`${formId}date`}>日期</Label>
+        <Field label="日期" htmlFor={`${formId}date`}>
           <Input
             id={`${formId}date`}
             type="date"
             value={entry.date}
             onChange={(event) => form.setDate(event.target.value)}
           />
-        </div>
-        <div className="grid gap-1.5">
-          <Label htmlFor={`${formId}description`}>摘要</Label>
+        </Field>
+        <Field label="摘要" htmlFor={`${formId}description`}>
           <Input
             id={`${formId}description`}
             ref={description}
@@ -125,7 +123,7 @@ export function ManualEntryForm({
             onChange={(event) => form.setDescription(event.target.value)}
             onKeyDown={(event) => event.key === 'Enter' && !event.ctrlKey && fieldsOf(lines.current)[0]?.focus()}
           />
-        </div>
+        </Field>
       </div>
       <TaxComplianceWarnings entry={entry} />
       {hasBlankAccount && common.explanation && (

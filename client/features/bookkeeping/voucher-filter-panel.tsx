@@ -1,14 +1,15 @@
 import { useId } from 'react'
 import { useToday } from '#client/core/today.ts'
+import { Choice } from '#client/ui/choice.tsx'
 import { DatePicker } from '#client/ui/date-picker.tsx'
 import { DateRangePresetSelect } from '#client/ui/date-range-preset-select.tsx'
+import { Field } from '#client/ui/field.tsx'
 import { Input } from '#client/ui/input.tsx'
-import { Label } from '#client/ui/label.tsx'
-import { Select, SelectContent, SelectItem, SelectTrigger, SelectValue } from '#client/ui/select.tsx'
 import { Tabs, TabsList, TabsTrigger } from '#client/ui/tabs.tsx'
 import type { VoucherStatusCounts } from '#domain/bookkeeping/api.ts'
-import { VoucherSourceBadges } from '#domain/bookkeeping/vouchers.ts'
+import { type VoucherSource, VoucherSourceBadges } from '#domain/bookkeeping/vouchers.ts'
 import type { DateRange } from '#domain/date-presets.ts'
+import type { Option } from '#domain/workspaces/options.ts'
 import { type VoucherFilters, VoucherStatusTabs } from './voucher-filters.ts'
 
 export const scopeOf = ({ startDate, endDate }: DateRange): string =>
@@ -27,13 +28,17 @@ export const StatusTabs = ({ filters, counts }: { filters: VoucherFilters; count
   </Tabs>
 )
 
+const sources: readonly Option<VoucherFilters['source']>[] = [
+  { value: 'all', label: '全部来源' },
+  ...Object.entries(VoucherSourceBadges).map(([value, { label }]) => ({ value: value as VoucherSource, label })),
+]
+
 export function FilterPanel({ filters }: { filters: VoucherFilters }) {
   const id = useId()
   const { range, setRange } = filters
   return (
     <div className="grid grid-cols-2 items-end gap-3 lg:grid-cols-[minmax(8rem,2fr)_repeat(4,minmax(8.25rem,1fr))]">
-      <div className="grid gap-1.5 max-lg:col-span-2">
-        <Label htmlFor={`${id}search`}>搜索</Label>
+      <Field label="搜索" htmlFor={`${id}search`} className="max-lg:col-span-2">
         <Input
           id={`${id}search`}
           type="search"
@@ -41,40 +46,25 @@ export function FilterPanel({ filters }: { filters: VoucherFilters }) {
           value={filters.search}
           onChange={(event) => filters.setSearch(event.target.value)}
         />
-      </div>
-      <div className="grid gap-1.5">
-        <Label htmlFor={`${id}start`}>开始日期</Label>
+      </Field>
+      <Field label="开始日期" htmlFor={`${id}start`}>
         <DatePicker
           id={`${id}start`}
           value={range.startDate}
           onChange={(event) => setRange({ ...range, startDate: event.target.value })}
         />
-      </div>
-      <div className="grid gap-1.5">
-        <Label htmlFor={`${id}end`}>结束日期</Label>
+      </Field>
+      <Field label="结束日期" htmlFor={`${id}end`}>
         <DatePicker
           id={`${id}end`}
           value={range.endDate}
           onChange={(event) => setRange({ ...range, endDate: event.target.value })}
         />
-      </div>
+      </Field>
       <DateRangePresetSelect {...range} today={useToday()} onChange={setRange} />
-      <div className="grid gap-1.5">
-        <Label htmlFor={`${id}source`}>凭证来源</Label>
-        <Select value={filters.source} onValueChange={(value) => filters.setSource(value as VoucherFilters['source'])}>
-          <SelectTrigger id={`${id}source`}>
-            <SelectValue />
-          </SelectTrigger>
-          <SelectContent>
-            <SelectItem value="all">全部来源</SelectItem>
-            {Object.entries(VoucherSourceBadges).map(([value, { label }]) => (
-              <SelectItem key={value} value={value}>
-                {label}
-              </SelectItem>
-            ))}
-          </SelectContent>
-        </Select>
-      </div>
+      <Field label="凭证来源" htmlFor={`${id}source`}>
+        <Choice id={`${id}source`} value={filters.source} options={sources} onChange={filters.setSource} />
+      </Field>
     </div>
   )
 }

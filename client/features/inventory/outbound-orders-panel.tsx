@@ -9,8 +9,8 @@ import {
   DialogHeader,
   DialogTitle,
 } from '#client/ui/dialog.tsx'
+import { Field } from '#client/ui/field.tsx'
 import { Input } from '#client/ui/input.tsx'
-import { Label } from '#client/ui/label.tsx'
 import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
 import { Table, TableBody, TableCell, TableHead, TableHeader, TableRow } from '#client/ui/table.tsx'
 import { toast } from '#client/ui/toaster.tsx'
@@ -187,19 +187,17 @@ function ShipmentForm({ order, line, locations, keys, onClose }: ShipmentFormPro
         void submit()
       }}
     >
-      <div className="grid gap-1.5">
-        <Label htmlFor={`${id}location`}>发货仓位</Label>
+      <Field htmlFor={`${id}location`} label="发货仓位">
         <LocationSelect id={`${id}location`} locations={locations} value={locationId} onChange={setLocationId} />
-      </div>
-      <div className="grid gap-1.5">
-        <Label htmlFor={`${id}quantity`}>出库数量（这一行还差 {remaining} 件）</Label>
+      </Field>
+      <Field htmlFor={`${id}quantity`} label={`出库数量（这一行还差 ${remaining} 件）`}>
         <Input
           id={`${id}quantity`}
           inputMode="numeric"
           value={quantity}
           onChange={(event) => setQuantity(event.target.value)}
         />
-      </div>
+      </Field>
       {failure && <FailureBox failure={failure} hint={shipmentFailureHint(failure.code)} />}
       <DialogFooter>
         <Button type="button" variant="outline" disabled={ship.isPending} onClick={onClose}>

@@ -1,4 +1,4 @@
-import { type ReactNode, useId, useState } from 'react'
+import { useId, useState } from 'react'
 import { Button } from '#client/ui/button.tsx'
 import {
   Dialog,
@@ -8,8 +8,8 @@ import {
   DialogHeader,
   DialogTitle,
 } from '#client/ui/dialog.tsx'
+import { Field } from '#client/ui/field.tsx'
 import { Input } from '#client/ui/input.tsx'
-import { Label } from '#client/ui/label.tsx'
 import { toast } from '#client/ui/toaster.tsx'
 import { InventoryDecimalPattern, type InventoryItem, type InventoryOverview } from '#domain/inventory/api.ts'
 import { failureOf, useReceive, type WriteFailure, type WriteKeys } from './inventory.ts'
@@ -115,10 +115,10 @@ function ReceiptForm({ item, locations, keys, onClose, onBusy }: ReceiptFormProp
       }}
     >
       <div className="grid gap-4 sm:grid-cols-2">
-        <Field id={`${id}location`} label="入货仓位" isWide>
+        <Field htmlFor={`${id}location`} label="入货仓位" className="sm:col-span-2">
           <LocationSelect id={`${id}location`} locations={locations} value={locationId} onChange={setLocationId} />
         </Field>
-        <Field id={`${id}quantity`} label="入库数量">
+        <Field htmlFor={`${id}quantity`} label="入库数量">
           <Input
             id={`${id}quantity`}
             inputMode="decimal"
@@ -126,7 +126,7 @@ function ReceiptForm({ item, locations, keys, onClose, onBusy }: ReceiptFormProp
             onChange={(event) => setQuantity(event.target.value)}
           />
         </Field>
-        <Field id={`${id}cost`} label="成本单价">
+        <Field htmlFor={`${id}cost`} label="成本单价">
           <Input
             id={`${id}cost`}
             inputMode="decimal"
@@ -135,7 +135,7 @@ function ReceiptForm({ item, locations, keys, onClose, onBusy }: ReceiptFormProp
             onChange={(event) => setUnitCost(event.target.value)}
           />
         </Field>
-        <Field id={`${id}currency`} label="币种">
+        <Field htmlFor={`${id}currency`} label="币种">
           <Input
             id={`${id}currency`}
             maxLength={3}
@@ -143,7 +143,7 @@ function ReceiptForm({ item, locations, keys, onClose, onBusy }: ReceiptFormProp
             onChange={(event) => setCurrency(event.target.value.toUpperCase())}
           />
         </Field>
-        <Field id={`${id}reference`} label="供应商单据号（选填）">
+        <Field htmlFor={`${id}reference`} label="供应商单据号（选填）">
           <Input
             id={`${id}reference`}
             maxLength={200}
@@ -167,17 +167,3 @@ function ReceiptForm({ item, locations, keys, onClose, onBusy }: ReceiptFormProp
     </form>
   )
 }
-
-interface FieldProps {
-  id: string
-  label: string
-  isWide?: boolean
-  children: ReactNode
-}
-
-const Field = ({ id, label, isWide = false, children }: FieldProps) => (
-  <div className={isWide ? 'grid gap-1.5 sm:col-span-2' : 'grid gap-1.5'}>
-    <Label htmlFor={id}>{label}</Label>
-    {children}
-  </div>
-)

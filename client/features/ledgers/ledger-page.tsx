@@ -5,21 +5,22 @@ import { useToday } from '#client/core/today.ts'
 import { useWorkspace } from '#client/core/workspace/workspace-provider.tsx'
 import { Badge } from '#client/ui/badge.tsx'
 import { Card, CardDescription, CardHeader, CardTitle } from '#client/ui/card.tsx'
+import { Choice } from '#client/ui/choice.tsx'
 import { cn } from '#client/ui/cn.ts'
 import { DatePicker } from '#client/ui/date-picker.tsx'
 import { DateRangePresetSelect } from '#client/ui/date-range-preset-select.tsx'
 import { EmptyState } from '#client/ui/empty-state.tsx'
 import { ErrorState } from '#client/ui/error-state.tsx'
-import { Label } from '#client/ui/label.tsx'
+import { Field } from '#client/ui/field.tsx'
 import { PageContainer } from '#client/ui/page-container.tsx'
-import { Select, SelectContent, SelectItem, SelectTrigger, SelectValue } from '#client/ui/select.tsx'
 import { TableSkeleton } from '#client/ui/skeleton.tsx'
 import { Table, TableBody, TableCell, TableHead, TableHeader, TableRow } from '#client/ui/table.tsx'
 import { useIsMobile } from '#client/ui/use-is-mobile.ts'
 import type { DateRange } from '#domain/date-presets.ts'
 import { addMonths } from '#domain/dates.ts'
-import type { AccountBalance, ReportAccountType } from '#domain/ledgers/api.ts'
+import { type AccountBalance, type ReportAccountType, ReportAccountTypes } from '#domain/ledgers/api.ts'
 import { formatAmount, sumOf, toCents } from '#domain/money.ts'
+import type { Option } from '#domain/workspaces/options.ts'
 import { useAccountBalances } from './account-balances.ts'
 import { ExportMenu } from './export-menu.tsx'
 
@@ -30,6 +31,11 @@ const typeLabels: Record<ReportAccountType, string> = {
   revenue: '收入',
   expense: '费用',
 }
+
+const types: readonly Option<ReportAccountType | 'all'>[] = [
+  { value: 'all', label: '全部类型' },
+  ...ReportAccountTypes.map((value) => ({ value, label: typeLabels[value] })),
+]
 
 interface Filters extends DateRange {
   type: ReportAccountType | 'all'
@@ -99,38 +105,23 @@ function FilterPanel({ filters, onChange }: { filters: Filters; onChange: (filte
   const { startDate, endDate, type } = filters
   return (
     <div className="grid grid-cols-2 items-end gap-3 md:grid-cols-[repeat(4,minmax(8.5rem,12rem))]">
-      <div className="grid gap-1.5">
-        <Label htmlFor={`${id}start`}>开始日期</Label>
+      <Field label="开始日期" htmlFor={`${id}start`}>
         <DatePicker
           id={`${id}start`}
           value={startDate}
           onChange={(event) => onChange({ ...filters, startDate: event.target.value })}
         />
-      </div>
-      <div className="grid gap-1.5">
-        <Label htmlFor={`${id}end`}>结束日期</Label>
+      </Field>
+      <Field label="结束日期" htmlFor={`${id}end`}>
         <DatePicker
           id={`${id}end`}
           value={endDate}
           onChange={(event) => onChange({ ...filters, endDate: event.target.value })}
         />
-      </div>
-      <div className="grid gap-1.5">
-        <Label htmlFor={`${id}type`}>科目类型</Label>
-        <Select value={type} onValueChange={(value) => onChange({ ...filters, type: value as Filters['type'] })}>
-          <SelectTrigger id={`${id}type`}>
-            <SelectValue placeholder="全部类型" />
-          </SelectTrigger>
-          <SelectContent>
-            <SelectItem value="all">全部类型</SelectItem>
-            {Object.entries(typeLabels).map(([value, label]) => (
-              <SelectItem key={value} value={value}>
-                {label}
-              </SelectItem>
-            ))}
-          </SelectContent>
-        </Select>
-      </div>
+      </Field>
+      <Field label="科目类型" htmlFor={`${id}type`}>
+        <Choice id={`${id}type`} value={type} options={types} onChange={(type) => onChange({ ...filters, type })} />
+      </Field>
       <DateRangePresetSelect
         startDate={startDate}
         endDate={endDate}

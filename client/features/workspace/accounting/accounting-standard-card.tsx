@@ -1,5 +1,6 @@
 import { Link } from 'react-router'
 import { Card, CardContent, CardDescription, CardHeader, CardTitle } from '#client/ui/card.tsx'
+import { Choice } from '#client/ui/choice.tsx'
 import { Input } from '#client/ui/input.tsx'
 import { JurisdictionConfig } from '#domain/jurisdictions/index.ts'
 import {
@@ -10,7 +11,6 @@ import {
   LowValueAmortizationOptions,
   MethodDefaultsByStandard,
 } from '#domain/workspaces/options.ts'
-import { Choice } from '../fields/choice.tsx'
 import { FieldWithHelp } from '../fields/field-with-help.tsx'
 import { standardsComparison } from '../profile/accounting-settings-section.tsx'
 import { DefaultVatRateSelector } from '../profile/default-vat-rate-selector.tsx'

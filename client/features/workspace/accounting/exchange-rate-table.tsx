@@ -8,6 +8,7 @@ import { useToday } from '#client/core/today.ts'
 import { useWorkspace } from '#client/core/workspace/workspace-provider.tsx'
 import { Button } from '#client/ui/button.tsx'
 import { Card, CardContent, CardDescription, CardHeader, CardTitle } from '#client/ui/card.tsx'
+import { Choice } from '#client/ui/choice.tsx'
 import { DatePicker } from '#client/ui/date-picker.tsx'
 import { ErrorState } from '#client/ui/error-state.tsx'
 import { Input } from '#client/ui/input.tsx'
@@ -20,7 +21,6 @@ import {
   exchangeRates,
   quoteCurrenciesFor,
 } from '#domain/currency/api.ts'
-import { Choice } from '../fields/choice.tsx'
 import { FieldWithHelp } from '../fields/field-with-help.tsx'
 
 const refresh = (workspaceId: string) => queryClient.invalidateQueries({ queryKey: ['exchange-rates', workspaceId] })

@@ -3,11 +3,11 @@ import { usePermissions } from '#client/core/workspace/permissions.ts'
 import { Badge } from '#client/ui/badge.tsx'
 import { Button } from '#client/ui/button.tsx'
 import { Card, CardContent, CardDescription, CardHeader, CardTitle } from '#client/ui/card.tsx'
+import { Choice } from '#client/ui/choice.tsx'
 import { Table, TableBody, TableCell, TableHead, TableHeader, TableRow } from '#client/ui/table.tsx'
 import { Tabs, TabsContent, TabsList, TabsTrigger } from '#client/ui/tabs.tsx'
 import type { AccountingPeriod, PeriodType } from '#domain/period/api.ts'
 import type { Workspace } from '#domain/workspaces/record.ts'
-import { Choice } from '../fields/choice.tsx'
 import { usePeriodStep } from './periods.ts'
 
 const filters = [

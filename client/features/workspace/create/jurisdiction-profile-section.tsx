@@ -1,4 +1,5 @@
 import { useId } from 'react'
+import { Choice, OptionalChoice } from '#client/ui/choice.tsx'
 import { Input } from '#client/ui/input.tsx'
 import {
   defaultJurisdictionProfile,
@@ -6,7 +7,6 @@ import {
   JurisdictionOptions,
   type JurisdictionProfile,
 } from '#domain/jurisdictions/index.ts'
-import { Choice, OptionalChoice } from '../fields/choice.tsx'
 import { FieldWithHelp } from '../fields/field-with-help.tsx'
 
 interface JurisdictionProfileSectionProps {

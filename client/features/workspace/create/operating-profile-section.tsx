@@ -1,5 +1,6 @@
 import { useId } from 'react'
 import { Checkbox } from '#client/ui/checkbox.tsx'
+import { OptionalChoice } from '#client/ui/choice.tsx'
 import { Input } from '#client/ui/input.tsx'
 import { Label } from '#client/ui/label.tsx'
 import type { OperatingProfile } from '#domain/jurisdictions/index.ts'
@@ -10,7 +11,6 @@ import {
   SettlementCurrencyOptions,
   TradeDirectionOptions,
 } from '#domain/workspaces/options.ts'
-import { OptionalChoice } from '../fields/choice.tsx'
 import { FieldWithHelp } from '../fields/field-with-help.tsx'
 import { NameListInput } from '../fields/name-list-input.tsx'
 

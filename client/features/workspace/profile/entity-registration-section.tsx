@@ -1,6 +1,7 @@
 import { useId } from 'react'
 import { Alert, AlertDescription } from '#client/ui/alert.tsx'
 import { Button } from '#client/ui/button.tsx'
+import { Choice } from '#client/ui/choice.tsx'
 import { Input } from '#client/ui/input.tsx'
 import {
   type EntityType,
@@ -19,7 +20,6 @@ import {
   normalizeTaxpayerType,
   TaxpayerTypeOptions,
 } from '#domain/workspaces/options.ts'
-import { Choice } from '../fields/choice.tsx'
 import { FieldWithHelp } from '../fields/field-with-help.tsx'
 import { ProfileChoice, ProfileDay, ProfileNumber, ProfileText } from './profile-fields.tsx'
 import { ReportingEligibility } from './reporting-eligibility.tsx'

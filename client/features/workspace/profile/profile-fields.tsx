@@ -1,10 +1,10 @@
 import { type ReactNode, useId } from 'react'
+import { Choice, OptionalChoice } from '#client/ui/choice.tsx'
 import { DatePicker } from '#client/ui/date-picker.tsx'
 import { Input } from '#client/ui/input.tsx'
 import { Textarea } from '#client/ui/textarea.tsx'
 import type { Option } from '#domain/workspaces/options.ts'
 import type { Workspace } from '#domain/workspaces/record.ts'
-import { Choice, OptionalChoice } from '../fields/choice.tsx'
 import { type FieldHelpContent, FieldWithHelp } from '../fields/field-with-help.tsx'
 import type { ProfileSection } from './use-profile-editing.ts'
 

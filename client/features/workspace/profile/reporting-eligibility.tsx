@@ -1,8 +1,8 @@
 import { useId } from 'react'
+import { Choice } from '#client/ui/choice.tsx'
 import { type JurisdictionCode, JurisdictionConfig } from '#domain/jurisdictions/index.ts'
 import type { Option } from '#domain/workspaces/options.ts'
 import { assessmentLabel, type ReportingFacts } from '#domain/workspaces/reporting.ts'
-import { Choice } from '../fields/choice.tsx'
 import { FieldWithHelp } from '../fields/field-with-help.tsx'
 import type { ProfileSection } from './use-profile-editing.ts'
 

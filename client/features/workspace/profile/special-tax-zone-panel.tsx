@@ -4,6 +4,7 @@ import { reportError, showSuccess } from '#client/core/errors/report.ts'
 import { call } from '#client/core/request/call.ts'
 import { Badge } from '#client/ui/badge.tsx'
 import { Button } from '#client/ui/button.tsx'
+import { OptionalChoice } from '#client/ui/choice.tsx'
 import { ErrorState } from '#client/ui/error-state.tsx'
 import { Input } from '#client/ui/input.tsx'
 import { toast } from '#client/ui/toaster.tsx'
@@ -15,7 +16,6 @@ import {
   taxZoneEvaluationLabel,
   taxZones,
 } from '#domain/tax/api.ts'
-import { OptionalChoice } from '../fields/choice.tsx'
 import { FieldWithHelp } from '../fields/field-with-help.tsx'
 
 /** The one zone whose qualification can be recorded here. */

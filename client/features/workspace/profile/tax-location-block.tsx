@@ -1,6 +1,6 @@
 import { useId } from 'react'
 import { Button } from '#client/ui/button.tsx'
-import { Choice } from '../fields/choice.tsx'
+import { Choice } from '#client/ui/choice.tsx'
 import { FieldWithHelp } from '../fields/field-with-help.tsx'
 import { SpecialTaxZonePanel } from './special-tax-zone-panel.tsx'
 import type { ProfileSection } from './use-profile-editing.ts'

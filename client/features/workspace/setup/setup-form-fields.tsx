@@ -1,5 +1,6 @@
 import { type ReactNode, useEffect, useEffectEvent, useId } from 'react'
 import { Button } from '#client/ui/button.tsx'
+import { Choice } from '#client/ui/choice.tsx'
 import { cn } from '#client/ui/cn.ts'
 import { Input } from '#client/ui/input.tsx'
 import {
@@ -11,7 +12,6 @@ import {
 } from '#domain/jurisdictions/index.ts'
 import { entityNameLabel, TaxpayerTypeOptions } from '#domain/workspaces/options.ts'
 import { BankCardLine } from '../fields/bank-card-line.tsx'
-import { Choice } from '../fields/choice.tsx'
 import { FieldWithHelp } from '../fields/field-with-help.tsx'
 import { LocationPreviewPanel } from '../fields/location-preview-panel.tsx'
 import { RegionPicker } from '../fields/region-picker.tsx'

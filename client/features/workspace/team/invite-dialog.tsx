@@ -1,6 +1,7 @@
 import { type FormEvent, useId, useState } from 'react'
 import { showWarning } from '#client/core/errors/report.ts'
 import { Button } from '#client/ui/button.tsx'
+import { Choice } from '#client/ui/choice.tsx'
 import {
   Dialog,
   DialogContent,
@@ -14,7 +15,6 @@ import { Label } from '#client/ui/label.tsx'
 import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
 import { Textarea } from '#client/ui/textarea.tsx'
 import { MaxBulkInvitations } from '#domain/workspaces/members.ts'
-import { Choice } from '../fields/choice.tsx'
 import { useInvitationActions, useWorkspaceRoles } from './use-team.ts'
 
 const addressesIn = (text: string): string[] =>

@@ -5,8 +5,8 @@ import { usePermissions } from '#client/core/workspace/permissions.ts'
 import { Avatar, AvatarFallback, AvatarImage } from '#client/ui/avatar.tsx'
 import { Badge } from '#client/ui/badge.tsx'
 import { Button } from '#client/ui/button.tsx'
+import { Choice } from '#client/ui/choice.tsx'
 import { roleLabel, type WorkspaceMemberListItem } from '#domain/workspaces/members.ts'
-import { Choice } from '../fields/choice.tsx'
 import { useMemberActions, useWorkspaceRoles } from './use-team.ts'
 
 const tones: Readonly<Record<string, 'default' | 'secondary'>> = { owner: 'default', admin: 'secondary' }
