@@ -2,6 +2,7 @@ import { readdirSync, readFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { lexer, parser } from 'marked'
 import type { Plugin } from 'vite'
+import { siteRegistry } from '#domain/sites.ts'
 
 const folder = join(import.meta.dirname, '../client/help')
 const moduleId = 'virtual:help-documents'
@@ -67,12 +68,13 @@ function navigation(pages: HelpPage[], current: HelpPage): string {
     .join('')
 }
 
-function drawn(page: HelpPage, pages: HelpPage[]): string {
+function drawn(page: HelpPage, pages: HelpPage[], app: string): string {
   const parts: Record<string, string> = {
     title: page.title,
     description: page.description,
     navigation: navigation(pages, page),
     content: page.html,
+    app,
   }
   return readFileSync(join(folder, 'page.html'), 'utf8').replace(
     /\{\{(\w+)\}\}/g,
@@ -80,25 +82,36 @@ function drawn(page: HelpPage, pages: HelpPage[]): string {
   )
 }
 
+/** On a host of its own the help centre must name the application's. */
+const appAddress = ({ VITE_PRODUCT_DOMAIN: productDomain = '', VITE_APP_HOST: appHost }: Record<string, string>) =>
+  `${siteRegistry({ productDomain, appHost }).SiteHosts.app.origin}/`
+
 /** Makes the help centre out of a folder of texts: plain pages, and the index that the search looks through. */
-export const helpPages = (): Plugin => ({
-  name: 'help-pages',
-  resolveId: (id) => (id === moduleId ? `\0${moduleId}` : undefined),
-  load: (id) =>
-    id === `\0${moduleId}`
-      ? `export default ${JSON.stringify({ documents: readPages().map(({ html: _, ...document }) => document) })}`
-      : undefined,
-  configureServer(server) {
-    server.middlewares.use((request, response, next) => {
+export function helpPages(): Plugin {
+  let app = '/'
+  return {
+    name: 'help-pages',
+    configResolved: ({ env }) => {
+      app = appAddress(env)
+    },
+    resolveId: (id) => (id === moduleId ? `\0${moduleId}` : undefined),
+    load: (id) =>
+      id === `\0${moduleId}`
+        ? `export default ${JSON.stringify({ documents: readPages().map(({ html: _, ...document }) => document) })}`
+        : undefined,
+    configureServer(server) {
+      server.middlewares.use((request, response, next) => {
+        const pages = readPages()
+        const page = pages.find(({ path }) => path === request.url?.split('?', 1)[0])
+        if (!page) return next()
+        response.setHeader('content-type', 'text/html; charset=utf-8')
+        response.end(drawn(page, pages, app))
+      })
+    },
+    generateBundle() {
       const pages = readPages()
-      const page = pages.find(({ path }) => path === request.url?.split('?', 1)[0])
-      if (!page) return next()
-      response.setHeader('content-type', 'text/html; charset=utf-8')
-      response.end(drawn(page, pages))
-    })
-  },
-  generateBundle() {
-    const pages = readPages()
-    for (const page of pages) this.emitFile({ type: 'asset', fileName: page.path.slice(1), source: drawn(page, pages) })
-  },
-})
+      for (const page of pages)
+        this.emitFile({ type: 'asset', fileName: page.path.slice(1), source: drawn(page, pages, app) })
+    },
+  }
+}

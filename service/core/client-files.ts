@@ -52,6 +52,18 @@ interface File {
   packed: Partial<Record<Packing, Promise<Buffer>>>
 }
 
+const beside = ['/help.css', '/favicon.ico', '/zelmora.png']
+
+/**
+ * What the help centre's own host answers with. The client isn't there: its first page would send readers on to the help
+ * centre, and so back to itself.
+ */
+function helpFile(path: string): string {
+  if (path === '/') return '/guides/index.html'
+  if (extname(path) === '') return `${path.replace(/\/$/, '')}/index.html`
+  return (extname(path) === '.html' && path !== '/index.html') || beside.includes(path) ? path : ''
+}
+
 /** Serves the built client: files under their own names, its page for every other address that a person opens. */
 export function clientFiles(folder: string, settings: Settings): Hono {
   const policy = policyFor(settings)
@@ -60,8 +72,10 @@ export function clientFiles(folder: string, settings: Settings): Hono {
   app.get('*', async (http) => {
     const path = readable(http.req.path)
     const isPage = extname(path) === ''
-    const file = files.get(isPage ? '/index.html' : path)
-    if (!file) return http.text(isPage ? 'The client has not been built: run "npm start".' : '404 Not Found', 404)
+    const isHelp = new URL(http.req.url).hostname === settings.HELP_HOST
+    const file = files.get(isHelp ? helpFile(path) : isPage ? '/index.html' : path)
+    if (!file)
+      return http.text(isPage && !isHelp ? 'The client has not been built: run "npm start".' : '404 Not Found', 404)
     const accepted = http.req.header('accept-encoding') ?? ''
     const packing = (['br', 'gzip'] as const).find((name) => accepted.includes(name) && isPackable(file))
     const headers = new Headers({

@@ -32,6 +32,10 @@ export const settingsTable = {
     schema: list.transform((origins) => origins.map((origin) => origin.replace(/\/+$/, ''))),
     about: 'other origins from which clients call: sites and shells, as scheme://host, separated by commas',
   },
+  HELP_HOST: {
+    schema: z.string().toLowerCase().optional(),
+    about: 'host name of the help centre, where it has one of its own; only help pages are served there',
+  },
   COOKIE_DOMAIN: {
     schema: z.string().optional(),
     about: 'domain above all sites of the product, so that a sign-in on one counts on the others',
