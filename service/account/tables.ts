@@ -1,6 +1,6 @@
 import { customType, index, integer, jsonb, pgTable, primaryKey, text, uuid } from 'drizzle-orm/pg-core'
 import type { UserPreferences } from '#domain/preferences.ts'
-import { createdAt, instant, users, workspaces } from '../core/tables.ts'
+import { createdAt, instant, users, workspaceId } from '../core/tables.ts'
 
 export const mailCodes = pgTable(
   'mail_codes',
@@ -88,9 +88,7 @@ export const oauthCodes = pgTable('oauth_codes', {
   redirectUri: text().notNull(),
   challenge: text().notNull(),
   userId: owner(),
-  toolWorkspaceId: uuid()
-    .notNull()
-    .references(() => workspaces.id, { onDelete: 'cascade' }),
+  toolWorkspaceId: workspaceId(),
   scopes: text().array().notNull(),
   expiresAt: instant().notNull(),
 })

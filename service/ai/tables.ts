@@ -1,14 +1,12 @@
-import { pgTable, primaryKey, text, uuid } from 'drizzle-orm/pg-core'
+import { pgTable, primaryKey, text } from 'drizzle-orm/pg-core'
 import type { AITaskType } from '#domain/ai/api.ts'
-import { createdAt, workspaces } from '../core/tables.ts'
+import { createdAt, workspaceId } from '../core/tables.ts'
 
 /** The models that a company has chosen in place of the platform's. */
 export const aiModelChoices = pgTable(
   'ai_model_choices',
   {
-    workspaceId: uuid()
-      .notNull()
-      .references(() => workspaces.id, { onDelete: 'cascade' }),
+    workspaceId: workspaceId(),
     taskType: text().$type<AITaskType>().notNull(),
     model: text().notNull(),
     updatedAt: createdAt(),

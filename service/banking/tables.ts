@@ -14,14 +14,12 @@ import {
 } from 'drizzle-orm/pg-core'
 import type { BankTransactionStatus, InvoiceDirection, InvoiceStatus } from '#domain/banking/api.ts'
 import { accounts, journalEntries } from '../bookkeeping/tables.ts'
-import { createdAt, instant, workspaces } from '../core/tables.ts'
+import { createdAt, instant, workspaceId } from '../core/tables.ts'
 
 export const bankAccounts = pgTable(
   'bank_accounts',
   {
-    workspaceId: uuid()
-      .notNull()
-      .references(() => workspaces.id, { onDelete: 'cascade' }),
+    workspaceId: workspaceId(),
     id: uuid().notNull(),
     accountName: text().notNull(),
     bankName: text().notNull(),
@@ -52,10 +50,6 @@ export const bankAccounts = pgTable(
   ],
 )
 
-const workspaceId = () =>
-  uuid()
-    .notNull()
-    .references(() => workspaces.id, { onDelete: 'cascade' })
 const cents = () => bigint({ mode: 'bigint' }).notNull()
 
 /** The lines of imported bank statements. */

@@ -15,14 +15,10 @@ import {
 } from 'drizzle-orm/pg-core'
 import type { AccountType, BalanceDirection } from '#domain/bookkeeping/accounts.ts'
 import type { VoucherSource, VoucherStatus, VoucherType } from '#domain/bookkeeping/vouchers.ts'
-import { createdAt, instant, users, workspaces } from '../core/tables.ts'
+import { createdAt, instant, users, workspaceId } from '../core/tables.ts'
 import { exchangeRates } from '../currency/tables.ts'
 import { departments, partners, projects } from '../dimensions/tables.ts'
 
-const workspaceId = () =>
-  uuid()
-    .notNull()
-    .references(() => workspaces.id, { onDelete: 'cascade' })
 const cents = () => bigint({ mode: 'bigint' }).notNull()
 const person = () => uuid().references(() => users.id)
 

@@ -130,7 +130,8 @@ export const workspaces = pgTable(
   (table) => [uniqueIndex('workspaces_credit_code').on(table.unifiedSocialCreditCode)],
 )
 
-const workspaceId = () =>
+/** Of the company that a row belongs to; with it go its rows. */
+export const workspaceId = () =>
   uuid()
     .notNull()
     .references(() => workspaces.id, { onDelete: 'cascade' })

@@ -1,15 +1,13 @@
 import { sql } from 'drizzle-orm'
 import { check, date, numeric, pgTable, primaryKey, text, uniqueIndex, uuid } from 'drizzle-orm/pg-core'
 import type { ExchangeRateSource } from '#domain/currency/api.ts'
-import { createdAt, users, workspaces } from '../core/tables.ts'
+import { createdAt, users, workspaceId } from '../core/tables.ts'
 
 /** How many units of the quote currency one unit of the books' currency buys on a day. */
 export const exchangeRates = pgTable(
   'exchange_rates',
   {
-    workspaceId: uuid()
-      .notNull()
-      .references(() => workspaces.id, { onDelete: 'cascade' }),
+    workspaceId: workspaceId(),
     id: uuid().notNull(),
     rateDate: date().notNull(),
     baseCurrency: text().notNull(),

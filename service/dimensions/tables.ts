@@ -1,14 +1,12 @@
 import { boolean, pgTable, primaryKey, text, uniqueIndex, uuid } from 'drizzle-orm/pg-core'
-import { createdAt, workspaces } from '../core/tables.ts'
+import { createdAt, workspaceId } from '../core/tables.ts'
 
 /*
  * By what voucher lines are told apart beside their account.
  */
 
 const common = () => ({
-  workspaceId: uuid()
-    .notNull()
-    .references(() => workspaces.id, { onDelete: 'cascade' }),
+  workspaceId: workspaceId(),
   id: uuid().notNull(),
   code: text().notNull(),
   name: text().notNull(),

@@ -12,12 +12,8 @@ import {
   uniqueIndex,
   uuid,
 } from 'drizzle-orm/pg-core'
-import { createdAt, users, workspaces } from '../core/tables.ts'
+import { createdAt, users, workspaceId } from '../core/tables.ts'
 
-const workspaceId = () =>
-  uuid()
-    .notNull()
-    .references(() => workspaces.id, { onDelete: 'cascade' })
 const quantity = () => numeric({ precision: 18, scale: 4 }).notNull().default('0')
 const cents = () => bigint({ mode: 'bigint' })
 

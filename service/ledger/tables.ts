@@ -1,6 +1,6 @@
 import { bigint, date, foreignKey, integer, pgTable, primaryKey, text, uuid } from 'drizzle-orm/pg-core'
 import { accounts } from '../bookkeeping/tables.ts'
-import { createdAt, workspaces } from '../core/tables.ts'
+import { createdAt, workspaceId, workspaces } from '../core/tables.ts'
 
 const cents = () => bigint({ mode: 'bigint' }).notNull()
 
@@ -44,9 +44,7 @@ export const openingBalances = pgTable(
 export const accountDaySums = pgTable(
   'account_day_sums',
   {
-    workspaceId: uuid()
-      .notNull()
-      .references(() => workspaces.id, { onDelete: 'cascade' }),
+    workspaceId: workspaceId(),
     day: date().notNull(),
     accountId: uuid().notNull(),
     kind: text().$type<'normal' | 'closing'>().notNull(),

@@ -1,13 +1,11 @@
 import { date, index, integer, pgTable, primaryKey, text, unique, uuid } from 'drizzle-orm/pg-core'
 import type { PeriodStatus, PeriodType } from '#domain/period/api.ts'
-import { createdAt, instant, users, workspaces } from '../core/tables.ts'
+import { createdAt, instant, users, workspaceId } from '../core/tables.ts'
 
 export const accountingPeriods = pgTable(
   'accounting_periods',
   {
-    workspaceId: uuid()
-      .notNull()
-      .references(() => workspaces.id, { onDelete: 'cascade' }),
+    workspaceId: workspaceId(),
     id: uuid().notNull(),
     periodType: text().$type<PeriodType>().notNull(),
     year: integer().notNull(),

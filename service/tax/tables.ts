@@ -1,6 +1,6 @@
 import { date, foreignKey, index, integer, jsonb, pgTable, primaryKey, text, unique, uuid } from 'drizzle-orm/pg-core'
 import type { TaxRuleCalculation, TaxRuleCondition, TaxRuleFixture, TaxRuleStatus } from '#domain/tax/rules.ts'
-import { createdAt, instant, users, workspaces } from '../core/tables.ts'
+import { createdAt, instant, users, workspaceId } from '../core/tables.ts'
 
 /** Rules of the law, the same for every company. What they say and since when stands in their versions. */
 export const taxRules = pgTable('tax_rules', {
@@ -49,11 +49,6 @@ export const taxRuleVersions = pgTable(
     index('tax_rule_versions_in_force').on(table.status, table.effectiveFrom),
   ],
 )
-
-const workspaceId = () =>
-  uuid()
-    .notNull()
-    .references(() => workspaces.id, { onDelete: 'cascade' })
 
 export const taxZoneClaims = pgTable(
   'tax_zone_claims',

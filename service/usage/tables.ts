@@ -1,14 +1,12 @@
 import { doublePrecision, index, jsonb, pgTable, text, uuid } from 'drizzle-orm/pg-core'
-import { createdAt, users, workspaces } from '../core/tables.ts'
+import { createdAt, users, workspaceId } from '../core/tables.ts'
 
 /** Not `workspace_id`: operators count over all companies, and old rows of all go at once. */
 export const analyticsEvents = pgTable(
   'analytics_events',
   {
     id: uuid().primaryKey(),
-    companyId: uuid()
-      .notNull()
-      .references(() => workspaces.id, { onDelete: 'cascade' }),
+    companyId: workspaceId(),
     userId: uuid()
       .notNull()
       .references(() => users.id, { onDelete: 'cascade' }),

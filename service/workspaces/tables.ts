@@ -1,11 +1,6 @@
 import { sql } from 'drizzle-orm'
 import { bigint, foreignKey, index, pgTable, primaryKey, text, uniqueIndex, uuid } from 'drizzle-orm/pg-core'
-import { createdAt, instant, users, workspaceRoles, workspaces } from '../core/tables.ts'
-
-const workspaceId = () =>
-  uuid()
-    .notNull()
-    .references(() => workspaces.id, { onDelete: 'cascade' })
+import { createdAt, instant, users, workspaceId, workspaceRoles } from '../core/tables.ts'
 
 export const workspaceInvitations = pgTable(
   'workspace_invitations',
