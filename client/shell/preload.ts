@@ -1,4 +1,6 @@
+import { queryClient } from '#client/core/query/client.ts'
 import { forgetFailedPages } from './lazy-page.ts'
+import { prefetchStartupData } from './notifications/prefetch.ts'
 import { pageAt } from './pages.ts'
 
 const preloaded = new Set<string>()
@@ -15,6 +17,12 @@ export function preloadRoute(path: string) {
   })
 }
 
+/** At an idle moment, or after `latest` milliseconds; where the browser can't tell, after `delay`. */
+function whenIdle(run: () => void, { latest, delay }: { latest: number; delay: number }) {
+  if ('requestIdleCallback' in window) window.requestIdleCallback(run, { timeout: latest })
+  else setTimeout(run, delay)
+}
+
 const batches = [
   { paths: ['/reports', '/agent', '/ledger', '/trial-balance', '/journal-entries'], latest: 3000, delay: 2000 },
   { paths: ['/accounts', '/tax-calculator', '/reconciliation', '/period-end'], latest: 8000, delay: 5000 },
@@ -22,11 +30,10 @@ const batches = [
 
 /** Fetches the pages that most people open next, when the browser has nothing else to do. */
 export function idlePreloadRoutes() {
-  for (const { paths, latest, delay } of batches) {
-    const run = () => {
-      for (const [position, path] of paths.entries()) setTimeout(() => preloadRoute(path), position * 100)
-    }
-    if ('requestIdleCallback' in window) window.requestIdleCallback(run, { timeout: latest })
-    else setTimeout(run, delay)
+  whenIdle(() => prefetchStartupData(queryClient), { latest: 3000, delay: 2000 })
+  for (const batch of batches) {
+    whenIdle(() => {
+      for (const [position, path] of batch.paths.entries()) setTimeout(() => preloadRoute(path), position * 100)
+    }, batch)
   }
 }

@@ -1,0 +1,28 @@
+import type { QueryClient } from '@tanstack/react-query'
+import { CachePolicies } from '#client/core/query/client.ts'
+import { call } from '#client/core/request/call.ts'
+import { getTokens } from '#client/core/request/tokens.ts'
+import { workspaceStore } from '#client/core/workspace/store.ts'
+import { aiConfigurations } from '#domain/ai/api.ts'
+import { announcements } from '#domain/notifications/api.ts'
+import { hasPermission } from '#domain/permissions.ts'
+
+const briefly = { ...CachePolicies.SHORT, retry: false }
+
+/** Small answers that several screens begin with. Whatever fails is read again where it is needed. */
+export function prefetchStartupData(client: QueryClient): void {
+  if (!getTokens().access) return
+  void client.prefetchQuery({
+    ...briefly,
+    queryKey: ['announcements'],
+    queryFn: ({ signal }) => call(announcements.list, { query: { active: 'true' }, signal, retry: false }),
+  })
+  const { currentMember } = workspaceStore.getState()
+  if (!currentMember || !hasPermission(currentMember.permissions, 'ai:view')) return
+  const { workspace_id } = currentMember
+  void client.prefetchQuery({
+    ...briefly,
+    queryKey: ['ai-configurations', workspace_id],
+    queryFn: ({ signal }) => call(aiConfigurations.list, { query: { workspace_id }, signal, retry: false }),
+  })
+}
