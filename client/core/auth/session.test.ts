@@ -153,6 +153,23 @@ test('signing out leaves nothing for the next user, even when the service can’
   expect(queryClient.getQueryCache().getAll()).toEqual([])
 })
 
+test('a sign-out holds though the service only hears of it at the next start', async () => {
+  serve({ 'GET /api/auth/profile': profile })
+  await completeSignIn({ accessToken: accessToken('ann'), refreshToken: 'r1' })
+  await signOut()
+  const live = {
+    'GET /api/auth/session': () => json({ accessToken: accessToken('ann') }),
+    'GET /api/auth/profile': profile,
+  }
+  serve(live)
+  await restoreSession()
+  expect(state()).toEqual(signedOut)
+  const sent = serve({ ...live, 'GET /api/auth/session': refused, 'POST /api/auth/logout': () => json({}) })
+  await restoreSession()
+  expect(pathsOf(sent)).toEqual(['POST /api/auth/logout', 'GET /api/auth/session'])
+  expect(state()).toEqual(signedOut)
+})
+
 test('another tab lets in somebody else: this page follows and forgets the first user', async () => {
   serve({ 'GET /api/auth/profile': profile })
   await completeSignIn({ accessToken: accessToken('ann'), refreshToken: 'r1' })

@@ -16,7 +16,9 @@ import {
   restoreNativeTokens,
   saveTokens,
   sessionNumber,
+  UNTOLD_SIGN_OUT,
 } from '../request/tokens.ts'
+import { readStored, removeStored, writeStored } from '../storage.ts'
 import { leaveWorkspace } from '../workspace/current-id.ts'
 import { type AuthUser, isSameRecord, userFromProfile } from './user.ts'
 
@@ -161,6 +163,7 @@ export function retrySession(): void {
 
 export async function restoreSession(): Promise<void> {
   await restoreNativeTokens()
+  if (readStored(UNTOLD_SIGN_OUT)) await tellSignOut()
   await resumeSession()
 }
 
@@ -207,12 +210,16 @@ export async function verifyMfa(
   }
 }
 
+const tellSignOut = (token?: string): Promise<void> =>
+  call(session.logout, { body: { token }, timeoutMs: 5000 }).then(
+    () => removeStored(UNTOLD_SIGN_OUT),
+    (error: unknown) => appLogger.warn('Logout API call failed', { error: asError(error).message }),
+  )
+
 export async function signOut(): Promise<{ error: null }> {
   await unregisterPush()
-  const token = getTokens().refresh ?? undefined
-  await call(session.logout, { body: { token }, timeoutMs: 5000 }).catch((error: unknown) =>
-    appLogger.warn('Logout API call failed', { error: asError(error).message }),
-  )
+  writeStored(UNTOLD_SIGN_OUT, '1')
+  await tellSignOut(getTokens().refresh ?? undefined)
   clearTokens()
   forgetUser({})
   return { error: null }

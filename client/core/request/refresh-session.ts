@@ -2,6 +2,7 @@ import { appLogger } from '../logger.ts'
 import { isAuthPagePath } from '../page-paths.ts'
 import { apiUrl } from '../settings.ts'
 import { isMarketingHost } from '../sites.ts'
+import { readStored } from '../storage.ts'
 import {
   clearTokens,
   followOtherTabs,
@@ -9,6 +10,7 @@ import {
   isTokenValidFor,
   sessionNumber,
   storeTokens,
+  UNTOLD_SIGN_OUT,
   userOfToken,
 } from './tokens.ts'
 
@@ -115,6 +117,7 @@ async function readTokens(response: Response): Promise<TokenAnswer> {
 }
 
 async function sharedSession(): Promise<{ isAnswered: boolean; access?: string }> {
+  if (readStored(UNTOLD_SIGN_OUT)) return { isAnswered: true }
   try {
     const signal = AbortSignal.timeout(TIME_LIMIT)
     const response = await fetch(apiUrl('/api/auth/session'), { credentials: 'include', signal })

@@ -9,6 +9,8 @@ export interface Tokens {
 
 const none: Tokens = { access: null, refresh: null }
 const rememberedEmail = 'remembered_email'
+/** Stands in storage until the service has heard of a sign-out: till then its cookie lets the same user in again. */
+export const UNTOLD_SIGN_OUT = 'zelm_untold_sign_out'
 
 /**
  * The page keeps its own tokens: local storage belongs to all tabs, and after somebody else has signed in there,
@@ -63,6 +65,7 @@ export function storeTokens(access: string, refresh?: string): void {
 /** Stores the tokens of a new sign-in, and waits for the phone shell's copy. */
 export async function saveTokens(access: string, refresh?: string): Promise<void> {
   session += 1
+  removeStored(UNTOLD_SIGN_OUT)
   await keepTokens(access, refresh || null)
 }
 
