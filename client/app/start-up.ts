@@ -56,6 +56,7 @@ export function startUp() {
   if (import.meta.env.PROD) void keepUpToDate()
   window.addEventListener('error', onScriptError)
   window.addEventListener('vite:preloadError', onPreloadError)
-  window.addEventListener('load', measurePage, { once: true })
+  const whenIdle = window.requestIdleCallback ?? setTimeout
+  window.addEventListener('load', () => whenIdle(measurePage), { once: true })
   if (phoneBridge() || desktopBridge()) installFatalOverlay()
 }
