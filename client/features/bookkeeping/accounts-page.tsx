@@ -17,9 +17,9 @@ import { Button } from '#client/ui/button.tsx'
 import { Card, CardHeader, CardTitle } from '#client/ui/card.tsx'
 import { Choice } from '#client/ui/choice.tsx'
 import { ErrorState } from '#client/ui/error-state.tsx'
-import { Input } from '#client/ui/input.tsx'
 import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
 import { PageContainer } from '#client/ui/page-container.tsx'
+import { SearchInput } from '#client/ui/search-input.tsx'
 import { Sheet, SheetContent, SheetDescription, SheetFooter, SheetHeader, SheetTitle } from '#client/ui/sheet.tsx'
 import { useDebouncedValue } from '#client/ui/use-debounced-value.ts'
 import { type AccountType, AccountTypes, labelOfType } from '#domain/bookkeeping/accounts.ts'
@@ -88,13 +88,12 @@ export default function Accounts() {
         ))}
       </div>
       <div className="grid grid-cols-2 gap-3 lg:grid-cols-[minmax(12rem,1fr)_10rem_10rem_auto]">
-        <Input
-          type="search"
+        <SearchInput
           aria-label="搜索科目"
           placeholder="搜索科目编码或名称..."
           className="max-lg:col-span-2"
           value={search}
-          onChange={(event) => setSearch(event.target.value)}
+          onChange={setSearch}
         />
         <Choice
           label="科目类型"

@@ -14,7 +14,6 @@ import { Form, FormControl, FormDescription, FormField, FormItem, FormLabel, For
 import { Input } from '#client/ui/input.tsx'
 import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
 import { Select, SelectContent, SelectItem, SelectTrigger, SelectValue } from '#client/ui/select.tsx'
-import { Textarea } from '#client/ui/textarea.tsx'
 import { nextChildAccountCode } from '#domain/bookkeeping/account-tree.ts'
 import {
   AccountTypeCodePrefixes,
@@ -26,6 +25,7 @@ import {
 } from '#domain/bookkeeping/accounts.ts'
 import { type Account, AccountName } from '#domain/bookkeeping/api.ts'
 import { valuesOf } from '#domain/workspaces/options.ts'
+import { AccountDescriptionField, AccountNameField } from './account-fields.tsx'
 import { useCreateAccount } from './accounts.ts'
 
 const NewAccountForm = z
@@ -119,19 +119,7 @@ function CreateAccountForm({ accounts, parentAccount, onClose }: CreateAccountFo
               </FormItem>
             )}
           />
-          <FormField
-            control={form.control}
-            name="name"
-            render={({ field }) => (
-              <FormItem>
-                <FormLabel>科目名称 *</FormLabel>
-                <FormControl>
-                  <Input placeholder="库存现金" autoComplete="off" {...field} />
-                </FormControl>
-                <FormMessage />
-              </FormItem>
-            )}
-          />
+          <AccountNameField />
           <FormField
             control={form.control}
             name="account_type"
@@ -218,19 +206,7 @@ function CreateAccountForm({ accounts, parentAccount, onClose }: CreateAccountFo
               )}
             />
           )}
-          <FormField
-            control={form.control}
-            name="description"
-            render={({ field }) => (
-              <FormItem className="col-span-full">
-                <FormLabel>科目说明（可选）</FormLabel>
-                <FormControl>
-                  <Textarea rows={3} placeholder="描述该科目的用途和说明..." {...field} />
-                </FormControl>
-                <FormMessage />
-              </FormItem>
-            )}
-          />
+          <AccountDescriptionField rows={3} />
         </fieldset>
         <DialogFooter className="mt-4">
           <Button type="button" variant="outline" disabled={isBusy} onClick={onClose}>

@@ -11,13 +11,12 @@ import {
   DialogHeader,
   DialogTitle,
 } from '#client/ui/dialog.tsx'
-import { Form, FormControl, FormDescription, FormField, FormItem, FormLabel, FormMessage } from '#client/ui/form.tsx'
-import { Input } from '#client/ui/input.tsx'
+import { Form, FormControl, FormDescription, FormField, FormItem, FormLabel } from '#client/ui/form.tsx'
 import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
 import { Switch } from '#client/ui/switch.tsx'
-import { Textarea } from '#client/ui/textarea.tsx'
 import { labelOfType } from '#domain/bookkeeping/accounts.ts'
 import { type Account, AccountName } from '#domain/bookkeeping/api.ts'
+import { AccountDescriptionField, AccountNameField } from './account-fields.tsx'
 import { balanceDirectionLabel } from './account-tree.tsx'
 import { useUpdateAccount } from './accounts.ts'
 
@@ -61,32 +60,8 @@ function EditAccountForm({ account, onClose }: { account: Account; onClose: () =
     <Form {...form}>
       <form onSubmit={submit} noValidate>
         <fieldset disabled={isBusy} className="grid gap-4">
-          <FormField
-            control={form.control}
-            name="name"
-            render={({ field }) => (
-              <FormItem>
-                <FormLabel>科目名称 *</FormLabel>
-                <FormControl>
-                  <Input placeholder="库存现金" {...field} />
-                </FormControl>
-                <FormMessage />
-              </FormItem>
-            )}
-          />
-          <FormField
-            control={form.control}
-            name="description"
-            render={({ field }) => (
-              <FormItem>
-                <FormLabel>科目说明（可选）</FormLabel>
-                <FormControl>
-                  <Textarea rows={4} placeholder="描述该科目的用途和说明..." {...field} />
-                </FormControl>
-                <FormMessage />
-              </FormItem>
-            )}
-          />
+          <AccountNameField />
+          <AccountDescriptionField rows={4} />
           <FormField
             control={form.control}
             name="is_active"

@@ -2,7 +2,6 @@ import { useQuery } from '@tanstack/react-query'
 import { useEffect, useState } from 'react'
 import { call } from '#client/core/request/call.ts'
 import { useWorkspaceId } from '#client/core/workspace/workspace-provider.tsx'
-import { useDebouncedValue } from '#client/ui/use-debounced-value.ts'
 import { type Account, journalEntries, type TaxComplianceWarning } from '#domain/bookkeeping/api.ts'
 import type { TypedLine } from '#domain/bookkeeping/vouchers.ts'
 import { exchangeRates } from '#domain/currency/api.ts'
@@ -36,33 +35,36 @@ export function useCommonAccounts(chart: readonly Account[]): { accounts: Accoun
 }
 
 const nothing: TaxComplianceWarning[] = []
+const typingPause = 500
 
 /** Asks about what is being typed when the typing pauses; only the newest answer counts. */
 export function useTaxWarnings(date: string, lines: readonly TypedLine[]): TaxComplianceWarning[] {
   const [warnings, setWarnings] = useState(nothing)
-  const question = useDebouncedValue(
-    JSON.stringify({
-      entry_date: date,
-      lines: lines.map(({ account_id, debit_amount, credit_amount }) => ({
-        account_id,
-        debit_amount: debit_amount || 0,
-        credit_amount: credit_amount || 0,
-      })),
-    }),
-    500,
-  )
+  const question = JSON.stringify({
+    entry_date: date,
+    lines: lines.map(({ account_id, debit_amount, credit_amount }) => ({
+      account_id,
+      debit_amount: debit_amount || 0,
+      credit_amount: credit_amount || 0,
+    })),
+  })
   useEffect(() => {
     const body = JSON.parse(question)
     if (!body.entry_date) return setWarnings(nothing)
     const asking = new AbortController()
-    call(journalEntries.checkTax, { body, signal: asking.signal })
-      .then((answer) => setWarnings(answer.warnings))
-      .catch((error: unknown) => {
-        if (asking.signal.aborted) return
-        setWarnings(nothing)
-        console.warn('Tax compliance validation failed:', error)
-      })
-    return () => asking.abort()
+    const timer = setTimeout(() => {
+      call(journalEntries.checkTax, { body, signal: asking.signal })
+        .then((answer) => setWarnings(answer.warnings))
+        .catch((error: unknown) => {
+          if (asking.signal.aborted) return
+          setWarnings(nothing)
+          console.warn('Tax compliance validation failed:', error)
+        })
+    }, typingPause)
+    return () => {
+      clearTimeout(timer)
+      asking.abort()
+    }
   }, [question])
   return warnings
 }

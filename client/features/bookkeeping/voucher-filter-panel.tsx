@@ -4,7 +4,7 @@ import { Choice } from '#client/ui/choice.tsx'
 import { DatePicker } from '#client/ui/date-picker.tsx'
 import { DateRangePresetSelect } from '#client/ui/date-range-preset-select.tsx'
 import { Field } from '#client/ui/field.tsx'
-import { Input } from '#client/ui/input.tsx'
+import { SearchInput } from '#client/ui/search-input.tsx'
 import { Tabs, TabsList, TabsTrigger } from '#client/ui/tabs.tsx'
 import type { VoucherStatusCounts } from '#domain/bookkeeping/api.ts'
 import { type VoucherSource, VoucherSourceBadges } from '#domain/bookkeeping/vouchers.ts'
@@ -39,12 +39,11 @@ export function FilterPanel({ filters }: { filters: VoucherFilters }) {
   return (
     <div className="grid grid-cols-2 items-end gap-3 lg:grid-cols-[minmax(8rem,2fr)_repeat(4,minmax(8.25rem,1fr))]">
       <Field label="搜索" htmlFor={`${id}search`} className="max-lg:col-span-2">
-        <Input
+        <SearchInput
           id={`${id}search`}
-          type="search"
           placeholder="搜索凭证号/摘要"
           value={filters.search}
-          onChange={(event) => filters.setSearch(event.target.value)}
+          onChange={filters.setSearch}
         />
       </Field>
       <Field label="开始日期" htmlFor={`${id}start`}>
