@@ -37,6 +37,9 @@ export function failureFrom(error: unknown): Failure {
   }
 }
 
+/** How browsers word a request that found no way, in lower case. */
+export const browserNetworkFailures = ['load failed', 'failed to fetch', 'networkerror', 'network error']
+
 export function classifyError(error: unknown): ErrorCategory {
   const { message, code: givenCode, status = 0 } = failureFrom(error)
   const code = givenCode?.toUpperCase()

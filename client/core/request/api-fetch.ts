@@ -1,3 +1,4 @@
+import { browserNetworkFailures } from '../errors/classify.ts'
 import { appLogger } from '../logger.ts'
 import { detectPlatform } from '../platform/platform.ts'
 import { apiBaseUrl, apiUrl } from '../settings.ts'
@@ -32,7 +33,7 @@ const slowPaths = [
 export const requestTimeoutFor = (path: string): number =>
   slowPaths.some((part) => path.includes(part)) ? 180_000 : 15_000
 
-const networkFailures = ['请求超时', 'load failed', 'failed to fetch', 'networkerror', 'network error']
+const networkFailures = ['请求超时', ...browserNetworkFailures]
 
 export function isRetryableNetworkError(error: unknown): boolean {
   if (!(error instanceof Error)) return false

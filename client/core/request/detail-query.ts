@@ -1,4 +1,4 @@
-import { failureFrom } from '../errors/classify.ts'
+import { browserNetworkFailures, failureFrom } from '../errors/classify.ts'
 
 const kinds = {
   no_workspace: { headline: '尚未选择企业', retryable: false },
@@ -43,7 +43,7 @@ export const detailQueryRetryOptions = {
   retryDelay: (failures: number) => Math.min(1000 * 2 ** failures, 5000),
 } as const
 
-const networkTexts = ['load failed', 'failed to fetch', 'networkerror', 'network error', '网络', '连接']
+const networkTexts = [...browserNetworkFailures, '网络', '连接']
 
 function kindOf(status: number, code: string | undefined, message: string): DetailFailureKind {
   const mentions = (texts: string[]) => texts.some((text) => message.toLowerCase().includes(text))
