@@ -6,7 +6,7 @@ import { startPostgres } from './embedded-postgres.ts'
 
 it('starts after a power cut, though its old number is another program’s now', async () => {
   const folder = temporaryFolder('postgres')
-  const data = join(folder.path, 'postgres')
+  const data = join(folder.path, 'a'.repeat(100), 'postgres')
   const first = await startPostgres(data, { durable: false })
   await first.stop()
   writeFileSync(join(data, 'postmaster.pid'), `${process.pid}\n${data}\n`)

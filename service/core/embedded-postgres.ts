@@ -1,11 +1,12 @@
 import { execFileSync, spawn } from 'node:child_process'
-import { createHash, randomUUID } from 'node:crypto'
+import { randomUUID } from 'node:crypto'
 import {
   chownSync,
   cpSync,
   existsSync,
   lstatSync,
   mkdirSync,
+  mkdtempSync,
   readFileSync,
   realpathSync,
   renameSync,
@@ -76,6 +77,7 @@ export async function startPostgres(folder: string, options: { durable: boolean 
   const stop = async () => {
     server.stdin.end()
     await ended
+    if (host !== data) rmSync(host, { recursive: true, force: true })
   }
   return { connection: { host, port: 5432, user: superuser }, stop }
 }
@@ -122,11 +124,11 @@ function reachableData(folder: string, account: Account): string {
   return elsewhere
 }
 
-/** Socket paths end at about 100 characters. */
+/** Socket paths end at about 100 characters. The short one has a new name, so that nobody can have made it before us. */
 function socketFolder(data: string, account: Account | undefined): string {
   if (data.length < 80) return data
-  const short = join(tmpdir(), `zelmora-${createHash('sha256').update(data).digest('hex').slice(0, 12)}`)
-  ownFolder(short, account)
+  const short = mkdtempSync(join(tmpdir(), 'zelmora-'))
+  if (account) chownSync(short, account.uid, account.gid)
   return short
 }
 
