@@ -14,6 +14,9 @@ function matching(accounts: readonly Account[], text: string): readonly Account[
   return accounts.filter(({ code, name }) => code.toLowerCase().includes(wanted) || name.toLowerCase().includes(wanted))
 }
 
+/** So many choices are drawn at a time, the next as they are scrolled to: typing never waits for a long chart. */
+const stretch = 100
+
 interface AccountPickerProps {
   accounts: readonly Account[]
   value: string
@@ -32,12 +35,15 @@ export function AccountPicker({ accounts, value, onChange, placeholder = '选择
   const input = useRef<HTMLInputElement>(null)
   const [search, setSearch] = useState<string | null>(null)
   const [active, setActive] = useState(0)
+  const [reach, setReach] = useState(stretch)
   const chosen = accounts.find(({ id }) => id === value)
   const isOpen = search !== null
   const choices = isOpen ? matching(accounts, search) : []
+  const shown = choices.slice(0, Math.max(reach, active + stretch))
 
   const open = (text: string) => {
     setSearch(text)
+    setReach(stretch)
     setActive(
       text === ''
         ? Math.max(
@@ -101,10 +107,13 @@ export function AccountPicker({ accounts, value, onChange, placeholder = '选择
           onOpenAutoFocus={(event) => event.preventDefault()}
           onCloseAutoFocus={(event) => event.preventDefault()}
           onInteractOutside={(event) => event.target === input.current && event.preventDefault()}
+          onScroll={({ currentTarget: { scrollTop, clientHeight, scrollHeight } }) => {
+            if (scrollTop + 2 * clientHeight > scrollHeight) setReach(shown.length + stretch)
+          }}
           className="floating-panel z-50 max-h-72 min-w-(--radix-popover-trigger-width) overflow-y-auto rounded-popover border bg-popover p-1 text-popover-foreground shadow-lg outline-none"
         >
           <div id={listId} role="listbox" aria-label="会计科目">
-            {choices.map((account, position) => (
+            {shown.map((account, position) => (
               <Choice
                 key={account.id}
                 id={`${listId}-${position}`}

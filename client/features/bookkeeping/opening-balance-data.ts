@@ -1,4 +1,4 @@
-import { useMemo, useState } from 'react'
+import { useCallback, useMemo, useState } from 'react'
 import type { OpeningBalance } from '#domain/ledgers/api.ts'
 import type { OpeningRow } from '#domain/ledgers/opening.ts'
 import { type Cents, parseAmount, toCents, toDecimal } from '#domain/money.ts'
@@ -28,12 +28,20 @@ export function useOpeningBalanceData(stored: readonly OpeningBalance[]) {
       credit: cells?.credit === undefined ? credit : amountOf(cells.credit),
     }
   }
-  const write = (rows: readonly { accountId: string; cells: Partial<Record<OpeningSide, string>> }[]) =>
-    setTyped((present) => {
-      const next = new Map(present)
-      for (const { accountId, cells } of rows) next.set(accountId, { ...next.get(accountId), ...cells })
-      return next
-    })
+  const write = useCallback(
+    (rows: readonly { accountId: string; cells: Partial<Record<OpeningSide, string>> }[]) =>
+      setTyped((present) => {
+        const next = new Map(present)
+        for (const { accountId, cells } of rows) next.set(accountId, { ...next.get(accountId), ...cells })
+        return next
+      }),
+    [],
+  )
+  // Stays the same function, so that a key press draws one row of the grid and not all of them.
+  const handleBalanceChange = useCallback(
+    (accountId: string, side: OpeningSide, text: string) => write([{ accountId, cells: { [side]: text } }]),
+    [write],
+  )
 
   return {
     hasUnsavedChanges: typed.size > 0,
@@ -50,8 +58,7 @@ export function useOpeningBalanceData(stored: readonly OpeningBalance[]) {
       const { debit, credit } = storedRow(accountId)
       return debit !== 0n || credit !== 0n
     },
-    handleBalanceChange: (accountId: string, side: OpeningSide, text: string) =>
-      write([{ accountId, cells: { [side]: text } }]),
+    handleBalanceChange,
     importRows: (rows: readonly OpeningRow[]) =>
       write(
         rows.map(({ accountId, debit, credit }) => ({

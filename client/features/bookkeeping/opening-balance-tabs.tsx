@@ -1,3 +1,4 @@
+import { memo } from 'react'
 import { Badge } from '#client/ui/badge.tsx'
 import { Card, CardContent, CardDescription, CardHeader, CardTitle } from '#client/ui/card.tsx'
 import { Table, TableBody, TableCell, TableHead, TableHeader, TableRow } from '#client/ui/table.tsx'
@@ -6,7 +7,7 @@ import { useIsMobile } from '#client/ui/use-is-mobile.ts'
 import { AccountTypes } from '#domain/bookkeeping/accounts.ts'
 import type { Account } from '#domain/bookkeeping/api.ts'
 import { AmountInput } from './amount-input.tsx'
-import type { OpeningBalanceData } from './opening-balance-data.ts'
+import type { OpeningBalanceData, OpeningSide } from './opening-balance-data.ts'
 
 const tabs = [
   { value: 'balance-sheet', label: '资产负债表科目', types: ['asset', 'liability', 'equity'] },
@@ -54,15 +55,17 @@ export const OpeningBalanceTabs = ({ accounts, ...props }: GridProps) => (
 function OpeningBalanceSection({ label, accounts, data, isReadOnly }: GridProps & { label: string }) {
   const isMobile = useIsMobile()
   if (accounts.length === 0) return null
-  const field = (account: Account, side: 'debit' | 'credit', name: string) => (
-    <AmountInput
-      aria-label={`${account.code} ${account.name} ${name}`}
-      placeholder={isMobile ? name : '0.00'}
-      readOnly={isReadOnly}
-      value={data.textOf(account.id, side)}
-      onChange={(text) => data.handleBalanceChange(account.id, side, text)}
+  const Row = isMobile ? OpeningCard : OpeningRow
+  const rows = accounts.map((account) => (
+    <Row
+      key={account.id}
+      account={account}
+      debit={data.textOf(account.id, 'debit')}
+      credit={data.textOf(account.id, 'credit')}
+      isReadOnly={isReadOnly}
+      onChange={data.handleBalanceChange}
     />
-  )
+  ))
   return (
     <section className="grid grid-cols-1 gap-2">
       <h3 className="flex items-center gap-2 font-medium text-sm">
@@ -70,18 +73,7 @@ function OpeningBalanceSection({ label, accounts, data, isReadOnly }: GridProps 
         <Badge variant="secondary">{accounts.length} 个科目</Badge>
       </h3>
       {isMobile ? (
-        <ul className="divide-y rounded-card border">
-          {accounts.map((account) => (
-            <li key={account.id} className="grid grid-cols-2 gap-2 p-3 text-sm">
-              <p className="col-span-2 flex gap-2">
-                <span className="font-mono text-muted-foreground">{account.code}</span>
-                {account.name}
-              </p>
-              {field(account, 'debit', '借方余额')}
-              {field(account, 'credit', '贷方余额')}
-            </li>
-          ))}
-        </ul>
+        <ul className="divide-y rounded-card border">{rows}</ul>
       ) : (
         <div className="overflow-hidden rounded-card border">
           <Table className="table-fixed">
@@ -93,19 +85,64 @@ function OpeningBalanceSection({ label, accounts, data, isReadOnly }: GridProps 
                 <TableHead className="w-44 text-right">贷方余额</TableHead>
               </TableRow>
             </TableHeader>
-            <TableBody>
-              {accounts.map((account) => (
-                <TableRow key={account.id}>
-                  <TableCell className="py-1 font-mono">{account.code}</TableCell>
-                  <TableCell className="truncate py-1">{account.name}</TableCell>
-                  <TableCell className="py-1">{field(account, 'debit', '借方余额')}</TableCell>
-                  <TableCell className="py-1">{field(account, 'credit', '贷方余额')}</TableCell>
-                </TableRow>
-              ))}
-            </TableBody>
+            <TableBody>{rows}</TableBody>
           </Table>
         </div>
       )}
     </section>
   )
 }
+
+interface OpeningRowProps extends Record<OpeningSide, string> {
+  account: Account
+  isReadOnly: boolean
+  onChange: OpeningBalanceData['handleBalanceChange']
+}
+
+const sideNames: Record<OpeningSide, string> = { debit: '借方余额', credit: '贷方余额' }
+
+const Amount = ({
+  side,
+  account: { id, code, name },
+  isReadOnly,
+  onChange,
+  ...texts
+}: OpeningRowProps & { side: OpeningSide }) => (
+  <AmountInput
+    aria-label={`${code} ${name} ${sideNames[side]}`}
+    placeholder="0.00"
+    readOnly={isReadOnly}
+    value={texts[side]}
+    onChange={(text) => onChange(id, side, text)}
+  />
+)
+
+const OpeningRow = memo((props: OpeningRowProps) => (
+  <TableRow>
+    <TableCell className="py-1 font-mono">{props.account.code}</TableCell>
+    <TableCell className="truncate py-1">{props.account.name}</TableCell>
+    <TableCell className="py-1">
+      <Amount side="debit" {...props} />
+    </TableCell>
+    <TableCell className="py-1">
+      <Amount side="credit" {...props} />
+    </TableCell>
+  </TableRow>
+))
+
+const OpeningCard = memo((props: OpeningRowProps) => (
+  <li className="grid grid-cols-2 gap-2 p-3 text-sm">
+    <p className="col-span-2 flex gap-2">
+      <span className="font-mono text-muted-foreground">{props.account.code}</span>
+      {props.account.name}
+    </p>
+    {(['debit', 'credit'] as const).map((side) => (
+      <div key={side} className="grid gap-1">
+        <span aria-hidden className="text-muted-foreground text-xs">
+          {sideNames[side]}
+        </span>
+        <Amount side={side} {...props} />
+      </div>
+    ))}
+  </li>
+))

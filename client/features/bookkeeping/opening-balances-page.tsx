@@ -70,7 +70,8 @@ function Balances({ accounts, period, stored }: BalancesProps) {
   const leaves = leafAccounts(accounts)
   const data = useOpeningBalanceData(stored)
   // An account that got others below it later may still hold an amount, which then has to move.
-  const shown = accounts.filter((account) => leaves.includes(account) || data.holdsAmount(account.id))
+  const holders = new Set(leaves)
+  const shown = accounts.filter((account) => holders.has(account) || data.holdsAmount(account.id))
   const periodId = period?.id ?? ''
   const check = useValidateOpeningBalances(periodId).data
   const saving = useSaveOpeningBalances(periodId)
