@@ -101,6 +101,8 @@ test('two tabs, two companies, a dead token, a pulled cable, a restart: every vo
   await expect.poll(isUp).toBe(false)
   await save(page)
   await restarting
+  // Saved at once or kept for later, as the moment has it; only a form that is still saving loses by being left.
+  await expect(page.getByLabel('摘要', { exact: true })).toBeHidden()
 
   await enter(page, '甲公司')
   for (const description of ['甲的房租', '断网时的差旅', '重启时的办公']) {
