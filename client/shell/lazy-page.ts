@@ -1,4 +1,4 @@
-import { type ComponentType, lazy } from 'react'
+import { type ComponentType, createElement, lazy } from 'react'
 import type { LoadablePage } from './pages.ts'
 
 type PageModule = { default: ComponentType }
@@ -25,10 +25,6 @@ export function lazyPage(loader: () => Promise<PageModule>): LoadablePage {
     loading = undefined
     Loaded = lazy(load)
   }
-  return {
-    load,
-    get Page() {
-      return Loaded
-    },
-  }
+  // What stands around a page keeps its element, also over a failure: only in here the new attempt is seen.
+  return { load, Page: () => createElement(Loaded) }
 }
