@@ -1,14 +1,12 @@
 import { z } from 'zod'
 
-const group = <Shape extends z.ZodRawShape>(shape: Shape) => z.object(shape)
-
-export const SecuritySettings = group({
+const SecuritySettings = z.object({
   two_factor_enabled: z.boolean(),
   session_timeout_minutes: z.number().int().min(1, '会话超时时间至少1分钟').max(43_200, '会话超时时间过长'),
   ip_whitelist: z.array(z.string().trim().min(1).max(100)).max(200, 'IP 白名单最多200条'),
 })
 
-/** The groups that screens keep their own choices in; a group that is sent replaces the stored one whole. */
+/** The groups that screens keep their own choices in. */
 export const WorkspaceSettingsChange = z
   .looseObject({
     security: SecuritySettings.partial(),
@@ -43,10 +41,21 @@ export const withSettingsDefaults = (stored: StoredSettings | null | undefined):
   ...stored,
 })
 
-const recordOf = (value: unknown): StoredSettings =>
-  typeof value === 'object' && value !== null && !Array.isArray(value) ? (value as StoredSettings) : {}
+const isRecord = (value: unknown): value is StoredSettings =>
+  typeof value === 'object' && value !== null && !Array.isArray(value)
 
-export const viewConfigOf = (settings: unknown): StoredSettings => recordOf(recordOf(settings).view_config)
+const recordOf = (value: unknown): StoredSettings => (isRecord(value) ? value : {})
+
+/** Of a group only what is sent changes, since several screens may keep their choices in one. */
+export function mergeSettings(stored: StoredSettings, sent: StoredSettings = {}): StoredSettings {
+  const merged = Object.entries(sent).map(([name, value]) => [
+    name,
+    isRecord(value) ? { ...recordOf(stored[name]), ...value } : value,
+  ])
+  return { ...stored, ...Object.fromEntries(merged) }
+}
+
+const viewConfigOf = (settings: unknown): StoredSettings => recordOf(recordOf(settings).view_config)
 
 export const isTimelineEnabled = (settings: unknown): boolean =>
   recordOf(viewConfigOf(settings).timeline).enabled === true

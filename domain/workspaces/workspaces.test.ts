@@ -6,6 +6,7 @@ import { CorePayrollFeatures, defaultPayrollFeatures, togglePayrollGroup } from 
 import { buildWorkspacePatch } from './profile-changes.ts'
 import type { Workspace } from './record.ts'
 import { effectiveVatRate } from './vat.ts'
+import { viewChanges, viewChoicesOf } from './view-choices.ts'
 
 describe('a change of the profile', () => {
   const stored = {
@@ -38,6 +39,17 @@ describe('a change of the profile', () => {
       patch,
     ),
   )
+})
+
+describe('a change of the view', () => {
+  const before = viewChoicesOf({ settings: {}, enterprise_scale: 'micro' } as Workspace)
+  const [first = '', ...others] = before.payrollFeatures
+  it.each([
+    [{ payrollFeatures: [...others, first] }, {}],
+    [{ payrollFeatures: others }, { settings: { view_config: { payroll: { enabled_features: others } } } }],
+    [{ timeline: true }, { settings: { view_config: { timeline: { enabled: true } } } }],
+    [{ crossBorder: true }, { capability_profile: { cross_border_enabled: true } }],
+  ])('to %j sends %j', (chosen, changes) => expect(viewChanges(before, { ...before, ...chosen })).toEqual(changes))
 })
 
 test.each([

@@ -12,6 +12,7 @@ import type { UsccConflictDetails } from '#domain/workspaces/api.ts'
 import type { CheckedWorkspaceChange } from '#domain/workspaces/profile-patch.ts'
 import type { Workspace } from '#domain/workspaces/record.ts'
 import { unknownReportingFacts } from '#domain/workspaces/reporting.ts'
+import { mergeSettings } from '#domain/workspaces/settings.ts'
 import { can, type Member } from '../core/access.ts'
 import { isAllowedAddress } from '../core/allow-list.ts'
 import { clashesWith, type Db } from '../core/database.ts'
@@ -213,7 +214,7 @@ function settingsAfter(
       `白名单不包含您当前的网络地址（${address}），保存后您将无法访问。请先添加该地址`,
     )
   }
-  const settings = { ...stored, ...sent }
+  const settings = mergeSettings(stored, sent)
   // Every member's client loads them with the list of companies.
   if (JSON.stringify(settings).length > longestSettings) throw refuse(413, 'TOO_LARGE', '工作区设置内容过大，无法保存')
   return settings

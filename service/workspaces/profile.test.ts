@@ -57,7 +57,10 @@ describe('a save of the profile', () => {
     await Promise.all([
       change(owner, { industry: '软件', settings: { setup_completed: true } }),
       change(owner, { contact_person: '王芳', settings: { view_config: { timeline: { enabled: true } } } }),
-      change(owner, { capability_profile: { cross_border_enabled: true } }),
+      change(owner, {
+        capability_profile: { cross_border_enabled: true },
+        settings: { view_config: { payroll: { enabled_features: ['payroll'] } } },
+      }),
       change(owner, {
         jurisdiction_profile: { fiscal_year_end_month: 6 },
         operating_profile: { channel_mode: 'mixed' },
@@ -73,7 +76,10 @@ describe('a save of the profile', () => {
     expect(after).toMatchObject({
       industry: '软件',
       contact_person: '王芳',
-      settings: { setup_completed: true, view_config: { timeline: { enabled: true } } },
+      settings: {
+        setup_completed: true,
+        view_config: { timeline: { enabled: true }, payroll: { enabled_features: ['payroll'] } },
+      },
       capability_profile: { cross_border_enabled: true, inventory_enabled: true },
       jurisdiction_profile: { fiscal_year_end_month: 6, tax_identifier: 'T1' },
       operating_profile: { channel_mode: 'mixed', platform_names: ['云集'] },

@@ -17,7 +17,7 @@ import {
   togglePayrollGroup,
 } from '#domain/workspaces/payroll-features.ts'
 import type { Workspace } from '#domain/workspaces/record.ts'
-import { isTimelineEnabled, storedPayrollFeatures, viewConfigOf } from '#domain/workspaces/settings.ts'
+import { type ViewChoices, viewChanges, viewChoicesOf } from '#domain/workspaces/view-choices.ts'
 import { EnterpriseVerificationCard } from './enterprise-verification-card.tsx'
 import { JurisdictionFeatureNotice } from './jurisdiction-feature-notice.tsx'
 
@@ -26,61 +26,35 @@ export function WorkspaceViewSettings() {
   return currentWorkspace ? <ViewSettings workspace={currentWorkspace} /> : null
 }
 
-const sorted = (keys: readonly string[]): string => [...keys].sort().join()
-
-/** What the user has moved; everything else follows the record, also when a colleague changes it meanwhile. */
-interface Moved {
-  features?: string[]
-  crossBorder?: boolean
-  timeline?: boolean
-}
-
-function useViewSettings({ id, settings, enterprise_scale, capability_profile }: Workspace) {
-  const [moved, setMoved] = useState<Moved>({})
-  const { mutate, isPending } = useUpdateWorkspace({ workspaceId: id })
-  const stored = {
-    features: storedPayrollFeatures(settings) ?? defaultPayrollFeatures(enterprise_scale),
-    crossBorder: capability_profile?.cross_border_enabled === true,
-    timeline: isTimelineEnabled(settings),
-  }
-  const shown = { ...stored, ...moved }
-  const isChanged =
-    sorted(shown.features) !== sorted(stored.features) ||
-    shown.crossBorder !== stored.crossBorder ||
-    shown.timeline !== stored.timeline
+/** Like the profile's editor, it compares the choices with those that the user saw when beginning to change them. */
+function useViewEditing(workspace: Workspace) {
+  const [draft, setDraft] = useState<{ before: ViewChoices; chosen: ViewChoices } | null>(null)
+  const { mutate, isPending } = useUpdateWorkspace({ workspaceId: workspace.id })
+  const saved = viewChoicesOf(workspace)
+  const changes = draft ? viewChanges(draft.before, draft.chosen) : {}
+  const isChanged = Object.keys(changes).length > 0
   useUnsavedChanges(isChanged)
 
-  const save = () => {
-    const view_config = {
-      ...viewConfigOf(settings),
-      payroll: { enabled_features: shown.features },
-      timeline: { enabled: shown.timeline },
-    }
-    const capabilities = shown.crossBorder !== stored.crossBorder && {
-      capability_profile: { cross_border_enabled: shown.crossBorder },
-    }
-    mutate(
-      { settings: { view_config }, ...capabilities },
-      {
-        onSuccess: () => {
-          setMoved({})
-          toast('视图设置已保存', { variant: 'success' })
-        },
-        onError: () => toast('保存失败', { variant: 'error' }),
+  const { before, chosen } = isChanged && draft ? draft : { before: saved, chosen: saved }
+  const save = () =>
+    mutate(changes, {
+      onSuccess: () => {
+        setDraft(null)
+        toast('视图设置已保存', { variant: 'success' })
       },
-    )
-  }
+      onError: () => toast('保存失败', { variant: 'error' }),
+    })
   return {
-    shown,
+    shown: chosen,
     isChanged,
     isPending,
     save,
-    move: (changed: Moved) => setMoved((present) => ({ ...present, ...changed })),
+    choose: (changed: Partial<ViewChoices>) => setDraft({ before, chosen: { ...chosen, ...changed } }),
   }
 }
 
 function ViewSettings({ workspace }: { workspace: Workspace }) {
-  const { shown, isChanged, isPending, save, move } = useViewSettings(workspace)
+  const { shown, isChanged, isPending, save, choose } = useViewEditing(workspace)
   const jurisdiction = workspace.jurisdiction_profile?.jurisdiction ?? 'CN'
   const { enterprise_scale: scale } = workspace
   const saveButton = (
@@ -95,7 +69,7 @@ function ViewSettings({ workspace }: { workspace: Workspace }) {
       label="启用时间轴视图"
       help="启用后，从“合规日历”页面的“时间轴视图”查看同一批事项。默认仍保留日历视图。"
       checked={shown.timeline}
-      onChange={(enabled) => move({ timeline: enabled })}
+      onChange={(timeline) => choose({ timeline })}
     />
   )
   if (jurisdiction !== 'CN') {
@@ -132,13 +106,13 @@ function ViewSettings({ workspace }: { workspace: Workspace }) {
         label="跨境业务"
         help="默认关闭。启用后只编排现有跨辖区业务上下文。"
         checked={shown.crossBorder}
-        onChange={(crossBorder) => move({ crossBorder })}
+        onChange={(crossBorder) => choose({ crossBorder })}
       />
       <PayrollCard
-        selection={shown.features}
-        onChange={(features) => move({ features })}
+        selection={shown.payrollFeatures}
+        onChange={(payrollFeatures) => choose({ payrollFeatures })}
         onReset={() => {
-          move({ features: defaultPayrollFeatures(scale) })
+          choose({ payrollFeatures: defaultPayrollFeatures(scale) })
           toast('已恢复为默认配置')
         }}
       >
