@@ -43,6 +43,7 @@ const profileFields = [
   'contact_person',
   'contact_phone',
   'contact_email',
+  'bookkeeping_mode',
 ] as const satisfies readonly (keyof Workspace)[]
 export type ProfileField = (typeof profileFields)[number]
 

@@ -133,6 +133,7 @@ const plainFields = {
   contact_person: text('联系人'),
   contact_phone: text('联系电话', 60),
   contact_email: text('联系邮箱'),
+  bookkeeping_mode: z.enum(BookkeepingModes),
 } satisfies Record<ProfileField, z.ZodType>
 
 /** What may be changed of a company; whatever isn't sent stays as it is. */
@@ -140,7 +141,6 @@ export const WorkspaceChange = z
   .strictObject({
     ...plainFields,
     tax_number: text('纳税人识别号', 40),
-    bookkeeping_mode: z.enum(BookkeepingModes),
     ai_features_enabled: z.boolean(),
     embedding_enabled: z.boolean(),
     jurisdiction_profile: JurisdictionProfileInput.partial(),

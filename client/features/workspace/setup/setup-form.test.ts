@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { defaultJurisdictionProfile, type EntityType, type JurisdictionCode } from '#domain/jurisdictions/index.ts'
 import type { Workspace } from '#domain/workspaces/record.ts'
-import { buildSetupBody, isCodeFine, isComplete, setupFormOf, withSmartFill } from './setup-form.ts'
+import { buildSetupBody, isCodeFine, isComplete, setupChanges, setupFormOf, withSmartFill } from './setup-form.ts'
 
 const formIn = (jurisdiction: JurisdictionCode) =>
   setupFormOf({ name: '一号', jurisdiction_profile: defaultJurisdictionProfile(jurisdiction) } as Workspace)
@@ -40,6 +40,21 @@ test('each kind of business sends what fits it', () => {
   for (const mainlandOnly of ['unified_social_credit_code', 'taxpayer_type', 'accounting_standard']) {
     expect(abroad).not.toHaveProperty(mainlandOnly)
   }
+})
+
+test('of a company that was set up before, only what is new is sent', () => {
+  const blank = setupFormOf({ name: '一号', jurisdiction_profile: defaultJurisdictionProfile('CN') } as Workspace)
+  const filled = { ...blank, unified_social_credit_code: code, taxpayer_type: 'general' as const, industry: '软件' }
+  const stored = { name: '一号', ...buildSetupBody(filled, 'enterprise') } as Workspace
+  const form = setupFormOf(stored)
+  expect(setupChanges(stored, form, 'enterprise')).toEqual({})
+  expect(setupChanges(stored, { ...form, industry: '', accounting_standard: 'enterprise' }, 'enterprise')).toEqual({
+    industry: null,
+    accounting_standard: 'enterprise',
+    jurisdiction_profile: { accounting_framework: 'cn_enterprise' },
+  })
+  const freelancer = { ...stored, ...buildSetupBody({ ...form, bookkeeping_mode: 'simple' }, 'freelancer') }
+  expect(setupChanges(freelancer, setupFormOf(freelancer), 'freelancer')).toEqual({})
 })
 
 test('a licence fills the form, and its framework sets the standard', () => {

@@ -1,4 +1,3 @@
-import type { WorkspaceChanges } from '#client/core/workspace/update-workspace.ts'
 import {
   defaultJurisdictionProfile,
   type EntityType,
@@ -9,6 +8,8 @@ import {
 } from '#domain/jurisdictions/index.ts'
 import { type NormalizedRegistration, usccPattern } from '#domain/registration/index.ts'
 import { type AccountingStandard, normalizeTaxpayerType, type TaxpayerType } from '#domain/workspaces/options.ts'
+import { buildWorkspacePatch } from '#domain/workspaces/profile-changes.ts'
+import type { WorkspaceChange } from '#domain/workspaces/profile-patch.ts'
 import type { Workspace } from '#domain/workspaces/record.ts'
 
 /** Fields that travel as they were typed, empty ones as null. */
@@ -67,7 +68,7 @@ export function setupFormOf(workspace: Workspace): SetupForm {
       (standard === 'enterprise' || standard === 'small_business' ? standard : null),
     legal_identifier: stored?.legal_identifier ?? '',
     tax_identifier: stored?.tax_identifier ?? '',
-    bookkeeping_mode: 'standard',
+    bookkeeping_mode: workspace.bookkeeping_mode === 'simple' ? 'simple' : 'standard',
     profile,
   }
 }
@@ -90,7 +91,7 @@ export function isComplete(form: SetupForm, entityType: EntityType): boolean {
   )
 }
 
-export function buildSetupBody(form: SetupForm, entityType: EntityType): NonNullable<WorkspaceChanges> {
+export function buildSetupBody(form: SetupForm, entityType: EntityType): Partial<Workspace> {
   const isMainland = JurisdictionConfig[form.profile.jurisdiction].usesMainlandTaxSettings
   const isCompany = entityType === 'enterprise'
   return {
@@ -112,7 +113,7 @@ export function buildSetupBody(form: SetupForm, entityType: EntityType): NonNull
   }
 }
 
-function mainlandPart(form: SetupForm, entityType: EntityType): NonNullable<WorkspaceChanges> {
+function mainlandPart(form: SetupForm, entityType: EntityType): Partial<Workspace> {
   const { profile } = form
   const code = form.unified_social_credit_code.trim() || null
   const standard = entityType === 'enterprise' ? form.accounting_standard : 'small_business'
@@ -132,6 +133,10 @@ function mainlandPart(form: SetupForm, entityType: EntityType): NonNullable<Work
     },
   }
 }
+
+/** Of all that the form says, what is new against the record from which it was filled. */
+export const setupChanges = (filledFrom: Workspace, form: SetupForm, entityType: EntityType): WorkspaceChange =>
+  buildWorkspacePatch(filledFrom, { ...filledFrom, ...buildSetupBody(form, entityType) })
 
 /** Takes over what was read from a licence; the framework decides the standard. */
 export function withSmartFill(form: SetupForm, fields: NormalizedRegistration): SetupForm {

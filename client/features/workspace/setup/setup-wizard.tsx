@@ -17,7 +17,7 @@ import type { EntityType } from '#domain/jurisdictions/index.ts'
 import { EntityTypeOptions } from '#domain/workspaces/options.ts'
 import type { Workspace } from '#domain/workspaces/record.ts'
 import { deferSetup } from './deferral.ts'
-import { buildSetupBody, setupFormOf } from './setup-form.ts'
+import { setupChanges, setupFormOf } from './setup-form.ts'
 import { SetupFormFields } from './setup-form-fields.tsx'
 import { SetupFormFooter } from './setup-form-footer.tsx'
 
@@ -39,7 +39,8 @@ export function WorkspaceSetupWizard({
   suppressSkipNavigation = false,
 }: WorkspaceSetupWizardProps) {
   const [entityType, setEntityType] = useState<EntityType | null>(initialEntityType ?? null)
-  const [form, setForm] = useState(() => setupFormOf(workspace))
+  const [filledFrom] = useState(workspace)
+  const [form, setForm] = useState(() => setupFormOf(filledFrom))
   const navigate = useNavigate()
 
   const dismiss = () => {
@@ -70,9 +71,9 @@ export function WorkspaceSetupWizard({
             entityType={entityType}
             isSaving={isSaving}
             onBack={() => setEntityType(null)}
-            onLater={() => partial.mutate(buildSetupBody(form, entityType))}
+            onLater={() => partial.mutate(setupChanges(filledFrom, form, entityType))}
             onComplete={() =>
-              completing.mutate({ ...buildSetupBody(form, entityType), settings: { setup_completed: true } })
+              completing.mutate({ ...setupChanges(filledFrom, form, entityType), settings: { setup_completed: true } })
             }
           />
         </DialogContent>
