@@ -17,12 +17,21 @@ import { jobs } from './jobs.ts'
 import { workspaceSocket } from './notifications/index.ts'
 import { routes } from './routes.ts'
 
-const settings = readSettings(process.env)
-const embedded = settings.DATABASE_URL
-  ? undefined
-  : await startPostgres(join(settings.DATA_DIR, 'postgres'), { durable: true })
-const connection = embedded ? await ownDatabase(embedded.connection) : { connectionString: settings.DATABASE_URL }
-const database = await openDatabase({ ...connection, max: settings.DATABASE_CONNECTIONS })
+/** What the service stands on; a wrong setting or a database out of reach shows here. */
+async function openHouse() {
+  const settings = readSettings(process.env)
+  const embedded = settings.DATABASE_URL
+    ? undefined
+    : await startPostgres(join(settings.DATA_DIR, 'postgres'), { durable: true })
+  const connection = embedded ? await ownDatabase(embedded.connection) : { connectionString: settings.DATABASE_URL }
+  const database = await openDatabase({ ...connection, max: settings.DATABASE_CONNECTIONS })
+  return { settings, embedded, database }
+}
+
+const { settings, embedded, database } = await openHouse().catch((error: Error) => {
+  console.error(`Zelmora can't start. ${error.message}`)
+  process.exit(1)
+})
 const service = { settings, database, now: () => new Date() }
 
 const app = createApp(service, routes)
