@@ -48,7 +48,7 @@ const profileFields = [
 export type ProfileField = (typeof profileFields)[number]
 
 /** Parts of the record that hold several facts of their own. */
-const profiles = ['jurisdiction_profile', 'operating_profile', 'reporting_profile'] as const
+const parts = ['jurisdiction_profile', 'operating_profile', 'reporting_profile', 'settings'] as const
 
 const differs = (one: unknown, other: unknown): boolean => JSON.stringify(one) !== JSON.stringify(other)
 
@@ -57,7 +57,7 @@ function changedFacts(stored: object | null = {}, edited: object | null = {}): [
   return Object.entries(edited ?? {}).filter(([fact, value]) => differs(value, before.get(fact)))
 }
 
-/** Only what the editor changed, so that a colleague's work on other fields stands, also inside the profiles. */
+/** Only what the editor changed, so that a colleague's work on other fields stands, also inside the parts. */
 export function buildWorkspacePatch(stored: Workspace, edited: Workspace): WorkspaceChange {
   const patch: Record<string, unknown> = {}
   for (const field of profileFields) {
@@ -65,9 +65,9 @@ export function buildWorkspacePatch(stored: Workspace, edited: Workspace): Works
     patch[field] = edited[field]
     if (field === 'unified_social_credit_code') patch.tax_number = edited[field]
   }
-  for (const profile of profiles) {
-    const facts = changedFacts(stored[profile], edited[profile])
-    if (facts.length > 0) patch[profile] = Object.fromEntries(facts)
+  for (const part of parts) {
+    const facts = changedFacts(stored[part], edited[part])
+    if (facts.length > 0) patch[part] = Object.fromEntries(facts)
   }
   return patch
 }

@@ -16,6 +16,7 @@ describe('a change of the profile', () => {
     unified_social_credit_code: null,
     jurisdiction_profile: { jurisdiction: 'CN', fiscal_year_end_month: 12, tax_identifier: null },
     reporting_profile: { is_publicly_accountable: null, rule_version: '1' },
+    settings: { setup_completed: true },
   } as unknown as Workspace
 
   it.each([
@@ -34,6 +35,7 @@ describe('a change of the profile', () => {
       { jurisdiction_profile: { tax_identifier: 'T1', jurisdiction: 'CN', fiscal_year_end_month: 12 } },
       { jurisdiction_profile: { tax_identifier: 'T1' } },
     ],
+    [{ settings: { setup_completed: true, finance: { a: 1 } } }, { settings: { finance: { a: 1 } } }],
   ])('after %j sends %j', (edited, patch) =>
     expect(JSON.parse(JSON.stringify(buildWorkspacePatch(stored, { ...stored, ...edited } as Workspace)))).toEqual(
       patch,

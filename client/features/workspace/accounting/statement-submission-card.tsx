@@ -27,9 +27,8 @@ export function StatementSubmissionCard({ saved, shown, isLocked, change }: Prof
   const frequency = reportFrequencyOf(shown.settings)
   const toggle = (cycle: keyof ReportFrequency, kind: string, isOn: boolean) => {
     const others = frequency[cycle].filter((one) => one !== kind)
-    const stored = shown.settings?.tax_filing as object | undefined
     const report_frequency = { ...frequency, [cycle]: isOn ? [...others, kind] : others }
-    change({ settings: { ...shown.settings, tax_filing: { ...stored, report_frequency } } })
+    change({ settings: { ...shown.settings, tax_filing: { report_frequency } } })
   }
   return (
     <Card>

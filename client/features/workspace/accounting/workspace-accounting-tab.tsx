@@ -1,20 +1,17 @@
-import { FloppyDiskIcon } from '@phosphor-icons/react/FloppyDisk'
 import { PencilSimpleIcon } from '@phosphor-icons/react/PencilSimple'
-import { useState } from 'react'
 import { Link } from 'react-router'
 import { usePermissions } from '#client/core/workspace/permissions.ts'
-import { useUpdateWorkspace, type WorkspaceChanges } from '#client/core/workspace/update-workspace.ts'
 import { useWorkspace } from '#client/core/workspace/workspace-provider.tsx'
 import { hasPage } from '#client/shell/pages.ts'
-import { useUnsavedChanges } from '#client/shell/tabs/unsaved-changes.ts'
 import { Button } from '#client/ui/button.tsx'
 import { cn } from '#client/ui/cn.ts'
 import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
 import { MobileActionBar } from '#client/ui/mobile-action-bar.tsx'
 import { useIsMobile } from '#client/ui/use-is-mobile.ts'
 import type { Workspace } from '#domain/workspaces/record.ts'
+import { EditingButtons } from '../profile/editing-buttons.tsx'
 import { readMode } from '../profile/read-mode.ts'
-import type { ProfileSection } from '../profile/use-profile-editing.ts'
+import { useProfileEditing } from '../profile/use-profile-editing.ts'
 import { AccountingPeriodsPanel } from './accounting-periods-panel.tsx'
 import { AccountingStandardCard } from './accounting-standard-card.tsx'
 import { ExchangeRateTable } from './exchange-rate-table.tsx'
@@ -33,49 +30,11 @@ export function WorkspaceAccountingTab() {
   return <AccountingSettings workspace={currentWorkspace} />
 }
 
-/** Only what was touched is sent, so a colleague's choices on other fields stand. */
-function changesOf(touched: Partial<Workspace>): NonNullable<WorkspaceChanges> {
-  const { settings, ...fields } = touched
-  const { tax_filing } = settings ?? {}
-  return { ...fields, ...(settings && { settings: { tax_filing } }) } as NonNullable<WorkspaceChanges>
-}
-
-function useAccountingEditing(workspace: Workspace) {
-  const [touched, setTouched] = useState<Partial<Workspace> | null>(null)
-  const { mutate, isPending } = useUpdateWorkspace({ workspaceId: workspace.id, successMessage: '会计设置已保存' })
-  useUnsavedChanges(touched !== null && Object.keys(touched).length > 0)
-  const section: ProfileSection = {
-    saved: workspace,
-    shown: { ...workspace, ...touched },
-    isEditing: touched !== null,
-    isLocked: touched === null || isPending,
-    change: (changed) => setTouched((present) => ({ ...present, ...changed })),
-  }
-  return {
-    section,
-    isPending,
-    edit: () => setTouched({}),
-    cancel: () => setTouched(null),
-    save: () => mutate(changesOf(touched ?? {}), { onSuccess: () => setTouched(null) }),
-  }
-}
-
 function AccountingSettings({ workspace }: { workspace: Workspace }) {
-  const { section, isPending, edit, cancel, save } = useAccountingEditing(workspace)
+  const { section, edit, ...editing } = useProfileEditing(workspace, { successMessage: '会计设置已保存' })
   const { canManageSettings } = usePermissions()
   const isMobile = useIsMobile()
   const { isEditing } = section
-  const buttons = (
-    <>
-      <Button type="button" variant="outline" disabled={isPending} onClick={cancel} className="max-md:flex-1">
-        取消
-      </Button>
-      <Button type="button" disabled={isPending || !canManageSettings} onClick={save} className="max-md:flex-[1.4]">
-        {isPending ? <LoadingIndicator label="正在保存" /> : <FloppyDiskIcon aria-hidden />}
-        保存
-      </Button>
-    </>
-  )
   return (
     <div className={isEditing && isMobile ? 'grid gap-4 pb-20' : 'grid gap-4'}>
       <div className="flex flex-wrap items-start justify-between gap-3">
@@ -85,12 +44,12 @@ function AccountingSettings({ workspace }: { workspace: Workspace }) {
         </div>
         <div className="flex gap-2">
           {!isEditing && (
-            <Button type="button" variant="outline" disabled={!canManageSettings} onClick={edit}>
+            <Button type="button" variant="outline" disabled={!canManageSettings} onClick={() => edit()}>
               <PencilSimpleIcon aria-hidden />
               编辑
             </Button>
           )}
-          {isEditing && !isMobile && buttons}
+          {isEditing && !isMobile && <EditingButtons {...editing} />}
         </div>
       </div>
       <div className={cn(!isEditing && readMode)}>
@@ -100,7 +59,11 @@ function AccountingSettings({ workspace }: { workspace: Workspace }) {
       <AccountingPeriodsPanel />
       <ExchangeRateTable canManage={canManageSettings} />
       <BookOpening />
-      {isEditing && isMobile && <MobileActionBar>{buttons}</MobileActionBar>}
+      {isEditing && isMobile && (
+        <MobileActionBar>
+          <EditingButtons {...editing} />
+        </MobileActionBar>
+      )}
     </div>
   )
 }

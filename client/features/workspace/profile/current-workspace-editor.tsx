@@ -1,4 +1,3 @@
-import { FloppyDiskIcon } from '@phosphor-icons/react/FloppyDisk'
 import { PencilSimpleIcon } from '@phosphor-icons/react/PencilSimple'
 import type { ComponentType } from 'react'
 import { usePermissions } from '#client/core/workspace/permissions.ts'
@@ -6,7 +5,6 @@ import { Accordion, AccordionContent, AccordionItem, AccordionTrigger } from '#c
 import { Button } from '#client/ui/button.tsx'
 import { Card, CardContent, CardDescription, CardHeader, CardTitle } from '#client/ui/card.tsx'
 import { cn } from '#client/ui/cn.ts'
-import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
 import { MobileActionBar } from '#client/ui/mobile-action-bar.tsx'
 import { useIsMobile } from '#client/ui/use-is-mobile.ts'
 import type { NormalizedRegistration } from '#domain/registration/index.ts'
@@ -18,6 +16,7 @@ import { SmartFillDialog } from '../fields/smart-fill-dialog.tsx'
 import { AccountingSettingsSection } from './accounting-settings-section.tsx'
 import { BasicInfoSection } from './basic-info-section.tsx'
 import { ContactBillingSection } from './contact-billing-section.tsx'
+import { EditingButtons } from './editing-buttons.tsx'
 import { EntityRegistrationSection } from './entity-registration-section.tsx'
 import { readMode } from './read-mode.ts'
 import { type ProfileSection, useProfileEditing } from './use-profile-editing.ts'
@@ -52,22 +51,10 @@ const sections: readonly [value: string, title: string, Section: ComponentType<P
 
 /** The company's profile, read or edited. A new company gets a new editor, so nothing is saved into the wrong one. */
 export function CurrentWorkspaceEditor({ workspace }: { workspace: Workspace }) {
-  const { section, isPending, edit, cancel, save } = useProfileEditing(workspace)
+  const { section, edit, ...editing } = useProfileEditing(workspace)
   const { canManageSettings } = usePermissions()
   const isMobile = useIsMobile()
   const { isEditing } = section
-
-  const buttons = (
-    <>
-      <Button type="button" variant="outline" disabled={isPending} onClick={cancel} className="max-md:flex-1">
-        取消
-      </Button>
-      <Button type="button" disabled={isPending || !canManageSettings} onClick={save} className="max-md:flex-[1.4]">
-        {isPending ? <LoadingIndicator label="正在保存" /> : <FloppyDiskIcon aria-hidden />}
-        保存
-      </Button>
-    </>
-  )
   return (
     <Card className={isEditing && isMobile ? 'mb-20' : undefined}>
       <CardHeader className="flex-row flex-wrap items-start justify-between gap-3">
@@ -76,14 +63,14 @@ export function CurrentWorkspaceEditor({ workspace }: { workspace: Workspace }) 
           <CardDescription>管理您当前的工作区信息</CardDescription>
         </div>
         <div className="flex flex-wrap gap-2">
-          {canManageSettings && !isPending && <SmartFill section={section} edit={edit} />}
+          {canManageSettings && !editing.isPending && <SmartFill section={section} edit={edit} />}
           {!isEditing && (
             <Button type="button" variant="outline" disabled={!canManageSettings} onClick={() => edit()}>
               <PencilSimpleIcon aria-hidden />
               编辑
             </Button>
           )}
-          {isEditing && !isMobile && buttons}
+          {isEditing && !isMobile && <EditingButtons {...editing} />}
         </div>
       </CardHeader>
       <CardContent className={cn(!isEditing && readMode)}>
@@ -98,7 +85,11 @@ export function CurrentWorkspaceEditor({ workspace }: { workspace: Workspace }) 
           ))}
         </Accordion>
       </CardContent>
-      {isEditing && isMobile && <MobileActionBar>{buttons}</MobileActionBar>}
+      {isEditing && isMobile && (
+        <MobileActionBar>
+          <EditingButtons {...editing} />
+        </MobileActionBar>
+      )}
     </Card>
   )
 }

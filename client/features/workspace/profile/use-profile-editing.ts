@@ -20,9 +20,9 @@ export interface ProfileSection {
  * The copy is compared with the record that it was taken from, not with the newest one: a field that a colleague has
  * changed meanwhile is then neither sent nor set back.
  */
-export function useProfileEditing(workspace: Workspace) {
+export function useProfileEditing(workspace: Workspace, { successMessage }: { successMessage?: string } = {}) {
   const [draft, setDraft] = useState<{ base: Workspace; edited: Workspace } | null>(null)
-  const { mutate, isPending } = useUpdateWorkspace({ workspaceId: workspace.id })
+  const { mutate, isPending } = useUpdateWorkspace({ workspaceId: workspace.id, successMessage })
   const patch = draft ? buildWorkspacePatch(draft.base, draft.edited) : {}
   const isChanged = Object.keys(patch).length > 0
   useUnsavedChanges(isChanged)
@@ -34,7 +34,8 @@ export function useProfileEditing(workspace: Workspace) {
     }))
   const cancel = () => setDraft(null)
   const save = () => {
-    if (isChanged) mutate(patch, { onSuccess: cancel })
+    // A page with a message of its own confirms every save.
+    if (isChanged || successMessage) mutate(patch, { onSuccess: cancel })
     else cancel()
   }
   const section: ProfileSection = {
