@@ -50,10 +50,20 @@ const frameworksOf: Readonly<Record<JurisdictionCode, readonly AccountingFramewo
   US: ['us_gaap'],
 }
 
+const standardsByFramework = new Map<string, 'small_business' | 'enterprise'>([
+  ['cn_small_business', 'small_business'],
+  ['cn_enterprise', 'enterprise'],
+])
+
+/** On the mainland a company's accounting standard and its reporting framework are one choice under two names. */
+export const standardOfFramework = (framework: string | null | undefined) =>
+  standardsByFramework.get(framework ?? '') ?? null
+
+export const frameworkOfStandard = (standard: string | null | undefined) =>
+  frameworksOf.CN.find((framework) => standardOfFramework(framework) === standard) ?? null
+
 /** The first keyword found wins, so the narrower ones stand first. */
-export const CompanyTypeKeywords: Readonly<
-  Record<JurisdictionCode, readonly (readonly [keyword: string, type: string])[]>
-> = {
+const companyTypeKeywords: Readonly<Record<JurisdictionCode, readonly (readonly [keyword: string, type: string])[]>> = {
   CN: [
     ['股份', 'joint_stock'],
     ['个人独资', 'sole_proprietorship'],
@@ -131,10 +141,13 @@ export interface ProfiledWorkspace {
   jurisdiction_profile?: Partial<JurisdictionProfile> | null
 }
 
+export const jurisdictionOf = ({ jurisdiction_profile: profile }: ProfiledWorkspace): JurisdictionCode =>
+  profile?.jurisdiction ?? 'CN'
+
 /** Labels of the required fields that are still empty, in the order of the form. */
 export function missingWorkspaceProfileFields(workspace: ProfiledWorkspace): string[] {
   const profile = workspace.jurisdiction_profile
-  const jurisdiction = profile?.jurisdiction ?? 'CN'
+  const jurisdiction = jurisdictionOf(workspace)
   const entityType = workspace.entity_type ?? null
   const registrant = { jurisdiction, entityType }
   const isTaxed = entityType !== 'freelancer'
@@ -158,6 +171,10 @@ export function missingWorkspaceProfileFields(workspace: ProfiledWorkspace): str
   ]
   return wanted.filter(([isRequired, value]) => isRequired && !value).map(([, , label]) => label)
 }
+
+/** As the jurisdiction's own list names it. */
+export const frameworkLabel = (jurisdiction: JurisdictionCode, framework: string | null): string | undefined =>
+  JurisdictionConfig[jurisdiction].accountingFrameworkOptions.find(({ value }) => value === framework)?.label
 
 /** What people typed may name a property that every object has. */
 const entryOf = <T>(table: Readonly<Record<string, T>>, key: string): T | undefined =>
@@ -190,7 +207,7 @@ export function companyTypeIn(wording: string, jurisdiction: JurisdictionCode): 
   const known = JurisdictionConfig[jurisdiction].companyTypeOptions.map(({ value }) => value)
   if (known.includes(wording)) return wording
   const lowered = wording.toLowerCase()
-  return CompanyTypeKeywords[jurisdiction].find(([keyword]) => lowered.includes(keyword))?.[1] ?? null
+  return companyTypeKeywords[jurisdiction].find(([keyword]) => lowered.includes(keyword))?.[1] ?? null
 }
 
 export function resolveWorkspaceCapabilities(code: unknown, profile?: CapabilityProfile | null): WorkspaceCapabilities {

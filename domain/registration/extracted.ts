@@ -3,6 +3,7 @@ import {
   isJurisdictionCode,
   type JurisdictionCode,
   normalizeAccountingFramework,
+  standardOfFramework,
 } from '../jurisdictions/index.ts'
 import { normalizeUscc, usccPattern } from './credit-code.ts'
 
@@ -69,19 +70,12 @@ function taxpayerTypeIn(text: string): string | null {
   return wording === 'general' || wording.includes('一般') ? 'general' : null
 }
 
-const accountingStandards: Partial<Record<string, string>> = {
-  cn_enterprise: 'enterprise',
-  cn_small_business: 'small_business',
-}
-
 function codeFor(key: RegistrationFieldKey, text: string, target: JurisdictionCode | undefined): string | null {
   const wording = text.trim()
   if (key === 'taxpayer_type') return taxpayerTypeIn(wording)
   if (key === 'company_type') return companyTypeIn(wording, target ?? 'CN')
   if (key === 'accounting_framework') return normalizeAccountingFramework(wording, target)
-  if (key === 'accounting_standard') {
-    return accountingStandards[normalizeAccountingFramework(wording, 'CN') ?? ''] ?? null
-  }
+  if (key === 'accounting_standard') return standardOfFramework(normalizeAccountingFramework(wording, 'CN'))
   return text
 }
 

@@ -60,6 +60,9 @@ export const AccountingStandardOptions = [
 ] as const satisfies readonly Option[]
 export type AccountingStandard = (typeof AccountingStandardOptions)[number]['value']
 
+export const normalizeAccountingStandard = (value: unknown): AccountingStandard | null =>
+  AccountingStandardOptions.find((option) => option.value === value)?.value ?? null
+
 export const AccountingMethodOptions = [
   { value: 'accrual', label: '权责发生制' },
   { value: 'cash', label: '收付实现制' },

@@ -5,6 +5,7 @@ import {
   JurisdictionConfig,
   type JurisdictionProfile,
   type Option,
+  standardOfFramework,
 } from '#domain/jurisdictions/index.ts'
 import { Regions } from '#domain/regions/index.ts'
 import { normalizeUscc, usccPattern } from '#domain/registration/index.ts'
@@ -138,11 +139,6 @@ type Identity = Pick<
   'unifiedSocialCreditCode' | 'taxRegistrationNumber' | 'accountingStandard' | 'taxpayerType'
 >
 
-const standards: Readonly<Record<string, string>> = {
-  cn_small_business: 'small_business',
-  cn_enterprise: 'enterprise',
-}
-
 /** What only mainland companies have. Each fact comes under several names, and the name that changed says it. */
 function identityAfter(row: WorkspaceRow, change: CheckedWorkspaceChange): Identity {
   if (!isMainland(row)) {
@@ -169,7 +165,7 @@ function identityAfter(row: WorkspaceRow, change: CheckedWorkspaceChange): Ident
     ),
     accountingStandard: settle(
       row.accountingStandard,
-      [change.accounting_standard, framework && (standards[framework] ?? null)],
+      [change.accounting_standard, framework && standardOfFramework(framework)],
       '会计准则',
     ),
     taxpayerType: change.taxpayer_type === undefined ? row.taxpayerType : change.taxpayer_type,

@@ -1,5 +1,5 @@
 import { and, asc, eq } from 'drizzle-orm'
-import { JurisdictionConfig, type JurisdictionProfile } from '#domain/jurisdictions/index.ts'
+import { frameworkOfStandard, JurisdictionConfig, type JurisdictionProfile } from '#domain/jurisdictions/index.ts'
 import { regionLabel } from '#domain/regions/index.ts'
 import type { TaxLocationRecord, Workspace } from '#domain/workspaces/record.ts'
 import { assessReporting, unknownReportingFacts } from '#domain/workspaces/reporting.ts'
@@ -22,11 +22,6 @@ export async function listWorkspaces(db: Db, userId: string): Promise<Workspace[
 export const isMainland = ({ jurisdictionProfile }: Pick<WorkspaceRow, 'jurisdictionProfile'>): boolean =>
   JurisdictionConfig[jurisdictionProfile.jurisdiction].usesMainlandTaxSettings
 
-const frameworks: Readonly<Record<string, string>> = {
-  small_business: 'cn_small_business',
-  enterprise: 'cn_enterprise',
-}
-
 /** On the mainland these three are kept once, in their own columns, and only told twice. */
 const profileOf = (row: WorkspaceRow): JurisdictionProfile =>
   isMainland(row)
@@ -34,7 +29,7 @@ const profileOf = (row: WorkspaceRow): JurisdictionProfile =>
         ...row.jurisdictionProfile,
         legal_identifier: row.unifiedSocialCreditCode,
         tax_identifier: row.taxRegistrationNumber,
-        accounting_framework: frameworks[row.accountingStandard ?? ''] ?? null,
+        accounting_framework: frameworkOfStandard(row.accountingStandard),
       }
     : row.jurisdictionProfile
 

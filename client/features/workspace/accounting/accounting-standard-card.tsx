@@ -2,7 +2,7 @@ import { Link } from 'react-router'
 import { Card, CardContent, CardDescription, CardHeader, CardTitle } from '#client/ui/card.tsx'
 import { Choice } from '#client/ui/choice.tsx'
 import { Input } from '#client/ui/input.tsx'
-import { JurisdictionConfig } from '#domain/jurisdictions/index.ts'
+import { frameworkLabel, JurisdictionConfig, jurisdictionOf } from '#domain/jurisdictions/index.ts'
 import {
   type AccountingStandard,
   AccountingStandardOptions,
@@ -20,7 +20,7 @@ import type { ProfileSection } from '../profile/use-profile-editing.ts'
 export function AccountingStandardCard(section: ProfileSection) {
   const { shown, isLocked, change } = section
   const profile = shown.jurisdiction_profile
-  const jurisdiction = profile?.jurisdiction ?? 'CN'
+  const jurisdiction = jurisdictionOf(shown)
   const config = JurisdictionConfig[jurisdiction]
   return (
     <Card>
@@ -96,15 +96,9 @@ function StandardField({ shown, isLocked, change }: ProfileSection) {
 
 function FrameworkField({ shown }: ProfileSection) {
   const { jurisdiction, accounting_framework: framework } = shown.jurisdiction_profile
-  const { accountingFrameworkOptions } = JurisdictionConfig[jurisdiction]
   return (
     <FieldWithHelp label="会计报告框架" required htmlFor="accounting-framework">
-      <Input
-        id="accounting-framework"
-        readOnly
-        disabled
-        value={accountingFrameworkOptions.find(({ value }) => value === framework)?.label ?? '待确认'}
-      />
+      <Input id="accounting-framework" readOnly disabled value={frameworkLabel(jurisdiction, framework) ?? '待确认'} />
       <Link
         to="/settings/workspace/general"
         className="focus-ring justify-self-start text-primary text-sm hover:underline"

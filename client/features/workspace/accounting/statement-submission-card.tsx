@@ -3,6 +3,7 @@ import { Alert, AlertDescription } from '#client/ui/alert.tsx'
 import { Card, CardContent, CardDescription, CardHeader, CardTitle } from '#client/ui/card.tsx'
 import { Checkbox } from '#client/ui/checkbox.tsx'
 import { Label } from '#client/ui/label.tsx'
+import { jurisdictionOf } from '#domain/jurisdictions/index.ts'
 import { type ReportFrequency, reportFrequencyOf, StatementKinds } from '#domain/workspaces/settings.ts'
 import type { ProfileSection } from '../profile/use-profile-editing.ts'
 import { JurisdictionFeatureNotice } from '../settings/jurisdiction-feature-notice.tsx'
@@ -14,7 +15,7 @@ const cycles = [
 
 export function StatementSubmissionCard({ saved, shown, isLocked, change }: ProfileSection) {
   const id = useId()
-  const jurisdiction = saved.jurisdiction_profile?.jurisdiction ?? 'CN'
+  const jurisdiction = jurisdictionOf(saved)
   if (jurisdiction !== 'CN') {
     return (
       <JurisdictionFeatureNotice

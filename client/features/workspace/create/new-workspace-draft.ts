@@ -2,10 +2,12 @@ import {
   defaultJurisdictionProfile,
   type EntityType,
   emptyOperatingProfile,
+  frameworkOfStandard,
   type JurisdictionCode,
   JurisdictionConfig,
   type JurisdictionProfile,
   type OperatingProfile,
+  standardOfFramework,
 } from '#domain/jurisdictions/index.ts'
 import type { NewWorkspace } from '#domain/workspaces/new-workspace.ts'
 import { EntityTypeDefaults, type TaxpayerType } from '#domain/workspaces/options.ts'
@@ -52,14 +54,15 @@ export function withJurisdictionProfile(draft: WorkspaceDraft, profile: Jurisdic
 export function withEntityType(draft: WorkspaceDraft, entityType: EntityType): WorkspaceDraft {
   const { jurisdictionProfile: profile } = draft
   const defaults: { accounting_standard: string; taxpayer_type: TaxpayerType | null } = EntityTypeDefaults[entityType]
-  const framework = defaults.accounting_standard === 'enterprise' ? 'cn_enterprise' : 'cn_small_business'
   const isMainland = JurisdictionConfig[profile.jurisdiction].usesMainlandTaxSettings
   return {
     ...draft,
     entityType,
     companyType: entityType === 'enterprise' ? firstCompanyType(profile.jurisdiction) : '',
     taxpayerType: defaults.taxpayer_type ?? 'small_scale',
-    jurisdictionProfile: isMainland ? { ...profile, accounting_framework: framework } : profile,
+    jurisdictionProfile: isMainland
+      ? { ...profile, accounting_framework: frameworkOfStandard(defaults.accounting_standard) }
+      : profile,
   }
 }
 
@@ -76,7 +79,7 @@ export function bodyOf(draft: WorkspaceDraft): NewWorkspace {
     industry: draft.industry.trim() || undefined,
     ...(isMainland && {
       taxpayer_type: entityType === 'freelancer' ? undefined : draft.taxpayerType,
-      accounting_standard: framework === 'cn_enterprise' ? 'enterprise' : 'small_business',
+      accounting_standard: standardOfFramework(framework) ?? 'small_business',
       capability_profile: { cross_border_enabled: draft.crossBorder },
     }),
     jurisdiction_profile: {

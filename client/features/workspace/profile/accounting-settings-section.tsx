@@ -1,6 +1,6 @@
 import { useId } from 'react'
 import { Input } from '#client/ui/input.tsx'
-import { JurisdictionConfig } from '#domain/jurisdictions/index.ts'
+import { frameworkLabel, jurisdictionOf, standardOfFramework } from '#domain/jurisdictions/index.ts'
 import {
   AccountingMethodOptions,
   AccountingStandardOptions,
@@ -21,7 +21,7 @@ export const standardsComparison = { text: '查看准则对比', url: 'https://k
 export function AccountingSettingsSection(section: ProfileSection) {
   const { shown, isLocked, change } = section
   const id = useId()
-  const isMainland = (shown.jurisdiction_profile?.jurisdiction ?? 'CN') === 'CN'
+  const isMainland = jurisdictionOf(shown) === 'CN'
   return (
     <div className="grid gap-4 sm:grid-cols-2">
       {isMainland && <TaxpayerStandardExplainer />}
@@ -73,9 +73,8 @@ export function AccountingSettingsSection(section: ProfileSection) {
 function Assessment({ shown }: ProfileSection) {
   const assessed = shown.reporting_profile
   if (!assessed) return null
-  const { accountingFrameworkOptions } = JurisdictionConfig[shown.jurisdiction_profile?.jurisdiction ?? 'CN']
   const framework = assessed.recommended_framework
-  const label = accountingFrameworkOptions.find(({ value }) => value === framework)?.label ?? framework
+  const label = frameworkLabel(jurisdictionOf(shown), framework) ?? framework
   return (
     <div className="rounded-card border bg-muted/30 p-3 text-sm sm:col-span-2">
       <p>
@@ -87,14 +86,9 @@ function Assessment({ shown }: ProfileSection) {
   )
 }
 
-const expectedStandards: Readonly<Record<string, string>> = {
-  cn_small_business: 'small_business',
-  cn_enterprise: 'enterprise',
-}
-
 function MainlandFields(section: ProfileSection) {
   const { accounting_standard: standard, reporting_profile: assessed } = section.shown
-  const expected = expectedStandards[assessed?.recommended_framework ?? '']
+  const expected = standardOfFramework(assessed?.recommended_framework)
   return (
     <>
       <ProfileChoice

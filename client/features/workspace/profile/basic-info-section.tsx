@@ -4,7 +4,12 @@ import { CachePolicies } from '#client/core/query/client.ts'
 import { call } from '#client/core/request/call.ts'
 import { Button } from '#client/ui/button.tsx'
 import { OptionalChoice } from '#client/ui/choice.tsx'
-import { entityIdentifierLabel, JurisdictionConfig, requiresRegistrationNumber } from '#domain/jurisdictions/index.ts'
+import {
+  entityIdentifierLabel,
+  JurisdictionConfig,
+  jurisdictionOf,
+  requiresRegistrationNumber,
+} from '#domain/jurisdictions/index.ts'
 import { policyLocations } from '#domain/regions/api.ts'
 import { regionLabel } from '#domain/regions/index.ts'
 import { normalizeUscc } from '#domain/registration/index.ts'
@@ -24,7 +29,7 @@ export const regionPlaceholder = '按省 / 市 / 区 / 街道选择，快速填�
 
 export function BasicInfoSection(section: ProfileSection) {
   const { saved, shown, isEditing, isLocked, change } = section
-  const jurisdiction = shown.jurisdiction_profile?.jurisdiction ?? 'CN'
+  const jurisdiction = jurisdictionOf(shown)
   const config = JurisdictionConfig[jurisdiction]
   const isMainland = config.usesMainlandTaxSettings
   const confirmation = useTaxLocationConfirmation(saved)
@@ -122,7 +127,7 @@ interface CreditCodeFieldProps {
 
 function CreditCodeField({ section, confirmation }: CreditCodeFieldProps) {
   const { saved, shown, isEditing, isLocked } = section
-  const jurisdiction = shown.jurisdiction_profile?.jurisdiction
+  const jurisdiction = jurisdictionOf(shown)
   const { preview, status } = useLocationPreview({
     unifiedSocialCreditCode: shown.unified_social_credit_code,
     registeredAddress: shown.registered_address,
@@ -142,7 +147,7 @@ function CreditCodeField({ section, confirmation }: CreditCodeFieldProps) {
       section={section}
       field="unified_social_credit_code"
       label={`${entityIdentifierLabel(shown.entity_type)}/纳税人识别号`}
-      required={requiresRegistrationNumber({ jurisdiction: jurisdiction ?? 'CN', entityType: shown.entity_type })}
+      required={requiresRegistrationNumber({ jurisdiction, entityType: shown.entity_type })}
       maxLength={18}
       placeholder="91110000000000000A (18位代码)"
       help={{

@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent } from 'react'
-import { JurisdictionConfig } from '#domain/jurisdictions/index.ts'
+import { JurisdictionConfig, jurisdictionOf } from '#domain/jurisdictions/index.ts'
 import { BankCardLine } from '../fields/bank-card-line.tsx'
 import { RegionPicker } from '../fields/region-picker.tsx'
 import { useBankCardPreview } from '../fields/use-previews.ts'
@@ -9,7 +9,7 @@ import type { ProfileSection } from './use-profile-editing.ts'
 
 export function ContactBillingSection(section: ProfileSection) {
   const { shown, isEditing, isLocked, change } = section
-  const config = JurisdictionConfig[shown.jurisdiction_profile?.jurisdiction ?? 'CN']
+  const config = JurisdictionConfig[jurisdictionOf(shown)]
   const account = shown.invoice_bank_account ?? ''
   const { preview, status } = useBankCardPreview(account, isEditing && account.trim().length >= 6)
   const detected = preview?.detected ? preview.bank_name : null

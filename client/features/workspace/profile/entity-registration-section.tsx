@@ -7,6 +7,7 @@ import {
   type EntityType,
   JurisdictionConfig,
   type JurisdictionConfigEntry,
+  jurisdictionOf,
   normalizeCompanyType,
   requiresCompanyType,
 } from '#domain/jurisdictions/index.ts'
@@ -27,7 +28,7 @@ import type { ProfileSection } from './use-profile-editing.ts'
 
 export function EntityRegistrationSection(section: ProfileSection) {
   const { saved, shown, isEditing } = section
-  const jurisdiction = shown.jurisdiction_profile?.jurisdiction ?? 'CN'
+  const jurisdiction = jurisdictionOf(shown)
   const config = JurisdictionConfig[jurisdiction]
   const isMainland = config.usesMainlandTaxSettings
   const isSized = jurisdiction === 'CN' || jurisdiction === 'HK'
@@ -131,7 +132,7 @@ function EntityTypeField({ shown, isEditing, isLocked, change }: ProfileSection)
 
 function CompanyTypeField({ section, config }: { section: ProfileSection; config: JurisdictionConfigEntry }) {
   const { shown, isEditing, isLocked, change } = section
-  const jurisdiction = shown.jurisdiction_profile?.jurisdiction ?? 'CN'
+  const jurisdiction = jurisdictionOf(shown)
   const suggestion = shown.company_type ? null : normalizeCompanyType(shown.legal_name, jurisdiction)
   const isRequired = requiresCompanyType({ jurisdiction, entityType: shown.entity_type })
   return (

@@ -1,6 +1,6 @@
 import { useId } from 'react'
 import { Choice } from '#client/ui/choice.tsx'
-import { type JurisdictionCode, JurisdictionConfig } from '#domain/jurisdictions/index.ts'
+import { frameworkLabel, type JurisdictionCode, jurisdictionOf } from '#domain/jurisdictions/index.ts'
 import type { Option } from '#domain/workspaces/options.ts'
 import { assessmentLabel, type ReportingFacts } from '#domain/workspaces/reporting.ts'
 import { FieldWithHelp } from '../fields/field-with-help.tsx'
@@ -52,8 +52,7 @@ export function ReportingEligibility({ shown, isEditing, isLocked, change }: Pro
   const id = useId()
   const facts = shown.reporting_profile
   if (!facts) return null
-  const jurisdiction = shown.jurisdiction_profile?.jurisdiction ?? 'CN'
-  const { accountingFrameworkOptions } = JurisdictionConfig[jurisdiction]
+  const jurisdiction = jurisdictionOf(shown)
   const framework = facts.recommended_framework
   const tell = (changed: Partial<ReportingFacts>) => change({ reporting_profile: { ...facts, ...changed } })
   return (
@@ -67,9 +66,7 @@ export function ReportingEligibility({ shown, isEditing, isLocked, change }: Pro
           <span className="text-muted-foreground text-xs">规则版本 {facts.rule_version}</span>
         </div>
         <p>{assessmentLabel(facts.assessment_status)}</p>
-        {framework && (
-          <p>建议框架：{accountingFrameworkOptions.find(({ value }) => value === framework)?.label ?? framework}</p>
-        )}
+        {framework && <p>建议框架：{frameworkLabel(jurisdiction, framework) ?? framework}</p>}
         {facts.assessment_reasons.map((reason) => (
           <p key={reason} className="text-muted-foreground">
             {reason}

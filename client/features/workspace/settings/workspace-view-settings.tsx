@@ -8,6 +8,7 @@ import { Button } from '#client/ui/button.tsx'
 import { Card, CardContent, CardDescription, CardHeader, CardTitle } from '#client/ui/card.tsx'
 import { Switch } from '#client/ui/switch.tsx'
 import { toast } from '#client/ui/toaster.tsx'
+import { jurisdictionOf } from '#domain/jurisdictions/index.ts'
 import { enterpriseScaleLabel } from '#domain/workspaces/options.ts'
 import {
   AdvancedPayrollFeatures,
@@ -55,7 +56,7 @@ function useViewEditing(workspace: Workspace) {
 
 function ViewSettings({ workspace }: { workspace: Workspace }) {
   const { shown, isChanged, isPending, save, choose } = useViewEditing(workspace)
-  const jurisdiction = workspace.jurisdiction_profile?.jurisdiction ?? 'CN'
+  const jurisdiction = jurisdictionOf(workspace)
   const { enterprise_scale: scale } = workspace
   const saveButton = (
     <Button type="button" disabled={!isChanged || isPending} onClick={save}>

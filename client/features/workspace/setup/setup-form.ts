@@ -1,13 +1,21 @@
 import {
   defaultJurisdictionProfile,
   type EntityType,
+  frameworkOfStandard,
   JurisdictionConfig,
   type JurisdictionProfile,
+  jurisdictionOf,
   requiresCompanyType,
   requiresRegistrationNumber,
+  standardOfFramework,
 } from '#domain/jurisdictions/index.ts'
 import { type NormalizedRegistration, usccPattern } from '#domain/registration/index.ts'
-import { type AccountingStandard, normalizeTaxpayerType, type TaxpayerType } from '#domain/workspaces/options.ts'
+import {
+  type AccountingStandard,
+  normalizeAccountingStandard,
+  normalizeTaxpayerType,
+  type TaxpayerType,
+} from '#domain/workspaces/options.ts'
 import { buildWorkspacePatch } from '#domain/workspaces/profile-changes.ts'
 import type { WorkspaceChange } from '#domain/workspaces/profile-patch.ts'
 import type { Workspace } from '#domain/workspaces/record.ts'
@@ -40,21 +48,11 @@ export interface SetupForm extends Record<TextField, string> {
   profile: JurisdictionProfile
 }
 
-export const jurisdictionOf = (workspace: Workspace) => workspace.jurisdiction_profile?.jurisdiction ?? 'CN'
-
-const standardOf = (framework: string | null): AccountingStandard | null => {
-  if (framework === 'cn_enterprise') return 'enterprise'
-  return framework === 'cn_small_business' ? 'small_business' : null
-}
-
-const frameworkOf = { enterprise: 'cn_enterprise', small_business: 'cn_small_business' } as const
-
 export function setupFormOf(workspace: Workspace): SetupForm {
   const jurisdiction = jurisdictionOf(workspace)
   const stored = workspace.jurisdiction_profile
   const profile = { ...defaultJurisdictionProfile(jurisdiction), ...stored }
   const storedText = Object.fromEntries(texts.map((field) => [field, workspace[field] ?? '']))
-  const standard = workspace.accounting_standard
   return {
     ...(storedText as Record<TextField, string>),
     name: workspace.name,
@@ -64,8 +62,7 @@ export function setupFormOf(workspace: Workspace): SetupForm {
     taxpayer_type: normalizeTaxpayerType(workspace.taxpayer_type),
     company_type: workspace.entity_type === 'enterprise' ? workspace.company_type : null,
     accounting_standard:
-      standardOf(profile.accounting_framework) ??
-      (standard === 'enterprise' || standard === 'small_business' ? standard : null),
+      standardOfFramework(profile.accounting_framework) ?? normalizeAccountingStandard(workspace.accounting_standard),
     legal_identifier: stored?.legal_identifier ?? '',
     tax_identifier: stored?.tax_identifier ?? '',
     bookkeeping_mode: workspace.bookkeeping_mode === 'simple' ? 'simple' : 'standard',
@@ -129,7 +126,7 @@ function mainlandPart(form: SetupForm, entityType: EntityType): Partial<Workspac
     jurisdiction_profile: {
       ...profile,
       legal_identifier: code,
-      accounting_framework: standard && frameworkOf[standard],
+      accounting_framework: frameworkOfStandard(standard),
     },
   }
 }
@@ -141,7 +138,7 @@ export const setupChanges = (filledFrom: Workspace, form: SetupForm, entityType:
 /** Takes over what was read from a licence; the framework decides the standard. */
 export function withSmartFill(form: SetupForm, fields: NormalizedRegistration): SetupForm {
   const { legal_identifier_type, accounting_framework, taxpayer_type, accounting_standard, ...plain } = fields
-  const standard = standardOf(accounting_framework ?? null)
+  const standard = standardOfFramework(accounting_framework) ?? normalizeAccountingStandard(accounting_standard)
   const identifiers = {
     ...(fields.legal_identifier && { legal_identifier: fields.legal_identifier }),
     ...(fields.tax_identifier && { tax_identifier: fields.tax_identifier }),
@@ -150,7 +147,6 @@ export function withSmartFill(form: SetupForm, fields: NormalizedRegistration): 
     ...form,
     ...plain,
     ...(taxpayer_type && { taxpayer_type: normalizeTaxpayerType(taxpayer_type) }),
-    ...((accounting_standard === 'enterprise' || accounting_standard === 'small_business') && { accounting_standard }),
     ...(standard && { accounting_standard: standard }),
     profile: { ...form.profile, ...identifiers },
   }
