@@ -113,5 +113,13 @@ const entityTypeLabels: ReadonlyMap<string, string> = new Map([
   ['ai_configuration', 'AI 配置'],
 ])
 
+export const AuditStatusOptions = [
+  { value: 'success', label: '成功' },
+  { value: 'failed', label: '失败' },
+  { value: 'partial', label: '部分成功' },
+] as const
+
+export const auditStatusLabel = (code: string): string =>
+  AuditStatusOptions.find(({ value }) => value === code)?.label ?? code
 export const auditActionLabel = (code: string): string => actionLabels.get(code) ?? code
 export const auditEntityTypeLabel = (code: string): string => entityTypeLabels.get(code) ?? code

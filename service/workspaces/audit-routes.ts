@@ -4,6 +4,7 @@ import {
   type AuditLogFilter,
   auditActionLabel,
   auditEntityTypeLabel,
+  auditStatusLabel,
   auditLogs as contract,
 } from '#domain/workspaces/audit.ts'
 import type { Db } from '../core/database.ts'
@@ -73,7 +74,7 @@ const columns: readonly (readonly [title: string, value: (entry: AuditLogEntry) 
   ['描述', ({ entity_description }) => entity_description],
   ['用户', ({ user_name, user_email }) => user_name || user_email || '系统'],
   ['邮箱', ({ user_email }) => user_email],
-  ['状态', ({ status }) => ({ success: '成功', failed: '失败', partial: '部分成功' })[status] ?? status],
+  ['状态', ({ status }) => auditStatusLabel(status)],
   ['错误信息', ({ error_message }) => error_message],
   ['IP地址', ({ ip_address }) => ip_address],
   ['请求ID', ({ request_id }) => request_id],

@@ -45,7 +45,11 @@ export function FieldWithHelp({
           )}
           {optional && !required && <span className="ml-1 font-normal text-muted-foreground text-xs">(可选)</span>}
         </Label>
-        {helpContent && <FieldHelp label={label} content={helpContent} />}
+        {helpContent && (
+          <HelpTip label={label}>
+            <HelpText {...helpContent} />
+          </HelpTip>
+        )}
       </div>
       {children}
     </div>
@@ -53,7 +57,7 @@ export function FieldWithHelp({
 }
 
 /** Opens for the pointer, the keyboard and a finger. */
-function FieldHelp({ label, content }: { label: string; content: FieldHelpContent }) {
+export function HelpTip({ label, children }: { label: string; children: ReactNode }) {
   const [isOpen, setOpen] = useState(false)
   return (
     <TooltipProvider delayDuration={200}>
@@ -70,7 +74,7 @@ function FieldHelp({ label, content }: { label: string; content: FieldHelpConten
           <QuestionIcon aria-hidden className="size-icon" />
         </TooltipTrigger>
         <TooltipContent side="right" align="start" sideOffset={5} className="grid gap-1.5">
-          <HelpText {...content} />
+          {children}
         </TooltipContent>
       </Tooltip>
     </TooltipProvider>

@@ -18,14 +18,12 @@ import { entityNameLabel } from '#domain/workspaces/options.ts'
 import type { Workspace } from '#domain/workspaces/record.ts'
 import { FieldWithHelp } from '../fields/field-with-help.tsx'
 import { LocationPreviewPanel } from '../fields/location-preview-panel.tsx'
-import { RegionPicker } from '../fields/region-picker.tsx'
+import { addressPlaceholder, RegionPicker } from '../fields/region-picker.tsx'
 import { useLocationPreview } from '../fields/use-previews.ts'
 import { ProfileChoice, ProfileDay, ProfileNumber, ProfileText } from './profile-fields.tsx'
 import { TaxLocationBlock } from './tax-location-block.tsx'
 import type { ProfileSection } from './use-profile-editing.ts'
 import { useTaxLocationConfirmation } from './use-tax-location-confirmation.ts'
-
-export const regionPlaceholder = '按省 / 市 / 区 / 街道选择，快速填入行政区划'
 
 export function BasicInfoSection(section: ProfileSection) {
   const { saved, shown, isEditing, isLocked, change } = section
@@ -72,7 +70,7 @@ export function BasicInfoSection(section: ProfileSection) {
           <>
             <RegionPicker
               disabled={isLocked}
-              placeholder={regionPlaceholder}
+              placeholder={addressPlaceholder}
               onChange={({ path }) => change({ registered_address: path ?? null })}
             />
             <p className="text-muted-foreground text-xs">选择后只会填入「省市区街道」部分，门牌号请继续手工补充。</p>

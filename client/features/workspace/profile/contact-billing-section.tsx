@@ -1,9 +1,8 @@
 import { useEffect, useEffectEvent } from 'react'
 import { JurisdictionConfig, jurisdictionOf } from '#domain/jurisdictions/index.ts'
 import { BankCardLine } from '../fields/bank-card-line.tsx'
-import { RegionPicker } from '../fields/region-picker.tsx'
+import { addressPlaceholder, RegionPicker } from '../fields/region-picker.tsx'
 import { useBankCardPreview } from '../fields/use-previews.ts'
-import { regionPlaceholder } from './basic-info-section.tsx'
 import { ProfileText } from './profile-fields.tsx'
 import type { ProfileSection } from './use-profile-editing.ts'
 
@@ -54,7 +53,7 @@ export function ContactBillingSection(section: ProfileSection) {
         {config.usesMainlandTaxSettings && isEditing && (
           <RegionPicker
             disabled={isLocked}
-            placeholder={regionPlaceholder}
+            placeholder={addressPlaceholder}
             onChange={({ path }) => change({ invoice_address: path ?? null })}
           />
         )}

@@ -8,7 +8,12 @@ import { cn } from '#client/ui/cn.ts'
 import { Dialog, DialogContent, DialogDescription, DialogHeader, DialogTitle } from '#client/ui/dialog.tsx'
 import { EmptyState } from '#client/ui/empty-state.tsx'
 import { Table, TableBody, TableCell, TableHead, TableHeader, TableRow } from '#client/ui/table.tsx'
-import { type AuditLogEntry, auditActionLabel, auditEntityTypeLabel } from '#domain/workspaces/audit.ts'
+import {
+  type AuditLogEntry,
+  auditActionLabel,
+  auditEntityTypeLabel,
+  auditStatusLabel,
+} from '#domain/workspaces/audit.ts'
 
 const shownAtMost = 100
 
@@ -89,19 +94,18 @@ export function AuditLogTable({ entries, total }: AuditLogTableProps) {
   )
 }
 
-function StatusBadge({ status }: { status: string }) {
-  if (status === 'success') {
-    return (
-      <Badge variant="success">
-        <CheckIcon aria-hidden className="mr-1 size-3" />
-        成功
-      </Badge>
-    )
-  }
-  if (status === 'failed') return <Badge variant="destructive">失败</Badge>
-  if (status === 'partial') return <Badge variant="warning">部分成功</Badge>
-  return <Badge variant="outline">{status}</Badge>
+const statusTones: Readonly<Record<string, 'success' | 'destructive' | 'warning'>> = {
+  success: 'success',
+  failed: 'destructive',
+  partial: 'warning',
 }
+
+const StatusBadge = ({ status }: { status: string }) => (
+  <Badge variant={statusTones[status] ?? 'outline'}>
+    {status === 'success' && <CheckIcon aria-hidden className="mr-1 size-3" />}
+    {auditStatusLabel(status)}
+  </Badge>
+)
 
 const fullTime = new Intl.DateTimeFormat('zh-CN', { dateStyle: 'long', timeStyle: 'medium' })
 

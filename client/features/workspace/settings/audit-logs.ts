@@ -1,4 +1,5 @@
 import { keepPreviousData, useQuery } from '@tanstack/react-query'
+import { downloadBlob } from '#client/core/files/download.ts'
 import { call } from '#client/core/request/call.ts'
 import { useToday } from '#client/core/today.ts'
 import { useWorkspaceId } from '#client/core/workspace/workspace-provider.tsx'
@@ -59,10 +60,5 @@ export async function downloadAuditLogs(workspace_id: string, filters: AuditLogF
     query: { workspace_id, ...filters, format: 'csv' },
     timeoutMs: 180_000,
   })
-  const address = URL.createObjectURL(await response.blob())
-  const link = document.createElement('a')
-  link.href = address
-  link.download = name
-  link.click()
-  URL.revokeObjectURL(address)
+  downloadBlob(await response.blob(), name)
 }

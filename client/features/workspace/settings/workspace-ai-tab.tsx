@@ -1,4 +1,3 @@
-import { QuestionIcon } from '@phosphor-icons/react/Question'
 import { useMutation, useQuery } from '@tanstack/react-query'
 import { useId, useState } from 'react'
 import { reportError, showSuccess } from '#client/core/errors/report.ts'
@@ -14,8 +13,8 @@ import { Button } from '#client/ui/button.tsx'
 import { Card, CardContent, CardDescription, CardHeader, CardTitle } from '#client/ui/card.tsx'
 import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
 import { Switch } from '#client/ui/switch.tsx'
-import { Tooltip, TooltipContent, TooltipProvider, TooltipTrigger } from '#client/ui/tooltip.tsx'
 import { aiConfigurations } from '#domain/ai/api.ts'
+import { HelpTip } from '../fields/field-with-help.tsx'
 import { ModelSelector } from './model-selector.tsx'
 
 function useEffectiveModel() {
@@ -180,7 +179,7 @@ function LearningCard({ isOn, isLearning }: { isOn: boolean; isLearning: boolean
         <div>
           <CardTitle className="flex items-center gap-1">
             <label htmlFor={id}>智能学习 (Embedding)</label>
-            <LearningHelp />
+            <HelpTip label="智能学习">启用后，AI 将自动学习您的记账习惯，匹配相似历史案例，提升记账准确性。</HelpTip>
           </CardTitle>
           <CardDescription>AI 会从历史凭证中学习，自动匹配相似交易</CardDescription>
         </div>
@@ -192,27 +191,5 @@ function LearningCard({ isOn, isLearning }: { isOn: boolean; isLearning: boolean
         />
       </CardHeader>
     </Card>
-  )
-}
-
-function LearningHelp() {
-  const [isOpen, setOpen] = useState(false)
-  return (
-    <TooltipProvider delayDuration={200}>
-      <Tooltip open={isOpen} onOpenChange={setOpen}>
-        <TooltipTrigger
-          type="button"
-          aria-label="智能学习的帮助信息"
-          className="focus-ring flex size-6 items-center justify-center rounded-pill text-muted-foreground"
-          onClick={(event) => {
-            event.preventDefault()
-            setOpen(true)
-          }}
-        >
-          <QuestionIcon aria-hidden className="size-icon" />
-        </TooltipTrigger>
-        <TooltipContent>启用后，AI 将自动学习您的记账习惯，匹配相似历史案例，提升记账准确性。</TooltipContent>
-      </Tooltip>
-    </TooltipProvider>
   )
 }

@@ -14,7 +14,12 @@ import { ErrorState } from '#client/ui/error-state.tsx'
 import { Input } from '#client/ui/input.tsx'
 import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
 import { toast } from '#client/ui/toaster.tsx'
-import { type AuditLogEntry, auditActionLabel, auditEntityTypeLabel } from '#domain/workspaces/audit.ts'
+import {
+  type AuditLogEntry,
+  AuditStatusOptions,
+  auditActionLabel,
+  auditEntityTypeLabel,
+} from '#domain/workspaces/audit.ts'
 import { FieldWithHelp } from '../fields/field-with-help.tsx'
 import { AuditLogTable } from './audit-log-table.tsx'
 import {
@@ -24,12 +29,6 @@ import {
   useBusinessAuditLogs,
   useMatchingLogCount,
 } from './audit-logs.ts'
-
-const statuses = [
-  { value: 'success', label: '成功' },
-  { value: 'failed', label: '失败' },
-  { value: 'partial', label: '部分成功' },
-]
 
 function matches(entry: AuditLogEntry, search: string): boolean {
   const texts = [entry.action, entry.entity_type, entry.entity_description, entry.user_email, entry.user_name]
@@ -153,7 +152,7 @@ function FilterCard({ entries, filters, search, onFilter, onSearch }: FilterCard
             id={`${id}status`}
             placeholder="全部状态"
             value={filters.status}
-            options={statuses}
+            options={AuditStatusOptions}
             onChange={(status) => set({ status })}
           />
         </FieldWithHelp>

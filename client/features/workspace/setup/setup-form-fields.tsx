@@ -14,7 +14,7 @@ import { entityNameLabel, TaxpayerTypeOptions } from '#domain/workspaces/options
 import { BankCardLine } from '../fields/bank-card-line.tsx'
 import { FieldWithHelp } from '../fields/field-with-help.tsx'
 import { LocationPreviewPanel } from '../fields/location-preview-panel.tsx'
-import { RegionPicker } from '../fields/region-picker.tsx'
+import { addressPlaceholder, RegionPicker } from '../fields/region-picker.tsx'
 import { createSmartFillApplier, frameworkFields } from '../fields/smart-fill.ts'
 import { SmartFillDialog } from '../fields/smart-fill-dialog.tsx'
 import { useBankCardPreview, useLocationPreview } from '../fields/use-previews.ts'
@@ -366,7 +366,7 @@ function BankSection(props: SectionProps) {
       <TextField label="开票地址（可选）" field="invoice_address" placeholder={registeredAddressPlaceholder} {...props}>
         {usesMainlandTaxSettings && (
           <RegionPicker
-            placeholder="按省 / 市 / 区 / 街道选择，快速填入行政区划"
+            placeholder={addressPlaceholder}
             onChange={({ path }) => set({ invoice_address: path ?? '' })}
           />
         )}
