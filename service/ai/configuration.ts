@@ -5,7 +5,12 @@ import { refuse } from '../core/refusal.ts'
 import type { Settings } from '../core/settings.ts'
 import { aiModelChoices } from './tables.ts'
 
-const providerOf = ({ AI_URL }: Settings): string => (AI_URL ? new URL(AI_URL).hostname : '')
+const toConfiguration = (
+  { AI_URL }: Settings,
+  task_type: AITaskType,
+  model: string,
+  source: AIConfiguration['source'],
+): AIConfiguration => ({ task_type, provider: AI_URL ? new URL(AI_URL).hostname : '', model, is_active: true, source })
 
 export const allowedModels = ({ AI_MODELS }: Settings): AllowedModels => ({
   allowed_models: AI_MODELS,
@@ -27,13 +32,9 @@ export async function effectiveConfiguration(
     .where(inArray(aiModelChoices.taskType, [taskType, 'all']))
   const chosen = (choices.find((choice) => choice.taskType === taskType) ?? choices[0])?.model
   const isOwn = chosen !== undefined && settings.AI_MODELS.includes(chosen)
-  return {
-    task_type: taskType,
-    provider: providerOf(settings),
-    model: isOwn ? chosen : platformModel,
-    is_active: true,
-    source: isOwn ? 'workspace' : 'global',
-  }
+  return isOwn
+    ? toConfiguration(settings, taskType, chosen, 'workspace')
+    : toConfiguration(settings, taskType, platformModel, 'global')
 }
 
 export async function chooseModel(
@@ -56,11 +57,5 @@ export async function chooseModel(
       target: [aiModelChoices.workspaceId, aiModelChoices.taskType],
       set: { model: choice.model, updatedAt: now },
     })
-  return {
-    task_type: choice.taskType,
-    provider: providerOf(settings),
-    model: choice.model,
-    is_active: true,
-    source: 'workspace',
-  }
+  return toConfiguration(settings, choice.taskType, choice.model, 'workspace')
 }

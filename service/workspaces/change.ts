@@ -1,4 +1,4 @@
-import { eq, sql } from 'drizzle-orm'
+import { eq } from 'drizzle-orm'
 import { accountingDay } from '#domain/dates.ts'
 import {
   AccountingFrameworkLabels,
@@ -8,18 +8,18 @@ import {
   standardOfFramework,
 } from '#domain/jurisdictions/index.ts'
 import { Regions } from '#domain/regions/index.ts'
-import { normalizeUscc, usccPattern } from '#domain/registration/index.ts'
-import type { UsccConflictDetails } from '#domain/workspaces/api.ts'
+import { normalizeUscc } from '#domain/registration/index.ts'
 import type { CheckedWorkspaceChange } from '#domain/workspaces/profile-patch.ts'
 import type { Workspace } from '#domain/workspaces/record.ts'
 import { unknownReportingFacts } from '#domain/workspaces/reporting.ts'
 import { mergeSettings } from '#domain/workspaces/settings.ts'
 import { can, type Member } from '../core/access.ts'
 import { isAllowedAddress } from '../core/allow-list.ts'
-import { clashesWith, type Db } from '../core/database.ts'
+import type { Db } from '../core/database.ts'
 import { notFound, refuse } from '../core/refusal.ts'
-import { workspaceMembers, workspaces } from '../core/tables.ts'
+import { workspaces } from '../core/tables.ts'
 import { openMonths } from '../period/index.ts'
+import { checkCreditCode, claimCreditCode } from './credit-code.ts'
 import { isMainland, toWorkspace, type WorkspaceRow } from './read.ts'
 import { relocate } from './tax-location.ts'
 
@@ -63,7 +63,15 @@ export async function changeWorkspace(
     settings: settingsAfter(row, change, address),
     updatedAt: laterThan(row.updatedAt, now),
   }
-  const after = await store(db, row, { ...values, taxLocation: locationAfter(row, change, identity) })
+  const taxLocation = locationAfter(row, change, identity)
+  const [after] = await claimCreditCode(db, identity.unifiedSocialCreditCode, (inner) =>
+    inner
+      .update(workspaces)
+      .set({ ...values, taxLocation })
+      .where(eq(workspaces.id, row.id))
+      .returning(),
+  )
+  if (!after) throw notFound('工作区')
   if (after.taxpayerType === 'general' && row.taxpayerType !== 'general') {
     await openMonths(db, row.id, accountingDay(now), now)
   }
@@ -153,9 +161,7 @@ function identityAfter(row: WorkspaceRow, change: CheckedWorkspaceChange): Ident
     ),
     '统一社会信用代码',
   )
-  if (code && code !== row.unifiedSocialCreditCode && !usccPattern.test(code)) {
-    throw refuse(422, 'VALIDATION_ERROR', '统一社会信用代码格式不正确，应为 18 位含大写字母和数字的代码')
-  }
+  if (code && code !== row.unifiedSocialCreditCode) checkCreditCode(code)
   return {
     unifiedSocialCreditCode: code,
     taxRegistrationNumber: settle(
@@ -234,37 +240,3 @@ function locationAfter(row: WorkspaceRow, change: CheckedWorkspaceChange, { unif
 }
 
 const nowhere = { creditCode: null, address: null }
-
-async function store(
-  db: Db,
-  row: WorkspaceRow,
-  values: Partial<typeof workspaces.$inferInsert>,
-): Promise<WorkspaceRow> {
-  try {
-    // A savepoint of its own: after a clash the transaction can still say whose code it is.
-    return await db.transaction(async (inner) => {
-      const [stored] = await inner.update(workspaces).set(values).where(eq(workspaces.id, row.id)).returning()
-      if (!stored) throw notFound('工作区')
-      return stored
-    })
-  } catch (error) {
-    if (clashesWith(error, 'workspaces_credit_code')) throw await creditCodeTaken(db, values.unifiedSocialCreditCode)
-    throw error
-  }
-}
-
-/** The other company is visible here, and named, only when the caller belongs to it. */
-export async function creditCodeTaken(db: Db, code: string | null | undefined) {
-  const [holder] = await db
-    .select({
-      workspaceId: workspaces.id,
-      workspaceName: workspaces.name,
-      ownedByMe: sql<boolean>`${workspaceMembers.role} = 'owner'`,
-    })
-    .from(workspaces)
-    .innerJoin(workspaceMembers, eq(workspaceMembers.workspaceId, workspaces.id))
-    .where(sql`${workspaces.unifiedSocialCreditCode} = ${code ?? null}
-      and ${workspaceMembers.userId} = nullif(current_setting('app.user', true), '')::uuid`)
-  const conflict: UsccConflictDetails = holder ?? {}
-  return refuse(409, 'USCC_CONFLICT', '该统一社会信用代码已被其他工作区使用，请核对代码或联系客服', { conflict })
-}

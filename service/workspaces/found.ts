@@ -7,17 +7,16 @@ import {
   type JurisdictionProfile,
 } from '#domain/jurisdictions/index.ts'
 import { SystemRoles } from '#domain/permissions.ts'
-import { normalizeUscc, usccPattern } from '#domain/registration/index.ts'
+import { normalizeUscc } from '#domain/registration/index.ts'
 import type { NewWorkspace } from '#domain/workspaces/new-workspace.ts'
 import { EntityTypeDefaults } from '#domain/workspaces/options.ts'
 import type { Workspace } from '#domain/workspaces/record.ts'
 import { addDefaultAccounts } from '../bookkeeping/index.ts'
-import { clashesWith, type Db, within } from '../core/database.ts'
+import { type Db, within } from '../core/database.ts'
 import { newId } from '../core/ids.ts'
-import { refuse } from '../core/refusal.ts'
 import { workspaceMembers, workspaceRoles, workspaces } from '../core/tables.ts'
 import { openYear } from '../period/index.ts'
-import { creditCodeTaken } from './change.ts'
+import { checkCreditCode, claimCreditCode } from './credit-code.ts'
 import { toWorkspace } from './read.ts'
 import { relocate } from './tax-location.ts'
 
@@ -39,12 +38,7 @@ export async function foundWorkspace(db: Db, userId: string, wanted: Wanted, now
       await openYear(inner, id, workspace.taxpayerType, accountingDay(now), now)
       return toWorkspace(workspace)
     })
-  try {
-    return await db.transaction(found)
-  } catch (error) {
-    if (clashesWith(error, 'workspaces_credit_code')) throw await creditCodeTaken(db, values.unifiedSocialCreditCode)
-    throw error
-  }
+  return claimCreditCode(db, values.unifiedSocialCreditCode, found)
 }
 
 /** The currency follows from the jurisdiction, whatever was sent. */
@@ -78,9 +72,7 @@ function openingValues(wanted: Wanted) {
 
 function mainlandValues(wanted: Wanted, profile: JurisdictionProfile) {
   const creditCode = normalizeUscc(profile.legal_identifier) || null
-  if (creditCode && !usccPattern.test(creditCode)) {
-    throw refuse(422, 'VALIDATION_ERROR', '统一社会信用代码格式不正确，应为 18 位含大写字母和数字的代码')
-  }
+  if (creditCode) checkCreditCode(creditCode)
   const defaults = wanted.entity_type ? EntityTypeDefaults[wanted.entity_type] : undefined
   const nowhere = { creditCode: null, address: null }
   return {

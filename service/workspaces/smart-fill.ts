@@ -1,4 +1,5 @@
 import { eq } from 'drizzle-orm'
+import { fileTypeFromBuffer } from 'file-type'
 import {
   type ExtractedRegistration,
   RegistrationFieldKeys,
@@ -63,20 +64,14 @@ async function modelFor(service: Service, userId: string, workspaceId = ''): Pro
   })
 }
 
-const signatures: readonly (readonly [type: string, start: RegExp])[] = [
-  ['image/jpeg', /^ffd8ff/],
-  ['image/png', /^89504e470d0a1a0a/],
-  ['image/webp', /^52494646.{8}57454250/],
-  ['image/gif', /^47494638/],
-]
+const readableImages: readonly string[] = ['image/jpeg', 'image/png', 'image/webp', 'image/gif']
 
 /** The type is read from the content, whatever the file is called. */
 async function dataAddress(file: File): Promise<string> {
   if (file.size > largestImage) throw refuse(413, 'TOO_LARGE', '图片大小不能超过 10MB')
   const content = Buffer.from(await file.arrayBuffer())
-  const start = content.subarray(0, 12).toString('hex')
-  const type = signatures.find(([, signature]) => signature.test(start))?.[0]
-  if (!type) throw refuse(422, 'UNREADABLE_IMAGE', '请上传图片文件（JPG、PNG、WEBP）')
+  const { mime: type = '' } = (await fileTypeFromBuffer(content)) ?? {}
+  if (!readableImages.includes(type)) throw refuse(422, 'UNREADABLE_IMAGE', '请上传图片文件（JPG、PNG、WEBP）')
   return `data:${type};base64,${content.toString('base64')}`
 }
 
