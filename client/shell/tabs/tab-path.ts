@@ -36,10 +36,13 @@ export function canonicalTabUrl(path: string): string {
   return canonicalTabPath(pathname, search)
 }
 
+/** Pages whose sections have addresses: moving between the sections stays in one tab. */
+const sectionedPages = ['/settings/account', '/settings/workspace']
+
 /** The part of an address that makes it a tab of its own. */
 export const pathWithContext = (pathname: string, search: string) =>
   withParameters(
-    pathname,
+    sectionedPages.find((page) => pathname.startsWith(`${page}/`)) ?? pathname,
     search,
     allowed.filter(({ parameter }) => parameter === 'context'),
   )

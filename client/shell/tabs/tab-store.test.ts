@@ -92,6 +92,13 @@ describe('the address', () => {
     expect(store().tabs).toHaveLength(3)
   })
 
+  test('of another section stays in the tab of its page', () => {
+    showTabOf('/settings/workspace/general', '')
+    showTabOf('/settings/workspace/members', '')
+    expect(useTabStore.getState().tabs.map(({ path }) => path)).toContain('/settings/workspace/members')
+    expect(useTabStore.getState().tabs.map(({ path }) => path)).not.toContain('/settings/workspace/general')
+  })
+
   test('of no page changes nothing', () => {
     const before = store().tabs
     showTabOf('/nowhere', '')

@@ -75,12 +75,13 @@ const panels = new Map<string, ComponentType>([
   ['navigation', NavigationSettingsTab],
 ])
 
+/** The tax calendar is a section of the company's settings, which has it once its own page exists. */
+const pageBehind = (id: string) =>
+  id === 'tax-calendar' ? '/settings/tax-calendar' : (HubRedirects.get(id) ?? '/settings')
+
 const offeredSections = () =>
   sections
-    .map((section) => ({
-      ...section,
-      tabs: section.tabs.filter(({ id }) => hasPage(HubRedirects.get(id) ?? '/settings')),
-    }))
+    .map((section) => ({ ...section, tabs: section.tabs.filter(({ id }) => hasPage(pageBehind(id))) }))
     .filter(({ tabs }) => tabs.length > 0)
 
 export default function Settings() {
