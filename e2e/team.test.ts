@@ -30,6 +30,19 @@ async function person(email: string, name: string) {
   return ask
 }
 
+/** A company of one person, who has taken a colleague in as its administrator. */
+async function company(name: string, ownerEmail: string, colleague: { email: string; name: string }) {
+  const owner = await person(ownerEmail, '王芳')
+  const { workspace } = await owner('/api/workspaces', { name, jurisdiction_profile: { jurisdiction: 'CN' } })
+  const { roles } = await owner('/api/workspace-roles', undefined, workspace.id)
+  const admin = roles.find((role: { name: string }) => role.name === 'admin')
+  await owner('/api/invitations/send', { email: colleague.email, role_id: admin.id }, workspace.id)
+  const [, token = ''] = /token=([^\s&]+)/.exec(await product.mailTo(colleague.email)) ?? []
+  const accept = await person(colleague.email, colleague.name)
+  await accept('/api/invitations/accept', { token })
+  return owner
+}
+
 /** Signs in on a machine of their own and opens the company's profile for editing. */
 async function editProfile(browser: Browser, email: string): Promise<Page> {
   const page = await (await browser.newContext()).newPage()
@@ -44,17 +57,7 @@ async function editProfile(browser: Browser, email: string): Promise<Page> {
 const save = (page: Page) => page.getByRole('button', { name: '保存', exact: true }).click()
 
 test('two colleagues edit one profile at once, until one of them may no longer', async ({ browser }) => {
-  const owner = await person('owner@example.com', '王芳')
-  const { workspace } = await owner('/api/workspaces', {
-    name: '云起科技',
-    jurisdiction_profile: { jurisdiction: 'CN' },
-  })
-  const { roles } = await owner('/api/workspace-roles', undefined, workspace.id)
-  const admin = roles.find(({ name }: { name: string }) => name === 'admin')
-  await owner('/api/invitations/send', { email: 'li@example.com', role_id: admin.id }, workspace.id)
-  const [, token = ''] = /token=([^\s&]+)/.exec(await product.mailTo('li@example.com')) ?? []
-  const colleague = await person('li@example.com', '李雷')
-  await colleague('/api/invitations/accept', { token })
+  const owner = await company('云起科技', 'owner@example.com', { email: 'li@example.com', name: '李雷' })
 
   const [mine, theirs] = await Promise.all([
     editProfile(browser, 'owner@example.com'),
@@ -84,15 +87,7 @@ test('two colleagues edit one profile at once, until one of them may no longer',
 })
 
 test('somebody picks an address by keyboard, and is led out when removed meanwhile', async ({ browser }) => {
-  const owner = await person('boss@example.com', '王芳')
-  const wanted = { name: '远山贸易', jurisdiction_profile: { jurisdiction: 'CN' } }
-  const { workspace } = await owner('/api/workspaces', wanted)
-  const { roles } = await owner('/api/workspace-roles', undefined, workspace.id)
-  const admin = roles.find(({ name }: { name: string }) => name === 'admin')
-  await owner('/api/invitations/send', { email: 'han@example.com', role_id: admin.id }, workspace.id)
-  const [, token = ''] = /token=([^\s&]+)/.exec(await product.mailTo('han@example.com')) ?? []
-  const colleague = await person('han@example.com', '韩梅')
-  await colleague('/api/invitations/accept', { token })
+  await company('远山贸易', 'boss@example.com', { email: 'han@example.com', name: '韩梅' })
 
   const theirs = await editProfile(browser, 'han@example.com')
   await theirs.getByRole('combobox', { name: /按省/ }).first().click()

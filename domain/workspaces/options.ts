@@ -22,7 +22,7 @@ export const EntityTypeOptions = [
 export const entityTypeLabel = labelIn(EntityTypeOptions, '待确认')
 
 /** Of all jurisdictions together; each one's own list with shorter labels stands in its configuration. */
-export const CompanyTypeOptions: readonly Option[] = Object.entries(ProfileValueLabels.company_type ?? {}).map(
+const CompanyTypeOptions: readonly Option[] = Object.entries(ProfileValueLabels.company_type ?? {}).map(
   ([value, label]) => ({ value, label }),
 )
 export const companyTypeLabel = labelIn(CompanyTypeOptions, '未设置')

@@ -18,7 +18,7 @@ const reducedRates = (who: string): readonly VatRateOption[] => [
   { value: '0', label: '0%', description: '月销售额≤10万元免税', ...preference },
 ]
 
-export const VatRateOptions: Readonly<Record<VatTaxpayer, readonly VatRateOption[]>> = {
+const VatRateOptions: Readonly<Record<VatTaxpayer, readonly VatRateOption[]>> = {
   general: [
     { value: '0.13', label: '13%', description: '货物销售、加工修理修配服务', isRecommended: true },
     { value: '0.09', label: '9%', description: '交通运输、建筑、不动产租赁' },

@@ -11,7 +11,7 @@ type RoleRow = typeof workspaceRoles.$inferSelect
 
 const isSystem = ({ permissions }: RoleRow): boolean => permissions === null
 
-export const toRole = (row: RoleRow): WorkspaceRole => ({
+const toRole = (row: RoleRow): WorkspaceRole => ({
   id: row.id,
   name: row.name,
   display_name: roleLabel(row.name, row.displayName),

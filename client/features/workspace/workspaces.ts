@@ -9,7 +9,7 @@ import { workspaces } from '#domain/workspaces/api.ts'
 import type { NewWorkspace } from '#domain/workspaces/new-workspace.ts'
 import type { Workspace } from '#domain/workspaces/record.ts'
 
-export const workspacesQuery = (userId: string) =>
+const workspacesQuery = (userId: string) =>
   queryOptions({
     ...CachePolicies.SHORT,
     queryKey: ['workspaces', userId],

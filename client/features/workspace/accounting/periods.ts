@@ -7,7 +7,7 @@ import { accountingDay } from '#domain/dates.ts'
 import { accountingPeriods } from '#domain/period/api.ts'
 import { periodsOfYear } from '#domain/period/periods.ts'
 
-export const accountingPeriodsQuery = (workspace_id: string) =>
+const accountingPeriodsQuery = (workspace_id: string) =>
   queryOptions({
     queryKey: ['accounting_periods', workspace_id],
     queryFn: ({ signal }) => call(accountingPeriods.list, { query: { workspace_id }, signal }),

@@ -18,7 +18,7 @@ const jurisdictionOf = (code: string | null | undefined): JurisdictionCode | und
 }
 
 /** Somebody without a licence has nothing to read from. */
-export const isSmartFillEligible = (jurisdiction: string | null | undefined, entityType: string | null | undefined) =>
+const isSmartFillEligible = (jurisdiction: string | null | undefined, entityType: string | null | undefined) =>
   jurisdictionOf(jurisdiction) !== undefined && entityType !== 'freelancer'
 
 /** Turns the chosen fields into values fit for the company; a framework that was settled stays. */

@@ -11,7 +11,7 @@ const created = new Intl.DateTimeFormat('zh-CN', {
   minute: '2-digit',
 })
 
-export const formatCurrency = (amount: number, currency = 'CNY'): string =>
+const formatCurrency = (amount: number, currency = 'CNY'): string =>
   new Intl.NumberFormat('zh-CN', {
     style: 'currency',
     currency,

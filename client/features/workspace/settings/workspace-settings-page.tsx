@@ -1,4 +1,4 @@
-import { type ComponentType, lazy, Suspense } from 'react'
+import { lazy, Suspense } from 'react'
 import { useParams } from 'react-router'
 import { useWorkspaceId } from '#client/core/workspace/workspace-provider.tsx'
 import { SettingsLayout } from '#client/features/account/index.ts'
@@ -6,36 +6,41 @@ import { useIsActiveTab } from '#client/shell/tabs/tab-context.ts'
 import { TabRedirect } from '#client/shell/tabs/tab-redirect.tsx'
 import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
 
-const WorkspaceSettingsSections = [
+const tabs = [
   {
-    title: '工作区',
-    tabs: [
-      { id: 'general', label: '基本信息' },
-      { id: 'accounting', label: '会计设置' },
-      { id: 'view', label: '视图设置' },
-      { id: 'ai', label: 'AI 配置' },
-      { id: 'audit-logs', label: '操作日志' },
-      { id: 'members', label: '团队成员' },
-    ],
+    id: 'general',
+    label: '基本信息',
+    Tab: lazy(async () => ({ default: (await import('../profile/workspace-general-tab.tsx')).WorkspaceGeneralTab })),
   },
-]
-
-const tabs = new Map<string, ComponentType>([
-  [
-    'general',
-    lazy(async () => ({ default: (await import('../profile/workspace-general-tab.tsx')).WorkspaceGeneralTab })),
-  ],
-  [
-    'accounting',
-    lazy(async () => ({
+  {
+    id: 'accounting',
+    label: '会计设置',
+    Tab: lazy(async () => ({
       default: (await import('../accounting/workspace-accounting-tab.tsx')).WorkspaceAccountingTab,
     })),
-  ],
-  ['view', lazy(async () => ({ default: (await import('./workspace-view-settings.tsx')).WorkspaceViewSettings }))],
-  ['ai', lazy(async () => ({ default: (await import('./workspace-ai-tab.tsx')).WorkspaceAiTab }))],
-  ['audit-logs', lazy(async () => ({ default: (await import('./workspace-audit-log-tab.tsx')).WorkspaceAuditLogTab }))],
-  ['members', lazy(async () => ({ default: (await import('../team/members-tab.tsx')).MembersTab }))],
-])
+  },
+  {
+    id: 'view',
+    label: '视图设置',
+    Tab: lazy(async () => ({ default: (await import('./workspace-view-settings.tsx')).WorkspaceViewSettings })),
+  },
+  {
+    id: 'ai',
+    label: 'AI 配置',
+    Tab: lazy(async () => ({ default: (await import('./workspace-ai-tab.tsx')).WorkspaceAiTab })),
+  },
+  {
+    id: 'audit-logs',
+    label: '操作日志',
+    Tab: lazy(async () => ({ default: (await import('./workspace-audit-log-tab.tsx')).WorkspaceAuditLogTab })),
+  },
+  {
+    id: 'members',
+    label: '团队成员',
+    Tab: lazy(async () => ({ default: (await import('../team/members-tab.tsx')).MembersTab })),
+  },
+]
+const sections = [{ title: '工作区', tabs }]
 
 const basePath = '/settings/workspace'
 
@@ -43,13 +48,13 @@ export default function WorkspaceSettings() {
   const { tab } = useParams()
   const isActive = useIsActiveTab()
   const workspaceId = useWorkspaceId()
-  const Tab = tabs.get(tab ?? '')
+  const Tab = tabs.find(({ id }) => id === tab)?.Tab
   // A hidden page sees the address of the one in front and must leave it alone.
   if (!Tab && isActive) {
     return <TabRedirect to={tab === 'language' ? '/settings?tab=appearance' : `${basePath}/general`} />
   }
   return (
-    <SettingsLayout title="工作区设置" sections={WorkspaceSettingsSections} defaultTab="general" basePath={basePath}>
+    <SettingsLayout title="工作区设置" sections={sections} defaultTab="general" basePath={basePath}>
       {Tab && (
         <Suspense fallback={<LoadingIndicator size="large" tone="muted" className="py-16" />}>
           <Tab key={workspaceId} />
