@@ -128,6 +128,21 @@ test('the profile wins at sign-in, except over what is unknown or was chosen mea
   expect([getNavCustomization(), getAccentColor()]).toEqual([undefined, 'teal'])
 })
 
+test('a new device begins with the characters chosen elsewhere, and keeps its own choice after that', async () => {
+  for (const [own, expected] of [
+    [null, 'traditional'],
+    ['simplified', 'simplified'],
+  ] as const) {
+    localStorage.clear()
+    if (own) localStorage.setItem('zelm-script-variant', own)
+    clearTokens()
+    serve({ [`GET ${PREFERENCES}`]: () => json({ preferences: { script_variant: 'traditional' } }) })
+    await saveTokens(accessToken('u1'), 'r1')
+    await syncPreferencesFromServer()
+    expect(localStorage.getItem('zelm-script-variant')).toBe(expected)
+  }
+})
+
 test('the dictionaries turn characters, not words', async () => {
   const convert = await loadScriptConverter()
   expect(convert('软件凭证 ¥100.00')).toBe('軟件憑證 ¥100.00')

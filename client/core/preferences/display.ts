@@ -21,6 +21,7 @@ import { call } from '../request/call.ts'
 import { getTokens, sessionNumber, userOfToken } from '../request/tokens.ts'
 import { readStored, removeStored, StorageKeys, writeStored } from '../storage.ts'
 import { pushPreference } from './save.ts'
+import { adoptScriptVariant } from './script-variant.tsx'
 
 const fire = (event: string, detail: Record<string, unknown>): void => {
   window.dispatchEvent(new CustomEvent(event, { detail }))
@@ -280,6 +281,7 @@ async function pullPreferences(user: string, session: number): Promise<void> {
     for (const one of [theme, language, navigation, landingPage, sidebar, accent, fontSize]) {
       if (!chosen.has(one.key)) one.take(kept[one.key])
     }
+    adoptScriptVariant(kept.script_variant)
   } catch (error) {
     if (pull?.session === session) pull = undefined
     if (!failureFrom(error).skipRetry) console.warn('[Preferences] Failed to sync from backend:', error)

@@ -22,6 +22,15 @@ export interface ScriptConversion {
 
 const storedVariant = (): ScriptVariant => (readStored(KEY) === 'traditional' ? 'traditional' : 'simplified')
 
+const SYNCED = 'zelm:preferences-script-synced'
+
+/** Each device keeps its own choice; one that has none yet begins with the one that the user made elsewhere. */
+export function adoptScriptVariant(elsewhere: ScriptVariant | undefined): void {
+  if (!elsewhere || readStored(KEY)) return
+  writeStored(KEY, elsewhere)
+  window.dispatchEvent(new Event(SYNCED))
+}
+
 type Convert = (text: string) => string
 
 let converter: Promise<Convert> | undefined
@@ -72,9 +81,14 @@ function useScriptVariantEngine(): ScriptConversion {
   }, [convert, isTraditional, isWorking])
 
   useEffect(() => {
-    const followOtherWindows = ({ key }: StorageEvent) => key === KEY && setState(storedVariant())
+    const follow = () => setState(storedVariant())
+    const followOtherWindows = ({ key }: StorageEvent) => key === KEY && follow()
+    window.addEventListener(SYNCED, follow)
     window.addEventListener('storage', followOtherWindows)
-    return () => window.removeEventListener('storage', followOtherWindows)
+    return () => {
+      window.removeEventListener(SYNCED, follow)
+      window.removeEventListener('storage', followOtherWindows)
+    }
   }, [])
 
   useEffect(() => {
