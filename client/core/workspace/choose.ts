@@ -2,9 +2,9 @@ import type { Workspace } from '#domain/workspaces/api.ts'
 
 export interface WorkspaceSelectionHints {
   deepLinkedWorkspaceId: string | null
-  /** A reload, which may come by itself, must not move anybody into the books of another company. */
-  idBeforeReload?: string | null
   defaultWorkspaceId: string | null
+  /** Without a default, a reload must not move a tab into the company that another tab has chosen. */
+  idBeforeReload?: string | null
   lastWorkspaceId: string | null
   storedWorkspaceId: string | null
   /** Absent when the site takes workspaces of every jurisdiction. */
@@ -16,8 +16,8 @@ export function chooseInitialWorkspace(workspaces: Workspace[], hints: Workspace
   const candidates = eligible ? workspaces.filter(({ id }) => eligible.includes(id)) : workspaces
   const wished = [
     hints.deepLinkedWorkspaceId,
-    hints.idBeforeReload,
     hints.defaultWorkspaceId,
+    hints.idBeforeReload,
     hints.lastWorkspaceId,
     hints.storedWorkspaceId,
   ]
