@@ -22,7 +22,7 @@ async function register(page: Page, email: string, company: string) {
   await page.getByRole('button', { name: '创建新工作区' }).click()
   await page.getByLabel(/工作区名称/).fill(company)
   await page.getByRole('button', { name: '创建并进入工作区' }).click()
-  await page.getByRole('button', { name: '稍后填写' }).click()
+  await page.getByRole('button', { name: '稍后填写', exact: true }).click()
 }
 
 /** Types a line from the account's field on; Enter leads from field to field. */

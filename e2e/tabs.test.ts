@@ -22,7 +22,7 @@ async function register(page: Page) {
   await page.getByRole('button', { name: '创建新工作区' }).click()
   await page.getByLabel(/工作区名称/).fill('苏州邻居贸易')
   await page.getByRole('button', { name: '创建并进入工作区' }).click()
-  await page.getByRole('button', { name: '稍后填写' }).click()
+  await page.getByRole('button', { name: '稍后填写', exact: true }).click()
 }
 
 test('Enter never opens what was found for other words', async ({ page }) => {
