@@ -1,4 +1,5 @@
 import { z } from 'zod'
+import { recordOf } from './records.ts'
 
 /** `light` and `dark` are the HSL components that the theme's colour variables take. */
 export const ACCENT_COLORS = [
@@ -101,8 +102,7 @@ const textsOf = (value: unknown): string[] =>
   Array.isArray(value) ? value.filter((entry): entry is string => typeof entry === 'string') : []
 
 export function normalizeNavCustomization(value: unknown): NavCustomization | undefined {
-  if (typeof value !== 'object' || value === null) return undefined
-  const { hidden, order, groupOrder } = value as Record<string, unknown>
+  const { hidden, order, groupOrder } = recordOf(value)
   if (!Array.isArray(hidden) && !Array.isArray(order)) return undefined
   return {
     hidden: textsOf(hidden),

@@ -1,3 +1,5 @@
+import { isRecord } from '../records.ts'
+
 export type MailedEvent =
   'journal_entry_created' | 'journal_entry_approved' | 'period_closed' | 'reports_ready' | 'ai_summary'
 
@@ -23,9 +25,6 @@ export const defaultNotificationSettings = (): NotificationSettings => ({
   browser: { enabled: true, sound: true, desktop_notifications: true },
   frequency: 'immediate',
 })
-
-const isRecord = (value: unknown): value is Record<string, unknown> =>
-  typeof value === 'object' && value !== null && !Array.isArray(value)
 
 /** Fills what is missing; what a newer client has stored stays. */
 export function normalizeNotificationSettings(value: unknown): NotificationSettings {

@@ -5,6 +5,7 @@ import {
   normalizeAccountingFramework,
   standardOfFramework,
 } from '../jurisdictions/index.ts'
+import { recordOf } from '../records.ts'
 import { normalizeUscc, usccPattern } from './credit-code.ts'
 
 /** What may be read out of a licence, a tax certificate or a business card. */
@@ -48,12 +49,9 @@ const boundToJurisdiction: readonly string[] = [
   'accounting_framework',
 ]
 
-const fieldsOf = (value: unknown): Readonly<Record<string, unknown>> =>
-  typeof value === 'object' && value !== null && !Array.isArray(value) ? { ...value } : {}
-
 /** Keeps the known fields of an answer that may hold anything. */
 export function sanitizeExtractedRegistration(value: unknown): ExtractedRegistration {
-  const fields = fieldsOf(value)
+  const fields = recordOf(value)
   const kept: ExtractedRegistration = {}
   for (const key of RegistrationFieldKeys) {
     const field = fields[key]
@@ -86,7 +84,7 @@ function mainlandIdentifier({ legal_identifier: legal, unified_social_credit_cod
 
 /** Turns wording into the codes of the target's jurisdiction and drops what doesn't belong there. */
 export function normalizeExtractedRegistration(value: unknown, target?: JurisdictionCode): NormalizedRegistration {
-  const fields = fieldsOf(value)
+  const fields = recordOf(value)
   const detected = fields.detected_jurisdiction
   const isForeign = Boolean(target && detected && detected !== target)
   const isDropped = (key: string) =>

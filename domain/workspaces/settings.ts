@@ -1,4 +1,5 @@
 import { z } from 'zod'
+import { isRecord, recordOf } from '../records.ts'
 
 const SecuritySettings = z.object({
   two_factor_enabled: z.boolean(),
@@ -40,11 +41,6 @@ export const withSettingsDefaults = (stored: StoredSettings | null | undefined):
   ...WorkspaceSettingsDefaults,
   ...stored,
 })
-
-const isRecord = (value: unknown): value is StoredSettings =>
-  typeof value === 'object' && value !== null && !Array.isArray(value)
-
-const recordOf = (value: unknown): StoredSettings => (isRecord(value) ? value : {})
 
 /** Of a group only what is sent changes, since several screens may keep their choices in one. */
 export function mergeSettings(stored: StoredSettings, sent: StoredSettings = {}): StoredSettings {

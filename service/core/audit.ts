@@ -1,3 +1,4 @@
+import { isRecord } from '#domain/records.ts'
 import { type Db, within } from './database.ts'
 import { newId } from './ids.ts'
 import { auditLogs, noWorkspace } from './tables.ts'
@@ -56,8 +57,7 @@ export function masked(values: Record<string, unknown>): Record<string, unknown>
   return Object.fromEntries(
     Object.entries(values).map(([key, value]) => {
       if (typeof value === 'string') return [key, value && identifying.test(key) ? hide(value) : value]
-      const isRecord = typeof value === 'object' && value !== null && !Array.isArray(value)
-      return [key, isRecord ? masked(value as Record<string, unknown>) : value]
+      return [key, isRecord(value) ? masked(value) : value]
     }),
   )
 }

@@ -1,3 +1,4 @@
+import { recordOf } from '#domain/records.ts'
 import { invalidateBooks } from '../books.ts'
 import { describeFailure, failureFrom } from '../errors/classify.ts'
 import { appLogger } from '../logger.ts'
@@ -44,7 +45,7 @@ const isOvertaken = (error: unknown): boolean =>
   ['NOT_FOUND', 'JOURNAL_ENTRY_CHANGED', 'JOURNAL_ENTRY_STATUS_CHANGED'].includes(failureFrom(error).code ?? '')
 
 const fieldOf = (value: unknown, name: string): string | undefined => {
-  const field = typeof value === 'object' && value !== null ? (value as Record<string, unknown>)[name] : undefined
+  const field = recordOf(value)[name]
   return typeof field === 'string' ? field : undefined
 }
 

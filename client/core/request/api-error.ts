@@ -1,3 +1,5 @@
+import { isRecord } from '#domain/records.ts'
+
 export interface ApiErrorDetails {
   code: string
   status?: number
@@ -37,9 +39,6 @@ export const refreshUnavailable = () =>
   new ApiError('网络异常，暂时无法刷新登录状态，请稍后重试', { code: 'SESSION_REFRESH_UNAVAILABLE', skipRetry: true })
 
 const textOf = (value: unknown): string | undefined => (typeof value === 'string' ? value : undefined)
-
-const isRecord = (value: unknown): value is Record<string, unknown> =>
-  typeof value === 'object' && value !== null && !Array.isArray(value)
 
 /** An older form of refusal is a validation report. */
 function firstIssue(error: unknown): string | undefined {
