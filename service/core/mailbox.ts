@@ -1,7 +1,8 @@
 import { desc } from 'drizzle-orm'
 import { type Context, Hono, type MiddlewareHandler } from 'hono'
 import { html } from 'hono/html'
-import { type Noted, originOf, type Service } from './serve.ts'
+import { originOf } from './request.ts'
+import type { Noted, Service } from './serve.ts'
 import { outbox } from './tables.ts'
 
 const localAddresses = new Set(['127.0.0.1', '::1'])

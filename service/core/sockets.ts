@@ -4,7 +4,8 @@ import type { WSContext } from 'hono/ws'
 import { WebSocketServer } from 'ws'
 import { newId } from './ids.ts'
 import { logError } from './log.ts'
-import { type Noted, type Origin, originOf, type Service } from './serve.ts'
+import { originOf } from './request.ts'
+import type { Noted, Origin, Service } from './serve.ts'
 
 export interface Visitor {
   /** The part of the address after `/ws/`. */
