@@ -1,7 +1,7 @@
-import { and, asc, eq, like, or, sql } from 'drizzle-orm'
+import { and, asc, eq, like, or } from 'drizzle-orm'
 import type { Db } from '../core/database.ts'
 import { refuse } from '../core/refusal.ts'
-import { accounts } from './tables.ts'
+import { accounts, isLeaf } from './tables.ts'
 
 /** What the service posts to by itself, by its code in the default chart. */
 const codes = {
@@ -35,14 +35,7 @@ export async function accountFor(db: Db, role: AccountRole): Promise<{ id: strin
   const [account] = await db
     .select({ id: accounts.id, code: accounts.code, name: accounts.name })
     .from(accounts)
-    .where(
-      and(
-        or(eq(accounts.code, code), like(accounts.code, `${code}.%`)),
-        eq(accounts.isActive, true),
-        sql`not exists (select 1 from accounts child
-          where child.workspace_id = ${accounts.workspaceId} and child.parent_id = ${accounts.id})`,
-      ),
-    )
+    .where(and(or(eq(accounts.code, code), like(accounts.code, `${code}.%`)), eq(accounts.isActive, true), isLeaf))
     .orderBy(asc(accounts.code))
     .limit(1)
   if (!account) throw refuse(409, 'ACCOUNT_MISSING', `缺少科目 ${code}，请先在科目管理中创建或启用`)

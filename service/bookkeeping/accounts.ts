@@ -6,7 +6,7 @@ import { clashesWith, type Db, databaseError } from '../core/database.ts'
 import { newId } from '../core/ids.ts'
 import { existingId, notFound, refuse } from '../core/refusal.ts'
 import { ServiceAccounts } from './account-roles.ts'
-import { accounts } from './tables.ts'
+import { accounts, isLeaf } from './tables.ts'
 
 /** Gives a workspace the accounts of the default chart that it lacks; the others stay as they are. */
 export async function addDefaultAccounts(db: Db, workspaceId: string): Promise<number> {
@@ -26,14 +26,7 @@ export async function addDefaultAccounts(db: Db, workspaceId: string): Promise<n
 type Filter = z.output<NonNullable<typeof contract.list.query>>
 
 export async function listAccounts(db: Db, filter: Filter = {}): Promise<Account[]> {
-  const rows = await db
-    .select({
-      account: accounts,
-      isLeaf: sql<boolean>`not exists (select 1 from accounts child
-        where child.workspace_id = ${accounts.workspaceId} and child.parent_id = ${accounts.id})`,
-    })
-    .from(accounts)
-    .orderBy(asc(accounts.code))
+  const rows = await db.select({ account: accounts, isLeaf }).from(accounts).orderBy(asc(accounts.code))
   const wanted = filter.search?.toLowerCase() ?? ''
   return rows
     .map(({ account, isLeaf }) => toAccount(account, isLeaf))
@@ -175,8 +168,7 @@ export async function checkAccounts(db: Db, ids: string[]): Promise<void> {
     .select({
       id: accounts.id,
       title: sql<string>`${accounts.code} || ' ' || ${accounts.name}`,
-      isUsable: sql<boolean>`${accounts.isActive} and not exists (select 1 from accounts child
-        where child.workspace_id = ${accounts.workspaceId} and child.parent_id = ${accounts.id})`,
+      isUsable: sql<boolean>`${accounts.isActive} and ${isLeaf}`,
     })
     .from(accounts)
     .where(inArray(accounts.id, wanted))

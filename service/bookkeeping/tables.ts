@@ -49,6 +49,13 @@ export const accounts = pgTable(
   ],
 )
 
+/**
+ * Whether an account has none below it; only such accounts take postings. The columns are written out because the query
+ * builder drops the table's name where it reads one table only, and they would then be the child's.
+ */
+export const isLeaf = sql<boolean>`not exists (
+  select from accounts child where child.workspace_id = accounts.workspace_id and child.parent_id = accounts.id)`
+
 export const journalEntries = pgTable(
   'journal_entries',
   {
