@@ -1,5 +1,4 @@
 import { expect, it } from 'vitest'
-import { DefaultChart } from './accounts.ts'
 import { type TypedLine, validateManualEntry } from './vouchers.ts'
 
 const line = (account_id: string, debit_amount: string, credit_amount: string): TypedLine => ({
@@ -34,14 +33,3 @@ it.each<[string, string, TypedLine[], string[]]>([
 ])('checks a voucher: %s', (_, description, lines, codes) =>
   expect(validateManualEntry(description, lines).map(({ code }) => code)).toEqual(codes),
 )
-
-it('begins the books with 65 accounts', () => {
-  expect(DefaultChart).toHaveLength(65)
-  expect(new Set(DefaultChart.map(({ code }) => code)).size).toBe(65)
-  expect(DefaultChart.find(({ code }) => code === '1602')).toEqual({
-    code: '1602',
-    name: '累计折旧',
-    type: 'asset',
-    direction: 'credit',
-  })
-})

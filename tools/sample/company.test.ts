@@ -1,5 +1,5 @@
 import { describe, expect, it } from 'vitest'
-import { DefaultChart } from '#domain/bookkeeping/accounts.ts'
+import { DefaultChart } from '#domain/bookkeeping/default-chart.ts'
 import type { Cents } from '#domain/money.ts'
 import { yearOfBooks } from './company.ts'
 
