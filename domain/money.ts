@@ -99,14 +99,15 @@ const currencySigns: Record<string, string> = {
   CAD: 'C$',
 }
 
-export const groupDigits = (text: string): string => text.replace(/\B(?=(\d{3})+(?!\d))/g, ',')
+/** "1,234.50", for columns whose heading names the currency. */
+export function formatFigure(amount: Cents | string): string {
+  const cents = typeof amount === 'bigint' ? amount : toCents(amount || '0')
+  return toDecimal(cents).replace(/\B(?=(\d{3})+\.)/g, ',')
+}
 
 /** The one way in which screens and exports write an amount: "¥1,234.50", "-¥0.10". */
 export function formatAmount(amount: Cents | string, currency = 'CNY'): string {
-  const text = typeof amount === 'bigint' ? toDecimal(amount) : toDecimal(toCents(amount || '0'))
-  const [whole = '0', fraction = '00'] = text.replace('-', '').split('.')
-  return `${text.startsWith('-') ? '-' : ''}${currencySigns[currency] ?? `${currency} `}${groupDigits(whole)}.${fraction}`
+  const figure = formatFigure(amount)
+  const sign = currencySigns[currency] ?? `${currency} `
+  return figure.startsWith('-') ? `-${sign}${figure.slice(1)}` : sign + figure
 }
-
-/** The same without the currency sign, for columns whose heading names the currency. */
-export const formatFigure = (amount: Cents | string): string => formatAmount(amount, '').replace(' ', '')
