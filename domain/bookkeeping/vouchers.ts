@@ -35,7 +35,8 @@ export const VoucherSteps = {
 } as const satisfies Record<string, { from: VoucherStatus; to: VoucherStatus }>
 export type VoucherStep = keyof typeof VoucherSteps
 
-export const isEditable = (status: VoucherStatus): boolean => status === 'draft' || status === 'rejected'
+export const EditableStatuses: readonly VoucherStatus[] = ['draft', 'rejected']
+export const isEditable = (status: VoucherStatus): boolean => EditableStatuses.includes(status)
 
 export const ManualEntryValidationMessages = {
   DESCRIPTION_REQUIRED: '请填写凭证摘要',

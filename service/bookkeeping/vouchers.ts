@@ -1,8 +1,9 @@
 import { and, eq, inArray, sql } from 'drizzle-orm'
 import type { JournalEntry } from '#domain/bookkeeping/api.ts'
 import {
+  EditableStatuses,
+  isEditable,
   type VoucherSource,
-  type VoucherStatus,
   VoucherStatusBadges,
   type VoucherType,
 } from '#domain/bookkeeping/vouchers.ts'
@@ -141,7 +142,7 @@ export function standsElsewhere({ entryNumber, status }: Pick<EntryRow, 'entryNu
 }
 
 function changedElsewhere(row: EntryRow): Refusal {
-  if (!editable.includes(row.status)) return standsElsewhere(row)
+  if (!isEditable(row.status)) return standsElsewhere(row)
   const { label } = VoucherStatusBadges[row.status]
   return refuse(
     409,
@@ -150,8 +151,7 @@ function changedElsewhere(row: EntryRow): Refusal {
   )
 }
 
-const editable: VoucherStatus[] = ['draft', 'rejected']
-const whileEditable = (id: string) => and(eq(journalEntries.id, id), inArray(journalEntries.status, editable))
+const whileEditable = (id: string) => and(eq(journalEntries.id, id), inArray(journalEntries.status, EditableStatuses))
 
 /** A rejected voucher becomes a draft again. Only the new day must be open, so that a leftover can leave its month. */
 export async function changeVoucher(
@@ -162,7 +162,7 @@ export async function changeVoucher(
   now: Date,
 ): Promise<{ before: EntryRow; after: JournalEntry }> {
   const before = await rowOf(db, id)
-  if (!editable.includes(before.status)) throw standsElsewhere(before)
+  if (!isEditable(before.status)) throw standsElsewhere(before)
   const { total, lines } = await checkVoucher(db, content)
   const readAt = content.updated_at ? new Date(content.updated_at) : before.updatedAt
   const isSameMonth = monthOf(before.entryDate) === monthOf(content.date)

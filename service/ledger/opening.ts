@@ -1,6 +1,7 @@
 import { and, eq, lte, ne, sql } from 'drizzle-orm'
 import { addDays, type Day } from '#domain/dates.ts'
 import type { OpeningBalance, OpeningTrialBalanceResult } from '#domain/ledgers/api.ts'
+import type { OpeningRow } from '#domain/ledgers/opening.ts'
 import { type Cents, sumOf, toDecimal } from '#domain/money.ts'
 import { giveBackNumber, takeNumber } from '../bookkeeping/numbers.ts'
 import { journalEntries, journalEntryLines } from '../bookkeeping/tables.ts'
@@ -18,10 +19,7 @@ async function startOf(db: Db, periodId: string): Promise<Day> {
   return period.startDate
 }
 
-interface Standing {
-  accountId: string
-  debit: Cents
-  credit: Cents
+interface Standing extends OpeningRow {
   moved: { debit: Cents; credit: Cents }
 }
 
@@ -77,12 +75,6 @@ export async function openingTrialBalance(db: Db, periodId: string): Promise<Ope
     liability_total: toDecimal(liabilities),
     equity_total: toDecimal(equity),
   }
-}
-
-export interface OpeningRow {
-  accountId: string
-  debit: Cents
-  credit: Cents
 }
 
 export const saveOpeningOfPeriod = async (db: Db, author: Author, periodId: string, rows: OpeningRow[], now: Date) =>
