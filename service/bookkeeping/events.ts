@@ -1,4 +1,5 @@
 import { happening } from '../core/events.ts'
+import type { journalEntries } from './tables.ts'
 
 /** What other areas learn of a voucher. */
 export interface VoucherNews {
@@ -9,6 +10,14 @@ export interface VoucherNews {
   userId: string
   now: Date
 }
+
+type Told = Pick<typeof journalEntries.$inferSelect, 'workspaceId' | 'id' | 'entryNumber' | 'bankTransactionId'>
+
+export const newsOf = (
+  { workspaceId, id: entryId, entryNumber, bankTransactionId }: Told,
+  userId: string,
+  now: Date,
+): VoucherNews => ({ workspaceId, entryId, entryNumber, bankTransactionId, userId, now })
 
 export const voucherCreated = happening<VoucherNews & { invoiceId: string | undefined }>()
 export const voucherPosted = happening<VoucherNews>()

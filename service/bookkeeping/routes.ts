@@ -18,16 +18,12 @@ import {
 import { taxWarnings, usualAccounts } from './entry-help.ts'
 import { previewNextNumber } from './numbers.ts'
 import { listEntries, readEntry } from './read-entries.ts'
-import { moveVoucher, reverseVoucher } from './steps.ts'
+import { reverseVoucher } from './reversal.ts'
+import { moveVoucher } from './steps.ts'
 import './tell-reviewers.ts'
-import { type Author, changeVoucher, removeVoucher, writeVoucher } from './vouchers.ts'
+import { authorOf, changeVoucher, removeVoucher, writeVoucher } from './vouchers.ts'
 
 const attachments = fileHolder('journal_entry', ({ member }) => can(member, 'entries:view'))
-
-const authorOf = ({ user, member }: { user: SignedIn; member: Member }): Author => ({
-  workspaceId: member.workspaceId,
-  userId: user.id,
-})
 
 const act = (action: string, entry: JournalEntry): Act => ({
   action,

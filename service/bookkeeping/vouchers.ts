@@ -8,11 +8,12 @@ import {
   type VoucherType,
 } from '#domain/bookkeeping/vouchers.ts'
 import { monthOf } from '#domain/dates.ts'
+import type { Member, SignedIn } from '../core/access.ts'
 import { clashesWith, type Db } from '../core/database.ts'
 import { announce } from '../core/events.ts'
 import { newId } from '../core/ids.ts'
 import { existingId, notFound, type Refusal, refuse } from '../core/refusal.ts'
-import { voucherCreated, voucherDeleted } from './events.ts'
+import { newsOf, voucherCreated, voucherDeleted } from './events.ts'
 import { giveBackNumber, takeNumber } from './numbers.ts'
 import { readEntry } from './read-entries.ts'
 import { journalEntries, journalEntryLines } from './tables.ts'
@@ -22,6 +23,11 @@ export interface Author {
   workspaceId: string
   userId: string
 }
+
+export const authorOf = ({ user, member }: { user: SignedIn; member: Member }): Author => ({
+  workspaceId: member.workspaceId,
+  userId: user.id,
+})
 
 export interface Voucher extends VoucherContent {
   voucher_type?: VoucherType
@@ -90,13 +96,8 @@ export async function storeVoucher(
   await db.insert(journalEntryLines).values(lines.map((line) => ({ ...line, workspaceId, entryId: id })))
   const { bank_transaction_id: bankTransactionId = null, invoice_id: invoiceId } = voucher
   await announce(db, voucherCreated, {
-    workspaceId,
-    userId,
-    entryId: id,
-    entryNumber,
-    bankTransactionId,
+    ...newsOf({ workspaceId, id, entryNumber, bankTransactionId }, userId, now),
     invoiceId,
-    now,
   })
   return readEntry(db, id)
 }
@@ -131,6 +132,17 @@ export async function rowOf(db: Db, id: string): Promise<EntryRow> {
     .where(eq(journalEntries.id, existingId(id, '凭证')))
   if (!row) throw notFound('凭证')
   return row
+}
+
+/** A voucher is either unposted or reversed: who holds its row decides. */
+export async function lockRow(db: Db, id: string): Promise<EntryRow> {
+  const [row] = await db.select().from(journalEntries).where(eq(journalEntries.id, id)).for('update')
+  return row ?? rowOf(db, id)
+}
+
+export function checkNotOpening({ voucherType }: EntryRow): void {
+  if (voucherType !== 'opening') return
+  throw refuse(409, 'JOURNAL_ENTRY_OPENING', '期初凭证随期初余额自动更新，请在期初余额中修改')
 }
 
 /** Somebody else was faster, or the screen is out of date. */
@@ -190,7 +202,7 @@ export async function changeVoucher(
   return { before, after: await readEntry(db, id) }
 }
 
-export async function removeVoucher(db: Db, { workspaceId, userId }: Author, id: string, now: Date): Promise<EntryRow> {
+export async function removeVoucher(db: Db, { userId }: Author, id: string, now: Date): Promise<EntryRow> {
   const [row] = await db
     .select()
     .from(journalEntries)
@@ -204,9 +216,8 @@ export async function removeVoucher(db: Db, { workspaceId, userId }: Author, id:
       `凭证 ${row.entryNumber} 由业务单据生成，不能单独删除；如有错误请编辑后提交`,
     )
   }
-  const { entryNumber, entryDate, bankTransactionId } = row
-  await announce(db, voucherDeleted, { workspaceId, userId, entryId: id, entryNumber, bankTransactionId, now })
+  await announce(db, voucherDeleted, newsOf(row, userId, now))
   await db.delete(journalEntries).where(eq(journalEntries.id, id))
-  await giveBackNumber(db, entryDate)
+  await giveBackNumber(db, row.entryDate)
   return row
 }

@@ -1,4 +1,5 @@
 import { openingBalances, reports } from '#domain/ledgers/api.ts'
+import { authorOf } from '../bookkeeping/vouchers.ts'
 import { serve } from '../core/serve.ts'
 import { accountLedger } from './account-ledger.ts'
 import { accountBalances } from './balances.ts'
@@ -24,8 +25,7 @@ const openingRoutes = serve(openingBalances, {
       debit: row.opening_debit,
       credit: row.opening_credit,
     }))
-    const author = { workspaceId: member.workspaceId, userId: user.id }
-    await saveOpeningOfPeriod(db, author, body.period_id, rows, now)
+    await saveOpeningOfPeriod(db, authorOf({ user, member }), body.period_id, rows, now)
     record({
       action: 'update',
       entityType: 'opening_balance',
@@ -35,7 +35,7 @@ const openingRoutes = serve(openingBalances, {
     return { success: true }
   },
   zero: async ({ db, body, user, member, now, record }) => {
-    await clearOpening(db, { workspaceId: member.workspaceId, userId: user.id }, body.period_id, now)
+    await clearOpening(db, authorOf({ user, member }), body.period_id, now)
     record({ action: 'update', entityType: 'opening_balance', entityDescription: '期初余额全部设为零' })
     return { success: true }
   },

@@ -1,0 +1,64 @@
+import { asc, eq } from 'drizzle-orm'
+import { type JournalEntry, longestDescription } from '#domain/bookkeeping/api.ts'
+import { accountingDay } from '#domain/dates.ts'
+import type { Db } from '../core/database.ts'
+import { announce } from '../core/events.ts'
+import { assertOpen, isOpen } from '../ledger/period-lock.ts'
+import { newsOf, voucherReversed } from './events.ts'
+import { readEntry } from './read-entries.ts'
+import { journalEntries, journalEntryLines } from './tables.ts'
+import {
+  type Author,
+  checkNotOpening,
+  type EntryRow,
+  lockRow,
+  rowOf,
+  standsElsewhere,
+  storeVoucher,
+} from './vouchers.ts'
+
+export async function reversalOf(db: Db, id: string): Promise<EntryRow | undefined> {
+  const [reversal] = await db.select().from(journalEntries).where(eq(journalEntries.reversesEntryId, id))
+  return reversal
+}
+
+/**
+ * A second voucher with debit and credit swapped, on the day of the first while that is open, else today. Asked again,
+ * it answers with the same one.
+ */
+export async function reverseVoucher(db: Db, author: Author, id: string, now: Date): Promise<JournalEntry> {
+  const { entryDate } = await rowOf(db, id)
+  const day = (await isOpen(db, entryDate)) ? entryDate : accountingDay(now)
+  if (day !== entryDate) await assertOpen(db, day)
+  const row = await lockRow(db, id)
+  if (row.status !== 'posted') throw standsElsewhere(row)
+  checkNotOpening(row)
+  const earlier = await reversalOf(db, id)
+  if (earlier) return readEntry(db, earlier.id)
+  const lines = await db
+    .select()
+    .from(journalEntryLines)
+    .where(eq(journalEntryLines.entryId, id))
+    .orderBy(asc(journalEntryLines.lineOrder))
+  const content = {
+    date: day,
+    description: `冲销 ${row.entryNumber}：${row.description}`.slice(0, longestDescription),
+    voucher_type: row.voucherType,
+  }
+  const swapped = lines.map(({ workspaceId: _, entryId: __, ...line }) => ({
+    ...line,
+    debit: line.credit,
+    credit: line.debit,
+    transactionDebit: line.transactionCredit,
+    transactionCredit: line.transactionDebit,
+  }))
+  const reversal = await storeVoucher(
+    db,
+    author,
+    content,
+    { source: 'manual', total: row.totalDebit, lines: swapped, reversesEntryId: id },
+    now,
+  )
+  await announce(db, voucherReversed, { ...newsOf(row, author.userId, now), reversalId: reversal.id })
+  return reversal
+}
