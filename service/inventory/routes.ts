@@ -1,10 +1,13 @@
 import { inventory, type NotConfigured } from '#domain/inventory/api.ts'
+import { type Author, authorOf } from '../bookkeeping/index.ts'
+import type { Member, SignedIn } from '../core/access.ts'
 import type { Db } from '../core/database.ts'
 import { once } from '../core/idempotency.ts'
 import { Refusal, refuse } from '../core/refusal.ts'
 import { serve } from '../core/serve.ts'
 import { workspaces } from '../core/tables.ts'
-import { stockBook } from './stock-book.ts'
+import { receive, ship } from './moves.ts'
+import { readOpenOrders, readStock } from './stock.ts'
 
 const notConfigured: NotConfigured = {
   state: 'not_configured',
@@ -20,25 +23,27 @@ async function checkOn(db: Db): Promise<void> {
   if (!(await isOn(db))) throw refuse(409, 'INVENTORY_OFF', '当前工作区没有开通进销存，请在工作区设置中开通')
 }
 
-interface Repeatable {
-  userId: string
-  workspaceId: string
-  route: string
+interface Booking {
+  db: Db
+  user: SignedIn
+  member: Member
   body: { idempotency_key: string }
 }
 
 /** The key comes in the body: what was booked once is only told again. */
 async function bookOnce<Answer>(
-  db: Db,
-  { userId, workspaceId, route, body }: Repeatable,
-  work: () => Promise<Answer>,
+  { db, user, member, body }: Booking,
+  route: string,
+  work: (author: Author) => Promise<Answer>,
 ): Promise<{ answer: Answer; isNew: boolean }> {
+  await checkOn(db)
+  const author = authorOf({ user, member })
   let isNew = false
   const request = { key: `inventory ${body.idempotency_key}`, route, body: JSON.stringify(body) }
   try {
-    const { body: answer } = await once(db, { userId, workspaceId }, request, async () => {
+    const { body: answer } = await once(db, author, request, async () => {
       isNew = true
-      return { status: 200, body: await work() }
+      return { status: 200, body: await work(author) }
     })
     return { answer: answer as Answer, isNew }
   } catch (error) {
@@ -54,16 +59,14 @@ async function bookOnce<Answer>(
 }
 
 export const inventoryRoutes = serve(inventory, {
-  overview: async ({ db }) => ((await isOn(db)) && (await stockBook.overview(db))) || notConfigured,
+  overview: async ({ db }) => ((await isOn(db)) && (await readStock(db))) || notConfigured,
   orders: async ({ db }) => {
-    const orders = (await isOn(db)) && (await stockBook.openOrders(db))
+    const orders = (await isOn(db)) && (await readOpenOrders(db))
     return orders ? { orders } : notConfigured
   },
-  receive: async ({ db, user, member: { workspaceId }, body, now, record }) => {
-    await checkOn(db)
-    const author = { workspaceId, userId: user.id }
-    const repeatable = { ...author, route: inventory.receive.route, body }
-    const { answer, isNew } = await bookOnce(db, repeatable, () => stockBook.receive(db, author, body, now))
+  receive: async (call) => {
+    const { db, body, now, record } = call
+    const { answer, isNew } = await bookOnce(call, inventory.receive.route, (author) => receive(db, author, body, now))
     record({
       action: 'create',
       entityType: 'inventory_receipt',
@@ -73,11 +76,9 @@ export const inventoryRoutes = serve(inventory, {
     })
     return { receipt: answer, reused: !isNew }
   },
-  ship: async ({ db, user, member: { workspaceId }, body, now, record }) => {
-    await checkOn(db)
-    const author = { workspaceId, userId: user.id }
-    const repeatable = { ...author, route: inventory.ship.route, body }
-    const { answer, isNew } = await bookOnce(db, repeatable, () => stockBook.ship(db, author, body, now))
+  ship: async (call) => {
+    const { db, body, now, record } = call
+    const { answer, isNew } = await bookOnce(call, inventory.ship.route, (author) => ship(db, author, body, now))
     record({
       action: 'create',
       entityType: 'inventory_shipment',
