@@ -110,7 +110,7 @@ const newTab = ({ id, title, url, requiredPermission }: NavItem): NewTabItem => 
   id,
   label: title,
   path: url,
-  tabType: routeTabInfoFor(url.split('?', 1)[0] ?? url)?.type ?? 'reports',
+  tabType: routeTabInfoFor(url)?.type ?? 'reports',
   ...(requiredPermission && { requiredPermission }),
 })
 

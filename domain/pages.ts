@@ -472,14 +472,13 @@ export type PagePath = keyof typeof table
 
 const pages: ReadonlyMap<string, PageRow> = new Map(Object.entries(table))
 
-const pathname = (path: string) => path.split(/[?#]/, 1)[0] ?? ''
-const matches = (pattern: string, path: string) => {
-  const segments = path.split('/')
+export const pathnameOf = (path: string): string => path.split(/[?#]/, 1)[0] ?? ''
+
+/** Whether a pathname is one of those that a path with parameters, such as `/invoices/:id`, stands for. */
+export function fitsPattern(pattern: string, pathname: string): boolean {
+  const given = pathname.split('/')
   const wanted = pattern.split('/')
-  return (
-    wanted.length === segments.length &&
-    wanted.every((part, i) => (part[0] === ':' ? segments[i] : part === segments[i]))
-  )
+  return wanted.length === given.length && wanted.every((part, i) => (part[0] === ':' ? given[i] : part === given[i]))
 }
 
 /** The value of a column for the page itself or for the nearest page above it. */
@@ -492,19 +491,19 @@ function nearest<T>(path: string, column: (row: PageRow) => T | undefined): T | 
   return undefined
 }
 
-export const routeTabInfoFor = (path: string) => nearest(path, (row) => row.tab)
-export const pageTitleFor = (path: string) => nearest(pathname(path), (row) => row.title) ?? ''
+export const routeTabInfoFor = (path: string) => nearest(pathnameOf(path), (row) => row.tab)
+export const pageTitleFor = (path: string) => nearest(pathnameOf(path), (row) => row.title) ?? ''
 
 export function pageMetaFor(path: string): { title: string; description: string } | undefined {
   const exact = pages.get(path)?.header
   if (exact) return exact
   for (const [pattern, row] of pages)
-    if (row.header && pattern.includes(':') && matches(pattern, path)) return row.header
+    if (row.header && pattern.includes(':') && fitsPattern(pattern, path)) return row.header
   return undefined
 }
 
 export const menuLabelOf = (path: PagePath): string => pages.get(path)?.menu ?? pageTitleFor(path)
-export const permissionOf = (path: string): PermissionCode | undefined => pages.get(pathname(path))?.permission
+export const permissionOf = (path: string): PermissionCode | undefined => pages.get(pathnameOf(path))?.permission
 
 export const PageShortcutCatalogue: readonly (PageShortcut & { path: string })[] = [...pages].flatMap(([path, row]) =>
   row.search ? [{ path, ...row.search }] : [],

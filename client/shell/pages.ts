@@ -1,5 +1,5 @@
 import type { ComponentType } from 'react'
-import type { PagePath } from '#domain/pages.ts'
+import { fitsPattern, type PagePath, pathnameOf } from '#domain/pages.ts'
 
 /** A page's own module, loaded when it is first needed. */
 export interface LoadablePage {
@@ -20,19 +20,12 @@ export function providePages(available: Partial<Record<PagePath, LoadablePage>>)
   pages = new Map(Object.entries(available))
 }
 
-const segments = (path: string) => path.split('/').filter(Boolean)
 const longest = (patterns: string[]) =>
   patterns.reduce<string | undefined>((best, next) => (best && best.length >= next.length ? best : next), undefined)
 
-const fitsPattern = (pattern: string, path: string) => {
-  const wanted = segments(pattern)
-  const given = segments(path)
-  return wanted.length === given.length && wanted.every((part, i) => part.startsWith(':') || part === given[i])
-}
-
 /** The page exactly at an address: itself, or by a pattern with parameters. */
 export function pageAt(path: string): FoundPage | undefined {
-  const pathname = (path.split('?', 1)[0] ?? '').replace(/(.)\/$/, '$1')
+  const pathname = pathnameOf(path).replace(/(.)\/$/, '$1')
   const pattern = pages.has(pathname)
     ? pathname
     : longest([...pages.keys()].filter((key) => key.includes(':') && fitsPattern(key, pathname)))
@@ -44,13 +37,13 @@ export function pageAt(path: string): FoundPage | undefined {
 export function resolveRegisteredPage(path: string): FoundPage | undefined {
   const exact = pageAt(path)
   if (exact) return exact
-  const pathname = path.split('?', 1)[0] ?? ''
+  const pathname = pathnameOf(path)
   const above = longest([...pages.keys()].filter((key) => !key.includes(':') && pathname.startsWith(`${key}/`)))
   const page = above && pages.get(above)
   return page ? { pattern: `${above}/*`, page } : undefined
 }
 
-export const hasPage = (url: string) => pageAt(url.split(/[?#]/, 1)[0] ?? '') !== undefined
+export const hasPage = (url: string) => pageAt(url) !== undefined
 
 /** Where work begins: the dashboard, or the vouchers in a build without one. */
 export const homePath = (): PagePath => (pages.has('/dashboard') ? '/dashboard' : '/journal-entries')
