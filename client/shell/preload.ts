@@ -3,16 +3,11 @@ import { forgetFailedPages } from './lazy-page.ts'
 import { prefetchStartupData } from './notifications/prefetch.ts'
 import { pageAt } from './pages.ts'
 
-const preloaded = new Set<string>()
-
-/** Fetches a page's module ahead of its first use. */
+/** Fetches a page's module ahead of its first use; one that is there already isn't fetched again. */
 export function preloadRoute(path: string) {
-  const page = preloaded.has(path) ? undefined : pageAt(path)?.page
-  if (!page) return
-  preloaded.add(path)
-  page.load().catch((error: unknown) => {
+  const loading = pageAt(path)?.page.load()
+  loading?.catch((error: unknown) => {
     console.warn(`[Preload] Failed to preload ${path}:`, error)
-    preloaded.delete(path)
     forgetFailedPages()
   })
 }
