@@ -2,14 +2,14 @@ import { Activity, memo, type RefObject, Suspense, useInsertionEffect, useRef, u
 import { createPath, type Location, Route, Routes } from 'react-router'
 import { cn } from '#client/ui/cn.ts'
 import { Skeleton } from '#client/ui/skeleton.tsx'
-import { routeTabInfoFor } from '#domain/pages.ts'
+import { pathnameOf, routeTabInfoFor } from '#domain/pages.ts'
 import { useAddress } from '../address.tsx'
 import { resolveRegisteredPage } from '../pages.ts'
 import { ErrorBoundary } from '../recovery/error-boundary.tsx'
 import { FrozenRouter } from './frozen-router.tsx'
 import { TabContextProvider } from './tab-context.ts'
-import { pathWithContext, splitAppPath } from './tab-path.ts'
-import { isSameTab, useTabStore, type WorkspaceTab } from './tab-store.ts'
+import { splitAppPath } from './tab-path.ts'
+import { findTab, useTabStore, type WorkspaceTab } from './tab-store.ts'
 
 export const PageLoadingPlaceholder = () => <Skeleton className="m-4 h-canvas" />
 
@@ -86,7 +86,7 @@ function TabSurface({ tab, active, address }: { tab: WorkspaceTab; active: boole
       className={cn('absolute inset-0', !active && 'pointer-events-none -z-10 [content-visibility:hidden]')}
       data-agent-page-surface={active ? 'active' : 'inactive'}
       data-tab-id={tab.id}
-      data-agent-pathname={tab.path.split('?', 1)[0]}
+      data-agent-pathname={pathnameOf(tab.path)}
     >
       <Activity mode={active ? 'visible' : 'hidden'}>
         <div className="h-full overflow-y-auto overscroll-contain">
@@ -112,8 +112,7 @@ export function TabPageHost() {
   const mounted = useMountedTabs(tabs, activeTabId)
 
   const type = routeTabInfoFor(location.pathname)?.type
-  const matchPath = pathWithContext(location.pathname, location.search)
-  const owner = type && tabs.find((tab) => isSameTab(tab, type, matchPath))
+  const owner = type && findTab(tabs, type, location.pathname + location.search)
 
   if (tabs.length === 0) return <PageLoadingPlaceholder />
   return tabs

@@ -2,15 +2,16 @@ import { useEffectEvent, useLayoutEffect } from 'react'
 import { useNavigate } from 'react-router'
 import { routeTabInfoFor } from '#domain/pages.ts'
 import { useTabContext } from './tab-context.ts'
-import { canonicalTabUrl, splitAppPath, tabMatchPath } from './tab-path.ts'
-import { isSameTab, useTabStore } from './tab-store.ts'
+import { canonicalTabUrl } from './tab-path.ts'
+import { findTab, useTabStore } from './tab-store.ts'
 
 /** Without this the tab would stay behind with an address that shows nothing, and lead away from itself when clicked. */
 function takeAlong(tabId: string, to: string) {
   const { tabs, closeTab, updateTabPath, updateTabTitle } = useTabStore.getState()
-  const info = routeTabInfoFor(splitAppPath(to).pathname)
+  const info = routeTabInfoFor(to)
   if (!info) return
-  if (tabs.some((tab) => tab.id !== tabId && isSameTab(tab, info.type, tabMatchPath(to)))) return void closeTab(tabId)
+  const others = tabs.filter((tab) => tab.id !== tabId)
+  if (findTab(others, info.type, to)) return void closeTab(tabId)
   updateTabPath(tabId, canonicalTabUrl(to))
   updateTabTitle(tabId, info.title)
 }

@@ -95,8 +95,7 @@ describe('the address', () => {
   test('of another section stays in the tab of its page', () => {
     showTabOf('/settings/workspace/general', '')
     showTabOf('/settings/workspace/members', '')
-    expect(useTabStore.getState().tabs.map(({ path }) => path)).toContain('/settings/workspace/members')
-    expect(useTabStore.getState().tabs.map(({ path }) => path)).not.toContain('/settings/workspace/general')
+    expect(paths()).toEqual(['/dashboard', '/settings/workspace/members'])
   })
 
   test('of no page changes nothing', () => {

@@ -72,8 +72,11 @@ export function createDashboardTab(): WorkspaceTab {
 
 const newTabId = () => `tab-${Date.now()}-${Math.random().toString(36).slice(2, 11)}`
 
-export const isSameTab = (tab: WorkspaceTab, type: TabType, matchPath: string) =>
-  tab.type === type && tabMatchPath(tab.path) === matchPath
+/** The tab that shows an address of this kind, if one is open. */
+export function findTab(tabs: readonly WorkspaceTab[], type: TabType, path: string): WorkspaceTab | undefined {
+  const matchPath = tabMatchPath(path)
+  return tabs.find((tab) => tab.type === type && tabMatchPath(tab.path) === matchPath)
+}
 
 /** A full or blocked storage must not keep a tab from opening: the tabs then live until the page is left. */
 const storage = {
@@ -157,8 +160,7 @@ export const useTabStore = create<TabStoreState>()(
 
         openTab({ title, type, path, closable }) {
           const now = Date.now()
-          const matchPath = tabMatchPath(path)
-          const open = get().tabs.find((tab) => isSameTab(tab, type, matchPath))
+          const open = findTab(get().tabs, type, path)
           if (open) {
             change(open.id, () => ({
               path: canonicalTabUrl(path),

@@ -1,8 +1,8 @@
 import { useLayoutEffect } from 'react'
 import { routeTabInfoFor } from '#domain/pages.ts'
 import { useAddress } from '../address.tsx'
-import { canonicalTabPath, pathWithContext } from './tab-path.ts'
-import { isSameTab, useTabStore } from './tab-store.ts'
+import { canonicalTabUrl } from './tab-path.ts'
+import { findTab, useTabStore } from './tab-store.ts'
 
 /** Puts the tab of an address in front, opening it if need be. */
 export function showTabOf(pathname: string, search: string) {
@@ -12,16 +12,10 @@ export function showTabOf(pathname: string, search: string) {
 
   const info = routeTabInfoFor(pathname)
   if (!info) return
-  const path = canonicalTabPath(pathname, search)
-  const matchPath = pathWithContext(pathname, search)
-  const open = store.tabs.find((tab) => isSameTab(tab, info.type, matchPath))
-  if (!open) {
-    store.openTab({ title: info.title, type: info.type, path, closable: true })
-    return
-  }
-  if (open.path !== path) store.updateTabPath(open.id, path)
-  if (open.suspended) store.unsuspendTab(open.id)
-  if (useTabStore.getState().activeTabId !== open.id) store.switchTab(open.id)
+  const path = canonicalTabUrl(pathname + search)
+  const open = findTab(store.tabs, info.type, path)
+  const isInFront = open && open.path === path && !open.suspended && open.id === useTabStore.getState().activeTabId
+  if (!isInFront) store.openTab({ title: info.title, type: info.type, path, closable: true })
 }
 
 /** Runs before the browser paints, so that a page never shows under the address of another. */
