@@ -1,7 +1,7 @@
 import { startTransition, useEffect, useState } from 'react'
 import { useNavigate } from 'react-router'
 import { useAuth } from '#client/core/auth/auth-provider.tsx'
-import { getDefaultLandingPage } from '#client/core/preferences/index.ts'
+import { getDefaultLandingPage, useSyncedPreference } from '#client/core/preferences/index.ts'
 import { isMarketingLandingHost } from '#client/core/sites.ts'
 import { readStored, StorageKeys } from '#client/core/storage.ts'
 import { hasPage, homePath } from '#client/shell/pages.ts'
@@ -10,14 +10,9 @@ import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
 
 function usePreferredPage(): string {
   const [preferred, setPreferred] = useState(getDefaultLandingPage)
-  useEffect(() => {
-    const follow = (event: Event) => {
-      const path = (event as CustomEvent<{ path?: unknown } | null>).detail?.path
-      if (typeof path === 'string') setPreferred(path)
-    }
-    window.addEventListener('zelm:preferences-landing-synced', follow)
-    return () => window.removeEventListener('zelm:preferences-landing-synced', follow)
-  }, [])
+  useSyncedPreference('landing', ({ path }) => {
+    if (typeof path === 'string') setPreferred(path)
+  })
   return hasPage(preferred) ? preferred : homePath()
 }
 

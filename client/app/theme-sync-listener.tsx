@@ -1,8 +1,8 @@
 import { useTheme } from 'next-themes'
 import { useEffect } from 'react'
 import { phoneBridge } from '#client/core/platform/bridges.ts'
-
-const modes: unknown[] = ['light', 'dark', 'system']
+import { useSyncedPreference } from '#client/core/preferences/index.ts'
+import { ThemeModes } from '#domain/preferences.ts'
 
 const StatusBarColors = { light: '#FAFAFA', dark: '#101114' } as const
 
@@ -23,13 +23,9 @@ function useStatusBarThemeSync() {
 export function ThemeSyncListener() {
   useStatusBarThemeSync()
   const { theme, setTheme } = useTheme()
-  useEffect(() => {
-    const follow = (event: Event) => {
-      const mode = (event as CustomEvent<{ mode?: string } | null>).detail?.mode
-      if (mode && modes.includes(mode) && mode !== theme) setTheme(mode)
-    }
-    window.addEventListener('zelm:preferences-theme-synced', follow)
-    return () => window.removeEventListener('zelm:preferences-theme-synced', follow)
-  }, [theme, setTheme])
+  useSyncedPreference('theme', (detail) => {
+    const mode = ThemeModes.find((known) => known === detail.mode)
+    if (mode && mode !== theme) setTheme(mode)
+  })
   return null
 }

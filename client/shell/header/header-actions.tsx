@@ -1,5 +1,5 @@
-import { createContext, type ReactNode, useCallback, useContext, useEffect, useMemo, useState } from 'react'
-import { getSidebarCollapsed, setSidebarCollapsed } from '#client/core/preferences/index.ts'
+import { createContext, type ReactNode, useCallback, useContext, useMemo, useState } from 'react'
+import { getSidebarCollapsed, setSidebarCollapsed, useSyncedPreference } from '#client/core/preferences/index.ts'
 
 export interface HeaderActionsValue {
   /** What the page in front puts at the right end of the header. */
@@ -21,14 +21,9 @@ export function HeaderActionsProvider({ children }: { children: ReactNode }) {
   const [actions, setActions] = useState<ReactNode>(null)
   const [appSidebarOpen, setOpen] = useState(() => !getSidebarCollapsed())
 
-  useEffect(() => {
-    const follow = (event: Event) => {
-      const collapsed: unknown = (event as CustomEvent<{ collapsed?: unknown } | null>).detail?.collapsed
-      if (typeof collapsed === 'boolean') setOpen(!collapsed)
-    }
-    window.addEventListener('zelm:preferences-sidebar-synced', follow)
-    return () => window.removeEventListener('zelm:preferences-sidebar-synced', follow)
-  }, [])
+  useSyncedPreference('sidebar', ({ collapsed }) => {
+    if (typeof collapsed === 'boolean') setOpen(!collapsed)
+  })
 
   const setAppSidebarOpen = useCallback((open: boolean) => {
     setOpen(open)
