@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react'
 import { BrandMark } from '#client/shell/brand-mark.tsx'
-import { authBrandingFor } from '#client/shell/site-links.ts'
+import { authBrandingFor } from '#client/shell/site-branding.ts'
 import { Card, CardContent, CardHeader } from '#client/ui/card.tsx'
 
 interface EntryLayoutProps {

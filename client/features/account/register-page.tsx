@@ -1,7 +1,7 @@
 import { type FormEvent, useState } from 'react'
 import { Link, useSearchParams } from 'react-router'
 import { showWarning } from '#client/core/errors/report.ts'
-import { authBrandingFor } from '#client/shell/site-links.ts'
+import { authBrandingFor } from '#client/shell/site-branding.ts'
 import { Button } from '#client/ui/button.tsx'
 import { Checkbox } from '#client/ui/checkbox.tsx'
 import { Field } from '#client/ui/field.tsx'
