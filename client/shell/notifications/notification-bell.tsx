@@ -1,5 +1,5 @@
 import { BellIcon } from '@phosphor-icons/react/Bell'
-import { useRef, useState } from 'react'
+import { useState } from 'react'
 import { useNavigate } from 'react-router'
 import { Button } from '#client/ui/button.tsx'
 import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
@@ -7,6 +7,7 @@ import { Popover, PopoverContent, PopoverTrigger } from '#client/ui/popover.tsx'
 import { ScrollArea } from '#client/ui/scroll-area.tsx'
 import { SidebarMenu, SidebarMenuBadge, SidebarMenuButton, SidebarMenuItem, useSidebar } from '#client/ui/sidebar.tsx'
 import { type AppNotification, notificationRoute } from '#domain/notifications/notification.ts'
+import { useFocusAfterLeaving } from '../use-focus-after-leaving.ts'
 import { NotificationRow } from './notification-row.tsx'
 import {
   useMarkAllNotificationsRead,
@@ -61,15 +62,10 @@ export function NotificationBell() {
   // Kept up to date while the panel is closed, so that it opens with the news in it.
   useNotifications({ limit: shown })
 
-  const isLeaving = useRef(false)
-  /** The page that a notification leads to may open a dialog: the focus then belongs there. */
-  const returnFocus = (event: Event) => {
-    if (isLeaving.current) event.preventDefault()
-    isLeaving.current = false
-  }
+  const { leave, onCloseAutoFocus } = useFocusAfterLeaving()
 
   const go = (notification: AppNotification) => {
-    isLeaving.current = true
+    leave()
     setOpen(false)
     setOpenMobile(false)
     const { path, state } = notificationRoute(notification)
@@ -102,7 +98,7 @@ export function NotificationBell() {
             side={isMobile ? 'top' : 'right'}
             align="end"
             aria-label="通知"
-            onCloseAutoFocus={returnFocus}
+            onCloseAutoFocus={onCloseAutoFocus}
             className="w-96 overflow-hidden p-0"
           >
             <div className="flex h-11 items-center justify-between border-b px-popover">

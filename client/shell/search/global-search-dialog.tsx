@@ -21,6 +21,7 @@ import {
 import { iconOfMenuItem } from '../page-icons.ts'
 import { hasPage } from '../pages.ts'
 import { isExternalHref, openExternalUrl } from '../site-links.ts'
+import { useFocusAfterLeaving } from '../use-focus-after-leaving.ts'
 import type { SearchResult } from './page-shortcuts.ts'
 import { trackSearchClick } from './search-workspace.ts'
 import { useGlobalSearch } from './use-global-search.ts'
@@ -57,19 +58,14 @@ export default function GlobalSearchDialog({ open, onOpenChange }: GlobalSearchD
   if (!isComposing && words !== query) setWords(query)
   const { results, isSearching, hasFailed } = useGlobalSearch(words, open)
 
-  const isLeaving = useRef(false)
-  /** The page that a hit leads to may open a dialog: the focus then belongs there. */
-  const returnFocus = (event: Event) => {
-    if (isLeaving.current) event.preventDefault()
-    isLeaving.current = false
-  }
+  const { leave, onCloseAutoFocus } = useFocusAfterLeaving()
 
   const leaveFor = (path: string) => {
-    isLeaving.current = !isExternalHref(path)
     onOpenChange(false)
     setQuery('')
-    if (isExternalHref(path)) openExternalUrl(path)
-    else void navigate(path)
+    if (isExternalHref(path)) return openExternalUrl(path)
+    leave()
+    void navigate(path)
   }
   const choose = (result: SearchResult) => {
     trackSearchClick(result)
@@ -99,7 +95,7 @@ export default function GlobalSearchDialog({ open, onOpenChange }: GlobalSearchD
       label="全局搜索"
       value={(highlighted || 'nothing') + blank}
       onValueChange={(id) => (isByHand.current ? setChosen(id) : insist())}
-      onCloseAutoFocus={returnFocus}
+      onCloseAutoFocus={onCloseAutoFocus}
     >
       <CommandInput
         placeholder="搜索凭证、科目、报表..."
