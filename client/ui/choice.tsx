@@ -1,5 +1,5 @@
-import { Select, SelectContent, SelectItem, SelectTrigger, SelectValue } from '#client/ui/select.tsx'
 import type { Option } from '#domain/workspaces/options.ts'
+import { Select, SelectContent, SelectItem, SelectTrigger, SelectValue } from './select.tsx'
 
 /** A list can't hold an item without a value, so taking a choice back has one of its own. */
 const nothing = '-'

@@ -2,7 +2,7 @@ import { cva, type VariantProps } from 'class-variance-authority'
 import { Dialog as DialogPrimitive } from 'radix-ui'
 import type { ComponentProps } from 'react'
 import { cn } from './cn.ts'
-import { PanelCloseButton } from './dialog.tsx'
+import { DialogDescription, DialogFooter, DialogHeader, DialogTitle, PanelCloseButton } from './dialog.tsx'
 import { useModalPanel } from './modal-panel.ts'
 
 export const Sheet = DialogPrimitive.Root
@@ -49,24 +49,16 @@ export function SheetContent({
 }
 SheetContent.displayName = 'SheetContent'
 
-export function SheetHeader({ className, ...props }: ComponentProps<'div'>) {
-  return <div className={cn('flex flex-col gap-1 text-center sm:pr-8 sm:text-left', className)} {...props} />
-}
+/* What stands in a sheet looks as it does in a dialog. */
+
+export const SheetHeader = (props: ComponentProps<typeof DialogHeader>) => <DialogHeader {...props} />
 SheetHeader.displayName = 'SheetHeader'
 
-export function SheetFooter({ className, ...props }: ComponentProps<'div'>) {
-  return <div className={cn('flex flex-col-reverse gap-2 sm:flex-row sm:justify-end', className)} {...props} />
-}
+export const SheetFooter = (props: ComponentProps<typeof DialogFooter>) => <DialogFooter {...props} />
 SheetFooter.displayName = 'SheetFooter'
 
-export function SheetTitle({ className, ...props }: ComponentProps<typeof DialogPrimitive.Title>) {
-  return (
-    <DialogPrimitive.Title className={cn('font-semibold text-foreground text-lg leading-snug', className)} {...props} />
-  )
-}
+export const SheetTitle = (props: ComponentProps<typeof DialogTitle>) => <DialogTitle {...props} />
 SheetTitle.displayName = 'SheetTitle'
 
-export function SheetDescription({ className, ...props }: ComponentProps<typeof DialogPrimitive.Description>) {
-  return <DialogPrimitive.Description className={cn('text-muted-foreground text-sm', className)} {...props} />
-}
+export const SheetDescription = (props: ComponentProps<typeof DialogDescription>) => <DialogDescription {...props} />
 SheetDescription.displayName = 'SheetDescription'
