@@ -6,6 +6,7 @@ import { Button } from '#client/ui/button.tsx'
 import { Checkbox } from '#client/ui/checkbox.tsx'
 import { ControlButton, ControlInput, ControlSelect, ControlTextarea } from '#client/ui/control.tsx'
 import { DatePicker } from '#client/ui/date-picker.tsx'
+import { Field } from '#client/ui/field.tsx'
 import { Form, FormControl, FormDescription, FormField, FormItem, FormLabel, FormMessage } from '#client/ui/form.tsx'
 import { Input } from '#client/ui/input.tsx'
 import { Label } from '#client/ui/label.tsx'
@@ -151,8 +152,7 @@ function SettledSearch() {
   const [searched, setSearched] = useState('')
   const settled = useDebouncedValue(text)
   return (
-    <div className="grid gap-1.5">
-      <Label htmlFor={id}>搜索摘要</Label>
+    <Field label="搜索摘要" htmlFor={id}>
       <Input
         id={id}
         value={text}
@@ -163,7 +163,7 @@ function SettledSearch() {
         停顿后：<output aria-label="停顿后的搜索词">{settled}</output>；回车后：
         <output aria-label="回车后的搜索词">{searched}</output>
       </p>
-    </div>
+    </Field>
   )
 }
 
@@ -172,39 +172,32 @@ function TextFields() {
   return (
     <Section title="输入框">
       <div className={columns}>
-        <div className="grid gap-1.5">
-          <Label htmlFor={`${id}summary`}>摘要</Label>
+        <Field label="摘要" htmlFor={`${id}summary`}>
           <Input id={`${id}summary`} defaultValue="支付三月办公室租金" />
-        </div>
-        <div className="grid gap-1.5">
-          <Label htmlFor={`${id}invalid`}>金额</Label>
+        </Field>
+        <Field label="金额" htmlFor={`${id}invalid`}>
           <Input id={`${id}invalid`} aria-invalid className="text-right" defaultValue="12,300.0x" />
-        </div>
-        <div className="grid gap-1.5">
-          <Label htmlFor={`${id}disabled`}>凭证号</Label>
+        </Field>
+        <Field label="凭证号" htmlFor={`${id}disabled`}>
           <Input id={`${id}disabled`} disabled defaultValue="记-2025-0032" />
-        </div>
-        <div className="grid gap-1.5">
-          <Label htmlFor={`${id}date`}>凭证日期</Label>
+        </Field>
+        <Field label="凭证日期" htmlFor={`${id}date`}>
           <DatePicker id={`${id}date`} defaultValue="2025-03-31" />
-        </div>
-        <div className="grid gap-1.5">
-          <Label htmlFor={`${id}file`}>附件</Label>
+        </Field>
+        <Field label="附件" htmlFor={`${id}file`}>
           <Input id={`${id}file`} type="file" />
-        </div>
-        <div className="grid gap-1.5">
-          <Label htmlFor={`${id}account`}>科目</Label>
+        </Field>
+        <Field label="科目" htmlFor={`${id}account`}>
           <Select>
             <SelectTrigger id={`${id}account`}>
               <SelectValue placeholder="选择科目" />
             </SelectTrigger>
             <AccountOptions />
           </Select>
-        </div>
-        <div className="grid gap-1.5">
-          <Label htmlFor={`${id}note`}>说明</Label>
+        </Field>
+        <Field label="说明" htmlFor={`${id}note`}>
           <Textarea id={`${id}note`} placeholder="给审核人的说明" />
-        </div>
+        </Field>
         <SettledSearch />
       </div>
     </Section>

@@ -35,9 +35,9 @@ import {
   DropdownMenuSeparator,
   DropdownMenuTrigger,
 } from '#client/ui/dropdown-menu.tsx'
+import { Field } from '#client/ui/field.tsx'
 import { HoverCard, HoverCardContent, HoverCardTrigger } from '#client/ui/hover-card.tsx'
 import { Input } from '#client/ui/input.tsx'
-import { Label } from '#client/ui/label.tsx'
 import { Popover, PopoverContent, PopoverTrigger } from '#client/ui/popover.tsx'
 import { Select, SelectContent, SelectItem, SelectTrigger, SelectValue } from '#client/ui/select.tsx'
 import {
@@ -77,12 +77,10 @@ function PeriodDialog({ open, onOpenChange }: { open?: boolean; onOpenChange?: (
           <DialogDescription>修改后，未过账的凭证按新期间编号。</DialogDescription>
         </DialogHeader>
         <div className="grid gap-4 sm:grid-cols-2">
-          <div className="grid gap-1.5">
-            <Label htmlFor={`${id}name`}>期间名称</Label>
+          <Field label="期间名称" htmlFor={`${id}name`}>
             <Input id={`${id}name`} defaultValue="2025 年 3 月" />
-          </div>
-          <div className="grid gap-1.5">
-            <Label htmlFor={`${id}state`}>状态</Label>
+          </Field>
+          <Field label="状态" htmlFor={`${id}state`}>
             <Select defaultValue="open">
               <SelectTrigger id={`${id}state`}>
                 <SelectValue />
@@ -92,7 +90,7 @@ function PeriodDialog({ open, onOpenChange }: { open?: boolean; onOpenChange?: (
                 <SelectItem value="closed">已结账</SelectItem>
               </SelectContent>
             </Select>
-          </div>
+          </Field>
         </div>
         <DialogFooter>
           <DialogClose asChild>
