@@ -1,69 +1,18 @@
-import { type Browser, expect, type Page, test } from '@playwright/test'
+import { type Browser, expect } from '@playwright/test'
 import { TOTP } from 'otpauth'
-import { type Product, startProduct } from './product.ts'
+import { fillRegistration, fillSignIn, found, invite, password, person, signIn } from './people.ts'
+import { test } from './product.ts'
 
-let product: Product
-test.beforeAll(async () => {
-  product = await startProduct()
-})
-test.afterAll(() => product.stop())
-
-const password = '一个相当长的密码'
 const open = async (browser: Browser) => (await browser.newContext()).newPage()
-
-async function fillDetails(page: Page, email: string) {
-  await page.getByLabel('显示名称').fill('李会计')
-  await page.getByLabel('邮箱').fill(email)
-  await page.getByLabel('密码', { exact: true }).fill(password)
-  await page.getByLabel('确认密码').fill(password)
-  await page.getByRole('checkbox').check()
-  await page.getByRole('button', { name: '获取验证码' }).click()
-  await page.getByLabel('验证码').waitFor()
-  const [code = ''] = /\d{6}/.exec(await product.mailTo(email)) ?? []
-  await page.getByLabel('验证码').fill(code)
-  await page.getByRole('button', { name: '完成注册' }).click()
-}
-
-async function register(page: Page, email: string) {
-  await page.goto(`${product.url}/register`)
-  await fillDetails(page, email)
-  await page.waitForURL((url) => url.pathname !== '/register')
-}
-
-/** Asks the service as the page's user. */
-const ask = (page: Page, path: string, body?: object, workspace = '') =>
-  page.evaluate(
-    async ([path, body, workspace]) => {
-      const [, token] = Object.entries(localStorage).find(([key]) => /access_token/.test(key)) ?? []
-      const headers = {
-        authorization: `Bearer ${token}`,
-        'x-workspace-id': workspace,
-        'content-type': 'application/json',
-      }
-      return (await fetch(path, { method: body ? 'POST' : 'GET', headers, body: JSON.stringify(body) })).json()
-    },
-    [path, body, workspace] as const,
-  )
-
-async function found(page: Page, name: string): Promise<string> {
-  const { workspace } = await ask(page, '/api/workspaces', { name, jurisdiction_profile: { jurisdiction: 'CN' } })
-  return workspace.id
-}
-
-async function signIn(page: Page, email: string, typed = password) {
-  await page.getByLabel('邮箱').fill(email)
-  await page.getByLabel('密码', { exact: true }).fill(typed)
-  await page.getByRole('button', { name: '登录', exact: true }).click()
-}
 
 test('a careful person adds a second factor, loses the phone and the password, and still gets in', async ({
   page,
   browser,
+  product,
 }) => {
   const email = 'careful@example.com'
-  await register(page, email)
-  await found(page, '谨慎有限公司')
-  await page.goto(`${product.url}/settings?tab=security`)
+  await found(await person(product, email), '谨慎有限公司')
+  await signIn(page, email, '/settings?tab=security')
   await page.getByRole('button', { name: '启用', exact: true }).click()
   const secret = (await page.locator('code').last().textContent()) ?? ''
   await page.getByRole('button', { name: '下一步' }).click()
@@ -75,20 +24,20 @@ test('a careful person adds a second factor, loses the phone and the password, a
   await expect(page.getByText('剩余 10 个恢复码')).toBeVisible()
 
   const elsewhere = await open(browser)
-  await elsewhere.goto(`${product.url}/forgot-password`)
+  await elsewhere.goto('/forgot-password')
   await elsewhere.getByLabel('邮箱').fill(email)
   await elsewhere.getByRole('button', { name: '发送重置链接' }).click()
   await elsewhere.getByText('如果该邮箱已注册').waitFor()
   const [link = ''] = /http\S+/.exec(await product.mailTo(email)) ?? []
-  await elsewhere.goto(product.url + new URL(link).pathname + new URL(link).search)
+  await elsewhere.goto(new URL(link).pathname + new URL(link).search)
   await elsewhere.getByLabel('新密码').fill('另一个相当长的密码')
   await elsewhere.getByLabel('确认密码').fill('另一个相当长的密码')
   await elsewhere.getByRole('button', { name: '重置密码' }).click()
   await expect(elsewhere.getByText('密码已重置，请登录')).toBeVisible()
 
-  await signIn(elsewhere, email)
+  await fillSignIn(elsewhere, email)
   await expect(elsewhere.getByText('邮箱或密码错误')).toBeVisible()
-  await signIn(elsewhere, email, '另一个相当长的密码')
+  await fillSignIn(elsewhere, email, '另一个相当长的密码')
   await elsewhere.getByLabel('动态验证码或恢复码').fill(backup)
   await elsewhere.getByRole('button', { name: '验证并登录' }).click()
   await expect(elsewhere.getByText('新的备用恢复码（仅显示一次）')).toBeVisible()
@@ -99,27 +48,22 @@ test('a careful person adds a second factor, loses the phone and the password, a
   await page.waitForURL(/\/auth\?/)
 })
 
-test('an invited colleague registers on the way, and lets a computer in by its code', async ({ page, browser }) => {
-  await register(page, 'owner@example.com')
-  const company = await found(page, '邀请有限公司')
-  const { roles } = await ask(page, '/api/workspace-roles', undefined, company)
-  const role = roles.find(({ name }: { name: string }) => name === 'finance_specialist')
-  const invitation = { email: 'guest@example.com', role_id: role.id }
-  const invite = await ask(page, '/api/invitations/send', invitation, company)
-  expect(invite.invited_email).toBe('guest@example.com')
+test('an invited colleague registers on the way, and lets a computer in by its code', async ({ browser, product }) => {
+  const owner = await person(product, 'owner@example.com')
+  const workspaceId = await found(owner, '邀请有限公司')
+  const link = await invite(product, owner, { workspaceId, email: 'guest@example.com', role: 'finance_specialist' })
 
   const guest = await open(browser)
-  const [link = ''] = /http\S+/.exec(await product.mailTo('guest@example.com')) ?? []
-  await guest.goto(product.url + new URL(link).pathname + new URL(link).search)
+  await guest.goto(link.pathname + link.search)
   await guest.getByRole('button', { name: '注册新账号接受邀请' }).click()
   await expect(guest.getByLabel('邮箱')).toHaveValue('guest@example.com')
-  await fillDetails(guest, 'guest@example.com')
+  await fillRegistration(guest, product, 'guest@example.com')
   await expect(guest.getByText('注册成功，已自动加入工作区')).toBeVisible()
   await expect(guest.getByRole('button', { name: '新建凭证' })).toBeVisible()
 
   const computer = await open(browser)
   const initiated = computer.waitForResponse('**/api/auth/qr/initiate')
-  await computer.goto(`${product.url}/auth?redirect=${encodeURIComponent('/settings/account/profile')}`)
+  await computer.goto(`/auth?redirect=${encodeURIComponent('/settings/account/profile')}`)
   await computer.getByRole('button', { name: '扫码登录' }).click()
   const { qrToken } = await (await initiated).json()
   await computer.getByAltText('扫码登录').waitFor()
@@ -131,15 +75,16 @@ test('an invited colleague registers on the way, and lets a computer in by its c
     Object.assign(window, { zelmoraPhone: { platform: 'android', preferences, scanQrCode: async () => scanned } })
   }, `zelm://qr-login/${qrToken}`)
   const scanner = await phone.newPage()
-  await scanner.goto(`${product.url}/settings?tab=security`)
+  await scanner.goto('/settings?tab=security')
   await scanner.getByRole('button', { name: '扫描二维码' }).click()
   await expect(scanner.getByText('电脑端已登录成功')).toBeVisible()
   await expect(computer.getByText('guest@example.com')).toBeVisible()
   expect(new URL(computer.url()).pathname).toBe('/settings/account/profile')
 })
 
-test('whoever works in no company can still take their data along and close the account', async ({ page }) => {
-  await register(page, 'leaving@example.com')
+test('whoever works in no company can still take their data along and close the account', async ({ page, product }) => {
+  await person(product, 'leaving@example.com')
+  await signIn(page, 'leaving@example.com')
   await page.getByRole('link', { name: '账户设置' }).click()
   await page.getByRole('button', { name: '数据与隐私' }).click()
   const download = page.waitForEvent('download')
@@ -151,6 +96,6 @@ test('whoever works in no company can still take their data along and close the 
   await page.getByRole('button', { name: '永久删除', exact: true }).click()
   await expect(page.getByText('账户已永久删除')).toBeVisible()
   await page.waitForURL(/\/(auth|landing)$/)
-  await signIn(page, 'leaving@example.com')
+  await fillSignIn(page, 'leaving@example.com')
   await expect(page.getByText('邮箱或密码错误')).toBeVisible()
 })

@@ -1,29 +1,6 @@
-import { expect, type Page, test } from '@playwright/test'
-import { type Product, startProduct } from './product.ts'
-
-let product: Product
-test.beforeAll(async () => {
-  product = await startProduct()
-})
-test.afterAll(() => product.stop())
-
-async function register(page: Page, email: string, company: string) {
-  await page.goto(`${product.url}/register`)
-  await page.getByLabel('显示名称').fill('李会计')
-  await page.getByLabel('邮箱').fill(email)
-  await page.getByLabel('密码', { exact: true }).fill('一个相当长的密码')
-  await page.getByLabel('确认密码').fill('一个相当长的密码')
-  await page.getByRole('checkbox').check()
-  await page.getByRole('button', { name: '获取验证码' }).click()
-  await page.getByLabel('验证码').waitFor()
-  const [code = ''] = /\d{6}/.exec(await product.mailTo(email)) ?? []
-  await page.getByLabel('验证码').fill(code)
-  await page.getByRole('button', { name: '完成注册' }).click()
-  await page.getByRole('button', { name: '创建新工作区' }).click()
-  await page.getByLabel(/工作区名称/).fill(company)
-  await page.getByRole('button', { name: '创建并进入工作区' }).click()
-  await page.getByRole('button', { name: '稍后填写', exact: true }).click()
-}
+import { expect, type Page } from '@playwright/test'
+import { fillRegistration, found, person, signIn } from './people.ts'
+import { test } from './product.ts'
 
 /** Types a line from the account's field on; Enter leads from field to field. */
 async function typeLine(page: Page, account: string, debit: string, credit: string) {
@@ -33,8 +10,13 @@ async function typeLine(page: Page, account: string, debit: string, credit: stri
   }
 }
 
-test('a new company books its first sale, and finds it again after a restart', async ({ page, browser }) => {
-  await register(page, 'li@example.com', '杭州云起科技')
+test('a new company books its first sale, and finds it again after a restart', async ({ page, browser, product }) => {
+  await page.goto('/register')
+  await fillRegistration(page, product, 'li@example.com')
+  await page.getByRole('button', { name: '创建新工作区' }).click()
+  await page.getByLabel(/工作区名称/).fill('杭州云起科技')
+  await page.getByRole('button', { name: '创建并进入工作区' }).click()
+  await page.getByRole('button', { name: '稍后填写', exact: true }).click()
 
   await page
     .getByRole('button', { name: /新建(第一张)?凭证/ })
@@ -77,11 +59,11 @@ test('a new company books its first sale, and finds it again after a restart', a
     await expect(row).toContainText(status ?? '')
   }
 
-  await page.goto(`${product.url}/ledger`)
+  await page.goto('/ledger')
   await expect(page.getByRole('row', { name: /主营业务收入/ })).toContainText('¥1,000.00')
 
   // The connection fails before the next one is saved, which is put right before it is sent.
-  await page.goto(`${product.url}/journal-entries/new`)
+  await page.goto('/journal-entries/new')
   await page.getByLabel('摘要', { exact: true }).fill('提现')
   await page.keyboard.press('Enter')
   await typeLine(page, '1001', '500', '')
@@ -97,12 +79,13 @@ test('a new company books its first sale, and finds it again after a restart', a
   await expect(page.getByRole('region', { name: '待同步的凭证' })).toBeHidden()
 
   await product.restart()
-  await page.goto(`${product.url}/journal-entries`)
+  await page.goto('/journal-entries')
   await expect(row).toContainText('已过账')
 
   const neighbour = await (await browser.newContext()).newPage()
-  await register(neighbour, 'wang@example.com', '苏州邻居贸易')
+  await found(await person(product, 'wang@example.com'), '苏州邻居贸易')
+  await signIn(neighbour, 'wang@example.com', '/journal-entries')
   await expect(neighbour.getByText('还没有凭证')).toBeVisible()
-  await neighbour.goto(`${product.url}/ledger`)
+  await neighbour.goto('/ledger')
   await expect(neighbour.getByText('暂无数据')).toBeVisible()
 })

@@ -1,5 +1,6 @@
 import { type ChildProcess, spawn } from 'node:child_process'
 import { fileURLToPath } from 'node:url'
+import { test as base } from '@playwright/test'
 import { temporaryFolder } from '#service/testing/temporary-folder.ts'
 
 export interface Product {
@@ -11,10 +12,23 @@ export interface Product {
   mailTo: (address: string) => Promise<string>
 }
 
-/** Runs the built product on data and a port of its own. */
-export async function startProduct(environment: Record<string, string> = {}): Promise<Product> {
+/** Gives each test a product of its own; the paths that its pages open are paths of that product. */
+export const test = base.extend<{ product: Product }>({
+  product: [
+    // biome-ignore lint/correctness/noEmptyPattern: Playwright reads from it what the product needs
+    async ({}, use) => {
+      const product = await startProduct()
+      await use(product)
+      await product.stop()
+    },
+    { timeout: 60_000 },
+  ],
+  baseURL: ({ product }, use) => use(product.url),
+})
+
+async function startProduct(): Promise<Product> {
   const data = temporaryFolder('product')
-  let running = await launch({ ...environment, DATA_DIR: data.path, PORT: '0' })
+  let running = await launch({ DATA_DIR: data.path, PORT: '0' })
   const { url } = running
   const quit = (child: ChildProcess) =>
     new Promise<void>((ended) => {
@@ -30,7 +44,7 @@ export async function startProduct(environment: Record<string, string> = {}): Pr
     },
     restart: async (settings) => {
       await quit(running.child)
-      running = await launch({ ...environment, ...settings, DATA_DIR: data.path, PORT: new URL(url).port })
+      running = await launch({ ...settings, DATA_DIR: data.path, PORT: new URL(url).port })
     },
     mailTo: async (address) => {
       const mails = (await (await fetch(`${url}/mailbox.json`)).json()) as { to: string; text: string }[]

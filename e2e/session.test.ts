@@ -1,41 +1,9 @@
-import { expect, type Page, test } from '@playwright/test'
-import { type Product, startProduct } from './product.ts'
-
-let product: Product
-test.beforeAll(async () => {
-  product = await startProduct()
-})
-test.afterAll(() => product.stop())
-
-const password = '一个相当长的密码'
-
-/** Somebody who has registered and founded these companies. */
-async function person(email: string, companies: string[]) {
-  const ask = async (path: string, body: unknown, token = '') => {
-    const headers = { 'content-type': 'application/json', authorization: `Bearer ${token}` }
-    const response = await fetch(product.url + path, { method: 'POST', headers, body: JSON.stringify(body) })
-    expect(response.ok, await response.clone().text()).toBe(true)
-    return response.json()
-  }
-  await ask('/api/auth/send-register-code', { email })
-  const [code] = /\d{6}/.exec(await product.mailTo(email)) ?? []
-  await ask('/api/auth/register', { email, password, name: '测试', code, terms_accepted: true })
-  const { accessToken } = await ask('/api/auth/login', { email, password })
-  for (const name of companies) {
-    await ask('/api/workspaces', { name, jurisdiction_profile: { jurisdiction: 'CN' } }, accessToken)
-  }
-}
-
-async function signIn(page: Page, email: string) {
-  await page.goto(`${product.url}/auth`)
-  await page.getByLabel('邮箱').fill(email)
-  await page.getByLabel('密码', { exact: true }).fill(password)
-  await page.getByRole('button', { name: '登录', exact: true }).click()
-  await expect(page.getByRole('button', { name: /新建凭证/ }).first()).toBeVisible()
-}
+import { expect, type Page } from '@playwright/test'
+import { found, person, signIn } from './people.ts'
+import { test } from './product.ts'
 
 async function enter(page: Page, company: string) {
-  await page.goto(`${product.url}/workspace/select`)
+  await page.goto('/workspace/select')
   await page.getByRole('button', { name: `进入工作区：${company}` }).click()
 }
 
@@ -57,17 +25,19 @@ async function backToList(page: Page) {
 const voucher = (page: Page, description: string) =>
   page.getByRole('row', { name: new RegExp(`记-\\d{6}-\\d{4}.*${description}`) })
 
-const isUp = () =>
-  fetch(`${product.url}/health`).then(
+const isUp = (url: string) =>
+  fetch(`${url}/health`).then(
     ({ ok }) => ok,
     () => false,
   )
 
 test('two tabs, two companies, a dead token, a pulled cable, a restart: every voucher arrives once, where it belongs', async ({
   context,
+  product,
 }) => {
   test.slow()
-  await person('li@example.com', ['甲公司', '乙公司'])
+  const li = await person(product, 'li@example.com')
+  for (const company of ['甲公司', '乙公司']) await found(li, company)
   const page = await context.newPage()
   await signIn(page, 'li@example.com')
   await typeVoucher(page, '甲的房租')
@@ -98,7 +68,7 @@ test('two tabs, two companies, a dead token, a pulled cable, a restart: every vo
 
   await typeVoucher(page, '重启时的办公')
   const restarting = product.restart()
-  await expect.poll(isUp).toBe(false)
+  await expect.poll(() => isUp(product.url)).toBe(false)
   await save(page)
   await restarting
   // Saved at once or kept for later, as the moment has it; only a form that is still saving loses by being left.
@@ -111,9 +81,9 @@ test('two tabs, two companies, a dead token, a pulled cable, a restart: every vo
   await expect(other.getByText('还没有凭证')).toBeVisible()
 })
 
-test('when somebody else signs in, no tab shows the data of the person before', async ({ context }) => {
-  await person('zhang@example.com', ['张的公司'])
-  await person('wang@example.com', ['王的公司'])
+test('when somebody else signs in, no tab shows the data of the person before', async ({ context, product }) => {
+  await found(await person(product, 'zhang@example.com'), '张的公司')
+  await found(await person(product, 'wang@example.com'), '王的公司')
   const left = await context.newPage()
   await signIn(left, 'zhang@example.com')
   await typeVoucher(left, '张的秘密')
@@ -122,7 +92,7 @@ test('when somebody else signs in, no tab shows the data of the person before', 
   await expect(voucher(left, '张的秘密')).toBeVisible()
 
   const page = await context.newPage()
-  await page.goto(product.url)
+  await page.goto('/')
   await page.getByRole('button', { name: /测试/ }).click()
   await page.getByRole('menuitem', { name: '退出登录' }).click()
   await expect(left.getByText('张的秘密')).toBeHidden()
@@ -130,6 +100,6 @@ test('when somebody else signs in, no tab shows the data of the person before', 
 
   await signIn(page, 'wang@example.com')
   await expect(page.getByText('还没有凭证')).toBeVisible()
-  await left.goto(`${product.url}/journal-entries`)
+  await left.goto('/journal-entries')
   await expect(left.getByText('还没有凭证')).toBeVisible()
 })

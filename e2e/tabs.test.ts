@@ -1,32 +1,14 @@
-import { expect, type Page, test } from '@playwright/test'
-import { type Product, startProduct } from './product.ts'
+import { expect, type Page } from '@playwright/test'
+import { found, person, signIn } from './people.ts'
+import { type Product, test } from './product.ts'
 
-let product: Product
-test.beforeAll(async () => {
-  product = await startProduct()
-})
-test.afterAll(() => product.stop())
-
-async function register(page: Page) {
-  await page.goto(`${product.url}/register`)
-  await page.getByLabel('显示名称').fill('王会计')
-  await page.getByLabel('邮箱').fill('wang@example.com')
-  await page.getByLabel('密码', { exact: true }).fill('一个相当长的密码')
-  await page.getByLabel('确认密码').fill('一个相当长的密码')
-  await page.getByRole('checkbox').check()
-  await page.getByRole('button', { name: '获取验证码' }).click()
-  await page.getByLabel('验证码').waitFor()
-  const [code = ''] = /\d{6}/.exec(await product.mailTo('wang@example.com')) ?? []
-  await page.getByLabel('验证码').fill(code)
-  await page.getByRole('button', { name: '完成注册' }).click()
-  await page.getByRole('button', { name: '创建新工作区' }).click()
-  await page.getByLabel(/工作区名称/).fill('苏州邻居贸易')
-  await page.getByRole('button', { name: '创建并进入工作区' }).click()
-  await page.getByRole('button', { name: '稍后填写', exact: true }).click()
+async function enterNewCompany(page: Page, product: Product) {
+  await found(await person(product, 'wang@example.com', '王会计'), '苏州邻居贸易')
+  await signIn(page, 'wang@example.com')
 }
 
-test('Enter never opens what was found for other words', async ({ page }) => {
-  await register(page)
+test('Enter never opens what was found for other words', async ({ page, product }) => {
+  await enterNewCompany(page, product)
   const words = page.getByRole('combobox', { name: '全局搜索' })
   await page.getByRole('button', { name: '打开全局搜索' }).click()
   await words.fill('1002')
@@ -52,8 +34,9 @@ test('Enter never opens what was found for other words', async ({ page }) => {
 
 test('an interrupted voucher is still there after the ledger, a search and a look at the other companies', async ({
   page,
+  product,
 }) => {
-  await register(page)
+  await enterNewCompany(page, product)
   const tab = (name: string) => page.getByRole('tab', { name: new RegExp(name) })
   await page.getByRole('button', { name: '打开新标签页' }).click()
   await page.getByRole('menuitem', { name: '新建凭证' }).click()

@@ -1,63 +1,27 @@
-import { type Browser, expect, type Page, test } from '@playwright/test'
-import { type Product, startProduct } from './product.ts'
-
-let product: Product
-test.beforeAll(async () => {
-  product = await startProduct()
-})
-test.afterAll(() => product.stop())
-
-const password = '一个相当长的密码'
-
-/** Registers somebody; the answer asks the service in their name. */
-async function person(email: string, name: string) {
-  let token = ''
-  const ask = async (path: string, body?: object, workspace = '') => {
-    const headers = {
-      'content-type': 'application/json',
-      authorization: `Bearer ${token}`,
-      'x-workspace-id': workspace,
-    }
-    const method = body ? 'POST' : 'GET'
-    const response = await fetch(product.url + path, { method, headers, body: JSON.stringify(body) })
-    expect(response.ok, await response.clone().text()).toBe(true)
-    return response.json()
-  }
-  await ask('/api/auth/send-register-code', { email })
-  const [code] = /\d{6}/.exec(await product.mailTo(email)) ?? []
-  await ask('/api/auth/register', { email, password, name, code, terms_accepted: true })
-  token = (await ask('/api/auth/login', { email, password })).accessToken
-  return ask
-}
+import { type Browser, expect, type Page } from '@playwright/test'
+import { colleague, found, person, signIn } from './people.ts'
+import { type Product, test } from './product.ts'
 
 /** A company of one person, who has taken a colleague in as its administrator. */
-async function company(name: string, ownerEmail: string, colleague: { email: string; name: string }) {
-  const owner = await person(ownerEmail, '王芳')
-  const { workspace } = await owner('/api/workspaces', { name, jurisdiction_profile: { jurisdiction: 'CN' } })
-  const { roles } = await owner('/api/workspace-roles', undefined, workspace.id)
-  const admin = roles.find((role: { name: string }) => role.name === 'admin')
-  await owner('/api/invitations/send', { email: colleague.email, role_id: admin.id }, workspace.id)
-  const [, token = ''] = /token=([^\s&]+)/.exec(await product.mailTo(colleague.email)) ?? []
-  const accept = await person(colleague.email, colleague.name)
-  await accept('/api/invitations/accept', { token })
+async function company(product: Product, name: string, ownerEmail: string, admin: { email: string; name: string }) {
+  const owner = await person(product, ownerEmail, '王芳')
+  const workspaceId = await found(owner, name)
+  await colleague(product, owner, { workspaceId, email: admin.email, role: 'admin' }, admin.name)
   return owner
 }
 
 /** Signs in on a machine of their own and opens the company's profile for editing. */
 async function editProfile(browser: Browser, email: string): Promise<Page> {
   const page = await (await browser.newContext()).newPage()
-  await page.goto(`${product.url}/auth?redirect=${encodeURIComponent('/settings/workspace/general')}`)
-  await page.getByLabel('邮箱').fill(email)
-  await page.getByLabel('密码', { exact: true }).fill(password)
-  await page.getByRole('button', { name: '登录', exact: true }).click()
+  await signIn(page, email, '/settings/workspace/general')
   await page.getByRole('button', { name: '编辑', exact: true }).click()
   return page
 }
 
 const save = (page: Page) => page.getByRole('button', { name: '保存', exact: true }).click()
 
-test('two colleagues edit one profile at once, until one of them may no longer', async ({ browser }) => {
-  const owner = await company('云起科技', 'owner@example.com', { email: 'li@example.com', name: '李雷' })
+test('two colleagues edit one profile at once, until one of them may no longer', async ({ browser, product }) => {
+  const owner = await company(product, '云起科技', 'owner@example.com', { email: 'li@example.com', name: '李雷' })
 
   const [mine, theirs] = await Promise.all([
     editProfile(browser, 'owner@example.com'),
@@ -76,7 +40,7 @@ test('two colleagues edit one profile at once, until one of them may no longer',
 
   await theirs.getByRole('button', { name: '编辑', exact: true }).click()
   await theirs.getByLabel(/法定代表人/).fill('李雷')
-  await mine.goto(`${product.url}/settings/workspace/members`)
+  await mine.goto('/settings/workspace/members')
   await mine.getByRole('combobox', { name: '李雷 的角色' }).click()
   await mine.getByRole('option', { name: '查看者' }).click()
   await expect(mine.getByText('角色已更新')).toBeVisible()
@@ -86,8 +50,8 @@ test('two colleagues edit one profile at once, until one of them may no longer',
   expect(saved.legal_representative).toBe('王芳')
 })
 
-test('somebody picks an address by keyboard, and is led out when removed meanwhile', async ({ browser }) => {
-  await company('远山贸易', 'boss@example.com', { email: 'han@example.com', name: '韩梅' })
+test('somebody picks an address by keyboard, and is led out when removed meanwhile', async ({ browser, product }) => {
+  await company(product, '远山贸易', 'boss@example.com', { email: 'han@example.com', name: '韩梅' })
 
   const theirs = await editProfile(browser, 'han@example.com')
   await theirs.getByRole('combobox', { name: /按省/ }).first().click()
@@ -98,7 +62,7 @@ test('somebody picks an address by keyboard, and is led out when removed meanwhi
   await expect(theirs.getByRole('textbox', { name: /登记住所/ })).toHaveValue('北京市东城区东华门街道')
 
   const mine = await editProfile(browser, 'boss@example.com')
-  await mine.goto(`${product.url}/settings/workspace/members`)
+  await mine.goto('/settings/workspace/members')
   await mine.getByRole('button', { name: '移除 韩梅' }).click()
   await mine.getByRole('button', { name: '移除', exact: true }).click()
   await expect(mine.getByText('成员已移除')).toBeVisible()

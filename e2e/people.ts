@@ -1,0 +1,84 @@
+import { expect, type Page } from '@playwright/test'
+import type { Product } from './product.ts'
+
+export const password = '一个相当长的密码'
+
+/** Somebody with an account; what is returned asks the service in their name, and writes where it is given a body. */
+export async function person(product: Product, email: string, name = '测试') {
+  let token = ''
+  const ask = async (path: string, body?: object, workspaceId = '') => {
+    const headers = {
+      'content-type': 'application/json',
+      authorization: `Bearer ${token}`,
+      'x-workspace-id': workspaceId,
+    }
+    const request = { method: body ? 'POST' : 'GET', headers, body: JSON.stringify(body) }
+    const response = await fetch(product.url + path, request)
+    expect(response.ok, await response.clone().text()).toBe(true)
+    return response.json()
+  }
+  await ask('/api/auth/send-register-code', { email })
+  const code = await mailedCode(product, email)
+  await ask('/api/auth/register', { email, password, name, code, terms_accepted: true })
+  token = (await ask('/api/auth/login', { email, password })).accessToken
+  return ask
+}
+type Ask = Awaited<ReturnType<typeof person>>
+
+const mailedCode = async (product: Product, email: string): Promise<string> =>
+  /\d{6}/.exec(await product.mailTo(email))?.[0] ?? ''
+
+/** Founds a company and gives its id. */
+export async function found(owner: Ask, name: string): Promise<string> {
+  const { workspace } = await owner('/api/workspaces', { name, jurisdiction_profile: { jurisdiction: 'CN' } })
+  return workspace.id
+}
+
+interface Invitation {
+  workspaceId: string
+  email: string
+  role: 'admin' | 'finance_specialist'
+}
+
+/** The address to which the mailed invitation leads. */
+export async function invite(product: Product, owner: Ask, { workspaceId, email, role }: Invitation): Promise<URL> {
+  const { roles } = await owner('/api/workspace-roles', undefined, workspaceId)
+  const { id } = roles.find(({ name }: { name: string }) => name === role)
+  await owner('/api/invitations/send', { email, role_id: id }, workspaceId)
+  const [link = ''] = /http\S+/.exec(await product.mailTo(email)) ?? []
+  return new URL(link)
+}
+
+/** Somebody who has followed an invitation into the company. */
+export async function colleague(product: Product, owner: Ask, invitation: Invitation, name?: string): Promise<Ask> {
+  const { searchParams } = await invite(product, owner, invitation)
+  const ask = await person(product, invitation.email, name)
+  await ask('/api/invitations/accept', { token: searchParams.get('token') })
+  return ask
+}
+
+/** Fills in the registration that is open on the page, with the code from the mail. */
+export async function fillRegistration(page: Page, product: Product, email: string): Promise<void> {
+  await page.getByLabel('显示名称').fill('李会计')
+  await page.getByLabel('邮箱').fill(email)
+  await page.getByLabel('密码', { exact: true }).fill(password)
+  await page.getByLabel('确认密码').fill(password)
+  await page.getByRole('checkbox').check()
+  await page.getByRole('button', { name: '获取验证码' }).click()
+  await page.getByLabel('验证码').waitFor()
+  await page.getByLabel('验证码').fill(await mailedCode(product, email))
+  await page.getByRole('button', { name: '完成注册' }).click()
+}
+
+export async function fillSignIn(page: Page, email: string, typed = password): Promise<void> {
+  await page.getByLabel('邮箱').fill(email)
+  await page.getByLabel('密码', { exact: true }).fill(typed)
+  await page.getByRole('button', { name: '登录', exact: true }).click()
+}
+
+/** Signs in and goes on to the page at the path, or to where people usually begin. */
+export async function signIn(page: Page, email: string, path?: string): Promise<void> {
+  await page.goto(path ? `/auth?redirect=${encodeURIComponent(path)}` : '/auth')
+  await fillSignIn(page, email)
+  await page.waitForURL(({ pathname }) => pathname !== '/auth')
+}
