@@ -2,17 +2,17 @@ import { defineConfig } from 'vitest/config'
 
 export default defineConfig({
   test: {
+    // Many tests provoke errors, which are logged; what a test has logged is of interest when it fails.
+    silent: 'passed-only',
+    // Long enough for a busy machine: a test waits for what it expects, not for the clock.
+    testTimeout: 20_000,
+    hookTimeout: 30_000,
     projects: [
-      { test: { name: 'domain', include: ['domain/**/*.test.ts', 'tools/**/*.test.ts'] } },
-      { test: { name: 'client', include: ['client/**/*.test.{ts,tsx}'], css: { include: /\?raw$/ } } },
+      { extends: true, test: { name: 'domain', include: ['domain/**/*.test.ts', 'tools/**/*.test.ts'] } },
+      { extends: true, test: { name: 'client', include: ['client/**/*.test.{ts,tsx}'], css: { include: /\?raw$/ } } },
       {
-        test: {
-          name: 'service',
-          include: ['service/**/*.test.ts'],
-          globalSetup: 'service/testing/setup.ts',
-          testTimeout: 20_000,
-          hookTimeout: 30_000,
-        },
+        extends: true,
+        test: { name: 'service', include: ['service/**/*.test.ts'], globalSetup: 'service/testing/setup.ts' },
       },
     ],
   },

@@ -1,10 +1,9 @@
 import { randomBytes } from 'node:crypto'
-import { chmodSync, mkdtempSync, rmSync } from 'node:fs'
-import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import pg from 'pg'
 import { accountingDay } from '#domain/dates.ts'
 import { readSettings } from '#service/core/settings.ts'
+import { temporaryFolder } from '#service/testing/temporary-folder.ts'
 import { scriptSizes } from './bench/client-size.ts'
 import { type Company, comparisons } from './bench/endpoints.ts'
 import { compareWithOtherProgram } from './bench/other-program.ts'
@@ -28,9 +27,7 @@ const times = (ratio: number) => `${ratio.toFixed(1)} x`
 
 console.log('Building the client ...')
 const isClientBuilt = builds()
-const folder = mkdtempSync(join(tmpdir(), 'zelmora-bench-'))
-// The database's own account must get through when root runs this.
-chmodSync(folder, 0o711)
+const { path: folder, remove } = temporaryFolder('bench')
 const rows: Row[] = []
 try {
   console.log(`Filling companies with ${sizes.join(' and ')} vouchers ...`)
@@ -49,7 +46,7 @@ try {
     await service.stop()
   }
 } finally {
-  rmSync(folder, { recursive: true, force: true })
+  remove()
 }
 console.table(
   Object.fromEntries(rows.map(({ measure, result, aim = '', met }) => [measure, { result, aim, met: met ?? '' }])),

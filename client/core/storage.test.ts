@@ -3,8 +3,6 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import { migrateLegacyStorage, readStored, removeStored, writeStored } from './storage.ts'
 
 beforeEach(() => {
-  vi.spyOn(console, 'info').mockImplementation(() => undefined)
-  vi.spyOn(console, 'warn').mockImplementation(() => undefined)
   localStorage.clear()
 })
 

@@ -2,14 +2,14 @@ import { expect, it, vi } from 'vitest'
 import { openHouse, voucherOf } from '../testing/house.ts'
 import { signal } from './signals.ts'
 
-vi.spyOn(console, 'error').mockImplementation(() => undefined)
 const house = await openHouse()
 const owner = await house.owner()
 
 it('asks for another try while the database is away, and works again when it is back', async () => {
   const heard = vi.fn()
+  const hears = (times: number) => vi.waitFor(() => expect(heard).toHaveBeenCalledTimes(times), 10_000)
   house.database.subscribe('news', heard)
-  await vi.waitFor(() => expect(heard).toHaveBeenCalled())
+  await hears(1)
   const { rows } = await house.superuser.query<{ name: string }>('select current_database() as name')
   const allow = (connections: number) =>
     house.superuser.query(`alter database ${rows[0]?.name} connection limit ${connections}`)
@@ -23,9 +23,9 @@ it('asks for another try while the database is away, and works again when it is 
   expect((await house.request('GET /api/accounts', owner)).status).toBe(200)
 
   // Something may have been missed meanwhile; and what comes is heard again.
-  await vi.waitFor(() => expect(heard).toHaveBeenCalledTimes(2), 5000)
+  await hears(2)
   await house.database.transact({}, (db) => signal(db, 'news'))
-  await vi.waitFor(() => expect(heard).toHaveBeenCalledTimes(3))
+  await hears(3)
 })
 
 it('takes a key for the address it came with', async () => {

@@ -1,19 +1,16 @@
-import { chmodSync, mkdtempSync, rmSync } from 'node:fs'
-import { tmpdir } from 'node:os'
-import { join } from 'node:path'
 import { expect, it } from 'vitest'
 import { sumOf, toCents } from '#domain/money.ts'
 import { previewNextNumber } from '#service/bookkeeping/numbers.ts'
 import { listEntries } from '#service/bookkeeping/read-entries.ts'
 import { readSettings } from '#service/core/settings.ts'
 import { accountBalances } from '#service/ledger/balances.ts'
+import { temporaryFolder } from '#service/testing/temporary-folder.ts'
 import { openProductDatabase } from '../product-database.ts'
 import { ensurePerson, fillWorkspace } from './fill.ts'
 
 it('fills a company whose books the service reads like those that people keep', async () => {
-  const folder = mkdtempSync(join(tmpdir(), 'zelmora-sample-'))
-  chmodSync(folder, 0o711)
-  const database = await openProductDatabase(readSettings({ DATA_DIR: folder }))
+  const folder = temporaryFolder('sample')
+  const database = await openProductDatabase(readSettings({ DATA_DIR: folder.path }))
   try {
     const { id: userId } = await ensurePerson(database, { email: 'sample@example.com', password: 'long enough' })
     const now = new Date('2027-01-05T04:00:00Z')
@@ -32,6 +29,6 @@ it('fills a company whose books the service reads like those that people keep', 
     })
   } finally {
     await database.close()
-    rmSync(folder, { recursive: true, force: true })
+    folder.remove()
   }
 }, 60_000)

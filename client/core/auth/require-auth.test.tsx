@@ -94,7 +94,6 @@ const button = () => document.querySelector('button') as HTMLButtonElement
 
 beforeEach(() => {
   vi.stubGlobal('matchMedia', () => ({ matches: false }))
-  vi.spyOn(console, 'error').mockImplementation(() => undefined)
   localStorage.clear()
   clearTokens()
   authStore.setState({ user: null, loading: true, isUnreachable: false, hasExpired: false })

@@ -36,8 +36,6 @@ const announced = () => endSession()
 
 beforeEach(() => {
   vi.useFakeTimers()
-  vi.spyOn(console, 'error').mockImplementation(() => undefined)
-  vi.spyOn(console, 'warn').mockImplementation(() => undefined)
   window.addEventListener('auth:session-expired', announced)
   clearTokens()
   authStore.setState({ user: null, loading: true, isUnreachable: false, hasExpired: false, needsTermsConsent: false })

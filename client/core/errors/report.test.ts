@@ -12,7 +12,6 @@ const refusal = (status: number, message: string, details: { code?: string; reas
 
 beforeAll(() => {
   vi.useFakeTimers()
-  vi.spyOn(console, 'error').mockImplementation(() => undefined)
 })
 
 /** Titles of the messages since the last look. */

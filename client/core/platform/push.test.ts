@@ -41,8 +41,6 @@ async function show(push?: PushBridge): Promise<void> {
 }
 
 beforeEach(() => {
-  vi.spyOn(console, 'warn').mockImplementation(() => undefined)
-  vi.spyOn(console, 'error').mockImplementation(() => undefined)
   storeTokens(accessToken('ann'))
 })
 const service = { 'POST /api/push-tokens': () => json({}), 'DELETE /api/push-tokens': () => json({}) }

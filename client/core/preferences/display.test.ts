@@ -26,7 +26,6 @@ const settled = () => new Promise((resolve) => setTimeout(resolve, 20))
 
 beforeEach(() => {
   vi.stubGlobal('matchMedia', () => ({ matches: false }))
-  vi.spyOn(console, 'info').mockImplementation(() => undefined)
   localStorage.clear()
   clearTokens()
 })

@@ -11,7 +11,6 @@ test.each([
   { status: 403, requests: 1 },
 ])('a read answered $status makes $requests requests before the screen says so', async ({ status, requests }) => {
   vi.useFakeTimers()
-  vi.spyOn(console, 'error').mockImplementation(() => undefined)
   storeWorkspaceId('w1')
   const sent = serve({ 'GET /api/accounts': () => json({}, status) })
   const outcome = queryClient

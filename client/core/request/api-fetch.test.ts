@@ -8,7 +8,6 @@ import { apiFetch, requestTimeoutFor } from './api-fetch.ts'
 import { call } from './call.ts'
 
 beforeEach(() => {
-  vi.spyOn(console, 'error').mockImplementation(() => undefined)
   storeWorkspaceId('w1')
 })
 

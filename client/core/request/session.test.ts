@@ -18,7 +18,6 @@ window.addEventListener('auth:session-expired', ended)
 beforeEach(() => {
   clearTokens()
   localStorage.setItem('zelm_workspace_id', 'w1')
-  vi.spyOn(console, 'error').mockImplementation(() => undefined)
   ended.mockClear()
 })
 

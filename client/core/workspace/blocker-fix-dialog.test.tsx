@@ -49,7 +49,6 @@ const press = async (label: string) => {
 const bodies = (sent: SentRequest[]) => sent.map(({ path, body }) => [path.replace('/api/workspaces/w1', ''), body])
 
 beforeEach(() => {
-  vi.spyOn(console, 'error').mockImplementation(() => undefined)
   switchWorkspace.mockClear()
 })
 afterEach(() => {

@@ -1,5 +1,5 @@
 // @vitest-environment jsdom
-import { beforeEach, expect, test, vi } from 'vitest'
+import { beforeEach, expect, test } from 'vitest'
 import type { Workspace } from '#domain/workspaces/api.ts'
 import { clearTokens, saveTokens } from '../request/tokens.ts'
 import { accessToken, json, type SentRequest, serve } from '../testing/service.ts'
@@ -42,8 +42,6 @@ const settled = () => new Promise((resolve) => setTimeout(resolve, 20))
 const { getState } = workspaceStore
 
 beforeEach(() => {
-  vi.spyOn(console, 'error').mockImplementation(() => undefined)
-  vi.spyOn(console, 'warn').mockImplementation(() => undefined)
   clearTokens()
   void saveTokens(accessToken('ann'), 'r1')
   localStorage.removeItem('zelm_workspace_id')
