@@ -3,7 +3,6 @@ import {
   bigint,
   boolean,
   date,
-  foreignKey,
   index,
   numeric,
   pgTable,
@@ -14,7 +13,7 @@ import {
 } from 'drizzle-orm/pg-core'
 import type { BankTransactionStatus, InvoiceDirection, InvoiceStatus } from '#domain/banking/api.ts'
 import { accounts, journalEntries } from '../bookkeeping/tables.ts'
-import { createdAt, instant, workspaceId } from '../core/tables.ts'
+import { createdAt, instant, reference, workspaceId } from '../core/tables.ts'
 
 export const bankAccounts = pgTable(
   'bank_accounts',
@@ -42,11 +41,7 @@ export const bankAccounts = pgTable(
     primaryKey({ columns: [table.workspaceId, table.id] }),
     uniqueIndex('bank_accounts_number').on(table.workspaceId, table.accountNumber),
     uniqueIndex('bank_accounts_ledger_account').on(table.workspaceId, table.ledgerAccountId),
-    foreignKey({
-      name: 'bank_accounts_account',
-      columns: [table.workspaceId, table.ledgerAccountId],
-      foreignColumns: [accounts.workspaceId, accounts.id],
-    }),
+    reference('bank_accounts_account', [table.workspaceId, table.ledgerAccountId], accounts),
   ],
 )
 
@@ -76,16 +71,8 @@ export const bankTransactions = pgTable(
   (table) => [
     primaryKey({ columns: [table.workspaceId, table.id] }),
     index('bank_transactions_newest').on(table.workspaceId, table.bankAccountId, table.transactionDate),
-    foreignKey({
-      name: 'bank_transactions_bank_account',
-      columns: [table.workspaceId, table.bankAccountId],
-      foreignColumns: [bankAccounts.workspaceId, bankAccounts.id],
-    }),
-    foreignKey({
-      name: 'bank_transactions_voucher',
-      columns: [table.workspaceId, table.matchedJournalEntryId],
-      foreignColumns: [journalEntries.workspaceId, journalEntries.id],
-    }),
+    reference('bank_transactions_bank_account', [table.workspaceId, table.bankAccountId], bankAccounts),
+    reference('bank_transactions_voucher', [table.workspaceId, table.matchedJournalEntryId], journalEntries),
   ],
 )
 
@@ -144,15 +131,9 @@ export const invoiceEntryLinks = pgTable(
   (table) => [
     primaryKey({ columns: [table.workspaceId, table.invoiceId, table.entryId] }),
     index('invoice_entry_links_entry').on(table.workspaceId, table.entryId),
-    foreignKey({
-      name: 'invoice_entry_links_invoice',
-      columns: [table.workspaceId, table.invoiceId],
-      foreignColumns: [businessVatInvoices.workspaceId, businessVatInvoices.id],
-    }).onDelete('cascade'),
-    foreignKey({
-      name: 'invoice_entry_links_voucher',
-      columns: [table.workspaceId, table.entryId],
-      foreignColumns: [journalEntries.workspaceId, journalEntries.id],
-    }).onDelete('cascade'),
+    reference('invoice_entry_links_invoice', [table.workspaceId, table.invoiceId], businessVatInvoices).onDelete(
+      'cascade',
+    ),
+    reference('invoice_entry_links_voucher', [table.workspaceId, table.entryId], journalEntries).onDelete('cascade'),
   ],
 )

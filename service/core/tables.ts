@@ -1,5 +1,6 @@
 import { sql } from 'drizzle-orm'
 import {
+  type AnyPgColumn,
   boolean,
   date,
   foreignKey,
@@ -135,6 +136,13 @@ export const workspaceId = () =>
   uuid()
     .notNull()
     .references(() => workspaces.id, { onDelete: 'cascade' })
+
+/** To a record of the same company: carrying the workspace, it can't point at another one's. */
+export const reference = (
+  name: string,
+  columns: [workspaceId: AnyPgColumn, id: AnyPgColumn],
+  record: { workspaceId: AnyPgColumn; id: AnyPgColumn },
+) => foreignKey({ name, columns, foreignColumns: [record.workspaceId, record.id] })
 
 export const workspaceRoles = pgTable(
   'workspace_roles',

@@ -12,7 +12,7 @@ import {
   uniqueIndex,
   uuid,
 } from 'drizzle-orm/pg-core'
-import { createdAt, users, workspaceId } from '../core/tables.ts'
+import { createdAt, reference, users, workspaceId } from '../core/tables.ts'
 
 const quantity = () => numeric({ precision: 18, scale: 4 }).notNull().default('0')
 const cents = () => bigint({ mode: 'bigint' })
@@ -56,16 +56,8 @@ export const inventoryLevels = pgTable(
   },
   (table) => [
     primaryKey({ columns: [table.workspaceId, table.itemId, table.locationId] }),
-    foreignKey({
-      name: 'inventory_levels_item',
-      columns: [table.workspaceId, table.itemId],
-      foreignColumns: [inventoryItems.workspaceId, inventoryItems.id],
-    }),
-    foreignKey({
-      name: 'inventory_levels_location',
-      columns: [table.workspaceId, table.locationId],
-      foreignColumns: [inventoryLocations.workspaceId, inventoryLocations.id],
-    }),
+    reference('inventory_levels_item', [table.workspaceId, table.itemId], inventoryItems),
+    reference('inventory_levels_location', [table.workspaceId, table.locationId], inventoryLocations),
     check('inventory_levels_not_below_zero', sql`${table.quantity} >= 0 and ${table.incoming} >= 0`),
   ],
 )
@@ -99,21 +91,9 @@ export const inventoryOrderLines = pgTable(
     index('inventory_order_lines_open')
       .on(table.workspaceId, table.itemId, table.locationId)
       .where(sql`fulfilled < quantity`),
-    foreignKey({
-      name: 'inventory_order_lines_order',
-      columns: [table.workspaceId, table.orderId],
-      foreignColumns: [inventoryOrders.workspaceId, inventoryOrders.id],
-    }).onDelete('cascade'),
-    foreignKey({
-      name: 'inventory_order_lines_item',
-      columns: [table.workspaceId, table.itemId],
-      foreignColumns: [inventoryItems.workspaceId, inventoryItems.id],
-    }),
-    foreignKey({
-      name: 'inventory_order_lines_location',
-      columns: [table.workspaceId, table.locationId],
-      foreignColumns: [inventoryLocations.workspaceId, inventoryLocations.id],
-    }),
+    reference('inventory_order_lines_order', [table.workspaceId, table.orderId], inventoryOrders).onDelete('cascade'),
+    reference('inventory_order_lines_item', [table.workspaceId, table.itemId], inventoryItems),
+    reference('inventory_order_lines_location', [table.workspaceId, table.locationId], inventoryLocations),
     check('inventory_order_lines_fulfilled', sql`${table.fulfilled} between 0 and ${table.quantity}`),
   ],
 )
@@ -142,10 +122,6 @@ export const inventoryMoves = pgTable(
       columns: [table.workspaceId, table.itemId, table.locationId],
       foreignColumns: [inventoryLevels.workspaceId, inventoryLevels.itemId, inventoryLevels.locationId],
     }),
-    foreignKey({
-      name: 'inventory_moves_order_line',
-      columns: [table.workspaceId, table.orderLineId],
-      foreignColumns: [inventoryOrderLines.workspaceId, inventoryOrderLines.id],
-    }),
+    reference('inventory_moves_order_line', [table.workspaceId, table.orderLineId], inventoryOrderLines),
   ],
 )

@@ -1,6 +1,6 @@
 import { sql } from 'drizzle-orm'
-import { bigint, foreignKey, index, pgTable, primaryKey, text, uniqueIndex, uuid } from 'drizzle-orm/pg-core'
-import { createdAt, instant, users, workspaceId, workspaceRoles } from '../core/tables.ts'
+import { bigint, index, pgTable, primaryKey, text, uniqueIndex, uuid } from 'drizzle-orm/pg-core'
+import { createdAt, instant, reference, users, workspaceId, workspaceRoles } from '../core/tables.ts'
 
 export const workspaceInvitations = pgTable(
   'workspace_invitations',
@@ -20,11 +20,7 @@ export const workspaceInvitations = pgTable(
   (table) => [
     primaryKey({ columns: [table.workspaceId, table.id] }),
     uniqueIndex('workspace_invitations_pending').on(table.workspaceId, table.email).where(sql`accepted_at is null`),
-    foreignKey({
-      name: 'workspace_invitations_role',
-      columns: [table.workspaceId, table.roleId],
-      foreignColumns: [workspaceRoles.workspaceId, workspaceRoles.id],
-    }).onDelete('cascade'),
+    reference('workspace_invitations_role', [table.workspaceId, table.roleId], workspaceRoles).onDelete('cascade'),
   ],
 )
 
