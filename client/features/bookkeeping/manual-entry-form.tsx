@@ -1,7 +1,7 @@
 import { PlusIcon } from '@phosphor-icons/react/Plus'
 import { type KeyboardEvent, useEffect, useEffectEvent, useId, useRef } from 'react'
 import { flushSync } from 'react-dom'
-import { useWorkspace } from '#client/core/workspace/workspace-provider.tsx'
+import { useBookCurrency } from '#client/core/workspace/book-currency.ts'
 import { Badge } from '#client/ui/badge.tsx'
 import { Button } from '#client/ui/button.tsx'
 import { isComposing } from '#client/ui/composing.ts'
@@ -55,7 +55,7 @@ export function ManualEntryForm({
   onCancel,
 }: ManualEntryFormProps) {
   const { entry } = form
-  const currency = useWorkspace().currentWorkspace?.jurisdiction_profile.functional_currency ?? 'CNY'
+  const currency = useBookCurrency()
   const chart = useAccounts().data ?? []
   const common = useCommonAccounts(chart)
   const { debit, credit } = totalsOf(entry.lines)

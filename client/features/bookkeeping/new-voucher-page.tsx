@@ -3,7 +3,7 @@ import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { flushSync } from 'react-dom'
 import { useNavigate, useSearchParams } from 'react-router'
 import { useToday } from '#client/core/today.ts'
-import { useWorkspace } from '#client/core/workspace/workspace-provider.tsx'
+import { useBookCurrency } from '#client/core/workspace/book-currency.ts'
 import { useUnsavedChanges } from '#client/shell/tabs/unsaved-changes.ts'
 import { Button } from '#client/ui/button.tsx'
 import { Card } from '#client/ui/card.tsx'
@@ -40,7 +40,7 @@ interface NewVoucherProps {
 function NewVoucher({ bankTransactionId, onSaved }: NewVoucherProps) {
   const navigate = useNavigate()
   const today = useToday()
-  const currency = useWorkspace().currentWorkspace?.jurisdiction_profile.functional_currency ?? 'CNY'
+  const currency = useBookCurrency()
   const form = useManualEntry(() => blankEntry(today))
   const [invoiceId, setInvoiceId] = useState('')
   const accounts = useAccounts()

@@ -2,7 +2,7 @@ import { CheckCircleIcon } from '@phosphor-icons/react/CheckCircle'
 import { WarningIcon } from '@phosphor-icons/react/Warning'
 import { XCircleIcon } from '@phosphor-icons/react/XCircle'
 import type { ReactNode } from 'react'
-import { useWorkspace } from '#client/core/workspace/workspace-provider.tsx'
+import { useBookCurrency } from '#client/core/workspace/book-currency.ts'
 import { Alert, AlertDescription, AlertTitle } from '#client/ui/alert.tsx'
 import { Card, CardContent, CardHeader, CardTitle } from '#client/ui/card.tsx'
 import type { OpeningTrialBalanceResult } from '#domain/ledgers/api.ts'
@@ -11,7 +11,7 @@ import { formatAmount } from '#domain/money.ts'
 import type { OpeningBalanceData } from './opening-balance-data.ts'
 
 const useMoney = () => {
-  const currency = useWorkspace().currentWorkspace?.jurisdiction_profile.functional_currency
+  const currency = useBookCurrency()
   return (amount: string | bigint) => formatAmount(amount, currency)
 }
 

@@ -1,5 +1,5 @@
+import { useBookCurrency } from '#client/core/workspace/book-currency.ts'
 import { usePermissions } from '#client/core/workspace/permissions.ts'
-import { useWorkspace } from '#client/core/workspace/workspace-provider.tsx'
 import { Checkbox } from '#client/ui/checkbox.tsx'
 import { useVirtualRows } from '#client/ui/virtual-rows.ts'
 import { formatDateValue } from '#domain/dates.ts'
@@ -11,7 +11,7 @@ const cardHeight = 164
 
 /** The vouchers on a phone: the same rows as the table's, one card each. */
 export function VoucherCards({ entries, selection, pending, onAction }: VouchersProps) {
-  const currency = useWorkspace().currentWorkspace?.jurisdiction_profile.functional_currency
+  const currency = useBookCurrency()
   const permissions = usePermissions()
   const { body, shown, before, after } = useVirtualRows<HTMLUListElement>(entries.length, cardHeight)
   return (

@@ -1,6 +1,6 @@
 import { memo } from 'react'
+import { useBookCurrency } from '#client/core/workspace/book-currency.ts'
 import { type MemberPermissionFlags, usePermissions } from '#client/core/workspace/permissions.ts'
-import { useWorkspace } from '#client/core/workspace/workspace-provider.tsx'
 import { SelectAllCheckbox } from '#client/ui/batch-selection.tsx'
 import { Card } from '#client/ui/card.tsx'
 import { Checkbox } from '#client/ui/checkbox.tsx'
@@ -23,7 +23,7 @@ const Spacer = ({ height }: { height: number }) =>
   )
 
 export function VoucherTable({ entries, selection, pending, onAction }: VouchersProps) {
-  const currency = useWorkspace().currentWorkspace?.jurisdiction_profile.functional_currency ?? 'CNY'
+  const currency = useBookCurrency()
   const permissions = usePermissions()
   const { body, shown, before, after } = useVirtualRows<HTMLTableSectionElement>(entries.length, rowHeight)
   return (

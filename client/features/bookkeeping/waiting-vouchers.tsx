@@ -2,8 +2,8 @@ import { CloudArrowUpIcon } from '@phosphor-icons/react/CloudArrowUp'
 import { useState } from 'react'
 import { discardWaiting } from '#client/core/offline/draft-vouchers.ts'
 import { type QueuedWrite, useQueuedWrites } from '#client/core/offline/use-offline-sync.ts'
+import { useBookCurrency } from '#client/core/workspace/book-currency.ts'
 import { usePermissions } from '#client/core/workspace/permissions.ts'
-import { useWorkspace } from '#client/core/workspace/workspace-provider.tsx'
 import { Button } from '#client/ui/button.tsx'
 import { totalsOf } from '#domain/bookkeeping/vouchers.ts'
 import { formatDateValue } from '#domain/dates.ts'
@@ -36,7 +36,7 @@ const nameOf = ({ entryId, content }: WaitingVoucher): string =>
 
 export function WaitingVouchers({ vouchers }: { vouchers: readonly WaitingVoucher[] }) {
   const { canEdit } = usePermissions()
-  const currency = useWorkspace().currentWorkspace?.jurisdiction_profile.functional_currency
+  const currency = useBookCurrency()
   const [edited, setEdited] = useState<WaitingVoucher | null>(null)
   const [unwanted, setUnwanted] = useState<WaitingVoucher | null>(null)
   const saving = useUpdateWaitingVoucher()

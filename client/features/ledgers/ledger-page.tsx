@@ -2,7 +2,7 @@ import { ScalesIcon } from '@phosphor-icons/react/Scales'
 import { useId, useState } from 'react'
 import { useNavigate } from 'react-router'
 import { useToday } from '#client/core/today.ts'
-import { useWorkspace } from '#client/core/workspace/workspace-provider.tsx'
+import { useBookCurrency } from '#client/core/workspace/book-currency.ts'
 import { Badge } from '#client/ui/badge.tsx'
 import { Card, CardDescription, CardHeader, CardTitle } from '#client/ui/card.tsx'
 import { Choice } from '#client/ui/choice.tsx'
@@ -133,7 +133,7 @@ function FilterPanel({ filters, onChange }: { filters: Filters; onChange: (filte
 }
 
 function BalanceCards({ rows }: { rows: AccountBalance[] }) {
-  const currency = useWorkspace().currentWorkspace?.jurisdiction_profile.functional_currency
+  const currency = useBookCurrency()
   const figure = (name: string, amount: string, className = '') => (
     <div className="min-w-0">
       <dt className="text-muted-foreground text-xs">{name}</dt>
@@ -161,7 +161,7 @@ function BalanceCards({ rows }: { rows: AccountBalance[] }) {
 }
 
 function BalanceTable({ rows }: { rows: AccountBalance[] }) {
-  const currency = useWorkspace().currentWorkspace?.jurisdiction_profile.functional_currency
+  const currency = useBookCurrency()
   const movement = (amount: string) => (toCents(amount) > 0n ? formatAmount(amount, currency) : '-')
   const total = (side: 'total_debit' | 'total_credit') =>
     formatAmount(sumOf(rows.map((row) => toCents(row[side]))), currency)
