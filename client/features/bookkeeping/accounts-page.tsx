@@ -1,6 +1,6 @@
 import { ListDashesIcon } from '@phosphor-icons/react/ListDashes'
 import { PlusIcon } from '@phosphor-icons/react/Plus'
-import { type ReactNode, useState } from 'react'
+import { useState } from 'react'
 import { useEntityDeepLink } from '#client/core/entity-deep-link.ts'
 import { usePermissions } from '#client/core/workspace/permissions.ts'
 import {
@@ -20,11 +20,11 @@ import { ErrorState } from '#client/ui/error-state.tsx'
 import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
 import { PageContainer } from '#client/ui/page-container.tsx'
 import { SearchInput } from '#client/ui/search-input.tsx'
-import { Sheet, SheetContent, SheetDescription, SheetFooter, SheetHeader, SheetTitle } from '#client/ui/sheet.tsx'
 import { useDebouncedValue } from '#client/ui/use-debounced-value.ts'
-import { type AccountType, AccountTypes, labelOfType } from '#domain/bookkeeping/accounts.ts'
+import { type AccountType, AccountTypes } from '#domain/bookkeeping/accounts.ts'
 import type { Account } from '#domain/bookkeeping/api.ts'
-import { AccountTree, balanceDirectionLabel } from './account-tree.tsx'
+import { AccountDetails } from './account-details.tsx'
+import { AccountTree } from './account-tree.tsx'
 import { useAccounts, useDeleteAccount, useInitializeDefaultAccounts } from './accounts.ts'
 import { CreateAccountDialog } from './create-account-dialog.tsx'
 import { EditAccountDialog } from './edit-account-dialog.tsx'
@@ -194,63 +194,3 @@ function NoAccounts({ canEdit, onCreate }: { canEdit: boolean; onCreate: () => v
     </div>
   )
 }
-
-interface AccountDetailsProps {
-  account: Account | null
-  onClose: () => void
-  onEdit: (() => void) | undefined
-  onRemove: (() => void) | undefined
-}
-
-const Fact = ({ name, children }: { name: string; children: ReactNode }) => (
-  <div className="grid gap-0.5">
-    <dt className="text-muted-foreground text-xs">{name}</dt>
-    <dd className="break-words text-sm">{children}</dd>
-  </div>
-)
-
-const AccountDetails = ({ account, onClose, onEdit, onRemove }: AccountDetailsProps) => (
-  <Sheet open={account !== null} onOpenChange={(next) => !next && onClose()}>
-    <SheetContent>
-      <SheetHeader>
-        <SheetTitle>科目详情</SheetTitle>
-        <SheetDescription>
-          {account?.code} - {account?.name}
-        </SheetDescription>
-      </SheetHeader>
-      {account && (
-        <dl className="grid gap-4">
-          <Fact name="科目代码">{account.code}</Fact>
-          <Fact name="科目名称">{account.name}</Fact>
-          <Fact name="科目类型">
-            {labelOfType(account.account_type)} <span className="text-muted-foreground">{account.account_type}</span>
-          </Fact>
-          <Fact name="余额方向">{balanceDirectionLabel(account.balance_direction)}</Fact>
-          <Fact name="是否末级">{account.is_leaf ? '是' : '否'}</Fact>
-          <Fact name="状态">
-            <Badge variant={account.is_active ? 'success' : 'secondary'}>{account.is_active ? '启用' : '停用'}</Badge>
-          </Fact>
-          {account.parent_id && (
-            <Fact name="上级科目ID">
-              {account.code.split('.').slice(0, -1).join('.')}{' '}
-              <span className="text-muted-foreground">{account.parent_id}</span>
-            </Fact>
-          )}
-          {account.description && <Fact name="说明">{account.description}</Fact>}
-        </dl>
-      )}
-      <SheetFooter className="mt-auto">
-        {onRemove && (
-          <Button type="button" variant="outline" className="text-destructive" onClick={onRemove}>
-            删除
-          </Button>
-        )}
-        {onEdit && (
-          <Button type="button" onClick={onEdit}>
-            编辑
-          </Button>
-        )}
-      </SheetFooter>
-    </SheetContent>
-  </Sheet>
-)

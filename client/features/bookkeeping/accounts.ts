@@ -6,9 +6,9 @@ import { useWorkspaceId } from '#client/core/workspace/workspace-provider.tsx'
 import { toast } from '#client/ui/toaster.tsx'
 import { accounts, type NewAccount } from '#domain/bookkeeping/api.ts'
 
-export type AccountFilters = NonNullable<CallInput<typeof accounts.list>['query']>
+type AccountFilters = NonNullable<CallInput<typeof accounts.list>['query']>
 
-export const accountsQuery = (workspaceId: string, filters: AccountFilters = {}) =>
+const accountsQuery = (workspaceId: string, filters: AccountFilters = {}) =>
   queryOptions({
     queryKey: ['accounts', workspaceId, filters],
     queryFn: ({ signal }) => call(accounts.list, { query: filters, signal }),
@@ -20,48 +20,49 @@ export const useAccounts = (filters?: AccountFilters) => useQuery(accountsQuery(
 
 const refresh = () => queryClient.invalidateQueries({ queryKey: ['accounts'] })
 
-export const useCreateAccount = () =>
+const useChange = <Answer, Asked = void>(
+  action: string,
+  work: (asked: Asked) => Promise<Answer>,
+  done: (answer: Answer) => string,
+) =>
   useMutation({
-    mutationFn: (account: NewAccount) => call(accounts.create, { body: account }),
-    onSuccess: ({ name }) => {
+    mutationFn: work,
+    onSuccess: (answer) => {
       void refresh()
-      toast(`科目"${name}"创建成功`, { variant: 'success' })
+      toast(done(answer), { variant: 'success' })
     },
-    onError: (error) => reportError(error, { action: '创建会计科目' }),
+    onError: (error) => reportError(error, { action }),
   })
 
-export interface AccountUpdate {
+export const useCreateAccount = () =>
+  useChange(
+    '创建会计科目',
+    (account: NewAccount) => call(accounts.create, { body: account }),
+    ({ name }) => `科目"${name}"创建成功`,
+  )
+
+interface AccountUpdate {
   accountId: string
   updates: { name: string; description: string; is_active: boolean }
 }
 
 export const useUpdateAccount = () =>
-  useMutation({
-    mutationFn: ({ accountId, updates }: AccountUpdate) =>
-      call(accounts.update, { params: { id: accountId }, body: updates }),
-    onSuccess: ({ name }) => {
-      void refresh()
-      toast(`科目"${name}"更新成功`, { variant: 'success' })
-    },
-    onError: (error) => reportError(error, { action: '更新会计科目' }),
-  })
+  useChange(
+    '更新会计科目',
+    ({ accountId, updates }: AccountUpdate) => call(accounts.update, { params: { id: accountId }, body: updates }),
+    ({ name }) => `科目"${name}"更新成功`,
+  )
 
 export const useDeleteAccount = () =>
-  useMutation({
-    mutationFn: (id: string) => call(accounts.remove, { params: { id } }),
-    onSuccess: () => {
-      void refresh()
-      toast('科目删除成功', { variant: 'success' })
-    },
-    onError: (error) => reportError(error, { action: '删除会计科目' }),
-  })
+  useChange(
+    '删除会计科目',
+    (id: string) => call(accounts.remove, { params: { id } }),
+    () => '科目删除成功',
+  )
 
 export const useInitializeDefaultAccounts = () =>
-  useMutation({
-    mutationFn: () => call(accounts.initialize),
-    onSuccess: () => {
-      void refresh()
-      toast('会计科目初始化成功', { variant: 'success' })
-    },
-    onError: (error) => reportError(error, { action: '初始化会计科目' }),
-  })
+  useChange(
+    '初始化会计科目',
+    () => call(accounts.initialize),
+    () => '会计科目初始化成功',
+  )

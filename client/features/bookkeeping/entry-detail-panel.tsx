@@ -1,19 +1,17 @@
 import { type ReactNode, useState } from 'react'
-import { useWorkspace } from '#client/core/workspace/workspace-provider.tsx'
 import { Button } from '#client/ui/button.tsx'
 import { cn } from '#client/ui/cn.ts'
-import { Table, TableBody, TableCell, TableHead, TableHeader, TableRow } from '#client/ui/table.tsx'
-import { useIsMobile } from '#client/ui/use-is-mobile.ts'
 import { isAiSourcedEntry } from '#domain/ai/labels.ts'
-import type { JournalEntry, JournalEntryLine, Person } from '#domain/bookkeeping/api.ts'
+import type { JournalEntry, Person } from '#domain/bookkeeping/api.ts'
 import { formatDateValue } from '#domain/dates.ts'
-import { formatAmount, toCents } from '#domain/money.ts'
 import { EditVoucherDialog } from './edit-voucher-dialog.tsx'
+import { Fact } from './fact.tsx'
 import type { VoucherEdit } from './journal-entries.ts'
 import { entryFrom } from './manual-entry.ts'
 import { VoucherStatusBadge } from './voucher-badges.tsx'
 import { DeleteVoucherDialog, RejectVoucherDialog } from './voucher-dialogs.tsx'
 import { Section, VoucherAttachments, VoucherEvidenceList, VoucherInvoices } from './voucher-documents.tsx'
+import { VoucherLines } from './voucher-lines.tsx'
 
 /** Resolves to whether it was done; what couldn't be done leaves its dialog open. */
 type Outcome = Promise<boolean>
@@ -103,7 +101,7 @@ export function EntryDetailPanel({ entry, open = true, hideTitle = false, ...act
         <AuditTrail entry={entry} />
       </div>
       <Section title="分录明细">
-        <Lines lines={entry.lines} />
+        <VoucherLines lines={entry.lines} />
       </Section>
       <VoucherAttachments urls={entry.attachment_urls} />
       <div className="grid gap-5 lg:grid-cols-2">
@@ -136,13 +134,6 @@ export function EntryDetailPanel({ entry, open = true, hideTitle = false, ...act
     </div>
   )
 }
-
-const Fact = ({ name, children, isWide = false }: { name: string; children: ReactNode; isWide?: boolean }) => (
-  <div className={cn('grid gap-0.5', isWide && 'col-span-full')}>
-    <dt className="text-muted-foreground text-xs">{name}</dt>
-    <dd className="break-words text-sm">{children}</dd>
-  </div>
-)
 
 const Summary = ({ entry }: { entry: JournalEntry }) => (
   <dl className="grid grid-cols-2 content-start gap-x-4 gap-y-3 rounded-card border p-4">
@@ -205,69 +196,3 @@ const Step = ({ tone, title, text, at, children }: StepProps) => (
     </div>
   </li>
 )
-
-function Lines({ lines }: { lines: readonly JournalEntryLine[] }) {
-  const currency = useWorkspace().currentWorkspace?.jurisdiction_profile.functional_currency
-  const amount = (text: string) => (toCents(text) > 0n ? formatAmount(text, currency) : '-')
-  if (useIsMobile()) {
-    return (
-      <ul className="divide-y rounded-card border">
-        {lines.map((line) => {
-          const isDebit = toCents(line.debit_amount) > 0n
-          return (
-            <li key={line.id} className="grid gap-0.5 px-3 py-2 text-sm">
-              <p className="flex items-baseline gap-2">
-                <span className="text-muted-foreground">{isDebit ? '借' : '贷'}</span>
-                <span className="min-w-0 flex-1">
-                  {line.account.code} {line.account.name}
-                </span>
-                <span className="tabular-nums">{amount(isDebit ? line.debit_amount : line.credit_amount)}</span>
-              </p>
-              <p className="pl-6 text-muted-foreground text-xs">{line.description}</p>
-              {line.transaction_currency && <ForeignAmount line={line} />}
-            </li>
-          )
-        })}
-      </ul>
-    )
-  }
-  return (
-    <div className="overflow-hidden rounded-card border">
-      <Table>
-        <TableHeader>
-          <TableRow>
-            <TableHead>科目代码</TableHead>
-            <TableHead>科目名称</TableHead>
-            <TableHead>摘要</TableHead>
-            <TableHead className="text-right">借方</TableHead>
-            <TableHead className="text-right">贷方</TableHead>
-          </TableRow>
-        </TableHeader>
-        <TableBody>
-          {lines.map((line) => (
-            <TableRow key={line.id}>
-              <TableCell className="tabular-nums">{line.account.code || '-'}</TableCell>
-              <TableCell>{line.account.name || '-'}</TableCell>
-              <TableCell className="max-w-96 break-words">
-                {line.description || '-'}
-                {line.transaction_currency && <ForeignAmount line={line} />}
-              </TableCell>
-              <TableCell className="text-right tabular-nums">{amount(line.debit_amount)}</TableCell>
-              <TableCell className="text-right tabular-nums">{amount(line.credit_amount)}</TableCell>
-            </TableRow>
-          ))}
-        </TableBody>
-      </Table>
-    </div>
-  )
-}
-
-function ForeignAmount({ line }: { line: JournalEntryLine }) {
-  const { transaction_debit = '0', transaction_credit = '0', transaction_currency } = line
-  const amount = toCents(transaction_debit) || toCents(transaction_credit)
-  return (
-    <span className="block text-muted-foreground text-xs tabular-nums">
-      原币 {formatAmount(amount, transaction_currency)}
-    </span>
-  )
-}

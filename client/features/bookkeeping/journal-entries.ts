@@ -11,9 +11,9 @@ import { toast } from '#client/ui/toaster.tsx'
 import { type JournalEntry, journalEntries, type NewJournalEntry } from '#domain/bookkeeping/api.ts'
 import type { VoucherStep } from '#domain/bookkeeping/vouchers.ts'
 
-export type JournalEntryFilters = NonNullable<CallInput<typeof journalEntries.list>['query']>
+type JournalEntryFilters = NonNullable<CallInput<typeof journalEntries.list>['query']>
 
-export const journalEntriesQuery = (workspaceId: string, filters: JournalEntryFilters = {}) =>
+const journalEntriesQuery = (workspaceId: string, filters: JournalEntryFilters = {}) =>
   queryOptions({
     queryKey: ['journal-entries', workspaceId, filters],
     queryFn: ({ signal }) => call(journalEntries.list, { query: filters, signal }),
@@ -104,42 +104,47 @@ export const useUpdateWaitingVoucher = () =>
     '凭证保存成功',
   )
 
-/** Somebody else may have been faster: the screen then shows where the voucher stands now. */
-const fail = (action: string) => (error: unknown) => {
-  void invalidateBooks()
-  reportError(error, { action })
-}
+/** Also after a failure the screens show where the vouchers stand: somebody else may have been faster. */
+const useAct = <Asked, Answer>(
+  action: string,
+  work: (asked: Asked) => Promise<Answer>,
+  done: (answer: Answer) => string,
+  description?: string,
+) =>
+  useMutation({
+    mutationFn: work,
+    onSuccess: (answer) => {
+      void invalidateBooks()
+      toast(done(answer), { variant: 'success', description })
+    },
+    onError: (error) => {
+      void invalidateBooks()
+      reportError(error, { action })
+    },
+  })
 
 export const useDeleteJournalEntry = () =>
-  useMutation({
-    mutationFn: ({ id }: JournalEntry) => call(journalEntries.remove, { params: { id } }),
-    onSuccess: () => {
-      void invalidateBooks()
-      toast('凭证删除成功', { variant: 'success' })
-    },
-    onError: fail('删除凭证'),
-  })
+  useAct(
+    '删除凭证',
+    ({ id }: JournalEntry) => call(journalEntries.remove, { params: { id } }),
+    () => '凭证删除成功',
+  )
 
 export const useReverseJournalEntry = () =>
-  useMutation({
-    mutationFn: ({ id }: JournalEntry) => call(journalEntries.reverse, { params: { id } }),
-    onSuccess: () => {
-      void invalidateBooks()
-      toast('凭证冲红成功', { variant: 'success', description: '已生成冲销凭证，还需审核并过账' })
-    },
-    onError: fail('冲红'),
-  })
+  useAct(
+    '冲红',
+    ({ id }: JournalEntry) => call(journalEntries.reverse, { params: { id } }),
+    () => '凭证冲红成功',
+    '已生成冲销凭证，还需审核并过账',
+  )
 
 export const useRejectJournalEntry = () =>
-  useMutation({
-    mutationFn: ({ entry: { id }, reason }: { entry: JournalEntry; reason: string }) =>
+  useAct(
+    '拒绝凭证',
+    ({ entry: { id }, reason }: { entry: JournalEntry; reason: string }) =>
       call(journalEntries.reject, { params: { id }, body: { reason } }),
-    onSuccess: () => {
-      void invalidateBooks()
-      toast('凭证已拒绝', { variant: 'success' })
-    },
-    onError: fail('拒绝凭证'),
-  })
+    () => '凭证已拒绝',
+  )
 
 export type PlainStep = Exclude<VoucherStep, 'reject'>
 
@@ -160,14 +165,11 @@ const takeStep = (step: PlainStep, { id }: JournalEntry): Promise<JournalEntry> 
   call(steps[step].endpoint, { params: { id } })
 
 export const useVoucherStep = (step: PlainStep) =>
-  useMutation({
-    mutationFn: (entry: JournalEntry) => takeStep(step, entry),
-    onSuccess: ({ entry_number }) => {
-      void invalidateBooks()
-      toast(steps[step].done(entry_number), { variant: 'success' })
-    },
-    onError: fail(steps[step].action),
-  })
+  useAct(
+    steps[step].action,
+    (entry: JournalEntry) => takeStep(step, entry),
+    ({ entry_number }) => steps[step].done(entry_number),
+  )
 
 const atOnce = 4
 
