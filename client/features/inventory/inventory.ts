@@ -1,5 +1,5 @@
 import { useMutation, useQuery, useQueryClient } from '@tanstack/react-query'
-import { useRef } from 'react'
+import { useRef, useState } from 'react'
 import { invalidateBooks } from '#client/core/books.ts'
 import { failureFrom } from '#client/core/errors/classify.ts'
 import { type CallInput, call } from '#client/core/request/call.ts'
@@ -35,10 +35,15 @@ export interface WriteFailure {
   message: string
 }
 
+interface FailureTexts {
+  wakingUp: string
+  other: string
+}
+
 const UNCONFIRMED = 'INVENTORY_WRITE_UNCONFIRMED'
 
 /** Without an answer nobody knows whether the goods were booked, and the screen must not say that they weren't. */
-export function failureOf(error: unknown, texts: { wakingUp: string; other: string }): WriteFailure {
+function failureOf(error: unknown, texts: FailureTexts): WriteFailure {
   const { status, code, message } = failureFrom(error)
   if (status === undefined) return { code: UNCONFIRMED, message: '没有收到答复，这一笔可能已经记入。' }
   if (code === 'INVENTORY_WAKING_UP') return { code, message: texts.wakingUp }
@@ -68,36 +73,50 @@ export type WriteKeys = ReturnType<typeof useWriteKeys>
 const newKey = (): string =>
   Array.from(crypto.getRandomValues(new Uint8Array(16)), (byte) => byte.toString(16).padStart(2, '0')).join('')
 
-const settlingTime = 2000
-
-/** Reads the stock anew; what the books got along with a shipment too. */
-function useRefresh() {
-  const client = useQueryClient()
-  return () => {
-    void client.invalidateQueries({ queryKey: ['inventory-orders'] })
-    void invalidateBooks()
-    // The system behind needs a moment until its sums are right.
-    setTimeout(() => void client.invalidateQueries({ queryKey: ['inventory-overview'] }), settlingTime)
+/** Sends a write under the key of its subject, and keeps what went wrong for the form to show. */
+export function useKeyedWrite(keys: WriteKeys, subject: string, texts: FailureTexts) {
+  const [failure, setFailure] = useState<WriteFailure | null>(null)
+  /** Undefined when it failed. */
+  const send = async <Answer>(work: (key: string) => Promise<Answer>): Promise<Answer | undefined> => {
+    setFailure(null)
+    try {
+      const answer = await work(keys.keyOf(subject))
+      keys.noteAnswer(subject)
+      return answer
+    } catch (error) {
+      const failed = failureOf(error, texts)
+      keys.noteAnswer(subject, failed)
+      setFailure(failed)
+      return undefined
+    }
   }
+  return { failure, setFailure, send }
 }
 
-export function useReceive() {
-  const refresh = useRefresh()
+const settlingTime = 2000
+
+/** Reads the stock anew afterwards, and what the books got along with a shipment. */
+function useStockWrite<Asked, Answer>(work: (asked: Asked) => Promise<Answer>) {
+  const client = useQueryClient()
   return useMutation({
-    mutationFn: (body: NonNullable<CallInput<typeof inventory.receive>['body']>) =>
-      call(inventory.receive, { body, retry: false }),
-    onSuccess: refresh,
+    mutationFn: work,
+    onSuccess: () => {
+      void client.invalidateQueries({ queryKey: ['inventory-orders'] })
+      void invalidateBooks()
+      // The system behind needs a moment until its sums are right.
+      setTimeout(() => void client.invalidateQueries({ queryKey: ['inventory-overview'] }), settlingTime)
+    },
     // The dialog tells what went wrong.
     onError: () => undefined,
   })
 }
 
-export function useShip() {
-  const refresh = useRefresh()
-  return useMutation({
-    mutationFn: (body: NonNullable<CallInput<typeof inventory.ship>['body']>) =>
-      call(inventory.ship, { body, retry: false }),
-    onSuccess: refresh,
-    onError: () => undefined,
-  })
-}
+type BodyOf<Endpoint extends typeof inventory.receive | typeof inventory.ship> = NonNullable<
+  CallInput<Endpoint>['body']
+>
+
+export const useReceive = () =>
+  useStockWrite((body: BodyOf<typeof inventory.receive>) => call(inventory.receive, { body, retry: false }))
+
+export const useShip = () =>
+  useStockWrite((body: BodyOf<typeof inventory.ship>) => call(inventory.ship, { body, retry: false }))

@@ -12,7 +12,7 @@ import { Field } from '#client/ui/field.tsx'
 import { Input } from '#client/ui/input.tsx'
 import { toast } from '#client/ui/toaster.tsx'
 import { InventoryDecimalPattern, type InventoryItem, type InventoryOverview } from '#domain/inventory/api.ts'
-import { failureOf, useReceive, type WriteFailure, type WriteKeys } from './inventory.ts'
+import { useKeyedWrite, useReceive, type WriteKeys } from './inventory.ts'
 import { FailureBox, LocationSelect } from './write-dialog.tsx'
 
 function receiptFailureHint(code = ''): string {
@@ -68,7 +68,7 @@ function ReceiptForm({ item, locations, keys, onClose, onBusy }: ReceiptFormProp
   const [unitCost, setUnitCost] = useState('')
   const [currency, setCurrency] = useState('CNY')
   const [reference, setReference] = useState('')
-  const [failure, setFailure] = useState<WriteFailure | null>(null)
+  const { failure, setFailure, send } = useKeyedWrite(keys, item.id, texts)
 
   const submit = async () => {
     if (!InventoryDecimalPattern.test(quantity) || Number(quantity) <= 0) {
@@ -77,33 +77,28 @@ function ReceiptForm({ item, locations, keys, onClose, onBusy }: ReceiptFormProp
     if (!InventoryDecimalPattern.test(unitCost)) {
       return setFailure({ message: '成本单价必须是不小于 0 的数字，最多 4 位小数' })
     }
-    setFailure(null)
     onBusy(true)
-    try {
-      const { receipt, reused } = await receive.mutateAsync({
-        idempotency_key: keys.keyOf(item.id),
+    const answer = await send((idempotency_key) =>
+      receive.mutateAsync({
+        idempotency_key,
         inventory_item_id: item.id,
         location_id: locationId,
         quantity,
         unit_cost: unitCost,
         currency: currency.trim().toUpperCase(),
         supplier_reference: reference.trim() || undefined,
-      })
-      keys.noteAnswer(item.id)
+      }),
+    )
+    onBusy(false)
+    if (!answer) return
+    const { receipt, reused } = answer
+    if (reused) toast('这笔入库之前已经记过，库存没有重复增加')
+    else {
+      const stock = receipt.stocked_after === null ? '' : `该仓位现存 ${receipt.stocked_after} 件，`
       const price = `成本单价 ${receipt.unit_cost} ${receipt.currency}`
-      if (reused) toast('这笔入库之前已经记过，库存没有重复增加')
-      else {
-        const stock = receipt.stocked_after === null ? '' : `该仓位现存 ${receipt.stocked_after} 件，`
-        toast(`已入库 ${receipt.quantity} 件`, { variant: 'success', description: stock + price })
-      }
-      onClose()
-    } catch (error) {
-      const failed = failureOf(error, texts)
-      keys.noteAnswer(item.id, failed)
-      setFailure(failed)
-    } finally {
-      onBusy(false)
+      toast(`已入库 ${receipt.quantity} 件`, { variant: 'success', description: stock + price })
     }
+    onClose()
   }
 
   return (
