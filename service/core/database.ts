@@ -1,15 +1,11 @@
-import { existsSync, readdirSync, readFileSync } from 'node:fs'
-import { join } from 'node:path'
 import { sql } from 'drizzle-orm'
 import { drizzle, type NodePgDatabase } from 'drizzle-orm/node-postgres'
-import { migrate } from 'drizzle-orm/node-postgres/migrator'
 import pg from 'pg'
 import { isId } from './ids.ts'
 import { openSignals, type Signals } from './signals.ts'
 import { planOnce } from './statements.ts'
 import { noWorkspace } from './tables.ts'
-import { secureTenants } from './tenancy.ts'
-import { hashOf } from './tokens.ts'
+import { updateTables } from './update-tables.ts'
 
 /** One open transaction. */
 export type Db = NodePgDatabase
@@ -27,8 +23,6 @@ export interface Database {
   close: () => Promise<void>
 }
 
-const role = 'zelmora'
-const house = new URL('..', import.meta.url).pathname
 /** A statement was planned before another process changed its tables; only a new connection plans it anew. */
 const stalePlan = '0A000'
 /** Of statements sent together, one after the failed one can be heard first. */
@@ -50,7 +44,7 @@ export async function openDatabase(connection: pg.PoolConfig): Promise<Database>
   pool.on('error', () => {})
   // So would one that breaks between two statements of a transaction.
   pool.on('connect', (client) => client.on('error', () => {}))
-  await prepare(pool)
+  await updateTables(pool)
   const signals = openSignals(pool)
   const handles = new WeakMap<pg.PoolClient, Db>()
 
@@ -155,63 +149,6 @@ export async function acrossWorkspaces<T>(db: Db, read: () => Promise<T>): Promi
     await db.execute(sql`set local role none`)
     return found
   })
-}
-
-/** Brings the tables up to date; of several processes that start together, one does the work. */
-async function prepare(pool: pg.Pool): Promise<void> {
-  const client = await pool.connect()
-  try {
-    const { rows } = await client.query<{ unbound: boolean }>(
-      'select rolsuper or rolbypassrls as unbound from pg_roles where rolname = current_user',
-    )
-    if (rows[0]?.unbound) {
-      throw new Error(
-        'DATABASE_URL names a superuser, whom the separation of workspaces does not bind. Use another role.',
-      )
-    }
-    await client.query(`select pg_advisory_lock(hashtext('zelmora migrations'))`)
-    await migrate(drizzle(client), { migrationsFolder: join(house, 'migrations') })
-    await client.query(secureTenants)
-    await applyFunctions(client)
-  } finally {
-    client.release(true)
-  }
-}
-
-/** Each area's functions and triggers stand in its `functions.sql`, written so that a changed file can run again. */
-async function applyFunctions(client: pg.PoolClient): Promise<void> {
-  await client.query('create table if not exists applied_functions (area text primary key, hash text not null)')
-  for (const area of readdirSync(house).sort()) {
-    const path = join(house, area, 'functions.sql')
-    if (!existsSync(path)) continue
-    const script = readFileSync(path, 'utf8')
-    const row = [area, hashOf(script)]
-    const same = await client.query('select 1 from applied_functions where area = $1 and hash = $2', row)
-    if (same.rowCount === 1) continue
-    await client.query(script)
-    await client.query(
-      'insert into applied_functions values ($1, $2) on conflict (area) do update set hash = excluded.hash',
-      row,
-    )
-  }
-}
-
-/** An empty database in an embedded server, owned by an ordinary role; returns how to connect to it. */
-export async function ownDatabase(
-  server: { host: string; port: number; user: string },
-  name = role,
-): Promise<pg.PoolConfig> {
-  const client = new pg.Client({ ...server, database: 'postgres' })
-  await client.connect()
-  const has = async (table: string, column: string, value: string) =>
-    (await client.query(`select 1 from ${table} where ${column} = $1`, [value])).rowCount === 1
-  if (!(await has('pg_roles', 'rolname', role))) await client.query(`create role ${role} login`)
-  if (!(await has('pg_roles', 'rolname', 'platform'))) {
-    await client.query(`create role platform; grant platform to ${role} with inherit false`)
-  }
-  if (!(await has('pg_database', 'datname', name))) await client.query(`create database ${name} owner ${role}`)
-  await client.end()
-  return { host: server.host, port: server.port, user: role, database: name }
 }
 
 /** The database's own error inside whatever the layers above wrapped around it. */
