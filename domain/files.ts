@@ -2,8 +2,9 @@ import { z } from 'zod'
 import { endpoint, file, reply, upload } from './contract.ts'
 
 /** What a file is for; the first part of its address after `/uploads/`. */
-export const FileBuckets = ['documents', 'attachments', 'invoices', 'default'] as const
+const FileBuckets = ['documents', 'attachments', 'invoices', 'default'] as const
 export type FileBucket = (typeof FileBuckets)[number]
+export const isFileBucket = (name: unknown): name is FileBucket => FileBuckets.some((bucket) => bucket === name)
 
 export const LARGEST_FILE = 50 * 1024 * 1024
 

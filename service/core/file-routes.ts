@@ -1,19 +1,19 @@
 import { open } from 'node:fs/promises'
 import { Readable } from 'node:stream'
-import { type FileBucket, FileBuckets, storage } from '#domain/files.ts'
-import { addressOf, type FileRow, findFile, isSigned, mayOpen, pathOf, signedPath, storeFile } from './files.ts'
+import { isFileBucket, storage } from '#domain/files.ts'
+import { addressOf, type FileRow, findFile, mayOpen, pathOf } from './files.ts'
 import { refuse } from './refusal.ts'
 import { apart, serve } from './serve.ts'
 import { apiOrigin, clientOrigins } from './settings.ts'
-
-const isBucket = (text: unknown): text is FileBucket => (FileBuckets as readonly unknown[]).includes(text)
+import { isSigned, signedPath } from './signed-path.ts'
+import { storeFile } from './store-file.ts'
 
 export const fileRoutes = serve(storage, {
   upload: apart(async ({ body, user, member, service, now, transact }) => {
     const file = body.get('file')
     const bucket = body.get('bucket') ?? 'default'
     if (!(file instanceof File)) throw refuse(422, 'VALIDATION_ERROR', '没有收到文件，请重新选择后上传')
-    if (!isBucket(bucket)) throw refuse(422, 'VALIDATION_ERROR', '不支持的文件用途，请刷新页面后重试')
+    if (!isFileBucket(bucket)) throw refuse(422, 'VALIDATION_ERROR', '不支持的文件用途，请刷新页面后重试')
     const bytes = new Uint8Array(await file.arrayBuffer())
     const title = file.name.normalize().slice(-200) || '未命名文件'
     const { workspaceId } = member

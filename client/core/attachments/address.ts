@@ -1,4 +1,4 @@
-import { FileBuckets, storage } from '#domain/files.ts'
+import { isFileBucket, storage } from '#domain/files.ts'
 import { call } from '../request/call.ts'
 import { apiBaseUrl } from '../settings.ts'
 
@@ -13,7 +13,7 @@ function uploadPath(address: string): string | undefined {
 /** Such a file opens only for who may see it, through an address that the service makes out for a few minutes. */
 export function isProtectedAttachmentUrl(address: string): boolean {
   const [, bucket] = /^\/uploads\/([^/]+)(?:\/|$)/.exec(uploadPath(address) ?? '') ?? []
-  return bucket !== undefined && (FileBuckets as readonly string[]).includes(bucket)
+  return isFileBucket(bucket)
 }
 
 export const isAvatarUploadUrl = (address: string): boolean =>

@@ -9,7 +9,7 @@ import { takeExpiry } from './session.ts'
 type Place = Pick<Location, 'pathname' | 'search' | 'hash'>
 
 /** The sign-in page, which leads back to the given place in full: a link to one voucher must open that voucher. */
-export function signInAddress(place: Place, reason?: string): string {
+function signInAddress(place: Place, reason?: string): string {
   const search = new URLSearchParams()
   if (reason) search.set('reason', reason)
   if (!isAuthPagePath(place)) search.set('redirect', place.pathname + place.search + place.hash)

@@ -14,7 +14,7 @@ export const CachePolicies = {
   IMMUTABLE: { staleTime: Number.POSITIVE_INFINITY, gcTime: minutes(24 * 60) },
 } as const
 
-export function isQueryRetried(retries: number, error: unknown): boolean {
+function isQueryRetried(retries: number, error: unknown): boolean {
   const { message, status = 0, skipRetry } = failureFrom(error)
   if (skipRetry) {
     console.debug('[QueryClient] Error has skipRetry flag, aborting retry')

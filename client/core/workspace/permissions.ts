@@ -4,7 +4,7 @@ import type { WorkspaceMember } from './store.ts'
 import { useWorkspace } from './workspace-provider.tsx'
 
 /** The codes alone decide; a role grants nothing by itself. */
-export function permissionFlags(member: Pick<WorkspaceMember, 'role' | 'permissions'> | null) {
+function permissionFlags(member: Pick<WorkspaceMember, 'role' | 'permissions'> | null) {
   const role = member?.role ?? null
   const holds = (code: string): boolean => hasPermission(member?.permissions ?? [], code)
   return {
