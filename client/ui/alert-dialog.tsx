@@ -1,6 +1,6 @@
 import { AlertDialog as AlertDialogPrimitive } from 'radix-ui'
 import type { ComponentProps } from 'react'
-import { buttonVariants } from './button.tsx'
+import { type ButtonProps, buttonVariants } from './button.tsx'
 import { cn } from './cn.ts'
 import { useModalPanel } from './modal-panel.ts'
 
@@ -78,8 +78,12 @@ export function AlertDialogDescription({
 }
 AlertDialogDescription.displayName = 'AlertDialogDescription'
 
-export function AlertDialogAction({ className, ...props }: ComponentProps<typeof AlertDialogPrimitive.Action>) {
-  return <AlertDialogPrimitive.Action className={cn(buttonVariants(), className)} {...props} />
+export function AlertDialogAction({
+  variant,
+  className,
+  ...props
+}: ComponentProps<typeof AlertDialogPrimitive.Action> & Pick<ButtonProps, 'variant'>) {
+  return <AlertDialogPrimitive.Action className={cn(buttonVariants({ variant }), className)} {...props} />
 }
 AlertDialogAction.displayName = 'AlertDialogAction'
 

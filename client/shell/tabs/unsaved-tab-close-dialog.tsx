@@ -35,10 +35,7 @@ export function UnsavedTabCloseDialog({ open, onOpenChange, title, onDiscard, on
         </AlertDialogHeader>
         <AlertDialogFooter>
           <AlertDialogCancel>继续编辑</AlertDialogCancel>
-          <AlertDialogAction
-            className="bg-destructive text-destructive-foreground hover:bg-destructive/90"
-            onClick={onDiscard}
-          >
+          <AlertDialogAction variant="destructive" onClick={onDiscard}>
             放弃更改
           </AlertDialogAction>
         </AlertDialogFooter>

@@ -13,7 +13,7 @@ import {
   AlertDialogTrigger,
 } from '#client/ui/alert-dialog.tsx'
 import { Badge } from '#client/ui/badge.tsx'
-import { Button, buttonVariants } from '#client/ui/button.tsx'
+import { Button } from '#client/ui/button.tsx'
 import { Card, CardContent, CardDescription, CardHeader, CardTitle } from '#client/ui/card.tsx'
 import { Checkbox } from '#client/ui/checkbox.tsx'
 import { cn } from '#client/ui/cn.ts'
@@ -137,7 +137,7 @@ const BulkDeletion = ({ count, isDeleting, onConfirm }: BulkDeletionProps) => (
       </AlertDialogHeader>
       <AlertDialogFooter>
         <AlertDialogCancel>取消</AlertDialogCancel>
-        <AlertDialogAction className={buttonVariants({ variant: 'destructive' })} onClick={onConfirm}>
+        <AlertDialogAction variant="destructive" onClick={onConfirm}>
           确认删除
         </AlertDialogAction>
       </AlertDialogFooter>

@@ -10,7 +10,6 @@ import {
   AlertDialogHeader,
   AlertDialogTitle,
 } from '#client/ui/alert-dialog.tsx'
-import { buttonVariants } from '#client/ui/button.tsx'
 import { Input } from '#client/ui/input.tsx'
 import { Label } from '#client/ui/label.tsx'
 
@@ -66,11 +65,7 @@ export function ConfirmByNameDialog({
         </div>
         <AlertDialogFooter>
           <AlertDialogCancel>取消</AlertDialogCancel>
-          <AlertDialogAction
-            className={buttonVariants({ variant: 'destructive' })}
-            disabled={!isConfirmed}
-            onClick={onConfirm}
-          >
+          <AlertDialogAction variant="destructive" disabled={!isConfirmed} onClick={onConfirm}>
             {action}
           </AlertDialogAction>
         </AlertDialogFooter>

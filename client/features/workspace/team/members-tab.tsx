@@ -14,7 +14,7 @@ import {
   AlertDialogTitle,
 } from '#client/ui/alert-dialog.tsx'
 import { Badge } from '#client/ui/badge.tsx'
-import { Button, buttonVariants } from '#client/ui/button.tsx'
+import { Button } from '#client/ui/button.tsx'
 import { Card, CardContent, CardDescription, CardHeader, CardTitle } from '#client/ui/card.tsx'
 import { EmptyState } from '#client/ui/empty-state.tsx'
 import { ErrorState } from '#client/ui/error-state.tsx'
@@ -158,7 +158,7 @@ function RemovalDialog({ member, onClose }: MemberDialogProps) {
         <AlertDialogFooter>
           <AlertDialogCancel disabled={remove.isPending}>取消</AlertDialogCancel>
           <AlertDialogAction
-            className={buttonVariants({ variant: 'destructive' })}
+            variant="destructive"
             disabled={remove.isPending}
             onClick={() => remove.mutate(member.user_id)}
           >
