@@ -36,7 +36,7 @@ it('keeps a file and opens it for five minutes', async () => {
 
   expect((await house.request(`GET ${stored.url}`)).status).toBe(403)
   expect((await house.request(`GET ${pathOf(body.url).replace(/signature=./, 'signature=_')}`)).status).toBe(403)
-  house.clock.now = new Date(house.clock.now.getTime() + 5 * 60_000)
+  house.later(5 * 60_000)
   expect((await house.request(`GET ${pathOf(body.url)}`)).status).toBe(403)
 })
 

@@ -7,7 +7,7 @@ import { apart } from './serve.ts'
 import { users, workspaces } from './tables.ts'
 
 const house = await openHouse()
-const { service, database, clock } = house
+const { service, database, clock, later } = house
 const minute = 60_000
 const done: string[] = []
 beforeEach(() => done.splice(0))
@@ -21,7 +21,7 @@ it('does a job once, however many processes look for it, and never before its ti
   await enqueued('later', { dueAt: new Date(clock.now.getTime() + minute) })
   await Promise.all(Array.from({ length: 8 }, () => runJobsDue(service, [greet])))
   expect(done).toEqual(['now'])
-  clock.now = new Date(clock.now.getTime() + minute)
+  later(minute)
   await runJobsDue(service, [greet])
   expect(done).toEqual(['now', 'later'])
 })
@@ -50,7 +50,7 @@ it('gives up a job that ends the process each time', async () => {
   await database.transact({}, (db) => enqueue(db, deadly, {}, { now: clock.now }))
   await house.superuser.query(`update jobs set tries = 8 where kind = 'deadly'`)
   await runJobsDue(service, [deadly])
-  clock.now = new Date(clock.now.getTime() + 600 * minute)
+  later(600 * minute)
   await runJobsDue(service, [deadly])
   expect(done).toEqual([])
 })
@@ -68,7 +68,7 @@ it('undoes what a failed job has written and tries again later', async () => {
   isBroken = false
   await runJobsDue(service, [register])
   expect(done).toEqual([])
-  clock.now = new Date(clock.now.getTime() + minute)
+  later(minute)
   await runJobsDue(service, [register])
   expect(done).toEqual(['{}'])
 })
@@ -85,7 +85,7 @@ it('takes up what a process left behind that died at work', async () => {
   )
   await runJobsDue(service, [long])
   expect(done).toEqual([])
-  clock.now = new Date(clock.now.getTime() + minute)
+  later(minute)
   await runJobsDue(service, [long])
   expect(done).toEqual(['long'])
 })

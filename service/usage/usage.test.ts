@@ -25,7 +25,7 @@ it('keeps measurements of pages and clicks for ninety days, and out of the audit
   const { rows } = await house.superuser.query(`select 1 from audit_logs where entity_type like '/api/%'`)
   expect(rows).toEqual([])
 
-  house.clock.now = new Date(house.clock.now.getTime() + 91 * 86_400_000)
+  house.later(91 * 86_400_000)
   await runJobsDue(house.service, jobs)
   expect([await count('web_vitals'), await count('analytics_events')]).toEqual([0, 0])
 })

@@ -228,7 +228,7 @@ describe('where a company pays its taxes', () => {
     })
     await confirm(owner, 'city-maintenance-tax/confirm', { location_type: 'other', evidence: {} })
     const before = await read(owner)
-    house.clock.now = new Date(house.clock.now.getTime() + 600_000)
+    house.later(600_000)
     await confirm(owner)
     expect(await read(owner)).toEqual(before)
 

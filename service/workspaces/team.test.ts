@@ -116,7 +116,7 @@ describe('an invitation', () => {
     const role_id = (await roleNamed(owner, 'finance_specialist')).id
     const send = () => house.request('POST /api/invitations/send', owner, { email: email.toUpperCase(), role_id })
     await send()
-    house.clock.now = new Date(house.clock.now.getTime() + 1000)
+    house.later(1000)
     await send()
     const [replaced = '', token = ''] = await tokens(email)
     const open = (text: string) => house.database.transact({}, (db) => openInvitation(db, text, house.clock.now))
