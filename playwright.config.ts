@@ -1,4 +1,5 @@
 import { defineConfig } from '@playwright/test'
+import { findBrowser } from './tools/setup.mjs'
 
 /** The tests start the product themselves, so that they can also stop it and start it again. */
 export default defineConfig({
@@ -14,7 +15,7 @@ export default defineConfig({
   use: {
     locale: 'zh-CN',
     timezoneId: 'Asia/Shanghai',
-    launchOptions: { executablePath: process.env.BROWSER_PATH },
+    launchOptions: { executablePath: findBrowser() },
     trace: 'retain-on-failure',
   },
 })

@@ -28,15 +28,13 @@ export function findBrowser() {
   return folders.flatMap((folder) => browserNames.map((name) => `${folder}/${name}`)).find((path) => existsSync(path))
 }
 
-/** The browser that the tests drive: one that is there, else Debian's. */
+/** Sees to it that there is a browser for the tests to drive, if need be Debian's. */
 export function installBrowser() {
-  const found = findBrowser()
-  if (found) return found
+  if (findBrowser()) return
   if (process.getuid?.() !== 0 || !existsSync('/usr/bin/apt-get')) {
     throw new Error('The browser tests need Chromium: install it, or name it in BROWSER_PATH.')
   }
   const env = { ...process.env, DEBIAN_FRONTEND: 'noninteractive' }
   run('apt-get', ['update', '-qq'], { env })
   run('apt-get', ['install', '-y', '-qq', '--no-install-recommends', 'chromium', 'fonts-noto-cjk'], { env })
-  return findBrowser()
 }

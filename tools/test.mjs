@@ -2,9 +2,9 @@
 import { installBrowser, installPackages, run } from './setup.mjs'
 
 installPackages()
-const BROWSER_PATH = installBrowser()
+installBrowser()
 run('npx', ['tsc', '-b'])
 run('npx', ['biome', 'ci', '--reporter=summary', '.'])
 run('npx', ['vitest', 'run'])
 run('npx', ['vite', 'build', '--logLevel', 'warn'])
-run('npx', ['playwright', 'test'], { env: { ...process.env, BROWSER_PATH } })
+run('npx', ['playwright', 'test'])
