@@ -1,8 +1,8 @@
 import { type SQL, sql } from 'drizzle-orm'
 import type { BalanceDirection } from '#domain/bookkeeping/accounts.ts'
 import { addDays, type Day } from '#domain/dates.ts'
-import type { AccountLedgerPage } from '#domain/ledgers/api.ts'
-import { type Cents, toDecimal } from '#domain/money.ts'
+import type { AccountLedgerPage, LedgerLine } from '#domain/ledgers/api.ts'
+import { type Cents, sumOf, toDecimal } from '#domain/money.ts'
 import type { Db } from '../core/database.ts'
 import { existingId, notFound } from '../core/refusal.ts'
 import { firstDay, lastDay, onOwnSide, type Range } from './balances.ts'
@@ -73,24 +73,11 @@ export async function accountLedger(
     lines,
   }))
   const total = days.reduce((sum, { lines }) => sum + lines, 0)
-  const debit = days.reduce((sum, day) => sum + day.debit, 0n)
-  const credit = days.reduce((sum, day) => sum + day.credit, 0n)
-
+  const debit = sumOf(days.map((day) => day.debit))
+  const credit = sumOf(days.map((day) => day.credit))
   const part = daysOfPage(days, (page - 1) * pageSize, pageSize)
   const lines = part ? await linesBetween(db, account.code, part.first, part.last) : []
-  let balance = opening + (part?.moved ?? 0n)
-  const running = lines.map((line) => {
-    balance += BigInt(line.debit) - BigInt(line.credit)
-    return {
-      id: line.entry_id,
-      entry_date: line.day,
-      entry_number: line.entry_number,
-      description: line.description,
-      debit_amount: toDecimal(BigInt(line.debit)),
-      credit_amount: toDecimal(BigInt(line.credit)),
-      balance: onOwnSide(balance, direction),
-    }
-  })
+  const entries = withBalances(lines, opening + (part?.moved ?? 0n), direction)
   return {
     account: { id: account.id, code: account.code, name: account.name },
     summary: {
@@ -100,9 +87,26 @@ export async function accountLedger(
       closing_balance: onOwnSide(opening + debit - credit, direction),
       balance_direction: direction,
     },
-    entries: running.slice(part?.skip, (part?.skip ?? 0) + pageSize),
+    entries: entries.slice(part?.skip, (part?.skip ?? 0) + pageSize),
     pagination: { total, page, total_pages: Math.ceil(total / pageSize) },
   }
+}
+
+function withBalances(lines: Line[], before: Cents, direction: BalanceDirection): LedgerLine[] {
+  let balance = before
+  return lines.map((line) => {
+    const [debit, credit] = [BigInt(line.debit), BigInt(line.credit)]
+    balance += debit - credit
+    return {
+      id: line.entry_id,
+      entry_date: line.day,
+      entry_number: line.entry_number,
+      description: line.description,
+      debit_amount: toDecimal(debit),
+      credit_amount: toDecimal(credit),
+      balance: onOwnSide(balance, direction),
+    }
+  })
 }
 
 interface DayTotal {
