@@ -1,7 +1,6 @@
-import { type ChildProcess, spawn } from 'node:child_process'
-import { fileURLToPath } from 'node:url'
 import { test as base } from '@playwright/test'
 import { temporaryFolder } from '#service/testing/temporary-folder.ts'
+import { runService } from '../tools/run-service.ts'
 
 export interface Product {
   url: string
@@ -28,23 +27,17 @@ export const test = base.extend<{ product: Product }>({
 
 async function startProduct(): Promise<Product> {
   const data = temporaryFolder('product')
-  let running = await launch({ DATA_DIR: data.path, PORT: '0' })
+  let running = await runService({ DATA_DIR: data.path, PORT: '0' })
   const { url } = running
-  const quit = (child: ChildProcess) =>
-    new Promise<void>((ended) => {
-      if (child.exitCode !== null) return ended()
-      child.once('exit', () => ended())
-      child.kill('SIGTERM')
-    })
   return {
     url,
     stop: async () => {
-      await quit(running.child)
+      await running.stop()
       data.remove()
     },
     restart: async (settings) => {
-      await quit(running.child)
-      running = await launch({ ...settings, DATA_DIR: data.path, PORT: new URL(url).port })
+      await running.stop()
+      running = await runService({ ...settings, DATA_DIR: data.path, PORT: new URL(url).port })
     },
     mailTo: async (address) => {
       const mails = (await (await fetch(`${url}/mailbox.json`)).json()) as { to: string; text: string }[]
@@ -53,20 +46,4 @@ async function startProduct(): Promise<Product> {
       return mail.text
     },
   }
-}
-
-async function launch(environment: Record<string, string>): Promise<{ child: ChildProcess; url: string }> {
-  const child = spawn(process.execPath, ['--import', 'tsx', 'service/main.ts'], {
-    cwd: fileURLToPath(new URL('..', import.meta.url)),
-    env: { ...process.env, ...environment },
-    stdio: ['ignore', 'pipe', 'inherit'],
-  })
-  const url = await new Promise<string>((ready, failed) => {
-    child.stdout.on('data', (line) => {
-      const [address] = /http:\S+/.exec(String(line)) ?? []
-      if (address) ready(address)
-    })
-    child.once('exit', (code) => failed(new Error(`the service ended with ${code}`)))
-  })
-  return { child, url }
 }

@@ -7,7 +7,7 @@ import { temporaryFolder } from '#service/testing/temporary-folder.ts'
 import { scriptSizes } from './bench/client-size.ts'
 import { type Company, comparisons } from './bench/endpoints.ts'
 import { compareWithOtherProgram } from './bench/other-program.ts'
-import { ask, type RunningService, startService } from './bench/service.ts'
+import { ask, type MeasuredService, startService } from './bench/service.ts'
 import { median, mediansOf } from './bench/timing.ts'
 import { openProductDatabase, runningPostgres } from './product-database.ts'
 import { ensurePerson, fillWorkspace } from './sample/fill.ts'
@@ -70,7 +70,7 @@ async function fillDatabase(): Promise<string> {
   return id
 }
 
-async function startTimes(): Promise<RunningService> {
+async function startTimes(): Promise<MeasuredService> {
   const starts: number[] = []
   for (;;) {
     const service = await startService(folder)
@@ -90,7 +90,7 @@ async function superuser(): Promise<pg.Client> {
   return sql
 }
 
-async function companiesOf({ url }: RunningService, sql: pg.Client, userId: string): Promise<Company[]> {
+async function companiesOf({ url }: MeasuredService, sql: pg.Client, userId: string): Promise<Company[]> {
   const { accessToken } = JSON.parse(await ask(url, 'POST /api/auth/login', {}, person)) as { accessToken: string }
   const { rows: found } = await sql.query<{ id: string; name: string }>(
     'select id, name from workspaces order by name::int',
@@ -169,7 +169,7 @@ async function compareBooks(sql: pg.Client, companies: Company[]): Promise<void>
   })
 }
 
-async function measureClient({ url }: RunningService): Promise<void> {
+async function measureClient({ url }: MeasuredService): Promise<void> {
   const browser = findBrowser()
   if (!browser) return void rows.push({ measure: 'script before a page can be used', result: 'no Chromium found' })
   for (const { name, aim, kilobytes } of await scriptSizes(url, person, browser)) {

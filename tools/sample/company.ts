@@ -1,5 +1,5 @@
 import type { VoucherStatus } from '#domain/bookkeeping/vouchers.ts'
-import { addDays, type Day } from '#domain/dates.ts'
+import { addDays, addMonths, type Day, firstOfMonth } from '#domain/dates.ts'
 import { Books, type SampleVoucher } from './books.ts'
 import { chanceFrom } from './random.ts'
 import { keepRoutine } from './routine.ts'
@@ -43,12 +43,8 @@ export function yearOfBooks(count: number, today: Day): SampleVoucher[] {
 
 /** Twelve calendar months, of which today's is the last. */
 function daysUntil(today: Day): Day[] {
-  const [year = 0, month = 1] = today.split('-').map(Number)
   const days: Day[] = []
-  for (let day = new Date(Date.UTC(year, month - 12, 1)).toISOString().slice(0, 10); day <= today; ) {
-    days.push(day)
-    day = addDays(day, 1)
-  }
+  for (let day = firstOfMonth(addMonths(today, -11)); day <= today; day = addDays(day, 1)) days.push(day)
   return days
 }
 

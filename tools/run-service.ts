@@ -1,0 +1,29 @@
+import { spawn } from 'node:child_process'
+import { root } from './setup.mjs'
+
+export interface RunningService {
+  url: string
+  stop: () => Promise<void>
+}
+
+/** Runs the service in a process of its own until it is stopped; ready when this returns. */
+export async function runService(settings: Record<string, string>): Promise<RunningService> {
+  const child = spawn(process.execPath, ['--import', 'tsx', 'service/main.ts'], {
+    cwd: root,
+    env: { ...process.env, ...settings },
+    stdio: ['ignore', 'pipe', 'inherit'],
+  })
+  const ended = new Promise<void>((done) => child.once('exit', () => done()))
+  const url = await new Promise<string>((ready, failed) => {
+    child.stdout.on('data', (said) => {
+      const [address] = /http:\S+/.exec(String(said)) ?? []
+      if (address) ready(address)
+    })
+    child.once('exit', (code) => failed(new Error(`the service ended with ${code}`)))
+  })
+  const stop = () => {
+    child.kill('SIGTERM')
+    return ended
+  }
+  return { url, stop }
+}
