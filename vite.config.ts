@@ -12,7 +12,13 @@ const service = process.env.SERVICE_URL ?? 'http://127.0.0.1:8787'
 export default defineConfig({
   root: 'client',
   plugins: [react(), tailwindcss(), buildIdentity(), iconDrawings(), contractWeight(), helpPages(), serviceWorker()],
-  build: { outDir: '../.build/client', emptyOutDir: true, target: 'es2022' },
+  build: {
+    outDir: '../.build/client',
+    emptyOutDir: true,
+    target: 'es2022',
+    // The dictionary of traditional characters is this large, and loaded when nobody waits for it.
+    chunkSizeWarningLimit: 1200,
+  },
   server: {
     host: '127.0.0.1',
     proxy: {
