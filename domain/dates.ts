@@ -5,6 +5,10 @@ const mainlandOffset = 8 * 3600 * 1000
 
 export const accountingDay = (now: Date): Day => new Date(now.getTime() + mainlandOffset).toISOString().slice(0, 10)
 
+/** The moment at which the mainland's clocks show this hour of the day. */
+export const momentOf = (day: Day, hour = 0): Date =>
+  new Date(Date.parse(`${day}T00:00:00Z`) + hour * 3_600_000 - mainlandOffset)
+
 export const monthOf = (day: Day): string => day.slice(0, 7)
 
 export function isDay(text: string): boolean {

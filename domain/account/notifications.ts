@@ -1,3 +1,4 @@
+import { accountingDay, addDays, momentOf } from '../dates.ts'
 import { isRecord } from '../records.ts'
 
 export type MailedEvent =
@@ -53,17 +54,15 @@ export function mergeNotificationSettings(
 }
 
 const hour = 3_600_000
-const day = 24 * hour
-const mainlandOffset = 8 * hour
-const morning = 8 * hour
+const morning = 8
 
 /** When collected news leaves: at the next full hour, at eight in the morning, or on Monday at eight, mainland time. */
 export function mailDueAt(frequency: MailFrequency, now: Date): Date {
-  const local = now.getTime() + mainlandOffset
   if (frequency === 'immediate') return now
-  if (frequency === 'hourly') return new Date((Math.floor(local / hour) + 1) * hour - mainlandOffset)
-  const nextMorning = Math.floor((local - morning) / day + 1) * day + morning
-  if (frequency === 'daily') return new Date(nextMorning - mainlandOffset)
-  const daysToMonday = (8 - new Date(nextMorning).getUTCDay()) % 7
-  return new Date(nextMorning + daysToMonday * day - mainlandOffset)
+  if (frequency === 'hourly') return new Date((Math.floor(now.getTime() / hour) + 1) * hour)
+  const today = accountingDay(now)
+  const next = now < momentOf(today, morning) ? today : addDays(today, 1)
+  if (frequency === 'daily') return momentOf(next, morning)
+  const daysToMonday = (8 - new Date(next).getUTCDay()) % 7
+  return momentOf(addDays(next, daysToMonday), morning)
 }

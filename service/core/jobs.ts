@@ -1,5 +1,5 @@
 import { and, eq, sql } from 'drizzle-orm'
-import { accountingDay, addDays } from '#domain/dates.ts'
+import { accountingDay, addDays, momentOf } from '#domain/dates.ts'
 import type { Db } from './database.ts'
 import { newId } from './ids.ts'
 import { logError } from './log.ts'
@@ -106,9 +106,7 @@ async function settle(db: Db, taken: Taken, now: Date, rhythm?: Rhythm): Promise
 const again = (rhythm: Rhythm, now: Date) => ({ dueAt: nextTime(rhythm, now), holder: null, tries: 0 })
 
 const nextTime = (rhythm: Rhythm, now: Date): Date =>
-  rhythm === 'day'
-    ? new Date(`${addDays(accountingDay(now), 1)}T00:00:00+08:00`)
-    : new Date(now.getTime() + rhythm.minutes * minute)
+  rhythm === 'day' ? momentOf(addDays(accountingDay(now), 1)) : new Date(now.getTime() + rhythm.minutes * minute)
 
 /** Takes the job that has waited longest; no two processes get the same. */
 async function take({ database, now }: Service, kinds: Job[]): Promise<Taken | undefined> {

@@ -1,4 +1,5 @@
 import { and, desc, eq, gte, lt, type SQL, sql } from 'drizzle-orm'
+import { momentOf } from '#domain/dates.ts'
 import {
   type AuditLogEntry,
   type AuditLogFilter,
@@ -17,7 +18,7 @@ const day = 86_400_000
 
 /** Days begin and end at midnight on the mainland; an instant is taken as it is. */
 const isDay = (moment: string): boolean => moment.length === 10
-const startOf = (moment: string): Date => new Date(isDay(moment) ? `${moment}T00:00:00+08:00` : moment)
+const startOf = (moment: string): Date => (isDay(moment) ? momentOf(moment) : new Date(moment))
 const endOf = (moment: string): Date => new Date(startOf(moment).getTime() + (isDay(moment) ? day : 1))
 
 /** The workspace is named although its policy holds anyway: with it the indexes serve. */

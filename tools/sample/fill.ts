@@ -3,7 +3,7 @@ import { toSnakeCase } from 'drizzle-orm/casing'
 import type { PgTable } from 'drizzle-orm/pg-core'
 import { CURRENT_TERMS_VERSION } from '#domain/account/terms.ts'
 import type { VoucherStatus } from '#domain/bookkeeping/vouchers.ts'
-import { accountingDay, type Day, monthOf } from '#domain/dates.ts'
+import { accountingDay, type Day, momentOf, monthOf } from '#domain/dates.ts'
 import { type Cents, sumOf } from '#domain/money.ts'
 import { numberOf, word } from '#service/bookkeeping/numbers.ts'
 import { accounts, journalEntries, journalEntryLines, voucherNumbers } from '#service/bookkeeping/tables.ts'
@@ -159,7 +159,7 @@ const debitOf = (amount: Cents): Cents => (amount > 0n ? amount : 0n)
 
 /** In office hours of its day, one after the other, and never in the future. */
 function writingTime(day: Day, serial: number, now: Date): Date {
-  const opening = Date.parse(`${day}T09:00:00+08:00`)
+  const opening = momentOf(day, 9).getTime()
   return new Date(Math.min(opening + (serial % 1000) * 30_000, now.getTime()))
 }
 
