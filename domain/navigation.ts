@@ -46,6 +46,22 @@ const page = (path: PagePath, more: Partial<NavItem> = {}): NavItem => {
   }
 }
 
+const localBusiness = (
+  key: 'hk' | 'mo',
+  label: string,
+  workspaceContext: WorkspaceContextKey,
+  profitsTax: NavItem,
+): NavGroup => ({
+  label,
+  workspaceContext,
+  items: [
+    { id: `${key}-overview`, title: '经营概览', url: `/reports?context=${key}` },
+    profitsTax,
+    { id: `${key}-settlement`, title: '资金结算', url: `/reconciliation?context=${key}` },
+    { id: `${key}-evidence`, title: '业务资料', url: `/related-party-compliance?section=evidence&context=${key}` },
+  ],
+})
+
 /** Business beyond the home market: the same pages, opened with the context of that market. */
 const regional: readonly NavGroup[] = [
   {
@@ -70,26 +86,8 @@ const regional: readonly NavGroup[] = [
       },
     ],
   },
-  {
-    label: '香港业务',
-    workspaceContext: 'hong_kong_local',
-    items: [
-      { id: 'hk-overview', title: '经营概览', url: '/reports?context=hk' },
-      page('/hk-profits-tax-workpapers', { title: '利得税' }),
-      { id: 'hk-settlement', title: '资金结算', url: '/reconciliation?context=hk' },
-      { id: 'hk-evidence', title: '业务资料', url: '/related-party-compliance?section=evidence&context=hk' },
-    ],
-  },
-  {
-    label: '澳门业务',
-    workspaceContext: 'macau_local',
-    items: [
-      { id: 'mo-overview', title: '经营概览', url: '/reports?context=mo' },
-      page('/mo-complementary-tax-workpapers', { title: '所得补充税' }),
-      { id: 'mo-settlement', title: '资金结算', url: '/reconciliation?context=mo' },
-      { id: 'mo-evidence', title: '业务资料', url: '/related-party-compliance?section=evidence&context=mo' },
-    ],
-  },
+  localBusiness('hk', '香港业务', 'hong_kong_local', page('/hk-profits-tax-workpapers', { title: '利得税' })),
+  localBusiness('mo', '澳门业务', 'macau_local', page('/mo-complementary-tax-workpapers', { title: '所得补充税' })),
 ]
 
 export const SidebarNavCatalogue: readonly NavGroup[] = [
