@@ -1,7 +1,7 @@
 import { randomUUID } from 'node:crypto'
 import pg from 'pg'
 import { afterAll, expect, inject, it } from 'vitest'
-import { acrossWorkspaces, openDatabase } from './database.ts'
+import { acrossWorkspaces, openDatabase, type Scope } from './database.ts'
 import { workspaces } from './tables.ts'
 
 const server = inject('postgres')
@@ -29,12 +29,20 @@ it('runs on a role of somebody else’s server, and shows one workspace whatever
       [id],
     )
   }
+  const person = randomUUID()
+  await superuser.query(`insert into users (id, email) values ($1, 'person@example.com')`, [person])
+  await superuser.query(
+    `insert into workspace_members (workspace_id, user_id, role) select id, $1, 'owner' from workspaces`,
+    [person],
+  )
   await superuser.end()
-  const seen = () => database.transact({ workspaceId: one }, (db) => db.select({ id: workspaces.id }).from(workspaces))
+  const seenBy = (scope: Scope) => database.transact(scope, (db) => db.select({ id: workspaces.id }).from(workspaces))
+  const seen = () => seenBy({ workspaceId: one, userId: person })
   const all = () =>
     database.transact({}, (db) => acrossWorkspaces(db, () => db.select({ id: workspaces.id }).from(workspaces)))
 
-  expect(await seen()).toEqual([{ id: one }])
+  expect(await seenBy({ userId: person }), 'to choose from').toHaveLength(2)
+  expect(await seen(), 'once chosen').toEqual([{ id: one }])
   await expect(all()).rejects.toThrow('the database has no role "platform"; the README says how to add it')
 
   await admin.query(`grant platform to ${name} with inherit true`)

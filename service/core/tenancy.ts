@@ -1,3 +1,5 @@
+import { noWorkspace } from './tables.ts'
+
 /**
  * Keeps workspaces apart in the database itself. Runs after every migration: a table with a `workspace_id` can't be
  * without its policy, whoever forgot it. A query then sees the rows of the transaction's workspace and no others.
@@ -25,10 +27,17 @@ begin
     alter table workspaces enable row level security;
     alter table workspaces force row level security;
     create policy tenant on workspaces using (id = ${currentWorkspace});
-    -- People see where they are members before they have chosen a workspace.
-    create policy own_membership on workspace_members for select using (user_id = ${currentUser});
-    create policy own_workspace on workspaces for select
-      using (id in (select workspace_id from workspace_members where user_id = ${currentUser}));
+  end if;
+
+  if not exists (select from pg_policy where polname = 'to_choose') then
+    -- People see where they are members until they have chosen a workspace: from then on there is only that one.
+    drop policy if exists own_membership on workspace_members;
+    drop policy if exists own_workspace on workspaces;
+    create policy to_choose on workspace_members for select
+      using (${currentWorkspace} = '${noWorkspace}' and user_id = ${currentUser});
+    create policy to_choose on workspaces for select
+      using (${currentWorkspace} = '${noWorkspace}'
+        and id in (select workspace_id from workspace_members where user_id = ${currentUser}));
   end if;
 
   -- A company goes with all its rows at once, in whatever order: references among them are checked at the end.

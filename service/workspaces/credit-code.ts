@@ -1,9 +1,9 @@
 import { eq, sql } from 'drizzle-orm'
 import { usccPattern } from '#domain/registration/index.ts'
 import type { UsccConflictDetails } from '#domain/workspaces/api.ts'
-import { clashesWith, type Db } from '../core/database.ts'
+import { clashesWith, type Db, within } from '../core/database.ts'
 import { refuse } from '../core/refusal.ts'
-import { workspaceMembers, workspaces } from '../core/tables.ts'
+import { noWorkspace, workspaceMembers, workspaces } from '../core/tables.ts'
 
 export function checkCreditCode(code: string): void {
   if (!usccPattern.test(code)) {
@@ -26,18 +26,19 @@ export async function claimCreditCode<Stored>(
   }
 }
 
-/** The other company is visible here, and named, only when the caller belongs to it. */
+/** The other company is named only when the caller belongs to it: outside of any workspace nobody sees another. */
 async function creditCodeTaken(db: Db, code: string | null | undefined) {
-  const [holder] = await db
-    .select({
-      workspaceId: workspaces.id,
-      workspaceName: workspaces.name,
-      ownedByMe: sql<boolean>`${workspaceMembers.role} = 'owner'`,
-    })
-    .from(workspaces)
-    .innerJoin(workspaceMembers, eq(workspaceMembers.workspaceId, workspaces.id))
-    .where(sql`${workspaces.unifiedSocialCreditCode} = ${code ?? null}
-      and ${workspaceMembers.userId} = nullif(current_setting('app.user', true), '')::uuid`)
+  const [holder] = await within(db, noWorkspace, () =>
+    db
+      .select({
+        workspaceId: workspaces.id,
+        workspaceName: workspaces.name,
+        ownedByMe: sql<boolean>`${workspaceMembers.role} = 'owner'`,
+      })
+      .from(workspaces)
+      .innerJoin(workspaceMembers, eq(workspaceMembers.workspaceId, workspaces.id))
+      .where(eq(workspaces.unifiedSocialCreditCode, code ?? '')),
+  )
   const conflict: UsccConflictDetails = holder ?? {}
   return refuse(409, 'USCC_CONFLICT', '该统一社会信用代码已被其他工作区使用，请核对代码或联系客服', { conflict })
 }
