@@ -58,6 +58,12 @@ it('lets a local tool into one workspace, with what its user holds and may hand 
   expect((await house.request('GET /api/journal-entries', tool)).status).toBe(200)
   expect((await house.request('GET /api/accounts', tool)).status, 'not among its scopes').toBe(403)
   expect((await house.request('GET /api/auth/profile', { id: '', token })).status).toBe(403)
+  const intruder = { ...tool, workspaceId: other.workspaceId }
+  expect((await house.request('POST /api/accounts', intruder, {})).status).toBe(403)
+  const { rows } = await house.superuser.query('select user_id from audit_logs where workspace_id = $1', [
+    other.workspaceId,
+  ])
+  expect(rows, 'a stranger leaves no trace in the log of a company').toEqual([])
   const devices = (await house.request('GET /api/auth/profile/sessions', user)).body.groups
   const [itsSession] = devices.find((group: { device_label: string }) => group.device_label === '本机工具').session_ids
   await house.request(`DELETE /api/auth/profile/sessions/${itsSession}`, user)

@@ -93,8 +93,9 @@ export async function admit(
     return { user, member: undefined }
   }
   if (!workspaceId) throw denied('WORKSPACE_CONTEXT_MISSING')
-  if (standing.tool_workspace_id && standing.tool_workspace_id !== workspaceId) throw denied('RESOURCE_SCOPE_MISMATCH')
+  // First of all: the refusals of people who belong here are logged here, a stranger's are not.
   const member = memberOf(standing, workspaceId)
+  if (standing.tool_workspace_id && standing.tool_workspace_id !== workspaceId) throw denied('RESOURCE_SCOPE_MISMATCH')
   checkSecurity(standing, member, { route, address, now })
   if (access !== 'member') {
     const codes = typeof access === 'string' ? [access] : access
