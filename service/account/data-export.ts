@@ -1,9 +1,13 @@
+import { mkdir, open, rm } from 'node:fs/promises'
+import { join } from 'node:path'
 import { eq, sql } from 'drizzle-orm'
 import type { PermissionCode } from '#domain/permissions.ts'
 import { admit, can, type Member, type SignedIn } from '../core/access.ts'
-import type { Database, Db } from '../core/database.ts'
+import type { Db } from '../core/database.ts'
+import { newId } from '../core/ids.ts'
 import { logError } from '../core/log.ts'
 import { Refusal } from '../core/refusal.ts'
+import type { Service } from '../core/serve.ts'
 import { sessions, userSettings, users, workspaceMembers } from '../core/tables.ts'
 import { deviceLabel } from './device-label.ts'
 import { readPreferences } from './preferences.ts'
@@ -30,15 +34,18 @@ interface Table extends Record<string, unknown> {
 }
 
 interface Exported {
-  database: Database
+  service: Service
   user: SignedIn
   address: string
   now: Date
 }
 
-type Write = (text: string) => Promise<void>
+type Write = (text: string) => Promise<unknown>
 
-/** Sent piece by piece: fifty thousand vouchers never stand in memory. */
+/**
+ * Sent piece by piece: fifty thousand vouchers never stand in memory. Readers may take as long as they like, so none of
+ * them holds a transaction open.
+ */
 export function exportData(exported: Exported): Response {
   const { readable, writable } = new TransformStream<string, string>()
   const writer = writable.getWriter()
@@ -58,24 +65,43 @@ export function exportData(exported: Exported): Response {
 }
 
 async function writeAll(exported: Exported, write: Write): Promise<void> {
-  const { database, user, now } = exported
-  const { account, workspaceIds } = await database.transact({ userId: user.id }, (db) => readAccount(db, user.id))
+  const { service, user, now } = exported
+  const { account, workspaceIds } = await service.database.transact({ userId: user.id }, (db) =>
+    readAccount(db, user.id),
+  )
   await write(`{"exported_at":${JSON.stringify(now)},"amounts":"金额均为整数，单位为分","account":`)
   await write(JSON.stringify(account))
   await write(',"workspaces":[')
   let separator = ''
   for (const workspaceId of workspaceIds) {
-    await database.transact({ userId: user.id, workspaceId }, async (db) => {
-      const member = await membershipIn(db, workspaceId, exported)
-      if (!member) return
-      // A reader who has gone away must not hold the transaction for ever.
-      await db.execute(sql`set local idle_in_transaction_session_timeout = '60s'`)
+    const draft = await draftFile(service.settings.DATA_DIR)
+    try {
+      const isMember = await service.database.transact({ userId: user.id, workspaceId }, async (db) => {
+        // The transaction may run again.
+        await draft.truncate()
+        const member = await membershipIn(db, workspaceId, exported)
+        if (member) await writeWorkspace(db, member, user.id, (text) => draft.appendFile(text))
+        return member !== undefined
+      })
+      if (!isMember) continue
       await write(separator)
-      await writeWorkspace(db, member, user.id, write)
+      for await (const text of draft.createReadStream({ start: 0, encoding: 'utf8', autoClose: false }))
+        await write(text)
       separator = ','
-    })
+    } finally {
+      await draft.close()
+    }
   }
   await write(']}')
+}
+
+/** Has no name any more, so it goes with its handle, whatever ends the process. */
+async function draftFile(folder: string) {
+  await mkdir(folder, { recursive: true })
+  const path = join(folder, `export-${newId()}`)
+  const draft = await open(path, 'ax+', 0o600)
+  await rm(path)
+  return draft
 }
 
 async function readAccount(db: Db, userId: string) {

@@ -1,8 +1,11 @@
+import { decodeJwt } from 'jose'
 import sharp from 'sharp'
 import { expect, it } from 'vitest'
 import { openHouse, voucherOf } from '../testing/house.ts'
 import { isSignedIn, lastMail, password, personWithPassword } from '../testing/people.ts'
+import { exportData } from './data-export.ts'
 
+const sessionOf = (token: string): string => String(decodeJwt(token).sid)
 const house = await openHouse({ PUBLIC_URL: 'https://app.example.com' })
 
 it('closes an account for good, and keeps the books that name it', async () => {
@@ -76,6 +79,21 @@ it('exports the whole books to their owner, and to a member what they may see', 
   const seen = await exported(viewer)
   expect([seen.journal_entries.length, seen.workspace_members.length]).toEqual([1, 1])
   expect((await exported(employee)).journal_entries).toEqual([])
+})
+
+it('keeps nobody waiting for the readers of exports', async () => {
+  const owner = await house.owner()
+  const user = { ...owner, email: '', name: null, sessionId: sessionOf(owner.token), activeAt: house.clock.now }
+  const begun = Array.from({ length: 20 }, async () => {
+    const { service, clock } = house
+    const { body } = exportData({ service, user, address: '127.0.0.1', now: clock.now })
+    const reader = body?.pipeThrough(new TextDecoderStream()).getReader()
+    for (let text = ''; !text.includes('"records"'); ) text += (await reader?.read())?.value ?? '"records"'
+    return reader
+  })
+  const readers = await Promise.all(begun)
+  expect((await house.request('GET /api/accounts', owner)).status).toBe(200)
+  await Promise.all(readers.map((reader) => reader?.cancel()))
 })
 
 it('draws an uploaded picture anew and refuses what is none', async () => {

@@ -88,7 +88,7 @@ export const profileRoutes = serve(profile, {
 
   dataExport: apart(async ({ user, now, origin, service, transact }) => {
     await transact((db) => countAttempt(db, `export:${user.id}`, exports, now))
-    return exportData({ database: service.database, user, address: origin.address, now })
+    return exportData({ service, user, address: origin.address, now })
   }),
 
   erase: apart(async ({ user, body, now, origin, http, service, transact }) => {
