@@ -1,9 +1,8 @@
 import { randomInt } from 'node:crypto'
 import { and, eq, gt, lte, sql } from 'drizzle-orm'
 import { REGISTER_CODE_LENGTH, REGISTER_RESEND_SECONDS } from '#domain/account/rules.ts'
-import { countAttempt } from '../core/attempts.ts'
 import type { Db } from '../core/database.ts'
-import { sendMail } from '../core/mail.ts'
+import { countMail, sendMail } from '../core/mail.ts'
 import { refuse } from '../core/refusal.ts'
 import type { Transact } from '../core/serve.ts'
 import { hashOf } from '../core/tokens.ts'
@@ -13,15 +12,6 @@ type Purpose = 'register' | `bind:${string}`
 
 const validMinutes = 10
 const triesAtMost = 5
-
-const mailsFrom = { most: 100, minutes: 60 }
-const mailsTo = { most: 10, minutes: 60 }
-
-/** Nobody may flood a mailbox from here, nor many of them. */
-export async function countMail(db: Db, { from, to }: { from: string; to: string }, now: Date): Promise<void> {
-  await countAttempt(db, `mail-from:${from}`, mailsFrom, now)
-  await countAttempt(db, `mail-to:${to}`, mailsTo, now)
-}
 
 const keyOf = (purpose: Purpose, address: string) => and(eq(mailCodes.purpose, purpose), eq(mailCodes.address, address))
 const hashed = (purpose: Purpose, address: string, code: string) => hashOf(`${purpose} ${address} ${code}`)

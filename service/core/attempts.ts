@@ -2,6 +2,10 @@ import { eq, sql } from 'drizzle-orm'
 import type { Db } from './database.ts'
 import { refuse } from './refusal.ts'
 import { attempts } from './tables.ts'
+import { hashOf } from './tokens.ts'
+
+/** Subjects name people by their address, which must stand nowhere once an account is closed. */
+const rowOf = (subject: string) => eq(attempts.subject, hashOf(subject))
 
 /**
  * Counts a try before it is made, so that many at once don't slip through. Run it in a transaction of its own: the
@@ -16,7 +20,7 @@ export async function countAttempt(
   const until = new Date(now.getTime() + limit.minutes * 60_000)
   const [row] = await db
     .insert(attempts)
-    .values({ subject, count: 1, until })
+    .values({ subject: hashOf(subject), count: 1, until })
     .onConflictDoUpdate({
       target: attempts.subject,
       set: {
@@ -36,6 +40,6 @@ export const forgiveAttempt = (db: Db, subject: string) =>
   db
     .update(attempts)
     .set({ count: sql`greatest(${attempts.count} - 1, 0)` })
-    .where(eq(attempts.subject, subject))
+    .where(rowOf(subject))
 
-export const clearAttempts = (db: Db, subject: string) => db.delete(attempts).where(eq(attempts.subject, subject))
+export const clearAttempts = (db: Db, subject: string) => db.delete(attempts).where(rowOf(subject))

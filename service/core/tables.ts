@@ -233,7 +233,7 @@ export const idempotencyKeys = pgTable(
   ],
 )
 
-/** Counts tries per subject (an account, an address) in a window of time. */
+/** Counts tries per subject (the hash of an account, an address) in a window of time. */
 export const attempts = pgTable('attempts', {
   subject: text().primaryKey(),
   count: integer().notNull(),

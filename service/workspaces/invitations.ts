@@ -4,7 +4,7 @@ import { type BulkInvitationResult, type Invitation, roleLabel } from '#domain/w
 import type { Member, SignedIn } from '../core/access.ts'
 import { type Db, within } from '../core/database.ts'
 import { isId, newId } from '../core/ids.ts'
-import { sendMail } from '../core/mail.ts'
+import { countMail, sendMail } from '../core/mail.ts'
 import { notify } from '../core/notify.ts'
 import { notFound, Refusal, refuse } from '../core/refusal.ts'
 import { publicAddress, type Settings } from '../core/settings.ts'
@@ -57,6 +57,7 @@ export async function invite(db: Db, sender: Sender, address: string, roleId: st
     .innerJoin(users, eq(users.id, workspaceMembers.userId))
     .where(and(eq(workspaceMembers.workspaceId, member.workspaceId), eq(users.email, email)))
   if (known) throw refuse(409, 'ALREADY_MEMBER', '对方已经是此工作区的成员')
+  await countMail(db, { from: user.id, to: email }, now)
   const secret = newSecret()
   const values = {
     roleId,
