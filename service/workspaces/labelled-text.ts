@@ -32,6 +32,8 @@ const labels: readonly (readonly [field: RegistrationFieldKey, names: string])[]
 const fieldOf = new Map(labels.flatMap(([field, names]) => names.split(' ').map((name) => [name.toLowerCase(), field])))
 const names = [...fieldOf.keys()].sort((one, other) => other.length - one.length)
 const escaped = names.map((name) => name.replace(/[/-]/g, '\\$&').split('').join('\\s*'))
+/** Looks at each run of blanks once: a long one in the middle would otherwise be tried from every place in it. */
+const blanksAtEnd = /(?<![\s;；,，])[\s;；,，]+$/
 const label = new RegExp(`(?:^|[\\s,，;；。|])(${escaped.join('|')})\\s*[:：]\\s*`, 'gi')
 
 /** Reads “法定代表人：……” and the like, without a model. What carries no label is left alone. */
@@ -41,7 +43,7 @@ export function readLabelledText(text: string): ExtractedRegistration {
   for (const [index, match] of found.entries()) {
     const field = fieldOf.get((match[1] ?? '').replace(/\s/g, '').toLowerCase())
     const rest = text.slice(match.index + match[0].length, found[index + 1]?.index)
-    const value = (field === 'business_scope' ? rest : (rest.split('\n')[0] ?? '')).replace(/[\s;；,，]+$/, '').trim()
+    const value = (field === 'business_scope' ? rest : (rest.split('\n')[0] ?? '')).replace(blanksAtEnd, '').trim()
     if (field && value && !fields[field]) fields[field] = value
   }
   const code = normalizeUscc(text)

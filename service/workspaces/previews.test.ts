@@ -31,6 +31,12 @@ test('labelled text is read as it stands, and nothing is made up', () => {
   expect(readLabelledText('今天天气很好')).toEqual({})
 })
 
+test('a text full of blanks holds nobody up', () => {
+  const text = `经营范围：软件${' '.repeat(19_000)}开发；`
+  for (let times = 0; times < 200; times += 1) readLabelledText(text)
+  expect(readLabelledText(text).business_scope).toMatch(/开发$/)
+})
+
 const house = await openHouse()
 const owner = await house.owner()
 
