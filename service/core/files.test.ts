@@ -68,7 +68,7 @@ it('opens files for their uploader, for who may see the record, and for nobody e
   const { body: stored } = await upload(owner, pdf, 'contract.pdf')
   expect((await accessTo(stranger, stored.url)).status).toBe(404)
   expect((await accessTo(finance, stored.url)).status).toBe(403)
-  await expect(link(finance, [stored.url])).rejects.toMatchObject({ status: 422 })
+  for (const url of [stored.url, 'https://[']) await expect(link(finance, [url])).rejects.toMatchObject({ status: 422 })
   await link(owner, [stored.url])
   expect((await accessTo(finance, stored.url)).status).toBe(200)
   await link(finance, [stored.url])

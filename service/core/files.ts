@@ -60,8 +60,9 @@ export async function findFile(db: Db, address: string): Promise<FileRow | undef
 }
 
 function partsOf(address: string): { bucket: string; name: string } | undefined {
-  const { pathname } = new URL(address, 'http://here.invalid')
-  const [, bucket = '', name = ''] = /^\/uploads\/([a-z]+)\/([\da-z.-]+)$/.exec(decoded(pathname)) ?? []
+  const here = 'http://here.invalid'
+  const path = URL.canParse(address, here) ? new URL(address, here).pathname : ''
+  const [, bucket = '', name = ''] = /^\/uploads\/([a-z]+)\/([\da-z.-]+)$/.exec(decoded(path)) ?? []
   return isFileBucket(bucket) ? { bucket, name } : undefined
 }
 
