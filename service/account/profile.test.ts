@@ -98,10 +98,10 @@ it('keeps nobody waiting for the readers of exports', async () => {
 
 it('draws an uploaded picture anew and refuses what is none', async () => {
   const person = await house.person()
-  const upload = (content: Buffer | string) => {
+  const upload = (content: Buffer | string, caller = person) => {
     const form = new FormData()
     form.set('avatar', new File([content], 'me.png', { type: 'image/png' }))
-    return house.request('POST /api/profile/upload-avatar', person, form)
+    return house.request('POST /api/profile/upload-avatar', caller, form)
   }
   expect((await upload('<svg onload="alert(1)"/>')).status).toBe(422)
   const picture = await sharp({ create: { width: 600, height: 400, channels: 3, background: 'teal' } })
@@ -118,6 +118,9 @@ it('draws an uploaded picture anew and refuses what is none', async () => {
     expect((await house.request(`GET /uploads/avatars/${name}.webp`)).status, name).toBe(404)
   }
   expect((await house.request('PATCH /api/auth/profile', person, { email: 'x@example.com' })).status).toBe(422)
+  const tireless = await house.person()
+  const many = await Promise.all(Array.from({ length: 22 }, () => upload('', tireless)))
+  expect(many.filter(({ status }) => status === 429)).toHaveLength(2)
 })
 
 it('binds an address to an account that has none', async () => {

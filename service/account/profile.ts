@@ -19,6 +19,8 @@ import { checkOwnPassword } from './passwords.ts'
 import { clearSessionCookie, renewSessionCookie } from './session-cookie.ts'
 
 const exports = { most: 10, minutes: 60 }
+/** Drawing one can take a second of a processor. */
+const pictures = { most: 20, minutes: 15 }
 
 /** Pictures are named by their path; the client asks for the whole address. */
 const pictureAddress = (path: string, http: Context, settings: Settings): string =>
@@ -57,6 +59,7 @@ export const profileRoutes = serve(profile, {
   },
 
   uploadAvatar: apart(async ({ body, user, now, http, service, transact }) => {
+    await transact((db) => countAttempt(db, `avatar:${user.id}`, pictures, now))
     const images = await drawAvatar(body.get('avatar'))
     return transact(async (db) => {
       const avatarUrl = await storeAvatar(db, user.id, images, now)
