@@ -55,6 +55,22 @@ it('signs the waiting computer in, whether it listens before the phone confirms 
   expect(await (await listen(stolen)).settled(), 'confirmed before the owner ended all other sessions').toEqual([])
 })
 
+it('keeps nobody waiting for a code that leads nowhere', async () => {
+  const endOf = async ({ qrToken, channelToken }: { qrToken: string; channelToken: string }) => {
+    const [code] = await once(
+      new WebSocket(`ws://127.0.0.1:${port}/ws/qr_${qrToken}?channelToken=${channelToken}`),
+      'close',
+    )
+    return code
+  }
+  const code = await initiate()
+  expect(await endOf({ ...code, channelToken: 'guessed' })).toBe(1008)
+  house.later(299_800)
+  expect(await endOf(code), 'expired meanwhile').toBe(1000)
+  house.later(200)
+  expect(await endOf(code)).toBe(1008)
+})
+
 it('words why a code can no longer be confirmed', async () => {
   const phone = await house.person()
   const { qrToken } = await initiate()

@@ -16,6 +16,8 @@ import { qrLogins } from './tables.ts'
 
 const channelPrefix = 'qr_'
 const codesFrom = { most: 300, minutes: 15 }
+const noSuchCode = 1008
+const codeExpired = 1000
 
 export const qrRoutes = serve(qrSignIn, {
   initiate: apart(async ({ now, origin, transact }) => {
@@ -42,16 +44,20 @@ export const qrRoutes = serve(qrSignIn, {
   },
 })
 
-/** Hands the confirmation over once. The session is the computer's, not the phone's that confirmed it. */
-async function collect({ channel, query, origin, service }: Visitor) {
-  const now = service.now()
-  const confirmed = and(
+/** The code that the visitor shows, while it is of any use. */
+const shownBy = ({ channel, query, service }: Visitor) =>
+  and(
     eq(qrLogins.qrToken, channel.slice(channelPrefix.length)),
     eq(qrLogins.channelHash, hashOf(query('channelToken') ?? '')),
-    gt(qrLogins.expiresAt, now),
-    isNotNull(qrLogins.userId),
+    gt(qrLogins.expiresAt, service.now()),
     isNull(qrLogins.collectedAt),
   )
+
+/** Hands the confirmation over once. The session is the computer's, not the phone's that confirmed it. */
+async function collect(visitor: Visitor) {
+  const { origin, service } = visitor
+  const now = service.now()
+  const confirmed = and(shownBy(visitor), isNotNull(qrLogins.userId))
   return service.database.transact({}, async (db) => {
     const [code] = await db.select().from(qrLogins).where(confirmed)
     const user = code?.userId ? await lockUser(db, code.userId) : undefined
@@ -64,18 +70,33 @@ async function collect({ channel, query, origin, service }: Visitor) {
   })
 }
 
-/** The phone may confirm before the computer listens: whoever opens the socket looks first, then waits. */
+/**
+ * The phone may confirm before the computer listens: whoever opens the socket looks first, then waits. Only for as long
+ * as the code lives, since nobody has to be signed in to wait here.
+ */
 export const qrSocket: SocketKind = {
   answers: (channel) => channel.startsWith(channelPrefix) && isId(channel.slice(channelPrefix.length)),
   open: async (visitor) => {
+    const { database, now } = visitor.service
+    const [code] = await database.transact({}, (db) => db.select().from(qrLogins).where(shownBy(visitor)))
+    if (!code) {
+      visitor.close(noSuchCode)
+      return {}
+    }
     const look = async () => {
       const message = await collect(visitor)
       if (message) visitor.send(message)
     }
-    const unsubscribe = visitor.service.database.subscribe(visitor.channel, () =>
+    const unsubscribe = database.subscribe(visitor.channel, () =>
       look().catch((error: unknown) => logError(error, { socket: 'qr' })),
     )
+    const expiry = setTimeout(() => visitor.close(codeExpired), code.expiresAt.getTime() - now().getTime())
     await look()
-    return { closed: unsubscribe }
+    return {
+      closed: () => {
+        clearTimeout(expiry)
+        unsubscribe()
+      },
+    }
   },
 }
