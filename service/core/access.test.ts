@@ -27,6 +27,24 @@ describe('what a company asks of its members', () => {
     expect(await isSignedIn(house, member.token)).toBe(false)
   })
 
+  it('is not evaded by work elsewhere', async () => {
+    const { owner, member } = await secured({ session_timeout_minutes: 5 })
+    const other = await house.owner()
+    await house.superuser.query(
+      `insert into workspace_members (workspace_id, user_id, role, role_id)
+       select workspace_id, $2, name, id from workspace_roles where workspace_id = $1 and name = 'member'`,
+      [other.workspaceId, member.id],
+    )
+    later(6 * minute)
+    expect((await house.request('GET /api/auth/mfa/status', owner)).status).toBe(200)
+    expect((await house.request('GET /api/accounts', owner)).body.code).toBe('SESSION_IDLE')
+    const elsewhere = () => house.request('GET /api/accounts', { ...member, workspaceId: other.workspaceId })
+    expect((await elsewhere()).status).toBe(200)
+    later(2 * minute)
+    expect((await elsewhere()).status).toBe(200)
+    expect((await house.request('GET /api/accounts', member)).body.code).toBe('SESSION_IDLE')
+  })
+
   it('keeps people of other addresses out, but for those who can mend a wrong entry', async () => {
     const { owner, member } = await secured({ ip_whitelist: ['10.0.0.0/24'] })
     expect((await house.request('GET /api/accounts', owner)).body.code).toBe('ADDRESS_NOT_ALLOWED')

@@ -48,6 +48,7 @@ interface Standing extends Record<string, unknown> {
   role_active: boolean | null
   role_version: number | null
   active_at: string
+  was_idle: boolean | null
   tool_workspace_id: string | null
   tool_scopes: string[] | null
   security: { session_timeout_minutes?: unknown; ip_whitelist?: unknown } | null
@@ -71,7 +72,7 @@ export async function admit(
     select u.email, u.name, u.banned_at is not null as banned, u.is_super_admin, m.role, m.is_active as member_active,
       m.valid_from > ${now} as not_yet, m.valid_to <= ${now} as expired,
       m.role_id, r.name as role_name, r.display_name, r.permissions, r.is_active as role_active, r.version as role_version,
-      s.active_at, s.tool_workspace_id, s.tool_scopes, w.settings -> 'security' as security
+      s.active_at, ${workspaceId ?? null} = any(s.idle_for) as was_idle, s.tool_workspace_id, s.tool_scopes, w.settings -> 'security' as security
     from sessions s
     join users u on u.id = s.user_id
     left join workspace_members m on m.user_id = u.id and m.workspace_id = ${workspaceId ?? null}
@@ -111,12 +112,13 @@ const reachableFromAnywhere = ['GET /api/workspace-members/me', 'PATCH /api/work
 
 /** What the company has set about its members' sessions; what it hasn't set doesn't apply. */
 function checkSecurity(
-  { security, active_at }: Standing,
+  { security, active_at, was_idle }: Standing,
   member: Member,
   { route, address, now }: Pick<Knock, 'address' | 'now'> & { route: string },
 ): void {
   const minutes = security?.session_timeout_minutes
-  if (typeof minutes === 'number' && now.getTime() - new Date(active_at).getTime() > minutes * 60_000) {
+  const isIdle = (limit: number) => now.getTime() - new Date(active_at).getTime() > limit * 60_000
+  if (typeof minutes === 'number' && (was_idle || isIdle(minutes))) {
     throw refuse(401, IDLE_TOO_LONG, '长时间未操作，请重新登录')
   }
   const entries = Array.isArray(security?.ip_whitelist) ? security.ip_whitelist.map(String) : []

@@ -1,14 +1,14 @@
 import { createHmac } from 'node:crypto'
-import { and, eq, gt, inArray, isNull, lt, ne, or, type SQL } from 'drizzle-orm'
+import { and, eq, gt, inArray, isNull, lt, ne, or, type SQL, sql } from 'drizzle-orm'
 import type { SessionTokens, TokenLifetime } from '#domain/account/api.ts'
 import { DEFAULT_TOKEN_LIFETIME, TOKEN_LIFETIME_RANGE } from '#domain/account/sign-in-lifetime.ts'
 import { type SignedIn, sessionEnded } from './access.ts'
-import type { Db } from './database.ts'
+import { type Db, within } from './database.ts'
 import { isId, newId } from './ids.ts'
 import type { Origin } from './serve.ts'
 import type { Settings } from './settings.ts'
 import { readSystemSettings } from './system-settings.ts'
-import { sessions, users } from './tables.ts'
+import { noWorkspace, sessions, users, workspaceMembers, workspaces } from './tables.ts'
 import { hashOf, newSecret, signAccessToken } from './tokens.ts'
 
 const day = 86_400_000
@@ -165,7 +165,7 @@ export async function cookieFor(
 const minute = 60_000
 
 /** Notes at most once a minute that somebody is at work, and waits for nobody who notes the same. */
-export async function markActive(db: Db, { sessionId, activeAt }: SignedIn, now: Date): Promise<void> {
+export async function markActive(db: Db, { id: userId, sessionId, activeAt }: SignedIn, now: Date): Promise<void> {
   const aMinuteAgo = new Date(now.getTime() - minute)
   if (activeAt > aMinuteAgo) return
   const free = db
@@ -173,7 +173,23 @@ export async function markActive(db: Db, { sessionId, activeAt }: SignedIn, now:
     .from(sessions)
     .where(and(eq(sessions.id, sessionId), lt(sessions.activeAt, aMinuteAgo)))
     .for('update', { skipLocked: true })
-  await db.update(sessions).set({ activeAt: now }).where(inArray(sessions.id, free))
+  const left = await companiesLeft(db, userId, (now.getTime() - activeAt.getTime()) / minute)
+  const idleFor = left.length > 0 ? sql`${sessions.idleFor} || ${sql.param(left)}::uuid[]` : undefined
+  await db.update(sessions).set({ activeAt: now, idleFor }).where(inArray(sessions.id, free))
+}
+
+/** Those of a person's companies whose sessions may not be idle for so many minutes. */
+async function companiesLeft(db: Db, userId: string, minutes: number): Promise<string[]> {
+  const isTooLong = sql`jsonb_path_exists(${workspaces.settings},
+    '$.security.session_timeout_minutes ? (@ < $minutes)', ${JSON.stringify({ minutes })}::jsonb)`
+  const found = await within(db, noWorkspace, () =>
+    db
+      .select({ id: workspaces.id })
+      .from(workspaceMembers)
+      .innerJoin(workspaces, eq(workspaces.id, workspaceMembers.workspaceId))
+      .where(and(eq(workspaceMembers.userId, userId), isTooLong)),
+  )
+  return found.map(({ id }) => id)
 }
 
 /** Ends a person's sessions, all or some of them; each notices at its next request. */

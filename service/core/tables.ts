@@ -62,6 +62,8 @@ export const sessions = pgTable(
     usedAt: createdAt(),
     /** The last thing that a person did, other than what the client asks by itself. */
     activeAt: createdAt(),
+    /** Companies that it has been idle for too long for. Work elsewhere doesn't open them again. */
+    idleFor: uuid().array().notNull().default([]),
     expiresAt: instant().notNull(),
     endedAt: instant(),
   },

@@ -1,0 +1,1 @@
+ALTER TABLE "sessions" ADD COLUMN "idle_for" uuid[] DEFAULT '{}' NOT NULL;
