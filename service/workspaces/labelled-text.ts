@@ -31,10 +31,10 @@ const labels: readonly (readonly [field: RegistrationFieldKey, names: string])[]
 
 const fieldOf = new Map(labels.flatMap(([field, names]) => names.split(' ').map((name) => [name.toLowerCase(), field])))
 const names = [...fieldOf.keys()].sort((one, other) => other.length - one.length)
-const escaped = names.map((name) => name.replace(/[/-]/g, '\\$&').split('').join('\\s*'))
+const spaced = names.map((name) => name.split('').join('\\s*'))
 /** Looks at each run of blanks once: a long one in the middle would otherwise be tried from every place in it. */
 const blanksAtEnd = /(?<![\s;；,，])[\s;；,，]+$/
-const label = new RegExp(`(?:^|[\\s,，;；。|])(${escaped.join('|')})\\s*[:：]\\s*`, 'gi')
+const label = new RegExp(`(?:^|[\\s,，;；。|])(${spaced.join('|')})\\s*[:：]\\s*`, 'gi')
 
 /** Reads “法定代表人：……” and the like, without a model. What carries no label is left alone. */
 export function readLabelledText(text: string): ExtractedRegistration {

@@ -28,6 +28,13 @@ test('labelled text is read as it stands, and nothing is made up', () => {
     invoice_bank_account: '1202021209900123456',
     taxpayer_type: '一般纳税人',
   })
+  expect(
+    readLabelledText('名称：云起 统一社会信用代码/纳税人识别号：91330106MA2B000001 E-mail：a@example.com'),
+  ).toEqual({
+    legal_name: '云起',
+    unified_social_credit_code: '91330106MA2B000001',
+    contact_email: 'a@example.com',
+  })
   expect(readLabelledText('今天天气很好')).toEqual({})
 })
 
