@@ -8,11 +8,20 @@ import type { Account } from '#domain/bookkeeping/api.ts'
 
 const titleOf = (account: Account | undefined): string => (account ? `${account.code} ${account.name}` : '')
 
-function matching(accounts: readonly Account[], text: string): readonly Account[] {
+/** Vouchers name the last level only: whoever looks for the bank deposits wants one of the accounts below them. */
+export function matching(accounts: readonly Account[], text: string): readonly Account[] {
   const wanted = text.trim().toLowerCase()
   if (wanted === '') return accounts
-  return accounts.filter(({ code, name }) => code.toLowerCase().includes(wanted) || name.toLowerCase().includes(wanted))
+  const byId = new Map(accounts.map((account) => [account.id, account]))
+  const isWanted = ({ code, name, parent_id }: Account): boolean => {
+    if (code.toLowerCase().includes(wanted) || name.toLowerCase().includes(wanted)) return true
+    const parent = byId.get(parent_id ?? '')
+    return parent !== undefined && isWanted(parent)
+  }
+  return accounts.filter(isWanted)
 }
+
+const isBookable = ({ is_leaf, is_active }: Account): boolean => is_leaf && is_active
 
 /** So many choices are drawn at a time, the next as they are scrolled to: typing never waits for a long chart. */
 const stretch = 100
@@ -34,24 +43,19 @@ export function AccountPicker({ accounts, value, onChange, placeholder = '选择
   const listId = useId()
   const input = useRef<HTMLInputElement>(null)
   const [search, setSearch] = useState<string | null>(null)
-  const [active, setActive] = useState(0)
+  const [moved, setMoved] = useState<number | null>(null)
   const [reach, setReach] = useState(stretch)
   const chosen = accounts.find(({ id }) => id === value)
   const isOpen = search !== null
   const choices = isOpen ? matching(accounts, search) : []
+  const first = search === '' && chosen ? choices.indexOf(chosen) : choices.findIndex(isBookable)
+  const active = moved ?? Math.max(0, first)
   const shown = choices.slice(0, Math.max(reach, active + stretch))
 
   const open = (text: string) => {
     setSearch(text)
     setReach(stretch)
-    setActive(
-      text === ''
-        ? Math.max(
-            0,
-            accounts.findIndex(({ id }) => id === value),
-          )
-        : 0,
-    )
+    setMoved(null)
   }
   const close = () => setSearch(null)
   const choose = (account: Account) => {
@@ -64,11 +68,13 @@ export function AccountPicker({ accounts, value, onChange, placeholder = '选择
     if (step) {
       event.preventDefault()
       if (!isOpen) return open('')
-      setActive((present) => Math.min(Math.max(present + step, 0), choices.length - 1))
+      setMoved(Math.min(Math.max(active + step, 0), choices.length - 1))
     } else if (isOpen && event.key === 'Enter') {
       const account = choices[active]
+      // What matches nothing would be lost without a word if the focus moved on.
+      if (!account) return event.stopPropagation()
       // Enter goes on to the next field, which is the voucher's business; here it only settles the account.
-      if (account && account.id !== value) onChange(account.id)
+      if (account.id !== value) onChange(account.id)
       close()
     } else if (isOpen && event.key === 'Escape') {
       event.stopPropagation()
@@ -159,7 +165,7 @@ function Choice({ id, account, isActive, isChosen, onChoose }: ChoiceProps) {
     >
       <span className="w-16 shrink-0 text-muted-foreground tabular-nums">{account.code}</span>
       <span className="min-w-0 flex-1">
-        <span className="block truncate">{account.name}</span>
+        <span className={cn('block truncate', !isBookable(account) && 'text-muted-foreground')}>{account.name}</span>
         {account.description && (
           <span className="block max-w-72 truncate text-muted-foreground text-xs">{account.description}</span>
         )}

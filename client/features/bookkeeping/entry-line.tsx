@@ -9,6 +9,7 @@ import { ControlSelect } from '#client/ui/control.tsx'
 import { Input } from '#client/ui/input.tsx'
 import type { Account } from '#domain/bookkeeping/api.ts'
 import { accountTaxHintFor } from '#domain/bookkeeping/tax-hints.ts'
+import { isBlankEntryLine } from '#domain/bookkeeping/vouchers.ts'
 import { type ExchangeRate, exchangeRateSourceLabel } from '#domain/currency/api.ts'
 import { parseAmount } from '#domain/money.ts'
 import { SettlementCurrencyOptions } from '#domain/workspaces/options.ts'
@@ -77,6 +78,7 @@ export function EntryLine({
         <AccountPicker
           aria-label={`${title}科目`}
           data-entry-field
+          aria-invalid={line.account_id === '' && !isBlankEntryLine(line)}
           accounts={chart}
           value={line.account_id}
           onChange={(account_id) => onChange({ account_id })}
