@@ -1,6 +1,7 @@
-import { memo } from 'react'
+import { type KeyboardEvent, memo } from 'react'
 import { Badge } from '#client/ui/badge.tsx'
 import { Card, CardContent, CardDescription, CardHeader, CardTitle } from '#client/ui/card.tsx'
+import { isComposing } from '#client/ui/composing.ts'
 import { Table, TableBody, TableCell, TableHead, TableHeader, TableRow } from '#client/ui/table.tsx'
 import { Tabs, TabsContent, TabsList, TabsTrigger } from '#client/ui/tabs.tsx'
 import { useIsMobile } from '#client/ui/use-is-mobile.ts'
@@ -13,6 +14,17 @@ const tabs = [
   { value: 'balance-sheet', label: '资产负债表科目', types: ['asset', 'liability', 'equity'] },
   { value: 'income-statement', label: '利润表科目', types: ['cost', 'profit_loss'] },
 ]
+
+/** As in a spreadsheet, Enter and the arrows lead along the column. */
+function moveAlongColumn(event: KeyboardEvent<HTMLElement>) {
+  const step = { Enter: 1, ArrowDown: 1, ArrowUp: -1 }[event.key]
+  const field = event.target as HTMLElement
+  const { side } = field.dataset
+  if (!step || !side || isComposing(event)) return
+  event.preventDefault()
+  const column = [...event.currentTarget.querySelectorAll<HTMLElement>(`[data-side=${side}]`)]
+  column[column.indexOf(field) + step]?.focus()
+}
 
 interface GridProps {
   accounts: readonly Account[]
@@ -36,7 +48,7 @@ export const OpeningBalanceTabs = ({ accounts, ...props }: GridProps) => (
           ))}
         </TabsList>
         {tabs.map(({ value, types }) => (
-          <TabsContent key={value} value={value} className="grid gap-5">
+          <TabsContent key={value} value={value} className="grid gap-5" onKeyDown={moveAlongColumn}>
             {AccountTypes.filter((type) => types.includes(type.value)).map((type) => (
               <OpeningBalanceSection
                 key={type.value}
@@ -110,6 +122,7 @@ const Amount = ({
 }: OpeningRowProps & { side: OpeningSide }) => (
   <AmountInput
     aria-label={`${code} ${name} ${sideNames[side]}`}
+    data-side={side}
     placeholder="0.00"
     readOnly={isReadOnly}
     value={texts[side]}
