@@ -4,6 +4,7 @@ import { type MemberPermissionFlags, usePermissions } from '#client/core/workspa
 import { SelectAllCheckbox } from '#client/ui/batch-selection.tsx'
 import { Card } from '#client/ui/card.tsx'
 import { Checkbox } from '#client/ui/checkbox.tsx'
+import { cn } from '#client/ui/cn.ts'
 import { Table, TableBody, TableCell, TableHead, TableHeader, TableRow } from '#client/ui/table.tsx'
 import { useVirtualRows } from '#client/ui/virtual-rows.ts'
 import type { JournalEntry } from '#domain/bookkeeping/api.ts'
@@ -13,12 +14,14 @@ import { VoucherSourceBadge, VoucherStatusBadge } from './voucher-badges.tsx'
 import { isBatchSelectableVoucher, RowActions, summarizeLineAccounts, type VouchersProps } from './voucher-row.tsx'
 
 const rowHeight = 45
-const columnCount = 10
+
+/** Where there is no room for these columns, the accounts stand below the summary: amount and state must be in sight. */
+const wideOnly = '@max-[59rem]:hidden'
 
 const Spacer = ({ height }: { height: number }) =>
   height > 0 && (
     <tr aria-hidden>
-      <td colSpan={columnCount} style={{ height }} />
+      <td style={{ height }} />
     </tr>
   )
 
@@ -27,9 +30,9 @@ export function VoucherTable({ entries, selection, pending, onAction }: Vouchers
   const permissions = usePermissions()
   const { body, shown, before, after } = useVirtualRows<HTMLTableSectionElement>(entries.length, rowHeight)
   return (
-    <Card className="max-md:border-0 max-md:shadow-none">
+    <Card className="@container max-md:border-0 max-md:shadow-none">
       {/* Fixed widths: the rows in view must not move the columns while the list scrolls. */}
-      <Table aria-rowcount={entries.length + 1} className="min-w-[59rem] table-fixed max-md:min-w-[59rem]">
+      <Table aria-rowcount={entries.length + 1} className="min-w-[44rem] table-fixed max-md:min-w-[44rem]">
         <TableHeader>
           <TableRow>
             <TableHead className="w-10">
@@ -43,9 +46,9 @@ export function VoucherTable({ entries, selection, pending, onAction }: Vouchers
             <TableHead className="w-32">凭证号</TableHead>
             <TableHead className="w-16">日期</TableHead>
             <TableHead>摘要</TableHead>
-            <TableHead className="w-25">来源</TableHead>
-            <TableHead className="w-[9%] min-[90rem]:w-[11%]">借方科目</TableHead>
-            <TableHead className="w-[9%] min-[90rem]:w-[11%]">贷方科目</TableHead>
+            <TableHead className={cn('w-25', wideOnly)}>来源</TableHead>
+            <TableHead className={cn('w-[9%] min-[90rem]:w-[11%]', wideOnly)}>借方科目</TableHead>
+            <TableHead className={cn('w-[9%] min-[90rem]:w-[11%]', wideOnly)}>贷方科目</TableHead>
             <TableHead className="w-31 text-right">金额</TableHead>
             <TableHead className="w-20">状态</TableHead>
             <TableHead className="w-29 text-right xl:w-39">操作</TableHead>
@@ -97,14 +100,8 @@ const VoucherRow = memo(function VoucherRow({
   pending,
   onAction,
 }: VoucherRowProps) {
-  const accounts = (side: 'debit_amount' | 'credit_amount') => {
-    const text = summarizeLineAccounts(entry, side)
-    return (
-      <TableCell className="truncate" title={text}>
-        {text}
-      </TableCell>
-    )
-  }
+  const debit = summarizeLineAccounts(entry, 'debit_amount')
+  const credit = summarizeLineAccounts(entry, 'credit_amount')
   return (
     <TableRow aria-rowindex={index + 2} data-state={isSelected ? 'selected' : undefined}>
       <TableCell>
@@ -125,14 +122,24 @@ const VoucherRow = memo(function VoucherRow({
         </button>
       </TableCell>
       <TableCell className="whitespace-nowrap tabular-nums">{formatDateValue(entry.entry_date, 'MM-dd')}</TableCell>
-      <TableCell className="truncate" title={entry.description}>
+      <TableCell className="truncate @max-[59rem]:py-0 @max-[59rem]:leading-tight" title={entry.description}>
         {entry.description || '-'}
+        <span
+          className="block truncate text-muted-foreground text-xs @min-[59rem]:hidden"
+          title={`借 ${debit} / 贷 ${credit}`}
+        >
+          借 {debit} / 贷 {credit}
+        </span>
       </TableCell>
-      <TableCell>
+      <TableCell className={wideOnly}>
         <VoucherSourceBadge source={entry.source_type} />
       </TableCell>
-      {accounts('debit_amount')}
-      {accounts('credit_amount')}
+      <TableCell className={cn('truncate', wideOnly)} title={debit}>
+        {debit}
+      </TableCell>
+      <TableCell className={cn('truncate', wideOnly)} title={credit}>
+        {credit}
+      </TableCell>
       <TableCell className="whitespace-nowrap text-right tabular-nums">
         {formatAmount(entry.total_debit, currency)}
       </TableCell>
