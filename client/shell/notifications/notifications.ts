@@ -1,6 +1,7 @@
 import { type QueryKey, queryOptions, useMutation, useQuery, useQueryClient } from '@tanstack/react-query'
 import { useCallback, useEffect } from 'react'
 import { useAuth } from '#client/core/auth/auth-provider.tsx'
+import { invalidateBooks } from '#client/core/books.ts'
 import { CachePolicies } from '#client/core/query/client.ts'
 import { call } from '#client/core/request/call.ts'
 import { notifications } from '#domain/notifications/api.ts'
@@ -98,10 +99,14 @@ export function useMarkAllNotificationsRead() {
   })
 }
 
-/** Reads the news again when there is some, and when the line is back: meanwhile there may have been. */
+/** Reads the news again when there is some, and when the line is back: meanwhile there may have been. With news of
+    vouchers come the vouchers, so that a colleague's list isn't behind the bell. */
 export function useNotificationInvalidation(): void {
   const client = useQueryClient()
-  const readAgain = useCallback(() => void client.invalidateQueries({ queryKey: [family] }), [client])
+  const readAgain = useCallback(() => {
+    void client.invalidateQueries({ queryKey: [family] })
+    void invalidateBooks()
+  }, [client])
   useRealtimeEvent('notification', readAgain)
   useEffect(() => onRealtimeStatus((status) => status === 'connected' && readAgain()), [readAgain])
 }
