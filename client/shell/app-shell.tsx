@@ -44,9 +44,22 @@ function ShellBackgroundEffects() {
   return null
 }
 
+/** People who keep the books of several companies have a window for each, and must not book into the wrong one. */
+function useWindowTitle(company: string | undefined) {
+  useEffect(() => {
+    if (!company) return
+    const { title } = document
+    document.title = `${company} - ${title}`
+    return () => {
+      document.title = title
+    }
+  }, [company])
+}
+
 export function AppShell() {
   const { currentWorkspace } = useWorkspace()
   useEffect(idlePreloadRoutes, [])
+  useWindowTitle(currentWorkspace?.name)
   if (!currentWorkspace) return <WithoutCompany />
   return (
     <TooltipProvider>
