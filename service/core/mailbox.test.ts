@@ -1,6 +1,7 @@
 import { Hono } from 'hono'
 import { expect, it } from 'vitest'
 import { openHouse } from '../testing/house.ts'
+import { sendMail } from './mail.ts'
 import { mailbox } from './mailbox.ts'
 import type { Noted } from './serve.ts'
 
@@ -19,6 +20,18 @@ it.each([
     const asked = { headers: { host: 'localhost', ...headers } }
     expect((await mailbox(service).request(path, asked, environment)).status).toBe(status)
   }
+})
+
+it('lets people follow the links in a mail, and takes nothing else in it for markup', async () => {
+  const { service } = direct
+  const text = '请打开：\nhttp://localhost/join?token=a&b=1\n<b>谢谢</b>'
+  await service.database.transact({}, (db) => sendMail(db, { to: 'li@example.com', subject: '邀请', text }, new Date()))
+  const environment = { incoming: { socket: { remoteAddress: '127.0.0.1' } } }
+  const page = await (
+    await mailbox(service).request('/mailbox', { headers: { host: 'localhost' } }, environment)
+  ).text()
+  expect(page).toContain('<a href="http://localhost/join?token=a&amp;b=1">http://localhost/join?token=a&amp;b=1</a>')
+  expect(page).toContain('&lt;b&gt;谢谢')
 })
 
 it('keeps nobody from the pages of the product', async () => {

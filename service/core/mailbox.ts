@@ -14,6 +14,11 @@ const isLocal = (http: Context<Noted>, { settings }: Service): boolean =>
   (settings.TRUST_PROXY || !http.req.header('x-forwarded-for')) &&
   localNames.test(http.req.header('host') ?? '')
 
+const address = /(https?:\/\/\S+)/
+
+const withLinks = (text: string) =>
+  text.split(address).map((part) => (address.test(part) ? html`<a href="${part}">${part}</a>` : part))
+
 /** Without a mail server, mails are read here, and only from the machine that the service runs on. */
 export function mailbox(service: Service): Hono<Noted> {
   const latest = () =>
@@ -58,7 +63,7 @@ export function mailbox(service: Service): Hono<Noted> {
             (mail) => html`<article>
               <h2>${mail.subject}</h2>
               <small>${mail.recipient} · ${mail.createdAt.toLocaleString('zh-CN', { timeZone: 'Asia/Shanghai' })}</small>
-              <pre>${mail.text}</pre>
+              <pre>${withLinks(mail.text)}</pre>
             </article>`,
           )}
         </body>
