@@ -104,6 +104,7 @@ export function InviteDialog({ open, onOpenChange }: InviteDialogProps) {
               <Input
                 id={`${id}email`}
                 type="email"
+                autoFocus
                 autoComplete="off"
                 disabled={isSending}
                 placeholder="请输入同事邮箱"
