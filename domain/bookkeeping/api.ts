@@ -241,6 +241,7 @@ export const journalEntries = {
   /** Answers with the second voucher, which takes back the first. */
   reverse: endpoint('POST /api/journal-entries/:id/reverse', 'entries:post', { reply: reply<JournalEntry>() }),
   nextNumber: endpoint('POST /api/rpc/generate_entry_number', 'entries:view', {
+    isLogged: false,
     body: z.object({ p_entry_date: Day }),
     reply: reply<string>(),
   }),
@@ -248,6 +249,7 @@ export const journalEntries = {
   defaults: endpoint('GET /api/ai/bookkeeping/defaults', 'entries:view', { reply: reply<BookkeepingDefaults>() }),
   /** Takes a voucher that is still being typed. */
   checkTax: endpoint('POST /api/tax-compliance/validate-entry', 'entries:view', {
+    isLogged: false,
     body: z.object({
       entry_date: z.string().max(30),
       lines: z

@@ -118,6 +118,7 @@ export const openingBalances = {
     reply: reply<{ success: true }>(),
   }),
   validate: endpoint('POST /api/rpc/validate_opening_balance_trial_balance', 'entries:view', {
+    isLogged: false,
     body: z.object({ p_period_id: Period }),
     reply: reply<OpeningTrialBalanceResult>(),
   }),

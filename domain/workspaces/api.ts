@@ -91,6 +91,7 @@ export const workspaces = {
 /** Help while typing; nothing of what is sent here is kept. */
 export const previews = {
   location: endpoint('POST /api/workspaces/location-preview', 'signed-in', {
+    isLogged: false,
     body: z.object({
       unified_social_credit_code: z.string().max(100),
       registered_address: z.string().max(1000).nullish(),
@@ -99,6 +100,7 @@ export const previews = {
     reply: reply<LocationPreview>(),
   }),
   bankCard: endpoint('POST /api/workspaces/bank-card-preview', 'signed-in', {
+    isLogged: false,
     body: z.object({ bank_account: z.string().max(200) }),
     reply: reply<BankCardPreview>(),
   }),

@@ -31,6 +31,13 @@ it('counts and lists whole mainland days, failures too', async () => {
   expect([await days('2026-12-23', '2026-12-23'), await days('2026-12-24', '2026-12-25')]).toEqual([1, 0])
 })
 
+it('holds what people did, not what their screens asked', async () => {
+  const before = await read('count=true')
+  const asked = await house.request('POST /api/rpc/generate_entry_number', owner, { p_entry_date: '2026-12-23' })
+  expect(asked.status).toBe(200)
+  expect(await read('count=true')).toEqual(before)
+})
+
 it('exports every match, with nothing that a spreadsheet would run', async () => {
   await house.superuser.query(
     `insert into audit_logs (workspace_id, id, action, entity_type, entity_description, status, address, request_id, created_at)
