@@ -5,7 +5,7 @@ import { build, type Plugin, type ResolvedConfig } from 'vite'
 
 /** What the client needs to start without a network. Names in `assets` change with their content. */
 const needed =
-  /^(index\.html|theme\.js|manifest\.webmanifest|favicon\.ico|(apple-touch-icon|icon-\d+)\.png|assets\/.+\.(js|css))$/
+  /^(index\.html|theme\.js|manifest\.webmanifest|favicon\.ico|(apple-touch-icon|icon-\d+|zelmora)\.png|assets\/.+\.(js|css))$/
 
 const digest = (path: string) => createHash('md5').update(readFileSync(path)).digest('hex')
 
