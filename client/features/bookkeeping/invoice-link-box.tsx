@@ -1,9 +1,13 @@
 import { useId } from 'react'
 import { Card } from '#client/ui/card.tsx'
-import { ControlSelect } from '#client/ui/control.tsx'
+import { OptionalChoice } from '#client/ui/choice.tsx'
 import { Label } from '#client/ui/label.tsx'
+import type { BusinessVatInvoice } from '#domain/banking/api.ts'
 import { formatAmount } from '#domain/money.ts'
 import { useLinkableInvoices } from './voucher-sources.ts'
+
+const titleOf = ({ direction, invoice_number, amount_incl_tax, issue_date }: BusinessVatInvoice): string =>
+  [direction === 'input' ? '进项' : '销项', invoice_number, formatAmount(amount_incl_tax), issue_date].join(' · ')
 
 interface InvoiceLinkBoxProps {
   /** Empty for none. */
@@ -17,24 +21,13 @@ export function InvoiceLinkBox({ value, onChange }: InvoiceLinkBoxProps) {
   return (
     <Card className="grid items-center gap-x-3 gap-y-1.5 px-card py-3 xl:grid-cols-[auto_minmax(0,24rem)_minmax(0,1fr)]">
       <Label htmlFor={id}>关联发票（可选）</Label>
-      <ControlSelect
+      <OptionalChoice
         id={id}
-        className="field-frame h-control w-full rounded-control-web bg-background px-control-x text-control"
+        placeholder="不关联发票"
         value={value}
-        onChange={(event) => onChange(event.target.value)}
-      >
-        <option value="">不关联发票</option>
-        {invoices.map((invoice) => (
-          <option key={invoice.id} value={invoice.id}>
-            {[
-              invoice.direction === 'input' ? '进项' : '销项',
-              invoice.invoice_number,
-              formatAmount(invoice.amount_incl_tax),
-              invoice.issue_date,
-            ].join(' · ')}
-          </option>
-        ))}
-      </ControlSelect>
+        options={invoices.map((invoice) => ({ value: invoice.id, label: titleOf(invoice) }))}
+        onChange={(invoiceId) => onChange(invoiceId ?? '')}
+      />
       <p className="text-muted-foreground text-xs">发票是原始凭证；保存后会写入凭证关联，审核/过账流程不变。</p>
     </Card>
   )

@@ -166,7 +166,7 @@ function BalanceTable({ rows }: { rows: AccountBalance[] }) {
   const total = (side: 'total_debit' | 'total_credit') =>
     formatAmount(sumOf(rows.map((row) => toCents(row[side]))), currency)
   return (
-    <Table>
+    <Table className="md:[&_:is(td,th):first-child]:pl-card md:[&_:is(td,th):last-child]:pr-card">
       <TableHeader>
         <TableRow>
           <TableHead>科目代码</TableHead>
