@@ -1,5 +1,7 @@
 import { ArrowDownIcon } from '@phosphor-icons/react/ArrowDown'
 import { ArrowUpIcon } from '@phosphor-icons/react/ArrowUp'
+import { EyeIcon } from '@phosphor-icons/react/Eye'
+import { EyeSlashIcon } from '@phosphor-icons/react/EyeSlash'
 import { useState } from 'react'
 import { getDefaultLandingPage, setDefaultLandingPage } from '#client/core/preferences/index.ts'
 import { useUpdateWorkspace } from '#client/core/workspace/update-workspace.ts'
@@ -192,6 +194,7 @@ interface MenuEntryProps extends Omit<MoversProps, 'name'> {
 
 function MenuEntry({ item, isShown, onShow, ...movers }: MenuEntryProps) {
   const ItemIcon = iconOfMenuItem(item.id)
+  const Eye = isShown ? EyeIcon : EyeSlashIcon
   return (
     <li className="flex items-center gap-2 py-1 pr-3 pl-3">
       <span className={cn('flex min-w-0 flex-1 items-center gap-2 text-body', !isShown && 'opacity-50')}>
@@ -199,6 +202,7 @@ function MenuEntry({ item, isShown, onShow, ...movers }: MenuEntryProps) {
         <span className="truncate">{item.title}</span>
       </span>
       <Movers name={item.title} {...movers} />
+      <Eye aria-hidden className="size-icon shrink-0 text-muted-foreground" />
       <Switch aria-label={`${isShown ? '隐藏' : '显示'}${item.title}`} checked={isShown} onCheckedChange={onShow} />
     </li>
   )
