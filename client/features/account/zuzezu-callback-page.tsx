@@ -82,6 +82,7 @@ export default function ZUZezuCallback() {
     }
     if (query.has('error')) {
       toast(query.get('error_description') ?? 'ZuZezu 授权失败', { variant: 'error' })
+      forgetPendingFlow()
       return backToSignIn()
     }
     return exchange(query)
