@@ -11,7 +11,7 @@ import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
 import { PageContainer } from '#client/ui/page-container.tsx'
 import { Table, TableBody, TableCell, TableHead, TableHeader, TableRow } from '#client/ui/table.tsx'
 import type { InventoryItem, InventoryOverview, InventoryTotals } from '#domain/inventory/api.ts'
-import { useInventoryOverview, useWriteKeys } from './inventory.ts'
+import { useInventoryOverview, useWriteKeys, type WriteKeys } from './inventory.ts'
 import { OutboundOrdersPanel } from './outbound-orders-panel.tsx'
 import { PurchaseReceiptDialog } from './purchase-receipt-dialog.tsx'
 
@@ -27,6 +27,8 @@ const totalCards: { label: string; name: keyof InventoryTotals }[] = [
 
 export default function InventoryPage() {
   const overview = useInventoryOverview()
+  // Kept here, where they outlast a failed reading of the stock: a lost connection is when they are needed.
+  const keys = useWriteKeys()
   if (overview.isPending) {
     return (
       <div className="flex h-full items-center justify-center gap-2 text-muted-foreground">
@@ -64,7 +66,7 @@ export default function InventoryPage() {
           当前工作区还没有连接到进销存内核，所以这里没有真实业务数据；系统不会用示例数据替代。
         </Notice>
       ) : (
-        <Stock overview={overview.data} />
+        <Stock overview={overview.data} keys={keys} />
       )}
     </PageContainer>
   )
@@ -90,9 +92,8 @@ const Notice = ({ icon, title, badge, children }: NoticeProps) => (
   </Card>
 )
 
-function Stock({ overview }: { overview: InventoryOverview }) {
+function Stock({ overview, keys }: { overview: InventoryOverview; keys: WriteKeys }) {
   const canManage = usePermissions().hasPermission('inventory:manage')
-  const keys = useWriteKeys()
   const [received, setReceived] = useState<InventoryItem | null>(null)
   const { locations, inventoryItems, totals } = overview
   const receive = (item: InventoryItem) => {

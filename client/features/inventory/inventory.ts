@@ -2,6 +2,7 @@ import { useMutation, useQuery, useQueryClient } from '@tanstack/react-query'
 import { useRef, useState } from 'react'
 import { invalidateBooks } from '#client/core/books.ts'
 import { failureFrom } from '#client/core/errors/classify.ts'
+import { isOutOfReach } from '#client/core/offline/send.ts'
 import { type CallInput, call } from '#client/core/request/call.ts'
 import { useWorkspaceId } from '#client/core/workspace/workspace-provider.tsx'
 import { inventory } from '#domain/inventory/api.ts'
@@ -44,9 +45,9 @@ const UNCONFIRMED = 'INVENTORY_WRITE_UNCONFIRMED'
 
 /** Without an answer nobody knows whether the goods were booked, and the screen must not say that they weren't. */
 function failureOf(error: unknown, texts: FailureTexts): WriteFailure {
-  const { status, code, message } = failureFrom(error)
-  if (status === undefined) return { code: UNCONFIRMED, message: '没有收到答复，这一笔可能已经记入。' }
+  const { code, message } = failureFrom(error)
   if (code === 'INVENTORY_WAKING_UP') return { code, message: texts.wakingUp }
+  if (isOutOfReach(error)) return { code: UNCONFIRMED, message: '没有收到答复，这一笔可能已经记入。' }
   return { code, message: message || texts.other }
 }
 
