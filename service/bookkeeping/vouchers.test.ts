@@ -258,6 +258,23 @@ describe('a closed period', () => {
       'JOURNAL_ENTRY_PERIOD_NOT_INITIALIZED',
     )
   })
+
+  it('leaves no approved voucher behind', async () => {
+    const company = await house.owner()
+    const { at, entry_number } = await voucherAt(company, ['submit-review', 'approve'], '2026-09-30')
+    const { body: periods } = await house.request('GET /api/accounting-periods?year=2026&month=9', company)
+    const close = () =>
+      house.request('POST /api/rpc/close_accounting_period', company, {
+        p_workspace_id: company.workspaceId,
+        p_period_id: periods.find(({ quarter }: { quarter: number }) => quarter === 3).id,
+      })
+    expect(await close()).toMatchObject({
+      status: 409,
+      body: { code: 'PERIOD_HAS_UNPOSTED_ENTRIES', message: expect.stringContaining(entry_number) },
+    })
+    await house.request(`POST ${at}/post`, company)
+    expect((await close()).status).toBe(200)
+  })
 })
 
 describe('a line in another currency', () => {
