@@ -2,22 +2,17 @@ import { useMutation, useQuery } from '@tanstack/react-query'
 import { invalidateBooks } from '#client/core/books.ts'
 import { reportError } from '#client/core/errors/report.ts'
 import { call } from '#client/core/request/call.ts'
+import { useAccountingPeriods } from '#client/core/workspace/accounting-periods.ts'
 import { useWorkspaceId } from '#client/core/workspace/workspace-provider.tsx'
 import { toast } from '#client/ui/toaster.tsx'
 import { openingBalances } from '#domain/ledgers/api.ts'
 import type { OpeningRow } from '#domain/ledgers/opening.ts'
 import { toDecimal } from '#domain/money.ts'
-import { accountingPeriods } from '#domain/period/api.ts'
 
 /** The period in which the books begin; null while there is none. */
 export function useFirstPeriod() {
-  const workspaceId = useWorkspaceId()
-  return useQuery({
-    queryKey: ['accounting-periods', workspaceId, {}],
-    queryFn: ({ signal }) => call(accountingPeriods.list, { signal }),
-    select: ([first]) => first ?? null,
-    enabled: workspaceId !== '',
-  })
+  const periods = useAccountingPeriods(useWorkspaceId())
+  return { ...periods, data: periods.data && (periods.data[0] ?? null) }
 }
 
 export function useOpeningBalances(periodId: string) {

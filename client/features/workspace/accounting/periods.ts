@@ -1,20 +1,13 @@
-import { queryOptions, useMutation, useQuery } from '@tanstack/react-query'
+import { useMutation } from '@tanstack/react-query'
+import { invalidateBooks } from '#client/core/books.ts'
 import { reportError, showSuccess } from '#client/core/errors/report.ts'
 import { queryClient } from '#client/core/query/client.ts'
 import { call } from '#client/core/request/call.ts'
+import { accountingPeriodsQuery } from '#client/core/workspace/accounting-periods.ts'
 import { toast } from '#client/ui/toaster.tsx'
 import { accountingDay } from '#domain/dates.ts'
 import { accountingPeriods } from '#domain/period/api.ts'
 import { periodsOfYear } from '#domain/period/periods.ts'
-
-const accountingPeriodsQuery = (workspace_id: string) =>
-  queryOptions({
-    queryKey: ['accounting_periods', workspace_id],
-    queryFn: ({ signal }) => call(accountingPeriods.list, { query: { workspace_id }, signal }),
-    enabled: workspace_id !== '',
-  })
-
-export const useAccountingPeriods = (workspaceId: string) => useQuery(accountingPeriodsQuery(workspaceId))
 
 const refresh = (...families: string[]) => {
   for (const family of families) void queryClient.invalidateQueries({ queryKey: [family] })
@@ -61,6 +54,9 @@ export function usePeriodStep(step: keyof typeof steps) {
       showSuccess(done)
     },
     onError: (error) => reportError(error, { action }),
-    onSettled: () => refresh('accounting_periods', 'period_summary', 'period_can_close', 'current_open_period'),
+    onSettled: () => {
+      refresh('accounting_periods', 'period_summary', 'period_can_close', 'current_open_period')
+      void invalidateBooks()
+    },
   })
 }
