@@ -179,7 +179,8 @@ const AccountChanges = z.object({
 })
 
 export const accounts = {
-  list: endpoint('GET /api/accounts', 'accounts:view', {
+  /** Whoever works with vouchers needs the accounts that they name. */
+  list: endpoint('GET /api/accounts', ['accounts:view', 'entries:view'], {
     query: z.object({
       account_type: z.enum(valuesOf(AccountTypes)).optional(),
       is_active: Flag.optional(),
@@ -191,7 +192,7 @@ export const accounts = {
     }),
     reply: reply<Account[]>(),
   }),
-  one: endpoint('GET /api/accounts/:id', 'accounts:view', { reply: reply<Account>() }),
+  one: endpoint('GET /api/accounts/:id', ['accounts:view', 'entries:view'], { reply: reply<Account>() }),
   create: endpoint('POST /api/accounts', ['entries:edit', 'accounts:create'], {
     body: NewAccount,
     reply: reply<Account>(),
