@@ -27,7 +27,7 @@ test('a new company books its first sale, and finds it again after a restart', a
   await typeLine(page, '1122', '1130', '')
   await typeLine(page, '5001', '', '1000')
   await typeLine(page, '应交税费', '', '129.99')
-  await expect(page.getByText('差额: ¥0.01')).toBeVisible()
+  await expect(page.getByText('差额: 0.01')).toBeVisible()
   await expect(page.getByRole('button', { name: '保存凭证' })).toBeDisabled()
   await page.getByLabel('第 3 行贷方金额').fill('130')
   await page.getByRole('button', { name: '保存凭证' }).press('Enter')

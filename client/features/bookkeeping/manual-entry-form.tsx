@@ -11,7 +11,7 @@ import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
 import { useIsMobile } from '#client/ui/use-is-mobile.ts'
 import { AI_DISCLAIMER_GENERAL, AI_GENERATED_LABEL } from '#domain/ai/labels.ts'
 import { totalsOf, validateManualEntry } from '#domain/bookkeeping/vouchers.ts'
-import { formatAmount, formatFigure } from '#domain/money.ts'
+import { formatFigure } from '#domain/money.ts'
 import { useAccounts } from './accounts.ts'
 import { BookkeepingHelpDialog } from './bookkeeping-help-dialog.tsx'
 import { useCommonAccounts } from './entry-help.ts'
@@ -180,7 +180,7 @@ export function ManualEntryForm({
         <div className="flex flex-wrap items-center gap-3">
           {difference !== 0n && (
             <p role="status" className="font-medium text-destructive text-sm tabular-nums">
-              差额: {formatAmount(difference, currency)}
+              差额: {formatFigure(difference)}
             </p>
           )}
           <Button type="button" variant="outline" onClick={onCancel}>
