@@ -105,6 +105,7 @@ export const previews = {
     reply: reply<BankCardPreview>(),
   }),
   smartFill: endpoint('POST /api/workspaces/smart-fill', 'signed-in', {
+    isLogged: false,
     body: upload,
     reply: reply<{ fields: Record<string, string | null> }>(),
   }),

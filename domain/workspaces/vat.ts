@@ -35,7 +35,7 @@ const taxpayerOf = (type: string | null | undefined): VatTaxpayer =>
 export const vatRatesFor = (taxpayerType: string | null | undefined): readonly VatRateOption[] =>
   VatRateOptions[taxpayerOf(taxpayerType)]
 
-export const defaultVatRateFor = (taxpayerType: string | null | undefined): string =>
+const defaultVatRateFor = (taxpayerType: string | null | undefined): string =>
   taxpayerOf(taxpayerType) === 'general' ? '0.13' : '0.01'
 
 /** The rate in force, as a fraction: one stored for another kind of taxpayer doesn't outlive the change. */

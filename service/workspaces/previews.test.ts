@@ -75,5 +75,6 @@ describe('while somebody types', () => {
       'content-type': type,
     })
     expect(answer).toMatchObject({ status: 409, body: { code: 'AI_NOT_AVAILABLE' } })
+    expect((await house.superuser.query('select * from audit_logs')).rows).toEqual([])
   })
 })

@@ -16,7 +16,7 @@ import {
 } from '#client/ui/select.tsx'
 import { type TaxPolicy, taxPolicies } from '#domain/tax/api.ts'
 import {
-  defaultVatRateFor,
+  effectiveVatRate,
   staticTaxPolicyHints,
   type TaxPolicyHint,
   type VatRateOption,
@@ -41,7 +41,7 @@ export function DefaultVatRateSelector({
 }: DefaultVatRateSelectorProps) {
   const id = useId()
   const options = vatRatesFor(taxpayerType)
-  const shown = String(value ?? defaultVatRateFor(taxpayerType))
+  const shown = String(effectiveVatRate({ taxpayer_type: taxpayerType, default_vat_rate: value ?? null }))
   const selected = options.find((option) => option.value === shown)
   return (
     <div className="grid content-start gap-1.5 sm:col-span-2">
@@ -49,9 +49,9 @@ export function DefaultVatRateSelector({
         <Label htmlFor={id}>默认增值税税率</Label>
         {selected?.isPreferential && <Badge variant="success">优惠税率</Badge>}
       </div>
-      <Select value={selected ? shown : ''} disabled={disabled} onValueChange={(rate) => onChange(Number(rate))}>
+      <Select value={shown} disabled={disabled} onValueChange={(rate) => onChange(Number(rate))}>
         <SelectTrigger id={id} className="sm:max-w-sm">
-          <SelectValue placeholder="请选择税率" />
+          <SelectValue />
         </SelectTrigger>
         <SelectContent>
           <RateGroup label="推荐税率" options={options.filter(({ isRecommended }) => isRecommended)} />
