@@ -85,7 +85,7 @@ export function useUpdateWorkspace({
   })
 }
 
-/** The free-form settings in the record. A writer sends its own groups only, so nobody's are set back. */
+/** The free-form settings in the record. A writer sends its own choices only, so nobody's are set back. */
 export function useWorkspaceSettings() {
   const { currentWorkspace } = useWorkspace()
   const { mutate, isPending } = useUpdateWorkspace({
@@ -97,7 +97,7 @@ export function useWorkspaceSettings() {
     settings,
     isLoading: false,
     isUpdating: isPending,
-    updateSettings: (groups: Partial<WorkspaceSettings>, options?: { onSuccess: () => void }) =>
+    updateSettings: (groups: NonNullable<WorkspaceChanges>['settings'], options?: { onSuccess: () => void }) =>
       mutate({ settings: groups }, options),
   }
 }

@@ -30,8 +30,9 @@ function useSecuritySettings() {
   return {
     security,
     isLocked: isUpdating || !canManageSettings,
+    // The rest stays unsent: a default, once stored, would begin to end idle sessions.
     change: (changed: Partial<typeof security>, onSuccess = () => {}) =>
-      updateSettings({ security: { ...security, ...changed } }, { onSuccess }),
+      updateSettings({ security: changed }, { onSuccess }),
   }
 }
 
