@@ -226,6 +226,7 @@ export const preferences = {
     reply: reply<{ preferences: UserPreferences }>(),
   }),
   save: endpoint('PUT /api/auth/profile/preferences', 'signed-in', {
+    largestBody: 32 * 1024,
     body: z.object({ preferences: z.record(z.string(), z.unknown()) }),
     reply: reply<{ preferences: UserPreferences }>(),
   }),

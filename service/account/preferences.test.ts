@@ -15,5 +15,6 @@ it('keeps what two devices change at once, and takes nothing that it does not kn
   for (const wrong of [{ theme_mode: 'purple' }, { theme_mode: 'light', favourite_colour: 'teal' }]) {
     expect((await save(wrong)).status).toBe(400)
   }
+  expect((await save({ theme_mode: 'x'.repeat(32 * 1024) })).status).toBe(413)
   expect(await read()).toEqual({ preferences: { theme_mode: 'dark', font_size: 'large' } })
 })
