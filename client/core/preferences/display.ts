@@ -282,6 +282,7 @@ async function pullPreferences(user: string, session: number): Promise<void> {
       if (!chosen.has(one.key)) one.take(kept[one.key])
     }
     adoptScriptVariant(kept.script_variant)
+    console.info('[Preferences] Synced from backend:', kept)
   } catch (error) {
     if (pull?.session === session) pull = undefined
     if (!failureFrom(error).skipRetry) console.warn('[Preferences] Failed to sync from backend:', error)

@@ -17,7 +17,13 @@ export function savePreference<Key extends keyof UserPreferences>(
   const write = last.then(async () => {
     // Whoever has signed in meanwhile must not inherit it.
     if (userOfToken(getTokens().access) !== user) return
-    await call(preferences.save, { body: { preferences: { [key]: value } } })
+    try {
+      await call(preferences.save, { body: { preferences: { [key]: value } } })
+      console.info(`[Preferences] Synced ${key} to backend`)
+    } catch (error) {
+      console.error(`[Preferences] Failed to sync ${key}:`, error)
+      throw error
+    }
   })
   last = write.catch(() => undefined)
   return write
