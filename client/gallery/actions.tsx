@@ -6,6 +6,7 @@ import { useState } from 'react'
 import { Badge } from '#client/ui/badge.tsx'
 import { Button } from '#client/ui/button.tsx'
 import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
+import { MobileActionBar } from '#client/ui/mobile-action-bar.tsx'
 import { PageControls } from '#client/ui/page-controls.tsx'
 import { toast } from '#client/ui/toaster.tsx'
 import { Toggle, ToggleGroup, ToggleGroupItem } from '#client/ui/toggle.tsx'
@@ -64,6 +65,10 @@ function Buttons() {
           <a href="#nowhere">不可用的链接</a>
         </Button>
       </Row>
+      <MobileActionBar>
+        <Button variant="outline">取消</Button>
+        <Button>保存凭证</Button>
+      </MobileActionBar>
     </Section>
   )
 }

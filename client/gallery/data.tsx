@@ -1,3 +1,4 @@
+import { ReceiptIcon } from '@phosphor-icons/react/Receipt'
 import { lazy, Suspense, useState } from 'react'
 import { Accordion, AccordionContent, AccordionItem, AccordionTrigger } from '#client/ui/accordion.tsx'
 import { Avatar, AvatarFallback, AvatarImage } from '#client/ui/avatar.tsx'
@@ -5,8 +6,11 @@ import { Badge } from '#client/ui/badge.tsx'
 import { Button } from '#client/ui/button.tsx'
 import { Card, CardContent, CardDescription, CardFooter, CardHeader, CardTitle } from '#client/ui/card.tsx'
 import { Checkbox } from '#client/ui/checkbox.tsx'
+import { Collapsible, CollapsibleContent, CollapsibleTrigger } from '#client/ui/collapsible.tsx'
 import { Progress } from '#client/ui/progress.tsx'
 import { ScrollArea } from '#client/ui/scroll-area.tsx'
+import { Separator } from '#client/ui/separator.tsx'
+import { SizedIcon } from '#client/ui/sized-icon.tsx'
 import { LoadingSkeleton } from '#client/ui/skeleton.tsx'
 import { Table, TableBody, TableCell, TableHead, TableHeader, TableRow } from '#client/ui/table.tsx'
 import { Tabs, TabsContent, TabsList, TabsTrigger } from '#client/ui/tabs.tsx'
@@ -108,7 +112,7 @@ function Cards() {
 
 function Pictures() {
   return (
-    <Section title="头像与进度">
+    <Section title="头像、图标与进度">
       <Row>
         <Avatar size="sm">
           <AvatarFallback>李</AvatarFallback>
@@ -123,6 +127,9 @@ function Pictures() {
         <Avatar size="xl">
           <AvatarFallback>ZM</AvatarFallback>
         </Avatar>
+        {(['compact', 'navigation', 'emptyState'] as const).map((token) => (
+          <SizedIcon key={token} icon={ReceiptIcon} token={token} />
+        ))}
         <div className="grid w-full max-w-sm gap-3">
           {(['xs', 'sm', 'md', 'lg'] as const).map((size, index) => (
             <Progress key={size} size={size} value={30 + index * 20} aria-label={`结账进度 ${size}`} />
@@ -169,6 +176,13 @@ function Disclosures() {
           </AccordionItem>
         </Accordion>
       </div>
+      <Separator />
+      <Collapsible className="grid justify-items-start gap-2">
+        <CollapsibleTrigger asChild>
+          <Button variant="outline">附加税费</Button>
+        </CollapsibleTrigger>
+        <CollapsibleContent>城市维护建设税、教育费附加和地方教育附加。</CollapsibleContent>
+      </Collapsible>
     </Section>
   )
 }
