@@ -33,12 +33,27 @@ export async function saveDraftVoucher(draft: Payload, edited?: Versioned | { id
   const userId = signedInUserId()
   if (!workspaceId || !userId) throw workspaceMissing()
   const write = { type: 'journal_entry', workspaceId, userId } as const
-  if (!edited) return sendOrQueue(newRecord({ ...write, action: 'create', data: draft }))
+  if (!edited) return create(newRecord({ ...write, action: 'create', data: draft }))
 
   const queued = await changeQueued(edited.id, draft)
   if (queued && !queued.synced && !queued.wasSent) return sendWaiting(queued)
   const id = queued?.serverId ?? queued?.data.id ?? edited.id
   return sendOrQueue(newRecord({ ...write, action: 'update', data: { ...draft, id } }), edited)
+}
+
+/** Of a new voucher that got no answer, in a browser that couldn't keep it either: the form still has it. */
+let unansweredId: string | undefined
+
+/** Saved again, such a voucher goes out under the same key, or it might exist twice. */
+async function create(record: OfflineRecord): Promise<SavedDraft> {
+  const id = unansweredId ?? record.id
+  unansweredId = undefined
+  try {
+    return await sendOrQueue({ ...record, id })
+  } catch (error) {
+    if (isOutOfReach(error)) unansweredId = id
+    throw error
+  }
 }
 
 /** What the service refused before may now be right, and the form wants to know. */

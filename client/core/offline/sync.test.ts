@@ -85,6 +85,20 @@ it.each([
   expect(second).toEqual(first)
 })
 
+it('sends a voucher again under the same key where the browser keeps nothing', async () => {
+  manager.setNetworkOnline(true)
+  const put = vi.spyOn(store, 'put').mockRejectedValue(new Error('no room'))
+  const answers = [() => Promise.reject(new TypeError('Failed to fetch')), () => json({ id: 'v1' }), () => json({})]
+  sent = serve({ 'POST /api/journal-entries': () => answers.shift()?.() ?? json({}) })
+  await expect(saveDraftVoucher(draft)).rejects.toThrow('Failed to fetch')
+  await saveDraftVoucher(draft)
+  await saveDraftVoucher(draft)
+  put.mockRestore()
+  const [lost, again, next] = sent.map(({ headers }) => headers.get('idempotency-key'))
+  expect(again).toBe(lost)
+  expect(next).not.toBe(lost)
+})
+
 it('hands a refusal back to the form instead of queueing it', async () => {
   manager.setNetworkOnline(true)
   serve({ 'POST /api/journal-entries': () => json({ code: 'VOUCHER_UNBALANCED', message: '借贷不平衡' }, 422) })
