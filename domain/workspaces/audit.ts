@@ -61,6 +61,7 @@ const actionLabels: ReadonlyMap<string, string> = new Map([
   ['approve', '审核'],
   ['reject', '拒绝'],
   ['post', '过账'],
+  ['unpost', '反过账'],
   ['close', '结账'],
   ['reopen', '重新开启'],
   ['lock', '锁定'],
@@ -70,6 +71,7 @@ const actionLabels: ReadonlyMap<string, string> = new Map([
   ['login', '登录'],
   ['logout', '登出'],
   ['submit_review', '提交审核'],
+  ['accept_invitation', '接受邀请'],
   ['credential_decrypt', '凭据解密'],
   ['audit_view', '查阅审计记录'],
   ['audit_export', '导出审计记录'],
@@ -111,6 +113,9 @@ const entityTypeLabels: ReadonlyMap<string, string> = new Map([
   ['tax_location', '税务所在地'],
   ['tax_zone', '特殊功能区'],
   ['ai_configuration', 'AI 配置'],
+  ['opening_balance', '期初余额'],
+  ['inventory_receipt', '采购入库'],
+  ['inventory_shipment', '销售出库'],
 ])
 
 export const AuditStatusOptions = [

@@ -24,4 +24,6 @@ it('lets an invited person in, and nobody else', async () => {
   expect(
     (await house.request('GET /api/workspace-members/me', { ...guest, workspaceId: owner.workspaceId })).status,
   ).toBe(200)
+  const { body: joined } = await house.request('GET /api/audit-logs?action=accept_invitation', owner)
+  expect(joined[0]).toMatchObject({ user_email: 'guest@example.com', status: 'success' })
 })

@@ -25,7 +25,7 @@ export const invitationLinkRoutes = serve(invitationLinks, {
   },
   accept: async ({ db, user, body, now, record }) => {
     const { workspaceId } = await acceptInvitation(db, user, body.token, now)
-    record({ action: 'accept_invitation', entityType: 'workspace', entityId: workspaceId })
+    record({ action: 'accept_invitation', entityType: 'workspace', entityId: workspaceId, workspaceId })
     return { workspace_id: workspaceId }
   },
 })
