@@ -1,5 +1,6 @@
-import { and, eq } from 'drizzle-orm'
-import { voucherCreated, voucherPosted, voucherUnposted } from '../bookkeeping/index.ts'
+import { and, eq, sql } from 'drizzle-orm'
+import { voucherChanged, voucherCreated, voucherPosted, voucherUnposted } from '../bookkeeping/index.ts'
+import type { Db } from '../core/database.ts'
 import { whenever } from '../core/events.ts'
 import { refuse } from '../core/refusal.ts'
 import { bankTransactions, businessVatInvoices, invoiceEntryLinks } from './tables.ts'
@@ -18,8 +19,22 @@ whenever(voucherCreated, async (db, { workspaceId, entryId, bankTransactionId, i
     if (!invoice) throw refuse(422, 'INVOICE_MISSING', '所选发票不存在或已被删除，请重新选择')
     if (invoice.status !== 'normal') throw refuse(422, 'INVOICE_NOT_NORMAL', '所选发票已冲红或作废，请重新选择')
     await db.insert(invoiceEntryLinks).values({ workspaceId, invoiceId, entryId, createdAt: now })
+    await namePartner(db, entryId)
   }
 })
+
+whenever(voucherChanged, (db, { entryId }) => namePartner(db, entryId))
+
+/** Who sent or received the invoice is whom the voucher is about, if the company keeps them as a partner. */
+const namePartner = (db: Db, entryId: string) =>
+  db.execute(sql`
+    update journal_entry_lines line set partner_id = partner.id
+    from invoice_entry_links link
+    join business_vat_invoices invoice on invoice.workspace_id = link.workspace_id and invoice.id = link.invoice_id
+    join partners partner on partner.workspace_id = link.workspace_id and partner.unified_social_credit_code =
+      case invoice.direction when 'output' then invoice.buyer_tax_number else invoice.seller_tax_number end
+    where link.entry_id = ${entryId} and line.workspace_id = link.workspace_id and line.entry_id = link.entry_id
+      and line.partner_id is null`)
 
 whenever(voucherPosted, async (db, { entryId, bankTransactionId, now }) => {
   if (!bankTransactionId) return

@@ -20,6 +20,8 @@ export const newsOf = (
 ): VoucherNews => ({ workspaceId, entryId, entryNumber, bankTransactionId, userId, now })
 
 export const voucherCreated = happening<VoucherNews & { invoiceId: string | undefined }>()
+/** Its lines are new ones: what was written on the old ones has to be written again. */
+export const voucherChanged = happening<VoucherNews>()
 export const voucherPosted = happening<VoucherNews>()
 export const voucherUnposted = happening<VoucherNews>()
 export const voucherReversed = happening<VoucherNews & { reversalId: string }>()

@@ -1,6 +1,13 @@
 export { type AccountRole, accountFor } from './account-roles.ts'
 export { addDefaultAccounts, openSubAccount } from './accounts.ts'
-export { voucherCreated, voucherDeleted, voucherPosted, voucherReversed, voucherUnposted } from './events.ts'
+export {
+  voucherChanged,
+  voucherCreated,
+  voucherDeleted,
+  voucherPosted,
+  voucherReversed,
+  voucherUnposted,
+} from './events.ts'
 export { readEntry } from './read-entries.ts'
 export { accountRoutes, journalEntryRoutes } from './routes.ts'
 export { accountSearch, voucherSearch } from './search.ts'

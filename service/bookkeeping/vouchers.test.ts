@@ -331,9 +331,12 @@ it('books a bank line once, matches it by posting, and shows what proves the vou
        select $1, gen_random_uuid(), id, '2026-12-20', 'credit', 11300, 'CNY', '货款' from account returning id
      ), invoice as (
        insert into business_vat_invoices (workspace_id, id, direction, invoice_type, invoice_format, invoice_number, issue_date,
-         buyer_name, seller_name, amount_excl_tax, tax_rate, tax_amount, amount_incl_tax)
-       values ($1, gen_random_uuid(), 'output', 'vat_special', 'fully_digital', '26117000000000000001', '2026-12-19', '买方', '本公司', 10000, 13, 1300, 11300)
+         buyer_name, buyer_tax_number, seller_name, amount_excl_tax, tax_rate, tax_amount, amount_incl_tax)
+       values ($1, gen_random_uuid(), 'output', 'vat_special', 'fully_digital', '26117000000000000001', '2026-12-19', '买方', '91330100', '本公司', 10000, 13, 1300, 11300)
        returning id
+     ), partner as (
+       insert into partners (workspace_id, id, code, name, partner_type, unified_social_credit_code)
+       values ($1, gen_random_uuid(), 'K1', '买方', 'customer', '91330100')
      ) select line.id as line, invoice.id as invoice from line, invoice`,
     [workspaceId],
   )
@@ -354,6 +357,14 @@ it('books a bank line once, matches it by posting, and shows what proves the vou
   const { evidence } = (await house.request(`GET ${at}/evidence`, company)).body
   expect(evidence.map(({ type }: { type: string }) => type)).toEqual(['发票', '银行流水'])
   expect((await house.request(`GET /api/invoice-entry-links/entry/${id}`, company)).body.invoices).toHaveLength(1)
+  const partners = async () => {
+    const lines =
+      'select name from journal_entry_lines line join partners on partners.id = partner_id where entry_id = $1'
+    return (await house.superuser.query(lines, [id])).rows.map(({ name }) => name)
+  }
+  expect(await partners()).toEqual(['买方', '买方', '买方'])
+  expect((await house.request(`PUT ${at}`, company, await voucherOf(house, company, sale))).status).toBe(200)
+  expect(await partners()).toEqual(['买方', '买方', '买方'])
   expect((await house.request(`DELETE ${at}`, company)).status).toBe(200)
   expect((await house.request('POST /api/journal-entries', company, voucher)).status).toBe(200)
 })

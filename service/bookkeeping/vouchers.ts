@@ -13,7 +13,7 @@ import { clashesWith, type Db } from '../core/database.ts'
 import { announce } from '../core/events.ts'
 import { newId } from '../core/ids.ts'
 import { existingId, notFound, type Refusal, refuse } from '../core/refusal.ts'
-import { newsOf, voucherCreated, voucherDeleted } from './events.ts'
+import { newsOf, voucherChanged, voucherCreated, voucherDeleted } from './events.ts'
 import { giveBackNumber, takeNumber } from './numbers.ts'
 import { readEntry } from './read-entries.ts'
 import { journalEntries, journalEntryLines } from './tables.ts'
@@ -168,7 +168,7 @@ const whileEditable = (id: string) => and(eq(journalEntries.id, id), inArray(jou
 /** A rejected voucher becomes a draft again. Only the new day must be open, so that a leftover can leave its month. */
 export async function changeVoucher(
   db: Db,
-  { workspaceId }: Author,
+  { workspaceId, userId }: Author,
   id: string,
   content: VoucherContent & { updated_at?: string | undefined },
   now: Date,
@@ -199,7 +199,9 @@ export async function changeVoucher(
   if (!isSameMonth) await giveBackNumber(db, before.entryDate)
   await db.delete(journalEntryLines).where(eq(journalEntryLines.entryId, id))
   await db.insert(journalEntryLines).values(lines.map((line) => ({ ...line, workspaceId, entryId: id })))
-  return { before, after: await readEntry(db, id) }
+  const after = await readEntry(db, id)
+  await announce(db, voucherChanged, newsOf({ ...before, entryNumber: after.entry_number }, userId, now))
+  return { before, after }
 }
 
 export async function removeVoucher(db: Db, { userId }: Author, id: string, now: Date): Promise<EntryRow> {
