@@ -1,5 +1,5 @@
 import { describe, expect, it } from 'vitest'
-import { convertToBook, formatAmount, formatFigure, parseAmount, shareOf, toDecimal } from './money.ts'
+import { convertToBook, formatAmount, formatFigure, formatPercent, parseAmount, shareOf, toDecimal } from './money.ts'
 
 describe('money', () => {
   it.each([
@@ -44,6 +44,13 @@ describe('money', () => {
     ['', 'CNY', '¥0.00'],
     ['8', 'CHF', 'CHF 8.00'],
   ])('shows %j in %s as %s', (amount, currency, text) => expect(formatAmount(amount, currency)).toBe(text))
+
+  it.each([
+    [0.07, '7%'],
+    [0.0125, '1.25%'],
+    [-0.5, '-50%'],
+    [0, '0%'],
+  ])('shows a rate of %s as %s', (rate, text) => expect(formatPercent(rate)).toBe(text))
 
   it('shows a figure without a sign', () => expect(formatFigure(-123456n)).toBe('-1,234.56'))
 })

@@ -111,3 +111,6 @@ export function formatAmount(amount: Cents | string, currency = 'CNY'): string {
   const sign = currencySigns[currency] ?? `${currency} `
   return figure.startsWith('-') ? `-${sign}${figure.slice(1)}` : sign + figure
 }
+
+/** A rate as a percentage, without what a binary fraction adds: 0.07 is "7%", not "7.000000000000001%". */
+export const formatPercent = (rate: number): string => `${Number((rate * 100).toPrecision(12))}%`

@@ -8,6 +8,7 @@ import { OptionalChoice } from '#client/ui/choice.tsx'
 import { ErrorState } from '#client/ui/error-state.tsx'
 import { Input } from '#client/ui/input.tsx'
 import { toast } from '#client/ui/toaster.tsx'
+import { formatPercent } from '#domain/money.ts'
 import {
   type TaxZoneClaim,
   type TaxZoneFactKey,
@@ -59,9 +60,6 @@ export function SpecialTaxZonePanel({ workspaceId, registeredAddress, isEditing 
 
 const labels: Readonly<Record<string, string>> = TaxZoneFactLabels
 
-/** The shortest decimal, without what a binary fraction adds: 0.07 is 7 %, not 7.000000000000001 %. */
-const percent = (rate: number): string => `${Number((rate * 100).toPrecision(12))}%`
-
 function ZoneSummary({ zone_name, evaluation, authority }: TaxZoneClaim) {
   const { status, rate, missing_fields: missing } = evaluation
   return (
@@ -70,7 +68,7 @@ function ZoneSummary({ zone_name, evaluation, authority }: TaxZoneClaim) {
         <h5 className="font-medium text-body">{zone_name}</h5>
         <Badge variant={status === 'eligible' ? 'default' : 'outline'}>
           {taxZoneEvaluationLabel(status)}
-          {rate !== null && ` · ${percent(rate)}`}
+          {rate !== null && ` · ${formatPercent(rate)}`}
         </Badge>
       </div>
       <p className="text-muted-foreground">系统只会在边界和资格事实均核验后应用优惠税率。</p>
