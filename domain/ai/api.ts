@@ -27,6 +27,21 @@ export interface AllowedModels {
   allow_workspace_model_override: boolean
 }
 
+export interface EmbeddingBatchResult {
+  success: boolean
+  /** Only on failure. */
+  error?: string
+  data: {
+    processed: number
+    /** All that waited for a vector, also those that are left for the next call. */
+    total: number
+    failed: number
+    model: string
+    message: string
+    errors: string[]
+  }
+}
+
 const TaskType = z.enum(AITaskTypes)
 
 export const aiConfigurations = {
@@ -47,5 +62,13 @@ export const aiConfigurations = {
       model: z.string('请选择模型').trim().min(1, '请选择模型').max(200),
     }),
     reply: reply<AIConfiguration>(),
+  }),
+}
+
+export const learningCases = {
+  /** Does a bounded number of cases; asked again, it does the next ones. */
+  generateEmbeddings: endpoint('POST /api/rpc/generate_embeddings', 'ai:configure', {
+    body: z.object({ action: z.literal('batch_embed'), workspace_id: z.uuid() }),
+    reply: reply<EmbeddingBatchResult>(),
   }),
 }

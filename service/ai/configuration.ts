@@ -12,9 +12,15 @@ const toConfiguration = (
   source: AIConfiguration['source'],
 ): AIConfiguration => ({ task_type, provider: AI_URL ? new URL(AI_URL).hostname : '', model, is_active: true, source })
 
-export const allowedModels = ({ AI_MODELS }: Settings): AllowedModels => ({
+/** The platform's for every company: vectors of different models can't be compared. */
+export const embeddingConfiguration = (settings: Settings): AIConfiguration | null =>
+  settings.AI_URL && settings.AI_EMBEDDING_MODEL
+    ? toConfiguration(settings, 'embedding', settings.AI_EMBEDDING_MODEL, 'global')
+    : null
+
+export const allowedModels = ({ AI_MODELS, AI_EMBEDDING_MODEL }: Settings): AllowedModels => ({
   allowed_models: AI_MODELS,
-  allowed_embedding_models: [],
+  allowed_embedding_models: AI_EMBEDDING_MODEL ? [AI_EMBEDDING_MODEL] : [],
   allow_workspace_model_override: AI_MODELS.length > 1,
 })
 
@@ -24,6 +30,7 @@ export async function effectiveConfiguration(
   settings: Settings,
   taskType: AITaskType,
 ): Promise<AIConfiguration | null> {
+  if (taskType === 'embedding') return embeddingConfiguration(settings)
   const [platformModel] = settings.AI_MODELS
   if (!settings.AI_URL || !platformModel) return null
   const choices = await db
@@ -47,7 +54,8 @@ export async function chooseModel(
   if (!allowed.allow_workspace_model_override) {
     throw refuse(409, 'MODEL_OVERRIDE_LOCKED', '管理员已锁定模型选择，如需更改请联系系统管理员')
   }
-  if (!allowed.allowed_models.includes(choice.model)) {
+  const models = choice.taskType === 'embedding' ? allowed.allowed_embedding_models : allowed.allowed_models
+  if (!models.includes(choice.model)) {
     throw refuse(422, 'MODEL_NOT_ALLOWED', '该模型不在允许的范围内，请从列表中重新选择')
   }
   await db

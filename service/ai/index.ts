@@ -1,3 +1,5 @@
+import './learning-cases.ts'
+
 export { effectiveConfiguration } from './configuration.ts'
 export { askModel } from './model.ts'
 export { aiRoutes } from './routes.ts'

@@ -1,11 +1,12 @@
-import { aiConfigurations } from '#domain/ai/api.ts'
-import { serve } from '../core/serve.ts'
-import { allowedModels, chooseModel, effectiveConfiguration } from './configuration.ts'
+import { aiConfigurations, learningCases } from '#domain/ai/api.ts'
+import { apart, serve } from '../core/serve.ts'
+import { allowedModels, chooseModel, effectiveConfiguration, embeddingConfiguration } from './configuration.ts'
+import { embedCases } from './embed-cases.ts'
 
-export const aiRoutes = serve(aiConfigurations, {
+const configurationRoutes = serve(aiConfigurations, {
   list: async ({ db, service }) => {
     const configuration = await effectiveConfiguration(db, service.settings, 'bookkeeping')
-    return configuration ? [configuration] : []
+    return [configuration, embeddingConfiguration(service.settings)].filter((one) => one !== null)
   },
   effective: ({ db, service, query }) => effectiveConfiguration(db, service.settings, query.task_type),
   allowedModels: ({ service }) => allowedModels(service.settings),
@@ -22,3 +23,11 @@ export const aiRoutes = serve(aiConfigurations, {
     return chosen
   },
 })
+
+const learningRoutes = serve(learningCases, {
+  generateEmbeddings: apart(({ service, member, transact }) =>
+    embedCases(service.settings, member.workspaceId, transact),
+  ),
+})
+
+export const aiRoutes = [...configurationRoutes, ...learningRoutes]

@@ -70,6 +70,10 @@ export const settingsTable = {
     schema: list,
     about: 'its models, separated by commas; the first is used, and workspaces may choose another',
   },
+  AI_EMBEDDING_MODEL: {
+    schema: z.string().trim().min(1).optional(),
+    about: 'its model that turns learning cases into vectors; without it none are made',
+  },
   REGISTRATION_OPEN: { schema: flag.default(true), about: '0 closes registration to people without an account' },
 } as const
 

@@ -15,6 +15,7 @@ import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
 import { Switch } from '#client/ui/switch.tsx'
 import { aiConfigurations } from '#domain/ai/api.ts'
 import { HelpTip } from '../fields/field-with-help.tsx'
+import { EmbeddingSyncButton, useEmbeddingSync } from './embedding-sync.tsx'
 import { ModelSelector } from './model-selector.tsx'
 
 function useEffectiveModel() {
@@ -190,6 +191,24 @@ function LearningCard({ isOn, isLearning }: { isOn: boolean; isLearning: boolean
           onCheckedChange={(embedding_enabled) => mutate({ embedding_enabled })}
         />
       </CardHeader>
+      {isOn && isLearning && <LearningSync />}
     </Card>
+  )
+}
+
+function LearningSync() {
+  const workspaceId = useWorkspaceId()
+  const { canManageSettings } = usePermissions()
+  const { isSyncing, hasConfigurations, syncEmbeddings } = useEmbeddingSync()
+  return (
+    <CardContent className="flex flex-wrap items-center justify-between gap-3">
+      <p className="text-muted-foreground text-sm">同步历史凭证到知识库</p>
+      <EmbeddingSyncButton
+        isSyncing={isSyncing}
+        hasConfigurations={hasConfigurations}
+        disabled={!canManageSettings}
+        onSync={() => void syncEmbeddings(workspaceId)}
+      />
+    </CardContent>
   )
 }
