@@ -20,8 +20,15 @@ const viewedWith: Record<string, PermissionCode> = {
   opening_balances: 'entries:view',
   bank_transactions: 'entries:view',
   business_vat_invoices: 'invoices:view',
+  invoice_entry_links: 'entries:view',
   accounting_periods: 'period:view',
   exchange_rates: 'fx:view',
+  inventory_items: 'inventory:view',
+  inventory_levels: 'inventory:view',
+  inventory_locations: 'inventory:view',
+  inventory_moves: 'inventory:view',
+  inventory_orders: 'inventory:view',
+  inventory_order_lines: 'inventory:view',
 }
 const technical = ['account_day_sums', 'idempotency_keys', 'jobs', 'journal_entry_counts', 'voucher_numbers']
 const confidential = /hash|secret|token|password/

@@ -78,7 +78,10 @@ it('exports the whole books to their owner, and to a member what they may see', 
   expect(books.workspace_members).toHaveLength(3)
   const seen = await exported(viewer)
   expect([seen.journal_entries.length, seen.workspace_members.length]).toEqual([1, 1])
-  expect((await exported(employee)).journal_entries).toEqual([])
+  expect(seen).toHaveProperty('inventory_items')
+  const own = await exported(employee)
+  expect(own.journal_entries).toEqual([])
+  expect(own).not.toHaveProperty('inventory_items')
 })
 
 it('keeps nobody waiting for the readers of exports', async () => {
