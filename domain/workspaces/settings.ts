@@ -1,10 +1,13 @@
 import { z } from 'zod'
+import { isAllowListEntry } from '../account/allow-list.ts'
 import { isRecord, recordOf } from '../records.ts'
 
 const SecuritySettings = z.object({
   two_factor_enabled: z.boolean(),
   session_timeout_minutes: z.number().int().min(1, '会话超时时间至少1分钟').max(43_200, '会话超时时间过长'),
-  ip_whitelist: z.array(z.string().trim().min(1).max(100)).max(200, 'IP 白名单最多200条'),
+  ip_whitelist: z
+    .array(z.string().refine(isAllowListEntry, '请输入有效的 IP 地址或 CIDR 范围'))
+    .max(200, 'IP 白名单最多200条'),
 })
 
 /** The groups that screens keep their own choices in. */

@@ -51,6 +51,8 @@ describe('what a company asks of its members', () => {
     expect((await house.request('GET /api/workspace-members/me', owner)).status).toBe(200)
     expect((await house.request('GET /api/workspace-members/me', member)).status).toBe(403)
     const mend = { settings: { security: { ip_whitelist: ['127.0.0.1'] } } }
+    const mistyped = { settings: { security: { ip_whitelist: ['127.0.0.1', '999.1.1.1'] } } }
+    expect((await house.request(`PATCH /api/workspaces/${owner.workspaceId}`, owner, mistyped)).status).toBe(422)
     expect((await house.request(`PATCH /api/workspaces/${owner.workspaceId}`, member, mend)).status).toBe(403)
     expect((await house.request(`PATCH /api/workspaces/${owner.workspaceId}`, owner, mend)).status).toBe(200)
     expect((await house.request('GET /api/accounts', member)).status).toBe(200)
