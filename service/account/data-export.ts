@@ -13,23 +13,16 @@ import { deviceLabel } from './device-label.ts'
 import { readPreferences } from './preferences.ts'
 
 /** What a role may see whole. Of every other table a member takes along only the rows in which they are named. */
-const viewedWith: Record<string, PermissionCode> = {
-  accounts: 'accounts:view',
-  journal_entries: 'entries:view',
-  journal_entry_lines: 'entries:view',
-  opening_balances: 'entries:view',
-  bank_transactions: 'entries:view',
-  business_vat_invoices: 'invoices:view',
-  invoice_entry_links: 'entries:view',
-  accounting_periods: 'period:view',
-  exchange_rates: 'fx:view',
-  inventory_items: 'inventory:view',
-  inventory_levels: 'inventory:view',
-  inventory_locations: 'inventory:view',
-  inventory_moves: 'inventory:view',
-  inventory_orders: 'inventory:view',
-  inventory_order_lines: 'inventory:view',
-}
+const viewedWith: [PermissionCode, tables: string[]][] = [
+  ['entries:view', ['journal_entries', 'journal_entry_lines', 'opening_balances', 'bank_transactions']],
+  ['entries:view', ['accounts', 'exchange_rates', 'business_vat_invoices', 'invoice_entry_links']],
+  ['accounts:view', ['accounts']],
+  ['fx:view', ['exchange_rates']],
+  ['invoices:view', ['business_vat_invoices']],
+  ['period:view', ['accounting_periods']],
+  ['inventory:view', ['inventory_items', 'inventory_levels', 'inventory_locations', 'inventory_moves']],
+  ['inventory:view', ['inventory_orders', 'inventory_order_lines']],
+]
 const technical = ['account_day_sums', 'idempotency_keys', 'jobs', 'journal_entry_counts', 'voucher_numbers']
 const confidential = /hash|secret|token|password/
 const personColumns = ['user_id', 'created_by']
@@ -158,10 +151,10 @@ async function writeWorkspace(db: Db, member: Member, userId: string, write: Wri
   const { rows } = await db.execute<{ row: string }>(sql`select row_to_json(w)::text as row from workspaces w
     where id = ${member.workspaceId}`)
   await write(`{"workspace":${rows[0]?.row},"role":${JSON.stringify(member.role)},"records":{`)
+  const viewed = viewedWith.flatMap(([permission, tables]) => (can(member, permission) ? tables : []))
   let separator = ''
   for (const table of await tenantTables(db)) {
-    const permission = viewedWith[table.name]
-    const isWhole = member.role === 'owner' || (permission !== undefined && can(member, permission))
+    const isWhole = member.role === 'owner' || viewed.includes(table.name)
     const naming = personColumns.filter((column) => table.columns.includes(column))
     if (!isWhole && naming.length === 0) continue
     await write(`${separator}${JSON.stringify(table.name)}:[`)
