@@ -7,8 +7,17 @@ import { readSettings } from './settings.ts'
 
 const built = temporaryFolder('client')
 afterAll(() => built.remove())
-mkdirSync(join(built.path, 'guides'))
-for (const name of ['index.html', 'sw.js', 'help.css', 'guides/index.html', 'guides/ledger.html']) {
+for (const folder of ['guides', 'assets']) mkdirSync(join(built.path, folder))
+const files = [
+  'index.html',
+  'sw.js',
+  'version.json',
+  'assets/main.js',
+  'help.css',
+  'guides/index.html',
+  'guides/ledger.html',
+]
+for (const name of files) {
   writeFileSync(join(built.path, name), name)
 }
 const app = clientFiles(built.path, readSettings({ DATA_DIR: built.path, HELP_HOST: 'docs.example.com' }))
@@ -28,4 +37,13 @@ it.each([
   const answer = await app.request(`https://${host}${path}`)
   expect(answer.status).toBe(file ? 200 : 404)
   if (file) expect(await answer.text()).toBe(file)
+})
+
+it.each([
+  ['/assets/main.js', 'public, max-age=31536000, immutable'],
+  ['/journal-entries', 'no-cache'],
+  ['/version.json', 'no-store'],
+])('lets browsers keep %s as %s', async (path, keeping) => {
+  const answer = await app.request(`https://app.example.com${path}`)
+  expect(answer.headers.get('cache-control')).toBe(keeping)
 })

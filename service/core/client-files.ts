@@ -64,6 +64,13 @@ function helpFile(path: string): string {
   return (extname(path) === '.html' && path !== '/index.html') || beside.includes(path) ? path : ''
 }
 
+/** The names of built assets change with their content; everything else may change under its name. */
+function keepingOf(path: string): string {
+  if (path.startsWith('/assets/')) return 'public, max-age=31536000, immutable'
+  // Asked to learn whether what was kept is out of date.
+  return path === '/version.json' ? 'no-store' : 'no-cache'
+}
+
 /** Serves the built client: files under their own names, its page for every other address that a person opens. */
 export function clientFiles(folder: string, settings: Settings): Hono {
   const policy = policyFor(settings)
@@ -80,8 +87,7 @@ export function clientFiles(folder: string, settings: Settings): Hono {
     const packing = (['br', 'gzip'] as const).find((name) => accepted.includes(name) && isPackable(file))
     const headers = new Headers({
       'content-type': file.type,
-      // The names of built assets change with their content; everything else may change under its name.
-      'cache-control': path.startsWith('/assets/') ? 'public, max-age=31536000, immutable' : 'no-cache',
+      'cache-control': keepingOf(path),
       vary: 'accept-encoding',
     })
     if (packing) headers.set('content-encoding', packing)
