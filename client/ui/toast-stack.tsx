@@ -60,7 +60,7 @@ export function ToastStack({ onReady }: { onReady: () => void }) {
       // An open dialog takes the pointer from the rest of the page, but messages can still be answered.
       style={{ fontFamily: 'inherit', pointerEvents: 'auto' }}
       containerAriaLabel="通知"
-      mobileOffset={{ top: 'calc(env(safe-area-inset-top, 0px) + 0.75rem)', left: '0.75rem', right: '0.75rem' }}
+      mobileOffset={{ top: 'calc(var(--safe-area-inset-top) + 0.75rem)', left: '0.75rem', right: '0.75rem' }}
       toastOptions={{ unstyled: true, classNames: part, closeButtonAriaLabel: '关闭' }}
     />
   )
