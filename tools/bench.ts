@@ -8,6 +8,7 @@ import { scriptSizes } from './bench/client-size.ts'
 import { type Company, comparisons } from './bench/endpoints.ts'
 import { compareWithOtherProgram } from './bench/other-program.ts'
 import { ask, type MeasuredService, startService } from './bench/service.ts'
+import { tabSwitchTime } from './bench/tab-switch.ts'
 import { median, mediansOf } from './bench/timing.ts'
 import { openProductDatabase, runningPostgres } from './product-database.ts'
 import { ensurePerson, fillWorkspace } from './sample/fill.ts'
@@ -40,7 +41,7 @@ try {
     await compareEndpoints(sql, companies)
     await measureUnderLoad(companies)
     await compareBooks(sql, companies)
-    if (isClientBuilt) await measureClient(service)
+    if (isClientBuilt) await measureClient(service, companies)
   } finally {
     await sql.end()
     await service.stop()
@@ -169,12 +170,21 @@ async function compareBooks(sql: pg.Client, companies: Company[]): Promise<void>
   })
 }
 
-async function measureClient({ url }: MeasuredService): Promise<void> {
+async function measureClient({ url }: MeasuredService, companies: Company[]): Promise<void> {
   const browser = findBrowser()
-  if (!browser) return void rows.push({ measure: 'script before a page can be used', result: 'no Chromium found' })
+  if (!browser) return void rows.push({ measure: 'the client', result: 'no Chromium found' })
   for (const { name, aim, kilobytes } of await scriptSizes(url, person, browser)) {
     const met = aim && kilobytes ? kilobytes < aim : undefined
     const result = kilobytes ? `${kilobytes.toFixed(0)} KB` : 'the page did not open'
     rows.push({ measure: `script before ${name}`, result, ...(aim ? { aim: `under ${aim} KB`, met } : {}) })
   }
+  const large = companies.at(-1)
+  if (!large) return
+  const time = await tabSwitchTime(url, person, large.workspaceId, browser)
+  rows.push({
+    measure: `slowest of ten open tabs, ${large.vouchers} vouchers`,
+    result: milliseconds(time),
+    aim: 'under 100 ms',
+    met: time < 100,
+  })
 }

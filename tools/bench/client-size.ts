@@ -1,6 +1,6 @@
 import { type BrowserContext, chromium, type Page } from '@playwright/test'
 
-interface Person {
+export interface Person {
   email: string
   password: string
 }
@@ -42,7 +42,7 @@ async function kilobytesUntil(page: Page, address: string, usable: string): Prom
   return bytes / 1000
 }
 
-async function signIn(page: Page, { email, password }: Person): Promise<void> {
+export async function signIn(page: Page, { email, password }: Person): Promise<void> {
   await page.getByLabel('邮箱', { exact: true }).fill(email)
   await page.locator('input[type=password]').fill(password)
   await page.keyboard.press('Enter')
