@@ -3,9 +3,9 @@ import { invalidateBooks } from '#client/core/books.ts'
 import { reportError, showSuccess } from '#client/core/errors/report.ts'
 import { queryClient } from '#client/core/query/client.ts'
 import { call } from '#client/core/request/call.ts'
+import { useToday } from '#client/core/today.ts'
 import { accountingPeriodsQuery } from '#client/core/workspace/accounting-periods.ts'
 import { toast } from '#client/ui/toaster.tsx'
-import { accountingDay } from '#domain/dates.ts'
 import { accountingPeriods } from '#domain/period/api.ts'
 import { periodsOfYear } from '#domain/period/periods.ts'
 
@@ -13,8 +13,9 @@ const refresh = (...families: string[]) => {
   for (const family of families) void queryClient.invalidateQueries({ queryKey: [family] })
 }
 
-export const useInitializeYearPeriods = () =>
-  useMutation({
+export function useInitializeYearPeriods() {
+  const today = useToday()
+  return useMutation({
     mutationFn: ({
       workspaceId,
       year,
@@ -26,7 +27,7 @@ export const useInitializeYearPeriods = () =>
     }) =>
       call(accountingPeriods.createYear, {
         headers: { 'x-workspace-id': workspaceId },
-        body: { periods: periodsOfYear(year, taxpayerType, accountingDay(new Date())) },
+        body: { periods: periodsOfYear(year, taxpayerType, today) },
       }),
     onSuccess: (created) => {
       if (created.length > 0) showSuccess(`已成功创建${created.length}个会计期间和期初余额`)
@@ -35,6 +36,7 @@ export const useInitializeYearPeriods = () =>
     },
     onError: (error) => reportError(error, { action: '初始化期间' }),
   })
+}
 
 const steps = {
   close: { endpoint: accountingPeriods.close, status: 'closed', action: '结账', done: '期间已成功结账' },
