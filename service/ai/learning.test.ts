@@ -80,6 +80,9 @@ describe('a learning case', () => {
     expect(await casesOf(company)).toMatchObject([{ lifecycle_state: 'disabled' }])
     await post(company, id)
     expect(await casesOf(company)).toMatchObject([{ id: kept.id, lifecycle_state: 'active' }])
+    await step(company, id, 'unpost')
+    expect((await house.request(`DELETE /api/journal-entries/${id}`, company)).status).toBe(200)
+    expect(await casesOf(company)).toEqual([])
   })
 
   it('ends when the voucher is reversed', async () => {
