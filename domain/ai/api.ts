@@ -38,6 +38,7 @@ export interface EmbeddingBatchResult {
     failed: number
     model: string
     message: string
+    /** One for each case that failed. */
     errors: string[]
   }
 }

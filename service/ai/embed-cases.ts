@@ -32,20 +32,21 @@ export async function embedCases(
   })
   const errors: string[] = []
   let processed = 0
-  let failed = 0
+  let failure = ''
   for (let start = 0; start < ids.length; start += casesPerQuestion) {
     const batch = ids.slice(start, start + casesPerQuestion)
     try {
       processed += await embedBatch(settings, model, workspaceId, batch, transact)
     } catch (error) {
       if (!(error instanceof Refusal)) throw error
-      failed += batch.length
-      errors.push(error.message)
+      failure = error.message
+      errors.push(...batch.map((id) => `${id}: ${error.message}`))
     }
   }
+  const failed = errors.length
   const data = { processed, total, failed, model, errors }
   if (processed === 0 && failed > 0) {
-    return { success: false, error: errors[0], data: { ...data, message: '没有学习案例完成向量化' } }
+    return { success: false, error: failure, data: { ...data, message: '没有学习案例完成向量化' } }
   }
   const left = total - processed
   const message = left > 0 ? `还有 ${left} 条学习案例待同步，请再次同步` : '所有学习案例已完成向量化'

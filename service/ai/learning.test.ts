@@ -146,7 +146,7 @@ describe('the sync', () => {
     failures = 1
     expect((await sync(company)).body).toMatchObject({
       success: true,
-      data: { processed: 80, total: 110, failed: 20, errors: [expect.any(String)] },
+      data: { processed: 80, total: 110, failed: 20, errors: Array(20).fill(expect.stringMatching(/AI 服务/)) },
     })
     expect((await sync(company)).body).toMatchObject({ data: { processed: 30, total: 30, failed: 0 } })
     expect(Math.max(...asked.map(({ input }) => input.length))).toBe(20)
