@@ -4,7 +4,6 @@ import {
   boolean,
   check,
   date,
-  foreignKey,
   index,
   integer,
   pgTable,
@@ -15,7 +14,7 @@ import {
 } from 'drizzle-orm/pg-core'
 import type { AccountType, BalanceDirection } from '#domain/bookkeeping/accounts.ts'
 import type { VoucherSource, VoucherStatus, VoucherType } from '#domain/bookkeeping/vouchers.ts'
-import { createdAt, instant, users, workspaceId } from '../core/tables.ts'
+import { createdAt, instant, reference, users, workspaceId } from '../core/tables.ts'
 import { exchangeRates } from '../currency/tables.ts'
 import { departments, partners, projects } from '../dimensions/tables.ts'
 
@@ -41,11 +40,7 @@ export const accounts = pgTable(
   (table) => [
     primaryKey({ columns: [table.workspaceId, table.id] }),
     uniqueIndex('accounts_code').on(table.workspaceId, table.code),
-    foreignKey({
-      name: 'accounts_parent',
-      columns: [table.workspaceId, table.parentId],
-      foreignColumns: [table.workspaceId, table.id],
-    }),
+    reference('accounts_parent', [table.workspaceId, table.parentId], table),
   ],
 )
 
@@ -102,11 +97,7 @@ export const journalEntries = pgTable(
     uniqueIndex('journal_entries_origin')
       .on(table.workspaceId, table.originType, table.originId)
       .where(sql`origin_id is not null`),
-    foreignKey({
-      name: 'journal_entries_reversed',
-      columns: [table.workspaceId, table.reversesEntryId],
-      foreignColumns: [table.workspaceId, table.id],
-    }),
+    reference('journal_entries_reversed', [table.workspaceId, table.reversesEntryId], table),
     index('journal_entries_newest').on(table.workspaceId, table.entryDate, table.entryNumber),
     index('journal_entries_status').on(table.workspaceId, table.status, table.entryDate, table.entryNumber),
     check('journal_entries_balanced', sql`${table.totalDebit} = ${table.totalCredit}`),
@@ -135,28 +126,12 @@ export const journalEntryLines = pgTable(
   (table) => [
     primaryKey({ columns: [table.workspaceId, table.entryId, table.lineOrder] }),
     index('journal_entry_lines_account').on(table.workspaceId, table.accountId),
-    foreignKey({
-      name: 'journal_entry_lines_entry',
-      columns: [table.workspaceId, table.entryId],
-      foreignColumns: [journalEntries.workspaceId, journalEntries.id],
-    }).onDelete('cascade'),
-    foreignKey({
-      name: 'journal_entry_lines_account_fk',
-      columns: [table.workspaceId, table.accountId],
-      foreignColumns: [accounts.workspaceId, accounts.id],
-    }),
-    ...[
-      { name: 'rate', column: table.exchangeRateId, target: exchangeRates },
-      { name: 'department', column: table.departmentId, target: departments },
-      { name: 'project', column: table.projectId, target: projects },
-      { name: 'partner', column: table.partnerId, target: partners },
-    ].map(({ name, column, target }) =>
-      foreignKey({
-        name: `journal_entry_lines_${name}`,
-        columns: [table.workspaceId, column],
-        foreignColumns: [target.workspaceId, target.id],
-      }),
-    ),
+    reference('journal_entry_lines_entry', [table.workspaceId, table.entryId], journalEntries).onDelete('cascade'),
+    reference('journal_entry_lines_account_fk', [table.workspaceId, table.accountId], accounts),
+    reference('journal_entry_lines_rate', [table.workspaceId, table.exchangeRateId], exchangeRates),
+    reference('journal_entry_lines_department', [table.workspaceId, table.departmentId], departments),
+    reference('journal_entry_lines_project', [table.workspaceId, table.projectId], projects),
+    reference('journal_entry_lines_partner', [table.workspaceId, table.partnerId], partners),
     index('journal_entry_lines_rate')
       .on(table.workspaceId, table.exchangeRateId)
       .where(sql`exchange_rate_id is not null`),

@@ -1,6 +1,6 @@
 import { bigint, date, foreignKey, integer, pgTable, primaryKey, text, uuid } from 'drizzle-orm/pg-core'
 import { accounts } from '../bookkeeping/tables.ts'
-import { createdAt, workspaceId, workspaces } from '../core/tables.ts'
+import { createdAt, reference, workspaceId, workspaces } from '../core/tables.ts'
 
 const cents = () => bigint({ mode: 'bigint' }).notNull()
 
@@ -29,11 +29,7 @@ export const openingBalances = pgTable(
       columns: [table.workspaceId],
       foreignColumns: [books.workspaceId],
     }).onDelete('cascade'),
-    foreignKey({
-      name: 'opening_balances_account',
-      columns: [table.workspaceId, table.accountId],
-      foreignColumns: [accounts.workspaceId, accounts.id],
-    }),
+    reference('opening_balances_account', [table.workspaceId, table.accountId], accounts),
   ],
 )
 
