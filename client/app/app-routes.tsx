@@ -2,7 +2,7 @@ import { Activity, lazy, type ReactNode, Suspense, useDeferredValue, useEffect, 
 import { type Location, Navigate, Route, Routes, useLocation, useParams } from 'react-router'
 import { hasLegalSite, LegalSiteRedirect } from '#client/core/legal-site.tsx'
 import { isMarketingHost } from '#client/core/sites.ts'
-import { CreateFlowHost } from '#client/features/workspace/create/create-flow-host.tsx'
+import { CreateFlowHost } from '#client/features/workspaces/create/create-flow-host.tsx'
 import { useAddress } from '#client/shell/address.tsx'
 import { hasPage, homePath, type LoadablePage, pageAt } from '#client/shell/pages.ts'
 import { docsPageUrl, docsUrlForHash, siteUrl } from '#client/shell/site-links.ts'

@@ -18,20 +18,20 @@ export const publicPages: Partial<Record<`/${string}`, LoadablePage>> = {
   '/auth/zuzezu/callback': lazyPage(() => import('#client/features/account/zuzezu-callback-page.tsx')),
 }
 
-export const workspaceChoice = lazyPage(() => import('#client/features/workspace/select-page.tsx'))
+export const workspaceChoice = lazyPage(() => import('#client/features/workspaces/select-page.tsx'))
 
 const vouchers = lazyPage(() => import('#client/features/bookkeeping/voucher-list-page.tsx'))
 
 const accountSettings = lazyPage(() => import('#client/features/account/settings/account-settings-page.tsx'))
-const workspaceSettings = lazyPage(() => import('#client/features/workspace/settings/workspace-settings-page.tsx'))
+const workspaceSettings = lazyPage(() => import('#client/features/workspaces/settings/workspace-settings-page.tsx'))
 
 /** The pages that open as tabs, for people who work in a company. */
 export const workspacePages: Partial<Record<PagePath, LoadablePage>> = {
   '/journal-entries': vouchers,
   '/journal-entries/detail': vouchers,
-  '/journal-entries/new': lazyPage(() => import('#client/features/bookkeeping/new-voucher-page.tsx')),
-  '/accounts': lazyPage(() => import('#client/features/bookkeeping/accounts-page.tsx')),
-  '/opening-balances': lazyPage(() => import('#client/features/bookkeeping/opening-balances-page.tsx')),
+  '/journal-entries/new': lazyPage(() => import('#client/features/bookkeeping/entry/new-voucher-page.tsx')),
+  '/accounts': lazyPage(() => import('#client/features/bookkeeping/accounts/accounts-page.tsx')),
+  '/opening-balances': lazyPage(() => import('#client/features/bookkeeping/opening/opening-balances-page.tsx')),
   '/inventory': lazyPage(() => import('#client/features/inventory/inventory-page.tsx')),
   '/ledger': lazyPage(() => import('#client/features/ledgers/ledger-page.tsx')),
 

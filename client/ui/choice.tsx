@@ -1,4 +1,4 @@
-import type { Option } from '#domain/workspaces/options.ts'
+import type { Option } from '#domain/options.ts'
 import { Select, SelectContent, SelectItem, SelectTrigger, SelectValue } from './select.tsx'
 
 /** A list can't hold an item without a value, so taking a choice back has one of its own. */

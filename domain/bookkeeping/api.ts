@@ -2,7 +2,7 @@ import { z } from 'zod'
 import { endpoint, reply } from '../contract.ts'
 import { isDay } from '../dates.ts'
 import { parseAmount } from '../money.ts'
-import { SettlementCurrencyOptions, valuesOf } from '../workspaces/options.ts'
+import { SettlementCurrencyOptions, valuesOf } from '../options.ts'
 import { type AccountType, AccountTypes, type BalanceDirection, BalanceDirections } from './accounts.ts'
 import type { VoucherSource, VoucherStatus, VoucherType } from './vouchers.ts'
 

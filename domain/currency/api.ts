@@ -1,7 +1,7 @@
 import { z } from 'zod'
 import { endpoint, reply } from '../contract.ts'
 import { isDay } from '../dates.ts'
-import { SettlementCurrencyOptions, valuesOf } from '../workspaces/options.ts'
+import { SettlementCurrencyOptions, valuesOf } from '../options.ts'
 
 export const ExchangeRateSources = [
   { value: 'bank_statement', label: '银行流水' },

@@ -1,5 +1,6 @@
 import { z } from 'zod'
-import { AccountingStandardOptions, EntityTypeOptions, TaxpayerTypeOptions, valuesOf } from './options.ts'
+import { valuesOf } from '../options.ts'
+import { AccountingStandardOptions, EntityTypeOptions, TaxpayerTypeOptions } from './options.ts'
 import { JurisdictionProfileInput, OperatingProfileInput, WorkspaceName } from './profile-patch.ts'
 
 const optionalText = (what: string) => z.string().trim().max(200, `${what}最多200个字符`).nullish()

@@ -1,18 +1,5 @@
 import { JurisdictionOptions, ProfileValueLabels } from '../jurisdictions/index.ts'
-
-export interface Option<Value extends string = string> {
-  readonly value: Value
-  readonly label: string
-  readonly description?: string
-}
-
-export const valuesOf = <Value extends string>(options: readonly Option<Value>[]) =>
-  options.map(({ value }) => value) as [Value, ...Value[]]
-
-const labelIn =
-  (options: readonly Option[], whenEmpty: string) =>
-  (code: string | null | undefined): string =>
-    code ? (options.find(({ value }) => value === code)?.label ?? code) : whenEmpty
+import { labelIn, type Option } from '../options.ts'
 
 export const EntityTypeOptions = [
   { value: 'enterprise', label: '企业', description: '有限公司、股份公司等注册企业' },
@@ -140,10 +127,5 @@ export const CustomsSupervisionModeOptions = [
   { value: '1210', label: '1210 · 保税跨境贸易电子商务' },
   { value: 'OTHER', label: '其他／待专业确认' },
 ] as const satisfies readonly Option[]
-
-/** Wherever a currency other than the books' own is chosen. */
-export const SettlementCurrencyOptions = (
-  ['CNY', 'HKD', 'MOP', 'USD', 'EUR', 'GBP', 'JPY', 'SGD', 'AUD', 'CAD'] as const
-).map((code) => ({ value: code, label: code }))
 
 export const jurisdictionDisplayLabel = labelIn(JurisdictionOptions, '中国内地')

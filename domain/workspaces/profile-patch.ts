@@ -1,6 +1,7 @@
 import { z } from 'zod'
 import { isDay } from '../dates.ts'
 import { JurisdictionCodes } from '../jurisdictions/index.ts'
+import { type Option, SettlementCurrencyOptions, valuesOf } from '../options.ts'
 import {
   AccountingMethodOptions,
   AccountingStandardOptions,
@@ -13,13 +14,10 @@ import {
   EntityTypeOptions,
   FilingFrequencyOptions,
   LowValueAmortizationOptions,
-  type Option,
   SalesChannelModeOptions,
-  SettlementCurrencyOptions,
   TaxpayerTypeOptions,
   ThresholdStatuses,
   TradeDirectionOptions,
-  valuesOf,
 } from './options.ts'
 import type { ProfileField } from './profile-changes.ts'
 import { GroupReportingRoles } from './reporting.ts'

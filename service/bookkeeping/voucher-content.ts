@@ -16,7 +16,7 @@ import type { Db } from '../core/database.ts'
 import { refuse } from '../core/refusal.ts'
 import { workspaces } from '../core/tables.ts'
 import { exchangeRates } from '../currency/tables.ts'
-import { assertOpen } from '../ledger/period-lock.ts'
+import { assertOpen } from '../ledgers/period-lock.ts'
 import { checkAccounts } from './accounts.ts'
 import type { journalEntryLines } from './tables.ts'
 

@@ -9,7 +9,7 @@ import { Tabs, TabsList, TabsTrigger } from '#client/ui/tabs.tsx'
 import type { VoucherStatusCounts } from '#domain/bookkeeping/api.ts'
 import { type VoucherSource, VoucherSourceBadges } from '#domain/bookkeeping/vouchers.ts'
 import type { DateRange } from '#domain/date-presets.ts'
-import type { Option } from '#domain/workspaces/options.ts'
+import type { Option } from '#domain/options.ts'
 import { type VoucherFilters, VoucherStatusTabs } from './voucher-filters.ts'
 
 export const scopeOf = ({ startDate, endDate }: DateRange): string =>

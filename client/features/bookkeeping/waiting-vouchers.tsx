@@ -8,9 +8,9 @@ import { Button } from '#client/ui/button.tsx'
 import { totalsOf } from '#domain/bookkeeping/vouchers.ts'
 import { formatDateValue } from '#domain/dates.ts'
 import { formatAmount } from '#domain/money.ts'
-import { EditVoucherDialog } from './edit-voucher-dialog.tsx'
+import { EditVoucherDialog } from './entry/edit-voucher-dialog.tsx'
+import { entryFromDraft, type ManualEntry } from './entry/manual-entry.ts'
 import { useUpdateWaitingVoucher, type VoucherContent } from './journal-entries.ts'
-import { entryFromDraft, type ManualEntry } from './manual-entry.ts'
 import { DeleteVoucherDialog } from './voucher-dialogs.tsx'
 
 export interface WaitingVoucher {

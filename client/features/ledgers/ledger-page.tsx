@@ -20,7 +20,7 @@ import type { DateRange } from '#domain/date-presets.ts'
 import { addMonths } from '#domain/dates.ts'
 import { type AccountBalance, type ReportAccountType, ReportAccountTypes } from '#domain/ledgers/api.ts'
 import { formatAmount, sumOf, toCents } from '#domain/money.ts'
-import type { Option } from '#domain/workspaces/options.ts'
+import type { Option } from '#domain/options.ts'
 import { useAccountBalances } from './account-balances.ts'
 import { ExportMenu } from './export-menu.tsx'
 

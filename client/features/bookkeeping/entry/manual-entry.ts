@@ -4,9 +4,9 @@ import type { JournalEntry } from '#domain/bookkeeping/api.ts'
 import { bookAmountsOf, isBlankEntryLine, type TypedLine } from '#domain/bookkeeping/vouchers.ts'
 import type { ExchangeRate } from '#domain/currency/api.ts'
 import { parseAmount, toDecimal } from '#domain/money.ts'
-import { SettlementCurrencyOptions } from '#domain/workspaces/options.ts'
+import { SettlementCurrencyOptions } from '#domain/options.ts'
+import type { VoucherContent } from '../journal-entries.ts'
 import { useExchangeRates } from './entry-help.ts'
-import type { VoucherContent } from './journal-entries.ts'
 
 export interface ManualEntryLine extends Required<TypedLine> {
   /** Only to tell the lines of the form apart. */

@@ -6,6 +6,7 @@ import { queryClient } from '#client/core/query/client.ts'
 import { call } from '#client/core/request/call.ts'
 import { useToday } from '#client/core/today.ts'
 import { useWorkspace } from '#client/core/workspace/workspace-provider.tsx'
+import { FieldWithHelp } from '#client/features/workspaces/index.ts'
 import { Button } from '#client/ui/button.tsx'
 import { Card, CardContent, CardDescription, CardHeader, CardTitle } from '#client/ui/card.tsx'
 import { Choice } from '#client/ui/choice.tsx'
@@ -21,7 +22,6 @@ import {
   exchangeRates,
   quoteCurrenciesFor,
 } from '#domain/currency/api.ts'
-import { FieldWithHelp } from '../fields/field-with-help.tsx'
 
 const refresh = (workspaceId: string) => queryClient.invalidateQueries({ queryKey: ['exchange-rates', workspaceId] })
 

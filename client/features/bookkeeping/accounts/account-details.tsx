@@ -3,8 +3,8 @@ import { Button } from '#client/ui/button.tsx'
 import { Sheet, SheetContent, SheetDescription, SheetFooter, SheetHeader, SheetTitle } from '#client/ui/sheet.tsx'
 import { labelOfType } from '#domain/bookkeeping/accounts.ts'
 import type { Account } from '#domain/bookkeeping/api.ts'
+import { Fact } from '../fact.tsx'
 import { balanceDirectionLabel } from './account-tree.tsx'
-import { Fact } from './fact.tsx'
 
 interface AccountDetailsProps {
   account: Account | null

@@ -1,4 +1,3 @@
-export { useInitializeYearPeriods, usePeriodStep } from './accounting/periods.ts'
 export { BusinessViewNotice } from './business-view-notice.tsx'
 export { openCreateFlow } from './create/open-create-flow.ts'
 export { FieldWithHelp } from './fields/field-with-help.tsx'

@@ -1,7 +1,7 @@
 import { useId } from 'react'
 import { Choice } from '#client/ui/choice.tsx'
 import { frameworkLabel, type JurisdictionCode, jurisdictionOf } from '#domain/jurisdictions/index.ts'
-import type { Option } from '#domain/workspaces/options.ts'
+import type { Option } from '#domain/options.ts'
 import { assessmentLabel, type ReportingFacts } from '#domain/workspaces/reporting.ts'
 import { FieldWithHelp } from '../fields/field-with-help.tsx'
 import type { ProfileSection } from './use-profile-editing.ts'

@@ -4,11 +4,10 @@ import { OptionalChoice } from '#client/ui/choice.tsx'
 import { Input } from '#client/ui/input.tsx'
 import { Label } from '#client/ui/label.tsx'
 import type { OperatingProfile } from '#domain/jurisdictions/index.ts'
+import { type Option, SettlementCurrencyOptions } from '#domain/options.ts'
 import {
   CustomsSupervisionModeOptions,
-  type Option,
   SalesChannelModeOptions,
-  SettlementCurrencyOptions,
   TradeDirectionOptions,
 } from '#domain/workspaces/options.ts'
 import { FieldWithHelp } from '../fields/field-with-help.tsx'

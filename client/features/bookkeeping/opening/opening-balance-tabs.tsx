@@ -1,4 +1,5 @@
 import { type KeyboardEvent, memo } from 'react'
+import { AmountInput } from '#client/ui/amount-input.tsx'
 import { Badge } from '#client/ui/badge.tsx'
 import { Card, CardContent, CardDescription, CardHeader, CardTitle } from '#client/ui/card.tsx'
 import { isComposing } from '#client/ui/composing.ts'
@@ -7,7 +8,6 @@ import { Tabs, TabsContent, TabsList, TabsTrigger } from '#client/ui/tabs.tsx'
 import { useIsMobile } from '#client/ui/use-is-mobile.ts'
 import { AccountTypes } from '#domain/bookkeeping/accounts.ts'
 import type { Account } from '#domain/bookkeeping/api.ts'
-import { AmountInput } from './amount-input.tsx'
 import type { OpeningBalanceData, OpeningSide } from './opening-balance-data.ts'
 
 const tabs = [

@@ -24,7 +24,7 @@ import {
   isValidAccountCode,
 } from '#domain/bookkeeping/accounts.ts'
 import { type Account, AccountName } from '#domain/bookkeeping/api.ts'
-import { valuesOf } from '#domain/workspaces/options.ts'
+import { valuesOf } from '#domain/options.ts'
 import { AccountDescriptionField, AccountNameField } from './account-fields.tsx'
 import { useCreateAccount } from './accounts.ts'
 

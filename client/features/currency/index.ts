@@ -1,0 +1,1 @@
+export { ExchangeRateTable } from './exchange-rate-table.tsx'
