@@ -1,7 +1,7 @@
 import { createStore } from 'zustand/vanilla'
 import { profile, type SecondFactorWanted, type SessionTokens, secondFactor, session } from '#domain/account/api.ts'
 import { CURRENT_TERMS_VERSION } from '#domain/account/terms.ts'
-import { failureFrom } from '../errors/classify.ts'
+import { failureFrom } from '#domain/failures.ts'
 import { appLogger } from '../logger.ts'
 import { unregisterPush } from '../platform/push.ts'
 import { forgetCachedData } from '../query/client.ts'

@@ -1,5 +1,5 @@
 import { blockerEntryFor } from '#domain/blockers.ts'
-import { failureFrom } from './classify.ts'
+import { failureFrom } from '#domain/failures.ts'
 
 export interface BlockerRequest {
   code: string

@@ -1,8 +1,14 @@
 import { toast } from '#client/ui/toaster.tsx'
+import {
+  classifyError,
+  describeFailure,
+  failureFrom,
+  isUserCancellation,
+  type ReportContext,
+} from '#domain/failures.ts'
 import { appLogger } from '../logger.ts'
 import { announceSessionExpiry } from '../request/refresh-session.ts'
 import { type BlockerRequest, routeToBlockerFix } from './blocker-slot.ts'
-import { classifyError, describeFailure, failureFrom, isUserCancellation, type ReportContext } from './classify.ts'
 
 const QUIET_MS = 3000
 const shownAt = new Map<string, number>()

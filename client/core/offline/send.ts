@@ -1,4 +1,4 @@
-import { failureFrom } from '../errors/classify.ts'
+import { failureFrom } from '#domain/failures.ts'
 import { apiFetch } from '../request/api-fetch.ts'
 import type { OfflineRecord, RecordType } from './offline-store.ts'
 

@@ -1,6 +1,6 @@
+import { describeFailure, failureFrom } from '#domain/failures.ts'
 import { recordOf } from '#domain/records.ts'
 import { invalidateBooks } from '../books.ts'
-import { describeFailure, failureFrom } from '../errors/classify.ts'
 import { appLogger } from '../logger.ts'
 import { getTokens, userOfToken } from '../request/tokens.ts'
 import {

@@ -2,6 +2,7 @@ import { useTheme } from 'next-themes'
 import { useSyncExternalStore } from 'react'
 import { applyAccentColor, applyFontSize, applyThemeClass, watchThemeClassForAccent } from '#client/ui/appearance.ts'
 import { preferences } from '#domain/account/api.ts'
+import { failureFrom } from '#domain/failures.ts'
 import {
   ACCENT_COLORS,
   type AccentId,
@@ -16,7 +17,6 @@ import {
   ThemeModes,
   type UserPreferences,
 } from '#domain/preferences.ts'
-import { failureFrom } from '../errors/classify.ts'
 import { call } from '../request/call.ts'
 import { getTokens, sessionNumber, userOfToken } from '../request/tokens.ts'
 import { readStored, removeStored, StorageKeys, writeStored } from '../storage.ts'

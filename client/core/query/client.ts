@@ -1,5 +1,5 @@
 import { type Query, QueryClient } from '@tanstack/react-query'
-import { failureFrom, isUserCancellation } from '../errors/classify.ts'
+import { failureFrom, isUserCancellation } from '#domain/failures.ts'
 import { reportError } from '../errors/report.ts'
 import { currentWorkspaceId } from '../workspace/current-id.ts'
 

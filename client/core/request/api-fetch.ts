@@ -1,4 +1,4 @@
-import { browserNetworkFailures } from '../errors/classify.ts'
+import { browserNetworkFailures } from '#domain/failures.ts'
 import { appLogger } from '../logger.ts'
 import { detectPlatform } from '../platform/platform.ts'
 import { apiBaseUrl, apiUrl } from '../settings.ts'

@@ -1,4 +1,4 @@
-import { browserNetworkFailures, failureFrom } from '../errors/classify.ts'
+import { browserNetworkFailures, failureFrom } from '#domain/failures.ts'
 
 const kinds = {
   no_workspace: { headline: '尚未选择企业', retryable: false },

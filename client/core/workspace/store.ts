@@ -1,7 +1,7 @@
 import { createStore } from 'zustand/vanilla'
 import { preferences } from '#domain/account/api.ts'
+import { failureFrom } from '#domain/failures.ts'
 import { workspaces as contract, type Membership, memberships, type Workspace } from '#domain/workspaces/api.ts'
-import { failureFrom } from '../errors/classify.ts'
 import { showWarning } from '../errors/report.ts'
 import { savePreference } from '../preferences/save.ts'
 import { queryClient, refetchAfterSwitch } from '../query/client.ts'

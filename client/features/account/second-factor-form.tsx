@@ -1,7 +1,6 @@
 import { ShieldCheckIcon } from '@phosphor-icons/react/ShieldCheck'
 import { type FormEvent, useState } from 'react'
 import { useAuth } from '#client/core/auth/auth-provider.tsx'
-import { ownWords } from '#client/core/errors/classify.ts'
 import { Alert, AlertDescription, AlertTitle } from '#client/ui/alert.tsx'
 import { Button } from '#client/ui/button.tsx'
 import { Field } from '#client/ui/field.tsx'
@@ -9,6 +8,7 @@ import { Input } from '#client/ui/input.tsx'
 import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
 import { toast } from '#client/ui/toaster.tsx'
 import { cleanSecondFactor, isSecondFactor } from '#domain/account/second-factor.ts'
+import { ownWords } from '#domain/failures.ts'
 
 interface SecondFactorFormProps {
   token: string

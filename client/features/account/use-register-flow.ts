@@ -1,9 +1,9 @@
 import { type FormEvent, useState } from 'react'
 import { useNavigate } from 'react-router'
 import { useAuth } from '#client/core/auth/auth-provider.tsx'
-import { ownWords } from '#client/core/errors/classify.ts'
 import { call } from '#client/core/request/call.ts'
 import { registration } from '#domain/account/api.ts'
+import { ownWords } from '#domain/failures.ts'
 import { acceptPendingInvite } from './accept-pending-invite.ts'
 import { goToSignInTarget, signInRoads } from './sign-in-target.ts'
 

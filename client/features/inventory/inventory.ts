@@ -1,10 +1,10 @@
 import { useMutation, useQuery, useQueryClient } from '@tanstack/react-query'
 import { useRef, useState } from 'react'
 import { invalidateBooks } from '#client/core/books.ts'
-import { failureFrom } from '#client/core/errors/classify.ts'
 import { isOutOfReach } from '#client/core/offline/send.ts'
 import { type CallInput, call } from '#client/core/request/call.ts'
 import { useWorkspaceId } from '#client/core/workspace/workspace-provider.tsx'
+import { failureFrom } from '#domain/failures.ts'
 import { inventory } from '#domain/inventory/api.ts'
 
 /** Figures of a moment: none is kept to be shown later, and none is asked for twice. */

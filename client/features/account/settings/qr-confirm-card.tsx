@@ -1,11 +1,11 @@
 import { CheckCircleIcon } from '@phosphor-icons/react/CheckCircle'
 import { useState } from 'react'
 import { confirmScannedLogin } from '#client/core/auth/confirm-scanned-login.ts'
-import { ownWords } from '#client/core/errors/classify.ts'
 import { detectPlatform } from '#client/core/platform/platform.ts'
 import { Button } from '#client/ui/button.tsx'
 import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
 import { toast } from '#client/ui/toaster.tsx'
+import { ownWords } from '#domain/failures.ts'
 import { SettingsCard } from './settings-card.tsx'
 
 /** In the phone shell: signs a computer in by the code on its sign-in page. */

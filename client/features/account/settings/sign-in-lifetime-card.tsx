@@ -1,5 +1,4 @@
 import { useEffect, useState } from 'react'
-import { ownWords } from '#client/core/errors/classify.ts'
 import { call } from '#client/core/request/call.ts'
 import { Button } from '#client/ui/button.tsx'
 import { Field } from '#client/ui/field.tsx'
@@ -8,6 +7,7 @@ import { Select, SelectContent, SelectItem, SelectTrigger, SelectValue } from '#
 import { toast } from '#client/ui/toaster.tsx'
 import { signInLifetime, type TokenLifetime } from '#domain/account/api.ts'
 import { DEFAULT_TOKEN_LIFETIME, TokenLifetimeDays, tokenLifetimeLabel } from '#domain/account/sign-in-lifetime.ts'
+import { ownWords } from '#domain/failures.ts'
 import { SettingsCard } from './settings-card.tsx'
 
 const inherit = 'inherit'

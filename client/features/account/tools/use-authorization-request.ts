@@ -1,8 +1,8 @@
 import { useCallback, useEffect, useState } from 'react'
-import { ownWords } from '#client/core/errors/classify.ts'
 import { getTokens } from '#client/core/request/tokens.ts'
 import { apiUrl } from '#client/core/settings.ts'
 import { type AuthorizationRequest, toolAccess } from '#domain/account/tool-access.ts'
+import { ownWords } from '#domain/failures.ts'
 
 interface Refused {
   error?: string

@@ -1,4 +1,4 @@
-import { accessDenialMessage } from '#domain/access-denials.ts'
+import { accessDenialMessage } from './access-denials.ts'
 
 export type ErrorCategory =
   'AUTH' | 'PERMISSION' | 'VALIDATION' | 'NOT_FOUND' | 'CONFLICT' | 'TIMEOUT' | 'SERVER' | 'NETWORK' | 'UNKNOWN'
