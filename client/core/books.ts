@@ -1,4 +1,4 @@
-import { queryClient } from './query/client.ts'
+import { refresh } from './query/client.ts'
 
 /** Every query family whose answers hold figures of the books, by the first element of its key. */
 export const bookFamilies = [
@@ -25,8 +25,5 @@ export const bookFamilies = [
   'tax-data-extraction',
 ]
 
-const families = new Set<unknown>(bookFamilies)
-
-/** For every write that changes the books: what the screens show is read anew, the rest when it is next shown. */
-export const invalidateBooks = (): Promise<void> =>
-  queryClient.invalidateQueries({ predicate: ({ queryKey }) => families.has(queryKey[0]) })
+/** For every write that changes the books. */
+export const invalidateBooks = (): Promise<void> => refresh(bookFamilies)

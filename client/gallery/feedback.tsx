@@ -2,8 +2,10 @@ import { InfoIcon } from '@phosphor-icons/react/Info'
 import { ReceiptIcon } from '@phosphor-icons/react/Receipt'
 import { WarningCircleIcon } from '@phosphor-icons/react/WarningCircle'
 import { Alert, AlertDescription, AlertTitle } from '#client/ui/alert.tsx'
+import { Card } from '#client/ui/card.tsx'
 import { EmptyState } from '#client/ui/empty-state.tsx'
 import { ErrorState } from '#client/ui/error-state.tsx'
+import { ForbiddenState } from '#client/ui/forbidden-state.tsx'
 import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
 import { LoadingSkeleton, TableSkeleton } from '#client/ui/skeleton.tsx'
 import { toast } from '#client/ui/toaster.tsx'
@@ -46,6 +48,9 @@ export const Feedback = () => (
         />
         <ErrorState error={new Error('连接服务超时')} onRetry={say('重试')} onBack={say('返回')} onHome={say('首页')} />
         <ErrorState variant="inline" title="余额读取失败" onRetry={say('重试')} />
+        <Card>
+          <ForbiddenState what="工资" />
+        </Card>
       </div>
     </Section>
     <Section title="加载">

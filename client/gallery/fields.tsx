@@ -7,7 +7,8 @@ import { Checkbox } from '#client/ui/checkbox.tsx'
 import { ControlButton, ControlInput, ControlSelect, ControlTextarea } from '#client/ui/control.tsx'
 import { DatePicker } from '#client/ui/date-picker.tsx'
 import { Field } from '#client/ui/field.tsx'
-import { Form, FormControl, FormDescription, FormField, FormItem, FormLabel, FormMessage } from '#client/ui/form.tsx'
+import { Form } from '#client/ui/form.tsx'
+import { ChoiceField, LongTextField, TextField } from '#client/ui/form-fields.tsx'
 import { Input } from '#client/ui/input.tsx'
 import { Label } from '#client/ui/label.tsx'
 import { RadioGroup, RadioGroupItem } from '#client/ui/radio-group.tsx'
@@ -33,6 +34,8 @@ const accounts = [
   ['1122', '应收账款'],
   ['2202', '应付账款'],
 ] as const
+
+const accountOptions = accounts.map(([value, name]) => ({ value, label: `${value} ${name}` }))
 
 function AccountOptions() {
   return (
@@ -74,64 +77,16 @@ function AccountForm() {
           onSubmit={form.handleSubmit(() => setSaved((count) => count + 1))}
         >
           <div className={columns}>
-            <FormField
+            <TextField
               control={form.control}
               name="code"
-              render={({ field }) => (
-                <FormItem>
-                  <FormLabel>科目编码</FormLabel>
-                  <FormControl>
-                    <Input inputMode="numeric" {...field} />
-                  </FormControl>
-                  <FormDescription>一级科目 4 位，每下一级加 2 位。</FormDescription>
-                  <FormMessage />
-                </FormItem>
-              )}
+              label="科目编码"
+              inputMode="numeric"
+              hint="一级科目 4 位，每下一级加 2 位。"
             />
-            <FormField
-              control={form.control}
-              name="name"
-              render={({ field }) => (
-                <FormItem>
-                  <FormLabel>科目名称</FormLabel>
-                  <FormControl>
-                    <Input placeholder="如 银行存款" {...field} />
-                  </FormControl>
-                  <FormMessage />
-                </FormItem>
-              )}
-            />
-            <FormField
-              control={form.control}
-              name="category"
-              render={({ field }) => (
-                <FormItem>
-                  <FormLabel>上级科目</FormLabel>
-                  <Select value={field.value} onValueChange={field.onChange}>
-                    <FormControl>
-                      <SelectTrigger ref={field.ref} onBlur={field.onBlur}>
-                        <SelectValue placeholder="请选择" />
-                      </SelectTrigger>
-                    </FormControl>
-                    <AccountOptions />
-                  </Select>
-                  <FormMessage />
-                </FormItem>
-              )}
-            />
-            <FormField
-              control={form.control}
-              name="note"
-              render={({ field }) => (
-                <FormItem>
-                  <FormLabel>备注</FormLabel>
-                  <FormControl>
-                    <Textarea {...field} />
-                  </FormControl>
-                  <FormMessage />
-                </FormItem>
-              )}
-            />
+            <TextField control={form.control} name="name" label="科目名称" placeholder="如 银行存款" />
+            <ChoiceField control={form.control} name="category" label="上级科目" options={accountOptions} />
+            <LongTextField control={form.control} name="note" label="备注" />
           </div>
           <Row>
             <Button type="submit">保存科目</Button>

@@ -2,6 +2,7 @@ import '#client/ui/theme.css'
 import { BookOpenIcon } from '@phosphor-icons/react/BookOpen'
 import { ChartBarIcon } from '@phosphor-icons/react/ChartBar'
 import { CursorClickIcon } from '@phosphor-icons/react/CursorClick'
+import { ListBulletsIcon } from '@phosphor-icons/react/ListBullets'
 import { MoonIcon } from '@phosphor-icons/react/Moon'
 import { StackIcon } from '@phosphor-icons/react/Stack'
 import { SunIcon } from '@phosphor-icons/react/Sun'
@@ -33,9 +34,11 @@ import { Actions } from './actions.tsx'
 import { Data } from './data.tsx'
 import { Feedback } from './feedback.tsx'
 import { Fields } from './fields.tsx'
+import { ListPage } from './list-page.tsx'
 import { Overlays } from './overlays.tsx'
 
 const pages = {
+  list: { title: '列表页', icon: ListBulletsIcon, Page: ListPage },
   data: { title: '数据', icon: ChartBarIcon, Page: Data },
   actions: { title: '操作', icon: CursorClickIcon, Page: Actions },
   fields: { title: '表单', icon: TextboxIcon, Page: Fields },

@@ -22,6 +22,28 @@ const badgeVariants = cva(
   },
 )
 
+const tones = {
+  neutral: 'bg-muted text-muted-foreground',
+  primary: 'bg-primary/10 text-primary',
+  info: 'bg-info/10 text-info',
+  success: 'bg-success/10 text-success',
+  warning: 'bg-warning/10 text-warning',
+  destructive: 'bg-destructive/10 text-destructive',
+}
+export type Tone = keyof typeof tones
+
+/** The state of a row in a list, where a filled badge would be louder than the text beside it. */
+export const ToneBadge = ({ tone = 'neutral', className, ...props }: ComponentProps<'span'> & { tone?: Tone }) => (
+  <span
+    className={cn(
+      'relative inline-flex max-w-full items-center whitespace-nowrap rounded-pill px-badge-x py-badge-y text-xs md:-top-px',
+      tones[tone],
+      className,
+    )}
+    {...props}
+  />
+)
+
 export function Badge({ className, variant, ...props }: ComponentProps<'div'> & VariantProps<typeof badgeVariants>) {
   return <div className={cn(badgeVariants({ variant }), className)} {...props} />
 }

@@ -2,6 +2,8 @@ import { type ReactNode, useId, useMemo, useState } from 'react'
 import { Button } from './button.tsx'
 import { Checkbox } from './checkbox.tsx'
 import { cn } from './cn.ts'
+import { MobileActionBar } from './mobile-action-bar.tsx'
+import { useIsMobile } from './use-is-mobile.ts'
 
 const always = () => true
 
@@ -71,6 +73,7 @@ interface BatchSelectionBarProps extends SelectAllProps {
   className?: string
 }
 
+/** Belongs on a list's upper edge: its buttons come and go there, and nothing below them moves. */
 export function BatchSelectionBar({
   selectedCount,
   totalCount,
@@ -80,17 +83,15 @@ export function BatchSelectionBar({
   ...selection
 }: BatchSelectionBarProps) {
   const boxId = useId()
+  const isMobile = useIsMobile()
   if (totalCount === 0 && selectedCount === 0) return null
   const { allSelected, onToggleAll } = selection
   return (
     <section
       aria-label="批量操作"
-      className={cn(
-        'flex min-h-11 flex-wrap items-center gap-x-3 gap-y-2 rounded-card border bg-card px-3 py-1.5',
-        className,
-      )}
+      className={cn('flex min-h-6 min-w-0 flex-1 items-center gap-3 whitespace-nowrap text-xs', className)}
     >
-      <span className="inline-flex items-center gap-2 text-sm">
+      <span className="inline-flex items-center gap-1.5 max-md:gap-3">
         <Checkbox
           id={boxId}
           aria-label={allSelected ? '取消全选当前页' : '全选当前页'}
@@ -101,15 +102,21 @@ export function BatchSelectionBar({
           {allSelected ? '取消全选' : '全选当前页'}
         </label>
       </span>
-      <span aria-live="polite" className="text-muted-foreground text-sm tabular-nums">
+      <span aria-live="polite" className="text-muted-foreground tabular-nums">
         已选 {selectedCount} 项 / 可选 {totalCount} 项
       </span>
       {selectedCount > 0 && (
         <>
-          <Button type="button" size="sm" variant="ghost" onClick={onClear}>
+          <Button type="button" variant="link" className="h-6 px-0 font-normal text-xs" onClick={onClear}>
             清除选择
           </Button>
-          <div className="ml-auto flex flex-wrap gap-2 max-md:ml-0">{children}</div>
+          {isMobile ? (
+            <MobileActionBar>{children}</MobileActionBar>
+          ) : (
+            <div className="ml-auto flex gap-1.5 [&_button]:h-6 [&_button]:px-2 [&_button]:font-normal [&_button]:text-xs">
+              {children}
+            </div>
+          )}
         </>
       )}
     </section>

@@ -1,10 +1,10 @@
 import { cva, type VariantProps } from 'class-variance-authority'
-import type { ComponentProps } from 'react'
+import type { ComponentProps, ReactNode } from 'react'
 import { cn } from './cn.ts'
 
 const cardVariants = cva(
   [
-    'min-w-0 max-w-full overflow-hidden rounded-card bg-card text-card-foreground',
+    'min-w-0 max-w-full overflow-clip rounded-card bg-card text-card-foreground',
     'transition-[background-color,border-color,box-shadow,translate,transform] duration-standard ease-standard',
     'aria-disabled:pointer-events-none aria-disabled:opacity-50',
   ],
@@ -50,3 +50,23 @@ export function CardFooter({ className, ...props }: ComponentProps<'div'>) {
   return <div className={cn('flex items-center p-card pt-0', className)} {...props} />
 }
 CardFooter.displayName = 'CardFooter'
+
+interface CardBarProps extends Omit<ComponentProps<'div'>, 'title'> {
+  title?: ReactNode
+  note?: ReactNode
+}
+
+/** The head of a card that holds a list: low, so that the rows begin high. What it is given stands at the right end. */
+export const CardBar = ({ title, note, className, children, ...props }: CardBarProps) => (
+  <div
+    className={cn(
+      'flex min-h-11 flex-wrap items-center gap-x-3 gap-y-1.5 border-b py-1.5 pr-2 pl-table-cell-x',
+      className,
+    )}
+    {...props}
+  >
+    {title && <CardTitle>{title}</CardTitle>}
+    {note && <span className="text-muted-foreground text-xs tabular-nums">{note}</span>}
+    {children && <div className="flex flex-wrap items-center gap-2 md:ml-auto">{children}</div>}
+  </div>
+)

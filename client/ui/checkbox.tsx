@@ -15,10 +15,11 @@ export function Checkbox({ className, ...props }: ComponentProps<typeof Checkbox
       {/* Drawn above the hit areas of neighbours, so that a press on a box always means this box. */}
       <span
         className={cn(
-          'relative z-1 flex size-full items-center justify-center rounded-[inherit] border border-primary bg-background',
+          'relative z-1 flex size-full items-center justify-center rounded-[inherit] border border-input bg-background',
           'text-primary-foreground transition-colors duration-micro group-disabled:opacity-50',
           'outline-2 outline-transparent outline-offset-2 group-focus-visible:outline-ring',
-          'group-data-[state=checked]:bg-primary group-data-[state=indeterminate]:bg-primary',
+          'group-hover:border-primary group-data-[state=checked]:border-primary group-data-[state=checked]:bg-primary',
+          'group-data-[state=indeterminate]:border-primary group-data-[state=indeterminate]:bg-primary',
           'group-aria-invalid:border-destructive group-aria-invalid:outline-destructive/40',
         )}
       >

@@ -1,31 +1,30 @@
+import type { ComponentProps } from 'react'
 import type { Option } from '#domain/options.ts'
 import { Select, SelectContent, SelectItem, SelectTrigger, SelectValue } from './select.tsx'
 
 /** A list can't hold an item without a value, so taking a choice back has one of its own. */
 const nothing = '-'
 
-interface ChoiceProps<Value extends string> {
-  id?: string
+interface ChoiceProps<Value extends string> extends Omit<ComponentProps<typeof SelectTrigger>, 'value' | 'onChange'> {
   label?: string
   value: string | null | undefined
   options: readonly Option<Value>[]
   onChange: (value: Value) => void
   placeholder?: string
-  disabled?: boolean
 }
 
 export function Choice<Value extends string>({
-  id,
   label,
   value,
   options,
   onChange,
   placeholder = '请选择',
   disabled,
+  ...trigger
 }: ChoiceProps<Value>) {
   return (
     <Select value={value ?? ''} disabled={disabled} onValueChange={(chosen) => onChange(chosen as Value)}>
-      <SelectTrigger id={id} aria-label={label}>
+      <SelectTrigger aria-label={label} {...trigger}>
         <SelectValue placeholder={placeholder} />
       </SelectTrigger>
       <SelectContent>

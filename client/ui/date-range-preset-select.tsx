@@ -6,9 +6,7 @@ import {
   presetOf,
 } from '#domain/date-presets.ts'
 import type { Day } from '#domain/dates.ts'
-import { cn } from './cn.ts'
-import { Label } from './label.tsx'
-import { Select, SelectContent, SelectItem, SelectTrigger, SelectValue } from './select.tsx'
+import { FilterChoice, FilterDay } from './filter-bar.tsx'
 
 interface DateRangePresetSelectProps extends DateRange {
   onChange: (range: DateRange) => void
@@ -16,26 +14,38 @@ interface DateRangePresetSelectProps extends DateRange {
   className?: string
 }
 
-export function DateRangePresetSelect({ startDate, endDate, onChange, today, className }: DateRangePresetSelectProps) {
-  const choose = (preset: string) => {
-    if (preset !== 'custom') onChange(presetDateRange(preset as DateRangePreset, today))
-  }
-  return (
-    // biome-ignore lint/a11y/useSemanticElements: a fieldset would bring a look of its own
-    <div role="group" aria-label="快速日期筛选" className={cn('grid gap-1.5', className)}>
-      <Label aria-hidden>快速筛选</Label>
-      <Select value={presetOf({ startDate, endDate }, today)} onValueChange={choose}>
-        <SelectTrigger aria-label="快速日期筛选">
-          <SelectValue placeholder="选择日期范围" />
-        </SelectTrigger>
-        <SelectContent>
-          {DateRangePresets.map(({ value, label }) => (
-            <SelectItem key={value} value={value}>
-              {label}
-            </SelectItem>
-          ))}
-        </SelectContent>
-      </Select>
-    </div>
-  )
+export const DateRangePresetSelect = ({
+  startDate,
+  endDate,
+  onChange,
+  today,
+  className,
+}: DateRangePresetSelectProps) => (
+  // biome-ignore lint/a11y/useSemanticElements: a fieldset would bring a look of its own
+  <span role="group" aria-label="快速日期筛选" className="contents">
+    <FilterChoice
+      label="快速日期筛选"
+      short="快速筛选"
+      placeholder="选择日期范围"
+      className={className}
+      value={presetOf({ startDate, endDate }, today)}
+      options={DateRangePresets}
+      onChange={(preset) => preset !== 'custom' && onChange(presetDateRange(preset as DateRangePreset, today))}
+    />
+  </span>
+)
+
+interface DateRangeFilterProps {
+  value: DateRange
+  onChange: (range: DateRange) => void
+  today: Day
 }
+
+/** First and last day, and the ranges that people want most. */
+export const DateRangeFilter = ({ value, onChange, today }: DateRangeFilterProps) => (
+  <>
+    <FilterDay label="开始日期" value={value.startDate} onChange={(startDate) => onChange({ ...value, startDate })} />
+    <FilterDay label="结束日期" value={value.endDate} onChange={(endDate) => onChange({ ...value, endDate })} />
+    <DateRangePresetSelect {...value} today={today} onChange={onChange} />
+  </>
+)

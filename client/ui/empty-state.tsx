@@ -16,7 +16,8 @@ export interface EmptyStateProps {
   description?: ReactNode
   action?: FeedbackAction
   secondaryAction?: FeedbackAction
-  variant?: 'default' | 'inline'
+  /** `bare` for a place that has a frame already, such as a list's card. */
+  variant?: 'default' | 'inline' | 'bare'
 }
 
 /** Says that there is nothing here, and what to do about it. */
@@ -57,6 +58,7 @@ export function EmptyState({
       )}
     </div>
   )
+  if (variant === 'bare') return block
   return variant === 'inline' ? (
     <div className="rounded-feedback-state border border-dashed bg-muted/30">{block}</div>
   ) : (

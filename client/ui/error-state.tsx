@@ -15,7 +15,8 @@ export interface ErrorStateProps {
   onRetry?: () => void
   onBack?: () => void
   onHome?: () => void
-  variant?: 'default' | 'inline' | 'page'
+  /** `bare` for a place that has a frame already, such as a list's card. */
+  variant?: 'default' | 'inline' | 'page' | 'bare'
 }
 
 function ErrorDetails({ error }: { error: Error }) {
@@ -73,6 +74,7 @@ export function ErrorState({
       )}
     </div>
   )
+  if (variant === 'bare') return block
   if (variant === 'inline')
     return <div className="rounded-feedback-state border border-destructive/20 bg-destructive/[0.03]">{block}</div>
   const card = <Card className="w-full border-destructive/20">{block}</Card>

@@ -1,19 +1,75 @@
-import type { ReactNode } from 'react'
+import { WarningCircleIcon } from '@phosphor-icons/react/WarningCircle'
+import { Slot } from 'radix-ui'
+import { type ComponentProps, type ReactNode, useId } from 'react'
 import { cn } from './cn.ts'
 import { Label } from './label.tsx'
 
-interface FieldProps {
+export interface FieldTexts {
   label: string
-  /** The id of the control inside. */
-  htmlFor: string
+  isRequired?: boolean
+  isOptional?: boolean
+  /** Stands below the control all the time. */
+  hint?: ReactNode
+  /** A `HelpTip` beside the name, for what most people know. */
+  help?: ReactNode
   className?: string
+}
+
+type FieldNameProps = Pick<FieldTexts, 'label' | 'isRequired' | 'isOptional' | 'help'> & { htmlFor?: string }
+
+/** The one way in which a field is named and marked as required. */
+export function FieldName({ label, isRequired = false, isOptional = false, help, htmlFor }: FieldNameProps) {
+  const name = (
+    <Label htmlFor={htmlFor}>
+      {label}
+      {isRequired && <span className="text-destructive"> *</span>}
+      {isOptional && <span className="font-normal text-muted-foreground text-xs"> (可选)</span>}
+    </Label>
+  )
+  if (!help) return name
+  return (
+    <div className="flex items-center gap-1">
+      {name}
+      {help}
+    </div>
+  )
+}
+
+export const FieldHint = ({ className, ...props }: ComponentProps<'p'>) => (
+  <p className={cn('text-muted-foreground text-xs', className)} {...props} />
+)
+
+export const FieldError = ({ className, children, ...props }: ComponentProps<'p'>) => (
+  <p className={cn('flex items-start gap-1 text-destructive text-xs', className)} {...props}>
+    <WarningCircleIcon aria-hidden className="mt-0.5 size-3.5 shrink-0" />
+    {children}
+  </p>
+)
+
+interface FieldProps extends FieldTexts {
+  /** The id of the control inside; without it the single child is the control and gets one. */
+  htmlFor?: string
+  error?: string
   children: ReactNode
 }
 
-/** A control under its name, for forms that keep their own state; `FormItem` is for those of react-hook-form. */
-export const Field = ({ label, htmlFor, className, children }: FieldProps) => (
-  <div className={cn('grid gap-1.5', className)}>
-    <Label htmlFor={htmlFor}>{label}</Label>
-    {children}
-  </div>
-)
+/** A control under its name, with what is wrong with it. The fields of `form-fields.tsx` do this for whole forms. */
+export function Field({ htmlFor, hint, error, className, children, ...texts }: FieldProps) {
+  const id = useId()
+  const [controlId, hintId, errorId] = [htmlFor ?? `${id}control`, `${id}hint`, `${id}error`]
+  const describedBy = [hint && hintId, error && errorId].filter(Boolean).join(' ')
+  return (
+    <div className={cn('grid min-w-0 content-start gap-1.5', className)}>
+      <FieldName {...texts} htmlFor={controlId} />
+      {htmlFor ? (
+        children
+      ) : (
+        <Slot.Root id={controlId} aria-describedby={describedBy || undefined} aria-invalid={error ? true : undefined}>
+          {children}
+        </Slot.Root>
+      )}
+      {error && <FieldError id={errorId}>{error}</FieldError>}
+      {hint && <FieldHint id={hintId}>{hint}</FieldHint>}
+    </div>
+  )
+}

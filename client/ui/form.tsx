@@ -10,21 +10,21 @@ import {
   useFormState,
 } from 'react-hook-form'
 import { cn } from './cn.ts'
-import { Label } from './label.tsx'
+import { FieldError, FieldHint, FieldName } from './field.tsx'
 
 /** Gives a form's state, as `useForm` returns it, to the fields inside: `<Form {...form}><form …>`. */
 export const Form = FormProvider
 
-const FieldName = createContext<string | null>(null)
+const BoundName = createContext<string | null>(null)
 
 /** Binds one field: `render` receives its value and handlers. */
-export function FormField<Values extends FieldValues, Name extends FieldPath<Values>>(
-  props: ControllerProps<Values, Name>,
+export function FormField<Values extends FieldValues, Name extends FieldPath<Values>, Sent>(
+  props: ControllerProps<Values, Name, Sent>,
 ) {
   return (
-    <FieldName value={props.name}>
+    <BoundName value={props.name}>
       <Controller {...props} />
-    </FieldName>
+    </BoundName>
   )
 }
 
@@ -49,7 +49,7 @@ export function FormItem({ className, ...props }: ComponentProps<'div'>) {
 FormItem.displayName = 'FormItem'
 
 export function useFormField() {
-  const name = use(FieldName)
+  const name = use(BoundName)
   const item = use(FormItemContext)
   if (name === null || !item) throw new Error('useFormField must be used within a <FormItem> of a <FormField>')
   const { getFieldState } = useFormContext()
@@ -65,10 +65,9 @@ export function useFormField() {
   }
 }
 
-export function FormLabel({ className, ...props }: ComponentProps<typeof Label>) {
-  const { controlId, error } = useFormField()
-  return <Label htmlFor={controlId} className={cn(error && 'text-destructive', className)} {...props} />
-}
+export const FormLabel = (props: Omit<ComponentProps<typeof FieldName>, 'htmlFor'>) => (
+  <FieldName htmlFor={useFormField().controlId} {...props} />
+)
 FormLabel.displayName = 'FormLabel'
 
 /** Hands the ids and the validity to its single child, the field's control. */
@@ -80,25 +79,25 @@ export function FormControl(props: ComponentProps<typeof Slot.Root>) {
   )
 }
 
-export function FormDescription({ className, ...props }: ComponentProps<'p'>) {
+export function FormDescription(props: ComponentProps<'p'>) {
   const { descriptionId, setHasDescription } = useFormField()
   useLayoutEffect(() => {
     setHasDescription(true)
     return () => setHasDescription(false)
   }, [setHasDescription])
-  return <p id={descriptionId} className={cn('text-muted-foreground text-xs', className)} {...props} />
+  return <FieldHint id={descriptionId} {...props} />
 }
 FormDescription.displayName = 'FormDescription'
 
 /** The field's validation message; nothing while the field is valid. */
-export function FormMessage({ className, children, ...props }: ComponentProps<'p'>) {
+export function FormMessage({ children, ...props }: ComponentProps<'p'>) {
   const { error, messageId } = useFormField()
   const message = error ? (error.message ?? error.root?.message) : children
   if (!message) return null
   return (
-    <p id={messageId} className={cn('text-destructive text-xs', className)} {...props}>
+    <FieldError id={messageId} {...props}>
       {message}
-    </p>
+    </FieldError>
   )
 }
 FormMessage.displayName = 'FormMessage'

@@ -7,7 +7,7 @@ export function MobileActionBar({ children, className, style, ...props }: Compon
     <div
       data-mobile-action-bar="true"
       className={cn(
-        'compact:hidden fixed inset-x-0 bottom-0 z-40 border-t bg-background px-4 pt-3 shadow-action-bar',
+        'compact:hidden fixed inset-x-0 bottom-0 z-40 border-t bg-background px-page-x pt-3 shadow-action-bar',
         className,
       )}
       style={{ ...style, paddingBottom: 'var(--padding-safe-action)' }}

@@ -75,7 +75,7 @@ export function PageControls({
               <PageLink
                 {...linkTo(entry)}
                 variant={entry === page ? 'secondary' : 'ghost'}
-                className="w-auto min-w-button-icon-small px-1.5 tabular-nums"
+                className="w-auto min-w-(--size-button-icon-small) px-1.5 tabular-nums"
                 aria-label={`第 ${entry} 页`}
                 aria-current={entry === page ? 'page' : undefined}
               >

@@ -7,6 +7,7 @@ import { useModalPanel } from './modal-panel.ts'
 
 export const Sheet = DialogPrimitive.Root
 export const SheetTrigger = DialogPrimitive.Trigger
+export const SheetClose = DialogPrimitive.Close
 
 const sheetVariants = cva(
   [

@@ -1,4 +1,4 @@
-import type { ComponentProps } from 'react'
+import { type ComponentProps, useLayoutEffect, useRef, useState } from 'react'
 import { cn } from './cn.ts'
 
 /**
@@ -11,20 +11,47 @@ const fixedFirstColumn = [
   'max-md:[&_td:first-child]:z-2 max-md:[&_td:first-child]:bg-background',
   'max-md:[&_th:first-child]:z-3 max-md:[&_th:first-child]:bg-muted',
   'max-md:[&_tr:hover>td:first-child]:bg-[color-mix(in_srgb,var(--color-muted)_50%,var(--color-background))]',
-  'max-md:[&_tr[data-state=selected]>td:first-child]:bg-muted',
+  'max-md:[&_tr[data-state=selected]>td:first-child]:bg-[color-mix(in_srgb,var(--color-primary)_6%,var(--color-background))]',
 ]
 
+/**
+ * Whether a table is wider than its frame. Only then may the frame scroll sideways: a head can't stay in view inside
+ * a frame that scrolls.
+ */
+function useIsTooWide() {
+  const frame = useRef<HTMLDivElement>(null)
+  const [isTooWide, setTooWide] = useState(false)
+  useLayoutEffect(() => {
+    const table = frame.current?.firstElementChild
+    if (!frame.current || !table) return
+    const measure = () => setTooWide(table.scrollWidth > (frame.current?.clientWidth ?? 0) + 1)
+    const observer = new ResizeObserver(measure)
+    observer.observe(frame.current)
+    observer.observe(table)
+    return () => observer.disconnect()
+  }, [])
+  return { frame, isTooWide }
+}
+
 export function Table({ className, ...props }: ComponentProps<'table'>) {
+  const { frame, isTooWide } = useIsTooWide()
   return (
     <div
+      ref={frame}
       data-mobile-table="true"
       className={cn(
-        'relative w-full overflow-x-auto overflow-y-hidden overscroll-x-contain',
+        'relative w-full max-md:overflow-x-auto max-md:overflow-y-hidden max-md:overscroll-x-contain',
         'max-md:rounded-table max-md:border max-md:border-table-border max-md:bg-background max-md:shadow-sm',
+        isTooWide && 'overflow-x-auto overflow-y-hidden overscroll-x-contain',
       )}
     >
       <table
-        className={cn('w-full caption-bottom text-body-sm [&_th]:whitespace-nowrap', fixedFirstColumn, className)}
+        className={cn(
+          // Joined borders would stay behind when the head moves.
+          'w-full border-separate border-spacing-0 caption-bottom text-body-sm [&_th]:whitespace-nowrap',
+          fixedFirstColumn,
+          className,
+        )}
         {...props}
       />
     </div>
@@ -33,20 +60,43 @@ export function Table({ className, ...props }: ComponentProps<'table'>) {
 Table.displayName = 'Table'
 
 export function TableHeader({ className, ...props }: ComponentProps<'thead'>) {
-  return <thead className={cn('max-md:bg-muted [&_tr]:border-b [&_tr]:hover:bg-transparent', className)} {...props} />
+  return (
+    <thead
+      className={cn(
+        'md:sticky md:top-0 md:z-4 [&_th]:bg-sidebar max-md:[&_th]:bg-muted [&_tr]:hover:bg-transparent',
+        className,
+      )}
+      {...props}
+    />
+  )
 }
 TableHeader.displayName = 'TableHeader'
 
 export function TableBody({ className, ...props }: ComponentProps<'tbody'>) {
-  return <tbody className={cn('[&_tr:last-child]:border-0', className)} {...props} />
+  return <tbody className={cn('[&_tr:last-child>*]:border-b-0', className)} {...props} />
 }
 TableBody.displayName = 'TableBody'
+
+/** Sums stay in view at the lower edge while the rows pass behind them. */
+export function TableFooter({ className, ...props }: ComponentProps<'tfoot'>) {
+  return (
+    <tfoot
+      className={cn(
+        'font-semibold md:sticky md:bottom-0 md:z-4 [&_tr]:hover:bg-transparent',
+        '[&_td]:h-table-total [&_td]:border-t [&_td]:border-t-input [&_td]:border-b-0 [&_td]:bg-sidebar',
+        className,
+      )}
+      {...props}
+    />
+  )
+}
+TableFooter.displayName = 'TableFooter'
 
 export function TableRow({ className, ...props }: ComponentProps<'tr'>) {
   return (
     <tr
       className={cn(
-        'border-b transition-colors duration-micro hover:bg-muted/50 data-[state=selected]:bg-muted',
+        'h-table-row transition-colors duration-micro hover:bg-muted/50 data-[state=selected]:bg-primary/6 [&>*]:border-b',
         className,
       )}
       {...props}
@@ -56,13 +106,14 @@ export function TableRow({ className, ...props }: ComponentProps<'tr'>) {
 TableRow.displayName = 'TableRow'
 
 /** A cell with a checkbox keeps the box's enlarged hit area to itself, so that no press reaches the next row. */
-const checkboxCell = '[&:has([role=checkbox])]:overflow-clip [&:has([role=checkbox])]:pr-0'
+const checkboxCell =
+  '[&:has([role=checkbox])]:overflow-clip [&:has([role=checkbox])]:pr-0 md:[&_[role=checkbox]]:-top-px'
 
 export function TableHead({ className, ...props }: ComponentProps<'th'>) {
   return (
     <th
       className={cn(
-        'h-table-head px-table-cell-x text-left align-middle font-medium text-muted-foreground',
+        'h-table-head px-table-cell-x text-left align-middle font-medium text-muted-foreground text-xs',
         'max-md:h-table-head-mobile max-md:px-table-cell-mobile-x max-md:py-table-head-mobile-y',
         checkboxCell,
         className,

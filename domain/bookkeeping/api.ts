@@ -172,7 +172,7 @@ export const NewAccount = z.object({
 })
 export type NewAccount = z.input<typeof NewAccount>
 
-const AccountChanges = z.object({
+export const AccountChanges = z.object({
   name: AccountName.optional(),
   description: AccountDescription,
   is_active: z.boolean().optional(),

@@ -47,6 +47,10 @@ export const queryClient = new QueryClient({
   },
 })
 
+/** After a write: what the screens show of these families is read anew at once, the rest when it is next shown. */
+export const refresh = (families: readonly unknown[]): Promise<void> =>
+  queryClient.invalidateQueries({ predicate: ({ queryKey }) => families.includes(queryKey[0]) })
+
 /** When a session ends: nothing of one user may be there for the next. */
 export function forgetCachedData(): void {
   void queryClient.cancelQueries()

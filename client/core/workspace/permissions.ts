@@ -1,4 +1,5 @@
 import { useMemo } from 'react'
+import { type Endpoint, needsNoWorkspace } from '#domain/contract.ts'
 import { hasPermission, MemberManagementPermissions } from '#domain/permissions.ts'
 import type { WorkspaceMember } from './store.ts'
 import { useWorkspace } from './workspace-provider.tsx'
@@ -32,6 +33,9 @@ function permissionFlags(member: Pick<WorkspaceMember, 'role' | 'permissions'> |
     canDeleteWorkspace: holds('workspace:delete'),
     canTransferWorkspace: holds('workspace:owner_transfer'),
     hasPermission: holds,
+    /** Whether the service would let the member do this: its contract says who may. */
+    may: ({ access }: Pick<Endpoint, 'access'>): boolean =>
+      needsNoWorkspace(access) || (access === 'member' ? role !== null : [access].flat().some(holds)),
   }
 }
 

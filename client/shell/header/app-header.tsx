@@ -1,4 +1,7 @@
+import { CaretUpDownIcon } from '@phosphor-icons/react/CaretUpDown'
 import { MagnifyingGlassIcon } from '@phosphor-icons/react/MagnifyingGlass'
+import { Link } from 'react-router'
+import { useWorkspace } from '#client/core/workspace/workspace-provider.tsx'
 import { ControlButton } from '#client/ui/control.tsx'
 import { Separator } from '#client/ui/separator.tsx'
 import { SidebarTrigger } from '#client/ui/sidebar.tsx'
@@ -29,19 +32,39 @@ function SearchButton() {
   )
 }
 
+/** Which company is open, and the way to the others: nobody should book into the wrong one. */
+function CompanyLink() {
+  const name = useWorkspace().currentWorkspace?.name
+  return (
+    <Link
+      to="/workspace/select"
+      title="切换工作区"
+      className="focus-ring flex min-w-0 items-center gap-1 rounded-control-web font-semibold text-sm hover:bg-accent max-md:text-muted-foreground max-md:text-xs max-md:leading-4 md:-mx-1.5 md:h-8 md:px-1.5"
+    >
+      <span className="truncate">{name}</span>
+      <CaretUpDownIcon aria-hidden className="size-3.5 shrink-0 text-muted-foreground" />
+    </Link>
+  )
+}
+
 export function AppHeader() {
   const { pathname } = useAddress()
   const { actions } = useHeaderActions()
   const { title, description } = headingFor(pathname)
   return (
-    <header className="flex min-h-14 shrink-0 items-center gap-2 border-b bg-background/85 px-3 backdrop-blur md:px-4">
+    <header className="flex h-12 shrink-0 items-center gap-2 border-b bg-background pr-page-x pl-3 max-md:h-14 max-md:pr-1 max-md:pl-1">
       <SidebarTrigger />
-      <Separator orientation="vertical" className="mr-1 h-4" />
-      <div className="min-w-0">
-        <h1 className="truncate text-sm font-semibold">{title}</h1>
-        {description && <p className="hidden truncate text-xs text-muted-foreground sm:block">{description}</p>}
+      <Separator orientation="vertical" className="mr-2 h-4 max-md:hidden" />
+      <div className="flex min-w-0 flex-1 items-center gap-2.5 max-md:flex-col max-md:items-start max-md:gap-0">
+        <CompanyLink />
+        <span aria-hidden className="text-input max-md:hidden">
+          /
+        </span>
+        <h1 className="truncate text-sm max-md:max-w-full max-md:font-semibold max-md:text-base max-md:leading-6 md:shrink-0">
+          {title}
+        </h1>
+        {description && <p className="truncate text-muted-foreground text-xs max-xl:hidden">{description}</p>}
       </div>
-      <div className="flex-1" />
       <SearchButton />
       {actions && <div className="flex shrink-0 items-center gap-2">{actions}</div>}
     </header>

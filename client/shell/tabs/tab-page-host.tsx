@@ -11,7 +11,7 @@ import { TabContextProvider } from './tab-context.ts'
 import { splitAppPath } from './tab-path.ts'
 import { findTab, useTabStore, type WorkspaceTab } from './tab-store.ts'
 
-export const PageLoadingPlaceholder = () => <Skeleton className="m-4 h-canvas" />
+export const PageLoadingPlaceholder = () => <Skeleton className="m-4 h-96" />
 
 function TabPageUnavailable() {
   return (

@@ -1,7 +1,6 @@
 import { CaretRightIcon } from '@phosphor-icons/react/CaretRight'
 import { PlusIcon } from '@phosphor-icons/react/Plus'
 import { useState } from 'react'
-import { Badge } from '#client/ui/badge.tsx'
 import { Button } from '#client/ui/button.tsx'
 import { cn } from '#client/ui/cn.ts'
 import { type AccountNode, buildAccountTree } from '#domain/bookkeeping/account-tree.ts'
@@ -30,9 +29,9 @@ export function AccountTree({ accounts, ...props }: AccountTreeProps) {
     return (
       nodes.length > 0 && (
         <section key={value} aria-label={label}>
-          <h3 className="flex items-center gap-2 border-b bg-muted/50 px-card py-2 font-medium text-sm">
+          <h3 className="sticky top-0 z-2 flex h-table-head items-center gap-2 border-b bg-sidebar px-table-cell-x font-semibold text-sm">
             {label}
-            <Badge variant="secondary">{nodes.length} 个科目</Badge>
+            <span className="font-normal text-muted-foreground text-xs tabular-nums">{nodes.length} 个科目</span>
           </h3>
           <ul>
             {nodes.map((node) => (
@@ -61,18 +60,18 @@ function AccountTreeNode({ node, depth, expanded, onToggle, ...props }: AccountT
     <li>
       <div
         className={cn(
-          'group flex min-h-10 items-center gap-1 border-b pr-card transition-colors duration-micro hover:bg-muted/50',
+          'group flex h-table-row items-center border-b pr-2 transition-colors duration-micro hover:bg-muted/50 max-md:h-auto max-md:min-h-11',
           selectedAccountId === node.id && 'bg-accent',
           !node.is_active && 'opacity-60',
         )}
-        style={{ paddingLeft: `${depth * 1.5 + 0.5}rem` }}
+        style={{ paddingLeft: `${depth * 1.5 + 0.75}rem` }}
       >
         {hasChildren ? (
           <Button
             type="button"
             size="icon-sm"
             variant="ghost"
-            className="size-7"
+            className="-ml-1.5 size-6 text-muted-foreground max-md:-ml-3 max-md:size-11"
             aria-expanded={isExpanded}
             aria-label={`${isExpanded ? '收起' : '展开'} ${node.code} ${node.name}`}
             onClick={() => onToggle(node.id)}
@@ -80,20 +79,20 @@ function AccountTreeNode({ node, depth, expanded, onToggle, ...props }: AccountT
             <CaretRightIcon aria-hidden className={cn('transition-transform', isExpanded && 'rotate-90')} />
           </Button>
         ) : (
-          <span className="w-7 shrink-0" />
+          <span className="w-4.5 shrink-0 max-md:w-8" />
         )}
         <button
           type="button"
           className="focus-ring flex min-w-0 flex-1 flex-wrap items-center gap-x-3 gap-y-0.5 rounded-button py-1.5 text-left text-sm"
           onClick={() => onAccountClick(node)}
         >
-          <span className="w-20 shrink-0 font-mono text-muted-foreground">{node.code}</span>
+          <span className="w-16 shrink-0 text-muted-foreground tabular-nums">{node.code}</span>
           <span className={cn('min-w-0 truncate md:w-64', !node.is_active && 'line-through')}>{node.name}</span>
-          <span className="flex flex-wrap gap-1 [&>*]:font-normal">
-            {node.is_system && <Badge variant="secondary">系统</Badge>}
-            <Badge variant="outline">{balanceDirectionLabel(node.balance_direction)}</Badge>
-            {node.is_leaf && <Badge variant="outline">末级</Badge>}
-            {!node.is_active && <Badge variant="outline">已停用</Badge>}
+          <span className="grid grid-cols-[2.5rem_2.5rem_2.5rem_auto] text-muted-foreground text-xs">
+            <span>{node.is_system && '系统'}</span>
+            <span>{balanceDirectionLabel(node.balance_direction)}</span>
+            <span>{node.is_leaf && '末级'}</span>
+            {!node.is_active && <span className="text-warning">已停用</span>}
           </span>
         </button>
         {onAddChildClick && (node.level || 1) < 3 && (
@@ -102,7 +101,7 @@ function AccountTreeNode({ node, depth, expanded, onToggle, ...props }: AccountT
             size="sm"
             variant="ghost"
             // Hidden only from a pointer that can hover.
-            className="h-7 px-2 pointer-fine:opacity-0 focus-visible:opacity-100 group-hover:opacity-100"
+            className="h-6 px-2 font-normal text-primary focus-visible:opacity-100 group-hover:opacity-100 max-md:h-11 pointer-fine:opacity-0"
             aria-label={`在 ${node.code} ${node.name} 下新增子科目`}
             onClick={() => onAddChildClick(node)}
           >

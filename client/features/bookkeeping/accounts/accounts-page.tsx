@@ -3,23 +3,14 @@ import { PlusIcon } from '@phosphor-icons/react/Plus'
 import { useState } from 'react'
 import { useEntityDeepLink } from '#client/core/entity-deep-link.ts'
 import { usePermissions } from '#client/core/workspace/permissions.ts'
-import {
-  AlertDialog,
-  AlertDialogCancel,
-  AlertDialogContent,
-  AlertDialogDescription,
-  AlertDialogFooter,
-  AlertDialogHeader,
-  AlertDialogTitle,
-} from '#client/ui/alert-dialog.tsx'
-import { Badge } from '#client/ui/badge.tsx'
 import { Button } from '#client/ui/button.tsx'
-import { Card, CardHeader, CardTitle } from '#client/ui/card.tsx'
-import { Choice } from '#client/ui/choice.tsx'
-import { ErrorState } from '#client/ui/error-state.tsx'
+import { Card, CardBar } from '#client/ui/card.tsx'
+import { ConfirmDialog } from '#client/ui/confirm-dialog.tsx'
+import { FilterBar, FilterChoice, FilterSearch } from '#client/ui/filter-bar.tsx'
+import { ListState } from '#client/ui/list-state.tsx'
 import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
+import { PageAction } from '#client/ui/page-action.tsx'
 import { PageContainer } from '#client/ui/page-container.tsx'
-import { SearchInput } from '#client/ui/search-input.tsx'
 import { useDebouncedValue } from '#client/ui/use-debounced-value.ts'
 import { type AccountType, AccountTypes } from '#domain/bookkeeping/accounts.ts'
 import type { Account } from '#domain/bookkeeping/api.ts'
@@ -67,42 +58,26 @@ export default function Accounts() {
     setSelected(null)
     setOpen('create')
   }
-  const closeIf = (next: boolean) => !next && setOpen(null)
-  const remove = () =>
-    selected &&
-    removal.mutate(selected.id, {
-      onSuccess: () => {
-        setSelected(null)
-        setOpen(null)
-      },
-    })
+  const close = () => setOpen(null)
 
   return (
-    <PageContainer className="grid grid-cols-1 gap-4">
-      <div className="grid grid-cols-2 gap-3 sm:grid-cols-3 lg:grid-cols-5">
-        {counts.map(({ label, of }) => (
-          <Card key={label} className="px-4 py-3">
-            <p className="text-muted-foreground text-xs">{label}</p>
-            <p className="font-semibold text-xl tabular-nums">{list.data?.filter(of).length ?? '—'}</p>
-          </Card>
-        ))}
-      </div>
-      <div className="grid grid-cols-2 gap-3 lg:grid-cols-[minmax(12rem,1fr)_10rem_10rem_auto]">
-        <SearchInput
-          aria-label="搜索科目"
-          placeholder="搜索科目编码或名称..."
-          className="max-lg:col-span-2"
-          value={search}
-          onChange={setSearch}
-        />
-        <Choice
+    <PageContainer className="grid grid-cols-1 gap-3">
+      <FilterBar
+        search={
+          <FilterSearch aria-label="搜索科目" placeholder="搜索科目编码或名称..." value={search} onChange={setSearch} />
+        }
+        actions={<PageAction icon={PlusIcon} label="创建科目" disabled={!canEdit} onClick={() => create(null)} />}
+      >
+        <FilterChoice
           label="科目类型"
+          className="md:min-w-41"
           value={type}
           onChange={setType}
           options={[{ value: 'all', label: '全部类型' }, ...AccountTypes]}
         />
-        <Choice
+        <FilterChoice
           label="状态"
+          className="md:min-w-34"
           value={status}
           onChange={setStatus}
           options={[
@@ -111,67 +86,67 @@ export default function Accounts() {
             { value: 'inactive', label: '已停用' },
           ]}
         />
-        <Button type="button" className="max-lg:col-span-2" disabled={!canEdit} onClick={() => create(null)}>
-          <PlusIcon aria-hidden />
-          创建科目
-        </Button>
-      </div>
-      {list.isError ? (
-        <ErrorState title="会计科目加载失败" error={list.error} onRetry={() => void list.refetch()} />
-      ) : (
-        <Card>
-          <CardHeader className="flex-row items-center gap-2 border-b py-3">
-            <CardTitle>科目列表</CardTitle>
-            {settled && <Badge variant="secondary">搜索结果: {accounts.length} 个</Badge>}
-          </CardHeader>
-          {list.isPending && <LoadingIndicator size="large" tone="muted" className="py-16" />}
-          {accounts.length > 0 && (
-            <AccountTree
-              accounts={accounts}
-              selectedAccountId={selected?.id ?? null}
-              onAccountClick={select}
-              {...(canEdit && { onAddChildClick: create })}
-            />
-          )}
-          {list.data?.length === 0 &&
-            (isFiltered ? (
+      </FilterBar>
+      <Card>
+        <CardBar title="科目列表" note={settled && `搜索结果: ${accounts.length} 个`}>
+          <dl className="flex flex-wrap gap-x-5 pr-1 text-xs">
+            {counts.map(({ label, of }) => (
+              <div key={label} className="flex items-baseline gap-1.5">
+                <dt className="text-muted-foreground">{label}</dt>
+                <dd className="font-semibold tabular-nums">{list.data?.filter(of).length ?? '—'}</dd>
+              </div>
+            ))}
+          </dl>
+        </CardBar>
+        <ListState
+          list={list}
+          what="会计科目"
+          failure="会计科目加载失败"
+          loading={<LoadingIndicator size="large" tone="muted" className="py-16" />}
+        >
+          {(accounts) =>
+            accounts.length > 0 ? (
+              <AccountTree
+                accounts={accounts}
+                selectedAccountId={selected?.id ?? null}
+                onAccountClick={select}
+                {...(canEdit && { onAddChildClick: create })}
+              />
+            ) : isFiltered ? (
               <p className="py-16 text-center text-muted-foreground">没有找到匹配的科目</p>
             ) : (
               <NoAccounts canEdit={canEdit} onCreate={() => create(null)} />
-            ))}
-        </Card>
-      )}
+            )
+          }
+        </ListState>
+      </Card>
 
       <AccountDetails
         account={open === 'details' ? selected : null}
         onClose={() => {
-          setOpen(null)
+          close()
           clearDeepLink()
         }}
         onEdit={canEdit ? () => setOpen('edit') : undefined}
         onRemove={canDelete ? () => setOpen('remove') : undefined}
       />
-      <CreateAccountDialog open={open === 'create'} onOpenChange={closeIf} accounts={accounts} parentAccount={parent} />
-      <EditAccountDialog open={open === 'edit'} onOpenChange={closeIf} account={selected} />
-      <AlertDialog open={open === 'remove'} onOpenChange={closeIf}>
-        <AlertDialogContent>
-          <AlertDialogHeader>
-            <AlertDialogTitle>确认删除科目？</AlertDialogTitle>
-            <AlertDialogDescription>
-              您确定要删除科目"{selected?.code} {selected?.name}"吗？
-              <br />
-              <strong className="text-destructive">此操作无法撤销！</strong>
-            </AlertDialogDescription>
-          </AlertDialogHeader>
-          <AlertDialogFooter>
-            <AlertDialogCancel disabled={removal.isPending}>取消</AlertDialogCancel>
-            <Button type="button" variant="destructive" disabled={removal.isPending} onClick={remove}>
-              {removal.isPending && <LoadingIndicator label="正在删除" />}
-              确认删除
-            </Button>
-          </AlertDialogFooter>
-        </AlertDialogContent>
-      </AlertDialog>
+      {open === 'create' && <CreateAccountDialog accounts={accounts} parentAccount={parent} onClose={close} />}
+      {open === 'edit' && selected && <EditAccountDialog account={selected} onClose={close} />}
+      {open === 'remove' && selected && (
+        <ConfirmDialog
+          title="确认删除科目？"
+          action="确认删除"
+          onConfirm={async () => {
+            await removal.mutateAsync({ params: { id: selected.id } })
+            setSelected(null)
+          }}
+          onClose={close}
+        >
+          您确定要删除科目"{selected.code} {selected.name}"吗？
+          <br />
+          <strong className="text-destructive">此操作无法撤销！</strong>
+        </ConfirmDialog>
+      )}
     </PageContainer>
   )
 }
@@ -183,7 +158,7 @@ function NoAccounts({ canEdit, onCreate }: { canEdit: boolean; onCreate: () => v
       <ListDashesIcon aria-hidden weight="duotone" className="size-10 text-muted-foreground" />
       <p className="font-medium">暂无会计科目</p>
       <div className="flex flex-wrap justify-center gap-2">
-        <Button type="button" disabled={!canEdit || initialization.isPending} onClick={() => initialization.mutate()}>
+        <Button type="button" disabled={!canEdit || initialization.isPending} onClick={() => initialization.mutate({})}>
           {initialization.isPending && <LoadingIndicator label="正在初始化" />}
           初始化默认科目 (65个)
         </Button>

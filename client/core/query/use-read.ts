@@ -1,0 +1,29 @@
+import { type QueryKey, queryOptions, type UseQueryOptions, useQuery } from '@tanstack/react-query'
+import { type Endpoint, needsNoWorkspace } from '#domain/contract.ts'
+import { type CallAnswer, type CallInput, call } from '../request/call.ts'
+import { useWorkspaceId } from '../workspace/workspace-provider.tsx'
+import { keepPrevious } from './client.ts'
+
+type Asked<E extends Endpoint> = CallInput<E> & { params?: unknown; query?: unknown }
+
+/** How an answer of the service is asked for and kept: the same for hooks, preloading and refreshing. */
+export const reading = <E extends Endpoint>(family: string, endpoint: E, workspaceId: string, input?: CallInput<E>) => {
+  const { params, query } = (input ?? {}) as Asked<E>
+  return queryOptions<CallAnswer<E>, Error, CallAnswer<E>, QueryKey>({
+    queryKey: [family, workspaceId, ...(params ? [params] : []), query ?? {}],
+    queryFn: ({ signal }) => call(endpoint, { ...input, signal } as CallInput<E>),
+    enabled: workspaceId !== '' || needsNoWorkspace(endpoint.access),
+    placeholderData: keepPrevious,
+  })
+}
+
+type Ways = Pick<UseQueryOptions, 'enabled' | 'staleTime' | 'gcTime' | 'refetchInterval'>
+
+/**
+ * Reads what a contract entry offers to the present company. Writes name the same `family` among those that they
+ * refresh.
+ */
+export function useRead<E extends Endpoint>(family: string, endpoint: E, input?: CallInput<E>, ways: Ways = {}) {
+  const { enabled, ...options } = reading(family, endpoint, useWorkspaceId(), input)
+  return useQuery({ ...options, ...(ways as object), enabled: enabled !== false && ways.enabled !== false })
+}

@@ -1,0 +1,88 @@
+import { type ReactNode, useState } from 'react'
+import type { FieldValues } from 'react-hook-form'
+import { Button } from '#client/ui/button.tsx'
+import { ConfirmDialog } from '#client/ui/confirm-dialog.tsx'
+import {
+  Dialog,
+  DialogContent,
+  DialogDescription,
+  DialogFooter,
+  DialogHeader,
+  DialogTitle,
+} from '#client/ui/dialog.tsx'
+import { Form } from '#client/ui/form.tsx'
+import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
+import { type SavedForm, type SavedFormOptions, useSavedForm } from './use-saved-form.ts'
+
+interface FormDialogProps<Values extends FieldValues, Sent> extends SavedFormOptions<Values, Sent> {
+  title: ReactNode
+  description?: ReactNode
+  /** The button that saves. */
+  action: string
+  onClose: () => void
+  className?: string
+  /** The fields, in two columns where there is room; `col-span-full` takes both. */
+  children: (form: SavedForm<Values, Sent>) => ReactNode
+}
+
+/** Render it while it is open: it begins afresh each time, and asks before it drops what was typed. */
+export function FormDialog<Values extends FieldValues, Sent>({
+  title,
+  description,
+  action,
+  onClose,
+  onSaved,
+  className,
+  children,
+  ...options
+}: FormDialogProps<Values, Sent>) {
+  const close = () => {
+    onSaved?.()
+    onClose()
+  }
+  const form = useSavedForm({ ...options, onSaved: close })
+  const { isDirty, isSubmitting } = form.formState
+  const [isLeaving, setLeaving] = useState(false)
+  const leave = () => {
+    if (isSubmitting) return
+    if (isDirty) setLeaving(true)
+    else onClose()
+  }
+  return (
+    <Dialog open onOpenChange={leave}>
+      <DialogContent className={className} {...(description ? {} : { 'aria-describedby': undefined })}>
+        <DialogHeader>
+          <DialogTitle className="flex flex-wrap items-center gap-2">{title}</DialogTitle>
+          {description && <DialogDescription>{description}</DialogDescription>}
+        </DialogHeader>
+        <Form {...form}>
+          <form noValidate onSubmit={form.submit}>
+            <fieldset disabled={isSubmitting} className="grid min-w-0 gap-4 sm:grid-cols-2">
+              {children(form)}
+            </fieldset>
+            <DialogFooter className="mt-5">
+              <Button type="button" variant="outline" disabled={isSubmitting} onClick={leave}>
+                取消
+              </Button>
+              <Button type="submit" disabled={isSubmitting}>
+                {isSubmitting && <LoadingIndicator label="正在保存" />}
+                {action}
+              </Button>
+            </DialogFooter>
+          </form>
+        </Form>
+        {isLeaving && (
+          <ConfirmDialog
+            title="未保存的更改"
+            cancel="继续编辑"
+            action="放弃更改"
+            onConfirm={onClose}
+            onClose={() => setLeaving(false)}
+          >
+            如果不保存就关闭，所有更改将丢失。
+          </ConfirmDialog>
+        )}
+      </DialogContent>
+    </Dialog>
+  )
+}

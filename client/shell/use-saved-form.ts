@@ -1,0 +1,53 @@
+import { zodResolver } from '@hookform/resolvers/zod'
+import { type FormEvent, useRef } from 'react'
+import { type DefaultValues, type FieldValues, type UseFormReturn, useForm } from 'react-hook-form'
+import type { z } from 'zod'
+import { useUnsavedChanges } from './tabs/unsaved-changes.ts'
+
+export interface SavedFormOptions<Values extends FieldValues, Sent> {
+  /** The contract's own, or one that extends it. */
+  schema: z.ZodType<Sent, Values>
+  start: DefaultValues<Values>
+  /** Fails only after telling the user, as `useWrite` does. */
+  save: (sent: NoInfer<Sent>) => Promise<unknown>
+  /** After the answer; without it the form stays, with what was saved. */
+  onSaved?: () => void
+}
+
+export type SavedForm<Values extends FieldValues, Sent> = UseFormReturn<Values, unknown, Sent> & {
+  submit: (event: FormEvent) => void
+}
+
+/** The state of a form that is saved as a whole. While it holds what isn't saved, its tab is marked as unsaved. */
+export function useSavedForm<Values extends FieldValues, Sent>({
+  schema,
+  start,
+  save,
+  onSaved,
+}: SavedFormOptions<Values, Sent>): SavedForm<Values, Sent> {
+  const form = useForm({ resolver: zodResolver(schema), defaultValues: start })
+  const isSaving = useRef(false)
+  useUnsavedChanges(form.formState.isDirty)
+
+  const send = form.handleSubmit(async (sent) => {
+    const typed = form.getValues()
+    try {
+      await save(sent)
+    } catch {
+      return
+    }
+    if (onSaved) onSaved()
+    else form.reset(typed)
+  })
+  function submit(event: FormEvent) {
+    event.preventDefault()
+    // A form inside a dialog stands inside the page's form as far as React's events go.
+    event.stopPropagation()
+    if (isSaving.current) return
+    isSaving.current = true
+    void send(event).finally(() => {
+      isSaving.current = false
+    })
+  }
+  return { ...form, submit }
+}

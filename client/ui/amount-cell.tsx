@@ -1,0 +1,31 @@
+import type { ComponentProps } from 'react'
+import { cn } from './cn.ts'
+import { TableCell } from './table.tsx'
+
+interface AmountCellProps extends Omit<ComponentProps<'td'>, 'children'> {
+  /** As its screen writes amounts: "¥1,234.50", "1,234.50", "-" for none. */
+  amount: string
+  /** 借, 贷 or 平, in a table that mixes accounts of both sides. */
+  side?: string
+}
+
+/** How a figure looks: its currency steps back and a negative one stands out, while the text stays whole. */
+export const amountLook = (amount: string): string =>
+  cn(
+    'whitespace-nowrap tabular-nums',
+    amount === '-' && 'text-muted-foreground',
+    /^-./.test(amount) ? 'text-destructive' : /^[¥$€£]/.test(amount) && 'first-letter:text-muted-foreground',
+  )
+
+export const AmountCell = ({ amount, side, className, ...props }: AmountCellProps) => (
+  <TableCell className={cn('text-right', side === undefined && amountLook(amount), className)} {...props}>
+    {side === undefined ? (
+      amount
+    ) : (
+      <span className="flex items-baseline justify-between gap-3">
+        <span className="text-muted-foreground text-xs">{side}</span>
+        <span className={cn('inline-block', amountLook(amount))}>{amount}</span>
+      </span>
+    )}
+  </TableCell>
+)

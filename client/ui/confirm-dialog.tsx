@@ -1,0 +1,71 @@
+import { type ReactNode, useRef, useState } from 'react'
+import {
+  AlertDialog,
+  AlertDialogCancel,
+  AlertDialogContent,
+  AlertDialogDescription,
+  AlertDialogFooter,
+  AlertDialogHeader,
+  AlertDialogTitle,
+} from './alert-dialog.tsx'
+import { Button, type ButtonProps } from './button.tsx'
+import { LoadingIndicator } from './loading-indicator.tsx'
+
+interface ConfirmDialogProps extends Pick<ButtonProps, 'variant'> {
+  title: ReactNode
+  /** What will happen. */
+  children: ReactNode
+  /** The button that does it. */
+  action: string
+  cancel?: string
+  /** A promise keeps the dialog open until it has come true; when it fails, whoever made it has told the user. */
+  onConfirm: () => unknown
+  onClose: () => void
+}
+
+/** Asks before something that can't be taken back. Render it while the question stands. */
+export function ConfirmDialog({
+  title,
+  children,
+  action,
+  cancel = '取消',
+  variant = 'destructive',
+  onConfirm,
+  onClose,
+}: ConfirmDialogProps) {
+  const [isPending, setPending] = useState(false)
+  const isUnderWay = useRef(false)
+  async function confirm() {
+    if (isUnderWay.current) return
+    isUnderWay.current = true
+    setPending(true)
+    try {
+      await onConfirm()
+      onClose()
+    } catch {
+      // The question stands, for a second try.
+    } finally {
+      isUnderWay.current = false
+      setPending(false)
+    }
+  }
+  return (
+    <AlertDialog open onOpenChange={(open) => !open && !isPending && onClose()}>
+      <AlertDialogContent>
+        <AlertDialogHeader>
+          <AlertDialogTitle>{title}</AlertDialogTitle>
+          <AlertDialogDescription asChild>
+            <div>{children}</div>
+          </AlertDialogDescription>
+        </AlertDialogHeader>
+        <AlertDialogFooter>
+          <AlertDialogCancel disabled={isPending}>{cancel}</AlertDialogCancel>
+          <Button type="button" variant={variant} disabled={isPending} onClick={() => void confirm()}>
+            {isPending && <LoadingIndicator label="正在处理" />}
+            {action}
+          </Button>
+        </AlertDialogFooter>
+      </AlertDialogContent>
+    </AlertDialog>
+  )
+}

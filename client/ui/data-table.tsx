@@ -1,0 +1,406 @@
+import { memo, type ReactNode, useLayoutEffect, useRef } from 'react'
+import { formatAmount, formatFigure, sumOf, toCents } from '#domain/money.ts'
+import { AmountCell, amountLook } from './amount-cell.tsx'
+import { SelectAllCheckbox, type useBatchSelection } from './batch-selection.tsx'
+import { Checkbox } from './checkbox.tsx'
+import { cn } from './cn.ts'
+import { type Asked, ListState } from './list-state.tsx'
+import { TableSkeleton } from './skeleton.tsx'
+import { Table, TableBody, TableCell, TableFooter, TableHead, TableHeader, TableRow } from './table.tsx'
+import { useIsMobile } from './use-is-mobile.ts'
+import { useVirtualRows } from './virtual-rows.ts'
+
+/** Said once, for the screen, the phone and the exported file. */
+export interface Column<Row> {
+  title: string
+  /** An amount is a decimal here, and a number in a file. */
+  value: (row: Row) => string
+  /** Where the screen shows more than the plain value. */
+  show?: (row: Row) => ReactNode
+  isAmount?: boolean
+  /** Writes no movement as "-", so that figures stand out. */
+  isBlankAtZero?: boolean
+  /** 借, 贷 or 平 beside an amount. */
+  side?: (row: Row) => string
+  hasTotal?: boolean
+  /** For what helps to find a row but isn't read. */
+  isQuiet?: boolean
+  /** As a class such as "w-31". A long list needs widths, or the rows in view would move them. */
+  width?: string
+  /** Gives way first where there is little room. */
+  isWideOnly?: boolean
+}
+
+/** What a file gets of the same table. */
+export const recordsOf = <Row,>(
+  rows: readonly Row[],
+  columns: readonly Column<Row>[],
+): Record<string, string | number>[] =>
+  rows.map((row) =>
+    Object.fromEntries(
+      columns.map(({ title, value, isAmount }) => [title, isAmount ? Number(value(row)) : value(row)]),
+    ),
+  )
+
+const wideOnly = '@max-3xl:hidden'
+
+/** Longer lists are drawn by the rows in view. */
+const shortList = 100
+const rowHeight = { table: 34, cards: 96 }
+
+interface RowParts<Row> {
+  columns: readonly Column<Row>[]
+  /** Amounts carry its sign; without it they are plain figures. */
+  currency?: string
+  actions?: ((row: Row) => ReactNode) | undefined
+  /** Opens the row's details, by a press anywhere on it; the first column is the button for it. */
+  onOpen?: (row: Row) => void
+  /** A phone's row, where title and value one below the other would be too long. */
+  card?: (row: Row) => ReactNode
+}
+
+interface DataTableProps<Row> extends RowParts<Row> {
+  list: Asked<readonly Row[]>
+  keyOf: (row: Row) => string
+  /** The table's accessible name. */
+  label: string
+  what?: string
+  failure?: string
+  /** What stands here without rows. */
+  empty: ReactNode
+  selection?: Selection<Row>
+}
+
+interface Selection<Row> {
+  rows: Pick<
+    ReturnType<typeof useBatchSelection>,
+    'selectedIds' | 'allSelected' | 'someSelected' | 'selectableCount' | 'toggle' | 'toggleAll'
+  >
+  labelOf: (row: Row) => string
+  isSelectable?: (row: Row) => boolean
+}
+
+const writtenBy =
+  (currency: string | undefined) =>
+  (amount: bigint | string): string =>
+    currency ? formatAmount(amount, currency) : formatFigure(amount)
+
+const amountOf = <Row,>({ value, isBlankAtZero }: Column<Row>, row: Row, currency?: string): string =>
+  isBlankAtZero && toCents(value(row) || '0') === 0n ? '-' : writtenBy(currency)(value(row))
+
+const shownIn = <Row,>(column: Column<Row>, row: Row, currency?: string): ReactNode =>
+  column.show?.(row) ?? (column.isAmount ? amountOf(column, row, currency) : column.value(row))
+
+/** A list with all its states. Put it into a `Card`, below whatever belongs to the list as a whole. */
+export function DataTable<Row>({ list, what, failure, empty, ...table }: DataTableProps<Row>) {
+  const isMobile = useIsMobile()
+  const Rows = isMobile ? CardRows : TableRows
+  return (
+    <ListState
+      list={list}
+      what={what}
+      failure={failure}
+      loading={
+        <div className="p-3">
+          <TableSkeleton rows={8} columns={Math.min(table.columns.length, 6)} />
+        </div>
+      }
+    >
+      {(rows) =>
+        rows.length > 0 ? (
+          <Rows rows={rows} {...table} />
+        ) : typeof empty === 'string' ? (
+          <p className="px-card py-10 text-center text-muted-foreground text-sm">{empty}</p>
+        ) : (
+          empty
+        )
+      }
+    </ListState>
+  )
+}
+
+type RowsProps<Row> = Omit<DataTableProps<Row>, 'list' | 'what' | 'failure' | 'empty'> & { rows: readonly Row[] }
+
+function useRowsInView<Body extends HTMLElement>(count: number, height: number) {
+  const { body, shown, before, after } = useVirtualRows<Body>(count, height)
+  if (count > shortList) return { body, shown, before, after }
+  return { body, shown: Array.from({ length: count }, (_, index) => index), before: 0, after: 0 }
+}
+
+/** Keeps one function for all drawings, so that rows which haven't changed aren't drawn again. */
+function useSteady<Args extends unknown[], Result>(work: ((...args: Args) => Result) | undefined) {
+  const latest = useRef(work)
+  useLayoutEffect(() => {
+    latest.current = work
+  })
+  return useRef((...args: Args) => latest.current?.(...args) as Result).current
+}
+
+const Spacer = ({ height }: { height: number }) =>
+  height > 0 && (
+    <tr aria-hidden>
+      <td style={{ height }} />
+    </tr>
+  )
+
+function TableRows<Row>({ rows, columns, keyOf, label, currency, actions, onOpen, selection }: RowsProps<Row>) {
+  const { body, shown, before, after } = useRowsInView<HTMLTableSectionElement>(rows.length, rowHeight.table)
+  const open = useSteady(onOpen)
+  const toggle = useSteady(selection?.rows.toggle)
+  const isLong = rows.length > shortList
+  return (
+    <div className="@container">
+      <Table aria-label={label} aria-rowcount={rows.length + 1} className={cn(isLong && 'table-fixed')}>
+        <TableHeader>
+          <TableRow>
+            {selection && (
+              <TableHead className="w-10">
+                <SelectAllCheckbox
+                  allSelected={selection.rows.allSelected}
+                  someSelected={selection.rows.someSelected}
+                  disabled={selection.rows.selectableCount === 0}
+                  onToggleAll={selection.rows.toggleAll}
+                />
+              </TableHead>
+            )}
+            {columns.map(({ title, isAmount, width, isWideOnly }) => (
+              <TableHead key={title} className={cn(isAmount && 'text-right', width, isWideOnly && wideOnly)}>
+                {title}
+              </TableHead>
+            ))}
+            {actions && (
+              <TableHead>
+                <span className="sr-only">操作</span>
+              </TableHead>
+            )}
+          </TableRow>
+        </TableHeader>
+        <TableBody ref={body}>
+          <Spacer height={before} />
+          {shown.map((index) => {
+            const row = rows[index]
+            if (row === undefined) return null
+            const key = keyOf(row)
+            return (
+              <DataRow
+                key={key}
+                id={key}
+                position={index + 2}
+                row={row}
+                columns={columns as readonly Column<unknown>[]}
+                currency={currency}
+                actions={actions as ((row: unknown) => ReactNode) | undefined}
+                onOpen={onOpen && (open as (row: unknown) => void)}
+                isCut={isLong}
+                tick={
+                  selection && {
+                    label: selection.labelOf(row),
+                    isOn: selection.rows.selectedIds.has(key),
+                    isOff: selection.isSelectable?.(row) === false,
+                  }
+                }
+                onTick={toggle}
+              />
+            )
+          })}
+          <Spacer height={after} />
+        </TableBody>
+        {columns.some(({ hasTotal }) => hasTotal) && (
+          <Totals rows={rows} columns={columns} currency={currency} before={!!selection} after={!!actions} />
+        )}
+      </Table>
+    </div>
+  )
+}
+
+interface DataRowProps {
+  id: string
+  position: number
+  row: unknown
+  columns: readonly Column<unknown>[]
+  currency?: string
+  actions?: (row: unknown) => ReactNode
+  onOpen?: (row: unknown) => void
+  isCut: boolean
+  tick?: { label: string; isOn: boolean; isOff: boolean }
+  onTick: (id: string, tick: boolean) => void
+}
+
+const isSameTick = (a: DataRowProps['tick'], b: DataRowProps['tick']) =>
+  a?.isOn === b?.isOn && a?.isOff === b?.isOff && a?.label === b?.label
+
+const isOnControl = (target: EventTarget) =>
+  target instanceof Element && target.closest('button, a, input, [role=checkbox], [role=menuitem]') !== null
+
+const DataRow = memo(
+  function DataRow({ id, position, row, columns, currency, actions, onOpen, isCut, tick, onTick }: DataRowProps) {
+    return (
+      <TableRow
+        aria-rowindex={position}
+        data-state={tick?.isOn ? 'selected' : undefined}
+        className={cn(onOpen && 'cursor-pointer')}
+        onClick={onOpen && (({ target }) => !isOnControl(target) && !getSelection()?.toString() && onOpen(row))}
+      >
+        {tick && (
+          <TableCell>
+            <Checkbox
+              aria-label={tick.label}
+              disabled={tick.isOff}
+              checked={tick.isOn}
+              onCheckedChange={(next) => onTick(id, next === true)}
+            />
+          </TableCell>
+        )}
+        {columns.map((column, place) => {
+          const shown = shownIn(column, row, currency)
+          const room = cn(column.isWideOnly && wideOnly)
+          if (column.isAmount && typeof shown === 'string')
+            return <AmountCell key={column.title} amount={shown} side={column.side?.(row)} className={room} />
+          return (
+            <TableCell
+              key={column.title}
+              title={isCut && typeof shown === 'string' ? shown : undefined}
+              className={cn(column.isQuiet && 'text-muted-foreground', isCut && 'truncate', room)}
+            >
+              {onOpen && place === 0 ? <OpenButton onClick={() => onOpen(row)}>{shown}</OpenButton> : shown}
+            </TableCell>
+          )
+        })}
+        {actions && (
+          <TableCell className="text-right">
+            <RowButtons>{actions(row)}</RowButtons>
+          </TableCell>
+        )}
+      </TableRow>
+    )
+  },
+  ({ tick, ...before }, { tick: nextTick, ...after }) =>
+    isSameTick(tick, nextTick) &&
+    (Object.keys(after) as (keyof typeof after)[]).every((name) => before[name] === after[name]),
+)
+
+const OpenButton = ({ onClick, children }: { onClick: () => void; children: ReactNode }) => (
+  <button
+    type="button"
+    className="focus-ring max-w-full truncate rounded-button text-left underline-offset-4 hover:underline"
+    onClick={onClick}
+  >
+    {children}
+  </button>
+)
+
+const RowButtons = ({ children }: { children: ReactNode }) => (
+  <div className="flex items-center justify-end gap-1 max-md:-my-3 max-md:-mr-2 md:[&_button]:h-6">{children}</div>
+)
+
+interface TotalsProps<Row> {
+  rows: readonly Row[]
+  columns: readonly Column<Row>[]
+  currency: string | undefined
+  before: boolean
+  after: boolean
+}
+
+const totalOf = <Row,>({ value }: Column<Row>, rows: readonly Row[], currency?: string): string =>
+  writtenBy(currency)(sumOf(rows.map((row) => toCents(value(row) || '0'))))
+
+const Totals = <Row,>({ rows, columns, currency, before, after }: TotalsProps<Row>) => (
+  <TableFooter>
+    <TableRow>
+      {before && <TableCell />}
+      {columns.map((column, place) => {
+        const room = cn(column.isWideOnly && wideOnly)
+        if (column.hasTotal)
+          return <AmountCell key={column.title} amount={totalOf(column, rows, currency)} className={room} />
+        return (
+          <TableCell key={column.title} className={room}>
+            {place === 0 && '合计'}
+          </TableCell>
+        )
+      })}
+      {after && <TableCell />}
+    </TableRow>
+  </TableFooter>
+)
+
+/** A phone's rows: the first column is the heading, the others stand below with their titles. */
+function CardRows<Row>(props: RowsProps<Row>) {
+  const { rows, columns, keyOf, label, currency, selection } = props
+  const { body, shown, before, after } = useRowsInView<HTMLUListElement>(rows.length, rowHeight.cards)
+  const totals = columns.filter(({ hasTotal }) => hasTotal)
+  return (
+    <>
+      <ul ref={body} aria-label={label} className="text-sm" style={{ paddingTop: before, paddingBottom: after }}>
+        {shown.map((index) => {
+          const row = rows[index]
+          if (row === undefined) return null
+          const key = keyOf(row)
+          const isTicked = selection?.rows.selectedIds.has(key) === true
+          return (
+            <li
+              key={key}
+              data-state={isTicked ? 'selected' : undefined}
+              className="flex gap-3 border-b px-3 py-2.5 last:border-b-0 data-[state=selected]:bg-primary/6"
+            >
+              {selection && (
+                <Checkbox
+                  className="mt-px"
+                  aria-label={selection.labelOf(row)}
+                  disabled={selection.isSelectable?.(row) === false}
+                  checked={isTicked}
+                  onCheckedChange={(tick) => selection.rows.toggle(key, tick === true)}
+                />
+              )}
+              <div className="min-w-0 flex-1">{props.card?.(row) ?? <PlainCard row={row} {...props} />}</div>
+            </li>
+          )
+        })}
+      </ul>
+      {totals.length > 0 && (
+        <dl className="flex flex-wrap justify-between gap-x-4 gap-y-1 border-t border-t-input bg-sidebar px-3 py-2.5 font-semibold text-sm">
+          {totals.map((column) => (
+            <div key={column.title} className="flex gap-2">
+              <dt>{column.title}</dt>
+              <dd className="tabular-nums">{totalOf(column, rows, currency)}</dd>
+            </div>
+          ))}
+        </dl>
+      )}
+    </>
+  )
+}
+
+function PlainCard<Row>({ row, columns, currency, actions, onOpen }: RowParts<Row> & { row: Row }) {
+  const [first, ...others] = columns
+  if (!first) return null
+  const heading = shownIn(first, row, currency)
+  return (
+    <div className="grid gap-1.5">
+      <div className="flex min-h-6 items-center justify-between gap-3">
+        <span className="min-w-0 break-words font-medium">
+          {onOpen ? <OpenButton onClick={() => onOpen(row)}>{heading}</OpenButton> : heading}
+        </span>
+        {actions && <RowButtons>{actions(row)}</RowButtons>}
+      </div>
+      <dl className="grid grid-cols-2 gap-x-4 gap-y-1.5">
+        {others.map((column) => {
+          const shown = shownIn(column, row, currency)
+          return (
+            <div key={column.title} className="min-w-0">
+              <dt className="text-muted-foreground text-xs">{column.title}</dt>
+              <dd
+                className={cn(
+                  'inline-block max-w-full break-words',
+                  column.isAmount && typeof shown === 'string' && amountLook(shown),
+                )}
+              >
+                {column.side && <span className="mr-1 text-muted-foreground text-xs">{column.side(row)}</span>}
+                {shown}
+              </dd>
+            </div>
+          )
+        })}
+      </dl>
+    </div>
+  )
+}

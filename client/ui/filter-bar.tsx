@@ -1,0 +1,131 @@
+import { MagnifyingGlassIcon } from '@phosphor-icons/react/MagnifyingGlass'
+import { SlidersHorizontalIcon } from '@phosphor-icons/react/SlidersHorizontal'
+import { type ComponentProps, createContext, type ReactNode, use } from 'react'
+import type { Option } from '#domain/options.ts'
+import { Button } from './button.tsx'
+import { cn } from './cn.ts'
+import { DayInput } from './day-input.tsx'
+import { SearchInput } from './search-input.tsx'
+import { Select, SelectContent, SelectItem, SelectTrigger, SelectValue } from './select.tsx'
+import { Sheet, SheetClose, SheetContent, SheetFooter, SheetHeader, SheetTitle, SheetTrigger } from './sheet.tsx'
+import { useIsMobile } from './use-is-mobile.ts'
+
+/** In the phone's panel there is room for every filter's name. */
+const InPanel = createContext(false)
+
+/** Where room is scarce, filters keep only their accessible name: what they hold explains itself. */
+const useNameLook = () => (use(InPanel) ? '' : 'max-xl:hidden')
+
+interface FilterBarProps {
+  search?: ReactNode
+  /** The filters; on phones they stand in a panel behind one button. */
+  children?: ReactNode
+  /** What the page can do, at the right end. */
+  actions?: ReactNode
+  className?: string
+}
+
+/** Everything that narrows a list, in one line above it. */
+export function FilterBar({ search, children, actions, className }: FilterBarProps) {
+  const isMobile = useIsMobile()
+  return (
+    <div className={cn('flex min-w-0 items-center gap-2', className)}>
+      {search}
+      {isMobile && children ? <FilterPanel isAlone={!search}>{children}</FilterPanel> : children}
+      {actions && <div className="ml-auto flex shrink-0 items-center gap-2">{actions}</div>}
+    </div>
+  )
+}
+
+const FilterPanel = ({ isAlone, children }: { isAlone: boolean; children: ReactNode }) => (
+  <Sheet>
+    <SheetTrigger asChild>
+      <Button type="button" variant="outline" className={cn('px-3', isAlone && 'flex-1')}>
+        <SlidersHorizontalIcon aria-hidden />
+        筛选
+      </Button>
+    </SheetTrigger>
+    <SheetContent side="bottom" aria-describedby={undefined} className="pb-safe-action">
+      <SheetHeader>
+        <SheetTitle>筛选</SheetTitle>
+      </SheetHeader>
+      <InPanel value>
+        <div className="grid gap-3">{children}</div>
+      </InPanel>
+      <SheetFooter>
+        <SheetClose asChild>
+          <Button type="button">完成</Button>
+        </SheetClose>
+      </SheetFooter>
+    </SheetContent>
+  </Sheet>
+)
+
+export const FilterSearch = ({ className, ...props }: ComponentProps<typeof SearchInput>) => (
+  <span className={cn('relative min-w-0 flex-1', className)}>
+    <MagnifyingGlassIcon
+      aria-hidden
+      className="pointer-events-none absolute top-1/2 left-2.5 size-icon -translate-y-1/2 text-muted-foreground"
+    />
+    <SearchInput aria-label="搜索" className="pl-8" {...props} />
+  </span>
+)
+
+interface FilterDayProps {
+  label: string
+  value: string
+  onChange: (day: string) => void
+  className?: string
+}
+
+export const FilterDay = ({ label, className, ...props }: FilterDayProps) => (
+  <DayInput
+    label={label}
+    caption={label}
+    captionClassName={useNameLook()}
+    className={cn(!use(InPanel) && 'w-46 shrink-0 max-xl:w-33', className)}
+    {...props}
+  />
+)
+
+interface FilterChoiceProps<Value extends string> {
+  label: string
+  /** What stands before the value, where the whole name is long. */
+  short?: string
+  value: Value
+  options: readonly Option<Value>[]
+  onChange: (value: Value) => void
+  placeholder?: string
+  className?: string
+}
+
+export function FilterChoice<Value extends string>({
+  label,
+  short = label,
+  value,
+  options,
+  onChange,
+  placeholder = '请选择',
+  className,
+}: FilterChoiceProps<Value>) {
+  const nameLook = useNameLook()
+  return (
+    <Select value={value} onValueChange={(chosen) => onChange(chosen as Value)}>
+      <SelectTrigger aria-label={label} className={cn(!use(InPanel) && 'w-auto shrink-0', className)}>
+        <div className="flex min-w-0 items-center gap-2">
+          <span aria-hidden className={cn('shrink-0 text-muted-foreground text-xs', nameLook)}>
+            {short}
+          </span>
+          <SelectValue placeholder={placeholder} />
+        </div>
+      </SelectTrigger>
+      <SelectContent>
+        {options.map((option) => (
+          <SelectItem key={option.value} value={option.value}>
+            {option.label}
+          </SelectItem>
+        ))}
+      </SelectContent>
+    </Select>
+  )
+}

@@ -1,0 +1,156 @@
+import type { ComponentProps, ReactElement } from 'react'
+import type { Control, ControllerRenderProps, FieldPath, FieldValues } from 'react-hook-form'
+import type { Option } from '#domain/options.ts'
+import { AmountInput } from './amount-input.tsx'
+import { Checkbox } from './checkbox.tsx'
+import { Choice } from './choice.tsx'
+import { cn } from './cn.ts'
+import { DayInput } from './day-input.tsx'
+import type { FieldTexts } from './field.tsx'
+import { FormControl, FormDescription, FormField, FormItem, FormLabel, FormMessage } from './form.tsx'
+import { Input } from './input.tsx'
+import { Switch } from './switch.tsx'
+import { Textarea } from './textarea.tsx'
+
+/** Where a field belongs in its form, and what is written around its control. */
+interface Bound<Values extends FieldValues, Sent> extends FieldTexts {
+  control: Control<Values, unknown, Sent>
+  name: FieldPath<Values>
+}
+
+type Binding = ControllerRenderProps<FieldValues, string>
+
+interface BoundFieldProps<Values extends FieldValues, Sent> extends Bound<Values, Sent> {
+  /** Draws the control, as a single element that takes an id and what assistive technology needs. */
+  children: (field: Binding) => ReactElement
+}
+
+/** Any control of a form under its name, with its hint and what is wrong with it. */
+export const BoundField = <Values extends FieldValues, Sent>({
+  control,
+  name,
+  hint,
+  className,
+  children,
+  ...texts
+}: BoundFieldProps<Values, Sent>) => (
+  <FormField
+    control={control}
+    name={name}
+    render={({ field }) => (
+      <FormItem className={className}>
+        <FormLabel {...texts} />
+        <FormControl>{children(field as unknown as Binding)}</FormControl>
+        <FormMessage />
+        {hint && <FormDescription>{hint}</FormDescription>}
+      </FormItem>
+    )}
+  />
+)
+
+/** What is said of the field apart from what its control takes. */
+const parted = <Values extends FieldValues, Sent, Rest extends object>({
+  control,
+  name,
+  label,
+  isRequired,
+  isOptional,
+  hint,
+  help,
+  className,
+  ...rest
+}: Bound<Values, Sent> & Rest) => ({
+  field: { control, name, label, isRequired, isOptional, hint, help, className },
+  rest,
+})
+
+type Without<Props> = Omit<Props, 'name' | 'className' | 'value' | 'onChange' | 'defaultValue' | 'ref'>
+
+export function TextField<V extends FieldValues, S>(props: Bound<V, S> & Without<ComponentProps<typeof Input>>) {
+  const { field, rest } = parted(props)
+  return <BoundField {...field}>{(bound) => <Input autoComplete="off" {...rest} {...bound} />}</BoundField>
+}
+
+export function LongTextField<V extends FieldValues, S>(props: Bound<V, S> & Without<ComponentProps<typeof Textarea>>) {
+  const { field, rest } = parted(props)
+  return <BoundField {...field}>{(bound) => <Textarea {...rest} {...bound} />}</BoundField>
+}
+
+export function AmountField<V extends FieldValues, S>(
+  props: Bound<V, S> & Without<ComponentProps<typeof AmountInput>>,
+) {
+  const { field, rest } = parted(props)
+  return <BoundField {...field}>{(bound) => <AmountInput {...rest} {...bound} />}</BoundField>
+}
+
+export function DayField<V extends FieldValues, S>(props: Bound<V, S> & Without<ComponentProps<typeof DayInput>>) {
+  const { field, rest } = parted(props)
+  return <BoundField {...field}>{(bound) => <DayInput {...rest} {...bound} />}</BoundField>
+}
+
+interface Choosing {
+  options: readonly Option[]
+  placeholder?: string
+  disabled?: boolean
+  /** What else a choice changes. */
+  onChosen?: (value: string) => void
+}
+
+export function ChoiceField<V extends FieldValues, S>(props: Bound<V, S> & Choosing) {
+  const { field, rest } = parted(props)
+  const { onChosen, ...choice } = rest as Choosing
+  return (
+    <BoundField {...field}>
+      {({ onChange, ...bound }) => (
+        <Choice
+          {...choice}
+          {...bound}
+          onChange={(value) => {
+            onChange(value)
+            onChosen?.(value)
+          }}
+        />
+      )}
+    </BoundField>
+  )
+}
+
+interface TickProps<V extends FieldValues, S> extends Bound<V, S> {
+  disabled?: boolean
+}
+
+const besideItsName =
+  'grid-cols-[1fr_auto] items-center gap-x-4 [&>:not(:nth-child(2))]:col-start-1 [&>:nth-child(2)]:row-span-2 [&>:nth-child(2)]:row-start-1 [&>:nth-child(2)]:col-start-2'
+
+/** For a setting that is on or off: the switch stands at the right of its name and hint. */
+export function SwitchField<V extends FieldValues, S>({ className, disabled, ...props }: TickProps<V, S>) {
+  return (
+    <BoundField {...props} className={cn(besideItsName, className)}>
+      {({ value, onChange, ...bound }) => (
+        <Switch {...bound} disabled={disabled} checked={value === true} onCheckedChange={onChange} />
+      )}
+    </BoundField>
+  )
+}
+
+/** For something that is confirmed: the box stands before its name. */
+export function TickField<V extends FieldValues, S>({ className, disabled, ...props }: TickProps<V, S>) {
+  return (
+    <BoundField
+      {...props}
+      className={cn(
+        'grid-cols-[auto_1fr] items-center gap-x-2 [&>:nth-child(2)]:order-first [&>p]:col-start-2',
+        className,
+      )}
+    >
+      {({ value, onChange, ...bound }) => (
+        <Checkbox
+          {...bound}
+          disabled={disabled}
+          checked={value === true}
+          onCheckedChange={(tick) => onChange(tick === true)}
+        />
+      )}
+    </BoundField>
+  )
+}

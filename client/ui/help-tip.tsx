@@ -1,0 +1,28 @@
+import { QuestionIcon } from '@phosphor-icons/react/Question'
+import { type ReactNode, useState } from 'react'
+import { Tooltip, TooltipContent, TooltipProvider, TooltipTrigger } from './tooltip.tsx'
+
+/** Explains a field beside its name. Opens for the pointer, the keyboard and a finger. */
+export function HelpTip({ label, children }: { label: string; children: ReactNode }) {
+  const [isOpen, setOpen] = useState(false)
+  return (
+    <TooltipProvider delayDuration={200}>
+      <Tooltip open={isOpen} onOpenChange={setOpen}>
+        <TooltipTrigger
+          type="button"
+          aria-label={`${label}的帮助信息`}
+          className="focus-ring -my-1 flex size-6 shrink-0 items-center justify-center rounded-pill text-muted-foreground hover:text-foreground"
+          onClick={(event) => {
+            event.preventDefault()
+            setOpen(true)
+          }}
+        >
+          <QuestionIcon aria-hidden className="size-icon" />
+        </TooltipTrigger>
+        <TooltipContent side="right" align="start" sideOffset={5} className="grid gap-1.5">
+          {children}
+        </TooltipContent>
+      </Tooltip>
+    </TooltipProvider>
+  )
+}

@@ -1,0 +1,43 @@
+import type { ReactNode } from 'react'
+import { classifyError, describeFailure } from '#domain/failures.ts'
+import { ErrorState } from './error-state.tsx'
+import { ForbiddenState } from './forbidden-state.tsx'
+import { TableSkeleton } from './skeleton.tsx'
+
+/** What a screen knows of a list that it has asked for; a query's result is one. */
+export interface Asked<Data> {
+  data: Data | undefined
+  error: Error | null
+  refetch: () => unknown
+}
+
+interface ListStateProps<Data> {
+  list: Asked<Data>
+  /** What the list holds: "凭证". */
+  what?: string
+  /** Where the list has a title of its own for a failure. */
+  failure?: string
+  loading?: ReactNode
+  /** Draws what has come. */
+  children: (data: Data) => ReactNode
+}
+
+/**
+ * Stands in for a list while it loads, when it failed or may not be seen. Rows that are there already stay when a later
+ * try fails.
+ */
+export function ListState<Data>({ list, what, failure = '加载失败', loading, children }: ListStateProps<Data>) {
+  const { data, error, refetch } = list
+  if (data !== undefined) return children(data)
+  if (!error) return loading ?? <TableSkeleton rows={8} columns={5} />
+  if (classifyError(error) === 'PERMISSION') return <ForbiddenState what={what} />
+  return (
+    <ErrorState
+      variant="bare"
+      title={failure}
+      message={describeFailure(error).text}
+      error={error}
+      onRetry={() => void refetch()}
+    />
+  )
+}
