@@ -41,10 +41,11 @@ export function FormDialog<Values extends FieldValues, Sent>({
     onClose()
   }
   const form = useSavedForm({ ...options, onSaved: close })
-  const { isDirty, isSubmitting } = form.formState
+  const { isSaving } = form
+  const { isDirty } = form.formState
   const [isLeaving, setLeaving] = useState(false)
   const leave = () => {
-    if (isSubmitting) return
+    if (isSaving) return
     if (isDirty) setLeaving(true)
     else onClose()
   }
@@ -57,15 +58,15 @@ export function FormDialog<Values extends FieldValues, Sent>({
         </DialogHeader>
         <Form {...form}>
           <form noValidate onSubmit={form.submit}>
-            <fieldset disabled={isSubmitting} className="grid min-w-0 gap-4 sm:grid-cols-2">
+            <fieldset disabled={isSaving} className="grid min-w-0 gap-4 sm:grid-cols-2">
               {children(form)}
             </fieldset>
             <DialogFooter className="mt-5">
-              <Button type="button" variant="outline" disabled={isSubmitting} onClick={leave}>
+              <Button type="button" variant="outline" disabled={isSaving} onClick={leave}>
                 取消
               </Button>
-              <Button type="submit" disabled={isSubmitting}>
-                {isSubmitting && <LoadingIndicator label="正在保存" />}
+              <Button type="submit" disabled={isSaving}>
+                {isSaving && <LoadingIndicator label="正在保存" />}
                 {action}
               </Button>
             </DialogFooter>

@@ -1,5 +1,5 @@
 import { zodResolver } from '@hookform/resolvers/zod'
-import { type FormEvent, useRef } from 'react'
+import { type FormEvent, useRef, useState } from 'react'
 import { type DefaultValues, type FieldValues, type UseFormReturn, useForm } from 'react-hook-form'
 import type { z } from 'zod'
 import { useUnsavedChanges } from './tabs/unsaved-changes.ts'
@@ -16,6 +16,8 @@ export interface SavedFormOptions<Values extends FieldValues, Sent> {
 
 export type SavedForm<Values extends FieldValues, Sent> = UseFormReturn<Values, unknown, Sent> & {
   submit: (event: FormEvent) => void
+  /** Only from the moment on at which all is right: a field that is disabled can't take the focus for its error. */
+  isSaving: boolean
 }
 
 /** The state of a form that is saved as a whole. While it holds what isn't saved, its tab is marked as unsaved. */
@@ -26,15 +28,19 @@ export function useSavedForm<Values extends FieldValues, Sent>({
   onSaved,
 }: SavedFormOptions<Values, Sent>): SavedForm<Values, Sent> {
   const form = useForm({ resolver: zodResolver(schema), defaultValues: start })
-  const isSaving = useRef(false)
+  const isUnderWay = useRef(false)
+  const [isSaving, setSaving] = useState(false)
   useUnsavedChanges(form.formState.isDirty)
 
   const send = form.handleSubmit(async (sent) => {
     const typed = form.getValues()
+    setSaving(true)
     try {
       await save(sent)
     } catch {
       return
+    } finally {
+      setSaving(false)
     }
     if (onSaved) onSaved()
     else form.reset(typed)
@@ -43,11 +49,11 @@ export function useSavedForm<Values extends FieldValues, Sent>({
     event.preventDefault()
     // A form inside a dialog stands inside the page's form as far as React's events go.
     event.stopPropagation()
-    if (isSaving.current) return
-    isSaving.current = true
+    if (isUnderWay.current) return
+    isUnderWay.current = true
     void send(event).finally(() => {
-      isSaving.current = false
+      isUnderWay.current = false
     })
   }
-  return { ...form, submit }
+  return { ...form, submit, isSaving }
 }
