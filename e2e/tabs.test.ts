@@ -3,8 +3,10 @@ import { found, person, signIn } from './people.ts'
 import { type Product, test } from './product.ts'
 
 async function enterNewCompany(page: Page, product: Product) {
-  await found(await person(product, 'wang@example.com', '王会计'), '苏州邻居贸易')
+  const owner = await person(product, 'wang@example.com', '王会计')
+  await found(owner, '苏州邻居贸易')
   await signIn(page, 'wang@example.com')
+  return owner
 }
 
 test('Enter never opens what was found for other words', async ({ page, product }) => {
@@ -36,7 +38,7 @@ test('an interrupted voucher is still there after the ledger, a search and a loo
   page,
   product,
 }) => {
-  await enterNewCompany(page, product)
+  await found(await enterNewCompany(page, product), '无锡隔壁食品')
   const tab = (name: string) => page.getByRole('tab', { name: new RegExp(name) })
   await page.getByRole('button', { name: '打开新标签页' }).click()
   await page.getByRole('menuitem', { name: '新建凭证' }).click()
@@ -54,6 +56,11 @@ test('an interrupted voucher is still there after the ledger, a search and a loo
   await page.getByRole('button', { name: /王会计/ }).click()
   await page.getByRole('menuitem', { name: '切换工作区' }).click()
   await expect(page.getByRole('heading', { name: '选择工作区' })).toBeVisible()
+  for (const wayOut of ['进入工作区：无锡隔壁食品', '退出登录']) {
+    await page.getByRole('button', { name: wayOut }).click()
+    await expect(page.getByText('标签页「新建凭证」有未保存的更改。')).toBeVisible()
+    await page.getByRole('button', { name: '继续编辑' }).click()
+  }
   await page.goBack()
   await tab('新建凭证').click()
   await expect(summary).toHaveValue('十二月房租')

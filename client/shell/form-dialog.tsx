@@ -1,7 +1,6 @@
-import { type ReactNode, useState } from 'react'
+import type { ReactNode } from 'react'
 import type { FieldValues } from 'react-hook-form'
 import { Button } from '#client/ui/button.tsx'
-import { ConfirmDialog } from '#client/ui/confirm-dialog.tsx'
 import {
   Dialog,
   DialogContent,
@@ -42,12 +41,8 @@ export function FormDialog<Values extends FieldValues, Sent>({
   }
   const form = useSavedForm({ ...options, onSaved: close })
   const { isSaving } = form
-  const { isDirty } = form.formState
-  const [isLeaving, setLeaving] = useState(false)
   const leave = () => {
-    if (isSaving) return
-    if (isDirty) setLeaving(true)
-    else onClose()
+    if (!isSaving) form.leave(onClose)
   }
   return (
     <Dialog open onOpenChange={leave}>
@@ -72,17 +67,7 @@ export function FormDialog<Values extends FieldValues, Sent>({
             </DialogFooter>
           </form>
         </Form>
-        {isLeaving && (
-          <ConfirmDialog
-            title="未保存的更改"
-            cancel="继续编辑"
-            action="放弃更改"
-            onConfirm={onClose}
-            onClose={() => setLeaving(false)}
-          >
-            如果不保存就关闭，所有更改将丢失。
-          </ConfirmDialog>
-        )}
+        {form.question}
       </DialogContent>
     </Dialog>
   )

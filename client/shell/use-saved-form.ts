@@ -2,7 +2,7 @@ import { zodResolver } from '@hookform/resolvers/zod'
 import { type FormEvent, useRef, useState } from 'react'
 import { type DefaultValues, type FieldValues, type UseFormReturn, useForm } from 'react-hook-form'
 import type { z } from 'zod'
-import { useUnsavedChanges } from './tabs/unsaved-changes.ts'
+import { type Leaving, useLeaveQuestion } from './tabs/leave-question.tsx'
 
 export interface SavedFormOptions<Values extends FieldValues, Sent> {
   /** The contract's own, or one that extends it. */
@@ -14,11 +14,12 @@ export interface SavedFormOptions<Values extends FieldValues, Sent> {
   onSaved?: () => void
 }
 
-export type SavedForm<Values extends FieldValues, Sent> = UseFormReturn<Values, unknown, Sent> & {
-  submit: (event: FormEvent) => void
-  /** Only from the moment on at which all is right: a field that is disabled can't take the focus for its error. */
-  isSaving: boolean
-}
+export type SavedForm<Values extends FieldValues, Sent> = UseFormReturn<Values, unknown, Sent> &
+  Leaving & {
+    submit: (event: FormEvent) => void
+    /** Only from the moment on at which all is right: a field that is disabled can't take the focus for its error. */
+    isSaving: boolean
+  }
 
 /** The state of a form that is saved as a whole. While it holds what isn't saved, its tab is marked as unsaved. */
 export function useSavedForm<Values extends FieldValues, Sent>({
@@ -30,7 +31,7 @@ export function useSavedForm<Values extends FieldValues, Sent>({
   const form = useForm({ resolver: zodResolver(schema), defaultValues: start })
   const isUnderWay = useRef(false)
   const [isSaving, setSaving] = useState(false)
-  useUnsavedChanges(form.formState.isDirty)
+  const leaving = useLeaveQuestion(form.formState.isDirty)
 
   const send = form.handleSubmit(async (sent) => {
     const typed = form.getValues()
@@ -55,5 +56,5 @@ export function useSavedForm<Values extends FieldValues, Sent>({
       isUnderWay.current = false
     })
   }
-  return { ...form, submit, isSaving }
+  return { ...form, ...leaving, submit, isSaving }
 }

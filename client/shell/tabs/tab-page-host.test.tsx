@@ -1,8 +1,8 @@
 // @vitest-environment jsdom
-import { act, useEffect } from 'react'
-import { createRoot } from 'react-dom/client'
+import { Activity, act, useEffect, useState } from 'react'
+import { createRoot, type Root } from 'react-dom/client'
 import { type NavigateFunction, useLocation, useNavigate, useParams } from 'react-router'
-import { afterEach, expect, test, vi } from 'vitest'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { AddressProvider } from '../address.tsx'
 import { type LoadablePage, providePages } from '../pages.ts'
 import { TabPageHost } from './tab-page-host.tsx'
@@ -47,18 +47,22 @@ function Layout() {
 
 const Settings = () => {
   const { tab } = useParams()
-  return tab ? <p>{tab}</p> : <TabRedirect to="/settings/workspace/general" />
+  return tab ? <Section key={tab} name={tab} /> : <TabRedirect to="/settings/workspace/general" />
 }
 
-const root = createRoot(document.body.appendChild(document.createElement('div')))
-afterEach(() => act(() => root.unmount()))
+function Section({ name }: { name: string }) {
+  const [isDirty, setDirty] = useState(false)
+  useUnsavedChanges(isDirty)
+  return (
+    <button type="button" onClick={() => setDirty(!isDirty)}>
+      {name}
+    </button>
+  )
+}
 
-const visit = (path: string) => act(async () => go(path))
-const ledger = () => document.querySelector<HTMLInputElement>('input')
-const front = () => document.querySelector<HTMLElement>('[data-agent-page-surface=active]')
-
-test('a page behind another keeps input, address and peace; a broken one leaves the others alone', async () => {
-  vi.spyOn(console, 'error').mockImplementation(() => undefined)
+let root: Root
+beforeEach(() => {
+  root = createRoot(document.body.appendChild(document.createElement('div')))
   providePages({
     '/ledger': page(Ledger),
     '/invoices/:id': page(Invoice),
@@ -66,14 +70,32 @@ test('a page behind another keeps input, address and peace; a broken one leaves 
     '/settings/workspace': page(Settings),
     '/settings/workspace/:tab': page(Settings),
   })
+  useTabStore.getState().setWorkspaceScope(null)
   useTabStore.getState().setWorkspaceScope('user:company')
-  await act(async () =>
+})
+afterEach(() => act(() => root.unmount()))
+
+const open = (isShellHidden = false) =>
+  act(async () =>
     root.render(
       <AddressProvider>
-        <Layout />
+        <Activity mode={isShellHidden ? 'hidden' : 'visible'}>
+          <Layout />
+        </Activity>
       </AddressProvider>,
     ),
   )
+const press = (name: string) =>
+  act(async () => [...document.querySelectorAll('button')].find((button) => button.textContent === name)?.click())
+const unsavedTabs = () => useTabStore.getState().dirtyTabs.size
+
+const visit = (path: string) => act(async () => go(path))
+const ledger = () => document.querySelector<HTMLInputElement>('input')
+const front = () => document.querySelector<HTMLElement>('[data-agent-page-surface=active]')
+
+test('a page behind another keeps input, address and peace; a broken one leaves the others alone', async () => {
+  vi.spyOn(console, 'error').mockImplementation(() => undefined)
+  await open()
 
   await visit('/ledger?account=1001')
   const field = ledger()
@@ -91,7 +113,7 @@ test('a page behind another keeps input, address and peace; a broken one leaves 
   expect(field?.value).toBe('typed')
   expect(field?.placeholder).toBe('/ledger?account=1001')
   expect(renders.ledger).toBe(drawn)
-  expect(useTabStore.getState().dirtyTabs.size).toBe(1)
+  expect(unsavedTabs()).toBe(1)
 
   await visit('/ledger?account=1001')
   expect(front()?.contains(field)).toBe(true)
@@ -106,4 +128,34 @@ test('a page behind another keeps input, address and peace; a broken one leaves 
   await visit('/settings/workspace')
   expect(front()?.textContent).toBe('general')
   expect(paths()).toEqual([...before, '/settings/workspace/general'])
+})
+
+test('typed text counts as unsaved while the shell is hidden, and no longer once its form is gone', async () => {
+  await open()
+  await visit('/settings/workspace/general')
+  await press('general')
+  await open(true)
+  expect(unsavedTabs()).toBe(1)
+  await open()
+  await press('general')
+  expect(unsavedTabs()).toBe(0)
+  await press('general')
+  await act(async () => root.render(null))
+  expect(unsavedTabs()).toBe(0)
+})
+
+test('another section waits until the typed text of the present one may go', async () => {
+  await open()
+  await visit('/settings/workspace/general')
+  await press('general')
+  await visit('/settings/workspace/members')
+  expect(front()?.textContent).toContain('general')
+  await press('继续编辑')
+  expect(location.pathname).toBe('/settings/workspace/general')
+
+  await visit('/settings/workspace/members')
+  await press('放弃更改')
+  expect(front()?.textContent).toBe('members')
+  expect(location.pathname).toBe('/settings/workspace/members')
+  expect(unsavedTabs()).toBe(0)
 })

@@ -1,5 +1,5 @@
 import { Activity, memo, type RefObject, Suspense, useInsertionEffect, useRef, useState } from 'react'
-import { createPath, type Location, Route, Routes } from 'react-router'
+import { createPath, type Location, Route, Routes, useNavigate } from 'react-router'
 import { cn } from '#client/ui/cn.ts'
 import { Skeleton } from '#client/ui/skeleton.tsx'
 import { pathnameOf, routeTabInfoFor } from '#domain/pages.ts'
@@ -7,6 +7,7 @@ import { useAddress } from '../address.tsx'
 import { resolveRegisteredPage } from '../pages.ts'
 import { ErrorBoundary } from '../recovery/error-boundary.tsx'
 import { FrozenRouter } from './frozen-router.tsx'
+import { LeaveQuestion } from './leave-question.tsx'
 import { TabContextProvider } from './tab-context.ts'
 import { splitAppPath } from './tab-path.ts'
 import { findTab, useTabStore, type WorkspaceTab } from './tab-store.ts'
@@ -71,15 +72,30 @@ function useKeptLayout(surface: RefObject<HTMLElement | null>, isHidden: boolean
 
 const startOf = (path: string): Location => ({ ...splitAppPath(path), hash: '', state: null, key: 'tab' })
 
-/** The page follows the browser's address while that is the address of its tab, and keeps the last one otherwise. */
-function TabSurface({ tab, active, address }: { tab: WorkspaceTab; active: boolean; address: Location | null }) {
-  const surface = useRef<HTMLDivElement>(null)
-  useKeptLayout(surface, !active)
+/**
+ * The page follows the browser's address while that is the address of its tab, and keeps the last one otherwise. Another
+ * section takes the place of the present one, so with typed text in it the present one stays until its user lets it go.
+ */
+function useOwnLocation(tab: WorkspaceTab, address: Location | null) {
+  const navigate = useNavigate()
+  const isDirty = useTabStore((state) => state.dirtyTabs.has(tab.id))
   const [location, setLocation] = useState(() => address ?? startOf(tab.path))
   // Coming back to a tab makes a new location of the same address: no reason for its page to render again.
   const isElsewhere =
     address !== null && (createPath(address) !== createPath(location) || address.state !== location.state)
-  if (isElsewhere) setLocation(address)
+  if (!isElsewhere) return { location }
+  if (isDirty && address.pathname !== location.pathname) {
+    const stay = () => void navigate(location, { replace: true, state: location.state })
+    return { location, question: <LeaveQuestion onStay={stay} onLeave={() => setLocation(address)} /> }
+  }
+  setLocation(address)
+  return { location: address }
+}
+
+function TabSurface({ tab, active, address }: { tab: WorkspaceTab; active: boolean; address: Location | null }) {
+  const surface = useRef<HTMLDivElement>(null)
+  useKeptLayout(surface, !active)
+  const { location, question } = useOwnLocation(tab, address)
   return (
     <div
       ref={surface}
@@ -90,9 +106,10 @@ function TabSurface({ tab, active, address }: { tab: WorkspaceTab; active: boole
     >
       <Activity mode={active ? 'visible' : 'hidden'}>
         <div className="h-full overflow-y-auto overscroll-contain">
-          <TabPage tabId={tab.id} location={isElsewhere ? address : location} />
+          <TabPage tabId={tab.id} location={location} />
         </div>
       </Activity>
+      {active && question}
     </div>
   )
 }

@@ -1,4 +1,4 @@
-import { useEffect, useId } from 'react'
+import { useId, useInsertionEffect } from 'react'
 import { showUnsavedWork, watchUnsavedWork } from '../unsaved-work.ts'
 import { useTabContext } from './tab-context.ts'
 import { useTabStore } from './tab-store.ts'
@@ -7,29 +7,31 @@ watchUnsavedWork(() => useTabStore.getState().dirtyTabs.size > 0)
 useTabStore.subscribe(showUnsavedWork)
 
 /** A tab can hold several forms: it is unsaved as long as one of them is. */
-const formsByTab = new Map<string, Set<string>>()
+const tabOfForm = new Map<string, string>()
 
-function mark(tabId: string, form: string, dirty: boolean) {
-  const forms = formsByTab.get(tabId) ?? new Set()
-  if (dirty) forms.add(form)
-  else forms.delete(form)
-  if (forms.size) formsByTab.set(tabId, forms)
-  else formsByTab.delete(tabId)
-  useTabStore.getState().setTabDirty(tabId, forms.size > 0)
+/** Not at once: React forbids effects of this kind to draw anything. */
+const showOnTab = (tabId: string) =>
+  queueMicrotask(() => useTabStore.getState().setTabDirty(tabId, [...tabOfForm.values()].includes(tabId)))
+
+function holdInTab(tabId: string, form: string): () => void {
+  tabOfForm.set(form, tabId)
+  showOnTab(tabId)
+  return () => {
+    tabOfForm.delete(form)
+    showOnTab(tabId)
+  }
 }
 
-/** Tells the shell that leaving now would lose what was typed. Closing the tab, reloading and signing out then ask. */
-export function useUnsavedChanges(dirty: boolean) {
+/**
+ * Tells the shell that leaving now would lose what was typed: closing the tab, reloading, signing out, changing company
+ * and moving to another section then ask. What closes by itself, like a dialog, asks with `useLeaveQuestion`.
+ */
+export function useUnsavedChanges(isDirty: boolean): void {
   const form = useId()
   const tabId = useTabContext()?.tabId
-
-  useEffect(() => {
-    if (tabId === undefined) return watchUnsavedWork(() => dirty)
-    mark(tabId, form, dirty)
-    return () => {
-      // A page that only went behind another tab still holds its input.
-      const { activeTabId, getTabById } = useTabStore.getState()
-      if (activeTabId === tabId || !getTabById(tabId)) mark(tabId, form, false)
-    }
-  }, [dirty, form, tabId])
+  // Other effects end when a page or the shell is hidden, which then still holds its input; this one when it is gone.
+  useInsertionEffect(() => {
+    if (!isDirty) return
+    return tabId === undefined ? watchUnsavedWork(() => true) : holdInTab(tabId, form)
+  }, [isDirty, form, tabId])
 }

@@ -1,4 +1,4 @@
-import { type ReactNode, useEffect, useState } from 'react'
+import type { ReactNode } from 'react'
 import { useNavigate, useParams } from 'react-router'
 import { PageContainer } from '#client/ui/page-container.tsx'
 import { SettingsNavigation, type SettingsSection } from './settings-navigation.tsx'
@@ -16,17 +16,15 @@ interface SettingsLayoutProps {
 export function SettingsLayout({ title, sections, defaultTab, basePath, children }: SettingsLayoutProps) {
   const { tab } = useParams()
   const navigate = useNavigate()
-  const [current, setCurrent] = useState(tab ?? defaultTab)
-  useEffect(() => setCurrent(tab ?? defaultTab), [tab, defaultTab])
-
-  const choose = (id: string) => {
-    setCurrent(id)
-    void navigate(`${basePath}/${id}`)
-  }
   return (
     <PageContainer>
       <h1>{title}</h1>
-      <SettingsNavigation label={title} sections={sections} current={current} onChoose={choose}>
+      <SettingsNavigation
+        label={title}
+        sections={sections}
+        current={tab ?? defaultTab}
+        onChoose={(id) => void navigate(`${basePath}/${id}`)}
+      >
         {children}
       </SettingsNavigation>
     </PageContainer>
