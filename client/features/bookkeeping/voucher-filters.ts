@@ -31,9 +31,9 @@ export function useVoucherFilters() {
   const isLinked = linked.startDate !== '' || linked.endDate !== ''
 
   const [tab, setTab] = useState<StatusTab>(parseStatusParam(status) ?? 'all')
-  const [range, setRange] = useState<DateRange>(
-    isLinked || status ? linked : { startDate: firstOfMonth(today), endDate: today },
-  )
+  const [chosen, setRange] = useState<DateRange | null>(isLinked || status ? linked : null)
+  // Until somebody chooses days, the list moves on with the calendar.
+  const range = chosen ?? { startDate: firstOfMonth(today), endDate: today }
   const [source, setSource] = useState<VoucherSource | 'all'>('all')
   const [search, setSearch] = useState('')
 

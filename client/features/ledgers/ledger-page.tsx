@@ -45,7 +45,9 @@ export default function LedgerPage() {
   const today = useToday()
   const Balances = useIsMobile() ? BalanceCards : BalanceTable
   const navigate = useNavigate()
-  const [filters, setFilters] = useState<Filters>({ startDate: addMonths(today, -1), endDate: today, type: 'all' })
+  const [chosen, setChosen] = useState<Partial<Filters>>({})
+  // Until somebody chooses days, the balances move on with the calendar.
+  const filters: Filters = { startDate: addMonths(today, -1), endDate: today, type: 'all', ...chosen }
   const { startDate, endDate, type } = filters
   const balances = useAccountBalances({
     start_date: startDate || undefined,
@@ -56,7 +58,7 @@ export default function LedgerPage() {
 
   return (
     <PageContainer className="grid grid-cols-1 gap-4">
-      <FilterPanel filters={filters} onChange={setFilters} />
+      <FilterPanel filters={filters} onChange={(changed) => setChosen({ ...chosen, ...changed })} />
       {balances.isPending && <TableSkeleton rows={8} columns={6} />}
       {balances.isError && (
         <ErrorState
@@ -100,7 +102,7 @@ const exported = (row: AccountBalance): Record<string, string | number> => ({
   余额: Number(row.balance),
 })
 
-function FilterPanel({ filters, onChange }: { filters: Filters; onChange: (filters: Filters) => void }) {
+function FilterPanel({ filters, onChange }: { filters: Filters; onChange: (changed: Partial<Filters>) => void }) {
   const id = useId()
   const { startDate, endDate, type } = filters
   return (
@@ -109,25 +111,20 @@ function FilterPanel({ filters, onChange }: { filters: Filters; onChange: (filte
         <DatePicker
           id={`${id}start`}
           value={startDate}
-          onChange={(event) => onChange({ ...filters, startDate: event.target.value })}
+          onChange={(event) => onChange({ startDate: event.target.value, endDate })}
         />
       </Field>
       <Field label="结束日期" htmlFor={`${id}end`}>
         <DatePicker
           id={`${id}end`}
           value={endDate}
-          onChange={(event) => onChange({ ...filters, endDate: event.target.value })}
+          onChange={(event) => onChange({ startDate, endDate: event.target.value })}
         />
       </Field>
       <Field label="科目类型" htmlFor={`${id}type`}>
-        <Choice id={`${id}type`} value={type} options={types} onChange={(type) => onChange({ ...filters, type })} />
+        <Choice id={`${id}type`} value={type} options={types} onChange={(type) => onChange({ type })} />
       </Field>
-      <DateRangePresetSelect
-        startDate={startDate}
-        endDate={endDate}
-        today={useToday()}
-        onChange={(range) => onChange({ ...filters, ...range })}
-      />
+      <DateRangePresetSelect startDate={startDate} endDate={endDate} today={useToday()} onChange={onChange} />
     </div>
   )
 }

@@ -42,6 +42,8 @@ function NewVoucher({ bankTransactionId, onSaved }: NewVoucherProps) {
   const today = useToday()
   const currency = useBookCurrency()
   const form = useManualEntry(() => blankEntry(today))
+  // A form left open overnight, with nothing in it yet, is one of the new day.
+  if (!form.isTouched && !bankTransactionId && form.entry.date !== today) form.fill({ date: today })
   const [invoiceId, setInvoiceId] = useState('')
   const accounts = useAccounts()
   const nextNumber = useNextEntryNumber(form.entry.date).data
