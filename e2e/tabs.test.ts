@@ -63,6 +63,8 @@ test('an interrupted voucher is still there after the ledger, a search and a loo
   }
   await page.goBack()
   await tab('新建凭证').click()
+  await page.getByRole('button', { name: '取消', exact: true }).click()
+  await page.getByRole('button', { name: '继续编辑' }).click()
   await expect(summary).toHaveValue('十二月房租')
 
   await tab('总账').click({ button: 'right' })
@@ -74,4 +76,13 @@ test('an interrupted voucher is still there after the ledger, a search and a loo
   await page.reload()
   await expect(tab('总账')).toHaveAttribute('aria-selected', 'true')
   await expect(page.getByRole('tab')).toHaveCount(2)
+
+  await page.getByRole('button', { name: '打开新标签页' }).click()
+  await page.getByRole('menuitem', { name: '新建凭证' }).click()
+  await summary.fill('写错了')
+  await page.getByRole('button', { name: '取消', exact: true }).click()
+  await page.getByRole('button', { name: '放弃更改' }).click()
+  await expect(page).toHaveURL(/\/journal-entries$/)
+  await tab('新建凭证').click()
+  await expect(summary).toHaveValue('')
 })

@@ -1,13 +1,10 @@
 import { NotePencilIcon } from '@phosphor-icons/react/NotePencil'
 import { PlusIcon } from '@phosphor-icons/react/Plus'
 import { SparkleIcon } from '@phosphor-icons/react/Sparkle'
-import { useDeferredValue, useEffect, useEffectEvent, useMemo, useRef, useState } from 'react'
-import { useLocation, useNavigate } from 'react-router'
-import { useEntityDeepLink } from '#client/core/entity-deep-link.ts'
-import { reportError, showWarning } from '#client/core/errors/report.ts'
-import { queryClient } from '#client/core/query/client.ts'
+import { useDeferredValue, useMemo, useRef, useState } from 'react'
+import { useNavigate } from 'react-router'
+import { showWarning } from '#client/core/errors/report.ts'
 import { usePermissions } from '#client/core/workspace/permissions.ts'
-import { useWorkspaceId } from '#client/core/workspace/workspace-provider.tsx'
 import { hasPage } from '#client/shell/pages.ts'
 import { BatchSelectionBar, useBatchSelection } from '#client/ui/batch-selection.tsx'
 import { Button } from '#client/ui/button.tsx'
@@ -19,7 +16,8 @@ import { useIsMobile } from '#client/ui/use-is-mobile.ts'
 import type { JournalEntry, VoucherStatusCounts } from '#domain/bookkeeping/api.ts'
 import { BatchButtons } from './batch-buttons.tsx'
 import { EntryDetailDrawer } from './entry-detail-drawer.tsx'
-import { journalEntryQuery, useJournalEntries, useJournalEntryDetail } from './journal-entries.ts'
+import { useJournalEntries, useJournalEntryDetail } from './journal-entries.ts'
+import { useLinkedVoucher } from './linked-voucher.ts'
 import { useVoucherActions } from './use-voucher-actions.ts'
 import { mayTake } from './voucher-actions.ts'
 import { VoucherCards } from './voucher-cards.tsx'
@@ -47,20 +45,10 @@ const matching = (entries: JournalEntry[], search: string, source: VoucherFilter
   )
 }
 
-/** News of a voucher leads here and names it, whether or not the list holds it. */
-function useNamedVoucher(onOpen: (entry: JournalEntry) => void) {
-  const { key, state } = useLocation()
-  const id: unknown = state?.openEntryId
-  const workspaceId = useWorkspaceId()
-  const opened = useRef('')
-  const open = useEffectEvent(onOpen)
-  useEffect(() => {
-    if (typeof id !== 'string' || opened.current === key) return
-    opened.current = key
-    queryClient
-      .fetchQuery(journalEntryQuery(workspaceId, id))
-      .then(open, (error: unknown) => reportError(error, { action: '打开凭证', entity: '凭证' }))
-  }, [id, key, workspaceId])
+/** A company with many vouchers may still have none that fits. */
+const whyEmpty = ({ search, source, tab, range }: VoucherFilters): string => {
+  if (search || source !== 'all' || tab !== 'all') return '没有符合当前搜索和筛选条件的凭证。'
+  return range.startDate || range.endDate ? `${scopeOf(range)} 没有凭证。` : ''
 }
 
 export default function JournalEntryList() {
@@ -89,19 +77,15 @@ export default function JournalEntryList() {
   const [current, setCurrent] = useState<JournalEntry | null>(null)
   const [open, setOpen] = useState<'drawer' | 'reject' | 'remove' | null>(null)
   const detail = useJournalEntryDetail(open === 'drawer' ? (current?.id ?? null) : null)
-  const { linkedId, clearDeepLink } = useEntityDeepLink(list.isPlaceholderData ? undefined : entries, (entry) => {
+  useLinkedVoucher(open === 'drawer', (entry) => {
     isLinked.current = true
     show('drawer', entry)
   })
-  useNamedVoucher((entry) => show('drawer', entry))
   const show = (what: 'drawer' | 'reject' | 'remove', entry: JournalEntry) => {
     setCurrent(entry)
     setOpen(what)
   }
-  const close = () => {
-    setOpen(null)
-    if (linkedId) clearDeepLink()
-  }
+  const close = () => setOpen(null)
   const actions = useVoucherActions()
   const Vouchers = useIsMobile() ? VoucherCards : VoucherTable
   const closeAfter = (work: Promise<boolean>): Promise<boolean> =>
@@ -167,7 +151,7 @@ export default function JournalEntryList() {
         <EmptyState
           icon={NotePencilIcon}
           title="还没有凭证"
-          description={`可以手工录入第一张凭证${askAgent ? '，也可以让 AI 根据业务描述生成草稿' : ''}。`}
+          description={`${whyEmpty(filters)}可以手工录入第一张凭证${askAgent ? '，也可以让 AI 根据业务描述生成草稿' : ''}。`}
           action={{ label: '新建第一张凭证', onClick: create }}
           secondaryAction={askAgent && { label: '使用 AI 记账', onClick: askAgent }}
         />

@@ -4,7 +4,7 @@ import { flushSync } from 'react-dom'
 import { useNavigate, useSearchParams } from 'react-router'
 import { useToday } from '#client/core/today.ts'
 import { useBookCurrency } from '#client/core/workspace/book-currency.ts'
-import { useUnsavedChanges } from '#client/shell/tabs/unsaved-changes.ts'
+import { useLeaveQuestion } from '#client/shell/tabs/leave-question.tsx'
 import { Button } from '#client/ui/button.tsx'
 import { Card } from '#client/ui/card.tsx'
 import { ErrorState } from '#client/ui/error-state.tsx'
@@ -19,25 +19,27 @@ import { blankEntry, contentOf, prefillLinesFromBankTransaction, useManualEntry 
 import { ManualEntryForm } from './manual-entry-form.tsx'
 import { useBankTransaction } from './voucher-sources.ts'
 
-/** The page stays open behind the others, so each saved voucher makes room for an empty one. */
+/** The page stays open behind the others, so each voucher that is done with makes room for an empty one. */
 export default function ManualJournalEntryPage() {
-  const [saved, setSaved] = useState(0)
+  const [done, setDone] = useState(0)
   const bankTransactionId = useSearchParams()[0].get('bank_transaction_id')
   return (
     <NewVoucher
-      key={`${saved} ${bankTransactionId}`}
+      key={`${done} ${bankTransactionId}`}
       bankTransactionId={bankTransactionId}
-      onSaved={() => setSaved(saved + 1)}
+      // The form must be gone before its tab is left, or the tab would still count as unsaved.
+      onDone={() => flushSync(() => setDone(done + 1))}
     />
   )
 }
 
 interface NewVoucherProps {
   bankTransactionId: string | null
-  onSaved: () => void
+  /** Saved or given up. */
+  onDone: () => void
 }
 
-function NewVoucher({ bankTransactionId, onSaved }: NewVoucherProps) {
+function NewVoucher({ bankTransactionId, onDone }: NewVoucherProps) {
   const navigate = useNavigate()
   const today = useToday()
   const currency = useBookCurrency()
@@ -49,7 +51,7 @@ function NewVoucher({ bankTransactionId, onSaved }: NewVoucherProps) {
   const nextNumber = useNextEntryNumber(form.entry.date).data
   const creation = useCreateJournalEntry()
   const bankLine = useBankTransaction(bankTransactionId)
-  useUnsavedChanges(form.isTouched || invoiceId !== '')
+  const { leave, question } = useLeaveQuestion(form.isTouched || invoiceId !== '')
   usePrefill(bankLine.data, (line) =>
     form.fill({ date: line.transaction_date.slice(0, 10), ...prefillLinesFromBankTransaction(line, currency) }),
   )
@@ -66,8 +68,7 @@ function NewVoucher({ bankTransactionId, onSaved }: NewVoucherProps) {
     }
     creation.mutate(voucher, {
       onSuccess: (saved) => {
-        // The form must be gone before its tab is left, or the tab would still count as unsaved.
-        flushSync(onSaved)
+        onDone()
         if (saved.isQueued) return void navigate('/journal-entries', { replace: true })
         if (bankTransactionId) {
           toast('流水来源已保留', { variant: 'success', description: '草稿审核并过账后，系统才会完成对账匹配。' })
@@ -75,6 +76,11 @@ function NewVoucher({ bankTransactionId, onSaved }: NewVoucherProps) {
         void navigate(`/journal-entries?id=${saved.voucher.id}`, { replace: true })
       },
     })
+  }
+
+  const cancel = () => {
+    onDone()
+    void navigate('/journal-entries')
   }
 
   return (
@@ -112,8 +118,9 @@ function NewVoucher({ bankTransactionId, onSaved }: NewVoucherProps) {
           form={form}
           isSaving={creation.isPending}
           onSave={save}
-          onCancel={() => void navigate('/journal-entries')}
+          onCancel={() => leave(cancel)}
         />
+        {question}
       </Card>
     </PageContainer>
   )
