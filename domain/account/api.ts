@@ -1,5 +1,6 @@
 import { z } from 'zod'
 import { endpoint, file, reply, stream, upload } from '../contract.ts'
+import { PageNumber } from '../inputs.ts'
 import type { UserPreferences } from '../preferences.ts'
 import { DisplayName, EmailAddress, NewPassword, REGISTER_CODE_LENGTH } from './rules.ts'
 import { cleanSecondFactor, isSecondFactor, TOTP_LENGTH } from './second-factor.ts'
@@ -149,7 +150,7 @@ export const devices = {
   list: endpoint('GET /api/auth/profile/sessions', 'signed-in', {
     query: z.object({
       group_by: z.literal('device').default('device'),
-      page: z.coerce.number().int().min(1).default(1),
+      page: PageNumber,
       limit: z.coerce.number().int().min(1).max(100).default(10),
     }),
     reply: reply<{

@@ -1,6 +1,6 @@
 import { z } from 'zod'
 import { endpoint, reply } from '../contract.ts'
-import { isDay } from '../dates.ts'
+import { Day, PageNumber } from '../inputs.ts'
 import { parseAmount } from '../money.ts'
 import { SettlementCurrencyOptions, valuesOf } from '../options.ts'
 import { type AccountType, AccountTypes, type BalanceDirection, BalanceDirections } from './accounts.ts'
@@ -97,8 +97,6 @@ export interface BookkeepingDefaults {
   explanation: string
 }
 
-export const Day = z.string('请选择日期').refine(isDay, '请选择有效的日期')
-
 const largest = 10n ** 14n
 
 export const Amount = z
@@ -114,7 +112,7 @@ export const JournalEntryFilter = z.object({
   status: z.enum(['draft', 'pending_review', 'rejected', 'approved', 'pending', 'posted', 'voided']).optional(),
   account_id: Id.optional(),
   search: z.string().trim().max(100).optional(),
-  page: z.coerce.number().int().min(1).default(1),
+  page: PageNumber,
   /** Without it all matches come; 0 gives the counts alone. */
   page_size: z.coerce.number().int().min(0).max(1000).optional(),
 })

@@ -1,6 +1,6 @@
 import { z } from 'zod'
 import { endpoint, reply } from '../contract.ts'
-import { isDay } from '../dates.ts'
+import { Day } from '../inputs.ts'
 import { SettlementCurrencyOptions, valuesOf } from '../options.ts'
 
 export const ExchangeRateSources = [
@@ -29,8 +29,6 @@ export interface ExchangeRate {
 /** The currencies for which rates are kept beside the books' own. */
 export const quoteCurrenciesFor = (functionalCurrency: string): string[] =>
   valuesOf(SettlementCurrencyOptions).filter((code) => code !== functionalCurrency)
-
-const Day = z.string('请选择日期').refine(isDay, '请选择有效的日期')
 
 export const exchangeRates = {
   list: endpoint('GET /api/exchange-rates', ['fx:view', 'entries:view'], {

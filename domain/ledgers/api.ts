@@ -1,7 +1,8 @@
 import { z } from 'zod'
 import type { BalanceDirection } from '../bookkeeping/accounts.ts'
-import { Amount, Day } from '../bookkeeping/api.ts'
+import { Amount } from '../bookkeeping/api.ts'
 import { endpoint, reply } from '../contract.ts'
+import { Day, PageNumber, PageSize } from '../inputs.ts'
 import { parseAmount } from '../money.ts'
 
 export const ReportAccountTypes = ['asset', 'liability', 'equity', 'revenue', 'expense'] as const
@@ -58,8 +59,8 @@ export const reports = {
     query: z.object({
       start_date: Day.optional(),
       end_date: Day.optional(),
-      page: z.coerce.number().int().min(1).default(1),
-      page_size: z.coerce.number().int().min(1).max(1000).default(200),
+      page: PageNumber,
+      page_size: PageSize(1000, 200),
     }),
     reply: reply<AccountLedgerPage>(),
   }),

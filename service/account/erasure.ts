@@ -1,5 +1,5 @@
 import { eq, sql } from 'drizzle-orm'
-import { type Db, databaseError, within } from '../core/database.ts'
+import { type Db, isStillUsed, within } from '../core/database.ts'
 import { logError } from '../core/log.ts'
 import { refuse } from '../core/refusal.ts'
 import { outbox, users, workspaceMembers, workspaces } from '../core/tables.ts'
@@ -72,7 +72,7 @@ async function canDelete(db: Db, userId: string): Promise<boolean> {
     await db.transaction((part) => part.delete(users).where(eq(users.id, userId)))
     return true
   } catch (error) {
-    if (databaseError(error)?.code === '23503') return false
+    if (isStillUsed(error)) return false
     throw error
   }
 }

@@ -1,19 +1,8 @@
 import { sql } from 'drizzle-orm'
-import {
-  bigint,
-  boolean,
-  date,
-  index,
-  numeric,
-  pgTable,
-  primaryKey,
-  text,
-  uniqueIndex,
-  uuid,
-} from 'drizzle-orm/pg-core'
+import { boolean, date, index, numeric, pgTable, primaryKey, text, uniqueIndex, uuid } from 'drizzle-orm/pg-core'
 import type { BankTransactionStatus, InvoiceDirection, InvoiceStatus } from '#domain/banking/api.ts'
 import { accounts, journalEntries } from '../bookkeeping/tables.ts'
-import { createdAt, instant, reference, workspaceId } from '../core/tables.ts'
+import { cents, createdAt, instant, reference, workspaceId } from '../core/tables.ts'
 
 export const bankAccounts = pgTable(
   'bank_accounts',
@@ -28,7 +17,7 @@ export const bankAccounts = pgTable(
     currency: text().notNull(),
     /** A leaf of its own below 1002. */
     ledgerAccountId: uuid().notNull(),
-    currentBalance: bigint({ mode: 'bigint' }).notNull().default(sql`0`),
+    currentBalance: cents().notNull().default(sql`0`),
     accountHolder: text(),
     openingDate: date(),
     description: text(),
@@ -45,8 +34,6 @@ export const bankAccounts = pgTable(
   ],
 )
 
-const cents = () => bigint({ mode: 'bigint' }).notNull()
-
 /** The lines of imported bank statements. */
 export const bankTransactions = pgTable(
   'bank_transactions',
@@ -57,7 +44,7 @@ export const bankTransactions = pgTable(
     transactionDate: date().notNull(),
     /** As the bank sees it: `debit` is money paid out. */
     transactionType: text().$type<'debit' | 'credit'>().notNull(),
-    amount: cents(),
+    amount: cents().notNull(),
     currency: text().notNull(),
     description: text().notNull().default(''),
     counterparty: text(),
@@ -97,11 +84,11 @@ export const businessVatInvoices = pgTable(
     sellerTaxNumber: text(),
     sellerAddress: text(),
     sellerBank: text(),
-    amountExclTax: cents(),
+    amountExclTax: cents().notNull(),
     /** In percent. */
     taxRate: numeric({ precision: 5, scale: 2 }).notNull(),
-    taxAmount: cents(),
-    amountInclTax: cents(),
+    taxAmount: cents().notNull(),
+    amountInclTax: cents().notNull(),
     remarks: text(),
     status: text().$type<InvoiceStatus>().notNull().default('normal'),
     attachmentUrl: text(),

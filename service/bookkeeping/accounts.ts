@@ -3,7 +3,7 @@ import type { z } from 'zod'
 import { accountCodeMatchesType, isValidAccountCode, labelOfType } from '#domain/bookkeeping/accounts.ts'
 import type { Account, accounts as contract, NewAccount } from '#domain/bookkeeping/api.ts'
 import { DefaultChart } from '#domain/bookkeeping/default-chart.ts'
-import { clashesWith, type Db, databaseError } from '../core/database.ts'
+import { clashesWith, type Db, isStillUsed } from '../core/database.ts'
 import { newId } from '../core/ids.ts'
 import { existingId, notFound, refuse } from '../core/refusal.ts'
 import { ServiceAccounts } from './account-roles.ts'
@@ -156,7 +156,7 @@ export async function removeAccount(db: Db, id: string): Promise<Account> {
     await db.delete(accounts).where(eq(accounts.id, id))
   } catch (error) {
     // Vouchers, opening amounts and bank accounts all refer to it.
-    if (databaseError(error)?.code !== '23503') throw error
+    if (!isStillUsed(error)) throw error
     throw refuse(409, 'ACCOUNT_IN_USE', '该科目已有凭证、期初余额或银行账户，不能删除；不再使用时可以停用')
   }
   return account

@@ -1,3 +1,5 @@
+import './period-end.ts'
+
 export { type AccountRole, accountFor } from './account-roles.ts'
 export { addDefaultAccounts, openSubAccount } from './accounts.ts'
 export {
@@ -8,6 +10,7 @@ export {
   voucherReversed,
   voucherUnposted,
 } from './events.ts'
+export { giveBackNumber, takeNumber } from './numbers.ts'
 export { readEntry } from './read-entries.ts'
 export { accountRoutes, journalEntryRoutes } from './routes.ts'
 export { accountSearch, voucherSearch } from './search.ts'

@@ -3,7 +3,7 @@ import { type JournalEntry, longestDescription } from '#domain/bookkeeping/api.t
 import { accountingDay } from '#domain/dates.ts'
 import type { Db } from '../core/database.ts'
 import { announce } from '../core/events.ts'
-import { assertOpen, isOpen } from '../ledgers/period-lock.ts'
+import { assertOpen, isOpen } from '../period/index.ts'
 import { newsOf, voucherReversed } from './events.ts'
 import { readEntry } from './read-entries.ts'
 import { journalEntries, journalEntryLines } from './tables.ts'

@@ -1,24 +1,11 @@
 import { sql } from 'drizzle-orm'
-import {
-  bigint,
-  boolean,
-  check,
-  date,
-  index,
-  integer,
-  pgTable,
-  primaryKey,
-  text,
-  uniqueIndex,
-  uuid,
-} from 'drizzle-orm/pg-core'
+import { boolean, check, date, index, integer, pgTable, primaryKey, text, uniqueIndex, uuid } from 'drizzle-orm/pg-core'
 import type { AccountType, BalanceDirection } from '#domain/bookkeeping/accounts.ts'
 import type { VoucherSource, VoucherStatus, VoucherType } from '#domain/bookkeeping/vouchers.ts'
-import { createdAt, instant, reference, users, workspaceId } from '../core/tables.ts'
+import { cents, createdAt, instant, reference, users, workspaceId } from '../core/tables.ts'
 import { exchangeRates } from '../currency/tables.ts'
 import { departments, partners, projects } from '../dimensions/tables.ts'
 
-const cents = () => bigint({ mode: 'bigint' }).notNull()
 const person = () => uuid().references(() => users.id)
 
 export const accounts = pgTable(
@@ -64,8 +51,8 @@ export const journalEntries = pgTable(
     voucherType: text().$type<VoucherType>().notNull(),
     attachmentCount: integer().notNull(),
     attachmentUrls: text().array().notNull().default([]),
-    totalDebit: cents(),
-    totalCredit: cents(),
+    totalDebit: cents().notNull(),
+    totalCredit: cents().notNull(),
     createdBy: person(),
     submittedBy: person(),
     submittedAt: instant(),
@@ -111,13 +98,13 @@ export const journalEntryLines = pgTable(
     entryId: uuid().notNull(),
     lineOrder: integer().notNull(),
     accountId: uuid().notNull(),
-    debit: cents(),
-    credit: cents(),
+    debit: cents().notNull(),
+    credit: cents().notNull(),
     description: text(),
     /** What was paid in another currency than that of the books, and the rate that converted it. */
     transactionCurrency: text(),
-    transactionDebit: bigint({ mode: 'bigint' }),
-    transactionCredit: bigint({ mode: 'bigint' }),
+    transactionDebit: cents(),
+    transactionCredit: cents(),
     exchangeRateId: uuid(),
     departmentId: uuid(),
     projectId: uuid(),
@@ -162,7 +149,7 @@ export const journalEntryCounts = pgTable(
     entryDate: date().notNull(),
     status: text().$type<VoucherStatus>().notNull(),
     count: integer().notNull(),
-    total: bigint({ mode: 'bigint' }).notNull().default(sql`0`),
+    total: cents().notNull().default(sql`0`),
   },
   (table) => [primaryKey({ columns: [table.workspaceId, table.entryDate, table.status] })],
 )

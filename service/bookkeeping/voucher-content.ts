@@ -12,11 +12,11 @@ import {
 } from '#domain/bookkeeping/vouchers.ts'
 import type { Day } from '#domain/dates.ts'
 import { type Cents, toCents } from '#domain/money.ts'
+import { bookCurrencyOf } from '../core/book-currency.ts'
 import type { Db } from '../core/database.ts'
 import { refuse } from '../core/refusal.ts'
-import { workspaces } from '../core/tables.ts'
 import { exchangeRates } from '../currency/tables.ts'
-import { assertOpen } from '../ledgers/period-lock.ts'
+import { assertOpen } from '../period/index.ts'
 import { checkAccounts } from './accounts.ts'
 import type { journalEntryLines } from './tables.ts'
 
@@ -35,9 +35,12 @@ export interface VoucherContent {
   lines: VoucherLine[]
 }
 
+/** Every column, so that a new one can't be forgotten where lines are made or copied. */
+export type StoredLine = Omit<typeof journalEntryLines.$inferSelect, 'workspaceId' | 'entryId'>
+
 export interface CheckedVoucher {
   total: Cents
-  lines: Omit<typeof journalEntryLines.$inferInsert, 'workspaceId' | 'entryId'>[]
+  lines: StoredLine[]
 }
 
 /** Everything that a voucher must fulfil before it is written; for a preview this is all that happens. */
@@ -59,18 +62,20 @@ export async function checkVoucher(db: Db, { date, description, lines }: Voucher
       debit: debitOf(line),
       credit: creditOf(line),
       description: line.description || description,
-      ...(line.transaction_currency && {
-        transactionCurrency: line.transaction_currency,
-        transactionDebit: toCents(line.transaction_debit || '0'),
-        transactionCredit: toCents(line.transaction_credit || '0'),
-        exchangeRateId: line.exchange_rate_id,
-      }),
-      departmentId: line.department_id,
-      projectId: line.project_id,
-      partnerId: line.partner_id,
+      ...foreignPartOf(line),
+      departmentId: line.department_id ?? null,
+      projectId: line.project_id ?? null,
+      partnerId: line.partner_id ?? null,
     })),
   }
 }
+
+const foreignPartOf = ({ transaction_currency: currency, ...line }: TypedLine) => ({
+  transactionCurrency: currency || null,
+  transactionDebit: currency ? toCents(line.transaction_debit || '0') : null,
+  transactionCredit: currency ? toCents(line.transaction_credit || '0') : null,
+  exchangeRateId: (currency && line.exchange_rate_id) || null,
+})
 
 const typed = (line: SentLine): TypedLine => ({
   account_id: line.account_id,
@@ -86,8 +91,7 @@ const typed = (line: SentLine): TypedLine => ({
 async function checkConversions(db: Db, date: Day, lines: TypedLine[]): Promise<void> {
   const foreign = lines.filter((line) => line.transaction_currency)
   if (foreign.length === 0) return
-  const [company] = await db.select({ profile: workspaces.jurisdictionProfile }).from(workspaces)
-  const bookCurrency = company?.profile.functional_currency
+  const bookCurrency = await bookCurrencyOf(db)
   const rateIds = foreign.map((line) => line.exchange_rate_id ?? '').filter(Boolean)
   const rates =
     rateIds.length > 0 ? await db.select().from(exchangeRates).where(inArray(exchangeRates.id, rateIds)) : []

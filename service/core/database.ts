@@ -162,3 +162,6 @@ export function clashesWith(error: unknown, indexName: string): boolean {
   const found = databaseError(error)
   return found?.code === '23505' && found.constraint === indexName
 }
+
+/** Whether a record couldn't go because others point at it. */
+export const isStillUsed = (error: unknown): boolean => databaseError(error)?.code === '23503'

@@ -1,6 +1,7 @@
 import { sql } from 'drizzle-orm'
 import {
   type AnyPgColumn,
+  bigint,
   boolean,
   date,
   foreignKey,
@@ -22,6 +23,8 @@ import type { ReportingFacts } from '#domain/workspaces/reporting.ts'
 
 export const instant = () => timestamp({ withTimezone: true, mode: 'date' })
 export const createdAt = () => instant().notNull().defaultNow()
+/** An amount of money, in whole cents. */
+export const cents = () => bigint({ mode: 'bigint' })
 
 export const users = pgTable('users', {
   id: uuid().primaryKey(),

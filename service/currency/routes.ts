@@ -1,10 +1,10 @@
 import { desc, eq } from 'drizzle-orm'
 import { exchangeRates as contract, type ExchangeRate } from '#domain/currency/api.ts'
-import { clashesWith, databaseError } from '../core/database.ts'
+import { bookCurrencyOf } from '../core/book-currency.ts'
+import { clashesWith, isStillUsed } from '../core/database.ts'
 import { newId } from '../core/ids.ts'
 import { existingId, notFound, refuse } from '../core/refusal.ts'
 import { serve } from '../core/serve.ts'
-import { workspaces } from '../core/tables.ts'
 import { exchangeRates } from './tables.ts'
 
 const toRate = (row: typeof exchangeRates.$inferSelect): ExchangeRate => ({
@@ -31,9 +31,7 @@ export const currencyRoutes = serve(contract, {
   },
   save: async ({ db, member, user, body, now, record }) => {
     const { workspaceId } = member
-    const [company] = await db.select().from(workspaces).where(eq(workspaces.id, workspaceId))
-    if (!company) throw notFound('工作区')
-    const baseCurrency = company.jurisdictionProfile.functional_currency
+    const baseCurrency = await bookCurrencyOf(db)
     if (body.quote_currency === baseCurrency) throw refuse(422, 'VALIDATION_ERROR', '报价币种不能与本位币相同')
     const values = {
       workspaceId,
@@ -77,7 +75,7 @@ export const currencyRoutes = serve(contract, {
       })
       return { success: true as const }
     } catch (error) {
-      if (databaseError(error)?.code !== '23503') throw error
+      if (!isStillUsed(error)) throw error
       throw refuse(409, 'RATE_IN_USE', '该汇率已用于凭证，作为凭据保留，不能删除')
     }
   },

@@ -4,10 +4,10 @@ import { accountingDay } from '#domain/dates.ts'
 import type { NewReceipt, NewShipment, ReceiptAnswer, ShipmentAnswer } from '#domain/inventory/api.ts'
 import { type Cents, portionOf, toDecimal, worthOf } from '#domain/money.ts'
 import { type Author, accountFor, writeVoucher } from '../bookkeeping/index.ts'
+import { bookCurrencyOf } from '../core/book-currency.ts'
 import type { Db } from '../core/database.ts'
 import { newId } from '../core/ids.ts'
 import { refuse } from '../core/refusal.ts'
-import { workspaces } from '../core/tables.ts'
 import {
   inventoryItems,
   inventoryLevels,
@@ -184,8 +184,7 @@ async function bookCost(
 ): Promise<ShipmentAnswer['cost_voucher']> {
   if (!cost || !currency) return { state: 'no_cost' }
   const amount = toDecimal(cost)
-  const [company] = await db.select({ profile: workspaces.jurisdictionProfile }).from(workspaces)
-  if (company?.profile.functional_currency !== currency) return { state: 'foreign_cost', amount, currency }
+  if ((await bookCurrencyOf(db)) !== currency) return { state: 'foreign_cost', amount, currency }
   const [expense, goods] = [await accountFor(db, 'costOfSales'), await accountFor(db, 'goods')]
   const lines = [
     { account_id: expense.id, debit: amount, credit: '' },

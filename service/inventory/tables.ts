@@ -1,6 +1,5 @@
 import { sql } from 'drizzle-orm'
 import {
-  bigint,
   check,
   foreignKey,
   index,
@@ -12,11 +11,9 @@ import {
   uniqueIndex,
   uuid,
 } from 'drizzle-orm/pg-core'
-import { createdAt, reference, users, workspaceId } from '../core/tables.ts'
+import { cents, createdAt, reference, users, workspaceId } from '../core/tables.ts'
 
 const quantity = () => numeric({ precision: 18, scale: 4 }).notNull().default('0')
-const cents = () => bigint({ mode: 'bigint' })
-
 export const inventoryLocations = pgTable(
   'inventory_locations',
   { workspaceId: workspaceId(), id: uuid().notNull(), name: text().notNull(), createdAt: createdAt() },

@@ -3,15 +3,14 @@ import { addDays, type Day } from '#domain/dates.ts'
 import type { OpeningBalance, OpeningTrialBalanceResult } from '#domain/ledgers/api.ts'
 import type { OpeningRow } from '#domain/ledgers/opening.ts'
 import { type Cents, sumOf, toDecimal } from '#domain/money.ts'
-import { giveBackNumber, takeNumber } from '../bookkeeping/numbers.ts'
+import { type Author, giveBackNumber, takeNumber } from '../bookkeeping/index.ts'
 import { journalEntries, journalEntryLines } from '../bookkeeping/tables.ts'
-import type { Author } from '../bookkeeping/vouchers.ts'
-import { type Db, databaseError } from '../core/database.ts'
+import { type Db, isStillUsed } from '../core/database.ts'
 import { newId } from '../core/ids.ts'
 import { notFound, refuse } from '../core/refusal.ts'
-import { accountingPeriods } from '../period/tables.ts'
+import { accountingPeriods, books } from '../period/tables.ts'
 import { accountSums } from './balances.ts'
-import { books, openingBalances } from './tables.ts'
+import { openingBalances } from './tables.ts'
 
 async function startOf(db: Db, periodId: string): Promise<Day> {
   const [period] = await db.select().from(accountingPeriods).where(eq(accountingPeriods.id, periodId))
@@ -98,7 +97,7 @@ export async function saveOpening(db: Db, author: Author, day: Day, rows: Openin
         set: { debit: sql`excluded.debit`, credit: sql`excluded.credit`, updatedAt: now },
       })
       .catch((error: unknown) => {
-        if (databaseError(error)?.code !== '23503') throw error
+        if (!isStillUsed(error)) throw error
         throw refuse(422, 'ACCOUNT_MISSING', '有科目已被删除，请刷新页面后重新保存')
       })
     await db.delete(openingBalances).where(and(eq(openingBalances.debit, 0n), eq(openingBalances.credit, 0n)))

@@ -1,5 +1,5 @@
 import { openingBalances, reports } from '#domain/ledgers/api.ts'
-import { authorOf } from '../bookkeeping/vouchers.ts'
+import { authorOf } from '../bookkeeping/index.ts'
 import { serve } from '../core/serve.ts'
 import { accountLedger } from './account-ledger.ts'
 import { accountBalances } from './balances.ts'

@@ -1,25 +1,15 @@
-import { bigint, date, foreignKey, integer, pgTable, primaryKey, text, uuid } from 'drizzle-orm/pg-core'
+import { date, foreignKey, integer, pgTable, primaryKey, text, uuid } from 'drizzle-orm/pg-core'
 import { accounts } from '../bookkeeping/tables.ts'
-import { createdAt, reference, workspaceId, workspaces } from '../core/tables.ts'
-
-const cents = () => bigint({ mode: 'bigint' }).notNull()
-
-/** The last day before the books begin: what was there on it are the opening balances. */
-export const books = pgTable('books', {
-  workspaceId: uuid()
-    .primaryKey()
-    .references(() => workspaces.id, { onDelete: 'cascade' }),
-  openingDate: date().notNull(),
-  updatedAt: createdAt(),
-})
+import { cents, createdAt, reference, workspaceId } from '../core/tables.ts'
+import { books } from '../period/tables.ts'
 
 export const openingBalances = pgTable(
   'opening_balances',
   {
     workspaceId: uuid().notNull(),
     accountId: uuid().notNull(),
-    debit: cents(),
-    credit: cents(),
+    debit: cents().notNull(),
+    credit: cents().notNull(),
     updatedAt: createdAt(),
   },
   (table) => [
@@ -44,8 +34,8 @@ export const accountDaySums = pgTable(
     day: date().notNull(),
     accountId: uuid().notNull(),
     kind: text().$type<'normal' | 'closing'>().notNull(),
-    debit: cents(),
-    credit: cents(),
+    debit: cents().notNull(),
+    credit: cents().notNull(),
     /** How many lines these are, which tells on what day a page of a ledger begins. */
     lines: integer().notNull().default(0),
   },

@@ -1,13 +1,14 @@
-import { and, asc, between, eq, ne, sql } from 'drizzle-orm'
+import { and, asc, eq, ne, sql } from 'drizzle-orm'
 import { accountingDay } from '#domain/dates.ts'
 import { type AccountingPeriod, accountingPeriods as contract, type PeriodStatus } from '#domain/period/api.ts'
 import { periodsOfYear } from '#domain/period/periods.ts'
-import { journalEntries } from '../bookkeeping/tables.ts'
 import type { SignedIn } from '../core/access.ts'
 import type { Db } from '../core/database.ts'
+import { announce } from '../core/events.ts'
 import { notFound, refuse } from '../core/refusal.ts'
 import { serve } from '../core/serve.ts'
 import { workspaces } from '../core/tables.ts'
+import { periodCloses } from './events.ts'
 import { accountingPeriods } from './tables.ts'
 import { addPeriods } from './year.ts'
 
@@ -78,19 +79,6 @@ async function moveHiddenMonths(db: Db, quarter: PeriodRow, values: Partial<Peri
   await db.update(accountingPeriods).set(values).where(months)
 }
 
-/** An approved voucher can be neither edited nor posted in a closed period: it would be lost to the books. */
-async function checkAllPosted(db: Db, { startDate, endDate }: PeriodRow): Promise<void> {
-  const left = await db
-    .select({ number: journalEntries.entryNumber })
-    .from(journalEntries)
-    .where(and(eq(journalEntries.status, 'approved'), between(journalEntries.entryDate, startDate, endDate)))
-    .orderBy(asc(journalEntries.entryDate), asc(journalEntries.entryNumber))
-  const [first] = left
-  if (!first) return
-  const message = `该期间还有 ${left.length} 张已审核的凭证没有过账（${first.number}${left.length > 1 ? ' 等' : ''}），请先过账再结账`
-  throw refuse(409, 'PERIOD_HAS_UNPOSTED_ENTRIES', message)
-}
-
 const describe = ({ startDate, endDate }: PeriodRow) => `${startDate} 至 ${endDate}`
 
 export const periodRoutes = serve(contract, {
@@ -134,7 +122,7 @@ export const periodRoutes = serve(contract, {
   },
   close: async ({ db, user, body, now, record }) => {
     const period = await move(db, { id: body.p_period_id, from: 'open', to: 'closed', user, now })
-    await checkAllPosted(db, period)
+    await announce(db, periodCloses, period)
     record({ action: 'close', entityType: 'period', entityId: period.id, entityDescription: describe(period) })
     return { success: true }
   },

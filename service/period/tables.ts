@@ -1,6 +1,6 @@
 import { date, index, integer, pgTable, primaryKey, text, unique, uuid } from 'drizzle-orm/pg-core'
 import type { PeriodStatus, PeriodType } from '#domain/period/api.ts'
-import { createdAt, instant, users, workspaceId } from '../core/tables.ts'
+import { createdAt, instant, users, workspaceId, workspaces } from '../core/tables.ts'
 
 export const accountingPeriods = pgTable(
   'accounting_periods',
@@ -26,3 +26,12 @@ export const accountingPeriods = pgTable(
     index('accounting_periods_days').on(table.workspaceId, table.startDate, table.endDate),
   ],
 )
+
+/** The last day before the books begin: what was there on it are the opening balances. */
+export const books = pgTable('books', {
+  workspaceId: uuid()
+    .primaryKey()
+    .references(() => workspaces.id, { onDelete: 'cascade' }),
+  openingDate: date().notNull(),
+  updatedAt: createdAt(),
+})
