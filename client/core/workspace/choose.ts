@@ -3,7 +3,7 @@ import type { Workspace } from '#domain/workspaces/api.ts'
 export interface WorkspaceSelectionHints {
   deepLinkedWorkspaceId: string | null
   defaultWorkspaceId: string | null
-  /** Without a default, a reload must not move a tab into the company that another tab has chosen. */
+  /** A reload stays in the company of its window; only a new sign-in or window begins in the usual one. */
   idBeforeReload?: string | null
   lastWorkspaceId: string | null
   storedWorkspaceId: string | null
@@ -16,8 +16,8 @@ export function chooseInitialWorkspace(workspaces: Workspace[], hints: Workspace
   const candidates = eligible ? workspaces.filter(({ id }) => eligible.includes(id)) : workspaces
   const wished = [
     hints.deepLinkedWorkspaceId,
-    hints.defaultWorkspaceId,
     hints.idBeforeReload,
+    hints.defaultWorkspaceId,
     hints.lastWorkspaceId,
     hints.storedWorkspaceId,
   ]

@@ -24,6 +24,7 @@ test.each([
   { hints: { storedWorkspaceId: 'c', lastWorkspaceId: 'b' }, picks: 'b' },
   { hints: { lastWorkspaceId: 'b', defaultWorkspaceId: 'c' }, picks: 'c' },
   { hints: { defaultWorkspaceId: 'c', deepLinkedWorkspaceId: 'b' }, picks: 'b' },
+  { hints: { defaultWorkspaceId: 'c', idBeforeReload: 'b' }, picks: 'b' },
   { hints: { deepLinkedWorkspaceId: 'foreign', lastWorkspaceId: 'b' }, picks: 'b' },
   { hints: { defaultWorkspaceId: 'a', eligibleWorkspaceIds: ['b', 'c'] }, picks: 'b' },
   { hints: { defaultWorkspaceId: 'a', eligibleWorkspaceIds: [] }, picks: undefined },

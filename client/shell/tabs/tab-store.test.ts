@@ -116,6 +116,20 @@ test('another company starts with its first tab only', () => {
   expect(store()).toMatchObject({ tabs: [], activeTabId: null })
 })
 
+test('a reload finds the tabs of this window, whatever another one has stored since', async () => {
+  open('/ledger')
+  const others = JSON.stringify({ state: { tabs: [], activeTabId: null, workspaceScope: 'user:other' }, version: 0 })
+  localStorage.setItem('tab-storage', others)
+  await useTabStore.persist.rehydrate()
+  expect(store().workspaceScope).toBe('user:company')
+  expect(paths()).toEqual(['/dashboard', '/ledger'])
+
+  sessionStorage.clear()
+  localStorage.setItem('tab-storage', others)
+  await useTabStore.persist.rehydrate()
+  expect(store().workspaceScope).toBe('user:other')
+})
+
 test('tabs idle for more than half an hour are suspended, but not those in use', () => {
   const ids = ['/a', '/b', '/c', '/d'].map(open) as [string, string, string, string]
   const now = Date.now()

@@ -78,17 +78,24 @@ export function findTab(tabs: readonly WorkspaceTab[], type: TabType, path: stri
   return tabs.find((tab) => tab.type === type && tabMatchPath(tab.path) === matchPath)
 }
 
-/** A full or blocked storage must not keep a tab from opening: the tabs then live until the page is left. */
+/**
+ * Each window finds its own tabs again, also with one of another company beside it; a new window takes over those that
+ * changed last. A full or blocked storage must not keep a tab from opening: the tabs then live until the page is left.
+ */
 const storage = {
-  getItem: (key: string) => localStorage.getItem(key),
+  getItem: (key: string) => sessionStorage.getItem(key) ?? localStorage.getItem(key),
   setItem: (key: string, value: string) => {
     try {
+      sessionStorage.setItem(key, value)
       localStorage.setItem(key, value)
     } catch (error) {
       console.warn('[Tabs] Failed to store the open tabs:', error)
     }
   },
-  removeItem: (key: string) => localStorage.removeItem(key),
+  removeItem: (key: string) => {
+    sessionStorage.removeItem(key)
+    localStorage.removeItem(key)
+  },
 }
 
 const isObject = (value: unknown): value is Record<string, unknown> => typeof value === 'object' && value !== null
