@@ -32,21 +32,38 @@ test("a reviewer's decision is on the author's screen at once and leads to the v
   await expect(page.getByRole('button', { name: '通知', exact: true })).toBeVisible()
 })
 
-test('the client starts without a network and shows what was last seen', async ({ page, context, product }) => {
-  await found(await person(product, 'offline@example.com'), '离线公司')
+test('after a change of company the client starts without a network, and the first voucher can be typed', async ({
+  page,
+  context,
+  product,
+}) => {
+  const owner = await person(product, 'offline@example.com')
+  for (const company of ['离线甲公司', '离线乙公司']) await found(owner, company)
   await signIn(page, 'offline@example.com', '/journal-entries')
   await page.evaluate(async () => {
     await navigator.serviceWorker.ready
     // As after a repair, which the worker outlives.
     for (const name of await caches.keys()) await caches.delete(name)
   })
-  await page.goto('/accounts')
-  await expect(page.getByText('库存现金')).toBeVisible()
+  for (const company of ['离线甲公司', '离线乙公司']) {
+    const accounts = page.waitForResponse(/\/api\/accounts$/)
+    await page.goto('/workspace/select')
+    await page.getByRole('button', { name: `进入工作区：${company}` }).click()
+    await accounts
+  }
   await page.waitForLoadState('networkidle')
 
   await context.setOffline(true)
-  await page.goto('/accounts')
-  await expect(page.getByText('库存现金')).toBeVisible()
+  await page.goto('/journal-entries/new')
+  await expect(page).toHaveTitle(/离线乙公司/)
+  await page.getByLabel('摘要', { exact: true }).fill('断网时的房租')
+  await page.keyboard.press('Tab')
+  for (const text of ['1122', '', '100', '', '5001', '', '', '100']) {
+    await page.keyboard.type(text)
+    await page.keyboard.press('Enter')
+  }
+  await page.getByRole('button', { name: '保存凭证' }).click()
+  await expect(page.getByRole('status').filter({ hasText: '离线模式' })).toContainText('1 条待同步')
   const health = await page.evaluate(() =>
     fetch('/health').then(
       () => 'answered',
@@ -55,4 +72,5 @@ test('the client starts without a network and shows what was last seen', async (
   )
   expect(health).toBe('out of reach')
   await context.setOffline(false)
+  await expect(page.getByRole('row', { name: /断网时的房租/ })).toHaveCount(1)
 })

@@ -46,3 +46,14 @@ it('keeps apart what one address answers to users and companies', () => {
   expect(new Set(keys).size).toBe(3)
   expect(keyOf(headersOf('ann'))).toBe(keys[0])
 })
+
+it.each(['/api/auth/profile', '/api/auth/profile/preferences', '/api/workspaces', '/api/notifications?page=1'])(
+  'finds %s again after a change of company, but for the same user only',
+  (path) => {
+    const [inA, inB, bobs] = [headersOf('ann'), headersOf('ann', 'b'), headersOf('bob')].map((headers) =>
+      cacheKey(`https://x.example${path}`, headers),
+    )
+    expect(inB).toBe(inA)
+    expect(bobs).not.toBe(inA)
+  },
+)

@@ -23,10 +23,14 @@ export const isKeptAnswer = ({ status, headers }: Response): boolean =>
   (headers.get('content-type') ?? '').startsWith('application/json') &&
   !headers.has('content-disposition')
 
-/** The same address answers each user and each company differently. */
+/** What belongs to the user, whichever company the request happens to name. */
+const isPersonal = (path: string): boolean =>
+  path === '/api/workspaces' || /^\/api\/(auth|notifications|announcements)(\/|$)/.test(path)
+
+/** The same address answers each user and, mostly, each company differently. */
 export function cacheKey(address: string, headers: Headers): string {
   const url = new URL(address)
   url.searchParams.set('_user', userOfToken(bearer(headers)) ?? '')
-  url.searchParams.set('_workspace', headers.get('x-workspace-id') ?? '')
+  if (!isPersonal(url.pathname)) url.searchParams.set('_workspace', headers.get('x-workspace-id') ?? '')
   return url.href
 }

@@ -1,15 +1,17 @@
 import { useEffect } from 'react'
 import { usePushRegistration } from '#client/core/platform/push.ts'
 import { BlockerFixDialog } from '#client/core/workspace/blocker-fix-dialog.tsx'
-import { useWorkspace } from '#client/core/workspace/workspace-provider.tsx'
+import { usePermissions } from '#client/core/workspace/permissions.ts'
+import { useWorkspace, useWorkspaceId } from '#client/core/workspace/workspace-provider.tsx'
 import { SidebarInset, SidebarProvider } from '#client/ui/sidebar.tsx'
 import { TooltipProvider } from '#client/ui/tooltip.tsx'
 import { useIsMobile } from '#client/ui/use-is-mobile.ts'
+import { accounts } from '#domain/bookkeeping/api.ts'
 import { AppHeader } from './header/app-header.tsx'
 import { HeaderActionsProvider, useHeaderActions } from './header/header-actions.tsx'
 import { useNotificationInvalidation } from './notifications/notifications.ts'
 import { useRealtimeConnection } from './notifications/use-realtime.ts'
-import { idlePreloadRoutes } from './preload.ts'
+import { idlePreloadRoutes, preloadAccounts } from './preload.ts'
 import { GlobalSearch } from './search/global-search.tsx'
 import { AppSidebar } from './sidebar/app-sidebar.tsx'
 import { TabBar } from './tabs/tab-bar.tsx'
@@ -38,6 +40,11 @@ function DesktopWorkspaceLayout() {
 }
 
 function ShellBackgroundEffects() {
+  const workspaceId = useWorkspaceId()
+  const mayReadAccounts = usePermissions().may(accounts.list)
+  useEffect(() => {
+    if (mayReadAccounts) preloadAccounts(workspaceId)
+  }, [mayReadAccounts, workspaceId])
   useRealtimeConnection()
   useNotificationInvalidation()
   usePushRegistration()

@@ -1,4 +1,6 @@
 import { queryClient } from '#client/core/query/client.ts'
+import { reading } from '#client/core/query/use-read.ts'
+import { accounts } from '#domain/bookkeeping/api.ts'
 import { forgetFailedPages } from './lazy-page.ts'
 import { prefetchStartupData } from './notifications/prefetch.ts'
 import { pageAt } from './pages.ts'
@@ -18,14 +20,21 @@ function whenIdle(run: () => void, { latest, delay }: { latest: number; delay: n
   else setTimeout(run, delay)
 }
 
+const soon = { latest: 3000, delay: 2000 }
 const batches = [
-  { paths: ['/reports', '/agent', '/ledger', '/trial-balance', '/journal-entries'], latest: 3000, delay: 2000 },
+  { paths: ['/reports', '/agent', '/ledger', '/trial-balance', '/journal-entries'], ...soon },
   { paths: ['/accounts', '/tax-calculator', '/reconciliation', '/period-end'], latest: 8000, delay: 5000 },
 ]
 
+/** Without the accounts no voucher can be typed, and the connection may be gone when the first one is due. */
+export function preloadAccounts(workspaceId: string) {
+  const query = reading('accounts', accounts.list, workspaceId, { headers: { 'x-workspace-id': workspaceId } })
+  whenIdle(() => void queryClient.prefetchQuery({ ...query, gcTime: Number.POSITIVE_INFINITY }), soon)
+}
+
 /** Fetches the pages that most people open next, when the browser has nothing else to do. */
 export function idlePreloadRoutes() {
-  whenIdle(() => prefetchStartupData(queryClient), { latest: 3000, delay: 2000 })
+  whenIdle(() => prefetchStartupData(queryClient), soon)
   for (const batch of batches) {
     whenIdle(() => {
       for (const [position, path] of batch.paths.entries()) setTimeout(() => preloadRoute(path), position * 100)

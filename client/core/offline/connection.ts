@@ -1,6 +1,7 @@
 import type { QueryCacheNotifyEvent } from '@tanstack/react-query'
 import { queryClient } from '../query/client.ts'
 import { apiUrl } from '../settings.ts'
+import { QUEUED_WRITES } from './offline-store.ts'
 import { isOutOfReach } from './send.ts'
 import { appSyncManager } from './sync-manager.ts'
 
@@ -38,10 +39,18 @@ function report(isOnline: boolean): void {
   if (isBack) void queryClient.refetchQueries({ type: 'active', predicate: ({ state }) => state.status === 'error' })
 }
 
-/** The service may be away while the network is there. */
-function probeAfterFailure(event: QueryCacheNotifyEvent): void {
-  if (event.type !== 'updated' || event.action.type !== 'failed') return
-  if (appSyncManager.isNetworkOnline() && isOutOfReach(event.action.error)) void probeConnection()
+/** What a query brings home tells whether the service is there; undefined when it tells nothing. */
+function isServiceThere(event: QueryCacheNotifyEvent): boolean | undefined {
+  // What still waits here comes from the browser itself.
+  if (event.type !== 'updated' || event.query.queryKey[0] === QUEUED_WRITES) return undefined
+  if (event.action.type === 'success') return true
+  return event.action.type === 'failed' ? !isOutOfReach(event.action.error) : undefined
+}
+
+/** Asked again rather than believed: the service may be away while the network is there, and the offline worker answers too. */
+function probeAfterNews(event: QueryCacheNotifyEvent): void {
+  const isThere = isServiceThere(event)
+  if (isThere !== undefined && isThere !== appSyncManager.isNetworkOnline()) void probeConnection()
 }
 
 /** Keeps an eye on the connection until the returned function is called. */
@@ -58,9 +67,11 @@ export function watchConnection(): () => void {
   window.addEventListener('online', () => report(true), { signal })
   window.addEventListener('offline', leave, { signal })
   document.addEventListener('visibilitychange', probeWhileOffline, { signal })
-  const stopListening = queryClient.getQueryCache().subscribe(probeAfterFailure)
+  const stopListening = queryClient.getQueryCache().subscribe(probeAfterNews)
   const timer = setInterval(probeWhileOffline, probeEvery)
-  if (!navigator.onLine) leave()
+  // Whoever has just signed in got an answer, whatever was known before.
+  if (navigator.onLine) report(true)
+  else leave()
   return () => {
     controller.abort()
     stopListening()

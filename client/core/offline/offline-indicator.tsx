@@ -28,7 +28,7 @@ function noticeFor(isOnline: boolean, status: SyncStatus, waiting: number, progr
       tone: 'border-warning/50 [&>svg]:text-warning',
       icon: <WifiSlashIcon aria-hidden />,
       title: '离线模式',
-      detail: `您的更改将在网络恢复后自动同步${count}`,
+      detail: `您的更改将在网络恢复后自动同步${count}，仅限新建和编辑的草稿凭证`,
     }
   }
   if (status === 'syncing') {

@@ -1,9 +1,11 @@
 // @vitest-environment jsdom
 import 'fake-indexeddb/auto'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { queryClient } from '../query/client.ts'
 import { clearTokens, saveTokens } from '../request/tokens.ts'
 import { accessToken, json, pathsOf, type SentRequest, serve } from '../testing/service.ts'
 import { storeWorkspaceId } from '../workspace/current-id.ts'
+import { watchConnection } from './connection.ts'
 import { keepAsNewVoucher, saveDraftVoucher } from './draft-vouchers.ts'
 import { appOfflineStore as store } from './offline-store.ts'
 import { syncErrors, syncLogs } from './sync-history.ts'
@@ -244,4 +246,14 @@ it('sends nothing for a visitor or for the next person on the computer', async (
   await manager.syncAll()
   expect(sent).toEqual([])
   expect(await waiting()).toEqual(['update v1'])
+})
+
+it('takes a sign-in, and later any answer, as news that the service is back', async () => {
+  serve({ 'GET /health': () => json({}) })
+  const stop = watchConnection()
+  expect(manager.isNetworkOnline()).toBe(true)
+  manager.setNetworkOnline(false)
+  await queryClient.fetchQuery({ queryKey: ['accounts'], queryFn: async () => [] })
+  await vi.waitFor(() => expect(manager.isNetworkOnline()).toBe(true))
+  stop()
 })

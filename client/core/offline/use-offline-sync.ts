@@ -1,5 +1,5 @@
 import { useQuery, useQueryClient } from '@tanstack/react-query'
-import { useCallback, useEffect, useState, useSyncExternalStore } from 'react'
+import { useCallback, useEffect, useLayoutEffect, useState, useSyncExternalStore } from 'react'
 import { toast } from '#client/ui/toaster.tsx'
 import { useAuth } from '../auth/auth-provider.tsx'
 import { invalidateBooks } from '../books.ts'
@@ -68,7 +68,8 @@ export function useOfflineSync() {
   const [syncProgress, setSyncProgress] = useState<SyncProgress>()
   const queryClient = useQueryClient()
 
-  useEffect(watchConnection, [])
+  // Before the first painting, which would else tell of a connection that is back already.
+  useLayoutEffect(watchConnection, [])
   useEffect(
     () =>
       onSyncLogged((entry, isElsewhere) => {
