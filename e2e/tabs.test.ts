@@ -85,4 +85,24 @@ test('an interrupted voucher is still there after the ledger, a search and a loo
   await expect(page).toHaveURL(/\/journal-entries$/)
   await tab('新建凭证').click()
   await expect(summary).toHaveValue('')
+
+  // Saved behind another page, it makes room like any other, and calls nobody back.
+  await summary.fill('十二月水电')
+  await page.keyboard.press('Tab')
+  for (const text of ['1122', '', '100', '', '5001', '', '', '100']) {
+    await page.keyboard.type(text)
+    await page.keyboard.press('Enter')
+  }
+  await page.route('**/api/journal-entries', async (route) => {
+    await expect(summary).toBeHidden()
+    await route.continue()
+  })
+  const saved = page.waitForResponse('**/api/journal-entries')
+  await page.getByRole('button', { name: '保存凭证' }).click()
+  await tab('总账').click()
+  await saved
+  await expect(page.getByText('凭证保存成功')).toBeVisible()
+  await expect(page).toHaveURL(/\/ledger$/)
+  await tab('新建凭证').click()
+  await expect(summary).toHaveValue('')
 })

@@ -1,4 +1,5 @@
 import { createContext, useContext } from 'react'
+import { hasPage } from '../pages.ts'
 import { useTabStore } from './tab-store.ts'
 
 export interface TabContextValue {
@@ -16,4 +17,10 @@ export const useTabContext = () => useContext(TabContext)
 export function useIsActiveTab(): boolean {
   const tab = useTabContext()
   return useTabStore((state) => tab === null || state.activeTabId === tab.tabId)
+}
+
+/** For work that ends some time after it was begun: whoever has gone on to another page isn't to be called back. */
+export function useIsStillInFront(): () => boolean {
+  const tab = useTabContext()
+  return () => tab === null || (useTabStore.getState().activeTabId === tab.tabId && hasPage(location.pathname))
 }

@@ -2,9 +2,11 @@ import { ArrowLeftIcon } from '@phosphor-icons/react/ArrowLeft'
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { flushSync } from 'react-dom'
 import { useNavigate, useSearchParams } from 'react-router'
+import type { SavedDraft } from '#client/core/offline/draft-vouchers.ts'
 import { useToday } from '#client/core/today.ts'
 import { useBookCurrency } from '#client/core/workspace/book-currency.ts'
 import { useLeaveQuestion } from '#client/shell/tabs/leave-question.tsx'
+import { useIsStillInFront } from '#client/shell/tabs/tab-context.ts'
 import { Button } from '#client/ui/button.tsx'
 import { Card } from '#client/ui/card.tsx'
 import { ErrorState } from '#client/ui/error-state.tsx'
@@ -41,6 +43,7 @@ interface NewVoucherProps {
 
 function NewVoucher({ bankTransactionId, onDone }: NewVoucherProps) {
   const navigate = useNavigate()
+  const isStillInFront = useIsStillInFront()
   const today = useToday()
   const currency = useBookCurrency()
   const form = useManualEntry(() => blankEntry(today))
@@ -66,16 +69,15 @@ function NewVoucher({ bankTransactionId, onDone }: NewVoucherProps) {
       bank_transaction_id: bankTransactionId ?? undefined,
       invoice_id: invoiceId || undefined,
     }
-    creation.mutate(voucher, {
-      onSuccess: (saved) => {
-        onDone()
-        if (saved.isQueued) return void navigate('/journal-entries', { replace: true })
-        if (bankTransactionId) {
-          toast('流水来源已保留', { variant: 'success', description: '草稿审核并过账后，系统才会完成对账匹配。' })
-        }
-        void navigate(`/journal-entries?id=${saved.voucher.id}`, { replace: true })
-      },
-    })
+    creation.mutateAsync(voucher).then(finish, () => undefined)
+  }
+  const finish = (saved: SavedDraft) => {
+    onDone()
+    if (bankTransactionId && !saved.isQueued) {
+      toast('流水来源已保留', { variant: 'success', description: '草稿审核并过账后，系统才会完成对账匹配。' })
+    }
+    if (!isStillInFront()) return
+    void navigate(saved.isQueued ? '/journal-entries' : `/journal-entries?id=${saved.voucher.id}`, { replace: true })
   }
 
   const cancel = () => {
