@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react'
 import type { FieldValues } from 'react-hook-form'
-import { Button } from '#client/ui/button.tsx'
+import { Button, type ButtonProps } from '#client/ui/button.tsx'
 import {
   Dialog,
   DialogContent,
@@ -18,6 +18,9 @@ interface FormDialogProps<Values extends FieldValues, Sent> extends SavedFormOpt
   description?: ReactNode
   /** The button that saves. */
   action: string
+  variant?: ButtonProps['variant']
+  /** For forms whose button waits until there is something to send. */
+  isReady?: (values: Values) => boolean
   onClose: () => void
   className?: string
   /** The fields, in two columns where there is room; `col-span-full` takes both. */
@@ -29,6 +32,8 @@ export function FormDialog<Values extends FieldValues, Sent>({
   title,
   description,
   action,
+  variant,
+  isReady,
   onClose,
   onSaved,
   className,
@@ -41,6 +46,7 @@ export function FormDialog<Values extends FieldValues, Sent>({
   }
   const form = useSavedForm({ ...options, onSaved: close })
   const { isSaving } = form
+  const hasAll = isReady?.(form.watch()) ?? true
   const leave = () => {
     if (!isSaving) form.leave(onClose)
   }
@@ -60,7 +66,7 @@ export function FormDialog<Values extends FieldValues, Sent>({
               <Button type="button" variant="outline" disabled={isSaving} onClick={leave}>
                 取消
               </Button>
-              <Button type="submit" disabled={isSaving}>
+              <Button type="submit" variant={variant} disabled={isSaving || !hasAll}>
                 {isSaving && <LoadingIndicator label="正在保存" />}
                 {action}
               </Button>

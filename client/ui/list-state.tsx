@@ -15,7 +15,7 @@ interface ListStateProps<Data> {
   list: Asked<Data>
   /** What the list holds: "凭证". */
   what?: string
-  /** Where the list has a title of its own for a failure. */
+  /** Where the list has a title of its own for a failure; the reason stands below it then. */
   failure?: string
   loading?: ReactNode
   /** Draws what has come. */
@@ -26,16 +26,17 @@ interface ListStateProps<Data> {
  * Stands in for a list while it loads, when it failed or may not be seen. Rows that are there already stay when a later
  * try fails.
  */
-export function ListState<Data>({ list, what, failure = '加载失败', loading, children }: ListStateProps<Data>) {
+export function ListState<Data>({ list, what, failure, loading, children }: ListStateProps<Data>) {
   const { data, error, refetch } = list
   if (data !== undefined) return children(data)
   if (!error) return loading ?? <TableSkeleton rows={8} columns={5} />
   if (classifyError(error) === 'PERMISSION') return <ForbiddenState what={what} />
+  const reason = describeFailure(error).text
   return (
     <ErrorState
       variant="bare"
-      title={failure}
-      message={describeFailure(error).text}
+      title={failure ?? `加载失败：${reason.replace(/。$/, '')}`}
+      message={failure ? reason : `已保存的${what ?? '数据'}不受影响。`}
       error={error}
       onRetry={() => void refetch()}
     />

@@ -4,7 +4,7 @@ import { Day, PageNumber } from '../inputs.ts'
 import { parseAmount } from '../money.ts'
 import { SettlementCurrencyOptions, valuesOf } from '../options.ts'
 import { type AccountType, AccountTypes, type BalanceDirection, BalanceDirections } from './accounts.ts'
-import type { VoucherSource, VoucherStatus, VoucherType } from './vouchers.ts'
+import { type VoucherSource, VoucherSources, type VoucherStatus, type VoucherType } from './vouchers.ts'
 
 export interface Account {
   id: string
@@ -79,9 +79,11 @@ export interface VoucherStatusCounts {
 
 export interface JournalEntryList {
   entries: JournalEntry[]
+  /** Of all vouchers in the range with that status and account, however they are searched. */
   total: number
-  /** Over all matches, not only the page at hand. */
   sums: { total_debit: string; total_credit: string }
+  /** Where the next page begins; null on the last one. */
+  next: string | null
   status_counts: VoucherStatusCounts
   pagination: { page: number; page_size: number; total_pages: number }
 }
@@ -106,15 +108,25 @@ export const Amount = z
 
 const Id = z.uuid('请从列表中重新选择')
 
+const VoucherPlace = z.string().regex(/^\d{4}-\d{2}-\d{2} .{1,60}$/, '列表位置已失效，请刷新后重试')
+
+/** Where a voucher stands in the list, newest first: what comes `after` it, or `until` it. */
+export const placeOf = ({ entry_date, entry_number }: Pick<JournalEntry, 'entry_date' | 'entry_number'>): string =>
+  `${entry_date} ${entry_number}`
+
 export const JournalEntryFilter = z.object({
   start_date: Day.optional(),
   end_date: Day.optional(),
   status: z.enum(['draft', 'pending_review', 'rejected', 'approved', 'pending', 'posted', 'voided']).optional(),
   account_id: Id.optional(),
+  /** Neither of these two changes the counts per status. */
+  source_type: z.enum(VoucherSources).optional(),
   search: z.string().trim().max(100).optional(),
   page: PageNumber,
-  /** Without it all matches come; 0 gives the counts alone. */
-  page_size: z.coerce.number().int().min(0).max(1000).optional(),
+  /** 0 gives the counts alone. */
+  page_size: z.coerce.number().int().min(0).max(1000).default(100),
+  after: VoucherPlace.optional(),
+  until: VoucherPlace.optional(),
 })
 
 const VoucherLine = z.object({

@@ -19,6 +19,7 @@ export const VoucherSourceBadges = {
   import: { label: '批量导入', byAi: false },
 } as const
 export type VoucherSource = keyof typeof VoucherSourceBadges
+export const VoucherSources = Object.keys(VoucherSourceBadges) as VoucherSource[]
 
 /** Transfers of profit are `closing`: statements of income leave them out. */
 export const VoucherTypes = ['general', 'closing', 'opening'] as const

@@ -1,11 +1,12 @@
 import { and, eq, gte, inArray, lte, type SQL, sql } from 'drizzle-orm'
 import type { z } from 'zod'
-import type {
-  JournalEntry,
-  JournalEntryFilter,
-  JournalEntryLine,
-  JournalEntryList,
-  VoucherStatusCounts,
+import {
+  type JournalEntry,
+  type JournalEntryFilter,
+  type JournalEntryLine,
+  type JournalEntryList,
+  placeOf,
+  type VoucherStatusCounts,
 } from '#domain/bookkeeping/api.ts'
 import type { VoucherStatus } from '#domain/bookkeeping/vouchers.ts'
 import type { Day } from '#domain/dates.ts'
@@ -33,32 +34,36 @@ const statusesOf: Record<NonNullable<Filter['status']>, VoucherStatus[]> = {
   voided: ['voided'],
 }
 
+/** Search and source narrow the vouchers alone: the counts beside them tell of the whole range. */
 export async function listEntries(db: Db, filter: Filter): Promise<JournalEntryList> {
-  const { page, page_size: wanted } = filter
-  const part = wanted && (await partOf(db, filter, wanted))
-  const [standings, entries] = await Promise.all([
-    standingsOf(db, filter),
-    part === 0 ? [] : entriesWhere(db, matching(filter), part),
-  ])
+  const { page, page_size: pageSize } = filter
+  const [standings, found] = await Promise.all([standingsOf(db, filter), pageSize > 0 ? entriesOn(db, filter) : []])
   const statuses = filter.status && statusesOf[filter.status]
   const matches = standings.filter(({ status }) => !statuses || statuses.includes(status))
   const total = matches.reduce((sum, { count }) => sum + count, 0)
   const amount = toDecimal(sumOf(matches.map(({ amount }) => BigInt(amount))))
-  const pageSize = wanted ?? total
+  const entries = found.slice(0, pageSize)
+  const last = entries.at(-1)
   return {
     entries,
     total,
     sums: { total_debit: amount, total_credit: amount },
+    next: last && found.length > pageSize ? placeOf(last) : null,
     status_counts: summary(standings),
-    pagination: {
-      page,
-      page_size: pageSize,
-      total_pages: pageSize === 0 ? 0 : Math.ceil(total / pageSize),
-    },
+    pagination: { page, page_size: pageSize, total_pages: pageSize === 0 ? 0 : Math.ceil(total / pageSize) },
   }
 }
 
-const within = (column: typeof journalEntries.entryDate | typeof journalEntryCounts.entryDate, filter: Filter) =>
+/** One more than the page holds, which tells whether there is a next one. */
+async function entriesOn(db: Db, filter: Filter): Promise<JournalEntry[]> {
+  const part = await partOf(db, filter, filter.page_size)
+  return entriesWhere(db, matching(filter), { ...part, limit: part.limit + 1 })
+}
+
+const within = (
+  column: typeof journalEntries.entryDate | typeof journalEntryCounts.entryDate,
+  filter: Pick<Filter, 'start_date' | 'end_date'>,
+) =>
   and(
     filter.start_date ? gte(column, filter.start_date) : undefined,
     filter.end_date ? lte(column, filter.end_date) : undefined,
@@ -73,9 +78,20 @@ const contains = (text: string): SQL => {
   return sql`(${journalEntries.entryNumber} ilike ${pattern} or ${journalEntries.description} ilike ${pattern})`
 }
 
+/** Compared as a pair, so that the index leads straight to the place. */
+const beside = (sign: '<' | '>=', place: string | undefined): SQL | undefined => {
+  const [day = '', ...number] = place?.split(' ') ?? []
+  return place === undefined
+    ? undefined
+    : sql`(${journalEntries.entryDate}, ${journalEntries.entryNumber}) ${sql.raw(sign)} (${day}::date, ${number.join(' ')})`
+}
+
 const matching = (filter: Filter) =>
   and(
     within(journalEntries.entryDate, filter),
+    beside('<', filter.after),
+    beside('>=', filter.until),
+    filter.source_type ? eq(journalEntries.sourceType, filter.source_type) : undefined,
     filter.status ? inArray(journalEntries.status, statusesOf[filter.status]) : undefined,
     filter.account_id ? touching(filter.account_id) : undefined,
     filter.search ? contains(filter.search) : undefined,
@@ -87,9 +103,10 @@ interface Standing {
   amount: string
 }
 
-/** Per status, whatever status is asked for. Mostly from the kept counts; other filters look at the vouchers. */
+/** Per status, whatever status is asked for. Mostly from the kept counts; only those of an account are counted. */
 async function standingsOf(db: Db, filter: Filter): Promise<Standing[]> {
-  return filter.account_id || filter.search
+  const { start_date, end_date, account_id } = filter
+  return account_id
     ? db
         .select({
           status: journalEntries.status,
@@ -97,7 +114,7 @@ async function standingsOf(db: Db, filter: Filter): Promise<Standing[]> {
           amount: sql<string>`sum(${journalEntries.totalDebit})::text`,
         })
         .from(journalEntries)
-        .where(matching({ ...filter, status: undefined }))
+        .where(and(within(journalEntries.entryDate, { start_date, end_date }), touching(account_id)))
         .groupBy(journalEntries.status)
     : db
         .select({
@@ -131,7 +148,7 @@ interface Part {
 /** The kept counts tell on which day a page begins, so that the last page costs what the first does. */
 async function partOf(db: Db, filter: Filter, limit: number): Promise<Part> {
   const offset = (filter.page - 1) * limit
-  if (offset === 0 || filter.account_id || filter.search) return { limit, offset }
+  if (offset === 0 || filter.account_id || filter.search || filter.source_type) return { limit, offset }
   const { rows } = await db.execute<{ day: Day; passed: number }>(sql`
     select day, passed::int from (
       select entry_date as day, sum(sum(count)) over (order by entry_date desc) - sum(count) as passed

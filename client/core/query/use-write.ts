@@ -1,31 +1,35 @@
 import { useId, useRef, useState } from 'react'
 import type { Endpoint } from '#domain/contract.ts'
+import { classifyError } from '#domain/failures.ts'
 import { reportError, showSuccess } from '../errors/report.ts'
 import { type CallAnswer, type CallInput, call } from '../request/call.ts'
 import { refresh } from './client.ts'
 
-interface Outcome<E extends Endpoint> {
+interface Outcome<Asked, Answer> {
   /** The act as its user would name it, for the message when it fails: "保存汇率". */
   action: string
   /** What the user reads once it is done. */
-  done?: string | ((answer: CallAnswer<E>, input: CallInput<E>) => string)
+  done?: string | ((answer: Answer, asked: Asked) => string | undefined)
+  /** A second line below that. */
+  more?: string
   /** The query families that hold what it has changed. */
   refreshes?: readonly string[]
-  /** Which record it is about, where the path doesn't say. */
-  recordOf?: (input: CallInput<E>) => string
+  /** Which record it is about; without it the act belongs to the form at hand. */
+  recordOf?: (asked: Asked) => string
 }
 
-interface Then<E extends Endpoint> {
-  onSuccess?: (answer: CallAnswer<E>) => void
+interface Then<Answer> {
+  onSuccess?: (answer: Answer) => void
 }
-type Input<E extends Endpoint, More extends unknown[] = []> =
-  object extends CallInput<E> ? [input?: CallInput<E>, ...More] : [input: CallInput<E>, ...More]
+type Given<Asked, More extends unknown[] = []> = object extends Asked
+  ? [asked?: Asked, ...More]
+  : [asked: Asked, ...More]
 
-export interface Write<E extends Endpoint> {
+export interface Work<Asked, Answer> {
   /** Rejects when the act has failed, which the user has been told by then. */
-  mutateAsync: (...input: Input<E>) => Promise<CallAnswer<E>>
+  mutateAsync: (...given: Given<Asked>) => Promise<Answer>
   /** For buttons: `onSuccess` runs once, however often they were pressed. */
-  mutate: (...input: Input<E, [then?: Then<E>]>) => void
+  mutate: (...given: Given<Asked, [then?: Then<Answer>]>) => void
   isPending: boolean
   /** Of this record alone; the others of a list can go on. */
   isPendingOn: (record: string) => boolean
@@ -34,19 +38,77 @@ export interface Write<E extends Endpoint> {
 /** Acts under way anywhere on the page. State would tell of them only a drawing later, and a double click is faster. */
 const underWay = new Map<string, Promise<unknown>>()
 
+/** The screen was out of date: somebody else has changed or removed the record. */
+const isOvertaken = (error: unknown) => ['CONFLICT', 'NOT_FOUND'].includes(classifyError(error))
+
 /**
- * A write as screens need it: a second press while it is under way does nothing, it tells of its end, good or bad, and
- * has read anew what it changed. A form that is sent again after a lost answer keeps its key, so it counts once.
+ * Work as screens need it: a second press while it is under way does nothing, it tells of its end, good or bad, and has
+ * read anew what it changed. Most of it is a single write: see `useWrite`.
  */
-export function useWrite<E extends Endpoint>(endpoint: E, outcome: Outcome<E>): Write<E> {
+export function useWork<Asked, Answer>(
+  work: (asked: Asked) => Promise<Answer>,
+  { action, done, more, refreshes = [], recordOf }: Outcome<Asked, Answer>,
+): Work<Asked, Answer> {
   const form = useId()
-  const sent = useRef({ content: '', key: '' })
   const [pending, setPending] = useState<readonly string[]>([])
 
-  const recordOf = (input: CallInput<E>): string => {
-    const { params } = input as { params?: Record<string, string> }
-    return outcome.recordOf?.(input) ?? (params ? Object.values(params).join('/') : form)
+  async function perform(asked: Asked): Promise<Answer> {
+    try {
+      const answer = await work(asked)
+      void refresh(refreshes)
+      const text = typeof done === 'function' ? done(answer, asked) : done
+      if (text) showSuccess(text, more)
+      return answer
+    } catch (error) {
+      if (isOvertaken(error)) void refresh(refreshes)
+      reportError(error, { action })
+      throw error
+    }
   }
+
+  function begin(asked: Asked): { promise: Promise<Answer>; isNew: boolean } {
+    const record = recordOf?.(asked) ?? form
+    const act = `${action} ${record}`
+    const running = underWay.get(act)
+    if (running) return { promise: running as Promise<Answer>, isNew: false }
+    const promise = perform(asked).finally(() => {
+      underWay.delete(act)
+      setPending((records) => records.filter((other) => other !== record))
+    })
+    underWay.set(act, promise)
+    setPending((records) => [...records, record])
+    return { promise, isNew: true }
+  }
+
+  return {
+    mutateAsync: (...[asked]) => begin(asked as Asked).promise,
+    mutate: (...given) => {
+      const [asked, then] = given as [Asked, Then<Answer>?]
+      const { promise, isNew } = begin(asked)
+      if (isNew) promise.then(then?.onSuccess, () => undefined)
+    },
+    isPending: pending.length > 0,
+    isPendingOn: (record) => pending.includes(record),
+  }
+}
+
+const recordIn = (input: object = {}): string | undefined => {
+  const { params } = input as { params?: Record<string, string> }
+  return params && Object.values(params).join('/')
+}
+
+export type Write<E extends Endpoint> = Work<CallInput<E>, CallAnswer<E>>
+
+/**
+ * A write that the contract offers. The path says which record it is about. A form that is sent again after a lost
+ * answer keeps its key until its content changes, so it counts once.
+ */
+export function useWrite<E extends Endpoint>(
+  endpoint: E,
+  { recordOf, ...outcome }: Outcome<CallInput<E>, CallAnswer<E>>,
+): Write<E> {
+  const form = useId()
+  const sent = useRef({ content: '', key: '' })
 
   function withKey(input: CallInput<E>): CallInput<E> {
     const { body } = input as { body?: unknown }
@@ -58,42 +120,14 @@ export function useWrite<E extends Endpoint>(endpoint: E, outcome: Outcome<E>): 
     return { ...input, headers }
   }
 
-  async function perform(input: CallInput<E>): Promise<CallAnswer<E>> {
-    const { action, done, refreshes = [] } = outcome
-    try {
-      const answer = await call(endpoint, ...([withKey(input)] as Input<E>))
-      sent.current = { content: '', key: '' }
-      void refresh(refreshes)
-      if (done) showSuccess(typeof done === 'string' ? done : done(answer, input))
-      return answer
-    } catch (error) {
-      reportError(error, { action })
-      throw error
-    }
+  async function write(input: CallInput<E> | undefined): Promise<CallAnswer<E>> {
+    const answer = await call(endpoint, ...([withKey(input ?? ({} as CallInput<E>))] as Given<CallInput<E>>))
+    sent.current = { content: '', key: '' }
+    return answer
   }
 
-  function begin(input: CallInput<E>): { promise: Promise<CallAnswer<E>>; isNew: boolean } {
-    const record = recordOf(input)
-    const act = `${endpoint.route} ${record}`
-    const running = underWay.get(act)
-    if (running) return { promise: running as Promise<CallAnswer<E>>, isNew: false }
-    const promise = perform(input).finally(() => {
-      underWay.delete(act)
-      setPending((records) => records.filter((other) => other !== record))
-    })
-    underWay.set(act, promise)
-    setPending((records) => [...records, record])
-    return { promise, isNew: true }
-  }
-
-  return {
-    mutateAsync: (...[input]) => begin(input ?? ({} as CallInput<E>)).promise,
-    mutate: (...given) => {
-      const [input, then] = given as [CallInput<E>?, Then<E>?]
-      const { promise, isNew } = begin((input ?? {}) as CallInput<E>)
-      if (isNew) promise.then(then?.onSuccess, () => undefined)
-    },
-    isPending: pending.length > 0,
-    isPendingOn: (record) => pending.includes(record),
-  }
+  return useWork(write as (input: CallInput<E>) => Promise<CallAnswer<E>>, {
+    ...outcome,
+    recordOf: (input) => recordOf?.(input) ?? recordIn(input) ?? form,
+  })
 }

@@ -12,14 +12,21 @@ const batches: { step: Exclude<PlainStep, 'unpost'>; word: string }[] = [
   { step: 'post', word: '过账' },
 ]
 
-/** What can be done with the ticked vouchers, each with the number that it would reach. */
+interface Batch {
+  step: PlainStep
+  done: number
+  all: number
+}
+
+/** What can be done with the ticked vouchers, each with the number that it would reach, and how far it has come. */
 export function BatchButtons({ selected, onDone }: { selected: JournalEntry[]; onDone: () => void }) {
   const permissions = usePermissions()
-  const [isRunning, setRunning] = useState(false)
+  const [running, setRunning] = useState<Batch | null>(null)
   const run = async (step: PlainStep, word: string, entries: JournalEntry[]) => {
-    setRunning(true)
-    const succeeded = await takeStepForAll(step, entries)
-    setRunning(false)
+    const tell = (done: number) => setRunning({ step, done, all: entries.length })
+    tell(0)
+    const succeeded = await takeStepForAll(step, entries, tell)
+    setRunning(null)
     onDone()
     const failed = entries.length - succeeded
     if (failed === 0) toast(`批量${word}完成：${succeeded} 条`, { variant: 'success' })
@@ -27,16 +34,18 @@ export function BatchButtons({ selected, onDone }: { selected: JournalEntry[]; o
   }
   return batches.map(({ step, word }) => {
     const entries = selected.filter((entry) => mayTake(step, permissions, entry))
+    const isThis = running?.step === step
     return (
       <Button
         key={step}
         type="button"
         size="sm"
         variant="outline"
-        disabled={isRunning || entries.length === 0}
+        className="tabular-nums max-md:flex-auto"
+        disabled={running !== null || entries.length === 0}
         onClick={() => void run(step, word, entries)}
       >
-        批量{word} ({entries.length})
+        {isThis ? `正在${word} ${running.done}/${running.all}` : `批量${word} (${entries.length})`}
       </Button>
     )
   })

@@ -13,9 +13,6 @@ import { DeleteVoucherDialog, RejectVoucherDialog } from './voucher-dialogs.tsx'
 import { Section, VoucherAttachments, VoucherEvidenceList, VoucherInvoices } from './voucher-documents.tsx'
 import { VoucherLines } from './voucher-lines.tsx'
 
-/** Resolves to whether it was done; what couldn't be done leaves its dialog open. */
-type Outcome = Promise<boolean>
-
 export interface EntryDetailPanelProps {
   entry: JournalEntry | null
   /** Whether the panel is on the screen. */
@@ -27,21 +24,17 @@ export interface EntryDetailPanelProps {
   canReject?: boolean
   canEdit?: boolean
   canDelete?: boolean
-  isSubmittingForReview?: boolean
-  isApproving?: boolean
-  isPosting?: boolean
-  isRejecting?: boolean
-  isDeleting?: boolean
+  /** Something is under way with the voucher. */
+  isBusy?: boolean
   isUpdating?: boolean
   onSubmitForReview?: () => void
   onApprove?: () => void
   onPost?: () => void
-  onDelete?: () => Outcome
-  onReject?: (reason: string) => Outcome
-  onSaveEdit?: (edit: VoucherEdit) => Outcome
+  onDelete?: () => Promise<unknown>
+  onReject?: (reason: string) => Promise<unknown>
+  /** Resolves to whether it was done; what couldn't be saved stays in its dialog. */
+  onSaveEdit?: (edit: VoucherEdit) => Promise<boolean>
 }
-
-const refused = () => Promise.resolve(false)
 
 const editable = (entry: JournalEntry) => ({
   id: entry.id,
@@ -55,9 +48,8 @@ export function EntryDetailPanel({ entry, open = true, hideTitle = false, ...act
   const [dialog, setDialog] = useState<'reject' | 'remove' | null>(null)
   const [edited, setEdited] = useState<JournalEntry | null>(null)
   if (!entry) return null
-  const { onDelete = refused, onReject = refused, onSaveEdit = refused } = actions
+  const { onDelete, onReject, onSaveEdit, isBusy } = actions
   const close = () => setDialog(null)
-  const closeIf = (isDone: boolean) => isDone && close()
 
   return (
     <div className="grid gap-5">
@@ -65,22 +57,22 @@ export function EntryDetailPanel({ entry, open = true, hideTitle = false, ...act
         {!hideTitle && <h2 className="font-semibold text-lg">凭证详情: {entry.entry_number}</h2>}
         <div className="flex flex-wrap gap-2">
           {actions.canSubmitForReview && (
-            <Button type="button" disabled={actions.isSubmittingForReview} onClick={actions.onSubmitForReview}>
+            <Button type="button" disabled={isBusy} onClick={actions.onSubmitForReview}>
               提交审核
             </Button>
           )}
           {actions.canApprove && (
-            <Button type="button" disabled={actions.isApproving} onClick={actions.onApprove}>
+            <Button type="button" disabled={isBusy} onClick={actions.onApprove}>
               审核通过
             </Button>
           )}
           {actions.canPost && (
-            <Button type="button" disabled={actions.isPosting} onClick={actions.onPost}>
+            <Button type="button" disabled={isBusy} onClick={actions.onPost}>
               过账
             </Button>
           )}
           {actions.canReject && (
-            <Button type="button" variant="outline" disabled={actions.isRejecting} onClick={() => setDialog('reject')}>
+            <Button type="button" variant="outline" disabled={isBusy} onClick={() => setDialog('reject')}>
               拒绝
             </Button>
           )}
@@ -109,25 +101,21 @@ export function EntryDetailPanel({ entry, open = true, hideTitle = false, ...act
         <VoucherInvoices entryId={entry.id} />
       </div>
 
-      <DeleteVoucherDialog
-        open={dialog === 'remove'}
-        onClose={close}
-        isPending={actions.isDeleting ?? false}
-        entryNumber={entry.entry_number}
-        onConfirm={() => void onDelete().then(closeIf)}
-      />
-      <RejectVoucherDialog
-        open={dialog === 'reject'}
-        onClose={close}
-        isPending={actions.isRejecting ?? false}
-        description="请填写拒绝原因，以便制单人了解需要修改的内容"
-        onConfirm={(reason) => void onReject(reason).then(closeIf)}
-      />
+      {dialog === 'remove' && onDelete && (
+        <DeleteVoucherDialog entryNumber={entry.entry_number} onConfirm={onDelete} onClose={close} />
+      )}
+      {dialog === 'reject' && onReject && (
+        <RejectVoucherDialog
+          description="请填写拒绝原因，以便制单人了解需要修改的内容"
+          onConfirm={onReject}
+          onClose={close}
+        />
+      )}
       <EditVoucherDialog
         voucher={edited && editable(edited)}
         isSaving={actions.isUpdating ?? false}
         onSave={(content) =>
-          edited && void onSaveEdit({ entry: edited, content }).then((isDone) => isDone && setEdited(null))
+          edited && void onSaveEdit?.({ entry: edited, content }).then((isDone) => isDone && setEdited(null))
         }
         onClose={() => setEdited(null)}
       />

@@ -1,9 +1,10 @@
-import { queryOptions, useMutation, useQuery } from '@tanstack/react-query'
-import { invalidateBooks } from '#client/core/books.ts'
+import { queryOptions, useQuery } from '@tanstack/react-query'
+import { bookFamilies, invalidateBooks } from '#client/core/books.ts'
 import { reportError } from '#client/core/errors/report.ts'
 import { type SavedDraft, saveDraftVoucher } from '#client/core/offline/draft-vouchers.ts'
 import type { QueuedWrite } from '#client/core/offline/use-offline-sync.ts'
-import { keepPrevious } from '#client/core/query/client.ts'
+import { useRead } from '#client/core/query/use-read.ts'
+import { useWork, useWrite } from '#client/core/query/use-write.ts'
 import { type CallInput, call } from '#client/core/request/call.ts'
 import { detailFetchOptions, detailQueryRetryOptions } from '#client/core/request/detail-query.ts'
 import { useWorkspaceId } from '#client/core/workspace/workspace-provider.tsx'
@@ -13,23 +14,9 @@ import type { VoucherStep } from '#domain/bookkeeping/vouchers.ts'
 
 type JournalEntryFilters = NonNullable<CallInput<typeof journalEntries.list>['query']>
 
-const journalEntriesQuery = (workspaceId: string, filters: JournalEntryFilters = {}) =>
-  queryOptions({
-    queryKey: ['journal-entries', workspaceId, filters],
-    queryFn: ({ signal }) => call(journalEntries.list, { query: filters, signal }),
-    enabled: workspaceId !== '',
-    placeholderData: keepPrevious,
-  })
-
-export const useJournalEntries = (filters?: JournalEntryFilters) =>
-  useQuery(journalEntriesQuery(useWorkspaceId(), filters))
-
-const none: JournalEntry[] = []
-
-export const useJournalEntryRows = (filters?: JournalEntryFilters) => {
-  const list = useJournalEntries(filters)
-  return { ...list, data: list.data?.entries ?? none }
-}
+/** A single page; `voucher-pages.ts` has the list that goes on while one scrolls. */
+export const useJournalEntries = (query?: JournalEntryFilters) =>
+  useRead('journal-entries', journalEntries.list, { query })
 
 export const journalEntryQuery = (workspaceId: string, id: string) =>
   queryOptions({
@@ -66,17 +53,15 @@ const waits = () =>
     description: '恢复连接后会自动提交，请勿清除浏览器数据。',
   })
 
+/** What can't be sent now is kept for later, so a lost connection is no failure. */
 const useSaving = <Draft>(save: (draft: Draft) => Promise<SavedDraft>, done: string) =>
-  useMutation({
-    // The browser's word on the connection doesn't count: what can't be sent is kept for later.
-    networkMode: 'always',
-    mutationFn: save,
-    onSuccess: ({ isQueued }) => {
-      if (isQueued) return waits()
-      void invalidateBooks()
-      toast(done, { variant: 'success' })
+  useWork(save, {
+    action: '保存凭证',
+    done: ({ isQueued }) => {
+      if (isQueued) waits()
+      return isQueued ? undefined : done
     },
-    onError: (error) => reportError(error, { action: '保存凭证' }),
+    refreshes: bookFamilies,
   })
 
 export const useCreateJournalEntry = () =>
@@ -104,87 +89,61 @@ export const useUpdateWaitingVoucher = () =>
     '凭证保存成功',
   )
 
-/** Also after a failure the screens show where the vouchers stand: somebody else may have been faster. */
-const useAct = <Asked, Answer>(
-  action: string,
-  work: (asked: Asked) => Promise<Answer>,
-  done: (answer: Answer) => string,
-  description?: string,
-) =>
-  useMutation({
-    mutationFn: work,
-    onSuccess: (answer) => {
-      void invalidateBooks()
-      toast(done(answer), { variant: 'success', description })
-    },
-    onError: (error) => {
-      void invalidateBooks()
-      reportError(error, { action })
-    },
-  })
-
 export const useDeleteJournalEntry = () =>
-  useAct(
-    '删除凭证',
-    ({ id }: JournalEntry) => call(journalEntries.remove, { params: { id } }),
-    () => '凭证删除成功',
-  )
+  useWrite(journalEntries.remove, { action: '删除凭证', done: '凭证删除成功', refreshes: bookFamilies })
 
 export const useReverseJournalEntry = () =>
-  useAct(
-    '冲红',
-    ({ id }: JournalEntry) => call(journalEntries.reverse, { params: { id } }),
-    () => '凭证冲红成功',
-    '已生成冲销凭证，还需审核并过账',
-  )
+  useWrite(journalEntries.reverse, {
+    action: '冲红',
+    done: '凭证冲红成功',
+    more: '已生成冲销凭证，还需审核并过账',
+    refreshes: bookFamilies,
+  })
 
 export const useRejectJournalEntry = () =>
-  useAct(
-    '拒绝凭证',
-    ({ entry: { id }, reason }: { entry: JournalEntry; reason: string }) =>
-      call(journalEntries.reject, { params: { id }, body: { reason } }),
-    () => '凭证已拒绝',
-  )
+  useWrite(journalEntries.reject, { action: '拒绝凭证', done: '凭证已拒绝', refreshes: bookFamilies })
 
 export type PlainStep = Exclude<VoucherStep, 'reject'>
 
 interface StepWords {
   endpoint: (typeof journalEntries)[PlainStep]
   action: string
-  done: (entryNumber: string) => string
+  done: (entry: JournalEntry) => string
 }
 
 const steps: Record<PlainStep, StepWords> = {
   submit: { endpoint: journalEntries.submit, action: '提交审核', done: () => '凭证已提交审核' },
   approve: { endpoint: journalEntries.approve, action: '审核凭证', done: () => '凭证审核通过' },
-  post: { endpoint: journalEntries.post, action: '过账', done: (number) => `凭证 ${number} 过账成功` },
+  post: { endpoint: journalEntries.post, action: '过账', done: ({ entry_number }) => `凭证 ${entry_number} 过账成功` },
   unpost: { endpoint: journalEntries.unpost, action: '反过账', done: () => '凭证反过账成功，可以重新编辑' },
 }
 
-const takeStep = (step: PlainStep, { id }: JournalEntry): Promise<JournalEntry> =>
-  call(steps[step].endpoint, { params: { id } })
-
-export const useVoucherStep = (step: PlainStep) =>
-  useAct(
-    steps[step].action,
-    (entry: JournalEntry) => takeStep(step, entry),
-    ({ entry_number }) => steps[step].done(entry_number),
-  )
+export function useVoucherStep(step: PlainStep) {
+  const { endpoint, action, done } = steps[step]
+  return useWrite(endpoint, { action, done, refreshes: bookFamilies })
+}
 
 const atOnce = 4
 
 /** Takes many vouchers a step further, a few at a time, and refreshes the books once. Answers how many made it. */
-export async function takeStepForAll(step: PlainStep, entries: readonly JournalEntry[]): Promise<number> {
+export async function takeStepForAll(
+  step: PlainStep,
+  entries: readonly JournalEntry[],
+  onProgress: (done: number) => void,
+): Promise<number> {
+  const { endpoint, action } = steps[step]
   const waiting = [...entries]
-  let succeeded = 0
+  let [succeeded, done] = [0, 0]
   const work = async () => {
     for (let entry = waiting.shift(); entry; entry = waiting.shift()) {
       try {
-        await takeStep(step, entry)
+        await call(endpoint, { params: { id: entry.id } })
         succeeded += 1
       } catch (error) {
-        reportError(error, { action: steps[step].action })
+        reportError(error, { action })
       }
+      done += 1
+      onProgress(done)
     }
   }
   await Promise.all(Array.from({ length: atOnce }, work))

@@ -8,7 +8,6 @@ import {
   useVoucherStep,
   type VoucherEdit,
 } from './journal-entries.ts'
-import type { VoucherAction } from './voucher-actions.ts'
 
 /** Failures have been reported by then; what is left to know is whether it was done. */
 const outcome = (work: Promise<unknown>): Promise<boolean> =>
@@ -17,7 +16,7 @@ const outcome = (work: Promise<unknown>): Promise<boolean> =>
     () => false,
   )
 
-/** Everything that can be done with vouchers, and of what kind something is under way. */
+/** Everything that can be done with vouchers. One of them being busy keeps nobody from going on with the others. */
 export function useVoucherActions() {
   const plain = {
     submit: useVoucherStep('submit'),
@@ -29,12 +28,14 @@ export function useVoucherActions() {
   const rejection = useRejectJournalEntry()
   const removal = useDeleteJournalEntry()
   const change = useUpdateJournalEntry()
-  const all = Object.entries({ ...plain, reject: rejection, remove: removal, edit: change })
+  const acts = [...Object.values(plain), rejection, removal]
   return {
-    pending: new Set(all.filter(([, { isPending }]) => isPending).map(([action]) => action as VoucherAction)),
-    take: (action: PlainStep | 'reverse', entry: JournalEntry) => outcome(plain[action].mutateAsync(entry)),
-    reject: (entry: JournalEntry, reason: string) => outcome(rejection.mutateAsync({ entry, reason })),
-    remove: (entry: JournalEntry) => outcome(removal.mutateAsync(entry)),
+    isBusy: (id: string) => acts.some(({ isPendingOn }) => isPendingOn(id)),
+    isUpdating: change.isPending,
+    take: (action: PlainStep | 'reverse', { id }: JournalEntry) =>
+      outcome(plain[action].mutateAsync({ params: { id } })),
+    reject: ({ id }: JournalEntry, reason: string) => rejection.mutateAsync({ params: { id }, body: { reason } }),
+    remove: ({ id }: JournalEntry) => removal.mutateAsync({ params: { id } }),
     update: (edit: VoucherEdit) => outcome(change.mutateAsync(edit)),
   }
 }

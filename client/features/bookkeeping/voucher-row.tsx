@@ -1,10 +1,4 @@
-import type { Icon } from '@phosphor-icons/react'
-import { CheckIcon } from '@phosphor-icons/react/Check'
 import { DotsThreeIcon } from '@phosphor-icons/react/DotsThree'
-import { PaperPlaneTiltIcon } from '@phosphor-icons/react/PaperPlaneTilt'
-import { PencilSimpleIcon } from '@phosphor-icons/react/PencilSimple'
-import { StampIcon } from '@phosphor-icons/react/Stamp'
-import { XIcon } from '@phosphor-icons/react/X'
 import type { MemberPermissionFlags } from '#client/core/workspace/permissions.ts'
 import type { useBatchSelection } from '#client/ui/batch-selection.tsx'
 import { Button } from '#client/ui/button.tsx'
@@ -36,52 +30,58 @@ export type RowAction = VoucherAction | 'view'
 export interface VouchersProps {
   entries: readonly JournalEntry[]
   selection: ReturnType<typeof useBatchSelection<JournalEntry>>
-  /** Acts of which one is under way somewhere on the page. */
-  pending: ReadonlySet<RowAction>
+  /** Whether something is under way with this voucher. */
+  isBusy: (id: string) => boolean
   onAction: (action: RowAction, entry: JournalEntry) => void
+  /** Tells which rows are in view, so that only their pages are kept fresh. */
+  onRowsShown: (first: number, last: number) => void
 }
 
-const buttons: { action: VoucherAction; label: string; icon: Icon }[] = [
-  { action: 'submit', label: '提交', icon: PaperPlaneTiltIcon },
-  { action: 'approve', label: '通过', icon: CheckIcon },
-  { action: 'post', label: '过账', icon: StampIcon },
-  { action: 'reject', label: '拒绝', icon: XIcon },
-  { action: 'edit', label: '编辑', icon: PencilSimpleIcon },
+/** The next step of a voucher's way stands first; what leads aside is quieter and keeps its own column. */
+const steps: { action: VoucherAction; label: string }[] = [
+  { action: 'submit', label: '提交' },
+  { action: 'approve', label: '通过' },
+  { action: 'post', label: '过账' },
+]
+const asides: { action: VoucherAction; label: string }[] = [
+  { action: 'reject', label: '拒绝' },
+  { action: 'edit', label: '编辑' },
 ]
 
-interface RowActionsProps extends Pick<VouchersProps, 'pending' | 'onAction'> {
+interface RowActionsProps extends Pick<VouchersProps, 'onAction'> {
   entry: JournalEntry
   permissions: MemberPermissionFlags
+  isBusy: boolean
 }
 
-export function RowActions({ entry, permissions, pending, onAction }: RowActionsProps) {
+export function RowActions({ entry, permissions, isBusy, onAction }: RowActionsProps) {
   const may = (action: VoucherAction) => mayTake(action, permissions, entry)
+  const button = ({ action, label }: (typeof steps)[number], look: string) =>
+    may(action) && (
+      <Button
+        key={action}
+        type="button"
+        size="sm"
+        variant="ghost"
+        className={cn('h-6 px-1.5 font-normal max-md:h-11 max-md:px-3', look)}
+        disabled={isBusy}
+        aria-label={`${label}凭证 ${entry.entry_number}`}
+        onClick={() => onAction(action, entry)}
+      >
+        {label}
+      </Button>
+    )
   return (
-    <div className="flex items-center justify-end gap-1">
-      {buttons
-        .filter(({ action }) => may(action))
-        .map(({ action, label, icon: ActionIcon }) => (
-          <Button
-            key={action}
-            type="button"
-            size="sm"
-            variant={action === 'reject' || action === 'edit' ? 'ghost' : 'outline'}
-            className={cn('h-7 px-2 max-md:h-11 max-md:px-4', action === 'reject' && 'text-destructive')}
-            disabled={action !== 'edit' && pending.has(action)}
-            aria-label={`${label}凭证 ${entry.entry_number}`}
-            onClick={() => onAction(action, entry)}
-          >
-            <ActionIcon aria-hidden className="max-md:hidden xl:hidden" />
-            <span className="md:max-xl:sr-only">{label}</span>
-          </Button>
-        ))}
+    <div className="flex items-center justify-end md:-ml-1.5 md:grid md:grid-cols-[1fr_1fr_1.5rem] md:justify-items-start">
+      {steps.map((one) => button(one, 'text-primary hover:text-primary md:row-start-1'))}
+      {asides.map((one) => button(one, 'text-muted-foreground md:col-start-2 md:row-start-1'))}
       <DropdownMenu>
         <DropdownMenuTrigger asChild>
           <Button
             type="button"
             size="icon-sm"
             variant="ghost"
-            className="size-7 max-md:size-11"
+            className="size-6 text-muted-foreground max-md:size-11 md:col-start-3 md:row-start-1"
             aria-label={`凭证 ${entry.entry_number} 的更多操作`}
           >
             <DotsThreeIcon aria-hidden />

@@ -1,11 +1,12 @@
-import { memo } from 'react'
+import { memo, useEffect } from 'react'
 import { useBookCurrency } from '#client/core/workspace/book-currency.ts'
 import { type MemberPermissionFlags, usePermissions } from '#client/core/workspace/permissions.ts'
+import { AmountCell } from '#client/ui/amount-cell.tsx'
 import { SelectAllCheckbox } from '#client/ui/batch-selection.tsx'
-import { Card } from '#client/ui/card.tsx'
 import { Checkbox } from '#client/ui/checkbox.tsx'
 import { cn } from '#client/ui/cn.ts'
 import { Table, TableBody, TableCell, TableHead, TableHeader, TableRow } from '#client/ui/table.tsx'
+import { useElementWidth } from '#client/ui/use-element-width.ts'
 import { useVirtualRows } from '#client/ui/virtual-rows.ts'
 import type { JournalEntry } from '#domain/bookkeeping/api.ts'
 import { formatDateValue } from '#domain/dates.ts'
@@ -13,10 +14,9 @@ import { formatAmount } from '#domain/money.ts'
 import { VoucherSourceBadge, VoucherStatusBadge } from './voucher-badges.tsx'
 import { isBatchSelectableVoucher, RowActions, summarizeLineAccounts, type VouchersProps } from './voucher-row.tsx'
 
-const rowHeight = 45
-
-/** Where there is no room for these columns, the accounts stand below the summary: amount and state must be in sight. */
-const wideOnly = '@max-[59rem]:hidden'
+/** Narrower, the accounts stand below the summary and the source gives way: amount and state must be in sight. */
+const fullWidth = 944
+const rowHeight = { wide: 34, narrow: 44 }
 
 const Spacer = ({ height }: { height: number }) =>
   height > 0 && (
@@ -25,14 +25,22 @@ const Spacer = ({ height }: { height: number }) =>
     </tr>
   )
 
-export function VoucherTable({ entries, selection, pending, onAction }: VouchersProps) {
+/** Not the kit's table: a row has two lines where there is little room, and the list goes on while one scrolls. */
+export function VoucherTable({ entries, selection, isBusy, onAction, onRowsShown }: VouchersProps) {
   const currency = useBookCurrency()
   const permissions = usePermissions()
-  const { body, shown, before, after } = useVirtualRows<HTMLTableSectionElement>(entries.length, rowHeight)
+  const { element, width } = useElementWidth<HTMLDivElement>()
+  const isWide = width >= fullWidth
+  const { body, shown, before, after } = useVirtualRows<HTMLTableSectionElement>(
+    entries.length,
+    isWide ? rowHeight.wide : rowHeight.narrow,
+  )
+  const [first = 0, last = 0] = [shown[0], shown.at(-1)]
+  useEffect(() => onRowsShown(first, last), [first, last, onRowsShown])
   return (
-    <Card className="@container max-md:border-0 max-md:shadow-none">
+    <div ref={element}>
       {/* Fixed widths: the rows in view must not move the columns while the list scrolls. */}
-      <Table aria-rowcount={entries.length + 1} className="min-w-[44rem] table-fixed max-md:min-w-[44rem]">
+      <Table aria-label="凭证" aria-rowcount={entries.length + 1} className="min-w-[40rem] table-fixed">
         <TableHeader>
           <TableRow>
             <TableHead className="w-10">
@@ -43,15 +51,19 @@ export function VoucherTable({ entries, selection, pending, onAction }: Vouchers
                 onToggleAll={selection.toggleAll}
               />
             </TableHead>
-            <TableHead className="w-32">凭证号</TableHead>
-            <TableHead className="w-16">日期</TableHead>
+            <TableHead className="w-31">凭证号</TableHead>
+            <TableHead className="w-15">日期</TableHead>
             <TableHead>摘要</TableHead>
-            <TableHead className={cn('w-25', wideOnly)}>来源</TableHead>
-            <TableHead className={cn('w-[9%] min-[90rem]:w-[11%]', wideOnly)}>借方科目</TableHead>
-            <TableHead className={cn('w-[9%] min-[90rem]:w-[11%]', wideOnly)}>贷方科目</TableHead>
-            <TableHead className="w-31 text-right">金额</TableHead>
-            <TableHead className="w-20">状态</TableHead>
-            <TableHead className="w-29 text-right xl:w-39">操作</TableHead>
+            {isWide && (
+              <>
+                <TableHead className="w-30">来源</TableHead>
+                <TableHead className="w-29">借方科目</TableHead>
+                <TableHead className="w-31">贷方科目</TableHead>
+              </>
+            )}
+            <TableHead className="w-29 text-right">金额</TableHead>
+            <TableHead className="w-19">状态</TableHead>
+            <TableHead className="w-30">操作</TableHead>
           </TableRow>
         </TableHeader>
         <TableBody ref={body}>
@@ -64,11 +76,12 @@ export function VoucherTable({ entries, selection, pending, onAction }: Vouchers
                   key={entry.id}
                   index={index}
                   entry={entry}
+                  isWide={isWide}
                   currency={currency}
                   permissions={permissions}
                   isSelected={selection.selectedIds.has(entry.id)}
                   onSelect={selection.toggle}
-                  pending={pending}
+                  isBusy={isBusy(entry.id)}
                   onAction={onAction}
                 />
               )
@@ -77,27 +90,30 @@ export function VoucherTable({ entries, selection, pending, onAction }: Vouchers
           <Spacer height={after} />
         </TableBody>
       </Table>
-    </Card>
+    </div>
   )
 }
 
-interface VoucherRowProps extends Pick<VouchersProps, 'pending' | 'onAction'> {
+interface VoucherRowProps extends Pick<VouchersProps, 'onAction'> {
   index: number
   entry: JournalEntry
+  isWide: boolean
   currency: string
   permissions: MemberPermissionFlags
   isSelected: boolean
   onSelect: (id: string, tick: boolean) => void
+  isBusy: boolean
 }
 
 const VoucherRow = memo(function VoucherRow({
   index,
   entry,
+  isWide,
   currency,
   permissions,
   isSelected,
   onSelect,
-  pending,
+  isBusy,
   onAction,
 }: VoucherRowProps) {
   const debit = summarizeLineAccounts(entry, 'debit_amount')
@@ -112,7 +128,7 @@ const VoucherRow = memo(function VoucherRow({
           onCheckedChange={(tick) => onSelect(entry.id, tick === true)}
         />
       </TableCell>
-      <TableCell className="whitespace-nowrap font-medium tabular-nums">
+      <TableCell className="whitespace-nowrap tabular-nums">
         <button
           type="button"
           className="focus-ring rounded-button underline-offset-4 hover:underline"
@@ -121,33 +137,36 @@ const VoucherRow = memo(function VoucherRow({
           {entry.entry_number}
         </button>
       </TableCell>
-      <TableCell className="whitespace-nowrap tabular-nums">{formatDateValue(entry.entry_date, 'MM-dd')}</TableCell>
-      <TableCell className="truncate @max-[59rem]:py-0 @max-[59rem]:leading-tight" title={entry.description}>
+      <TableCell className="whitespace-nowrap text-muted-foreground tabular-nums">
+        {formatDateValue(entry.entry_date, 'MM-dd')}
+      </TableCell>
+      <TableCell className={cn('truncate', !isWide && 'h-11 py-0 leading-5')} title={entry.description}>
         {entry.description || '-'}
-        <span
-          className="block truncate text-muted-foreground text-xs @min-[59rem]:hidden"
-          title={`借 ${debit} / 贷 ${credit}`}
-        >
-          借 {debit} / 贷 {credit}
-        </span>
+        {!isWide && (
+          <span className="block truncate text-muted-foreground text-xs leading-4" title={`借 ${debit} / 贷 ${credit}`}>
+            借 {debit} / 贷 {credit}
+          </span>
+        )}
       </TableCell>
-      <TableCell className={wideOnly}>
-        <VoucherSourceBadge source={entry.source_type} />
-      </TableCell>
-      <TableCell className={cn('truncate', wideOnly)} title={debit}>
-        {debit}
-      </TableCell>
-      <TableCell className={cn('truncate', wideOnly)} title={credit}>
-        {credit}
-      </TableCell>
-      <TableCell className="whitespace-nowrap text-right tabular-nums">
-        {formatAmount(entry.total_debit, currency)}
-      </TableCell>
+      {isWide && (
+        <>
+          <TableCell>
+            <VoucherSourceBadge source={entry.source_type} />
+          </TableCell>
+          <TableCell className="truncate" title={debit}>
+            {debit}
+          </TableCell>
+          <TableCell className="truncate" title={credit}>
+            {credit}
+          </TableCell>
+        </>
+      )}
+      <AmountCell amount={formatAmount(entry.total_debit, currency)} />
       <TableCell>
         <VoucherStatusBadge status={entry.status} />
       </TableCell>
       <TableCell>
-        <RowActions {...{ entry, permissions, pending, onAction }} />
+        <RowActions {...{ entry, permissions, isBusy, onAction }} />
       </TableCell>
     </TableRow>
   )

@@ -97,13 +97,13 @@ export function WaitingVouchers({ vouchers }: { vouchers: readonly WaitingVouche
         }
         onClose={() => setEdited(null)}
       />
-      <DeleteVoucherDialog
-        open={unwanted !== null}
-        onClose={() => setUnwanted(null)}
-        isPending={false}
-        entryNumber={unwanted ? nameOf(unwanted) : ''}
-        onConfirm={() => unwanted && void discardWaiting(unwanted.write.id).then(() => setUnwanted(null))}
-      />
+      {unwanted && (
+        <DeleteVoucherDialog
+          entryNumber={nameOf(unwanted)}
+          onConfirm={() => discardWaiting(unwanted.write.id)}
+          onClose={() => setUnwanted(null)}
+        />
+      )}
     </>
   )
 }

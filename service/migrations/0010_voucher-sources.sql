@@ -1,0 +1,1 @@
+CREATE INDEX "journal_entries_source" ON "journal_entries" USING btree ("workspace_id","source_type","entry_date","entry_number");
