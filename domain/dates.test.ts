@@ -1,10 +1,16 @@
 import { expect, it } from 'vitest'
 import { accountingDay, addDays, isDay, lastOfMonth } from './dates.ts'
 
-it('begins the accounting day at midnight in the mainland', () => {
-  expect(accountingDay(new Date('2026-03-31T15:59:59Z'))).toBe('2026-03-31')
-  expect(accountingDay(new Date('2026-03-31T16:00:00Z'))).toBe('2026-04-01')
-})
+it.each([
+  ['CN', '2026-03-31T15:59:59Z', '2026-03-31'],
+  ['HK', '2026-03-31T16:00:00Z', '2026-04-01'],
+  [undefined, '2026-03-31T16:00:00Z', '2026-04-01'],
+  ['US', '2026-04-01T03:59:59Z', '2026-03-31'],
+  ['US', '2026-04-01T04:00:00Z', '2026-04-01'],
+  ['US', '2027-01-01T04:59:59Z', '2026-12-31'],
+])('in %s the accounting day at %s is %s', (jurisdiction, moment, day) =>
+  expect(accountingDay(new Date(moment), jurisdiction)).toBe(day),
+)
 
 it.each([
   ['2024-02-29', true],

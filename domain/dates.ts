@@ -1,9 +1,20 @@
-/** Accounting days are calendar dates as text, "2026-03-31"; which day it is, is settled at UTC+8 for everybody. */
+/** Accounting days are calendar dates as text, "2026-03-31". */
 export type Day = string
 
 const mainlandOffset = 8 * 3600 * 1000
+const newYorkDay = new Intl.DateTimeFormat('en-US', {
+  timeZone: 'America/New_York',
+  year: 'numeric',
+  month: '2-digit',
+  day: '2-digit',
+})
 
-export const accountingDay = (now: Date): Day => new Date(now.getTime() + mainlandOffset).toISOString().slice(0, 10)
+/** Which day it is where the company is at home, for everybody who keeps its books: in New York, or at UTC+8. */
+export function accountingDay(now: Date, jurisdiction?: string): Day {
+  if (jurisdiction !== 'US') return new Date(now.getTime() + mainlandOffset).toISOString().slice(0, 10)
+  const parts = newYorkDay.formatToParts(now)
+  return (['year', 'month', 'day'] as const).map((name) => parts.find(({ type }) => type === name)?.value).join('-')
+}
 
 /** The moment at which the mainland's clocks show this hour of the day. */
 export const momentOf = (day: Day, hour = 0): Date =>

@@ -1,5 +1,6 @@
 import { useSyncExternalStore } from 'react'
 import { accountingDay, type Day } from '#domain/dates.ts'
+import { useWorkspace } from './workspace/workspace-provider.tsx'
 
 function subscribe(onChange: () => void): () => void {
   const timer = setInterval(onChange, 30_000)
@@ -10,7 +11,8 @@ function subscribe(onChange: () => void): () => void {
   }
 }
 
-const today = (): Day => accountingDay(new Date())
-
-/** The accounting day, which is the same for everybody wherever they are. Moves on at midnight by itself. */
-export const useToday = (): Day => useSyncExternalStore(subscribe, today)
+/** The accounting day of the present company, wherever its user is. Moves on at midnight by itself. */
+export function useToday(): Day {
+  const jurisdiction = useWorkspace().currentWorkspace?.jurisdiction_profile.jurisdiction
+  return useSyncExternalStore(subscribe, () => accountingDay(new Date(), jurisdiction))
+}
