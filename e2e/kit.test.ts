@@ -96,6 +96,17 @@ test('Escape closes only the topmost panel, and the focus goes back one step at 
   await expect(button(page, '对话框')).toBeFocused()
 })
 
+test('a press beside a form asks before it drops what was typed, and leads back into the field', async ({ page }) => {
+  await show(page, 'list')
+  await button(page, '新增资产').click()
+  const name = page.getByRole('dialog').getByLabel('名称')
+  await name.fill('打包机')
+  await page.mouse.click(5, 5)
+  await button(page, '继续编辑').click()
+  await expect(name).toBeFocused()
+  await expect(name).toHaveValue('打包机')
+})
+
 test('after a menu has opened a dialog, the page takes clicks again', async ({ page }) => {
   await show(page, 'overlays')
   await button(page, '更多操作').click()

@@ -2,7 +2,7 @@ import { AlertDialog as AlertDialogPrimitive } from 'radix-ui'
 import type { ComponentProps } from 'react'
 import { type ButtonProps, buttonVariants } from './button.tsx'
 import { cn } from './cn.ts'
-import { useModalPanel } from './modal-panel.ts'
+import { keepFocus, useModalPanel } from './modal-panel.ts'
 
 export const AlertDialog = AlertDialogPrimitive.Root
 export const AlertDialogTrigger = AlertDialogPrimitive.Trigger
@@ -17,7 +17,7 @@ export function AlertDialogContent({
   const { onInteractOutside: _, ...behaviour } = useModalPanel({ onOpenAutoFocus, onCloseAutoFocus, onEscapeKeyDown })
   return (
     <AlertDialogPrimitive.Portal>
-      <AlertDialogPrimitive.Overlay className="overlay-scrim z-50" />
+      <AlertDialogPrimitive.Overlay className="overlay-scrim z-50" onMouseDown={keepFocus} />
       <AlertDialogPrimitive.Content
         className={cn(
           'modal-panel fixed top-1/2 left-1/2 z-50 flex max-h-[calc(100dvh-1.5rem)] w-[calc(100%-1.5rem)]',

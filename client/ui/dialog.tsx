@@ -2,7 +2,7 @@ import { XIcon } from '@phosphor-icons/react/X'
 import { Dialog as DialogPrimitive } from 'radix-ui'
 import type { ComponentProps } from 'react'
 import { cn } from './cn.ts'
-import { useModalPanel } from './modal-panel.ts'
+import { keepFocus, useModalPanel } from './modal-panel.ts'
 
 export const Dialog = DialogPrimitive.Root
 export const DialogTrigger = DialogPrimitive.Trigger
@@ -35,7 +35,7 @@ export function DialogContent({
   const behaviour = useModalPanel({ onOpenAutoFocus, onCloseAutoFocus, onEscapeKeyDown, onInteractOutside })
   return (
     <DialogPrimitive.Portal>
-      <DialogPrimitive.Overlay className="overlay-scrim z-50" />
+      <DialogPrimitive.Overlay className="overlay-scrim z-50" onMouseDown={keepFocus} />
       <DialogPrimitive.Content
         className={cn(
           'modal-panel fixed top-1/2 left-1/2 z-50 grid max-h-overlay-90 w-[calc(100%-1.5rem)] max-w-panel-large',

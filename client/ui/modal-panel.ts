@@ -1,4 +1,4 @@
-import { useRef } from 'react'
+import { type MouseEvent, useRef } from 'react'
 import { isComposing } from './composing.ts'
 
 interface ModalPanelHandlers {
@@ -18,6 +18,9 @@ function openerOf(element: Element | null) {
   const opener = menuTrigger ? document.getElementById(menuTrigger) : element
   return opener instanceof HTMLElement && opener !== document.body ? opener : null
 }
+
+/** For the surface around a panel: a press there may lead to a question, and the focus has to come back from it. */
+export const keepFocus = (event: MouseEvent) => event.preventDefault()
 
 /** A page that goes to the background takes its open panels along, and brings them back. */
 const leavesWithItsPage = ({ target }: Event) =>

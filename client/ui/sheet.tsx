@@ -3,7 +3,7 @@ import { Dialog as DialogPrimitive } from 'radix-ui'
 import type { ComponentProps } from 'react'
 import { cn } from './cn.ts'
 import { DialogDescription, DialogFooter, DialogHeader, DialogTitle, PanelCloseButton } from './dialog.tsx'
-import { useModalPanel } from './modal-panel.ts'
+import { keepFocus, useModalPanel } from './modal-panel.ts'
 
 export const Sheet = DialogPrimitive.Root
 export const SheetTrigger = DialogPrimitive.Trigger
@@ -40,7 +40,7 @@ export function SheetContent({
   const behaviour = useModalPanel({ onOpenAutoFocus, onCloseAutoFocus, onEscapeKeyDown, onInteractOutside })
   return (
     <DialogPrimitive.Portal>
-      <DialogPrimitive.Overlay className="overlay-scrim z-50" />
+      <DialogPrimitive.Overlay className="overlay-scrim z-50" onMouseDown={keepFocus} />
       <DialogPrimitive.Content className={cn(sheetVariants({ side }), className)} {...props} {...behaviour}>
         {children}
         <PanelCloseButton />
