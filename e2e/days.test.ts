@@ -7,7 +7,7 @@ test('pages left open overnight go on with the new day, and what somebody chose 
   await page.clock.install({ time: new Date('2026-11-30T23:00:00+08:00') })
   await signIn(page, 'wang@example.com', '/journal-entries')
   const inFront = page.locator('[data-agent-page-surface=active]')
-  const lastDay = inFront.getByLabel('结束日期')
+  const lastDay = inFront.getByLabel('结束日期', { exact: true })
   const day = inFront.getByLabel('日期', { exact: true })
   const goTo = (name: string) => page.getByRole('tab', { name }).click()
   await expect(lastDay).toHaveValue('2026-11-30')
@@ -26,7 +26,7 @@ test('pages left open overnight go on with the new day, and what somebody chose 
   await lastDay.fill('2026-11-15')
   await goTo('凭证管理')
   await expect(lastDay).toHaveValue('2026-12-01')
-  await expect(inFront.getByLabel('开始日期')).toHaveValue('2026-12-01')
+  await expect(inFront.getByLabel('开始日期', { exact: true })).toHaveValue('2026-12-01')
 
   await goTo('新建凭证')
   await page.getByLabel('摘要', { exact: true }).fill('十二月房租')
