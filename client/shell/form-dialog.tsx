@@ -18,6 +18,8 @@ interface FormDialogProps<Values extends FieldValues, Sent> extends SavedFormOpt
   description?: ReactNode
   /** The button that saves. */
   action: string
+  /** What it says while it saves, where that is something else. */
+  busy?: string
   variant?: ButtonProps['variant']
   /** For forms whose button waits until there is something to send. */
   isReady?: (values: Values) => boolean
@@ -32,6 +34,7 @@ export function FormDialog<Values extends FieldValues, Sent>({
   title,
   description,
   action,
+  busy = action,
   variant,
   isReady,
   onClose,
@@ -68,7 +71,7 @@ export function FormDialog<Values extends FieldValues, Sent>({
               </Button>
               <Button type="submit" variant={variant} disabled={isSaving || !hasAll}>
                 {isSaving && <LoadingIndicator label="正在保存" />}
-                {action}
+                {isSaving ? busy : action}
               </Button>
             </DialogFooter>
           </form>

@@ -31,16 +31,17 @@ export interface Column<Row> {
   isWideOnly?: boolean
 }
 
+const cellsOf = <Row,>({ title, value, isAmount, side }: Column<Row>, row: Row): [string, string | number][] => [
+  ...(side ? [[`${title}方向`, side(row)] as [string, string]] : []),
+  [title, isAmount ? Number(value(row)) : value(row)],
+]
+
 /** What a file gets of the same table. */
 export const recordsOf = <Row,>(
   rows: readonly Row[],
   columns: readonly Column<Row>[],
 ): Record<string, string | number>[] =>
-  rows.map((row) =>
-    Object.fromEntries(
-      columns.map(({ title, value, isAmount }) => [title, isAmount ? Number(value(row)) : value(row)]),
-    ),
-  )
+  rows.map((row) => Object.fromEntries(columns.flatMap((column) => cellsOf(column, row))))
 
 const wideOnly = '@max-3xl:hidden'
 

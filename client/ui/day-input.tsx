@@ -2,6 +2,7 @@ import { CalendarBlankIcon } from '@phosphor-icons/react/CalendarBlank'
 import { type ComponentProps, type KeyboardEvent, useRef, useState } from 'react'
 import { addDays, isDay } from '#domain/dates.ts'
 import { cn } from './cn.ts'
+import { NameInside, sharedFrame } from './named-control.tsx'
 
 /** "2026/1/5", "20260105" and "２０２６．１．５" are days too. */
 function dayIn(text: string): string {
@@ -49,20 +50,8 @@ export function DayInput({
     onChange(addDays(value, days))
   }
   return (
-    <span
-      data-slot="day-input"
-      className={cn(
-        'field-frame relative flex h-control w-full min-w-0 items-center gap-2 rounded-control-web bg-background',
-        'pr-1 pl-control-x text-control focus-within:outline-ring has-[[aria-invalid=true]]:border-destructive',
-        'has-[[aria-invalid=true]]:focus-within:outline-destructive has-disabled:opacity-50',
-        className,
-      )}
-    >
-      {caption && (
-        <span aria-hidden className={cn('shrink-0 text-muted-foreground text-xs', captionClassName)}>
-          {caption}
-        </span>
-      )}
+    <span data-slot="day-input" className={cn(sharedFrame, 'pr-1', className)}>
+      {caption && <NameInside className={captionClassName}>{caption}</NameInside>}
       <input
         aria-label={label}
         autoComplete="off"

@@ -1,12 +1,11 @@
 import { MagnifyingGlassIcon } from '@phosphor-icons/react/MagnifyingGlass'
 import { SlidersHorizontalIcon } from '@phosphor-icons/react/SlidersHorizontal'
 import { type ComponentProps, createContext, type ReactNode, use } from 'react'
-import type { Option } from '#domain/options.ts'
 import { Button } from './button.tsx'
 import { cn } from './cn.ts'
 import { DayInput } from './day-input.tsx'
+import { NamedChoice, type NamedChoiceProps } from './named-control.tsx'
 import { SearchInput } from './search-input.tsx'
-import { Select, SelectContent, SelectItem, SelectTrigger, SelectValue } from './select.tsx'
 import { Sheet, SheetClose, SheetContent, SheetFooter, SheetHeader, SheetTitle, SheetTrigger } from './sheet.tsx'
 import { useIsMobile } from './use-is-mobile.ts'
 
@@ -88,44 +87,9 @@ export const FilterDay = ({ label, className, ...props }: FilterDayProps) => (
   />
 )
 
-interface FilterChoiceProps<Value extends string> {
-  label: string
-  /** What stands before the value, where the whole name is long. */
-  short?: string
-  value: Value
-  options: readonly Option<Value>[]
-  onChange: (value: Value) => void
-  placeholder?: string
-  className?: string
-}
-
-export function FilterChoice<Value extends string>({
-  label,
-  short = label,
-  value,
-  options,
-  onChange,
-  placeholder = '请选择',
-  className,
-}: FilterChoiceProps<Value>) {
+export function FilterChoice<Value extends string>({ className, ...props }: NamedChoiceProps<Value>) {
   const nameLook = useNameLook()
   return (
-    <Select value={value} onValueChange={(chosen) => onChange(chosen as Value)}>
-      <SelectTrigger aria-label={label} className={cn(!use(InPanel) && 'w-auto shrink-0', className)}>
-        <div className="flex min-w-0 items-center gap-2">
-          <span aria-hidden className={cn('shrink-0 text-muted-foreground text-xs', nameLook)}>
-            {short}
-          </span>
-          <SelectValue placeholder={placeholder} />
-        </div>
-      </SelectTrigger>
-      <SelectContent>
-        {options.map((option) => (
-          <SelectItem key={option.value} value={option.value}>
-            {option.label}
-          </SelectItem>
-        ))}
-      </SelectContent>
-    </Select>
+    <NamedChoice nameClassName={nameLook} className={cn(!use(InPanel) && 'w-auto shrink-0', className)} {...props} />
   )
 }

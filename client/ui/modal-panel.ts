@@ -26,6 +26,15 @@ export const keepFocus = (event: MouseEvent) => event.preventDefault()
 const leavesWithItsPage = ({ target }: Event) =>
   target instanceof HTMLElement && target.isConnected && target.dataset.state === 'open'
 
+/** A panel begins with its first control, unless another one is marked with `data-autofocus`. */
+function focusMarked(event: Event) {
+  const panel = event.currentTarget
+  const field = panel instanceof HTMLElement && panel.querySelector<HTMLElement>('[data-autofocus]')
+  if (!field) return
+  event.preventDefault()
+  field.focus()
+}
+
 /**
  * What all modal panels do alike: the focus goes back to whatever had it, also when the caller opens the panel without
  * a trigger; Escape that ends the composition of a word doesn't close the panel, and neither does a press on a toast.
@@ -36,6 +45,7 @@ export function useModalPanel(handlers: ModalPanelHandlers): Required<ModalPanel
     onOpenAutoFocus: (event) => {
       opener.current ??= openerOf(document.activeElement)
       handlers.onOpenAutoFocus?.(event)
+      if (!event.defaultPrevented) focusMarked(event)
     },
     onCloseAutoFocus: (event) => {
       if (leavesWithItsPage(event)) return event.preventDefault()

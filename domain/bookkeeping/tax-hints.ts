@@ -1,9 +1,11 @@
+import type { Account } from './api.ts'
+
 export interface AccountTaxHint {
   level: 'warning' | 'info'
   text: string
 }
 
-/** What to mind when an account is used, by its code or by the four digits that it begins with. */
+/** What to mind when an account is used, by the code that it has in the chart of larger companies. */
 export const AccountTaxHints: Readonly<Record<string, AccountTaxHint>> = {
   2211: {
     level: 'warning',
@@ -33,5 +35,27 @@ export const AccountTaxHints: Readonly<Record<string, AccountTaxHint>> = {
   },
 }
 
-export const accountTaxHintFor = (code: string): AccountTaxHint | undefined =>
-  AccountTaxHints[code] ?? AccountTaxHints[code.slice(0, 4)]
+/** Charts differ in their codes, so the name tells which hint fits. It is looked for in "上级科目/科目". */
+const fittingNames: readonly [code: keyof typeof AccountTaxHints, name: RegExp][] = [
+  ['2211', /应付(利润|股利)/],
+  ['6603', /利息(支出|费用)|财务费用$/],
+  ['660201', /业务招待费/],
+  ['660202', /广告|业务宣传/],
+  ['660301', /职工福利费/],
+  ['660302', /工会经费/],
+  ['660303', /职工教育经费/],
+  ['660601', /捐赠支出|公益性捐赠/],
+]
+
+type Named = Pick<Account, 'id' | 'name' | 'parent_id'>
+
+const pathOf = ({ name, parent_id }: Named, chart: readonly Named[]): string => {
+  const parent = parent_id ? chart.find(({ id }) => id === parent_id) : undefined
+  return parent ? `${pathOf(parent, chart)}/${name}` : name
+}
+
+export function accountTaxHintFor(account: Named, chart: readonly Named[]): AccountTaxHint | undefined {
+  const path = pathOf(account, chart)
+  const fitting = fittingNames.find(([, name]) => name.test(path))
+  return fitting && AccountTaxHints[fitting[0]]
+}

@@ -13,7 +13,8 @@ export interface AccountBalance {
   account_code: string
   account_name: string
   account_type: ReportAccountType
-  /** Balances are positive on the account's own side. */
+  /** The account's own side, on which its balances are positive. */
+  balance_direction: BalanceDirection
   opening_balance: string
   total_debit: string
   total_credit: string

@@ -75,6 +75,7 @@ export async function accountBalances(db: Db, range: Range, type?: ReportAccount
       account_code: account.code,
       account_name: account.name,
       account_type: reportTypeOf(account),
+      balance_direction: account.direction,
       opening_balance: onOwnSide(account.opening, account.direction),
       total_debit: toDecimal(account.debit),
       total_credit: toDecimal(account.credit),

@@ -111,14 +111,16 @@ export function EntryDetailPanel({ entry, open = true, hideTitle = false, ...act
           onClose={close}
         />
       )}
-      <EditVoucherDialog
-        voucher={edited && editable(edited)}
-        isSaving={actions.isUpdating ?? false}
-        onSave={(content) =>
-          edited && void onSaveEdit?.({ entry: edited, content }).then((isDone) => isDone && setEdited(null))
-        }
-        onClose={() => setEdited(null)}
-      />
+      {edited && (
+        <EditVoucherDialog
+          voucher={editable(edited)}
+          isSaving={actions.isUpdating ?? false}
+          onSave={(content) =>
+            void onSaveEdit?.({ entry: edited, content }).then((isDone) => isDone && setEdited(null))
+          }
+          onClose={() => setEdited(null)}
+        />
+      )}
     </div>
   )
 }

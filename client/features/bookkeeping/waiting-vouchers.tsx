@@ -89,14 +89,14 @@ export function WaitingVouchers({ vouchers }: { vouchers: readonly WaitingVouche
           </ul>
         </section>
       )}
-      <EditVoucherDialog
-        voucher={edited && { id: edited.write.id, number: '待同步', content: edited.content }}
-        isSaving={saving.isPending}
-        onSave={(content) =>
-          edited && saving.mutate({ write: edited.write, content }, { onSuccess: () => setEdited(null) })
-        }
-        onClose={() => setEdited(null)}
-      />
+      {edited && (
+        <EditVoucherDialog
+          voucher={{ id: edited.write.id, number: '待同步', content: edited.content }}
+          isSaving={saving.isPending}
+          onSave={(content) => saving.mutate({ write: edited.write, content }, { onSuccess: () => setEdited(null) })}
+          onClose={() => setEdited(null)}
+        />
+      )}
       {unwanted && (
         <DeleteVoucherDialog
           entryNumber={nameOf(unwanted)}

@@ -6,10 +6,10 @@ import { usePermissions } from '#client/core/workspace/permissions.ts'
 import { BrandMark } from '#client/shell/brand-mark.tsx'
 import { Badge } from '#client/ui/badge.tsx'
 import { Button } from '#client/ui/button.tsx'
-import { Card, CardContent, CardDescription, CardHeader, CardTitle } from '#client/ui/card.tsx'
+import { Card, CardBar, CardDescription, CardHeader, CardTitle } from '#client/ui/card.tsx'
+import { type Column, DataTable } from '#client/ui/data-table.tsx'
 import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
 import { PageContainer } from '#client/ui/page-container.tsx'
-import { Table, TableBody, TableCell, TableHead, TableHeader, TableRow } from '#client/ui/table.tsx'
 import type { InventoryItem, InventoryOverview, InventoryTotals } from '#domain/inventory/api.ts'
 import { useInventoryOverview, useWriteKeys, type WriteKeys } from './inventory.ts'
 import { OutboundOrdersPanel } from './outbound-orders-panel.tsx'
@@ -25,6 +25,25 @@ const totalCards: { label: string; name: keyof InventoryTotals }[] = [
   { label: '在途数量', name: 'incomingQuantity' },
 ]
 
+const sumOf = (name: keyof InventoryTotals, { locationLevels }: InventoryItem): string =>
+  formatInventoryQuantity(locationLevels.reduce((sum, level) => sum + level[name], 0))
+
+const quantity = (title: string, name: keyof InventoryTotals): Column<InventoryItem> => ({
+  title,
+  value: (item) => sumOf(name, item),
+  show: (item) => sumOf(name, item),
+  isAmount: true,
+})
+
+const columns: Column<InventoryItem>[] = [
+  { title: '商品', value: ({ title }) => title ?? '—' },
+  { title: 'SKU', value: ({ sku }) => sku ?? '—', isQuiet: true },
+  quantity('现存', 'stockedQuantity'),
+  quantity('占用', 'reservedQuantity'),
+  quantity('可用', 'availableQuantity'),
+  quantity('在途', 'incomingQuantity'),
+]
+
 export default function InventoryPage() {
   const overview = useInventoryOverview()
   // Kept here, where they outlast a failed reading of the stock: a lost connection is when they are needed.
@@ -38,12 +57,12 @@ export default function InventoryPage() {
     )
   }
   return (
-    <PageContainer className="grid grid-cols-1 gap-4">
+    <PageContainer className="grid grid-cols-1 gap-3">
       <header className="flex flex-wrap items-center justify-between gap-3">
-        <div>
+        <div className="flex flex-wrap items-center gap-x-3 gap-y-1">
           <BrandMark variant="compact" showName className="text-sm" />
-          <h1 className="font-semibold text-xl tracking-tight">进销存工作台</h1>
-          <p className="text-muted-foreground text-sm">库存、订单与履约数据由已连接的业务系统实时提供。</p>
+          <h1 className="font-semibold text-base">进销存工作台</h1>
+          <p className="text-muted-foreground text-xs">库存、订单与履约数据由已连接的业务系统实时提供。</p>
         </div>
         <Button type="button" variant="outline" disabled={overview.isFetching} onClick={() => void overview.refetch()}>
           {overview.isFetching ? <LoadingIndicator label="正在刷新" /> : <ArrowClockwiseIcon aria-hidden />}
@@ -104,89 +123,42 @@ function Stock({ overview, keys }: { overview: InventoryOverview; keys: WriteKey
     <>
       <div className="grid grid-cols-2 gap-3 lg:grid-cols-4">
         {totalCards.map(({ label, name }) => (
-          <Card key={name} className="px-4 py-3">
+          <Card key={name} className="flex items-baseline justify-between gap-3 px-4 py-2.5">
             <p className="text-muted-foreground text-xs">{label}</p>
-            <p className="font-semibold text-2xl tabular-nums">{formatInventoryQuantity(totals[name])}</p>
+            <p className="font-semibold text-lg tabular-nums">{formatInventoryQuantity(totals[name])}</p>
           </Card>
         ))}
       </div>
       <Card>
-        <CardHeader>
-          <CardTitle>实时库存明细</CardTitle>
-          <CardDescription>库存数量按仓库位置汇总；刷新操作会重新读取业务数据。</CardDescription>
-        </CardHeader>
-        {inventoryItems.length === 0 ? (
-          <CardContent className="text-muted-foreground text-sm">数据源已连接，当前没有可展示的库存项目。</CardContent>
-        ) : (
-          <ItemTable
-            items={inventoryItems}
-            onReceive={canManage ? receive : undefined}
-            hasLocations={locations.length > 0}
-          />
-        )}
+        <CardBar title="实时库存明细" note="库存数量按仓库位置汇总；刷新操作会重新读取业务数据。" />
+        <DataTable
+          label="实时库存明细"
+          list={{ data: inventoryItems, error: null, refetch: () => undefined }}
+          columns={columns}
+          keyOf={({ id }) => id}
+          actions={
+            canManage
+              ? (item) => (
+                  <Button
+                    type="button"
+                    size="sm"
+                    variant="outline"
+                    disabled={locations.length === 0}
+                    title={locations.length > 0 ? undefined : '业务系统里没有可用仓位'}
+                    onClick={() => receive(item)}
+                  >
+                    录入库
+                  </Button>
+                )
+              : undefined
+          }
+          empty="数据源已连接，当前没有可展示的库存项目。"
+        />
       </Card>
       <OutboundOrdersPanel locations={locations} keys={keys} canManage={canManage} />
-      <PurchaseReceiptDialog item={received} locations={locations} keys={keys} onClose={() => setReceived(null)} />
+      {received && (
+        <PurchaseReceiptDialog item={received} locations={locations} keys={keys} onClose={() => setReceived(null)} />
+      )}
     </>
   )
 }
-
-interface ItemTableProps {
-  items: InventoryItem[]
-  hasLocations: boolean
-  onReceive: ((item: InventoryItem) => void) | undefined
-}
-
-const columns: { label: string; name: keyof InventoryTotals }[] = [
-  { label: '现存', name: 'stockedQuantity' },
-  { label: '占用', name: 'reservedQuantity' },
-  { label: '可用', name: 'availableQuantity' },
-  { label: '在途', name: 'incomingQuantity' },
-]
-
-const sumOf = ({ locationLevels }: InventoryItem, name: keyof InventoryTotals): number =>
-  locationLevels.reduce((sum, level) => sum + level[name], 0)
-
-const ItemTable = ({ items, hasLocations, onReceive }: ItemTableProps) => (
-  <Table>
-    <TableHeader>
-      <TableRow>
-        <TableHead>商品</TableHead>
-        <TableHead>SKU</TableHead>
-        {columns.map(({ label }) => (
-          <TableHead key={label} className="text-right">
-            {label}
-          </TableHead>
-        ))}
-        {onReceive && <TableHead className="text-right">操作</TableHead>}
-      </TableRow>
-    </TableHeader>
-    <TableBody className="tabular-nums">
-      {items.map((item) => (
-        <TableRow key={item.id}>
-          <TableCell>{item.title ?? '—'}</TableCell>
-          <TableCell className="text-muted-foreground">{item.sku ?? '—'}</TableCell>
-          {columns.map(({ name }) => (
-            <TableCell key={name} className="text-right">
-              {formatInventoryQuantity(sumOf(item, name))}
-            </TableCell>
-          ))}
-          {onReceive && (
-            <TableCell className="text-right">
-              <Button
-                type="button"
-                size="sm"
-                variant="outline"
-                disabled={!hasLocations}
-                title={hasLocations ? undefined : '业务系统里没有可用仓位'}
-                onClick={() => onReceive(item)}
-              >
-                录入库
-              </Button>
-            </TableCell>
-          )}
-        </TableRow>
-      ))}
-    </TableBody>
-  </Table>
-)

@@ -1,34 +1,22 @@
-import { useMutation, useQuery, useQueryClient } from '@tanstack/react-query'
 import { useRef, useState } from 'react'
-import { invalidateBooks } from '#client/core/books.ts'
+import { bookFamilies } from '#client/core/books.ts'
 import { isOutOfReach } from '#client/core/offline/send.ts'
+import { refresh } from '#client/core/query/client.ts'
+import { useRead } from '#client/core/query/use-read.ts'
 import { type CallInput, call } from '#client/core/request/call.ts'
-import { useWorkspaceId } from '#client/core/workspace/workspace-provider.tsx'
 import { failureFrom } from '#domain/failures.ts'
 import { inventory } from '#domain/inventory/api.ts'
 
 /** Figures of a moment: none is kept to be shown later, and none is asked for twice. */
 const live = { staleTime: 0, gcTime: 0, retry: false, refetchOnMount: 'always' } as const
 
-export function useInventoryOverview() {
-  const workspaceId = useWorkspaceId()
-  return useQuery({
-    queryKey: ['inventory-overview', workspaceId],
-    queryFn: ({ signal }) => call(inventory.overview, { signal, retry: false }),
-    enabled: workspaceId !== '',
-    ...live,
-  })
-}
+const once = { retry: false }
+
+export const useInventoryOverview = () => useRead('inventory-overview', inventory.overview, once, live)
 
 export function useOutboundOrders() {
-  const workspaceId = useWorkspaceId()
-  return useQuery({
-    queryKey: ['inventory-orders', workspaceId],
-    queryFn: ({ signal }) => call(inventory.orders, { signal, retry: false }),
-    select: (answer) => ('orders' in answer ? answer.orders : []),
-    enabled: workspaceId !== '',
-    ...live,
-  })
+  const list = useRead('inventory-orders', inventory.orders, once, live)
+  return { ...list, data: list.data && ('orders' in list.data ? list.data.orders : []) }
 }
 
 export interface WriteFailure {
@@ -77,8 +65,7 @@ const newKey = (): string =>
 /** Sends a write under the key of its subject, and keeps what went wrong for the form to show. */
 export function useKeyedWrite(keys: WriteKeys, subject: string, texts: FailureTexts) {
   const [failure, setFailure] = useState<WriteFailure | null>(null)
-  /** Undefined when it failed. */
-  const send = async <Answer>(work: (key: string) => Promise<Answer>): Promise<Answer | undefined> => {
+  const send = async <Answer>(work: (key: string) => Promise<Answer>): Promise<Answer> => {
     setFailure(null)
     try {
       const answer = await work(keys.keyOf(subject))
@@ -88,36 +75,31 @@ export function useKeyedWrite(keys: WriteKeys, subject: string, texts: FailureTe
       const failed = failureOf(error, texts)
       keys.noteAnswer(subject, failed)
       setFailure(failed)
-      return undefined
+      throw error
     }
   }
-  return { failure, setFailure, send }
+  return { failure, send }
 }
 
 const settlingTime = 2000
 
-/** Reads the stock anew afterwards, and what the books got along with a shipment. */
-function useStockWrite<Asked, Answer>(work: (asked: Asked) => Promise<Answer>) {
-  const client = useQueryClient()
-  return useMutation({
-    mutationFn: work,
-    onSuccess: () => {
-      void client.invalidateQueries({ queryKey: ['inventory-orders'] })
-      void invalidateBooks()
-      // The system behind needs a moment until its sums are right.
-      setTimeout(() => void client.invalidateQueries({ queryKey: ['inventory-overview'] }), settlingTime)
-    },
-    // The dialog tells what went wrong.
-    onError: () => undefined,
-  })
+/** Reads the stock anew, and what the books got along with a shipment. */
+function refreshStock(): void {
+  void refresh(['inventory-orders', ...bookFamilies])
+  // The system behind needs a moment until its sums are right.
+  setTimeout(() => void refresh(['inventory-overview']), settlingTime)
 }
 
-type BodyOf<Endpoint extends typeof inventory.receive | typeof inventory.ship> = NonNullable<
-  CallInput<Endpoint>['body']
->
+type BodyOf<E extends typeof inventory.receive | typeof inventory.ship> = NonNullable<CallInput<E>['body']>
 
-export const useReceive = () =>
-  useStockWrite((body: BodyOf<typeof inventory.receive>) => call(inventory.receive, { body, retry: false }))
+export const receive = async (body: BodyOf<typeof inventory.receive>) => {
+  const answer = await call(inventory.receive, { body, retry: false })
+  refreshStock()
+  return answer
+}
 
-export const useShip = () =>
-  useStockWrite((body: BodyOf<typeof inventory.ship>) => call(inventory.ship, { body, retry: false }))
+export const ship = async (body: BodyOf<typeof inventory.ship>) => {
+  const answer = await call(inventory.ship, { body, retry: false })
+  refreshStock()
+  return answer
+}

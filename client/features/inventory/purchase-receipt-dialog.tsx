@@ -1,19 +1,16 @@
-import { useId, useState } from 'react'
-import { Button } from '#client/ui/button.tsx'
-import {
-  Dialog,
-  DialogContent,
-  DialogDescription,
-  DialogFooter,
-  DialogHeader,
-  DialogTitle,
-} from '#client/ui/dialog.tsx'
-import { Field } from '#client/ui/field.tsx'
-import { Input } from '#client/ui/input.tsx'
+import { z } from 'zod'
+import { FormDialog } from '#client/shell/form-dialog.tsx'
+import { ChoiceField, TextField } from '#client/ui/form-fields.tsx'
 import { toast } from '#client/ui/toaster.tsx'
-import { InventoryDecimalPattern, type InventoryItem, type InventoryOverview } from '#domain/inventory/api.ts'
-import { useKeyedWrite, useReceive, type WriteKeys } from './inventory.ts'
-import { FailureBox, LocationSelect } from './write-dialog.tsx'
+import {
+  InventoryDecimalPattern,
+  type InventoryItem,
+  type InventoryOverview,
+  NewReceipt,
+  type ReceiptAnswer,
+} from '#domain/inventory/api.ts'
+import { receive, useKeyedWrite, type WriteKeys } from './inventory.ts'
+import { FailureBox, locationChoice } from './write-dialog.tsx'
 
 function receiptFailureHint(code = ''): string {
   if (code === 'INVENTORY_COST_CURRENCY_MISMATCH')
@@ -29,136 +26,80 @@ const texts = {
   other: '这笔入库没有成功，库存没有变化。',
 }
 
+const Receipt = NewReceipt.omit({ idempotency_key: true, inventory_item_id: true }).extend({
+  quantity: z
+    .string()
+    .regex(InventoryDecimalPattern, '入库数量必须是大于 0 的数字，最多 4 位小数')
+    .refine((text) => Number(text) > 0, '入库数量必须是大于 0 的数字，最多 4 位小数'),
+  unit_cost: z.string().regex(InventoryDecimalPattern, '成本单价必须是不小于 0 的数字，最多 4 位小数'),
+  currency: z.string().trim().toUpperCase().pipe(NewReceipt.shape.currency),
+})
+
+function tellOf({ receipt, reused }: ReceiptAnswer): void {
+  if (reused) {
+    toast('这笔入库之前已经记过，库存没有重复增加')
+    return
+  }
+  const stock = receipt.stocked_after === null ? '' : `该仓位现存 ${receipt.stocked_after} 件，`
+  const price = `成本单价 ${receipt.unit_cost} ${receipt.currency}`
+  toast(`已入库 ${receipt.quantity} 件`, { variant: 'success', description: stock + price })
+}
+
 interface PurchaseReceiptDialogProps {
-  /** None while the dialog is closed. */
-  item: InventoryItem | null
+  item: InventoryItem
   locations: InventoryOverview['locations']
   keys: WriteKeys
   onClose: () => void
 }
 
-export function PurchaseReceiptDialog({ item, onClose, ...props }: PurchaseReceiptDialogProps) {
-  const [isBusy, setBusy] = useState(false)
+export function PurchaseReceiptDialog({ item, locations, keys, onClose }: PurchaseReceiptDialogProps) {
+  const { failure, send } = useKeyedWrite(keys, item.id, texts)
   return (
-    <Dialog open={item !== null} onOpenChange={(next) => !next && !isBusy && onClose()}>
-      <DialogContent>
-        <DialogHeader>
-          <DialogTitle>录入采购入库</DialogTitle>
-          <DialogDescription>
-            {item?.title ?? '未命名商品'}
-            {item?.sku && ` · SKU ${item.sku}`}
-          </DialogDescription>
-        </DialogHeader>
-        {item && <ReceiptForm key={item.id} item={item} onClose={onClose} onBusy={setBusy} {...props} />}
-      </DialogContent>
-    </Dialog>
-  )
-}
-
-interface ReceiptFormProps extends PurchaseReceiptDialogProps {
-  item: InventoryItem
-  onBusy: (isBusy: boolean) => void
-}
-
-function ReceiptForm({ item, locations, keys, onClose, onBusy }: ReceiptFormProps) {
-  const id = useId()
-  const receive = useReceive()
-  const [locationId, setLocationId] = useState(locations[0]?.id ?? '')
-  const [quantity, setQuantity] = useState('1')
-  const [unitCost, setUnitCost] = useState('')
-  const [currency, setCurrency] = useState('CNY')
-  const [reference, setReference] = useState('')
-  const { failure, setFailure, send } = useKeyedWrite(keys, item.id, texts)
-
-  const submit = async () => {
-    if (!InventoryDecimalPattern.test(quantity) || Number(quantity) <= 0) {
-      return setFailure({ message: '入库数量必须是大于 0 的数字，最多 4 位小数' })
-    }
-    if (!InventoryDecimalPattern.test(unitCost)) {
-      return setFailure({ message: '成本单价必须是不小于 0 的数字，最多 4 位小数' })
-    }
-    onBusy(true)
-    const answer = await send((idempotency_key) =>
-      receive.mutateAsync({
-        idempotency_key,
-        inventory_item_id: item.id,
-        location_id: locationId,
-        quantity,
-        unit_cost: unitCost,
-        currency: currency.trim().toUpperCase(),
-        supplier_reference: reference.trim() || undefined,
-      }),
-    )
-    onBusy(false)
-    if (!answer) return
-    const { receipt, reused } = answer
-    if (reused) toast('这笔入库之前已经记过，库存没有重复增加')
-    else {
-      const stock = receipt.stocked_after === null ? '' : `该仓位现存 ${receipt.stocked_after} 件，`
-      const price = `成本单价 ${receipt.unit_cost} ${receipt.currency}`
-      toast(`已入库 ${receipt.quantity} 件`, { variant: 'success', description: stock + price })
-    }
-    onClose()
-  }
-
-  return (
-    <form
-      className="grid gap-4"
-      onSubmit={(event) => {
-        event.preventDefault()
-        void submit()
+    <FormDialog
+      title="录入采购入库"
+      description={`${item.title ?? '未命名商品'}${item.sku ? ` · SKU ${item.sku}` : ''}`}
+      schema={Receipt}
+      start={{
+        location_id: locations[0]?.id ?? '',
+        quantity: '1',
+        unit_cost: '',
+        currency: 'CNY',
+        supplier_reference: '',
       }}
+      save={({ supplier_reference, ...receipt }) =>
+        send((idempotency_key) =>
+          receive({
+            ...receipt,
+            idempotency_key,
+            inventory_item_id: item.id,
+            supplier_reference: supplier_reference || undefined,
+          }),
+        ).then(tellOf)
+      }
+      action="确认入库"
+      busy="正在入库…"
+      isReady={({ location_id }) => location_id !== ''}
+      onClose={onClose}
     >
-      <div className="grid gap-4 sm:grid-cols-2">
-        <Field htmlFor={`${id}location`} label="入货仓位" className="sm:col-span-2">
-          <LocationSelect id={`${id}location`} locations={locations} value={locationId} onChange={setLocationId} />
-        </Field>
-        <Field htmlFor={`${id}quantity`} label="入库数量">
-          <Input
-            id={`${id}quantity`}
-            inputMode="decimal"
-            value={quantity}
-            onChange={(event) => setQuantity(event.target.value)}
+      {({ control }) => (
+        <>
+          <ChoiceField
+            control={control}
+            name="location_id"
+            label="入货仓位"
+            className="col-span-full"
+            {...locationChoice(locations)}
           />
-        </Field>
-        <Field htmlFor={`${id}cost`} label="成本单价">
-          <Input
-            id={`${id}cost`}
-            inputMode="decimal"
-            placeholder="0.00"
-            value={unitCost}
-            onChange={(event) => setUnitCost(event.target.value)}
-          />
-        </Field>
-        <Field htmlFor={`${id}currency`} label="币种">
-          <Input
-            id={`${id}currency`}
-            maxLength={3}
-            value={currency}
-            onChange={(event) => setCurrency(event.target.value.toUpperCase())}
-          />
-        </Field>
-        <Field htmlFor={`${id}reference`} label="供应商单据号（选填）">
-          <Input
-            id={`${id}reference`}
-            maxLength={200}
-            value={reference}
-            onChange={(event) => setReference(event.target.value)}
-          />
-        </Field>
-      </div>
-      <p className="text-muted-foreground text-xs">
-        这一行的成本单价是该商品销售成本的真源：之后从这一仓位出库时，按加权平均结转到「主营业务成本」。
-      </p>
-      {failure && <FailureBox failure={failure} hint={receiptFailureHint(failure.code)} />}
-      <DialogFooter>
-        <Button type="button" variant="outline" disabled={receive.isPending} onClick={onClose}>
-          取消
-        </Button>
-        <Button type="submit" disabled={receive.isPending || !locationId}>
-          {receive.isPending ? '正在入库…' : '确认入库'}
-        </Button>
-      </DialogFooter>
-    </form>
+          <TextField control={control} name="quantity" label="入库数量" inputMode="decimal" />
+          <TextField control={control} name="unit_cost" label="成本单价" inputMode="decimal" placeholder="0.00" />
+          <TextField control={control} name="currency" label="币种" maxLength={3} />
+          <TextField control={control} name="supplier_reference" label="供应商单据号（选填）" maxLength={200} />
+          <p className="col-span-full text-muted-foreground text-xs">
+            这一行的成本单价是该商品销售成本的真源：之后从这一仓位出库时，按加权平均结转到「主营业务成本」。
+          </p>
+          {failure && <FailureBox failure={failure} hint={receiptFailureHint(failure.code)} />}
+        </>
+      )}
+    </FormDialog>
   )
 }

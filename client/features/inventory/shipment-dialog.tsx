@@ -1,19 +1,10 @@
-import { useId, useState } from 'react'
-import { Button } from '#client/ui/button.tsx'
-import {
-  Dialog,
-  DialogContent,
-  DialogDescription,
-  DialogFooter,
-  DialogHeader,
-  DialogTitle,
-} from '#client/ui/dialog.tsx'
-import { Field } from '#client/ui/field.tsx'
-import { Input } from '#client/ui/input.tsx'
+import { z } from 'zod'
+import { FormDialog } from '#client/shell/form-dialog.tsx'
+import { ChoiceField, TextField } from '#client/ui/form-fields.tsx'
 import { toast } from '#client/ui/toaster.tsx'
-import type { InventoryOverview, OutboundOrder, OutboundOrderLine } from '#domain/inventory/api.ts'
-import { useKeyedWrite, useShip, type WriteKeys } from './inventory.ts'
-import { FailureBox, LocationSelect } from './write-dialog.tsx'
+import type { InventoryOverview, OutboundOrder, OutboundOrderLine, ShipmentAnswer } from '#domain/inventory/api.ts'
+import { ship, useKeyedWrite, type WriteKeys } from './inventory.ts'
+import { FailureBox, locationChoice } from './write-dialog.tsx'
 
 function shipmentFailureHint(code = ''): string {
   if (code.includes('invalid_data'))
@@ -33,91 +24,75 @@ export interface OrderRow {
   line: OutboundOrderLine
 }
 
-interface ShipmentDialogProps {
-  /** None while the dialog is closed. */
-  shipped: OrderRow | null
+const upTo = (remaining: number) => {
+  const problem = `数量必须是 1 到 ${remaining} 之间的整数`
+  return z.object({
+    location: z.string(),
+    quantity: z
+      .string()
+      .regex(/^\d+$/, problem)
+      .transform(Number)
+      .refine((count) => count >= 1 && count <= remaining, problem),
+  })
+}
+
+const tellOf = (count: number, { cost_voucher: cost }: ShipmentAnswer): void =>
+  toast(`已出库 ${count} 件`, {
+    variant: 'success',
+    description:
+      cost.state === 'generated'
+        ? `成本凭证草稿已生成（${cost.amount} ${cost.currency}），等待账簿里另一位复核`
+        : '成本凭证未生成',
+  })
+
+interface ShipmentDialogProps extends OrderRow {
   locations: InventoryOverview['locations']
   keys: WriteKeys
   onClose: () => void
 }
 
-export const ShipmentDialog = ({ shipped, onClose, ...props }: ShipmentDialogProps) => (
-  <Dialog open={shipped !== null} onOpenChange={(next) => !next && onClose()}>
-    <DialogContent>
-      <DialogHeader>
-        <DialogTitle>发起销售出库</DialogTitle>
-        <DialogDescription>
-          订单 {shipped?.order.displayId ?? shipped?.order.orderId} · {shipped?.line.productTitle ?? '未命名商品'}
-        </DialogDescription>
-      </DialogHeader>
-      {shipped && <ShipmentForm key={shipped.line.lineItemId} {...shipped} onClose={onClose} {...props} />}
-    </DialogContent>
-  </Dialog>
-)
-
-type ShipmentFormProps = OrderRow & Omit<ShipmentDialogProps, 'shipped'>
-
-function ShipmentForm({ order, line, locations, keys, onClose }: ShipmentFormProps) {
-  const id = useId()
-  const ship = useShip()
-  const { lineItemId, remainingQuantity: remaining } = line
-  const [locationId, setLocationId] = useState(locations[0]?.id ?? '')
-  const [quantity, setQuantity] = useState(String(remaining))
-  const { failure, setFailure, send } = useKeyedWrite(keys, lineItemId, texts)
-
-  const submit = async () => {
-    const count = Number(quantity)
-    if (!/^\d+$/.test(quantity) || count < 1 || count > remaining) {
-      return setFailure({ message: `数量必须是 1 到 ${remaining} 之间的整数` })
-    }
-    const answer = await send((idempotency_key) =>
-      ship.mutateAsync({
-        idempotency_key,
-        order_id: order.orderId,
-        location_id: locationId || undefined,
-        items: [{ id: lineItemId, quantity: count }],
-      }),
-    )
-    if (!answer) return
-    const { cost_voucher: cost } = answer
-    toast(`已出库 ${count} 件`, {
-      variant: 'success',
-      description:
-        cost.state === 'generated'
-          ? `成本凭证草稿已生成（${cost.amount} ${cost.currency}），等待账簿里另一位复核`
-          : '成本凭证未生成',
-    })
-    onClose()
-  }
-
+export function ShipmentDialog({ order, line, locations, keys, onClose }: ShipmentDialogProps) {
+  const { lineItemId: id, remainingQuantity: remaining } = line
+  const { failure, send } = useKeyedWrite(keys, id, texts)
   return (
-    <form
-      className="grid gap-4"
-      onSubmit={(event) => {
-        event.preventDefault()
-        void submit()
-      }}
+    <FormDialog
+      title="发起销售出库"
+      description={`订单 ${order.displayId ?? order.orderId} · ${line.productTitle ?? '未命名商品'}`}
+      schema={upTo(remaining)}
+      start={{ location: locations[0]?.id ?? '', quantity: String(remaining) }}
+      save={({ location, quantity }) =>
+        send((idempotency_key) =>
+          ship({
+            idempotency_key,
+            order_id: order.orderId,
+            location_id: location || undefined,
+            items: [{ id, quantity }],
+          }),
+        ).then((answer) => tellOf(quantity, answer))
+      }
+      action="确认出库"
+      busy="正在出库…"
+      onClose={onClose}
     >
-      <Field htmlFor={`${id}location`} label="发货仓位">
-        <LocationSelect id={`${id}location`} locations={locations} value={locationId} onChange={setLocationId} />
-      </Field>
-      <Field htmlFor={`${id}quantity`} label={`出库数量（这一行还差 ${remaining} 件）`}>
-        <Input
-          id={`${id}quantity`}
-          inputMode="numeric"
-          value={quantity}
-          onChange={(event) => setQuantity(event.target.value)}
-        />
-      </Field>
-      {failure && <FailureBox failure={failure} hint={shipmentFailureHint(failure.code)} />}
-      <DialogFooter>
-        <Button type="button" variant="outline" disabled={ship.isPending} onClick={onClose}>
-          取消
-        </Button>
-        <Button type="submit" disabled={ship.isPending}>
-          {ship.isPending ? '正在出库…' : '确认出库'}
-        </Button>
-      </DialogFooter>
-    </form>
+      {({ control }) => (
+        <>
+          <ChoiceField
+            control={control}
+            name="location"
+            label="发货仓位"
+            className="col-span-full"
+            {...locationChoice(locations)}
+          />
+          <TextField
+            control={control}
+            name="quantity"
+            label={`出库数量（这一行还差 ${remaining} 件）`}
+            inputMode="numeric"
+            className="col-span-full"
+          />
+          {failure && <FailureBox failure={failure} hint={shipmentFailureHint(failure.code)} />}
+        </>
+      )}
+    </FormDialog>
   )
 }

@@ -38,7 +38,7 @@ export function ExportMenu({ name, period, rows }: ExportMenuProps) {
   return (
     <DropdownMenu>
       <DropdownMenuTrigger asChild>
-        <Button type="button" size="sm" variant="outline" disabled={!canExport || isBusy}>
+        <Button type="button" size="sm" variant="outline" disabled={!canExport || isBusy || rows.length === 0}>
           {isBusy ? <LoadingIndicator label="正在导出" /> : <DownloadSimpleIcon aria-hidden />}
           导出
         </Button>

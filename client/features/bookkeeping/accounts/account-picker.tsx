@@ -21,7 +21,11 @@ export function matching(accounts: readonly Account[], text: string): readonly A
   return accounts.filter(isWanted)
 }
 
-const isBookable = ({ is_leaf, is_active }: Account): boolean => is_leaf && is_active
+/** Why vouchers can't name this account, as far as it is so. */
+export function whyUnbookable({ is_leaf, is_active }: Account): string | undefined {
+  if (!is_active) return '已停用'
+  return is_leaf ? undefined : '有下级科目'
+}
 
 /** So many choices are drawn at a time, the next as they are scrolled to: typing never waits for a long chart. */
 const stretch = 100
@@ -45,10 +49,12 @@ export function AccountPicker({ accounts, value, onChange, placeholder = '选择
   const [search, setSearch] = useState<string | null>(null)
   const [moved, setMoved] = useState<number | null>(null)
   const [reach, setReach] = useState(stretch)
+  const [refused, setRefused] = useState<Account | null>(null)
   const chosen = accounts.find(({ id }) => id === value)
   const isOpen = search !== null
   const choices = isOpen ? matching(accounts, search) : []
-  const first = search === '' && chosen ? choices.indexOf(chosen) : choices.findIndex(isBookable)
+  const first =
+    search === '' && chosen ? choices.indexOf(chosen) : choices.findIndex((account) => !whyUnbookable(account))
   const active = moved ?? Math.max(0, first)
   const shown = choices.slice(0, Math.max(reach, active + stretch))
 
@@ -56,11 +62,22 @@ export function AccountPicker({ accounts, value, onChange, placeholder = '选择
     setSearch(text)
     setReach(stretch)
     setMoved(null)
+    setRefused(null)
   }
   const close = () => setSearch(null)
-  const choose = (account: Account) => {
-    onChange(account.id === value ? '' : account.id)
+  /** Answers whether the field is settled. An account that takes no postings leaves the list open and says why. */
+  const choose = (account: Account): boolean => {
+    if (account.id !== value && whyUnbookable(account)) {
+      setRefused(account)
+      return false
+    }
+    if (account.id !== value) onChange(account.id)
     close()
+    return true
+  }
+  const chooseOrClear = (account: Account) => {
+    if (account.id === value) onChange('')
+    choose(account)
   }
   const onKeyDown = (event: KeyboardEvent<HTMLInputElement>) => {
     if (isComposing(event)) return
@@ -72,17 +89,16 @@ export function AccountPicker({ accounts, value, onChange, placeholder = '选择
     } else if (isOpen && event.key === 'Enter') {
       const account = choices[active]
       // What matches nothing would be lost without a word if the focus moved on.
-      if (!account) return event.stopPropagation()
-      // Enter goes on to the next field, which is the voucher's business; here it only settles the account.
-      if (account.id !== value) onChange(account.id)
-      close()
+      // Otherwise Enter goes on to the next field, which is the voucher's business.
+      if (!account || !choose(account)) event.stopPropagation()
     } else if (isOpen && event.key === 'Escape') {
       event.stopPropagation()
       close()
     } else if (isOpen && event.key === 'Tab') {
       const account = choices[active]
-      if (search.trim() !== '' && account) onChange(account.id)
-      close()
+      const isTyped = search.trim() !== '' && account !== undefined && account !== refused
+      if (!isTyped) close()
+      else if (!choose(account)) event.preventDefault()
     }
   }
 
@@ -126,10 +142,16 @@ export function AccountPicker({ accounts, value, onChange, placeholder = '选择
                 account={account}
                 isActive={position === active}
                 isChosen={account.id === value}
-                onChoose={() => choose(account)}
+                onChoose={() => chooseOrClear(account)}
               />
             ))}
           </div>
+          {refused && (
+            <p role="alert" className="sticky bottom-0 rounded-button bg-popover px-2 py-1.5 text-destructive text-xs">
+              {titleOf(refused)}
+              {whyUnbookable(refused)}，不能记账，请选择其他末级科目。
+            </p>
+          )}
           {choices.length === 0 && <p className="px-2 py-3 text-muted-foreground text-sm">未找到匹配的科目</p>}
         </PopoverPrimitive.Content>
       </PopoverPrimitive.Portal>
@@ -146,6 +168,7 @@ interface ChoiceProps {
 }
 
 function Choice({ id, account, isActive, isChosen, onChoose }: ChoiceProps) {
+  const reason = whyUnbookable(account)
   return (
     // biome-ignore lint/a11y/useKeyWithClickEvents: the keyboard works from the field, which keeps the focus
     <div
@@ -153,6 +176,7 @@ function Choice({ id, account, isActive, isChosen, onChoose }: ChoiceProps) {
       role="option"
       tabIndex={-1}
       aria-selected={isActive}
+      aria-disabled={reason !== undefined}
       ref={(element) => {
         if (isActive) element?.scrollIntoView({ block: 'nearest' })
       }}
@@ -165,11 +189,12 @@ function Choice({ id, account, isActive, isChosen, onChoose }: ChoiceProps) {
     >
       <span className="w-16 shrink-0 text-muted-foreground tabular-nums">{account.code}</span>
       <span className="min-w-0 flex-1">
-        <span className={cn('block truncate', !isBookable(account) && 'text-muted-foreground')}>{account.name}</span>
+        <span className={cn('block truncate', reason && 'text-muted-foreground')}>{account.name}</span>
         {account.description && (
           <span className="block max-w-72 truncate text-muted-foreground text-xs">{account.description}</span>
         )}
       </span>
+      {reason && <span className="shrink-0 text-muted-foreground text-xs">{reason}</span>}
       {isChosen && <CheckIcon aria-hidden className="size-4 shrink-0" />}
     </div>
   )

@@ -110,7 +110,7 @@ const Scenario = ({ word, title, records, events, lines }: (typeof scenarios)[nu
 export const BookkeepingHelpDialog = () => (
   <Dialog>
     <DialogTrigger asChild>
-      <Button type="button" size="sm" variant="outline">
+      <Button type="button" size="sm" variant="outline" className="max-md:border-0 max-md:font-normal">
         <BookOpenIcon aria-hidden />
         记账帮助
       </Button>

@@ -2,34 +2,34 @@ import { InfoIcon } from '@phosphor-icons/react/Info'
 import { TrashIcon } from '@phosphor-icons/react/Trash'
 import { WarningIcon } from '@phosphor-icons/react/Warning'
 import { type KeyboardEvent, useRef } from 'react'
-import { queryClient } from '#client/core/query/client.ts'
 import { AmountInput } from '#client/ui/amount-input.tsx'
 import { Button } from '#client/ui/button.tsx'
 import { cn } from '#client/ui/cn.ts'
-import { ControlSelect } from '#client/ui/control.tsx'
 import { Input } from '#client/ui/input.tsx'
+import { NameInside } from '#client/ui/named-control.tsx'
+import { NativeSelect } from '#client/ui/native-select.tsx'
 import type { Account } from '#domain/bookkeeping/api.ts'
 import { accountTaxHintFor } from '#domain/bookkeeping/tax-hints.ts'
 import { isBlankEntryLine } from '#domain/bookkeeping/vouchers.ts'
-import { type ExchangeRate, exchangeRateSourceLabel } from '#domain/currency/api.ts'
-import { parseAmount } from '#domain/money.ts'
+import type { ExchangeRate } from '#domain/currency/api.ts'
 import { SettlementCurrencyOptions } from '#domain/options.ts'
-import { AccountPicker } from '../accounts/account-picker.tsx'
+import { AccountPicker, whyUnbookable } from '../accounts/account-picker.tsx'
+import { ForeignAmounts } from './foreign-amounts.tsx'
 import type { LineChange, ManualEntryLine } from './manual-entry.ts'
 
 /** The form stands on pages and in dialogs, so the room that it has decides, not the window. */
 export const columns = cn(
-  'grid grid-cols-2 gap-2',
-  '@2xl:grid-cols-[minmax(10rem,3fr)_minmax(6rem,3fr)_minmax(7rem,9rem)_minmax(7rem,9rem)_4.75rem_2.25rem]',
+  'grid grid-cols-12 gap-2',
+  '@2xl:grid-cols-[minmax(10rem,5fr)_minmax(6rem,6fr)_9rem_9rem_4.5rem_2rem]',
 )
-
-const select = 'field-frame h-control rounded-control-web bg-background px-2 text-control'
 
 interface EntryLineProps {
   line: ManualEntryLine
   position: number
   chart: readonly Account[]
   common: readonly Account[]
+  /** Why these accounts are offered; once in a form is enough. */
+  explanation?: string | undefined
   rates: readonly ExchangeRate[]
   functionalCurrency: string
   isFixed: boolean
@@ -43,6 +43,7 @@ export function EntryLine({
   position,
   chart,
   common,
+  explanation,
   rates,
   functionalCurrency,
   isFixed,
@@ -52,8 +53,9 @@ export function EntryLine({
   const currencySelect = useRef<HTMLSelectElement>(null)
   const title = `第 ${position} 行`
   const isForeign = line.transaction_currency !== ''
-  const code = chart.find(({ id }) => id === line.account_id)?.code
-  const hint = code && accountTaxHintFor(code)
+  const account = chart.find(({ id }) => id === line.account_id)
+  const problem = account && whyUnbookable(account)
+  const hint = account && accountTaxHintFor(account, chart)
   const onShortcut = (event: KeyboardEvent) => {
     if (!event.altKey) return
     if (event.code === 'KeyC') currencySelect.current?.focus()
@@ -62,23 +64,29 @@ export function EntryLine({
     event.preventDefault()
   }
   const amount = (side: 'debit' | 'credit', name: string) => (
-    <AmountInput
-      aria-label={`${title}${isForeign ? `折算${name}` : `${name}金额`}（${functionalCurrency}）`}
-      placeholder={name}
-      value={line[`${side}_amount`]}
-      onChange={(text) => onChange({ [`${side}_amount`]: text })}
-      {...(isForeign ? { readOnly: true, tabIndex: -1, className: 'bg-muted' } : { 'data-entry-field': true })}
-    />
+    <span className="relative @max-2xl:col-span-6">
+      <NameInside className="pointer-events-none absolute inset-y-0 left-px z-1 flex items-center pl-control-x @2xl:hidden">
+        {name}
+      </NameInside>
+      <AmountInput
+        aria-label={`${title}${isForeign ? `折算${name}` : `${name}金额`}（${functionalCurrency}）`}
+        placeholder={line[side === 'debit' ? 'credit_amount' : 'debit_amount'] ? '' : name}
+        value={line[`${side}_amount`]}
+        onChange={(text) => onChange({ [`${side}_amount`]: text })}
+        className={cn('@max-2xl:placeholder:text-transparent', isForeign && 'bg-muted')}
+        {...(isForeign ? { readOnly: true, tabIndex: -1 } : { 'data-entry-field': true })}
+      />
+    </span>
   )
 
   return (
-    <fieldset className={cn(columns, '@max-2xl:rounded-card @max-2xl:border @max-2xl:p-3')} onKeyDown={onShortcut}>
+    <fieldset className={cn(columns, '@max-2xl:border-b @max-2xl:p-3 @2xl:px-3')} onKeyDown={onShortcut}>
       <legend className="sr-only">{title}</legend>
-      <div className="@max-2xl:col-span-2">
+      <div className="@max-2xl:col-span-full">
         <AccountPicker
           aria-label={`${title}科目`}
           data-entry-field
-          aria-invalid={line.account_id === '' && !isBlankEntryLine(line)}
+          aria-invalid={problem !== undefined || (line.account_id === '' && !isBlankEntryLine(line))}
           accounts={chart}
           value={line.account_id}
           onChange={(account_id) => onChange({ account_id })}
@@ -88,19 +96,22 @@ export function EntryLine({
         aria-label={`${title}摘要`}
         data-entry-field
         placeholder="行摘要"
-        className="@max-2xl:col-span-2"
+        className="@max-2xl:order-1 @max-2xl:col-span-7"
         value={line.description}
         onChange={(event) => onChange({ description: event.target.value })}
       />
       {amount('debit', '借方')}
       {amount('credit', '贷方')}
-      <ControlSelect
+      <NativeSelect
         ref={currencySelect}
         tabIndex={-1}
         aria-label={`${title}币种`}
         aria-keyshortcuts="Alt+C"
         title="币种（Alt+C）"
-        className={select}
+        className={cn(
+          '@max-2xl:order-1 @max-2xl:col-span-3',
+          !isForeign && '@2xl:[&>select]:border-transparent @2xl:[&>select]:text-muted-foreground',
+        )}
         value={line.transaction_currency || functionalCurrency}
         onChange={({ target: { value } }) =>
           onChange({ transaction_currency: value === functionalCurrency ? '' : value })
@@ -111,13 +122,13 @@ export function EntryLine({
             {label}
           </option>
         ))}
-      </ControlSelect>
+      </NativeSelect>
       <Button
         type="button"
         variant="ghost"
         size="icon"
         tabIndex={-1}
-        className="@max-2xl:justify-self-end"
+        className="text-muted-foreground @max-2xl:order-1 @max-2xl:col-span-2 @max-2xl:justify-self-end"
         disabled={isFixed}
         aria-label={`删除${title}`}
         aria-keyshortcuts="Alt+Delete"
@@ -126,12 +137,19 @@ export function EntryLine({
       >
         <TrashIcon aria-hidden />
       </Button>
-      {line.account_id === '' && <CommonAccounts accounts={common} onChoose={(id) => onChange({ account_id: id })} />}
+      {line.account_id === '' && (
+        <CommonAccounts accounts={common} explanation={explanation} onChoose={(id) => onChange({ account_id: id })} />
+      )}
+      {problem && (
+        <p className="col-span-full text-destructive text-xs @max-2xl:order-1 @2xl:pl-control-x">
+          该科目{problem}，不能记账，请改选末级科目。
+        </p>
+      )}
       {isForeign && <ForeignAmounts {...{ line, title, rates, functionalCurrency, onChange }} />}
       {hint && (
         <p
           className={cn(
-            'col-span-full flex items-start gap-1.5 rounded-control-web px-2 py-1 text-xs',
+            'col-span-full flex items-start @max-2xl:order-2 gap-1.5 rounded-control-web px-2 py-1 text-xs',
             hint.level === 'warning' ? 'bg-warning/10 text-warning' : 'bg-info/10 text-info',
           )}
         >
@@ -143,77 +161,32 @@ export function EntryLine({
   )
 }
 
-function CommonAccounts({ accounts, onChoose }: { accounts: readonly Account[]; onChoose: (id: string) => void }) {
+interface CommonAccountsProps {
+  accounts: readonly Account[]
+  explanation: string | undefined
+  onChoose: (id: string) => void
+}
+
+function CommonAccounts({ accounts, explanation, onChoose }: CommonAccountsProps) {
   if (accounts.length === 0) return null
   return (
-    <div className="col-span-full -mt-1 mb-1 flex flex-wrap items-center gap-1 text-xs @max-2xl:mt-0">
-      <span className="text-muted-foreground">本工作区常用</span>
+    <div className="col-span-full flex flex-wrap items-center gap-1.5 text-xs @max-2xl:order-2 @2xl:-mt-0.5 @2xl:mb-1">
+      <span className="text-muted-foreground @2xl:pl-control-x">本工作区常用</span>
       {accounts.map(({ id, code, name }) => (
         // Out of the way of the keyboard, whose picker offers the same accounts.
         <button
           key={id}
           type="button"
           tabIndex={-1}
-          className="focus-ring rounded-pill border px-1.5 py-px hover:bg-accent max-md:min-h-8 max-md:px-2.5"
+          className="focus-ring rounded-pill bg-muted px-2 py-px tabular-nums hover:bg-accent max-md:min-h-8 max-md:px-2.5"
           onClick={() => onChoose(id)}
         >
           {code} {name}
         </button>
       ))}
+      {explanation && (
+        <span className="text-muted-foreground @2xl:ml-1.5">{explanation}，点选常用科目即填入对应分录行。</span>
+      )}
     </div>
-  )
-}
-
-interface ForeignAmountsProps extends Pick<EntryLineProps, 'line' | 'rates' | 'functionalCurrency' | 'onChange'> {
-  title: string
-}
-
-const isPositive = (text: string): boolean => (parseAmount(text) ?? 0n) > 0n
-
-function ForeignAmounts({ line, title, rates, functionalCurrency, onChange }: ForeignAmountsProps) {
-  const currency = line.transaction_currency
-  const offered = rates.filter(
-    ({ quote_currency, base_currency }) => quote_currency === currency && base_currency === functionalCurrency,
-  )
-  const chosen = offered.find(({ id }) => id === line.exchange_rate_id)
-  const source = chosen && [exchangeRateSourceLabel(chosen.source), chosen.rate_date, chosen.source_reference]
-  return (
-    <>
-      <div className="col-span-2 grid gap-1">
-        <ControlSelect
-          data-entry-field
-          aria-label={`${title}适用汇率`}
-          className={cn(select, 'w-full')}
-          value={line.exchange_rate_id}
-          // A colleague may have entered the missing rate meanwhile.
-          onFocus={() => offered.length === 0 && void queryClient.invalidateQueries({ queryKey: ['exchange-rates'] })}
-          onChange={({ target: { value } }) => onChange({ exchange_rate_id: value })}
-        >
-          <option value="">
-            {offered.length > 0 ? `选择 ${currency} 汇率` : `当日没有 ${currency} 汇率，请先在会计设置中录入`}
-          </option>
-          {offered.map(({ id, rate, source, rate_date }) => (
-            <option key={id} value={id}>
-              {rate} · {exchangeRateSourceLabel(source)} · {rate_date}
-            </option>
-          ))}
-        </ControlSelect>
-        {source && <p className="text-muted-foreground text-xs">{source.filter(Boolean).join(' · ')}</p>}
-      </div>
-      <AmountInput
-        data-entry-field
-        aria-label={`${title}原币借方（${currency}）`}
-        placeholder={`${currency} 借方`}
-        value={line.transaction_debit}
-        onChange={(text) => onChange({ transaction_debit: text, ...(isPositive(text) && { transaction_credit: '' }) })}
-      />
-      <AmountInput
-        data-entry-field
-        aria-label={`${title}原币贷方（${currency}）`}
-        placeholder={`${currency} 贷方`}
-        value={line.transaction_credit}
-        onChange={(text) => onChange({ transaction_credit: text, ...(isPositive(text) && { transaction_debit: '' }) })}
-      />
-    </>
   )
 }

@@ -1,13 +1,15 @@
 import { PlusIcon } from '@phosphor-icons/react/Plus'
-import { type KeyboardEvent, useEffect, useEffectEvent, useId, useRef } from 'react'
+import { type KeyboardEvent, type ReactNode, useEffect, useEffectEvent, useRef } from 'react'
 import { flushSync } from 'react-dom'
 import { useBookCurrency } from '#client/core/workspace/book-currency.ts'
 import { Badge } from '#client/ui/badge.tsx'
 import { Button } from '#client/ui/button.tsx'
+import { cn } from '#client/ui/cn.ts'
 import { isComposing } from '#client/ui/composing.ts'
-import { Field } from '#client/ui/field.tsx'
-import { Input } from '#client/ui/input.tsx'
+import { DayInput } from '#client/ui/day-input.tsx'
 import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
+import { MobileActionBar } from '#client/ui/mobile-action-bar.tsx'
+import { NamedInput } from '#client/ui/named-control.tsx'
 import { useIsMobile } from '#client/ui/use-is-mobile.ts'
 import { AI_DISCLAIMER_GENERAL, AI_GENERATED_LABEL } from '#domain/ai/labels.ts'
 import { totalsOf, validateManualEntry } from '#domain/bookkeeping/vouchers.ts'
@@ -20,6 +22,7 @@ import type { ManualEntryState } from './manual-entry.ts'
 import { TaxComplianceWarnings } from './tax-compliance-warnings.tsx'
 
 interface ManualEntryFormProps {
+  /** For a page of its own, where a phone keeps the buttons at its lower edge. */
   title?: string
   entryNumber: string | null
   form: ManualEntryState
@@ -27,6 +30,8 @@ interface ManualEntryFormProps {
   aiGenerated?: boolean
   onSave: () => void
   onCancel: () => void
+  /** What belongs to the voucher beside its lines. */
+  children?: ReactNode
 }
 
 const fieldsOf = (lines: HTMLElement | null): HTMLElement[] => [
@@ -53,6 +58,7 @@ export function ManualEntryForm({
   aiGenerated = false,
   onSave,
   onCancel,
+  children,
 }: ManualEntryFormProps) {
   const { entry } = form
   const currency = useBookCurrency()
@@ -60,7 +66,6 @@ export function ManualEntryForm({
   const common = useCommonAccounts(chart)
   const { debit, credit } = totalsOf(entry.lines)
   const difference = debit > credit ? debit - credit : credit - debit
-  const formId = useId()
   const description = useFocusWhenShown<HTMLInputElement>(form.isTouched)
   const lines = useRef<HTMLDivElement>(null)
   const saveButton = useRef<HTMLButtonElement>(null)
@@ -93,46 +98,74 @@ export function ManualEntryForm({
     flushSync(() => saveButton.current?.focus())
     saveButton.current?.click()
   }
-  const hasBlankAccount = common.accounts.length > 0 && entry.lines.some((line) => line.account_id === '')
+  const firstBlank = entry.lines.find((line) => line.account_id === '')
+  const isMobile = useIsMobile()
+  const atLowerEdge = isMobile && title !== undefined
+  const buttons = (
+    <>
+      {difference !== 0n && (
+        <p
+          role="status"
+          className="mr-auto whitespace-nowrap font-semibold text-destructive text-sm tabular-nums md:mr-2"
+        >
+          差额: {formatFigure(difference)}
+        </p>
+      )}
+      <Button type="button" variant="outline" onClick={onCancel}>
+        取消
+      </Button>
+      <Button
+        ref={saveButton}
+        type="button"
+        disabled={difference !== 0n || isSaving}
+        aria-keyshortcuts="Control+Enter"
+        onClick={onSave}
+      >
+        {isSaving && <LoadingIndicator label="正在保存" />}
+        保存凭证
+      </Button>
+    </>
+  )
 
   return (
     // biome-ignore lint/a11y/noStaticElementInteractions: a shortcut for what the button does
-    <div className="@container grid gap-4" onKeyDown={saveWithKeys}>
-      <div className="flex flex-wrap items-center justify-between gap-2">
-        <div>
-          {title && <h2 className="font-semibold text-base">{title}</h2>}
-          <p className="text-muted-foreground text-sm tabular-nums">凭证号: {entryNumber || '加载中...'}</p>
+    <div className="@container" onKeyDown={saveWithKeys}>
+      <div className="flex min-h-11 items-center gap-3 border-b pr-2 pl-3 max-md:min-h-13 max-md:pr-1">
+        <div className="flex min-w-0 flex-1 items-baseline gap-3 max-md:flex-col max-md:gap-0">
+          {title && <h2 className="font-semibold text-base max-md:text-sm">{title}</h2>}
+          <p className="text-muted-foreground text-xs tabular-nums">凭证号: {entryNumber || '加载中...'}</p>
         </div>
         <BookkeepingHelpDialog />
       </div>
-      <div className="grid gap-4 sm:grid-cols-[12rem_1fr]">
-        <Field label="日期" htmlFor={`${formId}date`}>
-          <Input
-            id={`${formId}date`}
-            type="date"
-            value={entry.date}
-            onChange={(event) => form.setDate(event.target.value)}
-          />
-        </Field>
-        <Field label="摘要" htmlFor={`${formId}description`}>
-          <Input
-            id={`${formId}description`}
-            ref={description}
-            placeholder="业务摘要"
-            value={entry.description}
-            onChange={(event) => form.setDescription(event.target.value)}
-            onKeyDown={(event) => event.key === 'Enter' && !event.ctrlKey && fieldsOf(lines.current)[0]?.focus()}
-          />
-        </Field>
+      <div className="flex gap-2 p-3 max-md:flex-col">
+        <DayInput
+          label="日期"
+          caption="日期"
+          className="md:w-42 md:shrink-0"
+          value={entry.date}
+          onChange={form.setDate}
+        />
+        <NamedInput
+          ref={description}
+          data-autofocus={isMobile ? undefined : true}
+          label="摘要"
+          placeholder="业务摘要"
+          value={entry.description}
+          onChange={(event) => form.setDescription(event.target.value)}
+          onKeyDown={(event) => event.key === 'Enter' && !event.ctrlKey && fieldsOf(lines.current)[0]?.focus()}
+        />
       </div>
-      <TaxComplianceWarnings entry={entry} />
-      {hasBlankAccount && common.explanation && (
-        <p className="text-muted-foreground text-sm">{common.explanation}，点选常用科目即填入对应分录行。</p>
-      )}
 
       {/* biome-ignore lint/a11y/noStaticElementInteractions: only moves the focus from field to field */}
-      <div ref={lines} onKeyDown={moveOnWithEnter} className="grid gap-3 @2xl:gap-1.5">
-        <div aria-hidden className={`${columns} hidden px-1 font-medium text-muted-foreground text-xs @2xl:grid`}>
+      <div ref={lines} onKeyDown={moveOnWithEnter} className="grid border-t @2xl:gap-1.5">
+        <div
+          aria-hidden
+          className={cn(
+            columns,
+            'hidden h-table-head items-center border-b bg-sidebar px-3 text-muted-foreground text-xs @2xl:grid',
+            '*:border-transparent *:border-x *:px-control-x',
+          )}
+        >
           <span>科目</span>
           <span>摘要</span>
           <span className="text-right">借方金额</span>
@@ -146,6 +179,7 @@ export function ManualEntryForm({
             position={position + 1}
             chart={chart}
             common={common.accounts}
+            explanation={line === firstBlank ? common.explanation : undefined}
             rates={form.rates}
             functionalCurrency={currency}
             isFixed={lineCount <= 2}
@@ -153,51 +187,49 @@ export function ManualEntryForm({
             onChange={(change) => form.updateLine(line.id, change)}
           />
         ))}
-        <div className={`${columns} items-center border-t px-1 pt-2.5 font-medium text-sm tabular-nums`}>
-          <span className="col-span-2">合计（{currency}）</span>
-          <span className="text-right">
+        <div
+          className={cn(
+            columns,
+            'min-h-10 items-center border-t-input bg-sidebar px-3 font-semibold text-sm tabular-nums',
+            '@max-2xl:py-2 @2xl:border-t @2xl:[&>span]:border-transparent @2xl:[&>span]:border-x @2xl:[&>span]:px-control-x',
+          )}
+        >
+          <Button
+            type="button"
+            variant="ghost"
+            size="sm"
+            className="justify-self-start px-2 font-normal text-primary @max-2xl:col-span-full"
+            onClick={form.addLine}
+          >
+            <PlusIcon aria-hidden />
+            添加分录行
+          </Button>
+          <span className="@max-2xl:col-span-4 @2xl:text-right">合计（{currency}）</span>
+          <span className="text-right @max-2xl:col-span-4">
             <span className="@2xl:sr-only">借 </span>
             {formatFigure(debit)}
           </span>
-          <span className="text-right">
+          <span className="text-right @max-2xl:col-span-4">
             <span className="@2xl:sr-only">贷 </span>
             {formatFigure(credit)}
           </span>
         </div>
       </div>
 
+      <TaxComplianceWarnings entry={entry} />
       {aiGenerated && (
-        <p className="flex flex-wrap items-center gap-2 text-muted-foreground text-sm">
+        <p className="flex flex-wrap items-center gap-2 border-t px-3 py-2 text-muted-foreground text-sm">
           <Badge variant="outline">{AI_GENERATED_LABEL}</Badge>
           {AI_DISCLAIMER_GENERAL}
         </p>
       )}
-      <div className="flex flex-wrap items-center justify-between gap-3">
-        <Button type="button" variant="outline" onClick={form.addLine}>
-          <PlusIcon aria-hidden />
-          添加分录行
-        </Button>
-        <div className="flex flex-wrap items-center gap-3">
-          {difference !== 0n && (
-            <p role="status" className="font-medium text-destructive text-sm tabular-nums">
-              差额: {formatFigure(difference)}
-            </p>
-          )}
-          <Button type="button" variant="outline" onClick={onCancel}>
-            取消
-          </Button>
-          <Button
-            ref={saveButton}
-            type="button"
-            disabled={difference !== 0n || isSaving}
-            aria-keyshortcuts="Control+Enter"
-            onClick={onSave}
-          >
-            {isSaving && <LoadingIndicator label="正在保存" />}
-            保存凭证
-          </Button>
+      {(children || !atLowerEdge) && (
+        <div className="flex flex-wrap items-center gap-3 border-t p-3">
+          {children}
+          {!atLowerEdge && <div className="ml-auto flex items-center gap-2 max-md:w-full">{buttons}</div>}
         </div>
-      </div>
+      )}
+      {atLowerEdge && <MobileActionBar>{buttons}</MobileActionBar>}
     </div>
   )
 }

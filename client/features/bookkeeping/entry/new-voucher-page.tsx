@@ -5,14 +5,17 @@ import { useNavigate, useSearchParams } from 'react-router'
 import type { SavedDraft } from '#client/core/offline/draft-vouchers.ts'
 import { useToday } from '#client/core/today.ts'
 import { useBookCurrency } from '#client/core/workspace/book-currency.ts'
+import { usePermissions } from '#client/core/workspace/permissions.ts'
 import { useLeaveQuestion } from '#client/shell/tabs/leave-question.tsx'
 import { useIsStillInFront } from '#client/shell/tabs/tab-context.ts'
 import { Button } from '#client/ui/button.tsx'
 import { Card } from '#client/ui/card.tsx'
 import { ErrorState } from '#client/ui/error-state.tsx'
+import { ForbiddenState } from '#client/ui/forbidden-state.tsx'
 import { PageContainer } from '#client/ui/page-container.tsx'
 import { toast } from '#client/ui/toaster.tsx'
 import type { BankTransaction } from '#domain/banking/api.ts'
+import { journalEntries } from '#domain/bookkeeping/api.ts'
 import { validateManualEntry } from '#domain/bookkeeping/vouchers.ts'
 import { useAccounts } from '../accounts/accounts.ts'
 import { useCreateJournalEntry, useNextEntryNumber } from '../journal-entries.ts'
@@ -25,6 +28,15 @@ import { useBankTransaction } from './voucher-sources.ts'
 export default function ManualJournalEntryPage() {
   const [done, setDone] = useState(0)
   const bankTransactionId = useSearchParams()[0].get('bank_transaction_id')
+  const { may } = usePermissions()
+  if (!may(journalEntries.create))
+    return (
+      <PageContainer>
+        <Card>
+          <ForbiddenState act="新建" what="凭证" />
+        </Card>
+      </PageContainer>
+    )
   return (
     <NewVoucher
       key={`${done} ${bankTransactionId}`}
@@ -86,21 +98,23 @@ function NewVoucher({ bankTransactionId, onDone }: NewVoucherProps) {
   }
 
   return (
-    <PageContainer className="grid grid-cols-1 gap-4">
-      <header className="flex items-center gap-3">
+    <PageContainer className="grid grid-cols-1 gap-3 max-md:gap-2">
+      <header className="flex min-h-8 items-center gap-1.5 max-md:min-h-11">
         <Button
           type="button"
           variant="ghost"
           size="icon"
+          className="-ml-2 max-md:-ml-3"
           aria-label="返回凭证管理"
           onClick={() => void navigate('/journal-entries')}
         >
           <ArrowLeftIcon aria-hidden />
         </Button>
-        <div>
-          <p className="text-muted-foreground text-xs">人工记账</p>
-          <h1 className="font-semibold text-xl tracking-tight">新建凭证</h1>
-          <p className="text-muted-foreground text-sm">手工录入凭证信息，保存为草稿后进入凭证管理。</p>
+        <div className="flex items-baseline gap-2.5 max-md:flex-wrap max-md:gap-x-2 max-md:gap-y-0">
+          <h1 className="font-semibold text-base max-md:sr-only">新建凭证</h1>
+          <p className="text-muted-foreground text-xs max-md:text-foreground max-md:text-sm">人工记账</p>
+          <span aria-hidden className="h-3 w-px self-center bg-border max-md:hidden" />
+          <p className="text-muted-foreground text-xs max-md:w-full">手工录入凭证信息，保存为草稿后进入凭证管理。</p>
         </div>
       </header>
       {bankTransactionId && <BankNotice isPending={bankLine.isPending} isError={bankLine.isError} />}
@@ -112,8 +126,7 @@ function NewVoucher({ bankTransactionId, onDone }: NewVoucherProps) {
           onRetry={() => void accounts.refetch()}
         />
       )}
-      <InvoiceLinkBox value={invoiceId} onChange={setInvoiceId} />
-      <Card className="p-card">
+      <Card>
         <ManualEntryForm
           title="手动编辑分录"
           entryNumber={nextNumber ?? null}
@@ -121,7 +134,9 @@ function NewVoucher({ bankTransactionId, onDone }: NewVoucherProps) {
           isSaving={creation.isPending}
           onSave={save}
           onCancel={() => leave(cancel)}
-        />
+        >
+          <InvoiceLinkBox value={invoiceId} onChange={setInvoiceId} />
+        </ManualEntryForm>
         {question}
       </Card>
     </PageContainer>

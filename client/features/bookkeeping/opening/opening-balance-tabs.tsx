@@ -1,7 +1,7 @@
 import { type KeyboardEvent, memo } from 'react'
 import { AmountInput } from '#client/ui/amount-input.tsx'
 import { Badge } from '#client/ui/badge.tsx'
-import { Card, CardContent, CardDescription, CardHeader, CardTitle } from '#client/ui/card.tsx'
+import { Card, CardBar, CardContent } from '#client/ui/card.tsx'
 import { isComposing } from '#client/ui/composing.ts'
 import { Table, TableBody, TableCell, TableHead, TableHeader, TableRow } from '#client/ui/table.tsx'
 import { Tabs, TabsContent, TabsList, TabsTrigger } from '#client/ui/tabs.tsx'
@@ -34,11 +34,8 @@ interface GridProps {
 
 export const OpeningBalanceTabs = ({ accounts, ...props }: GridProps) => (
   <Card>
-    <CardHeader>
-      <CardTitle>科目期初余额</CardTitle>
-      <CardDescription>请在末级科目中录入期初余额。资产类科目填写借方,负债和权益类科目填写贷方。</CardDescription>
-    </CardHeader>
-    <CardContent>
+    <CardBar title="科目期初余额" note="请在末级科目中录入期初余额。资产类科目填写借方,负债和权益类科目填写贷方。" />
+    <CardContent className="pt-3">
       <Tabs defaultValue="balance-sheet">
         <TabsList>
           {tabs.map(({ value, label }) => (

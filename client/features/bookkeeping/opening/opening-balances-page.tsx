@@ -2,22 +2,13 @@ import { WarningIcon } from '@phosphor-icons/react/Warning'
 import { useRef, useState } from 'react'
 import { useNavigate } from 'react-router'
 import { reportError, showWarning } from '#client/core/errors/report.ts'
-import { downloadCsv, readCsv } from '#client/core/files/csv.ts'
+import { downloadCsv, NoCsvError, readCsv } from '#client/core/files/csv.ts'
 import { usePermissions } from '#client/core/workspace/permissions.ts'
 import { useUnsavedChanges } from '#client/shell/tabs/unsaved-changes.ts'
-import {
-  AlertDialog,
-  AlertDialogAction,
-  AlertDialogCancel,
-  AlertDialogContent,
-  AlertDialogDescription,
-  AlertDialogFooter,
-  AlertDialogHeader,
-  AlertDialogTitle,
-} from '#client/ui/alert-dialog.tsx'
 import { Button } from '#client/ui/button.tsx'
 import { Card, CardContent, CardDescription, CardHeader, CardTitle } from '#client/ui/card.tsx'
-import { ErrorState } from '#client/ui/error-state.tsx'
+import { ConfirmDialog } from '#client/ui/confirm-dialog.tsx'
+import { ListState } from '#client/ui/list-state.tsx'
 import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
 import { PageContainer } from '#client/ui/page-container.tsx'
 import { Skeleton } from '#client/ui/skeleton.tsx'
@@ -43,18 +34,24 @@ export default function OpeningBalances() {
   const balances = useOpeningBalances(period.data?.id ?? '')
   const failed = [accounts, period, balances].find(({ isError }) => isError)
   const isLoading = accounts.isPending || period.isPending || balances.isLoading
+  const refetch = () => [accounts, period, balances].filter(({ isError }) => isError).map((query) => query.refetch())
 
   return (
-    <PageContainer className="grid grid-cols-1 gap-4">
-      {failed ? (
-        <ErrorState title="期初余额加载失败" error={failed.error} onRetry={() => void failed.refetch()} />
-      ) : isLoading ? (
-        [0, 1].map((place) => <Skeleton key={place} className="h-48" />)
-      ) : accounts.data?.length === 0 ? (
-        <AccountSetupRequired />
-      ) : (
-        <Balances accounts={accounts.data ?? []} period={period.data ?? null} stored={balances.data ?? []} />
-      )}
+    <PageContainer className="grid grid-cols-1 gap-3">
+      <ListState
+        list={{ data: failed || isLoading ? undefined : accounts.data, error: failed?.error ?? null, refetch }}
+        what="期初余额"
+        failure="期初余额加载失败"
+        loading={[0, 1].map((place) => <Skeleton key={place} className="h-48" />)}
+      >
+        {(accounts) =>
+          accounts.length === 0 ? (
+            <AccountSetupRequired />
+          ) : (
+            <Balances accounts={accounts} period={period.data ?? null} stored={balances.data ?? []} />
+          )
+        }
+      </ListState>
     </PageContainer>
   )
 }
@@ -88,12 +85,11 @@ function Balances({ accounts, period, stored }: BalancesProps) {
     if (!hasPeriod()) return
     if (data.hasWrongAmounts) return toast('有金额格式不正确，请先更正标红的单元格', { variant: 'error' })
     const { rows, settle } = data.takeChanges()
-    // The stored rows have been read anew by then, so no cell shows an old amount in between.
     saving.mutate(rows, { onSuccess: settle })
   }
   const importFile = async (file: File) => {
     try {
-      const lines = await readCsv(await file.text())
+      const lines = await readCsv(file)
       if (lines.length < 2) return showWarning('文件格式错误：内容为空')
       const { rows, skipped } = readOpeningLines(lines, leaves)
       data.importRows(rows)
@@ -106,6 +102,8 @@ function Balances({ accounts, period, stored }: BalancesProps) {
         })
       }
     } catch (error) {
+      if (error instanceof NoCsvError)
+        return showWarning(error.message, { description: 'Excel 工作簿请先另存为 CSV，再导入。' })
       console.error('Import error:', error)
       reportError(error)
     }
@@ -113,10 +111,10 @@ function Balances({ accounts, period, stored }: BalancesProps) {
 
   return (
     <>
-      <header className="flex flex-wrap items-end justify-between gap-3">
-        <div>
-          <h1 className="font-semibold text-xl tracking-tight">期初余额设置</h1>
-          <p className="text-muted-foreground text-sm">
+      <header className="flex flex-wrap items-center justify-between gap-3">
+        <div className="flex items-baseline gap-3">
+          <h1 className="font-semibold text-base">期初余额设置</h1>
+          <p className="text-muted-foreground text-xs tabular-nums">
             {period?.year}年 {period?.month && `${period.month}月`}期初
           </p>
         </div>
@@ -142,20 +140,16 @@ function Balances({ accounts, period, stored }: BalancesProps) {
       {data.hasUnsavedChanges && <OpeningBalanceCheck data={data} />}
       <OpeningBalanceTabs accounts={shown} data={data} isReadOnly={!canEdit} />
 
-      <AlertDialog open={isAsking} onOpenChange={setAsking}>
-        <AlertDialogContent>
-          <AlertDialogHeader>
-            <AlertDialogTitle>确定要将所有科目的期初余额初始化为零吗?</AlertDialogTitle>
-            <AlertDialogDescription>此操作会覆盖已有的期初余额数据。</AlertDialogDescription>
-          </AlertDialogHeader>
-          <AlertDialogFooter>
-            <AlertDialogCancel>取消</AlertDialogCancel>
-            <AlertDialogAction onClick={() => zeroing.mutate(undefined, { onSuccess: data.forget })}>
-              全部设为零
-            </AlertDialogAction>
-          </AlertDialogFooter>
-        </AlertDialogContent>
-      </AlertDialog>
+      {isAsking && (
+        <ConfirmDialog
+          title="确定要将所有科目的期初余额初始化为零吗?"
+          action="全部设为零"
+          onConfirm={() => zeroing.mutateAsync().then(data.forget)}
+          onClose={() => setAsking(false)}
+        >
+          此操作会覆盖已有的期初余额数据。
+        </ConfirmDialog>
+      )}
     </>
   )
 }

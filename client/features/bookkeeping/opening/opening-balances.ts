@@ -1,10 +1,10 @@
-import { useMutation, useQuery } from '@tanstack/react-query'
+import { useQuery } from '@tanstack/react-query'
 import { invalidateBooks } from '#client/core/books.ts'
-import { reportError } from '#client/core/errors/report.ts'
+import { useRead } from '#client/core/query/use-read.ts'
+import { useWork } from '#client/core/query/use-write.ts'
 import { call } from '#client/core/request/call.ts'
 import { useAccountingPeriods } from '#client/core/workspace/accounting-periods.ts'
 import { useWorkspaceId } from '#client/core/workspace/workspace-provider.tsx'
-import { toast } from '#client/ui/toaster.tsx'
 import { openingBalances } from '#domain/ledgers/api.ts'
 import type { OpeningRow } from '#domain/ledgers/opening.ts'
 import { toDecimal } from '#domain/money.ts'
@@ -15,14 +15,8 @@ export function useFirstPeriod() {
   return { ...periods, data: periods.data && (periods.data[0] ?? null) }
 }
 
-export function useOpeningBalances(periodId: string) {
-  const workspaceId = useWorkspaceId()
-  return useQuery({
-    queryKey: ['opening_balances', workspaceId, periodId],
-    queryFn: ({ signal }) => call(openingBalances.list, { query: { period_id: periodId }, signal }),
-    enabled: workspaceId !== '' && periodId !== '',
-  })
-}
+export const useOpeningBalances = (periodId: string) =>
+  useRead('opening_balances', openingBalances.list, { query: { period_id: periodId } }, { enabled: periodId !== '' })
 
 export function useValidateOpeningBalances(periodId: string) {
   const workspaceId = useWorkspaceId()
@@ -33,29 +27,26 @@ export function useValidateOpeningBalances(periodId: string) {
   })
 }
 
+/** Both end only when the stored rows have been read anew, so that no cell shows an old amount in between. */
 export const useSaveOpeningBalances = (periodId: string) =>
-  useMutation({
-    mutationFn: (rows: readonly OpeningRow[]) => {
+  useWork(
+    async (rows: readonly OpeningRow[]) => {
       const balances = rows.map(({ accountId, debit, credit }) => ({
         account_id: accountId,
         opening_debit: toDecimal(debit),
         opening_credit: toDecimal(credit),
       }))
-      return call(openingBalances.save, { body: { period_id: periodId, balances } })
+      await call(openingBalances.save, { body: { period_id: periodId, balances } })
+      await invalidateBooks()
     },
-    onSuccess: () => {
-      toast('期初余额保存成功', { variant: 'success' })
-      return invalidateBooks()
-    },
-    onError: (error) => reportError(error, { action: '保存期初余额' }),
-  })
+    { action: '保存期初余额', done: '期初余额保存成功' },
+  )
 
 export const useInitializeZeroOpeningBalances = (periodId: string) =>
-  useMutation({
-    mutationFn: () => call(openingBalances.zero, { body: { period_id: periodId } }),
-    onSuccess: () => {
-      toast('已将所有科目期初余额初始化为零', { variant: 'success' })
-      return invalidateBooks()
+  useWork(
+    async () => {
+      await call(openingBalances.zero, { body: { period_id: periodId } })
+      await invalidateBooks()
     },
-    onError: (error) => reportError(error, { action: '初始化期初余额' }),
-  })
+    { action: '初始化期初余额', done: '已将所有科目期初余额初始化为零' },
+  )
