@@ -24,6 +24,8 @@ interface FormDialogProps<Values extends FieldValues, Sent> extends SavedFormOpt
   /** For forms whose button waits until there is something to send. */
   isReady?: (values: Values) => boolean
   onClose: () => void
+  /** For forms whose “取消” keeps what was typed for the next time. */
+  onKeep?: (values: Values) => void
   className?: string
   /** The fields, in two columns where there is room; `col-span-full` takes both. */
   children: (form: SavedForm<Values, Sent>) => ReactNode
@@ -38,20 +40,27 @@ export function FormDialog<Values extends FieldValues, Sent>({
   variant,
   isReady,
   onClose,
+  onKeep,
   onSaved,
   className,
   children,
   ...options
 }: FormDialogProps<Values, Sent>) {
-  const close = () => {
-    onSaved?.()
-    onClose()
-  }
-  const form = useSavedForm({ ...options, onSaved: close })
+  const form = useSavedForm({
+    ...options,
+    onSaved: (saved) => {
+      onSaved?.(saved)
+      onClose()
+    },
+  })
   const { isSaving } = form
   const hasAll = isReady?.(form.watch()) ?? true
   const leave = () => {
     if (!isSaving) form.leave(onClose)
+  }
+  const keep = () => {
+    onKeep?.(form.getValues())
+    onClose()
   }
   return (
     <Dialog open onOpenChange={leave}>
@@ -66,7 +75,7 @@ export function FormDialog<Values extends FieldValues, Sent>({
               {children(form)}
             </fieldset>
             <DialogFooter className="mt-5">
-              <Button type="button" variant="outline" disabled={isSaving} onClick={leave}>
+              <Button type="button" variant="outline" disabled={isSaving} onClick={onKeep ? keep : leave}>
                 取消
               </Button>
               <Button type="submit" variant={variant} disabled={isSaving || !hasAll}>

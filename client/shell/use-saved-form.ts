@@ -8,10 +8,12 @@ export interface SavedFormOptions<Values extends FieldValues, Sent> {
   /** The contract's own, or one that extends it. */
   schema: z.ZodType<Sent, Values>
   start: DefaultValues<Values>
+  /** What was typed earlier and not saved yet. */
+  draft?: Values | undefined
   /** Fails only after telling the user, as `useWrite` does. */
-  save: (sent: NoInfer<Sent>) => Promise<unknown>
+  save: (sent: NoInfer<Sent>, form: UseFormReturn<Values, unknown, Sent>) => Promise<unknown>
   /** After the answer; without it the form stays, with what was saved. */
-  onSaved?: () => void
+  onSaved?: (form: UseFormReturn<Values, unknown, Sent>) => void
 }
 
 export type SavedForm<Values extends FieldValues, Sent> = UseFormReturn<Values, unknown, Sent> &
@@ -25,10 +27,15 @@ export type SavedForm<Values extends FieldValues, Sent> = UseFormReturn<Values, 
 export function useSavedForm<Values extends FieldValues, Sent>({
   schema,
   start,
+  draft,
   save,
   onSaved,
 }: SavedFormOptions<Values, Sent>): SavedForm<Values, Sent> {
-  const form = useForm({ resolver: zodResolver(schema), defaultValues: start })
+  const form = useForm({
+    resolver: zodResolver(schema),
+    defaultValues: start,
+    ...(draft && { values: draft, resetOptions: { keepDefaultValues: true } }),
+  })
   const isUnderWay = useRef(false)
   const [isSaving, setSaving] = useState(false)
   const leaving = useLeaveQuestion(form.formState.isDirty)
@@ -37,13 +44,13 @@ export function useSavedForm<Values extends FieldValues, Sent>({
     const typed = form.getValues()
     setSaving(true)
     try {
-      await save(sent)
+      await save(sent, form)
     } catch {
       return
     } finally {
       setSaving(false)
     }
-    if (onSaved) onSaved()
+    if (onSaved) onSaved(form)
     else form.reset(typed)
   })
   function submit(event: FormEvent) {

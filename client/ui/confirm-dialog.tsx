@@ -18,6 +18,8 @@ interface ConfirmDialogProps extends Pick<ButtonProps, 'variant'> {
   /** The button that does it. */
   action: string
   cancel?: string
+  /** Where the question takes more than a press. */
+  isReady?: boolean
   /** A promise keeps the dialog open until it has come true; when it fails, whoever made it has told the user. */
   onConfirm: () => unknown
   onClose: () => void
@@ -30,6 +32,7 @@ export function ConfirmDialog({
   action,
   cancel = '取消',
   variant = 'destructive',
+  isReady = true,
   onConfirm,
   onClose,
 }: ConfirmDialogProps) {
@@ -60,7 +63,7 @@ export function ConfirmDialog({
         </AlertDialogHeader>
         <AlertDialogFooter>
           <AlertDialogCancel disabled={isPending}>{cancel}</AlertDialogCancel>
-          <Button type="button" variant={variant} disabled={isPending} onClick={() => void confirm()}>
+          <Button type="button" variant={variant} disabled={isPending || !isReady} onClick={() => void confirm()}>
             {isPending && <LoadingIndicator label="正在处理" />}
             {action}
           </Button>

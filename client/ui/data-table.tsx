@@ -25,7 +25,10 @@ export interface Column<Row> {
   hasTotal?: boolean
   /** For what helps to find a row but isn't read. */
   isQuiet?: boolean
-  /** As a class such as "w-31". A long list needs widths, or the rows in view would move them. */
+  /**
+   * As a class such as "w-31". With widths every row takes one line, and what is longer is cut. A long list needs them,
+   * or the rows in view would move the columns.
+   */
   width?: string
   /** Gives way first where there is little room. */
   isWideOnly?: boolean
@@ -54,6 +57,8 @@ interface RowParts<Row> {
   /** Amounts carry its sign; without it they are plain figures. */
   currency?: string
   actions?: ((row: Row) => ReactNode) | undefined
+  /** Where columns have widths: room for the actions' buttons. */
+  actionsWidth?: string
   /** Opens the row's details, by a press anywhere on it; the first column is the button for it. */
   onOpen?: (row: Row) => void
   /** A phone's row, where title and value one below the other would be too long. */
@@ -144,14 +149,24 @@ const Spacer = ({ height }: { height: number }) =>
     </tr>
   )
 
-function TableRows<Row>({ rows, columns, keyOf, label, currency, actions, onOpen, selection }: RowsProps<Row>) {
+function TableRows<Row>({
+  rows,
+  columns,
+  keyOf,
+  label,
+  currency,
+  actions,
+  actionsWidth = 'w-32',
+  onOpen,
+  selection,
+}: RowsProps<Row>) {
   const { body, shown, before, after } = useRowsInView<HTMLTableSectionElement>(rows.length, rowHeight.table)
   const open = useSteady(onOpen)
   const toggle = useSteady(selection?.rows.toggle)
-  const isLong = rows.length > shortList
+  const isFixed = rows.length > shortList || columns.some(({ width }) => width)
   return (
     <div className="@container">
-      <Table aria-label={label} aria-rowcount={rows.length + 1} className={cn(isLong && 'table-fixed')}>
+      <Table aria-label={label} aria-rowcount={rows.length + 1} className={cn(isFixed && 'table-fixed')}>
         <TableHeader>
           <TableRow>
             {selection && (
@@ -170,7 +185,7 @@ function TableRows<Row>({ rows, columns, keyOf, label, currency, actions, onOpen
               </TableHead>
             ))}
             {actions && (
-              <TableHead>
+              <TableHead className={cn(isFixed && actionsWidth)}>
                 <span className="sr-only">操作</span>
               </TableHead>
             )}
@@ -192,7 +207,7 @@ function TableRows<Row>({ rows, columns, keyOf, label, currency, actions, onOpen
                 currency={currency}
                 actions={actions as ((row: unknown) => ReactNode) | undefined}
                 onOpen={onOpen && (open as (row: unknown) => void)}
-                isCut={isLong}
+                isCut={isFixed}
                 tick={
                   selection && {
                     label: selection.labelOf(row),

@@ -22,7 +22,12 @@ export function FieldName({ label, isRequired = false, isOptional = false, help,
   const name = (
     <Label htmlFor={htmlFor}>
       {label}
-      {isRequired && <span className="text-destructive"> *</span>}
+      {isRequired && (
+        <span className="text-destructive">
+          <span aria-hidden> *</span>
+          <span className="sr-only">必填</span>
+        </span>
+      )}
       {isOptional && <span className="font-normal text-muted-foreground text-xs"> (可选)</span>}
     </Label>
   )

@@ -11,6 +11,13 @@ export interface Asked<Data> {
   refetch: () => unknown
 }
 
+/** For rows that came with something else. */
+export const listed = <Row,>(rows: readonly Row[]): Asked<readonly Row[]> => ({
+  data: rows,
+  error: null,
+  refetch: () => undefined,
+})
+
 interface ListStateProps<Data> {
   list: Asked<Data>
   /** What the list holds: "凭证". */

@@ -30,23 +30,25 @@ export interface ExchangeRate {
 export const quoteCurrenciesFor = (functionalCurrency: string): string[] =>
   valuesOf(SettlementCurrencyOptions).filter((code) => code !== functionalCurrency)
 
+export const NewExchangeRate = z.object({
+  rate_date: Day,
+  quote_currency: z.enum(valuesOf(SettlementCurrencyOptions), '请选择报价币种'),
+  rate: z
+    .string('请填写汇率')
+    .trim()
+    .regex(/^\d{1,10}(\.\d{1,10})?$/, '汇率格式不正确，最多十位小数')
+    .refine((text) => Number(text) > 0, '汇率必须大于0'),
+  source: z.enum(valuesOf(ExchangeRateSources), '请选择汇率来源'),
+  source_reference: z.string().trim().max(200, '来源凭据最多200个字符').optional(),
+})
+
 export const exchangeRates = {
   list: endpoint('GET /api/exchange-rates', ['fx:view', 'entries:view'], {
     query: z.object({ workspace_id: z.uuid().optional(), rate_date: Day.optional() }),
     reply: reply<{ rates: ExchangeRate[] }>(),
   }),
   save: endpoint('POST /api/exchange-rates', 'fx:manage', {
-    body: z.object({
-      rate_date: Day,
-      quote_currency: z.enum(valuesOf(SettlementCurrencyOptions), '请选择报价币种'),
-      rate: z
-        .string('请填写汇率')
-        .trim()
-        .regex(/^\d{1,10}(\.\d{1,10})?$/, '汇率格式不正确，最多十位小数')
-        .refine((text) => Number(text) > 0, '汇率必须大于0'),
-      source: z.enum(valuesOf(ExchangeRateSources), '请选择汇率来源'),
-      source_reference: z.string().trim().max(200, '来源凭据最多200个字符').optional(),
-    }),
+    body: NewExchangeRate,
     reply: reply<ExchangeRate>(),
   }),
   remove: endpoint('DELETE /api/exchange-rates/:id', 'fx:manage', { reply: reply<{ success: true }>() }),

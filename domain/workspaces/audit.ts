@@ -33,6 +33,8 @@ const filters = {
   date_from: Moment.optional(),
   /** Includes the whole day. */
   date_to: Moment.optional(),
+  /** Found in the words that people read as well as in the codes behind them. */
+  search: z.string().trim().max(100).optional(),
 }
 
 export const AuditLogFilter = z.object({
@@ -123,6 +125,17 @@ export const AuditStatusOptions = [
   { value: 'failed', label: '失败' },
   { value: 'partial', label: '部分成功' },
 ] as const
+
+const codesNamed =
+  (labels: ReadonlyMap<string, string>) =>
+  (text: string): string[] =>
+    [...labels].filter(([, label]) => label.includes(text)).map(([code]) => code)
+
+export const auditActionsNamed = codesNamed(actionLabels)
+export const auditEntityTypesNamed = codesNamed(entityTypeLabels)
+
+/** Who acted where nobody did. */
+export const AuditSystemName = '系统'
 
 export const auditStatusLabel = (code: string): string =>
   AuditStatusOptions.find(({ value }) => value === code)?.label ?? code

@@ -100,6 +100,8 @@ const Email = z.email('邮箱格式不正确')
 const here = { workspace_id: z.uuid().optional() }
 const InWorkspace = z.object(here)
 
+export const NewInvitation = z.object({ ...here, email: Email, role_id: RoleId })
+
 export const members = {
   list: endpoint('GET /api/workspace-members', 'members:view', {
     query: InWorkspace,
@@ -122,7 +124,7 @@ export const invitations = {
     reply: reply<Invitation[]>(),
   }),
   send: endpoint('POST /api/invitations/send', 'members:invite', {
-    body: z.object({ ...here, email: Email, role_id: RoleId }),
+    body: NewInvitation,
     reply: reply<Invitation>(),
   }),
   sendBulk: endpoint('POST /api/invitations/bulk', 'members:invite', {
@@ -148,6 +150,12 @@ const RoleTexts = {
   description: z.string().trim().max(500, '说明最多500个字符').nullish(),
 }
 
+export const NewRole = z.object({
+  ...RoleTexts,
+  name: z.string('请填写角色代码').regex(/^[a-z0-9_]{3,50}$/, '角色代码为3至50个小写字母、数字或下划线'),
+  permission_codes: PermissionCodes.optional(),
+})
+
 export const roles = {
   catalogue: endpoint(
     'GET /api/workspace-roles',
@@ -156,11 +164,7 @@ export const roles = {
   ),
   create: endpoint('POST /api/workspace-roles', 'roles:create', {
     query: InWorkspace,
-    body: z.object({
-      ...RoleTexts,
-      name: z.string('请填写角色代码').regex(/^[a-z0-9_]{3,50}$/, '角色代码为3至50个小写字母、数字或下划线'),
-      permission_codes: PermissionCodes.optional(),
-    }),
+    body: NewRole,
     reply: reply<WorkspaceRole>(),
   }),
   update: endpoint('PATCH /api/workspace-roles/:id', 'roles:edit', {

@@ -1,4 +1,4 @@
-import { and, eq, gte, inArray, lte, type SQL, sql } from 'drizzle-orm'
+import { and, eq, gte, inArray, lte, or, type SQL, sql } from 'drizzle-orm'
 import type { z } from 'zod'
 import {
   type JournalEntry,
@@ -13,6 +13,7 @@ import type { Day } from '#domain/dates.ts'
 import { sumOf, toDecimal } from '#domain/money.ts'
 import type { Db } from '../core/database.ts'
 import { isId } from '../core/ids.ts'
+import { contains } from '../core/matching.ts'
 import { notFound } from '../core/refusal.ts'
 import { journalEntries, journalEntryCounts } from './tables.ts'
 
@@ -73,11 +74,6 @@ const touching = (accountId: string): SQL =>
   sql`exists (select 1 from journal_entry_lines line where line.workspace_id = ${journalEntries.workspaceId}
     and line.entry_id = ${journalEntries.id} and line.account_id = ${accountId})`
 
-const contains = (text: string): SQL => {
-  const pattern = `%${text.replace(/[\\%_]/g, '\\$&')}%`
-  return sql`(${journalEntries.entryNumber} ilike ${pattern} or ${journalEntries.description} ilike ${pattern})`
-}
-
 /** Compared as a pair, so that the index leads straight to the place. */
 const beside = (sign: '<' | '>=', place: string | undefined): SQL | undefined => {
   const [day = '', ...number] = place?.split(' ') ?? []
@@ -94,7 +90,9 @@ const matching = (filter: Filter) =>
     filter.source_type ? eq(journalEntries.sourceType, filter.source_type) : undefined,
     filter.status ? inArray(journalEntries.status, statusesOf[filter.status]) : undefined,
     filter.account_id ? touching(filter.account_id) : undefined,
-    filter.search ? contains(filter.search) : undefined,
+    filter.search
+      ? or(contains(journalEntries.entryNumber, filter.search), contains(journalEntries.description, filter.search))
+      : undefined,
   )
 
 interface Standing {

@@ -1,7 +1,8 @@
 import { and, asc, desc, eq, notInArray, or, sql } from 'drizzle-orm'
 import { labelOfType } from '#domain/bookkeeping/accounts.ts'
 import type { SearchHit } from '#domain/search/api.ts'
-import { contains, type Searchable, scoreOf, startsWith } from '../search/index.ts'
+import { contains, startsWith } from '../core/matching.ts'
+import { type Searchable, scoreOf } from '../search/index.ts'
 import { accounts, journalEntries } from './tables.ts'
 
 export const accountSearch: Searchable = {

@@ -1,2 +1,2 @@
 export { searchRoutes } from './routes.ts'
-export { contains, type Searchable, scoreOf, startsWith } from './searchable.ts'
+export { type Searchable, scoreOf } from './searchable.ts'

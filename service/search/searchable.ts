@@ -1,4 +1,3 @@
-import { type SQL, type SQLWrapper, sql } from 'drizzle-orm'
 import type { PermissionCode } from '#domain/permissions.ts'
 import type { SearchHit, SearchType } from '#domain/search/api.ts'
 import type { Member, SignedIn } from '../core/access.ts'
@@ -20,15 +19,6 @@ export interface Searchable {
   permission: PermissionCode
   find: (db: Db, wanted: Wanted) => Promise<Omit<SearchHit, 'type'>[]>
 }
-
-/** Comparing letters of either case takes twice as long, and most searches have none. */
-export function contains(column: SQLWrapper, text: string): SQL {
-  const pattern = `%${text.replace(/[\\%_]/g, '\\$&')}%`
-  return text.toLowerCase() === text.toUpperCase() ? sql`${column} like ${pattern}` : sql`${column} ilike ${pattern}`
-}
-
-/** Unlike a pattern, this finds its way through an index in spite of the policies that keep companies apart. */
-export const startsWith = (column: SQLWrapper, text: string): SQL => sql`${column} ^@ ${text}`
 
 /** Hits are told apart by what matched: the whole number or code, its beginning, or something in the record. */
 export const scoreOf = (key: string, text: string): number => (key === text ? 100 : key.startsWith(text) ? 80 : 50)

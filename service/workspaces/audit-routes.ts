@@ -1,14 +1,18 @@
-import { and, desc, eq, gte, lt, type SQL, sql } from 'drizzle-orm'
+import { and, desc, eq, gte, inArray, isNull, lt, or, type SQL, sql } from 'drizzle-orm'
 import { momentOf } from '#domain/dates.ts'
 import {
   type AuditLogEntry,
   type AuditLogFilter,
+  AuditSystemName,
   auditActionLabel,
+  auditActionsNamed,
   auditEntityTypeLabel,
+  auditEntityTypesNamed,
   auditStatusLabel,
   auditLogs as contract,
 } from '#domain/workspaces/audit.ts'
 import type { Db } from '../core/database.ts'
+import { contains } from '../core/matching.ts'
 import { apart, serve } from '../core/serve.ts'
 import { auditLogs, users } from '../core/tables.ts'
 
@@ -21,6 +25,18 @@ const isDay = (moment: string): boolean => moment.length === 10
 const startOf = (moment: string): Date => (isDay(moment) ? momentOf(moment) : new Date(moment))
 const endOf = (moment: string): Date => new Date(startOf(moment).getTime() + (isDay(moment) ? day : 1))
 
+const found = (text: string): SQL | undefined =>
+  or(
+    inArray(auditLogs.action, auditActionsNamed(text)),
+    inArray(auditLogs.entityType, auditEntityTypesNamed(text)),
+    ...[auditLogs.action, auditLogs.entityType, auditLogs.entityDescription].map((column) => contains(column, text)),
+    inArray(
+      auditLogs.userId,
+      sql`(select id from ${users} where ${or(contains(users.name, text), contains(users.email, text))})`,
+    ),
+    AuditSystemName.includes(text) ? isNull(auditLogs.userId) : undefined,
+  )
+
 /** The workspace is named although its policy holds anyway: with it the indexes serve. */
 const matching = (workspaceId: string, filter: Filter): SQL | undefined =>
   and(
@@ -31,6 +47,7 @@ const matching = (workspaceId: string, filter: Filter): SQL | undefined =>
     filter.status ? eq(auditLogs.status, filter.status) : undefined,
     filter.date_from ? gte(auditLogs.createdAt, startOf(filter.date_from)) : undefined,
     filter.date_to ? lt(auditLogs.createdAt, endOf(filter.date_to)) : undefined,
+    filter.search ? found(filter.search) : undefined,
   )
 
 async function readEntries(db: Db, where: SQL | undefined, limit: number): Promise<AuditLogEntry[]> {
@@ -73,7 +90,7 @@ const columns: readonly (readonly [title: string, value: (entry: AuditLogEntry) 
   ['实体类型', ({ entity_type }) => auditEntityTypeLabel(entity_type)],
   ['实体ID', ({ entity_id }) => entity_id],
   ['描述', ({ entity_description }) => entity_description],
-  ['用户', ({ user_name, user_email }) => user_name || user_email || '系统'],
+  ['用户', ({ user_name, user_email }) => user_name || user_email || AuditSystemName],
   ['邮箱', ({ user_email }) => user_email],
   ['状态', ({ status }) => auditStatusLabel(status)],
   ['错误信息', ({ error_message }) => error_message],

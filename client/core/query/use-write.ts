@@ -12,6 +12,8 @@ interface Outcome<Asked, Answer> {
   done?: string | ((answer: Answer, asked: Asked) => string | undefined)
   /** A second line below that. */
   more?: string
+  /** What else follows from it, such as a change that the screen shows before it has read anew. */
+  onDone?: (answer: Answer, asked: Asked) => void
   /** The query families that hold what it has changed. */
   refreshes?: readonly string[]
   /** Which record it is about; without it the act belongs to the form at hand. */
@@ -47,7 +49,7 @@ const isOvertaken = (error: unknown) => ['CONFLICT', 'NOT_FOUND'].includes(class
  */
 export function useWork<Asked, Answer>(
   work: (asked: Asked) => Promise<Answer>,
-  { action, done, more, refreshes = [], recordOf }: Outcome<Asked, Answer>,
+  { action, done, more, onDone, refreshes = [], recordOf }: Outcome<Asked, Answer>,
 ): Work<Asked, Answer> {
   const form = useId()
   const [pending, setPending] = useState<readonly string[]>([])
@@ -55,6 +57,7 @@ export function useWork<Asked, Answer>(
   async function perform(asked: Asked): Promise<Answer> {
     try {
       const answer = await work(asked)
+      onDone?.(answer, asked)
       void refresh(refreshes)
       const text = typeof done === 'function' ? done(answer, asked) : done
       if (text) showSuccess(text, more)

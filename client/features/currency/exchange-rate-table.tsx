@@ -1,197 +1,122 @@
 import { TrashIcon } from '@phosphor-icons/react/Trash'
-import { useMutation, useQuery } from '@tanstack/react-query'
-import { type FormEvent, useId, useState } from 'react'
-import { reportError, showSuccess } from '#client/core/errors/report.ts'
-import { queryClient } from '#client/core/query/client.ts'
-import { call } from '#client/core/request/call.ts'
+import { useRead } from '#client/core/query/use-read.ts'
+import { useWrite } from '#client/core/query/use-write.ts'
 import { useToday } from '#client/core/today.ts'
-import { useWorkspace } from '#client/core/workspace/workspace-provider.tsx'
-import { FieldWithHelp } from '#client/features/workspaces/index.ts'
+import { useBookCurrency } from '#client/core/workspace/book-currency.ts'
+import { usePermissions } from '#client/core/workspace/permissions.ts'
+import { useSavedForm } from '#client/shell/use-saved-form.ts'
 import { Button } from '#client/ui/button.tsx'
-import { Card, CardContent, CardDescription, CardHeader, CardTitle } from '#client/ui/card.tsx'
-import { Choice } from '#client/ui/choice.tsx'
-import { DatePicker } from '#client/ui/date-picker.tsx'
-import { ErrorState } from '#client/ui/error-state.tsx'
-import { Input } from '#client/ui/input.tsx'
-import { Table, TableBody, TableCell, TableHead, TableHeader, TableRow } from '#client/ui/table.tsx'
+import { Card, CardBar } from '#client/ui/card.tsx'
+import { type Column, DataTable } from '#client/ui/data-table.tsx'
+import { Form } from '#client/ui/form.tsx'
+import { ChoiceField, DayField, TextField } from '#client/ui/form-fields.tsx'
+import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
 import {
   type ExchangeRate,
-  type ExchangeRateSource,
   ExchangeRateSources,
   exchangeRateSourceLabel,
   exchangeRates,
+  NewExchangeRate,
   quoteCurrenciesFor,
 } from '#domain/currency/api.ts'
 
-const refresh = (workspaceId: string) => queryClient.invalidateQueries({ queryKey: ['exchange-rates', workspaceId] })
+const refreshes = ['exchange-rates']
 
-export function ExchangeRateTable({ canManage }: { canManage: boolean }) {
-  const { currentWorkspace } = useWorkspace()
-  const workspaceId = currentWorkspace?.id ?? ''
-  const currency = currentWorkspace?.jurisdiction_profile?.functional_currency ?? 'CNY'
-  const { data, isPending, isError, refetch } = useQuery({
-    queryKey: ['exchange-rates', workspaceId, null],
-    queryFn: ({ signal }) => call(exchangeRates.list, { query: { workspace_id: workspaceId }, signal }),
-    enabled: workspaceId !== '',
-  })
-  const rates = data?.rates ?? []
+const columns: Column<ExchangeRate>[] = [
+  { title: '日期', value: ({ rate_date }) => rate_date },
+  { title: '币对', value: ({ base_currency, quote_currency }) => `${base_currency}/${quote_currency}` },
+  { title: '汇率', value: ({ rate }) => rate, show: ({ rate }) => rate, isAmount: true },
+  { title: '来源', value: ({ source }) => exchangeRateSourceLabel(source) },
+  { title: '凭据', value: ({ source_reference }) => source_reference || '—', isQuiet: true },
+]
+
+export function ExchangeRateTable() {
+  const canManage = usePermissions().may(exchangeRates.save)
+  const currency = useBookCurrency()
+  const list = useRead('exchange-rates', exchangeRates.list)
+  const removal = useWrite(exchangeRates.remove, { action: '删除汇率', done: '未使用的汇率已删除', refreshes })
+  const deleteButton = ({ id }: ExchangeRate) => (
+    <Button
+      type="button"
+      variant="ghost"
+      size="icon-sm"
+      title="删除汇率"
+      aria-label={`删除汇率 ${id}`}
+      disabled={removal.isPendingOn(id)}
+      onClick={() => removal.mutate({ params: { id } })}
+    >
+      <TrashIcon aria-hidden />
+    </Button>
+  )
   return (
     <Card>
-      <CardHeader>
-        <CardTitle>外币汇率</CardTitle>
-        <CardDescription>
-          以本位币 {currency} 为基准管理交易日汇率；已用于凭证的汇率将保留为不可变证据。
-        </CardDescription>
-      </CardHeader>
-      <CardContent className="grid gap-4">
-        {canManage && <RateForm workspaceId={workspaceId} currency={currency} />}
-        {isError ? (
-          <ErrorState variant="inline" title="无法加载汇率" onRetry={() => void refetch()} />
-        ) : (
-          <Table>
-            <TableHeader>
-              <TableRow>
-                <TableHead>日期</TableHead>
-                <TableHead>币对</TableHead>
-                <TableHead className="text-right">汇率</TableHead>
-                <TableHead>来源</TableHead>
-                <TableHead>凭据</TableHead>
-                {canManage && (
-                  <TableHead>
-                    <span className="sr-only">操作</span>
-                  </TableHead>
-                )}
-              </TableRow>
-            </TableHeader>
-            <TableBody>
-              {rates.length === 0 && (
-                <TableRow>
-                  <TableCell colSpan={6} className="py-6 text-center text-muted-foreground">
-                    {isPending ? '加载中…' : '尚未录入汇率。'}
-                  </TableCell>
-                </TableRow>
-              )}
-              {rates.map((rate) => (
-                <RateRow key={rate.id} rate={rate} workspaceId={workspaceId} canManage={canManage} />
-              ))}
-            </TableBody>
-          </Table>
-        )}
-      </CardContent>
+      <CardBar
+        title="外币汇率"
+        note={`以本位币 ${currency} 为基准管理交易日汇率；已用于凭证的汇率将保留为不可变证据。`}
+      />
+      {canManage && <RateForm currency={currency} />}
+      <DataTable
+        label="外币汇率"
+        list={{ ...list, data: list.data?.rates }}
+        what="汇率"
+        failure="无法加载汇率"
+        columns={columns}
+        keyOf={({ id }) => id}
+        actions={canManage ? deleteButton : undefined}
+        empty="尚未录入汇率。"
+      />
     </Card>
   )
 }
 
-interface RateRowProps {
-  rate: ExchangeRate
-  workspaceId: string
-  canManage: boolean
-}
-
-function RateRow({ rate, workspaceId, canManage }: RateRowProps) {
-  const { mutate, isPending } = useMutation({
-    mutationFn: () =>
-      call(exchangeRates.remove, { params: { id: rate.id }, headers: { 'x-workspace-id': workspaceId } }),
-    onSuccess: () => {
-      void refresh(workspaceId)
-      showSuccess('未使用的汇率已删除')
-    },
-    onError: (error) => reportError(error, { action: '删除汇率' }),
-  })
-  return (
-    <TableRow>
-      <TableCell className="tabular-nums">{rate.rate_date}</TableCell>
-      <TableCell>
-        {rate.base_currency}/{rate.quote_currency}
-      </TableCell>
-      <TableCell className="text-right font-mono">{rate.rate}</TableCell>
-      <TableCell>{exchangeRateSourceLabel(rate.source)}</TableCell>
-      <TableCell className="max-w-48 truncate">{rate.source_reference || '—'}</TableCell>
-      {canManage && (
-        <TableCell className="text-right">
-          <Button
-            type="button"
-            variant="ghost"
-            size="icon-sm"
-            title="删除汇率"
-            aria-label={`删除汇率 ${rate.id}`}
-            disabled={isPending}
-            onClick={() => mutate()}
-          >
-            <TrashIcon aria-hidden />
-          </Button>
-        </TableCell>
-      )}
-    </TableRow>
-  )
-}
-
-function RateForm({ workspaceId, currency }: { workspaceId: string; currency: string }) {
-  const id = useId()
+/** Stays open for the next rate of the same day and source. */
+function RateForm({ currency }: { currency: string }) {
   const today = useToday()
-  const currencies = quoteCurrenciesFor(currency).map((code) => ({ value: code, label: code }))
-  const [day, setDay] = useState<string | null>(null)
-  const [quote, setQuote] = useState(currencies[0]?.value ?? '')
-  const [rate, setRate] = useState('')
-  const [source, setSource] = useState<ExchangeRateSource>('bank_statement')
-  const [reference, setReference] = useState('')
-  const { mutate, isPending } = useMutation({
-    mutationFn: () =>
-      call(exchangeRates.save, {
-        headers: { 'x-workspace-id': workspaceId },
-        body: {
-          rate_date: day ?? today,
-          quote_currency: quote as 'CNY',
-          rate,
-          source,
-          ...(reference && { source_reference: reference }),
-        },
-      }),
-    onSuccess: () => {
-      setRate('')
-      setReference('')
-      void refresh(workspaceId)
-      showSuccess('汇率已保存')
+  const currencies = quoteCurrenciesFor(currency).map((value) => ({ value, label: value }))
+  const saving = useWrite(exchangeRates.save, { action: '保存汇率', done: '汇率已保存', refreshes })
+  const form = useSavedForm({
+    schema: NewExchangeRate,
+    start: {
+      rate_date: today,
+      quote_currency: currencies[0]?.value as 'CNY',
+      rate: '',
+      source: 'bank_statement',
+      source_reference: '',
     },
-    onError: (error) => reportError(error, { action: '保存汇率' }),
+    save: ({ source_reference, ...rate }) =>
+      saving.mutateAsync({ body: { ...rate, ...(source_reference && { source_reference }) } }),
+    onSaved: (form) => form.reset({ ...form.getValues(), rate: '', source_reference: '' }),
   })
-  const submit = (event: FormEvent) => {
-    event.preventDefault()
-    if (rate && !isPending) mutate()
-  }
+  const { control, isSaving } = form
+  const [quote, rate] = form.watch(['quote_currency', 'rate'])
   return (
-    <form onSubmit={submit} className="grid items-end gap-3 sm:grid-cols-2 lg:grid-cols-4">
-      <FieldWithHelp label="日期" htmlFor={`${id}day`}>
-        <DatePicker id={`${id}day`} value={day ?? today} onChange={({ target }) => setDay(target.value)} />
-      </FieldWithHelp>
-      <FieldWithHelp label="报价币种" htmlFor={`${id}quote`}>
-        <Choice id={`${id}quote`} label="报价币种" value={quote} options={currencies} onChange={setQuote} />
-      </FieldWithHelp>
-      <FieldWithHelp label="汇率" htmlFor={`${id}rate`}>
-        <Input
-          id={`${id}rate`}
-          inputMode="decimal"
-          autoComplete="off"
-          placeholder={`1 ${currency} = ? ${quote}`}
-          value={rate}
-          onChange={({ target }) => setRate(target.value)}
-        />
-      </FieldWithHelp>
-      <FieldWithHelp label="来源" htmlFor={`${id}source`}>
-        <Choice id={`${id}source`} label="汇率来源" value={source} options={ExchangeRateSources} onChange={setSource} />
-      </FieldWithHelp>
-      <FieldWithHelp label="来源凭据（可选）" htmlFor={`${id}reference`} className="sm:col-span-2 lg:col-span-3">
-        <Input
-          id={`${id}reference`}
-          maxLength={200}
-          placeholder="银行流水号、公告编号或服务商参考号"
-          value={reference}
-          onChange={({ target }) => setReference(target.value)}
-        />
-      </FieldWithHelp>
-      <Button type="submit" disabled={!rate || isPending}>
-        保存汇率
-      </Button>
-    </form>
+    <Form {...form}>
+      <form noValidate onSubmit={form.submit} className="border-b p-3">
+        <fieldset disabled={isSaving} className="grid min-w-0 items-start gap-3 sm:grid-cols-2 lg:grid-cols-4">
+          <DayField control={control} name="rate_date" label="日期" />
+          <ChoiceField control={control} name="quote_currency" label="报价币种" options={currencies} />
+          <TextField
+            control={control}
+            name="rate"
+            label="汇率"
+            inputMode="decimal"
+            placeholder={`1 ${currency} = ? ${quote}`}
+          />
+          <ChoiceField control={control} name="source" label="来源" options={ExchangeRateSources} />
+          <TextField
+            control={control}
+            name="source_reference"
+            label="来源凭据（可选）"
+            maxLength={200}
+            placeholder="银行流水号、公告编号或服务商参考号"
+            className="sm:col-span-2 lg:col-span-3"
+          />
+          <Button type="submit" className="lg:mt-6" disabled={rate.trim() === '' || isSaving}>
+            {isSaving && <LoadingIndicator label="正在保存" />}
+            保存汇率
+          </Button>
+        </fieldset>
+      </form>
+    </Form>
   )
 }

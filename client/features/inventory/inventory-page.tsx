@@ -8,6 +8,7 @@ import { Badge } from '#client/ui/badge.tsx'
 import { Button } from '#client/ui/button.tsx'
 import { Card, CardBar, CardDescription, CardHeader, CardTitle } from '#client/ui/card.tsx'
 import { type Column, DataTable } from '#client/ui/data-table.tsx'
+import { listed } from '#client/ui/list-state.tsx'
 import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
 import { PageContainer } from '#client/ui/page-container.tsx'
 import type { InventoryItem, InventoryOverview, InventoryTotals } from '#domain/inventory/api.ts'
@@ -133,7 +134,7 @@ function Stock({ overview, keys }: { overview: InventoryOverview; keys: WriteKey
         <CardBar title="实时库存明细" note="库存数量按仓库位置汇总；刷新操作会重新读取业务数据。" />
         <DataTable
           label="实时库存明细"
-          list={{ data: inventoryItems, error: null, refetch: () => undefined }}
+          list={listed(inventoryItems)}
           columns={columns}
           keyOf={({ id }) => id}
           actions={

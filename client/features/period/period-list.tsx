@@ -1,10 +1,11 @@
 import { useState } from 'react'
 import { usePermissions } from '#client/core/workspace/permissions.ts'
-import { Badge } from '#client/ui/badge.tsx'
+import { ToneBadge } from '#client/ui/badge.tsx'
 import { Button } from '#client/ui/button.tsx'
-import { Card, CardContent, CardDescription, CardHeader, CardTitle } from '#client/ui/card.tsx'
+import { Card, CardBar } from '#client/ui/card.tsx'
 import { Choice } from '#client/ui/choice.tsx'
-import { Table, TableBody, TableCell, TableHead, TableHeader, TableRow } from '#client/ui/table.tsx'
+import { type Column, DataTable } from '#client/ui/data-table.tsx'
+import { listed } from '#client/ui/list-state.tsx'
 import { Tabs, TabsContent, TabsList, TabsTrigger } from '#client/ui/tabs.tsx'
 import type { AccountingPeriod, PeriodType } from '#domain/period/api.ts'
 import type { Workspace } from '#domain/workspaces/record.ts'
@@ -20,10 +21,10 @@ const filters = [
 const typeNames: Readonly<Record<PeriodType, string>> = { month: '月度', quarter: '季度', year: '年度' }
 
 const statuses = {
-  open: { label: '开放中', variant: 'success' },
-  closed: { label: '已结账', variant: 'secondary' },
-  locked: { label: '已锁定', variant: 'outline' },
-  future: { label: '未来', variant: 'outline' },
+  open: { label: '开放中', tone: 'success' },
+  closed: { label: '已结账', tone: 'info' },
+  locked: { label: '已锁定', tone: 'warning' },
+  future: { label: '未来', tone: 'neutral' },
 } as const
 
 function nameOf({ period_type: type, year, month, quarter }: AccountingPeriod): string {
@@ -49,89 +50,80 @@ export function PeriodList({ workspace, periods }: PeriodListProps) {
   const years = [...new Set(shown.map(({ year }) => year))].sort((one, other) => other - one)
   return (
     <Card>
-      <CardHeader className="flex-row flex-wrap items-start justify-between gap-3">
-        <div>
-          <CardTitle>会计期间列表</CardTitle>
-          <CardDescription>查看和管理所有会计期间</CardDescription>
-        </div>
-        <div className="w-32">
-          <Choice label="期间类型" value={type} options={filters} onChange={setType} />
-        </div>
-      </CardHeader>
-      <CardContent>
-        {years.length === 0 ? (
-          <p className="py-6 text-center text-muted-foreground text-sm">暂无会计期间,请先初始化</p>
-        ) : (
-          <Tabs key={type} defaultValue={String(years.at(-1))}>
-            <TabsList>
-              {years.map((year) => (
-                <TabsTrigger key={year} value={String(year)}>
-                  {year}年
-                </TabsTrigger>
-              ))}
-            </TabsList>
+      <CardBar title="会计期间列表" note="查看和管理所有会计期间">
+        <Choice label="期间类型" className="w-32" value={type} options={filters} onChange={setType} />
+      </CardBar>
+      {years.length === 0 ? (
+        <p className="py-6 text-center text-muted-foreground text-sm">暂无会计期间,请先初始化</p>
+      ) : (
+        <Tabs key={type} defaultValue={String(years.at(-1))} className="pt-2">
+          <TabsList className="mx-3">
             {years.map((year) => (
-              <TabsContent key={year} value={String(year)}>
-                <PeriodTable
-                  workspaceId={workspace.id}
-                  periods={shown.filter((period) => period.year === year).sort(byCalendar)}
-                />
-              </TabsContent>
+              <TabsTrigger key={year} value={String(year)}>
+                {year}年
+              </TabsTrigger>
             ))}
-          </Tabs>
-        )}
-      </CardContent>
+          </TabsList>
+          {years.map((year) => (
+            <TabsContent key={year} value={String(year)}>
+              <PeriodTable
+                workspaceId={workspace.id}
+                periods={shown.filter((period) => period.year === year).sort(byCalendar)}
+              />
+            </TabsContent>
+          ))}
+        </Tabs>
+      )}
     </Card>
   )
 }
 
-const PeriodTable = ({ workspaceId, periods }: { workspaceId: string; periods: readonly AccountingPeriod[] }) => (
-  <Table>
-    <TableHeader>
-      <TableRow>
-        {['期间', '类型', '起始日期', '结束日期', '状态', '操作'].map((title) => (
-          <TableHead key={title}>{title}</TableHead>
-        ))}
-      </TableRow>
-    </TableHeader>
-    <TableBody>
-      {periods.map((period) => {
-        const { label, variant } = statuses[period.status] ?? { label: period.status, variant: 'outline' }
-        return (
-          <TableRow key={period.id}>
-            <TableCell className="font-medium">{nameOf(period)}</TableCell>
-            <TableCell>{typeNames[period.period_type]}</TableCell>
-            <TableCell className="tabular-nums">{period.start_date}</TableCell>
-            <TableCell className="tabular-nums">{period.end_date}</TableCell>
-            <TableCell>
-              <Badge variant={variant}>{label}</Badge>
-            </TableCell>
-            <TableCell>
-              <PeriodAction workspaceId={workspaceId} period={period} />
-            </TableCell>
-          </TableRow>
-        )
-      })}
-    </TableBody>
-  </Table>
-)
+const columns: Column<AccountingPeriod>[] = [
+  { title: '期间', value: nameOf },
+  { title: '类型', value: ({ period_type }) => typeNames[period_type], isQuiet: true },
+  { title: '起始日期', value: ({ start_date }) => start_date },
+  { title: '结束日期', value: ({ end_date }) => end_date },
+  {
+    title: '状态',
+    value: ({ status }) => statuses[status]?.label ?? status,
+    // Open is the rule, so the word steps back and the exceptions stand out.
+    show: ({ status }) =>
+      status === 'open' ? (
+        <span className="text-muted-foreground text-xs">{statuses.open.label}</span>
+      ) : (
+        <ToneBadge tone={statuses[status]?.tone ?? 'neutral'}>{statuses[status]?.label ?? status}</ToneBadge>
+      ),
+  },
+]
 
-function PeriodAction({ workspaceId, period }: { workspaceId: string; period: AccountingPeriod }) {
+function PeriodTable({ workspaceId, periods }: { workspaceId: string; periods: readonly AccountingPeriod[] }) {
   const { canManageSettings } = usePermissions()
   const close = usePeriodStep('close')
   const reopen = usePeriodStep('reopen')
-  if (period.status !== 'open' && period.status !== 'closed') return null
-  const [step, label] = period.status === 'open' ? ([close, '结账'] as const) : ([reopen, '重开'] as const)
+  const action = (period: AccountingPeriod) => {
+    if (period.status !== 'open' && period.status !== 'closed') return null
+    const [step, label] = period.status === 'open' ? ([close, '结账'] as const) : ([reopen, '重开'] as const)
+    return (
+      <Button
+        type="button"
+        variant="outline"
+        size="sm"
+        aria-label={`${label} ${nameOf(period)}`}
+        disabled={!canManageSettings || step.isPendingOn(period.id)}
+        onClick={() => step.mutate({ body: { p_workspace_id: workspaceId, p_period_id: period.id } })}
+      >
+        {label}
+      </Button>
+    )
+  }
   return (
-    <Button
-      type="button"
-      variant="outline"
-      size="sm"
-      aria-label={`${label} ${nameOf(period)}`}
-      disabled={!canManageSettings || step.isPending}
-      onClick={() => step.mutate({ workspaceId, periodId: period.id })}
-    >
-      {label}
-    </Button>
+    <DataTable
+      label="会计期间"
+      list={listed(periods)}
+      columns={columns}
+      keyOf={({ id }) => id}
+      actions={action}
+      empty="暂无会计期间,请先初始化"
+    />
   )
 }

@@ -1,6 +1,5 @@
 export { BusinessViewNotice } from './business-view-notice.tsx'
 export { openCreateFlow } from './create/open-create-flow.ts'
-export { FieldWithHelp } from './fields/field-with-help.tsx'
 export { RegionPicker } from './fields/region-picker.tsx'
 export { JurisdictionFeatureNotice } from './settings/jurisdiction-feature-notice.tsx'
 export { isSetupDeferred } from './setup/deferral.ts'

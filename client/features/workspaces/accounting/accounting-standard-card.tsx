@@ -1,6 +1,7 @@
 import { Link } from 'react-router'
 import { Card, CardContent, CardDescription, CardHeader, CardTitle } from '#client/ui/card.tsx'
 import { Choice } from '#client/ui/choice.tsx'
+import { Field } from '#client/ui/field.tsx'
 import { Input } from '#client/ui/input.tsx'
 import { frameworkLabel, JurisdictionConfig, jurisdictionOf } from '#domain/jurisdictions/index.ts'
 import {
@@ -11,7 +12,7 @@ import {
   LowValueAmortizationOptions,
   MethodDefaultsByStandard,
 } from '#domain/workspaces/options.ts'
-import { FieldWithHelp } from '../fields/field-with-help.tsx'
+import { FieldHelp } from '../fields/field-help.tsx'
 import { standardsComparison } from '../profile/accounting-settings-section.tsx'
 import { DefaultVatRateSelector } from '../profile/default-vat-rate-selector.tsx'
 import { ProfileChoice } from '../profile/profile-fields.tsx'
@@ -34,14 +35,14 @@ export function AccountingStandardCard(section: ProfileSection) {
       </CardHeader>
       <CardContent className="grid gap-4 sm:grid-cols-2">
         {jurisdiction === 'CN' ? <StandardField {...section} /> : <FrameworkField {...section} />}
-        <FieldWithHelp label="本位币（由注册地锁定）" required htmlFor="accounting-currency">
+        <Field label="本位币（由注册地锁定）" isRequired htmlFor="accounting-currency">
           <Input
             id="accounting-currency"
             readOnly
             disabled
             value={profile?.functional_currency ?? config.functionalCurrency}
           />
-        </FieldWithHelp>
+        </Field>
         {config.usesMainlandTaxSettings && (
           <DefaultVatRateSelector
             value={shown.default_vat_rate}
@@ -68,19 +69,22 @@ function StandardField({ shown, isLocked, change }: ProfileSection) {
     })
   }
   return (
-    <FieldWithHelp
+    <Field
       label="会计准则"
-      required
+      isRequired
       htmlFor="accounting-standard"
-      helpContent={{
-        title: '如何选择会计准则?',
-        description: '中国企业会计准则分为两套体系,适用范围不同。',
-        list: [
-          '小企业会计准则: 年营业收入<3000万元,从业人员<100人的小微企业',
-          '企业会计准则: 上市公司、大中型企业必须执行,准则更复杂但信息披露更详细',
-        ],
-        link: standardsComparison,
-      }}
+      help={
+        <FieldHelp
+          label="会计准则"
+          title="如何选择会计准则?"
+          description="中国企业会计准则分为两套体系,适用范围不同。"
+          list={[
+            '小企业会计准则: 年营业收入<3000万元,从业人员<100人的小微企业',
+            '企业会计准则: 上市公司、大中型企业必须执行,准则更复杂但信息披露更详细',
+          ]}
+          link={standardsComparison}
+        />
+      }
     >
       <Choice
         id="accounting-standard"
@@ -90,14 +94,14 @@ function StandardField({ shown, isLocked, change }: ProfileSection) {
         options={AccountingStandardOptions}
         onChange={choose}
       />
-    </FieldWithHelp>
+    </Field>
   )
 }
 
 function FrameworkField({ shown }: ProfileSection) {
   const { jurisdiction, accounting_framework: framework } = shown.jurisdiction_profile
   return (
-    <FieldWithHelp label="会计报告框架" required htmlFor="accounting-framework">
+    <Field label="会计报告框架" isRequired htmlFor="accounting-framework">
       <Input id="accounting-framework" readOnly disabled value={frameworkLabel(jurisdiction, framework) ?? '待确认'} />
       <Link
         to="/settings/workspace/general"
@@ -105,7 +109,7 @@ function FrameworkField({ shown }: ProfileSection) {
       >
         在基本信息中更新
       </Link>
-    </FieldWithHelp>
+    </Field>
   )
 }
 

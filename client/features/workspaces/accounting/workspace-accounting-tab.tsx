@@ -57,7 +57,7 @@ function AccountingSettings({ workspace }: { workspace: Workspace }) {
       </div>
       <StatementSubmissionCard {...section} />
       <AccountingPeriodsPanel />
-      <ExchangeRateTable canManage={canManageSettings} />
+      <ExchangeRateTable />
       <BookOpening />
       {isEditing && isMobile && (
         <MobileActionBar>

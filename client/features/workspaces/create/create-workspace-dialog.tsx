@@ -12,6 +12,7 @@ import {
   DialogHeader,
   DialogTitle,
 } from '#client/ui/dialog.tsx'
+import { Field } from '#client/ui/field.tsx'
 import { Input } from '#client/ui/input.tsx'
 import { Label } from '#client/ui/label.tsx'
 import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
@@ -19,7 +20,6 @@ import { Switch } from '#client/ui/switch.tsx'
 import { JurisdictionConfig } from '#domain/jurisdictions/index.ts'
 import { EntityTypeOptions, entityNameLabel, TaxpayerTypeOptions } from '#domain/workspaces/options.ts'
 import type { Workspace } from '#domain/workspaces/record.ts'
-import { FieldWithHelp } from '../fields/field-with-help.tsx'
 import { stickyFooter } from '../fields/sticky-footer.ts'
 import { isUsSite, siteText } from '../site-text.ts'
 import { useCreateWorkspace } from '../workspaces.ts'
@@ -133,7 +133,7 @@ function CompanySection({ draft, setDraft, showDetails }: DraftProps & { showDet
   const { companyTypeOptions } = JurisdictionConfig[jurisdictionProfile.jurisdiction]
   return (
     <Section title={siteText('主体与账簿', 'Company and ledger')}>
-      <FieldWithHelp label={siteText('工作区名称', 'Workspace name')} required htmlFor={`${id}name`}>
+      <Field label={siteText('工作区名称', 'Workspace name')} isRequired htmlFor={`${id}name`}>
         <Input
           id={`${id}name`}
           required
@@ -142,11 +142,11 @@ function CompanySection({ draft, setDraft, showDetails }: DraftProps & { showDet
           value={draft.name}
           onChange={({ target }) => setDraft({ ...draft, name: target.value })}
         />
-      </FieldWithHelp>
+      </Field>
       {showDetails && (
-        <FieldWithHelp
+        <Field
           label={siteText(entityNameLabel(entityType), 'Legal company name')}
-          optional
+          isOptional
           htmlFor={`${id}legal-name`}
         >
           <Input
@@ -156,7 +156,7 @@ function CompanySection({ draft, setDraft, showDetails }: DraftProps & { showDet
             value={draft.legalName}
             onChange={({ target }) => setDraft({ ...draft, legalName: target.value })}
           />
-        </FieldWithHelp>
+        </Field>
       )}
       <JurisdictionProfileSection
         value={jurisdictionProfile}
@@ -164,7 +164,7 @@ function CompanySection({ draft, setDraft, showDetails }: DraftProps & { showDet
         onChange={(profile) => setDraft(withJurisdictionProfile(draft, profile))}
       />
       <div className="grid gap-4 sm:grid-cols-2">
-        <FieldWithHelp label={siteText('经营主体', 'Legal entity')} required htmlFor={`${id}entity`}>
+        <Field label={siteText('经营主体', 'Legal entity')} isRequired htmlFor={`${id}entity`}>
           <Choice
             id={`${id}entity`}
             value={entityType}
@@ -174,20 +174,20 @@ function CompanySection({ draft, setDraft, showDetails }: DraftProps & { showDet
             }))}
             onChange={(chosen) => setDraft(withEntityType(draft, chosen))}
           />
-        </FieldWithHelp>
+        </Field>
         {entityType === 'enterprise' && (
-          <FieldWithHelp label={siteText('主体法律形式', 'Company type')} htmlFor={`${id}company-type`}>
+          <Field label={siteText('主体法律形式', 'Company type')} htmlFor={`${id}company-type`}>
             <Choice
               id={`${id}company-type`}
               value={draft.companyType}
               options={companyTypeOptions}
               onChange={(companyType) => setDraft({ ...draft, companyType })}
             />
-          </FieldWithHelp>
+          </Field>
         )}
       </div>
       {showDetails && (
-        <FieldWithHelp label={siteText('行业', 'Industry')} optional htmlFor={`${id}industry`}>
+        <Field label={siteText('行业', 'Industry')} isOptional htmlFor={`${id}industry`}>
           <Input
             id={`${id}industry`}
             maxLength={200}
@@ -195,7 +195,7 @@ function CompanySection({ draft, setDraft, showDetails }: DraftProps & { showDet
             value={draft.industry}
             onChange={({ target }) => setDraft({ ...draft, industry: target.value })}
           />
-        </FieldWithHelp>
+        </Field>
       )}
     </Section>
   )
@@ -208,14 +208,14 @@ function OptionalDetails({ draft, setDraft }: DraftProps) {
     <>
       {isMainland && draft.entityType !== 'freelancer' && (
         <Section title="内地税务口径">
-          <FieldWithHelp label="增值税纳税人类型" htmlFor={`${id}taxpayer`}>
+          <Field label="增值税纳税人类型" htmlFor={`${id}taxpayer`}>
             <Choice
               id={`${id}taxpayer`}
               value={draft.taxpayerType}
               options={TaxpayerTypeOptions}
               onChange={(taxpayerType) => setDraft({ ...draft, taxpayerType })}
             />
-          </FieldWithHelp>
+          </Field>
         </Section>
       )}
       {isMainland && (

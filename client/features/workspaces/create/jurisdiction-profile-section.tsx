@@ -1,5 +1,6 @@
 import { useId } from 'react'
 import { Choice, OptionalChoice } from '#client/ui/choice.tsx'
+import { Field } from '#client/ui/field.tsx'
 import { Input } from '#client/ui/input.tsx'
 import {
   defaultJurisdictionProfile,
@@ -7,7 +8,6 @@ import {
   JurisdictionOptions,
   type JurisdictionProfile,
 } from '#domain/jurisdictions/index.ts'
-import { FieldWithHelp } from '../fields/field-with-help.tsx'
 
 interface JurisdictionProfileSectionProps {
   value: JurisdictionProfile
@@ -37,7 +37,7 @@ export function JurisdictionProfileSection({
   return (
     <div className="grid gap-4">
       <div className="grid gap-4 sm:grid-cols-2">
-        <FieldWithHelp label={text('注册司法辖区', 'Registration jurisdiction')} htmlFor={`${id}jurisdiction`}>
+        <Field label={text('注册司法辖区', 'Registration jurisdiction')} htmlFor={`${id}jurisdiction`}>
           <Choice
             id={`${id}jurisdiction`}
             value={value.jurisdiction}
@@ -45,13 +45,13 @@ export function JurisdictionProfileSection({
             disabled={locked || disabled}
             onChange={(jurisdiction) => onChange(defaultJurisdictionProfile(jurisdiction))}
           />
-        </FieldWithHelp>
-        <FieldWithHelp label={text('功能本位币', 'Functional currency')} htmlFor={`${id}currency`}>
+        </Field>
+        <Field label={text('功能本位币', 'Functional currency')} htmlFor={`${id}currency`}>
           <Input id={`${id}currency`} readOnly disabled value={value.functional_currency} />
-        </FieldWithHelp>
+        </Field>
         {showOptionalDetails && (
           <>
-            <FieldWithHelp label={config.legalIdentifierLabel} htmlFor={`${id}legal`}>
+            <Field label={config.legalIdentifierLabel} htmlFor={`${id}legal`}>
               <Input
                 id={`${id}legal`}
                 disabled={disabled}
@@ -59,8 +59,8 @@ export function JurisdictionProfileSection({
                 value={value.legal_identifier ?? ''}
                 onChange={({ target }) => set({ legal_identifier: target.value || null })}
               />
-            </FieldWithHelp>
-            <FieldWithHelp label={config.taxIdentifierLabel} htmlFor={`${id}tax`}>
+            </Field>
+            <Field label={config.taxIdentifierLabel} htmlFor={`${id}tax`}>
               <Input
                 id={`${id}tax`}
                 disabled={disabled}
@@ -68,8 +68,8 @@ export function JurisdictionProfileSection({
                 value={value.tax_identifier ?? ''}
                 onChange={({ target }) => set({ tax_identifier: target.value || null })}
               />
-            </FieldWithHelp>
-            <FieldWithHelp label={text('财政年度结束月份', 'Fiscal year-end month')} htmlFor={`${id}month`}>
+            </Field>
+            <Field label={text('财政年度结束月份', 'Fiscal year-end month')} htmlFor={`${id}month`}>
               <Choice
                 id={`${id}month`}
                 disabled={disabled}
@@ -77,8 +77,8 @@ export function JurisdictionProfileSection({
                 options={months.map((month) => ({ value: month, label: text(`${month} 月`, `Month ${month}`) }))}
                 onChange={(month) => set({ fiscal_year_end_month: Number(month) })}
               />
-            </FieldWithHelp>
-            <FieldWithHelp label={text('会计报告框架', 'Accounting framework')} htmlFor={`${id}framework`}>
+            </Field>
+            <Field label={text('会计报告框架', 'Accounting framework')} htmlFor={`${id}framework`}>
               <OptionalChoice
                 id={`${id}framework`}
                 disabled={disabled}
@@ -87,7 +87,7 @@ export function JurisdictionProfileSection({
                 options={config.accountingFrameworkOptions}
                 onChange={(accounting_framework) => set({ accounting_framework })}
               />
-            </FieldWithHelp>
+            </Field>
           </>
         )}
       </div>

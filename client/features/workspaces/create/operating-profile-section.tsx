@@ -1,6 +1,7 @@
 import { useId } from 'react'
 import { Checkbox } from '#client/ui/checkbox.tsx'
 import { OptionalChoice } from '#client/ui/choice.tsx'
+import { Field } from '#client/ui/field.tsx'
 import { Input } from '#client/ui/input.tsx'
 import { Label } from '#client/ui/label.tsx'
 import type { OperatingProfile } from '#domain/jurisdictions/index.ts'
@@ -10,7 +11,6 @@ import {
   SalesChannelModeOptions,
   TradeDirectionOptions,
 } from '#domain/workspaces/options.ts'
-import { FieldWithHelp } from '../fields/field-with-help.tsx'
 import { NameListInput } from '../fields/name-list-input.tsx'
 
 interface OperatingProfileSectionProps {
@@ -28,7 +28,7 @@ export function OperatingProfileSection({ value, onChange, disabled = false }: O
         按需填写销售渠道、结算币种、贸易与履约信息，用于当前工作区的账务、对账与合规提示。
       </p>
       <div className="grid gap-4 sm:grid-cols-2">
-        <FieldWithHelp label="贸易方向" htmlFor={`${id}direction`}>
+        <Field label="贸易方向" htmlFor={`${id}direction`}>
           <OptionalChoice
             id={`${id}direction`}
             disabled={disabled}
@@ -36,8 +36,8 @@ export function OperatingProfileSection({ value, onChange, disabled = false }: O
             options={TradeDirectionOptions}
             onChange={(trade_direction) => set({ trade_direction })}
           />
-        </FieldWithHelp>
-        <FieldWithHelp label="销售渠道" htmlFor={`${id}channel`}>
+        </Field>
+        <Field label="销售渠道" htmlFor={`${id}channel`}>
           <OptionalChoice
             id={`${id}channel`}
             disabled={disabled}
@@ -45,8 +45,8 @@ export function OperatingProfileSection({ value, onChange, disabled = false }: O
             options={SalesChannelModeOptions}
             onChange={(channel_mode) => set({ channel_mode })}
           />
-        </FieldWithHelp>
-        <FieldWithHelp label="销售平台" htmlFor={`${id}platforms`} className="sm:col-span-2">
+        </Field>
+        <Field label="销售平台" htmlFor={`${id}platforms`} className="sm:col-span-2">
           <NameListInput
             id={`${id}platforms`}
             disabled={disabled}
@@ -54,7 +54,7 @@ export function OperatingProfileSection({ value, onChange, disabled = false }: O
             value={value.platform_names}
             onChange={(platform_names) => set({ platform_names })}
           />
-        </FieldWithHelp>
+        </Field>
       </div>
       <CheckList
         legend="海关监管方式"
@@ -72,7 +72,7 @@ export function OperatingProfileSection({ value, onChange, disabled = false }: O
         onChange={(settlement_currencies) => set({ settlement_currencies })}
       />
       <div className="grid gap-4 sm:grid-cols-2">
-        <FieldWithHelp label="履约地区" htmlFor={`${id}regions`}>
+        <Field label="履约地区" htmlFor={`${id}regions`}>
           <NameListInput
             id={`${id}regions`}
             disabled={disabled}
@@ -80,8 +80,8 @@ export function OperatingProfileSection({ value, onChange, disabled = false }: O
             value={value.fulfillment_jurisdictions}
             onChange={(names) => set({ fulfillment_jurisdictions: names.map((name) => name.toUpperCase()) })}
           />
-        </FieldWithHelp>
-        <FieldWithHelp label="业务备案／参考编号" htmlFor={`${id}reference`}>
+        </Field>
+        <Field label="业务备案／参考编号" htmlFor={`${id}reference`}>
           <Input
             id={`${id}reference`}
             disabled={disabled}
@@ -89,7 +89,7 @@ export function OperatingProfileSection({ value, onChange, disabled = false }: O
             value={value.registration_reference ?? ''}
             onChange={({ target }) => set({ registration_reference: target.value || null })}
           />
-        </FieldWithHelp>
+        </Field>
       </div>
       <div className="flex items-start gap-2.5">
         <Checkbox

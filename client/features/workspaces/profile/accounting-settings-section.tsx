@@ -1,4 +1,5 @@
 import { useId } from 'react'
+import { Field } from '#client/ui/field.tsx'
 import { Input } from '#client/ui/input.tsx'
 import { frameworkLabel, jurisdictionOf, standardOfFramework } from '#domain/jurisdictions/index.ts'
 import {
@@ -10,7 +11,6 @@ import {
   LowValueAmortizationOptions,
 } from '#domain/workspaces/options.ts'
 import { assessmentLabel } from '#domain/workspaces/reporting.ts'
-import { FieldWithHelp } from '../fields/field-with-help.tsx'
 import { DefaultVatRateSelector } from './default-vat-rate-selector.tsx'
 import { ProfileChoice, ProfileDay, ProfileText } from './profile-fields.tsx'
 import { TaxpayerStandardExplainer } from './taxpayer-standard-explainer.tsx'
@@ -30,7 +30,7 @@ export function AccountingSettingsSection(section: ProfileSection) {
         section={section}
         field="accounting_start_date"
         label="建账日期"
-        optional
+        isOptional
         help={{
           title: '什么是建账日期?',
           description: '系统开始记账的起始日期。通常为公司成立日期或开始使用本系统的日期。',
@@ -40,7 +40,7 @@ export function AccountingSettingsSection(section: ProfileSection) {
         section={section}
         field="accounting_method"
         label="记账方法"
-        required
+        isRequired
         standard="accrual"
         options={AccountingMethodOptions}
         help={{
@@ -53,10 +53,10 @@ export function AccountingSettingsSection(section: ProfileSection) {
         }}
       />
       {isMainland && <MainlandFields {...section} />}
-      <FieldWithHelp label="功能本位币" required htmlFor={id}>
+      <Field label="功能本位币" isRequired htmlFor={id}>
         <Input id={id} disabled readOnly value={shown.jurisdiction_profile?.functional_currency ?? 'CNY'} />
         <p className="text-muted-foreground text-xs">由注册司法辖区决定，创建后锁定。</p>
-      </FieldWithHelp>
+      </Field>
       {isMainland && (
         <DefaultVatRateSelector
           value={shown.default_vat_rate}
@@ -95,7 +95,7 @@ function MainlandFields(section: ProfileSection) {
         section={section}
         field="tax_filing_period"
         label="纳税申报周期"
-        required
+        isRequired
         standard="quarterly"
         options={FilingFrequencyOptions}
         help={{
@@ -108,14 +108,14 @@ function MainlandFields(section: ProfileSection) {
         section={section}
         field="tax_authority"
         label="主管税务机关"
-        optional
+        isOptional
         placeholder="如：北京市朝阳区税务局"
       />
       <ProfileChoice
         section={section}
         field="accounting_standard"
         label="会计准则"
-        required
+        isRequired
         options={AccountingStandardOptions}
         help={{
           title: '如何选择会计准则?',
@@ -145,7 +145,7 @@ const MethodFields = (section: ProfileSection) => (
       section={section}
       field="depreciation_method"
       label="折旧方法"
-      optional
+      isOptional
       placeholder="选择折旧方法"
       options={DepreciationMethodOptions}
       help={{
@@ -163,7 +163,7 @@ const MethodFields = (section: ProfileSection) => (
       section={section}
       field="cost_accounting_method"
       label="成本核算方法"
-      optional
+      isOptional
       placeholder="选择成本核算方法"
       options={CostMethodOptions}
     />
@@ -171,7 +171,7 @@ const MethodFields = (section: ProfileSection) => (
       section={section}
       field="low_value_consumables_method"
       label="低值易耗品处理方法"
-      optional
+      isOptional
       placeholder="选择处理方法"
       options={LowValueAmortizationOptions}
     />

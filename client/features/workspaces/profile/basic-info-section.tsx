@@ -4,6 +4,7 @@ import { CachePolicies } from '#client/core/query/client.ts'
 import { call } from '#client/core/request/call.ts'
 import { Button } from '#client/ui/button.tsx'
 import { OptionalChoice } from '#client/ui/choice.tsx'
+import { Field } from '#client/ui/field.tsx'
 import {
   entityIdentifierLabel,
   JurisdictionConfig,
@@ -16,7 +17,7 @@ import { normalizeUscc } from '#domain/registration/index.ts'
 import type { LocationPreview } from '#domain/workspaces/api.ts'
 import { entityNameLabel } from '#domain/workspaces/options.ts'
 import type { Workspace } from '#domain/workspaces/record.ts'
-import { FieldWithHelp } from '../fields/field-with-help.tsx'
+import { FieldHelp } from '../fields/field-help.tsx'
 import { LocationPreviewPanel } from '../fields/location-preview-panel.tsx'
 import { addressPlaceholder, RegionPicker } from '../fields/region-picker.tsx'
 import { useLocationPreview } from '../fields/use-previews.ts'
@@ -37,7 +38,7 @@ export function BasicInfoSection(section: ProfileSection) {
         section={section}
         field="name"
         label="工作区名称"
-        required
+        isRequired
         maxLength={100}
         placeholder="我的公司"
         className="sm:col-span-2"
@@ -47,7 +48,7 @@ export function BasicInfoSection(section: ProfileSection) {
         section={section}
         field="legal_name"
         label={entityNameLabel(shown.entity_type)}
-        optional
+        isOptional
         placeholder="XX有限责任公司"
       />
       {isMainland && <CreditCodeField section={section} confirmation={confirmation} />}
@@ -55,14 +56,14 @@ export function BasicInfoSection(section: ProfileSection) {
         section={section}
         field="legal_representative"
         label={config.legalRepresentativeLabel}
-        optional
+        isOptional
         placeholder={config.legalRepresentativePlaceholder}
       />
       <ProfileText
         section={section}
         field="registered_address"
         label={config.registeredAddressLabel}
-        optional
+        isOptional
         placeholder={config.registeredAddressPlaceholder}
         className="sm:col-span-2"
       >
@@ -82,23 +83,23 @@ export function BasicInfoSection(section: ProfileSection) {
         section={section}
         field="registration_authority"
         label={config.registrationAuthorityLabel}
-        optional
+        isOptional
         placeholder={config.registrationAuthorityPlaceholder}
       />
       <ProfileNumber
         section={section}
         field="registered_capital"
         label={config.registeredCapitalLabel}
-        optional
+        isOptional
         help={{ title: config.registeredCapitalLabel, description: config.registeredCapitalHelp }}
         placeholder={isMainland ? '10.00' : '100000.00'}
       />
-      <ProfileDay section={section} field="established_date" label="成立日期" optional />
+      <ProfileDay section={section} field="established_date" label="成立日期" isOptional />
       <ProfileChoice
         section={section}
         field="business_status"
         label="经营状态"
-        optional
+        isOptional
         isClearable
         options={config.businessStatusOptions}
       />
@@ -106,7 +107,7 @@ export function BasicInfoSection(section: ProfileSection) {
         section={section}
         field="holding_type"
         label={config.ownershipLabel}
-        optional
+        isOptional
         isClearable
         options={config.ownershipOptions}
         help={{
@@ -145,7 +146,7 @@ function CreditCodeField({ section, confirmation }: CreditCodeFieldProps) {
       section={section}
       field="unified_social_credit_code"
       label={`${entityIdentifierLabel(shown.entity_type)}/纳税人识别号`}
-      required={requiresRegistrationNumber({ jurisdiction, entityType: shown.entity_type })}
+      isRequired={requiresRegistrationNumber({ jurisdiction, entityType: shown.entity_type })}
       maxLength={18}
       placeholder="91110000000000000A (18位代码)"
       help={{
@@ -228,14 +229,16 @@ function PolicyLocationField({ shown, isLocked, change }: ProfileSection) {
   const listed = (data?.locations ?? []).map((location) => ({ value: location.code, label: location.label }))
   const isListed = !code || listed.some(({ value }) => value === code)
   return (
-    <FieldWithHelp
+    <Field
       label="政策所在地"
       htmlFor={id}
-      helpContent={{
-        title: '政策所在地如何使用？',
-        description:
-          '系统会自动加载全国及该省市范围内的权威政策，并把所在地带入 AI 合规问答。默认从注册地址或统一社会信用代码识别，也可以手动纠正。',
-      }}
+      help={
+        <FieldHelp
+          label="政策所在地"
+          title="政策所在地如何使用？"
+          description="系统会自动加载全国及该省市范围内的权威政策，并把所在地带入 AI 合规问答。默认从注册地址或统一社会信用代码识别，也可以手动纠正。"
+        />
+      }
     >
       <OptionalChoice
         id={id}
@@ -252,6 +255,6 @@ function PolicyLocationField({ shown, isLocked, change }: ProfileSection) {
         }
       />
       <p className="text-muted-foreground text-xs">{sourceNotes[source] ?? sourceNotes.jurisdiction_profile}</p>
-    </FieldWithHelp>
+    </Field>
   )
 }

@@ -14,8 +14,8 @@ export function DangerZone({ workspace: { id, name } }: { workspace: Workspace }
   const navigate = useNavigate()
   /** By then this card is gone with its company, so the answer is awaited here. */
   const remove = async () => {
-    const isGone = await deletion.mutateAsync(id).catch(() => false)
-    if (isGone) void navigate('/workspace/select')
+    await deletion.mutateAsync(id)
+    void navigate('/workspace/select')
   }
   return (
     <Card className="border-destructive/40">
@@ -38,17 +38,18 @@ export function DangerZone({ workspace: { id, name } }: { workspace: Workspace }
           删除工作区
         </Button>
       </CardContent>
-      <ConfirmByNameDialog
-        open={isAsking}
-        onOpenChange={setAsking}
-        title="删除工作区"
-        prompt={`请输入工作区名称「${name}」以确认删除：`}
-        name={name}
-        action="永久删除"
-        onConfirm={() => void remove()}
-      >
-        此操作将永久删除工作区「{name}」及其所有数据，包括账目、凭证、合同等。<strong>无法撤销。</strong>
-      </ConfirmByNameDialog>
+      {isAsking && (
+        <ConfirmByNameDialog
+          title="删除工作区"
+          prompt={`请输入工作区名称「${name}」以确认删除：`}
+          name={name}
+          action="永久删除"
+          onConfirm={remove}
+          onClose={() => setAsking(false)}
+        >
+          此操作将永久删除工作区「{name}」及其所有数据，包括账目、凭证、合同等。<strong>无法撤销。</strong>
+        </ConfirmByNameDialog>
+      )}
     </Card>
   )
 }

@@ -2,6 +2,7 @@ import { useId } from 'react'
 import { Alert, AlertDescription } from '#client/ui/alert.tsx'
 import { Button } from '#client/ui/button.tsx'
 import { Choice } from '#client/ui/choice.tsx'
+import { Field } from '#client/ui/field.tsx'
 import { Input } from '#client/ui/input.tsx'
 import {
   type EntityType,
@@ -21,7 +22,7 @@ import {
   normalizeTaxpayerType,
   TaxpayerTypeOptions,
 } from '#domain/workspaces/options.ts'
-import { FieldWithHelp } from '../fields/field-with-help.tsx'
+import { FieldHelp } from '../fields/field-help.tsx'
 import { ProfileChoice, ProfileDay, ProfileNumber, ProfileText } from './profile-fields.tsx'
 import { ReportingEligibility } from './reporting-eligibility.tsx'
 import type { ProfileSection } from './use-profile-editing.ts'
@@ -41,7 +42,7 @@ export function EntityRegistrationSection(section: ProfileSection) {
         section={section}
         field="industry"
         label="行业"
-        optional
+        isOptional
         placeholder="例如:软件开发"
         help={{
           title: '行业',
@@ -59,7 +60,7 @@ export function EntityRegistrationSection(section: ProfileSection) {
           section={section}
           field="tax_collection_method"
           label="征收方式"
-          optional
+          isOptional
           placeholder="选择征收方式"
           options={CollectionMethodOptions}
           help={{
@@ -74,12 +75,12 @@ export function EntityRegistrationSection(section: ProfileSection) {
         />
       )}
       {isMainland && <TaxRegistrationField {...section} />}
-      <ProfileDay section={section} field="established_date" label="成立日期" optional />
+      <ProfileDay section={section} field="established_date" label="成立日期" isOptional />
       <ProfileText
         section={section}
         field="business_scope"
         label="经营范围"
-        optional
+        isOptional
         isLong
         placeholder="技术开发、技术咨询、技术服务..."
         className="sm:col-span-2"
@@ -103,7 +104,7 @@ function EntityTypeField({ shown, isEditing, isLocked, change }: ProfileSection)
       taxpayer_type: type === 'individual_business' ? 'small_scale' : normalizeTaxpayerType(shown.taxpayer_type),
     })
   return (
-    <FieldWithHelp label="经营主体" htmlFor={id}>
+    <Field label="经营主体" htmlFor={id}>
       <Choice
         id={id}
         disabled={isLocked}
@@ -126,7 +127,7 @@ function EntityTypeField({ shown, isEditing, isLocked, change }: ProfileSection)
           )}
         </div>
       )}
-    </FieldWithHelp>
+    </Field>
   )
 }
 
@@ -166,19 +167,22 @@ function CompanyTypeField({ section, config }: { section: ProfileSection; config
 function TaxpayerTypeField({ shown, isLocked, change }: ProfileSection) {
   const id = useId()
   return (
-    <FieldWithHelp
+    <Field
       label="纳税人类型"
-      required
+      isRequired
       htmlFor={id}
-      helpContent={{
-        title: '如何选择纳税人类型?',
-        description: '纳税人类型决定了增值税申报频率和税率计算方式,请根据企业年销售额和实际情况选择。',
-        list: [
-          '小规模纳税人: 年销售额≤500万元,季度申报,征收率3%(优惠期1%)',
-          '一般纳税人: 年销售额>500万元,月度申报,税率13%/9%/6%',
-        ],
-        link: { text: '了解纳税人类型认定标准', url: 'https://www.chinatax.gov.cn/' },
-      }}
+      help={
+        <FieldHelp
+          label="纳税人类型"
+          title="如何选择纳税人类型?"
+          description="纳税人类型决定了增值税申报频率和税率计算方式,请根据企业年销售额和实际情况选择。"
+          list={[
+            '小规模纳税人: 年销售额≤500万元,季度申报,征收率3%(优惠期1%)',
+            '一般纳税人: 年销售额>500万元,月度申报,税率13%/9%/6%',
+          ]}
+          link={{ text: '了解纳税人类型认定标准', url: 'https://www.chinatax.gov.cn/' }}
+        />
+      }
     >
       <Choice
         id={id}
@@ -191,7 +195,7 @@ function TaxpayerTypeField({ shown, isLocked, change }: ProfileSection) {
         }))}
         onChange={(taxpayer_type) => change({ taxpayer_type })}
       />
-    </FieldWithHelp>
+    </Field>
   )
 }
 
@@ -208,7 +212,7 @@ const SizeFields = ({ section, config: { functionalCurrency: currency }, isMainl
         section={section}
         field="enterprise_scale"
         label="企业规模"
-        optional
+        isOptional
         placeholder="选择企业规模"
         options={EnterpriseScaleOptions}
         help={{
@@ -229,7 +233,7 @@ const SizeFields = ({ section, config: { functionalCurrency: currency }, isMainl
       section={section}
       field="employee_count"
       label="从业人数"
-      optional
+      isOptional
       isWhole
       placeholder="例如: 50"
       help={{ title: '从业人数', description: '企业期末从业人员数量，用于判定企业规模。' }}
@@ -238,7 +242,7 @@ const SizeFields = ({ section, config: { functionalCurrency: currency }, isMainl
       section={section}
       field="total_assets"
       label={`资产总额（${currency}）`}
-      optional
+      isOptional
       placeholder="例如: 500"
       help={{ title: '资产总额', description: `企业资产总额，单位为 ${currency}，用于判定适用资格。` }}
     />
@@ -246,7 +250,7 @@ const SizeFields = ({ section, config: { functionalCurrency: currency }, isMainl
       section={section}
       field="annual_revenue_12m"
       label={`最近年度收入（${currency}）`}
-      optional
+      isOptional
       placeholder="填写最近年度收入"
       help={{
         title: '最近年度收入',
@@ -261,7 +265,7 @@ function TaxRegistrationField({ shown, isEditing, isLocked, change }: ProfileSec
   const id = useId()
   const profile = shown.jurisdiction_profile
   return (
-    <FieldWithHelp label="税务登记号" optional htmlFor={id}>
+    <Field label="税务登记号" isOptional htmlFor={id}>
       <Input
         id={id}
         disabled={isLocked}
@@ -274,6 +278,6 @@ function TaxRegistrationField({ shown, isEditing, isLocked, change }: ProfileSec
           })
         }
       />
-    </FieldWithHelp>
+    </Field>
   )
 }

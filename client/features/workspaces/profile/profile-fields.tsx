@@ -1,11 +1,12 @@
 import { type ReactNode, useId } from 'react'
 import { Choice, OptionalChoice } from '#client/ui/choice.tsx'
 import { DatePicker } from '#client/ui/date-picker.tsx'
+import { Field } from '#client/ui/field.tsx'
 import { Input } from '#client/ui/input.tsx'
 import { Textarea } from '#client/ui/textarea.tsx'
 import type { Option } from '#domain/options.ts'
 import type { Workspace } from '#domain/workspaces/record.ts'
-import { type FieldHelpContent, FieldWithHelp } from '../fields/field-with-help.tsx'
+import { FieldHelp, type FieldHelpContent } from '../fields/field-help.tsx'
 import type { ProfileSection } from './use-profile-editing.ts'
 
 type FieldOf<Type> = {
@@ -15,8 +16,8 @@ type FieldOf<Type> = {
 interface ProfileFieldProps {
   section: ProfileSection
   label: string
-  required?: boolean
-  optional?: boolean
+  isRequired?: boolean
+  isOptional?: boolean
   help?: FieldHelpContent
   className?: string
   /** Stands below the control. */
@@ -29,10 +30,10 @@ interface FrameProps extends Omit<ProfileFieldProps, 'section'> {
 }
 
 const Frame = ({ id, control, help, children, ...props }: FrameProps) => (
-  <FieldWithHelp {...props} htmlFor={id} {...(help && { helpContent: help })}>
+  <Field {...props} htmlFor={id} help={help && <FieldHelp label={props.label} {...help} />}>
     {control}
     {children}
-  </FieldWithHelp>
+  </Field>
 )
 
 interface TextProps extends ProfileFieldProps {

@@ -1,9 +1,9 @@
 import { useId } from 'react'
 import { Choice } from '#client/ui/choice.tsx'
+import { Field } from '#client/ui/field.tsx'
 import { frameworkLabel, type JurisdictionCode, jurisdictionOf } from '#domain/jurisdictions/index.ts'
 import type { Option } from '#domain/options.ts'
 import { assessmentLabel, type ReportingFacts } from '#domain/workspaces/reporting.ts'
-import { FieldWithHelp } from '../fields/field-with-help.tsx'
 import type { ProfileSection } from './use-profile-editing.ts'
 
 const unknown = { value: 'unknown', label: '待确认' }
@@ -75,7 +75,7 @@ export function ReportingEligibility({ shown, isEditing, isLocked, change }: Pro
         {isEditing && <p className="text-muted-foreground text-xs">保存本节后，系统会按同一工作区资料重新评估。</p>}
       </section>
       {questions[jurisdiction].map(({ fact, label, options }) => (
-        <FieldWithHelp key={fact} label={label} htmlFor={id + fact}>
+        <Field key={fact} label={label} htmlFor={id + fact}>
           <Choice
             id={id + fact}
             disabled={isLocked}
@@ -83,10 +83,10 @@ export function ReportingEligibility({ shown, isEditing, isLocked, change }: Pro
             options={options}
             onChange={(answer) => tell({ [fact]: factOf(answer) })}
           />
-        </FieldWithHelp>
+        </Field>
       ))}
       {jurisdiction === 'CN' && (
-        <FieldWithHelp label="企业集团报告角色" htmlFor={`${id}role`}>
+        <Field label="企业集团报告角色" htmlFor={`${id}role`}>
           <Choice
             id={`${id}role`}
             disabled={isLocked}
@@ -98,7 +98,7 @@ export function ReportingEligibility({ shown, isEditing, isLocked, change }: Pro
               })
             }
           />
-        </FieldWithHelp>
+        </Field>
       )}
     </>
   )

@@ -6,6 +6,7 @@ import { Badge } from '#client/ui/badge.tsx'
 import { Button } from '#client/ui/button.tsx'
 import { OptionalChoice } from '#client/ui/choice.tsx'
 import { ErrorState } from '#client/ui/error-state.tsx'
+import { Field } from '#client/ui/field.tsx'
 import { Input } from '#client/ui/input.tsx'
 import { toast } from '#client/ui/toaster.tsx'
 import { formatPercent } from '#domain/money.ts'
@@ -17,7 +18,6 @@ import {
   taxZoneEvaluationLabel,
   taxZones,
 } from '#domain/tax/api.ts'
-import { FieldWithHelp } from '../fields/field-with-help.tsx'
 
 /** The one zone whose qualification can be recorded here. */
 const verifiableZone = 'CN-GD-SZ-QH'
@@ -144,14 +144,14 @@ function ZoneForm({ workspaceId, registeredAddress, claim, onDone }: ZoneFormPro
   }
   return (
     <div className="grid gap-3">
-      <FieldWithHelp label="资格材料说明" htmlFor={`${id}note`}>
+      <Field label="资格材料说明" htmlFor={`${id}note`}>
         <Input
           id={`${id}note`}
           placeholder="例如：营业执照地址、租赁合同编号、产业目录条目"
           value={note}
           onChange={({ target }) => setNote(target.value)}
         />
-      </FieldWithHelp>
+      </Field>
       {claim.status !== 'confirmed' ? (
         <Button type="button" variant="outline" className="justify-self-start" disabled={isSaving} onClick={confirm}>
           确认企业位于该功能区
@@ -160,7 +160,7 @@ function ZoneForm({ workspaceId, registeredAddress, claim, onDone }: ZoneFormPro
         <>
           <div className="grid gap-3 sm:grid-cols-2">
             {TaxZoneFactKeys.map((key) => (
-              <FieldWithHelp key={key} label={TaxZoneFactLabels[key]} htmlFor={id + key}>
+              <Field key={key} label={TaxZoneFactLabels[key]} htmlFor={id + key}>
                 {key === share ? (
                   <Input
                     id={id + key}
@@ -178,7 +178,7 @@ function ZoneForm({ workspaceId, registeredAddress, claim, onDone }: ZoneFormPro
                     onChange={(answer) => setTyped({ ...typed, [key]: answer ?? '' })}
                   />
                 )}
-              </FieldWithHelp>
+              </Field>
             ))}
           </div>
           <Button type="button" variant="outline" className="justify-self-start" disabled={isSaving} onClick={verify}>

@@ -1,7 +1,7 @@
 import { useId } from 'react'
 import { Button } from '#client/ui/button.tsx'
 import { Choice } from '#client/ui/choice.tsx'
-import { FieldWithHelp } from '../fields/field-with-help.tsx'
+import { Field } from '#client/ui/field.tsx'
 import { SpecialTaxZonePanel } from './special-tax-zone-panel.tsx'
 import type { ProfileSection } from './use-profile-editing.ts'
 import type { useTaxLocationConfirmation } from './use-tax-location-confirmation.ts'
@@ -42,7 +42,7 @@ export function TaxLocationBlock({ saved, isEditing, isLocked, confirmation }: T
           </Button>
         )}
       </div>
-      <FieldWithHelp label="城建税纳税人所在地类型" htmlFor={id}>
+      <Field label="城建税纳税人所在地类型" htmlFor={id}>
         <div className="flex flex-wrap gap-2">
           <div className="min-w-48 flex-1">
             <Choice
@@ -68,7 +68,7 @@ export function TaxLocationBlock({ saved, isEditing, isLocked, confirmation }: T
         <p className="text-muted-foreground text-xs">
           行政区划只能给出候选，必须按税务登记所在地确认；小规模纳税人等减免由规则引擎另行计算。
         </p>
-      </FieldWithHelp>
+      </Field>
       {isConfirmed && (
         <SpecialTaxZonePanel
           workspaceId={saved.id}

@@ -1,13 +1,14 @@
 import { CheckIcon } from '@phosphor-icons/react/Check'
 import { ClockCounterClockwiseIcon } from '@phosphor-icons/react/ClockCounterClockwise'
 import { type ReactNode, useState } from 'react'
-import { Badge } from '#client/ui/badge.tsx'
+import { Badge, type Tone, ToneBadge } from '#client/ui/badge.tsx'
 import { Button } from '#client/ui/button.tsx'
-import { Card, CardContent, CardDescription, CardHeader, CardTitle } from '#client/ui/card.tsx'
+import { Card, CardBar } from '#client/ui/card.tsx'
 import { cn } from '#client/ui/cn.ts'
+import { type Column, DataTable } from '#client/ui/data-table.tsx'
 import { Dialog, DialogContent, DialogDescription, DialogHeader, DialogTitle } from '#client/ui/dialog.tsx'
 import { EmptyState } from '#client/ui/empty-state.tsx'
-import { Table, TableBody, TableCell, TableHead, TableHeader, TableRow } from '#client/ui/table.tsx'
+import type { Asked } from '#client/ui/list-state.tsx'
 import {
   type AuditLogEntry,
   auditActionLabel,
@@ -26,86 +27,78 @@ const shortTime = new Intl.DateTimeFormat('zh-CN', {
 
 const userOf = ({ user_name, user_email }: AuditLogEntry): string => user_name || user_email || '系统'
 
+const statusTones: Readonly<Record<string, Tone>> = { failed: 'destructive', partial: 'warning' }
+
+/** Most went well, so that word steps back. */
+const Status = ({ status }: { status: string }) =>
+  status === 'success' ? (
+    <span className="inline-flex items-center gap-1 text-muted-foreground text-xs">
+      <CheckIcon aria-hidden className="size-3" />
+      {auditStatusLabel(status)}
+    </span>
+  ) : (
+    <ToneBadge tone={statusTones[status] ?? 'neutral'}>{auditStatusLabel(status)}</ToneBadge>
+  )
+
+const columns: Column<AuditLogEntry>[] = [
+  { title: '时间', value: ({ created_at }) => shortTime.format(new Date(created_at)), isQuiet: true, width: 'w-26' },
+  { title: '操作', value: ({ action }) => auditActionLabel(action), width: 'w-24' },
+  { title: '实体类型', value: ({ entity_type }) => auditEntityTypeLabel(entity_type), width: 'w-24' },
+  { title: '描述', value: ({ entity_description }) => entity_description || '-' },
+  { title: '用户', value: userOf, width: 'w-28' },
+  {
+    title: '状态',
+    value: ({ status }) => auditStatusLabel(status),
+    show: ({ status }) => <Status status={status} />,
+    width: 'w-20',
+  },
+]
+
 interface AuditLogTableProps {
-  entries: readonly AuditLogEntry[]
+  list: Asked<AuditLogEntry[]>
   /** Of all that match, also those that weren't read. */
-  total: number
+  total: number | undefined
 }
 
-export function AuditLogTable({ entries, total }: AuditLogTableProps) {
+export function AuditLogTable({ list, total }: AuditLogTableProps) {
   const [chosen, setChosen] = useState<AuditLogEntry | null>(null)
+  const entries = list.data?.slice(0, shownAtMost)
+  const count = total ?? list.data?.length ?? 0
   return (
     <Card>
-      <CardHeader>
-        <CardTitle>操作记录</CardTitle>
-        <CardDescription>共 {total} 条记录</CardDescription>
-      </CardHeader>
-      <CardContent className="grid gap-3">
-        {entries.length === 0 ? (
-          <EmptyState variant="inline" icon={ClockCounterClockwiseIcon} title="暂无操作日志" />
-        ) : (
-          <Table>
-            <TableHeader>
-              <TableRow>
-                {['时间', '操作', '实体类型', '描述', '用户', '状态', '查看'].map((title) => (
-                  <TableHead key={title}>{title}</TableHead>
-                ))}
-              </TableRow>
-            </TableHeader>
-            <TableBody>
-              {entries.slice(0, shownAtMost).map((entry) => (
-                <TableRow key={entry.id}>
-                  <TableCell className="whitespace-nowrap tabular-nums">
-                    {shortTime.format(new Date(entry.created_at))}
-                  </TableCell>
-                  <TableCell className="whitespace-nowrap">{auditActionLabel(entry.action)}</TableCell>
-                  <TableCell className="max-w-40 truncate">{auditEntityTypeLabel(entry.entity_type)}</TableCell>
-                  <TableCell className="max-w-56 truncate">{entry.entity_description || '-'}</TableCell>
-                  <TableCell className="max-w-40 truncate">{userOf(entry)}</TableCell>
-                  <TableCell>
-                    <StatusBadge status={entry.status} />
-                  </TableCell>
-                  <TableCell>
-                    <Button
-                      type="button"
-                      variant="ghost"
-                      size="sm"
-                      aria-label={`查看 ${auditActionLabel(entry.action)} ${entry.entity_description ?? ''}`}
-                      onClick={() => setChosen(entry)}
-                    >
-                      查看
-                    </Button>
-                  </TableCell>
-                </TableRow>
-              ))}
-            </TableBody>
-          </Table>
+      <CardBar title="操作记录" note={`共 ${count} 条记录`} />
+      <DataTable
+        label="操作记录"
+        list={{ ...list, data: entries }}
+        what="操作日志"
+        failure="无法加载操作日志"
+        columns={columns}
+        keyOf={({ id }) => id}
+        actionsWidth="w-20"
+        actions={(entry) => (
+          <Button
+            type="button"
+            variant="ghost"
+            size="sm"
+            aria-label={`查看 ${auditActionLabel(entry.action)} ${entry.entity_description ?? ''}`}
+            onClick={() => setChosen(entry)}
+          >
+            查看
+          </Button>
         )}
-        {total > shownAtMost && entries.length > 0 && (
-          <p className="text-center text-muted-foreground text-sm">
-            显示前 {Math.min(shownAtMost, entries.length)} 条记录，共 {total} 条
-          </p>
-        )}
-      </CardContent>
+        empty={<EmptyState variant="bare" icon={ClockCounterClockwiseIcon} title="暂无操作日志" />}
+      />
+      {count > shownAtMost && entries && (
+        <p className="border-t py-2 text-center text-muted-foreground text-sm">
+          显示前 {entries.length} 条记录，共 {count} 条
+        </p>
+      )}
       <Dialog open={chosen !== null} onOpenChange={(open) => !open && setChosen(null)}>
         {chosen && <EntryDetails entry={chosen} />}
       </Dialog>
     </Card>
   )
 }
-
-const statusTones: Readonly<Record<string, 'success' | 'destructive' | 'warning'>> = {
-  success: 'success',
-  failed: 'destructive',
-  partial: 'warning',
-}
-
-const StatusBadge = ({ status }: { status: string }) => (
-  <Badge variant={statusTones[status] ?? 'outline'}>
-    {status === 'success' && <CheckIcon aria-hidden className="mr-1 size-3" />}
-    {auditStatusLabel(status)}
-  </Badge>
-)
 
 const fullTime = new Intl.DateTimeFormat('zh-CN', { dateStyle: 'long', timeStyle: 'medium' })
 
@@ -146,7 +139,7 @@ const EntryDetails = ({ entry }: { entry: AuditLogEntry }) => (
       <Fact label="操作">{auditActionLabel(entry.action)}</Fact>
       <Fact label="实体类型">{auditEntityTypeLabel(entry.entity_type)}</Fact>
       <Fact label="状态">
-        <StatusBadge status={entry.status} />
+        <Status status={entry.status} />
       </Fact>
       <Fact label="用户">{userOf(entry)}</Fact>
       <Fact label="IP地址">{entry.ip_address || '-'}</Fact>

@@ -1,64 +1,48 @@
-import { keepPreviousData, useQuery } from '@tanstack/react-query'
 import { downloadBlob } from '#client/core/files/download.ts'
-import { call } from '#client/core/request/call.ts'
+import { useRead } from '#client/core/query/use-read.ts'
+import { useWork } from '#client/core/query/use-write.ts'
+import { type CallInput, call } from '#client/core/request/call.ts'
 import { useToday } from '#client/core/today.ts'
-import { useWorkspaceId } from '#client/core/workspace/workspace-provider.tsx'
 import { auditLogs } from '#domain/workspaces/audit.ts'
 
-export interface AuditLogFilters {
-  action?: string
-  entity_type?: string
-  status?: string
-  date_from?: string
-  date_to?: string
-}
+export type AuditLogFilters = Omit<
+  NonNullable<CallInput<typeof auditLogs.list>['query']>,
+  'workspace_id' | 'limit' | 'count' | 'user_id'
+>
 
-const listLimit = 500
+const family = 'audit_logs'
 
-export function useBusinessAuditLogs(filters: AuditLogFilters) {
-  const workspace_id = useWorkspaceId()
-  return useQuery({
-    queryKey: ['audit_logs', workspace_id, filters],
-    queryFn: async ({ signal }) => {
-      const answer = await call(auditLogs.list, { query: { workspace_id, ...filters, limit: listLimit }, signal })
-      return Array.isArray(answer) ? answer : []
-    },
-    enabled: workspace_id !== '',
-    placeholderData: keepPreviousData,
-    staleTime: 0,
-  })
-}
-
-const useCount = (name: string, filters: AuditLogFilters, isPolled: boolean) => {
-  const workspace_id = useWorkspaceId()
-  return useQuery({
-    queryKey: ['audit_logs', workspace_id, 'count', name, name === 'errors' ? '' : filters],
-    queryFn: async ({ signal }) => {
-      const answer = await call(auditLogs.list, { query: { workspace_id, ...filters, count: 'true' }, signal })
-      return Array.isArray(answer) ? answer.length : answer.count
-    },
-    enabled: workspace_id !== '',
-    refetchInterval: isPolled && 60_000,
-    staleTime: 0,
-  }).data
+export function useAuditLogs(filters: AuditLogFilters) {
+  const list = useRead(family, auditLogs.list, { query: filters }, { staleTime: 0 })
+  return { ...list, data: Array.isArray(list.data) ? list.data : undefined }
 }
 
 /** However many entries match, beyond those that the list holds. */
-export const useMatchingLogCount = (filters: AuditLogFilters) => useCount('matching', filters, false)
+export function useAuditLogCount(filters: AuditLogFilters, refetchInterval?: number): number | undefined {
+  const query = { ...filters, count: 'true' as const }
+  const { data } = useRead(family, auditLogs.list, { query }, { staleTime: 0, refetchInterval })
+  return data && 'count' in data ? data.count : undefined
+}
+
+const minute = 60_000
 
 export function useAuditLogStats() {
   const today = useToday()
-  const dayAgo = new Date(Date.now() - 86_400_000).toISOString()
+  // To the minute, so that the question stays the same between two of them.
+  const dayAgo = new Date(Math.floor(Date.now() / minute) * minute - 1440 * minute).toISOString()
   return {
-    todayActivityCount: useCount('today', { date_from: today }, true),
-    recentErrorCount: useCount('errors', { status: 'failed', date_from: dayAgo }, true),
+    todayActivityCount: useAuditLogCount({ date_from: today }, minute),
+    recentErrorCount: useAuditLogCount({ status: 'failed', date_from: dayAgo }, minute),
   }
 }
 
-export async function downloadAuditLogs(workspace_id: string, filters: AuditLogFilters, name: string): Promise<void> {
-  const response = await call(auditLogs.exported, {
-    query: { workspace_id, ...filters, format: 'csv' },
-    timeoutMs: 180_000,
-  })
-  downloadBlob(await response.blob(), name)
+export function useAuditLogExport(filters: AuditLogFilters) {
+  const today = useToday()
+  return useWork(
+    async () => {
+      const answer = await call(auditLogs.exported, { query: { ...filters, format: 'csv' }, timeoutMs: 3 * minute })
+      downloadBlob(await answer.blob(), `audit-logs-${today}.csv`)
+    },
+    { action: '导出审计日志', done: '审计日志已从服务器导出' },
+  )
 }

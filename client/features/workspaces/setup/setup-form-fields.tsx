@@ -2,6 +2,7 @@ import { type ReactNode, useEffect, useEffectEvent, useId } from 'react'
 import { Button } from '#client/ui/button.tsx'
 import { Choice } from '#client/ui/choice.tsx'
 import { cn } from '#client/ui/cn.ts'
+import { Field } from '#client/ui/field.tsx'
 import { Input } from '#client/ui/input.tsx'
 import {
   type EntityType,
@@ -12,7 +13,6 @@ import {
 } from '#domain/jurisdictions/index.ts'
 import { entityNameLabel, TaxpayerTypeOptions } from '#domain/workspaces/options.ts'
 import { BankCardLine } from '../fields/bank-card-line.tsx'
-import { FieldWithHelp } from '../fields/field-with-help.tsx'
 import { LocationPreviewPanel } from '../fields/location-preview-panel.tsx'
 import { addressPlaceholder, RegionPicker } from '../fields/region-picker.tsx'
 import { createSmartFillApplier, frameworkFields } from '../fields/smart-fill.ts'
@@ -89,7 +89,7 @@ interface TextFieldProps extends Pick<SectionProps, 'form' | 'set'> {
 function TextField({ label, field, placeholder, required, type, inputMode, form, set, children }: TextFieldProps) {
   const id = useId()
   return (
-    <FieldWithHelp label={label} required={required} htmlFor={id}>
+    <Field label={label} isRequired={required} htmlFor={id}>
       <Input
         id={id}
         type={type}
@@ -100,7 +100,7 @@ function TextField({ label, field, placeholder, required, type, inputMode, form,
         onChange={({ target }) => set({ [field]: target.value })}
       />
       {children}
-    </FieldWithHelp>
+    </Field>
   )
 }
 
@@ -201,9 +201,9 @@ function CreditCodeField({ entityType, form, set }: SectionProps) {
   })
   const address = preview?.uscc_formatted_address
   return (
-    <FieldWithHelp
+    <Field
       label={isRequired ? entityIdentifierLabel(entityType) : `${entityIdentifierLabel(entityType)}（可选）`}
-      required={isRequired}
+      isRequired={isRequired}
       htmlFor={id}
     >
       <Input
@@ -237,7 +237,7 @@ function CreditCodeField({ entityType, form, set }: SectionProps) {
           )}
         </LocationPreviewPanel>
       )}
-    </FieldWithHelp>
+    </Field>
   )
 }
 
@@ -256,9 +256,9 @@ function ClassificationSection({ entityType, form, set }: SectionProps) {
   return (
     <>
       {isCompany && (
-        <FieldWithHelp
+        <Field
           label={needsCompanyType ? '公司类型' : '公司类型（可选，不影响计税与申报）'}
-          required={needsCompanyType}
+          isRequired={needsCompanyType}
           htmlFor={`${id}company`}
         >
           <Choice
@@ -268,13 +268,13 @@ function ClassificationSection({ entityType, form, set }: SectionProps) {
             options={companyTypeOptions}
             onChange={(company_type) => set({ company_type })}
           />
-        </FieldWithHelp>
+        </Field>
       )}
       {isMainland && (
         <div className="grid gap-4 sm:grid-cols-2">
-          <FieldWithHelp
+          <Field
             label={isCompany ? '纳税人类型' : '纳税人类型（可选）'}
-            required={isCompany}
+            isRequired={isCompany}
             htmlFor={`${id}taxpayer`}
           >
             <Choice
@@ -286,9 +286,9 @@ function ClassificationSection({ entityType, form, set }: SectionProps) {
               )}
               onChange={(taxpayer_type) => set({ taxpayer_type })}
             />
-          </FieldWithHelp>
+          </Field>
           {isCompany && (
-            <FieldWithHelp label="会计准则" required htmlFor={`${id}standard`}>
+            <Field label="会计准则" isRequired htmlFor={`${id}standard`}>
               <Choice
                 id={`${id}standard`}
                 placeholder="请选择适用的会计准则"
@@ -296,7 +296,7 @@ function ClassificationSection({ entityType, form, set }: SectionProps) {
                 options={standards}
                 onChange={(accounting_standard) => set({ accounting_standard })}
               />
-            </FieldWithHelp>
+            </Field>
           )}
         </div>
       )}

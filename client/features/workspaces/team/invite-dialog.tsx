@@ -1,142 +1,108 @@
-import { type FormEvent, useId, useState } from 'react'
-import { showWarning } from '#client/core/errors/report.ts'
+import { useState } from 'react'
+import { z } from 'zod'
+import { FormDialog } from '#client/shell/form-dialog.tsx'
 import { Button } from '#client/ui/button.tsx'
-import { Choice } from '#client/ui/choice.tsx'
-import {
-  Dialog,
-  DialogContent,
-  DialogDescription,
-  DialogFooter,
-  DialogHeader,
-  DialogTitle,
-} from '#client/ui/dialog.tsx'
-import { Input } from '#client/ui/input.tsx'
-import { Label } from '#client/ui/label.tsx'
-import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
-import { Textarea } from '#client/ui/textarea.tsx'
-import { MaxBulkInvitations } from '#domain/workspaces/members.ts'
-import { useInvitationActions, useWorkspaceRoles } from './use-team.ts'
+import { ChoiceField, LongTextField, TextField } from '#client/ui/form-fields.tsx'
+import { MaxBulkInvitations, NewInvitation } from '#domain/workspaces/members.ts'
+import { useInvite, useInviteMany, useWorkspaceRoles } from './use-team.ts'
 
-const addressesIn = (text: string): string[] =>
-  text
-    .split(/[\r\n,]+/)
-    .map((address) => address.trim())
-    .filter(Boolean)
+const { email, role_id } = NewInvitation.shape
 
-interface InviteDialogProps {
-  open: boolean
-  onOpenChange: (open: boolean) => void
+/** People paste what they have: a column, a line with commas of either width, the list of another mail. */
+const addressesIn = (text: string): string[] => text.split(/[\s,，;；、]+/).filter(Boolean)
+
+const One = z.object({ typed: z.string().trim().pipe(email), role_id })
+const Many = z.object({
+  typed: z
+    .string()
+    .refine((text) => addressesIn(text).length <= MaxBulkInvitations, `最多支持一次邀请 ${MaxBulkInvitations} 个邮箱`),
+  role_id,
+})
+
+export interface InvitationDraft {
+  isBulk: boolean
+  typed: string
+  role_id: string
 }
 
-export function InviteDialog({ open, onOpenChange }: InviteDialogProps) {
-  const id = useId()
-  const { assignableRoles } = useWorkspaceRoles()
-  const { invite, inviteMany } = useInvitationActions()
-  const [isBulk, setBulk] = useState(false)
-  const [typed, setTyped] = useState('')
-  const [picked, setPicked] = useState<string | null>(null)
-  const isOffered = assignableRoles.some((role) => role.id === picked)
-  const standard = assignableRoles.find(({ name }) => name === 'member') ?? assignableRoles[0]
-  const role_id = (isOffered && picked) || standard?.id
-  const isSending = invite.isPending || inviteMany.isPending
+interface InviteDialogProps {
+  /** As “取消” kept it. */
+  draft: InvitationDraft | null
+  onClose: (kept: InvitationDraft | null) => void
+}
 
-  const clear = () => {
-    setTyped('')
-    setPicked(null)
-  }
-  /** The dialog's own ways out forget what was typed; “取消” keeps it for the next time. */
-  const dismiss = () => {
-    clear()
-    setBulk(false)
-    onOpenChange(false)
-  }
-  const onSuccess = () => {
-    clear()
-    onOpenChange(false)
-  }
-  const send = (event: FormEvent) => {
-    event.preventDefault()
-    if (!role_id || isSending) return
-    if (!isBulk) return typed.trim() && invite.mutate({ email: typed.trim(), role_id }, { onSuccess })
-    const emails = addressesIn(typed)
-    if (emails.length > MaxBulkInvitations) return showWarning(`最多支持一次邀请 ${MaxBulkInvitations} 个邮箱`)
-    if (emails.length > 0) inviteMany.mutate({ emails, role_id }, { onSuccess })
-  }
+export function InviteDialog({ draft, onClose }: InviteDialogProps) {
+  const { assignableRoles } = useWorkspaceRoles()
+  const invite = useInvite()
+  const inviteMany = useInviteMany()
+  const [isBulk, setBulk] = useState(draft?.isBulk ?? false)
+  const standard = assignableRoles.find(({ name }) => name === 'member') ?? assignableRoles[0]
+  const isOffered = assignableRoles.some(({ id }) => id === draft?.role_id)
+  const start = { typed: '', role_id: standard?.id ?? '' }
   return (
-    <Dialog open={open} onOpenChange={(isOpen) => !isOpen && dismiss()}>
-      <DialogContent>
-        <DialogHeader>
-          <DialogTitle>邀请成员</DialogTitle>
-          <DialogDescription>
-            输入对方的邮箱地址，系统将发送邀请邮件。对方点击邮件中的链接后即可加入工作区。
-          </DialogDescription>
-        </DialogHeader>
-        <form onSubmit={send} className="grid gap-4">
-          <div className="grid gap-1.5">
-            <div className="flex items-center justify-between gap-2">
-              <Label htmlFor={`${id}email`}>邮箱地址</Label>
-              <Button
-                type="button"
-                variant="link"
-                size="sm"
-                className="px-0"
-                onClick={() => {
-                  setBulk(!isBulk)
-                  setTyped('')
-                }}
-              >
-                {isBulk ? '切换为单个邀请' : '批量邀请多人'}
-              </Button>
-            </div>
-            {isBulk ? (
-              <>
-                <Textarea
-                  id={`${id}email`}
-                  rows={4}
-                  disabled={isSending}
-                  placeholder={'请输入多个同事邮箱，每行一个\n例如：wangfang@example.com'}
-                  value={typed}
-                  onChange={({ target }) => setTyped(target.value)}
-                />
-                <p className="text-muted-foreground text-xs">每行或逗号分隔一个邮箱，最多 {MaxBulkInvitations} 个</p>
-              </>
-            ) : (
-              <Input
-                id={`${id}email`}
-                type="email"
-                autoFocus
-                autoComplete="off"
-                disabled={isSending}
-                placeholder="请输入同事邮箱"
-                value={typed}
-                onChange={({ target }) => setTyped(target.value)}
-              />
-            )}
-          </div>
-          <div className="grid gap-1.5">
-            <Label htmlFor={`${id}role`}>角色</Label>
-            <Choice
-              id={`${id}role`}
-              disabled={isSending}
-              value={role_id}
-              options={assignableRoles.map((role) => ({ value: role.id, label: role.display_name }))}
-              onChange={setPicked}
+    <FormDialog
+      title="邀请成员"
+      description="输入对方的邮箱地址，系统将发送邀请邮件。对方点击邮件中的链接后即可加入工作区。"
+      schema={isBulk ? Many : One}
+      start={start}
+      draft={draft ? { typed: draft.typed, role_id: isOffered ? draft.role_id : start.role_id } : undefined}
+      save={async ({ typed, role_id }, form) => {
+        if (!isBulk) return invite.mutateAsync({ body: { email: typed, role_id } })
+        const { results } = await inviteMany.mutateAsync({ body: { emails: addressesIn(typed), role_id } })
+        const refused = results.filter(({ ok }) => !ok).map((result) => result.email)
+        if (refused.length === 0) return
+        form.setValue('typed', refused.join('\n'))
+        throw new Error('some addresses are left to correct')
+      }}
+      action={isBulk ? '批量发送邀请' : '发送邀请邮件'}
+      isReady={({ typed, role_id }) => typed.trim() !== '' && role_id !== ''}
+      onClose={() => onClose(null)}
+      onKeep={(typed) => onClose({ ...typed, isBulk })}
+    >
+      {({ control, setValue }) => (
+        <>
+          {isBulk ? (
+            <LongTextField
+              control={control}
+              name="typed"
+              label="邮箱地址"
+              rows={4}
+              placeholder={'请输入多个同事邮箱，每行一个\n例如：wangfang@example.com'}
+              hint={`每行或逗号分隔一个邮箱，最多 ${MaxBulkInvitations} 个`}
+              className="col-span-full"
             />
-            <p className="text-muted-foreground text-xs">
-              可选择当前工作区的系统角色或自定义角色，最终权限由服务端权限点决定。
-            </p>
-          </div>
-          <DialogFooter>
-            <Button type="button" variant="outline" disabled={isSending} onClick={() => onOpenChange(false)}>
-              取消
-            </Button>
-            <Button type="submit" disabled={!typed.trim() || !role_id || isSending}>
-              {isSending && <LoadingIndicator label="正在发送" />}
-              {isBulk ? '批量发送邀请' : '发送邀请邮件'}
-            </Button>
-          </DialogFooter>
-        </form>
-      </DialogContent>
-    </Dialog>
+          ) : (
+            <TextField
+              control={control}
+              name="typed"
+              label="邮箱地址"
+              type="email"
+              placeholder="请输入同事邮箱"
+              className="col-span-full"
+            />
+          )}
+          <Button
+            type="button"
+            variant="link"
+            size="sm"
+            className="col-span-full justify-self-start px-0"
+            onClick={() => {
+              setBulk(!isBulk)
+              setValue('typed', '')
+            }}
+          >
+            {isBulk ? '切换为单个邀请' : '批量邀请多人'}
+          </Button>
+          <ChoiceField
+            control={control}
+            name="role_id"
+            label="角色"
+            options={assignableRoles.map(({ id, display_name }) => ({ value: id, label: display_name }))}
+            hint="可选择当前工作区的系统角色或自定义角色，最终权限由服务端权限点决定。"
+            className="col-span-full"
+          />
+        </>
+      )}
+    </FormDialog>
   )
 }

@@ -3,137 +3,121 @@ import { UsersThreeIcon } from '@phosphor-icons/react/UsersThree'
 import { XIcon } from '@phosphor-icons/react/X'
 import { useState } from 'react'
 import { useWorkspace } from '#client/core/workspace/workspace-provider.tsx'
-import {
-  AlertDialog,
-  AlertDialogAction,
-  AlertDialogCancel,
-  AlertDialogContent,
-  AlertDialogDescription,
-  AlertDialogFooter,
-  AlertDialogHeader,
-  AlertDialogTitle,
-} from '#client/ui/alert-dialog.tsx'
-import { Badge } from '#client/ui/badge.tsx'
 import { Button } from '#client/ui/button.tsx'
-import { Card, CardContent, CardDescription, CardHeader, CardTitle } from '#client/ui/card.tsx'
+import { Card, CardBar } from '#client/ui/card.tsx'
+import { ConfirmDialog } from '#client/ui/confirm-dialog.tsx'
+import { type Column, DataTable } from '#client/ui/data-table.tsx'
 import { EmptyState } from '#client/ui/empty-state.tsx'
-import { ErrorState } from '#client/ui/error-state.tsx'
-import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
+import { listed } from '#client/ui/list-state.tsx'
 import { type Invitation, roleLabel, type WorkspaceMemberListItem } from '#domain/workspaces/members.ts'
 import { ConfirmByNameDialog } from '../profile/confirm-by-name-dialog.tsx'
-import { InviteDialog } from './invite-dialog.tsx'
-import { MemberRow } from './member-row.tsx'
+import { type InvitationDraft, InviteDialog } from './invite-dialog.tsx'
+import { MembersTable } from './members-table.tsx'
 import { RolesPanel } from './roles-panel.tsx'
 import {
-  useInvitationActions,
-  useMemberActions,
+  useCancelInvitation,
   useMembers,
   usePendingInvitations,
+  useRemoveMember,
+  useTransferOwnership,
   useWorkspaceRoles,
 } from './use-team.ts'
 
 export function MembersTab() {
-  const { isPending, isError, refetch } = useMembers()
+  const members = useMembers()
+  const pending = usePendingInvitations().data ?? []
   const { canViewRoles, capabilities, assignableRoles } = useWorkspaceRoles()
   const canInvite = capabilities.can_invite && assignableRoles.length > 0
-  if (isPending) return <LoadingIndicator size="large" tone="muted" className="py-16" />
-  if (isError) return <ErrorState title="无法加载团队成员" onRetry={() => void refetch()} />
-  return (
-    <div className="grid gap-4">
-      <MembersCard canInvite={canInvite} />
-      {canViewRoles && <RolesPanel />}
-      {!canInvite && <p className="text-center text-muted-foreground text-sm">当前角色没有邀请成员权限</p>}
-    </div>
-  )
-}
-
-function MembersCard({ canInvite }: { canInvite: boolean }) {
-  const { data: members = [] } = useMembers()
-  const { data: pending = [] } = usePendingInvitations()
   const [isInviting, setInviting] = useState(false)
+  const [draft, setDraft] = useState<InvitationDraft | null>(null)
   const [leaving, setLeaving] = useState<WorkspaceMemberListItem | null>(null)
   const [heir, setHeir] = useState<WorkspaceMemberListItem | null>(null)
   return (
-    <Card>
-      <CardHeader className="flex-row flex-wrap items-start justify-between gap-3">
-        <div>
-          <CardTitle>团队成员</CardTitle>
-          <CardDescription>管理工作区成员及其权限角色</CardDescription>
-        </div>
-        {canInvite && (
-          <Button type="button" onClick={() => setInviting(true)}>
-            <UserPlusIcon aria-hidden />
-            邀请成员
-          </Button>
-        )}
-      </CardHeader>
-      <CardContent className="grid gap-4">
-        {members.length === 0 && pending.length === 0 ? (
-          <EmptyState
-            variant="inline"
-            icon={UsersThreeIcon}
-            title="暂无其他成员"
-            description={canInvite && '点击右上角"邀请成员"邀请同事加入'}
-          />
-        ) : (
-          <ul className="divide-y">
-            {members.map((member) => (
-              <MemberRow
-                key={member.id}
-                member={member}
-                onRemove={() => setLeaving(member)}
-                onTransfer={() => setHeir(member)}
+    <div className="grid grid-cols-1 gap-3">
+      <Card>
+        <CardBar title="团队成员" note="管理工作区成员及其权限角色">
+          {canInvite && (
+            <Button type="button" size="sm" onClick={() => setInviting(true)}>
+              <UserPlusIcon aria-hidden />
+              邀请成员
+            </Button>
+          )}
+        </CardBar>
+        <MembersTable
+          list={members}
+          onRemove={setLeaving}
+          onTransfer={setHeir}
+          empty={
+            pending.length === 0 && (
+              <EmptyState
+                variant="bare"
+                icon={UsersThreeIcon}
+                title="暂无其他成员"
+                description={canInvite && '点击右上角"邀请成员"邀请同事加入'}
               />
-            ))}
-          </ul>
-        )}
-        {pending.length > 0 && <PendingInvitations invitations={pending} hasHeading={members.length > 0} />}
-      </CardContent>
-      <InviteDialog open={isInviting} onOpenChange={setInviting} />
+            )
+          }
+        />
+        {pending.length > 0 && <PendingInvitations invitations={pending} hasHeading={members.data?.length !== 0} />}
+      </Card>
+      {canViewRoles && <RolesPanel />}
+      {members.data && !canInvite && (
+        <p className="text-center text-muted-foreground text-sm">当前角色没有邀请成员权限</p>
+      )}
+      {isInviting && (
+        <InviteDialog
+          draft={draft}
+          onClose={(kept) => {
+            setDraft(kept)
+            setInviting(false)
+          }}
+        />
+      )}
       {leaving && <RemovalDialog member={leaving} onClose={() => setLeaving(null)} />}
       {heir && <TransferDialog member={heir} onClose={() => setHeir(null)} />}
-    </Card>
+    </div>
   )
 }
 
 const expiry = new Intl.DateTimeFormat('zh-CN', { month: 'long', day: 'numeric' })
 
+const columns: Column<Invitation>[] = [
+  { title: '邮箱', value: ({ invited_email }) => invited_email },
+  {
+    title: '有效期',
+    value: ({ expires_at }) => `待接受 · 有效期至 ${expiry.format(new Date(expires_at))}`,
+    isQuiet: true,
+  },
+  { title: '角色', value: ({ role, role_display_name }) => roleLabel(role, role_display_name), width: 'w-48' },
+]
+
 function PendingInvitations({ invitations, hasHeading }: { invitations: Invitation[]; hasHeading: boolean }) {
   const { capabilities } = useWorkspaceRoles()
-  const { cancel } = useInvitationActions()
+  const cancelling = useCancelInvitation()
+  const cancelButton = ({ id, invited_email }: Invitation) => (
+    <Button
+      type="button"
+      variant="ghost"
+      size="icon-sm"
+      title="取消邀请"
+      aria-label={`取消邀请 ${invited_email}`}
+      disabled={cancelling.isPendingOn(id)}
+      onClick={() => cancelling.mutate({ params: { id } })}
+    >
+      <XIcon aria-hidden />
+    </Button>
+  )
   return (
-    <section className="grid gap-1">
-      {hasHeading && <h2 className="font-medium text-body">待接受邀请 ({invitations.length})</h2>}
-      <ul className="divide-y">
-        {invitations.map(({ id, invited_email: email, role, role_display_name, expires_at }) => (
-          <li key={id} className="flex flex-wrap items-center gap-3 py-2.5">
-            <span
-              aria-hidden
-              className="flex size-9 shrink-0 items-center justify-center rounded-full border border-dashed font-medium text-muted-foreground"
-            >
-              {email.charAt(0).toUpperCase()}
-            </span>
-            <div className="min-w-0 flex-1 basis-40">
-              <p className="truncate text-muted-foreground">{email}</p>
-              <p className="text-muted-foreground text-xs">待接受 · 有效期至 {expiry.format(new Date(expires_at))}</p>
-            </div>
-            <Badge variant="outline">{roleLabel(role, role_display_name)}</Badge>
-            {capabilities.can_manage_invitations && (
-              <Button
-                type="button"
-                variant="ghost"
-                size="icon-sm"
-                title="取消邀请"
-                aria-label={`取消邀请 ${email}`}
-                disabled={cancel.isPending}
-                onClick={() => cancel.mutate(id)}
-              >
-                <XIcon aria-hidden />
-              </Button>
-            )}
-          </li>
-        ))}
-      </ul>
+    <section className="border-t">
+      {hasHeading && <CardBar title={`待接受邀请 (${invitations.length})`} />}
+      <DataTable
+        label="待接受邀请"
+        list={listed(invitations)}
+        columns={columns}
+        keyOf={({ id }) => id}
+        actions={capabilities.can_manage_invitations ? cancelButton : undefined}
+        empty=""
+      />
     </section>
   )
 }
@@ -144,44 +128,31 @@ interface MemberDialogProps {
 }
 
 function RemovalDialog({ member, onClose }: MemberDialogProps) {
-  const { remove } = useMemberActions()
+  const removal = useRemoveMember()
   return (
-    <AlertDialog open onOpenChange={(open) => !open && onClose()}>
-      <AlertDialogContent>
-        <AlertDialogHeader>
-          <AlertDialogTitle>确认移除成员</AlertDialogTitle>
-          <AlertDialogDescription>
-            确定要将 <strong className="font-medium">{member.display_name || member.email}</strong>{' '}
-            从工作区移除吗？此操作不可撤销。
-          </AlertDialogDescription>
-        </AlertDialogHeader>
-        <AlertDialogFooter>
-          <AlertDialogCancel disabled={remove.isPending}>取消</AlertDialogCancel>
-          <AlertDialogAction
-            variant="destructive"
-            disabled={remove.isPending}
-            onClick={() => remove.mutate(member.user_id)}
-          >
-            移除
-          </AlertDialogAction>
-        </AlertDialogFooter>
-      </AlertDialogContent>
-    </AlertDialog>
+    <ConfirmDialog
+      title="确认移除成员"
+      action="移除"
+      onConfirm={() => removal.mutateAsync({ params: { user_id: member.user_id } })}
+      onClose={onClose}
+    >
+      确定要将 <strong className="font-semibold">{member.display_name || member.email}</strong>{' '}
+      从工作区移除吗？此操作不可撤销。
+    </ConfirmDialog>
   )
 }
 
 function TransferDialog({ member, onClose }: MemberDialogProps) {
   const name = useWorkspace().currentWorkspace?.name ?? ''
-  const { transfer } = useMemberActions()
+  const transfer = useTransferOwnership()
   return (
     <ConfirmByNameDialog
-      open
-      onOpenChange={(open) => !open && onClose()}
       title="转移工作区所有权"
       prompt={`请输入工作区名称「${name}」以确认：`}
       name={name}
       action="转移所有权"
-      onConfirm={() => transfer.mutate(member.user_id)}
+      onConfirm={() => transfer.mutateAsync(member.user_id)}
+      onClose={onClose}
     >
       将当前工作区所有权转移给 {member.display_name || member.email || '该成员'}
       。对方成为拥有者，你降为管理员并失去所有权相关操作。

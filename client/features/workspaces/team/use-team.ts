@@ -1,7 +1,8 @@
-import { queryOptions, useMutation, useQuery } from '@tanstack/react-query'
 import { useAuth } from '#client/core/auth/auth-provider.tsx'
-import { reportError, showSuccess } from '#client/core/errors/report.ts'
+import { showSuccess } from '#client/core/errors/report.ts'
 import { queryClient } from '#client/core/query/client.ts'
+import { useRead } from '#client/core/query/use-read.ts'
+import { useWork, useWrite } from '#client/core/query/use-write.ts'
 import { ApiError } from '#client/core/request/api-error.ts'
 import { call } from '#client/core/request/call.ts'
 import { useWorkspace, useWorkspaceId } from '#client/core/workspace/workspace-provider.tsx'
@@ -15,41 +16,24 @@ import {
   members,
   noRoleCapabilities,
   roles,
+  type WorkspaceMemberListItem,
   type WorkspaceRole,
 } from '#domain/workspaces/members.ts'
 
-type Family = 'workspace-members' | 'workspace-invitations' | 'workspace-roles'
+const families = {
+  members: ['workspace-members'],
+  invitations: ['workspace-invitations'],
+  roles: ['workspace-roles', 'workspace-members'],
+}
 
-const refresh = (workspaceId: string, ...families: Family[]) =>
-  Promise.all(families.map((family) => queryClient.invalidateQueries({ queryKey: [family, workspaceId] })))
-
-const membersQuery = (workspace_id: string) =>
-  queryOptions({
-    queryKey: ['workspace-members', workspace_id],
-    queryFn: ({ signal }) => call(members.list, { query: { workspace_id }, signal }),
-    enabled: workspace_id !== '',
-  })
-
-export const useMembers = () => useQuery(membersQuery(useWorkspaceId()))
+export const useMembers = () => useRead('workspace-members', members.list)
 
 /** Who may not see invitations simply sees none. */
-export function usePendingInvitations() {
-  const workspace_id = useWorkspaceId()
-  return useQuery({
-    queryKey: ['workspace-invitations', workspace_id],
-    queryFn: ({ signal }) => call(invitations.pending, { query: { workspace_id }, signal }),
-    enabled: workspace_id !== '',
-  })
-}
+export const usePendingInvitations = () => useRead('workspace-invitations', invitations.pending)
 
 /** Without a catalogue nobody may do anything with roles, and the panel stays away. */
 export function useWorkspaceRoles() {
-  const workspace_id = useWorkspaceId()
-  const { data } = useQuery({
-    queryKey: ['workspace-roles', workspace_id],
-    queryFn: ({ signal }) => call(roles.catalogue, { query: { workspace_id }, signal }),
-    enabled: workspace_id !== '',
-  })
+  const { data } = useRead('workspace-roles', roles.catalogue)
   return {
     roles: data?.roles ?? [],
     assignableRoles: data ? assignableRoles(data) : [],
@@ -69,90 +53,78 @@ function tellOutcome(results: readonly BulkInvitationResult[]): void {
   }
 }
 
-export function useInvitationActions() {
-  const workspace_id = useWorkspaceId()
-  const reload = () => refresh(workspace_id, 'workspace-invitations')
-  return {
-    invite: useMutation({
-      mutationFn: (body: { email: string; role_id: string }) =>
-        call(invitations.send, { body: { workspace_id, ...body } }),
-      onSuccess: (_, { email }) => {
-        void reload()
-        showSuccess(`邀请邮件已发送至 ${email}`)
-      },
-      onError: (error) => reportError(error, { action: '邀请成员' }),
-    }),
-    inviteMany: useMutation({
-      mutationFn: (body: { emails: string[]; role_id: string }) =>
-        call(invitations.sendBulk, { body: { workspace_id, ...body } }),
-      onSuccess: ({ results }) => {
-        void reload()
-        tellOutcome(results)
-      },
-      onError: (error) => reportError(error, { action: '批量邀请成员' }),
-    }),
-    cancel: useMutation({
-      mutationFn: (id: string) => call(invitations.cancel, { params: { id }, query: { workspace_id } }),
-      onSuccess: () => {
-        void reload()
-        showSuccess('邀请已取消')
-      },
-      onError: (error) => reportError(error, { action: '取消成员邀请' }),
-    }),
-  }
+export const useInvite = () =>
+  useWrite(invitations.send, {
+    action: '邀请成员',
+    done: (_, { body }) => `邀请邮件已发送至 ${body.email}`,
+    refreshes: families.invitations,
+  })
+
+export const useInviteMany = () =>
+  useWrite(invitations.sendBulk, {
+    action: '批量邀请成员',
+    onDone: ({ results }) => tellOutcome(results),
+    refreshes: families.invitations,
+  })
+
+export const useCancelInvitation = () =>
+  useWrite(invitations.cancel, { action: '取消成员邀请', done: '邀请已取消', refreshes: families.invitations })
+
+/** The list shows a change at once, before it has been read anew. */
+const changeMembers = (change: (list: WorkspaceMemberListItem[]) => WorkspaceMemberListItem[]) =>
+  queryClient.setQueriesData<WorkspaceMemberListItem[]>({ queryKey: families.members }, (list) => list && change(list))
+
+export function useAssignRole() {
+  const { user } = useAuth()
+  const { refreshMember } = useWorkspace()
+  return useWrite(members.assignRole, {
+    action: '更新成员角色',
+    done: '角色已更新',
+    onDone: (saved) => {
+      changeMembers((list) => list.map((one) => (one.user_id === saved.user_id ? saved : one)))
+      if (saved.user_id === user?.id) void refreshMember()
+    },
+    refreshes: families.members,
+  })
 }
 
+export const useRemoveMember = () =>
+  useWrite(members.remove, {
+    action: '移除成员',
+    done: '成员已移除',
+    onDone: (_, { params }) => changeMembers((list) => list.filter((one) => one.user_id !== params.user_id)),
+    refreshes: families.members,
+  })
+
 /** A denial names its reason in words that the user knows. */
-function withDenialReason(error: Error): Error {
+function withDenialReason(error: unknown): unknown {
   const reason = error instanceof ApiError && error.code === 'AUTHORIZATION_DENIED' && error.data?.reason_code
-  if (typeof reason === 'string') error.message = accessDenialMessage(reason)
+  if (error instanceof Error && typeof reason === 'string') error.message = accessDenialMessage(reason)
   return error
 }
 
-export function useMemberActions() {
+export function useTransferOwnership() {
   const workspace_id = useWorkspaceId()
-  const { user } = useAuth()
   const { refreshMember } = useWorkspace()
-  const key = membersQuery(workspace_id).queryKey
-  return {
-    updateRole: useMutation({
-      mutationFn: ({ userId, roleId }: { userId: string; roleId: string }) =>
-        call(members.assignRole, { params: { user_id: userId }, query: { workspace_id }, body: { role_id: roleId } }),
-      onSuccess: (saved, { userId }) => {
-        queryClient.setQueryData(key, (list) => list?.map((one) => (one.user_id === userId ? saved : one)))
-        void refresh(workspace_id, 'workspace-members')
-        if (userId === user?.id) void refreshMember()
-        showSuccess('角色已更新')
-      },
-      onError: (error) => reportError(error, { action: '更新成员角色' }),
-    }),
-    remove: useMutation({
-      mutationFn: (userId: string) => call(members.remove, { params: { user_id: userId }, query: { workspace_id } }),
-      onSuccess: (_, userId) => {
-        queryClient.setQueryData(key, (list) => list?.filter((one) => one.user_id !== userId))
-        void refresh(workspace_id, 'workspace-members')
-        showSuccess('成员已移除')
-      },
-      onError: (error) => reportError(error, { action: '移除成员' }),
-    }),
-    transfer: useMutation({
-      mutationFn: (target_user_id: string) =>
-        call(workspaces.transferOwner, { params: { workspace_id }, body: { target_user_id } }),
-      onSuccess: () => {
-        void refresh(workspace_id, 'workspace-members', 'workspace-invitations', 'workspace-roles')
-        void refreshMember()
-        showSuccess('工作区所有权已转让')
-      },
-      onError: (error) => reportError(withDenialReason(error), { action: '转让工作区所有权' }),
-    }),
-  }
+  return useWork(
+    (target_user_id: string) =>
+      call(workspaces.transferOwner, { params: { workspace_id }, body: { target_user_id } }).catch((error: unknown) => {
+        throw withDenialReason(error)
+      }),
+    {
+      action: '转让工作区所有权',
+      done: '工作区所有权已转让',
+      onDone: () => void refreshMember(),
+      refreshes: [...families.roles, ...families.invitations],
+    },
+  )
 }
 
 export interface RoleDraft {
   /** Absent for a new role. */
   role: WorkspaceRole | null
   name: string
-  displayName: string
+  display_name: string
   description: string
   codes: string[]
 }
@@ -160,49 +132,28 @@ export interface RoleDraft {
 const sameCodes = (one: readonly string[], other: readonly string[]): boolean =>
   [...one].sort().join() === [...other].sort().join()
 
-export function useRoleActions() {
-  const workspace_id = useWorkspaceId()
+export function useSaveRole() {
   const { refreshMember } = useWorkspace()
-  const query = { workspace_id }
-  const done = (message: string) => () => {
-    void refresh(workspace_id, 'workspace-roles', 'workspace-members')
-    void refreshMember()
-    showSuccess(message)
+  const known = useWorkspaceRoles().roles
+  const after = { onDone: () => void refreshMember(), refreshes: families.roles }
+  const create = useWrite(roles.create, { action: '创建工作区角色', done: '角色已创建', ...after })
+  const update = useWrite(roles.update, { action: '更新工作区角色', done: '角色已更新', ...after })
+  return ({ role, name, codes, display_name, description }: RoleDraft) => {
+    const texts = { display_name, description: description || null }
+    if (!role) return create.mutateAsync({ body: { ...texts, name, permission_codes: codes } })
+    // After a conflict the list has been read anew, so that a second try goes on from what the colleague saved.
+    const { id, version, permissions } = known.find((one) => one.id === role.id) ?? role
+    const changed = sameCodes(codes, permissions) ? {} : { permission_codes: codes }
+    return update.mutateAsync({ params: { id }, body: { ...texts, ...changed, expected_version: version } })
   }
-  const create = useMutation({
-    mutationFn: ({ name, displayName, description, codes }: RoleDraft) =>
-      call(roles.create, {
-        query,
-        body: { name, display_name: displayName, description: description || null, permission_codes: codes },
-      }),
-    onSuccess: done('角色已创建'),
-    onError: (error) => reportError(error, { action: '创建工作区角色' }),
+}
+
+export function useDeactivateRole() {
+  const { refreshMember } = useWorkspace()
+  return useWrite(roles.deactivate, {
+    action: '停用工作区角色',
+    done: '角色已停用',
+    onDone: () => void refreshMember(),
+    refreshes: families.roles,
   })
-  const update = useMutation({
-    mutationFn: ({ role, displayName, description, codes }: RoleDraft & { role: WorkspaceRole }) =>
-      call(roles.update, {
-        params: { id: role.id },
-        query,
-        body: {
-          expected_version: role.version,
-          display_name: displayName,
-          description: description || null,
-          ...(!sameCodes(codes, role.permissions) && { permission_codes: codes }),
-        },
-      }),
-    onSuccess: done('角色已更新'),
-    onError: (error) => reportError(error, { action: '更新工作区角色' }),
-  })
-  const deactivate = useMutation({
-    mutationFn: ({ id, version }: WorkspaceRole) =>
-      call(roles.deactivate, { params: { id }, query: { workspace_id, expected_version: version } }),
-    onSuccess: done('角色已停用'),
-    onError: (error) => reportError(error, { action: '停用工作区角色' }),
-  })
-  return {
-    isSaving: create.isPending || update.isPending || deactivate.isPending,
-    deactivate: (role: WorkspaceRole) => deactivate.mutate(role),
-    save: ({ role, ...draft }: RoleDraft, onSuccess: () => void) =>
-      role ? update.mutate({ ...draft, role }, { onSuccess }) : create.mutate({ ...draft, role }, { onSuccess }),
-  }
 }
