@@ -37,6 +37,7 @@ const Password = z.string().min(1, '请输入密码').max(200)
 const MailedCode = z
   .string()
   .regex(new RegExp(`^\\d{${REGISTER_CODE_LENGTH}}$`), `请输入${REGISTER_CODE_LENGTH}位验证码`)
+const SecondFactor = z.string().transform(cleanSecondFactor).refine(isSecondFactor, '请输入 6 位动态码或恢复码')
 const AppCode = z.object({
   code: z.string().regex(new RegExp(`^\\d{${TOTP_LENGTH}}$`), `请输入${TOTP_LENGTH}位动态码`),
 })
@@ -99,7 +100,7 @@ export const secondFactor = {
   verify: endpoint('POST /api/auth/mfa/verify', 'anyone', {
     body: z.object({
       mfa_token: Secret,
-      code: z.string().transform(cleanSecondFactor).refine(isSecondFactor, '请输入 6 位动态码或恢复码'),
+      code: SecondFactor,
     }),
     reply: reply<SignedInAnswer & { replacement_backup_code?: string }>(),
   }),
@@ -114,7 +115,11 @@ export const secondFactor = {
     body: AppCode,
     reply: reply<{ backup_codes: string[] }>(),
   }),
-  disable: endpoint('POST /api/auth/mfa/disable', 'signed-in', { body: AppCode, reply: reply<Done>() }),
+  /** Takes a recovery code too: whoever has lost the app's phone must get rid of it. */
+  disable: endpoint('POST /api/auth/mfa/disable', 'signed-in', {
+    body: z.object({ code: SecondFactor }),
+    reply: reply<Done>(),
+  }),
 }
 
 export interface QrLoginCode {
@@ -135,6 +140,8 @@ export interface DeviceSession {
   user_agent: string | null
   last_used_at: string | null
   created_at: string
+  /** The one that asks. */
+  is_current: boolean
 }
 
 export interface DeviceSessionGroup {
@@ -168,6 +175,21 @@ export const devices = {
     reply: reply<Done>(),
   }),
   endOne: endpoint('DELETE /api/auth/profile/sessions/:id', 'signed-in', { reply: reply<Done>() }),
+}
+
+export interface SecurityEvent {
+  id: string
+  created_at: string
+  action: string
+  ip_address: string | null
+}
+
+export const securityLog = {
+  /** What was done to the caller's own account, newest first. */
+  own: endpoint('GET /api/auth/profile/security-events', 'signed-in', {
+    query: z.object({ limit: z.coerce.number().int().min(1).max(100).default(20) }),
+    reply: reply<SecurityEvent[]>(),
+  }),
 }
 
 export interface TokenLifetime {

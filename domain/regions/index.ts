@@ -1,5 +1,6 @@
 import { type RegionEntry, Regions } from './catalogue.ts'
 
+export { withRegion } from './address.ts'
 export { type RegionEntry, Regions }
 
 /** Of a municipality's two rows the later one, its city, stands for the shared code. */

@@ -2,9 +2,11 @@ import { expect, test } from 'vitest'
 import type { JurisdictionCode } from '../jurisdictions/index.ts'
 import {
   entityTypeFromUscc,
+  hasRightCheckCharacter,
   normalizeExtractedRegistration,
   normalizeUscc,
   sanitizeExtractedRegistration,
+  typedUscc,
   usccPattern,
   usFilingReadiness,
 } from './index.ts'
@@ -29,6 +31,15 @@ test('a credit code is 18 characters, none of them easily misread', () => {
   const allowed = [...'0123456789ABCDEFGHIJKLMNOPQRSTUVWXYZ'].filter((letter) => usccPattern.test(letter.repeat(18)))
   expect(allowed.join('')).toBe('0123456789ABCDEFGHJKLMNPQRTUWXY')
 })
+
+test.each([
+  ['91110000600037341L', true],
+  ['91330000768216095F', false],
+  ['91110000600037314L', false],
+])('whether the check character of %s fits: %s', (code, isRight) => expect(hasRightCheckCharacter(code)).toBe(isRight))
+
+test('a pasted code loses its blanks before it is cut', () =>
+  expect(typedUscc(' 9111 0000 6000 3734 1l 更多')).toBe('91110000600037341L'))
 
 test('of an extracted object only known fields of the right type stay', () => {
   const extracted = { legal_name: null, name: ' 云起 ', contact_phone: 139, detected_jurisdiction: 'SG', secret: 'x' }

@@ -48,6 +48,19 @@ it('shows the devices that are signed in, and ends them one by one or all but on
   ).toEqual([false, false, true])
 })
 
+it('shows people what was done to their own account, and to nobody else’s', async () => {
+  const [one, other] = [await personWithPassword(house), await personWithPassword(house)]
+  await signIn(house, one.email)
+  later(minute)
+  const change = { current_password: password, new_password: 'ein neues Passwort' }
+  expect((await house.request('POST /api/auth/profile/change-password', one, change)).status).toBe(200)
+  const { body } = await signIn(house, one.email, 'ein neues Passwort')
+  const events = await house.request('GET /api/auth/profile/security-events', { id: one.id, token: body.accessToken })
+  const actions = events.body.map(({ action }: { action: string }) => action)
+  expect(actions.slice(0, 3)).toEqual(['login', 'change_password', 'login'])
+  expect((await house.request('GET /api/auth/profile/security-events', other)).body).toEqual([])
+})
+
 it('gives the browser a cookie for the session that its page works with', async () => {
   const [one, other] = [await personWithPassword(house), await personWithPassword(house)]
   const cookieOf = (answer: { headers: Headers }) => answer.headers.get('set-cookie')?.split(';')[0] ?? ''

@@ -13,15 +13,16 @@ type Session = typeof sessions.$inferSelect
 
 const lastUse = ({ activeAt, usedAt }: Session): Date => (activeAt > usedAt ? activeAt : usedAt)
 
-const toSession = (session: Session) => ({
+const toSession = (session: Session, present: string) => ({
   id: session.id,
   user_agent: session.device || null,
   last_used_at: lastUse(session).toISOString(),
   created_at: session.createdAt.toISOString(),
+  is_current: session.id === present,
 })
 
 /** Newest first, as the sessions come. */
-function groupByDevice(rows: Session[]): DeviceSessionGroup[] {
+function groupByDevice(rows: Session[], present: string): DeviceSessionGroup[] {
   const groups = new Map<string, Session[]>()
   for (const row of rows) {
     const key = `${deviceLabel(row)}\n${row.address}`
@@ -36,7 +37,7 @@ function groupByDevice(rows: Session[]): DeviceSessionGroup[] {
       session_count: members.length,
       last_used_at: lastUse(newest).toISOString(),
       session_ids: members.map(({ id }) => id),
-      sessions: members.map(toSession),
+      sessions: members.map((session) => toSession(session, present)),
     }
   })
 }
@@ -45,7 +46,10 @@ export const deviceRoutes = serve(devices, {
   list: async ({ db, user, query, now }) => {
     const own = and(eq(sessions.userId, user.id), isAlive(now))
     const rows = await db.select().from(sessions).where(own).orderBy(desc(sessions.createdAt))
-    const groups = groupByDevice(rows.sort((one, other) => lastUse(other).getTime() - lastUse(one).getTime()))
+    const groups = groupByDevice(
+      rows.sort((one, other) => lastUse(other).getTime() - lastUse(one).getTime()),
+      user.sessionId,
+    )
     const { page, limit } = query
     const total = groups.length
     return {

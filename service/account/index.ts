@@ -8,6 +8,7 @@ import { profileRoutes } from './profile.ts'
 import { qrRoutes } from './qr-login.ts'
 import { registrationRoutes } from './registration.ts'
 import { secondFactorRoutes } from './second-factor-routes.ts'
+import { securityLogRoutes } from './security-log.ts'
 import { sessionRoutes } from './session.ts'
 import { lifetimeRoutes } from './sign-in-lifetime.ts'
 import { toolRoutes } from './tool-access.ts'
@@ -33,5 +34,6 @@ export const personalRoutes: Served[] = [
   ...preferenceRoutes,
   ...personalSettingsRoutes,
   ...deviceRoutes,
+  ...securityLogRoutes,
   ...lifetimeRoutes,
 ]

@@ -11,7 +11,6 @@ import {
   endProtection,
   finishEnrolment,
   isProtected,
-  spendAppCode,
   spendSecondFactor,
   tryChallenge,
   wrongCode,
@@ -49,7 +48,8 @@ export const secondFactorRoutes = serve(secondFactor, {
     const subject = `mfa:${user.id}`
     await transact((db) => countAttempt(db, subject, tries, now))
     await transact(async (db) => {
-      if (!(await spendAppCode(db, user.id, body.code, now))) throw wrongCode()
+      const { isRight } = await spendSecondFactor(db, user.id, body.code, now)
+      if (!isRight) throw wrongCode()
       await clearAttempts(db, subject)
       await endProtection(db, user.id)
       await recordOwnAct(db, user.id, 'disable_mfa', origin, now)

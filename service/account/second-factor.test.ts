@@ -92,6 +92,15 @@ describe('a second factor', () => {
     expect(await isSignedIn(house, (await entering).body.accessToken)).toBe(false)
   })
 
+  it('is switched off with a recovery code after the phone was lost, and a new one can be bound', async () => {
+    const person = await protectedPerson()
+    const [backup = ''] = person.backupCodes
+    const off = await house.request('POST /api/auth/mfa/disable', person, { code: backup.toUpperCase() })
+    expect(off.status).toBe(200)
+    const { secret } = (await house.request('POST /api/auth/mfa/setup', person)).body
+    expect((await house.request('POST /api/auth/mfa/verify-setup', person, { code: codeOf(secret) })).status).toBe(200)
+  })
+
   it('is switched off with a present code only', async () => {
     const person = await protectedPerson()
     later(minute)

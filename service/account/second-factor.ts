@@ -86,7 +86,7 @@ export async function spendSecondFactor(
   return { isRight: true, replacement }
 }
 
-export async function spendAppCode(db: Db, userId: string, code: string, now: Date): Promise<boolean> {
+async function spendAppCode(db: Db, userId: string, code: string, now: Date): Promise<boolean> {
   const [own] = await db.select().from(mfa).where(eq(mfa.userId, userId))
   const step = own?.secret ? stepOf(own.secret, code, now, own.lastStep) : undefined
   if (step === undefined) return false

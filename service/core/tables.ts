@@ -218,6 +218,7 @@ export const auditLogs = pgTable(
     index('audit_logs_newest').on(table.workspaceId, table.createdAt, table.id),
     index('audit_logs_action').on(table.workspaceId, table.action, table.createdAt, table.id),
     index('audit_logs_entity_type').on(table.workspaceId, table.entityType, table.createdAt, table.id),
+    index('audit_logs_user').on(table.workspaceId, table.userId, table.createdAt, table.id),
     index('audit_logs_status').on(table.workspaceId, table.status, table.createdAt, table.id),
   ],
 )

@@ -48,5 +48,7 @@ test.each([
   ['广东省深圳市前海深港合作区', '广东省深圳市'],
   ['北京市朝阳区建国路', '北京市朝阳区'],
   ['东莞市南城街道', '广东省东莞市'],
+  ['江苏省昆山市前进中路 1 号', '江苏省苏州市昆山市'],
+  ['江苏省鼓楼区中山北路', '江苏省'],
   ['文三路 1 号', undefined],
 ])('the address %s lies in %s', (address, path) => expect(divisionOfAddress(address)?.path).toBe(path))

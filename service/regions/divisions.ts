@@ -114,6 +114,13 @@ function startingPlace(address: string, candidates: Division[]): [Division, rest
   return undefined
 }
 
+/** 江苏省昆山市 leaves out the city between. A district whose name several cities have can't be told that way. */
+function onlyPlace(address: string, between: Division[]): [Division, rest: string] | undefined {
+  const districts = between.flatMap(({ children }) => children.filter(({ level }) => level === 'county'))
+  const [found, ...others] = districts.filter(({ name }) => address.startsWith(name))
+  return found && others.length === 0 ? [found, address.slice(found.name.length)] : undefined
+}
+
 /** The narrowest place with which an address begins, down to the district. */
 export function divisionOfAddress(address: string): Division | undefined {
   const { top } = all()
@@ -127,7 +134,7 @@ export function divisionOfAddress(address: string): Division | undefined {
   while (found && found[0].level !== 'county') {
     const [division, rest] = found
     const inner = division.children.filter(({ level }) => level !== 'sub_district')
-    const next = startingPlace(rest, inner)
+    const next = startingPlace(rest, inner) ?? onlyPlace(rest, inner)
     if (!next) break
     found = next
   }

@@ -31,6 +31,22 @@ it('counts and lists whole mainland days, failures too', async () => {
   expect([await days('2026-12-23', '2026-12-23'), await days('2026-12-24', '2026-12-25')]).toEqual([1, 0])
 })
 
+it.each([
+  ['汇率', 'exchange_rate'],
+  ['exchange', 'exchange_rate'],
+  ['更新', 'workspace'],
+])('finds by “%s” what people read and the codes behind it', async (search, type) => {
+  const found = await read(`search=${encodeURIComponent(search)}`)
+  expect(found.map((entry: { entity_type: string }) => entry.entity_type)).toContain(type)
+  expect(await read(`search=${encodeURIComponent(search)}&count=true`)).toEqual({ count: found.length })
+})
+
+it('finds by a person, and nothing for words that nobody used', async () => {
+  const { email } = (await house.request('GET /api/auth/profile', owner)).body
+  expect((await read(`search=${encodeURIComponent(email)}`)).length).toBeGreaterThan(0)
+  expect(await read('search=nothing%25at_all')).toEqual([])
+})
+
 it('holds what people did, not what their screens asked', async () => {
   const before = await read('count=true')
   const asked = await house.request('POST /api/rpc/generate_entry_number', owner, { p_entry_date: '2026-12-23' })

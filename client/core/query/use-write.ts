@@ -14,16 +14,18 @@ interface Outcome<Asked, Answer> {
   more?: string
   /** What else follows from it, such as a change that the screen shows before it has read anew. */
   onDone?: (answer: Answer, asked: Asked) => void
+  /** For failures with words of their own: answers whether it has told the user. */
+  tellFailure?: (error: unknown, asked: Asked) => boolean
   /** The query families that hold what it has changed. */
   refreshes?: readonly string[]
   /** Which record it is about; without it the act belongs to the form at hand. */
   recordOf?: (asked: Asked) => string
 }
 
-interface Then<Answer> {
+export interface Then<Answer> {
   onSuccess?: (answer: Answer) => void
 }
-type Given<Asked, More extends unknown[] = []> = object extends Asked
+export type Given<Asked, More extends unknown[] = []> = object extends Asked
   ? [asked?: Asked, ...More]
   : [asked: Asked, ...More]
 
@@ -49,7 +51,7 @@ const isOvertaken = (error: unknown) => ['CONFLICT', 'NOT_FOUND'].includes(class
  */
 export function useWork<Asked, Answer>(
   work: (asked: Asked) => Promise<Answer>,
-  { action, done, more, onDone, refreshes = [], recordOf }: Outcome<Asked, Answer>,
+  { action, done, more, onDone, tellFailure, refreshes = [], recordOf }: Outcome<Asked, Answer>,
 ): Work<Asked, Answer> {
   const form = useId()
   const [pending, setPending] = useState<readonly string[]>([])
@@ -64,7 +66,7 @@ export function useWork<Asked, Answer>(
       return answer
     } catch (error) {
       if (isOvertaken(error)) void refresh(refreshes)
-      reportError(error, { action })
+      if (!tellFailure?.(error, asked)) reportError(error, { action })
       throw error
     }
   }

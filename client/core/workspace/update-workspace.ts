@@ -1,10 +1,10 @@
-import { useMutation } from '@tanstack/react-query'
 import { toast } from '#client/ui/toaster.tsx'
 import { type AutoBankAccount, type UsccConflictDetails, workspaces } from '#domain/workspaces/api.ts'
 import type { Workspace } from '#domain/workspaces/record.ts'
 import { type WorkspaceSettings, withSettingsDefaults } from '#domain/workspaces/settings.ts'
-import { reportError, showWarning } from '../errors/report.ts'
+import { showWarning } from '../errors/report.ts'
 import { queryClient } from '../query/client.ts'
+import { useWork } from '../query/use-write.ts'
 import { ApiError } from '../request/api-error.ts'
 import { type CallInput, call } from '../request/call.ts'
 import { setWorkspaces } from './store.ts'
@@ -50,6 +50,13 @@ function conflictIn(error: unknown, sent: WorkspaceChanges): UsccConflict | null
   return { uscc: sent?.unified_social_credit_code ?? '', ...(error.data?.conflict as UsccConflictDetails | undefined) }
 }
 
+const tellOfOwnCode = (error: unknown, { workspaceName = '' }: UsccConflict) =>
+  toast((error as Error).message, {
+    variant: 'error',
+    description: `该统一社会信用代码已用于您的工作区「${workspaceName}」。如需在此工作区使用，请先清除原工作区的代码。`,
+    duration: 8000,
+  })
+
 /** Changes a company's record; whatever isn't sent stays as colleagues have left it. */
 export function useUpdateWorkspace({
   workspaceId,
@@ -60,29 +67,28 @@ export function useUpdateWorkspace({
 }: UpdateOptions = {}) {
   const { currentWorkspace } = useWorkspace()
   const id = workspaceId ?? currentWorkspace?.id
-  return useMutation({
-    mutationFn: (changes: WorkspaceChanges) => {
+  return useWork(
+    (changes: WorkspaceChanges) => {
       if (!id) throw new Error('未选择工作区')
       return call(workspaces.update, { params: { workspace_id: id }, body: changes })
     },
-    onSuccess: ({ auto_bank_account: account, ...saved }) => {
-      adoptWorkspace(saved)
-      tellOfBankAccount(account)
-      toast(successMessage, { variant: 'success' })
-      onSaved?.(saved)
+    {
+      action,
+      done: successMessage,
+      onDone: ({ auto_bank_account: account, ...saved }) => {
+        adoptWorkspace(saved)
+        tellOfBankAccount(account)
+        onSaved?.(saved)
+      },
+      tellFailure: (error, sent) => {
+        const conflict = conflictIn(error, sent)
+        if (conflict?.ownedByMe) tellOfOwnCode(error, conflict)
+        else if (conflict && onUsccConflict) onUsccConflict(conflict)
+        else return false
+        return true
+      },
     },
-    onError: (error, sent) => {
-      const conflict = conflictIn(error, sent)
-      if (conflict?.ownedByMe) {
-        toast(error.message, {
-          variant: 'error',
-          description: `该统一社会信用代码已用于您的工作区「${conflict.workspaceName ?? ''}」。如需在此工作区使用，请先清除原工作区的代码。`,
-          duration: 8000,
-        })
-      } else if (conflict && onUsccConflict) onUsccConflict(conflict)
-      else reportError(error, { action })
-    },
-  })
+  )
 }
 
 /** The free-form settings in the record. A writer sends its own choices only, so nobody's are set back. */

@@ -4,11 +4,11 @@ import { useAuth } from '#client/core/auth/auth-provider.tsx'
 import { Alert, AlertDescription, AlertTitle } from '#client/ui/alert.tsx'
 import { Button } from '#client/ui/button.tsx'
 import { Field } from '#client/ui/field.tsx'
-import { Input } from '#client/ui/input.tsx'
 import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
 import { toast } from '#client/ui/toaster.tsx'
-import { cleanSecondFactor, isSecondFactor } from '#domain/account/second-factor.ts'
+import { isSecondFactor } from '#domain/account/second-factor.ts'
 import { ownWords } from '#domain/failures.ts'
+import { SecondFactorInput } from './second-factor-input.tsx'
 
 interface SecondFactorFormProps {
   token: string
@@ -51,17 +51,7 @@ export function SecondFactorForm({ token, onSubmit, onRefused, onVerified }: Sec
         <AlertDescription>Google Authenticator / Microsoft Authenticator / 腾讯身份验证器 等均可</AlertDescription>
       </Alert>
       <Field label="动态验证码或恢复码" htmlFor="second-factor">
-        <Input
-          id="second-factor"
-          autoFocus
-          autoComplete="one-time-code"
-          autoCapitalize="none"
-          spellCheck={false}
-          placeholder="输入 6 位动态码或恢复码"
-          aria-describedby="second-factor-help"
-          value={code}
-          onChange={(event) => setCode(cleanSecondFactor(event.target.value))}
-        />
+        <SecondFactorInput id="second-factor" aria-describedby="second-factor-help" value={code} onChange={setCode} />
         <p id="second-factor-help" className="text-muted-foreground text-xs">
           输入验证器显示的 6 位动态码，或分组显示的备用恢复码
         </p>

@@ -1,7 +1,7 @@
-import { queryOptions, useMutation, useQuery } from '@tanstack/react-query'
+import { queryOptions, useQuery } from '@tanstack/react-query'
 import { useAuth } from '#client/core/auth/auth-provider.tsx'
-import { reportError } from '#client/core/errors/report.ts'
-import { CachePolicies, queryClient } from '#client/core/query/client.ts'
+import { CachePolicies } from '#client/core/query/client.ts'
+import { useWork } from '#client/core/query/use-write.ts'
 import { call } from '#client/core/request/call.ts'
 import { dropWorkspace, setWorkspaces } from '#client/core/workspace/store.ts'
 import { toast } from '#client/ui/toaster.tsx'
@@ -24,33 +24,32 @@ const workspacesQuery = (userId: string) =>
 /** The signed-in user's companies, which the workspace context follows. */
 export const useWorkspaces = () => useQuery(workspacesQuery(useAuth().user?.id ?? ''))
 
-const refresh = () => queryClient.invalidateQueries({ queryKey: ['workspaces'] })
+const refreshes = ['workspaces']
 
 export const useCreateWorkspace = () =>
-  useMutation({
-    mutationFn: async (body: NewWorkspace) => (await call(workspaces.create, { body })).workspace,
-    onSuccess: ({ name, _accountsInitialized: hasAccounts }) => {
-      void refresh()
+  useWork(async (body: NewWorkspace) => (await call(workspaces.create, { body })).workspace, {
+    action: '创建工作区',
+    onDone: ({ name, _accountsInitialized: hasAccounts }) => {
       const created = `工作区"${name}"创建成功！`
       toast(hasAccounts ? `${created}已自动初始化会计科目，请前往期初余额页面录入数据。` : created, {
         variant: 'success',
         duration: hasAccounts ? 5000 : 3000,
       })
     },
-    onError: (error) => reportError(error, { action: '创建工作区' }),
+    refreshes,
   })
 
 export const useDeleteWorkspace = () =>
-  useMutation({
-    mutationFn: (id: string) =>
-      call(workspaces.remove, { params: { workspace_id: id }, headers: { 'x-workspace-id': id } }),
-    onSuccess: (_, id) => {
-      dropWorkspace(id)
-      void refresh()
-      toast('工作区已删除', { variant: 'success' })
+  useWork(
+    (id: string) => call(workspaces.remove, { params: { workspace_id: id }, headers: { 'x-workspace-id': id } }),
+    {
+      action: '删除工作区',
+      done: '工作区已删除',
+      onDone: (_, id) => dropWorkspace(id),
+      refreshes,
+      recordOf: (id) => id,
     },
-    onError: (error) => reportError(error, { action: '删除工作区' }),
-  })
+  )
 
 export const workspaceDisplayName = ({ legal_name, name }: Pick<Workspace, 'legal_name' | 'name'>): string =>
   legal_name?.trim() || name

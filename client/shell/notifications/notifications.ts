@@ -1,8 +1,9 @@
-import { type QueryKey, queryOptions, useMutation, useQuery, useQueryClient } from '@tanstack/react-query'
+import { type QueryKey, queryOptions, useQuery, useQueryClient } from '@tanstack/react-query'
 import { useCallback, useEffect } from 'react'
 import { useAuth } from '#client/core/auth/auth-provider.tsx'
 import { invalidateBooks } from '#client/core/books.ts'
 import { CachePolicies } from '#client/core/query/client.ts'
+import { useWork } from '#client/core/query/use-write.ts'
 import { call } from '#client/core/request/call.ts'
 import { notifications } from '#domain/notifications/api.ts'
 import type { AppNotification } from '#domain/notifications/notification.ts'
@@ -71,31 +72,34 @@ function useEstimate() {
 /** Takes one id or several. */
 export function useMarkNotificationsRead() {
   const estimate = useEstimate()
-  return useMutation({
-    mutationFn: (which: string | string[]) =>
+  return useWork(
+    (which: string | string[]): Promise<unknown> =>
       typeof which === 'string'
         ? call(notifications.markRead, { params: { id: which } })
         : call(notifications.markBatchRead, { body: { ids: which } }),
-    onSuccess: (_, which) => {
-      const ids = [which].flat()
-      void estimate(
-        (entry) => markedRead(entry, ids),
-        (before) => Math.max(0, before - ids.length),
-      )
+    {
+      action: '标记通知为已读',
+      recordOf: (which) => [which].flat().join(),
+      onDone: (_, which) => {
+        const ids = [which].flat()
+        void estimate(
+          (entry) => markedRead(entry, ids),
+          (before) => Math.max(0, before - ids.length),
+        )
+      },
     },
-  })
+  )
 }
 
 export function useMarkAllNotificationsRead() {
   const estimate = useEstimate()
-  return useMutation({
-    mutationFn: () => call(notifications.markAllRead),
-    onSuccess: () => {
+  return useWork(() => call(notifications.markAllRead), {
+    action: '标记通知为已读',
+    onDone: () =>
       void estimate(
         (entry) => (entry.is_read ? entry : { ...entry, is_read: true }),
         () => 0,
-      )
-    },
+      ),
   })
 }
 

@@ -134,6 +134,7 @@ export function AvatarUploadDialog({ open, onOpenChange, onUploadSuccess }: Avat
                 }
               />
             </ReactCrop>
+            {!isFinished && <p className="text-muted-foreground text-sm">拖动或缩放选区后即可上传</p>}
             {isUploading && (
               <div className="grid w-full gap-1.5">
                 <Progress value={progress} size="sm" aria-label="上传进度" />

@@ -2,8 +2,10 @@ import { CaretDownIcon } from '@phosphor-icons/react/CaretDown'
 import { DesktopIcon } from '@phosphor-icons/react/Desktop'
 import { DeviceMobileIcon } from '@phosphor-icons/react/DeviceMobile'
 import { useState } from 'react'
+import { ToneBadge } from '#client/ui/badge.tsx'
 import { Button } from '#client/ui/button.tsx'
 import { cn } from '#client/ui/cn.ts'
+import { ConfirmDialog } from '#client/ui/confirm-dialog.tsx'
 import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
 import type { DeviceSession, DeviceSessionGroup } from '#domain/account/api.ts'
 import { deviceKindOf, formatLastActive } from './last-active.ts'
@@ -24,7 +26,7 @@ export function DeviceSessionsCard() {
     setOpened(next)
   }
   const leaveOthers = count > 1 && (
-    <Button variant="outline" size="sm" disabled={revokeAll.isPending} onClick={() => revokeAll.mutate(undefined)}>
+    <Button variant="outline" size="sm" disabled={revokeAll.isPending} onClick={() => revokeAll.mutate()}>
       {revokeAll.isPending && <LoadingIndicator label="正在退出" />}
       退出其他设备
     </Button>
@@ -73,16 +75,48 @@ export function DeviceSessionsCard() {
   )
 }
 
-const danger = 'text-destructive hover:text-destructive'
-
 interface DeviceGroupProps extends Pick<ReturnType<typeof useDeviceSessions>, 'revoke' | 'revokeGroup'> {
   group: DeviceSessionGroup
   isOpen: boolean
   onToggle: () => void
 }
 
+const CurrentMark = () => <ToneBadge tone="success">当前设备</ToneBadge>
+
+/** Ends sessions at a press, but asks before it ends the one at hand. */
+function EndButton({ label, isCurrent, isBusy, end }: EndButtonProps) {
+  const [isAsking, setAsking] = useState(false)
+  return (
+    <>
+      <Button
+        type="button"
+        variant="ghost"
+        size="sm"
+        className="text-destructive hover:text-destructive"
+        disabled={isBusy}
+        onClick={() => (isCurrent ? setAsking(true) : void end().catch(() => undefined))}
+      >
+        {label}
+      </Button>
+      {isAsking && (
+        <ConfirmDialog title="退出当前设备？" action="退出当前设备" onConfirm={end} onClose={() => setAsking(false)}>
+          您正在使用这台设备，退出后需要重新登录。
+        </ConfirmDialog>
+      )}
+    </>
+  )
+}
+
+interface EndButtonProps {
+  label: string
+  isCurrent: boolean
+  isBusy: boolean
+  end: () => Promise<unknown>
+}
+
 function DeviceGroup({ group, isOpen, onToggle, revoke, revokeGroup }: DeviceGroupProps) {
   const DeviceIcon = deviceKindOf(group.device_label) === 'phone' ? DeviceMobileIcon : DesktopIcon
+  const isCurrent = group.sessions.some(({ is_current }) => is_current)
   return (
     <div className="rounded-card border">
       <div className="flex items-center gap-2 pr-2">
@@ -94,7 +128,10 @@ function DeviceGroup({ group, isOpen, onToggle, revoke, revokeGroup }: DeviceGro
         >
           <DeviceIcon aria-hidden className="size-5 shrink-0 text-muted-foreground" />
           <span className="min-w-0 flex-1">
-            <span className="block truncate font-medium text-body">{group.device_label}</span>
+            <span className="flex items-center gap-2 font-medium text-body">
+              <span className="truncate">{group.device_label}</span>
+              {isCurrent && <CurrentMark />}
+            </span>
             <span className="block text-muted-foreground text-sm">
               {group.ip_address ?? '未知 IP'} · {group.session_count} 个会话 · 活跃于{' '}
               {formatLastActive(group.last_used_at)}
@@ -105,15 +142,12 @@ function DeviceGroup({ group, isOpen, onToggle, revoke, revokeGroup }: DeviceGro
             className={cn('size-icon shrink-0 text-muted-foreground', isOpen && 'rotate-180')}
           />
         </button>
-        <Button
-          variant="ghost"
-          size="sm"
-          className={danger}
-          disabled={revokeGroup.isPending}
-          onClick={() => revokeGroup.mutate(group.session_ids)}
-        >
-          全部撤销
-        </Button>
+        <EndButton
+          label="全部撤销"
+          isCurrent={isCurrent}
+          isBusy={revokeGroup.isPendingOn(group.session_ids.join())}
+          end={() => revokeGroup.mutateAsync({ body: { ids: group.session_ids } })}
+        />
       </div>
       {isOpen && (
         <ul className="divide-y border-t">
@@ -130,22 +164,20 @@ function SessionRow({ session, revoke }: { session: DeviceSession; revoke: Devic
   return (
     <li className="flex items-center gap-3 py-2 pr-2 pl-11">
       <div className="min-w-0 flex-1">
-        <p className="truncate text-sm" title={session.user_agent ?? undefined}>
-          {session.user_agent ?? '未知浏览器'}
+        <p className="flex items-center gap-2 text-sm" title={session.user_agent ?? undefined}>
+          <span className="truncate">{session.user_agent ?? '未知浏览器'}</span>
+          {session.is_current && <CurrentMark />}
         </p>
         <p className="text-muted-foreground text-xs">
           活跃于 {formatLastActive(session.last_used_at ?? session.created_at)}
         </p>
       </div>
-      <Button
-        variant="ghost"
-        size="sm"
-        className={danger}
-        disabled={revoke.isPending}
-        onClick={() => revoke.mutate(session.id)}
-      >
-        撤销
-      </Button>
+      <EndButton
+        label="撤销"
+        isCurrent={session.is_current}
+        isBusy={revoke.isPendingOn(session.id)}
+        end={() => revoke.mutateAsync({ params: { id: session.id } })}
+      />
     </li>
   )
 }

@@ -36,7 +36,7 @@ export function MfaSettingsCard() {
         </Button>
       </SettingsRow>
       <MfaSetupDialog open={opened === 'setup'} onClose={close} />
-      <MfaDisableDialog open={opened === 'disable'} onClose={close} />
+      {opened === 'disable' && <MfaDisableDialog onClose={close} />}
     </>
   )
 }

@@ -13,7 +13,7 @@ import {
 } from '#client/ui/dialog.tsx'
 import { Field } from '#client/ui/field.tsx'
 import { LoadingLine } from '#client/ui/loading-indicator.tsx'
-import { toast } from '#client/ui/toaster.tsx'
+import { QrCode } from '#client/ui/qr-code.tsx'
 import { CodeInput, isWholeCode } from '../code-input.tsx'
 import { copyText } from './copy-text.ts'
 import { useMfaSetup, useMfaVerifySetup } from './use-mfa.ts'
@@ -33,17 +33,18 @@ export function MfaSetupDialog({ open, onClose }: { open: boolean; onClose: () =
   const verify = useMfaVerifySetup()
   const [step, setStep] = useState<Step>('qr')
   const [code, setCode] = useState('')
-  const backupCodes = verify.data?.backup_codes ?? []
+  const [secret, setSecret] = useState<{ otpauth_url: string; secret: string } | null>(null)
+  const [backupCodes, setBackupCodes] = useState<string[]>([])
 
   const reset = () => {
     setStep('qr')
     setCode('')
-    setup.reset()
-    verify.reset()
+    setSecret(null)
+    setBackupCodes([])
     onClose()
   }
   const begin = useEffectEvent(() => {
-    if (!setup.data && !setup.isPending) setup.mutate()
+    if (!secret) setup.mutate({}, { onSuccess: setSecret })
   })
   useEffect(() => {
     if (open) begin()
@@ -51,13 +52,12 @@ export function MfaSetupDialog({ open, onClose }: { open: boolean; onClose: () =
 
   const submit = (event: FormEvent) => {
     event.preventDefault()
-    if (!isWholeCode(code) || verify.isPending) return
-    verify.mutate(code, {
-      onSuccess: () => {
-        setStep('backup')
-        toast('MFA 已启用', { variant: 'success' })
-      },
-    })
+    if (!isWholeCode(code)) return
+    const showCodes = ({ backup_codes }: { backup_codes: string[] }) => {
+      setBackupCodes(backup_codes)
+      setStep('backup')
+    }
+    verify.mutate({ body: { code } }, { onSuccess: showCodes })
   }
 
   return (
@@ -68,18 +68,18 @@ export function MfaSetupDialog({ open, onClose }: { open: boolean; onClose: () =
           <DialogDescription>{descriptions[step]}</DialogDescription>
         </DialogHeader>
         {setup.isPending && <LoadingLine label="正在生成密钥..." />}
-        {step === 'qr' && setup.data && (
+        {step === 'qr' && secret && (
           <>
-            <OtpauthLinkBox link={setup.data.otpauth_url} />
+            <OtpauthLinkBox link={secret.otpauth_url} />
             <div className="grid gap-1.5">
               <p className="font-medium text-body">手动输入密钥</p>
               <div className="flex items-start gap-2">
-                <code className={`flex-1 ${secretText}`}>{setup.data.secret}</code>
+                <code className={`flex-1 ${secretText}`}>{secret.secret}</code>
                 <Button
                   variant="outline"
                   size="icon"
                   aria-label="复制密钥"
-                  onClick={() => void copyText(setup.data.secret, '密钥已复制')}
+                  onClick={() => void copyText(secret.secret, '密钥已复制')}
                 >
                   <CopyIcon aria-hidden />
                 </Button>
@@ -141,6 +141,9 @@ export function MfaSetupDialog({ open, onClose }: { open: boolean; onClose: () =
 const OtpauthLinkBox = ({ link }: { link: string }) => (
   <div className="grid gap-1.5">
     <p className="text-muted-foreground text-sm">请使用验证器 App 扫描以下链接，或手动输入密钥</p>
-    <code className={secretText}>{link}</code>
+    <div className="flex items-start gap-3 max-sm:flex-col max-sm:items-center">
+      <QrCode text={link} label="两步验证二维码" className="shrink-0" />
+      <code className={`min-w-0 ${secretText}`}>{link}</code>
+    </div>
   </div>
 )

@@ -15,6 +15,7 @@ import { DeviceSessionsCard } from './device-sessions-card.tsx'
 import { MfaSettingsCard } from './mfa-settings-card.tsx'
 import { PrivacyAccountCard } from './privacy-account-card.tsx'
 import { QrConfirmCard } from './qr-confirm-card.tsx'
+import { SecurityLogCard } from './security-log-card.tsx'
 import { SettingsCard, SettingsRow, SettingsStack } from './settings-card.tsx'
 import { SignInLifetimeCard } from './sign-in-lifetime-card.tsx'
 import { AllowListCard, SessionTimeoutCard } from './workspace-security-cards.tsx'
@@ -34,14 +35,7 @@ export function SecuritySettingsPanel() {
       <DeviceSessionsCard />
       {detectPlatform().isPhoneShell && <QrConfirmCard />}
       {hasCompany && <AllowListCard />}
-      {hasCompany && (
-        <SettingsCard title="安全日志" description="查看最近的安全相关活动">
-          <Button asChild variant="outline" className="w-full">
-            <Link to="/settings/workspace/audit-logs">查看完整安全日志</Link>
-          </Button>
-          <p className="text-muted-foreground text-sm">记录登录、权限变更、密码修改等安全事件</p>
-        </SettingsCard>
-      )}
+      <SecurityLogCard />
       <PrivacyAccountCard />
       <LegalDocumentsCard />
     </SettingsStack>

@@ -1,26 +1,15 @@
-import { useMutation, useQuery, useQueryClient } from '@tanstack/react-query'
-import { call } from '#client/core/request/call.ts'
+import { useRead } from '#client/core/query/use-read.ts'
+import { useWrite } from '#client/core/query/use-write.ts'
 import { secondFactor } from '#domain/account/api.ts'
 
-const keys = { status: ['mfa', 'status'], remaining: ['mfa', 'backup-codes', 'remaining'] }
+const families = { status: 'mfa', remaining: 'mfa-backup-codes' }
+const refreshes = Object.values(families)
 
-export const useMfaStatus = () =>
-  useQuery({ queryKey: keys.status, queryFn: ({ signal }) => call(secondFactor.status, { signal }) })
+export const useMfaStatus = () => useRead(families.status, secondFactor.status)
+export const useMfaBackupCodesRemaining = () => useRead(families.remaining, secondFactor.remaining)
 
-export const useMfaBackupCodesRemaining = () =>
-  useQuery({ queryKey: keys.remaining, queryFn: ({ signal }) => call(secondFactor.remaining, { signal }) })
-
-export const useMfaSetup = () => useMutation({ mutationFn: () => call(secondFactor.setup) })
-
-function useProtectionChange<Answer>(change: (code: string) => Promise<Answer>) {
-  const client = useQueryClient()
-  return useMutation({
-    mutationFn: change,
-    onSuccess: () => {
-      for (const queryKey of Object.values(keys)) void client.invalidateQueries({ queryKey })
-    },
-  })
-}
-
-export const useMfaVerifySetup = () => useProtectionChange((code) => call(secondFactor.verifySetup, { body: { code } }))
-export const useMfaDisable = () => useProtectionChange((code) => call(secondFactor.disable, { body: { code } }))
+export const useMfaSetup = () => useWrite(secondFactor.setup, { action: '绑定两步验证' })
+export const useMfaVerifySetup = () =>
+  useWrite(secondFactor.verifySetup, { action: '启用两步验证', done: 'MFA 已启用', refreshes })
+export const useMfaDisable = () =>
+  useWrite(secondFactor.disable, { action: '关闭两步验证', done: 'MFA 已关闭', refreshes })

@@ -1,8 +1,7 @@
-import { useMutation, useQuery, useQueryClient } from '@tanstack/react-query'
+import { useQuery, useQueryClient } from '@tanstack/react-query'
 import { useAuth } from '#client/core/auth/auth-provider.tsx'
-import { reportError } from '#client/core/errors/report.ts'
+import { useWork } from '#client/core/query/use-write.ts'
 import { call } from '#client/core/request/call.ts'
-import { toast } from '#client/ui/toaster.tsx'
 import { personalSettings } from '#domain/account/api.ts'
 import {
   mergeNotificationSettings,
@@ -32,14 +31,11 @@ export function useNotificationSettings() {
     queryFn: ({ signal }) => read(signal),
     enabled: user !== null,
   })
-  const update = useMutation({
-    mutationFn: save,
-    onSuccess: (stored) => {
-      client.setQueryData(key, stored)
-      void client.invalidateQueries({ queryKey: [family] })
-      toast('通知设置已更新', { variant: 'success' })
-    },
-    onError: (error) => reportError(error),
+  const update = useWork(save, {
+    action: '更新通知设置',
+    done: '通知设置已更新',
+    onDone: (stored) => client.setQueryData(key, stored),
+    refreshes: [family],
   })
   return {
     settings: data ?? normalizeNotificationSettings(undefined),

@@ -12,11 +12,12 @@ import {
   requiresRegistrationNumber,
 } from '#domain/jurisdictions/index.ts'
 import { policyLocations } from '#domain/regions/api.ts'
-import { regionLabel } from '#domain/regions/index.ts'
-import { normalizeUscc } from '#domain/registration/index.ts'
+import { regionLabel, withRegion } from '#domain/regions/index.ts'
+import { normalizeUscc, typedUscc } from '#domain/registration/index.ts'
 import type { LocationPreview } from '#domain/workspaces/api.ts'
 import { entityNameLabel } from '#domain/workspaces/options.ts'
 import type { Workspace } from '#domain/workspaces/record.ts'
+import { CheckCharacterHint } from '../fields/check-character-hint.tsx'
 import { FieldHelp } from '../fields/field-help.tsx'
 import { LocationPreviewPanel } from '../fields/location-preview-panel.tsx'
 import { addressPlaceholder, RegionPicker } from '../fields/region-picker.tsx'
@@ -72,7 +73,7 @@ export function BasicInfoSection(section: ProfileSection) {
             <RegionPicker
               disabled={isLocked}
               placeholder={addressPlaceholder}
-              onChange={({ path }) => change({ registered_address: path ?? null })}
+              onChange={({ path = '' }) => change({ registered_address: withRegion(shown.registered_address, path) })}
             />
             <p className="text-muted-foreground text-xs">选择后只会填入「省市区街道」部分，门牌号请继续手工补充。</p>
           </>
@@ -147,7 +148,7 @@ function CreditCodeField({ section, confirmation }: CreditCodeFieldProps) {
       field="unified_social_credit_code"
       label={`${entityIdentifierLabel(shown.entity_type)}/纳税人识别号`}
       isRequired={requiresRegistrationNumber({ jurisdiction, entityType: shown.entity_type })}
-      maxLength={18}
+      format={typedUscc}
       placeholder="91110000000000000A (18位代码)"
       help={{
         title: '什么是统一社会信用代码?',
@@ -164,6 +165,7 @@ function CreditCodeField({ section, confirmation }: CreditCodeFieldProps) {
         link: { text: '了解更多', url: 'https://www.gsxt.gov.cn/' },
       }}
     >
+      {isEditing && <CheckCharacterHint code={shown.unified_social_credit_code} />}
       {isEditing && (
         <LocationPreviewPanel
           preview={preview}

@@ -1,5 +1,6 @@
 import { useEffect, useEffectEvent } from 'react'
 import { JurisdictionConfig, jurisdictionOf } from '#domain/jurisdictions/index.ts'
+import { withRegion } from '#domain/regions/index.ts'
 import { BankCardLine } from '../fields/bank-card-line.tsx'
 import { addressPlaceholder, RegionPicker } from '../fields/region-picker.tsx'
 import { useBankCardPreview } from '../fields/use-previews.ts'
@@ -54,7 +55,7 @@ export function ContactBillingSection(section: ProfileSection) {
           <RegionPicker
             disabled={isLocked}
             placeholder={addressPlaceholder}
-            onChange={({ path }) => change({ invoice_address: path ?? null })}
+            onChange={({ path = '' }) => change({ invoice_address: withRegion(shown.invoice_address, path) })}
           />
         )}
       </ProfileText>

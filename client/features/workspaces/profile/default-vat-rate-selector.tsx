@@ -42,6 +42,7 @@ export function DefaultVatRateSelector({
   const id = useId()
   const options = vatRatesFor(taxpayerType)
   const shown = String(effectiveVatRate({ taxpayer_type: taxpayerType, default_vat_rate: value ?? null }))
+  const isChosen = typeof value === 'number' && String(value) === shown
   const selected = options.find((option) => option.value === shown)
   return (
     <div className="grid content-start gap-1.5 sm:col-span-2">
@@ -49,9 +50,14 @@ export function DefaultVatRateSelector({
         <Label htmlFor={id}>默认增值税税率</Label>
         {selected?.isPreferential && <Badge variant="success">优惠税率</Badge>}
       </div>
-      <Select value={shown} disabled={disabled} onValueChange={(rate) => onChange(Number(rate))}>
-        <SelectTrigger id={id} className="sm:max-w-sm">
-          <SelectValue />
+      {/* A default that was never chosen stands there as a placeholder, so that it can be chosen and stored too. */}
+      <Select
+        value={isChosen ? shown : ''}
+        disabled={disabled}
+        onValueChange={(rate) => rate && onChange(Number(rate))}
+      >
+        <SelectTrigger id={id} className="sm:max-w-sm data-placeholder:text-foreground">
+          <SelectValue placeholder={selected && `${selected.label} ${selected.description}`} />
         </SelectTrigger>
         <SelectContent>
           <RateGroup label="推荐税率" options={options.filter(({ isRecommended }) => isRecommended)} />

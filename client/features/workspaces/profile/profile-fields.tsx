@@ -42,9 +42,20 @@ interface TextProps extends ProfileFieldProps {
   type?: 'text' | 'email'
   maxLength?: number
   isLong?: boolean
+  /** What the field takes of a typed or pasted text. */
+  format?: (text: string) => string
 }
 
-export function ProfileText({ section, field, placeholder, type, maxLength, isLong, ...frame }: TextProps) {
+export function ProfileText({
+  section,
+  field,
+  placeholder,
+  type,
+  maxLength,
+  isLong,
+  format = String,
+  ...frame
+}: TextProps) {
   const id = useId()
   const control = {
     id,
@@ -52,7 +63,7 @@ export function ProfileText({ section, field, placeholder, type, maxLength, isLo
     maxLength,
     disabled: section.isLocked,
     value: String(section.shown[field] ?? ''),
-    onChange: ({ target }: { target: { value: string } }) => section.change({ [field]: target.value }),
+    onChange: ({ target }: { target: { value: string } }) => section.change({ [field]: format(target.value) }),
   }
   return <Frame id={id} {...frame} control={isLong ? <Textarea {...control} /> : <Input type={type} {...control} />} />
 }

@@ -1,6 +1,7 @@
-import { useMutation, useQuery } from '@tanstack/react-query'
 import { useId, useState } from 'react'
-import { reportError, showSuccess } from '#client/core/errors/report.ts'
+import { refresh } from '#client/core/query/client.ts'
+import { useRead } from '#client/core/query/use-read.ts'
+import { useWork, useWrite } from '#client/core/query/use-write.ts'
 import { call } from '#client/core/request/call.ts'
 import { Badge } from '#client/ui/badge.tsx'
 import { Button } from '#client/ui/button.tsx'
@@ -19,6 +20,8 @@ import {
   taxZones,
 } from '#domain/tax/api.ts'
 
+const family = 'tax-zones'
+
 /** The one zone whose qualification can be recorded here. */
 const verifiableZone = 'CN-GD-SZ-QH'
 
@@ -29,9 +32,8 @@ interface SpecialTaxZonePanelProps {
 }
 
 export function SpecialTaxZonePanel({ workspaceId, registeredAddress, isEditing }: SpecialTaxZonePanelProps) {
-  const { data, isPending, isError, refetch } = useQuery({
-    queryKey: ['tax-zones', workspaceId],
-    queryFn: ({ signal }) => call(taxZones.list, { params: { workspace_id: workspaceId }, signal }),
+  const { data, isPending, isError, refetch } = useRead(family, taxZones.list, {
+    params: { workspace_id: workspaceId },
   })
   if (isPending) return <p className="text-muted-foreground text-sm">正在识别特殊功能区资格…</p>
   if (isError) {
@@ -46,13 +48,7 @@ export function SpecialTaxZonePanel({ workspaceId, registeredAddress, isEditing 
     <div className="grid gap-2 border-t pt-3 text-sm">
       <ZoneSummary {...claim} />
       {isOpen && (
-        <ZoneForm
-          key={claim.zone_code}
-          workspaceId={workspaceId}
-          registeredAddress={registeredAddress}
-          claim={claim}
-          onDone={refetch}
-        />
+        <ZoneForm key={claim.zone_code} workspaceId={workspaceId} registeredAddress={registeredAddress} claim={claim} />
       )}
     </div>
   )
@@ -89,7 +85,6 @@ interface ZoneFormProps {
   workspaceId: string
   registeredAddress: string | null
   claim: TaxZoneClaim
-  onDone: () => Promise<unknown>
 }
 
 const answers = [
@@ -99,7 +94,7 @@ const answers = [
 
 const share: TaxZoneFactKey = 'main_business_revenue_ratio'
 
-function ZoneForm({ workspaceId, registeredAddress, claim, onDone }: ZoneFormProps) {
+function ZoneForm({ workspaceId, registeredAddress, claim }: ZoneFormProps) {
   const id = useId()
   const [note, setNote] = useState('')
   const [typed, setTyped] = useState<Readonly<Record<string, string>>>({})
@@ -107,35 +102,38 @@ function ZoneForm({ workspaceId, registeredAddress, claim, onDone }: ZoneFormPro
   // What was typed stands, also when only some of the facts could be saved.
   const facts: Readonly<Record<string, string | undefined>> = { ...stored, ...typed }
   const params = { workspace_id: workspaceId, zone_code: claim.zone_code }
-  const boundary = useMutation({
-    mutationFn: () =>
-      call(taxZones.confirm, {
-        params,
-        body: { evidence: { note: note.trim(), registered_address: registeredAddress } },
-      }),
-    onSuccess: async () => {
-      await onDone()
-      showSuccess('功能区边界已确认')
-    },
-    onError: (error) => reportError(error, { action: '确认功能区边界' }),
+  const boundary = useWrite(taxZones.confirm, {
+    action: '确认功能区边界',
+    done: '功能区边界已确认',
+    refreshes: [family],
   })
-  const verification = useMutation({
-    mutationFn: async () => {
+  const verification = useWork(
+    async () => {
       for (const fact_key of TaxZoneFactKeys) {
         const text = facts[fact_key] ?? ''
         const value = fact_key === share ? Number(text) : text === 'true'
         await call(taxZones.verifyFact, { params: { ...params, fact_key }, body: { value, evidence: { note } } })
       }
     },
-    onSuccess: () => showSuccess('功能区税收资格已核验'),
-    onError: (error) => reportError(error, { action: '保存资格材料' }),
-    onSettled: onDone,
-  })
+    {
+      action: '保存资格材料',
+      done: '功能区税收资格已核验',
+      refreshes: [family],
+      // Some of the facts may have been saved before it failed.
+      tellFailure: () => {
+        void refresh([family])
+        return false
+      },
+    },
+  )
   const isSaving = boundary.isPending || verification.isPending
 
   const confirm = () => {
     if (!note.trim()) return toast('请填写注册地址、租赁合同或边界证明说明', { variant: 'error' })
-    boundary.mutate()
+    boundary.mutate({
+      params,
+      body: { evidence: { note: note.trim(), registered_address: registeredAddress } },
+    })
   }
   const verify = () => {
     if (!note.trim()) return toast('请填写资格材料说明', { variant: 'error' })

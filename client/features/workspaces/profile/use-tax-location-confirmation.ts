@@ -1,6 +1,5 @@
-import { useMutation } from '@tanstack/react-query'
 import { useState } from 'react'
-import { reportError, showSuccess } from '#client/core/errors/report.ts'
+import { useWork } from '#client/core/query/use-write.ts'
 import { confirmCityMaintenanceTaxLocation, confirmTaxLocation } from '#client/core/workspace/tax-location.ts'
 import { adoptWorkspace } from '#client/core/workspace/update-workspace.ts'
 import type { CityMaintenanceTaxLocationType } from '#domain/blockers.ts'
@@ -15,24 +14,23 @@ export function useTaxLocationConfirmation(saved: Workspace) {
 
   const adopt = ({ confirmation_status, ...answer }: TaxLocationConfirmation) =>
     adoptWorkspace({ ...saved, ...answer, tax_location_confirmation_status: confirmation_status })
-  const place = useMutation({
-    mutationFn: () => confirmTaxLocation(saved.id),
-    onSuccess: (answer) => {
-      adopt(answer)
-      showSuccess('税务所在地已确认')
-    },
-    onError: (error) => reportError(error, { action: '确认税务所在地' }),
+  const place = useWork(() => confirmTaxLocation(saved.id), {
+    action: '确认税务所在地',
+    done: '税务所在地已确认',
+    onDone: adopt,
   })
-  const kind = useMutation({
-    mutationFn: (wanted: CityMaintenanceTaxLocationType) =>
+  const kind = useWork(
+    (wanted: CityMaintenanceTaxLocationType) =>
       confirmCityMaintenanceTaxLocation(saved.id, wanted, saved.tax_location_label || saved.registered_address || null),
-    onSuccess: (answer) => {
-      adopt(answer)
-      setChosen(null)
-      showSuccess('城建税所在地类型已确认')
+    {
+      action: '确认城建税所在地类型',
+      done: '城建税所在地类型已确认',
+      onDone: (answer) => {
+        adopt(answer)
+        setChosen(null)
+      },
     },
-    onError: (error) => reportError(error, { action: '确认城建税所在地类型' }),
-  })
+  )
   return {
     type,
     setType: setChosen,

@@ -1,9 +1,8 @@
 import { SealCheckIcon } from '@phosphor-icons/react/SealCheck'
-import { useMutation, useQuery } from '@tanstack/react-query'
+import { useQuery } from '@tanstack/react-query'
 import type { ReactNode } from 'react'
 import { useAuth } from '#client/core/auth/auth-provider.tsx'
-import { reportError, showSuccess } from '#client/core/errors/report.ts'
-import { queryClient } from '#client/core/query/client.ts'
+import { useWork } from '#client/core/query/use-write.ts'
 import { ApiError } from '#client/core/request/api-error.ts'
 import { call } from '#client/core/request/call.ts'
 import { usePermissions } from '#client/core/workspace/permissions.ts'
@@ -56,13 +55,13 @@ function phaseOf({ verified, request }: WorkspaceVerificationStatus): keyof type
   return request?.status === 'pending' || request?.status === 'rejected' ? request.status : 'not_requested'
 }
 
-const refresh = () => queryClient.invalidateQueries({ queryKey: ['workspace-verification'] })
+const family = 'workspace-verification'
 
 function VerificationStatusPanel({ workspaceId }: { workspaceId: string }) {
   const { user } = useAuth()
   const { canManageSettings } = usePermissions()
   const { data, isPending, isError, refetch } = useQuery({
-    queryKey: ['workspace-verification', workspaceId],
+    queryKey: [family, workspaceId],
     queryFn: ({ signal }) => call(verifications.status, { headers: { 'x-workspace-id': workspaceId }, signal }),
   })
   if (isPending) return <p className="text-muted-foreground text-sm">正在读取企业认证状态…</p>
@@ -92,7 +91,7 @@ function VerificationStatusPanel({ workspaceId }: { workspaceId: string }) {
       {phase === 'verified' && <p className="text-muted-foreground">认证结果对工作区全局生效，无需重复提交。</p>}
       {canSubmit &&
         (canManageSettings ? (
-          <VerificationSubmitForm workspaceId={workspaceId} initialNote={request?.note ?? ''} onDone={refresh} />
+          <VerificationSubmitForm workspaceId={workspaceId} initialNote={request?.note ?? ''} />
         ) : (
           <p className="text-muted-foreground">提交认证需要工作区管理员权限。</p>
         ))}
@@ -124,17 +123,19 @@ function RequestDetails({ request, phase }: { request: WorkspaceVerificationRequ
 }
 
 function WithdrawButton({ workspaceId, requestId }: { workspaceId: string; requestId: string }) {
-  const withdrawal = useMutation({
-    mutationFn: () =>
-      call(verifications.withdraw, { params: { id: requestId }, headers: { 'x-workspace-id': workspaceId } }),
-    onSuccess: () => showSuccess('申请已撤回'),
-    onError: (error) => {
-      if (error instanceof ApiError && error.code === 'WORKSPACE_VERIFICATION_REQUEST_NOT_FOUND') {
-        toast('这条申请已被处理，状态已刷新')
-      } else reportError(error, { action: '撤回企业认证申请' })
+  const withdrawal = useWork(
+    () => call(verifications.withdraw, { params: { id: requestId }, headers: { 'x-workspace-id': workspaceId } }),
+    {
+      action: '撤回企业认证申请',
+      done: '申请已撤回',
+      refreshes: [family],
+      tellFailure: (error) => {
+        const isHandled = error instanceof ApiError && error.code === 'WORKSPACE_VERIFICATION_REQUEST_NOT_FOUND'
+        if (isHandled) toast('这条申请已被处理，状态已刷新')
+        return isHandled
+      },
     },
-    onSettled: refresh,
-  })
+  )
   return (
     <Button
       type="button"

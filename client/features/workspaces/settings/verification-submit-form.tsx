@@ -1,8 +1,8 @@
-import { useMutation } from '@tanstack/react-query'
 import { useId, useState } from 'react'
-import { reportError, showSuccess } from '#client/core/errors/report.ts'
+import { useWork } from '#client/core/query/use-write.ts'
 import { ApiError } from '#client/core/request/api-error.ts'
 import { call } from '#client/core/request/call.ts'
+import { useUnsavedChanges } from '#client/shell/tabs/unsaved-changes.ts'
 import { Button } from '#client/ui/button.tsx'
 import { Input } from '#client/ui/input.tsx'
 import { Label } from '#client/ui/label.tsx'
@@ -16,26 +16,24 @@ interface VerificationSubmitFormProps {
   workspaceId: string
   /** That of a rejected request, to build on. */
   initialNote: string
-  onDone: () => void
 }
 
-export function VerificationSubmitForm({ workspaceId, initialNote, onDone }: VerificationSubmitFormProps) {
+export function VerificationSubmitForm({ workspaceId, initialNote }: VerificationSubmitFormProps) {
   const id = useId()
   const [licence, setLicence] = useState<StoredFile | null>(null)
   const [note, setNote] = useState(initialNote)
   const headers = { 'x-workspace-id': workspaceId }
 
-  const upload = useMutation({
-    mutationFn: (file: File) => {
+  const upload = useWork(
+    (file: File) => {
       const body = new FormData()
       body.set('file', file)
       return call(storage.upload, { body, headers, timeoutMs: 180_000 })
     },
-    onSuccess: setLicence,
-    onError: (error) => reportError(error, { action: '上传营业执照' }),
-  })
-  const submission = useMutation({
-    mutationFn: (file: StoredFile) =>
+    { action: '上传营业执照', onDone: setLicence },
+  )
+  const submission = useWork(
+    (file: StoredFile) =>
       call(verifications.submit, {
         headers,
         body: {
@@ -47,18 +45,19 @@ export function VerificationSubmitForm({ workspaceId, initialNote, onDone }: Ver
           note: note.trim() || undefined,
         },
       }),
-    onSuccess: () => {
-      showSuccess('认证申请已提交，平台会尽快人工审核')
-      setLicence(null)
-      onDone()
+    {
+      action: '提交企业认证申请',
+      done: '认证申请已提交，平台会尽快人工审核',
+      onDone: () => setLicence(null),
+      refreshes: ['workspace-verification'],
+      tellFailure: (error) => {
+        const isPending = error instanceof ApiError && error.code === 'WORKSPACE_VERIFICATION_ALREADY_PENDING'
+        if (isPending) toast('已有一条待审核的申请，等待处理结果')
+        return isPending
+      },
     },
-    onError: (error) => {
-      if (error instanceof ApiError && error.code === 'WORKSPACE_VERIFICATION_ALREADY_PENDING') {
-        toast('已有一条待审核的申请，等待处理结果')
-        onDone()
-      } else reportError(error, { action: '提交企业认证申请' })
-    },
-  })
+  )
+  useUnsavedChanges(licence !== null || note !== initialNote)
   const isBusy = upload.isPending || submission.isPending
   return (
     <form

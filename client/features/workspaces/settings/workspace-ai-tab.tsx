@@ -1,8 +1,6 @@
-import { useMutation, useQuery } from '@tanstack/react-query'
 import { useId, useState } from 'react'
-import { reportError, showSuccess } from '#client/core/errors/report.ts'
-import { CachePolicies, queryClient } from '#client/core/query/client.ts'
-import { call } from '#client/core/request/call.ts'
+import { useRead } from '#client/core/query/use-read.ts'
+import { useWrite } from '#client/core/query/use-write.ts'
 import { usePermissions } from '#client/core/workspace/permissions.ts'
 import { useUpdateWorkspace } from '#client/core/workspace/update-workspace.ts'
 import { useWorkspace, useWorkspaceId } from '#client/core/workspace/workspace-provider.tsx'
@@ -18,25 +16,11 @@ import { aiConfigurations } from '#domain/ai/api.ts'
 import { EmbeddingSyncButton, useEmbeddingSync } from './embedding-sync.tsx'
 import { ModelSelector } from './model-selector.tsx'
 
-function useEffectiveModel() {
-  const workspace_id = useWorkspaceId()
-  return useQuery({
-    queryKey: ['ai-configurations', workspace_id, 'effective', 'bookkeeping'],
-    queryFn: ({ signal }) =>
-      call(aiConfigurations.effective, { query: { workspace_id, task_type: 'bookkeeping' }, signal }),
-    enabled: workspace_id !== '',
-  })
-}
+const family = 'ai-configurations'
 
-const useAllowedModels = () => {
-  const workspaceId = useWorkspaceId()
-  return useQuery({
-    ...CachePolicies.MEDIUM,
-    queryKey: ['allowed-models', workspaceId],
-    queryFn: ({ signal }) => call(aiConfigurations.allowedModels, { signal }),
-    enabled: workspaceId !== '',
-  })
-}
+const useEffectiveModel = () => useRead(family, aiConfigurations.effective, { query: { task_type: 'bookkeeping' } })
+
+const useAllowedModels = () => useRead('allowed-models', aiConfigurations.allowedModels)
 
 export function WorkspaceAiTab() {
   const { currentWorkspace } = useWorkspace()
@@ -92,21 +76,16 @@ function MasterSwitch({ isOn }: { isOn: boolean }) {
 }
 
 function ModelCard({ isOn }: { isOn: boolean }) {
-  const workspace_id = useWorkspaceId()
   const { canManageSettings } = usePermissions()
   const { data: configuration } = useEffectiveModel()
   const allowed = useAllowedModels()
   const [isChoosing, setChoosing] = useState(false)
   const canOverride = allowed.data?.allow_workspace_model_override === true
-  const { mutate, isPending } = useMutation({
-    mutationFn: (model: string) =>
-      call(aiConfigurations.overrideModel, { body: { workspace_id, task_type: 'bookkeeping', model } }),
-    onSuccess: ({ model }) => {
-      void queryClient.invalidateQueries({ queryKey: ['ai-configurations'] })
-      showSuccess(`模型已切换为 ${model}`)
-      setChoosing(false)
-    },
-    onError: (error) => reportError(error, { action: '更新AI模型' }),
+  const { mutate, isPending } = useWrite(aiConfigurations.overrideModel, {
+    action: '更新AI模型',
+    done: ({ model }) => `模型已切换为 ${model}`,
+    onDone: () => setChoosing(false),
+    refreshes: [family],
   })
   const reason = !isOn
     ? 'AI 功能已关闭，请先启用 AI 功能'
@@ -160,7 +139,7 @@ function ModelCard({ isOn }: { isOn: boolean }) {
             disabled={isPending}
             isLoading={allowed.isFetching}
             onRefresh={() => void allowed.refetch()}
-            onChange={(model) => mutate(model)}
+            onChange={(model) => mutate({ body: { task_type: 'bookkeeping', model } })}
           />
         )}
       </CardContent>

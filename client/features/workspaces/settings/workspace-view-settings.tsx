@@ -30,7 +30,7 @@ export function WorkspaceViewSettings() {
 /** Like the profile's editor, it compares the choices with those that the user saw when beginning to change them. */
 function useViewEditing(workspace: Workspace) {
   const [draft, setDraft] = useState<{ before: ViewChoices; chosen: ViewChoices } | null>(null)
-  const { mutate, isPending } = useUpdateWorkspace({ workspaceId: workspace.id })
+  const { mutateAsync, isPending } = useUpdateWorkspace({ workspaceId: workspace.id })
   const saved = viewChoicesOf(workspace)
   const changes = draft ? viewChanges(draft.before, draft.chosen) : {}
   const isChanged = Object.keys(changes).length > 0
@@ -38,13 +38,13 @@ function useViewEditing(workspace: Workspace) {
 
   const { before, chosen } = isChanged && draft ? draft : { before: saved, chosen: saved }
   const save = () =>
-    mutate(changes, {
-      onSuccess: () => {
+    mutateAsync(changes).then(
+      () => {
         setDraft(null)
         toast('视图设置已保存', { variant: 'success' })
       },
-      onError: () => toast('保存失败', { variant: 'error' }),
-    })
+      () => toast('保存失败', { variant: 'error' }),
+    )
   return {
     shown: chosen,
     isChanged,
@@ -59,7 +59,7 @@ function ViewSettings({ workspace }: { workspace: Workspace }) {
   const jurisdiction = jurisdictionOf(workspace)
   const { enterprise_scale: scale } = workspace
   const saveButton = (
-    <Button type="button" disabled={!isChanged || isPending} onClick={save}>
+    <Button type="button" disabled={!isChanged || isPending} onClick={() => void save()}>
       {isPending ? '保存中...' : '保存更改'}
     </Button>
   )

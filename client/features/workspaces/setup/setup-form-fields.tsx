@@ -11,8 +11,11 @@ import {
   requiresCompanyType,
   requiresRegistrationNumber,
 } from '#domain/jurisdictions/index.ts'
+import { withRegion } from '#domain/regions/index.ts'
+import { typedUscc } from '#domain/registration/index.ts'
 import { entityNameLabel, TaxpayerTypeOptions } from '#domain/workspaces/options.ts'
 import { BankCardLine } from '../fields/bank-card-line.tsx'
+import { CheckCharacterHint } from '../fields/check-character-hint.tsx'
 import { LocationPreviewPanel } from '../fields/location-preview-panel.tsx'
 import { addressPlaceholder, RegionPicker } from '../fields/region-picker.tsx'
 import { createSmartFillApplier, frameworkFields } from '../fields/smart-fill.ts'
@@ -208,7 +211,6 @@ function CreditCodeField({ entityType, form, set }: SectionProps) {
     >
       <Input
         id={id}
-        maxLength={18}
         autoCapitalize="characters"
         autoComplete="off"
         spellCheck={false}
@@ -216,9 +218,10 @@ function CreditCodeField({ entityType, form, set }: SectionProps) {
         aria-invalid={!isCodeFine(form)}
         className="font-mono placeholder:font-sans"
         value={typed}
-        onChange={({ target }) => set({ unified_social_credit_code: target.value.toUpperCase() })}
+        onChange={({ target }) => set({ unified_social_credit_code: typedUscc(target.value) })}
       />
       {!isCodeFine(form) && <p className="text-destructive text-xs">格式不正确，应为 18 位含大写字母和数字的混合码</p>}
+      <CheckCharacterHint code={code} />
       {isCodeFine(form) && code.length === 18 && status === 'idle' && preview?.valid && (
         <p className="text-success text-xs">格式正确</p>
       )}
@@ -367,7 +370,7 @@ function BankSection(props: SectionProps) {
         {usesMainlandTaxSettings && (
           <RegionPicker
             placeholder={addressPlaceholder}
-            onChange={({ path }) => set({ invoice_address: path ?? '' })}
+            onChange={({ path = '' }) => set({ invoice_address: withRegion(form.invoice_address, path) })}
           />
         )}
       </TextField>

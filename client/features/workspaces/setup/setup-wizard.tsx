@@ -4,6 +4,7 @@ import { UserIcon } from '@phosphor-icons/react/User'
 import { useState } from 'react'
 import { useNavigate } from 'react-router'
 import { useUpdateWorkspace } from '#client/core/workspace/update-workspace.ts'
+import { useLeaveQuestion } from '#client/shell/tabs/leave-question.tsx'
 import { Button } from '#client/ui/button.tsx'
 import {
   Dialog,
@@ -59,9 +60,11 @@ export function WorkspaceSetupWizard({
     onSaved: dismiss,
   })
   const isSaving = completing.isPending || partial.isPending
+  const isTyped = entityType !== null && JSON.stringify(form) !== JSON.stringify(setupFormOf(filledFrom))
+  const { leave, question } = useLeaveQuestion(isTyped)
 
   return (
-    <Dialog open onOpenChange={(open) => !open && !isSaving && dismiss()}>
+    <Dialog open onOpenChange={(open) => !open && !isSaving && leave(dismiss)}>
       {entityType ? (
         <DialogContent className="max-w-2xl">
           <SetupHeader entityType={entityType} />
@@ -80,6 +83,7 @@ export function WorkspaceSetupWizard({
       ) : (
         <EntityTypeChooser onChoose={setEntityType} onLater={dismiss} />
       )}
+      {question}
     </Dialog>
   )
 }

@@ -1,0 +1,24 @@
+import { and, desc, eq } from 'drizzle-orm'
+import { securityLog } from '#domain/account/api.ts'
+import { within } from '../core/database.ts'
+import { serve } from '../core/serve.ts'
+import { auditLogs, noWorkspace } from '../core/tables.ts'
+
+export const securityLogRoutes = serve(securityLog, {
+  own: ({ db, user, query }) =>
+    within(db, noWorkspace, async () => {
+      const own = and(eq(auditLogs.workspaceId, noWorkspace), eq(auditLogs.userId, user.id))
+      const rows = await db
+        .select()
+        .from(auditLogs)
+        .where(own)
+        .orderBy(desc(auditLogs.createdAt), desc(auditLogs.id))
+        .limit(query.limit)
+      return rows.map(({ id, createdAt, action, address }) => ({
+        id,
+        created_at: createdAt.toISOString(),
+        action,
+        ip_address: address || null,
+      }))
+    }),
+})

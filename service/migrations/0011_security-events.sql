@@ -1,0 +1,1 @@
+CREATE INDEX "audit_logs_user" ON "audit_logs" USING btree ("workspace_id","user_id","created_at","id");
