@@ -9,10 +9,17 @@ export function applyThemeClass(mode: ThemeMode): void {
 }
 
 const colourVariables = ['--primary', '--ring', '--sidebar-primary', '--sidebar-ring']
+const wordsVariable = '--primary-foreground'
 const buttonVariable = '--mobile-button-primary-bg'
 const pressedVariable = '--mobile-button-primary-pressed-bg'
 
 let chosenAccent: AccentId = 'default'
+
+const white = '0 0% 100%'
+const black = '222 50% 4%'
+
+/** White can't be read well on the two lightest. The dark theme has dark words on all of them. */
+export const wordsOnAccent = (id: AccentId): string => (id === 'green' || id === 'orange' ? black : white)
 
 /** Replaces the built-in primary colour, in the shade that fits the present theme. */
 export function applyAccentColor(id: AccentId): void {
@@ -20,10 +27,13 @@ export function applyAccentColor(id: AccentId): void {
   const { style, classList } = root()
   const accent = ACCENT_COLORS.find((row) => row.id === id)
   if (!accent) {
-    for (const name of [...colourVariables, buttonVariable, pressedVariable]) style.removeProperty(name)
+    for (const name of [...colourVariables, wordsVariable, buttonVariable, pressedVariable]) style.removeProperty(name)
     return
   }
-  const shade = classList.contains('dark') ? accent.dark : accent.light
+  const isDark = classList.contains('dark')
+  const shade = isDark ? accent.dark : accent.light
+  if (isDark) style.removeProperty(wordsVariable)
+  else style.setProperty(wordsVariable, wordsOnAccent(id))
   for (const name of colourVariables) style.setProperty(name, shade)
   style.setProperty(buttonVariable, accent.mobileBg)
   style.setProperty(pressedVariable, accent.mobilePressedBg)

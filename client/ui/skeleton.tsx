@@ -1,5 +1,6 @@
 import type { ComponentProps } from 'react'
 import { cn } from './cn.ts'
+import { SlowNote } from './slow-note.tsx'
 
 export function Skeleton({ className, ...props }: ComponentProps<'div'>) {
   return (
@@ -140,6 +141,7 @@ export function LoadingSkeleton({
       className={cn('grid gap-loading-skeleton', variant === 'detail' && 'gap-loading-skeleton-section', className)}
     >
       <span className="sr-only">{label}</span>
+      <SlowNote />
       {variant === 'card' && (
         <div className="grid gap-loading-skeleton md:grid-cols-2 lg:grid-cols-3">
           {times(count).map((index) => (

@@ -67,7 +67,8 @@ export const session = {
 export const registration = {
   sendCode: endpoint('POST /api/auth/send-register-code', 'anyone', {
     body: z.object({ email: EmailAddress }),
-    reply: reply<Done>(),
+    /** While no mail server is set, people on the same machine learn where the mail can be read. */
+    reply: reply<Done & { mailbox?: string }>(),
   }),
   register: endpoint('POST /api/auth/register', 'anyone', {
     body: z.object({

@@ -2,6 +2,7 @@ import { registration } from '#domain/account/api.ts'
 import { CURRENT_TERMS_VERSION } from '#domain/account/terms.ts'
 import { clashesWith, type Db } from '../core/database.ts'
 import { newId } from '../core/ids.ts'
+import { mailboxFor } from '../core/mailbox.ts'
 import { hashPassword } from '../core/passwords.ts'
 import { refuse } from '../core/refusal.ts'
 import { apart, serve } from '../core/serve.ts'
@@ -16,11 +17,11 @@ async function checkRegistrationOpen(db: Db, isOpen: boolean): Promise<void> {
 
 export const registrationRoutes = serve(registration, {
   /** Says nothing about whether the address has an account; its owner learns it from the mail. */
-  sendCode: async ({ body, db, now, origin, service }) => {
+  sendCode: async ({ body, db, now, origin, service, http }) => {
     await checkRegistrationOpen(db, service.settings.REGISTRATION_OPEN)
     const mail = { from: origin.address, to: body.email, subject: 'Zelmora 注册验证码' }
     await sendMailCode(db, 'register', mail, now)
-    return { success: true }
+    return { success: true, mailbox: mailboxFor(http, service) }
   },
 
   register: apart(async ({ body, now, service, transact }) => {

@@ -14,6 +14,12 @@ const isLocal = (http: Context<Noted>, { settings }: Service): boolean =>
   (settings.TRUST_PROXY || !http.req.header('x-forwarded-for')) &&
   localNames.test(http.req.header('host') ?? '')
 
+const path = '/mailbox'
+
+/** Where the person who asks can read what was mailed to them. */
+export const mailboxFor = (http: Context<Noted>, service: Service): string | undefined =>
+  !service.settings.MAIL_URL && isLocal(http, service) ? path : undefined
+
 const address = /(https?:\/\/\S+)/
 
 const withLinks = (text: string) =>

@@ -73,10 +73,16 @@ function retryShortly(): void {
   timer = setTimeout(() => void resumeSession(), RETRY_AFTER)
 }
 
+/** Set while somebody closes their account: its session ending is then no news. */
+let isFarewell = false
+export const expectFarewell = (isExpected: boolean): void => {
+  isFarewell = isExpected
+}
+
 function forgetUser(next: Partial<AuthState>): void {
   stopRenewals()
   leaveWorkspace()
-  authStore.setState({ ...signedOut, ...next })
+  authStore.setState({ ...signedOut, ...next, ...(isFarewell && { hasExpired: false }) })
   forgetCachedData()
 }
 
@@ -171,6 +177,7 @@ export async function restoreSession(): Promise<void> {
 export async function completeSignIn(
   tokens: Pick<SessionTokens, 'accessToken'> & Partial<SessionTokens>,
 ): Promise<void> {
+  isFarewell = false
   void saveTokens(tokens.accessToken, tokens.refreshToken)
   await loadProfile()
   planRenewal()

@@ -209,6 +209,8 @@ export function useThemePreference() {
 
 /** Runs at start-up, before anything is drawn. */
 export function applyLocalPreferences(): void {
+  // What is no theme would stand as a class on the page, and neither the light nor the dark colours would hold.
+  if (theme.get() === undefined) removeStored(StorageKeys.THEME_MODE)
   const old = readStored('theme')
   if (!readStored(StorageKeys.THEME_MODE) && old && oneOf(ThemeModes)(old)) {
     writeStored(StorageKeys.THEME_MODE, old)

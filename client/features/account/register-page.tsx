@@ -2,6 +2,7 @@ import { type FormEvent, useState } from 'react'
 import { Link, useSearchParams } from 'react-router'
 import { showWarning } from '#client/core/errors/report.ts'
 import { authBrandingFor } from '#client/shell/site-branding.ts'
+import { Alert, AlertDescription } from '#client/ui/alert.tsx'
 import { Button } from '#client/ui/button.tsx'
 import { Checkbox } from '#client/ui/checkbox.tsx'
 import { Field } from '#client/ui/field.tsx'
@@ -89,6 +90,17 @@ export default function RegisterPage() {
               placeholder={`请输入${REGISTER_CODE_LENGTH}位验证码`}
             />
           </Field>
+          {flow.mailbox && (
+            <Alert>
+              <AlertDescription>
+                系统尚未配置邮件服务器，验证码可在本机的
+                <a href={flow.mailbox} target="_blank" rel="noreferrer" className={entryLink}>
+                  本地邮箱
+                </a>
+                查看。
+              </AlertDescription>
+            </Alert>
+          )}
           {problem}
           <Button type="submit" size="lg" disabled={flow.submitting || !isWholeCode(flow.values.code)}>
             {flow.submitting && <LoadingIndicator label="注册中..." />}

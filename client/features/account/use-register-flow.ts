@@ -2,6 +2,7 @@ import { type FormEvent, useState } from 'react'
 import { useNavigate } from 'react-router'
 import { useAuth } from '#client/core/auth/auth-provider.tsx'
 import { call } from '#client/core/request/call.ts'
+import { apiUrl } from '#client/core/settings.ts'
 import { registration } from '#domain/account/api.ts'
 import { ownWords } from '#domain/failures.ts'
 import { acceptPendingInvite } from './accept-pending-invite.ts'
@@ -37,6 +38,7 @@ export function useRegisterFlow(options: RegisterFlowOptions) {
   const [values, setValues] = useState<RegisterValues>({ ...empty, ...options.initialValues })
   const [step, setStep] = useState<'form' | 'verify'>('form')
   const [error, setError] = useState('')
+  const [mailbox, setMailbox] = useState<string>()
   const [codeSending, setCodeSending] = useState(false)
   const [submitting, setSubmitting] = useState(false)
 
@@ -51,7 +53,8 @@ export function useRegisterFlow(options: RegisterFlowOptions) {
     if (!isValid()) return
     setCodeSending(true)
     try {
-      await call(registration.sendCode, { body: { email: values.email } })
+      const sent = await call(registration.sendCode, { body: { email: values.email } })
+      setMailbox(sent.mailbox && apiUrl(sent.mailbox))
       setStep('verify')
       options.onCodeSent?.()
     } catch (failure) {
@@ -84,5 +87,19 @@ export function useRegisterFlow(options: RegisterFlowOptions) {
   const setField = (field: keyof RegisterValues, value: string) =>
     setValues((present) => ({ ...present, [field]: value }))
 
-  return { values, setValues, setField, step, setStep, error, setError, codeSending, submitting, sendCode, register }
+  return {
+    values,
+    setValues,
+    setField,
+    step,
+    setStep,
+    error,
+    setError,
+    /** Where the code can be read while the service has no mail server. */
+    mailbox,
+    codeSending,
+    submitting,
+    sendCode,
+    register,
+  }
 }

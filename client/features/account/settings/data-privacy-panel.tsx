@@ -1,7 +1,6 @@
 import { useState } from 'react'
 import { useNavigate } from 'react-router'
 import { useAuth } from '#client/core/auth/auth-provider.tsx'
-import { stopRenewals } from '#client/core/auth/session.ts'
 import { reportError, showSuccess, showWarning } from '#client/core/errors/report.ts'
 import { detectPlatform } from '#client/core/platform/platform.ts'
 import { icpFilings } from '#client/core/settings.ts'
@@ -108,8 +107,6 @@ function DeletionCard() {
   )
 }
 
-const silence = (event: Event) => event.stopImmediatePropagation()
-
 const wantedWord = '删除'
 
 function DeletionDialog({ open, onOpenChange }: { open: boolean; onOpenChange: (open: boolean) => void }) {
@@ -131,14 +128,7 @@ function DeletionDialog({ open, onOpenChange }: { open: boolean; onOpenChange: (
     try {
       const status = await deleteAccount(hasNoPassword ? undefined : password)
       showSuccess(status === 'erased' ? '账户已永久删除' : erasureMessage(status), '感谢您使用Zelmora，再见！')
-      // The session is gone; what the page asks in the meantime must not be told as an expiry.
-      stopRenewals()
-      window.addEventListener('auth:session-expired', silence, { capture: true })
-      setTimeout(async () => {
-        await signOut()
-        window.removeEventListener('auth:session-expired', silence, { capture: true })
-        void navigate('/landing')
-      }, 2000)
+      setTimeout(() => void signOut().then(() => navigate('/landing')), 2000)
     } catch (error) {
       console.error('Delete failed:', error)
       reportError(error, { action: '删除数据' })

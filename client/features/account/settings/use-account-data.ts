@@ -1,4 +1,5 @@
 import { useState } from 'react'
+import { expectFarewell } from '#client/core/auth/session.ts'
 import { downloadBlob } from '#client/core/files/download.ts'
 import { apiFetch } from '#client/core/request/api-fetch.ts'
 import { call } from '#client/core/request/call.ts'
@@ -24,11 +25,13 @@ export function useAccountErasure() {
   const [deleting, setDeleting] = useState(false)
   const deleteAccount = async (password?: string): Promise<'erased' | 'anonymized'> => {
     setDeleting(true)
+    expectFarewell(true)
     try {
       const { status } = await call(profile.erase, { body: password ? { password } : {} })
       return status
     } catch (error) {
       setDeleting(false)
+      expectFarewell(false)
       throw error
     }
   }

@@ -7,6 +7,7 @@ import { Badge } from '#client/ui/badge.tsx'
 import { Button } from '#client/ui/button.tsx'
 import { Card, CardContent } from '#client/ui/card.tsx'
 import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
+import { withTarget } from '../sign-in-target.ts'
 
 const points = ['权限由工作区统一控制', '短期令牌，自动安全刷新', '不需要复制 UUID 或密码']
 
@@ -67,7 +68,7 @@ export const AuthorizeErrorCard = ({ title, message, offersSignIn = false }: Aut
       <p className="text-muted-foreground text-sm">{message}</p>
       {offersSignIn && (
         <Button asChild className="mt-2">
-          <Link to="/auth">前往登录</Link>
+          <Link to={withTarget('/auth', location.pathname + location.search)}>前往登录</Link>
         </Button>
       )}
     </CardContent>
