@@ -55,19 +55,31 @@ export function ConfirmDialog({
   return (
     <AlertDialog open onOpenChange={(open) => !open && !isPending && onClose()}>
       <AlertDialogContent>
-        <AlertDialogHeader>
-          <AlertDialogTitle>{title}</AlertDialogTitle>
-          <AlertDialogDescription asChild>
-            <div>{children}</div>
-          </AlertDialogDescription>
-        </AlertDialogHeader>
-        <AlertDialogFooter>
-          <AlertDialogCancel disabled={isPending}>{cancel}</AlertDialogCancel>
-          <Button type="button" variant={variant} disabled={isPending || !isReady} onClick={() => void confirm()}>
-            {isPending && <LoadingIndicator label="正在处理" />}
-            {action}
-          </Button>
-        </AlertDialogFooter>
+        {/* A form, so that Enter confirms from a field inside. */}
+        <form
+          className="contents"
+          onSubmit={(event) => {
+            event.preventDefault()
+            event.stopPropagation()
+            if (isReady) void confirm()
+          }}
+        >
+          <AlertDialogHeader>
+            <AlertDialogTitle>{title}</AlertDialogTitle>
+            <AlertDialogDescription asChild>
+              <div>{children}</div>
+            </AlertDialogDescription>
+          </AlertDialogHeader>
+          <AlertDialogFooter>
+            <AlertDialogCancel type="button" disabled={isPending}>
+              {cancel}
+            </AlertDialogCancel>
+            <Button type="submit" variant={variant} disabled={isPending || !isReady}>
+              {isPending && <LoadingIndicator label="正在处理" />}
+              {action}
+            </Button>
+          </AlertDialogFooter>
+        </form>
       </AlertDialogContent>
     </AlertDialog>
   )

@@ -2,15 +2,8 @@ import { useState } from 'react'
 import { useNavigate } from 'react-router'
 import { useAuth } from '#client/core/auth/auth-provider.tsx'
 import { reportError } from '#client/core/errors/report.ts'
-import {
-  AlertDialog,
-  AlertDialogContent,
-  AlertDialogDescription,
-  AlertDialogFooter,
-  AlertDialogHeader,
-  AlertDialogTitle,
-} from '#client/ui/alert-dialog.tsx'
 import { Button } from '#client/ui/button.tsx'
+import { ConfirmDialog } from '#client/ui/confirm-dialog.tsx'
 import { Field } from '#client/ui/field.tsx'
 import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
 import { Separator } from '#client/ui/separator.tsx'
@@ -43,22 +36,18 @@ export function PrivacyAccountCard() {
           注销账号
         </Button>
       </SettingsRow>
-      <ErasureDialog open={isOpen} onClose={() => setOpen(false)} />
+      {isOpen && <ErasureDialog onClose={() => setOpen(false)} />}
     </SettingsCard>
   )
 }
 
-function ErasureDialog({ open, onClose }: { open: boolean; onClose: () => void }) {
+function ErasureDialog({ onClose }: { onClose: () => void }) {
   const { user, signOut } = useAuth()
   const navigate = useNavigate()
-  const { deleteAccount, deleting } = useAccountErasure()
+  const { deleteAccount } = useAccountErasure()
   const [password, setPassword] = useState('')
   const hasNoPassword = isMessagingAppAccount(user?.email)
 
-  const close = () => {
-    setPassword('')
-    onClose()
-  }
   const erase = async () => {
     try {
       const status = await deleteAccount(hasNoPassword ? undefined : password)
@@ -67,59 +56,40 @@ function ErasureDialog({ open, onClose }: { open: boolean; onClose: () => void }
       void navigate('/auth', { replace: true })
     } catch (error) {
       reportError(error, { action: '注销账号' })
+      throw error
     }
   }
   return (
-    <AlertDialog open={open} onOpenChange={(next) => next || deleting || close()}>
-      <AlertDialogContent className="sm:max-w-md">
-        <AlertDialogHeader>
-          <AlertDialogTitle>确认注销账号</AlertDialogTitle>
-          <AlertDialogDescription asChild>
-            <div className="grid gap-2">
-              <p>
-                此操作将清除你的姓名、手机号、微信绑定与登录密码，把你移出所有工作区并吊销全部会话，
-                <strong>无法撤销</strong>。
-              </p>
-              <p>会计记录与凭证按法定保存期限继续保留，其中指向你的记录会去除身份信息，不再能追溯到你本人。</p>
-              <p>
-                若你仍是某个工作区的所有者，请先在「工作区设置 › 成员」把所有权转让给其他成员，或在「工作区设置 ›
-                常规」底部的危险区域解散该工作区；否则注销会被拒绝，并列出这些工作区。
-              </p>
-            </div>
-          </AlertDialogDescription>
-        </AlertDialogHeader>
-        <form
-          className="grid gap-4"
-          onSubmit={(event) => {
-            event.preventDefault()
-            void erase()
-          }}
-        >
-          {hasNoPassword ? (
-            <p className="text-sm">你的账号通过微信登录，点击下方按钮即可注销。</p>
-          ) : (
-            <Field label="请输入当前密码以确认注销：" htmlFor="erasure-password">
-              <PasswordInput
-                id="erasure-password"
-                autoComplete="current-password"
-                placeholder="当前密码"
-                disabled={deleting}
-                value={password}
-                onChange={(event) => setPassword(event.target.value)}
-              />
-            </Field>
-          )}
-          <AlertDialogFooter>
-            <Button type="button" variant="outline" disabled={deleting} onClick={close}>
-              取消
-            </Button>
-            <Button type="submit" variant="destructive" disabled={deleting || (!hasNoPassword && password === '')}>
-              {deleting && <LoadingIndicator label="正在注销" />}
-              确认注销
-            </Button>
-          </AlertDialogFooter>
-        </form>
-      </AlertDialogContent>
-    </AlertDialog>
+    <ConfirmDialog
+      title="确认注销账号"
+      action="确认注销"
+      isReady={hasNoPassword || password !== ''}
+      onConfirm={erase}
+      onClose={onClose}
+    >
+      <div className="grid gap-2">
+        <p>
+          此操作将清除你的姓名、手机号、微信绑定与登录密码，把你移出所有工作区并吊销全部会话，
+          <strong>无法撤销</strong>。
+        </p>
+        <p>会计记录与凭证按法定保存期限继续保留，其中指向你的记录会去除身份信息，不再能追溯到你本人。</p>
+        <p>
+          若你仍是某个工作区的所有者，请先在「工作区设置 › 成员」把所有权转让给其他成员，或在「工作区设置 ›
+          常规」底部的危险区域解散该工作区；否则注销会被拒绝，并列出这些工作区。
+        </p>
+        {hasNoPassword ? (
+          <p>你的账号通过微信登录，点击下方按钮即可注销。</p>
+        ) : (
+          <Field label="请输入当前密码以确认注销：" className="mt-2 text-foreground">
+            <PasswordInput
+              autoComplete="current-password"
+              placeholder="当前密码"
+              value={password}
+              onChange={(event) => setPassword(event.target.value)}
+            />
+          </Field>
+        )}
+      </div>
+    </ConfirmDialog>
   )
 }

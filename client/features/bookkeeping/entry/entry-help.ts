@@ -1,33 +1,22 @@
-import { useQuery } from '@tanstack/react-query'
 import { useEffect, useState } from 'react'
+import { useRead } from '#client/core/query/use-read.ts'
 import { call } from '#client/core/request/call.ts'
-import { useWorkspaceId } from '#client/core/workspace/workspace-provider.tsx'
 import { type Account, journalEntries, type TaxComplianceWarning } from '#domain/bookkeeping/api.ts'
 import type { TypedLine } from '#domain/bookkeeping/vouchers.ts'
 import { exchangeRates } from '#domain/currency/api.ts'
 
 /** The rates of one day; without a day, all of them. */
 export function useExchangeRates(day?: string) {
-  const workspaceId = useWorkspaceId()
-  return useQuery({
-    queryKey: ['exchange-rates', workspaceId, day],
-    queryFn: ({ signal }) => call(exchangeRates.list, { query: { rate_date: day }, signal }),
-    select: ({ rates }) => rates,
-    enabled: workspaceId !== '' && day !== '',
-  })
+  const list = useRead('exchange-rates', exchangeRates.list, { query: { rate_date: day } }, { enabled: day !== '' })
+  // Those of another day must not convert anything while the right ones load.
+  return { ...list, data: list.isPlaceholderData ? undefined : list.data?.rates }
 }
 
 const shortcuts = 5
 
 /** The accounts that this company uses most, as far as its chart holds them. */
 export function useCommonAccounts(chart: readonly Account[]): { accounts: Account[]; explanation: string } {
-  const workspaceId = useWorkspaceId()
-  const { data } = useQuery({
-    queryKey: ['bookkeeping-defaults', workspaceId],
-    queryFn: ({ signal }) => call(journalEntries.defaults, { signal }),
-    enabled: workspaceId !== '',
-    staleTime: 300_000,
-  })
+  const { data } = useRead('bookkeeping-defaults', journalEntries.defaults)
   const found = (data?.accounts ?? []).flatMap(
     ({ accountCode }) => chart.find(({ code }) => code === accountCode) ?? [],
   )

@@ -1,4 +1,5 @@
 import { useQuery } from '@tanstack/react-query'
+import { useRead } from '#client/core/query/use-read.ts'
 import { call } from '#client/core/request/call.ts'
 import { detailFetchOptions, detailQueryRetryOptions } from '#client/core/request/detail-query.ts'
 import { useWorkspaceId } from '#client/core/workspace/workspace-provider.tsx'
@@ -15,12 +16,5 @@ export function useBankTransaction(id: string | null) {
 }
 
 /** The invoices that a voucher can be linked to. */
-export function useLinkableInvoices() {
-  const workspaceId = useWorkspaceId()
-  const filter = { status: 'normal', limit: 200 } as const
-  return useQuery({
-    queryKey: ['business-vat-invoices', workspaceId, filter],
-    queryFn: ({ signal }) => call(businessVatInvoices.list, { query: filter, signal }),
-    enabled: workspaceId !== '',
-  })
-}
+export const useLinkableInvoices = () =>
+  useRead('business-vat-invoices', businessVatInvoices.list, { query: { status: 'normal', limit: 200 } })

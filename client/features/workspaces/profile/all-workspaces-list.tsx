@@ -1,22 +1,12 @@
 import { CaretRightIcon } from '@phosphor-icons/react/CaretRight'
 import { PlusIcon } from '@phosphor-icons/react/Plus'
 import { useState } from 'react'
-import {
-  AlertDialog,
-  AlertDialogAction,
-  AlertDialogCancel,
-  AlertDialogContent,
-  AlertDialogDescription,
-  AlertDialogFooter,
-  AlertDialogHeader,
-  AlertDialogTitle,
-  AlertDialogTrigger,
-} from '#client/ui/alert-dialog.tsx'
 import { Badge } from '#client/ui/badge.tsx'
 import { Button } from '#client/ui/button.tsx'
 import { Card, CardContent, CardDescription, CardHeader, CardTitle } from '#client/ui/card.tsx'
 import { Checkbox } from '#client/ui/checkbox.tsx'
 import { cn } from '#client/ui/cn.ts'
+import { ConfirmDialog } from '#client/ui/confirm-dialog.tsx'
 import { ErrorState } from '#client/ui/error-state.tsx'
 import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
 import { JurisdictionConfig, missingWorkspaceProfileFields } from '#domain/jurisdictions/index.ts'
@@ -38,7 +28,13 @@ export function AllWorkspacesList({
 }: AllWorkspacesListProps) {
   const { data: workspaces = [], isPending, isError, refetch } = useWorkspaces()
   const [selected, setSelected] = useState<string[] | null>(null)
-  const { isDeleting, removeAll } = useBulkDeletion(() => setSelected(null))
+  const [isAsking, setAsking] = useState(false)
+  const { mutateAsync: remove } = useDeleteWorkspace()
+  /** One after the other; what the service refuses has been reported, and the rest goes on. */
+  const removeAll = async (ids: string[]) => {
+    for (const id of ids) await remove(id).catch(() => undefined)
+    setSelected(null)
+  }
   const isManaging = selected !== null
 
   const press = (id: string) => {
@@ -56,11 +52,9 @@ export function AllWorkspacesList({
           {isManaging ? (
             <>
               {selected.length > 0 && (
-                <BulkDeletion
-                  count={selected.length}
-                  isDeleting={isDeleting}
-                  onConfirm={() => void removeAll(selected)}
-                />
+                <Button type="button" variant="destructive" size="sm" onClick={() => setAsking(true)}>
+                  删除选中 ({selected.length})
+                </Button>
               )}
               <Button type="button" variant="outline" size="sm" onClick={() => setSelected(null)}>
                 完成
@@ -98,52 +92,19 @@ export function AllWorkspacesList({
           ))}
         </ul>
       </CardContent>
+      {isAsking && selected && (
+        <ConfirmDialog
+          title="确认删除"
+          action="确认删除"
+          onConfirm={() => removeAll(selected)}
+          onClose={() => setAsking(false)}
+        >
+          即将删除 {selected.length} 个工作区，此操作不可撤销，工作区内所有数据将被永久删除。
+        </ConfirmDialog>
+      )}
     </Card>
   )
 }
-
-/** One after the other; what the service refuses has been reported, and the rest goes on. */
-function useBulkDeletion(onDone: () => void) {
-  const { mutateAsync } = useDeleteWorkspace()
-  const [isDeleting, setDeleting] = useState(false)
-  const removeAll = async (ids: string[]) => {
-    setDeleting(true)
-    for (const id of ids) await mutateAsync(id).catch(() => undefined)
-    setDeleting(false)
-    onDone()
-  }
-  return { isDeleting, removeAll }
-}
-
-interface BulkDeletionProps {
-  count: number
-  isDeleting: boolean
-  onConfirm: () => void
-}
-
-const BulkDeletion = ({ count, isDeleting, onConfirm }: BulkDeletionProps) => (
-  <AlertDialog>
-    <AlertDialogTrigger asChild>
-      <Button type="button" variant="destructive" size="sm" disabled={isDeleting}>
-        删除选中 ({count})
-      </Button>
-    </AlertDialogTrigger>
-    <AlertDialogContent>
-      <AlertDialogHeader>
-        <AlertDialogTitle>确认删除</AlertDialogTitle>
-        <AlertDialogDescription>
-          即将删除 {count} 个工作区，此操作不可撤销，工作区内所有数据将被永久删除。
-        </AlertDialogDescription>
-      </AlertDialogHeader>
-      <AlertDialogFooter>
-        <AlertDialogCancel>取消</AlertDialogCancel>
-        <AlertDialogAction variant="destructive" onClick={onConfirm}>
-          确认删除
-        </AlertDialogAction>
-      </AlertDialogFooter>
-    </AlertDialogContent>
-  </AlertDialog>
-)
 
 function summaryOf(workspace: Workspace): string {
   const missing = missingWorkspaceProfileFields(workspace)

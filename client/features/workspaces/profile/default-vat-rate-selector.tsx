@@ -1,8 +1,6 @@
-import { useQuery } from '@tanstack/react-query'
 import { useId } from 'react'
 import { CachePolicies } from '#client/core/query/client.ts'
-import { call } from '#client/core/request/call.ts'
-import { useWorkspaceId } from '#client/core/workspace/workspace-provider.tsx'
+import { useRead } from '#client/core/query/use-read.ts'
 import { Badge } from '#client/ui/badge.tsx'
 import { Label } from '#client/ui/label.tsx'
 import {
@@ -101,14 +99,12 @@ const hintFrom = (policies: readonly TaxPolicy[], taxpayerType: string): TaxPoli
 })
 
 function PolicyHints({ taxpayerType }: { taxpayerType: string }) {
-  const workspaceId = useWorkspaceId()
-  const { data } = useQuery({
-    ...CachePolicies.LONG,
-    queryKey: ['tax-policies', workspaceId, 'vat', taxpayerType],
-    queryFn: ({ signal }) =>
-      call(taxPolicies.inForce, { query: { rate_type: 'vat', taxpayer_type: taxpayerType }, signal }),
-    enabled: workspaceId !== '',
-  })
+  const { data } = useRead(
+    'tax-policies',
+    taxPolicies.inForce,
+    { query: { rate_type: 'vat', taxpayer_type: taxpayerType } },
+    CachePolicies.LONG,
+  )
   const hint = data?.policies.length ? hintFrom(data.policies, taxpayerType) : staticTaxPolicyHints[taxpayerType]
   if (!hint) return null
   return (

@@ -1,6 +1,6 @@
 import { type ReactNode, useId } from 'react'
 import { Choice, OptionalChoice } from '#client/ui/choice.tsx'
-import { DatePicker } from '#client/ui/date-picker.tsx'
+import { DayInput } from '#client/ui/day-input.tsx'
 import { Field } from '#client/ui/field.tsx'
 import { Input } from '#client/ui/input.tsx'
 import { Textarea } from '#client/ui/textarea.tsx'
@@ -107,17 +107,13 @@ export function ProfileDay({ section, field, ...frame }: ProfileFieldProps & { f
       id={id}
       {...frame}
       control={
-        section.isEditing || section.shown[field] ? (
-          <DatePicker
-            id={id}
-            disabled={section.isLocked}
-            value={String(section.shown[field] ?? '')}
-            onChange={({ target }) => section.change({ [field]: target.value || null })}
-          />
-        ) : (
-          // An empty date would read "yyyy/mm/dd".
-          <Input id={id} disabled placeholder="—" />
-        )
+        <DayInput
+          id={id}
+          disabled={section.isLocked}
+          placeholder={section.isEditing ? undefined : '—'}
+          value={String(section.shown[field] ?? '')}
+          onChange={(day) => section.change({ [field]: day || null })}
+        />
       }
     />
   )

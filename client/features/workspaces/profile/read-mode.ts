@@ -7,4 +7,8 @@ export const readMode = [
   '[&_:is(input,textarea,[role=combobox]):disabled]:bg-muted/60',
   '[&_:is(input,textarea,[role=combobox]):disabled]:opacity-100',
   '[&_[role=combobox]:disabled>svg]:hidden',
+  '[&_[data-slot=day-input]:has(:disabled)]:border-transparent [&_[data-slot=day-input]:has(:disabled)]:opacity-100',
+  '[&_[data-slot=day-input]:has(:disabled)]:bg-muted/60 [&_[data-slot=day-input]>:disabled]:bg-transparent',
+  '[&_[data-slot=day-input]>button]:hidden',
+  '[&_label]:opacity-100',
 ]
