@@ -10,7 +10,7 @@ export {
   voucherReversed,
   voucherUnposted,
 } from './events.ts'
-export { giveBackNumber, takeNumber } from './numbers.ts'
+export { giveBackNumber, holdNumbers, takeNumber } from './numbers.ts'
 export { readEntry } from './read-entries.ts'
 export { accountRoutes, journalEntryRoutes } from './routes.ts'
 export { accountSearch, voucherSearch } from './search.ts'

@@ -1,58 +1,60 @@
-import { and, eq, like, type SQL, sql } from 'drizzle-orm'
+import { and, eq, sql } from 'drizzle-orm'
 import { type Day, monthOf } from '#domain/dates.ts'
 import type { Db } from '../core/database.ts'
-import { journalEntries, voucherNumbers } from './tables.ts'
+import { voucherNumbers } from './tables.ts'
 
 export const word = '记'
 
-const prefixOf = (month: string): string => `${word}-${month.replace('-', '')}-`
+export const numberOf = (month: string, serial: number): string =>
+  `${word}-${month.replace('-', '')}-${String(serial).padStart(4, '0')}`
 
-export const numberOf = (month: string, serial: number): string => prefixOf(month) + String(serial).padStart(4, '0')
+const serialOf = (entryNumber: string): number => Number(entryNumber.slice(entryNumber.lastIndexOf('-') + 1))
+
+const perMonth = [voucherNumbers.workspaceId, voucherNumbers.month, voucherNumbers.word]
+const ofMonth = (day: Day) => and(eq(voucherNumbers.month, monthOf(day)), eq(voucherNumbers.word, word))
 
 /**
- * The number of a new voucher, from the month of its date. The month's row stays locked until the voucher is there, so
- * nobody else gets the same.
+ * Whoever takes a voucher out of a month holds that month's numbers before the voucher itself, as its makers do, and
+ * two months in their order: nobody then waits for somebody who waits for them.
  */
+export async function holdNumbers(db: Db, workspaceId: string, days: readonly Day[]): Promise<void> {
+  const months = [...new Set(days.map(monthOf))].sort()
+  await db
+    .insert(voucherNumbers)
+    .values(months.map((month) => ({ workspaceId, month, word, last: 0 })))
+    .onConflictDoUpdate({ target: perMonth, set: { last: voucherNumbers.last } })
+}
+
+/** The lowest number that a voucher has left free, else the next. It is held until the transaction ends. */
 export async function takeNumber(db: Db, workspaceId: string, day: Day): Promise<string> {
   const month = monthOf(day)
+  const next = sql`coalesce(${voucherNumbers.freed}[1], ${voucherNumbers.last} + 1)`
   const [row] = await db
     .insert(voucherNumbers)
-    .values({ workspaceId, month, word, last: 1 })
+    .values({ workspaceId, month, word, last: 1, taken: 1 })
     .onConflictDoUpdate({
-      target: [voucherNumbers.workspaceId, voucherNumbers.month, voucherNumbers.word],
-      set: { last: sql`${voucherNumbers.last} + 1` },
+      target: perMonth,
+      set: {
+        taken: next,
+        last: sql`greatest(${voucherNumbers.last}, ${next})`,
+        freed: sql`${voucherNumbers.freed}[2:]`,
+      },
     })
     .returning()
-  return freeNumber(db, month, row?.last ?? 1)
+  return numberOf(month, row?.taken ?? 1)
 }
-
-/** That of the last voucher, or the lowest that a deleted one has left free. Only a fresh statement sees all of them. */
-async function freeNumber(db: Db, month: string, last: number): Promise<string> {
-  const isFree = (serial: SQL) => sql`not exists (select from journal_entries
-    where entry_number = ${prefixOf(month)} || lpad(${serial}::text, greatest(4, length(${serial}::text)), '0'))`
-  const { rows } = await db.execute<{ serial: number | null }>(sql`select coalesce(
-    (select last from (select ${last}::int as last) given where ${isFree(sql`last`)}),
-    (select min(serial) from generate_series(1, ${last}::int) serial where ${isFree(sql`serial`)})) as serial`)
-  return numberOf(month, rows[0]?.serial ?? last)
-}
-
-const ofMonth = (month: string) => and(eq(voucherNumbers.month, month), eq(voucherNumbers.word, word))
 
 /** When a voucher has left a month, its number is free for the next one. */
-export async function giveBackNumber(db: Db, day: Day): Promise<void> {
-  const month = monthOf(day)
-  await db.select().from(voucherNumbers).where(ofMonth(month)).for('update')
+export async function giveBackNumber(db: Db, day: Day, entryNumber: string): Promise<void> {
+  const left = sql`${voucherNumbers.freed} || ${serialOf(entryNumber)}::int`
   await db
     .update(voucherNumbers)
-    .set({
-      last: sql`(select count(*) from ${journalEntries} where ${like(journalEntries.entryNumber, `${prefixOf(month)}%`)})`,
-    })
-    .where(ofMonth(month))
+    .set({ freed: sql`array(select distinct serial from unnest(${left}) serial order by serial)` })
+    .where(ofMonth(day))
 }
 
 /** What the next voucher would be called; it reserves nothing. */
 export async function previewNextNumber(db: Db, day: Day): Promise<string> {
-  const month = monthOf(day)
-  const [row] = await db.select().from(voucherNumbers).where(ofMonth(month))
-  return freeNumber(db, month, (row?.last ?? 0) + 1)
+  const [row] = await db.select().from(voucherNumbers).where(ofMonth(day))
+  return numberOf(monthOf(day), row?.freed[0] ?? (row?.last ?? 0) + 1)
 }

@@ -1,6 +1,6 @@
 import { asc, eq } from 'drizzle-orm'
 import { type JournalEntry, longestDescription } from '#domain/bookkeeping/api.ts'
-import { accountingDay } from '#domain/dates.ts'
+import { companyDay } from '../core/company-day.ts'
 import type { Db } from '../core/database.ts'
 import { announce } from '../core/events.ts'
 import { assertOpen, isOpen } from '../period/index.ts'
@@ -27,12 +27,13 @@ export async function reversalOf(db: Db, id: string): Promise<EntryRow | undefin
  * it answers with the same one.
  */
 export async function reverseVoucher(db: Db, author: Author, id: string, now: Date): Promise<JournalEntry> {
-  const { entryDate } = await rowOf(db, id)
-  const day = (await isOpen(db, entryDate)) ? entryDate : accountingDay(now)
-  if (day !== entryDate) await assertOpen(db, day)
+  const original = await rowOf(db, id)
+  checkNotOpening(original)
+  const { entryDate } = original
+  const day = (await isOpen(db, entryDate, now)) ? entryDate : await companyDay(db, now)
+  if (day !== entryDate) await assertOpen(db, day, now)
   const row = await lockRow(db, id)
   if (row.status !== 'posted') throw standsElsewhere(row)
-  checkNotOpening(row)
   const earlier = await reversalOf(db, id)
   if (earlier) return readEntry(db, earlier.id)
   const lines = await db

@@ -42,7 +42,9 @@ export async function moveVoucher(
   const { from, to } = VoucherSteps[step]
   const row = await rowOf(db, id)
   if (row.status !== from) throw standsElsewhere(row)
-  if (step === 'post' || step === 'unpost') await assertOpen(db, row.entryDate)
+  if (step === 'unpost') checkNotOpening(row)
+  // Approved in a closed period, a voucher could be neither posted nor edited any more.
+  if (step === 'approve' || step === 'post' || step === 'unpost') await assertOpen(db, row.entryDate, now)
   if (step === 'unpost') await checkFree(db, await lockRow(db, id))
   const moved = await db
     .update(journalEntries)
@@ -60,7 +62,6 @@ export async function moveVoucher(
 
 async function checkFree(db: Db, row: EntryRow): Promise<void> {
   const { entryNumber, originId } = row
-  checkNotOpening(row)
   if (originId) {
     throw refuse(409, 'JOURNAL_ENTRY_IN_USE', `凭证 ${entryNumber} 由业务单据生成，不能反过账；如需更正请冲红`)
   }

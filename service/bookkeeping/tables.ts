@@ -130,7 +130,7 @@ export const journalEntryLines = pgTable(
   ],
 )
 
-/** How many vouchers a month has per voucher word; taking the next number locks the row, so there are no gaps. */
+/** The numbers of a month per voucher word. Taking one locks the row, so that nobody else gets the same. */
 export const voucherNumbers = pgTable(
   'voucher_numbers',
   {
@@ -138,6 +138,10 @@ export const voucherNumbers = pgTable(
     month: text().notNull(),
     word: text().notNull(),
     last: integer().notNull(),
+    /** The one that was given out most recently. */
+    taken: integer().notNull().default(0),
+    /** Those that vouchers have left, in their order. They are given out first, so there are no gaps. */
+    freed: integer().array().notNull().default(sql`'{}'`),
   },
   (table) => [primaryKey({ columns: [table.workspaceId, table.month, table.word] })],
 )

@@ -44,7 +44,11 @@ export interface CheckedVoucher {
 }
 
 /** Everything that a voucher must fulfil before it is written; for a preview this is all that happens. */
-export async function checkVoucher(db: Db, { date, description, lines }: VoucherContent): Promise<CheckedVoucher> {
+export async function checkVoucher(
+  db: Db,
+  { date, description, lines }: VoucherContent,
+  now: Date,
+): Promise<CheckedVoucher> {
   const filled = lines.map((line) => ({ ...line, ...typed(line) })).filter((line) => !isBlankEntryLine(line))
   await checkConversions(db, date, filled)
   const [problem] = validateManualEntry(description, filled)
@@ -53,7 +57,7 @@ export async function checkVoucher(db: Db, { date, description, lines }: Voucher
     throw refuse(422, `VOUCHER_${problem.code}`, problem.message, place)
   }
   const accountIds = filled.map((line) => line.account_id)
-  await Promise.all([assertOpen(db, date), checkAccounts(db, accountIds)])
+  await Promise.all([assertOpen(db, date, now), checkAccounts(db, accountIds)])
   return {
     total: totalsOf(filled).debit,
     lines: filled.map((line, position) => ({

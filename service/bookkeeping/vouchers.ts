@@ -14,7 +14,7 @@ import { announce } from '../core/events.ts'
 import { newId } from '../core/ids.ts'
 import { existingId, notFound, type Refusal, refuse } from '../core/refusal.ts'
 import { newsOf, voucherChanged, voucherCreated, voucherDeleted } from './events.ts'
-import { giveBackNumber, takeNumber } from './numbers.ts'
+import { giveBackNumber, holdNumbers, takeNumber } from './numbers.ts'
 import { readEntry } from './read-entries.ts'
 import { journalEntries, journalEntryLines } from './tables.ts'
 import { type CheckedVoucher, checkVoucher, type VoucherContent } from './voucher-content.ts'
@@ -51,7 +51,7 @@ export async function writeVoucher(
   circumstances: Circumstances,
   now: Date,
 ): Promise<JournalEntry> {
-  return storeVoucher(db, author, voucher, { ...circumstances, ...(await checkVoucher(db, voucher)) }, now)
+  return storeVoucher(db, author, voucher, { ...circumstances, ...(await checkVoucher(db, voucher, now)) }, now)
 }
 
 /** For content that has been checked before, such as a posted voucher that is taken back. */
@@ -87,19 +87,19 @@ export async function storeVoucher(
       createdAt: now,
       updatedAt: now,
     })
-  try {
-    // Only these can clash; the part that can fail alone costs two round trips.
-    await (origin || voucher.bank_transaction_id ? db.transaction(insert) : insert(db))
-  } catch (error) {
-    throw (await alreadyBooked(db, error, voucher, origin)) ?? error
-  }
-  await db.insert(journalEntryLines).values(lines.map((line) => ({ ...line, workspaceId, entryId: id })))
+  const insertLines = () =>
+    db.insert(journalEntryLines).values(lines.map((line) => ({ ...line, workspaceId, entryId: id })))
+  // Only these can clash; the part that can fail alone costs round trips, while colleagues wait for the next number.
+  if (origin || voucher.bank_transaction_id) {
+    await db.transaction(insert).catch(async (error: unknown) => {
+      throw (await alreadyBooked(db, error, voucher, origin)) ?? error
+    })
+    await insertLines()
+  } else await Promise.all([insert(db), insertLines()])
   const { bank_transaction_id: bankTransactionId = null, invoice_id: invoiceId } = voucher
-  await announce(db, voucherCreated, {
-    ...newsOf({ workspaceId, id, entryNumber, bankTransactionId }, userId, now),
-    invoiceId,
-  })
-  return readEntry(db, id)
+  const news = newsOf({ workspaceId, id, entryNumber, bankTransactionId }, userId, now)
+  const [entry] = await Promise.all([readEntry(db, id), announce(db, voucherCreated, { ...news, invoiceId })])
+  return entry
 }
 
 async function alreadyBooked(
@@ -175,9 +175,10 @@ export async function changeVoucher(
 ): Promise<{ before: EntryRow; after: JournalEntry }> {
   const before = await rowOf(db, id)
   if (!isEditable(before.status)) throw standsElsewhere(before)
-  const { total, lines } = await checkVoucher(db, content)
+  const { total, lines } = await checkVoucher(db, content, now)
   const readAt = content.updated_at ? new Date(content.updated_at) : before.updatedAt
   const isSameMonth = monthOf(before.entryDate) === monthOf(content.date)
+  if (!isSameMonth) await holdNumbers(db, workspaceId, [before.entryDate, content.date])
   const changed = await db
     .update(journalEntries)
     .set({
@@ -196,7 +197,7 @@ export async function changeVoucher(
     })
     .where(and(whileEditable(id), sql`date_trunc('milliseconds', ${journalEntries.updatedAt}) = ${readAt}`))
   if (changed.rowCount === 0) throw changedElsewhere(await rowOf(db, id))
-  if (!isSameMonth) await giveBackNumber(db, before.entryDate)
+  if (!isSameMonth) await giveBackNumber(db, before.entryDate, before.entryNumber)
   await db.delete(journalEntryLines).where(eq(journalEntryLines.entryId, id))
   await db.insert(journalEntryLines).values(lines.map((line) => ({ ...line, workspaceId, entryId: id })))
   const after = await readEntry(db, id)
@@ -204,13 +205,15 @@ export async function changeVoucher(
   return { before, after }
 }
 
-export async function removeVoucher(db: Db, { userId }: Author, id: string, now: Date): Promise<EntryRow> {
+export async function removeVoucher(db: Db, { workspaceId, userId }: Author, id: string, now: Date): Promise<EntryRow> {
+  const { entryDate } = await rowOf(db, id)
+  await holdNumbers(db, workspaceId, [entryDate])
   const [row] = await db
     .select()
     .from(journalEntries)
-    .where(whileEditable(existingId(id, '凭证')))
+    .where(and(whileEditable(id), eq(journalEntries.entryDate, entryDate)))
     .for('update')
-  if (!row) throw standsElsewhere(await rowOf(db, id))
+  if (!row) throw changedElsewhere(await rowOf(db, id))
   if (row.originId) {
     throw refuse(
       409,
@@ -220,6 +223,6 @@ export async function removeVoucher(db: Db, { userId }: Author, id: string, now:
   }
   await announce(db, voucherDeleted, newsOf(row, userId, now))
   await db.delete(journalEntries).where(eq(journalEntries.id, id))
-  await giveBackNumber(db, row.entryDate)
+  await giveBackNumber(db, row.entryDate, row.entryNumber)
   return row
 }

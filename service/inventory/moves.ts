@@ -1,10 +1,10 @@
 import { and, eq, isNotNull, ne, sql } from 'drizzle-orm'
 import type { z } from 'zod'
-import { accountingDay } from '#domain/dates.ts'
 import type { NewReceipt, NewShipment, ReceiptAnswer, ShipmentAnswer } from '#domain/inventory/api.ts'
 import { type Cents, portionOf, toDecimal, worthOf } from '#domain/money.ts'
 import { type Author, accountFor, writeVoucher } from '../bookkeeping/index.ts'
 import { bookCurrencyOf } from '../core/book-currency.ts'
+import { companyDay } from '../core/company-day.ts'
 import type { Db } from '../core/database.ts'
 import { newId } from '../core/ids.ts'
 import { refuse } from '../core/refusal.ts'
@@ -190,7 +190,7 @@ async function bookCost(
     { account_id: expense.id, debit: amount, credit: '' },
     { account_id: goods.id, debit: '', credit: amount },
   ]
-  const voucher = { date: accountingDay(now), description, lines }
+  const voucher = { date: await companyDay(db, now), description, lines }
   const origin = { type: 'inventory_move', id: moveId }
   await writeVoucher(db, author, voucher, { source: 'auto_generated', origin }, now)
   return { state: 'generated', amount, currency }

@@ -3,11 +3,12 @@ import { addDays, type Day } from '#domain/dates.ts'
 import type { OpeningBalance, OpeningTrialBalanceResult } from '#domain/ledgers/api.ts'
 import type { OpeningRow } from '#domain/ledgers/opening.ts'
 import { type Cents, sumOf, toDecimal } from '#domain/money.ts'
-import { type Author, giveBackNumber, takeNumber } from '../bookkeeping/index.ts'
+import { type Author, giveBackNumber, holdNumbers, takeNumber } from '../bookkeeping/index.ts'
 import { journalEntries, journalEntryLines } from '../bookkeeping/tables.ts'
 import { type Db, isStillUsed } from '../core/database.ts'
 import { newId } from '../core/ids.ts'
 import { notFound, refuse } from '../core/refusal.ts'
+import { holdPeriods } from '../period/index.ts'
 import { accountingPeriods, books } from '../period/tables.ts'
 import { accountSums } from './balances.ts'
 import { openingBalances } from './tables.ts'
@@ -112,14 +113,10 @@ export async function clearOpening(db: Db, author: Author, periodId: string, now
   await mirror(db, author, day, now)
 }
 
-/** All periods are locked meanwhile, so that no voucher is posted before a day that is just becoming the eve of the books. */
+/** Nobody writes to the books meanwhile, so that no voucher is posted before a day that is just becoming the eve of the books. */
 async function assertNotBegun(db: Db, day: Day): Promise<void> {
-  const { startDate, endDate, id } = accountingPeriods
-  const periods = await db
-    .select()
-    .from(accountingPeriods)
-    .orderBy(sql`${endDate} - ${startDate} desc`, id)
-    .for('update')
+  await holdPeriods(db)
+  const periods = await db.select().from(accountingPeriods)
   const first = periods
     .filter(({ startDate }) => startDate > day)
     .sort((a, b) => a.startDate.localeCompare(b.startDate) || a.endDate.localeCompare(b.endDate))[0]
@@ -150,8 +147,13 @@ async function assertNotBegun(db: Db, day: Day): Promise<void> {
 async function mirror(db: Db, { workspaceId, userId }: Author, day: Day, now: Date): Promise<void> {
   const rows = await db.select().from(openingBalances).orderBy(openingBalances.accountId)
   const nets = rows.map(({ accountId, debit, credit }) => ({ accountId, net: debit - credit })).filter(({ net }) => net)
-  const [old] = await db.delete(journalEntries).where(eq(journalEntries.voucherType, 'opening')).returning()
-  if (old) await giveBackNumber(db, old.entryDate)
+  const isOpening = eq(journalEntries.voucherType, 'opening')
+  const [old] = await db.select().from(journalEntries).where(isOpening)
+  await holdNumbers(db, workspaceId, old ? [old.entryDate, day] : [day])
+  if (old) {
+    await db.delete(journalEntries).where(isOpening)
+    await giveBackNumber(db, old.entryDate, old.entryNumber)
+  }
   if (nets.length === 0 || sumOf(nets.map(({ net }) => net)) !== 0n) return
   const total = sumOf(nets.map(({ net }) => (net > 0n ? net : 0n)))
   const id = old?.id ?? newId(now.getTime())

@@ -1,4 +1,4 @@
 export { type ClosingPeriod, periodCloses } from './events.ts'
-export { assertOpen, isOpen } from './lock.ts'
+export { assertOpen, holdPeriods, isOpen } from './lock.ts'
 export { periodRoutes } from './routes.ts'
-export { openMonths, openYear } from './year.ts'
+export { openDueYears, openMonths, openYear } from './year.ts'

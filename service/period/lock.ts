@@ -4,36 +4,41 @@ import type { PeriodStatus } from '#domain/period/api.ts'
 import type { Db } from '../core/database.ts'
 import { type Refusal, refuse } from '../core/refusal.ts'
 import { books } from './tables.ts'
+import { openDueYear } from './year.ts'
 
 type Standing = Record<string, unknown> & { status: PeriodStatus }
 
+const gate = sql`hashtextextended('periods ' || current_setting('app.workspace'), 0)`
+
+/**
+ * Many write to the books side by side, but whoever closes a period has them for a moment alone. Both stand in one
+ * queue, so that closing gets its turn while others go on saving. To be taken before any row.
+ */
+export const holdPeriods = (db: Db) => db.execute(sql`select pg_advisory_xact_lock(${gate})`)
+const joinPeriods = (db: Db) => db.execute(sql`select pg_advisory_xact_lock_shared(${gate})`)
+
 /**
  * Lets a transaction write to the books of a day, or refuses. The smallest period around the day decides, but a locked
- * one always blocks. The periods stay locked until the end, and closing waits for that: nothing slips in meanwhile.
- * Everybody locks the longest period first, and periods before vouchers.
+ * one always blocks. Nobody closes a period until the transaction has ended: nothing slips in meanwhile.
  */
-export async function assertOpen(db: Db, day: Day): Promise<void> {
-  const refusal = await obstacleOn(db, day)
+export async function assertOpen(db: Db, day: Day, now: Date): Promise<void> {
+  const refusal = await obstacleOn(db, day, now)
   if (refusal) throw refusal
 }
 
-export const isOpen = async (db: Db, day: Day): Promise<boolean> => !(await obstacleOn(db, day))
+export const isOpen = async (db: Db, day: Day, now: Date): Promise<boolean> => !(await obstacleOn(db, day, now))
 
-async function obstacleOn(db: Db, day: Day): Promise<Refusal | undefined> {
-  const [{ rows }, [begun]] = await Promise.all([
-    db.execute<Standing>(sql`
-      select status from accounting_periods where ${day} between start_date and end_date
-      order by end_date - start_date desc for share`),
-    // A statement of its own, or it would tell of the time before the wait for the periods.
-    db.select().from(books),
-  ])
-  const smallest = rows.at(-1)
+async function obstacleOn(db: Db, day: Day, now: Date): Promise<Refusal | undefined> {
+  // Statements of their own, or they would tell of the time before the wait.
+  const [, rows, [begun]] = await Promise.all([joinPeriods(db), periodsAround(db, day), db.select().from(books)])
+  const periods = rows.length === 0 && (await openDueYear(db, day, now)) ? await periodsAround(db, day) : rows
+  const smallest = periods.at(-1)
   const no = (code: string, message: string) => refuse(409, `JOURNAL_ENTRY_${code}`, message)
   if (!smallest) {
     const year = day.slice(0, 4)
     return no('PERIOD_NOT_INITIALIZED', `${year} 年的会计期间尚未初始化，请先到“工作区设置 → 会计设置”初始化该年度`)
   }
-  if (rows.some(({ status }) => status === 'locked')) {
+  if (periods.some(({ status }) => status === 'locked')) {
     return no('PERIOD_LOCKED', `${day} 所在的会计期间已锁定，请改用其他日期`)
   }
   if (smallest.status === 'closed') {
@@ -44,3 +49,11 @@ async function obstacleOn(db: Db, day: Day): Promise<Refusal | undefined> {
   }
   return undefined
 }
+
+/** The longest first. */
+const periodsAround = async (db: Db, day: Day): Promise<Standing[]> =>
+  (
+    await db.execute<Standing>(sql`
+      select status from accounting_periods where ${day} between start_date and end_date
+      order by end_date - start_date desc`)
+  ).rows

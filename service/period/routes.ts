@@ -1,14 +1,15 @@
 import { and, asc, eq, ne, sql } from 'drizzle-orm'
-import { accountingDay } from '#domain/dates.ts'
 import { type AccountingPeriod, accountingPeriods as contract, type PeriodStatus } from '#domain/period/api.ts'
 import { periodsOfYear } from '#domain/period/periods.ts'
 import type { SignedIn } from '../core/access.ts'
+import { companyDay } from '../core/company-day.ts'
 import type { Db } from '../core/database.ts'
 import { announce } from '../core/events.ts'
 import { notFound, refuse } from '../core/refusal.ts'
-import { serve } from '../core/serve.ts'
+import { type Service, serve } from '../core/serve.ts'
 import { workspaces } from '../core/tables.ts'
 import { periodCloses } from './events.ts'
+import { holdPeriods } from './lock.ts'
 import { accountingPeriods } from './tables.ts'
 import { addPeriods } from './year.ts'
 
@@ -37,7 +38,7 @@ interface Step {
   from: PeriodStatus
   to: PeriodStatus
   user: SignedIn
-  now: Date
+  service: Service
 }
 
 const statusNames: Readonly<Record<PeriodStatus, string>> = {
@@ -48,10 +49,13 @@ const statusNames: Readonly<Record<PeriodStatus, string>> = {
 }
 
 /** Moves a period on, unless it has meanwhile been moved by somebody else. */
-async function move(db: Db, { id, from, to, user, now }: Step): Promise<PeriodRow> {
+async function move(db: Db, { id, from, to, user, service }: Step): Promise<PeriodRow> {
+  await holdPeriods(db)
+  // Vouchers may have been posted while this waited for its turn; none bears a later time than the closing.
+  const now = service.now()
   const [row] = await db.select().from(accountingPeriods).where(eq(accountingPeriods.id, id)).for('update')
   if (!row) throw notFound('会计期间')
-  const present = statusOn(row, accountingDay(now))
+  const present = statusOn(row, await companyDay(db, now))
   if (present !== from) throw refuse(409, 'PERIOD_STATUS_CHANGED', `该期间${statusNames[present]}，请刷新后重试`)
   const isClosing = to === 'closed'
   const values = { status: to, closedAt: isClosing ? now : null, closedBy: isClosing ? user.id : null, updatedAt: now }
@@ -83,7 +87,7 @@ const describe = ({ startDate, endDate }: PeriodRow) => `${startDate} 至 ${endD
 
 export const periodRoutes = serve(contract, {
   list: async ({ db, query, now }) => {
-    const today = accountingDay(now)
+    const today = await companyDay(db, now)
     const rows = await db
       .select()
       .from(accountingPeriods)
@@ -101,7 +105,7 @@ export const periodRoutes = serve(contract, {
     return query.status ? periods.filter(({ status }) => status === query.status) : periods
   },
   createYear: async ({ db, member, body, now, record }) => {
-    const today = accountingDay(now)
+    const today = await companyDay(db, now)
     const wanted = body.periods.flatMap(({ period_type, year, month, quarter }) =>
       periodsOfYear(year, 'general', today).filter(
         (period) =>
@@ -120,14 +124,14 @@ export const periodRoutes = serve(contract, {
     })
     return created.map((row) => toPeriod(row, today))
   },
-  close: async ({ db, user, body, now, record }) => {
-    const period = await move(db, { id: body.p_period_id, from: 'open', to: 'closed', user, now })
+  close: async ({ db, user, body, service, record }) => {
+    const period = await move(db, { id: body.p_period_id, from: 'open', to: 'closed', user, service })
     await announce(db, periodCloses, period)
     record({ action: 'close', entityType: 'period', entityId: period.id, entityDescription: describe(period) })
     return { success: true }
   },
-  reopen: async ({ db, user, body, now, record }) => {
-    const period = await move(db, { id: body.p_period_id, from: 'closed', to: 'open', user, now })
+  reopen: async ({ db, user, body, service, record }) => {
+    const period = await move(db, { id: body.p_period_id, from: 'closed', to: 'open', user, service })
     record({ action: 'reopen', entityType: 'period', entityId: period.id, entityDescription: describe(period) })
     return { success: true }
   },

@@ -1,9 +1,12 @@
-import { and, eq, gte } from 'drizzle-orm'
-import type { Day } from '#domain/dates.ts'
+import { and, eq, gte, not, sql } from 'drizzle-orm'
+import { accountingDay, type Day } from '#domain/dates.ts'
 import type { PeriodStatus } from '#domain/period/api.ts'
 import { type NewPeriod, periodsOfYear } from '#domain/period/periods.ts'
-import type { Db } from '../core/database.ts'
+import { companyDay } from '../core/company-day.ts'
+import { acrossWorkspaces, type Db } from '../core/database.ts'
 import { newId } from '../core/ids.ts'
+import type { Service } from '../core/serve.ts'
+import { workspaces } from '../core/tables.ts'
 import { accountingPeriods } from './tables.ts'
 
 type WantedPeriod = Omit<NewPeriod, 'status'> & { status: PeriodStatus }
@@ -33,6 +36,29 @@ export const addPeriods = (db: Db, workspaceId: string, wanted: WantedPeriod[], 
 /** The periods of the year in which the day lies. */
 export const openYear = (db: Db, workspaceId: string, taxpayerType: string | null, day: Day, now: Date) =>
   addPeriods(db, workspaceId, periodsOfYear(Number(day.slice(0, 4)), taxpayerType, day), now)
+
+/** A year opens by itself when it has come; one that was only mistyped doesn't. */
+export async function openDueYear(db: Db, day: Day, now: Date): Promise<boolean> {
+  const [company] = await db.select().from(workspaces)
+  const today = accountingDay(now, company?.jurisdictionProfile.jurisdiction)
+  if (!company || day.slice(0, 4) !== today.slice(0, 4)) return false
+  await openYear(db, company.id, company.taxpayerType, today, now)
+  return true
+}
+
+/** For all companies at once, so that the new year's periods stand there before anybody looks for them. */
+export async function openDueYears({ service: { database }, now }: { service: Service; now: Date }): Promise<void> {
+  const year = (jurisdiction?: string) => Number(accountingDay(now, jurisdiction).slice(0, 4))
+  const isThere = sql`exists (select from ${accountingPeriods} where ${accountingPeriods.workspaceId} = ${workspaces.id}
+    and ${accountingPeriods.year} = case ${workspaces.jurisdictionProfile} ->> 'jurisdiction'
+      when 'US' then ${year('US')}::int else ${year()}::int end)`
+  const waiting = await database.transact({}, (db) =>
+    acrossWorkspaces(db, () => db.select({ id: workspaces.id }).from(workspaces).where(not(isThere))),
+  )
+  for (const { id } of waiting) {
+    await database.transact({ workspaceId: id }, async (db) => openDueYear(db, await companyDay(db, now), now))
+  }
+}
 
 /** A company that closed by the quarter turns to months from this year on; those of a closed quarter are closed too. */
 export async function openMonths(db: Db, workspaceId: string, day: Day, now: Date): Promise<void> {

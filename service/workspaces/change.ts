@@ -73,7 +73,7 @@ export async function changeWorkspace(
   )
   if (!after) throw notFound('工作区')
   if (after.taxpayerType === 'general' && row.taxpayerType !== 'general') {
-    await openMonths(db, row.id, accountingDay(now), now)
+    await openMonths(db, row.id, accountingDay(now, after.jurisdictionProfile.jurisdiction), now)
   }
   return { before: toWorkspace(row), after: toWorkspace(after) }
 }

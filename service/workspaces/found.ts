@@ -35,7 +35,13 @@ export async function foundWorkspace(db: Db, userId: string, wanted: Wanted, now
       const [{ id: roleId } = { id: null }] = roles
       await inner.insert(workspaceMembers).values({ workspaceId: id, userId, role: 'owner', roleId, joinedAt: now })
       await addDefaultAccounts(inner, id)
-      await openYear(inner, id, workspace.taxpayerType, accountingDay(now), now)
+      await openYear(
+        inner,
+        id,
+        workspace.taxpayerType,
+        accountingDay(now, workspace.jurisdictionProfile.jurisdiction),
+        now,
+      )
       return toWorkspace(workspace)
     })
   return claimCreditCode(db, values.unifiedSocialCreditCode, found)

@@ -1,0 +1,75 @@
+import { expect, it } from 'vitest'
+import { runJobsDue } from '../core/jobs.ts'
+import { jobs } from '../jobs.ts'
+import { type Caller, openHouse, voucherOf } from '../testing/house.ts'
+
+const house = await openHouse()
+const sale: [string, string, string][] = [
+  ['1122', '113.00', ''],
+  ['5001', '', '113.00'],
+]
+const save = async (caller: Caller, date = '2026-12-23') =>
+  house.request('POST /api/journal-entries', caller, await voucherOf(house, caller, sale, date))
+const times = <T>(count: number, work: (index: number) => Promise<T>) =>
+  Promise.all(Array.from({ length: count }, (_, index) => work(index)))
+
+it('drafts leave a month while colleagues save in it, and its numbers stay without gaps', async () => {
+  const company = await house.owner()
+  const leaving = await times(6, () => save(company))
+  const away = await voucherOf(house, company, sale, '2026-10-08')
+  const answers = await Promise.all([
+    ...leaving.slice(0, 3).map(({ body }) => house.request(`DELETE /api/journal-entries/${body.id}`, company)),
+    ...leaving.slice(3).map(({ body }) => house.request(`PUT /api/journal-entries/${body.id}`, company, away)),
+    times(10, () => save(company)),
+    times(6, () => save(company, '2026-10-09')),
+  ])
+  expect(new Set(answers.flat().map(({ status }) => status))).toEqual(new Set([200]))
+  await times(6, () => save(company))
+  const { entries } = (await house.request('GET /api/journal-entries?start_date=2026-12-01', company)).body
+  const serials = entries.map(({ entry_number }: { entry_number: string }) => Number(entry_number.slice(-4))).sort()
+  expect(new Set(serials).size).toBe(serials.length)
+  expect(Math.max(...serials)).toBeLessThanOrEqual(22)
+})
+
+it('a period closes while others go on saving, and what was posted before bears no later time', async () => {
+  const company = await house.owner()
+  const periods = (await house.request('GET /api/accounting-periods', company)).body
+  const quarter = periods.find(({ quarter }: { quarter: number }) => quarter === 4)
+  let isClosed = false
+  const saving = times(10, async () => {
+    while (!isClosed) if ((await save(company)).status === 409) break
+  })
+  await save(company)
+  const close = { p_workspace_id: company.workspaceId, p_period_id: quarter.id }
+  const begun = Date.now()
+  const closing = await house.request('POST /api/rpc/close_accounting_period', company, close)
+  isClosed = true
+  await saving
+  expect(closing.status).toBe(200)
+  expect(Date.now() - begun).toBeLessThan(5000)
+  expect((await save(company)).body.code).toBe('JOURNAL_ENTRY_PERIOD_CLOSED')
+})
+
+it('lets nobody approve what could no longer be posted', async () => {
+  const company = await house.owner()
+  const { body } = await save(company, '2026-08-15')
+  await house.request(`POST /api/journal-entries/${body.id}/submit-review`, company)
+  await house.superuser.query(
+    `update accounting_periods set status = 'closed' where workspace_id = $1 and '2026-08-15' between start_date and end_date`,
+    [company.workspaceId],
+  )
+  const approval = await house.request(`POST /api/journal-entries/${body.id}/approve`, company)
+  expect(approval.body.code).toBe('JOURNAL_ENTRY_PERIOD_CLOSED')
+})
+
+it('opens the new year by itself, and none that was only mistyped', async () => {
+  house.clock.now = new Date('2026-12-31T15:58:00Z')
+  const [early, late] = [await house.owner(), await house.owner()]
+  expect((await save(early, '2027-01-02')).body.code).toBe('JOURNAL_ENTRY_PERIOD_NOT_INITIALIZED')
+  house.clock.now = new Date('2026-12-31T16:01:00Z')
+  expect((await save(early, '2027-01-02')).body.entry_number).toBe('记-202701-0001')
+  expect((await save(early, '2028-01-02')).body.code).toBe('JOURNAL_ENTRY_PERIOD_NOT_INITIALIZED')
+  await runJobsDue(house.service, jobs)
+  const years = (await house.request('GET /api/accounting-periods?year=2027', late)).body
+  expect(years.length).toBeGreaterThan(0)
+})

@@ -1,0 +1,9 @@
+import { accountingDay, type Day } from '#domain/dates.ts'
+import type { Db } from './database.ts'
+import { workspaces } from './tables.ts'
+
+/** Today, where the company of the transaction is at home. */
+export async function companyDay(db: Db, now: Date): Promise<Day> {
+  const [company] = await db.select({ profile: workspaces.jurisdictionProfile }).from(workspaces)
+  return accountingDay(now, company?.profile.jurisdiction)
+}
