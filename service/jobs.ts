@@ -4,6 +4,7 @@ import { forgetOldKeys } from './core/idempotency.ts'
 import { type Job, returningJob } from './core/jobs.ts'
 import { mailDigestsDue } from './core/mail-wishes.ts'
 import { sendPush } from './core/push.ts'
+import { clearAbandonedFiles } from './core/receive-form.ts'
 import { apart } from './core/serve.ts'
 import { openDueYears } from './period/index.ts'
 import { forgetOldUsage } from './usage/index.ts'
@@ -11,6 +12,11 @@ import { forgetOldUsage } from './usage/index.ts'
 /** Everything that the service does by itself, or later than it was asked. */
 export const jobs: Job[] = [
   returningJob('mail digests', { minutes: 1 }, ({ db, now }) => mailDigestsDue(db, now)),
+  returningJob(
+    'abandoned files',
+    { minutes: 60 },
+    apart(({ service }) => clearAbandonedFiles(service.settings)),
+  ),
   returningJob('expired rows', { minutes: 60 }, ({ db, now }) => removeExpired(db, now)),
   returningJob('old idempotency keys', 'day', ({ db, now }) => forgetOldKeys(db, now)),
   returningJob('new year', 'day', apart(openDueYears)),

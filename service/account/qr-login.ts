@@ -1,7 +1,7 @@
 import { and, eq, gt, isNotNull, isNull } from 'drizzle-orm'
 import { qrSignIn } from '#domain/account/api.ts'
 import { QR_LOGIN_SECONDS } from '#domain/account/qr-login.ts'
-import { countAttempt } from '../core/attempts.ts'
+import { countAttempt, networkOf } from '../core/attempts.ts'
 import { isId, newId } from '../core/ids.ts'
 import { logError } from '../core/log.ts'
 import { refuse } from '../core/refusal.ts'
@@ -21,7 +21,7 @@ const codeExpired = 1000
 
 export const qrRoutes = serve(qrSignIn, {
   initiate: apart(async ({ now, origin, transact }) => {
-    await transact((db) => countAttempt(db, `qr-from:${origin.address}`, codesFrom, now))
+    await transact((db) => countAttempt(db, `qr-from:${networkOf(origin.address)}`, codesFrom, now))
     const [qrToken, channelToken] = [newId(now.getTime()), newSecret()]
     const expiresAt = new Date(now.getTime() + QR_LOGIN_SECONDS * 1000)
     await transact((db) => db.insert(qrLogins).values({ qrToken, channelHash: hashOf(channelToken), expiresAt }))

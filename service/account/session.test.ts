@@ -28,6 +28,24 @@ describe('a session', () => {
     expect((await signIn('wang@example.com')).status).toBe(200)
   })
 
+  it('is open to its owner in a browser of theirs, however many strangers guess from wherever', async () => {
+    await personWithPassword(house, 'sun@example.com')
+    const known = (await signIn('sun@example.com', password, '203.0.113.9')).headers
+      .getSetCookie()
+      .map((cookie) => cookie.split(';')[0])
+      .join('; ')
+    const guess = (address: string) => signIn('sun@example.com', 'x', address)
+    const oneNetwork = Array.from({ length: 25 }, (_, host) => guess(`2001:db8:1:2::${host + 1}`))
+    expect((await Promise.all(oneNetwork)).filter(({ status }) => status === 429)).toHaveLength(5)
+    for (let round = 0; round < 10; round += 1)
+      await Promise.all(Array.from({ length: 19 }, (_, visitor) => guess(`198.51.${round}.${visitor}`)))
+    expect((await signIn('sun@example.com', password, '203.0.113.9')).status, 'elsewhere').toBe(429)
+    const login = { email: 'sun@example.com', password }
+    expect((await house.request('POST /api/auth/login', undefined, login, { cookie: known })).status).toBe(200)
+    const other = { email: 'wang@example.com', password: 'x' }
+    expect((await house.request('POST /api/auth/login', undefined, other, { cookie: known })).status).toBe(400)
+  })
+
   it("is not begun by a form on another website, whose visitor would work in a stranger's books", async () => {
     await personWithPassword(house, 'qian@example.com')
     const form = (headers: Record<string, string>) => {

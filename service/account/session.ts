@@ -1,12 +1,13 @@
 import { eq } from 'drizzle-orm'
 import { session } from '#domain/account/api.ts'
 import { sessionEnded } from '../core/access.ts'
-import { clearAttempts, countAttempt, forgiveAttempt } from '../core/attempts.ts'
+import { clearAttempts, countAttempt, forgiveAttempt, networkOf } from '../core/attempts.ts'
 import { isPassword } from '../core/passwords.ts'
 import { refuse } from '../core/refusal.ts'
 import { apart, serve } from '../core/serve.ts'
 import { accessByCookie, endSessionOf, renewSession } from '../core/sessions.ts'
 import { users } from '../core/tables.ts'
+import { knownBrowser } from './known-browser.ts'
 import { clearSessionCookie, sessionCookie } from './session-cookie.ts'
 import { enterOrChallenge, lockUser, signInAttempts } from './sign-in.ts'
 
@@ -18,21 +19,29 @@ const perAddress = { most: 200, minutes: 15 }
 export const sessionRoutes = serve(session, {
   login: apart(async ({ body, now, origin, service, http, transact }) => {
     const { visitor, account } = signInAttempts(body.email, origin.address)
-    const address = `login-from:${origin.address}`
+    const address = `login-from:${networkOf(origin.address)}`
+    const browser = knownBrowser(http, service.settings, body.email)
     const refused = () => refuse(400, 'INVALID_CREDENTIALS', 'Invalid credentials')
     const [user] = await transact(async (db) => {
-      await countAttempt(db, visitor, perVisitor, now)
-      await countAttempt(db, account, perAccount, now)
-      await countAttempt(db, address, perAddress, now)
+      // However often strangers guess, the owner's own browser keeps its tries.
+      if (browser) await countAttempt(db, `login:${browser}`, perVisitor, now)
+      else {
+        await countAttempt(db, visitor, perVisitor, now)
+        await countAttempt(db, account, perAccount, now)
+        await countAttempt(db, address, perAddress, now)
+      }
       return db.select().from(users).where(eq(users.email, body.email))
     })
     if (!(await isPassword(body.password, user?.passwordHash)) || !user) throw refused()
     return transact(async (db) => {
       const present = await lockUser(db, user.id)
       if (present?.passwordHash !== user.passwordHash) throw refused()
-      await clearAttempts(db, visitor)
-      await clearAttempts(db, account)
-      await forgiveAttempt(db, address)
+      if (browser) await clearAttempts(db, `login:${browser}`)
+      else {
+        await clearAttempts(db, visitor)
+        await clearAttempts(db, account)
+        await forgiveAttempt(db, address)
+      }
       return enterOrChallenge(db, present, { http, origin, service, now })
     })
   }),

@@ -1,11 +1,13 @@
 import { eq, type SQL } from 'drizzle-orm'
 import type { Context } from 'hono'
 import type { SecondFactorWanted, SignedInAnswer } from '#domain/account/api.ts'
+import { networkOf } from '../core/attempts.ts'
 import type { Db } from '../core/database.ts'
 import { refuse } from '../core/refusal.ts'
 import type { Origin, Service } from '../core/serve.ts'
 import { endSessions, openSession } from '../core/sessions.ts'
 import { users } from '../core/tables.ts'
+import { rememberBrowser } from './known-browser.ts'
 import { recordOwnAct } from './own-act.ts'
 import { challenge } from './second-factor.ts'
 import { keepSessionCookie } from './session-cookie.ts'
@@ -15,7 +17,7 @@ type User = typeof users.$inferSelect
 
 /** What wrong passwords are counted under. */
 export const signInAttempts = (email: string, address: string) => ({
-  visitor: `login:${email} ${address}`,
+  visitor: `login:${email} ${networkOf(address)}`,
   account: `login:${email}`,
 })
 
@@ -53,6 +55,7 @@ export async function enter(db: Db, user: User, { http, origin, service, now }: 
   const opened = await openSession(db, user.id, origin, service.settings, now)
   await recordOwnAct(db, user.id, 'login', origin, now)
   keepSessionCookie(http, service.settings, opened)
+  rememberBrowser(http, service.settings, user.email)
   const { accessToken, refreshToken } = opened
   return { accessToken, refreshToken, termsAcceptedVersion: user.termsVersion }
 }

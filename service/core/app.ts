@@ -60,8 +60,9 @@ export function createApp(service: Service, served: Served[]): Hono<Noted> {
   const limits: Record<'unread' | 'json' | 'upload', MiddlewareHandler> = {
     unread: (_, next) => next(),
     json: bodyLimit({ maxSize: 2 * megabyte, onError: tooLarge }),
-    // A form is a little larger than the file in it.
-    upload: bodyLimit({ maxSize: LARGEST_FILE + megabyte, onError: tooLarge }),
+    // Where the size isn't told before, it is counted as the file arrives. A form is a little larger than its file.
+    upload: async (http, next) =>
+      Number(http.req.header('content-length') ?? 0) > LARGEST_FILE + megabyte ? tooLarge() : next(),
   }
 
   app.get('/health', async (http) => {

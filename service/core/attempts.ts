@@ -7,6 +7,15 @@ import { hashOf } from './tokens.ts'
 /** Subjects name people by their address, which must stand nowhere once an account is closed. */
 const rowOf = (subject: string) => eq(attempts.subject, hashOf(subject))
 
+/** A household or a server has 2^64 addresses of its own, which must count as one. */
+export function networkOf(address: string): string {
+  if (!address.includes(':')) return address
+  const [before = [], after] = address.split('::').map((part) => part.split(':').filter(Boolean))
+  const left = after ? Array<string>(Math.max(0, 8 - before.length - after.length)).fill('0') : []
+  const groups = [...before, ...left, ...(after ?? [])].slice(0, 4)
+  return `${groups.map((group) => Number.parseInt(group, 16).toString(16)).join(':')}::/64`
+}
+
 /**
  * Counts a try before it is made, so that many at once don't slip through. Run it in a transaction of its own: the
  * count must outlive the failure of the try.

@@ -2,6 +2,7 @@ import { open } from 'node:fs/promises'
 import { Readable } from 'node:stream'
 import { isFileBucket, storage } from '#domain/files.ts'
 import { addressOf, type FileRow, findFile, mayOpen, pathOf } from './files.ts'
+import { ReceivedFile } from './receive-form.ts'
 import { refuse } from './refusal.ts'
 import { apart, serve } from './serve.ts'
 import { apiOrigin, clientOrigins } from './settings.ts'
@@ -12,13 +13,12 @@ export const fileRoutes = serve(storage, {
   upload: apart(async ({ body, user, member, service, now, transact }) => {
     const file = body.get('file')
     const bucket = body.get('bucket') ?? 'default'
-    if (!(file instanceof File)) throw refuse(422, 'VALIDATION_ERROR', '没有收到文件，请重新选择后上传')
+    if (!(file instanceof ReceivedFile)) throw refuse(422, 'VALIDATION_ERROR', '没有收到文件，请重新选择后上传')
     if (!isFileBucket(bucket)) throw refuse(422, 'VALIDATION_ERROR', '不支持的文件用途，请刷新页面后重试')
-    const bytes = new Uint8Array(await file.arrayBuffer())
     const title = file.name.normalize().slice(-200) || '未命名文件'
     const { workspaceId } = member
     const stored = await transact((db) =>
-      storeFile(db, service.settings, { workspaceId, createdBy: user.id, bucket, title, bytes }, now),
+      storeFile(db, service.settings, { workspaceId, createdBy: user.id, bucket, title, received: file }, now),
     )
     const { id, sha256, type, size } = stored
     return { url: addressOf(stored), fileId: id, sha256, name: title, mimeType: type, sizeBytes: size }

@@ -1,3 +1,5 @@
+import { readdirSync } from 'node:fs'
+import { join } from 'node:path'
 import { expect, it } from 'vitest'
 import { type Caller, openHouse } from '../testing/house.ts'
 import { admit, can } from './access.ts'
@@ -17,6 +19,7 @@ function upload(caller: Caller, content: string, name: string, bucket?: string) 
   if (bucket) form.set('bucket', bucket)
   return house.request('POST /api/storage/upload', caller, form)
 }
+const incoming = () => readdirSync(join(house.service.settings.DATA_DIR, 'files', 'incoming'))
 const accessTo = (caller: Caller, url: string) => house.request('POST /api/storage/access-url', caller, { url })
 const pathOf = (url: string) => url.replace('https://app.example.com', '')
 
@@ -96,4 +99,34 @@ it('answers the configured origins, and no others, with credentials', async () =
   expect(headers.get('access-control-allow-credentials')).toBe('true')
   expect(headers.get('access-control-allow-headers')).toContain('idempotency-key')
   expect((await preflight('https://elsewhere.example.com')).headers.get('access-control-allow-origin')).toBeNull()
+})
+
+it('refuses what is too large as it arrives, and leaves nothing of a failed upload behind', async () => {
+  const part = Buffer.alloc(1024 * 1024)
+  const beginning = '--x\r\ncontent-disposition: form-data; name="file"; filename="a.bin"\r\n\r\n'
+  const send = (megabytes: number, ending: string) => {
+    let sent = -1
+    const body = new ReadableStream({
+      pull: (stream) => {
+        sent += 1
+        if (sent === 0) stream.enqueue(Buffer.from(beginning))
+        else if (sent <= megabytes) stream.enqueue(part)
+        else {
+          stream.enqueue(Buffer.from(ending))
+          stream.close()
+        }
+      },
+    })
+    const headers = {
+      authorization: `Bearer ${owner.token}`,
+      'x-workspace-id': owner.workspaceId,
+      'content-type': 'multipart/form-data; boundary=x',
+    }
+    const request = { method: 'POST', headers, body, duplex: 'half' } as RequestInit
+    return house.app.request('/api/storage/upload', request, { incoming: { socket: { remoteAddress: '127.0.0.1' } } })
+  }
+  const whole = '\r\n--x--\r\n'
+  const answers = await Promise.all([send(3, whole), send(51, whole), send(2, '')])
+  expect(answers.map(({ status }) => status)).toEqual([200, 413, 422])
+  expect(incoming()).toEqual([])
 })

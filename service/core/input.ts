@@ -1,33 +1,41 @@
 import type { Context } from 'hono'
 import type { z } from 'zod'
 import { type Endpoint, upload } from '#domain/contract.ts'
+import { type ReceivedForm, receiveForm } from './receive-form.ts'
 import { refuse } from './refusal.ts'
+import type { Settings } from './settings.ts'
 
 interface Body {
   text: string
   json: unknown
   checked: () => unknown
+  /** Once the request has been answered. */
+  discard?: () => Promise<void>
 }
 
-export async function readBody(http: Context, endpoint: Endpoint): Promise<Body> {
+export async function readBody(http: Context, endpoint: Endpoint, settings: Settings): Promise<Body> {
   const { body } = endpoint
   if (body === undefined) return { text: '', json: undefined, checked: () => undefined }
-  if (body === upload) {
-    const form = await http.req.formData().catch(() => undefined)
-    return {
-      text: '',
-      json: undefined,
-      checked: () => {
-        if (!form) throw refuse(422, 'VALIDATION_ERROR', '没有收到文件，请重新选择后上传')
-        return form
-      },
-    }
-  }
+  if (body === upload) return uploadIn(http, settings)
   const text = await http.req.text()
   // Local tools exchange their codes by the standard, which wants a form.
   const isForm = http.req.header('content-type')?.startsWith('application/x-www-form-urlencoded')
   const json = isForm ? Object.fromEntries(new URLSearchParams(text)) : parse(text)
   return { text, json, checked: () => check(body, json) }
+}
+
+/** Received only when the caller has been let in. */
+function uploadIn(http: Context, settings: Settings): Body {
+  let received: ReceivedForm | undefined
+  return {
+    text: '',
+    json: undefined,
+    checked: async () => {
+      received = await receiveForm(http.req.raw, settings)
+      return received.form
+    },
+    discard: async () => received?.discard(),
+  }
 }
 
 export const readQuery = (http: Context, { query }: Endpoint): unknown => query && check(query, http.req.query())

@@ -1,4 +1,4 @@
-import { countAttempt } from './attempts.ts'
+import { countAttempt, networkOf } from './attempts.ts'
 import type { Db } from './database.ts'
 import { newId } from './ids.ts'
 import { outbox } from './tables.ts'
@@ -25,6 +25,6 @@ const mailsTo = { most: 10, minutes: 60 }
 
 /** For mails to an address that somebody typed: nobody may flood a mailbox from here, nor many of them. */
 export async function countMail(db: Db, { from, to }: { from: string; to: string }, now: Date): Promise<void> {
-  await countAttempt(db, `mail-from:${from}`, mailsFrom, now)
+  await countAttempt(db, `mail-from:${networkOf(from)}`, mailsFrom, now)
   await countAttempt(db, `mail-to:${to}`, mailsTo, now)
 }

@@ -30,6 +30,8 @@ export async function answerRequest(
   } catch (error) {
     await noteFailure(request, error)
     throw error
+  } finally {
+    await request.raw.discard?.()
   }
 }
 
@@ -41,7 +43,7 @@ async function open(service: Service, http: Http, endpoint: Endpoint) {
   const origin = originOf(http, service.settings)
   const claims = endpoint.access === 'anyone' ? undefined : await claimsOf(http, service.settings, now)
   if (!claims && endpoint.access !== 'anyone') throw sessionEnded()
-  const raw = await readBody(http, endpoint)
+  const raw = await readBody(http, endpoint, service.settings)
   const scope = { userId: claims?.userId, workspaceId: namedWorkspace(http, endpoint, raw.json) }
   return { service, http, endpoint, now, origin, claims, raw, scope, actor: { ...origin, ...scope } }
 }
@@ -54,14 +56,14 @@ async function workApart(request: Incoming, work: Work): Promise<StoredAnswer> {
     await noteActivity(request, db, admitted)
     return admitted
   })
-  return { status: 200, body: await work({ ...inputOf(request), ...caller, transact }) }
+  return { status: 200, body: await work({ ...(await inputOf(request)), ...caller, transact }) }
 }
 
 const workInside = (request: Incoming, work: Work): Promise<StoredAnswer> =>
   request.service.database.transact(request.scope, async (db) => {
     const { endpoint, actor, now } = request
     const caller = await callerOf(request, db)
-    const input = inputOf(request)
+    const input = await inputOf(request)
     return onceForItsKey(request, db, async () => {
       let act = unnamedAct(endpoint)
       const record = (told: Act) => {
@@ -80,14 +82,14 @@ const callerOf = async ({ endpoint, claims, scope, origin, now }: Incoming, db: 
 }
 
 /** Read after the caller was let in: only people with the right learn what is wrong with their input. */
-const inputOf = ({ service, http, endpoint, now, origin, raw }: Incoming) => ({
+const inputOf = async ({ service, http, endpoint, now, origin, raw }: Incoming) => ({
   now,
   origin,
   service,
   http,
   params: http.req.param(),
   query: readQuery(http, endpoint),
-  body: raw.checked(),
+  body: await raw.checked(),
 })
 
 /** Last in its transaction, so that the session's row is locked for a moment only. */

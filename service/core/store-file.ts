@@ -1,11 +1,11 @@
-import { createHash } from 'node:crypto'
 import { mkdir, open, rename } from 'node:fs/promises'
 import { extname, join } from 'node:path'
-import { fileTypeFromBuffer } from 'file-type'
-import { type FileBucket, LARGEST_FILE } from '#domain/files.ts'
+import { fileTypeFromFile } from 'file-type'
+import type { FileBucket } from '#domain/files.ts'
 import type { Db } from './database.ts'
 import { type FileRow, folderOf } from './files.ts'
 import { newId } from './ids.ts'
+import type { ReceivedFile } from './receive-form.ts'
 import { refuse } from './refusal.ts'
 import type { Settings } from './settings.ts'
 import { files } from './tables.ts'
@@ -15,18 +15,17 @@ interface NewFile {
   createdBy: string
   bucket?: FileBucket
   title: string
-  bytes: Uint8Array
+  received: ReceivedFile
 }
 
-/** Keeps a file of whatever origin; one that was written for a transaction that fails is only wasted space. */
+/** Keeps a received file; one that was moved for a transaction that fails is only wasted space. */
 export async function storeFile(
   db: Db,
   settings: Settings,
-  { bytes, bucket = 'default', ...file }: NewFile,
+  { received, bucket = 'default', ...file }: NewFile,
   now: Date,
 ): Promise<FileRow> {
-  if (bytes.length === 0) throw refuse(422, 'EMPTY_FILE', '文件是空的，请重新选择')
-  if (bytes.length > LARGEST_FILE) throw refuse(413, 'TOO_LARGE', '文件不能超过 50MB，请压缩或拆分后重试')
+  if (received.size === 0) throw refuse(422, 'EMPTY_FILE', '文件是空的，请重新选择')
   const id = newId(now.getTime())
   const [extension = ''] = /^\.[a-z\d]{1,8}$/i.exec(extname(file.title)) ?? []
   const row = {
@@ -34,28 +33,16 @@ export async function storeFile(
     id,
     bucket,
     name: id + extension.toLowerCase(),
-    type: await typeOf(bytes, extension),
-    size: bytes.length,
-    sha256: createHash('sha256').update(bytes).digest('hex'),
+    type: await typeOf(received.path, extension),
+    size: received.size,
+    sha256: received.sha256,
     createdAt: now,
   }
-  await write(folderOf(settings, row.workspaceId), row.name, bytes)
+  const folder = folderOf(settings, row.workspaceId)
+  await mkdir(folder, { recursive: true })
+  await rename(received.path, join(folder, row.name))
   await db.insert(files).values(row)
   return row
-}
-
-/** Complete on the disk before a row speaks of it. */
-async function write(folder: string, name: string, bytes: Uint8Array): Promise<void> {
-  await mkdir(folder, { recursive: true })
-  const draft = join(folder, `${name}.part`)
-  const handle = await open(draft, 'wx', 0o600)
-  try {
-    await handle.writeFile(bytes)
-    await handle.sync()
-  } finally {
-    await handle.close()
-  }
-  await rename(draft, join(folder, name))
 }
 
 /** What content alone can't tell: text, and the kinds of document that share a container. */
@@ -72,8 +59,20 @@ const byExtension: Record<string, Record<string, string>> = {
   'application/x-cfb': { '.doc': 'application/msword', '.xls': 'application/vnd.ms-excel' },
 }
 
-async function typeOf(bytes: Uint8Array, extension: string): Promise<string> {
-  const found = await fileTypeFromBuffer(bytes)
-  const known = found?.mime ?? (bytes.subarray(0, 8192).includes(0) ? 'application/octet-stream' : 'text')
+const head = 8192
+
+async function typeOf(path: string, extension: string): Promise<string> {
+  const found = await fileTypeFromFile(path)
+  const known = found?.mime ?? ((await beginningOf(path)).includes(0) ? 'application/octet-stream' : 'text')
   return byExtension[known]?.[extension.toLowerCase()] ?? (known === 'text' ? 'text/plain' : known)
+}
+
+async function beginningOf(path: string): Promise<Buffer> {
+  const handle = await open(path)
+  try {
+    const { buffer, bytesRead } = await handle.read(Buffer.alloc(head), 0, head, 0)
+    return buffer.subarray(0, bytesRead)
+  } finally {
+    await handle.close()
+  }
 }

@@ -113,7 +113,7 @@ export async function openHouse(environment: Record<string, string> = {}) {
     return { ...joining, workspaceId }
   }
 
-  return { request, person, owner, memberOf, clock, later, service, database, superuser }
+  return { app, request, person, owner, memberOf, clock, later, service, database, superuser }
 }
 
 export type House = Awaited<ReturnType<typeof openHouse>>

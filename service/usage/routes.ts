@@ -1,6 +1,6 @@
 import { lt } from 'drizzle-orm'
 import { usage } from '#domain/usage/api.ts'
-import { countAttempt } from '../core/attempts.ts'
+import { countAttempt, networkOf } from '../core/attempts.ts'
 import type { Db } from '../core/database.ts'
 import { newId } from '../core/ids.ts'
 import { apart, serve } from '../core/serve.ts'
@@ -12,7 +12,7 @@ const keptDays = 90
 
 export const usageRoutes = serve(usage, {
   webVital: apart(async ({ body, now, origin, transact }) => {
-    await transact((db) => countAttempt(db, `web-vitals:${origin.address}`, reportsFrom, now))
+    await transact((db) => countAttempt(db, `web-vitals:${networkOf(origin.address)}`, reportsFrom, now))
     const { id: measureId, ts: _, ...report } = body
     await transact((db) =>
       db.insert(webVitals).values({ ...report, id: newId(now.getTime()), measureId, createdAt: now }),
