@@ -61,7 +61,14 @@ export interface Endpoint<
   readonly isLogged: boolean
   /** In bytes, where it is less than for others. */
   readonly largestBody: number | undefined
+  /**
+   * The most rows that an answer holds in one list. What comes whole refuses beyond that instead of leaving rows out;
+   * what grows for ever comes in pages.
+   */
+  readonly mostRows: number
 }
+
+const usualRows = 1000
 
 export type Contract = Readonly<Record<string, Endpoint>>
 
@@ -81,11 +88,12 @@ export function endpoint<
     isBackground?: boolean
     isLogged?: boolean
     largestBody?: number
+    mostRows?: number
   },
 ): Endpoint<R, Query, Body, Answer, Allowed> {
   const [method, path] = route.split(' ') as [Method, string]
-  const { query, body, reply, isBackground = false, isLogged = true, largestBody } = passes
-  return { route, method, path, access, query, body, reply, isBackground, isLogged, largestBody }
+  const { query, body, reply, isBackground = false, isLogged = true, largestBody, mostRows = usualRows } = passes
+  return { route, method, path, access, query, body, reply, isBackground, isLogged, largestBody, mostRows }
 }
 
 export type AnswerOf<E> = E extends Endpoint<Route, z.ZodType, z.ZodType | typeof upload, infer Answer> ? Answer : never

@@ -6,6 +6,9 @@ import { SettlementCurrencyOptions, valuesOf } from '../options.ts'
 import { type AccountType, AccountTypes, type BalanceDirection, BalanceDirections } from './accounts.ts'
 import { type VoucherSource, VoucherSources, type VoucherStatus, type VoucherType } from './vouchers.ts'
 
+/** Charts come whole. */
+export const mostAccounts = 10_000
+
 export interface Account {
   id: string
   code: string
@@ -198,8 +201,9 @@ export const accounts = {
       level: z.coerce.number().int().optional(),
       parent_id: Id.optional(),
       search: z.string().trim().optional(),
-      limit: z.coerce.number().int().min(1).optional(),
+      limit: z.coerce.number().int().min(1).max(mostAccounts).optional(),
     }),
+    mostRows: mostAccounts,
     reply: reply<Account[]>(),
   }),
   one: endpoint('GET /api/accounts/:id', ['accounts:view', 'entries:view'], { reply: reply<Account>() }),

@@ -45,6 +45,7 @@ export const NewExchangeRate = z.object({
 export const exchangeRates = {
   list: endpoint('GET /api/exchange-rates', ['fx:view', 'entries:view'], {
     query: z.object({ workspace_id: z.uuid().optional(), rate_date: Day.optional() }),
+    mostRows: 20_000,
     reply: reply<{ rates: ExchangeRate[] }>(),
   }),
   save: endpoint('POST /api/exchange-rates', 'fx:manage', {

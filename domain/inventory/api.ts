@@ -88,9 +88,11 @@ export const NewShipment = z.object({
 
 export const inventory = {
   overview: endpoint('GET /api/inventory/overview', 'inventory:view', {
+    mostRows: 20_000,
     reply: reply<InventoryOverview | NotConfigured>(),
   }),
   orders: endpoint('GET /api/inventory/outbound-orders', 'inventory:view', {
+    mostRows: 20_000,
     reply: reply<{ orders: OutboundOrder[] } | NotConfigured>(),
   }),
   receive: endpoint('POST /api/inventory/receipts', 'inventory:manage', {

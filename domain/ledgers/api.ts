@@ -1,6 +1,6 @@
 import { z } from 'zod'
 import type { BalanceDirection } from '../bookkeeping/accounts.ts'
-import { Amount } from '../bookkeeping/api.ts'
+import { Amount, mostAccounts } from '../bookkeeping/api.ts'
 import { endpoint, reply } from '../contract.ts'
 import { Day, PageNumber, PageSize } from '../inputs.ts'
 import { parseAmount } from '../money.ts'
@@ -53,6 +53,7 @@ export const reports = {
       end_date: Day.optional(),
       account_type: z.enum(ReportAccountTypes).optional(),
     }),
+    mostRows: mostAccounts,
     reply: reply<AccountBalance[]>(),
   }),
   /** For an account with others below it, all of them together. */
@@ -98,6 +99,7 @@ const Period = z.uuid('请先初始化会计期间')
 export const openingBalances = {
   list: endpoint('GET /api/opening-balances', 'entries:view', {
     query: z.object({ period_id: Period }),
+    mostRows: mostAccounts,
     reply: reply<OpeningBalance[]>(),
   }),
   save: endpoint('POST /api/opening-balances/batch', 'entries:edit', {
@@ -111,7 +113,7 @@ export const openingBalances = {
             opening_credit: OpeningAmount,
           }),
         )
-        .max(10_000),
+        .max(mostAccounts),
     }),
     reply: reply<{ success: true }>(),
   }),

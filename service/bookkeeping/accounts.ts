@@ -1,7 +1,7 @@
 import { asc, eq, inArray, like, sql } from 'drizzle-orm'
 import type { z } from 'zod'
 import { accountCodeMatchesType, isValidAccountCode, labelOfType } from '#domain/bookkeeping/accounts.ts'
-import type { Account, accounts as contract, NewAccount } from '#domain/bookkeeping/api.ts'
+import { type Account, type accounts as contract, mostAccounts, type NewAccount } from '#domain/bookkeeping/api.ts'
 import { DefaultChart } from '#domain/bookkeeping/default-chart.ts'
 import { clashesWith, type Db, isStillUsed } from '../core/database.ts'
 import { newId } from '../core/ids.ts'
@@ -27,7 +27,11 @@ export async function addDefaultAccounts(db: Db, workspaceId: string): Promise<n
 type Filter = z.output<NonNullable<typeof contract.list.query>>
 
 export async function listAccounts(db: Db, filter: Filter = {}): Promise<Account[]> {
-  const rows = await db.select({ account: accounts, isLeaf }).from(accounts).orderBy(asc(accounts.code))
+  const rows = await db
+    .select({ account: accounts, isLeaf })
+    .from(accounts)
+    .orderBy(asc(accounts.code))
+    .limit(mostAccounts + 1)
   const wanted = filter.search?.toLowerCase() ?? ''
   return rows
     .map(({ account, isLeaf }) => toAccount(account, isLeaf))

@@ -25,14 +25,22 @@ export async function answerRequest(
 ): Promise<Response> {
   const request = await open(service, http, endpoint)
   try {
-    const answer = 'apart' in handler ? workApart(request, handler.apart) : workInside(request, handler)
-    return respond(http, await answer)
+    const answer = await ('apart' in handler ? workApart(request, handler.apart) : workInside(request, handler))
+    checkLength(endpoint, answer.body)
+    return respond(http, answer)
   } catch (error) {
     await noteFailure(request, error)
     throw error
   } finally {
     await request.raw.discard?.()
   }
+}
+
+/** A list without end would take the memory of everybody, and one that was cut would be taken for the whole. */
+function checkLength({ mostRows }: Endpoint, body: unknown): void {
+  const lists = [body, ...Object.values(Array.isArray(body) ? {} : recordOf(body))].filter(Array.isArray)
+  if (lists.every(({ length }) => length <= mostRows)) return
+  throw refuse(413, 'TOO_MANY_ROWS', `数据超过 ${mostRows} 条，无法一次显示，请缩小查询范围`)
 }
 
 type Incoming = Awaited<ReturnType<typeof open>>

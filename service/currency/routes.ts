@@ -27,6 +27,7 @@ export const currencyRoutes = serve(contract, {
       .from(exchangeRates)
       .where(query.rate_date ? eq(exchangeRates.rateDate, query.rate_date) : undefined)
       .orderBy(desc(exchangeRates.rateDate), exchangeRates.quoteCurrency, desc(exchangeRates.id))
+      .limit(contract.list.mostRows + 1)
     return { rates: rows.map(toRate) }
   },
   save: async ({ db, member, user, body, now, record }) => {

@@ -42,6 +42,7 @@ export default function Accounts() {
     is_active: status === 'all' ? undefined : status === 'active' ? 'true' : 'false',
   })
   const accounts = list.data ?? none
+  const chart = useAccounts().data ?? accounts
   const isFiltered = settled !== '' || type !== 'all' || status !== 'all'
 
   const [selected, setSelected] = useState<Account | null>(null)
@@ -130,7 +131,7 @@ export default function Accounts() {
         onEdit={canEdit ? () => setOpen('edit') : undefined}
         onRemove={canDelete ? () => setOpen('remove') : undefined}
       />
-      {open === 'create' && <CreateAccountDialog accounts={accounts} parentAccount={parent} onClose={close} />}
+      {open === 'create' && <CreateAccountDialog accounts={chart} parentAccount={parent} onClose={close} />}
       {open === 'edit' && selected && <EditAccountDialog account={selected} onClose={close} />}
       {open === 'remove' && selected && (
         <ConfirmDialog

@@ -43,6 +43,7 @@ function startWith(parent: Account | null, accounts: readonly Account[]): z.inpu
 }
 
 interface CreateAccountDialogProps {
+  accounts: readonly Account[]
   parentAccount?: Account | null
   onClose: () => void
 }
