@@ -23,7 +23,14 @@ const viewedWith: [PermissionCode, tables: string[]][] = [
   ['inventory:view', ['inventory_items', 'inventory_levels', 'inventory_locations', 'inventory_moves']],
   ['inventory:view', ['inventory_orders', 'inventory_order_lines']],
 ]
-const technical = ['account_day_sums', 'idempotency_keys', 'jobs', 'journal_entry_counts', 'voucher_numbers']
+const technical = [
+  'account_day_sums',
+  'idempotency_keys',
+  'jobs',
+  'journal_entry_counts',
+  'voucher_numbers',
+  'voucher_pairs',
+]
 const confidential = /hash|secret|token|password/
 const personColumns = ['user_id', 'created_by']
 const rowsAtOnce = 500

@@ -32,3 +32,28 @@ create or replace trigger journal_entries_updated after update on journal_entrie
   referencing new table as written old table as erased for each statement execute function count_journal_entries();
 create or replace trigger journal_entries_deleted after delete on journal_entries
   referencing old table as erased for each statement execute function count_journal_entries();
+
+-- Keeps voucher_pairs in step with the summaries. In one order, too.
+create or replace function pair_journal_entries() returns trigger language plpgsql as $$
+begin
+  insert into voucher_pairs (workspace_id, pair, month)
+  select distinct workspace_id, substr(lower(description), place, 2), to_char(entry_date, 'YYYY-MM')
+  from written, generate_series(1, char_length(description) - 1) place order by 1, 2, 3
+  on conflict do nothing;
+  return null;
+end $$;
+create or replace trigger journal_entries_paired after insert on journal_entries
+  referencing new table as written for each statement execute function pair_journal_entries();
+
+create or replace function pair_changed_entries() returns trigger language plpgsql as $$
+begin
+  insert into voucher_pairs (workspace_id, pair, month)
+  select distinct written.workspace_id, substr(lower(written.description), place, 2), to_char(written.entry_date, 'YYYY-MM')
+  from written join erased using (workspace_id, id), generate_series(1, char_length(written.description) - 1) place
+  where (written.description, written.entry_date) is distinct from (erased.description, erased.entry_date)
+  order by 1, 2, 3
+  on conflict do nothing;
+  return null;
+end $$;
+create or replace trigger journal_entries_paired_anew after update on journal_entries
+  referencing new table as written old table as erased for each statement execute function pair_changed_entries();

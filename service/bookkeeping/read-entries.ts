@@ -1,4 +1,4 @@
-import { and, eq, gte, inArray, lte, or, type SQL, sql } from 'drizzle-orm'
+import { and, eq, gte, inArray, lte, type SQL, sql } from 'drizzle-orm'
 import type { z } from 'zod'
 import {
   type JournalEntry,
@@ -13,8 +13,8 @@ import type { Day } from '#domain/dates.ts'
 import { sumOf, toDecimal } from '#domain/money.ts'
 import type { Db } from '../core/database.ts'
 import { isId } from '../core/ids.ts'
-import { contains } from '../core/matching.ts'
 import { notFound } from '../core/refusal.ts'
+import { vouchersWith } from './find-vouchers.ts'
 import { journalEntries, journalEntryCounts } from './tables.ts'
 
 type Filter = z.output<typeof JournalEntryFilter>
@@ -58,7 +58,10 @@ export async function listEntries(db: Db, filter: Filter): Promise<JournalEntryL
 /** One more than the page holds, which tells whether there is a next one. */
 async function entriesOn(db: Db, filter: Filter): Promise<JournalEntry[]> {
   const part = await partOf(db, filter, filter.page_size)
-  return entriesWhere(db, matching(filter), { ...part, limit: part.limit + 1 })
+  const limit = part.limit + 1
+  const where = matching(filter)
+  const from = filter.search ? await vouchersWith(db, filter.search, where, limit + part.offset) : undefined
+  return entriesWhere(db, from ? undefined : where, { ...part, limit }, from)
 }
 
 const within = (
@@ -90,9 +93,6 @@ const matching = (filter: Filter) =>
     filter.source_type ? eq(journalEntries.sourceType, filter.source_type) : undefined,
     filter.status ? inArray(journalEntries.status, statusesOf[filter.status]) : undefined,
     filter.account_id ? touching(filter.account_id) : undefined,
-    filter.search
-      ? or(contains(journalEntries.entryNumber, filter.search), contains(journalEntries.description, filter.search))
-      : undefined,
   )
 
 interface Standing {
@@ -180,7 +180,12 @@ const personOf = (column: SQL): SQL =>
 const instantOf = (column: SQL): SQL => sql`to_char(${column} at time zone 'utc', 'YYYY-MM-DD"T"HH24:MI:SS.MS"Z"')`
 
 /** One statement for vouchers, lines and people, in plain SQL: the query builder would map thousands of fields. */
-async function entriesWhere(db: Db, where: SQL | undefined, part?: Part): Promise<JournalEntry[]> {
+async function entriesWhere(
+  db: Db,
+  where: SQL | undefined,
+  part?: Part,
+  from = sql`journal_entries`,
+): Promise<JournalEntry[]> {
   const newestFirst = sql`order by entry_date desc, entry_number desc`
   const { rows } = await db.execute<Row>(sql`
     select id, entry_number, entry_date, description, status, source_type, voucher_type, attachment_count,
@@ -209,7 +214,7 @@ async function entriesWhere(db: Db, where: SQL | undefined, part?: Part): Promis
         where line.workspace_id = entry.workspace_id and line.entry_id = entry.id
       ) as lines
     from (
-      select * from journal_entries
+      select * from ${from}
       where ${and(where ?? sql`true`, part?.from ? lte(journalEntries.entryDate, part.from) : undefined)}
       ${newestFirst} ${part ? sql`limit ${part.limit} offset ${part.offset}` : sql``}
     ) entry ${newestFirst}`)

@@ -1,8 +1,8 @@
-import { and, asc, desc, eq, notInArray, or, sql } from 'drizzle-orm'
+import { asc, or, sql } from 'drizzle-orm'
 import { labelOfType } from '#domain/bookkeeping/accounts.ts'
-import type { SearchHit } from '#domain/search/api.ts'
 import { contains, startsWith } from '../core/matching.ts'
 import { type Searchable, scoreOf } from '../search/index.ts'
+import { vouchersWith } from './find-vouchers.ts'
 import { accounts, journalEntries } from './tables.ts'
 
 export const accountSearch: Searchable = {
@@ -26,36 +26,23 @@ export const accountSearch: Searchable = {
   },
 }
 
+type Found = Record<'id' | 'entry_number' | 'description' | 'entry_date', string>
+
 export const voucherSearch: Searchable = {
   type: 'journal_entry',
   permission: 'entries:view',
   find: async (db, { text, limit }) => {
-    const { id, entryNumber, description, entryDate } = journalEntries
-    const steps = [
-      eq(entryNumber, text),
-      startsWith(entryNumber, text),
-      or(contains(description, text), contains(entryNumber, text)),
-    ]
-    const found = new Map<string, Omit<SearchHit, 'type'>>()
-    for (const step of steps) {
-      if (found.size >= limit) break
-      const entries = await db
-        .select({ id, entryNumber, description, entryDate })
-        .from(journalEntries)
-        .where(and(step, notInArray(id, [...found.keys()])))
-        .orderBy(desc(entryDate), desc(entryNumber))
-        .limit(limit - found.size)
-      for (const entry of entries) {
-        found.set(entry.id, {
-          id: entry.id,
-          title: entry.entryNumber,
-          subtitle: entry.description,
-          metadata: entry.entryDate,
-          href: `/journal-entries/detail?id=${entry.id}`,
-          score: scoreOf(entry.entryNumber, text),
-        })
-      }
-    }
-    return [...found.values()]
+    const begins = startsWith(journalEntries.entryNumber, text)
+    const { rows } = await db.execute<Found>(sql`
+      select id, entry_number, description, entry_date from ${await vouchersWith(db, text, undefined, limit)}
+      order by entry_number = ${text} desc, ${begins} desc, entry_date desc, entry_number desc limit ${limit}`)
+    return rows.map((entry) => ({
+      id: entry.id,
+      title: entry.entry_number,
+      subtitle: entry.description,
+      metadata: entry.entry_date,
+      href: `/journal-entries/detail?id=${entry.id}`,
+      score: scoreOf(entry.entry_number, text),
+    }))
   },
 }

@@ -146,6 +146,16 @@ export const voucherNumbers = pgTable(
   (table) => [primaryKey({ columns: [table.workspaceId, table.month, table.word] })],
 )
 
+/**
+ * Which pairs of letters the summaries of a month hold, kept by a trigger: a search reads only the months that can have
+ * what it looks for. What is deleted leaves its pairs behind.
+ */
+export const voucherPairs = pgTable(
+  'voucher_pairs',
+  { workspaceId: workspaceId(), pair: text().notNull(), month: text().notNull() },
+  (table) => [primaryKey({ columns: [table.workspaceId, table.pair, table.month] })],
+)
+
 /** How many vouchers stand on each day in each status, and their sum, kept by a trigger: no list counts its rows. */
 export const journalEntryCounts = pgTable(
   'journal_entry_counts',
