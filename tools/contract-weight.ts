@@ -57,7 +57,8 @@ export const contractWeight = (): Plugin => ({
       const light = edits
         .sort((a, b) => b.at - a.at)
         .reduce((text, { at, remove, insert }) => text.slice(0, at) + insert + text.slice(at + remove), code)
-      return withoutUnusedImports(light)
+      // A module that only unused schemas need isn't fetched for what it might do besides.
+      return { code: withoutUnusedImports(light), moduleSideEffects: false }
     },
   },
 })

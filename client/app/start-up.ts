@@ -9,6 +9,7 @@ import {
   stripReloadMarker,
 } from '#client/shell/recovery/reload-guard.ts'
 import { isWorkUnsavedAnywhere } from '#client/shell/unsaved-work.ts'
+import { whenIdle } from '#client/ui/when-idle.ts'
 import { checkBuildVersion, compiledBuildId, stripBuildMarker } from './build-check.ts'
 import { installFatalOverlay } from './fatal-overlay.ts'
 import { registerServiceWorker } from './offline-worker.ts'
@@ -56,7 +57,6 @@ export function startUp() {
   if (import.meta.env.PROD) void keepUpToDate()
   window.addEventListener('error', onScriptError)
   window.addEventListener('vite:preloadError', onPreloadError)
-  const whenIdle = window.requestIdleCallback ?? setTimeout
   window.addEventListener('load', () => whenIdle(measurePage), { once: true })
   if (phoneBridge() || desktopBridge()) installFatalOverlay()
 }

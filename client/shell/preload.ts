@@ -1,5 +1,6 @@
 import { queryClient } from '#client/core/query/client.ts'
 import { reading } from '#client/core/query/use-read.ts'
+import { whenIdle } from '#client/ui/when-idle.ts'
 import { accounts } from '#domain/bookkeeping/api.ts'
 import { forgetFailedPages } from './lazy-page.ts'
 import { prefetchStartupData } from './notifications/prefetch.ts'
@@ -12,12 +13,6 @@ export function preloadRoute(path: string) {
     console.warn(`[Preload] Failed to preload ${path}:`, error)
     forgetFailedPages()
   })
-}
-
-/** At an idle moment, or after `latest` milliseconds; where the browser can't tell, after `delay`. */
-function whenIdle(run: () => void, { latest, delay }: { latest: number; delay: number }) {
-  if ('requestIdleCallback' in window) window.requestIdleCallback(run, { timeout: latest })
-  else setTimeout(run, delay)
 }
 
 const soon = { latest: 3000, delay: 2000 }

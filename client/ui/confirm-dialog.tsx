@@ -17,6 +17,8 @@ interface ConfirmDialogProps extends Pick<ButtonProps, 'variant'> {
   children: ReactNode
   /** The button that does it. */
   action: string
+  /** What the button says meanwhile. */
+  busy?: string
   cancel?: string
   /** Where the question takes more than a press. */
   isReady?: boolean
@@ -30,6 +32,7 @@ export function ConfirmDialog({
   title,
   children,
   action,
+  busy = action,
   cancel = '取消',
   variant = 'destructive',
   isReady = true,
@@ -76,7 +79,7 @@ export function ConfirmDialog({
             </AlertDialogCancel>
             <Button type="submit" variant={variant} disabled={isPending || !isReady}>
               {isPending && <LoadingIndicator label="正在处理" />}
-              {action}
+              {isPending ? busy : action}
             </Button>
           </AlertDialogFooter>
         </form>

@@ -1,4 +1,5 @@
 import { type ReactNode, useEffect, useState } from 'react'
+import { whenIdle } from './when-idle.ts'
 
 type Stack = typeof import('./toast-stack.tsx')
 
@@ -44,8 +45,8 @@ export function Toaster() {
         isLoading = false
       })
     }
-    if (waiting.length > 0 || !('requestIdleCallback' in window)) fetchStack()
-    else window.requestIdleCallback(fetchStack)
+    if (waiting.length > 0) fetchStack()
+    else return whenIdle(fetchStack)
   }, [])
   const begin = () => {
     stack = loaded

@@ -1,9 +1,9 @@
 import { z } from 'zod'
 import { endpoint, reply } from '../contract.ts'
 import { Day, PageNumber } from '../inputs.ts'
-import { parseAmount } from '../money.ts'
 import { SettlementCurrencyOptions, valuesOf } from '../options.ts'
-import { type AccountType, AccountTypes, type BalanceDirection, BalanceDirections } from './accounts.ts'
+import { type AccountType, AccountTypes, type BalanceDirection } from './accounts.ts'
+import { AccountChanges, Amount, ChosenId, NewAccount } from './inputs.ts'
 import { type VoucherSource, VoucherSources, type VoucherStatus, type VoucherType } from './vouchers.ts'
 
 /** Charts come whole. */
@@ -102,15 +102,6 @@ export interface BookkeepingDefaults {
   explanation: string
 }
 
-const largest = 10n ** 14n
-
-export const Amount = z
-  .string('请填写金额')
-  .refine((text) => text === '' || parseAmount(text) !== undefined, '金额格式不正确，最多两位小数')
-  .refine((text) => (parseAmount(text) ?? 0n) < largest && (parseAmount(text) ?? 0n) > -largest, '金额过大，请检查')
-
-const Id = z.uuid('请从列表中重新选择')
-
 const VoucherPlace = z.string().regex(/^\d{4}-\d{2}-\d{2} .{1,60}$/, '列表位置已失效，请刷新后重试')
 
 /** Where a voucher stands in the list, newest first: what comes `after` it, or `until` it. */
@@ -121,7 +112,7 @@ export const JournalEntryFilter = z.object({
   start_date: Day.optional(),
   end_date: Day.optional(),
   status: z.enum(['draft', 'pending_review', 'rejected', 'approved', 'pending', 'posted', 'voided']).optional(),
-  account_id: Id.optional(),
+  account_id: ChosenId.optional(),
   /** Neither of these two changes the counts per status. */
   source_type: z.enum(VoucherSources).optional(),
   search: z.string().trim().max(100).optional(),
@@ -133,14 +124,14 @@ export const JournalEntryFilter = z.object({
 })
 
 const VoucherLine = z.object({
-  account_id: Id,
+  account_id: ChosenId,
   debit: Amount,
   credit: Amount,
   description: z.string().trim().max(500, '行摘要最多500个字符').optional(),
   transaction_currency: z.enum(valuesOf(SettlementCurrencyOptions), '请选择币种').optional(),
   transaction_debit: Amount.optional(),
   transaction_credit: Amount.optional(),
-  exchange_rate_id: z.union([Id, z.literal('')]).optional(),
+  exchange_rate_id: z.union([ChosenId, z.literal('')]).optional(),
 })
 
 export const longestDescription = 500
@@ -161,35 +152,12 @@ export const NewJournalEntry = VoucherContent.extend({
   voucher_type: z.literal('general').default('general'),
   attachment_count: z.number().int().min(0).max(10_000).default(0),
   attachment_urls: z.array(z.string().max(500)).max(50, '一张凭证最多50个附件').default([]),
-  bank_transaction_id: Id.optional(),
-  invoice_id: Id.optional(),
+  bank_transaction_id: ChosenId.optional(),
+  invoice_id: ChosenId.optional(),
 })
 export type NewJournalEntry = z.input<typeof NewJournalEntry>
 
 const Flag = z.enum(['true', 'false']).transform((text) => text === 'true')
-
-export const AccountName = z
-  .string('请填写科目名称')
-  .trim()
-  .min(2, '科目名称至少2个字符')
-  .max(50, '科目名称最多50个字符')
-const AccountDescription = z.string().trim().max(500, '科目说明最多500个字符').nullish()
-
-export const NewAccount = z.object({
-  code: z.string('请填写科目编码').trim().min(4, '科目编码至少4位').max(20, '科目编码最多20位'),
-  name: AccountName,
-  account_type: z.enum(valuesOf(AccountTypes), '请选择科目类型'),
-  balance_direction: z.enum(valuesOf(BalanceDirections), '请选择余额方向'),
-  parent_id: Id.optional(),
-  description: AccountDescription,
-})
-export type NewAccount = z.input<typeof NewAccount>
-
-export const AccountChanges = z.object({
-  name: AccountName.optional(),
-  description: AccountDescription,
-  is_active: z.boolean().optional(),
-})
 
 export const accounts = {
   /** Whoever works with vouchers needs the accounts that they name. */
@@ -199,7 +167,7 @@ export const accounts = {
       is_active: Flag.optional(),
       is_system: Flag.optional(),
       level: z.coerce.number().int().optional(),
-      parent_id: Id.optional(),
+      parent_id: ChosenId.optional(),
       search: z.string().trim().optional(),
       limit: z.coerce.number().int().min(1).max(mostAccounts).optional(),
     }),

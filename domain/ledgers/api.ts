@@ -1,6 +1,7 @@
 import { z } from 'zod'
 import type { BalanceDirection } from '../bookkeeping/accounts.ts'
-import { Amount, mostAccounts } from '../bookkeeping/api.ts'
+import { mostAccounts } from '../bookkeeping/api.ts'
+import { Amount } from '../bookkeeping/inputs.ts'
 import { endpoint, reply } from '../contract.ts'
 import { Day, PageNumber, PageSize } from '../inputs.ts'
 import { parseAmount } from '../money.ts'

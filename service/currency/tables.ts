@@ -1,6 +1,6 @@
 import { sql } from 'drizzle-orm'
 import { check, date, numeric, pgTable, primaryKey, text, uniqueIndex, uuid } from 'drizzle-orm/pg-core'
-import type { ExchangeRateSource } from '#domain/currency/api.ts'
+import type { ExchangeRateSource } from '#domain/currency/sources.ts'
 import { createdAt, users, workspaceId } from '../core/tables.ts'
 
 /** How many units of the quote currency one unit of the books' currency buys on a day. */

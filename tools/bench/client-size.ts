@@ -8,7 +8,8 @@ export interface Person {
 /** In this order; what stands in `usable` is there when a person can begin. */
 const pages = [
   { name: 'sign-in', path: '/auth', usable: 'input[type=password]', aim: 150, leave: signIn },
-  { name: 'a new voucher', path: '/journal-entries/new', usable: 'main input:visible' },
+  { name: 'the vouchers', path: '/journal-entries', usable: 'main tbody tr:visible', aim: 300 },
+  { name: 'a new voucher', path: '/journal-entries/new', usable: 'main input:visible', aim: 300 },
 ]
 
 /** Compressed kilobytes of script that a first visit has loaded when the page can be used. */

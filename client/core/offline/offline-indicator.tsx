@@ -2,17 +2,19 @@ import { ArrowsClockwiseIcon } from '@phosphor-icons/react/ArrowsClockwise'
 import { CheckCircleIcon } from '@phosphor-icons/react/CheckCircle'
 import { WarningCircleIcon } from '@phosphor-icons/react/WarningCircle'
 import { WifiSlashIcon } from '@phosphor-icons/react/WifiSlash'
-import { type ReactNode, useEffect, useLayoutEffect, useRef } from 'react'
+import { type ReactNode, useEffect, useLayoutEffect, useRef, useState } from 'react'
 import { Alert } from '#client/ui/alert.tsx'
 import { Button } from '#client/ui/button.tsx'
 import { cn } from '#client/ui/cn.ts'
+import { lazyPart } from '#client/ui/lazy-part.tsx'
 import { Progress } from '#client/ui/progress.tsx'
 import { useAuth } from '../auth/auth-provider.tsx'
 import { useWorkspace } from '../workspace/workspace-provider.tsx'
 import { appOfflineStore } from './offline-store.ts'
-import { SyncLogDialog } from './sync-log-dialog.tsx'
 import { appSyncManager, type SyncProgress, type SyncStatus } from './sync-manager.ts'
 import { useOfflineSync, useQueuedWrites } from './use-offline-sync.ts'
+
+const SyncLogDialog = lazyPart(async () => (await import('./sync-log-dialog.tsx')).SyncLogDialog)
 
 interface Notice {
   tone: string
@@ -88,6 +90,7 @@ function useRoomAtTop(isShown: boolean) {
 export default function OfflineIndicator() {
   const { isOnline, syncStatus, syncProgress, syncNow } = useOfflineSync()
   const waiting = useQueuedWrites().length
+  const [isLogOpen, setLogOpen] = useState(false)
   useSyncAtStart()
   const isShown = !isOnline || waiting > 0 || syncStatus === 'error'
   const bar = useRoomAtTop(isShown)
@@ -116,10 +119,13 @@ export default function OfflineIndicator() {
                 立即同步
               </Button>
             )}
-            <SyncLogDialog />
+            <Button type="button" size="sm" variant="ghost" onClick={() => setLogOpen(true)}>
+              查看日志
+            </Button>
           </div>
         </Alert>
       )}
+      {isLogOpen && <SyncLogDialog onClose={() => setLogOpen(false)} />}
     </div>
   )
 }

@@ -4,14 +4,7 @@ import { XCircleIcon } from '@phosphor-icons/react/XCircle'
 import { type ReactNode, useState } from 'react'
 import { Badge } from '#client/ui/badge.tsx'
 import { Button } from '#client/ui/button.tsx'
-import {
-  Dialog,
-  DialogContent,
-  DialogDescription,
-  DialogHeader,
-  DialogTitle,
-  DialogTrigger,
-} from '#client/ui/dialog.tsx'
+import { Dialog, DialogContent, DialogDescription, DialogHeader, DialogTitle } from '#client/ui/dialog.tsx'
 import { ScrollArea } from '#client/ui/scroll-area.tsx'
 import { Tabs, TabsContent, TabsList, TabsTrigger } from '#client/ui/tabs.tsx'
 import { clearSyncErrors, type SyncErrorEntry, type SyncLogEntry, syncErrors, syncLogs } from './sync-history.ts'
@@ -103,13 +96,9 @@ function History() {
   )
 }
 
-export const SyncLogDialog = () => (
-  <Dialog>
-    <DialogTrigger asChild>
-      <Button type="button" size="sm" variant="ghost">
-        查看日志
-      </Button>
-    </DialogTrigger>
+/** Render it while it is open. */
+export const SyncLogDialog = ({ onClose }: { onClose: () => void }) => (
+  <Dialog open onOpenChange={onClose}>
     <DialogContent>
       <DialogHeader>
         <DialogTitle>同步日志</DialogTitle>

@@ -1,6 +1,7 @@
 import { createContext, type ReactNode, useContext, useEffect, useMemo, useState } from 'react'
 import { useStore } from 'zustand'
 import { keepConverted } from '#client/ui/script-walker.ts'
+import { whenIdle } from '#client/ui/when-idle.ts'
 import { authStore } from '../auth/session.ts'
 import { appLogger } from '../logger.ts'
 import { readStored, writeStored } from '../storage.ts'
@@ -44,16 +45,6 @@ export function loadScriptConverter(): Promise<Convert> {
   return converter
 }
 
-/** Waits for a quiet moment where nobody is waiting for the dictionaries. */
-function whenIdle(work: () => void): () => void {
-  if (!window.requestIdleCallback) {
-    const timer = setTimeout(work, 2000)
-    return () => clearTimeout(timer)
-  }
-  const handle = requestIdleCallback(work, { timeout: 10_000 })
-  return () => cancelIdleCallback(handle)
-}
-
 function useScriptVariantEngine(): ScriptConversion {
   const [variant, setState] = useState(storedVariant)
   const [convert, setConvert] = useState<Convert | null>(null)
@@ -73,7 +64,7 @@ function useScriptVariantEngine(): ScriptConversion {
           if (isWanted) setInitError(error instanceof Error ? error.message : String(error))
         },
       )
-    const cancel = isTraditional ? void load() : whenIdle(load)
+    const cancel = isTraditional ? void load() : whenIdle(load, { latest: 10_000 })
     return () => {
       isWanted = false
       cancel?.()

@@ -8,21 +8,7 @@ import { queryClient } from '../query/client.ts'
 import { storeWorkspaceId } from '../workspace/current-id.ts'
 import { workspaceStore } from '../workspace/store.ts'
 import { WorkspaceContext, type WorkspaceContextValue } from '../workspace/workspace-provider.tsx'
-
-// What jsdom lacks and the controls ask for.
-Object.assign(globalThis, {
-  ResizeObserver: class {
-    observe() {}
-    unobserve() {}
-    disconnect() {}
-  },
-})
-Object.assign(window, { matchMedia: () => ({ matches: false, addEventListener() {}, removeEventListener() {} }) })
-Object.assign(Element.prototype, {
-  scrollIntoView() {},
-  hasPointerCapture: () => false,
-  releasePointerCapture() {},
-})
+import './browser.ts'
 
 afterEach(() => {
   cleanup()

@@ -1,60 +1,44 @@
 // @vitest-environment jsdom
-import { act } from 'react'
-import { createRoot, type Root } from 'react-dom/client'
+import { cleanup, fireEvent, render, screen, waitFor } from '@testing-library/react'
 import { MemoryRouter, useLocation } from 'react-router'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { reportActionError } from '../errors/report.ts'
 import { ApiError } from '../request/api-error.ts'
+import '../testing/browser.ts'
 import { json, type SentRequest, serve } from '../testing/service.ts'
 import { BlockerFixDialog } from './blocker-fix-dialog.tsx'
 import { workspaceStore } from './store.ts'
 import { WorkspaceContext, type WorkspaceContextValue } from './workspace-provider.tsx'
-
-Object.assign(globalThis, { IS_REACT_ACT_ENVIRONMENT: true })
 
 const LOCATION = 'TAX_LOCATION_CONFIRMATION_REQUIRED'
 const CITY = 'CITY_MAINTENANCE_TAX_LOCATION_CONFIRMATION_REQUIRED'
 const blocker = (code: string, message = '税务所在地尚未确认') => new ApiError(message, { code, status: 409 })
 
 const switchWorkspace = vi.fn()
-let root: Root
 const Address = () => <output>{useLocation().pathname}</output>
 
 function open(workspace: Record<string, unknown>) {
   const currentWorkspace = { id: 'w1', ...workspace }
   const value = { ...workspaceStore.getState(), currentWorkspace, switchWorkspace, setWorkspaces: vi.fn() }
-  root = createRoot(document.body.appendChild(document.createElement('div')))
-  act(() =>
-    root.render(
-      <MemoryRouter>
-        <WorkspaceContext value={value as unknown as WorkspaceContextValue}>
-          <BlockerFixDialog />
-          <Address />
-        </WorkspaceContext>
-      </MemoryRouter>,
-    ),
+  render(
+    <MemoryRouter>
+      <WorkspaceContext value={value as unknown as WorkspaceContextValue}>
+        <BlockerFixDialog />
+        <Address />
+      </WorkspaceContext>
+    </MemoryRouter>,
   )
 }
 
-const dialog = () => document.querySelector('[role="alertdialog"]')
-const title = () => dialog()?.querySelector('h2')?.textContent
-const press = async (label: string) => {
-  const button = [...document.querySelectorAll('button')].find(({ textContent }) => textContent === label)
-  expect(button, label).toBeDefined()
-  await act(async () => {
-    button?.click()
-    await new Promise((resolve) => setTimeout(resolve, 20))
-  })
-}
+const title = async (text: string) => screen.findByRole('alertdialog', { name: text })
+const press = async (label: string) => fireEvent.click(await screen.findByRole('button', { name: label }))
+const isClosed = () => waitFor(() => expect(screen.queryByRole('alertdialog')).toBeNull())
 const bodies = (sent: SentRequest[]) => sent.map(({ path, body }) => [path.replace('/api/workspaces/w1', ''), body])
 
 beforeEach(() => {
   switchWorkspace.mockClear()
 })
-afterEach(() => {
-  act(() => root.unmount())
-  document.body.innerHTML = ''
-})
+afterEach(cleanup)
 
 test('one click confirms the place and repeats the act; the next obstacle stays open', async () => {
   const answer = { confirmation_status: 'confirmed', city_maintenance_tax_location_type: null }
@@ -64,14 +48,14 @@ test('one click confirms the place and repeats the act; the next obstacle stays 
   })
   open({ tax_location_label: '杭州市' })
   const retry = vi.fn(() => reportActionError(blocker(CITY), { action: '计算增值税' }))
-  act(() => reportActionError(blocker(LOCATION), { action: '计算增值税', retry }))
-  expect(dialog()?.textContent).toContain('税务所在地尚未确认。当前待确认所在地为「杭州市」')
+  reportActionError(blocker(LOCATION), { action: '计算增值税', retry })
+  await screen.findByText(/税务所在地尚未确认。当前待确认所在地为「杭州市」/)
   await press('一键确认并重新计算增值税')
+  await title('计算增值税前需要确认城建税所在地类型')
   expect(retry).toHaveBeenCalledOnce()
   expect(switchWorkspace.mock.calls[0]?.[1]).toMatchObject({ id: 'w1', tax_location_confirmation_status: 'confirmed' })
-  expect(title()).toBe('计算增值税前需要确认城建税所在地类型')
   await press('确认并重新计算增值税')
-  expect(dialog()).toBeNull()
+  await isClosed()
   expect(bodies(sent)).toEqual([
     ['/tax-location/confirm', undefined],
     [
@@ -84,17 +68,18 @@ test('one click confirms the place and repeats the act; the next obstacle stays 
 test('a failed repair keeps the dialog; without a place there is only the way to the settings', async () => {
   serve({ 'POST /api/workspaces/w1/tax-location/confirm': () => json({ code: 'X', message: '服务繁忙' }, 500) })
   open({ tax_location_label: '杭州市' })
-  act(() => reportActionError(blocker(LOCATION)))
+  reportActionError(blocker(LOCATION))
   await press('一键确认税务所在地')
-  expect(title()).toBe('需要先确认税务所在地')
+  const failed = await title('需要先确认税务所在地')
+  await waitFor(() => expect(failed.textContent).not.toContain('处理中'))
   expect(switchWorkspace).not.toHaveBeenCalled()
   await press('暂不处理')
-  expect(dialog()).toBeNull()
+  await isClosed()
 
-  act(() => root.unmount())
+  cleanup()
   open({})
-  act(() => reportActionError(blocker(LOCATION)))
+  reportActionError(blocker(LOCATION))
   await press('去工作区设置')
-  expect(document.querySelector('output')?.textContent).toBe('/settings/workspace/general')
-  expect(dialog()).toBeNull()
+  await isClosed()
+  expect(screen.getByRole('status').textContent).toBe('/settings/workspace/general')
 })

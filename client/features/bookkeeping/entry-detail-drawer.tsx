@@ -1,7 +1,7 @@
 import { Drawer, DrawerContent, DrawerHeader, DrawerTitle } from '#client/ui/drawer.tsx'
 import { EntryDetailPanel, type EntryDetailPanelProps } from './entry-detail-panel.tsx'
 
-interface EntryDetailDrawerProps extends EntryDetailPanelProps {
+export interface EntryDetailDrawerProps extends EntryDetailPanelProps {
   onOpenChange: (open: boolean) => void
   onCloseAutoFocus?: (event: Event) => void
 }

@@ -18,16 +18,16 @@ import { useDebouncedValue } from '#client/ui/use-debounced-value.ts'
 import { useIsMobile } from '#client/ui/use-is-mobile.ts'
 import type { JournalEntry } from '#domain/bookkeeping/api.ts'
 import { BatchButtons } from './batch-buttons.tsx'
-import { EntryDetailDrawer } from './entry-detail-drawer.tsx'
+import { DeleteVoucherDialog } from './delete-voucher-dialog.tsx'
 import { useJournalEntryDetail } from './journal-entries.ts'
 import { useLinkedVoucher } from './linked-voucher.ts'
 import { useVoucherActions } from './use-voucher-actions.ts'
 import { mayTake } from './voucher-actions.ts'
 import { VoucherCards } from './voucher-cards.tsx'
-import { DeleteVoucherDialog, RejectVoucherDialog } from './voucher-dialogs.tsx'
 import { StatusTabs, scopeOf, VoucherListFilters } from './voucher-filter-panel.tsx'
 import { useVoucherFilters, type VoucherFilters } from './voucher-filters.ts'
 import { useVoucherCounts, useVoucherPages } from './voucher-pages.ts'
+import { EntryDetailDrawer, RejectVoucherDialog } from './voucher-parts.ts'
 import { isBatchSelectableVoucher, type RowAction } from './voucher-row.tsx'
 import { VoucherTable } from './voucher-table.tsx'
 import { useWaitingVouchers, WaitingVouchers } from './waiting-vouchers.tsx'
@@ -177,32 +177,33 @@ export default function JournalEntryList() {
         </ListState>
       </Card>
 
-      <EntryDetailDrawer
-        entry={entry}
-        open={open === 'drawer'}
-        onOpenChange={(next) => !next && close()}
-        onCloseAutoFocus={offerNext}
-        {...(entry && {
-          canSubmitForReview: mayTake('submit', permissions, entry),
-          canApprove: mayTake('approve', permissions, entry),
-          canReject: mayTake('reject', permissions, entry),
-          canPost: mayTake('post', permissions, entry),
-          canEdit: mayTake('edit', permissions, entry),
-          canDelete: mayTake('remove', permissions, entry),
-          onSubmitForReview: () => closeAfter(actions.take('submit', entry)),
-          onApprove: () => closeAfter(actions.take('approve', entry)),
-          onPost: () => closeAfter(actions.take('post', entry)),
-          onReject: (reason) => actions.reject(entry, reason).then(close),
-          onDelete: () => actions.remove(entry).then(close),
-          onSaveEdit: (edit) =>
+      {entry && (
+        <EntryDetailDrawer
+          entry={entry}
+          open={open === 'drawer'}
+          onOpenChange={(next) => !next && close()}
+          onCloseAutoFocus={offerNext}
+          canSubmitForReview={mayTake('submit', permissions, entry)}
+          canApprove={mayTake('approve', permissions, entry)}
+          canReject={mayTake('reject', permissions, entry)}
+          canPost={mayTake('post', permissions, entry)}
+          canEdit={mayTake('edit', permissions, entry)}
+          canDelete={mayTake('remove', permissions, entry)}
+          onSubmitForReview={() => closeAfter(actions.take('submit', entry))}
+          onApprove={() => closeAfter(actions.take('approve', entry))}
+          onPost={() => closeAfter(actions.take('post', entry))}
+          onReject={(reason) => actions.reject(entry, reason).then(close)}
+          onDelete={() => actions.remove(entry).then(close)}
+          onSaveEdit={(edit) =>
             actions.update(edit).then((isDone) => {
               if (isDone) close()
               return isDone
-            }),
-          isBusy: actions.isBusy(entry.id),
-        })}
-        isUpdating={actions.isUpdating}
-      />
+            })
+          }
+          isBusy={actions.isBusy(entry.id)}
+          isUpdating={actions.isUpdating}
+        />
+      )}
       {current && open === 'remove' && (
         <DeleteVoucherDialog
           entryNumber={current.entry_number}

@@ -8,10 +8,10 @@ import { Button } from '#client/ui/button.tsx'
 import { totalsOf } from '#domain/bookkeeping/vouchers.ts'
 import { formatDateValue } from '#domain/dates.ts'
 import { formatAmount } from '#domain/money.ts'
-import { EditVoucherDialog } from './entry/edit-voucher-dialog.tsx'
+import { DeleteVoucherDialog } from './delete-voucher-dialog.tsx'
 import { entryFromDraft, type ManualEntry } from './entry/manual-entry.ts'
 import { useUpdateWaitingVoucher, type VoucherContent } from './journal-entries.ts'
-import { DeleteVoucherDialog } from './voucher-dialogs.tsx'
+import { EditVoucherDialog } from './voucher-parts.ts'
 
 export interface WaitingVoucher {
   write: QueuedWrite

@@ -11,14 +11,9 @@ import { type Column, DataTable } from '#client/ui/data-table.tsx'
 import { Form } from '#client/ui/form.tsx'
 import { ChoiceField, DayField, TextField } from '#client/ui/form-fields.tsx'
 import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
-import {
-  type ExchangeRate,
-  ExchangeRateSources,
-  exchangeRateSourceLabel,
-  exchangeRates,
-  NewExchangeRate,
-  quoteCurrenciesFor,
-} from '#domain/currency/api.ts'
+import { type ExchangeRate, exchangeRates, quoteCurrenciesFor } from '#domain/currency/api.ts'
+import { NewExchangeRate } from '#domain/currency/inputs.ts'
+import { ExchangeRateSources, exchangeRateSourceLabel } from '#domain/currency/sources.ts'
 
 const refreshes = ['exchange-rates']
 

@@ -2,56 +2,19 @@ import { BellIcon } from '@phosphor-icons/react/Bell'
 import { useState } from 'react'
 import { useNavigate } from 'react-router'
 import { Button } from '#client/ui/button.tsx'
-import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
+import { lazyPart } from '#client/ui/lazy-part.tsx'
 import { Popover, PopoverContent, PopoverTrigger } from '#client/ui/popover.tsx'
-import { ScrollArea } from '#client/ui/scroll-area.tsx'
 import { SidebarMenu, SidebarMenuBadge, SidebarMenuButton, SidebarMenuItem, useSidebar } from '#client/ui/sidebar.tsx'
 import { type AppNotification, notificationRoute } from '#domain/notifications/notification.ts'
 import { useFocusAfterLeaving } from '../use-focus-after-leaving.ts'
-import { NotificationRow } from './notification-row.tsx'
 import {
+  notificationsInPanel,
   useMarkAllNotificationsRead,
-  useMarkNotificationsRead,
   useNotifications,
   useUnreadNotificationCount,
 } from './notifications.ts'
 
-const shown = 15
-
-function NotificationList({ onNavigate }: { onNavigate: (notification: AppNotification) => void }) {
-  const { data = [], isPending, isError, refetch } = useNotifications({ limit: shown })
-  const { mutate: markRead } = useMarkNotificationsRead()
-  const note = 'flex h-full flex-col items-center justify-center gap-2 text-muted-foreground text-sm'
-
-  if (isPending) return <LoadingIndicator tone="muted" className="h-full" />
-  if (data.length === 0) {
-    return isError ? (
-      <div role="alert" className={note}>
-        通知加载失败
-        <Button type="button" variant="outline" size="sm" onClick={() => void refetch()}>
-          重试
-        </Button>
-      </div>
-    ) : (
-      <p className={note}>暂无通知</p>
-    )
-  }
-  return (
-    <ScrollArea className="h-full">
-      <ul>
-        {data.map((notification) => (
-          <NotificationRow
-            key={notification.id}
-            notification={notification}
-            onMarkRead={markRead}
-            onMarkGroupRead={markRead}
-            onNavigate={onNavigate}
-          />
-        ))}
-      </ul>
-    </ScrollArea>
-  )
-}
+const NotificationList = lazyPart(async () => (await import('./notification-list.tsx')).NotificationList)
 
 export function NotificationBell() {
   const [isOpen, setOpen] = useState(false)
@@ -60,7 +23,7 @@ export function NotificationBell() {
   const { data: unread = 0 } = useUnreadNotificationCount()
   const markAll = useMarkAllNotificationsRead()
   // Kept up to date while the panel is closed, so that it opens with the news in it.
-  useNotifications({ limit: shown })
+  useNotifications({ limit: notificationsInPanel })
 
   const { leave, onCloseAutoFocus } = useFocusAfterLeaving()
 

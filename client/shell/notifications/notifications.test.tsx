@@ -7,6 +7,7 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { AuthProvider } from '#client/core/auth/auth-provider.tsx'
 import { queryClient } from '#client/core/query/client.ts'
 import { saveTokens } from '#client/core/request/tokens.ts'
+import '#client/core/testing/browser.ts'
 import { accessToken, json, pathsOf, type SentRequest, serve } from '#client/core/testing/service.ts'
 import { SidebarProvider } from '#client/ui/sidebar.tsx'
 import type { AppNotification } from '#domain/notifications/notification.ts'
@@ -15,15 +16,7 @@ import { providePages } from '../pages.ts'
 import { NotificationBell } from './notification-bell.tsx'
 import { timeAgoLabel } from './time-ago.ts'
 
-Object.assign(globalThis, {
-  IS_REACT_ACT_ENVIRONMENT: true,
-  ResizeObserver: class {
-    observe() {}
-    unobserve() {}
-    disconnect() {}
-  },
-})
-Object.assign(window, { matchMedia: () => ({ matches: false, addEventListener() {}, removeEventListener() {} }) })
+Object.assign(globalThis, { IS_REACT_ACT_ENVIRONMENT: true })
 providePages({ '/journal-entries': lazyPage(async () => ({ default: () => null })) })
 
 const entry = (id: string, more: Partial<AppNotification> = {}): AppNotification => ({

@@ -36,6 +36,8 @@ const listOptions = (userId: string | undefined, { limit = 20, unreadOnly = fals
     ...CachePolicies.REALTIME,
   })
 
+export const notificationsInPanel = 15
+
 export const useNotifications = (wanted: Wanted = {}) => useQuery(listOptions(useAuth().user?.id, wanted))
 
 export function useUnreadNotificationCount() {

@@ -1,9 +1,7 @@
-import { closestCenter, DndContext, type DragEndEvent, PointerSensor, useSensor, useSensors } from '@dnd-kit/core'
-import { horizontalListSortingStrategy, SortableContext, useSortable } from '@dnd-kit/sortable'
 import { PushPinIcon } from '@phosphor-icons/react/PushPin'
 import { PushPinSlashIcon } from '@phosphor-icons/react/PushPinSlash'
 import { XIcon } from '@phosphor-icons/react/X'
-import { type KeyboardEvent, type RefObject, useEffect, useRef, useState } from 'react'
+import { type KeyboardEvent, type PointerEventHandler, type RefObject, useEffect, useRef } from 'react'
 import { cn } from '#client/ui/cn.ts'
 import { ContextMenu, ContextMenuContent, ContextMenuItem, ContextMenuTrigger } from '#client/ui/context-menu.tsx'
 import { ControlButton } from '#client/ui/control.tsx'
@@ -12,6 +10,7 @@ import { NewTabMenu } from './new-tab-menu.tsx'
 import { useTabStore, type WorkspaceTab } from './tab-store.ts'
 import { UnsavedTabCloseDialog } from './unsaved-tab-close-dialog.tsx'
 import { useTabActions } from './use-tab-actions.ts'
+import { useTabDrag } from './use-tab-drag.ts'
 
 /** Pinned tabs are drawn first; the list itself keeps its order. */
 const inStripOrder = (tabs: readonly WorkspaceTab[]) => [
@@ -37,21 +36,17 @@ export function TabBar() {
   const activeTabId = useTabStore((state) => state.activeTabId)
   const dirtyTabs = useTabStore((state) => state.dirtyTabs)
   const actions = useTabActions()
-  const [isDragging, setDragging] = useState(false)
   useFocusAfterClosing(strip, tabs.length)
-  const sensors = useSensors(useSensor(PointerSensor, { activationConstraint: { distance: 6 } }))
 
   const shown = inStripOrder(tabs)
   const pinned = shown.filter((tab) => tab.pinned).length
   const hasDivider = pinned > 0 && pinned < shown.length
   const columnOf = (index: number) => index + 1 + (hasDivider && index >= pinned ? 1 : 0)
 
-  const drop = ({ active, over }: DragEndEvent) => {
-    setDragging(false)
-    const indexOf = (id: unknown) => tabs.findIndex((tab) => tab.id === id)
-    const [from, to] = [indexOf(active.id), indexOf(over?.id)]
-    if (from >= 0 && to >= 0 && from !== to) useTabStore.getState().reorderTabs(from, to)
-  }
+  const drag = useTabDrag((from, to) => {
+    const placeOf = (index: number) => tabs.findIndex((tab) => tab.id === shown[index]?.id)
+    useTabStore.getState().reorderTabs(placeOf(from), placeOf(to))
+  })
 
   /** The arrow keys walk along the strip; Enter or Space then opens the tab, Delete closes it. */
   const walk = (event: KeyboardEvent<HTMLElement>) => {
@@ -67,50 +62,43 @@ export function TabBar() {
 
   return (
     <div ref={strip} className="flex h-10 shrink-0 items-center gap-1 border-b bg-sidebar px-2">
-      <DndContext
-        sensors={sensors}
-        collisionDetection={closestCenter}
-        onDragStart={() => setDragging(true)}
-        onDragCancel={() => setDragging(false)}
-        onDragEnd={drop}
-      >
-        <SortableContext items={shown.map((tab) => tab.id)} strategy={horizontalListSortingStrategy}>
-          <div className="scrollbar-none grid min-w-0 auto-cols-auto grid-flow-col gap-x-1 overflow-x-auto py-1">
-            {/* Only tabs may stand in the list: each close button shares its tab's column from outside. */}
-            <div role="tablist" aria-label="已打开的标签页" className="contents" onKeyDown={walk}>
-              {shown.map((tab, index) => (
-                <TabItem
-                  key={tab.id}
-                  tab={tab}
-                  column={columnOf(index)}
-                  isActive={tab.id === activeTabId}
-                  isDirty={dirtyTabs.has(tab.id)}
-                  onSwitch={() => actions.switchTo(tab)}
-                  onClose={() => actions.close(tab)}
-                  onPin={(value) => useTabStore.getState().pinTab(tab.id, value)}
-                  onCloseOthers={() => actions.closeOthers(tab)}
-                  onCloseRight={() => actions.closeToRight(tab)}
-                />
-              ))}
-            </div>
-            {hasDivider && (
-              <div aria-hidden className="row-start-1 my-1.5 w-px bg-border" style={{ gridColumn: pinned + 1 }} />
-            )}
-            {shown.map(
-              (tab, index) =>
-                tab.closable && (
-                  <CloseButton
-                    key={tab.id}
-                    tab={tab}
-                    column={columnOf(index)}
-                    isHidden={isDragging}
-                    onClose={() => actions.close(tab)}
-                  />
-                ),
-            )}
-          </div>
-        </SortableContext>
-      </DndContext>
+      <div className="scrollbar-none grid min-w-0 auto-cols-auto grid-flow-col gap-x-1 overflow-x-auto py-1">
+        {/* Only tabs may stand in the list: each close button shares its tab's column from outside. */}
+        <div role="tablist" aria-label="已打开的标签页" className="contents" onKeyDown={walk}>
+          {shown.map((tab, index) => (
+            <TabItem
+              key={tab.id}
+              tab={tab}
+              column={columnOf(index)}
+              isActive={tab.id === activeTabId}
+              isDirty={dirtyTabs.has(tab.id)}
+              isDragged={index === drag.dragged}
+              offset={drag.offsetOf(index)}
+              onPointerDown={drag.start}
+              onSwitch={() => actions.switchTo(tab)}
+              onClose={() => actions.close(tab)}
+              onPin={(value) => useTabStore.getState().pinTab(tab.id, value)}
+              onCloseOthers={() => actions.closeOthers(tab)}
+              onCloseRight={() => actions.closeToRight(tab)}
+            />
+          ))}
+        </div>
+        {hasDivider && (
+          <div aria-hidden className="row-start-1 my-1.5 w-px bg-border" style={{ gridColumn: pinned + 1 }} />
+        )}
+        {shown.map(
+          (tab, index) =>
+            tab.closable && (
+              <CloseButton
+                key={tab.id}
+                tab={tab}
+                column={columnOf(index)}
+                isHidden={drag.dragged !== undefined}
+                onClose={() => actions.close(tab)}
+              />
+            ),
+        )}
+      </div>
       <NewTabMenu />
       <UnsavedTabCloseDialog
         open={actions.pendingTab !== undefined}
@@ -128,6 +116,10 @@ interface TabItemProps {
   column: number
   isActive: boolean
   isDirty: boolean
+  isDragged: boolean
+  /** In pixels, beside its own place, while tabs are sorted. */
+  offset: number
+  onPointerDown: PointerEventHandler<HTMLElement>
   onSwitch: () => void
   onClose: () => void
   onPin: (pinned: boolean) => void
@@ -135,8 +127,7 @@ interface TabItemProps {
   onCloseRight: () => void
 }
 
-export function TabItem({ tab, column, isActive, isDirty, ...on }: TabItemProps) {
-  const { setNodeRef, listeners, transform, transition, isDragging } = useSortable({ id: tab.id })
+export function TabItem({ tab, column, isActive, isDirty, isDragged, offset, ...on }: TabItemProps) {
   const element = useRef<HTMLButtonElement>(null)
   const Icon = TabTypeIcons[tab.type]
 
@@ -148,10 +139,7 @@ export function TabItem({ tab, column, isActive, isDirty, ...on }: TabItemProps)
     <ContextMenu>
       <ContextMenuTrigger asChild>
         <ControlButton
-          ref={(node: HTMLButtonElement | null) => {
-            element.current = node
-            setNodeRef(node)
-          }}
+          ref={element}
           type="button"
           role="tab"
           aria-selected={isActive}
@@ -162,10 +150,10 @@ export function TabItem({ tab, column, isActive, isDirty, ...on }: TabItemProps)
             isActive
               ? 'bg-background text-foreground shadow-sm ring-1 ring-border'
               : 'text-muted-foreground hover:bg-sidebar-accent hover:text-foreground',
-            isDragging && 'z-10 opacity-70 shadow-md',
+            isDragged ? 'z-10 opacity-70 shadow-md' : offset !== 0 && 'transition-[translate]',
           )}
-          style={{ gridColumn: column, translate: transform ? `${transform.x}px 0` : undefined, transition }}
-          {...listeners}
+          style={{ gridColumn: column, translate: offset ? `${offset}px` : undefined }}
+          onPointerDown={on.onPointerDown}
           onClick={on.onSwitch}
           onKeyDown={(event: KeyboardEvent) => event.key === 'Delete' && tab.closable && on.onClose()}
         >

@@ -114,6 +114,7 @@ function TabSurface({ tab, active, address }: { tab: WorkspaceTab; active: boole
   )
 }
 
+/** A page is mounted when its tab is first in front, and stays until the tab is closed. */
 function useMountedTabs(tabs: WorkspaceTab[], activeTabId: string | null) {
   const [shown, setShown] = useState<readonly string[]>([])
   const kept = shown.filter((id) => tabs.some((tab) => tab.id === id))
@@ -126,10 +127,10 @@ export function TabPageHost() {
   const tabs = useTabStore((state) => state.tabs)
   const activeTabId = useTabStore((state) => state.activeTabId)
   const location = useAddress()
-  const mounted = useMountedTabs(tabs, activeTabId)
-
   const type = routeTabInfoFor(location.pathname)?.type
   const owner = type && findTab(tabs, type, location.pathname + location.search)
+  // After a reload another tab may be in front for a moment, until the address has put its own there.
+  const mounted = useMountedTabs(tabs, type && owner?.id !== activeTabId ? null : activeTabId)
 
   if (tabs.length === 0) return <PageLoadingPlaceholder />
   return tabs

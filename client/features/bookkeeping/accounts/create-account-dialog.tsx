@@ -11,7 +11,8 @@ import {
   DefaultBalanceDirections,
   isValidAccountCode,
 } from '#domain/bookkeeping/accounts.ts'
-import { type Account, NewAccount } from '#domain/bookkeeping/api.ts'
+import type { Account } from '#domain/bookkeeping/api.ts'
+import { NewAccount } from '#domain/bookkeeping/inputs.ts'
 import { useCreateAccount } from './accounts.ts'
 
 const noParent = 'none'

@@ -7,7 +7,7 @@ import type { VoucherContent } from '../journal-entries.ts'
 import { contentOf, type ManualEntry, useManualEntry } from './manual-entry.ts'
 import { ManualEntryForm } from './manual-entry-form.tsx'
 
-interface EditVoucherDialogProps {
+export interface EditVoucherDialogProps {
   /** As it stood when the editing began. */
   voucher: { id: string; number: string; content: ManualEntry; isByAi?: boolean }
   isSaving: boolean

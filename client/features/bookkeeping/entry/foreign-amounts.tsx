@@ -1,7 +1,8 @@
 import { queryClient } from '#client/core/query/client.ts'
 import { AmountInput } from '#client/ui/amount-input.tsx'
 import { NativeSelect } from '#client/ui/native-select.tsx'
-import { type ExchangeRate, exchangeRateSourceLabel } from '#domain/currency/api.ts'
+import type { ExchangeRate } from '#domain/currency/api.ts'
+import { exchangeRateSourceLabel } from '#domain/currency/sources.ts'
 import { parseAmount } from '#domain/money.ts'
 import type { LineChange, ManualEntryLine } from './manual-entry.ts'
 

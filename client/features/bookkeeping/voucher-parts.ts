@@ -1,0 +1,13 @@
+import { lazyPart } from '#client/ui/lazy-part.tsx'
+
+/* What opens over the list. */
+
+export const EntryDetailDrawer = lazyPart(async () => (await import('./entry-detail-drawer.tsx')).EntryDetailDrawer)
+
+export const EditVoucherDialog = lazyPart(
+  async () => (await import('./entry/edit-voucher-dialog.tsx')).EditVoucherDialog,
+)
+
+export const RejectVoucherDialog = lazyPart(
+  async () => (await import('./reject-voucher-dialog.tsx')).RejectVoucherDialog,
+)
