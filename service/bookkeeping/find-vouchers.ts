@@ -1,6 +1,7 @@
-import { type SQL, sql } from 'drizzle-orm'
+import { desc, type SQL, sql } from 'drizzle-orm'
+import type { Day } from '#domain/dates.ts'
 import type { Db } from '../core/database.ts'
-import { contains } from '../core/matching.ts'
+import { contains, startsWith } from '../core/matching.ts'
 import { word } from './numbers.ts'
 import { journalEntries, voucherNumbers, voucherPairs } from './tables.ts'
 
@@ -9,18 +10,21 @@ const pairsOf = (text: string): string[] => {
   return [...new Set(letters.slice(1).map((letter, place) => `${letters[place]}${letter}`))]
 }
 
-/** The months whose summaries can hold the text, newest first: all of them for a single letter. */
-async function monthsWith(db: Db, text: string): Promise<string[]> {
+/** The days whose summaries can hold the text, newest first. */
+async function daysWith(db: Db, text: string): Promise<Day[]> {
   const pairs = pairsOf(text)
-  const months = sql<string>`${voucherPairs.month}`
-  const holding = db.select({ month: months }).from(voucherPairs).groupBy(voucherPairs.month)
-  const found =
-    pairs.length === 0
-      ? await holding
-      : await holding
-          .where(sql`${voucherPairs.pair} = any(${sql.param(pairs)})`)
-          .having(sql`count(*) = ${pairs.length}`)
-  return found.map(({ month }) => month).sort()
+  const found = await db
+    .select({ day: voucherPairs.day })
+    .from(voucherPairs)
+    .where(
+      pairs.length === 0
+        ? startsWith(voucherPairs.pair, text.toLowerCase())
+        : sql`${voucherPairs.pair} = any(${sql.param(pairs)})`,
+    )
+    .groupBy(voucherPairs.day)
+    .having(sql`count(*) >= ${pairs.length}`)
+    .orderBy(desc(voucherPairs.day))
+  return found.map(({ day }) => day)
 }
 
 /** How the numbers of a month begin that hold the text: "0174", "12-01", "记-202612". */
@@ -33,32 +37,44 @@ export function beginningsWith(text: string, month: string): string[] {
   return start.includes(text) ? [start] : serials
 }
 
-/**
- * Vouchers whose number or summary holds the text, for the place of the table in a statement that orders them. It reads
- * only where they can be: an index can't look into texts, because of the policies that keep companies apart.
- */
-export async function vouchersWith(db: Db, text: string, where: SQL | undefined, most: number): Promise<SQL> {
-  const [months, kept] = await Promise.all([
-    monthsWith(db, text),
-    db.select({ month: voucherNumbers.month }).from(voucherNumbers),
-  ])
-  const beginnings = kept.flatMap(({ month }) => beginningsWith(text, month))
-  const narrowed = where ?? sql`true`
-  return sql`(
-    select found.* from unnest(${sql.param(months)}::text[]) month
+/** The newest on each of these days whose summary holds the text. */
+async function summariesWith(db: Db, text: string, days: Day[], where: SQL, most: number): Promise<string[]> {
+  const { rows } = await db.execute<{ id: string }>(sql`
+    select found.id from unnest(${sql.param(days)}::date[]) day
     cross join lateral (
-      select * from journal_entries
-      where entry_date >= to_date(month, 'YYYY-MM')
-        and entry_date < (to_date(month, 'YYYY-MM') + interval '1 month')::date
-        and ${contains(journalEntries.description, text)} and ${narrowed}
-      order by entry_date desc, entry_number desc limit ${most}
-    ) found
-    union
-    select found.* from unnest(${sql.param(beginnings)}::text[]) beginning
-    cross join lateral (
-      select * from journal_entries
-      where entry_number between beginning and beginning || '9999999999' and entry_number ^@ beginning and ${narrowed}
+      select id from journal_entries
+      where entry_date = day and ${contains(journalEntries.description, text)} and ${where}
       order by entry_number desc limit ${most}
-    ) found
-  ) as journal_entries`
+    ) found`)
+  return rows.map(({ id }) => id)
+}
+
+async function numbersWith(db: Db, text: string, where: SQL, most: number): Promise<string[]> {
+  const months = await db.select({ month: voucherNumbers.month }).from(voucherNumbers)
+  const beginnings = months.flatMap(({ month }) => beginningsWith(text, month))
+  if (beginnings.length === 0) return []
+  // Put together here: an index takes no bound that the statement has yet to compute.
+  const ends = beginnings.map((beginning) => `${beginning}9999999999`)
+  const { rows } = await db.execute<{ id: string }>(sql`
+    select found.id from unnest(${sql.param(beginnings)}::text[], ${sql.param(ends)}::text[]) as place(beginning, last)
+    cross join lateral (
+      select id from journal_entries
+      where entry_number between beginning and last and entry_number ^@ beginning and ${where}
+      order by entry_number desc limit ${most}
+    ) found`)
+  return rows.map(({ id }) => id)
+}
+
+/**
+ * Finds vouchers whose number or summary holds the text, among them the newest that so many places take. It reads only
+ * the days that can have them: an index can't look into texts, because of the policies that keep companies apart.
+ */
+export async function vouchersWith(db: Db, text: string, where: SQL | undefined, most: number): Promise<string[]> {
+  const narrowed = where ?? sql`true`
+  const [days, found] = await Promise.all([daysWith(db, text), numbersWith(db, text, narrowed, most)])
+  // A word of every day is found in the first few, a rare one stands on few: either way little is read.
+  const wanted = found.length + most
+  for (let count = 8; days.length > 0 && found.length < wanted; count *= 4)
+    found.push(...(await summariesWith(db, text, days.splice(0, count), narrowed, most)))
+  return found
 }

@@ -36,9 +36,9 @@ create or replace trigger journal_entries_deleted after delete on journal_entrie
 -- Keeps voucher_pairs in step with the summaries. In one order, too.
 create or replace function pair_journal_entries() returns trigger language plpgsql as $$
 begin
-  insert into voucher_pairs (workspace_id, pair, month)
-  select distinct workspace_id, substr(lower(description), place, 2), to_char(entry_date, 'YYYY-MM')
-  from written, generate_series(1, char_length(description) - 1) place order by 1, 2, 3
+  insert into voucher_pairs (workspace_id, pair, day)
+  select distinct workspace_id, substr(lower(description) || ' ', place, 2), entry_date
+  from written, generate_series(1, char_length(description)) place order by 1, 2, 3
   on conflict do nothing;
   return null;
 end $$;
@@ -47,9 +47,9 @@ create or replace trigger journal_entries_paired after insert on journal_entries
 
 create or replace function pair_changed_entries() returns trigger language plpgsql as $$
 begin
-  insert into voucher_pairs (workspace_id, pair, month)
-  select distinct written.workspace_id, substr(lower(written.description), place, 2), to_char(written.entry_date, 'YYYY-MM')
-  from written join erased using (workspace_id, id), generate_series(1, char_length(written.description) - 1) place
+  insert into voucher_pairs (workspace_id, pair, day)
+  select distinct written.workspace_id, substr(lower(written.description) || ' ', place, 2), written.entry_date
+  from written join erased using (workspace_id, id), generate_series(1, char_length(written.description)) place
   where (written.description, written.entry_date) is distinct from (erased.description, erased.entry_date)
   order by 1, 2, 3
   on conflict do nothing;

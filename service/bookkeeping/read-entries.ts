@@ -60,8 +60,9 @@ async function entriesOn(db: Db, filter: Filter): Promise<JournalEntry[]> {
   const part = await partOf(db, filter, filter.page_size)
   const limit = part.limit + 1
   const where = matching(filter)
-  const from = filter.search ? await vouchersWith(db, filter.search, where, limit + part.offset) : undefined
-  return entriesWhere(db, from ? undefined : where, { ...part, limit }, from)
+  if (!filter.search) return entriesWhere(db, where, { ...part, limit })
+  const found = await vouchersWith(db, filter.search, where, limit + part.offset)
+  return entriesWhere(db, sql`id = any(${sql.param(found)})`, { ...part, limit })
 }
 
 const within = (
@@ -180,12 +181,7 @@ const personOf = (column: SQL): SQL =>
 const instantOf = (column: SQL): SQL => sql`to_char(${column} at time zone 'utc', 'YYYY-MM-DD"T"HH24:MI:SS.MS"Z"')`
 
 /** One statement for vouchers, lines and people, in plain SQL: the query builder would map thousands of fields. */
-async function entriesWhere(
-  db: Db,
-  where: SQL | undefined,
-  part?: Part,
-  from = sql`journal_entries`,
-): Promise<JournalEntry[]> {
+async function entriesWhere(db: Db, where: SQL | undefined, part?: Part): Promise<JournalEntry[]> {
   const newestFirst = sql`order by entry_date desc, entry_number desc`
   const { rows } = await db.execute<Row>(sql`
     select id, entry_number, entry_date, description, status, source_type, voucher_type, attachment_count,
@@ -214,7 +210,7 @@ async function entriesWhere(
         where line.workspace_id = entry.workspace_id and line.entry_id = entry.id
       ) as lines
     from (
-      select * from ${from}
+      select * from journal_entries
       where ${and(where ?? sql`true`, part?.from ? lte(journalEntries.entryDate, part.from) : undefined)}
       ${newestFirst} ${part ? sql`limit ${part.limit} offset ${part.offset}` : sql``}
     ) entry ${newestFirst}`)

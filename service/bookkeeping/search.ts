@@ -1,4 +1,4 @@
-import { asc, or, sql } from 'drizzle-orm'
+import { asc, desc, or, sql } from 'drizzle-orm'
 import { labelOfType } from '#domain/bookkeeping/accounts.ts'
 import { contains, startsWith } from '../core/matching.ts'
 import { type Searchable, scoreOf } from '../search/index.ts'
@@ -26,23 +26,25 @@ export const accountSearch: Searchable = {
   },
 }
 
-type Found = Record<'id' | 'entry_number' | 'description' | 'entry_date', string>
-
 export const voucherSearch: Searchable = {
   type: 'journal_entry',
   permission: 'entries:view',
   find: async (db, { text, limit }) => {
     const begins = startsWith(journalEntries.entryNumber, text)
-    const { rows } = await db.execute<Found>(sql`
-      select id, entry_number, description, entry_date from ${await vouchersWith(db, text, undefined, limit)}
-      order by entry_number = ${text} desc, ${begins} desc, entry_date desc, entry_number desc limit ${limit}`)
-    return rows.map((entry) => ({
+    const { id, entryNumber, description, entryDate } = journalEntries
+    const found = await db
+      .select({ id, entryNumber, description, entryDate })
+      .from(journalEntries)
+      .where(sql`${id} = any(${sql.param(await vouchersWith(db, text, undefined, limit))})`)
+      .orderBy(sql`${entryNumber} = ${text} desc`, sql`${begins} desc`, desc(entryDate), desc(entryNumber))
+      .limit(limit)
+    return found.map((entry) => ({
       id: entry.id,
-      title: entry.entry_number,
+      title: entry.entryNumber,
       subtitle: entry.description,
-      metadata: entry.entry_date,
+      metadata: entry.entryDate,
       href: `/journal-entries/detail?id=${entry.id}`,
-      score: scoreOf(entry.entry_number, text),
+      score: scoreOf(entry.entryNumber, text),
     }))
   },
 }

@@ -2,6 +2,7 @@ import { sql } from 'drizzle-orm'
 import { boolean, check, date, index, integer, pgTable, primaryKey, text, uniqueIndex, uuid } from 'drizzle-orm/pg-core'
 import type { AccountType, BalanceDirection } from '#domain/bookkeeping/accounts.ts'
 import type { VoucherSource, VoucherStatus, VoucherType } from '#domain/bookkeeping/vouchers.ts'
+import type { Day } from '#domain/dates.ts'
 import { cents, createdAt, instant, reference, users, workspaceId } from '../core/tables.ts'
 import { exchangeRates } from '../currency/tables.ts'
 import { departments, partners, projects } from '../dimensions/tables.ts'
@@ -147,13 +148,13 @@ export const voucherNumbers = pgTable(
 )
 
 /**
- * Which pairs of letters the summaries of a month hold, kept by a trigger: a search reads only the months that can have
- * what it looks for. What is deleted leaves its pairs behind.
+ * Which pairs of letters the summaries of a day hold, kept by a trigger: a search reads only the days that can have what
+ * it looks for. The last letter stands before a blank. What is deleted leaves its pairs behind.
  */
 export const voucherPairs = pgTable(
   'voucher_pairs',
-  { workspaceId: workspaceId(), pair: text().notNull(), month: text().notNull() },
-  (table) => [primaryKey({ columns: [table.workspaceId, table.pair, table.month] })],
+  { workspaceId: workspaceId(), pair: text().notNull(), day: date().$type<Day>().notNull() },
+  (table) => [primaryKey({ columns: [table.workspaceId, table.pair, table.day] })],
 )
 
 /** How many vouchers stand on each day in each status, and their sum, kept by a trigger: no list counts its rows. */

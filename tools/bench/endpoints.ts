@@ -34,7 +34,7 @@ async function readPage(sql: Client, { workspaceId }: Company, offset: number): 
     `select entry.*, creator.name, creator.email, approver.name, approver.email, line.*, account.code, account.name
      from (
        select * from journal_entries where workspace_id = $1
-       order by entry_date desc, entry_number desc limit 50 offset $2
+       order by entry_date desc, entry_number desc limit 100 offset $2
      ) entry
      left join users creator on creator.id = entry.created_by
      left join users approver on approver.id = entry.approved_by
@@ -49,19 +49,33 @@ async function readPage(sql: Client, { workspaceId }: Company, offset: number): 
   )
 }
 
-/** Each is measured in a small and in a large company. */
+const month = (today: string) => `start_date=${today.slice(0, 8)}01&end_date=${today}`
+
+/** The requests that the pages send, each measured in a small and in a large company. */
 export const comparisons: Comparison[] = [
   {
-    name: 'first page of the voucher list',
-    request: ({ ask }) => ask('GET /api/journal-entries?page=1&page_size=50'),
+    name: 'first vouchers of the list',
+    request: ({ ask }) => ask('GET /api/journal-entries?page_size=100'),
     bare: (sql, company) => readPage(sql, company, 0),
     ...read,
     mayGrow: false,
   },
   {
-    name: 'page in the middle of it',
-    request: ({ ask, vouchers }) => ask(`GET /api/journal-entries?page=${vouchers / 100 + 1}&page_size=50`),
+    name: 'vouchers in the middle of it',
+    request: ({ ask, vouchers }) => ask(`GET /api/journal-entries?page=${vouchers / 200 + 1}&page_size=100`),
     bare: (sql, company) => readPage(sql, company, company.vouchers / 2),
+    ...read,
+    mayGrow: false,
+  },
+  {
+    name: 'how many of the month stand in each status',
+    request: ({ ask, today }) => ask(`GET /api/journal-entries?${month(today)}&page_size=0`),
+    bare: (sql, { workspaceId, today }) =>
+      sql.query(
+        `select status, sum(count), sum(total) from journal_entry_counts
+         where workspace_id = $1 and entry_date between $2 and $3 group by status`,
+        [workspaceId, `${today.slice(0, 8)}01`, today],
+      ),
     ...read,
     mayGrow: false,
   },
@@ -98,32 +112,40 @@ export const comparisons: Comparison[] = [
       ),
     ...read,
   },
-  {
-    name: 'search that has to look at every voucher',
-    request: ({ ask }) => ask(`GET /api/search?q=${encodeURIComponent(absent)}`),
-    bare: (sql, { workspaceId }) =>
-      sql.query('select id from journal_entries where workspace_id = $1 and description like $2', [
-        workspaceId,
-        `%${absent}%`,
-      ]),
-    aim: '200 ms',
-    allowed: () => 200,
-  },
+  ...['GET /api/journal-entries?page_size=100&search=', 'GET /api/search?q='].map(
+    (route): Comparison => ({
+      name: route.includes('journal') ? 'finding nothing in the list' : 'finding nothing anywhere',
+      request: ({ ask }) => ask(route + encodeURIComponent(absent)),
+      bare: (sql, { workspaceId }) =>
+        sql.query('select id from journal_entries where workspace_id = $1 and description like $2', [
+          workspaceId,
+          `%${absent}%`,
+        ]),
+      aim: '20 ms',
+      allowed: () => 20,
+      mayGrow: false,
+    }),
+  ),
   {
     name: 'saving a voucher of three lines',
-    request: ({ ask, accounts, today }) =>
-      ask('POST /api/journal-entries', {
-        date: today,
-        description: '销售商品',
-        lines: amounts.map(([debit, credit], position) => ({
-          account_id: accounts[position]?.id,
-          debit: String(debit),
-          credit: String(credit),
-        })),
-      }),
+    request: saveVoucher,
     bare: insertVoucher,
     aim: '5 x SQL',
     allowed: (bare) => 5 * bare,
+  },
+  {
+    name: 'saving one and deleting it',
+    request: async (company) => {
+      const { id } = JSON.parse(await saveVoucher(company)) as { id: string }
+      return company.ask(`DELETE /api/journal-entries/${id}`)
+    },
+    bare: async (sql, company) => {
+      const id = await insertVoucher(sql, company)
+      await sql.query('delete from journal_entries where workspace_id = $1 and id = $2', [company.workspaceId, id])
+    },
+    aim: '6 x SQL',
+    allowed: (bare) => 6 * bare,
+    mayGrow: false,
   },
 ]
 
@@ -133,7 +155,19 @@ const amounts = [
   [0, 13],
 ] as const
 
-async function insertVoucher(sql: Client, { workspaceId, userId, accounts, today }: Company): Promise<void> {
+function saveVoucher({ ask, accounts, today }: Company): Promise<string> {
+  return ask('POST /api/journal-entries', {
+    date: today,
+    description: '销售商品',
+    lines: amounts.map(([debit, credit], position) => ({
+      account_id: accounts[position]?.id,
+      debit: String(debit),
+      credit: String(credit),
+    })),
+  })
+}
+
+async function insertVoucher(sql: Client, { workspaceId, userId, accounts, today }: Company): Promise<string> {
   const id = newId()
   await sql.query('begin')
   await sql.query(
@@ -148,4 +182,5 @@ async function insertVoucher(sql: Client, { workspaceId, userId, accounts, today
     [workspaceId, id, ...accounts.slice(0, amounts.length).map((account) => account.id)],
   )
   await sql.query('commit')
+  return id
 }
