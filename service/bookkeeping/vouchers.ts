@@ -12,6 +12,7 @@ import type { Member, SignedIn } from '../core/access.ts'
 import { clashesWith, type Db } from '../core/database.ts'
 import { announce } from '../core/events.ts'
 import { newId } from '../core/ids.ts'
+import { insertRows } from '../core/insert-rows.ts'
 import { existingId, notFound, type Refusal, refuse } from '../core/refusal.ts'
 import { newsOf, voucherChanged, voucherCreated, voucherDeleted } from './events.ts'
 import { giveBackNumber, holdNumbers, takeNumber } from './numbers.ts'
@@ -36,6 +37,13 @@ export interface Voucher extends VoucherContent {
   bank_transaction_id?: string | undefined
   invoice_id?: string | undefined
 }
+
+const insertLines = (db: Db, workspaceId: string, entryId: string, lines: CheckedVoucher['lines']) =>
+  insertRows(
+    db,
+    journalEntryLines,
+    lines.map((line) => ({ ...line, workspaceId, entryId })),
+  )
 
 interface Circumstances {
   source: VoucherSource
@@ -87,15 +95,13 @@ export async function storeVoucher(
       createdAt: now,
       updatedAt: now,
     })
-  const insertLines = () =>
-    db.insert(journalEntryLines).values(lines.map((line) => ({ ...line, workspaceId, entryId: id })))
   // Only these can clash; the part that can fail alone costs round trips, while colleagues wait for the next number.
   if (origin || voucher.bank_transaction_id) {
     await db.transaction(insert).catch(async (error: unknown) => {
       throw (await alreadyBooked(db, error, voucher, origin)) ?? error
     })
-    await insertLines()
-  } else await Promise.all([insert(db), insertLines()])
+    await insertLines(db, workspaceId, id, lines)
+  } else await Promise.all([insert(db).execute(), insertLines(db, workspaceId, id, lines)])
   const { bank_transaction_id: bankTransactionId = null, invoice_id: invoiceId } = voucher
   const news = newsOf({ workspaceId, id, entryNumber, bankTransactionId }, userId, now)
   const [entry] = await Promise.all([readEntry(db, id), announce(db, voucherCreated, { ...news, invoiceId })])
@@ -199,7 +205,7 @@ export async function changeVoucher(
   if (changed.rowCount === 0) throw changedElsewhere(await rowOf(db, id))
   if (!isSameMonth) await giveBackNumber(db, before.entryDate, before.entryNumber)
   await db.delete(journalEntryLines).where(eq(journalEntryLines.entryId, id))
-  await db.insert(journalEntryLines).values(lines.map((line) => ({ ...line, workspaceId, entryId: id })))
+  await insertLines(db, workspaceId, id, lines)
   const after = await readEntry(db, id)
   await announce(db, voucherChanged, newsOf({ ...before, entryNumber: after.entry_number }, userId, now))
   return { before, after }

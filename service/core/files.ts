@@ -4,6 +4,7 @@ import { and, eq, inArray } from 'drizzle-orm'
 import { isFileBucket } from '#domain/files.ts'
 import { can, type Member, type SignedIn } from './access.ts'
 import type { Db } from './database.ts'
+import { insertRows } from './insert-rows.ts'
 import { job } from './jobs.ts'
 import { refuse } from './refusal.ts'
 import { apart } from './serve.ts'
@@ -99,7 +100,7 @@ export async function linkFiles(
   if (gone.length > 0) await db.delete(fileLinks).where(and(ofRecord, inArray(fileLinks.fileId, gone)))
   const { workspaceId } = reader.member
   const rows = [...wanted].filter((id) => !linked.has(id)).map((fileId) => ({ workspaceId, fileId, kind, recordId }))
-  if (rows.length > 0) await db.insert(fileLinks).values(rows)
+  await insertRows(db, fileLinks, rows)
 }
 
 /** Rows go with their company by themselves; this removes what stands on the disk. */

@@ -1,18 +1,40 @@
 import type pg from 'pg'
 
-/** A connection keeps the plans of so many statements; any beyond them are planned anew each time. */
-const mostPlans = 200
+/** So many plans a connection keeps; each takes some memory of the database. */
+const mostPlans = 300
 const longest = 10_000
 
+/** What has come once, on any connection. A text that never comes again isn't worth a plan. */
+const met = new Set<string>()
+
+function hasComeBefore(text: string): boolean {
+  if (met.has(text)) return true
+  if (met.size === 2000) met.clear()
+  met.add(text)
+  return false
+}
+
 /**
- * Lets each connection plan a statement once. With the policies of the tenants in it, planning takes longer than the
- * reading and writing of most requests.
+ * Lets each connection plan a statement once, and forgets those that were longest unused. With the policies of the
+ * tenants in it, planning takes longer than the reading and writing of most requests.
  */
 export function planOnce(client: pg.PoolClient): pg.PoolClient {
-  const names = new Map<string, string>()
-  const nameOf = (text: string): string | undefined => {
-    if (!names.has(text) && names.size < mostPlans && text.length < longest) names.set(text, `plan_${names.size}`)
-    return names.get(text)
+  /** Names by text, the latest used last. */
+  const plans = new Map<string, string>()
+  let made = 0
+
+  function nameOf(text: string): string | undefined {
+    const name = plans.get(text) ?? (text.length < longest && hasComeBefore(text) ? `plan_${made++}` : undefined)
+    if (!name) return undefined
+    plans.delete(text)
+    plans.set(text, name)
+    const [oldest] = plans
+    if (oldest && plans.size > mostPlans) {
+      plans.delete(oldest[0])
+      // Nobody waits for it. In a transaction that has failed it is refused, and the plan stays until the connection ends.
+      client.query(`deallocate ${oldest[1]}`).catch(() => {})
+    }
+    return name
   }
   const query = (config: pg.QueryConfig, values?: unknown[]) =>
     client.query(values?.length ? { ...config, name: nameOf(config.text) } : config, values)

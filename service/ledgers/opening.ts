@@ -7,6 +7,7 @@ import { type Author, giveBackNumber, holdNumbers, takeNumber } from '../bookkee
 import { journalEntries, journalEntryLines } from '../bookkeeping/tables.ts'
 import { type Db, isStillUsed } from '../core/database.ts'
 import { newId } from '../core/ids.ts'
+import { insertRows } from '../core/insert-rows.ts'
 import { notFound, refuse } from '../core/refusal.ts'
 import { holdPeriods } from '../period/index.ts'
 import { accountingPeriods, books } from '../period/tables.ts'
@@ -175,7 +176,9 @@ async function mirror(db: Db, { workspaceId, userId }: Author, day: Day, now: Da
     ...by,
     ...at,
   })
-  await db.insert(journalEntryLines).values(
+  await insertRows(
+    db,
+    journalEntryLines,
     nets.map(({ accountId, net }, position) => ({
       workspaceId,
       entryId: id,
