@@ -16,24 +16,12 @@ import { taxRoutes } from './tax/index.ts'
 import { usageRoutes } from './usage/index.ts'
 import { companyRoutes } from './workspaces/index.ts'
 
-/** Everything that the service answers. */
-export const routes: Served[] = [
-  ...signInRoutes,
-  ...personalRoutes,
-  ...fileRoutes,
-  ...companyRoutes,
-  ...regionRoutes,
-  ...taxRoutes,
-  ...periodRoutes,
-  ...currencyRoutes,
-  ...aiRoutes,
-  ...accountRoutes,
-  ...journalEntryRoutes,
-  ...bankingRoutes,
-  ...ledgerRoutes,
-  ...inventoryRoutes,
-  ...newsRoutes,
-  ...searchRoutes([accountSearch, voucherSearch]),
-  ...usageRoutes,
-  ...adminRoutes,
-]
+/** What the service answers, in parts of a size: `walk/` has a test file for each. */
+export const parts = {
+  people: [...signInRoutes, ...personalRoutes, ...newsRoutes],
+  companies: [...fileRoutes, ...companyRoutes, ...regionRoutes, ...taxRoutes, ...adminRoutes, ...usageRoutes],
+  books: [...periodRoutes, ...currencyRoutes, ...accountRoutes, ...journalEntryRoutes, ...ledgerRoutes],
+  trade: [...aiRoutes, ...bankingRoutes, ...inventoryRoutes, ...searchRoutes([accountSearch, voucherSearch])],
+} satisfies Record<string, Served[]>
+
+export const routes: Served[] = Object.values(parts).flat()

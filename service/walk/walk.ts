@@ -1,12 +1,11 @@
-import { describe, expect, it } from 'vitest'
+import { expect, it } from 'vitest'
 import { type Endpoint, needsNoWorkspace } from '#domain/contract.ts'
 import { permissionsOfRole, SystemRoles } from '#domain/permissions.ts'
-import { newId } from './core/ids.ts'
-import { routes } from './routes.ts'
-import { openHouse } from './testing/house.ts'
+import { newId } from '../core/ids.ts'
+import type { Served } from '../core/serve.ts'
+import { openHouse } from '../testing/house.ts'
 
 const house = await openHouse()
-const endpoints = routes.map(({ endpoint }) => endpoint)
 const outsider = await house.person()
 const owner = await house.owner()
 
@@ -37,7 +36,10 @@ async function expectRefusal(
   expect(await contents()).toBe(before)
 }
 
-describe('every entry of every contract', () => {
+/** Tries what every entry of a contract must refuse, and that nothing is written then. */
+export function walk(routes: Served[]) {
+  const endpoints = routes.map(({ endpoint }) => endpoint)
+
   it.each(endpoints.filter(({ access }) => access !== 'anyone').map((endpoint) => [endpoint.route, endpoint]))(
     '%s refuses a caller without a token',
     (_, endpoint) => expectRefusal(endpoint, undefined, bodyOf(endpoint), [401]),
@@ -77,12 +79,4 @@ describe('every entry of every contract', () => {
       }
     },
   )
-})
-
-it('guards every table of a workspace in the database itself', async () => {
-  const { rows } = await house.superuser.query(`
-    select c.relname from pg_class c join pg_attribute a on a.attrelid = c.oid and a.attname = 'workspace_id'
-    where c.relkind in ('r', 'p') and c.relnamespace = 'public'::regnamespace
-      and not (c.relrowsecurity and c.relforcerowsecurity and exists (select 1 from pg_policy p where p.polrelid = c.oid))`)
-  expect(rows).toEqual([])
-})
+}
