@@ -10,6 +10,7 @@ import { startJobs } from './core/jobs.ts'
 import { logError } from './core/log.ts'
 import { deliverMails, postmanOf } from './core/mail-delivery.ts'
 import { mailbox } from './core/mailbox.ts'
+import { obstacleOf } from './core/obstacle.ts'
 import { repeat } from './core/repeat.ts'
 import { readSettings } from './core/settings.ts'
 import { socketServer, sockets } from './core/sockets.ts'
@@ -17,21 +18,24 @@ import { jobs } from './jobs.ts'
 import { workspaceSocket } from './notifications/index.ts'
 import { routes } from './routes.ts'
 
+/** Ends with an error code, by which whoever watches over the process starts it again. */
+function giveUp(error: unknown): never {
+  console.error(`Zelmora can't run. ${obstacleOf(error as Error)}`)
+  process.exit(1)
+}
+
 /** What the service stands on; a wrong setting or a database out of reach shows here. */
 async function openHouse() {
   const settings = readSettings(process.env)
   const embedded = settings.DATABASE_URL
     ? undefined
-    : await startPostgres(join(settings.DATA_DIR, 'postgres'), { durable: true })
+    : await startPostgres(join(settings.DATA_DIR, 'postgres'), { durable: true, onLost: giveUp })
   const connection = embedded ? await ownDatabase(embedded.connection) : { connectionString: settings.DATABASE_URL }
   const database = await openDatabase({ ...connection, max: settings.DATABASE_CONNECTIONS })
   return { settings, embedded, database }
 }
 
-const { settings, embedded, database } = await openHouse().catch((error: Error) => {
-  console.error(`Zelmora can't start. ${error.message}`)
-  process.exit(1)
-})
+const { settings, embedded, database } = await openHouse().catch(giveUp)
 const service = { settings, database, now: () => new Date() }
 
 const app = createApp(service, routes)
@@ -48,7 +52,7 @@ const server = serve({ fetch: app.fetch, hostname: settings.HOST, port: settings
   console.log(`Zelmora is ready: ${settings.PUBLIC_URL ?? `http://${host}:${port}`}`)
 })
 server.on('error', (error) => {
-  logError(error, {})
+  console.error(`Zelmora can't run. ${obstacleOf(error, settings.PORT)}`)
   process.exitCode = 1
   void stop()
 })

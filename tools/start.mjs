@@ -1,10 +1,11 @@
 // Sets up and runs the whole product: `npm start`. Nothing but Node needs to be there.
 import { spawn } from 'node:child_process'
 import { cpus } from 'node:os'
-import { installPackages, root, run } from './setup.mjs'
+import { buildClient } from './build-client.mjs'
+import { installPackages, root } from './setup.mjs'
 
 installPackages()
-run('npx', ['vite', 'build', '--logLevel', 'warn'])
+buildClient()
 const service = spawn(process.execPath, ['--import', 'tsx', 'service/main.ts'], {
   cwd: root,
   stdio: 'inherit',

@@ -1,3 +1,4 @@
+import { mkdir, statfs } from 'node:fs/promises'
 import { type Context, Hono, type MiddlewareHandler } from 'hono'
 import { bodyLimit } from 'hono/body-limit'
 import { cors } from 'hono/cors'
@@ -66,8 +67,8 @@ export function createApp(service: Service, served: Served[]): Hono<Noted> {
   }
 
   app.get('/health', async (http) => {
-    const alive = await service.database.isAlive()
-    return http.json({ status: alive ? 'ok' : 'unavailable' }, alive ? 200 : 503)
+    const isWell = (await hasRoom(service.settings.DATA_DIR)) && (await service.database.canWrite())
+    return http.json({ status: isWell ? 'ok' : 'unavailable' }, isWell ? 200 : 503)
   })
   for (const { endpoint, answer: respond } of bySpecificity(served)) {
     const common = endpoint.body ? limits[endpoint.body === 'upload' ? 'upload' : 'json'] : limits.unread
@@ -84,6 +85,17 @@ export function createApp(service: Service, served: Served[]): Hono<Noted> {
     return answer(refusalFor(error))
   })
   return app
+}
+
+/** A nearly full disk still takes small changes, but no longer a new voucher or a file. */
+async function hasRoom(folder: string): Promise<boolean> {
+  try {
+    await mkdir(folder, { recursive: true })
+    const { bavail, bsize } = await statfs(folder)
+    return bavail * bsize > 32 * megabyte
+  } catch {
+    return false
+  }
 }
 
 /** A person opens an address without a token: if a page of the client has the same address, they mean the page. */

@@ -19,9 +19,13 @@ export interface Scope {
 export interface Database {
   transact: <T>(scope: Scope, work: (db: Db) => Promise<T>) => Promise<T>
   subscribe: Signals['subscribe']
-  isAlive: () => Promise<boolean>
+  /** Whether what is saved now would be kept. */
+  canWrite: () => Promise<boolean>
   close: () => Promise<void>
 }
+
+const trial = `insert into attempts (subject, count, until) values ('health', 0, now())
+  on conflict (subject) do update set until = excluded.until`
 
 /** A statement was planned before another process changed its tables; only a new connection plans it anew. */
 const stalePlan = '0A000'
@@ -90,8 +94,8 @@ export async function openDatabase(connection: pg.PoolConfig): Promise<Database>
       }
     },
     subscribe: signals.subscribe,
-    isAlive: () =>
-      pool.query('select 1').then(
+    canWrite: () =>
+      pool.query(trial).then(
         () => true,
         () => false,
       ),

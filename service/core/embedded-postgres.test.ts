@@ -1,16 +1,39 @@
-import { mkdirSync, writeFileSync } from 'node:fs'
+import {
+  chmodSync,
+  cpSync,
+  existsSync,
+  lstatSync,
+  mkdirSync,
+  readFileSync,
+  renameSync,
+  symlinkSync,
+  writeFileSync,
+} from 'node:fs'
 import { join } from 'node:path'
-import { expect, it } from 'vitest'
+import pg from 'pg'
+import { expect, it, vi } from 'vitest'
 import { temporaryFolder } from '../testing/temporary-folder.ts'
-import { startPostgres } from './embedded-postgres.ts'
+import { type EmbeddedPostgres, startPostgres } from './embedded-postgres.ts'
+
+const start = (data: string, durable = false) => startPostgres(data, { durable })
+
+async function ask({ connection }: EmbeddedPostgres, statement: string): Promise<unknown[]> {
+  const client = new pg.Client({ ...connection, database: 'postgres' })
+  client.on('error', () => {})
+  await client.connect()
+  try {
+    return (await client.query(statement)).rows
+  } finally {
+    await client.end()
+  }
+}
 
 it('starts after a power cut, though its old number is another program’s now', async () => {
   const folder = temporaryFolder('postgres')
   const data = join(folder.path, 'a'.repeat(100), 'postgres')
-  const first = await startPostgres(data, { durable: false })
-  await first.stop()
+  await (await start(data)).stop()
   writeFileSync(join(data, 'postmaster.pid'), `${process.pid}\n${data}\n`)
-  const again = await startPostgres(data, { durable: false })
+  const again = await start(data)
   expect(again.connection.port).toBe(5432)
   await again.stop()
   folder.remove()
@@ -21,6 +44,54 @@ it('says what is wrong with a damaged folder instead of waiting for it', async (
   const data = join(folder.path, 'postgres')
   mkdirSync(data)
   writeFileSync(join(data, 'PG_VERSION'), '18')
-  await expect(startPostgres(data, { durable: false })).rejects.toThrow(/did not start:\n.+/)
+  await expect(start(data)).rejects.toThrow(/did not start:\n.+/)
+  folder.remove()
+})
+
+it('goes on under the same address when the database was killed', async () => {
+  const folder = temporaryFolder('postgres')
+  const server = await start(join(folder.path, 'postgres'), true)
+  await ask(server, 'create table kept as select 1 as one')
+  const [number = ''] = readFileSync(join(folder.path, 'postgres/postmaster.pid'), 'utf8').split('\n')
+  process.kill(Number(number), 'SIGKILL')
+  await vi.waitFor(async () => expect(await ask(server, 'table kept')).toEqual([{ one: 1 }]), 15_000)
+  await server.stop()
+  folder.remove()
+})
+
+/** Root lends the database an account, to which such a folder is closed. */
+it('keeps the books inside a folder that is closed to others, also when they come back as a plain copy', async () => {
+  const folder = temporaryFolder('postgres')
+  const data = join(folder.path, 'data/postgres')
+  chmodSync(folder.path, 0o700)
+  const first = await start(data)
+  await ask(first, 'create table kept as select 1 as one')
+  await first.stop()
+  expect(lstatSync(data).isDirectory()).toBe(true)
+
+  cpSync(data, join(folder.path, 'copy'), { recursive: true })
+  renameSync(data, join(folder.path, 'old'))
+  renameSync(join(folder.path, 'copy'), data)
+  const restored = await start(data)
+  expect(await ask(restored, 'table kept')).toEqual([{ one: 1 }])
+  await restored.stop()
+  folder.remove()
+})
+
+it.runIf(process.getuid?.() === 0)('brings home books of which an earlier version kept only a link', async () => {
+  const folder = temporaryFolder('postgres')
+  const data = join(folder.path, 'postgres')
+  const first = await start(data)
+  await ask(first, 'create table kept as select 1 as one')
+  await first.stop()
+  const elsewhere = `/var/lib/zelmora/data-${folder.path.split('/').at(-1)}`
+  mkdirSync('/var/lib/zelmora', { recursive: true })
+  cpSync(data, elsewhere, { recursive: true })
+  renameSync(data, join(folder.path, 'old'))
+  symlinkSync(elsewhere, data)
+  const moved = await start(data)
+  expect(await ask(moved, 'table kept')).toEqual([{ one: 1 }])
+  await moved.stop()
+  expect([lstatSync(data).isDirectory(), existsSync(elsewhere)]).toEqual([true, false])
   folder.remove()
 })

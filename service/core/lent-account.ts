@@ -1,6 +1,7 @@
+import { execFileSync } from 'node:child_process'
 import { randomUUID } from 'node:crypto'
 import {
-  chownSync,
+  chmodSync,
   cpSync,
   existsSync,
   lstatSync,
@@ -54,18 +55,70 @@ export function reachablePrograms(packaged: string): string {
   return copy
 }
 
-export function reachableData(folder: string, account: Account): string {
-  if (lstatSync(folder, { throwIfNoEntry: false })?.isSymbolicLink()) return realpathSync(folder)
-  if (isOpen(dirname(folder))) return folder
-  const elsewhere = join(openFolder, `data-${randomUUID()}`)
-  ownFolder(elsewhere, account)
-  mkdirSync(dirname(folder), { recursive: true })
-  symlinkSync(elsewhere, folder)
-  return elsewhere
+/** Where the books are, and how the database's own processes find them. */
+export interface Place {
+  data: string
+  /** What `data` is called for them. */
+  name: string
+  run: { uid?: number; gid?: number; cwd: string }
 }
 
-export function ownFolder(path: string, account: Account | undefined): void {
-  mkdirSync(dirname(path), { recursive: true })
-  mkdirSync(path, { recursive: true, mode: 0o700 })
-  if (account) chownSync(path, account.uid, account.gid)
+/** The present folder of a process, which it can use even when the way there is closed to it. */
+const presentFolder = '/proc/self/cwd'
+
+export function placeOf(folder: string, account: Account | undefined): Place {
+  if (account && (isOpen(dirname(folder)) || existsSync(presentFolder))) bringHome(folder)
+  else if (account && !existsSync(folder)) sendAway(folder)
+  const data = isLink(folder) ? realpathSync(folder) : folder
+  own(data, account)
+  if (data.startsWith(openFolder)) console.warn(`Your books are not in ${folder} but in ${data}: back up both.`)
+  return !account || isOpen(dirname(data))
+    ? { data, name: data, run: { ...account, cwd: '/' } }
+    : { data, name: presentFolder, run: { ...account, cwd: data } }
+}
+
+const isLink = (path: string): boolean => lstatSync(path, { throwIfNoEntry: false })?.isSymbolicLink() ?? false
+
+function sendAway(folder: string): void {
+  const elsewhere = join(openFolder, `data-${randomUUID()}`)
+  mkdirSync(elsewhere, { recursive: true })
+  mkdirSync(dirname(folder), { recursive: true })
+  symlinkSync(elsewhere, folder)
+}
+
+/** Earlier versions left only a link in a closed folder. It goes when all that it led to has arrived. */
+function bringHome(folder: string): void {
+  const arrived = `${folder}-arrived`
+  const target = isLink(folder) && existsSync(folder) ? realpathSync(folder) : undefined
+  const from = target?.startsWith(`${openFolder}/data-`) ? target : undefined
+  if (from) moveWhole(from, arrived)
+  if (!existsSync(arrived)) return
+  rmSync(folder, { force: true })
+  renameSync(arrived, folder)
+  if (from) rmSync(from, { recursive: true, force: true })
+}
+
+/** To another disk it copies, and the copy gets its name when it is complete. Where there is no room, all stays. */
+function moveWhole(from: string, to: string): void {
+  const half = `${to}-half`
+  try {
+    renameSync(from, to)
+  } catch {
+    try {
+      rmSync(half, { recursive: true, force: true })
+      execFileSync('cp', ['-a', from, half], { stdio: 'ignore' })
+      renameSync(half, to)
+    } catch {
+      rmSync(half, { recursive: true, force: true })
+    }
+  }
+}
+
+/** PostgreSQL takes only a folder of its own account that is closed to others; a copy put back may be neither. */
+function own(data: string, account: Account | undefined): void {
+  mkdirSync(data, { recursive: true })
+  chmodSync(data, 0o700)
+  if (account && statSync(data).uid !== account.uid) {
+    execFileSync('chown', ['-R', `${account.uid}:${account.gid}`, data], { stdio: ['ignore', 'ignore', 'pipe'] })
+  }
 }
