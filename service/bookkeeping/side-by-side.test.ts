@@ -50,6 +50,29 @@ it('a period closes while others go on saving, and what was posted before bears 
   expect((await save(company)).body.code).toBe('JOURNAL_ENTRY_PERIOD_CLOSED')
 })
 
+it('refuses vouchers that waited while their period was closing', async () => {
+  const company = await house.owner()
+  const periods = (await house.request('GET /api/accounting-periods', company)).body
+  const quarter = periods.find(({ quarter }: { quarter: number }) => quarter === 4)
+  const drafted = await voucherOf(house, company, sale)
+  const waiting = async (count: number) => {
+    const { rows } = await house.superuser.query(
+      `select from pg_stat_activity where datname = current_database() and wait_event_type = 'Lock'`,
+    )
+    if (rows.length < count) await waiting(count)
+  }
+  await house.superuser.query('begin')
+  await house.superuser.query('select from accounting_periods where id = $1 for update', [quarter.id])
+  const close = { p_workspace_id: company.workspaceId, p_period_id: quarter.id }
+  const closing = house.request('POST /api/rpc/close_accounting_period', company, close)
+  await waiting(1)
+  const saving = times(5, () => house.request('POST /api/journal-entries', company, drafted))
+  await waiting(6)
+  await house.superuser.query('commit')
+  expect((await closing).status).toBe(200)
+  expect((await saving).map(({ body }) => body.code)).toEqual(Array(5).fill('JOURNAL_ENTRY_PERIOD_CLOSED'))
+})
+
 it('lets nobody approve what could no longer be posted', async () => {
   const company = await house.owner()
   const { body } = await save(company, '2026-08-15')

@@ -155,6 +155,19 @@ export async function acrossWorkspaces<T>(db: Db, read: () => Promise<T>): Promi
   })
 }
 
+interface Statement {
+  execute: () => Promise<unknown>
+}
+
+/**
+ * Sends statements in one go and in this order, so that a lock can stand before what it guards. `Promise.all` alone
+ * doesn't keep it: there an async function sends its statement before a bare one that stands in front of it.
+ */
+export const together = <Statements extends Statement[]>(...statements: Statements) =>
+  Promise.all(statements.map((statement) => statement.execute())) as Promise<{
+    [Place in keyof Statements]: Awaited<ReturnType<Statements[Place]['execute']>>
+  }>
+
 /** The database's own error inside whatever the layers above wrapped around it. */
 export function databaseError(error: unknown): pg.DatabaseError | undefined {
   if (error instanceof pg.DatabaseError) return error

@@ -1,7 +1,7 @@
 import { sql } from 'drizzle-orm'
 import type { Day } from '#domain/dates.ts'
 import type { PeriodStatus } from '#domain/period/api.ts'
-import type { Db } from '../core/database.ts'
+import { type Db, together } from '../core/database.ts'
 import { type Refusal, refuse } from '../core/refusal.ts'
 import { books } from './tables.ts'
 import { openDueYear } from './year.ts'
@@ -30,8 +30,8 @@ export const isOpen = async (db: Db, day: Day, now: Date): Promise<boolean> => !
 
 async function obstacleOn(db: Db, day: Day, now: Date): Promise<Refusal | undefined> {
   // Statements of their own, or they would tell of the time before the wait.
-  const [, rows, [begun]] = await Promise.all([joinPeriods(db), periodsAround(db, day), db.select().from(books)])
-  const periods = rows.length === 0 && (await openDueYear(db, day, now)) ? await periodsAround(db, day) : rows
+  const [, { rows }, [begun]] = await together(joinPeriods(db), periodsAround(db, day), db.select().from(books))
+  const periods = rows.length === 0 && (await openDueYear(db, day, now)) ? (await periodsAround(db, day)).rows : rows
   const smallest = periods.at(-1)
   const no = (code: string, message: string) => refuse(409, `JOURNAL_ENTRY_${code}`, message)
   if (!smallest) {
@@ -51,9 +51,7 @@ async function obstacleOn(db: Db, day: Day, now: Date): Promise<Refusal | undefi
 }
 
 /** The longest first. */
-const periodsAround = async (db: Db, day: Day): Promise<Standing[]> =>
-  (
-    await db.execute<Standing>(sql`
-      select status from accounting_periods where ${day} between start_date and end_date
-      order by end_date - start_date desc`)
-  ).rows
+const periodsAround = (db: Db, day: Day) =>
+  db.execute<Standing>(sql`
+    select status from accounting_periods where ${day} between start_date and end_date
+    order by end_date - start_date desc`)
