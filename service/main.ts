@@ -11,6 +11,7 @@ import { logError } from './core/log.ts'
 import { deliverMails, postmanOf } from './core/mail-delivery.ts'
 import { mailbox } from './core/mailbox.ts'
 import { obstacleOf } from './core/obstacle.ts'
+import { clearAbandonedFiles } from './core/receive-form.ts'
 import { repeat } from './core/repeat.ts'
 import { readSettings } from './core/settings.ts'
 import { socketServer, sockets } from './core/sockets.ts'
@@ -44,6 +45,7 @@ const post = postmanOf(settings)
 if (!post) app.route('/', mailbox(service))
 app.route('/', clientFiles(new URL('../.build/client', import.meta.url).pathname, settings))
 
+void clearAbandonedFiles(settings)
 const background = [startJobs(service, jobs), ...(post ? [repeat('mail', 2, () => deliverMails(service, post))] : [])]
 
 const websocket = { server: socketServer() }

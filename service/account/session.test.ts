@@ -1,4 +1,5 @@
 import { describe, expect, it } from 'vitest'
+import { hashPassword } from '../core/passwords.ts'
 import { type Answer, openHouse } from '../testing/house.ts'
 import { password, personWithPassword } from '../testing/people.ts'
 
@@ -44,6 +45,15 @@ describe('a session', () => {
     expect((await house.request('POST /api/auth/login', undefined, login, { cookie: known })).status).toBe(200)
     const other = { email: 'wang@example.com', password: 'x' }
     expect((await house.request('POST /api/auth/login', undefined, other, { cookie: known })).status).toBe(400)
+
+    // Who has forgotten the password tries too often, and gets in with the new one.
+    const inKnown = (typed: string) =>
+      house.request('POST /api/auth/login', undefined, { ...login, password: typed }, { cookie: known })
+    for (let tries = 0; tries < 21; tries += 1) await inKnown('x')
+    expect((await inKnown(password)).status).toBe(429)
+    const changed = [await hashPassword('eine neue Parole'), login.email]
+    await house.superuser.query('update users set password_hash = $1 where email = $2', changed)
+    expect((await inKnown('eine neue Parole')).status).toBe(200)
   })
 
   it("is not begun by a form on another website, whose visitor would work in a stranger's books", async () => {

@@ -22,21 +22,23 @@ export const sessionRoutes = serve(session, {
     const address = `login-from:${networkOf(origin.address)}`
     const browser = knownBrowser(http, service.settings, body.email)
     const refused = () => refuse(400, 'INVALID_CREDENTIALS', 'Invalid credentials')
-    const [user] = await transact(async (db) => {
-      // However often strangers guess, the owner's own browser keeps its tries.
-      if (browser) await countAttempt(db, `login:${browser}`, perVisitor, now)
+    const { user, own } = await transact(async (db) => {
+      const [user] = await db.select().from(users).where(eq(users.email, body.email))
+      // However often strangers guess, the owner's own browser keeps its tries, and with a new password gets new ones.
+      const own = browser && `login:${browser} ${user?.passwordHash}`
+      if (own) await countAttempt(db, own, perVisitor, now)
       else {
         await countAttempt(db, visitor, perVisitor, now)
         await countAttempt(db, account, perAccount, now)
         await countAttempt(db, address, perAddress, now)
       }
-      return db.select().from(users).where(eq(users.email, body.email))
+      return { user, own }
     })
     if (!(await isPassword(body.password, user?.passwordHash)) || !user) throw refused()
     return transact(async (db) => {
       const present = await lockUser(db, user.id)
       if (present?.passwordHash !== user.passwordHash) throw refused()
-      if (browser) await clearAttempts(db, `login:${browser}`)
+      if (own) await clearAttempts(db, own)
       else {
         await clearAttempts(db, visitor)
         await clearAttempts(db, account)

@@ -17,9 +17,8 @@ export const fileRoutes = serve(storage, {
     if (!isFileBucket(bucket)) throw refuse(422, 'VALIDATION_ERROR', '不支持的文件用途，请刷新页面后重试')
     const title = file.name.normalize().slice(-200) || '未命名文件'
     const { workspaceId } = member
-    const stored = await transact((db) =>
-      storeFile(db, service.settings, { workspaceId, createdBy: user.id, bucket, title, received: file }, now),
-    )
+    const kept = { workspaceId, createdBy: user.id, bucket, title, received: file }
+    const stored = await storeFile(transact, service.settings, kept, now)
     const { id, sha256, type, size } = stored
     return { url: addressOf(stored), fileId: id, sha256, name: title, mimeType: type, sizeBytes: size }
   }),

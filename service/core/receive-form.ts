@@ -1,6 +1,7 @@
 import { createHash } from 'node:crypto'
 import { createWriteStream } from 'node:fs'
 import { mkdir, readdir, readFile, rm, stat } from 'node:fs/promises'
+import { hostname } from 'node:os'
 import { join } from 'node:path'
 import { Readable, Transform } from 'node:stream'
 import { pipeline } from 'node:stream/promises'
@@ -78,7 +79,7 @@ async function parse(request: Request, folder: string, paths: string[]): Promise
   })
   parser.on('field', (name, value) => form.set(name, value))
   parser.on('file', (field, stream, name) => {
-    const path = join(folder, newId())
+    const path = join(folder, `${hostname()}-${process.pid}-${newId()}`)
     paths.push(path)
     const written = write(stream, path).then(({ size, sha256 }) => {
       if (stream.truncated) throw tooLarge()
@@ -89,10 +90,27 @@ async function parse(request: Request, folder: string, paths: string[]): Promise
     files.push(written)
   })
   if (!request.body) throw unreadable()
-  const read = pipeline(Readable.fromWeb(request.body as Parameters<typeof Readable.fromWeb>[0]), parser)
+  const read = pipeline(
+    Readable.fromWeb(request.body as Parameters<typeof Readable.fromWeb>[0]),
+    unlessStalled(),
+    parser,
+  )
   read.catch(() => {})
   await read.finally(() => Promise.all(files))
   return form
+}
+
+/** Whoever sends nothing more gives up the place that others wait for. */
+function unlessStalled(): Transform {
+  const passing = new Transform({
+    transform(chunk, _, done) {
+      patience.refresh()
+      done(null, chunk)
+    },
+  })
+  const patience = setTimeout(() => passing.destroy(unreadable()), 30_000)
+  passing.once('close', () => clearTimeout(patience))
+  return passing
 }
 
 async function write(source: Readable, path: string): Promise<{ size: number; sha256: string }> {
@@ -112,12 +130,23 @@ async function write(source: Readable, path: string): Promise<{ size: number; sh
 
 const tenMinutes = 600_000
 
-/** What a crash left. A younger file may be on its way to another process. */
+/** Whether the process that received the file has ended; of other machines only its age tells. */
+function isLeft(name: string): boolean {
+  const [, host, pid] = /^(.+)-(\d+)-[\da-f-]{36}$/.exec(name) ?? []
+  if (host !== hostname() || Number(pid) === process.pid) return false
+  try {
+    return !process.kill(Number(pid), 0)
+  } catch (error) {
+    return (error as NodeJS.ErrnoException).code === 'ESRCH'
+  }
+}
+
+/** What a crash left. */
 export async function clearAbandonedFiles(settings: Settings): Promise<void> {
   const folder = folderOf(settings)
   for (const name of await readdir(folder).catch(() => [])) {
     const path = join(folder, name)
     const found = await stat(path).catch(() => undefined)
-    if (found && Date.now() - found.mtimeMs > tenMinutes) await rm(path, { force: true })
+    if (found && (isLeft(name) || Date.now() - found.mtimeMs > tenMinutes)) await rm(path, { force: true })
   }
 }

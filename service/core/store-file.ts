@@ -1,12 +1,13 @@
 import { mkdir, open, rename } from 'node:fs/promises'
 import { extname, join } from 'node:path'
+import { eq } from 'drizzle-orm'
 import { fileTypeFromFile } from 'file-type'
 import type { FileBucket } from '#domain/files.ts'
-import type { Db } from './database.ts'
 import { type FileRow, folderOf } from './files.ts'
 import { newId } from './ids.ts'
 import type { ReceivedFile } from './receive-form.ts'
 import { refuse } from './refusal.ts'
+import type { Transact } from './serve.ts'
 import type { Settings } from './settings.ts'
 import { files } from './tables.ts'
 
@@ -18,9 +19,9 @@ interface NewFile {
   received: ReceivedFile
 }
 
-/** Keeps a received file; one that was moved for a transaction that fails is only wasted space. */
+/** Keeps a received file. It is moved last: whatever fails before, or ends the process, leaves nothing behind. */
 export async function storeFile(
-  db: Db,
+  transact: Transact,
   settings: Settings,
   { received, bucket = 'default', ...file }: NewFile,
   now: Date,
@@ -40,8 +41,11 @@ export async function storeFile(
   }
   const folder = folderOf(settings, row.workspaceId)
   await mkdir(folder, { recursive: true })
-  await rename(received.path, join(folder, row.name))
-  await db.insert(files).values(row)
+  await transact((db) => db.insert(files).values(row))
+  await rename(received.path, join(folder, row.name)).catch(async (error: unknown) => {
+    await transact((db) => db.delete(files).where(eq(files.id, id)))
+    throw error
+  })
   return row
 }
 
