@@ -1,7 +1,6 @@
 import { DownloadSimpleIcon } from '@phosphor-icons/react/DownloadSimple'
-import { useState } from 'react'
-import { reportError } from '#client/core/errors/report.ts'
 import { buildExportFileName, exportToExcel, exportToPDF } from '#client/core/files/export-table.ts'
+import { useWork } from '#client/core/query/use-write.ts'
 import { usePermissions } from '#client/core/workspace/permissions.ts'
 import { useWorkspace } from '#client/core/workspace/workspace-provider.tsx'
 import { Button } from '#client/ui/button.tsx'
@@ -22,30 +21,24 @@ const textOf = (value: string | number): string => (typeof value === 'number' ? 
 export function ExportMenu({ name, period, rows }: ExportMenuProps) {
   const { canExport } = usePermissions()
   const companyName = useWorkspace().currentWorkspace?.name
-  const [isBusy, setBusy] = useState(false)
-  const run = async (work: (options: { fileName: string; title: string; periodInfo: string }) => Promise<void>) => {
-    setBusy(true)
-    await work({ fileName: buildExportFileName(name), title: name, periodInfo: period }).catch((error: unknown) =>
-      reportError(error, { action: '导出' }),
-    )
-    setBusy(false)
-  }
-  const toExcel = () => run((options) => exportToExcel(rows, { ...options, companyName }))
-  const toPdf = () => {
+  const save = async (kind: 'excel' | 'pdf') => {
+    const options = { fileName: buildExportFileName(name), title: name, periodInfo: period, companyName }
+    if (kind === 'excel') return exportToExcel(rows, options)
     const cells = rows.map((row) => Object.values(row).map(textOf))
-    return run((options) => exportToPDF(Object.keys(rows[0] ?? {}), cells, { ...options, companyName }))
+    return exportToPDF(Object.keys(rows[0] ?? {}), cells, options)
   }
+  const { mutate, isPending } = useWork(save, { action: '导出' })
   return (
     <DropdownMenu>
       <DropdownMenuTrigger asChild>
-        <Button type="button" size="sm" variant="outline" disabled={!canExport || isBusy || rows.length === 0}>
-          {isBusy ? <LoadingIndicator label="正在导出" /> : <DownloadSimpleIcon aria-hidden />}
+        <Button type="button" size="sm" variant="outline" disabled={!canExport || isPending || rows.length === 0}>
+          {isPending ? <LoadingIndicator label="正在导出" /> : <DownloadSimpleIcon aria-hidden />}
           导出
         </Button>
       </DropdownMenuTrigger>
       <DropdownMenuContent align="end">
-        <DropdownMenuItem onSelect={() => void toExcel()}>Excel 工作簿</DropdownMenuItem>
-        <DropdownMenuItem onSelect={() => void toPdf()}>PDF 文件</DropdownMenuItem>
+        <DropdownMenuItem onSelect={() => mutate('excel')}>Excel 工作簿</DropdownMenuItem>
+        <DropdownMenuItem onSelect={() => mutate('pdf')}>PDF 文件</DropdownMenuItem>
       </DropdownMenuContent>
     </DropdownMenu>
   )

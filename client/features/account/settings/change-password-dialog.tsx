@@ -1,8 +1,8 @@
 import { type FormEvent, useState } from 'react'
 import { useNavigate } from 'react-router'
 import { useAuth } from '#client/core/auth/auth-provider.tsx'
-import { reportError } from '#client/core/errors/report.ts'
-import { call } from '#client/core/request/call.ts'
+import { showSuccess } from '#client/core/errors/report.ts'
+import { useWrite } from '#client/core/query/use-write.ts'
 import { Button } from '#client/ui/button.tsx'
 import {
   Dialog,
@@ -14,7 +14,6 @@ import {
 } from '#client/ui/dialog.tsx'
 import { Field } from '#client/ui/field.tsx'
 import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
-import { toast } from '#client/ui/toaster.tsx'
 import { passwords } from '#domain/account/api.ts'
 import { REGISTER_MIN_PASSWORD_LENGTH } from '#domain/account/rules.ts'
 import { PasswordInput } from '../password-input.tsx'
@@ -31,25 +30,18 @@ export function ChangePasswordDialog({ open, onClose }: ChangePasswordDialogProp
   const [current, setCurrent] = useState('')
   const [newPassword, setNewPassword] = useState('')
   const [confirm, setConfirm] = useState('')
-  const [isSubmitting, setSubmitting] = useState(false)
+  const change = useWrite(passwords.change, { action: '修改密码' })
   const differs = confirm !== '' && confirm !== newPassword
   const isComplete = current !== '' && newPassword.length >= REGISTER_MIN_PASSWORD_LENGTH && confirm === newPassword
 
   const submit = async (event: FormEvent) => {
     event.preventDefault()
-    if (!isComplete || isSubmitting) return
-    setSubmitting(true)
-    try {
-      await call(passwords.change, { body: { current_password: current, new_password: newPassword } })
-      await signOut()
-      toast('密码修改成功', { variant: 'success' })
-      for (const clear of [setCurrent, setNewPassword, setConfirm]) clear('')
-      onClose()
-    } catch (error) {
-      reportError(error)
-    } finally {
-      setSubmitting(false)
-    }
+    if (!isComplete) return
+    await change.mutateAsync({ body: { current_password: current, new_password: newPassword } })
+    await signOut()
+    showSuccess('密码修改成功')
+    for (const clear of [setCurrent, setNewPassword, setConfirm]) clear('')
+    onClose()
   }
   const resetByMail = () => {
     onClose()
@@ -63,7 +55,7 @@ export function ChangePasswordDialog({ open, onClose }: ChangePasswordDialogProp
           <DialogTitle>修改密码</DialogTitle>
           <DialogDescription>请输入当前密码和新密码</DialogDescription>
         </DialogHeader>
-        <form onSubmit={submit} className="grid gap-4">
+        <form onSubmit={(event) => void submit(event).catch(() => undefined)} className="grid gap-4">
           <Field label="当前密码" htmlFor="current-password">
             <PasswordInput
               id="current-password"
@@ -106,11 +98,11 @@ export function ChangePasswordDialog({ open, onClose }: ChangePasswordDialogProp
             </Button>
           </p>
           <DialogFooter>
-            <Button type="button" variant="outline" disabled={isSubmitting} onClick={onClose}>
+            <Button type="button" variant="outline" disabled={change.isPending} onClick={onClose}>
               取消
             </Button>
-            <Button type="submit" disabled={!isComplete || isSubmitting}>
-              {isSubmitting && <LoadingIndicator label="正在修改" />}
+            <Button type="submit" disabled={!isComplete || change.isPending}>
+              {change.isPending && <LoadingIndicator label="正在修改" />}
               确认修改
             </Button>
           </DialogFooter>

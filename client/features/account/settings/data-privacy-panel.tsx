@@ -3,6 +3,7 @@ import { useNavigate } from 'react-router'
 import { useAuth } from '#client/core/auth/auth-provider.tsx'
 import { reportError, showSuccess, showWarning } from '#client/core/errors/report.ts'
 import { detectPlatform } from '#client/core/platform/platform.ts'
+import { useWork } from '#client/core/query/use-write.ts'
 import { icpFilings } from '#client/core/settings.ts'
 import { Alert, AlertDescription } from '#client/ui/alert.tsx'
 import { Button } from '#client/ui/button.tsx'
@@ -36,25 +37,17 @@ export const DataPrivacyPanel = () => (
 )
 
 function ExportCard() {
-  const [isExporting, setExporting] = useState(false)
-  const exportData = async () => {
-    setExporting(true)
-    try {
-      await downloadAccountDataExport(2)
-      showSuccess('数据导出成功', '所有数据已下载到本地文件')
-    } catch (error) {
-      console.error('Export failed:', error)
-      reportError(error, { action: '数据导出' })
-    } finally {
-      setExporting(false)
-    }
-  }
+  const { mutate: exportData, isPending: isExporting } = useWork(() => downloadAccountDataExport(2), {
+    action: '数据导出',
+    done: '数据导出成功',
+    more: '所有数据已下载到本地文件',
+  })
   return (
     <SettingsCard title="导出我的数据" description="下载您在Zelmora 中的所有数据（账户信息、凭证、发票、对话历史等）">
       <Alert>
         <AlertDescription>导出文件为 JSON 格式，包含您的所有业务数据。导出不会删除您的账户或数据。</AlertDescription>
       </Alert>
-      <Button variant="outline" className="justify-self-start" disabled={isExporting} onClick={exportData}>
+      <Button variant="outline" className="justify-self-start" disabled={isExporting} onClick={() => exportData()}>
         {isExporting && <LoadingIndicator label="导出中..." />}
         {isExporting ? '导出中...' : '下载数据副本'}
       </Button>

@@ -1,15 +1,15 @@
 import { useState } from 'react'
 import { useAuth } from '#client/core/auth/auth-provider.tsx'
-import { reportError, showWarning } from '#client/core/errors/report.ts'
-import { call } from '#client/core/request/call.ts'
+import { showWarning } from '#client/core/errors/report.ts'
+import { useWrite } from '#client/core/query/use-write.ts'
+import { useLeaveQuestion } from '#client/shell/tabs/leave-question.tsx'
 import { Badge } from '#client/ui/badge.tsx'
 import { Button } from '#client/ui/button.tsx'
 import { Field } from '#client/ui/field.tsx'
 import { Input } from '#client/ui/input.tsx'
 import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
-import { toast } from '#client/ui/toaster.tsx'
 import { profile } from '#domain/account/api.ts'
-import { isMessagingAppAccount, REGISTER_RESEND_SECONDS } from '#domain/account/rules.ts'
+import { EmailAddress, isMessagingAppAccount, REGISTER_RESEND_SECONDS } from '#domain/account/rules.ts'
 import { useCountdown } from '../use-countdown.ts'
 import { SettingsCard, SettingsRow } from './settings-card.tsx'
 
@@ -52,33 +52,23 @@ function BindingForm({ countdown, onClose }: BindingFormProps) {
   const { refreshUser } = useAuth()
   const [email, setEmail] = useState('')
   const [code, setCode] = useState('')
-  const [isSending, setSending] = useState(false)
-  const [isVerifying, setVerifying] = useState(false)
-
-  const sendCode = async () => {
-    if (!/^[^\s@]+@[^\s@]+\.[^\s@]+$/.test(email)) return showWarning('请输入有效的邮箱地址')
-    setSending(true)
-    try {
-      await call(profile.sendEmailCode, { body: { email } })
-      countdown.start(REGISTER_RESEND_SECONDS)
-      toast('验证码已发送', { variant: 'success' })
-    } catch (error) {
-      reportError(error)
-    } finally {
-      setSending(false)
-    }
-  }
-  const bind = async () => {
-    setVerifying(true)
-    try {
-      await call(profile.verifyEmailCode, { body: { email, code } })
-      toast('邮箱绑定成功', { variant: 'success' })
+  const { leave, question } = useLeaveQuestion(email !== '')
+  const sending = useWrite(profile.sendEmailCode, {
+    action: '发送验证码',
+    done: '验证码已发送',
+    onDone: () => countdown.start(REGISTER_RESEND_SECONDS),
+  })
+  const binding = useWrite(profile.verifyEmailCode, {
+    action: '绑定邮箱',
+    done: '邮箱绑定成功',
+    onDone: () => {
       onClose()
-      await refreshUser()
-    } catch (error) {
-      reportError(error)
-      setVerifying(false)
-    }
+      void refreshUser()
+    },
+  })
+  const sendCode = () => {
+    if (EmailAddress.safeParse(email).success) sending.mutate({ body: { email } })
+    else showWarning('请输入有效的邮箱地址')
   }
 
   return (
@@ -87,7 +77,7 @@ function BindingForm({ countdown, onClose }: BindingFormProps) {
       noValidate
       onSubmit={(event) => {
         event.preventDefault()
-        void bind()
+        binding.mutate({ body: { email, code } })
       }}
     >
       <Field label="邮箱地址" htmlFor="bound-email">
@@ -114,23 +104,24 @@ function BindingForm({ countdown, onClose }: BindingFormProps) {
           <Button
             type="button"
             variant="outline"
-            disabled={countdown.left > 0 || isSending || email === ''}
+            disabled={countdown.left > 0 || sending.isPending || email === ''}
             onClick={sendCode}
           >
-            {isSending && <LoadingIndicator label="正在发送" />}
+            {sending.isPending && <LoadingIndicator label="正在发送" />}
             {countdown.left > 0 ? `${countdown.left}s` : '获取验证码'}
           </Button>
         </div>
       </Field>
       <div className="flex justify-end gap-2">
-        <Button type="button" variant="ghost" onClick={onClose}>
+        <Button type="button" variant="ghost" onClick={() => leave(onClose)}>
           取消
         </Button>
-        <Button type="submit" disabled={isVerifying || email === '' || code === ''}>
-          {isVerifying && <LoadingIndicator label="正在绑定" />}
+        <Button type="submit" disabled={binding.isPending || email === '' || code === ''}>
+          {binding.isPending && <LoadingIndicator label="正在绑定" />}
           确认绑定
         </Button>
       </div>
+      {question}
     </form>
   )
 }

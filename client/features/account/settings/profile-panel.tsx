@@ -1,17 +1,18 @@
 import { useState } from 'react'
+import { z } from 'zod'
 import { useAuth } from '#client/core/auth/auth-provider.tsx'
 import type { AuthUser } from '#client/core/auth/user.ts'
-import { reportError } from '#client/core/errors/report.ts'
-import { call } from '#client/core/request/call.ts'
+import { useWrite } from '#client/core/query/use-write.ts'
+import { useSavedForm } from '#client/shell/use-saved-form.ts'
 import { Avatar, AvatarFallback, AvatarImage } from '#client/ui/avatar.tsx'
 import { Button } from '#client/ui/button.tsx'
-import { Input } from '#client/ui/input.tsx'
-import { Label } from '#client/ui/label.tsx'
+import { Form } from '#client/ui/form.tsx'
+import { TextField } from '#client/ui/form-fields.tsx'
 import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
 import { Separator } from '#client/ui/separator.tsx'
-import { toast } from '#client/ui/toaster.tsx'
 import { profile } from '#domain/account/api.ts'
 import { displayNameOf, initialsOf } from '#domain/account/display-name.ts'
+import { DisplayName } from '#domain/account/rules.ts'
 import { AvatarUploadDialog } from './avatar-upload-dialog.tsx'
 import { EmailCard } from './email-card.tsx'
 import { SettingsCard, SettingsStack } from './settings-card.tsx'
@@ -40,21 +41,8 @@ interface PictureRowProps {
 
 function PictureRow({ user, refreshUser }: PictureRowProps) {
   const [isUploading, setUploading] = useState(false)
-  const [isRemoving, setRemoving] = useState(false)
+  const removal = useWrite(profile.change, { action: '删除头像', done: '头像已删除', onDone: () => void refreshUser() })
   const name = displayNameOf(user)
-
-  const remove = async () => {
-    setRemoving(true)
-    try {
-      await call(profile.change, { body: { avatar_url: null } })
-      toast('头像已删除', { variant: 'success' })
-      await refreshUser()
-    } catch (error) {
-      reportError(error)
-    } finally {
-      setRemoving(false)
-    }
-  }
   return (
     <div className="flex items-center gap-4">
       <Avatar className="size-16">
@@ -71,8 +59,13 @@ function PictureRow({ user, refreshUser }: PictureRowProps) {
             {user.avatar_url ? '更换头像' : '上传头像'}
           </Button>
           {user.avatar_url && (
-            <Button variant="ghost" size="sm" disabled={isRemoving} onClick={remove}>
-              {isRemoving && <LoadingIndicator label="正在删除" />}
+            <Button
+              variant="ghost"
+              size="sm"
+              disabled={removal.isPending}
+              onClick={() => removal.mutate({ body: { avatar_url: null } })}
+            >
+              {removal.isPending && <LoadingIndicator label="正在删除" />}
               删除
             </Button>
           )}
@@ -83,45 +76,33 @@ function PictureRow({ user, refreshUser }: PictureRowProps) {
   )
 }
 
-function NameField({ name, refreshUser }: { name: string; refreshUser: () => Promise<void> }) {
-  const [typed, setTyped] = useState(name)
-  const [isSaving, setSaving] = useState(false)
+const Name = z.object({ name: DisplayName })
 
-  const save = async () => {
-    setSaving(true)
-    try {
-      await call(profile.change, { body: { name: typed.trim() } })
-      toast('名称已保存', { variant: 'success' })
-      await refreshUser()
-    } catch (error) {
-      reportError(error)
-    } finally {
-      setSaving(false)
-    }
-  }
+function NameField({ name, refreshUser }: { name: string; refreshUser: () => Promise<void> }) {
+  const saving = useWrite(profile.change, {
+    action: '保存显示名称',
+    done: '名称已保存',
+    onDone: () => void refreshUser(),
+  })
+  const form = useSavedForm({ schema: Name, start: { name }, save: (body) => saving.mutateAsync({ body }) })
+  const { control, isSaving, submit } = form
   return (
-    <form
-      className="grid gap-1.5"
-      onSubmit={(event) => {
-        event.preventDefault()
-        void save()
-      }}
-    >
-      <Label htmlFor="display-name">显示名称</Label>
-      <div className="flex gap-2">
-        <Input
-          id="display-name"
-          className="max-w-sm"
+    <Form {...form}>
+      <form noValidate onSubmit={submit} className="flex items-start gap-2">
+        <TextField
+          control={control}
+          name="name"
+          label="显示名称"
           autoComplete="name"
           placeholder="请输入显示名称"
-          value={typed}
-          onChange={(event) => setTyped(event.target.value)}
+          className="w-full max-w-sm"
         />
-        <Button type="submit" disabled={isSaving || typed.trim() === ''}>
+        <Button type="submit" className="mt-6.5" disabled={isSaving || form.watch('name').trim() === ''}>
           {isSaving && <LoadingIndicator label="正在保存" />}
           保存
         </Button>
-      </div>
-    </form>
+      </form>
+      {form.question}
+    </Form>
   )
 }
