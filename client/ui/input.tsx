@@ -5,6 +5,7 @@ import { ignoreEnterWhileComposing } from './composing.ts'
 /** What text fields of one and of several lines have in common. */
 export const textField = [
   'field-frame w-full min-w-0 max-w-full touch-manipulation rounded-control-web bg-background px-control-x',
+  '[&[readonly]:enabled]:border-transparent [&[readonly]:enabled]:bg-muted/60',
   'placeholder:text-muted-foreground disabled:cursor-not-allowed disabled:opacity-50',
 ]
 

@@ -14,7 +14,7 @@ export function PageContainer({ variant = 'default', className, ...props }: Page
       className={cn(
         'mx-auto w-full px-page-x py-page-y',
         variant === 'narrow' ? 'max-w-4xl' : 'max-w-content',
-        '[&>h1]:mb-4 [&>h1]:font-semibold [&>h1]:text-2xl [&>h1]:tracking-tight',
+        '[&>h1]:mb-3 [&>h1]:font-semibold [&>h1]:text-lg',
         '[&>h2]:font-semibold [&>h2]:text-xl [&>h2]:tracking-tight',
         className,
       )}

@@ -8,9 +8,11 @@ import { Badge } from '#client/ui/badge.tsx'
 import { Button } from '#client/ui/button.tsx'
 import { Card, CardBar, CardDescription, CardHeader, CardTitle } from '#client/ui/card.tsx'
 import { type Column, DataTable } from '#client/ui/data-table.tsx'
+import { ForbiddenState } from '#client/ui/forbidden-state.tsx'
 import { listed } from '#client/ui/list-state.tsx'
 import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
 import { PageContainer } from '#client/ui/page-container.tsx'
+import { classifyError } from '#domain/failures.ts'
 import type { InventoryItem, InventoryOverview, InventoryTotals } from '#domain/inventory/api.ts'
 import { useInventoryOverview, useWriteKeys, type WriteKeys } from './inventory.ts'
 import { OutboundOrdersPanel } from './outbound-orders-panel.tsx'
@@ -70,7 +72,11 @@ export default function InventoryPage() {
           刷新数据
         </Button>
       </header>
-      {overview.isError ? (
+      {classifyError(overview.error) === 'PERMISSION' ? (
+        <Card>
+          <ForbiddenState what="进销存数据" />
+        </Card>
+      ) : overview.isError ? (
         <Notice
           icon={<WarningCircleIcon aria-hidden className="size-5 text-destructive" />}
           title="暂时无法读取进销存数据"

@@ -18,7 +18,8 @@ export function SettingsLayout({ title, sections, defaultTab, basePath, children
   const navigate = useNavigate()
   return (
     <PageContainer>
-      <h1>{title}</h1>
+      {/* On phones the header has it right above. */}
+      <h1 className="max-md:sr-only">{title}</h1>
       <SettingsNavigation
         label={title}
         sections={sections}

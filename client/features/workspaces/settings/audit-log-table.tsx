@@ -66,7 +66,7 @@ export function AuditLogTable({ list, total }: AuditLogTableProps) {
   const count = total ?? list.data?.length ?? 0
   return (
     <Card>
-      <CardBar title="操作记录" note={`共 ${count} 条记录`} />
+      <CardBar title="操作记录" note={list.data && `共 ${count} 条记录`} />
       <DataTable
         label="操作记录"
         list={{ ...list, data: entries }}

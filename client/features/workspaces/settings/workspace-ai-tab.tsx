@@ -10,23 +10,37 @@ import { Badge } from '#client/ui/badge.tsx'
 import { Button } from '#client/ui/button.tsx'
 import { Card, CardContent, CardDescription, CardHeader, CardTitle } from '#client/ui/card.tsx'
 import { HelpTip } from '#client/ui/help-tip.tsx'
+import { ListState } from '#client/ui/list-state.tsx'
 import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
 import { Switch } from '#client/ui/switch.tsx'
-import { aiConfigurations } from '#domain/ai/api.ts'
+import { type AIConfiguration, aiConfigurations } from '#domain/ai/api.ts'
+import type { Workspace } from '#domain/workspaces/api.ts'
 import { EmbeddingSyncButton, useEmbeddingSync } from './embedding-sync.tsx'
 import { ModelSelector } from './model-selector.tsx'
 
 const family = 'ai-configurations'
 
-const useEffectiveModel = () => useRead(family, aiConfigurations.effective, { query: { task_type: 'bookkeeping' } })
-
 const useAllowedModels = () => useRead('allowed-models', aiConfigurations.allowedModels)
 
 export function WorkspaceAiTab() {
   const { currentWorkspace } = useWorkspace()
-  const { isPending } = useEffectiveModel()
-  if (!currentWorkspace || isPending) return <LoadingIndicator size="large" tone="muted" className="py-16" />
-  const isOn = currentWorkspace.ai_features_enabled !== false
+  const model = useRead(family, aiConfigurations.effective, { query: { task_type: 'bookkeeping' } })
+  const loading = <LoadingIndicator size="large" tone="muted" className="py-16" />
+  if (!currentWorkspace) return loading
+  return (
+    <ListState list={model} what="AI 配置" loading={loading}>
+      {(configuration) => <AiSettings workspace={currentWorkspace} configuration={configuration} />}
+    </ListState>
+  )
+}
+
+interface AiSettingsProps {
+  workspace: Workspace
+  configuration: AIConfiguration | null
+}
+
+function AiSettings({ workspace, configuration }: AiSettingsProps) {
+  const isOn = workspace.ai_features_enabled !== false
   return (
     <div className="grid gap-4">
       <div className="flex flex-wrap items-start justify-between gap-2">
@@ -39,8 +53,8 @@ export function WorkspaceAiTab() {
         </Button>
       </div>
       <MasterSwitch isOn={isOn} />
-      <ModelCard isOn={isOn} />
-      <LearningCard isOn={isOn} isLearning={currentWorkspace.embedding_enabled === true} />
+      <ModelCard isOn={isOn} configuration={configuration} />
+      <LearningCard isOn={isOn} isLearning={workspace.embedding_enabled === true} />
     </div>
   )
 }
@@ -75,9 +89,8 @@ function MasterSwitch({ isOn }: { isOn: boolean }) {
   )
 }
 
-function ModelCard({ isOn }: { isOn: boolean }) {
+function ModelCard({ isOn, configuration }: { isOn: boolean; configuration: AIConfiguration | null }) {
   const { canManageSettings } = usePermissions()
-  const { data: configuration } = useEffectiveModel()
   const allowed = useAllowedModels()
   const [isChoosing, setChoosing] = useState(false)
   const canOverride = allowed.data?.allow_workspace_model_override === true
