@@ -106,3 +106,28 @@ test('an interrupted voucher is still there after the ledger, a search and a loo
   await tab('新建凭证').click()
   await expect(summary).toHaveValue('')
 })
+
+test('tabs are sorted by dragging, and a drag opens none', async ({ page, product }) => {
+  await enterNewCompany(page, product)
+  for (const name of ['账簿查询', '进销存工作台']) await page.getByRole('button', { name, exact: true }).click()
+  const names = () => page.getByRole('tab').allInnerTexts()
+  const [first = '', second = '', third = ''] = await names()
+  const [from, to] = await Promise.all([
+    page.getByRole('tab', { name: second }).boundingBox(),
+    page.getByRole('tab', { name: first }).boundingBox(),
+  ])
+  if (!from || !to) throw new Error('the tabs are not shown')
+  const drag = async () => {
+    await page.mouse.move(from.x + 20, from.y + 10)
+    await page.mouse.down()
+    await page.mouse.move(to.x + 10, to.y + 10, { steps: 5 })
+  }
+  await drag()
+  await page.keyboard.press('Escape')
+  await page.mouse.up()
+  expect(await names()).toEqual([first, second, third])
+  await drag()
+  await page.mouse.up()
+  expect(await names()).toEqual([second, first, third])
+  await expect(page.getByRole('tab', { name: third })).toHaveAttribute('aria-selected', 'true')
+})

@@ -24,6 +24,7 @@ import {
 import { Switch } from '#client/ui/switch.tsx'
 import { Textarea } from '#client/ui/textarea.tsx'
 import { useDebouncedValue } from '#client/ui/use-debounced-value.ts'
+import { CompactFields } from './compact-fields.tsx'
 import { Row, Section } from './section.tsx'
 
 const columns = 'grid items-start gap-4 sm:grid-cols-2 lg:grid-cols-4'
@@ -232,6 +233,7 @@ export const Fields = () => (
   <>
     <AccountForm />
     <TextFields />
+    <CompactFields />
     <Choices />
     <BareControls />
   </>
