@@ -1,6 +1,6 @@
 import type { ComponentProps } from 'react'
 import type { Option } from '#domain/options.ts'
-import { Select, SelectContent, SelectItem, SelectTrigger, SelectValue } from './select.tsx'
+import { Select, SelectOptions, SelectTrigger, SelectValue } from './select.tsx'
 
 /** A list can't hold an item without a value, so taking a choice back has one of its own. */
 const nothing = '-'
@@ -27,13 +27,7 @@ export function Choice<Value extends string>({
       <SelectTrigger aria-label={label} {...trigger}>
         <SelectValue placeholder={placeholder} />
       </SelectTrigger>
-      <SelectContent>
-        {options.map((option) => (
-          <SelectItem key={option.value} value={option.value}>
-            {option.label}
-          </SelectItem>
-        ))}
-      </SelectContent>
+      <SelectOptions options={options} />
     </Select>
   )
 }

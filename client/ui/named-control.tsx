@@ -2,7 +2,7 @@ import type { ComponentProps, ReactNode } from 'react'
 import type { Option } from '#domain/options.ts'
 import { cn } from './cn.ts'
 import { ignoreEnterWhileComposing } from './composing.ts'
-import { Select, SelectContent, SelectItem, SelectTrigger, SelectValue } from './select.tsx'
+import { Select, SelectOptions, SelectTrigger, SelectValue } from './select.tsx'
 
 /** A field's name inside its frame, where no line above it can be spared. The control says it too, for all who listen. */
 export const NameInside = ({ className, children }: { className?: string | undefined; children: ReactNode }) => (
@@ -60,12 +60,6 @@ export const NamedChoice = <Value extends string>({
         <SelectValue placeholder={placeholder} />
       </div>
     </SelectTrigger>
-    <SelectContent>
-      {options.map((option) => (
-        <SelectItem key={option.value} value={option.value}>
-          {option.label}
-        </SelectItem>
-      ))}
-    </SelectContent>
+    <SelectOptions options={options} />
   </Select>
 )

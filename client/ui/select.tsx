@@ -3,6 +3,7 @@ import { CaretUpIcon } from '@phosphor-icons/react/CaretUp'
 import { CheckIcon } from '@phosphor-icons/react/Check'
 import { Select as SelectPrimitive } from 'radix-ui'
 import type { ComponentProps } from 'react'
+import type { Option } from '#domain/options.ts'
 import { cn } from './cn.ts'
 import { insetRow, menuPanel, menuRow } from './menu-styles.ts'
 
@@ -98,3 +99,14 @@ export function SelectItem({ className, children, value, ...props }: SelectItemP
   )
 }
 SelectItem.displayName = 'SelectItem'
+
+/** The list of a choice among options. */
+export const SelectOptions = ({ options }: { options: readonly Option[] }) => (
+  <SelectContent>
+    {options.map(({ value, label }) => (
+      <SelectItem key={value} value={value}>
+        {label}
+      </SelectItem>
+    ))}
+  </SelectContent>
+)
