@@ -1,5 +1,6 @@
 import { expect, it } from 'vitest'
 import type { z } from 'zod'
+import { type Account, mostAccounts } from '#domain/bookkeeping/api.ts'
 import type { Endpoint } from '#domain/contract.ts'
 import { routes } from './routes.ts'
 import { openHouse } from './testing/house.ts'
@@ -30,4 +31,44 @@ it('refuses a list beyond its limit instead of leaving rows out', async () => {
   expect((await house.request('GET /api/exchange-rates', owner)).body.rates).toHaveLength(20_000)
   await add(20_001, 20_001)
   expect((await house.request('GET /api/exchange-rates', owner)).body.code).toBe('TOO_MANY_ROWS')
+})
+
+it('keeps the largest chart usable, with opening balances on all of it, and takes no further account', async () => {
+  const house = await openHouse()
+  const owner = await house.owner()
+  const chart = async (): Promise<Account[]> => (await house.request('GET /api/accounts', owner)).body
+  await house.superuser.query(
+    `insert into accounts (workspace_id, id, code, name, account_type, balance_direction, parent_id)
+     select workspace_id, gen_random_uuid(), '1122.' || n, '客户' || n, 'asset', 'debit', id
+     from accounts, generate_series(1, $2::int) n where workspace_id = $1 and code = '1122'`,
+    [owner.workspaceId, mostAccounts - (await chart()).length],
+  )
+  const accounts = await chart()
+  expect(accounts).toHaveLength(mostAccounts)
+  const { id: _, ...customer } = { ...accounts.find(({ code }) => code === '1122.1'), code: '1122.01' }
+  expect((await house.request('POST /api/accounts', owner, customer)).body.code).toBe('TOO_MANY_ACCOUNTS')
+
+  const customers = accounts.filter(({ code }) => code.startsWith('1122.'))
+  const capital = accounts.find(({ code }) => code === '3001')
+  const [period] = (await house.request('GET /api/accounting-periods', owner)).body
+  const balances = [
+    ...customers.map(({ id }) => ({ account_id: id, opening_debit: '1', opening_credit: '' })),
+    { account_id: capital?.id, opening_debit: '', opening_credit: String(customers.length) },
+  ]
+  await house.request('POST /api/opening-balances/batch', owner, { period_id: period.id, balances })
+  const [opening] = (await house.request('GET /api/journal-entries', owner)).body.entries
+  const { body } = await house.request(`GET /api/journal-entries/${opening.id}`, owner)
+  expect(body.lines).toHaveLength(balances.length)
+})
+
+it('groups the newest notifications only, however many somebody has', async () => {
+  const house = await openHouse()
+  const owner = await house.owner()
+  await house.superuser.query(
+    `insert into notifications (id, user_id, type, title, created_at)
+     select gen_random_uuid(), $1, 'journal_entry_created', n::text, now() from generate_series(1, 5000) n`,
+    [owner.id],
+  )
+  const [group] = (await house.request('GET /api/notifications?grouped=true', owner)).body.notifications
+  expect(group).toMatchObject({ group_count: 1000, details: { length: 1000 } })
 })

@@ -200,7 +200,11 @@ export const journalEntries = {
     query: JournalEntryFilter,
     reply: reply<JournalEntryList>(),
   }),
-  one: endpoint('GET /api/journal-entries/:id', 'entries:view', { reply: reply<JournalEntry>() }),
+  /** The voucher of the opening balances has a line for each account. */
+  one: endpoint('GET /api/journal-entries/:id', 'entries:view', {
+    mostRows: mostAccounts,
+    reply: reply<JournalEntry>(),
+  }),
   create: endpoint('POST /api/journal-entries', ['entries:edit', 'entries:create'], {
     body: NewJournalEntry,
     reply: reply<JournalEntry>(),

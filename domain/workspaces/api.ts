@@ -58,7 +58,12 @@ export interface UsccConflictDetails {
 }
 
 export const workspaces = {
-  list: endpoint('GET /api/workspaces', 'signed-in', { reply: reply<Workspace[]>(), isBackground: true }),
+  /** Bookkeeping firms are members of all their clients' companies. */
+  list: endpoint('GET /api/workspaces', 'signed-in', {
+    mostRows: 10_000,
+    isBackground: true,
+    reply: reply<Workspace[]>(),
+  }),
   create: endpoint('POST /api/workspaces', 'signed-in', {
     body: NewWorkspace,
     reply: reply<{ workspace: Workspace & { _accountsInitialized: boolean } }>(),

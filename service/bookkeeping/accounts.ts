@@ -83,6 +83,9 @@ export async function createAccount(
   if (!accountCodeMatchesType(code, account_type)) {
     throw refuse(422, 'ACCOUNT_CODE_TYPE', `科目编码 ${code} 与科目类型“${labelOfType(account_type)}”不匹配`)
   }
+  if ((await db.$count(accounts)) >= mostAccounts) {
+    throw refuse(409, 'TOO_MANY_ACCOUNTS', `科目已达 ${mostAccounts} 个上限，请先删除不再使用的科目`)
+  }
   const parent = await parentOf(db, wanted)
   if (parent && (parent.accountType !== account_type || parent.balanceDirection !== balance_direction)) {
     throw refuse(

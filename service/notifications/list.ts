@@ -1,4 +1,5 @@
-import { and, desc, eq, gte, isNull, or, type SQL, sql } from 'drizzle-orm'
+import { and, desc, eq, isNull, or, type SQL, sql } from 'drizzle-orm'
+import { accountingDay } from '#domain/dates.ts'
 import type { AppNotification } from '#domain/notifications/notification.ts'
 import type { Db } from '../core/database.ts'
 import { notifications } from '../core/tables.ts'
@@ -52,35 +53,20 @@ export async function listNotifications(db: Db, reader: Reader, wanted: Wanted):
   return rows.map(toNotification)
 }
 
-/** Days begin at midnight on the mainland. */
-const day = sql<string>`((${notifications.createdAt} + interval '8 hours') at time zone 'UTC')::date::text`
-const groupKey = sql<string>`concat_ws(':', 'group', ${notifications.type}, ${day}, ${notifications.companyId})`
+/** Groups are made of so many of the newest, however many a person has got over the years. */
+const mostGrouped = 1000
 
-/** What is of one kind, company and day stands together, at the place of its newest. */
+/** What is of one kind, company and day stands together, at the place of its newest. Days begin at midnight on the mainland. */
 export async function listGroups(db: Db, reader: Reader, wanted: Wanted): Promise<AppNotification[]> {
-  const latest = await db
-    .select({ key: groupKey, oldest: sql`min(${notifications.createdAt})`.mapWith(notifications.createdAt) })
-    .from(notifications)
-    .where(matching(reader, wanted))
-    .groupBy(notifications.type, day, notifications.companyId)
-    .orderBy(sql`max(${notifications.createdAt}) desc`, sql`max(${notifications.id}::text) desc`)
-    .limit(wanted.limit)
-  if (latest.length === 0) return []
-  const groups = new Map<string, Row[]>(latest.map(({ key }) => [key, []]))
-  const since = new Date(Math.min(...latest.map(({ oldest }) => oldest.getTime())))
-  const members = await db
-    .select({ key: groupKey, row: notifications })
-    .from(notifications)
-    .where(
-      and(
-        matching(reader, wanted),
-        gte(notifications.createdAt, since),
-        sql`${groupKey} = any(${sql.param([...groups.keys()])})`,
-      ),
-    )
-    .orderBy(desc(notifications.createdAt), desc(notifications.id))
-  for (const { key, row } of members) groups.get(key)?.push(row)
-  return [...groups].flatMap(([key, rows]) => toGroup(key, rows.map(toNotification)))
+  const groups = new Map<string, AppNotification[]>()
+  for (const entry of await listNotifications(db, reader, { ...wanted, limit: mostGrouped })) {
+    const day = accountingDay(new Date(entry.created_at))
+    const key = ['group', entry.type, day, entry.workspace_id].filter(Boolean).join(':')
+    const group = groups.get(key)
+    if (group) group.push(entry)
+    else groups.set(key, [entry])
+  }
+  return [...groups].slice(0, wanted.limit).flatMap(([key, entries]) => toGroup(key, entries))
 }
 
 function toGroup(key: string, details: AppNotification[]): AppNotification[] {
