@@ -1,6 +1,6 @@
 import { z } from 'zod'
 import { endpoint, reply } from '../contract.ts'
-import { Day, PageNumber } from '../inputs.ts'
+import { Day } from '../inputs.ts'
 import { SettlementCurrencyOptions, valuesOf } from '../options.ts'
 import { type AccountType, AccountTypes, type BalanceDirection } from './accounts.ts'
 import { AccountChanges, Amount, ChosenId, NewAccount } from './inputs.ts'
@@ -85,7 +85,7 @@ export interface JournalEntryList {
   /** Of all vouchers in the range with that status and account, however they are searched. */
   total: number
   sums: { total_debit: string; total_credit: string }
-  /** Where the next page begins; null on the last one. */
+  /** Where the next page begins; null on the last one. Long vouchers end a page before it is full. */
   next: string | null
   status_counts: VoucherStatusCounts
   pagination: { page: number; page_size: number; total_pages: number }
@@ -116,7 +116,8 @@ export const JournalEntryFilter = z.object({
   /** Neither of these two changes the counts per status. */
   source_type: z.enum(VoucherSources).optional(),
   search: z.string().trim().max(100).optional(),
-  page: PageNumber,
+  /** For those who count pages; the others follow `next`. */
+  page: z.coerce.number().int().min(1).optional(),
   /** 0 gives the counts alone. */
   page_size: z.coerce.number().int().min(0).max(1000).default(100),
   after: VoucherPlace.optional(),

@@ -13,14 +13,14 @@ import type { Day } from '#domain/dates.ts'
 import { sumOf, toDecimal } from '#domain/money.ts'
 import type { Db } from '../core/database.ts'
 import { isId } from '../core/ids.ts'
-import { notFound } from '../core/refusal.ts'
+import { notFound, refuse } from '../core/refusal.ts'
 import { vouchersWith } from './find-vouchers.ts'
 import { journalEntries, journalEntryCounts } from './tables.ts'
 
 type Filter = z.output<typeof JournalEntryFilter>
 
 export async function readEntry(db: Db, id: string): Promise<JournalEntry> {
-  const [entry] = isId(id) ? await entriesWhere(db, eq(journalEntries.id, id)) : []
+  const [entry] = isId(id) ? (await entriesWhere(db, eq(journalEntries.id, id))).entries : []
   if (!entry) throw notFound('凭证')
   return entry
 }
@@ -37,32 +37,43 @@ const statusesOf: Record<NonNullable<Filter['status']>, VoucherStatus[]> = {
 
 /** Search and source narrow the vouchers alone: the counts beside them tell of the whole range. */
 export async function listEntries(db: Db, filter: Filter): Promise<JournalEntryList> {
-  const { page, page_size: pageSize } = filter
-  const [standings, found] = await Promise.all([standingsOf(db, filter), pageSize > 0 ? entriesOn(db, filter) : []])
+  const { page = 1, page_size: pageSize } = filter
+  const [standings, { entries, hasMore }] = await Promise.all([standingsOf(db, filter), entriesOn(db, filter)])
   const statuses = filter.status && statusesOf[filter.status]
   const matches = standings.filter(({ status }) => !statuses || statuses.includes(status))
   const total = matches.reduce((sum, { count }) => sum + count, 0)
   const amount = toDecimal(sumOf(matches.map(({ amount }) => BigInt(amount))))
-  const entries = found.slice(0, pageSize)
   const last = entries.at(-1)
   return {
     entries,
     total,
     sums: { total_debit: amount, total_credit: amount },
-    next: last && found.length > pageSize ? placeOf(last) : null,
+    next: last && hasMore ? placeOf(last) : null,
     status_counts: summary(standings),
     pagination: { page, page_size: pageSize, total_pages: pageSize === 0 ? 0 : Math.ceil(total / pageSize) },
   }
 }
 
-/** One more than the page holds, which tells whether there is a next one. */
-async function entriesOn(db: Db, filter: Filter): Promise<JournalEntry[]> {
-  const part = await partOf(db, filter, filter.page_size)
-  const limit = part.limit + 1
+interface Found {
+  entries: JournalEntry[]
+  hasMore: boolean
+}
+
+async function entriesOn(db: Db, filter: Filter): Promise<Found> {
+  if (filter.page_size === 0) return { entries: [], hasMore: false }
+  const part = await partOf(db, filter)
+  const found = await entriesWhere(db, await fitting(db, filter, part), part)
+  // Whoever counts pages would pass over what this one has no room for.
+  if (filter.page && found.entries.length < part.limit && found.hasMore) {
+    throw refuse(413, 'TOO_MANY_ROWS', '这些凭证的分录过多，无法一次显示，请减少每页凭证数')
+  }
+  return found
+}
+
+async function fitting(db: Db, filter: Filter, { limit, offset }: Part): Promise<SQL | undefined> {
   const where = matching(filter)
-  if (!filter.search) return entriesWhere(db, where, { ...part, limit })
-  const found = await vouchersWith(db, filter.search, where, limit + part.offset)
-  return entriesWhere(db, sql`id = any(${sql.param(found)})`, { ...part, limit })
+  if (!filter.search) return where
+  return sql`id = any(${sql.param(await vouchersWith(db, filter.search, where, limit + offset + 1))})`
 }
 
 const within = (
@@ -145,8 +156,9 @@ interface Part {
 }
 
 /** The kept counts tell on which day a page begins, so that the last page costs what the first does. */
-async function partOf(db: Db, filter: Filter, limit: number): Promise<Part> {
-  const offset = (filter.page - 1) * limit
+async function partOf(db: Db, filter: Filter): Promise<Part> {
+  const { page = 1, page_size: limit } = filter
+  const offset = (page - 1) * limit
   if (offset === 0 || filter.account_id || filter.search || filter.source_type) return { limit, offset }
   const { rows } = await db.execute<{ day: Day; passed: number }>(sql`
     select day, passed::int from (
@@ -169,6 +181,9 @@ interface Row extends Record<string, unknown>, Omit<JournalEntry, 'lines' | 'cas
   lines: LineRow[]
 }
 
+/** A voucher for which the page has no room left. */
+type Beyond = { lines: null }
+
 interface LineRow extends Text<'account_id' | 'code' | 'name' | 'debit' | 'credit'> {
   line_order: number
   description: string | null
@@ -180,10 +195,13 @@ const personOf = (column: SQL): SQL =>
 
 const instantOf = (column: SQL): SQL => sql`to_char(${column} at time zone 'utc', 'YYYY-MM-DD"T"HH24:MI:SS.MS"Z"')`
 
+/** A page ends early when its vouchers have so many lines: a thousand long ones would take the memory of everybody. */
+const mostLines = 10_000
+
 /** One statement for vouchers, lines and people, in plain SQL: the query builder would map thousands of fields. */
-async function entriesWhere(db: Db, where: SQL | undefined, part?: Part): Promise<JournalEntry[]> {
+async function entriesWhere(db: Db, where: SQL | undefined, part?: Part): Promise<Found> {
   const newestFirst = sql`order by entry_date desc, entry_number desc`
-  const { rows } = await db.execute<Row>(sql`
+  const { rows } = await db.execute<Row | Beyond>(sql`
     select id, entry_number, entry_date, description, status, source_type, voucher_type, attachment_count,
       attachment_urls, total_debit, total_credit, reject_reason, reverses_entry_id, bank_transaction_id,
       ${instantOf(sql`created_at`)} as created_at,
@@ -195,7 +213,7 @@ async function entriesWhere(db: Db, where: SQL | undefined, part?: Part): Promis
       ${personOf(sql`created_by`)} as creator,
       ${personOf(sql`approved_by`)} as approver,
       ${personOf(sql`rejected_by`)} as reviewer,
-      (
+      case when lines_before < ${mostLines} then (
         select json_agg(json_build_object(
           'line_order', line.line_order, 'account_id', line.account_id, 'code', account.code, 'name', account.name,
           'debit', line.debit::text, 'credit', line.credit::text, 'description', line.description,
@@ -208,13 +226,25 @@ async function entriesWhere(db: Db, where: SQL | undefined, part?: Part): Promis
         from journal_entry_lines line
         join accounts account on account.workspace_id = line.workspace_id and account.id = line.account_id
         where line.workspace_id = entry.workspace_id and line.entry_id = entry.id
-      ) as lines
+      ) end as lines
     from (
-      select * from journal_entries
-      where ${and(where ?? sql`true`, part?.from ? lte(journalEntries.entryDate, part.from) : undefined)}
-      ${newestFirst} ${part ? sql`limit ${part.limit} offset ${part.offset}` : sql``}
+      select found.*, coalesce(sum(length) over (
+        ${newestFirst} rows between unbounded preceding and 1 preceding), 0) as lines_before
+      from (
+        select * from journal_entries
+        where ${and(where ?? sql`true`, part?.from ? lte(journalEntries.entryDate, part.from) : undefined)}
+        ${newestFirst} ${part ? sql`limit ${part.limit + 1} offset ${part.offset}` : sql``}
+      ) found
+      cross join lateral (
+        select max(line_order) as length from journal_entry_lines line
+        where line.workspace_id = found.workspace_id and line.entry_id = found.id
+      ) counted
     ) entry ${newestFirst}`)
-  return rows.map(toEntry)
+  const entries = rows
+    .slice(0, part?.limit)
+    .filter((row): row is Row => row.lines !== null)
+    .map(toEntry)
+  return { entries, hasMore: entries.length < rows.length }
 }
 
 const isMoney = ({ code }: LineRow): boolean => ['1001', '1002', '1012'].includes(code.slice(0, 4))
