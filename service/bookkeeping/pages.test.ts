@@ -57,3 +57,25 @@ it('searches all pages and tells sources apart, while the counts go on telling o
   const range = `page_size=1000&until=${encodeURIComponent(`${first.entry_date} ${first.entry_number}`)}`
   expect(await found(range)).toEqual([first.description])
 })
+
+it('ends a page early when its vouchers are long, and tells where the next one begins', async () => {
+  const owner = await house.owner()
+  await house.superuser.query(
+    `with long as (
+       insert into journal_entries (workspace_id, id, entry_number, entry_date, description, status, source_type,
+         voucher_type, attachment_count, total_debit, total_credit, created_by)
+       select $1, gen_random_uuid(), '记-202612-' || 1000 + n, '2026-12-01', '工资', 'draft', 'manual', 'general', 0, 0, 0, $2
+       from generate_series(1, 15) n returning id)
+     insert into journal_entry_lines (workspace_id, entry_id, line_order, account_id, debit, credit)
+     select $1, long.id, n, account.id, 0, 0
+     from long, generate_series(1, 1000) n, (select id from accounts where workspace_id = $1 limit 1) account`,
+    [owner.workspaceId, owner.id],
+  )
+  const page = async (query: string) => (await house.request(`GET /api/journal-entries?${query}`, owner)).body
+  const first = await page('')
+  expect([first.entries.length, first.total]).toEqual([10, 15])
+  const rest = await page(`after=${encodeURIComponent(first.next)}`)
+  expect([rest.entries.length, rest.next]).toEqual([5, null])
+  expect((await page('page=1')).code).toBe('TOO_MANY_ROWS')
+  expect((await page('page=2&page_size=10')).entries).toEqual(rest.entries)
+})

@@ -38,6 +38,15 @@ const together = (pages: UseQueryResult<JournalEntryList>[]) => ({
   lengths: pages.map(({ data }) => data?.entries.length ?? 0),
 })
 
+/** A page that no longer reaches the next one, because so much was entered there, becomes two. */
+function partOvergrown(bounds: Page[], pages: UseQueryResult<JournalEntryList>[]): Page[] | undefined {
+  for (const [index, { after, until }] of bounds.entries()) {
+    const end = pages[index]?.data?.next
+    if (until && end && end > until) return bounds.toSpliced(index, 1, { after, until: end }, { after: end, until })
+  }
+  return undefined
+}
+
 /** On which page a row stands. */
 function pageOf(row: number, lengths: readonly number[]): number {
   let passed = 0
@@ -65,10 +74,15 @@ export function useVoucherPages(filters: Filters) {
         const end = until ? { until, page_size: mostOnPage } : { page_size: pageSize }
         return call(journalEntries.list, { query: { ...filters, after, ...end }, signal })
       },
-      enabled: workspaceId !== '' && (index === bounds.length - 1 || (index >= sight.first && index <= sight.last)),
+      enabled: ({ state }: { state: { data: unknown } }) =>
+        workspaceId !== '' &&
+        (!state.data || index === bounds.length - 1 || (index >= sight.first && index <= sight.last)),
     })),
     combine: together,
   })
+  const parted = partOvergrown(bounds, pages)
+  if (parted) setLoaded({ list, bounds: parted })
+
   const [first, last] = [pages[0], pages.at(-1)]
 
   // While the first page of another search loads, the vouchers of the last one stay on the screen.
