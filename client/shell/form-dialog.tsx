@@ -66,7 +66,7 @@ export function FormDialog<Values extends FieldValues, Sent>({
     <Dialog open onOpenChange={leave}>
       <DialogContent className={className} {...(description ? {} : { 'aria-describedby': undefined })}>
         <DialogHeader>
-          <DialogTitle className="flex flex-wrap items-center gap-2">{title}</DialogTitle>
+          <DialogTitle className="flex flex-wrap items-center gap-2 max-sm:justify-center">{title}</DialogTitle>
           {description && <DialogDescription>{description}</DialogDescription>}
         </DialogHeader>
         <Form {...form}>
