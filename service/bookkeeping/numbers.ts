@@ -1,6 +1,6 @@
 import { and, eq, sql } from 'drizzle-orm'
 import { type Day, monthOf } from '#domain/dates.ts'
-import type { Db } from '../core/database.ts'
+import { type Db, together } from '../core/database.ts'
 import { voucherNumbers } from './tables.ts'
 
 export const word = '记'
@@ -10,37 +10,37 @@ export const numberOf = (month: string, serial: number): string =>
 
 const serialOf = (entryNumber: string): number => Number(entryNumber.slice(entryNumber.lastIndexOf('-') + 1))
 
-const perMonth = [voucherNumbers.workspaceId, voucherNumbers.month, voucherNumbers.word]
 const ofMonth = (day: Day) => and(eq(voucherNumbers.month, monthOf(day)), eq(voucherNumbers.word, word))
 
 /**
  * Whoever takes a voucher out of a month holds that month's numbers before the voucher itself, as its makers do, and
- * two months in their order: nobody then waits for somebody who waits for them.
+ * two months in their order: nobody then waits for somebody who waits for them. All stand in one queue; if they waited
+ * for the row, each commit would wake everybody.
  */
-export async function holdNumbers(db: Db, workspaceId: string, days: readonly Day[]): Promise<void> {
-  const months = [...new Set(days.map(monthOf))].sort()
-  await db
-    .insert(voucherNumbers)
-    .values(months.map((month) => ({ workspaceId, month, word, last: 0 })))
-    .onConflictDoUpdate({ target: perMonth, set: { last: voucherNumbers.last } })
-}
+export const holdNumbers = (db: Db, days: readonly Day[]) =>
+  db.execute(sql`
+    select pg_advisory_xact_lock(hashtextextended('numbers ' || current_setting('app.workspace') || month, 0))
+    from unnest(${sql.param([...new Set(days.map(monthOf))].sort())}::text[]) month`)
 
 /** The lowest number that a voucher has left free, else the next. It is held until the transaction ends. */
 export async function takeNumber(db: Db, workspaceId: string, day: Day): Promise<string> {
   const month = monthOf(day)
   const next = sql`coalesce(${voucherNumbers.freed}[1], ${voucherNumbers.last} + 1)`
-  const [row] = await db
-    .insert(voucherNumbers)
-    .values({ workspaceId, month, word, last: 1, taken: 1 })
-    .onConflictDoUpdate({
-      target: perMonth,
-      set: {
-        taken: next,
-        last: sql`greatest(${voucherNumbers.last}, ${next})`,
-        freed: sql`${voucherNumbers.freed}[2:]`,
-      },
-    })
-    .returning()
+  const [, [row]] = await together(
+    holdNumbers(db, [day]),
+    db
+      .insert(voucherNumbers)
+      .values({ workspaceId, month, word, last: 1, taken: 1 })
+      .onConflictDoUpdate({
+        target: [voucherNumbers.workspaceId, voucherNumbers.month, voucherNumbers.word],
+        set: {
+          taken: next,
+          last: sql`greatest(${voucherNumbers.last}, ${next})`,
+          freed: sql`${voucherNumbers.freed}[2:]`,
+        },
+      })
+      .returning(),
+  )
   return numberOf(month, row?.taken ?? 1)
 }
 

@@ -184,7 +184,7 @@ export async function changeVoucher(
   const { total, lines } = await checkVoucher(db, content, now)
   const readAt = content.updated_at ? new Date(content.updated_at) : before.updatedAt
   const isSameMonth = monthOf(before.entryDate) === monthOf(content.date)
-  if (!isSameMonth) await holdNumbers(db, workspaceId, [before.entryDate, content.date])
+  if (!isSameMonth) await holdNumbers(db, [before.entryDate, content.date])
   const changed = await db
     .update(journalEntries)
     .set({
@@ -211,9 +211,9 @@ export async function changeVoucher(
   return { before, after }
 }
 
-export async function removeVoucher(db: Db, { workspaceId, userId }: Author, id: string, now: Date): Promise<EntryRow> {
+export async function removeVoucher(db: Db, { userId }: Author, id: string, now: Date): Promise<EntryRow> {
   const { entryDate } = await rowOf(db, id)
-  await holdNumbers(db, workspaceId, [entryDate])
+  await holdNumbers(db, [entryDate])
   const [row] = await db
     .select()
     .from(journalEntries)

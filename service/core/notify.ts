@@ -41,9 +41,11 @@ export async function notify(db: Db, people: string[], notice: Notice, now: Date
     on conflict (user_id, dedupe_key) do nothing returning user_id`)
   const told = rows.map((row) => row.user_id)
   if (told.length === 0) return
-  await signal(db, ...told.map(newsFor))
-  await pushLater(db, told, notice, now)
   const event = mailedAs[type]
-  if (!event) return
-  for (const userId of told) await mailNews(db, { userId, event, subject: title, text: content ?? title }, now)
+  const mail = { subject: title, text: content ?? title }
+  await Promise.all([
+    signal(db, ...told.map(newsFor)),
+    pushLater(db, told, notice, now),
+    ...(event ? told.map((userId) => mailNews(db, { userId, event, ...mail }, now)) : []),
+  ])
 }

@@ -150,7 +150,7 @@ async function mirror(db: Db, { workspaceId, userId }: Author, day: Day, now: Da
   const nets = rows.map(({ accountId, debit, credit }) => ({ accountId, net: debit - credit })).filter(({ net }) => net)
   const isOpening = eq(journalEntries.voucherType, 'opening')
   const [old] = await db.select().from(journalEntries).where(isOpening)
-  await holdNumbers(db, workspaceId, old ? [old.entryDate, day] : [day])
+  await holdNumbers(db, old ? [old.entryDate, day] : [day])
   if (old) {
     await db.delete(journalEntries).where(isOpening)
     await giveBackNumber(db, old.entryDate, old.entryNumber)
