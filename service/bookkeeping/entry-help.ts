@@ -1,8 +1,9 @@
-import { desc, eq, gte, inArray, sql } from 'drizzle-orm'
+import { and, desc, eq, gte, inArray, sql } from 'drizzle-orm'
 import type { z } from 'zod'
 import type { BookkeepingDefaults, journalEntries as contract, TaxComplianceWarning } from '#domain/bookkeeping/api.ts'
-import { accountingDay, addDays } from '#domain/dates.ts'
+import { addDays } from '#domain/dates.ts'
 import { type Cents, parseAmount } from '#domain/money.ts'
+import { companyDay } from '../core/company-day.ts'
 import type { Db } from '../core/database.ts'
 import { isId } from '../core/ids.ts'
 import { workspaces } from '../core/tables.ts'
@@ -19,14 +20,13 @@ export async function usualAccounts(db: Db, now: Date): Promise<BookkeepingDefau
     })
     .from(workspaces)
   if (!company || company.isOff) return { accounts: [], explanation: '' }
+  const since = addDays(await companyDay(db, now), -recentDays)
   const rows = await db
     .select({ accountCode: accounts.code })
     .from(journalEntryLines)
     .innerJoin(journalEntries, eq(journalEntries.id, journalEntryLines.entryId))
     .innerJoin(accounts, eq(accounts.id, journalEntryLines.accountId))
-    .where(
-      sql`${eq(journalEntries.status, 'posted')} and ${gte(journalEntries.entryDate, addDays(accountingDay(now), -recentDays))}`,
-    )
+    .where(and(eq(journalEntries.status, 'posted'), gte(journalEntries.entryDate, since)))
     .groupBy(accounts.id, accounts.code)
     .orderBy(desc(sql`count(*)`), accounts.code)
     .limit(mostUsed)

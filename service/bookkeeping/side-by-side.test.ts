@@ -31,7 +31,7 @@ it('drafts leave a month while colleagues save in it, and its numbers stay witho
   expect(Math.max(...serials)).toBeLessThanOrEqual(22)
 })
 
-it('a period closes while others go on saving, and what was posted before bears no later time', async () => {
+it('a period closes while others go on saving', async () => {
   const company = await house.owner()
   const periods = (await house.request('GET /api/accounting-periods', company)).body
   const quarter = periods.find(({ quarter }: { quarter: number }) => quarter === 4)
@@ -50,27 +50,40 @@ it('a period closes while others go on saving, and what was posted before bears 
   expect((await save(company)).body.code).toBe('JOURNAL_ENTRY_PERIOD_CLOSED')
 })
 
-it('refuses vouchers that waited while their period was closing', async () => {
+it('closes a period after those who came before, at a time that says so, and refuses those who came later', async () => {
   const company = await house.owner()
-  const periods = (await house.request('GET /api/accounting-periods', company)).body
-  const quarter = periods.find(({ quarter }: { quarter: number }) => quarter === 4)
-  const drafted = await voucherOf(house, company, sale)
-  const waiting = async (count: number) => {
-    const { rows } = await house.superuser.query(
-      `select from pg_stat_activity where datname = current_database() and wait_event_type = 'Lock'`,
-    )
-    if (rows.length < count) await waiting(count)
-  }
+  const periods = async () => (await house.request('GET /api/accounting-periods', company)).body
+  const { id } = (await periods()).find(({ quarter }: { quarter: number }) => quarter === 4)
+  const voucher = await voucherOf(house, company, sale)
+  const post = () => house.request('POST /api/journal-entries', company, voucher)
+  const areWaiting = (count: number) =>
+    expect
+      .poll(
+        async () =>
+          (
+            await house.superuser.query(
+              `select from pg_stat_activity where datname = current_database() and wait_event_type = 'Lock'`,
+            )
+          ).rowCount,
+        { timeout: 10_000 },
+      )
+      .toBe(count)
+  await post()
   await house.superuser.query('begin')
-  await house.superuser.query('select from accounting_periods where id = $1 for update', [quarter.id])
-  const close = { p_workspace_id: company.workspaceId, p_period_id: quarter.id }
+  await house.superuser.query('select from voucher_numbers where workspace_id = $1 for update', [company.workspaceId])
+  const before = post()
+  await areWaiting(1)
+  const close = { p_workspace_id: company.workspaceId, p_period_id: id }
   const closing = house.request('POST /api/rpc/close_accounting_period', company, close)
-  await waiting(1)
-  const saving = times(5, () => house.request('POST /api/journal-entries', company, drafted))
-  await waiting(6)
+  await areWaiting(2)
+  const after = times(5, post)
+  await areWaiting(7)
+  house.later(8000)
   await house.superuser.query('commit')
-  expect((await closing).status).toBe(200)
-  expect((await saving).map(({ body }) => body.code)).toEqual(Array(5).fill('JOURNAL_ENTRY_PERIOD_CLOSED'))
+  expect([(await before).status, (await closing).status]).toEqual([200, 200])
+  expect((await after).map(({ body }) => body.code)).toEqual(Array(5).fill('JOURNAL_ENTRY_PERIOD_CLOSED'))
+  const closed = (await periods()).find((period: { id: string }) => period.id === id)
+  expect(closed.closed_at).toBe(house.clock.now.toISOString())
 })
 
 it('lets nobody approve what could no longer be posted', async () => {
@@ -87,11 +100,13 @@ it('lets nobody approve what could no longer be posted', async () => {
 
 it('opens the new year by itself, and none that was only mistyped', async () => {
   house.clock.now = new Date('2026-12-31T15:58:00Z')
-  const [early, late] = [await house.owner(), await house.owner()]
+  const [early, late, overseas] = [await house.owner(), await house.owner(), await house.owner('US')]
   expect((await save(early, '2027-01-02')).body.code).toBe('JOURNAL_ENTRY_PERIOD_NOT_INITIALIZED')
   house.clock.now = new Date('2026-12-31T16:01:00Z')
-  expect((await save(early, '2027-01-02')).body.entry_number).toBe('记-202701-0001')
+  const first = await times(20, () => save(early, '2027-01-02'))
+  expect(new Set(first.map(({ body }) => body.entry_number)).size).toBe(20)
   expect((await save(early, '2028-01-02')).body.code).toBe('JOURNAL_ENTRY_PERIOD_NOT_INITIALIZED')
+  expect((await save(overseas, '2027-01-02')).body.code).toBe('JOURNAL_ENTRY_PERIOD_NOT_INITIALIZED')
   await runJobsDue(house.service, jobs)
   const years = (await house.request('GET /api/accounting-periods?year=2027', late)).body
   expect(years.length).toBeGreaterThan(0)

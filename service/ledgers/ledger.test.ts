@@ -240,7 +240,8 @@ describe('opening balances', () => {
       entry_date: '2025-12-31',
     })
     for (const step of ['unpost', 'reverse']) {
-      expect((await house.request(`POST /api/journal-entries/${mirror.id}/${step}`, company)).status).toBe(409)
+      const refusal = await house.request(`POST /api/journal-entries/${mirror.id}/${step}`, company)
+      expect(refusal.body.code).toBe('JOURNAL_ENTRY_OPENING')
     }
     await post(company, [
       ['1002', '0.90', ''],

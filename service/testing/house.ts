@@ -94,7 +94,7 @@ export async function openHouse(environment: Record<string, string> = {}) {
   }
 
   /** A person with a workspace of their own. */
-  const owner = async (jurisdiction: 'CN' | 'HK' = 'CN'): Promise<Required<Caller>> => {
+  const owner = async (jurisdiction: 'CN' | 'HK' | 'US' = 'CN'): Promise<Required<Caller>> => {
     const founder = await person()
     const wanted = { name: '测试公司', entity_type: 'enterprise', jurisdiction_profile: { jurisdiction } } as const
     const workspace = await database.transact({ userId: founder.id }, (db) =>
