@@ -131,3 +131,12 @@ test('tabs are sorted by dragging, and a drag opens none', async ({ page, produc
   expect(await names()).toEqual([second, first, third])
   await expect(page.getByRole('tab', { name: third })).toHaveAttribute('aria-selected', 'true')
 })
+
+test('a typed name is asked about before another section of the settings takes its place', async ({ page, product }) => {
+  await enterNewCompany(page, product)
+  await page.goto('/settings')
+  await page.getByLabel('显示名称').fill('王小明')
+  await page.getByRole('button', { name: '通知设置' }).click()
+  await page.getByRole('alertdialog').getByRole('button', { name: '继续编辑' }).click()
+  await expect(page.getByLabel('显示名称')).toHaveValue('王小明')
+})

@@ -1,5 +1,6 @@
 import { CircleNotchIcon } from '@phosphor-icons/react/CircleNotch'
 import { cn } from './cn.ts'
+import { SlowNote } from './slow-note.tsx'
 
 const tones = { current: 'text-current', muted: 'text-muted-foreground', primary: 'text-primary' }
 const indicatorSizes = { default: 'size-loading-indicator', large: 'size-loading-indicator-large' }
@@ -40,8 +41,11 @@ export function LoadingIndicator({
 
 /** For a wait that deserves words. */
 export const LoadingLine = ({ label, className }: { label: string; className?: string }) => (
-  <div className={cn('flex items-center gap-2 text-muted-foreground text-sm', className)}>
-    <LoadingIndicator label={label} />
-    <span aria-hidden>{label}</span>
+  <div className={cn('grid gap-1 text-muted-foreground text-sm', className)}>
+    <div className="flex items-center gap-2">
+      <LoadingIndicator label={label} />
+      <span aria-hidden>{label}</span>
+    </div>
+    <SlowNote />
   </div>
 )

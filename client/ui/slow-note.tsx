@@ -2,7 +2,7 @@ import { useEffect, useState } from 'react'
 
 const patience = 4000
 
-/** After a few seconds a loading state says why nothing comes. Requests are repeated by themselves. */
+/** After a few seconds a loading state says why nothing comes. A request that fails meanwhile is repeated by itself. */
 export function SlowNote({ className }: { className?: string }) {
   const [isSlow, setSlow] = useState(false)
   useEffect(() => {
@@ -12,7 +12,7 @@ export function SlowNote({ className }: { className?: string }) {
   return (
     isSlow && (
       <p role="status" className={`text-center text-muted-foreground text-sm ${className ?? ''}`}>
-        服务器暂时没有响应，正在自动重试…
+        服务器暂时没有响应，正在继续尝试…
       </p>
     )
   )

@@ -72,6 +72,7 @@ const actionLabels: ReadonlyMap<string, string> = new Map([
   ['export', '导出'],
   ['login', '登录'],
   ['logout', '登出'],
+  ['end_session', '退出设备'],
   ['submit_review', '提交审核'],
   ['change_password', '修改密码'],
   ['reset_password', '重置密码'],

@@ -58,22 +58,27 @@ export const deviceRoutes = serve(devices, {
     }
   },
 
-  endOthers: async ({ db, user, body, now }) => {
+  endOthers: async ({ db, user, body, now, record }) => {
     const kept = await sessionBy(db, user.id, body?.refresh_token ?? '')
     await signOut(db, user.id, now, ne(sessions.id, kept ?? user.sessionId))
+    record(endingOf(user))
     return { success: true }
   },
 
-  endSeveral: async ({ db, user, body, now }) => {
+  endSeveral: async ({ db, user, body, now, record }) => {
     await signOut(db, user.id, now, inArray(sessions.id, body.ids))
+    record(endingOf(user))
     return { success: true }
   },
 
-  endOne: async ({ db, user, params, now }) => {
+  endOne: async ({ db, user, params, now, record }) => {
     await signOut(db, user.id, now, inArray(sessions.id, [params.id].filter(isId)))
+    record(endingOf(user))
     return { success: true }
   },
 })
+
+const endingOf = ({ id }: { id: string }) => ({ action: 'end_session', entityType: 'user', entityId: id })
 
 async function sessionBy(db: Db, userId: string, refreshToken: string): Promise<string | undefined> {
   const hash = hashOf(refreshToken)

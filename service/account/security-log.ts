@@ -1,13 +1,30 @@
-import { and, desc, eq } from 'drizzle-orm'
+import { and, desc, eq, inArray } from 'drizzle-orm'
 import { securityLog } from '#domain/account/api.ts'
 import { within } from '../core/database.ts'
 import { serve } from '../core/serve.ts'
 import { auditLogs, noWorkspace } from '../core/tables.ts'
 
+/** Whoever looks here wants to see strangers, not their own changes of theme. */
+const securityActions = [
+  'login',
+  'end_session',
+  'change_password',
+  'reset_password',
+  'bind_email',
+  'enable_mfa',
+  'disable_mfa',
+  'confirm_qr_login',
+  'authorize_tool',
+]
+
 export const securityLogRoutes = serve(securityLog, {
   own: ({ db, user, query }) =>
     within(db, noWorkspace, async () => {
-      const own = and(eq(auditLogs.workspaceId, noWorkspace), eq(auditLogs.userId, user.id))
+      const own = and(
+        eq(auditLogs.workspaceId, noWorkspace),
+        eq(auditLogs.userId, user.id),
+        inArray(auditLogs.action, securityActions),
+      )
       const rows = await db
         .select()
         .from(auditLogs)

@@ -72,6 +72,10 @@ function useKeptLayout(surface: RefObject<HTMLElement | null>, isHidden: boolean
 
 const startOf = (path: string): Location => ({ ...splitAppPath(path), hash: '', state: null, key: 'tab' })
 
+/** Some pages name their section in the path, others after it. */
+const sectionOf = ({ pathname, search }: Location): string =>
+  `${pathname} ${new URLSearchParams(search).get('tab') ?? ''}`
+
 /**
  * The page follows the browser's address while that is the address of its tab, and keeps the last one otherwise. Another
  * section takes the place of the present one, so with typed text in it the present one stays until its user lets it go.
@@ -84,7 +88,7 @@ function useOwnLocation(tab: WorkspaceTab, address: Location | null) {
   const isElsewhere =
     address !== null && (createPath(address) !== createPath(location) || address.state !== location.state)
   if (!isElsewhere) return { location }
-  if (isDirty && address.pathname !== location.pathname) {
+  if (isDirty && sectionOf(address) !== sectionOf(location)) {
     const stay = () => void navigate(location, { replace: true, state: location.state })
     return { location, question: <LeaveQuestion onStay={stay} onLeave={() => setLocation(address)} /> }
   }

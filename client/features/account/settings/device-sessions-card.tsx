@@ -6,7 +6,7 @@ import { ToneBadge } from '#client/ui/badge.tsx'
 import { Button } from '#client/ui/button.tsx'
 import { cn } from '#client/ui/cn.ts'
 import { ConfirmDialog } from '#client/ui/confirm-dialog.tsx'
-import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
+import { LoadingIndicator, LoadingLine } from '#client/ui/loading-indicator.tsx'
 import type { DeviceSession, DeviceSessionGroup } from '#domain/account/api.ts'
 import { deviceKindOf, formatLastActive } from './last-active.ts'
 import { SettingsCard } from './settings-card.tsx'
@@ -33,7 +33,7 @@ export function DeviceSessionsCard() {
   )
   return (
     <SettingsCard title="登录设备" description="管理当前所有已登录的设备和会话" action={leaveOthers}>
-      {isLoading && <LoadingIndicator />}
+      {isLoading && <LoadingLine label="正在加载" />}
       {isFailed && (
         <div role="alert" className="flex items-center justify-between gap-3 text-sm">
           无法读取登录设备，请检查网络后重试

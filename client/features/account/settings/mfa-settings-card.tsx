@@ -1,6 +1,7 @@
 import { useState } from 'react'
 import { Badge } from '#client/ui/badge.tsx'
 import { Button } from '#client/ui/button.tsx'
+import { LoadingLine } from '#client/ui/loading-indicator.tsx'
 import { MfaDisableDialog } from './mfa-disable-dialog.tsx'
 import { MfaSetupDialog } from './mfa-setup-dialog.tsx'
 import { SettingsRow } from './settings-card.tsx'
@@ -13,7 +14,7 @@ export function MfaSettingsCard() {
   const [opened, setOpened] = useState<'setup' | 'disable'>()
   const close = () => setOpened(undefined)
 
-  if (status.isLoading) return <p className="text-muted-foreground text-sm">加载 MFA 状态...</p>
+  if (status.isLoading) return <LoadingLine label="加载 MFA 状态..." />
   if (!status.data) {
     return (
       <SettingsRow title="两步验证 (MFA)" hint="无法读取两步验证状态">

@@ -43,6 +43,8 @@ function PictureRow({ user, refreshUser }: PictureRowProps) {
   const [isUploading, setUploading] = useState(false)
   const removal = useWrite(profile.change, { action: '删除头像', done: '头像已删除', onDone: () => void refreshUser() })
   const name = displayNameOf(user)
+  // Without a picture the initials stand there.
+  const hasPicture = user.avatar_url !== '' && !user.avatar_url.startsWith('data:')
   return (
     <div className="flex items-center gap-4">
       <Avatar className="size-16">
@@ -56,9 +58,9 @@ function PictureRow({ user, refreshUser }: PictureRowProps) {
         </div>
         <div className="flex gap-2">
           <Button variant="outline" size="sm" onClick={() => setUploading(true)}>
-            {user.avatar_url ? '更换头像' : '上传头像'}
+            {hasPicture ? '更换头像' : '上传头像'}
           </Button>
-          {user.avatar_url && (
+          {hasPicture && (
             <Button
               variant="ghost"
               size="sm"

@@ -7,6 +7,7 @@ import { devices } from '#domain/account/api.ts'
 
 export const DEVICE_SESSIONS_PAGE_SIZE = 10
 const family = 'profile-sessions'
+const refreshes = [family, 'security-events']
 
 export function useDeviceSessions() {
   const [page, setPage] = useState(1)
@@ -27,17 +28,17 @@ export function useDeviceSessions() {
     isLoading: list.isLoading,
     isFailed: list.isError && !list.data,
     retry: () => void list.refetch(),
-    revoke: useWrite(devices.endOne, { action: '撤销会话', done: '会话已撤销', refreshes: [family] }),
+    revoke: useWrite(devices.endOne, { action: '撤销会话', done: '会话已撤销', refreshes }),
     revokeGroup: useWrite(devices.endSeveral, {
       action: '撤销设备会话',
       done: '设备会话已撤销',
-      refreshes: [family],
+      refreshes,
       recordOf: ({ body }) => body.ids.join(),
     }),
     revokeAll: useWork(() => call(devices.endOthers, { body: { refresh_token: getTokens().refresh ?? undefined } }), {
       action: '退出其他设备',
       done: '已退出其他所有设备',
-      refreshes: [family],
+      refreshes,
     }),
   }
 }

@@ -3,7 +3,7 @@ import { useWrite } from '#client/core/query/use-write.ts'
 import { secondFactor } from '#domain/account/api.ts'
 
 const families = { status: 'mfa', remaining: 'mfa-backup-codes' }
-const refreshes = Object.values(families)
+const refreshes = [...Object.values(families), 'security-events']
 
 export const useMfaStatus = () => useRead(families.status, secondFactor.status)
 export const useMfaBackupCodesRemaining = () => useRead(families.remaining, secondFactor.remaining)

@@ -4,6 +4,7 @@ import { type FormEvent, useState } from 'react'
 import { showWarning } from '#client/core/errors/report.ts'
 import { usePermissions } from '#client/core/workspace/permissions.ts'
 import { useWorkspaceSettings } from '#client/core/workspace/update-workspace.ts'
+import { useUnsavedChanges } from '#client/shell/tabs/unsaved-changes.ts'
 import { Badge } from '#client/ui/badge.tsx'
 import { Button } from '#client/ui/button.tsx'
 import { Field } from '#client/ui/field.tsx'
@@ -67,6 +68,7 @@ export function AllowListCard() {
   const { security, isLocked, change } = useSecuritySettings()
   const { ip_whitelist: entries } = security
   const [typed, setTyped] = useState('')
+  useUnsavedChanges(typed !== '')
 
   const add = (event: FormEvent) => {
     event.preventDefault()
