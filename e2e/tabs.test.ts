@@ -132,7 +132,10 @@ test('tabs are sorted by dragging, and a drag opens none', async ({ page, produc
   await expect(page.getByRole('tab', { name: third })).toHaveAttribute('aria-selected', 'true')
 })
 
-test('a typed name is asked about before another section of the settings takes its place', async ({ page, product }) => {
+test('a typed name is asked about before another section of the settings takes its place', async ({
+  page,
+  product,
+}) => {
   await enterNewCompany(page, product)
   await page.goto('/settings')
   await page.getByLabel('显示名称').fill('王小明')
