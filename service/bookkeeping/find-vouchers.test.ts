@@ -42,6 +42,8 @@ it('finds vouchers by any part of their summary or number, also after it was cha
   expect(await find('10-0001')).toEqual(['支付仓库房租 Q4'])
   expect(await find('0001')).toEqual(['支付快递费', '支付仓库房租 Q4'])
   expect(await find('房费')).toEqual([])
+  // An emoji that was cut in two on its way.
+  expect((await write('打车 \ud83d 报销', '2026-12-08')).description).toBe('打车 � 报销')
   const changed = { date: '2026-11-01', description: '改为办公用品', lines: [], updated_at: rent.updated_at }
   const { lines } = await voucherOf(house, owner, [
     ['1122', '1.00', ''],

@@ -3,6 +3,12 @@ import { toSnakeCase } from 'drizzle-orm/casing'
 import type { PgTable } from 'drizzle-orm/pg-core'
 import type { Db } from './database.ts'
 
+/** JSON has no whole numbers of any size, and the database takes no half of a letter that was cut in two. */
+const plain = (_: string, value: unknown): unknown => {
+  if (typeof value === 'bigint') return String(value)
+  return typeof value === 'string' ? value.toWellFormed() : value
+}
+
 /**
  * Adds rows by one statement whose text is the same for any number of them, so that its plan is kept. All rows name the
  * same columns; the others take their defaults.
@@ -16,7 +22,7 @@ export async function insertRows<T extends PgTable>(db: Db, table: T, rows: T['$
       columns.map(([key, column]) => {
         const value = (row as Record<string, unknown>)[key] ?? null
         const written = value === null ? null : column.mapToDriverValue(value)
-        return [toSnakeCase(column.name), typeof written === 'bigint' ? String(written) : written]
+        return [toSnakeCase(column.name), written]
       }),
     ),
   )
@@ -26,5 +32,5 @@ export async function insertRows<T extends PgTable>(db: Db, table: T, rows: T['$
   )
   await db.execute(sql`
     insert into ${table} (${names})
-    select ${names} from json_populate_recordset(null::${table}, ${JSON.stringify(records)}::json)`)
+    select ${names} from json_populate_recordset(null::${table}, ${JSON.stringify(records, plain)}::json)`)
 }
