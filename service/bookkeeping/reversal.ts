@@ -43,7 +43,9 @@ export async function reverseVoucher(db: Db, author: Author, id: string, now: Da
     .orderBy(asc(journalEntryLines.lineOrder))
   const content = {
     date: day,
-    description: `冲销 ${row.entryNumber}：${row.description}`.slice(0, longestDescription),
+    description: `冲销 ${row.entryNumber}：${row.description}`
+      .slice(0, longestDescription)
+      .replace(/[\uD800-\uDBFF]$/, ''),
     voucher_type: row.voucherType,
   }
   const swapped = lines.map(({ workspaceId: _, entryId: __, ...line }) => ({

@@ -44,6 +44,8 @@ it('says what is wrong with a damaged folder instead of waiting for it', async (
   const data = join(folder.path, 'postgres')
   mkdirSync(data)
   writeFileSync(join(data, 'PG_VERSION'), '18')
+  await expect(start(data)).rejects.toThrow(/half made .+ Delete it/)
+  writeFileSync(join(data, 'postmaster.opts'), '')
   await expect(start(data)).rejects.toThrow(/did not start:\n.+/)
   folder.remove()
 })

@@ -51,7 +51,9 @@ export async function startPostgres(folder: string, { durable, onLost }: Options
   const begin = () => startServer([join(programs, 'bin/postgres'), '-D', place.name, ...flags], place.run)
 
   let isStopping = false
-  let server = await begin()
+  let server = await begin().catch((error) => {
+    throw hasHeldBooks(place.data) ? error : unfinished(folder, error)
+  })
   const watch = async () => {
     await server.ended
     if (isStopping) return
@@ -76,6 +78,14 @@ export async function startPostgres(folder: string, { durable, onLost }: Options
   }
   return { connection: { host, port: 5432, user: superuser }, stop }
 }
+
+/** The database notes how it was started when it first starts; until then nobody could write to it. */
+const hasHeldBooks = (data: string) => existsSync(join(data, 'postmaster.opts')) || existsSync(join(data, 'base/5'))
+
+const unfinished = (folder: string, reason: unknown) =>
+  new Error(`${folder} was left half made by a first start that was cut off. Delete it and start again.`, {
+    cause: reason,
+  })
 
 /** After a crash the last processes may still hold its memory; a full disk may be mended by then. */
 async function persistently<T>(work: () => Promise<T>): Promise<T> {

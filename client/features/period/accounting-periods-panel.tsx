@@ -8,8 +8,8 @@ import { Badge } from '#client/ui/badge.tsx'
 import { Button } from '#client/ui/button.tsx'
 import { Card, CardContent, CardDescription, CardHeader, CardTitle } from '#client/ui/card.tsx'
 import { Choice } from '#client/ui/choice.tsx'
-import { ErrorState } from '#client/ui/error-state.tsx'
 import { Label } from '#client/ui/label.tsx'
+import { ListState } from '#client/ui/list-state.tsx'
 import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
 import type { AccountingPeriod } from '#domain/period/api.ts'
 import type { Workspace } from '#domain/workspaces/record.ts'
@@ -18,14 +18,18 @@ import { useInitializeYearPeriods } from './periods.ts'
 
 export function AccountingPeriodsPanel() {
   const { currentWorkspace } = useWorkspace()
-  const { data: periods, isPending, isError, refetch } = useAccountingPeriods(currentWorkspace?.id ?? '')
-  if (!currentWorkspace || isPending) return <LoadingIndicator tone="muted" className="py-10" />
-  if (isError) return <ErrorState title="无法加载会计期间" onRetry={() => void refetch()} />
+  const list = useAccountingPeriods(currentWorkspace?.id ?? '')
+  const loading = <LoadingIndicator tone="muted" className="py-10" />
+  if (!currentWorkspace) return loading
   return (
-    <>
-      <YearCard workspace={currentWorkspace} periods={periods} />
-      <PeriodList workspace={currentWorkspace} periods={periods} />
-    </>
+    <ListState list={list} what="会计期间" failure="无法加载会计期间" loading={loading}>
+      {(periods) => (
+        <>
+          <YearCard workspace={currentWorkspace} periods={periods} />
+          <PeriodList workspace={currentWorkspace} periods={periods} />
+        </>
+      )}
+    </ListState>
   )
 }
 
