@@ -1,4 +1,5 @@
 import { removeExpired } from './account/index.ts'
+import { removeOldConversations } from './agent/index.ts'
 import { removeFilesOfCompany } from './core/files.ts'
 import { forgetOldKeys } from './core/idempotency.ts'
 import { type Job, returningJob } from './core/jobs.ts'
@@ -20,6 +21,7 @@ export const jobs: Job[] = [
   returningJob('expired rows', { minutes: 60 }, ({ db, now }) => removeExpired(db, now)),
   returningJob('old idempotency keys', 'day', ({ db, now }) => forgetOldKeys(db, now)),
   returningJob('new year', 'day', apart(openDueYears)),
+  returningJob('old conversations', 'day', apart(removeOldConversations)),
   returningJob('old usage', 'day', ({ db, now }) => forgetOldUsage(db, now)),
   removeFilesOfCompany,
   sendPush,

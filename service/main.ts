@@ -2,6 +2,7 @@ import type { ServerResponse } from 'node:http'
 import { join } from 'node:path'
 import { serve } from '@hono/node-server'
 import { qrSocket } from './account/index.ts'
+import { keepRunsGoing } from './agent/index.ts'
 import { createApp } from './core/app.ts'
 import { clientFiles } from './core/client-files.ts'
 import { openDatabase } from './core/database.ts'
@@ -17,7 +18,7 @@ import { readSettings } from './core/settings.ts'
 import { socketServer, sockets } from './core/sockets.ts'
 import { jobs } from './jobs.ts'
 import { workspaceSocket } from './notifications/index.ts'
-import { routes } from './routes.ts'
+import { routes, toolbox } from './routes.ts'
 
 /** Ends with an error code, by which whoever watches over the process starts it again. */
 function giveUp(error: unknown): never {
@@ -46,7 +47,11 @@ if (!post) app.route('/', mailbox(service))
 app.route('/', clientFiles(new URL('../.build/client', import.meta.url).pathname, settings))
 
 void clearAbandonedFiles(settings)
-const background = [startJobs(service, jobs), ...(post ? [repeat('mail', 2, () => deliverMails(service, post))] : [])]
+const background = [
+  startJobs(service, jobs),
+  keepRunsGoing(service, toolbox),
+  ...(post ? [repeat('mail', 2, () => deliverMails(service, post))] : []),
+]
 
 const websocket = { server: socketServer() }
 const server = serve({ fetch: app.fetch, hostname: settings.HOST, port: settings.PORT, websocket }, ({ port }) => {

@@ -1,27 +1,45 @@
 import { personalRoutes, signInRoutes } from './account/index.ts'
 import { adminRoutes } from './admin/index.ts'
+import { agentRoutes, toolboxOf } from './agent/index.ts'
 import { aiRoutes } from './ai/index.ts'
 import { bankingRoutes } from './banking/index.ts'
-import { accountRoutes, accountSearch, journalEntryRoutes, voucherSearch } from './bookkeeping/index.ts'
+import {
+  accountRoutes,
+  accountSearch,
+  bookkeepingTools,
+  journalEntryRoutes,
+  voucherSearch,
+} from './bookkeeping/index.ts'
 import { fileRoutes } from './core/file-routes.ts'
 import type { Served } from './core/serve.ts'
 import { currencyRoutes } from './currency/index.ts'
 import { inventoryRoutes } from './inventory/index.ts'
-import { ledgerRoutes } from './ledgers/index.ts'
+import { learningRoutes } from './learning/index.ts'
+import { ledgerRoutes, ledgerTools } from './ledgers/index.ts'
 import { newsRoutes } from './notifications/index.ts'
-import { periodRoutes } from './period/index.ts'
+import { periodRoutes, periodTools } from './period/index.ts'
 import { regionRoutes } from './regions/index.ts'
 import { searchRoutes } from './search/index.ts'
 import { taxRoutes } from './tax/index.ts'
 import { usageRoutes } from './usage/index.ts'
 import { companyRoutes } from './workspaces/index.ts'
 
+/** What the assistant may use, with the member's own rights. */
+export const toolbox = toolboxOf([...periodTools, ...bookkeepingTools, ...ledgerTools])
+
 /** What the service answers, in parts of a size: `walk/` has a test file for each. */
 export const parts = {
   people: [...signInRoutes, ...personalRoutes, ...newsRoutes],
   companies: [...fileRoutes, ...companyRoutes, ...regionRoutes, ...taxRoutes, ...adminRoutes, ...usageRoutes],
   books: [...periodRoutes, ...currencyRoutes, ...accountRoutes, ...journalEntryRoutes, ...ledgerRoutes],
-  trade: [...aiRoutes, ...bankingRoutes, ...inventoryRoutes, ...searchRoutes([accountSearch, voucherSearch])],
+  agent: agentRoutes(toolbox),
+  trade: [
+    ...aiRoutes,
+    ...learningRoutes,
+    ...bankingRoutes,
+    ...inventoryRoutes,
+    ...searchRoutes([accountSearch, voucherSearch]),
+  ],
 } satisfies Record<string, Served[]>
 
 export const routes: Served[] = Object.values(parts).flat()

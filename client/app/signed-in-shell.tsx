@@ -1,4 +1,7 @@
+import { PageAssistant } from '#client/features/agent/index.ts'
 import { AppShell } from '#client/shell/app-shell.tsx'
 
 /** Everything behind the sign-in, in a module of its own. */
-export default AppShell
+const SignedInShell = () => <AppShell assistant={<PageAssistant />} />
+
+export default SignedInShell

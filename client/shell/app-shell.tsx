@@ -1,4 +1,4 @@
-import { useEffect } from 'react'
+import { type ReactNode, useEffect } from 'react'
 import { usePushRegistration } from '#client/core/platform/push.ts'
 import { BlockerFixDialog } from '#client/core/workspace/blocker-fix-dialog.tsx'
 import { usePermissions } from '#client/core/workspace/permissions.ts'
@@ -19,7 +19,7 @@ import { TabPageHost } from './tabs/tab-page-host.tsx'
 import { useRouteTabSync } from './tabs/use-route-tab-sync.ts'
 import { WithoutCompany } from './without-company.tsx'
 
-function DesktopWorkspaceLayout() {
+function DesktopWorkspaceLayout({ assistant }: { assistant: ReactNode }) {
   const { currentWorkspace } = useWorkspace()
   const { appSidebarOpen, setAppSidebarOpen } = useHeaderActions()
   const isMobile = useIsMobile()
@@ -35,6 +35,7 @@ function DesktopWorkspaceLayout() {
           <TabPageHost />
         </div>
       </SidebarInset>
+      <div className="h-[calc(100svh-var(--notice-height,0px))] shrink-0">{assistant}</div>
     </SidebarProvider>
   )
 }
@@ -63,7 +64,8 @@ function useWindowTitle(company: string | undefined) {
   }, [company])
 }
 
-export function AppShell() {
+/** `assistant` stands beside every page. */
+export function AppShell({ assistant }: { assistant?: ReactNode }) {
   const { currentWorkspace } = useWorkspace()
   useEffect(idlePreloadRoutes, [])
   useWindowTitle(currentWorkspace?.name)
@@ -74,7 +76,7 @@ export function AppShell() {
         <ShellBackgroundEffects />
         <GlobalSearch />
         <BlockerFixDialog />
-        <DesktopWorkspaceLayout />
+        <DesktopWorkspaceLayout assistant={assistant} />
       </HeaderActionsProvider>
     </TooltipProvider>
   )

@@ -33,6 +33,8 @@ const technical = [
 ]
 const confidential = /hash|secret|token|password/
 const personColumns = ['user_id', 'created_by']
+/** Conversations with the assistant are their person's alone, also before the owner. */
+const personal = /^agent_(?!audit)|^action_plans$/
 const rowsAtOnce = 500
 
 interface Table extends Record<string, unknown> {
@@ -161,7 +163,7 @@ async function writeWorkspace(db: Db, member: Member, userId: string, write: Wri
   const viewed = viewedWith.flatMap(([permission, tables]) => (can(member, permission) ? tables : []))
   let separator = ''
   for (const table of await tenantTables(db)) {
-    const isWhole = member.role === 'owner' || viewed.includes(table.name)
+    const isWhole = (member.role === 'owner' && !personal.test(table.name)) || viewed.includes(table.name)
     const naming = personColumns.filter((column) => table.columns.includes(column))
     if (!isWhole && naming.length === 0) continue
     await write(`${separator}${JSON.stringify(table.name)}:[`)

@@ -1,5 +1,13 @@
-import './learning-cases.ts'
-
-export { effectiveConfiguration } from './configuration.ts'
-export { askModel } from './model.ts'
+export { countedModel } from './calls.ts'
+export {
+  type ChatModel,
+  chatModel,
+  type ModelMessage,
+  type ModelPiece,
+  type ModelRequest,
+  type ToolCall,
+  type ToolDescription,
+} from './chat-model.ts'
+export { effectiveConfiguration, embeddingConfiguration } from './configuration.ts'
+export { askModel, embedTexts } from './model.ts'
 export { aiRoutes } from './routes.ts'

@@ -1,9 +1,8 @@
-import { aiConfigurations, learningCases } from '#domain/ai/api.ts'
-import { apart, serve } from '../core/serve.ts'
+import { aiConfigurations } from '#domain/ai/api.ts'
+import { serve } from '../core/serve.ts'
 import { allowedModels, chooseModel, effectiveConfiguration, embeddingConfiguration } from './configuration.ts'
-import { embedCases } from './embed-cases.ts'
 
-const configurationRoutes = serve(aiConfigurations, {
+export const aiRoutes = serve(aiConfigurations, {
   list: async ({ db, service }) => {
     const configuration = await effectiveConfiguration(db, service.settings, 'bookkeeping')
     return [configuration, embeddingConfiguration(service.settings)].filter((one) => one !== null)
@@ -23,11 +22,3 @@ const configurationRoutes = serve(aiConfigurations, {
     return chosen
   },
 })
-
-const learningRoutes = serve(learningCases, {
-  generateEmbeddings: apart(({ service, member, transact }) =>
-    embedCases(service.settings, member.workspaceId, transact),
-  ),
-})
-
-export const aiRoutes = [...configurationRoutes, ...learningRoutes]

@@ -1,8 +1,6 @@
-import { sql } from 'drizzle-orm'
-import { index, pgTable, primaryKey, real, text, uniqueIndex, uuid } from 'drizzle-orm/pg-core'
+import { index, integer, pgTable, primaryKey, text, uuid } from 'drizzle-orm/pg-core'
 import type { AITaskType } from '#domain/ai/api.ts'
-import { journalEntries } from '../bookkeeping/tables.ts'
-import { createdAt, reference, workspaceId } from '../core/tables.ts'
+import { createdAt, workspaceId } from '../core/tables.ts'
 
 /** The models that a company has chosen in place of the platform's. */
 export const aiModelChoices = pgTable(
@@ -16,24 +14,26 @@ export const aiModelChoices = pgTable(
   (table) => [primaryKey({ columns: [table.workspaceId, table.taskType] })],
 )
 
-/** What a company's posted vouchers teach, without amounts and names. */
-export const learningCases = pgTable(
-  'learning_cases',
+/** Every question to a model, for the figures of companies and the platform: what it was for, what it took, how it ended. */
+export const aiCalls = pgTable(
+  'ai_calls',
   {
     workspaceId: workspaceId(),
     id: uuid().notNull(),
-    entryId: uuid().notNull(),
-    summary: text().notNull(),
-    sourceAction: text().$type<'journal_posted'>().notNull(),
-    lifecycleState: text().$type<'active' | 'disabled' | 'redacted'>().notNull(),
-    embedding: real().array(),
-    embeddingModel: text(),
+    userId: uuid(),
+    runId: uuid(),
+    taskType: text().$type<AITaskType>().notNull(),
+    provider: text().notNull(),
+    model: text().notNull(),
+    inputTokens: integer().notNull().default(0),
+    outputTokens: integer().notNull().default(0),
+    cachedTokens: integer().notNull().default(0),
+    milliseconds: integer().notNull(),
+    outcome: text().$type<'answered' | 'failed' | 'stopped'>().notNull(),
     createdAt: createdAt(),
   },
   (table) => [
     primaryKey({ columns: [table.workspaceId, table.id] }),
-    uniqueIndex('learning_cases_entry').on(table.workspaceId, table.entryId),
-    index('learning_cases_active').on(table.workspaceId, table.id).where(sql`lifecycle_state = 'active'`),
-    reference('learning_cases_voucher', [table.workspaceId, table.entryId], journalEntries).onDelete('cascade'),
+    index('ai_calls_newest').on(table.workspaceId, table.createdAt),
   ],
 )

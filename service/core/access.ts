@@ -32,11 +32,7 @@ export const sessionEnded = () => refuse(401, 'UNAUTHORIZED', '登录已过期�
 const denied = (reason: AccessDenialReason): Refusal =>
   refuse(403, 'FORBIDDEN', accessDenialMessage(reason), { reason_code: reason })
 
-interface Standing extends Record<string, unknown> {
-  email: string
-  name: string | null
-  banned: boolean
-  is_super_admin: boolean
+interface Membership extends Record<string, unknown> {
   role: string | null
   member_active: boolean
   not_yet: boolean
@@ -47,6 +43,17 @@ interface Standing extends Record<string, unknown> {
   permissions: string[] | null
   role_active: boolean | null
   role_version: number | null
+}
+
+const membership = (now: Date) => sql`
+  m.role, m.is_active as member_active, m.valid_from > ${now} as not_yet, m.valid_to <= ${now} as expired, m.role_id,
+  r.name as role_name, r.display_name, r.permissions, r.is_active as role_active, r.version as role_version`
+
+interface Standing extends Membership {
+  email: string
+  name: string | null
+  banned: boolean
+  is_super_admin: boolean
   active_at: string
   was_idle: boolean | null
   tool_workspace_id: string | null
@@ -69,10 +76,7 @@ export async function admit(
   { access, route = '', claims, workspaceId, address, now }: Knock,
 ): Promise<{ user: SignedIn; member: Member | undefined }> {
   const { rows } = await db.execute<Standing>(sql`
-    select u.email, u.name, u.banned_at is not null as banned, u.is_super_admin, m.role, m.is_active as member_active,
-      m.valid_from > ${now} as not_yet, m.valid_to <= ${now} as expired,
-      m.role_id, r.name as role_name, r.display_name, r.permissions, r.is_active as role_active, r.version as role_version,
-      s.active_at, ${workspaceId ?? null} = any(s.idle_for) as was_idle, s.tool_workspace_id, s.tool_scopes, w.settings -> 'security' as security
+    select u.email, u.name, u.banned_at is not null as banned, u.is_super_admin, ${membership(now)}, s.active_at, ${workspaceId ?? null} = any(s.idle_for) as was_idle, s.tool_workspace_id, s.tool_scopes, w.settings -> 'security' as security
     from sessions s
     join users u on u.id = s.user_id
     left join workspace_members m on m.user_id = u.id and m.workspace_id = ${workspaceId ?? null}
@@ -105,6 +109,22 @@ export async function admit(
   return { user, member }
 }
 
+/** The membership as it stands now, for work that outlives its request; `scopes` are what a local tool was granted. */
+export async function memberNow(
+  db: Db,
+  { userId, workspaceId, scopes, now }: { userId: string; workspaceId: string; scopes: string[] | null; now: Date },
+): Promise<Member> {
+  const { rows } = await db.execute<Membership & { banned: boolean }>(sql`
+    select u.banned_at is not null as banned, ${membership(now)}
+    from users u
+    left join workspace_members m on m.user_id = u.id and m.workspace_id = ${workspaceId}
+    left join workspace_roles r on r.workspace_id = m.workspace_id and r.id = m.role_id
+    where u.id = ${userId}`)
+  const [standing] = rows
+  if (!standing || standing.banned) throw denied('MEMBERSHIP_NOT_FOUND')
+  return memberOf({ ...standing, tool_scopes: scopes }, workspaceId)
+}
+
 export const IDLE_TOO_LONG = 'SESSION_IDLE'
 
 /** From here whoever may edit the settings can take back an entry that would lock the company out for good. */
@@ -127,7 +147,7 @@ function checkSecurity(
   throw refuse(403, 'ADDRESS_NOT_ALLOWED', '当前网络地址不在此工作区的 IP 白名单中，请更换网络或联系管理员')
 }
 
-function memberOf(standing: Standing, workspaceId: string): Member {
+function memberOf(standing: Membership & Pick<Standing, 'tool_scopes'>, workspaceId: string): Member {
   if (!standing.role) throw denied('MEMBERSHIP_NOT_FOUND')
   if (!standing.member_active) throw denied('MEMBERSHIP_INACTIVE')
   if (standing.not_yet) throw denied('MEMBERSHIP_NOT_YET_VALID')

@@ -2,3 +2,4 @@ export { accountLedger, balanceOn, type Dimension, sumsByDimension } from './acc
 export { accountBalances, accountSums, type Range, statementLines } from './balances.ts'
 export { saveOpening } from './opening.ts'
 export { ledgerRoutes } from './routes.ts'
+export { ledgerTools } from './tools.ts'

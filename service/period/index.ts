@@ -1,4 +1,5 @@
 export { type ClosingPeriod, periodCloses } from './events.ts'
 export { assertOpen, holdPeriods, isOpen } from './lock.ts'
 export { periodRoutes } from './routes.ts'
+export { periodTools } from './tools.ts'
 export { openDueYears, openMonths, openYear } from './year.ts'

@@ -16,7 +16,7 @@ import { addPeriods } from './year.ts'
 type PeriodRow = typeof accountingPeriods.$inferSelect
 
 /** A future period opens by itself when its first day has come. */
-const statusOn = ({ status, startDate }: PeriodRow, today: string): PeriodStatus =>
+export const statusOn = ({ status, startDate }: PeriodRow, today: string): PeriodStatus =>
   status === 'future' && startDate <= today ? 'open' : status
 
 const toPeriod = (row: PeriodRow, today: string): AccountingPeriod => ({

@@ -1,12 +1,16 @@
 import { CaretUpDownIcon } from '@phosphor-icons/react/CaretUpDown'
 import { MagnifyingGlassIcon } from '@phosphor-icons/react/MagnifyingGlass'
+import { SparkleIcon } from '@phosphor-icons/react/Sparkle'
 import { Link } from 'react-router'
+import { usePermissions } from '#client/core/workspace/permissions.ts'
 import { useWorkspace } from '#client/core/workspace/workspace-provider.tsx'
+import { Button } from '#client/ui/button.tsx'
 import { ControlButton } from '#client/ui/control.tsx'
 import { Separator } from '#client/ui/separator.tsx'
 import { SidebarTrigger } from '#client/ui/sidebar.tsx'
 import { pageMetaFor, pageTitleFor, routeTabInfoFor } from '#domain/pages.ts'
 import { useAddress } from '../address.tsx'
+import { dockDrag, dockToggleLabel, usePageAssistantDockStore } from '../assistant/dock-store.ts'
 import { useHeaderActions } from './header-actions.tsx'
 
 const isApple = /Mac|iPhone|iPad/.test(navigator.platform)
@@ -47,6 +51,32 @@ function CompanyLink() {
   )
 }
 
+/** It can also be dragged to the window's right edge. On phones the assistant has a button of its own. */
+function AssistantButton() {
+  const { open, setOpen } = usePageAssistantDockStore()
+  if (!usePermissions().canUseAI) return null
+  const label = dockToggleLabel(open)
+  return (
+    <Button
+      type="button"
+      size="sm"
+      variant={open ? 'secondary' : 'outline'}
+      aria-label={label}
+      title={label}
+      className="max-md:hidden"
+      draggable={!open}
+      onDragStart={({ dataTransfer }) => {
+        dataTransfer.setData(dockDrag.type, dockDrag.value)
+        window.dispatchEvent(new Event(dockDrag.event))
+      }}
+      onClick={() => setOpen(!open)}
+    >
+      <SparkleIcon aria-hidden weight={open ? 'fill' : 'regular'} />
+      页面助手
+    </Button>
+  )
+}
+
 export function AppHeader() {
   const { pathname } = useAddress()
   const { actions } = useHeaderActions()
@@ -66,6 +96,7 @@ export function AppHeader() {
         {description && <p className="truncate text-muted-foreground text-xs max-xl:hidden">{description}</p>}
       </div>
       <SearchButton />
+      <AssistantButton />
       {actions && <div className="flex shrink-0 items-center gap-2">{actions}</div>}
     </header>
   )

@@ -1,12 +1,11 @@
 import { and, asc, eq, inArray, sql } from 'drizzle-orm'
 import type { EmbeddingBatchResult } from '#domain/ai/api.ts'
+import { embeddingConfiguration, embedTexts } from '../ai/index.ts'
 import type { Db } from '../core/database.ts'
 import { Refusal, refuse } from '../core/refusal.ts'
 import type { Transact } from '../core/serve.ts'
 import type { Settings } from '../core/settings.ts'
 import { workspaces } from '../core/tables.ts'
-import { embeddingConfiguration } from './configuration.ts'
-import { embedTexts } from './model.ts'
 import { learningCases } from './tables.ts'
 
 const casesPerCall = 100

@@ -1,0 +1,1 @@
+export { PageAssistant } from './page-assistant.tsx'

@@ -1,0 +1,79 @@
+import { originalText } from '#client/ui/script-walker.ts'
+import type { PageControl, PageSnapshot } from '#domain/agent/page-context.ts'
+
+const longestText = 8000
+const mostControls = 40
+const longestLabel = 120
+/** Nothing that was typed is read, nor what no person sees. */
+const unread = 'script, style, noscript, template, input, textarea, select, [contenteditable="true"]'
+
+const plain = (text: string | null | undefined): string => (text ?? '').replace(/\s+/g, ' ').trim()
+
+/** Each element is asked once, however many texts stand below it. */
+function visibility(): (element: Element | null) => boolean {
+  const known = new Map<Element, boolean>()
+  const isVisible = (element: Element | null): boolean => {
+    if (!element) return true
+    const before = known.get(element)
+    if (before !== undefined) return before
+    const isShown = isShownItself(element) && isVisible(element.parentElement)
+    known.set(element, isShown)
+    return isShown
+  }
+  return isVisible
+}
+
+function isShownItself(element: Element): boolean {
+  if (element.hasAttribute('hidden') || element.getAttribute('aria-hidden') === 'true') return false
+  if (element.classList.contains('hidden') || element.classList.contains('sr-only')) return false
+  const { display, visibility } = getComputedStyle(element)
+  return display !== 'none' && visibility !== 'hidden'
+}
+
+/** What the page in front shows at this moment. */
+export function capturePageSnapshot({ tabId, pathname }: { tabId?: string; pathname?: string }): PageSnapshot {
+  const isVisible = visibility()
+  const surface = [...document.querySelectorAll<HTMLElement>('[data-agent-page-surface=active]')].find(
+    (element) =>
+      isVisible(element) &&
+      (!tabId || element.dataset.tabId === tabId) &&
+      (!pathname || element.dataset.agentPathname === pathname),
+  )
+  const capturedAt = new Date().toISOString()
+  if (!surface) return { text: '', controls: [], capturedAt }
+  const { tabId: shownTab, agentPathname: shownPath } = surface.dataset
+  return {
+    text: textOf(surface, isVisible),
+    controls: controlsOf(surface, isVisible),
+    capturedAt,
+    ...(shownTab && { tabId: shownTab }),
+    ...(shownPath && { pathname: shownPath }),
+  }
+}
+
+function textOf(surface: Element, isVisible: (element: Element | null) => boolean): string {
+  const walker = document.createTreeWalker(surface, NodeFilter.SHOW_TEXT)
+  let text = ''
+  while (text.length < longestText && walker.nextNode()) {
+    const node = walker.currentNode as Text
+    const piece = plain(originalText(node))
+    if (!piece || node.parentElement?.closest(unread) || !isVisible(node.parentElement)) continue
+    text += text ? ` ${piece}` : piece
+  }
+  return text.slice(0, longestText)
+}
+
+function controlsOf(surface: Element, isVisible: (element: Element | null) => boolean): PageControl[] {
+  const controls: PageControl[] = []
+  for (const element of surface.querySelectorAll('button, input, select, textarea, a, [role=button]')) {
+    if (controls.length === mostControls) break
+    const type = element.getAttribute('type')
+    if (type === 'password' || !isVisible(element)) continue
+    const names = [element.getAttribute('aria-label'), element.getAttribute('placeholder'), element.textContent]
+    const label = names.map(plain).find(Boolean)?.slice(0, longestLabel)
+    if (!label) continue
+    const role = element.getAttribute('role') ?? (element.matches('a') ? 'link' : element.tagName.toLowerCase())
+    controls.push({ role, label, ...(type && { type }) })
+  }
+  return controls
+}

@@ -1,0 +1,26 @@
+import { useRef, useState } from 'react'
+import { describeFailure } from '#domain/failures.ts'
+
+/** One thing at a time, with its failure shown beside it until the next try. */
+export function useAct() {
+  const [running, setRunning] = useState<string | null>(null)
+  const [error, setError] = useState<string | null>(null)
+  const isUnderWay = useRef(false)
+  const act = async (name: string, work: () => Promise<unknown>): Promise<boolean> => {
+    if (isUnderWay.current) return false
+    isUnderWay.current = true
+    setRunning(name)
+    setError(null)
+    try {
+      await work()
+      return true
+    } catch (failure) {
+      setError(describeFailure(failure).text)
+      return false
+    } finally {
+      isUnderWay.current = false
+      setRunning(null)
+    }
+  }
+  return { running, error, act, clear: () => setError(null) }
+}

@@ -1,0 +1,35 @@
+import type { ComponentProps } from 'react'
+import ReactMarkdown from 'react-markdown'
+import { Link } from 'react-router'
+import remarkGfm from 'remark-gfm'
+import { ExternalLink } from './external-link.tsx'
+
+const plugins = [remarkGfm]
+
+function TextLink({ href = '', children }: ComponentProps<'a'>) {
+  const look = 'text-primary underline-offset-4 hover:underline'
+  if (/^\/(?!\/)/.test(href)) {
+    return (
+      <Link to={href} className={look}>
+        {children}
+      </Link>
+    )
+  }
+  return (
+    <ExternalLink href={href} className={look}>
+      {children}
+    </ExternalLink>
+  )
+}
+
+/** An image's address could carry out what stands in the text: only its words are shown. */
+const parts = { a: TextLink, img: ({ alt }: ComponentProps<'img'>) => <span>{alt}</span> }
+
+/** Text with headings, lists and tables, as models and legal pages write it. */
+export const Markdown = ({ children }: { children: string }) => (
+  <div className="markdown">
+    <ReactMarkdown remarkPlugins={plugins} components={parts}>
+      {children}
+    </ReactMarkdown>
+  </div>
+)

@@ -1,0 +1,122 @@
+import { z } from 'zod'
+import { endpoint, reply, stream } from '../contract.ts'
+import { AgentModes } from './mode.ts'
+import type { ActionPlan } from './plans.ts'
+import type { AgentChat, AgentSession, AgentSessionDetail, ReplyFields, ServerRun, ToolEnvelope } from './records.ts'
+
+const Id = z.uuid()
+const Text = (most: number) => z.string().max(most)
+/** Whatever the client tells of its page or profile is a hint: it is kept as it came, within reason. */
+const Hint = z.record(z.string(), z.unknown())
+
+const RuntimeContext = z.looseObject({
+  surface: z.enum(['workspace', 'copilot']).catch('workspace'),
+  mode: z.enum(AgentModes).catch('agent'),
+})
+
+export const AgentQuestion = z.object({
+  question: z.string('请输入问题').trim().min(1, '请输入问题').max(20_000, '问题过长，请缩短后重试'),
+  session_id: Id.nullish(),
+  chat_id: Id.nullish(),
+  new_conversation: z.boolean().optional(),
+  /** Of the send, and so of its run: what is sent again is answered, not asked again. */
+  idempotency_key: Id.optional(),
+  module: Text(50).optional(),
+  page_context: Hint.nullish(),
+  runtime_context: RuntimeContext.nullish(),
+})
+export type AgentQuestion = z.output<typeof AgentQuestion>
+
+/** A page's snapshot and the descriptors of all tabs stay far below this. */
+const largestBody = 512 * 1024
+
+export interface AgentChatReply extends ReplyFields {
+  session_id: string
+  chat_id: string
+  run_id: string
+  answer: string
+  module?: string
+  action_plan?: ActionPlan
+}
+
+export const agentChat = {
+  stream: endpoint('POST /api/agent/chat/stream', 'ai:use', { body: AgentQuestion, reply: stream(), largestBody }),
+  send: endpoint('POST /api/agent/chat', 'ai:use', {
+    body: AgentQuestion,
+    reply: reply<AgentChatReply>(),
+    largestBody,
+  }),
+}
+
+export const agentRuns = {
+  one: endpoint('GET /api/agent/runs/:id', 'ai:use', { reply: reply<{ run: ServerRun }>(), isBackground: true }),
+  cancel: endpoint('POST /api/agent/runs/:id/cancel', 'ai:use', { reply: reply<{ run: ServerRun }>() }),
+}
+
+/** Screens of people who never use the assistant save through tools too: the tool's own permission counts. */
+export const agentTools = {
+  invoke: endpoint('POST /api/agent/tools/:tool/invoke', 'member', {
+    body: z.object({ arguments: Hint, idempotency_key: Text(100).optional() }),
+    reply: reply<ToolEnvelope>(),
+    largestBody: 2 * 1024 * 1024,
+  }),
+}
+
+const planReply = reply<{ action_plan: ActionPlan }>()
+export const actionPlans = {
+  confirm: endpoint('POST /api/agent/action-plans/:id/confirm', 'member', { reply: planReply }),
+  cancel: endpoint('POST /api/agent/action-plans/:id/cancel', 'member', { reply: planReply }),
+  confirmLocal: endpoint('POST /api/local-agent/action-plans/:id/confirm', 'member', { reply: planReply }),
+  cancelLocal: endpoint('POST /api/local-agent/action-plans/:id/cancel', 'member', { reply: planReply }),
+}
+
+const ChatTitle = z.string().trim().min(1, '请填写聊天名称').max(120, '聊天名称最多120个字符')
+
+export const agentSessions = {
+  one: endpoint('GET /api/agent/sessions/:id', 'ai:view', {
+    query: z.object({ chat: Id.optional() }),
+    reply: reply<{ session: AgentSessionDetail }>(),
+  }),
+  fork: endpoint('POST /api/agent/sessions/:id/fork', 'ai:use', {
+    body: z.object({ version: z.literal(1), chat_id: Id, request_id: Id, retry_run_id: Id.optional() }),
+    reply: reply<{
+      session: AgentSession & { chatId: string }
+      retry_draft?: { run_id: string; question: string; module: string }
+    }>(),
+  }),
+  addChat: endpoint('POST /api/agent/sessions/:id/chats', 'ai:use', { reply: reply<{ chat: AgentChat }>() }),
+  updateChat: endpoint('PATCH /api/agent/sessions/:id/chats/:chat', 'ai:use', {
+    body: z.object({ status: z.enum(['active', 'closed']).optional(), title: ChatTitle.optional() }),
+    reply: reply<{ chats: AgentChat[] }>(),
+  }),
+}
+
+export interface AgentPreferences {
+  response_detail: 'concise' | 'balanced' | 'detailed'
+  streaming_enabled: boolean
+  auto_resume_runs: boolean
+  memory_enabled: boolean
+  confirm_business_actions: boolean
+  history_retention_days: number
+}
+
+export const AgentPreferenceChanges = z
+  .object({
+    response_detail: z.enum(['concise', 'balanced', 'detailed']),
+    streaming_enabled: z.boolean(),
+    auto_resume_runs: z.boolean(),
+    memory_enabled: z.boolean(),
+    confirm_business_actions: z.boolean(),
+    history_retention_days: z
+      .number()
+      .int('请填写整数天数')
+      .min(30, '历史记录至少保留30天')
+      .max(3650, '历史记录最多保留3650天'),
+  })
+  .partial()
+
+const preferencesReply = reply<{ preferences: AgentPreferences }>()
+export const agentPreferences = {
+  read: endpoint('GET /api/agent/preferences', 'ai:view', { reply: preferencesReply }),
+  change: endpoint('PATCH /api/agent/preferences', 'ai:use', { body: AgentPreferenceChanges, reply: preferencesReply }),
+}

@@ -1,0 +1,50 @@
+import { PageCapabilityCatalogue, type PageCapabilityEntry, type PageKind } from './page-catalogue.ts'
+
+export interface PageControl {
+  role: string
+  label: string
+  type?: string
+}
+
+/** What a page showed at the moment of asking: never what was typed into its fields. */
+export interface PageSnapshot {
+  text: string
+  controls: PageControl[]
+  tabId?: string
+  pathname?: string
+  capturedAt: string
+}
+
+export interface PageDescriptor {
+  routeKey: string
+  kind: PageKind
+  tabId?: string
+  resourceId?: string
+  params?: Record<string, string>
+  selection?: string[]
+  title?: string
+  pathname?: string
+  pageSnapshot?: PageSnapshot
+  capabilities: string[]
+  actions: string[]
+  followCurrentTab: boolean
+}
+
+/** Of every text that a page tells of itself, apart from what it shows. */
+export const longestPageText = 120
+
+export const pageCapabilitiesFor = (routeKey: string): PageCapabilityEntry =>
+  (Object.hasOwn(PageCapabilityCatalogue, routeKey) && PageCapabilityCatalogue[routeKey]) || {
+    kind: 'read_only',
+    capabilities: [],
+    actions: [],
+  }
+
+export const sanitizePageText = (value: unknown): string =>
+  typeof value === 'string'
+    ? value
+        .replace(/<[^>]*>/g, '')
+        .replace(/\p{Cc}/gu, '')
+        .trim()
+        .slice(0, longestPageText)
+    : ''

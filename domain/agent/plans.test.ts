@@ -1,0 +1,60 @@
+import { expect, it } from 'vitest'
+import { planYear } from './plan-labels.ts'
+import { type ActionPlan, mergeActionPlan, type PlanStatus } from './plans.ts'
+import { hasRunProgressDetail, runProgressSteps, runStandingOf } from './progress.ts'
+import type { AgentRunEvent } from './stream.ts'
+
+const plan = (status: PlanStatus, id = 'p'): ActionPlan => ({
+  id,
+  status,
+  tool_name: 'apply_journal_entry',
+  risk_level: 'write',
+  input_payload: {},
+  preview_payload: {},
+  output_payload: null,
+  expires_at: '2026-12-24T00:00:00Z',
+  confirmed_at: null,
+  executed_at: null,
+  cancelled_at: null,
+  error_code: null,
+  error_message: null,
+})
+
+it.each<[PlanStatus, PlanStatus, PlanStatus]>([
+  ['pending', 'completed', 'completed'],
+  ['completed', 'pending', 'completed'],
+  ['confirmed', 'pending', 'confirmed'],
+  ['failed', 'executing', 'failed'],
+])('a plan that is %s and comes as %s stands as %s', (present, incoming, shown) => {
+  expect(mergeActionPlan(plan(present), plan(incoming))?.status).toBe(shown)
+})
+
+it('takes another plan in place of the shown one', () => {
+  expect(mergeActionPlan(plan('completed'), plan('pending', 'q'))?.id).toBe('q')
+})
+
+it.each([
+  [{ entry_date: '2025-03-31' }, '2025'],
+  [{ accounting_period: '12025' }, undefined],
+  [{ period: '2025-Q1' }, '2025'],
+  [{ year: 2024 }, '2024'],
+  [{}, undefined],
+])('for %j the books of %s have to be opened', (input_payload, year) => expect(planYear({ input_payload })).toBe(year))
+
+it('tells each step once, and how far the last one has come', () => {
+  const event = (stage: AgentRunEvent['stage'], more: Partial<AgentRunEvent> = {}): AgentRunEvent => ({
+    agent_event_version: 1,
+    sequence: 1,
+    run_id: 'r',
+    stage,
+    status: 'running',
+    ...more,
+  })
+  const events = [event('processing'), event('ocr'), event('ocr', { status: 'succeeded', progress: 42.9 })]
+  expect(runProgressSteps(events).map(({ label, status }) => [label, status])).toEqual([
+    ['正在理解您的问题', 'running'],
+    ['正在识别附件', 'succeeded'],
+  ])
+  expect(runStandingOf(events)).toMatchObject({ standing: 'live', percentage: 42 })
+  expect([hasRunProgressDetail([event('processing')]), hasRunProgressDetail(events)]).toEqual([false, true])
+})

@@ -1,0 +1,34 @@
+import { expect } from '@playwright/test'
+import { found, person, signIn } from './people.ts'
+import { test } from './product.ts'
+
+test('a sentence becomes a voucher once it is confirmed, also after a reload and a lost connection', async ({
+  page,
+  product,
+}) => {
+  await found(await person(product, 'wang@example.com', '王会计'), '苏州邻居贸易')
+  await signIn(page, 'wang@example.com', '/journal-entries')
+  await page.getByRole('button', { name: '打开页面助手' }).click()
+  const prompt = page.getByLabel('向 AI 助手提问')
+  await prompt.fill('支付办公费 300 元，今天，无附件')
+  await prompt.press('Enter')
+  await expect(page.getByText(/请把工作方式切换到/)).toBeVisible()
+
+  await page.getByRole('combobox', { name: '选择 AI 工作方式' }).click()
+  await page.getByRole('option', { name: '执行' }).click()
+  await page.context().setOffline(true)
+  await prompt.fill('支付办公费 300 元，今天，无附件')
+  await prompt.press('Enter')
+  await expect(page.getByRole('alert').filter({ hasText: /网络/ })).toBeVisible()
+  await page.context().setOffline(false)
+  await expect(prompt).toHaveValue('支付办公费 300 元，今天，无附件')
+  await prompt.press('Enter')
+  const plan = page.getByRole('region', { name: 'Agent 行动计划' })
+  await expect(plan).toContainText('借：¥300.00 5602 管理费用')
+  await expect(page.getByText('还没有凭证')).toBeVisible()
+
+  await page.reload()
+  await plan.getByRole('button', { name: '确认记账' }).click()
+  await expect(plan).toContainText('凭证已写入凭证管理')
+  await expect(page.getByRole('row', { name: /支付办公费/ })).toContainText('¥300.00')
+})

@@ -1,0 +1,103 @@
+import { expect, it } from 'vitest'
+import { type Caller, openHouse } from '../testing/house.ts'
+import { removeOldConversations } from './retention.ts'
+
+const house = await openHouse()
+const owner = await house.owner()
+
+const ask = async (caller: Caller, question: string, more: object = {}, mode = 'agent') =>
+  (
+    await house.request('POST /api/agent/chat', caller, {
+      question,
+      runtime_context: { surface: 'copilot', mode },
+      ...more,
+    })
+  ).body
+const goOn = ({ session_id, chat_id }: { session_id: string; chat_id: string }) => ({ session_id, chat_id })
+const confirm = (caller: Caller, id: string) => house.request(`POST /api/agent/action-plans/${id}/confirm`, caller)
+const vouchers = async (caller: Caller) => (await house.request('GET /api/journal-entries', caller)).body.entries
+
+it('asks for what is missing, shows the whole voucher, and writes it once when it is confirmed', async () => {
+  const first = await ask(owner, '支付办公费 300 元')
+  expect(first.answer).toMatch(/尚未配置 AI 模型.*\s+请补充：记账日期.*附件张数/)
+  const second = await ask(owner, '今天，1 张', goOn(first))
+  const { action_plan: plan } = second
+  expect(plan).toMatchObject({ status: 'pending', tool_name: 'apply_journal_entry' })
+  expect(plan.preview_payload.summary).toBe(
+    '2026-12-23 支付办公费\n借：¥300.00 5602 管理费用\n贷：¥300.00 1002 银行存款\n附件 1 张',
+  )
+  expect(await vouchers(owner)).toEqual([])
+  const answers = await Promise.all([confirm(owner, plan.id), confirm(owner, plan.id)])
+  expect(answers.map(({ status, body }) => [status, body.action_plan.status])).toEqual(
+    Array(2).fill([200, 'completed']),
+  )
+  expect(await vouchers(owner)).toMatchObject([
+    {
+      description: '支付办公费',
+      source_type: 'ai_sentence',
+      status: 'draft',
+      total_debit: '300.00',
+      attachment_count: 1,
+    },
+  ])
+  const { body } = await house.request(`GET /api/agent/sessions/${first.session_id}`, owner)
+  expect(body.session.messagesHistory).toHaveLength(4)
+  expect(body.session.messagesHistory.at(-1).actionPlan.status).toBe('completed')
+})
+
+it('keeps conversations and plans from everybody else, the owner included', async () => {
+  const finance = await house.memberOf(owner.workspaceId, 'finance_specialist')
+  const told = await ask(finance, '今天支付办公费 20 元，无附件')
+  const refused = [
+    await house.request(`GET /api/agent/sessions/${told.session_id}`, owner),
+    await house.request(`GET /api/agent/runs/${told.run_id}`, owner),
+    await confirm(owner, told.action_plan.id),
+    await house.request('POST /api/agent/chat', owner, { question: '余额', ...goOn(told) }),
+  ]
+  expect(refused.map(({ status }) => status)).toEqual([404, 404, 404, 404])
+})
+
+it.each([
+  ['支付办公费 300 元', 'ask', /切换到“规划”或“执行”/],
+  ['银行存款还有多少钱', 'ask', /1002 银行存款：借 ¥|没有符合条件/],
+  ['12月有哪些凭证待审核', 'ask', /凭证/],
+  ['今年的会计期间', 'ask', /至 2026-12-31：开放中/],
+  ['支付房租 3000 元和水电 200 元，今天，无附件', 'agent', /请补充：一个明确的金额/],
+  ['帮我看看这份合同', 'agent', /需要配置 AI 模型/],
+])('without a model answers “%s” in mode %s by rules', async (question, mode, answer) => {
+  expect((await ask(owner, question, {}, mode)).answer).toMatch(answer)
+})
+
+it('tells a plan that can no longer be carried out, with the plan as it stands', async () => {
+  const { action_plan: late } = await ask(owner, '昨天支付快递费 15 元，1 张')
+  await house.superuser.query(`update action_plans set expires_at = '2026-12-22' where id = $1`, [late.id])
+  expect(await confirm(owner, late.id)).toMatchObject({ status: 410, body: { action_plan: { status: 'expired' } } })
+  const { action_plan: dropped } = await ask(owner, '今天支付快递费 15 元，1 张')
+  expect((await house.request(`POST /api/agent/action-plans/${dropped.id}/cancel`, owner)).status).toBe(200)
+  expect(await confirm(owner, dropped.id)).toMatchObject({
+    status: 409,
+    body: { action_plan: { status: 'cancelled' } },
+  })
+  const { action_plan: early } = await ask(owner, '支付办公费 9 元，2020-01-05，无附件')
+  expect(early).toBeUndefined()
+})
+
+it('forgets conversations that their people keep no longer, but not what was written', async () => {
+  const told = await ask(owner, '今天支付快递费 5 元，1 张')
+  await confirm(owner, told.action_plan.id)
+  const age = (days: number) =>
+    house.superuser.query(
+      `update agent_sessions set last_activity_at = $2::timestamptz - $3 * interval '1 day' where id = $1`,
+      [told.session_id, house.clock.now, days],
+    )
+  const session = async () => (await house.request(`GET /api/agent/sessions/${told.session_id}`, owner)).status
+  const clean = () => removeOldConversations({ service: house.service, now: house.clock.now })
+  await age(100)
+  await clean()
+  expect(await session()).toBe(200)
+  await house.request('PATCH /api/agent/preferences', owner, { history_retention_days: 30 })
+  await clean()
+  expect(await session()).toBe(404)
+  const { rows } = await house.superuser.query('select status from action_plans where id = $1', [told.action_plan.id])
+  expect(rows).toEqual([{ status: 'completed' }])
+})

@@ -1,0 +1,117 @@
+import { and, asc, eq, inArray, lt } from 'drizzle-orm'
+import type { z } from 'zod'
+import type { agentSessions as contract } from '#domain/agent/api.ts'
+import type { AgentSession } from '#domain/agent/records.ts'
+import type { Db } from '../core/database.ts'
+import { newId } from '../core/ids.ts'
+import { insertRows } from '../core/insert-rows.ts'
+import { notFound } from '../core/refusal.ts'
+import {
+  addSession,
+  type MessageRow,
+  type Person,
+  type RunRow,
+  runOf,
+  type SessionRow,
+  sessionOf,
+} from './conversations.ts'
+import { actionPlans, agentBranches, agentChats, agentMessages } from './tables.ts'
+
+type Wanted = z.output<NonNullable<typeof contract.fork.body>>
+
+interface Branch {
+  session: AgentSession & { chatId: string }
+  retry_draft?: { run_id: string; question: string; module: string }
+}
+
+const draftOf = ({ id, question, module }: RunRow) => ({ run_id: id, question: question.question, module })
+
+/** A session of its own with a copy of what was said so far. Asked again under the same id, it is the same branch. */
+export async function branch(db: Db, person: Person, sessionId: string, wanted: Wanted, now: Date): Promise<Branch> {
+  const { request_id: requestId, chat_id: chatId, retry_run_id: retried } = wanted
+  const origin = await sessionOf(db, person, sessionId)
+  const run = retried ? await runOf(db, person, retried) : undefined
+  const draft = run && { retry_draft: draftOf(run) }
+  const [made] = await db.select().from(agentBranches).where(eq(agentBranches.requestId, requestId))
+  if (made) {
+    const session = await sessionOf(db, person, made.sessionId)
+    const [chat] = await db.select().from(agentChats).where(eq(agentChats.sessionId, session.id)).limit(1)
+    if (!chat) throw notFound('聊天')
+    return { session: { ...toSession(session), chatId: chat.id }, ...draft }
+  }
+  const [chat] = await db
+    .select()
+    .from(agentChats)
+    .where(and(eq(agentChats.id, chatId), eq(agentChats.sessionId, origin.id)))
+  if (!chat) throw notFound('聊天')
+  const { sessionName, activeModule, totalTurns, preview } = origin
+  const copied = { sessionName, activeModule, totalTurns, preview, forkedSessionId: origin.id, forkedChatId: chat.id }
+  const copy = await addSession(db, person, copied, now)
+  const asked = run && (await positionOf(db, chat.id, run.id))
+  const messages = await db
+    .select()
+    .from(agentMessages)
+    .where(and(eq(agentMessages.chatId, chat.id), asked === undefined ? undefined : lt(agentMessages.position, asked)))
+    .orderBy(asc(agentMessages.position))
+  const lapsed = await lapsedCopies(db, messages, requestId, now)
+  await insertRows(
+    db,
+    agentMessages,
+    messages.map((message) => ({
+      ...message,
+      chatId: copy.chat.id,
+      planId: lapsed.get(message.planId ?? '') ?? message.planId,
+    })),
+  )
+  await db.insert(agentBranches).values({ ...person, requestId, sessionId: copy.session.id, createdAt: now })
+  return { session: { ...toSession(copy.session), chatId: copy.chat.id }, ...draft }
+}
+
+async function positionOf(db: Db, chatId: string, runId: string): Promise<number | undefined> {
+  const [first] = await db
+    .select({ position: agentMessages.position })
+    .from(agentMessages)
+    .where(and(eq(agentMessages.chatId, chatId), eq(agentMessages.runId, runId)))
+    .orderBy(asc(agentMessages.position))
+    .limit(1)
+  return first?.position
+}
+
+/** What is still open belongs to the conversation that made it; the copy shows that it can't be confirmed there. */
+async function lapsedCopies(
+  db: Db,
+  messages: readonly MessageRow[],
+  requestId: string,
+  now: Date,
+): Promise<Map<string, string>> {
+  const ids = messages.flatMap(({ planId }) => (planId ? [planId] : []))
+  const open = await db
+    .select()
+    .from(actionPlans)
+    .where(and(eq(actionPlans.status, 'pending'), inArray(actionPlans.id, ids)))
+  const copies = open.map((plan) => ({ ...plan, id: newId(now.getTime()), of: plan.id }))
+  for (const { of, ...plan } of copies) {
+    const key = `${requestId} ${of}`
+    await db
+      .insert(actionPlans)
+      .values({ ...plan, idempotencyKey: key, subject: null, status: 'invalidated', invalidatedAt: now })
+  }
+  return new Map(copies.map(({ of, id }) => [of, id]))
+}
+
+const toSession = (row: SessionRow): AgentSession => ({
+  id: row.id,
+  sessionName: row.sessionName,
+  customName: null,
+  pinned: false,
+  folderId: null,
+  sortOrder: 0,
+  activeModule: row.activeModule,
+  totalTurns: row.totalTurns,
+  lastActivityAt: row.lastActivityAt.toISOString(),
+  status: 'active',
+  source: 'cloud',
+  runState: row.totalTurns > 0 ? 'completed' : 'idle',
+  preview: row.preview,
+  createdAt: row.createdAt.toISOString(),
+})

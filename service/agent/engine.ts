@@ -1,0 +1,340 @@
+import { and, asc, eq, lte, sql } from 'drizzle-orm'
+import type { ActionPlan } from '#domain/agent/plans.ts'
+import type { ReplyFields, RunAnswer } from '#domain/agent/records.ts'
+import type { AgentRunEvent, RunStage } from '#domain/agent/stream.ts'
+import { BuiltInRules } from '#domain/ai/labels.ts'
+import {
+  type ChatModel,
+  countedModel,
+  effectiveConfiguration,
+  type ModelMessage,
+  type ToolCall,
+  type ToolDescription,
+} from '../ai/index.ts'
+import { memberNow } from '../core/access.ts'
+import { acrossWorkspaces, type Db } from '../core/database.ts'
+import { newId } from '../core/ids.ts'
+import { logError } from '../core/log.ts'
+import { Refusal, refuse } from '../core/refusal.ts'
+import { repeat } from '../core/repeat.ts'
+import type { Service, Transact } from '../core/serve.ts'
+import { signal } from '../core/signals.ts'
+import { withDoubts } from './amounts.ts'
+import { addMessage, type RunRow, storedAnswer, touchSession } from './conversations.ts'
+import { endFeed, say } from './feed.ts'
+import { invoke } from './plans.ts'
+import { openingOf } from './prompt.ts'
+import { standIn } from './stand-in.ts'
+import { agentRuns, agentSteps } from './tables.ts'
+import { mayUse, schemaOf, type Toolbox } from './tool.ts'
+
+const lease = 30_000
+const mostTries = 3
+const mostRounds = 12
+/** A page follows a run that long. */
+const longestRun = 5 * 60_000
+
+export const topicOf = (runId: string): string => `agent run ${runId}`
+
+/** Why the work on a run stops before its answer. */
+class Stopped extends Error {}
+
+type RunId = Pick<RunRow, 'workspaceId' | 'id'>
+
+const isRun = ({ id }: RunId) => and(eq(agentRuns.id, id), eq(agentRuns.status, 'running'))
+
+/** Works on a run until it has ended. Of several processes that try, one gets it; each step is kept, so any can go on. */
+export async function work(service: Service, toolbox: Toolbox, wanted: RunId, leaving?: AbortSignal): Promise<void> {
+  const { database, now } = service
+  const holder = newId()
+  const until = () => new Date(now().getTime() + lease)
+  const inCompany: Transact = (inside) => database.transact({ workspaceId: wanted.workspaceId }, inside)
+  const [run] = await inCompany((db) =>
+    db
+      .update(agentRuns)
+      .set({
+        holder,
+        leaseUntil: until(),
+        tries: sql`${agentRuns.tries} + 1`,
+        startedAt: sql`coalesce(${agentRuns.startedAt}, ${now()})`,
+      })
+      .where(and(isRun(wanted), lte(agentRuns.leaseUntil, now())))
+      .returning(),
+  )
+  if (!run) return
+  const held = and(isRun(run), eq(agentRuns.holder, holder))
+  const renew = (leaseUntil: Date) => inCompany((db) => db.update(agentRuns).set({ leaseUntil }).where(held))
+  const stopRenewing = repeat('lease of an answer', lease / 3000, () => renew(until()))
+
+  const stop = new AbortController()
+  const lookAgain = () =>
+    void inCompany((db) => db.select({ id: agentRuns.id }).from(agentRuns).where(held)).then(
+      (rows) => rows.length === 0 && stop.abort(new Stopped()),
+      () => undefined,
+    )
+  const forget = database.subscribe(topicOf(run.id), lookAgain)
+  const late = setTimeout(
+    () => stop.abort(refuse(503, 'AGENT_TIMEOUT', '处理时间过长，请把问题拆小后重试')),
+    longestRun,
+  )
+  leaving?.addEventListener('abort', () => stop.abort(new Stopped()))
+
+  try {
+    if (run.tries > mostTries) throw refuse(503, 'AGENT_RUN_ABANDONED', '处理多次中断，请重新发送问题')
+    const transact: Transact = (inside) =>
+      database.transact({ workspaceId: run.workspaceId, userId: run.userId }, inside)
+    const answer = await new Conversation(service, toolbox, run, transact, stop.signal).answer()
+    await end(service, run, held, { status: 'completed', answer })
+  } catch (error) {
+    const reason: unknown = stop.signal.aborted ? stop.signal.reason : error
+    if (reason instanceof Stopped) {
+      // Cancelled, or another process goes on where this one leaves.
+      if (leaving?.aborted) await renew(now()).catch(() => {})
+    } else
+      await end(service, run, held, failureOf(reason, run)).catch((lost: unknown) => logError(lost, { run: run.id }))
+  } finally {
+    clearTimeout(late)
+    forget()
+    await stopRenewing()
+    endFeed(run.id)
+  }
+  const next = await inCompany((db) => nextOf(db, run, now()))
+  if (next) void work(service, toolbox, next, leaving)
+}
+
+function failureOf(error: unknown, run: RunRow) {
+  if (error instanceof Refusal)
+    return { status: 'failed', errorCode: error.body.code, errorMessage: error.message } as const
+  logError(error, { run: run.id })
+  return { status: 'failed', errorCode: 'AGENT_FAILED', errorMessage: '处理失败，请稍后重试' } as const
+}
+
+type Ending = { status: 'completed'; answer: RunAnswer } | { status: 'failed'; errorCode: string; errorMessage: string }
+
+/** Outcome, message and the word to whoever waits come together or not at all. */
+const end = ({ database, now }: Service, run: RunRow, held: ReturnType<typeof and>, ending: Ending): Promise<void> =>
+  database.transact({ workspaceId: run.workspaceId, userId: run.userId }, async (db) => {
+    const { workspaceId, chatId, userId, id: runId } = run
+    const ended = await db
+      .update(agentRuns)
+      .set({ ...ending, completedAt: now() })
+      .where(held)
+    if (ended.rowCount === 0) return
+    if (ending.status === 'completed') {
+      const module = ending.answer.module ?? run.module
+      const message = { workspaceId, chatId, userId, runId, role: 'assistant' as const, module, createdAt: now() }
+      await addMessage(db, { ...message, ...storedAnswer(ending.answer) })
+      await touchSession(db, run, { preview: ending.answer.answer, module }, now())
+    }
+    await signal(db, topicOf(runId))
+  })
+
+/** The question that has waited longest in this chat. */
+export async function nextOf(db: Db, { chatId }: Pick<RunRow, 'chatId'>, now: Date): Promise<RunRow | undefined> {
+  const ofChat = eq(agentRuns.chatId, chatId)
+  const [next] = await db
+    .select()
+    .from(agentRuns)
+    .where(and(ofChat, eq(agentRuns.status, 'queued')))
+    .orderBy(asc(agentRuns.createdAt), asc(agentRuns.id))
+    .limit(1)
+    .for('update')
+  if (!next || (await db.$count(agentRuns, and(ofChat, eq(agentRuns.status, 'running')))) > 0) return undefined
+  const started = { status: 'running', leaseUntil: now } as const
+  await db.update(agentRuns).set(started).where(eq(agentRuns.id, next.id))
+  return { ...next, ...started }
+}
+
+/** Takes over what another process has left. The returned function hands this one's work on. */
+export function keepRunsGoing(service: Service, toolbox: Toolbox): () => Promise<void> {
+  const leaving = new AbortController()
+  const underWay = new Set<Promise<void>>()
+  const stopLooking = repeat('answers left behind', 10, async () => {
+    const left = await service.database.transact({}, (db) =>
+      acrossWorkspaces(db, () =>
+        db
+          .select({ workspaceId: agentRuns.workspaceId, id: agentRuns.id })
+          .from(agentRuns)
+          .where(and(eq(agentRuns.status, 'running'), lte(agentRuns.leaseUntil, service.now())))
+          .limit(20),
+      ),
+    )
+    for (const run of left) {
+      const done = work(service, toolbox, run, leaving.signal)
+        .catch((error: unknown) => logError(error, { run: run.id }))
+        .finally(() => underWay.delete(done))
+      underWay.add(done)
+    }
+  })
+  return async () => {
+    leaving.abort()
+    await stopLooking()
+    await Promise.all(underWay)
+  }
+}
+
+interface Turn {
+  text: string
+  reasoning: string
+  calls: ToolCall[]
+}
+
+interface Told {
+  content: string
+  text: string
+  plan?: ActionPlan
+  reply?: ReplyFields
+}
+
+/** One answer in the making: the model speaks, tools answer it, until it has nothing more to ask. */
+class Conversation {
+  readonly #events: AgentRunEvent[] = []
+  #steps: unknown[] = []
+  #taken = 0
+
+  constructor(
+    readonly service: Service,
+    readonly toolbox: Toolbox,
+    readonly run: RunRow,
+    readonly transact: Transact,
+    readonly signal: AbortSignal,
+  ) {}
+
+  async answer(): Promise<RunAnswer> {
+    const { run, service, transact } = this
+    this.#tell('processing', 'running')
+    const { messages, tools, configuration } = await transact(async (db) => {
+      const kept = await db
+        .select({ content: agentSteps.content })
+        .from(agentSteps)
+        .where(eq(agentSteps.runId, run.id))
+        .orderBy(asc(agentSteps.sequence))
+      this.#steps = kept.map(({ content }) => content)
+      return {
+        messages: await openingOf(db, run, service.now()),
+        tools: await this.#toolsFor(db),
+        configuration: await effectiveConfiguration(db, service.settings, 'bookkeeping'),
+      }
+    })
+    const asker = { workspaceId: run.workspaceId, userId: run.userId, runId: run.id }
+    const model = configuration ? countedModel(service.settings, configuration, asker, transact) : standIn
+    const told: Told[] = []
+    let text = ''
+    let reasoning = ''
+    for (let round = 0; round < mostRounds; round++) {
+      const turn = await this.#step(() => this.#listen(model, messages, tools, text))
+      messages.push({ role: 'assistant', content: turn.text, calls: turn.calls })
+      text = joined(text, turn.text)
+      reasoning = joined(reasoning, turn.reasoning)
+      if (turn.calls.length === 0) {
+        const sources = messages.flatMap(({ role, content }) => (role === 'assistant' ? [] : [content]))
+        const answer = this.#finish(configuration ? withDoubts(text, sources) : text, reasoning, told)
+        return configuration ? answer : { ...answer, intent: BuiltInRules }
+      }
+      for (const call of turn.calls) {
+        const result = await this.#step(() => this.#use(call))
+        if (result.plan) this.#tell('action_plan', 'succeeded', { payload: { action_plan: result.plan } })
+        told.push(result)
+        messages.push({ role: 'tool', callId: call.id, content: configuration ? result.content : result.text })
+      }
+    }
+    throw refuse(503, 'AGENT_TOO_LONG', '这个问题需要的步骤过多，请拆成几个问题后重试')
+  }
+
+  #finish(answer: string, reasoning: string, told: Told[]): RunAnswer {
+    this.#tell('completed', 'succeeded')
+    const plan = told.findLast((one) => one.plan)?.plan
+    return {
+      ...Object.assign({}, ...told.map(({ reply }) => reply)),
+      answer,
+      module: plan ? 'bookkeeping' : this.run.module,
+      structured_events: this.#events,
+      ...(reasoning && { reasoning }),
+      ...(plan && { action_plan: plan }),
+    }
+  }
+
+  /** Does a step once in the life of the run, whatever ends the process after it. */
+  async #step<Made extends Turn | Told>(make: () => Promise<Made>): Promise<Made> {
+    const sequence = this.#taken++
+    const kept = this.#steps[sequence]
+    if (kept) return kept as Made
+    this.signal.throwIfAborted()
+    const made = await make()
+    const { workspaceId, userId, id: runId } = this.run
+    const row = { workspaceId, userId, runId, sequence, content: made, createdAt: this.service.now() }
+    await this.transact((db) => db.insert(agentSteps).values(row).onConflictDoNothing())
+    return made
+  }
+
+  async #listen(model: ChatModel, messages: ModelMessage[], tools: ToolDescription[], before: string): Promise<Turn> {
+    const turn: Turn = { text: '', reasoning: '', calls: [] }
+    const { id } = this.run
+    for await (const piece of model({ messages, tools, signal: this.signal })) {
+      if ('text' in piece && piece.text) {
+        const content = turn.text ? piece.text : joined(before, piece.text).slice(before.length)
+        say(id, { type: 'content', content })
+        turn.text += piece.text
+      } else if ('reasoning' in piece) {
+        say(id, { type: 'reasoning', reasoning: piece.reasoning })
+        turn.reasoning += piece.reasoning
+      } else if ('call' in piece) turn.calls.push(piece.call)
+    }
+    return turn
+  }
+
+  /** The rights of this moment count, not those of the question. */
+  async #use(call: ToolCall): Promise<Told> {
+    const { run, service, transact } = this
+    const { workspaceId, userId, toolScopes: scopes } = run
+    const tool = this.#named(call.name)
+    if (!tool) return { content: '{"error":"没有这个工具"}', text: '没有这个工具。' }
+    this.#tell('partial', 'running', { label: tool.title })
+    const now = service.now()
+    const { envelope, text, reply } = await transact(async (db) => {
+      const member = await memberNow(db, { userId, workspaceId, scopes, now })
+      const working = { db, settings: service.settings, member, userId, now, run }
+      return invoke(working, tool, argumentsOf(call), `${run.id} ${call.id}`)
+    })
+    this.#tell('partial', envelope.error ? 'failed' : 'succeeded', { label: tool.title })
+    const plan = envelope.action_plan
+    return { content: JSON.stringify(envelope).slice(0, 20_000), text, ...(plan && { plan }), ...(reply && { reply }) }
+  }
+
+  /** Models take no dots in names. */
+  #named(name: string) {
+    return this.toolbox.get(name) ?? [...this.toolbox.values()].find((tool) => tool.name.replaceAll('.', '-') === name)
+  }
+
+  async #toolsFor(db: Db): Promise<ToolDescription[]> {
+    const { workspaceId, userId, toolScopes: scopes, mode } = this.run
+    const member = await memberNow(db, { userId, workspaceId, scopes, now: this.service.now() })
+    return [...this.toolbox.values()]
+      .filter((tool) => mayUse(member, tool) && (mode !== 'ask' || tool.risk === 'read'))
+      .map((tool) => ({ name: tool.name, description: tool.description, parameters: schemaOf(tool) }))
+  }
+
+  #tell(stage: RunStage, status: string, more: Partial<AgentRunEvent> = {}): void {
+    const event = {
+      agent_event_version: 1,
+      sequence: this.#events.length + 1,
+      run_id: this.run.id,
+      stage,
+      status,
+    } as const
+    this.#events.push({ ...event, ...more })
+    say(this.run.id, { ...event, ...more })
+  }
+}
+
+/** What is said in several turns reads as one answer. */
+const joined = (before: string, next: string): string =>
+  before && next && !before.endsWith('\n') ? `${before}\n\n${next}` : before + next
+
+function argumentsOf({ arguments: text }: ToolCall): unknown {
+  try {
+    return JSON.parse(text || '{}')
+  } catch {
+    return undefined
+  }
+}

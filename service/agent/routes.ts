@@ -1,0 +1,254 @@
+import { and, eq, inArray } from 'drizzle-orm'
+import {
+  type AgentQuestion,
+  actionPlans,
+  agentChat,
+  agentPreferences,
+  agentRuns as agentRunRoutes,
+  agentSessions as agentSessionRoutes,
+  agentTools,
+} from '#domain/agent/api.ts'
+import type { Member, SignedIn } from '../core/access.ts'
+import type { Db } from '../core/database.ts'
+import { newId } from '../core/ids.ts'
+import { notFound, type Refusal, refuse } from '../core/refusal.ts'
+import { apart, type Served, type Service, serve, type Transact } from '../core/serve.ts'
+import { signal } from '../core/signals.ts'
+import { sessions, workspaces } from '../core/tables.ts'
+import { branch } from './branches.ts'
+import {
+  addChat,
+  addMessage,
+  chatFor,
+  chatsOf,
+  historyOf,
+  type Person,
+  pendingRuns,
+  type RunRow,
+  runOf,
+  sessionOf,
+  toChat,
+  toRun,
+} from './conversations.ts'
+import { nextOf, topicOf, work } from './engine.ts'
+import { cancelPlan, confirmPlan, invoke, type Outcome } from './plans.ts'
+import { changePreferences, preferencesOf } from './preferences.ts'
+import { streamRun } from './stream.ts'
+import { agentChats, agentRuns } from './tables.ts'
+import type { Toolbox } from './tool.ts'
+
+interface Caller {
+  user: SignedIn
+  member: Member
+}
+const personOf = ({ user, member }: Caller): Person => ({ workspaceId: member.workspaceId, userId: user.id })
+
+interface Asked extends Caller {
+  body: AgentQuestion
+  service: Service
+  now: Date
+  transact: Transact
+}
+
+/** Stores the question with its run; what is sent twice under one key is asked once. */
+const accept = ({ body, user, member, now, transact }: Asked): Promise<RunRow> =>
+  transact(async (db) => {
+    const person = personOf({ user, member })
+    const [company] = await db.select({ isOn: workspaces.aiFeaturesEnabled }).from(workspaces)
+    if (!company?.isOn) throw refuse(403, 'AI_DISABLED', '当前工作区已关闭 AI 功能，请联系管理员在“AI 配置”中开启')
+    const id = body.idempotency_key ?? newId(now.getTime())
+    const [earlier] = await db.select().from(agentRuns).where(eq(agentRuns.id, id))
+    if (earlier?.userId === person.userId) return earlier
+    if (earlier) throw refuse(409, 'CONFLICT', '这次发送已由其他人使用，请重新发送')
+    const [session] = await db
+      .select({ scopes: sessions.toolScopes })
+      .from(sessions)
+      .where(eq(sessions.id, user.sessionId))
+    const chat = await chatFor(db, person, body, now)
+    const isBusy = (await db.$count(agentRuns, and(eq(agentRuns.chatId, chat.id), inArray(agentRuns.status, live)))) > 0
+    const [run] = await db
+      .insert(agentRuns)
+      .values({
+        ...person,
+        id,
+        sessionId: chat.sessionId,
+        chatId: chat.id,
+        question: body,
+        module: body.module ?? 'general',
+        mode: body.runtime_context?.mode ?? 'agent',
+        surface: body.runtime_context?.surface ?? 'workspace',
+        status: isBusy ? 'queued' : 'running',
+        leaseUntil: now,
+        toolScopes: session?.scopes,
+        createdAt: now,
+      })
+      .returning()
+    if (!run) throw new Error('the run was not stored')
+    const { question: content } = body
+    const asked = { ...person, chatId: chat.id, runId: id, role: 'user' as const, content, module: run.module }
+    await addMessage(db, { ...asked, createdAt: now })
+    return run
+  })
+
+const live: RunRow['status'][] = ['queued', 'running']
+
+function settled({ plan, refusal }: Outcome) {
+  if (!refusal) return { action_plan: plan }
+  // The refusal tells how the plan stands, so that the page needn't ask again.
+  throw Object.assign(refusal, { body: { ...refusal.body, action_plan: plan } }) as Refusal
+}
+
+export function agentRoutes(toolbox: Toolbox): Served[] {
+  async function begin(asked: Asked): Promise<RunRow> {
+    const run = await accept(asked)
+    if (run.status === 'running') void work(asked.service, toolbox, run)
+    return run
+  }
+
+  const chat = serve(agentChat, {
+    stream: apart(async (asked) => {
+      const run = await begin(asked)
+      return streamRun({ service: asked.service, run, transact: asked.transact })
+    }),
+    send: apart(async (asked) => {
+      const run = await begin(asked)
+      const { answer, errorCode, errorMessage } = await ended(asked, run)
+      if (!answer) throw refuse(503, errorCode ?? 'AGENT_CANCELLED', errorMessage ?? '已停止处理，请重新发送')
+      return { ...answer, session_id: run.sessionId, chat_id: run.chatId, run_id: run.id }
+    }),
+  })
+
+  const runs = serve(agentRunRoutes, {
+    one: async ({ db, params, ...caller }) => ({ run: toRun(await runOf(db, personOf(caller), params.id)) }),
+    cancel: apart(async ({ params, now, service, transact, ...caller }) => {
+      const { run, next } = await transact((db) => cancelRun(db, personOf(caller), params.id, now))
+      if (next) void work(service, toolbox, next)
+      if (run.status !== 'cancelled') {
+        throw refuse(409, 'AGENT_RUN_ENDED', '任务已经结束，无需停止', { run: toRun(run) })
+      }
+      return { run: toRun(run) }
+    }),
+  })
+
+  const tools = serve(agentTools, {
+    invoke: async ({ db, params, body, user, member, now, service }) => {
+      const tool = toolbox.get(params.tool)
+      if (!tool) throw notFound('该工具')
+      const working = { db, settings: service.settings, member, userId: user.id, now }
+      return (await invoke(working, tool, body.arguments, body.idempotency_key)).envelope
+    },
+  })
+
+  const confirm = apart(
+    async ({
+      params,
+      user,
+      member,
+      now,
+      service,
+      origin,
+      transact,
+    }: Caller & Deciding): Promise<ReturnType<typeof settled>> => {
+      const trace = { ...origin, userId: user.id, workspaceId: member.workspaceId }
+      return settled(
+        await transact((db) =>
+          confirmPlan(toolbox, { db, settings: service.settings, member, userId: user.id, now }, trace, params.id),
+        ),
+      )
+    },
+  )
+  const cancel = apart(async ({ params, user, member, now, service, transact }: Caller & Deciding) =>
+    settled(
+      await transact((db) => cancelPlan({ db, settings: service.settings, member, userId: user.id, now }, params.id)),
+    ),
+  )
+  const plans = serve(actionPlans, { confirm, cancel, confirmLocal: confirm, cancelLocal: cancel })
+
+  return [...chat, ...runs, ...tools, ...plans, ...sessionRoutes, ...preferenceRoutes]
+}
+
+interface Deciding {
+  params: { id: string }
+  now: Date
+  service: Service
+  origin: { address: string; requestId: string }
+  transact: Transact
+}
+
+/** Waits without holding a transaction: the run goes on whether anybody waits or not. */
+function ended({ service, transact, ...caller }: Asked, { id }: RunRow): Promise<RunRow> {
+  return new Promise((done, failed) => {
+    const look = () =>
+      transact((db) => runOf(db, personOf(caller), id)).then((run) => {
+        if (live.includes(run.status)) return
+        leave()
+        done(run)
+      }, failed)
+    const leave = service.database.subscribe(topicOf(id), look)
+    void look()
+  })
+}
+
+async function cancelRun(db: Db, person: Person, id: string, now: Date): Promise<{ run: RunRow; next?: RunRow }> {
+  const before = await runOf(db, person, id)
+  const [run] = await db
+    .update(agentRuns)
+    .set({ status: 'cancelled', cancelledAt: now })
+    .where(and(eq(agentRuns.id, before.id), inArray(agentRuns.status, live)))
+    .returning()
+  if (!run) return { run: await runOf(db, person, id) }
+  await signal(db, topicOf(id))
+  const next = await nextOf(db, run, now)
+  return next ? { run, next } : { run }
+}
+
+const sessionRoutes = serve(agentSessionRoutes, {
+  one: async ({ db, params, query, now, ...caller }) => {
+    const person = personOf(caller)
+    const session = await sessionOf(db, person, params.id)
+    const chats = await chatsOf(db, session.id)
+    const chat = query.chat
+      ? chats.find(({ id }) => id === query.chat)
+      : chats.find(({ status }) => status === 'active')
+    if (!chat) throw notFound('聊天')
+    const { auto_resume_runs: isResuming } = await preferencesOf(db, person.userId)
+    const { forkedSessionId, forkedChatId } = session
+    const pending = isResuming ? await pendingRuns(db, chat.id) : []
+    return {
+      session: {
+        id: session.id,
+        chatId: chat.id,
+        forkOrigin: forkedSessionId && forkedChatId ? { sessionId: forkedSessionId, chatId: forkedChatId } : null,
+        chats: chats.map(toChat),
+        messagesHistory: await historyOf(db, person, chat.id, now),
+        pending_runs: pending.map(toRun),
+        last_run_id: pending.at(-1)?.id ?? null,
+      },
+    }
+  },
+  fork: ({ db, params, body, now, ...caller }) => branch(db, personOf(caller), params.id, body, now),
+  addChat: async ({ db, params, now, ...caller }) => {
+    const person = personOf(caller)
+    const session = await sessionOf(db, person, params.id)
+    return { chat: toChat(await addChat(db, person, session.id, now)) }
+  },
+  updateChat: async ({ db, params, body, ...caller }) => {
+    const session = await sessionOf(db, personOf(caller), params.id)
+    const chats = await db.select().from(agentChats).where(eq(agentChats.sessionId, session.id)).for('update')
+    const chat = chats.find(({ id }) => id === params.chat)
+    if (!chat) throw notFound('聊天')
+    const isLastActive = chats.every(({ id, status }) => id === chat.id || status === 'closed')
+    if (body.status === 'closed' && isLastActive) {
+      throw refuse(409, 'LAST_CHAT', '会话至少保留一个聊天，请先新建聊天再关闭')
+    }
+    await db.update(agentChats).set(body).where(eq(agentChats.id, chat.id))
+    return { chats: (await chatsOf(db, session.id)).map(toChat) }
+  },
+})
+
+const preferenceRoutes = serve(agentPreferences, {
+  read: async ({ db, user }) => ({ preferences: await preferencesOf(db, user.id) }),
+  change: async ({ db, body, now, ...caller }) => ({
+    preferences: await changePreferences(db, personOf(caller), body, now),
+  }),
+})

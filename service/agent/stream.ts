@@ -1,0 +1,72 @@
+import type { AgentStreamEvent } from '#domain/agent/stream.ts'
+import type { Service, Transact } from '../core/serve.ts'
+import type { RunRow } from './conversations.ts'
+import { runOf } from './conversations.ts'
+import { topicOf } from './engine.ts'
+import { listen } from './feed.ts'
+
+const encoder = new TextEncoder()
+const stillHere = 15_000
+
+interface Listener {
+  service: Service
+  run: RunRow
+  transact: Transact
+}
+
+/**
+ * Tells an answer as it arises. Its end doesn't end the run, and it says that it is done only once the answer is stored;
+ * when another process works on the run, the answer comes whole.
+ */
+export function streamRun({ service, run, transact }: Listener): Response {
+  const person = { workspaceId: run.workspaceId, userId: run.userId }
+  let leave = () => {}
+  const body = new ReadableStream<Uint8Array>({
+    start(stream) {
+      let heard = ''
+      let isOver = false
+      const write = (text: string) => isOver || stream.enqueue(encoder.encode(text))
+      const send = (frame: AgentStreamEvent) => write(`data: ${JSON.stringify(frame)}\n\n`)
+      const finish = async () => {
+        const now = await transact((db) => runOf(db, person, run.id)).catch(() => undefined)
+        if (isOver || !now || ['queued', 'running'].includes(now.status)) return
+        for (const frame of closing(now, heard)) send(frame)
+        leave()
+        stream.close()
+      }
+      const beat = setInterval(() => write(': \n\n'), stillHere)
+      const ends = [
+        () => clearInterval(beat),
+        listen(run.id, (frame) => {
+          if ('type' in frame && frame.type === 'content') heard += frame.content
+          send(frame)
+        }),
+        service.database.subscribe(topicOf(run.id), () => void finish()),
+      ]
+      leave = () => {
+        isOver = true
+        for (const end of ends) end()
+      }
+      const { sessionId: session_id, chatId: chat_id, id: run_id, module } = run
+      send({ type: 'metadata', session_id, chat_id, run_id, module })
+      void finish()
+    },
+    cancel: () => leave(),
+  })
+  return new Response(body, {
+    headers: { 'content-type': 'text/event-stream; charset=utf-8', 'x-accel-buffering': 'no' },
+  })
+}
+
+function closing({ answer, errorMessage, status }: RunRow, heard: string): AgentStreamEvent[] {
+  if (status !== 'completed' || !answer) {
+    return [{ type: 'error', error: errorMessage ?? '已取消' }]
+  }
+  const { answer: text, ...fields } = answer
+  const rest = text.startsWith(heard) ? text.slice(heard.length) : ''
+  return [
+    ...(rest ? [{ type: 'content' as const, content: rest }] : []),
+    { type: 'metadata', ...fields },
+    { type: 'done' },
+  ]
+}

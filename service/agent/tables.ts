@@ -1,0 +1,223 @@
+import { sql } from 'drizzle-orm'
+import { index, integer, jsonb, pgTable, primaryKey, text, uniqueIndex, uuid } from 'drizzle-orm/pg-core'
+import type { AgentPreferences, AgentQuestion } from '#domain/agent/api.ts'
+import type { PlanStatus, RiskLevel } from '#domain/agent/plans.ts'
+import type { AgentMode, AgentSurface, ReplyFields, RunAnswer } from '#domain/agent/records.ts'
+import { createdAt, instant, reference, users, workspaceId } from '../core/tables.ts'
+
+/** Conversations are their person's alone, whatever else somebody may see in the company. */
+const owner = () =>
+  uuid()
+    .notNull()
+    .references(() => users.id, { onDelete: 'cascade' })
+
+export const agentSessions = pgTable(
+  'agent_sessions',
+  {
+    workspaceId: workspaceId(),
+    id: uuid().notNull(),
+    userId: owner(),
+    /** From the first question. */
+    sessionName: text(),
+    activeModule: text().notNull().default('general'),
+    totalTurns: integer().notNull().default(0),
+    preview: text(),
+    /** Of which session and chat this one is a branch. */
+    forkedSessionId: uuid(),
+    forkedChatId: uuid(),
+    lastActivityAt: createdAt(),
+    createdAt: createdAt(),
+  },
+  (table) => [
+    primaryKey({ columns: [table.workspaceId, table.id] }),
+    index('agent_sessions_newest').on(table.workspaceId, table.userId, table.lastActivityAt),
+  ],
+)
+
+export const agentChats = pgTable(
+  'agent_chats',
+  {
+    workspaceId: workspaceId(),
+    id: uuid().notNull(),
+    userId: owner(),
+    sessionId: uuid().notNull(),
+    title: text(),
+    status: text().$type<'active' | 'closed'>().notNull().default('active'),
+    createdAt: createdAt(),
+  },
+  (table) => [
+    primaryKey({ columns: [table.workspaceId, table.id] }),
+    reference('agent_chats_session', [table.workspaceId, table.sessionId], agentSessions).onDelete('cascade'),
+    index('agent_chats_of_session').on(table.workspaceId, table.sessionId, table.createdAt),
+  ],
+)
+
+type RunState = 'queued' | 'running' | 'cancelled' | 'failed' | 'completed'
+
+/** One question and the work on its answer. It lives on without the request that began it. */
+export const agentRuns = pgTable(
+  'agent_runs',
+  {
+    workspaceId: workspaceId(),
+    /** The key of the send, so that what is sent twice is asked once. */
+    id: uuid().notNull(),
+    userId: owner(),
+    sessionId: uuid().notNull(),
+    chatId: uuid().notNull(),
+    /** As it arrived, with what came along. */
+    question: jsonb().$type<AgentQuestion>().notNull(),
+    module: text().notNull(),
+    mode: text().$type<AgentMode>().notNull(),
+    surface: text().$type<AgentSurface>().notNull(),
+    status: text().$type<RunState>().notNull(),
+    answer: jsonb().$type<RunAnswer>(),
+    errorCode: text(),
+    errorMessage: text(),
+    /** What the local tool that asked was granted; the run gets no more. */
+    toolScopes: text().array(),
+    /** The process at work on it, and until when it has promised to say so again. */
+    holder: uuid(),
+    leaseUntil: instant(),
+    tries: integer().notNull().default(0),
+    createdAt: createdAt(),
+    startedAt: instant(),
+    completedAt: instant(),
+    cancelledAt: instant(),
+  },
+  (table) => [
+    primaryKey({ columns: [table.workspaceId, table.id] }),
+    reference('agent_runs_chat', [table.workspaceId, table.chatId], agentChats).onDelete('cascade'),
+    uniqueIndex('agent_runs_one_at_a_time').on(table.workspaceId, table.chatId).where(sql`status = 'running'`),
+    index('agent_runs_of_chat').on(table.workspaceId, table.chatId, table.createdAt),
+    index('agent_runs_leases').on(table.leaseUntil).where(sql`status = 'running'`),
+  ],
+)
+
+export const agentMessages = pgTable(
+  'agent_messages',
+  {
+    workspaceId: workspaceId(),
+    chatId: uuid().notNull(),
+    /** Taken under the chat's row lock. */
+    position: integer().notNull(),
+    userId: owner(),
+    runId: uuid().notNull(),
+    role: text().$type<'user' | 'assistant'>().notNull(),
+    content: text().notNull(),
+    module: text().notNull(),
+    fields: jsonb().$type<ReplyFields>().notNull().default({}),
+    /** How it stands is read from the plan itself. */
+    planId: uuid(),
+    createdAt: createdAt(),
+  },
+  (table) => [
+    primaryKey({ columns: [table.workspaceId, table.chatId, table.position] }),
+    reference('agent_messages_chat', [table.workspaceId, table.chatId], agentChats).onDelete('cascade'),
+    uniqueIndex('agent_messages_once').on(table.workspaceId, table.chatId, table.runId, table.role),
+  ],
+)
+
+/** What a run has done so far, so that another process can go on from there. */
+export const agentSteps = pgTable(
+  'agent_steps',
+  {
+    workspaceId: workspaceId(),
+    runId: uuid().notNull(),
+    sequence: integer().notNull(),
+    userId: owner(),
+    content: jsonb().notNull(),
+    createdAt: createdAt(),
+  },
+  (table) => [
+    primaryKey({ columns: [table.workspaceId, table.runId, table.sequence] }),
+    reference('agent_steps_run', [table.workspaceId, table.runId], agentRuns).onDelete('cascade'),
+  ],
+)
+
+export const actionPlans = pgTable(
+  'action_plans',
+  {
+    workspaceId: workspaceId(),
+    id: uuid().notNull(),
+    userId: owner(),
+    /** Who proposes twice under one key gets the first plan as it stands. */
+    idempotencyKey: text().notNull(),
+    tool: text().notNull(),
+    toolName: text().notNull(),
+    riskLevel: text().$type<RiskLevel>().notNull(),
+    input: jsonb().$type<Record<string, unknown>>().notNull(),
+    preview: jsonb().$type<Record<string, unknown>>().notNull(),
+    output: jsonb(),
+    /** What a newer plan for the same thing replaces. */
+    subject: text(),
+    status: text().$type<PlanStatus>().notNull(),
+    errorCode: text(),
+    errorMessage: text(),
+    runId: uuid(),
+    expiresAt: instant().notNull(),
+    confirmedAt: instant(),
+    executedAt: instant(),
+    cancelledAt: instant(),
+    invalidatedAt: instant(),
+    createdAt: createdAt(),
+  },
+  (table) => [
+    primaryKey({ columns: [table.workspaceId, table.id] }),
+    uniqueIndex('action_plans_once').on(table.workspaceId, table.userId, table.idempotencyKey),
+    index('action_plans_subject')
+      .on(table.workspaceId, table.userId, table.subject)
+      .where(sql`status = 'pending' and subject is not null`),
+  ],
+)
+
+export const agentBranches = pgTable(
+  'agent_branches',
+  {
+    workspaceId: workspaceId(),
+    userId: owner(),
+    requestId: uuid().notNull(),
+    sessionId: uuid().notNull(),
+    createdAt: createdAt(),
+  },
+  (table) => [
+    primaryKey({ columns: [table.workspaceId, table.userId, table.requestId] }),
+    reference('agent_branches_session', [table.workspaceId, table.sessionId], agentSessions).onDelete('cascade'),
+  ],
+)
+
+export const agentPreferences = pgTable(
+  'agent_preferences',
+  {
+    workspaceId: workspaceId(),
+    userId: owner(),
+    /** Only what the person has chosen; the rest follows the defaults. */
+    preferences: jsonb().$type<Partial<AgentPreferences>>().notNull(),
+    updatedAt: createdAt(),
+  },
+  (table) => [primaryKey({ columns: [table.workspaceId, table.userId] })],
+)
+
+/** Each decision whether the agent may do something for somebody. Never changed and never deleted with the conversation. */
+export const agentAuditEvents = pgTable(
+  'agent_audit_events',
+  {
+    workspaceId: workspaceId(),
+    id: uuid().notNull(),
+    userId: uuid(),
+    siteKey: text().notNull(),
+    action: text().notNull(),
+    resourceType: text().notNull(),
+    resourceId: text(),
+    decision: text().$type<'allow' | 'deny'>().notNull(),
+    authChannel: text(),
+    runId: uuid(),
+    reasonCode: text(),
+    policyVersion: text().notNull(),
+    createdAt: createdAt(),
+  },
+  (table) => [
+    primaryKey({ columns: [table.workspaceId, table.id] }),
+    index('agent_audit_events_newest').on(table.workspaceId, table.createdAt, table.id),
+    index('agent_audit_events_run').on(table.workspaceId, table.runId).where(sql`run_id is not null`),
+  ],
+)

@@ -1,0 +1,85 @@
+import { z } from 'zod'
+import type { RiskLevel } from '#domain/agent/plans.ts'
+import type { ReplyFields } from '#domain/agent/records.ts'
+import type { PermissionCode } from '#domain/permissions.ts'
+import { can, type Member } from '../core/access.ts'
+import type { Db } from '../core/database.ts'
+import type { Settings } from '../core/settings.ts'
+
+/** For whom a tool works. Everything happens in the company's transaction, with the member's own rights. */
+export interface Working {
+  db: Db
+  settings: Settings
+  member: Member
+  userId: string
+  now: Date
+  /** The conversation that asks; screens have none. */
+  run?: { id: string }
+}
+
+/** What a tool tells. */
+export interface Told {
+  /** In words, as a person reads it. */
+  text: string
+  /** For models and screens. */
+  data: unknown
+  /** What the answer shows beside its text. */
+  reply?: ReplyFields
+}
+
+export interface Proposal {
+  input: Record<string, unknown>
+  /** Everything that the person confirms, in words: the dock shows nothing else. */
+  summary: string
+  warnings?: string[]
+  /** A newer plan for the same thing makes the older one void. */
+  subject?: string
+}
+
+interface Common<Input extends z.ZodType> {
+  /** As pages and screens call it: `accounts.query`. */
+  name: string
+  /** What people see while it works: "查询科目余额". */
+  title: string
+  /** For the model, in a sentence. */
+  description: string
+  /** One of these is enough. */
+  permission: PermissionCode | readonly PermissionCode[]
+  input: Input
+}
+
+interface Reading<Input extends z.ZodType> extends Common<Input> {
+  risk: 'read'
+  read: (call: Working & { input: z.output<Input> }) => Promise<Told>
+}
+
+interface Writing<Input extends z.ZodType, Payload extends z.ZodType> extends Common<Input> {
+  risk: RiskLevel
+  /** Under which its plans are known: `apply_journal_entry`. */
+  plan: string
+  /** How the plan keeps what it will do. */
+  payload: Payload
+  /** Checks everything that can be checked, and writes nothing. */
+  preview: (call: Working & { input: z.output<Input> }) => Promise<Proposal>
+  /** Does nothing outside the database, so that it happens wholly or not at all. */
+  apply: (call: Working & { input: z.output<Payload> }) => Promise<unknown>
+  hours?: number
+}
+
+export type AgentTool = Reading<z.ZodType> | Writing<z.ZodType, z.ZodType>
+
+/** How an area offers its data and its acts to the agent, and its acts to screens that save through a plan. */
+export function tool<Input extends z.ZodType>(definition: Reading<Input>): AgentTool
+export function tool<Input extends z.ZodType, Payload extends z.ZodType>(definition: Writing<Input, Payload>): AgentTool
+export function tool(definition: unknown): AgentTool {
+  return definition as AgentTool
+}
+
+export const mayUse = (member: Member, { permission }: Pick<AgentTool, 'permission'>): boolean =>
+  [permission].flat().some((code) => can(member, code))
+
+export const schemaOf = ({ input }: AgentTool): object => z.toJSONSchema(input, { io: 'input', unrepresentable: 'any' })
+
+/** All tools of the service, by name. */
+export type Toolbox = ReadonlyMap<string, AgentTool>
+export const toolboxOf = (tools: readonly AgentTool[]): Toolbox => new Map(tools.map((one) => [one.name, one]))

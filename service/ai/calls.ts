@@ -1,0 +1,39 @@
+import type { AIConfiguration } from '#domain/ai/api.ts'
+import { newId } from '../core/ids.ts'
+import type { Transact } from '../core/serve.ts'
+import type { Settings } from '../core/settings.ts'
+import { type ChatModel, chatModel, type Usage } from './chat-model.ts'
+import { aiCalls } from './tables.ts'
+
+interface Asker {
+  workspaceId: string
+  userId: string
+  runId?: string
+}
+
+/** The company's model. Each question leaves a row that tells what it took, however it ended. */
+export const countedModel = (
+  settings: Settings,
+  { model, provider, task_type: taskType }: AIConfiguration,
+  asker: Asker,
+  transact: Transact,
+): ChatModel =>
+  async function* answer(request) {
+    const start = Date.now()
+    let usage: Usage = { input: 0, output: 0, cached: 0 }
+    let outcome: 'answered' | 'failed' | 'stopped' = 'stopped'
+    try {
+      for await (const piece of chatModel(settings, model)(request)) {
+        if ('usage' in piece) usage = piece.usage
+        yield piece
+      }
+      outcome = 'answered'
+    } catch (error) {
+      if (!request.signal.aborted) outcome = 'failed'
+      throw error
+    } finally {
+      const tokens = { inputTokens: usage.input, outputTokens: usage.output, cachedTokens: usage.cached }
+      const row = { ...asker, ...tokens, id: newId(start), taskType, provider, model, outcome }
+      await transact((db) => db.insert(aiCalls).values({ ...row, milliseconds: Date.now() - start }))
+    }
+  }

@@ -1,0 +1,3 @@
+import './learning-cases.ts'
+
+export { learningRoutes } from './routes.ts'

@@ -1,0 +1,9 @@
+import { learningCases } from '#domain/ai/api.ts'
+import { apart, serve } from '../core/serve.ts'
+import { embedCases } from './embed-cases.ts'
+
+export const learningRoutes = serve(learningCases, {
+  generateEmbeddings: apart(({ service, member, transact }) =>
+    embedCases(service.settings, member.workspaceId, transact),
+  ),
+})
