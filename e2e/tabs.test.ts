@@ -117,16 +117,20 @@ test('tabs are sorted by dragging, and a drag opens none', async ({ page, produc
     page.getByRole('tab', { name: first }).boundingBox(),
   ])
   if (!from || !to) throw new Error('the tabs are not shown')
-  const drag = async () => {
+  const drag = async (x: number) => {
     await page.mouse.move(from.x + 20, from.y + 10)
     await page.mouse.down()
-    await page.mouse.move(to.x + 10, to.y + 10, { steps: 5 })
+    await page.mouse.move(x, to.y + 10, { steps: 5 })
   }
-  await drag()
-  await page.keyboard.press('Escape')
-  await page.mouse.up()
-  expect(await names()).toEqual([first, second, third])
-  await drag()
+  // Also where the pointer is still over the tab when it goes back.
+  for (const x of [from.x + 35, to.x + 10]) {
+    await drag(x)
+    await page.keyboard.press('Escape')
+    await page.mouse.up()
+    expect(await names()).toEqual([first, second, third])
+    await expect(page.getByRole('tab', { name: third })).toHaveAttribute('aria-selected', 'true')
+  }
+  await drag(to.x + 10)
   await page.mouse.up()
   expect(await names()).toEqual([second, first, third])
   await expect(page.getByRole('tab', { name: third })).toHaveAttribute('aria-selected', 'true')

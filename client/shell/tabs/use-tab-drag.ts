@@ -56,11 +56,15 @@ export function useTabDrag(onDrop: (from: number, to: number) => void) {
       ignoreNextClick()
       if (to !== from) onDrop(from, to)
     }
+    const putBack = () => {
+      end()
+      if (to !== undefined) window.addEventListener('pointerup', ignoreNextClick, { once: true })
+    }
     const { signal } = ending
     window.addEventListener('pointermove', move, { signal })
     window.addEventListener('pointerup', drop, { signal })
     window.addEventListener('pointercancel', end, { signal })
-    window.addEventListener('keydown', ({ key }) => key === 'Escape' && end(), { signal })
+    window.addEventListener('keydown', ({ key }) => key === 'Escape' && putBack(), { signal })
   }
 
   function offsetOf(index: number) {
