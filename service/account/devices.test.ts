@@ -54,6 +54,7 @@ it('shows people what was done to their own account, and to nobody else’s', as
   later(minute)
   const change = { current_password: password, new_password: 'ein neues Passwort' }
   expect((await house.request('POST /api/auth/profile/change-password', one, change)).status).toBe(200)
+  later(minute)
   const { body } = await signIn(house, one.email, 'ein neues Passwort')
   const events = await house.request('GET /api/auth/profile/security-events', { id: one.id, token: body.accessToken })
   const actions = events.body.map(({ action }: { action: string }) => action)
