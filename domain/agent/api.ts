@@ -91,32 +91,22 @@ export const agentSessions = {
   }),
 }
 
-export interface AgentPreferences {
-  response_detail: 'concise' | 'balanced' | 'detailed'
-  streaming_enabled: boolean
-  auto_resume_runs: boolean
-  memory_enabled: boolean
-  confirm_business_actions: boolean
-  history_retention_days: number
-}
-
-export const AgentPreferenceChanges = z
-  .object({
-    response_detail: z.enum(['concise', 'balanced', 'detailed']),
-    streaming_enabled: z.boolean(),
-    auto_resume_runs: z.boolean(),
-    memory_enabled: z.boolean(),
-    confirm_business_actions: z.boolean(),
-    history_retention_days: z
-      .number()
-      .int('请填写整数天数')
-      .min(30, '历史记录至少保留30天')
-      .max(3650, '历史记录最多保留3650天'),
-  })
-  .partial()
+const Preferences = z.object({
+  response_detail: z.enum(['concise', 'balanced', 'detailed']),
+  streaming_enabled: z.boolean(),
+  auto_resume_runs: z.boolean(),
+  memory_enabled: z.boolean(),
+  confirm_business_actions: z.boolean(),
+  history_retention_days: z
+    .number()
+    .int('请填写整数天数')
+    .min(30, '历史记录至少保留30天')
+    .max(3650, '历史记录最多保留3650天'),
+})
+export type AgentPreferences = z.output<typeof Preferences>
 
 const preferencesReply = reply<{ preferences: AgentPreferences }>()
 export const agentPreferences = {
   read: endpoint('GET /api/agent/preferences', 'ai:view', { reply: preferencesReply }),
-  change: endpoint('PATCH /api/agent/preferences', 'ai:use', { body: AgentPreferenceChanges, reply: preferencesReply }),
+  change: endpoint('PATCH /api/agent/preferences', 'ai:use', { body: Preferences.partial(), reply: preferencesReply }),
 }

@@ -41,6 +41,9 @@ export const RunStatusLabels = {
 } as const
 export type RunStatus = keyof typeof RunStatusLabels
 
+export const LiveRunStatuses = ['queued', 'running'] as const satisfies readonly RunStatus[]
+export const isLiveRun = ({ status }: { status: RunStatus }): boolean => LiveRunStatuses.some((live) => live === status)
+
 export const runStatusLabel = (status: string): string | undefined =>
   Object.hasOwn(RunStatusLabels, status) ? RunStatusLabels[status as RunStatus] : undefined
 

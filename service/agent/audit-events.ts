@@ -12,7 +12,6 @@ interface Decision {
   resourceId?: string
   isAllowed: boolean
   reasonCode?: string
-  channel?: string
   runId?: string
 }
 
@@ -21,7 +20,7 @@ const policyVersion = '1'
 
 const sites: Record<string, string> = { CN: 'main', HK: 'hk', MO: 'mo', US: 'us' }
 
-export async function noteDecision(db: Db, { isAllowed, channel, ...decision }: Decision, now: Date): Promise<void> {
+export async function noteDecision(db: Db, { isAllowed, ...decision }: Decision, now: Date): Promise<void> {
   const [company] = await db
     .select({ profile: workspaces.jurisdictionProfile })
     .from(workspaces)
@@ -31,7 +30,6 @@ export async function noteDecision(db: Db, { isAllowed, channel, ...decision }: 
     id: newId(now.getTime()),
     siteKey: sites[company?.profile.jurisdiction ?? ''] ?? 'unresolved',
     decision: isAllowed ? 'allow' : 'deny',
-    authChannel: channel,
     policyVersion,
     createdAt: now,
   })

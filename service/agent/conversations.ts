@@ -1,7 +1,13 @@
 import { and, asc, desc, eq, inArray, max, sql } from 'drizzle-orm'
 import type { AgentQuestion } from '#domain/agent/api.ts'
 import type { ActionPlan } from '#domain/agent/plans.ts'
-import type { AgentChat, AgentMessage, RunAnswer, ServerRun } from '#domain/agent/records.ts'
+import {
+  type AgentChat,
+  type AgentMessage,
+  LiveRunStatuses,
+  type RunAnswer,
+  type ServerRun,
+} from '#domain/agent/records.ts'
 import type { Db } from '../core/database.ts'
 import { newId } from '../core/ids.ts'
 import { existingId, notFound, refuse } from '../core/refusal.ts'
@@ -57,12 +63,19 @@ export async function runOf(db: Db, { userId }: Person, id: string): Promise<Run
 
 export const toChat = ({ id, title, status }: ChatRow): AgentChat => ({ id, title, status })
 
-export const chatsOf = (db: Db, sessionId: string): Promise<ChatRow[]> =>
+export const chatsOf = (db: Db, sessionId: string) =>
   db
     .select()
     .from(agentChats)
     .where(eq(agentChats.sessionId, sessionId))
     .orderBy(asc(agentChats.createdAt), asc(agentChats.id))
+
+/** The wanted chat, or the first that is open. */
+export function chatAmong(chats: readonly ChatRow[], wanted: string | null | undefined): ChatRow {
+  const chat = chats.find(({ id, status }) => (wanted ? id === wanted : status === 'active'))
+  if (!chat) throw notFound('聊天')
+  return chat
+}
 
 const longestName = 60
 const nameFrom = (question: string): string => question.replace(/\s+/g, ' ').slice(0, longestName)
@@ -98,18 +111,9 @@ export async function chatFor(db: Db, person: Person, question: AgentQuestion, n
     return (await addSession(db, person, { sessionName: nameFrom(question.question) }, now)).chat
   }
   const session = await sessionOf(db, person, question.session_id)
-  const chats = await db
-    .select()
-    .from(agentChats)
-    .where(eq(agentChats.sessionId, session.id))
-    .orderBy(asc(agentChats.createdAt), asc(agentChats.id))
-    .for('update')
-  const wanted = question.chat_id
-    ? chats.find(({ id }) => id === question.chat_id)
-    : chats.find(({ status }) => status === 'active')
-  if (!wanted) throw notFound('聊天')
-  if (wanted.status !== 'active') throw refuse(409, 'CHAT_CLOSED', '请先恢复聊天，再继续发送消息')
-  return wanted
+  const chat = chatAmong(await chatsOf(db, session.id).for('update'), question.chat_id)
+  if (chat.status !== 'active') throw refuse(409, 'CHAT_CLOSED', '请先恢复聊天，再继续发送消息')
+  return chat
 }
 
 export type NewMessage = Omit<typeof agentMessages.$inferInsert, 'position'>
@@ -171,7 +175,7 @@ export async function pendingRuns(db: Db, chatId: string): Promise<RunRow[]> {
   const live = await db
     .select()
     .from(agentRuns)
-    .where(and(eq(agentRuns.chatId, chatId), inArray(agentRuns.status, ['queued', 'running'])))
+    .where(and(eq(agentRuns.chatId, chatId), inArray(agentRuns.status, LiveRunStatuses)))
     .orderBy(asc(agentRuns.createdAt))
   const endedBadly = latest && ['failed', 'cancelled'].includes(latest.status) ? [latest] : []
   return [...live, ...endedBadly]

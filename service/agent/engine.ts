@@ -8,6 +8,7 @@ import {
   countedModel,
   effectiveConfiguration,
   type ModelMessage,
+  nameForModel,
   type ToolCall,
   type ToolDescription,
 } from '../ai/index.ts'
@@ -293,7 +294,7 @@ class Conversation {
     const now = service.now()
     const { envelope, text, reply } = await transact(async (db) => {
       const member = await memberNow(db, { userId, workspaceId, scopes, now })
-      const working = { db, settings: service.settings, member, userId, now, run }
+      const working = { db, member, userId, now, run }
       return invoke(working, tool, argumentsOf(call), `${run.id} ${call.id}`)
     })
     this.#tell('partial', envelope.error ? 'failed' : 'succeeded', { label: tool.title })
@@ -301,9 +302,8 @@ class Conversation {
     return { content: JSON.stringify(envelope).slice(0, 20_000), text, ...(plan && { plan }), ...(reply && { reply }) }
   }
 
-  /** Models take no dots in names. */
   #named(name: string) {
-    return this.toolbox.get(name) ?? [...this.toolbox.values()].find((tool) => tool.name.replaceAll('.', '-') === name)
+    return [...this.toolbox.values()].find((tool) => [tool.name, nameForModel(tool.name)].includes(name))
   }
 
   async #toolsFor(db: Db): Promise<ToolDescription[]> {

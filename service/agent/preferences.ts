@@ -4,7 +4,7 @@ import type { Db } from '../core/database.ts'
 import type { Person } from './conversations.ts'
 import { agentPreferences } from './tables.ts'
 
-const defaults: AgentPreferences = {
+export const defaultPreferences: AgentPreferences = {
   response_detail: 'balanced',
   streaming_enabled: true,
   auto_resume_runs: true,
@@ -15,7 +15,7 @@ const defaults: AgentPreferences = {
 
 export async function preferencesOf(db: Db, userId: string): Promise<AgentPreferences> {
   const [row] = await db.select().from(agentPreferences).where(eq(agentPreferences.userId, userId))
-  return { ...defaults, ...row?.preferences }
+  return { ...defaultPreferences, ...row?.preferences }
 }
 
 export async function changePreferences(
@@ -33,5 +33,5 @@ export async function changePreferences(
       target: [agentPreferences.workspaceId, agentPreferences.userId],
       set: { preferences, updatedAt: now },
     })
-  return { ...defaults, ...preferences }
+  return { ...defaultPreferences, ...preferences }
 }

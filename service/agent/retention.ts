@@ -1,6 +1,7 @@
 import { and, eq, inArray, lte, sql } from 'drizzle-orm'
 import { acrossWorkspaces } from '../core/database.ts'
 import type { Service } from '../core/serve.ts'
+import { defaultPreferences } from './preferences.ts'
 import { agentPreferences, agentSessions } from './tables.ts'
 
 const atOnce = 1000
@@ -8,7 +9,8 @@ const atOnce = 1000
 /** Removes conversations that their people keep no longer. Plans stay: what was written has to remain explicable. */
 export async function removeOldConversations({ service, now }: { service: Service; now: Date }): Promise<void> {
   const { database } = service
-  const days = sql`coalesce((${agentPreferences.preferences} ->> 'history_retention_days')::int, 365)`
+  const { history_retention_days: usual } = defaultPreferences
+  const days = sql`coalesce((${agentPreferences.preferences} ->> 'history_retention_days')::int, ${usual}::int)`
   const old = await database.transact({}, (db) =>
     acrossWorkspaces(db, () =>
       db

@@ -8,6 +8,7 @@ import {
   agentSessions as agentSessionRoutes,
   agentTools,
 } from '#domain/agent/api.ts'
+import { isLiveRun, LiveRunStatuses } from '#domain/agent/records.ts'
 import type { Member, SignedIn } from '../core/access.ts'
 import type { Db } from '../core/database.ts'
 import { newId } from '../core/ids.ts'
@@ -19,6 +20,7 @@ import { branch } from './branches.ts'
 import {
   addChat,
   addMessage,
+  chatAmong,
   chatFor,
   chatsOf,
   historyOf,
@@ -35,13 +37,20 @@ import { cancelPlan, confirmPlan, invoke, type Outcome } from './plans.ts'
 import { changePreferences, preferencesOf } from './preferences.ts'
 import { streamRun } from './stream.ts'
 import { agentChats, agentRuns } from './tables.ts'
-import type { Toolbox } from './tool.ts'
+import type { Toolbox, Working } from './tool.ts'
 
 interface Caller {
   user: SignedIn
   member: Member
 }
 const personOf = ({ user, member }: Caller): Person => ({ workspaceId: member.workspaceId, userId: user.id })
+
+const workingFor = (db: Db, { user, member, now }: Caller & { now: Date }): Working => ({
+  db,
+  member,
+  userId: user.id,
+  now,
+})
 
 interface Asked extends Caller {
   body: AgentQuestion
@@ -65,7 +74,8 @@ const accept = ({ body, user, member, now, transact }: Asked): Promise<RunRow> =
       .from(sessions)
       .where(eq(sessions.id, user.sessionId))
     const chat = await chatFor(db, person, body, now)
-    const isBusy = (await db.$count(agentRuns, and(eq(agentRuns.chatId, chat.id), inArray(agentRuns.status, live)))) > 0
+    const isBusy =
+      (await db.$count(agentRuns, and(eq(agentRuns.chatId, chat.id), inArray(agentRuns.status, LiveRunStatuses)))) > 0
     const [run] = await db
       .insert(agentRuns)
       .values({
@@ -89,8 +99,6 @@ const accept = ({ body, user, member, now, transact }: Asked): Promise<RunRow> =
     await addMessage(db, { ...asked, createdAt: now })
     return run
   })
-
-const live: RunRow['status'][] = ['queued', 'running']
 
 function settled({ plan, refusal }: Outcome) {
   if (!refusal) return { action_plan: plan }
@@ -131,46 +139,28 @@ export function agentRoutes(toolbox: Toolbox): Served[] {
   })
 
   const tools = serve(agentTools, {
-    invoke: async ({ db, params, body, user, member, now, service }) => {
+    invoke: async ({ db, params, body, ...caller }) => {
       const tool = toolbox.get(params.tool)
       if (!tool) throw notFound('该工具')
-      const working = { db, settings: service.settings, member, userId: user.id, now }
-      return (await invoke(working, tool, body.arguments, body.idempotency_key)).envelope
+      return (await invoke(workingFor(db, caller), tool, body.arguments, body.idempotency_key)).envelope
     },
   })
 
-  const confirm = apart(
-    async ({
-      params,
-      user,
-      member,
-      now,
-      service,
-      origin,
-      transact,
-    }: Caller & Deciding): Promise<ReturnType<typeof settled>> => {
-      const trace = { ...origin, userId: user.id, workspaceId: member.workspaceId }
-      return settled(
-        await transact((db) =>
-          confirmPlan(toolbox, { db, settings: service.settings, member, userId: user.id, now }, trace, params.id),
-        ),
-      )
-    },
-  )
-  const cancel = apart(async ({ params, user, member, now, service, transact }: Caller & Deciding) =>
-    settled(
-      await transact((db) => cancelPlan({ db, settings: service.settings, member, userId: user.id, now }, params.id)),
-    ),
+  const confirm = apart(async ({ params, origin, transact, ...caller }: Deciding) => {
+    const trace = { ...origin, ...personOf(caller) }
+    return settled(await transact((db) => confirmPlan(toolbox, workingFor(db, caller), trace, params.id)))
+  })
+  const cancel = apart(async ({ params, transact, ...caller }: Deciding) =>
+    settled(await transact((db) => cancelPlan(workingFor(db, caller), params.id))),
   )
   const plans = serve(actionPlans, { confirm, cancel, confirmLocal: confirm, cancelLocal: cancel })
 
   return [...chat, ...runs, ...tools, ...plans, ...sessionRoutes, ...preferenceRoutes]
 }
 
-interface Deciding {
+interface Deciding extends Caller {
   params: { id: string }
   now: Date
-  service: Service
   origin: { address: string; requestId: string }
   transact: Transact
 }
@@ -180,7 +170,7 @@ function ended({ service, transact, ...caller }: Asked, { id }: RunRow): Promise
   return new Promise((done, failed) => {
     const look = () =>
       transact((db) => runOf(db, personOf(caller), id)).then((run) => {
-        if (live.includes(run.status)) return
+        if (isLiveRun(run)) return
         leave()
         done(run)
       }, failed)
@@ -194,7 +184,7 @@ async function cancelRun(db: Db, person: Person, id: string, now: Date): Promise
   const [run] = await db
     .update(agentRuns)
     .set({ status: 'cancelled', cancelledAt: now })
-    .where(and(eq(agentRuns.id, before.id), inArray(agentRuns.status, live)))
+    .where(and(eq(agentRuns.id, before.id), inArray(agentRuns.status, LiveRunStatuses)))
     .returning()
   if (!run) return { run: await runOf(db, person, id) }
   await signal(db, topicOf(id))
@@ -207,10 +197,7 @@ const sessionRoutes = serve(agentSessionRoutes, {
     const person = personOf(caller)
     const session = await sessionOf(db, person, params.id)
     const chats = await chatsOf(db, session.id)
-    const chat = query.chat
-      ? chats.find(({ id }) => id === query.chat)
-      : chats.find(({ status }) => status === 'active')
-    if (!chat) throw notFound('聊天')
+    const chat = chatAmong(chats, query.chat)
     const { auto_resume_runs: isResuming } = await preferencesOf(db, person.userId)
     const { forkedSessionId, forkedChatId } = session
     const pending = isResuming ? await pendingRuns(db, chat.id) : []
@@ -234,9 +221,8 @@ const sessionRoutes = serve(agentSessionRoutes, {
   },
   updateChat: async ({ db, params, body, ...caller }) => {
     const session = await sessionOf(db, personOf(caller), params.id)
-    const chats = await db.select().from(agentChats).where(eq(agentChats.sessionId, session.id)).for('update')
-    const chat = chats.find(({ id }) => id === params.chat)
-    if (!chat) throw notFound('聊天')
+    const chats = await chatsOf(db, session.id).for('update')
+    const chat = chatAmong(chats, params.chat)
     const isLastActive = chats.every(({ id, status }) => id === chat.id || status === 'closed')
     if (body.status === 'closed' && isLastActive) {
       throw refuse(409, 'LAST_CHAT', '会话至少保留一个聊天，请先新建聊天再关闭')

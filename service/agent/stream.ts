@@ -1,7 +1,7 @@
+import { isLiveRun } from '#domain/agent/records.ts'
 import type { AgentStreamEvent } from '#domain/agent/stream.ts'
 import type { Service, Transact } from '../core/serve.ts'
-import type { RunRow } from './conversations.ts'
-import { runOf } from './conversations.ts'
+import { type RunRow, runOf } from './conversations.ts'
 import { topicOf } from './engine.ts'
 import { listen } from './feed.ts'
 
@@ -29,7 +29,7 @@ export function streamRun({ service, run, transact }: Listener): Response {
       const send = (frame: AgentStreamEvent) => write(`data: ${JSON.stringify(frame)}\n\n`)
       const finish = async () => {
         const now = await transact((db) => runOf(db, person, run.id)).catch(() => undefined)
-        if (isOver || !now || ['queued', 'running'].includes(now.status)) return
+        if (isOver || !now || isLiveRun(now)) return
         for (const frame of closing(now, heard)) send(frame)
         leave()
         stream.close()

@@ -4,12 +4,10 @@ import type { ReplyFields } from '#domain/agent/records.ts'
 import type { PermissionCode } from '#domain/permissions.ts'
 import { can, type Member } from '../core/access.ts'
 import type { Db } from '../core/database.ts'
-import type { Settings } from '../core/settings.ts'
 
 /** For whom a tool works. Everything happens in the company's transaction, with the member's own rights. */
 export interface Working {
   db: Db
-  settings: Settings
   member: Member
   userId: string
   now: Date

@@ -5,6 +5,7 @@ export {
   type ModelMessage,
   type ModelPiece,
   type ModelRequest,
+  nameForModel,
   type ToolCall,
   type ToolDescription,
 } from './chat-model.ts'

@@ -12,8 +12,6 @@ import { accounts } from './tables.ts'
 import { checkVoucher } from './voucher-content.ts'
 import { writeVoucher } from './vouchers.ts'
 
-const amountOf = (text: string): string => formatAmount(parseAmount(text) ?? 0n)
-
 const queryEntries = tool({
   name: 'journal_entries.query',
   title: '查询凭证',
@@ -32,7 +30,7 @@ const queryEntries = tool({
       entry_number,
       entry_date,
       description,
-      amount: amountOf(total_debit),
+      amount: formatAmount(total_debit),
       status: VoucherStatusBadges[status].label,
     }))
     const lines = rows.map(
@@ -109,7 +107,7 @@ const proposeEntry = tool({
     }))
     await checkVoucher(db, { date: entryDate, description, lines: stored }, now)
     const sides = lines.map(({ account, debit, credit }) => {
-      const side = parseAmount(debit) ? `借：${amountOf(debit)}` : `贷：${amountOf(credit)}`
+      const side = parseAmount(debit) ? `借：${formatAmount(debit)}` : `贷：${formatAmount(credit)}`
       return `${side} ${account.code} ${account.name}`
     })
     return {

@@ -1,5 +1,5 @@
 import { z } from 'zod'
-import { formatAmount, parseAmount } from '#domain/money.ts'
+import { formatAmount } from '#domain/money.ts'
 import { type AgentTool, tool } from '../agent/index.ts'
 import { accountBalances } from './balances.ts'
 
@@ -20,7 +20,7 @@ const queryAccounts = tool({
         code: account_code,
         name: account_name,
         side: balance_direction === 'debit' ? '借' : '贷',
-        balance: formatAmount(parseAmount(balance) ?? 0n),
+        balance: formatAmount(balance),
       }))
     const lines = balances
       .slice(0, shown)

@@ -10,6 +10,7 @@ import {
   type AgentSurface,
   actionPlanFromToolResult,
   assistantMessageFromRun,
+  isLiveRun,
   normalizeAgentRun,
   type ReplyFields,
   type RunStatus,
@@ -216,7 +217,6 @@ export async function cancelRun(id: string): Promise<void> {
   }
 }
 
-const isLive = ({ status }: Pick<ServerRun, 'status'>) => status === 'queued' || status === 'running'
 const pause = (milliseconds: number) => new Promise((done) => setTimeout(done, milliseconds))
 
 /** Follows a run for a while; null when its conversation is no longer open. */
@@ -227,11 +227,11 @@ export async function resumeRun(id: string): Promise<AgentRun | null> {
     run = (await call(agentRuns.one, { params: { id } })).run
     if (begun !== agentVersion()) return null
     upsertRun(normalizeAgentRun(run))
-    if (!isLive(run)) break
+    if (!isLiveRun(run)) break
     await pause(1500)
   }
   if (!run || begun !== agentVersion()) return null
-  const message = isLive(run) ? undefined : assistantMessageFromRun(run)
+  const message = isLiveRun(run) ? undefined : assistantMessageFromRun(run)
   if (message) {
     const { messages } = agentState()
     if (messages.some(({ role, run_id }) => role === 'assistant' && run_id === id)) changeMessage(id, () => message)
@@ -249,9 +249,9 @@ const recovering = new Set<string>()
 /** Looks after what is still under way, forty times at most; a failed look counts and the next one comes all the same. */
 export function recoverRuns(): void {
   if (sending) return
-  for (const { id, status } of agentState().pendingRuns) {
+  for (const { id } of agentState().pendingRuns.filter(isLiveRun)) {
     const count = attempts.get(id) ?? 0
-    if (!['queued', 'running'].includes(status) || recovering.has(id) || count >= 40) continue
+    if (recovering.has(id) || count >= 40) continue
     attempts.set(id, count + 1)
     recovering.add(id)
     resumeRun(id)

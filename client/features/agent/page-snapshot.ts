@@ -1,9 +1,8 @@
 import { originalText } from '#client/ui/script-walker.ts'
-import type { PageControl, PageSnapshot } from '#domain/agent/page-context.ts'
+import { longestPageText, type PageControl, type PageSnapshot } from '#domain/agent/page-context.ts'
 
 const longestText = 8000
 const mostControls = 40
-const longestLabel = 120
 /** Nothing that was typed is read, nor what no person sees. */
 const unread = 'script, style, noscript, template, input, textarea, select, [contenteditable="true"]'
 
@@ -70,7 +69,7 @@ function controlsOf(surface: Element, isVisible: (element: Element | null) => bo
     const type = element.getAttribute('type')
     if (type === 'password' || !isVisible(element)) continue
     const names = [element.getAttribute('aria-label'), element.getAttribute('placeholder'), element.textContent]
-    const label = names.map(plain).find(Boolean)?.slice(0, longestLabel)
+    const label = names.map(plain).find(Boolean)?.slice(0, longestPageText)
     if (!label) continue
     const role = element.getAttribute('role') ?? (element.matches('a') ? 'link' : element.tagName.toLowerCase())
     controls.push({ role, label, ...(type && { type }) })

@@ -6,21 +6,19 @@ export function useAct() {
   const [running, setRunning] = useState<string | null>(null)
   const [error, setError] = useState<string | null>(null)
   const isUnderWay = useRef(false)
-  const act = async (name: string, work: () => Promise<unknown>): Promise<boolean> => {
-    if (isUnderWay.current) return false
+  const act = async (name: string, work: () => Promise<unknown>): Promise<void> => {
+    if (isUnderWay.current) return
     isUnderWay.current = true
     setRunning(name)
     setError(null)
     try {
       await work()
-      return true
     } catch (failure) {
       setError(describeFailure(failure).text)
-      return false
     } finally {
       isUnderWay.current = false
       setRunning(null)
     }
   }
-  return { running, error, act, clear: () => setError(null) }
+  return { running, error, act }
 }

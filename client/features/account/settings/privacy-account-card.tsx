@@ -2,6 +2,7 @@ import { useState } from 'react'
 import { useNavigate } from 'react-router'
 import { useAuth } from '#client/core/auth/auth-provider.tsx'
 import { reportError } from '#client/core/errors/report.ts'
+import { useWork } from '#client/core/query/use-write.ts'
 import { Button } from '#client/ui/button.tsx'
 import { ConfirmDialog } from '#client/ui/confirm-dialog.tsx'
 import { Field } from '#client/ui/field.tsx'
@@ -14,19 +15,13 @@ import { SettingsCard, SettingsRow } from './settings-card.tsx'
 import { downloadAccountDataExport, erasureMessage, useAccountErasure } from './use-account-data.ts'
 
 export function PrivacyAccountCard() {
-  const [isExporting, setExporting] = useState(false)
+  const exporting = useWork(() => downloadAccountDataExport(), { action: '数据导出' })
   const [isOpen, setOpen] = useState(false)
-
-  const exportData = async () => {
-    setExporting(true)
-    await downloadAccountDataExport().catch((error: unknown) => reportError(error, { action: '数据导出' }))
-    setExporting(false)
-  }
   return (
     <SettingsCard title="隐私与账号" description="数据导出与账号注销">
       <SettingsRow title="导出我的数据" hint="下载所有账目、凭证、合同等个人数据（JSON 格式）">
-        <Button variant="outline" size="sm" disabled={isExporting} onClick={exportData}>
-          {isExporting && <LoadingIndicator label="正在导出" />}
+        <Button variant="outline" size="sm" disabled={exporting.isPending} onClick={() => exporting.mutate()}>
+          {exporting.isPending && <LoadingIndicator label="正在导出" />}
           导出数据
         </Button>
       </SettingsRow>

@@ -109,22 +109,18 @@ function ZoneForm({ workspaceId, registeredAddress, claim }: ZoneFormProps) {
   })
   const verification = useWork(
     async () => {
-      for (const fact_key of TaxZoneFactKeys) {
-        const text = facts[fact_key] ?? ''
-        const value = fact_key === share ? Number(text) : text === 'true'
-        await call(taxZones.verifyFact, { params: { ...params, fact_key }, body: { value, evidence: { note } } })
+      try {
+        for (const fact_key of TaxZoneFactKeys) {
+          const text = facts[fact_key] ?? ''
+          const value = fact_key === share ? Number(text) : text === 'true'
+          await call(taxZones.verifyFact, { params: { ...params, fact_key }, body: { value, evidence: { note } } })
+        }
+      } finally {
+        // Some of the facts may have been saved before it failed.
+        void refresh([family])
       }
     },
-    {
-      action: '保存资格材料',
-      done: '功能区税收资格已核验',
-      refreshes: [family],
-      // Some of the facts may have been saved before it failed.
-      tellFailure: () => {
-        void refresh([family])
-        return false
-      },
-    },
+    { action: '保存资格材料', done: '功能区税收资格已核验' },
   )
   const isSaving = boundary.isPending || verification.isPending
 

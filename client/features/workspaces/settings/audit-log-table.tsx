@@ -11,6 +11,7 @@ import { EmptyState } from '#client/ui/empty-state.tsx'
 import type { Asked } from '#client/ui/list-state.tsx'
 import {
   type AuditLogEntry,
+  AuditSystemName,
   auditActionLabel,
   auditEntityTypeLabel,
   auditStatusLabel,
@@ -25,7 +26,7 @@ const shortTime = new Intl.DateTimeFormat('zh-CN', {
   minute: '2-digit',
 })
 
-const userOf = ({ user_name, user_email }: AuditLogEntry): string => user_name || user_email || '系统'
+const userOf = ({ user_name, user_email }: AuditLogEntry): string => user_name || user_email || AuditSystemName
 
 const statusTones: Readonly<Record<string, Tone>> = { failed: 'destructive', partial: 'warning' }
 
