@@ -1,5 +1,6 @@
 import { readdirSync } from 'node:fs'
 import { join } from 'node:path'
+import { Readable } from 'node:stream'
 import { expect, it } from 'vitest'
 import { type Caller, openHouse } from '../testing/house.ts'
 import { admit, can } from './access.ts'
@@ -101,32 +102,43 @@ it('answers the configured origins, and no others, with credentials', async () =
   expect((await preflight('https://elsewhere.example.com')).headers.get('access-control-allow-origin')).toBeNull()
 })
 
+const beginning = '--x\r\ncontent-disposition: form-data; name="file"; filename="a.bin"\r\n\r\n'
+
+/** Uploads a form as it comes, piece by piece. */
+function send(pieces: () => Iterable<Buffer | string>) {
+  const headers = {
+    authorization: `Bearer ${owner.token}`,
+    'x-workspace-id': owner.workspaceId,
+    'content-type': 'multipart/form-data; boundary=x',
+  }
+  const body = Readable.toWeb(Readable.from(pieces(), { objectMode: false }))
+  const request = { method: 'POST', headers, body, duplex: 'half' } as RequestInit
+  return house.app.request('/api/storage/upload', request, { incoming: { socket: { remoteAddress: '127.0.0.1' } } })
+}
+
 it('refuses what is too large as it arrives, and leaves nothing of a failed upload behind', async () => {
   const part = Buffer.alloc(1024 * 1024)
-  const beginning = '--x\r\ncontent-disposition: form-data; name="file"; filename="a.bin"\r\n\r\n'
-  const send = (megabytes: number, ending: string) => {
-    let sent = -1
-    const body = new ReadableStream({
-      pull: (stream) => {
-        sent += 1
-        if (sent === 0) stream.enqueue(Buffer.from(beginning))
-        else if (sent <= megabytes) stream.enqueue(part)
-        else {
-          stream.enqueue(Buffer.from(ending))
-          stream.close()
-        }
-      },
-    })
-    const headers = {
-      authorization: `Bearer ${owner.token}`,
-      'x-workspace-id': owner.workspaceId,
-      'content-type': 'multipart/form-data; boundary=x',
+  const form = (megabytes: number, ending: string) =>
+    function* () {
+      yield beginning
+      for (let sent = 0; sent < megabytes; sent++) yield part
+      yield ending
     }
-    const request = { method: 'POST', headers, body, duplex: 'half' } as RequestInit
-    return house.app.request('/api/storage/upload', request, { incoming: { socket: { remoteAddress: '127.0.0.1' } } })
-  }
   const whole = '\r\n--x--\r\n'
-  const answers = await Promise.all([send(3, whole), send(51, whole), send(2, '')])
+  const answers = await Promise.all([send(form(3, whole)), send(form(51, whole)), send(form(2, ''))])
   expect(answers.map(({ status }) => status)).toEqual([200, 413, 422])
   expect(incoming()).toEqual([])
+})
+
+it('goes on receiving when the connections of many uploads broke off', async () => {
+  const brokenOff = () =>
+    send(function* () {
+      yield beginning
+      yield 'half a file'
+      throw new Error('aborted')
+    })
+  const answers = await Promise.all(Array.from({ length: 8 }, brokenOff))
+  expect(new Set(answers.map(({ status }) => status))).toEqual(new Set([422]))
+  expect(incoming()).toEqual([])
+  expect((await upload(owner, pdf, 'contract.pdf')).status).toBe(200)
 })

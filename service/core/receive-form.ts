@@ -73,6 +73,7 @@ export async function receiveForm(request: Request, settings: Settings): Promise
 async function parse(request: Request, folder: string, paths: string[]): Promise<FormData> {
   const form = new FormData()
   const files: Promise<void>[] = []
+  const streams: Readable[] = []
   const parser = new Busboy({
     headers: { 'content-type': request.headers.get('content-type') ?? '' },
     limits: { files: 1, fileSize: LARGEST_FILE, fields: 20, fieldSize: 100_000 },
@@ -81,6 +82,7 @@ async function parse(request: Request, folder: string, paths: string[]): Promise
   parser.on('file', (field, stream, name) => {
     const path = join(folder, `${hostname()}-${process.pid}-${newId()}`)
     paths.push(path)
+    streams.push(stream)
     const written = write(stream, path).then(({ size, sha256 }) => {
       if (stream.truncated) throw tooLarge()
       form.set(field, new ReceivedFile(path, name ?? '', size, sha256))
@@ -95,7 +97,10 @@ async function parse(request: Request, folder: string, paths: string[]): Promise
     unlessStalled(),
     parser,
   )
-  read.catch(() => {})
+  // The parser leaves the file that was arriving open, and whoever writes it would wait for ever.
+  read.catch((error) => {
+    for (const stream of streams) stream.destroy(error)
+  })
   await read.finally(() => Promise.all(files))
   return form
 }
