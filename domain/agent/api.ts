@@ -1,5 +1,6 @@
 import { z } from 'zod'
 import { endpoint, reply, stream } from '../contract.ts'
+import { ContextSlots, normalizeContextProfile } from './context-profile.ts'
 import { AgentModes } from './mode.ts'
 import type { ActionPlan } from './plans.ts'
 import type { AgentChat, AgentSession, AgentSessionDetail, ReplyFields, ServerRun, ToolEnvelope } from './records.ts'
@@ -14,6 +15,25 @@ const RuntimeContext = z.looseObject({
   mode: z.enum(AgentModes).catch('agent'),
 })
 
+const ContextEnvelope = z.object({
+  enabled_slots: z.array(z.enum(ContextSlots)).catch([]),
+  skills: z
+    .array(z.object({ id: Text(100), source: z.enum(['cloud', 'local']), version: Text(50).optional() }))
+    .catch([]),
+})
+
+/** A stored file as its upload told of it. What counts is its address: who may open it is asked anew. */
+const Attachment = z.object({
+  url: Text(2000),
+  fileId: Text(100),
+  sha256: Text(100),
+  name: Text(500),
+  mimeType: Text(200).optional(),
+  sizeBytes: z.number().optional(),
+})
+const mostAttachments = 5
+const tooMany = `每次最多上传 ${mostAttachments} 个文件`
+
 export const AgentQuestion = z.object({
   question: z.string('请输入问题').trim().min(1, '请输入问题').max(20_000, '问题过长，请缩短后重试'),
   session_id: Id.nullish(),
@@ -22,8 +42,20 @@ export const AgentQuestion = z.object({
   /** Of the send, and so of its run: what is sent again is answered, not asked again. */
   idempotency_key: Id.optional(),
   module: Text(50).optional(),
+  attachment_urls: z.array(Text(2000)).max(mostAttachments, tooMany).optional(),
+  attachments: z.array(Attachment).max(mostAttachments, tooMany).optional(),
+  /** Of a contract's review: for whom it is read, and what to look at besides. */
+  review_perspective: z.enum(['party_a', 'neutral', 'party_b']).optional(),
+  review_custom_prompt: Text(4000).optional(),
+  /** The review that a question follows up. */
+  review_id: Text(100).optional(),
+  /** What a form of the conversation was filled with. */
+  structured_input: z.looseObject({ kind: Text(100) }).nullish(),
+  legal_context: Hint.nullish(),
   page_context: Hint.nullish(),
   runtime_context: RuntimeContext.nullish(),
+  context_profile: Hint.transform(normalizeContextProfile).nullish(),
+  context_envelope: ContextEnvelope.nullish(),
 })
 export type AgentQuestion = z.output<typeof AgentQuestion>
 

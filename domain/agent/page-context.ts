@@ -48,3 +48,31 @@ export const sanitizePageText = (value: unknown): string =>
         .trim()
         .slice(0, longestPageText)
     : ''
+
+/** What is open beside the page in front. */
+export interface PageContextSet {
+  pages: PageDescriptor[]
+  activeTabId: string | null
+}
+
+export const pageContextKey = ({ tabId, pathname, routeKey }: PageDescriptor): string =>
+  tabId ? `tab:${tabId}` : `path:${pathname ?? routeKey}`
+
+/** Each page once: where it stood first, as it was told last. */
+export const buildPageContextSet = (
+  pages: readonly PageDescriptor[] = [],
+  activeTabId: string | null = null,
+): PageContextSet => ({
+  pages: [...new Map(pages.map((page) => [pageContextKey(page), page])).values()],
+  activeTabId,
+})
+
+export const withPageContext = ({ pages, activeTabId }: PageContextSet, page: PageDescriptor): PageContextSet => ({
+  pages: [...pages.filter((other) => pageContextKey(other) !== pageContextKey(page)), page],
+  activeTabId,
+})
+
+export const pageContextsActiveFirst = ({ pages, activeTabId }: PageContextSet): PageDescriptor[] => {
+  const isActive = ({ tabId }: PageDescriptor) => activeTabId !== null && tabId === activeTabId
+  return [...pages.filter(isActive), ...pages.filter((page) => !isActive(page))]
+}

@@ -1,3 +1,4 @@
+import type { StoredFile } from '../files.ts'
 import { isRecord } from '../records.ts'
 import { type ActionPlan, isActionPlan } from './plans.ts'
 import type { AgentRunEvent } from './stream.ts'
@@ -119,6 +120,8 @@ export interface AgentMessage extends ReplyFields {
   timestamp: string
   /** The run that asked or answered. */
   run_id?: string
+  /** What was sent along. */
+  attachments?: StoredFile[]
   actionPlan?: ActionPlan
   action_plan?: ActionPlan
 }

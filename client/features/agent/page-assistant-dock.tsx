@@ -33,6 +33,7 @@ import { pageDescriptorFor } from './page-descriptor.ts'
 import { capturePageSnapshot } from './page-snapshot.ts'
 import { RunRecoveryPanel, StopRunButton } from './run-controls.tsx'
 import { RunProgressPanel } from './run-progress-panel.tsx'
+import { useAgentRuntime } from './runtime.ts'
 import { agentState, draftKey, setComposerDraft, useAgentState } from './state.ts'
 import { StreamingText } from './streaming-text.tsx'
 import { useConversationOf } from './use-conversation-of.ts'
@@ -230,9 +231,7 @@ const placeholders: Record<AgentMode, string> = {
 function Composer({ isReady }: { isReady: boolean }) {
   const page = usePageContext()
   const setMode = usePageAssistantDockStore((state) => state.setMode)
-  const { isStreaming, activeRunId, chatId, chats, error, modes, drafts, ...place } = useAgentState()
-  const draft = drafts[draftKey({ ...place, chatId })] ?? ''
-  const isReadOnly = chats.some(({ id, status }) => id === chatId && status !== 'active')
+  const { isStreaming, activeRunId, error, modes, composerDraft: draft, isChatReadOnly: isReadOnly } = useAgentRuntime()
   const canSend = isReady && !isStreaming && !isReadOnly && draft.trim() !== ''
 
   async function send(event: FormEvent) {
