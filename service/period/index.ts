@@ -1,5 +1,6 @@
 export { type ClosingPeriod, periodCloses } from './events.ts'
-export { assertOpen, holdPeriods, isOpen } from './lock.ts'
+export { holdPeriods } from './hold.ts'
+export { assertOpen, isOpen } from './lock.ts'
 export { periodRoutes } from './routes.ts'
 export { periodTools } from './tools.ts'
 export { openDueYears, openMonths, openYear } from './year.ts'

@@ -3,19 +3,11 @@ import type { Day } from '#domain/dates.ts'
 import type { PeriodStatus } from '#domain/period/api.ts'
 import { type Db, together } from '../core/database.ts'
 import { type Refusal, refuse } from '../core/refusal.ts'
+import { joinPeriods } from './hold.ts'
 import { books } from './tables.ts'
 import { openDueYear } from './year.ts'
 
 type Standing = Record<string, unknown> & { status: PeriodStatus }
-
-const gate = sql`hashtextextended('periods ' || current_setting('app.workspace'), 0)`
-
-/**
- * Many write to the books side by side, but whoever closes a period has them for a moment alone. Both stand in one
- * queue, so that closing gets its turn while others go on saving. To be taken before any row.
- */
-export const holdPeriods = (db: Db) => db.execute(sql`select pg_advisory_xact_lock(${gate})`)
-const joinPeriods = (db: Db) => db.execute(sql`select pg_advisory_xact_lock_shared(${gate})`)
 
 /**
  * Lets a transaction write to the books of a day, or refuses. The smallest period around the day decides, but a locked

@@ -1,6 +1,9 @@
+import { eq } from 'drizzle-orm'
 import { expect, it } from 'vitest'
 import { periodsOfYear } from '#domain/period/periods.ts'
-import { openHouse } from '../testing/house.ts'
+import { type Caller, openHouse, voucherOf } from '../testing/house.ts'
+import { holdPeriods } from './hold.ts'
+import { accountingPeriods } from './tables.ts'
 
 const house = await openHouse()
 
@@ -54,4 +57,45 @@ it('gives a general taxpayer its months, and lets them follow their quarter when
   await become('small_scale')
   await house.request('POST /api/rpc/reopen_accounting_period', owner, quarter)
   expect(await closedMonths()).toEqual([])
+})
+
+const months = periodsOfYear(2026, 'general', '2026-12-23').filter(({ period_type }) => period_type === 'month')
+
+it.each<[string, (owner: Required<Caller>) => Promise<unknown>]>([
+  [
+    'is given months',
+    async ({ workspaceId }) => {
+      const finance = await house.memberOf(workspaceId, 'finance_specialist')
+      return house.request('POST /api/accounting-periods/batch', finance, { periods: months })
+    },
+  ],
+  [
+    'turns to months',
+    (owner) => house.request(`PATCH /api/workspaces/${owner.workspaceId}`, owner, { taxpayer_type: 'general' }),
+  ],
+])('keeps a quarter closed that is just being closed when the company %s', async (_, change) => {
+  const owner = await house.owner()
+  const voucher = await voucherOf(house, owner, [
+    ['1122', '1.00', ''],
+    ['5001', '', '1.00'],
+  ])
+  let changing: Promise<unknown> = Promise.resolve()
+  await house.database.transact(owner, async (db) => {
+    await holdPeriods(db)
+    let isDone = false
+    changing = change(owner).finally(() => {
+      isDone = true
+    })
+    const isWaiting = `select from pg_locks where not granted and locktype = 'advisory'
+      and database = (select oid from pg_database where datname = current_database())`
+    await expect
+      .poll(async () => isDone || (await house.superuser.query(isWaiting)).rowCount, { timeout: 10_000 })
+      .toBeTruthy()
+    await db.update(accountingPeriods).set({ status: 'closed' }).where(eq(accountingPeriods.quarter, 4))
+  })
+  expect(await changing).toMatchObject({ status: 200 })
+  const { body } = await house.request('GET /api/accounting-periods?year=2026&month=12', owner)
+  expect(body.map(({ status }: { status: string }) => status).sort()).toEqual(['closed', 'closed', 'open'])
+  const refused = await house.request('POST /api/journal-entries', owner, voucher)
+  expect(refused.body.code).toBe('JOURNAL_ENTRY_PERIOD_CLOSED')
 })

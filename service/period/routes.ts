@@ -9,7 +9,7 @@ import { notFound, refuse } from '../core/refusal.ts'
 import { type Service, serve } from '../core/serve.ts'
 import { workspaces } from '../core/tables.ts'
 import { periodCloses } from './events.ts'
-import { holdPeriods } from './lock.ts'
+import { holdPeriods } from './hold.ts'
 import { accountingPeriods } from './tables.ts'
 import { addPeriods } from './year.ts'
 
@@ -105,6 +105,7 @@ export const periodRoutes = serve(contract, {
     return query.status ? periods.filter(({ status }) => status === query.status) : periods
   },
   createYear: async ({ db, member, body, now, record }) => {
+    await holdPeriods(db)
     const today = await companyDay(db, now)
     const wanted = body.periods.flatMap(({ period_type, year, month, quarter }) =>
       periodsOfYear(year, 'general', today).filter(

@@ -1,19 +1,32 @@
-import { and, eq, gte, not, sql } from 'drizzle-orm'
+import { and, eq, gte, inArray, not, sql } from 'drizzle-orm'
 import { accountingDay, type Day } from '#domain/dates.ts'
-import type { PeriodStatus } from '#domain/period/api.ts'
 import { type NewPeriod, periodsOfYear } from '#domain/period/periods.ts'
 import { companyDay } from '../core/company-day.ts'
 import { acrossWorkspaces, type Db } from '../core/database.ts'
 import { newId } from '../core/ids.ts'
 import type { Service } from '../core/serve.ts'
 import { workspaces } from '../core/tables.ts'
+import { holdPeriods } from './hold.ts'
 import { accountingPeriods } from './tables.ts'
 
-type WantedPeriod = Omit<NewPeriod, 'status'> & { status: PeriodStatus }
-
-/** Adds the periods that aren't there yet and answers with them. */
-export const addPeriods = (db: Db, workspaceId: string, wanted: WantedPeriod[], now: Date) =>
-  db
+/**
+ * Adds the periods that aren't there yet and answers with them. The smallest period decides whether books are open, so
+ * those within a closed one are closed too. The caller holds the periods.
+ */
+export async function addPeriods(db: Db, workspaceId: string, wanted: NewPeriod[], now: Date) {
+  if (wanted.length === 0) return []
+  const years = wanted.map(({ year }) => year)
+  const there = await db
+    .select()
+    .from(accountingPeriods)
+    .where(inArray(accountingPeriods.year, years))
+    .orderBy(sql`${accountingPeriods.endDate} - ${accountingPeriods.startDate}`)
+  const standingOf = ({ start_date, end_date, status }: NewPeriod) => {
+    const around = there.find(({ startDate, endDate }) => startDate <= start_date && end_date <= endDate)
+    const isClosed = around?.status === 'closed' || around?.status === 'locked'
+    return isClosed ? { status: around.status, closedAt: around.closedAt, closedBy: around.closedBy } : { status }
+  }
+  return db
     .insert(accountingPeriods)
     .values(
       wanted.map((period) => ({
@@ -25,13 +38,14 @@ export const addPeriods = (db: Db, workspaceId: string, wanted: WantedPeriod[], 
         quarter: period.quarter,
         startDate: period.start_date,
         endDate: period.end_date,
-        status: period.status,
+        ...standingOf(period),
         createdAt: now,
         updatedAt: now,
       })),
     )
     .onConflictDoNothing()
     .returning()
+}
 
 /** The periods of the year in which the day lies. */
 export const openYear = (db: Db, workspaceId: string, taxpayerType: string | null, day: Day, now: Date) =>
@@ -56,20 +70,23 @@ export async function openDueYears({ service: { database }, now }: { service: Se
     acrossWorkspaces(db, () => db.select({ id: workspaces.id }).from(workspaces).where(not(isThere))),
   )
   for (const { id } of waiting) {
-    await database.transact({ workspaceId: id }, async (db) => openDueYear(db, await companyDay(db, now), now))
+    await database.transact({ workspaceId: id }, async (db) => {
+      await holdPeriods(db)
+      await openDueYear(db, await companyDay(db, now), now)
+    })
   }
 }
 
-/** A company that closed by the quarter turns to months from this year on; those of a closed quarter are closed too. */
+/** A company that closed by the quarter turns to months from this year on. */
 export async function openMonths(db: Db, workspaceId: string, day: Day, now: Date): Promise<void> {
   const quarters = await db
     .select()
     .from(accountingPeriods)
     .where(and(eq(accountingPeriods.periodType, 'quarter'), gte(accountingPeriods.year, Number(day.slice(0, 4)))))
-  const months = quarters.flatMap(({ year, quarter, status }) =>
-    periodsOfYear(year, 'general', day)
-      .filter((period) => period.period_type === 'month' && period.quarter === quarter)
-      .map((month) => (status === 'closed' || status === 'locked' ? { ...month, status } : month)),
+  const months = quarters.flatMap(({ year, quarter }) =>
+    periodsOfYear(year, 'general', day).filter(
+      (period) => period.period_type === 'month' && period.quarter === quarter,
+    ),
   )
-  if (months.length > 0) await addPeriods(db, workspaceId, months, now)
+  await addPeriods(db, workspaceId, months, now)
 }

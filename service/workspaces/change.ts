@@ -18,7 +18,7 @@ import { isAllowedAddress } from '../core/allow-list.ts'
 import type { Db } from '../core/database.ts'
 import { notFound, refuse } from '../core/refusal.ts'
 import { workspaces } from '../core/tables.ts'
-import { openMonths } from '../period/index.ts'
+import { holdPeriods, openMonths } from '../period/index.ts'
 import { checkCreditCode, claimCreditCode } from './credit-code.ts'
 import { isMainland, toWorkspace, type WorkspaceRow } from './read.ts'
 import { relocate } from './tax-location.ts'
@@ -45,6 +45,8 @@ export async function changeWorkspace(
   db: Db,
   { member, change, address, now }: Change,
 ): Promise<{ before: Workspace; after: Workspace }> {
+  // It may get months, and writers to the books hold the periods before they refer to the company's record.
+  if (change.taxpayer_type === 'general') await holdPeriods(db)
   const row = await lockWorkspace(db, member.workspaceId)
   checkFixed(row, change)
   const identity = identityAfter(row, change)
