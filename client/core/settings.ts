@@ -22,6 +22,14 @@ export const legalOrigin = text(import.meta.env.VITE_LEGAL_ORIGIN)
 /** Host under which the desktop shell serves the client to itself. */
 export const desktopShellHost = text(import.meta.env.VITE_DESKTOP_SHELL_HOST).toLowerCase()
 
+/** Which companies may use the agent on their own machines, while that is being introduced. */
+export const localExecutorSettings = {
+  flag: import.meta.env.VITE_LOCAL_EXECUTOR_ENABLED,
+  isDevelopment: import.meta.env.DEV,
+  workspaces: import.meta.env.VITE_LOCAL_EXECUTOR_WORKSPACES,
+  percentage: import.meta.env.VITE_LOCAL_EXECUTOR_PERCENTAGE,
+}
+
 /** Sites of ours outside the application to which a finished sign-in may lead. */
 export const externalSignInHosts = text(import.meta.env.VITE_EXTERNAL_SIGN_IN_HOSTS)
   .toLowerCase()

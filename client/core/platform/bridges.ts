@@ -45,9 +45,15 @@ export interface DesktopUpdate {
   downloadAndInstall(): Promise<void>
 }
 
+interface DesktopDetails extends Record<string, unknown> {
+  /** Hears what the command tells while it runs, always before its reply. */
+  onEvent?: (event: unknown) => void
+}
+
 /** What the desktop shell puts on the window before the page loads. */
 export interface DesktopBridge {
-  invoke(command: string, details?: Record<string, unknown>): Promise<unknown>
+  /** Commands for the local agent are called through `local-executor.ts`, which knows what passes each way. */
+  invoke(command: string, details?: DesktopDetails): Promise<unknown>
   readonly updater?: { check(): Promise<DesktopUpdate | null> }
 }
 
