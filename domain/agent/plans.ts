@@ -33,6 +33,9 @@ export interface ActionPlan {
   error_message: string | null
 }
 
+/** Why a plan is void to which a newer one exists. */
+export const supersededPlan = 'ACTION_PLAN_SUPERSEDED'
+
 const terminal: readonly string[] = ['completed', 'cancelled', 'expired', 'failed', 'invalidated']
 export const isTerminalPlanStatus = (status: string): boolean => terminal.includes(status)
 

@@ -61,6 +61,15 @@ export interface VoucherProposal {
   entryDate?: string
   description?: string
   attachmentCount?: number
+  /** The files that it was read from. */
+  attachmentUrls?: string[]
+}
+
+/** One of several vouchers that a reply proposes. */
+export interface DraftVoucher {
+  draft_entry_id: string
+  voucher: VoucherProposal
+  entries: VoucherLineProposal[]
 }
 
 export interface QueryResultCard {
@@ -109,6 +118,8 @@ export interface ReplyFields {
   draft_session_id?: string
   /** The voucher of the draft session that this reply gives or corrects: the same one for a correction. */
   draft_entry_id?: string
+  /** Several vouchers of one draft session, in place of the one above. */
+  draft_vouchers?: DraftVoucher[]
   page_context?: unknown
   page_contexts?: unknown
 }
@@ -216,7 +227,7 @@ const texts = [
   'draft_session_id',
   'draft_entry_id',
 ]
-const lists = ['sources', 'entries', 'risks', 'missing_clauses', 'result_cards', 'structured_events']
+const lists = ['sources', 'entries', 'risks', 'missing_clauses', 'result_cards', 'structured_events', 'draft_vouchers']
 const objects = ['voucher', 'context_metadata']
 
 /** Of whatever an answer carries, the fields that have their type. */

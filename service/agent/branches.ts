@@ -94,7 +94,7 @@ async function lapsedCopies(
     const key = `${requestId} ${of}`
     await db
       .insert(actionPlans)
-      .values({ ...plan, idempotencyKey: key, subject: null, status: 'invalidated', invalidatedAt: now })
+      .values({ ...plan, idempotencyKey: key, subjects: [], status: 'invalidated', invalidatedAt: now })
   }
   return new Map(copies.map(({ of, id }) => [of, id]))
 }

@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto'
-import { and, eq, ne, sql } from 'drizzle-orm'
-import type { ActionPlan, PlanStatus } from '#domain/agent/plans.ts'
+import { and, arrayOverlaps, eq, gt, ne, sql } from 'drizzle-orm'
+import { type ActionPlan, type PlanStatus, supersededPlan } from '#domain/agent/plans.ts'
 import type { ReplyFields, ToolEnvelope } from '#domain/agent/records.ts'
 import { recordAct } from '../core/audit.ts'
 import type { Db } from '../core/database.ts'
@@ -39,7 +39,7 @@ const defaultHours = 24
 export async function storePlan(
   working: Working,
   tool: WritingTool,
-  { input, summary, warnings = [], subject }: Proposal,
+  { input, summary, warnings = [], subjects = [] }: Proposal,
   key: string = randomUUID(),
 ): Promise<ActionPlan> {
   const { db, member, userId, now, run } = working
@@ -55,7 +55,7 @@ export async function storePlan(
     riskLevel: tool.risk,
     input,
     preview: { summary, warnings },
-    subject,
+    subjects,
     status: 'pending' as const,
     runId: run?.id,
     expiresAt: new Date(now.getTime() + (tool.hours ?? defaultHours) * 3_600_000),
@@ -67,18 +67,12 @@ export async function storePlan(
     if (!earlier) throw notFound('操作计划')
     return standingOf(earlier, now)
   }
-  if (subject) {
+  if (subjects.length > 0) {
+    const isOlder = and(eq(actionPlans.userId, userId), eq(actionPlans.status, 'pending'), ne(actionPlans.id, made.id))
     await db
       .update(actionPlans)
-      .set({ status: 'invalidated', invalidatedAt: now })
-      .where(
-        and(
-          eq(actionPlans.userId, userId),
-          eq(actionPlans.subject, subject),
-          eq(actionPlans.status, 'pending'),
-          ne(actionPlans.id, made.id),
-        ),
-      )
+      .set({ status: 'invalidated', invalidatedAt: now, errorCode: supersededPlan, errorMessage: endings.invalidated })
+      .where(and(isOlder, gt(actionPlans.expiresAt, now), arrayOverlaps(actionPlans.subjects, subjects)))
   }
   return toPlan(made)
 }
@@ -121,9 +115,16 @@ export async function invoke(working: Working, tool: AgentTool, given: unknown, 
         return { envelope: { tool_name, data }, ...told }
       }
       const proposal = await tool.preview(call)
+      if ('question' in proposal) {
+        const { question, reply } = proposal
+        return { ...failed(question), ...(reply && { reply }) }
+      }
+      const plan = await storePlan(working, tool, proposal, key)
+      const reply = tool.reply?.(tool.payload.parse(plan.input_payload))
       return {
-        envelope: { tool_name, action_plan: await storePlan(working, tool, proposal, key) },
+        envelope: { tool_name, action_plan: plan },
         text: '方案已准备好，请核对后确认。',
+        ...(reply && { reply }),
       }
     })
   } catch (error) {

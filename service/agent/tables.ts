@@ -148,8 +148,8 @@ export const actionPlans = pgTable(
     input: jsonb().$type<Record<string, unknown>>().notNull(),
     preview: jsonb().$type<Record<string, unknown>>().notNull(),
     output: jsonb(),
-    /** What a newer plan for the same thing replaces. */
-    subject: text(),
+    /** A newer plan for one of these replaces it. */
+    subjects: text().array().notNull().default([]),
     status: text().$type<PlanStatus>().notNull(),
     errorCode: text(),
     errorMessage: text(),
@@ -164,9 +164,7 @@ export const actionPlans = pgTable(
   (table) => [
     primaryKey({ columns: [table.workspaceId, table.id] }),
     uniqueIndex('action_plans_once').on(table.workspaceId, table.userId, table.idempotencyKey),
-    index('action_plans_subject')
-      .on(table.workspaceId, table.userId, table.subject)
-      .where(sql`status = 'pending' and subject is not null`),
+    index('action_plans_open').on(table.workspaceId, table.userId, table.expiresAt).where(sql`status = 'pending'`),
   ],
 )
 

@@ -30,8 +30,14 @@ export interface Proposal {
   /** Everything that the person confirms, in words: the dock shows nothing else. */
   summary: string
   warnings?: string[]
-  /** A newer plan for the same thing makes the older one void. */
-  subject?: string
+  /** A newer plan for one of the same things makes the older one void. */
+  subjects?: string[]
+}
+
+/** What the person has to say before anything can be proposed. */
+export interface Lacking {
+  question: string
+  reply?: ReplyFields
 }
 
 interface Common<Input extends z.ZodType> {
@@ -58,7 +64,9 @@ interface Writing<Input extends z.ZodType, Payload extends z.ZodType> extends Co
   /** How the plan keeps what it will do. */
   payload: Payload
   /** Checks everything that can be checked, and writes nothing. */
-  preview: (call: Working & { input: z.output<Input> }) => Promise<Proposal>
+  preview: (call: Working & { input: z.output<Input> }) => Promise<Proposal | Lacking>
+  /** What the answer shows beside the plan. */
+  reply?: (payload: z.output<Payload>) => ReplyFields
   /** Does nothing outside the database, so that it happens wholly or not at all. */
   apply: (call: Working & { input: z.output<Payload> }) => Promise<unknown>
   hours?: number

@@ -131,6 +131,23 @@ export const journalEntryLines = pgTable(
   ],
 )
 
+/** Which vouchers the assistant's drafts have become, so that none is booked twice. Deleting a voucher frees its drafts. */
+export const draftBookings = pgTable(
+  'draft_bookings',
+  {
+    workspaceId: workspaceId(),
+    draftSessionId: text().notNull(),
+    draftEntryId: text().notNull(),
+    entryId: uuid().notNull(),
+    createdAt: createdAt(),
+  },
+  (table) => [
+    primaryKey({ columns: [table.workspaceId, table.draftSessionId, table.draftEntryId] }),
+    reference('draft_bookings_entry', [table.workspaceId, table.entryId], journalEntries).onDelete('cascade'),
+    index('draft_bookings_of_entry').on(table.workspaceId, table.entryId),
+  ],
+)
+
 /** The numbers of a month per voucher word. Taking one locks the row, so that nobody else gets the same. */
 export const voucherNumbers = pgTable(
   'voucher_numbers',

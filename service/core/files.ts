@@ -2,7 +2,7 @@ import { rm } from 'node:fs/promises'
 import { join } from 'node:path'
 import { and, eq, inArray } from 'drizzle-orm'
 import { isFileBucket } from '#domain/files.ts'
-import { can, type Member, type SignedIn } from './access.ts'
+import { can, type Member } from './access.ts'
 import type { Db } from './database.ts'
 import { insertRows } from './insert-rows.ts'
 import { job } from './jobs.ts'
@@ -21,7 +21,12 @@ export const pathOf = (settings: Settings, { workspaceId, name }: FileRow): stri
 
 export const addressOf = ({ bucket, name }: Pick<FileRow, 'bucket' | 'name'>): string => `/uploads/${bucket}/${name}`
 
-type MayView = (viewer: { db: Db; user: SignedIn; member: Member; recordId: string }) => boolean | Promise<boolean>
+interface Reader {
+  user: { id: string }
+  member: Member
+}
+
+type MayView = (viewer: Reader & { db: Db; recordId: string }) => boolean | Promise<boolean>
 
 /** A kind of record that files can belong to. */
 export interface FileHolder {
@@ -33,11 +38,6 @@ const viewers = new Map<string, MayView>()
 export function fileHolder(kind: string, mayView: MayView): FileHolder {
   viewers.set(kind, mayView)
   return { kind }
-}
-
-interface Reader {
-  user: SignedIn
-  member: Member
 }
 
 export async function mayOpen(db: Db, reader: Reader, file: FileRow): Promise<boolean> {
