@@ -100,4 +100,14 @@ it('forgets conversations that their people keep no longer, but not what was wri
   expect(await session()).toBe(404)
   const { rows } = await house.superuser.query('select status from action_plans where id = $1', [told.action_plan.id])
   expect(rows).toEqual([{ status: 'completed' }])
+
+  // However many have grown old in one day.
+  await house.superuser.query(
+    `insert into agent_sessions (workspace_id, id, user_id, last_activity_at, created_at)
+     select $1, gen_random_uuid(), $2, '2020-01-01', '2020-01-01' from generate_series(1, 2500)`,
+    [owner.workspaceId, owner.id],
+  )
+  await clean()
+  const old = await house.superuser.query(`select 1 from agent_sessions where last_activity_at < '2021-01-01'`)
+  expect(old.rowCount).toBe(0)
 })

@@ -118,9 +118,12 @@ export async function chatFor(db: Db, person: Person, question: AgentQuestion, n
 
 export type NewMessage = Omit<typeof agentMessages.$inferInsert, 'position'>
 
-/** The chat's row is locked by whoever writes, so positions have no gaps and no message is overtaken. */
+/** Before anything of the chat changes: its messages, and which of its runs has its turn. */
+export const lockChat = (db: Db, chatId: string) =>
+  db.select({ id: agentChats.id }).from(agentChats).where(eq(agentChats.id, chatId)).for('update')
+
+/** The caller holds the chat's lock, so positions have no gaps and no message is overtaken. */
 export async function addMessage(db: Db, message: NewMessage): Promise<void> {
-  await db.select({ id: agentChats.id }).from(agentChats).where(eq(agentChats.id, message.chatId)).for('update')
   const [{ last } = { last: null }] = await db
     .select({ last: max(agentMessages.position) })
     .from(agentMessages)

@@ -1,3 +1,4 @@
+import { setMaxListeners } from 'node:events'
 import { and, asc, eq, lte, sql } from 'drizzle-orm'
 import type { ActionPlan } from '#domain/agent/plans.ts'
 import type { ReplyFields, RunAnswer } from '#domain/agent/records.ts'
@@ -13,7 +14,7 @@ import {
   type ToolDescription,
 } from '../ai/index.ts'
 import { memberNow } from '../core/access.ts'
-import { acrossWorkspaces, type Db } from '../core/database.ts'
+import { acrossWorkspaces, DatabaseGone, type Db } from '../core/database.ts'
 import { newId } from '../core/ids.ts'
 import { logError } from '../core/log.ts'
 import { Refusal, refuse } from '../core/refusal.ts'
@@ -21,7 +22,7 @@ import { repeat } from '../core/repeat.ts'
 import type { Service, Transact } from '../core/serve.ts'
 import { signal } from '../core/signals.ts'
 import { withDoubts } from './amounts.ts'
-import { addMessage, type RunRow, storedAnswer, touchSession } from './conversations.ts'
+import { addMessage, lockChat, type RunRow, storedAnswer, touchSession } from './conversations.ts'
 import { endFeed, say } from './feed.ts'
 import { invoke } from './plans.ts'
 import { openingOf } from './prompt.ts'
@@ -30,7 +31,7 @@ import { agentRuns, agentSteps } from './tables.ts'
 import { mayUse, schemaOf, type Toolbox } from './tool.ts'
 
 const lease = 30_000
-const mostTries = 3
+const mostTries = 2
 const mostRounds = 12
 /** A page follows a run that long. */
 const longestRun = 5 * 60_000
@@ -44,8 +45,16 @@ type RunId = Pick<RunRow, 'workspaceId' | 'id'>
 
 const isRun = ({ id }: RunId) => and(eq(agentRuns.id, id), eq(agentRuns.status, 'running'))
 
-/** Works on a run until it has ended. Of several processes that try, one gets it; each step is kept, so any can go on. */
-export async function work(service: Service, toolbox: Toolbox, wanted: RunId, leaving?: AbortSignal): Promise<void> {
+/**
+ * Works on a run until it has ended, and answers the question that now has its turn. Of several processes that try, one
+ * gets the run; each step is kept, so any can go on.
+ */
+export async function work(
+  service: Service,
+  toolbox: Toolbox,
+  wanted: RunId,
+  leaving: AbortSignal,
+): Promise<RunId | undefined> {
   const { database, now } = service
   const holder = newId()
   const until = () => new Date(now().getTime() + lease)
@@ -62,10 +71,10 @@ export async function work(service: Service, toolbox: Toolbox, wanted: RunId, le
       .where(and(isRun(wanted), lte(agentRuns.leaseUntil, now())))
       .returning(),
   )
-  if (!run) return
+  if (!run) return undefined
   const held = and(isRun(run), eq(agentRuns.holder, holder))
-  const renew = (leaseUntil: Date) => inCompany((db) => db.update(agentRuns).set({ leaseUntil }).where(held))
-  const stopRenewing = repeat('lease of an answer', lease / 3000, () => renew(until()))
+  const keep = (change: Partial<RunRow>) => inCompany((db) => db.update(agentRuns).set(change).where(held))
+  const stopRenewing = repeat('lease of an answer', lease / 3000, () => keep({ leaseUntil: until() }))
 
   const stop = new AbortController()
   const lookAgain = () =>
@@ -78,29 +87,30 @@ export async function work(service: Service, toolbox: Toolbox, wanted: RunId, le
     () => stop.abort(refuse(503, 'AGENT_TIMEOUT', '处理时间过长，请把问题拆小后重试')),
     longestRun,
   )
-  leaving?.addEventListener('abort', () => stop.abort(new Stopped()))
+  const leave = () => stop.abort(new Stopped())
+  leaving.addEventListener('abort', leave)
+  if (leaving.aborted) leave()
 
   try {
     if (run.tries > mostTries) throw refuse(503, 'AGENT_RUN_ABANDONED', '处理多次中断，请重新发送问题')
     const transact: Transact = (inside) =>
       database.transact({ workspaceId: run.workspaceId, userId: run.userId }, inside)
     const answer = await new Conversation(service, toolbox, run, transact, stop.signal).answer()
-    await end(service, run, held, { status: 'completed', answer })
+    return await end(service, run, held, { status: 'completed', answer })
   } catch (error) {
     const reason: unknown = stop.signal.aborted ? stop.signal.reason : error
-    if (reason instanceof Stopped) {
-      // Cancelled, or another process goes on where this one leaves.
-      if (leaving?.aborted) await renew(now()).catch(() => {})
-    } else
-      await end(service, run, held, failureOf(reason, run)).catch((lost: unknown) => logError(lost, { run: run.id }))
+    // Neither is the question's fault: another process, or this one a little later, goes on where the work stands.
+    if (leaving.aborted) await keep({ leaseUntil: now(), tries: run.tries - 1 })
+    else if (reason instanceof DatabaseGone) await keep({ leaseUntil: now() })
+    else if (!(reason instanceof Stopped)) return await end(service, run, held, failureOf(reason, run))
+    return undefined
   } finally {
+    leaving.removeEventListener('abort', leave)
     clearTimeout(late)
     forget()
     await stopRenewing()
     endFeed(run.id)
   }
-  const next = await inCompany((db) => nextOf(db, run, now()))
-  if (next) void work(service, toolbox, next, leaving)
 }
 
 function failureOf(error: unknown, run: RunRow) {
@@ -112,15 +122,21 @@ function failureOf(error: unknown, run: RunRow) {
 
 type Ending = { status: 'completed'; answer: RunAnswer } | { status: 'failed'; errorCode: string; errorMessage: string }
 
-/** Outcome, message and the word to whoever waits come together or not at all. */
-const end = ({ database, now }: Service, run: RunRow, held: ReturnType<typeof and>, ending: Ending): Promise<void> =>
+/** Outcome, message, the word to whoever waits and the turn of the next question come together or not at all. */
+const end = (
+  { database, now }: Service,
+  run: RunRow,
+  held: ReturnType<typeof and>,
+  ending: Ending,
+): Promise<RunRow | undefined> =>
   database.transact({ workspaceId: run.workspaceId, userId: run.userId }, async (db) => {
     const { workspaceId, chatId, userId, id: runId } = run
+    await lockChat(db, chatId)
     const ended = await db
       .update(agentRuns)
       .set({ ...ending, completedAt: now() })
       .where(held)
-    if (ended.rowCount === 0) return
+    if (ended.rowCount === 0) return undefined
     if (ending.status === 'completed') {
       const module = ending.answer.module ?? run.module
       const message = { workspaceId, chatId, userId, runId, role: 'assistant' as const, module, createdAt: now() }
@@ -128,9 +144,10 @@ const end = ({ database, now }: Service, run: RunRow, held: ReturnType<typeof an
       await touchSession(db, run, { preview: ending.answer.answer, module }, now())
     }
     await signal(db, topicOf(runId))
+    return nextOf(db, run, now())
   })
 
-/** The question that has waited longest in this chat. */
+/** Gives its turn to the question that has waited longest in this chat. The caller holds the chat's lock. */
 export async function nextOf(db: Db, { chatId }: Pick<RunRow, 'chatId'>, now: Date): Promise<RunRow | undefined> {
   const ofChat = eq(agentRuns.chatId, chatId)
   const [next] = await db
@@ -146,10 +163,40 @@ export async function nextOf(db: Db, { chatId }: Pick<RunRow, 'chatId'>, now: Da
   return { ...next, ...started }
 }
 
-/** Takes over what another process has left. The returned function hands this one's work on. */
+/** What a process works on. It takes on nothing more once it is leaving. */
+interface Desk {
+  leaving: AbortController
+  underWay: Set<Promise<void>>
+}
+const desks = new WeakMap<Service, Desk>()
+
+function deskOf(service: Service): Desk {
+  const known = desks.get(service)
+  if (known) return known
+  const desk: Desk = { leaving: new AbortController(), underWay: new Set() }
+  // Each answer under way listens to it, and so does everybody who waits for one.
+  setMaxListeners(0, desk.leaving.signal)
+  desks.set(service, desk)
+  return desk
+}
+
+/** Whoever tells of an answer stops when the process that works on it leaves. */
+export const leavingOf = (service: Service): AbortSignal => deskOf(service).leaving.signal
+
+/** Begins with a run whose turn it is. What this process can't take on, another one finds. */
+export function start(service: Service, toolbox: Toolbox, run: RunId): void {
+  const { leaving, underWay } = deskOf(service)
+  if (leaving.signal.aborted) return
+  const done = work(service, toolbox, run, leaving.signal)
+    .then((next) => next && start(service, toolbox, next))
+    .catch((error: unknown) => logError(error, { run: run.id }))
+    .finally(() => underWay.delete(done))
+  underWay.add(done)
+}
+
+/** Takes over what another process has left. The returned function hands on everything that this one works on. */
 export function keepRunsGoing(service: Service, toolbox: Toolbox): () => Promise<void> {
-  const leaving = new AbortController()
-  const underWay = new Set<Promise<void>>()
+  const { leaving, underWay } = deskOf(service)
   const stopLooking = repeat('answers left behind', 10, async () => {
     const left = await service.database.transact({}, (db) =>
       acrossWorkspaces(db, () =>
@@ -160,12 +207,7 @@ export function keepRunsGoing(service: Service, toolbox: Toolbox): () => Promise
           .limit(20),
       ),
     )
-    for (const run of left) {
-      const done = work(service, toolbox, run, leaving.signal)
-        .catch((error: unknown) => logError(error, { run: run.id }))
-        .finally(() => underWay.delete(done))
-      underWay.add(done)
-    }
+    for (const run of left) start(service, toolbox, run)
   })
   return async () => {
     leaving.abort()

@@ -6,9 +6,17 @@ import { agentPreferences, agentSessions } from './tables.ts'
 
 const atOnce = 1000
 
+interface Given {
+  service: Service
+  now: Date
+}
+
 /** Removes conversations that their people keep no longer. Plans stay: what was written has to remain explicable. */
-export async function removeOldConversations({ service, now }: { service: Service; now: Date }): Promise<void> {
-  const { database } = service
+export async function removeOldConversations(given: Given): Promise<void> {
+  while ((await removeSome(given)) === atOnce);
+}
+
+async function removeSome({ service: { database }, now }: Given): Promise<number> {
   const { history_retention_days: usual } = defaultPreferences
   const days = sql`coalesce((${agentPreferences.preferences} ->> 'history_retention_days')::int, ${usual}::int)`
   const old = await database.transact({}, (db) =>
@@ -27,8 +35,13 @@ export async function removeOldConversations({ service, now }: { service: Servic
         .limit(atOnce),
     ),
   )
+  let removed = 0
   for (const workspaceId of new Set(old.map((session) => session.workspaceId))) {
     const ids = old.flatMap((session) => (session.workspaceId === workspaceId ? [session.id] : []))
-    await database.transact({ workspaceId }, (db) => db.delete(agentSessions).where(inArray(agentSessions.id, ids)))
+    const { rowCount } = await database.transact({ workspaceId }, (db) =>
+      db.delete(agentSessions).where(inArray(agentSessions.id, ids)),
+    )
+    removed += rowCount ?? 0
   }
+  return removed
 }

@@ -24,6 +24,7 @@ import {
   chatFor,
   chatsOf,
   historyOf,
+  lockChat,
   type Person,
   pendingRuns,
   type RunRow,
@@ -32,7 +33,7 @@ import {
   toChat,
   toRun,
 } from './conversations.ts'
-import { nextOf, topicOf, work } from './engine.ts'
+import { leavingOf, nextOf, start, topicOf } from './engine.ts'
 import { cancelPlan, confirmPlan, invoke, type Outcome } from './plans.ts'
 import { changePreferences, preferencesOf } from './preferences.ts'
 import { streamRun } from './stream.ts'
@@ -109,7 +110,7 @@ function settled({ plan, refusal }: Outcome) {
 export function agentRoutes(toolbox: Toolbox): Served[] {
   async function begin(asked: Asked): Promise<RunRow> {
     const run = await accept(asked)
-    if (run.status === 'running') void work(asked.service, toolbox, run)
+    if (run.status === 'running') start(asked.service, toolbox, run)
     return run
   }
 
@@ -130,7 +131,7 @@ export function agentRoutes(toolbox: Toolbox): Served[] {
     one: async ({ db, params, ...caller }) => ({ run: toRun(await runOf(db, personOf(caller), params.id)) }),
     cancel: apart(async ({ params, now, service, transact, ...caller }) => {
       const { run, next } = await transact((db) => cancelRun(db, personOf(caller), params.id, now))
-      if (next) void work(service, toolbox, next)
+      if (next) start(service, toolbox, next)
       if (run.status !== 'cancelled') {
         throw refuse(409, 'AGENT_RUN_ENDED', '任务已经结束，无需停止', { run: toRun(run) })
       }
@@ -166,21 +167,27 @@ interface Deciding extends Caller {
 }
 
 /** Waits without holding a transaction: the run goes on whether anybody waits or not. */
-function ended({ service, transact, ...caller }: Asked, { id }: RunRow): Promise<RunRow> {
-  return new Promise((done, failed) => {
-    const look = () =>
-      transact((db) => runOf(db, personOf(caller), id)).then((run) => {
-        if (isLiveRun(run)) return
-        leave()
-        done(run)
-      }, failed)
-    const leave = service.database.subscribe(topicOf(id), look)
-    void look()
-  })
+async function ended({ service, transact, ...caller }: Asked, { id }: RunRow): Promise<RunRow> {
+  const leaving = leavingOf(service)
+  const ends: (() => void)[] = []
+  try {
+    return await new Promise((done, failed) => {
+      const look = () =>
+        transact((db) => runOf(db, personOf(caller), id)).then((run) => isLiveRun(run) || done(run), failed)
+      const giveUp = () => failed(refuse(503, 'SERVICE_RESTARTING', '服务正在重启，问题已保存，回答稍后会出现在会话中'))
+      leaving.addEventListener('abort', giveUp)
+      ends.push(() => leaving.removeEventListener('abort', giveUp), service.database.subscribe(topicOf(id), look))
+      if (leaving.aborted) giveUp()
+      void look()
+    })
+  } finally {
+    for (const end of ends) end()
+  }
 }
 
 async function cancelRun(db: Db, person: Person, id: string, now: Date): Promise<{ run: RunRow; next?: RunRow }> {
   const before = await runOf(db, person, id)
+  await lockChat(db, before.chatId)
   const [run] = await db
     .update(agentRuns)
     .set({ status: 'cancelled', cancelledAt: now })

@@ -2,7 +2,7 @@ import { isLiveRun } from '#domain/agent/records.ts'
 import type { AgentStreamEvent } from '#domain/agent/stream.ts'
 import type { Service, Transact } from '../core/serve.ts'
 import { type RunRow, runOf } from './conversations.ts'
-import { topicOf } from './engine.ts'
+import { leavingOf, topicOf } from './engine.ts'
 import { listen } from './feed.ts'
 
 const encoder = new TextEncoder()
@@ -31,11 +31,18 @@ export function streamRun({ service, run, transact }: Listener): Response {
         const now = await transact((db) => runOf(db, person, run.id)).catch(() => undefined)
         if (isOver || !now || isLiveRun(now)) return
         for (const frame of closing(now, heard)) send(frame)
+        close()
+      }
+      const close = () => {
+        if (isOver) return
         leave()
         stream.close()
       }
+      const leaving = leavingOf(service)
+      leaving.addEventListener('abort', close)
       const beat = setInterval(() => write(': \n\n'), stillHere)
       const ends = [
+        () => leaving.removeEventListener('abort', close),
         () => clearInterval(beat),
         listen(run.id, (frame) => {
           if ('type' in frame && frame.type === 'content') heard += frame.content
@@ -49,7 +56,8 @@ export function streamRun({ service, run, transact }: Listener): Response {
       }
       const { sessionId: session_id, chatId: chat_id, id: run_id, module } = run
       send({ type: 'metadata', session_id, chat_id, run_id, module })
-      void finish()
+      if (leaving.aborted) close()
+      else void finish()
     },
     cancel: () => leave(),
   })
