@@ -1,7 +1,7 @@
-import { readdirSync } from 'node:fs'
+import { readdirSync, renameSync, rmSync, symlinkSync } from 'node:fs'
 import { join } from 'node:path'
 import { Readable } from 'node:stream'
-import { expect, it } from 'vitest'
+import { expect, it, vi } from 'vitest'
 import { type Caller, openHouse } from '../testing/house.ts'
 import { admit, can } from './access.ts'
 import { fileHolder, linkFiles } from './files.ts'
@@ -141,4 +141,15 @@ it('goes on receiving when the connections of many uploads broke off', async () 
   expect(new Set(answers.map(({ status }) => status))).toEqual(new Set([422]))
   expect(incoming()).toEqual([])
   expect((await upload(owner, pdf, 'contract.pdf')).status).toBe(200)
+})
+
+it('tells of a disk that takes nothing as its own failure, not as a missing file', async () => {
+  const logged = vi.spyOn(console, 'error').mockImplementation(() => {})
+  const folder = join(house.service.settings.DATA_DIR, 'files', 'incoming')
+  renameSync(folder, `${folder}-away`)
+  symlinkSync('/proc', folder)
+  expect((await upload(owner, pdf, 'contract.pdf')).status).toBe(500)
+  expect(logged.mock.calls.join()).toContain('ENOENT')
+  rmSync(folder)
+  renameSync(`${folder}-away`, folder)
 })

@@ -54,6 +54,9 @@ async function inTurn<T>(work: () => Promise<T>): Promise<T> {
 const tooLarge = () => refuse(413, 'TOO_LARGE', '文件不能超过 50MB，请压缩或拆分后重试')
 const unreadable = () => refuse(422, 'VALIDATION_ERROR', '没有收到文件，请重新选择后上传')
 
+/** Such as a full one: no fault of the upload, and something to look into. */
+const isOfTheDisk = (error: unknown): boolean => error instanceof Error && 'syscall' in error
+
 /** Writes a form's file to the disk as it arrives: however large it is, and however many come, memory stays free. */
 export async function receiveForm(request: Request, settings: Settings): Promise<ReceivedForm> {
   const folder = folderOf(settings)
@@ -66,7 +69,7 @@ export async function receiveForm(request: Request, settings: Settings): Promise
     return { form: await inTurn(() => parse(request, folder, paths)), discard }
   } catch (error) {
     await discard()
-    throw error instanceof Refusal ? error : unreadable()
+    throw error instanceof Refusal || isOfTheDisk(error) ? error : unreadable()
   }
 }
 
