@@ -1,5 +1,5 @@
-import { mkdir, open, rename } from 'node:fs/promises'
-import { extname, join } from 'node:path'
+import { mkdir, open, rename, rm } from 'node:fs/promises'
+import { dirname, extname, join } from 'node:path'
 import { eq } from 'drizzle-orm'
 import { fileTypeFromFile } from 'file-type'
 import type { FileBucket } from '#domain/files.ts'
@@ -19,7 +19,10 @@ interface NewFile {
   received: ReceivedFile
 }
 
-/** Keeps a received file. It is moved last: whatever fails before, or ends the process, leaves nothing behind. */
+/**
+ * Keeps a received file. It is moved last: whatever fails before leaves nothing behind, and an end of the process at
+ * most a row whose address nobody has heard.
+ */
 export async function storeFile(
   transact: Transact,
   settings: Settings,
@@ -42,11 +45,27 @@ export async function storeFile(
   const folder = folderOf(settings, row.workspaceId)
   await mkdir(folder, { recursive: true })
   await transact((db) => db.insert(files).values(row))
-  await rename(received.path, join(folder, row.name)).catch(async (error: unknown) => {
+  const path = join(folder, row.name)
+  try {
+    await rename(received.path, path)
+    // The folder may be new itself.
+    for (const changed of [folder, dirname(folder)]) await engrave(changed)
+  } catch (error) {
+    await rm(path, { force: true })
     await transact((db) => db.delete(files).where(eq(files.id, id)))
     throw error
-  })
+  }
   return row
+}
+
+/** The names in a folder outlast a power cut only once the folder itself is on the disk. */
+async function engrave(folder: string): Promise<void> {
+  const handle = await open(folder)
+  try {
+    await handle.sync()
+  } finally {
+    await handle.close()
+  }
 }
 
 /** What content alone can't tell: text, and the kinds of document that share a container. */
