@@ -21,8 +21,9 @@ export async function insertRows<T extends PgTable>(db: Db, table: T, rows: T['$
     Object.fromEntries(
       columns.map(([key, column]) => {
         const value = (row as Record<string, unknown>)[key] ?? null
-        const written = value === null ? null : column.mapToDriverValue(value)
-        return [toSnakeCase(column.name), written]
+        // What goes into a JSON column would be written twice, and come to stand there as a text.
+        const isPlain = value === null || column.dataType === 'json'
+        return [toSnakeCase(column.name), isPlain ? value : column.mapToDriverValue(value)]
       }),
     ),
   )
