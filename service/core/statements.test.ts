@@ -1,6 +1,8 @@
 import { sql } from 'drizzle-orm'
+import type pg from 'pg'
 import { expect, it } from 'vitest'
 import { openHouse } from '../testing/house.ts'
+import { textsOf } from './statements.ts'
 
 it('keeps the plans of what comes often, however many other statements pass', async () => {
   const { database } = await openHouse()
@@ -11,7 +13,9 @@ it('keeps the plans of what comes often, however many other statements pass', as
       await Promise.all([rare(), rare(), often()])
     }
     await db.execute(sql`select ${1}::int as once`)
+    const noted = Object.keys(textsOf((db as unknown as { $client: pg.PoolClient }).$client))
     const { rows } = await db.execute<{ statement: string }>(sql`select statement from pg_prepared_statements`)
+    expect(noted.length).toBeLessThanOrEqual(rows.length)
     return rows.map(({ statement }) => statement)
   })
   expect(plans.length).toBeLessThanOrEqual(300)

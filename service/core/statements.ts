@@ -14,6 +14,10 @@ function hasComeBefore(text: string): boolean {
   return false
 }
 
+/** The driver notes the text of each plan by its name, and never drops one by itself. */
+export const textsOf = ({ connection }: pg.PoolClient): Record<string, string> =>
+  (connection as unknown as { parsedStatements: Record<string, string> }).parsedStatements
+
 /**
  * Lets each connection plan a statement once, and forgets those that were longest unused. With the policies of the
  * tenants in it, planning takes longer than the reading and writing of most requests.
@@ -32,7 +36,10 @@ export function planOnce(client: pg.PoolClient): pg.PoolClient {
     if (oldest && plans.size > mostPlans) {
       plans.delete(oldest[0])
       // Nobody waits for it. In a transaction that has failed it is refused, and the plan stays until the connection ends.
-      client.query(`deallocate ${oldest[1]}`).catch(() => {})
+      client.query(`deallocate ${oldest[1]}`).then(
+        () => delete textsOf(client)[oldest[1]],
+        () => {},
+      )
     }
     return name
   }
