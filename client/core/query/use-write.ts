@@ -113,26 +113,27 @@ export function useWrite<E extends Endpoint>(
   { recordOf, ...outcome }: Outcome<CallInput<E>, CallAnswer<E>>,
 ): Write<E> {
   const form = useId()
-  const sent = useRef({ content: '', key: '' })
+  /** What each record was last sent, and under which key, until it is answered. */
+  const sent = useRef(new Map<string, { content: string; key: string }>())
+  const recordFor = (input: CallInput<E>) => recordOf?.(input) ?? recordIn(input) ?? form
 
   function withKey(input: CallInput<E>): CallInput<E> {
-    const { body } = input as { body?: unknown }
+    const { params, body } = input as { params?: unknown; body?: unknown }
     if (endpoint.method !== 'POST' || body === undefined || body instanceof FormData) return input
-    const content = JSON.stringify(body)
-    if (sent.current.content !== content) sent.current = { content, key: crypto.randomUUID() }
+    const content = JSON.stringify([params, body])
+    const last = sent.current.get(recordFor(input))
+    const key = last?.content === content ? last.key : crypto.randomUUID()
+    sent.current.set(recordFor(input), { content, key })
     const headers = new Headers(input.headers)
-    headers.set('idempotency-key', sent.current.key)
+    headers.set('idempotency-key', key)
     return { ...input, headers }
   }
 
-  async function write(input: CallInput<E> | undefined): Promise<CallAnswer<E>> {
-    const answer = await call(endpoint, ...([withKey(input ?? ({} as CallInput<E>))] as Given<CallInput<E>>))
-    sent.current = { content: '', key: '' }
+  async function write(input = {} as CallInput<E>): Promise<CallAnswer<E>> {
+    const answer = await call(endpoint, ...([withKey(input)] as Given<CallInput<E>>))
+    sent.current.delete(recordFor(input))
     return answer
   }
 
-  return useWork(write as (input: CallInput<E>) => Promise<CallAnswer<E>>, {
-    ...outcome,
-    recordOf: (input) => recordOf?.(input) ?? recordIn(input) ?? form,
-  })
+  return useWork(write, { ...outcome, recordOf: recordFor })
 }

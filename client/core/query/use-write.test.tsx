@@ -1,0 +1,28 @@
+// @vitest-environment jsdom
+import { renderHook } from '@testing-library/react'
+import { expect, it } from 'vitest'
+import { journalEntries } from '#domain/bookkeeping/api.ts'
+import '../testing/browser.ts'
+import { json, type SentRequest, serve } from '../testing/service.ts'
+import { storeWorkspaceId } from '../workspace/current-id.ts'
+import { useWrite } from './use-write.ts'
+
+it('keeps a key for each record until its answer has come, though both are sent the same words', async () => {
+  storeWorkspaceId('w1')
+  let isReached = false
+  const answer = () => json({}, isReached ? 200 : 422)
+  const sent: SentRequest[] = serve({
+    'POST /api/journal-entries/a/reject': answer,
+    'POST /api/journal-entries/b/reject': answer,
+  })
+  const { result } = renderHook(() => useWrite(journalEntries.reject, { action: '驳回凭证' }))
+  const reject = (id: string) =>
+    result.current.mutateAsync({ params: { id }, body: { reason: '重复' } }).catch(() => undefined)
+  await Promise.all([reject('a'), reject('b')])
+  isReached = true
+  await Promise.all([reject('a'), reject('b')])
+  await reject('a')
+  const keys = sent.map(({ headers }) => headers.get('idempotency-key'))
+  expect(keys.slice(2, 4)).toEqual(keys.slice(0, 2))
+  expect(new Set(keys).size).toBe(3)
+})
