@@ -37,6 +37,12 @@ export function failureFrom(error: unknown): Failure {
   }
 }
 
+/** The service has said no. After any other failure nobody knows whether it has done what it was asked. */
+export function isRefusal(error: unknown): boolean {
+  const { status = 0 } = failureFrom(error)
+  return status >= 400 && status < 500 && status !== 408
+}
+
 /** How browsers word a request that found no way, in lower case. */
 export const browserNetworkFailures = ['load failed', 'failed to fetch', 'networkerror', 'network error']
 

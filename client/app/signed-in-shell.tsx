@@ -1,7 +1,11 @@
-import { PageAssistant } from '#client/features/agent/index.ts'
+import { AgentRuntimeProvider, PageAssistant } from '#client/features/agent/index.ts'
 import { AppShell } from '#client/shell/app-shell.tsx'
 
 /** Everything behind the sign-in, in a module of its own. */
-const SignedInShell = () => <AppShell assistant={<PageAssistant />} />
+const SignedInShell = () => (
+  <AgentRuntimeProvider>
+    <AppShell assistant={<PageAssistant />} />
+  </AgentRuntimeProvider>
+)
 
 export default SignedInShell

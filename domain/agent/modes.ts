@@ -35,4 +35,6 @@ export const AgentModeCatalogue: readonly AgentModeEntry[] = [
 export const agentModeFor = (mode: unknown): AgentModeEntry =>
   AgentModeCatalogue.find(({ value }) => value === mode) ?? (AgentModeCatalogue[0] as AgentModeEntry)
 
+export const composerPlaceholderFor = (mode: unknown): string => agentModeFor(mode).placeholder
+
 export const defaultModeForSurface = (surface: AgentSurface): AgentMode => (surface === 'copilot' ? 'ask' : 'agent')

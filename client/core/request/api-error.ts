@@ -38,6 +38,10 @@ export const sessionExpired = () =>
 export const refreshUnavailable = () =>
   new ApiError('网络异常，暂时无法刷新登录状态，请稍后重试', { code: 'SESSION_REFRESH_UNAVAILABLE', skipRetry: true })
 
+/** What the client itself can't do for its user now, in words meant for them. */
+export const notPossible = (message: string) =>
+  new ApiError(message, { code: 'NOT_POSSIBLE', status: 422, skipRetry: true })
+
 const textOf = (value: unknown): string | undefined => (typeof value === 'string' ? value : undefined)
 
 /** An older form of refusal is a validation report. */

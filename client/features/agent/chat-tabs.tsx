@@ -16,24 +16,33 @@ import {
 } from '#client/ui/dropdown-menu.tsx'
 import { TextField } from '#client/ui/form-fields.tsx'
 import type { AgentChat } from '#domain/agent/records.ts'
-import { createChat, forkConversation, switchToSession, updateChat } from './conversation.ts'
+import { createChat, forkConversation, isLocalSession, switchToSession, updateChat } from './chats.ts'
 import { useAgentState } from './state.ts'
 import { useAct } from './use-act.ts'
 
 const ChatName = z.object({ title: z.string().trim().min(1, '请填写聊天名称').max(120) })
 
-/** The chats of the open conversation: each goes its own way. */
+/** The chats of the open conversation: each goes its own way. What was begun about one ends with it. */
 export function AgentChatTabs() {
-  const { sessionId, chatId, chats, forkOrigin, isStreaming } = useAgentState()
+  const sessionId = useAgentState((state) => state.sessionId)
+  const chatId = useAgentState((state) => state.chatId)
+  if (!sessionId || isLocalSession(sessionId)) return null
+  return <ChatTabs key={`${sessionId} ${chatId}`} chatId={chatId} />
+}
+
+function ChatTabs({ chatId }: { chatId: string | null }) {
+  const sessionId = useAgentState((state) => state.sessionId) ?? ''
+  const chats = useAgentState((state) => state.chats)
+  const forkOrigin = useAgentState((state) => state.forkOrigin)
+  const isLoading = useAgentState((state) => state.isLoading)
   const [renamed, setRenamed] = useState<AgentChat | null>(null)
   const { running, error, act } = useAct()
-  if (!sessionId) return null
   const current = chats.find(({ id }) => id === chatId)
   const active = chats.filter(({ status }) => status === 'active')
   const closed = chats.filter(({ status }) => status !== 'active')
   const isBusy = running !== null
   const open = (id: string) => void switchToSession(sessionId, id)
-  const reopen = (id: string) => void act('update', () => updateChat(id, { status: 'active' }))
+  const reopen = (id: string) => void act('update', '更新聊天失败', () => updateChat(id, { status: 'active' }))
   return (
     <div className="grid gap-1.5 border-b px-3 py-1.5 text-xs">
       {forkOrigin && (
@@ -74,7 +83,7 @@ export function AgentChatTabs() {
           aria-label="新建聊天"
           title="在此会话中新建聊天"
           disabled={isBusy}
-          onClick={() => void act('create', createChat)}
+          onClick={() => void act('create', '创建聊天失败', createChat)}
         >
           <PlusIcon aria-hidden />
         </Button>
@@ -88,12 +97,12 @@ export function AgentChatTabs() {
             <DropdownMenuItem disabled={!current} onSelect={() => setRenamed(current ?? null)}>
               重命名聊天
             </DropdownMenuItem>
-            <DropdownMenuItem disabled={!current} onSelect={() => void act('fork', forkConversation)}>
+            <DropdownMenuItem disabled={!current} onSelect={() => void act('fork', '创建分支失败', forkConversation)}>
               从此聊天创建分支
             </DropdownMenuItem>
             <DropdownMenuItem
-              disabled={current?.status !== 'active' || active.length < 2 || isStreaming}
-              onSelect={() => void act('update', () => updateChat(chatId ?? '', { status: 'closed' }))}
+              disabled={current?.status !== 'active' || active.length < 2 || isLoading}
+              onSelect={() => void act('update', '更新聊天失败', () => updateChat(chatId ?? '', { status: 'closed' }))}
             >
               关闭聊天（保留历史）
             </DropdownMenuItem>

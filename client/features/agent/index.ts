@@ -1,1 +1,2 @@
 export { PageAssistant } from './page-assistant.tsx'
+export { AgentRuntimeProvider } from './runtime-provider.tsx'

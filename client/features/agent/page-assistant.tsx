@@ -5,6 +5,7 @@ import { useDockPreferences } from '#client/shell/assistant/use-dock-preferences
 import { Button } from '#client/ui/button.tsx'
 import { lazyPart } from '#client/ui/lazy-part.tsx'
 import { useIsMobile } from '#client/ui/use-is-mobile.ts'
+import { useAgentRuntimeScope } from './runtime-provider.tsx'
 
 const PageAssistantDock = lazyPart(async () => (await import('./page-assistant-dock.tsx')).PageAssistantDock)
 
@@ -15,7 +16,7 @@ export function PageAssistant() {
 
 function Assistant() {
   const { open, setOpen } = usePageAssistantDockStore()
-  const scope = useDockPreferences()
+  const isLoaded = useDockPreferences(useAgentRuntimeScope())
   const isMobile = useIsMobile()
   useEffect(() => {
     const toggle = (event: KeyboardEvent) => {
@@ -27,7 +28,7 @@ function Assistant() {
     window.addEventListener('keydown', toggle)
     return () => window.removeEventListener('keydown', toggle)
   }, [])
-  if (open) return <PageAssistantDock scope={scope} />
+  if (open && isLoaded) return <PageAssistantDock />
   if (!isMobile) return <DropZone />
   return (
     <Button

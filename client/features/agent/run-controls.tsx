@@ -3,7 +3,8 @@ import { ToneBadge } from '#client/ui/badge.tsx'
 import { Button } from '#client/ui/button.tsx'
 import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
 import type { AgentRun } from '#domain/agent/records.ts'
-import { cancelRun, resumeRun, retryRun } from './conversation.ts'
+import { retryRun } from './chats.ts'
+import { cancelRun, resumeRun } from './runs.ts'
 import { useAgentState } from './state.ts'
 import { useAct } from './use-act.ts'
 
@@ -33,7 +34,7 @@ export function StopRunButton({ onStop, iconOnly = false, runId }: StopRunButton
         disabled={isStopping}
         aria-label={isStopping ? '正在停止' : '停止运行'}
         data-agent-run-id={runId}
-        onClick={() => void act('stop', onStop)}
+        onClick={() => void act('stop', '停止失败，请重试', onStop)}
       >
         {isStopping ? <LoadingIndicator label="正在停止" /> : <StopIcon aria-hidden weight="fill" />}
         {!iconOnly && (isStopping ? '停止中…' : '停止')}
@@ -48,7 +49,7 @@ const retried: readonly string[] = ['failed', 'interrupted', 'cancelled']
 export function RunRecoveryPanel() {
   const runs = useAgentState((state) => state.pendingRuns).filter(({ status }) => status !== 'completed')
   const { running, error, act } = useAct()
-  if (runs.length === 0) return null
+  if (runs.length === 0 && !error) return null
   return (
     <div className="grid gap-2">
       {runs.map((run) => (
@@ -83,7 +84,7 @@ function RecoveryCard({ run, running, act }: RecoveryCardProps) {
           size="sm"
           variant="outline"
           disabled={running !== null}
-          onClick={() => void act(resuming, () => resumeRun(run.id))}
+          onClick={() => void act(resuming, '恢复失败，请重试', () => resumeRun(run.id))}
         >
           {running === resuming ? '连接中…' : '重新连接'}
         </Button>
@@ -93,7 +94,7 @@ function RecoveryCard({ run, running, act }: RecoveryCardProps) {
             size="sm"
             variant="outline"
             disabled={running !== null}
-            onClick={() => void act(retrying, () => retryRun(run.id))}
+            onClick={() => void act(retrying, '恢复失败，请重试', () => retryRun(run.id))}
           >
             {running === retrying ? '准备分支…' : '新分支重试'}
           </Button>

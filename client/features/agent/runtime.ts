@@ -1,21 +1,52 @@
+import { useEffect } from 'react'
+import { readStored, writeStored } from '#client/core/storage.ts'
+import { dockPreferencesKey } from '#client/shell/assistant/dock-store.ts'
+import type { AgentMode } from '#domain/agent/records.ts'
+import type { StoredFile } from '#domain/files.ts'
+import { createChat, forkConversation, retryRun, startNewConversation, switchToSession, updateChat } from './chats.ts'
+import { cancelActionPlan, confirmActionPlan } from './decide-plan.ts'
+import { useAgentPreferences } from './preferences.ts'
+import { cancelRun, resumeRun } from './runs.ts'
+import { type AgentRuntimeScope, useAgentRuntimeScope } from './runtime-provider.tsx'
+import { cancelActiveRun, type Question } from './send.ts'
+import { agentState, changeDraft, draftIn, openFor, useAgentState } from './state.ts'
 import {
-  cancelActionPlan,
-  cancelActiveRun,
-  cancelRun,
-  confirmActionPlan,
-  createChat,
-  forkConversation,
-  resumeRun,
-  retryRun,
-  sendMessage,
-  startNewConversation,
-  switchToSession,
-  updateChat,
-} from './conversation.ts'
-import { draftKey, setComposerDraft, useAgentState } from './state.ts'
+  runtimeContextOf,
+  selectSkillForNextRun,
+  sendMessageForSurface,
+  setAgentSource,
+  setContextProfile,
+  setContextSlot,
+  setLegalContext,
+  setModeForSurface,
+  setPageContext,
+  setPageContexts,
+  setSurface,
+} from './surroundings.ts'
+
+const isSame = (one: AgentRuntimeScope | null, other: AgentRuntimeScope): boolean =>
+  one?.person === other.person && one.siteKey === other.siteKey
+
+const lastKey = ({ person, siteKey }: AgentRuntimeScope): string => `${dockPreferencesKey(person, siteKey)}:session`
+
+/** Opens the conversation of this person in this company where they left it. */
+function openRuntime(scope: AgentRuntimeScope): void {
+  if (isSame(agentState().scope, scope)) return
+  openFor(scope)
+  const [sessionId, chatId] = (readStored(lastKey(scope)) ?? '').split(' ')
+  if (sessionId) void switchToSession(sessionId, chatId)
+}
+
+useAgentState.subscribe(({ scope, sessionId, chatId }, before) => {
+  if (!scope || scope !== before.scope || (sessionId === before.sessionId && chatId === before.chatId)) return
+  writeStored(lastKey(scope), [sessionId, chatId].join(' '))
+})
+
+function setComposerDraft(next: string | ((text: string) => string)): void {
+  changeDraft({ text: typeof next === 'function' ? next(draftIn(agentState()).text) : next })
+}
 
 const actions = {
-  sendMessage,
   startNewConversation,
   switchToSession,
   cancelActiveRun,
@@ -28,17 +59,61 @@ const actions = {
   updateChat,
   forkConversation,
   setComposerDraft,
+  setComposerAttachments: (attachments: readonly StoredFile[]) => changeDraft({ attachments }),
+  /** From the page of the assistant; `sendMessageForSurface` from elsewhere. */
+  sendMessage: (asked: Question) => sendMessageForSurface('workspace', asked),
+  sendMessageForSurface,
+  setMode: (mode: AgentMode) => setModeForSurface('workspace', mode),
+  setModeForSurface,
+  setPageContext,
+  setPageContexts,
+  setSurface,
+  setLegalContext,
+  setContextProfile,
+  setContextSlot,
+  setAgentSource,
+  selectSkillForNextRun,
 }
 
-/** The conversation with the assistant as it stands, and all that can be done in it, for whichever screen shows it. */
+/** For what shows the conversation: true once it is that of the present person and company. */
+export function useOpenRuntime(): boolean {
+  const scope = useAgentRuntimeScope()
+  useEffect(() => openRuntime(scope), [scope])
+  useAgentPreferences()
+  return useAgentState((state) => isSame(state.scope, scope))
+}
+
+/**
+ * The conversation with the assistant as it stands, what goes along with the next question, and all that can be done:
+ * the same for every screen that shows it. `history` tells one that is loading from one that failed and from an empty
+ * one.
+ */
 export function useAgentRuntime() {
+  const isReady = useOpenRuntime()
   const state = useAgentState()
-  const { sessionId, chatId, chats, drafts, isStreaming } = state
+  const { surface, modes, sessionId, chatId, chats, pageContext, pageContexts, contextProfile, ...rest } = state
+  const draft = draftIn(state)
   return {
-    ...state,
+    ...rest,
     ...actions,
-    composerDraft: drafts[draftKey({ sessionId, chatId })] ?? '',
-    isLoading: isStreaming,
+    isReady,
+    sessionId,
+    chatId,
+    chats,
     isChatReadOnly: chats.some(({ id, status }) => id === chatId && status !== 'active'),
+    composerDraft: draft.text,
+    composerAttachments: draft.attachments,
+    mode: modes.workspace,
+    modeForSurface: (of: keyof typeof modes) => modes[of],
+    runtime: {
+      surface,
+      sessionId,
+      pageContext,
+      pageContexts,
+      contextProfile,
+      mode: modes.workspace,
+      lastChangedBy: surface,
+    },
+    metadata: runtimeContextOf(state),
   }
 }

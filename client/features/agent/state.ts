@@ -1,66 +1,103 @@
 import { create } from 'zustand'
+import { subscribeWorkspaceScope } from '#client/core/workspace/scope.ts'
+import { type AgentContextProfile, DefaultContextProfile } from '#domain/agent/context-profile.ts'
 import { defaultModeForSurface } from '#domain/agent/modes.ts'
+import { buildPageContextSet, type PageContextSet, type PageDescriptor } from '#domain/agent/page-context.ts'
 import { type ActionPlan, mergeActionPlan } from '#domain/agent/plans.ts'
 import type { AgentChat, AgentMessage, AgentMode, AgentRun, AgentSurface } from '#domain/agent/records.ts'
+import type { StoredFile } from '#domain/files.ts'
+import type { AgentRuntimeScope } from './runtime-provider.tsx'
 
-export interface AgentState {
+interface Conversation {
   messages: AgentMessage[]
   sessionId: string | null
   chatId: string | null
   chats: AgentChat[]
+  /** Takes no question while the service is being told. */
+  closingChatId: string | null
   forkOrigin: { sessionId: string; chatId: string } | null
-  isStreaming: boolean
   /** The history of a conversation is on its way, could not be read, or is there. */
   history: 'loading' | 'failed' | 'ready'
+  /** A question is under way; `isStreaming` says that its answer comes word by word. */
+  isLoading: boolean
+  isStreaming: boolean
   activeRunId: string | null
   lastRunId: string | null
   /** What may need attention: still under way, or ended without an answer. */
   pendingRuns: AgentRun[]
   pendingActionPlanId: string | null
-  error: string | null
-  modes: Record<AgentSurface, AgentMode>
-  /** What was typed and not sent, by conversation. */
-  drafts: Readonly<Record<string, string>>
+  error: Error | null
 }
 
-const empty = (): AgentState => ({
+/** What was put together and not sent. */
+export interface ComposerDraft {
+  text: string
+  attachments: readonly StoredFile[]
+}
+
+export interface AgentState extends Conversation {
+  /** Whose all this is; null until somebody has opened it. */
+  scope: AgentRuntimeScope | null
+  /** From where the last question came. */
+  surface: AgentSurface
+  modes: Record<AgentSurface, AgentMode>
+  pageContext: PageDescriptor | null
+  pageContexts: PageContextSet
+  contextProfile: AgentContextProfile
+  legalContext: object | null
+  /** By conversation. */
+  drafts: Readonly<Record<string, ComposerDraft>>
+}
+
+const noConversation = (): Conversation => ({
   messages: [],
   sessionId: null,
   chatId: null,
   chats: [],
+  closingChatId: null,
   forkOrigin: null,
-  isStreaming: false,
   history: 'ready',
+  isLoading: false,
+  isStreaming: false,
   activeRunId: null,
   lastRunId: null,
   pendingRuns: [],
   pendingActionPlanId: null,
   error: null,
+})
+
+const nothing = (): AgentState => ({
+  ...noConversation(),
+  scope: null,
+  surface: 'workspace',
   modes: { copilot: defaultModeForSurface('copilot'), workspace: defaultModeForSurface('workspace') },
+  pageContext: null,
+  pageContexts: buildPageContextSet(),
+  contextProfile: DefaultContextProfile,
+  legalContext: null,
   drafts: {},
 })
 
 /** Outside of all components: neither a hidden page nor a closed panel ends an answer or begins a second one. */
-export const useAgentState = create<AgentState>()(empty)
+export const useAgentState = create<AgentState>()(nothing)
 
 export const { getState: agentState, setState: setAgentState } = useAgentState
 
-/** Everything that is late belongs to a conversation that is no longer open. */
-let version = 0
-export const agentVersion = (): number => version
+let open = new AbortController()
+/** Aborted when the conversation is left: whatever comes later belongs to one that is no longer open. */
+export const openConversation = (): AbortSignal => open.signal
 
 export function leaveConversation(next: Partial<AgentState> = {}): void {
-  version += 1
-  const { modes, drafts } = agentState()
-  setAgentState({ ...empty(), modes, drafts, ...next })
+  open.abort()
+  open = new AbortController()
+  setAgentState({ ...noConversation(), ...next })
 }
 
-export function forgetEverything(): void {
-  version += 1
-  setAgentState(empty())
-}
+/** Of one person in one company nothing stays for another. */
+export const openFor = (scope: AgentRuntimeScope | null): void => leaveConversation({ ...nothing(), scope })
+subscribeWorkspaceScope(() => openFor(null))
 
-/** Gives the messages that belong to a run other content. */
+/** Gives the answer to a run other content. */
 export function changeMessage(runId: string, change: (message: AgentMessage) => Partial<AgentMessage>): void {
   setAgentState(({ messages }) => ({
     messages: messages.map((message) =>
@@ -69,13 +106,17 @@ export function changeMessage(runId: string, change: (message: AgentMessage) => 
   }))
 }
 
+/** The plan that a message shows after another copy of it, or a newer plan, has come. */
+export function withPlan({ actionPlan }: Pick<AgentMessage, 'actionPlan'>, incoming: ActionPlan | undefined) {
+  const plan = mergeActionPlan(actionPlan, incoming)
+  return plan && { actionPlan: plan, action_plan: plan }
+}
+
 export function showPlan(plan: ActionPlan): void {
   setAgentState(({ messages }) => ({
-    messages: messages.map((message) => {
-      if (message.actionPlan?.id !== plan.id) return message
-      const merged = mergeActionPlan(message.actionPlan, plan) ?? plan
-      return { ...message, actionPlan: merged, action_plan: merged }
-    }),
+    messages: messages.map((message) =>
+      message.actionPlan?.id === plan.id ? { ...message, ...withPlan(message, plan) } : message,
+    ),
   }))
 }
 
@@ -88,25 +129,33 @@ export function upsertRun(run: AgentRun): void {
   }))
 }
 
-export const draftKey = ({ sessionId, chatId }: Pick<AgentState, 'sessionId' | 'chatId'>): string =>
-  JSON.stringify([sessionId, chatId])
+type Place = Pick<AgentState, 'sessionId' | 'chatId'>
 
-export function setComposerDraft(text: string, key = draftKey(agentState())): void {
-  setAgentState(({ drafts: { [key]: _, ...others } }) => ({ drafts: text ? { ...others, [key]: text } : others }))
+const draftKey = ({ sessionId, chatId }: Place): string => JSON.stringify([sessionId, chatId])
+
+const emptyDraft: ComposerDraft = { text: '', attachments: [] }
+export const draftIn = (state: Place & Pick<AgentState, 'drafts'>): ComposerDraft =>
+  state.drafts[draftKey(state)] ?? emptyDraft
+
+export function changeDraft(change: Partial<ComposerDraft>, place: Place = agentState()): void {
+  const key = draftKey(place)
+  setAgentState(({ drafts: { [key]: before = emptyDraft, ...others } }) => {
+    const draft = { ...before, ...change }
+    return { drafts: draft.text || draft.attachments.length > 0 ? { ...others, [key]: draft } : others }
+  })
 }
 
 /** Ids come with the first answer; what is being typed meanwhile goes along. */
-export function adopt({ sessionId, chatId }: { sessionId: string; chatId: string }): void {
-  const before = draftKey(agentState())
-  const after = draftKey({ sessionId, chatId })
-  const { drafts } = agentState()
-  const typed = drafts[before]
+export function adopt(place: { sessionId: string; chatId: string }): void {
+  const before = agentState()
+  const typed = draftIn(before)
   setAgentState(({ chats }) => ({
-    sessionId,
-    chatId,
-    chats: chats.some(({ id }) => id === chatId) ? chats : [...chats, { id: chatId, title: null, status: 'active' }],
+    ...place,
+    chats: chats.some(({ id }) => id === place.chatId)
+      ? chats
+      : [...chats, { id: place.chatId, title: null, status: 'active' }],
   }))
-  if (before === after || !typed) return
-  setComposerDraft('', before)
-  if (!drafts[after]) setComposerDraft(typed, after)
+  if (draftKey(before) === draftKey(place) || typed === emptyDraft) return
+  changeDraft(emptyDraft, before)
+  if (draftIn(agentState()) === emptyDraft) changeDraft(typed)
 }

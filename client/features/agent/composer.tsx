@@ -1,0 +1,99 @@
+import { PaperPlaneRightIcon } from '@phosphor-icons/react/PaperPlaneRight'
+import type { FormEvent, KeyboardEvent } from 'react'
+import { usePageAssistantDockStore } from '#client/shell/assistant/dock-store.ts'
+import { Button } from '#client/ui/button.tsx'
+import { Input } from '#client/ui/input.tsx'
+import { useImeEnterGuard } from '#client/ui/use-ime-enter-guard.ts'
+import type { PageDescriptor } from '#domain/agent/page-context.ts'
+import type { AgentMode } from '#domain/agent/records.ts'
+import { AgentModeSelect } from './agent-mode-select.tsx'
+import { capturePageSnapshot } from './page-snapshot.ts'
+import { StopRunButton } from './run-controls.tsx'
+import { useAgentRuntime } from './runtime.ts'
+import { agentState, type ComposerDraft, changeDraft, draftIn } from './state.ts'
+import { failureText } from './use-act.ts'
+
+const placeholders: Record<AgentMode, string> = {
+  ask: '询问当前页面…',
+  plan: '描述需要规划的任务…',
+  agent: '描述需要执行的任务…',
+}
+
+function questionIn({ text, attachments }: ComposerDraft): string {
+  const isWorkbook = attachments.some(({ name }) => name.toLowerCase().endsWith('.xlsx'))
+  return text.trim() || (isWorkbook ? '请读取并分析这份工作簿' : '请分析这些附件')
+}
+
+/** What wasn't taken comes back, unless something else stands there by then. */
+function putBack(draft: ComposerDraft, place: Parameters<typeof changeDraft>[1] & object): void {
+  const now = draftIn({ ...place, drafts: agentState().drafts })
+  changeDraft(
+    { text: now.text || draft.text, attachments: now.attachments.length > 0 ? now.attachments : draft.attachments },
+    place,
+  )
+}
+
+export function Composer({ page, isReady }: { page: PageDescriptor | null; isReady: boolean }) {
+  const setMode = usePageAssistantDockStore((state) => state.setMode)
+  const { composerDraft, composerAttachments, isLoading, isChatReadOnly, history, ...runtime } = useAgentRuntime()
+  const { allowsEnterSubmit, compositionHandlers } = useImeEnterGuard()
+  const mode = runtime.modeForSurface('copilot')
+  const isFilled = composerDraft.trim() !== '' || composerAttachments.length > 0
+  const canSend = isFilled && isReady && !isLoading && !isChatReadOnly && history === 'ready'
+
+  async function send(event: FormEvent) {
+    event.preventDefault()
+    if (!canSend) return
+    const { sessionId, chatId } = runtime
+    const draft = { text: composerDraft, attachments: composerAttachments }
+    changeDraft({ text: '', attachments: [] })
+    const isTaken = await runtime.sendMessageForSurface('copilot', {
+      question: questionIn(draft),
+      attachments: draft.attachments,
+      pageContext: page && { ...page, pageSnapshot: capturePageSnapshot(page) },
+    })
+    if (!isTaken) putBack(draft, { sessionId, chatId })
+  }
+  const guardEnter = (event: KeyboardEvent) => {
+    if (event.key === 'Enter' && !allowsEnterSubmit(event)) event.preventDefault()
+  }
+  return (
+    <form className="grid gap-2 border-t p-3" onSubmit={(event) => void send(event)}>
+      {runtime.error && (
+        <p role="alert" className="text-destructive text-sm">
+          {failureText(runtime.error, '请求失败，请重试')}
+        </p>
+      )}
+      <div className="flex items-center gap-2 text-muted-foreground text-xs">
+        <AgentModeSelect compact value={mode} disabled={!isReady || isLoading} onValueChange={setMode} />
+        <span className="min-w-0 flex-1 truncate text-right">
+          {page ? `当前标签：${page.title ?? page.routeKey} · 安全页面上下文` : '未附加页面上下文'}
+        </span>
+      </div>
+      <div className="flex items-center gap-2">
+        <Input
+          name="agent-dock-prompt"
+          aria-label="向 AI 助手提问"
+          autoComplete="off"
+          placeholder={placeholders[mode]}
+          disabled={!isReady || isChatReadOnly}
+          value={composerDraft}
+          onChange={({ target }) => runtime.setComposerDraft(target.value)}
+          onKeyDown={guardEnter}
+          {...compositionHandlers}
+        />
+        {isLoading && (
+          <StopRunButton
+            key={runtime.activeRunId}
+            iconOnly
+            runId={runtime.activeRunId ?? undefined}
+            onStop={runtime.cancelActiveRun}
+          />
+        )}
+        <Button type="submit" size="icon" aria-label="发送" disabled={!canSend}>
+          <PaperPlaneRightIcon aria-hidden weight="fill" />
+        </Button>
+      </div>
+    </form>
+  )
+}

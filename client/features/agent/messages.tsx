@@ -1,0 +1,102 @@
+import { memo } from 'react'
+import { Button } from '#client/ui/button.tsx'
+import { ErrorState } from '#client/ui/error-state.tsx'
+import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
+import { useFollowLatest } from '#client/ui/use-follow-latest.ts'
+import { hasRunProgressDetail } from '#domain/agent/progress.ts'
+import type { AgentMessage } from '#domain/agent/records.ts'
+import { AI_DISCLAIMER_GENERAL, AI_GENERATED_LABEL, BuiltInRules, RULE_ANALYSIS_DISCLAIMER } from '#domain/ai/labels.ts'
+import { ActionPlanCard } from './action-plan-card.tsx'
+import { switchToSession } from './chats.ts'
+import { cancelActionPlan, confirmActionPlan } from './decide-plan.ts'
+import { RunRecoveryPanel } from './run-controls.tsx'
+import { RunProgressPanel } from './run-progress-panel.tsx'
+import { changeDraft, useAgentState } from './state.ts'
+import { StreamingText } from './streaming-text.tsx'
+
+export function Messages() {
+  const messages = useAgentState((state) => state.messages)
+  const history = useAgentState((state) => state.history)
+  const sessionId = useAgentState((state) => state.sessionId)
+  const { scrollContainerRef, handleScroll } = useFollowLatest(messages)
+  return (
+    <div
+      ref={scrollContainerRef}
+      role="log"
+      aria-label="AI 会话消息"
+      className="min-h-0 flex-1 overflow-y-auto overscroll-contain px-3 py-3"
+      onScroll={handleScroll}
+    >
+      {history === 'loading' && <LoadingIndicator label="正在加载会话" tone="muted" className="py-8" />}
+      {history === 'failed' && (
+        <ErrorState
+          variant="bare"
+          title="会话加载失败"
+          message="已保存的会话不受影响。"
+          onRetry={() => void (sessionId && switchToSession(sessionId))}
+        />
+      )}
+      {history === 'ready' && messages.length === 0 && <Welcome />}
+      <div className="grid gap-4">
+        <RunRecoveryPanel />
+        {messages.map((message) => (
+          <Message key={`${message.run_id} ${message.role}`} message={message} />
+        ))}
+      </div>
+    </div>
+  )
+}
+
+const examples = ['银行存款还有多少？', '本月有哪些凭证待审核？', '支付办公费 300 元，今天，无附件']
+
+const Welcome = () => (
+  <div className="grid gap-2 py-6 text-center text-muted-foreground text-sm">
+    <p>询问当前页面或账簿，也可以用一句话准备凭证。</p>
+    {examples.map((text) => (
+      <Button
+        key={text}
+        type="button"
+        variant="outline"
+        size="sm"
+        className="justify-self-center"
+        onClick={() => changeDraft({ text })}
+      >
+        {text}
+      </Button>
+    ))}
+  </div>
+)
+
+/** Only the last one changes while an answer comes. */
+const Message = memo(function Message({ message }: { message: AgentMessage }) {
+  const { role, content, structured_events: events = [], context_mode: contextMode, actionPlan } = message
+  const isDeciding = useAgentState((state) => state.pendingActionPlanId === actionPlan?.id)
+  if (role === 'user') {
+    return (
+      <p className="max-w-[85%] justify-self-end whitespace-pre-wrap rounded-card bg-secondary px-3 py-2 text-sm">
+        {content}
+      </p>
+    )
+  }
+  return (
+    <div className="grid min-w-0 gap-2 text-sm">
+      <StreamingText content={content} isStreaming={message.module === 'streaming'} />
+      {(contextMode || hasRunProgressDetail(events)) && (
+        <RunProgressPanel events={events} contextMode={contextMode} contextMetadata={message.context_metadata} />
+      )}
+      {actionPlan && (
+        <ActionPlanCard
+          actionPlan={actionPlan}
+          isPending={isDeciding}
+          onConfirm={confirmActionPlan}
+          onCancel={cancelActionPlan}
+        />
+      )}
+      <p className="text-muted-foreground text-xs">
+        {message.intent === BuiltInRules
+          ? RULE_ANALYSIS_DISCLAIMER
+          : `${AI_GENERATED_LABEL} · ${AI_DISCLAIMER_GENERAL}`}
+      </p>
+    </div>
+  )
+})
