@@ -1,5 +1,5 @@
 import { sql } from 'drizzle-orm'
-import { index, integer, jsonb, pgTable, primaryKey, text, uniqueIndex, uuid } from 'drizzle-orm/pg-core'
+import { boolean, index, integer, jsonb, pgTable, primaryKey, text, uniqueIndex, uuid } from 'drizzle-orm/pg-core'
 import type { AgentPreferences, AgentQuestion } from '#domain/agent/api.ts'
 import type { PlanStatus, RiskLevel } from '#domain/agent/plans.ts'
 import type { AgentMode, AgentSurface, ReplyFields, RunAnswer } from '#domain/agent/records.ts'
@@ -75,6 +75,8 @@ export const agentRuns = pgTable(
     errorMessage: text(),
     /** What the local tool that asked was granted; the run gets no more. */
     toolScopes: text().array(),
+    /** An agent on the person's own machine answers it, and has until the end of the lease to say how. */
+    isLocal: boolean().notNull().default(false),
     /** The process at work on it, and until when it has promised to say so again. */
     holder: uuid(),
     leaseUntil: instant(),
