@@ -43,7 +43,7 @@ class Stopped extends Error {}
 
 type RunId = Pick<RunRow, 'workspaceId' | 'id'>
 
-const isRun = ({ id }: RunId) => and(eq(agentRuns.id, id), eq(agentRuns.status, 'running'))
+export const isRun = ({ id }: RunId) => and(eq(agentRuns.id, id), eq(agentRuns.status, 'running'))
 
 /**
  * Works on a run until it has ended, and answers the question that now has its turn. Of several processes that try, one
@@ -92,6 +92,7 @@ export async function work(
   if (leaving.aborted) leave()
 
   try {
+    if (run.isLocal) throw refuse(503, 'LOCAL_RUN_LAPSED', '本机没有按时报告结果，请重新发送问题')
     if (run.tries > mostTries) throw refuse(503, 'AGENT_RUN_ABANDONED', '处理多次中断，请重新发送问题')
     const transact: Transact = (inside) =>
       database.transact({ workspaceId: run.workspaceId, userId: run.userId }, inside)
@@ -120,10 +121,13 @@ function failureOf(error: unknown, run: RunRow) {
   return { status: 'failed', errorCode: 'AGENT_FAILED', errorMessage: '处理失败，请稍后重试' } as const
 }
 
-type Ending = { status: 'completed'; answer: RunAnswer } | { status: 'failed'; errorCode: string; errorMessage: string }
+export type Ending =
+  | { status: 'completed'; answer: RunAnswer }
+  | { status: 'failed'; errorCode: string; errorMessage: string }
+  | { status: 'cancelled'; cancelledAt: Date }
 
 /** Outcome, message, the word to whoever waits and the turn of the next question come together or not at all. */
-const end = (
+export const end = (
   { database, now }: Service,
   run: RunRow,
   held: ReturnType<typeof and>,
@@ -255,7 +259,7 @@ class Conversation {
       this.#steps = kept.map(({ content }) => content)
       return {
         messages: await openingOf(db, run, service.now()),
-        tools: await this.#toolsFor(db),
+        tools: await toolsFor(db, this.toolbox, run, service.now()),
         configuration: await effectiveConfiguration(db, service.settings, 'bookkeeping'),
       }
     })
@@ -348,14 +352,6 @@ class Conversation {
     return [...this.toolbox.values()].find((tool) => [tool.name, nameForModel(tool.name)].includes(name))
   }
 
-  async #toolsFor(db: Db): Promise<ToolDescription[]> {
-    const { workspaceId, userId, toolScopes: scopes, mode } = this.run
-    const member = await memberNow(db, { userId, workspaceId, scopes, now: this.service.now() })
-    return [...this.toolbox.values()]
-      .filter((tool) => mayUse(member, tool) && (mode !== 'ask' || tool.risk === 'read'))
-      .map((tool) => ({ name: tool.name, description: tool.description, parameters: schemaOf(tool) }))
-  }
-
   #tell(stage: RunStage, status: string, more: Partial<AgentRunEvent> = {}): void {
     const event = {
       agent_event_version: 1,
@@ -367,6 +363,15 @@ class Conversation {
     this.#events.push({ ...event, ...more })
     say(this.run.id, { ...event, ...more })
   }
+}
+
+/** What the member may use now, and how they have asked. */
+export async function toolsFor(db: Db, toolbox: Toolbox, run: RunRow, now: Date): Promise<ToolDescription[]> {
+  const { workspaceId, userId, toolScopes: scopes, mode } = run
+  const member = await memberNow(db, { userId, workspaceId, scopes, now })
+  return [...toolbox.values()]
+    .filter((tool) => mayUse(member, tool) && (mode !== 'ask' || tool.risk === 'read'))
+    .map((tool) => ({ name: tool.name, description: tool.description, parameters: schemaOf(tool) }))
 }
 
 /** What is said in several turns reads as one answer. */
