@@ -6,6 +6,7 @@ import { newId } from '../core/ids.ts'
 import { refuse } from '../core/refusal.ts'
 import type { Service, Transact } from '../core/serve.ts'
 import { sessions, workspaces } from '../core/tables.ts'
+import { takeFiles } from './attachments.ts'
 import { addMessage, chatFor, type Person, type RunRow } from './conversations.ts'
 import { agentRuns } from './tables.ts'
 
@@ -65,8 +66,10 @@ export const accept = (
       })
       .returning()
     if (!run) throw new Error('the run was not stored')
-    const { question: content } = body
+    const { question: content, attachment_urls: addresses = [] } = body
+    const attachments = await takeFiles(db, { user, member }, id, addresses)
+    const fields = attachments.length > 0 ? { attachments } : {}
     const asked = { ...person, chatId: chat.id, runId: id, role: 'user' as const, content, module: run.module }
-    await addMessage(db, { ...asked, createdAt: now })
+    await addMessage(db, { ...asked, fields, createdAt: now })
     return run
   })

@@ -22,6 +22,7 @@ import { repeat } from '../core/repeat.ts'
 import type { Service, Transact } from '../core/serve.ts'
 import { signal } from '../core/signals.ts'
 import { withDoubts } from './amounts.ts'
+import { readMaterials } from './attachments.ts'
 import { addMessage, lockChat, type RunRow, storedAnswer, touchSession } from './conversations.ts'
 import { endFeed, say } from './feed.ts'
 import { invoke } from './plans.ts'
@@ -250,6 +251,8 @@ class Conversation {
   async answer(): Promise<RunAnswer> {
     const { run, service, transact } = this
     this.#tell('processing', 'running')
+    const materials = await readMaterials(service, transact, run)
+    const hasPictures = [...materials.values()].some((material) => 'picture' in material)
     const { messages, tools, configuration } = await transact(async (db) => {
       const kept = await db
         .select({ content: agentSteps.content })
@@ -258,9 +261,9 @@ class Conversation {
         .orderBy(asc(agentSteps.sequence))
       this.#steps = kept.map(({ content }) => content)
       return {
-        messages: await openingOf(db, run, service.now()),
+        messages: await openingOf(db, run, materials, service.now()),
         tools: await toolsFor(db, this.toolbox, run, service.now()),
-        configuration: await effectiveConfiguration(db, service.settings, 'bookkeeping'),
+        configuration: await effectiveConfiguration(db, service.settings, hasPictures ? 'ocr' : 'bookkeeping'),
       }
     })
     const asker = { workspaceId: run.workspaceId, userId: run.userId, runId: run.id }
@@ -275,7 +278,7 @@ class Conversation {
       reasoning = joined(reasoning, turn.reasoning)
       if (turn.calls.length === 0) {
         const sources = messages.flatMap(({ role, content }) => (role === 'assistant' ? [] : [content]))
-        const answer = this.#finish(configuration ? withDoubts(text, sources) : text, reasoning, told)
+        const answer = this.#finish(configuration ? withDoubts(text, sources, hasPictures) : text, reasoning, told)
         return configuration ? answer : { ...answer, intent: BuiltInRules }
       }
       for (const call of turn.calls) {

@@ -1,3 +1,4 @@
+export { papersOf } from './attachments.ts'
 export { keepRunsGoing } from './engine.ts'
 export { removeOldConversations } from './retention.ts'
 export { agentRoutes } from './routes.ts'

@@ -9,6 +9,7 @@ import { apart, type Served, serve, type Transact } from '../core/serve.ts'
 import type { Settings } from '../core/settings.ts'
 import { workspaces } from '../core/tables.ts'
 import { accept } from './accept.ts'
+import { readMaterials } from './attachments.ts'
 import type { RunRow } from './conversations.ts'
 import { type Ending, end, isRun, start, toolsFor } from './engine.ts'
 import { plansOf } from './plans.ts'
@@ -55,10 +56,11 @@ export const localRunRoutes = (toolbox: Toolbox): Served[] =>
   serve(localRuns, {
     admit: apart(async ({ service, transact, now, ...asked }) => {
       const run = await accept({ ...asked, now, transact }, new Date(now.getTime() + lease))
+      const materials = await readMaterials(service, transact, run)
       return transact(async (db) => {
         const [company] = await db.select({ profile: workspaces.jurisdictionProfile }).from(workspaces)
         const isChat = run.module === 'general'
-        const said = isChat ? (await openingOf(db, run, now)).slice(0, -1) : []
+        const said = isChat ? (await openingOf(db, run, materials, now)).slice(0, -1) : []
         return {
           run_id: run.id,
           session_id: run.sessionId,

@@ -1,6 +1,7 @@
 import { addDays, type Day, isDay } from '#domain/dates.ts'
 import type { ChatModel, ModelMessage, ModelRequest, ToolCall } from '../ai/index.ts'
 import { pageMark } from './prompt.ts'
+import { aboutFiles, entryOf, fileIn, inWords } from './stand-in-files.ts'
 
 /** Begins each of its answers, so that nobody takes it for a model. */
 const introduction = '（尚未配置 AI 模型，以下由内置规则助手回答。）\n\n'
@@ -49,13 +50,27 @@ function answerTo({ messages, tools }: ModelRequest): ToolCall | string {
       ? { id: `rule-${messages.length}`, name, arguments: JSON.stringify(given) }
       : `您的角色没有${what}的权限，请联系管理员。`
   const request = requestIn(messages)
+  const files = filesIn(messages)
+  const invoices = files.flatMap(({ invoice }) => invoice ?? [])
+  const canPropose = tools.some(({ name }) => name === 'propose_journal_entry')
+  if (invoices.length > 0) {
+    const told = invoices.map(inWords).join('\n')
+    if (isQuery(question)) return told
+    if (!canPropose) return `${told}\n\n${otherMode}`
+    const entry = entryOf(invoices, { ...companyIn(messages), words: request, expenseFor })
+    if (typeof entry === 'string') return asking + entry
+    const { issueDate, ...rest } = entry
+    const entryDate = dayIn(request, todayIn(messages)) ?? issueDate
+    const attachmentCount = attachmentsIn(request) ?? files.length
+    return call('propose_journal_entry', { ...rest, entryDate, attachmentCount }, '记账')
+  }
   const booking = bookings.find(({ pattern }) => pattern.test(request))
   if (booking && isOrder(request)) {
-    if (!tools.some(({ name }) => name === 'propose_journal_entry')) {
-      return '当前是“询问”方式，只能查询。请把工作方式切换到“规划”或“执行”后再发送，我会准备好凭证方案供您确认。'
-    }
-    return entryFrom(request, booking, todayIn(messages), (given) => call('propose_journal_entry', given, '记账'))
+    if (!canPropose) return otherMode
+    const known = { today: todayIn(messages), papers: files.length }
+    return entryFrom(request, booking, known, (given) => call('propose_journal_entry', given, '记账'))
   }
+  if (files.length > 0) return aboutFiles(files)
   if (/页面|这里|本页/.test(question)) return pageIn(messages)
   if (/期间|结账|关账/.test(question)) return call('accounting_periods.query', {}, '查看会计期间')
   if (/凭证|审核|草稿/.test(question)) {
@@ -72,17 +87,32 @@ function answerTo({ messages, tools }: ModelRequest): ToolCall | string {
   ].join('\n')
 }
 
+const otherMode = '当前是“询问”方式，只能查询。请把工作方式切换到“规划”或“执行”后再发送，我会准备好凭证方案供您确认。'
+
 const textOf = (message: ModelMessage | undefined): string => (message?.content ?? '').normalize('NFKC')
 
 /** What was asked together with the answers to our own questions about it. */
-function requestIn(messages: readonly ModelMessage[]): string {
-  const parts: string[] = []
-  for (const message of messages.toReversed()) {
-    if (message.role === 'assistant' && !message.content.includes(asking)) break
-    if (message.role === 'user' && !message.content.startsWith(pageMark)) parts.unshift(textOf(message))
-  }
-  return parts.join(' ')
+const requestIn = (messages: readonly ModelMessage[]): string =>
+  matter(messages)
+    .filter((message) => !message.content.startsWith(pageMark) && !fileIn(message))
+    .map(textOf)
+    .join(' ')
+
+const filesIn = (messages: readonly ModelMessage[]) => matter(messages).flatMap((message) => fileIn(message) ?? [])
+
+/** What the person has sent for the matter at hand. */
+function matter(messages: readonly ModelMessage[]): ModelMessage[] {
+  const last = messages.findLastIndex(({ role, content }) => role === 'assistant' && !content.includes(asking))
+  return messages.slice(last + 1).filter(({ role }) => role === 'user')
 }
+
+function companyIn([system]: readonly ModelMessage[]) {
+  const text = system?.content ?? ''
+  return { company: /为“(.*?)”工作/.exec(text)?.[1] ?? '', isGeneralTaxpayer: text.includes('一般纳税人') }
+}
+
+const expenseFor = (text: string): string =>
+  bookings.find(({ pattern, debit }) => debit.startsWith('56') && pattern.test(text))?.debit ?? '5602'
 
 const day = /(\d{4})[-年/.](\d{1,2})[-月/.](\d{1,2})日?|(\d{1,2})月(\d{1,2})[日号]/g
 const pieces = /(\d+)\s*张/g
@@ -99,8 +129,8 @@ function amountIn(text: string): string | undefined {
   return found.length === 1 ? (match?.[1] ?? match?.[2])?.replaceAll(',', '') : undefined
 }
 
-const isOrder = (text: string) =>
-  /支付|付款|付了|收到|报销|缴|提现|存入|记账|记一笔|发放/.test(text) && !/多少|余额|查/.test(text)
+const isQuery = (text: string) => /多少|余额|查/.test(text)
+const isOrder = (text: string) => /支付|付款|付了|收到|报销|缴|提现|存入|记账|记一笔|发放/.test(text) && !isQuery(text)
 
 const todayIn = (messages: readonly ModelMessage[]): Day =>
   (/今天是 (\d{4}-\d{2}-\d{2})/.exec(textOf(messages[0]))?.[1] ?? '') as Day
@@ -126,11 +156,11 @@ const attachmentsIn = (text: string): number | undefined => {
 function entryFrom(
   request: string,
   { debit, credit }: Booking,
-  today: Day,
+  { today, papers }: { today: Day; papers: number },
   propose: (given: object) => ToolCall | string,
 ) {
   const entryDate = dayIn(request, today)
-  const attachmentCount = attachmentsIn(request)
+  const attachmentCount = attachmentsIn(request) ?? (papers || undefined)
   const value = amountIn(request)
   const missing = [
     value === undefined && '一个明确的金额（如“300 元”）',

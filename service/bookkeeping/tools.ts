@@ -4,13 +4,13 @@ import { Amount, ChosenId } from '#domain/bookkeeping/inputs.ts'
 import { VoucherStatusBadges } from '#domain/bookkeeping/vouchers.ts'
 import { Day } from '#domain/inputs.ts'
 import { formatAmount, parseAmount } from '#domain/money.ts'
-import { type AgentTool, tool } from '../agent/index.ts'
+import { type AgentTool, papersOf, tool } from '../agent/index.ts'
 import type { Db } from '../core/database.ts'
 import { refuse } from '../core/refusal.ts'
 import { listEntries } from './read-entries.ts'
 import { accounts } from './tables.ts'
 import { checkVoucher } from './voucher-content.ts'
-import { writeVoucher } from './vouchers.ts'
+import { linkPapers, writeVoucher } from './vouchers.ts'
 
 const queryEntries = tool({
   name: 'journal_entries.query',
@@ -60,6 +60,7 @@ const StoredEntry = z.object({
   entry_date: Day,
   description: z.string(),
   attachment_count: z.number(),
+  attachment_urls: z.array(z.string()).default([]),
   lines: z.array(
     z.object({
       account_id: ChosenId,
@@ -86,8 +87,10 @@ const proposeEntry = tool({
     lines: z.array(ProposedLine).min(2, '请至少填写两条完整分录行').max(200),
   }),
   payload: StoredEntry,
-  preview: async ({ db, input, now }) => {
-    const { entryDate, description, attachmentCount } = input
+  preview: async ({ db, input, now, run }) => {
+    const { entryDate, description } = input
+    const papers = run ? await papersOf(db, run) : []
+    const count = Math.max(input.attachmentCount, papers.length)
     const known = await accountsNamed(db, input.lines)
     const lines = input.lines.map((line) => {
       const account = known.find(
@@ -111,21 +114,27 @@ const proposeEntry = tool({
       return `${side} ${account.code} ${account.name}`
     })
     return {
-      input: { entry_date: entryDate, description, attachment_count: attachmentCount, lines: stored },
-      summary: [`${entryDate} ${description}`, ...sides, `附件 ${attachmentCount} 张`].join('\n'),
+      input: {
+        entry_date: entryDate,
+        description,
+        attachment_count: count,
+        attachment_urls: papers.map(({ url }) => url),
+        lines: stored,
+      },
+      summary: [
+        `${entryDate} ${description}`,
+        ...sides,
+        `附件 ${count} 张${papers.length > 0 ? `：${papers.map(({ name }) => name).join('、')}` : ''}`,
+      ].join('\n'),
     }
   },
   apply: async ({ db, input, member, userId, now }) => {
     await checkBinding(db, input)
-    const { entry_date: date, description, attachment_count, lines } = input
+    const { entry_date: date, ...voucher } = input
     const author = { workspaceId: member.workspaceId, userId }
-    const entry = await writeVoucher(
-      db,
-      author,
-      { date, description, attachment_count, lines },
-      { source: 'ai_sentence' },
-      now,
-    )
+    const source = input.attachment_urls.length > 0 ? 'ocr_invoice' : 'ai_sentence'
+    const entry = await writeVoucher(db, author, { date, ...voucher }, { source }, now)
+    await linkPapers(db, { user: { id: userId }, member }, entry)
     return { status: 'completed', journalId: entry.id, entryNumber: entry.entry_number }
   },
 })
