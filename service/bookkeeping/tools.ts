@@ -25,7 +25,7 @@ const queryEntries = tool({
     search: z.string().max(100).optional(),
   }),
   read: async ({ db, input }) => {
-    const { entries, total, status_counts } = await listEntries(db, { ...input, page_size: 20 })
+    const { entries, total, status_counts, next } = await listEntries(db, { ...input, page_size: 20 })
     const rows = entries.map(({ entry_number, entry_date, description, total_debit, status }) => ({
       entry_number,
       entry_date,
@@ -36,9 +36,12 @@ const queryEntries = tool({
     const lines = rows.map(
       (row) => `- ${row.entry_date} ${row.entry_number} ${row.description}，${row.amount}，${row.status}`,
     )
-    const more = total > rows.length ? `\n共 ${total} 张，以上是最新的 ${rows.length} 张。` : ''
+    // Those that a search finds are not counted.
+    const counts = input.search ? { has_more: next !== null } : { total, status_counts }
+    const all = input.search ? '还有更多' : `共 ${total} 张`
+    const more = next ? `\n${all}，以上是最新的 ${rows.length} 张。` : ''
     return {
-      data: { entries: rows, total, status_counts },
+      data: { entries: rows, ...counts },
       text: rows.length > 0 ? lines.join('\n') + more : '没有符合条件的凭证。',
     }
   },
