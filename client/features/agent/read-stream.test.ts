@@ -34,6 +34,6 @@ it('fails when nothing comes any more, when it is told to stop, and on any other
   const stop = new AbortController()
   const stopped = reading({ signal: stop.signal })
   stop.abort()
-  await expect(stopped).rejects.toThrow(/abort/i)
+  await expect(stopped).rejects.toMatchObject({ name: 'AbortError', message: 'The operation was aborted' })
   await expect(readAgentStream(Response.json({}), () => {})).rejects.toThrow('Agent stream request failed')
 })

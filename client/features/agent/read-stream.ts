@@ -21,17 +21,20 @@ export async function readAgentStream(
   let rest = ''
   let silence: Error | undefined
   const giveUp = () => void reader.cancel().catch(() => {})
+  const goOnUnlessStopped = () => {
+    if (signal?.aborted) throw new DOMException('The operation was aborted', 'AbortError')
+  }
   signal?.addEventListener('abort', giveUp)
   try {
     for (;;) {
-      signal?.throwIfAborted()
+      goOnUnlessStopped()
       const timer = setTimeout(() => {
         silence = new Error(streamTimedOut)
         giveUp()
       }, timeoutMs)
       const { done, value } = await reader.read().finally(() => clearTimeout(timer))
       if (silence) throw silence
-      signal?.throwIfAborted()
+      goOnUnlessStopped()
       if (done) return
       const frames = (rest + decoder.decode(value, { stream: true })).split('\n\n')
       rest = frames.pop() ?? ''
