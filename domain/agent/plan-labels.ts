@@ -20,15 +20,21 @@ export const ActionPlanRiskLabels: Readonly<Record<RiskLevel, string>> = {
   critical: '高风险',
 }
 
-/** What helps after a plan has failed, by its error code. */
-export const ActionPlanErrorFixes: Readonly<Partial<Record<string, string>>> = {
-  JOURNAL_ENTRY_PERIOD_CLOSED: '返回编辑',
-  JOURNAL_ENTRY_PERIOD_LOCKED: '返回编辑',
-  JOURNAL_ENTRY_ACCOUNT_BINDING_CHANGED: '重新校验',
-  JOURNAL_ENTRY_ACCOUNT_FORBIDDEN: '返回编辑',
-  ACTION_PLAN_EXPIRED: '重新生成方案',
-  ACTION_PLAN_AUTHORIZATION_CHANGED: '联系管理员',
-  JOURNAL_ENTRY_PERIOD_NOT_INITIALIZED: '初始化期间',
+interface ErrorFix {
+  /** What helps. */
+  hint: string
+  /** Why, in the row of a batch. */
+  reason?: string
+}
+
+export const ActionPlanErrorFixes: Readonly<Partial<Record<string, ErrorFix>>> = {
+  JOURNAL_ENTRY_PERIOD_CLOSED: { hint: '返回编辑', reason: '期间已关闭' },
+  JOURNAL_ENTRY_PERIOD_LOCKED: { hint: '返回编辑', reason: '期间已锁定' },
+  JOURNAL_ENTRY_ACCOUNT_BINDING_CHANGED: { hint: '重新校验', reason: '科目信息已变化' },
+  JOURNAL_ENTRY_ACCOUNT_FORBIDDEN: { hint: '返回编辑' },
+  ACTION_PLAN_EXPIRED: { hint: '重新生成方案' },
+  ACTION_PLAN_AUTHORIZATION_CHANGED: { hint: '联系管理员' },
+  JOURNAL_ENTRY_PERIOD_NOT_INITIALIZED: { hint: '初始化期间', reason: '期间未初始化' },
 }
 
 /** For which year the books have to be opened before the plan can be carried out. */

@@ -3,7 +3,6 @@ import { ClockIcon } from '@phosphor-icons/react/Clock'
 import { ProhibitIcon } from '@phosphor-icons/react/Prohibit'
 import { WarningCircleIcon } from '@phosphor-icons/react/WarningCircle'
 import { useState } from 'react'
-import { Link } from 'react-router'
 import { Badge } from '#client/ui/badge.tsx'
 import { Button } from '#client/ui/button.tsx'
 import { cn } from '#client/ui/cn.ts'
@@ -15,8 +14,8 @@ import {
   planYear,
 } from '#domain/agent/plan-labels.ts'
 import type { ActionPlan } from '#domain/agent/plans.ts'
-import { describeFailure } from '#domain/failures.ts'
-import { recordOf } from '#domain/records.ts'
+import { ActionPlanResults, isVoucherPlan } from './action-plan-results.tsx'
+import { failureText } from './use-act.ts'
 
 interface ActionPlanCardProps {
   actionPlan: ActionPlan
@@ -42,7 +41,12 @@ const icons = {
   danger: WarningCircleIcon,
 }
 
-const voucherTools = ['apply_journal_entry', 'apply_journal_entry_batch']
+/** What the button says that carries the plan out. */
+function confirmLabelOf(plan: ActionPlan): string {
+  if (isVoucherPlan(plan)) return '确认记账'
+  if (plan.tool_name !== 'apply_contract_obligation_resolution') return '确认执行'
+  return { waived: '确认豁免', fulfilled: '确认履约' }[String(plan.input_payload.resolution)] ?? '确认执行'
+}
 
 const shortTime = new Intl.DateTimeFormat('zh-CN', {
   month: '2-digit',
@@ -62,14 +66,12 @@ export function ActionPlanCard({
   const [failure, setFailure] = useState<string | null>(null)
   const { label, tone } = ActionPlanStatusLabels[plan.status]
   const Icon = icons[tone]
-  const isVoucher = voucherTools.includes(plan.tool_name)
   const { summary, warnings } = plan.preview_payload
   const toSettle = (Array.isArray(warnings) ? warnings : []).filter((text) => typeof text === 'string' && text.trim())
-  const { journalId } = recordOf(plan.output_payload)
 
   const decide = async (work: (id: string) => Promise<unknown>) => {
     setFailure(null)
-    await work(plan.id).catch((error: unknown) => setFailure(describeFailure(error).text || '操作失败，请重试'))
+    await work(plan.id).catch((error: unknown) => setFailure(failureText(error, '操作失败，请重试')))
   }
   return (
     <section
@@ -97,14 +99,7 @@ export function ActionPlanCard({
         </div>
       )}
       {plan.error_message && <PlanError plan={plan} onInitializePeriod={onInitializePeriod} />}
-      {isVoucher && plan.status === 'completed' && typeof journalId === 'string' && (
-        <p>
-          凭证已写入凭证管理{' '}
-          <Link to={`/journal-entries?id=${encodeURIComponent(journalId)}`} className="text-primary hover:underline">
-            查看凭证
-          </Link>
-        </p>
-      )}
+      <ActionPlanResults plan={plan} />
       {failure && failure !== plan.error_message && (
         <p role="alert" className="text-destructive">
           {failure}
@@ -123,7 +118,7 @@ export function ActionPlanCard({
           </Button>
           <Button type="button" size="sm" disabled={isPending} onClick={() => void decide(on.onConfirm)}>
             {isPending && <LoadingIndicator label="正在执行" />}
-            {isVoucher ? '确认记账' : '确认执行'}
+            {confirmLabelOf(plan)}
           </Button>
         </div>
       )}
@@ -136,7 +131,7 @@ function PlanError({
   onInitializePeriod,
 }: Pick<ActionPlanCardProps, 'onInitializePeriod'> & { plan: ActionPlan }) {
   const canInitialize = plan.error_code === 'JOURNAL_ENTRY_PERIOD_NOT_INITIALIZED' && onInitializePeriod
-  const hint = ActionPlanErrorFixes[plan.error_code ?? '']
+  const hint = ActionPlanErrorFixes[plan.error_code ?? '']?.hint
   return (
     <div role="alert">
       <p className="text-destructive">{plan.error_message}</p>
