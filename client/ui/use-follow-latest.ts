@@ -10,10 +10,12 @@ export function useFollowLatest(trigger: unknown) {
     const container = scrollContainerRef.current
     if (container) container.scrollTop = container.scrollHeight
   }, [])
-  // biome-ignore lint/correctness/useExhaustiveDependencies: what is new is below
-  useLayoutEffect(() => {
+  /** For what grows without a new `trigger`. */
+  const keepUp = useCallback(() => {
     if (isFollowing.current) scroll()
-  }, [trigger, scroll])
+  }, [scroll])
+  // biome-ignore lint/correctness/useExhaustiveDependencies: what is new is below
+  useLayoutEffect(keepUp, [trigger, keepUp])
   const handleScroll = useCallback(() => {
     const container = scrollContainerRef.current
     if (!container) return
@@ -23,5 +25,5 @@ export function useFollowLatest(trigger: unknown) {
     isFollowing.current = true
     scroll()
   }, [scroll])
-  return { scrollContainerRef, handleScroll, followLatest }
+  return { scrollContainerRef, handleScroll, followLatest, keepUp }
 }

@@ -18,7 +18,7 @@ export function Messages() {
   const messages = useAgentState((state) => state.messages)
   const history = useAgentState((state) => state.history)
   const sessionId = useAgentState((state) => state.sessionId)
-  const { scrollContainerRef, handleScroll } = useFollowLatest(messages)
+  const { scrollContainerRef, handleScroll, keepUp } = useFollowLatest(messages)
   return (
     <div
       ref={scrollContainerRef}
@@ -40,7 +40,7 @@ export function Messages() {
       <div className="grid gap-4">
         <RunRecoveryPanel />
         {messages.map((message) => (
-          <Message key={`${message.run_id} ${message.role}`} message={message} />
+          <Message key={`${message.run_id} ${message.role}`} message={message} onReveal={keepUp} />
         ))}
       </div>
     </div>
@@ -68,19 +68,21 @@ const Welcome = () => (
 )
 
 /** Only the last one changes while an answer comes. */
-const Message = memo(function Message({ message }: { message: AgentMessage }) {
+const Message = memo(function Message({ message, onReveal }: { message: AgentMessage; onReveal: () => void }) {
   const { role, content, structured_events: events = [], context_mode: contextMode, actionPlan } = message
   const isDeciding = useAgentState((state) => state.pendingActionPlanId === actionPlan?.id)
   if (role === 'user') {
     return (
-      <p className="max-w-[85%] justify-self-end whitespace-pre-wrap rounded-card bg-secondary px-3 py-2 text-sm">
-        {content}
-      </p>
+      <StreamingText
+        role={role}
+        content={content}
+        className="max-w-[85%] justify-self-end rounded-card bg-secondary px-3 py-2 text-sm"
+      />
     )
   }
   return (
     <div className="grid min-w-0 gap-2 text-sm">
-      <StreamingText content={content} isStreaming={message.module === 'streaming'} />
+      <StreamingText role={role} content={content} isStreaming={message.module === 'streaming'} onReveal={onReveal} />
       {(contextMode || hasRunProgressDetail(events)) && (
         <RunProgressPanel events={events} contextMode={contextMode} contextMetadata={message.context_metadata} />
       )}

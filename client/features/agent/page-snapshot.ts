@@ -8,17 +8,11 @@ const unread = 'script, style, noscript, template, input, textarea, select, [con
 
 const plain = (text: string | null | undefined): string => (text ?? '').replace(/\s+/g, ' ').trim()
 
-/** Each element is asked once, however many texts stand below it. */
-function visibility(): (element: Element | null) => boolean {
-  const known = new Map<Element, boolean>()
-  const isVisible = (element: Element | null): boolean => {
-    if (!element) return true
-    const before = known.get(element)
-    if (before !== undefined) return before
-    const isShown = isShownItself(element) && isVisible(element.parentElement)
-    known.set(element, isShown)
-    return isShown
-  }
+/** `known` spares asking an element again for each text below it. */
+export function isElementVisible(element: Element | null, known = new Map<Element, boolean>()): boolean {
+  if (!element) return true
+  const isVisible = known.get(element) ?? (isShownItself(element) && isElementVisible(element.parentElement, known))
+  known.set(element, isVisible)
   return isVisible
 }
 
@@ -31,10 +25,10 @@ function isShownItself(element: Element): boolean {
 
 /** What the page in front shows at this moment. */
 export function capturePageSnapshot({ tabId, pathname }: { tabId?: string; pathname?: string }): PageSnapshot {
-  const isVisible = visibility()
+  const known = new Map<Element, boolean>()
   const surface = [...document.querySelectorAll<HTMLElement>('[data-agent-page-surface=active]')].find(
     (element) =>
-      isVisible(element) &&
+      isElementVisible(element, known) &&
       (!tabId || element.dataset.tabId === tabId) &&
       (!pathname || element.dataset.agentPathname === pathname),
   )
@@ -42,32 +36,32 @@ export function capturePageSnapshot({ tabId, pathname }: { tabId?: string; pathn
   if (!surface) return { text: '', controls: [], capturedAt }
   const { tabId: shownTab, agentPathname: shownPath } = surface.dataset
   return {
-    text: textOf(surface, isVisible),
-    controls: controlsOf(surface, isVisible),
+    text: textOf(surface, known),
+    controls: controlsOf(surface, known),
     capturedAt,
     ...(shownTab && { tabId: shownTab }),
     ...(shownPath && { pathname: shownPath }),
   }
 }
 
-function textOf(surface: Element, isVisible: (element: Element | null) => boolean): string {
+function textOf(surface: Element, known: Map<Element, boolean>): string {
   const walker = document.createTreeWalker(surface, NodeFilter.SHOW_TEXT)
   let text = ''
   while (text.length < longestText && walker.nextNode()) {
     const node = walker.currentNode as Text
     const piece = plain(originalText(node))
-    if (!piece || node.parentElement?.closest(unread) || !isVisible(node.parentElement)) continue
+    if (!piece || node.parentElement?.closest(unread) || !isElementVisible(node.parentElement, known)) continue
     text += text ? ` ${piece}` : piece
   }
   return text.slice(0, longestText)
 }
 
-function controlsOf(surface: Element, isVisible: (element: Element | null) => boolean): PageControl[] {
+function controlsOf(surface: Element, known: Map<Element, boolean>): PageControl[] {
   const controls: PageControl[] = []
   for (const element of surface.querySelectorAll('button, input, select, textarea, a, [role=button]')) {
     if (controls.length === mostControls) break
     const type = element.getAttribute('type')
-    if (type === 'password' || !isVisible(element)) continue
+    if (type === 'password' || !isElementVisible(element, known)) continue
     const names = [element.getAttribute('aria-label'), element.getAttribute('placeholder'), element.textContent]
     const label = names.map(plain).find(Boolean)?.slice(0, longestPageText)
     if (!label) continue

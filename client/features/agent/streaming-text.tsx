@@ -1,5 +1,7 @@
-import { useEffect, useRef, useState } from 'react'
+import { useEffect, useLayoutEffect, useRef, useState } from 'react'
 import { Markdown } from '#client/shell/markdown.tsx'
+import { cn } from '#client/ui/cn.ts'
+import type { AgentMessage } from '#domain/agent/records.ts'
 
 /** Characters per second; with more than `backlog` outstanding it hurries. */
 const normal = 90
@@ -16,7 +18,8 @@ export function useStreamingReveal(target: string): string {
   latest.current = shown
   useEffect(() => {
     if (latest.current === target) return
-    if (prefersStillness() || !target.startsWith(latest.current)) return setShown(target)
+    if (!target.startsWith(latest.current)) return setShown(target)
+    const isStill = prefersStillness()
     let before = performance.now()
     let frame = requestAnimationFrame(function step(now) {
       const elapsed = now - before
@@ -24,7 +27,8 @@ export function useStreamingReveal(target: string): string {
         before = now
         const missing = target.length - latest.current.length
         const rate = missing > backlog ? fast : normal
-        const length = latest.current.length + Math.max(1, Math.round((rate * elapsed) / 1000))
+        const more = isStill ? missing : Math.max(1, Math.round((rate * elapsed) / 1000))
+        const length = latest.current.length + more
         setShown(target.slice(0, length))
         if (length >= target.length) return
       }
@@ -35,14 +39,45 @@ export function useStreamingReveal(target: string): string {
   return target.startsWith(shown) ? shown : target
 }
 
-/** The answer of the assistant, while it arises and afterwards. */
-export function StreamingText({ content, isStreaming }: { content: string; isStreaming: boolean }) {
+interface StreamingTextProps extends Pick<AgentMessage, 'content' | 'role'> {
+  /** More is to come. */
+  isStreaming?: boolean
+  showCaret?: boolean
+  className?: string
+  /** After each piece that has come into sight. */
+  onReveal?: () => void
+}
+
+/** A message: people's own as they typed it, the assistant's while it arises and afterwards. */
+export const StreamingText = ({ role, content, className, ...streaming }: StreamingTextProps) =>
+  role === 'assistant' ? (
+    <Answer content={content} className={className} {...streaming} />
+  ) : (
+    <p data-agent-streaming-text="settled" className={cn('whitespace-pre-wrap', className)}>
+      {content}
+    </p>
+  )
+
+function Answer({
+  content,
+  className,
+  isStreaming = false,
+  showCaret = true,
+  onReveal,
+}: Omit<StreamingTextProps, 'role'>) {
   const shown = useStreamingReveal(content)
   const isRevealing = isStreaming || shown !== content
+  // biome-ignore lint/correctness/useExhaustiveDependencies: it has just been drawn
+  useLayoutEffect(() => onReveal?.(), [shown, onReveal])
   return (
-    <div data-agent-streaming-text={isRevealing ? 'revealing' : 'settled'}>
+    <div
+      data-agent-streaming-text={isRevealing ? 'revealing' : 'settled'}
+      // Read out once, when it is complete.
+      aria-busy={isRevealing}
+      className={className}
+    >
       <Markdown>{shown || '…'}</Markdown>
-      {isRevealing && (
+      {isRevealing && showCaret && (
         <span
           aria-hidden
           data-agent-streaming-caret
