@@ -1,4 +1,5 @@
 import { z } from 'zod'
+import type { AgentQuestion } from '#domain/agent/api.ts'
 import type { RiskLevel } from '#domain/agent/plans.ts'
 import type { ReplyFields } from '#domain/agent/records.ts'
 import type { PermissionCode } from '#domain/permissions.ts'
@@ -12,7 +13,7 @@ export interface Working {
   userId: string
   now: Date
   /** The conversation that asks; screens have none. */
-  run?: { id: string }
+  run?: { id: string; question: AgentQuestion }
 }
 
 /** What a tool tells. */

@@ -1,1 +1,0 @@
-ALTER TABLE "agent_runs" ADD COLUMN "is_local" boolean DEFAULT false NOT NULL;
