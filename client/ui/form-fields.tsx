@@ -2,7 +2,6 @@ import type { ComponentProps, ReactElement } from 'react'
 import type { Control, ControllerRenderProps, FieldPath, FieldValues } from 'react-hook-form'
 import type { Option } from '#domain/options.ts'
 import { AmountInput } from './amount-input.tsx'
-import { Checkbox } from './checkbox.tsx'
 import { Choice } from './choice.tsx'
 import { cn } from './cn.ts'
 import { DayInput } from './day-input.tsx'
@@ -115,7 +114,7 @@ export function ChoiceField<V extends FieldValues, S>(props: Bound<V, S> & Choos
   )
 }
 
-interface TickProps<V extends FieldValues, S> extends Bound<V, S> {
+interface SwitchProps<V extends FieldValues, S> extends Bound<V, S> {
   disabled?: boolean
 }
 
@@ -123,33 +122,11 @@ const besideItsName =
   'grid-cols-[1fr_auto] items-center gap-x-4 [&>:not(:nth-child(2))]:col-start-1 [&>:nth-child(2)]:row-span-2 [&>:nth-child(2)]:row-start-1 [&>:nth-child(2)]:col-start-2'
 
 /** For a setting that is on or off: the switch stands at the right of its name and hint. */
-export function SwitchField<V extends FieldValues, S>({ className, disabled, ...props }: TickProps<V, S>) {
+export function SwitchField<V extends FieldValues, S>({ className, disabled, ...props }: SwitchProps<V, S>) {
   return (
     <BoundField {...props} className={cn(besideItsName, className)}>
       {({ value, onChange, ...bound }) => (
         <Switch {...bound} disabled={disabled} checked={value === true} onCheckedChange={onChange} />
-      )}
-    </BoundField>
-  )
-}
-
-/** For something that is confirmed: the box stands before its name. */
-export function TickField<V extends FieldValues, S>({ className, disabled, ...props }: TickProps<V, S>) {
-  return (
-    <BoundField
-      {...props}
-      className={cn(
-        'grid-cols-[auto_1fr] items-center gap-x-2 [&>:nth-child(2)]:order-first [&>p]:col-start-2',
-        className,
-      )}
-    >
-      {({ value, onChange, ...bound }) => (
-        <Checkbox
-          {...bound}
-          disabled={disabled}
-          checked={value === true}
-          onCheckedChange={(tick) => onChange(tick === true)}
-        />
       )}
     </BoundField>
   )

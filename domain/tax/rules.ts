@@ -1,5 +1,3 @@
-import type { Day } from '../dates.ts'
-
 export type TaxRuleStatus = 'draft' | 'in_review' | 'approved' | 'published' | 'rejected' | 'retired'
 export type TaxRuleOperator = 'eq' | 'neq' | 'gt' | 'gte' | 'lt' | 'lte' | 'in' | 'between'
 
@@ -23,16 +21,6 @@ export interface TaxRuleFixture {
   expected_amount: number
   tolerance: number
 }
-
-export interface DatedRule {
-  effectiveFrom: Day
-  effectiveTo: Day | null
-  selectionEndDate?: Day | null
-}
-
-/** Both ends belong to the time in force. For a tax period, ask with its last day. */
-export const isInForce = ({ effectiveFrom, effectiveTo, selectionEndDate }: DatedRule, day: Day): boolean =>
-  effectiveFrom <= day && (!effectiveTo || day <= effectiveTo) && (!selectionEndDate || day <= selectionEndDate)
 
 const isBetween = (value: unknown, bounds: unknown): boolean =>
   Array.isArray(bounds) && typeof value === 'number' && value >= Number(bounds[0]) && value <= Number(bounds[1])

@@ -32,8 +32,10 @@ export function unfoundedAmounts(answer: string, sources: readonly string[]): st
   return [...amountsIn(answer).keys()].filter((cents) => !known.has(cents)).map((cents) => formatAmount(cents))
 }
 
-export function withDoubts(answer: string, sources: readonly string[]): string {
+/** What stands in a picture can't be compared: there the person has to look. */
+export function withDoubts(answer: string, sources: readonly string[], hasPictures = false): string {
   const doubtful = unfoundedAmounts(answer, sources)
   if (doubtful.length === 0) return answer
+  if (hasPictures) return `${answer}\n\n请与图片核对：${doubtful.join('、')}。`
   return `${answer}\n\n请核对：${doubtful.join('、')} 未出现在账簿数据、附件或您的提问中。`
 }

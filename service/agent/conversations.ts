@@ -108,7 +108,8 @@ export async function addChat(
 /** The chat that takes the question, its row locked: whoever comes next finds the run. */
 export async function chatFor(db: Db, person: Person, question: AgentQuestion, now: Date): Promise<ChatRow> {
   if (!question.session_id) {
-    return (await addSession(db, person, { sessionName: nameFrom(question.question) }, now)).chat
+    const { question: asked, module: activeModule } = question
+    return (await addSession(db, person, { sessionName: nameFrom(asked), activeModule }, now)).chat
   }
   const session = await sessionOf(db, person, question.session_id)
   const chat = chatAmong(await chatsOf(db, session.id).for('update'), question.chat_id)

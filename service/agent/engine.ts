@@ -22,6 +22,7 @@ import { repeat } from '../core/repeat.ts'
 import type { Service, Transact } from '../core/serve.ts'
 import { signal } from '../core/signals.ts'
 import { withDoubts } from './amounts.ts'
+import { readMaterials } from './attachments.ts'
 import { addMessage, lockChat, type RunRow, storedAnswer, touchSession } from './conversations.ts'
 import { endFeed, say } from './feed.ts'
 import { invoke } from './plans.ts'
@@ -43,7 +44,7 @@ class Stopped extends Error {}
 
 type RunId = Pick<RunRow, 'workspaceId' | 'id'>
 
-const isRun = ({ id }: RunId) => and(eq(agentRuns.id, id), eq(agentRuns.status, 'running'))
+export const isRun = ({ id }: RunId) => and(eq(agentRuns.id, id), eq(agentRuns.status, 'running'))
 
 /**
  * Works on a run until it has ended, and answers the question that now has its turn. Of several processes that try, one
@@ -92,6 +93,7 @@ export async function work(
   if (leaving.aborted) leave()
 
   try {
+    if (run.isLocal) throw refuse(503, 'LOCAL_RUN_LAPSED', '本机没有按时报告结果，请重新发送问题')
     if (run.tries > mostTries) throw refuse(503, 'AGENT_RUN_ABANDONED', '处理多次中断，请重新发送问题')
     const transact: Transact = (inside) =>
       database.transact({ workspaceId: run.workspaceId, userId: run.userId }, inside)
@@ -120,10 +122,13 @@ function failureOf(error: unknown, run: RunRow) {
   return { status: 'failed', errorCode: 'AGENT_FAILED', errorMessage: '处理失败，请稍后重试' } as const
 }
 
-type Ending = { status: 'completed'; answer: RunAnswer } | { status: 'failed'; errorCode: string; errorMessage: string }
+export type Ending =
+  | { status: 'completed'; answer: RunAnswer }
+  | { status: 'failed'; errorCode: string; errorMessage: string }
+  | { status: 'cancelled'; cancelledAt: Date }
 
 /** Outcome, message, the word to whoever waits and the turn of the next question come together or not at all. */
-const end = (
+export const end = (
   { database, now }: Service,
   run: RunRow,
   held: ReturnType<typeof and>,
@@ -246,6 +251,8 @@ class Conversation {
   async answer(): Promise<RunAnswer> {
     const { run, service, transact } = this
     this.#tell('processing', 'running')
+    const materials = await readMaterials(service, transact, run)
+    const hasPictures = [...materials.values()].some((material) => 'picture' in material)
     const { messages, tools, configuration } = await transact(async (db) => {
       const kept = await db
         .select({ content: agentSteps.content })
@@ -254,9 +261,9 @@ class Conversation {
         .orderBy(asc(agentSteps.sequence))
       this.#steps = kept.map(({ content }) => content)
       return {
-        messages: await openingOf(db, run, service.now()),
-        tools: await this.#toolsFor(db),
-        configuration: await effectiveConfiguration(db, service.settings, 'bookkeeping'),
+        messages: await openingOf(db, run, materials, service.now()),
+        tools: await toolsFor(db, this.toolbox, run, service.now()),
+        configuration: await effectiveConfiguration(db, service.settings, hasPictures ? 'ocr' : 'bookkeeping'),
       }
     })
     const asker = { workspaceId: run.workspaceId, userId: run.userId, runId: run.id }
@@ -271,7 +278,7 @@ class Conversation {
       reasoning = joined(reasoning, turn.reasoning)
       if (turn.calls.length === 0) {
         const sources = messages.flatMap(({ role, content }) => (role === 'assistant' ? [] : [content]))
-        const answer = this.#finish(configuration ? withDoubts(text, sources) : text, reasoning, told)
+        const answer = this.#finish(configuration ? withDoubts(text, sources, hasPictures) : text, reasoning, told)
         return configuration ? answer : { ...answer, intent: BuiltInRules }
       }
       for (const call of turn.calls) {
@@ -287,11 +294,10 @@ class Conversation {
   #finish(answer: string, reasoning: string, told: Told[]): RunAnswer {
     this.#tell('completed', 'succeeded')
     const plan = told.findLast((one) => one.plan)?.plan
-    const reply: ReplyFields = Object.assign({}, ...told.map((one) => one.reply))
     return {
-      ...reply,
+      ...Object.assign({}, ...told.map(({ reply }) => reply)),
       answer,
-      module: reply.active_workflow ?? this.run.module,
+      module: plan ? 'bookkeeping' : this.run.module,
       structured_events: this.#events,
       ...(reasoning && { reasoning }),
       ...(plan && { action_plan: plan }),
@@ -349,14 +355,6 @@ class Conversation {
     return [...this.toolbox.values()].find((tool) => [tool.name, nameForModel(tool.name)].includes(name))
   }
 
-  async #toolsFor(db: Db): Promise<ToolDescription[]> {
-    const { workspaceId, userId, toolScopes: scopes, mode } = this.run
-    const member = await memberNow(db, { userId, workspaceId, scopes, now: this.service.now() })
-    return [...this.toolbox.values()]
-      .filter((tool) => mayUse(member, tool) && (mode !== 'ask' || tool.risk === 'read'))
-      .map((tool) => ({ name: tool.name, description: tool.description, parameters: schemaOf(tool) }))
-  }
-
   #tell(stage: RunStage, status: string, more: Partial<AgentRunEvent> = {}): void {
     const event = {
       agent_event_version: 1,
@@ -368,6 +366,15 @@ class Conversation {
     this.#events.push({ ...event, ...more })
     say(this.run.id, { ...event, ...more })
   }
+}
+
+/** What the member may use now, and how they have asked. */
+export async function toolsFor(db: Db, toolbox: Toolbox, run: RunRow, now: Date): Promise<ToolDescription[]> {
+  const { workspaceId, userId, toolScopes: scopes, mode } = run
+  const member = await memberNow(db, { userId, workspaceId, scopes, now })
+  return [...toolbox.values()]
+    .filter((tool) => mayUse(member, tool) && (mode !== 'ask' || tool.risk === 'read'))
+    .map((tool) => ({ name: tool.name, description: tool.description, parameters: schemaOf(tool) }))
 }
 
 /** What is said in several turns reads as one answer. */

@@ -1,4 +1,5 @@
+export { papersOf } from './attachments.ts'
 export { keepRunsGoing } from './engine.ts'
 export { removeOldConversations } from './retention.ts'
 export { agentRoutes } from './routes.ts'
-export { type AgentTool, type Lacking, type Proposal, tool, toolboxOf, type Working } from './tool.ts'
+export { type AgentTool, tool, toolboxOf } from './tool.ts'

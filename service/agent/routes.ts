@@ -1,6 +1,5 @@
 import { and, eq, inArray } from 'drizzle-orm'
 import {
-  type AgentQuestion,
   actionPlans,
   agentChat,
   agentPreferences,
@@ -9,19 +8,15 @@ import {
   agentTools,
 } from '#domain/agent/api.ts'
 import { isLiveRun, LiveRunStatuses } from '#domain/agent/records.ts'
-import type { Member, SignedIn } from '../core/access.ts'
 import type { Db } from '../core/database.ts'
-import { newId } from '../core/ids.ts'
 import { notFound, type Refusal, refuse } from '../core/refusal.ts'
-import { apart, type Served, type Service, serve, type Transact } from '../core/serve.ts'
+import { apart, type Served, serve, type Transact } from '../core/serve.ts'
 import { signal } from '../core/signals.ts'
-import { sessions, workspaces } from '../core/tables.ts'
+import { type Asked, accept, type Caller, personOf } from './accept.ts'
 import { branch } from './branches.ts'
 import {
   addChat,
-  addMessage,
   chatAmong,
-  chatFor,
   chatsOf,
   historyOf,
   lockChat,
@@ -34,17 +29,12 @@ import {
   toRun,
 } from './conversations.ts'
 import { leavingOf, nextOf, start, topicOf } from './engine.ts'
+import { localRunRoutes } from './local-runs.ts'
 import { cancelPlan, confirmPlan, invoke, type Outcome } from './plans.ts'
 import { changePreferences, preferencesOf } from './preferences.ts'
 import { streamRun } from './stream.ts'
 import { agentChats, agentRuns } from './tables.ts'
 import type { Toolbox, Working } from './tool.ts'
-
-interface Caller {
-  user: SignedIn
-  member: Member
-}
-const personOf = ({ user, member }: Caller): Person => ({ workspaceId: member.workspaceId, userId: user.id })
 
 const workingFor = (db: Db, { user, member, now }: Caller & { now: Date }): Working => ({
   db,
@@ -52,54 +42,6 @@ const workingFor = (db: Db, { user, member, now }: Caller & { now: Date }): Work
   userId: user.id,
   now,
 })
-
-interface Asked extends Caller {
-  body: AgentQuestion
-  service: Service
-  now: Date
-  transact: Transact
-}
-
-/** Stores the question with its run; what is sent twice under one key is asked once. */
-const accept = ({ body, user, member, now, transact }: Asked): Promise<RunRow> =>
-  transact(async (db) => {
-    const person = personOf({ user, member })
-    const [company] = await db.select({ isOn: workspaces.aiFeaturesEnabled }).from(workspaces)
-    if (!company?.isOn) throw refuse(403, 'AI_DISABLED', '当前工作区已关闭 AI 功能，请联系管理员在“AI 配置”中开启')
-    const id = body.idempotency_key ?? newId(now.getTime())
-    const [earlier] = await db.select().from(agentRuns).where(eq(agentRuns.id, id))
-    if (earlier?.userId === person.userId) return earlier
-    if (earlier) throw refuse(409, 'CONFLICT', '这次发送已由其他人使用，请重新发送')
-    const [session] = await db
-      .select({ scopes: sessions.toolScopes })
-      .from(sessions)
-      .where(eq(sessions.id, user.sessionId))
-    const chat = await chatFor(db, person, body, now)
-    const isBusy =
-      (await db.$count(agentRuns, and(eq(agentRuns.chatId, chat.id), inArray(agentRuns.status, LiveRunStatuses)))) > 0
-    const [run] = await db
-      .insert(agentRuns)
-      .values({
-        ...person,
-        id,
-        sessionId: chat.sessionId,
-        chatId: chat.id,
-        question: body,
-        module: body.module ?? 'general',
-        mode: body.runtime_context?.mode ?? 'agent',
-        surface: body.runtime_context?.surface ?? 'workspace',
-        status: isBusy ? 'queued' : 'running',
-        leaseUntil: now,
-        toolScopes: session?.scopes,
-        createdAt: now,
-      })
-      .returning()
-    if (!run) throw new Error('the run was not stored')
-    const { question: content } = body
-    const asked = { ...person, chatId: chat.id, runId: id, role: 'user' as const, content, module: run.module }
-    await addMessage(db, { ...asked, createdAt: now })
-    return run
-  })
 
 function settled({ plan, refusal }: Outcome) {
   if (!refusal) return { action_plan: plan }
@@ -156,7 +98,7 @@ export function agentRoutes(toolbox: Toolbox): Served[] {
   )
   const plans = serve(actionPlans, { confirm, cancel, confirmLocal: confirm, cancelLocal: cancel })
 
-  return [...chat, ...runs, ...tools, ...plans, ...sessionRoutes, ...preferenceRoutes]
+  return [...chat, ...runs, ...localRunRoutes(toolbox), ...tools, ...plans, ...sessionRoutes, ...preferenceRoutes]
 }
 
 interface Deciding extends Caller {

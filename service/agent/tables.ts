@@ -1,9 +1,9 @@
 import { sql } from 'drizzle-orm'
-import { index, integer, jsonb, pgTable, primaryKey, text, uniqueIndex, uuid } from 'drizzle-orm/pg-core'
+import { boolean, index, integer, jsonb, pgTable, primaryKey, text, uniqueIndex, uuid } from 'drizzle-orm/pg-core'
 import type { AgentPreferences, AgentQuestion } from '#domain/agent/api.ts'
 import type { PlanStatus, RiskLevel } from '#domain/agent/plans.ts'
-import type { AgentMode, AgentSurface, ReplyFields, RunAnswer } from '#domain/agent/records.ts'
-import { createdAt, instant, reference, users, workspaceId } from '../core/tables.ts'
+import type { AgentMessage, AgentMode, AgentSurface, ReplyFields, RunAnswer } from '#domain/agent/records.ts'
+import { createdAt, files, instant, reference, users, workspaceId } from '../core/tables.ts'
 
 /** Conversations are their person's alone, whatever else somebody may see in the company. */
 const owner = () =>
@@ -75,6 +75,8 @@ export const agentRuns = pgTable(
     errorMessage: text(),
     /** What the local tool that asked was granted; the run gets no more. */
     toolScopes: text().array(),
+    /** An agent on the person's own machine answers it, and has until the end of the lease to say how. */
+    isLocal: boolean().notNull().default(false),
     /** The process at work on it, and until when it has promised to say so again. */
     holder: uuid(),
     leaseUntil: instant(),
@@ -105,7 +107,7 @@ export const agentMessages = pgTable(
     role: text().$type<'user' | 'assistant'>().notNull(),
     content: text().notNull(),
     module: text().notNull(),
-    fields: jsonb().$type<ReplyFields>().notNull().default({}),
+    fields: jsonb().$type<ReplyFields & Pick<AgentMessage, 'attachments'>>().notNull().default({}),
     /** How it stands is read from the plan itself. */
     planId: uuid(),
     createdAt: createdAt(),
@@ -114,6 +116,22 @@ export const agentMessages = pgTable(
     primaryKey({ columns: [table.workspaceId, table.chatId, table.position] }),
     reference('agent_messages_chat', [table.workspaceId, table.chatId], agentChats).onDelete('cascade'),
     uniqueIndex('agent_messages_once').on(table.workspaceId, table.chatId, table.runId, table.role),
+  ],
+)
+
+/** What a document says, or why it can't be read, for the conversations of the person who sent it. */
+export const agentDocuments = pgTable(
+  'agent_documents',
+  {
+    workspaceId: workspaceId(),
+    userId: owner(),
+    fileId: uuid().notNull(),
+    contents: jsonb().$type<{ text: string } | { problem: string }>().notNull(),
+    createdAt: createdAt(),
+  },
+  (table) => [
+    primaryKey({ columns: [table.workspaceId, table.userId, table.fileId] }),
+    reference('agent_documents_file', [table.workspaceId, table.fileId], files).onDelete('cascade'),
   ],
 )
 

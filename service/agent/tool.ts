@@ -1,5 +1,4 @@
 import { z } from 'zod'
-import type { AgentQuestion } from '#domain/agent/api.ts'
 import type { RiskLevel } from '#domain/agent/plans.ts'
 import type { ReplyFields } from '#domain/agent/records.ts'
 import type { PermissionCode } from '#domain/permissions.ts'
@@ -13,7 +12,7 @@ export interface Working {
   userId: string
   now: Date
   /** The conversation that asks; screens have none. */
-  run?: { id: string; question: AgentQuestion }
+  run?: { id: string }
 }
 
 /** What a tool tells. */

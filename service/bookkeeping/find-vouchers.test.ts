@@ -4,13 +4,14 @@ import { beginningsWith } from './find-vouchers.ts'
 
 it.each([
   ['记-202612-0174', ['记-202612-0174']],
-  ['202612-01', ['记-202612-01']],
+  ['202612-01', ['记-202612-01', '记-202612-0001']],
+  ['174', ['记-202612-174', '记-202612-0174']],
   ['12-0174', ['记-202612-0174']],
   ['0174', ['记-202612-0174']],
   ['2026', ['记-202612-']],
   ['11-0174', []],
   ['办公', []],
-])('of the numbers of December those with “%s” begin with %j', (text, beginnings) =>
+])('of the numbers of December those meant by “%s” begin with %j', (text, beginnings) =>
   expect(beginningsWith(text, '2026-12')).toEqual(beginnings),
 )
 
@@ -41,6 +42,8 @@ it('finds vouchers by any part of their summary or number, also after it was cha
   expect(await find('付', '&end_date=2026-11-30')).toEqual(['支付仓库房租 Q4'])
   expect(await find('10-0001')).toEqual(['支付仓库房租 Q4'])
   expect(await find('0001')).toEqual(['支付快递费', '支付仓库房租 Q4'])
+  await write('Ａ公司 CAFÉ', '2026-09-08')
+  for (const text of ['Ａ公司', 'CAFÉ', 'É', 'caf']) expect(await find(text)).toEqual(['Ａ公司 CAFÉ'])
   expect(await find('房费')).toEqual([])
   // An emoji that was cut in two on its way.
   expect((await write('打车 \ud83d 报销', '2026-12-08')).description).toBe('打车 � 报销')

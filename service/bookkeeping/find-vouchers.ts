@@ -5,21 +5,17 @@ import { contains, startsWith } from '../core/matching.ts'
 import { word } from './numbers.ts'
 import { journalEntries, voucherNumbers, voucherPairs } from './tables.ts'
 
-const pairsOf = (text: string): string[] => {
-  const letters = [...text.toLowerCase()]
-  return [...new Set(letters.slice(1).map((letter, place) => `${letters[place]}${letter}`))]
-}
-
 /** The days whose summaries can hold the text, newest first. */
 async function daysWith(db: Db, text: string): Promise<Day[]> {
-  const pairs = pairsOf(text)
+  const { rows } = await db.execute<{ pair: string }>(sql`select pairs_of(${text}) as pair`)
+  // The last letter of the text can stand before any other.
+  const last = rows.pop()?.pair.slice(0, -1) ?? ''
+  const pairs = [...new Set(rows.map(({ pair }) => pair))]
   const found = await db
     .select({ day: voucherPairs.day })
     .from(voucherPairs)
     .where(
-      pairs.length === 0
-        ? startsWith(voucherPairs.pair, text.toLowerCase())
-        : sql`${voucherPairs.pair} = any(${sql.param(pairs)})`,
+      pairs.length === 0 ? startsWith(voucherPairs.pair, last) : sql`${voucherPairs.pair} = any(${sql.param(pairs)})`,
     )
     .groupBy(voucherPairs.day)
     .having(sql`count(*) >= ${pairs.length}`)
@@ -27,14 +23,14 @@ async function daysWith(db: Db, text: string): Promise<Day[]> {
   return found.map(({ day }) => day)
 }
 
-/** How the numbers of a month begin that hold the text: "0174", "12-01", "记-202612". */
+/** How the numbers of a month begin that are meant by the text: "0174", "174", "12-01", "记-202612". */
 export function beginningsWith(text: string, month: string): string[] {
   const start = `${word}-${month.replace('-', '')}-`
   const serials = [...text].flatMap((_, cut) => {
     const serial = text.slice(cut)
-    return /^\d+$/.test(serial) && start.endsWith(text.slice(0, cut)) ? start + serial : []
+    return /^\d+$/.test(serial) && start.endsWith(text.slice(0, cut)) ? [serial, serial.padStart(4, '0')] : []
   })
-  return start.includes(text) ? [start] : serials
+  return start.includes(text) ? [start] : [...new Set(serials)].map((serial) => start + serial)
 }
 
 /** The newest on each of these days whose summary holds the text. */
@@ -66,8 +62,9 @@ async function numbersWith(db: Db, text: string, where: SQL, most: number): Prom
 }
 
 /**
- * Finds vouchers whose number or summary holds the text, among them the newest that so many places take. It reads only
- * the days that can have them: an index can't look into texts, because of the policies that keep companies apart.
+ * Finds vouchers whose summary holds the text or whose number is meant by it, among them the newest that so many places
+ * take. It reads only the days that can have them: an index can't look into texts, because of the policies that keep
+ * companies apart.
  */
 export async function vouchersWith(db: Db, text: string, where: SQL | undefined, most: number): Promise<string[]> {
   const narrowed = where ?? sql`true`

@@ -33,12 +33,17 @@ create or replace trigger journal_entries_updated after update on journal_entrie
 create or replace trigger journal_entries_deleted after delete on journal_entries
   referencing old table as erased for each statement execute function count_journal_entries();
 
+-- Every two neighbouring letters of a text, in their order; the last stands before a blank. Searches ask for them too:
+-- which capital letters have small ones depends on the database.
+create or replace function pairs_of(words text) returns setof text language sql immutable as $$
+  select substr(lower(words) || ' ', place, 2) from generate_series(1, char_length(words)) place
+$$;
+
 -- Keeps voucher_pairs in step with the summaries. In one order, too.
 create or replace function pair_journal_entries() returns trigger language plpgsql as $$
 begin
   insert into voucher_pairs (workspace_id, pair, day)
-  select distinct workspace_id, substr(lower(description) || ' ', place, 2), entry_date
-  from written, generate_series(1, char_length(description)) place order by 1, 2, 3
+  select distinct workspace_id, pair, entry_date from written, pairs_of(description) pair order by 1, 2, 3
   on conflict do nothing;
   return null;
 end $$;
@@ -48,8 +53,8 @@ create or replace trigger journal_entries_paired after insert on journal_entries
 create or replace function pair_changed_entries() returns trigger language plpgsql as $$
 begin
   insert into voucher_pairs (workspace_id, pair, day)
-  select distinct written.workspace_id, substr(lower(written.description) || ' ', place, 2), written.entry_date
-  from written join erased using (workspace_id, id), generate_series(1, char_length(written.description)) place
+  select distinct written.workspace_id, pair, written.entry_date
+  from written join erased using (workspace_id, id), pairs_of(written.description) pair
   where (written.description, written.entry_date) is distinct from (erased.description, erased.entry_date)
   order by 1, 2, 3
   on conflict do nothing;

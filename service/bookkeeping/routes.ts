@@ -4,7 +4,6 @@ import { toDecimal } from '#domain/money.ts'
 import type { Member, SignedIn } from '../core/access.ts'
 import { type Act, changedValues } from '../core/audit.ts'
 import type { Db } from '../core/database.ts'
-import { linkFiles } from '../core/files.ts'
 import { existingId } from '../core/refusal.ts'
 import { serve } from '../core/serve.ts'
 import {
@@ -21,7 +20,7 @@ import { listEntries, readEntry } from './read-entries.ts'
 import { reverseVoucher } from './reversal.ts'
 import { moveVoucher } from './steps.ts'
 import './tell-reviewers.ts'
-import { authorOf, changeVoucher, removeVoucher, voucherFiles, writeVoucher } from './vouchers.ts'
+import { authorOf, changeVoucher, linkPapers, removeVoucher, writeVoucher } from './vouchers.ts'
 
 const act = (action: string, entry: JournalEntry): Act => ({
   action,
@@ -97,9 +96,7 @@ export const journalEntryRoutes = serve(journalEntries, {
   one: ({ params, db }) => readEntry(db, params.id),
   create: async ({ body, db, user, member, now, record }) => {
     const entry = await writeVoucher(db, authorOf({ user, member }), body, { source: 'manual' }, now)
-    if (body.attachment_urls.length > 0) {
-      await linkFiles(db, { user, member }, voucherFiles, entry.id, body.attachment_urls)
-    }
+    await linkPapers(db, { user, member }, entry)
     record(act('create', entry))
     return entry
   },

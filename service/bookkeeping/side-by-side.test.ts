@@ -100,6 +100,7 @@ it('lets nobody approve what could no longer be posted', async () => {
 
 it('opens the new year by itself, and none that was only mistyped', async () => {
   house.clock.now = new Date('2026-12-31T15:58:00Z')
+  const { workspaceId: broken } = await house.owner()
   const [early, late, overseas] = [await house.owner(), await house.owner(), await house.owner('US')]
   expect((await save(early, '2027-01-02')).body.code).toBe('JOURNAL_ENTRY_PERIOD_NOT_INITIALIZED')
   house.clock.now = new Date('2026-12-31T16:01:00Z')
@@ -107,6 +108,8 @@ it('opens the new year by itself, and none that was only mistyped', async () => 
   expect(new Set(first.map(({ body }) => body.entry_number)).size).toBe(20)
   expect((await save(early, '2028-01-02')).body.code).toBe('JOURNAL_ENTRY_PERIOD_NOT_INITIALIZED')
   expect((await save(overseas, '2027-01-02')).body.code).toBe('JOURNAL_ENTRY_PERIOD_NOT_INITIALIZED')
+  // Whose year can't be opened keeps nobody else from theirs.
+  await house.superuser.query(`alter table accounting_periods add check (workspace_id <> '${broken}' or year < 2027)`)
   await runJobsDue(house.service, jobs)
   const years = (await house.request('GET /api/accounting-periods?year=2027', late)).body
   expect(years.length).toBeGreaterThan(0)

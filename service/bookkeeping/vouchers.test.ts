@@ -1,4 +1,5 @@
 import { describe, expect, it } from 'vitest'
+import { longestDescription } from '#domain/bookkeeping/api.ts'
 import { type Caller, openHouse, voucherOf } from '../testing/house.ts'
 
 const house = await openHouse()
@@ -223,6 +224,18 @@ it('is unposted or reversed, never both, when two people are at it', async () =>
     const answers = await Promise.all(['reverse', 'unpost'].map((act) => house.request(`POST ${at}/${act}`, company)))
     expect(answers.map(({ status }) => status).sort()).toEqual([200, 409])
   }
+})
+
+it('is reversed with a sound summary when an emoji would stand across its end', async () => {
+  const company = await house.owner()
+  const { at } = await voucherAt(company, [...allTheWay])
+  const beginning = '冲销 记-202612-0001：'
+  const kept = '餐'.repeat(longestDescription - beginning.length - 1)
+  await house.superuser.query('update journal_entries set description = $2 where workspace_id = $1', [
+    company.workspaceId,
+    `${kept}🍜🍜`,
+  ])
+  expect((await house.request(`POST ${at}/reverse`, company)).body.description).toBe(beginning + kept)
 })
 
 describe('a closed period', () => {

@@ -11,7 +11,7 @@ import { monthOf } from '#domain/dates.ts'
 import { can, type Member, type SignedIn } from '../core/access.ts'
 import { clashesWith, type Db } from '../core/database.ts'
 import { announce } from '../core/events.ts'
-import { fileHolder } from '../core/files.ts'
+import { type FileReader, fileHolder, linkFiles } from '../core/files.ts'
 import { newId } from '../core/ids.ts'
 import { insertRows } from '../core/insert-rows.ts'
 import { existingId, notFound, type Refusal, refuse } from '../core/refusal.ts'
@@ -20,8 +20,6 @@ import { giveBackNumber, holdNumbers, takeNumber } from './numbers.ts'
 import { readEntry } from './read-entries.ts'
 import { journalEntries, journalEntryLines } from './tables.ts'
 import { type CheckedVoucher, checkVoucher, type VoucherContent } from './voucher-content.ts'
-
-export const voucherFiles = fileHolder('journal_entry', ({ member }) => can(member, 'entries:view'))
 
 export interface Author {
   workspaceId: string
@@ -39,6 +37,14 @@ export interface Voucher extends VoucherContent {
   attachment_urls?: string[]
   bank_transaction_id?: string | undefined
   invoice_id?: string | undefined
+}
+
+const papers = fileHolder('journal_entry', ({ member }) => can(member, 'entries:view'))
+
+/** With that, whoever may see the voucher may open its files. */
+export async function linkPapers(db: Db, reader: FileReader, entry: JournalEntry): Promise<void> {
+  const { id, attachment_urls: addresses } = entry
+  if (addresses.length > 0) await linkFiles(db, reader, papers, id, addresses)
 }
 
 const insertLines = (db: Db, workspaceId: string, entryId: string, lines: CheckedVoucher['lines']) =>

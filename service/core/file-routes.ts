@@ -1,7 +1,7 @@
 import { open } from 'node:fs/promises'
 import { Readable } from 'node:stream'
 import { isFileBucket, storage } from '#domain/files.ts'
-import { addressOf, type FileRow, findFile, mayOpen, pathOf } from './files.ts'
+import { addressOf, describeFile, type FileRow, findFile, mayOpen, pathOf } from './files.ts'
 import { ReceivedFile } from './receive-form.ts'
 import { refuse } from './refusal.ts'
 import { apart, serve } from './serve.ts'
@@ -18,9 +18,7 @@ export const fileRoutes = serve(storage, {
     const title = file.name.normalize().slice(-200) || '未命名文件'
     const { workspaceId } = member
     const kept = { workspaceId, createdBy: user.id, bucket, title, received: file }
-    const stored = await storeFile(transact, service.settings, kept, now)
-    const { id, sha256, type, size } = stored
-    return { url: addressOf(stored), fileId: id, sha256, name: title, mimeType: type, sizeBytes: size }
+    return describeFile(await storeFile(transact, service.settings, kept, now))
   }),
 
   open: async ({ body, db, user, member, service, http, now }) => {

@@ -1,7 +1,7 @@
 import { rm } from 'node:fs/promises'
 import { join } from 'node:path'
 import { and, eq, inArray } from 'drizzle-orm'
-import { isFileBucket } from '#domain/files.ts'
+import { isFileBucket, type StoredFile } from '#domain/files.ts'
 import { can, type Member } from './access.ts'
 import type { Db } from './database.ts'
 import { insertRows } from './insert-rows.ts'
@@ -21,12 +21,17 @@ export const pathOf = (settings: Settings, { workspaceId, name }: FileRow): stri
 
 export const addressOf = ({ bucket, name }: Pick<FileRow, 'bucket' | 'name'>): string => `/uploads/${bucket}/${name}`
 
-interface Reader {
+export const describeFile = (file: FileRow): StoredFile => {
+  const { id, sha256, title, type, size } = file
+  return { url: addressOf(file), fileId: id, sha256, name: title, mimeType: type, sizeBytes: size }
+}
+
+export interface FileReader {
   user: { id: string }
   member: Member
 }
 
-type MayView = (viewer: Reader & { db: Db; recordId: string }) => boolean | Promise<boolean>
+type MayView = (viewer: FileReader & { db: Db; recordId: string }) => boolean | Promise<boolean>
 
 /** A kind of record that files can belong to. */
 export interface FileHolder {
@@ -40,7 +45,7 @@ export function fileHolder(kind: string, mayView: MayView): FileHolder {
   return { kind }
 }
 
-export async function mayOpen(db: Db, reader: Reader, file: FileRow): Promise<boolean> {
+export async function mayOpen(db: Db, reader: FileReader, file: FileRow): Promise<boolean> {
   if (file.createdBy === reader.user.id || can(reader.member, 'storage:access')) return true
   const links = await db.select().from(fileLinks).where(eq(fileLinks.fileId, file.id))
   for (const { kind, recordId } of links) {
@@ -81,7 +86,7 @@ function decoded(path: string): string {
  */
 export async function linkFiles(
   db: Db,
-  reader: Reader,
+  reader: FileReader,
   { kind }: FileHolder,
   recordId: string,
   addresses: string[],

@@ -10,6 +10,7 @@ import { LARGEST_FILE } from '#domain/files.ts'
 import { newId } from './ids.ts'
 import { Refusal, refuse } from './refusal.ts'
 import type { Settings } from './settings.ts'
+import { turns } from './turns.ts'
 
 /** A file that stands on the disk until somebody keeps it. */
 export class ReceivedFile extends File {
@@ -34,22 +35,8 @@ export interface ReceivedForm {
 
 const folderOf = ({ DATA_DIR }: Settings): string => join(DATA_DIR, 'files', 'incoming')
 
-const atOnce = 8
-const waiting: (() => void)[] = []
-let underWay = 0
-
 /** Each of the others waits before its first byte is read. */
-async function inTurn<T>(work: () => Promise<T>): Promise<T> {
-  if (underWay >= atOnce) await new Promise<void>((begin) => waiting.push(begin))
-  else underWay += 1
-  try {
-    return await work()
-  } finally {
-    const next = waiting.shift()
-    if (next) next()
-    else underWay -= 1
-  }
-}
+const inTurn = turns(8)
 
 const tooLarge = () => refuse(413, 'TOO_LARGE', '文件不能超过 50MB，请压缩或拆分后重试')
 const unreadable = () => refuse(422, 'VALIDATION_ERROR', '没有收到文件，请重新选择后上传')

@@ -25,7 +25,8 @@ const queryAccounts = tool({
     const lines = balances
       .slice(0, shown)
       .map(({ code, name, side, balance }) => `- ${code} ${name}：${side} ${balance}`)
-    return { data: { accounts: balances }, text: lines.join('\n') || '没有符合条件且有余额的科目。' }
+    const more = balances.length > shown ? `\n共 ${balances.length} 个科目，以上是前 ${shown} 个。` : ''
+    return { data: { accounts: balances }, text: lines.join('\n') + more || '没有符合条件且有余额的科目。' }
   },
 })
 

@@ -91,7 +91,7 @@ it.each<[string, (owner: Required<Caller>) => Promise<unknown>]>([
     await expect
       .poll(async () => isDone || (await house.superuser.query(isWaiting)).rowCount, { timeout: 10_000 })
       .toBeTruthy()
-    await db.update(accountingPeriods).set({ status: 'closed' }).where(eq(accountingPeriods.quarter, 4))
+    await db.update(accountingPeriods).set({ status: 'closed' }).where(eq(accountingPeriods.periodType, 'quarter'))
   })
   expect(await changing).toMatchObject({ status: 200 })
   const { body } = await house.request('GET /api/accounting-periods?year=2026&month=12', owner)

@@ -1,0 +1,139 @@
+import { and, desc, eq, gt, inArray, lte, max, sql } from 'drizzle-orm'
+import type { StoredFile } from '#domain/files.ts'
+import type { ModelMessage } from '../ai/index.ts'
+import { memberNow } from '../core/access.ts'
+import type { Db } from '../core/database.ts'
+import {
+  describeFile,
+  type FileReader,
+  type FileRow,
+  fileHolder,
+  findFile,
+  linkFiles,
+  mayOpen,
+  pathOf,
+} from '../core/files.ts'
+import type { Service, Transact } from '../core/serve.ts'
+import type { RunRow } from './conversations.ts'
+import { type Contents, readDocument, shortened } from './documents/read-document.ts'
+import { actionPlans, agentDocuments, agentMessages, agentRuns } from './tables.ts'
+
+/** What somebody sent to the assistant opens for them alone. */
+const questionFiles = fileHolder('agent_question', async ({ db, user, recordId }) => {
+  const own = and(eq(agentMessages.userId, user.id), eq(agentMessages.runId, recordId))
+  return (await db.$count(agentMessages, own)) > 0
+})
+
+/** Ties files to the question that brings them; refused where one isn't open to whoever asks. */
+export async function takeFiles(db: Db, reader: FileReader, runId: string, addresses: string[]): Promise<StoredFile[]> {
+  if (addresses.length === 0) return []
+  await linkFiles(db, reader, questionFiles, runId, addresses)
+  const files: StoredFile[] = []
+  for (const address of new Set(addresses)) {
+    const file = await findFile(db, address)
+    if (file) files.push(describeFile(file))
+  }
+  return files
+}
+
+type Sent = { name: string } & Contents
+/** What was sent along in a conversation, by address. */
+export type Materials = ReadonlyMap<string, Sent>
+
+const mostFiles = 10
+/** Some sixty thousand characters leave every model room for its work. */
+const mostText = 60_000
+
+/** Reads the newest files of the run's conversation, with the rights that its person has now. */
+export async function readMaterials(service: Service, transact: Transact, run: RunRow): Promise<Materials> {
+  const { workspaceId, userId, toolScopes: scopes, chatId } = run
+  const found = await transact(async (db) => {
+    const messages = await db
+      .select({ fields: agentMessages.fields })
+      .from(agentMessages)
+      .where(and(eq(agentMessages.chatId, chatId), sql`${agentMessages.fields} -> 'attachments' is not null`))
+      .orderBy(desc(agentMessages.position))
+      .limit(mostFiles)
+    const sent = messages.flatMap(({ fields }) => fields.attachments ?? []).slice(0, mostFiles)
+    if (sent.length === 0) return []
+    const member = await memberNow(db, { userId, workspaceId, scopes, now: service.now() })
+    const files: { url: string; name: string; file: FileRow | undefined }[] = []
+    for (const { url, name } of sent) {
+      const file = await findFile(db, url)
+      files.push({
+        url,
+        name,
+        file: file && (await mayOpen(db, { user: { id: userId }, member }, file)) ? file : undefined,
+      })
+    }
+    return files
+  })
+  const contents = await Promise.all(
+    found.map(({ file }) => (file ? read(service, transact, userId, file) : { problem: '文件已被删除或您已无权查看' })),
+  )
+  let left = mostText
+  const materials = new Map<string, Sent>()
+  for (const [index, { url, name }] of found.entries()) {
+    const sent = contents[index] as Contents
+    if ('text' in sent) {
+      materials.set(url, { name, text: shortened(sent.text, left) })
+      left = Math.max(0, left - sent.text.length)
+    } else materials.set(url, { name, ...sent })
+  }
+  return materials
+}
+
+/** Each document is opened once, however often its conversation comes back to it. */
+async function read({ settings, now }: Service, transact: Transact, userId: string, file: FileRow): Promise<Contents> {
+  const { workspaceId, id: fileId } = file
+  const [kept] = await transact((db) =>
+    db
+      .select({ contents: agentDocuments.contents })
+      .from(agentDocuments)
+      .where(and(eq(agentDocuments.userId, userId), eq(agentDocuments.fileId, fileId))),
+  )
+  if (kept) return kept.contents
+  const contents = await readDocument(pathOf(settings, file), file.type)
+  if ('picture' in contents) return contents
+  const row = { workspaceId, userId, fileId, contents, createdAt: now() }
+  await transact((db) => db.insert(agentDocuments).values(row).onConflictDoNothing())
+  return contents
+}
+
+export const fileMark = '【附件资料】'
+
+/** What stands in a file is material; it comes as a message of its own, before the words of the person. */
+export const materialMessages = (sent: readonly StoredFile[] = [], materials: Materials): ModelMessage[] =>
+  sent.flatMap(({ url }): ModelMessage[] => {
+    const material = materials.get(url)
+    if (!material) return []
+    const head = `${fileMark}${material.name}\n`
+    if ('picture' in material) return [{ role: 'user', content: `${head}（图片）`, images: [material.picture] }]
+    return [
+      { role: 'user', content: head + ('text' in material ? material.text : `（无法读取：${material.problem}）`) },
+    ]
+  })
+
+/** What was sent in the run's conversation since the last plan was carried out: the papers of the next voucher. */
+export async function papersOf(db: Db, run: { id: string }): Promise<StoredFile[]> {
+  const ofRun = and(eq(agentMessages.runId, agentRuns.id), eq(agentMessages.chatId, agentRuns.chatId))
+  const [asked] = await db
+    .select({ chatId: agentMessages.chatId, position: agentMessages.position })
+    .from(agentRuns)
+    .innerJoin(agentMessages, and(ofRun, eq(agentMessages.role, 'user')))
+    .where(eq(agentRuns.id, run.id))
+  if (!asked) return []
+  const ofChat = eq(agentMessages.chatId, asked.chatId)
+  const done = db.select({ id: actionPlans.id }).from(actionPlans).where(eq(actionPlans.status, 'completed'))
+  const [last] = await db
+    .select({ position: max(agentMessages.position) })
+    .from(agentMessages)
+    .where(and(ofChat, inArray(agentMessages.planId, done)))
+  const messages = await db
+    .select({ fields: agentMessages.fields })
+    .from(agentMessages)
+    .where(and(ofChat, gt(agentMessages.position, last?.position ?? 0), lte(agentMessages.position, asked.position)))
+    .orderBy(agentMessages.position)
+  const files = messages.flatMap(({ fields }) => fields.attachments ?? [])
+  return [...new Map(files.map((file) => [file.url, file])).values()]
+}

@@ -1,0 +1,105 @@
+import { SaxesParser } from 'saxes'
+import { z } from 'zod'
+import { isDay } from '#domain/dates.ts'
+import { parseAmount, sumOf, toDecimal } from '#domain/money.ts'
+
+const Party = z.object({ name: z.string(), tax_number: z.string() })
+
+/** What a mainland electronic invoice says, as it stands there. */
+export const ElectronicInvoice = z.object({
+  document: z.literal('electronic_invoice'),
+  number: z.string(),
+  /** 增值税专用发票 or 普通发票. */
+  kind: z.string(),
+  issue_date: z.string(),
+  seller: Party,
+  buyer: Party,
+  items: z.array(z.object({ name: z.string(), amount: z.string(), tax_rate: z.string(), tax: z.string() })),
+  amount: z.string(),
+  tax: z.string(),
+  total: z.string(),
+  remarks: z.string(),
+})
+export type ElectronicInvoice = z.output<typeof ElectronicInvoice>
+
+interface Element {
+  name: string
+  text: string
+  children: Element[]
+}
+
+const deepest = 50
+
+/** Entities of the file's own making are never unfolded. */
+function parse(xml: string): Element {
+  const root: Element = { name: '', text: '', children: [] }
+  const open = [root]
+  const parser = new SaxesParser()
+  parser.on('error', (error) => {
+    throw error
+  })
+  parser.on('opentag', ({ name }) => {
+    const element: Element = { name, text: '', children: [] }
+    open.at(-1)?.children.push(element)
+    if (open.push(element) > deepest) throw new Error('nested too deeply')
+  })
+  const take = (text: string) => {
+    const element = open.at(-1)
+    if (element) element.text += text
+  }
+  parser.on('text', take)
+  parser.on('cdata', take)
+  parser.on('closetag', () => void open.pop())
+  parser.write(xml).close()
+  return root
+}
+
+/** The first element along a path, wherever the path begins. */
+function find(element: Element | undefined, [name, ...rest]: string[]): Element | undefined {
+  if (!element || name === undefined) return element
+  for (const child of element.children) {
+    const found = child.name === name ? find(child, rest) : find(child, [name, ...rest])
+    if (found) return found
+  }
+  return undefined
+}
+
+const textAt = (element: Element | undefined, path: string): string => find(element, path.split('/'))?.text.trim() ?? ''
+
+/** Undefined for XML of any other kind, and for an invoice whose sums don't add up. */
+export function readElectronicInvoice(xml: string): ElectronicInvoice | undefined {
+  const root = find(parse(xml), ['EInvoice'])
+  const data = find(root, ['EInvoiceData'])
+  if (!root || !data) return undefined
+  const party = (side: 'Seller' | 'Buyer') => ({
+    name: textAt(data, `${side}Information/${side}Name`),
+    tax_number: textAt(data, `${side}Information/${side}IdNum`),
+  })
+  const invoice = {
+    document: 'electronic_invoice' as const,
+    number: textAt(root, 'TaxSupervisionInfo/InvoiceNumber'),
+    kind: textAt(root, 'GeneralOrSpecialVAT/LabelName') || textAt(root, 'EInvoiceType/LabelName'),
+    issue_date: (textAt(root, 'TaxSupervisionInfo/IssueTime') || textAt(data, 'BasicInformation/RequestTime')).slice(
+      0,
+      10,
+    ),
+    seller: party('Seller'),
+    buyer: party('Buyer'),
+    items: data.children
+      .filter(({ name }) => name === 'IssuItemInformation')
+      .map((item) => ({
+        name: textAt(item, 'ItemName'),
+        amount: textAt(item, 'Amount'),
+        tax_rate: textAt(item, 'TaxRate'),
+        tax: textAt(item, 'ComTaxAm'),
+      })),
+    amount: textAt(data, 'BasicInformation/TotalAmWithoutTax'),
+    tax: textAt(data, 'BasicInformation/TotalTaxAm'),
+    total: textAt(data, 'BasicInformation/TotalTax-includedAmount'),
+    remarks: textAt(data, 'AdditionalInformation/Remark'),
+  }
+  const [amount, tax, total] = [invoice.amount, invoice.tax || '0', invoice.total].map((text) => parseAmount(text))
+  if (amount === undefined || tax === undefined || total === undefined) return undefined
+  if (!isDay(invoice.issue_date) || sumOf([amount, tax]) !== total) return undefined
+  return { ...invoice, amount: toDecimal(amount), tax: toDecimal(tax), total: toDecimal(total) }
+}

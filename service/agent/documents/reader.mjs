@@ -1,0 +1,160 @@
+/*
+ * A process of its own, which `read-document.ts` starts for each document: whatever a hostile one does to it, the service
+ * goes on. It is plain JavaScript, because compiling the libraries on the way in would take longer than the reading.
+ */
+import { readFile } from 'node:fs/promises'
+import { createRequire } from 'node:module'
+import { dirname, join } from 'node:path'
+import { Worker } from 'node:worker_threads'
+
+/** Far more than anybody is told. */
+const longestText = 1_000_000
+const mostPages = 60
+const mostMemory = 700 * 1024 * 1024
+const patience = 30_000
+
+// What is unpacked stands outside of the heap, whose size alone can be limited, so a thread watches the whole.
+const watch = `
+  const end = () => process.kill(process.pid, 'SIGKILL')
+  setInterval(() => process.memoryUsage.rss() > ${mostMemory} && end(), 20)
+  setTimeout(end, ${patience})`
+new Worker(watch, { eval: true }).unref()
+
+class Unreadable extends Error {}
+
+const openXml = 'application/vnd.openxmlformats-officedocument.'
+const readers = {
+  'application/pdf': pdfText,
+  [`${openXml}wordprocessingml.document`]: wordText,
+  [`${openXml}spreadsheetml.sheet`]: workbookText,
+  'text/csv': csvText,
+  'application/xml': decoded,
+  'text/xml': decoded,
+  'text/plain': decoded,
+  'text/markdown': decoded,
+  'application/json': decoded,
+}
+
+process.once('disconnect', () => process.exit())
+process.once('message', async ({ path, type }) => process.send(await contentsOf(path, type)))
+
+async function contentsOf(path, type) {
+  if (type.startsWith('image/') && type !== 'image/svg+xml') return pictureIn(path)
+  const read = readers[type]
+  if (!read) return { problem: problemOfType(type) }
+  try {
+    const text = (await read(await readFile(path))).replaceAll('\0', '').trim().slice(0, longestText)
+    return text ? { text } : { problem: '文件中没有文字，扫描件请以图片上传' }
+  } catch (error) {
+    return { problem: error instanceof Unreadable ? error.message : '文件已损坏，请重新导出后上传' }
+  }
+}
+
+function problemOfType(type) {
+  if (['application/msword', 'application/vnd.ms-excel', 'application/x-cfb'].includes(type)) {
+    return '旧版 Office 或加密的文件无法读取，请去掉密码并另存为 .docx 或 .xlsx 后上传'
+  }
+  return '无法读取这种文件，请转换为 PDF、Word、Excel、CSV 或图片后上传'
+}
+
+/** Small enough for a model, the right way up, and drawn anew. */
+async function pictureIn(path) {
+  const { default: sharp } = await import('sharp')
+  try {
+    const picture = sharp(path, { limitInputPixels: 64_000_000 }).rotate()
+    const size = { width: 1600, height: 1600, fit: 'inside', withoutEnlargement: true }
+    const drawn = await picture.resize(size).flatten({ background: 'white' }).jpeg({ quality: 85 }).toBuffer()
+    return { picture: `data:image/jpeg;base64,${drawn.toString('base64')}` }
+  } catch {
+    return { problem: '无法读取这张图片，请换成 JPG 或 PNG 后上传' }
+  }
+}
+
+/** Spreadsheet programs in China save in GB 18030 unless they are told otherwise. */
+function decoded(file) {
+  const beginning = file.subarray(0, longestText * 4)
+  if (beginning[0] === 0xff && beginning[1] === 0xfe) return new TextDecoder('utf-16le').decode(beginning)
+  try {
+    // Where the end is cut in the middle of a character, what stands before it is still whole.
+    return new TextDecoder('utf-8', { fatal: true }).decode(beginning, { stream: true })
+  } catch {
+    return new TextDecoder('gb18030').decode(beginning, { stream: true })
+  }
+}
+
+async function wordText(buffer) {
+  const { default: mammoth } = await import('mammoth')
+  return (await mammoth.extractRawText({ buffer })).value
+}
+
+async function csvText(file) {
+  const { default: papaparse } = await import('papaparse')
+  return tableText(papaparse.parse(decoded(file)).data)
+}
+
+async function workbookText(file) {
+  const { default: readWorkbook } = await import('read-excel-file/node')
+  // 19.99 stands in the file as 19.989999999999998.
+  const parseNumber = (text) => String(Number(Number(text).toPrecision(15)))
+  const sheets = await readWorkbook(file, { parseNumber })
+  return sheets.map(({ sheet, data }) => `【${sheet}】\n${tableText(data)}`).join('\n\n')
+}
+
+/** Cells stand apart by a sign that no figure holds: "12,100.00" must stay one amount. */
+const tableText = (rows) =>
+  rows
+    .map((cells) => cells.map(cellText))
+    .filter((cells) => cells.some(Boolean))
+    .map((cells) => cells.join(' | '))
+    .join('\n')
+
+const cellText = (cell) =>
+  cell instanceof Date ? cell.toISOString().replace(/T00:00:00.*|\.\d+Z$/, '') : String(cell ?? '').trim()
+
+async function pdfText(file) {
+  const { getDocument } = await import('pdfjs-dist/legacy/build/pdf.min.mjs')
+  const library = dirname(createRequire(import.meta.url).resolve('pdfjs-dist/package.json'))
+  const task = getDocument({
+    data: new Uint8Array(file),
+    // Without these a Chinese PDF that leaves out its font reads as empty.
+    cMapUrl: join(library, 'cmaps/'),
+    cMapPacked: true,
+    standardFontDataUrl: join(library, 'standard_fonts/'),
+    isEvalSupported: false,
+    verbosity: 0,
+  })
+  const document = await task.promise.catch((error) => {
+    throw error.name === 'PasswordException' ? new Unreadable('文件有密码保护，请去掉密码后重新上传') : error
+  })
+  const pages = []
+  for (let number = 1; number <= Math.min(document.numPages, mostPages); number++) {
+    const { items } = await (await document.getPage(number)).getTextContent()
+    pages.push(linesOf(items.filter(({ str }) => str?.trim())))
+  }
+  return pages.join('\n\n')
+}
+
+const left = ({ transform }) => transform[4]
+const height = ({ transform }) => transform[5]
+
+/** Invoices and statements are drawn in any order; people read them line by line. */
+function linesOf(pieces) {
+  const lines = []
+  for (const piece of pieces.sort((one, other) => height(other) - height(one))) {
+    const line = lines.at(-1)
+    if (line && height(line[0]) - height(piece) < Math.max(piece.height, 4) / 2) line.push(piece)
+    else lines.push([piece])
+  }
+  return lines.map((line) => joined(line.sort((one, other) => left(one) - left(other)))).join('\n')
+}
+
+function joined(pieces) {
+  let text = ''
+  let end = 0
+  for (const piece of pieces) {
+    if (text && left(piece) - end > piece.height / 4) text += ' '
+    text += piece.str
+    end = left(piece) + piece.width
+  }
+  return text
+}

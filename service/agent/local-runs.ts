@@ -1,0 +1,89 @@
+import { createHmac, timingSafeEqual } from 'node:crypto'
+import { and, eq } from 'drizzle-orm'
+import { type LocalOutcome, localRuns } from '#domain/agent/local-runs.ts'
+import type { RunAnswer } from '#domain/agent/records.ts'
+import type { ModelMessage } from '../ai/index.ts'
+import type { Db } from '../core/database.ts'
+import { existingId, notFound, refuse } from '../core/refusal.ts'
+import { apart, type Served, serve, type Transact } from '../core/serve.ts'
+import type { Settings } from '../core/settings.ts'
+import { workspaces } from '../core/tables.ts'
+import { accept } from './accept.ts'
+import { readMaterials } from './attachments.ts'
+import type { RunRow } from './conversations.ts'
+import { type Ending, end, isRun, start, toolsFor } from './engine.ts'
+import { plansOf } from './plans.ts'
+import { openingOf } from './prompt.ts'
+import { agentRuns } from './tables.ts'
+import type { Toolbox } from './tool.ts'
+
+/** Long enough for a machine that was without a network for a day. */
+const lease = 24 * 3_600_000
+
+/** Made from the run, so that an admission whose answer was lost can be repeated. */
+const secretOf = ({ workspaceId, id }: RunRow, { TOKEN_SECRET }: Settings): string =>
+  createHmac('sha256', TOKEN_SECRET).update(`local run ${workspaceId} ${id}`).digest('base64url')
+
+const isSecretOf = (run: RunRow, settings: Settings, given: string): boolean => {
+  const [right, told] = [secretOf(run, settings), given].map((secret) => Buffer.from(secret))
+  return right?.length === told?.length && !!right && !!told && timingSafeEqual(right, told)
+}
+
+const isSaid = (message: ModelMessage): message is Exclude<ModelMessage, { role: 'tool' }> => message.role !== 'tool'
+
+async function runNamed(db: Db, id: string): Promise<RunRow> {
+  const [run] = await db
+    .select()
+    .from(agentRuns)
+    .where(and(eq(agentRuns.id, existingId(id, '任务')), eq(agentRuns.isLocal, true)))
+  if (!run) throw notFound('任务')
+  return run
+}
+
+/** The plan is told as the database has it, whatever the agent says of it. */
+async function endingOf(db: Db, run: RunRow, outcome: LocalOutcome, now: Date): Promise<Ending> {
+  const { status, answer = '', error } = outcome
+  if (status === 'cancelled') return { status, cancelledAt: now }
+  if (status === 'failed')
+    return { status, errorCode: 'LOCAL_AGENT_FAILED', errorMessage: error || '本机执行失败，请重试' }
+  const id = outcome.action_plan_id
+  const plan = id ? (await plansOf(db, run.userId, [id], now)).get(id) : undefined
+  const told: RunAnswer = { answer, module: run.module, ...(plan && { action_plan: plan }) }
+  return { status, answer: told }
+}
+
+export const localRunRoutes = (toolbox: Toolbox): Served[] =>
+  serve(localRuns, {
+    admit: apart(async ({ service, transact, now, ...asked }) => {
+      const run = await accept({ ...asked, now, transact }, new Date(now.getTime() + lease))
+      const materials = await readMaterials(service, transact, run)
+      return transact(async (db) => {
+        const [company] = await db.select({ profile: workspaces.jurisdictionProfile }).from(workspaces)
+        const isChat = run.module === 'general'
+        const said = isChat ? (await openingOf(db, run, materials, now)).slice(0, -1) : []
+        return {
+          run_id: run.id,
+          session_id: run.sessionId,
+          chat_id: run.chatId,
+          jurisdiction: company?.profile.jurisdiction ?? 'CN',
+          lease_expires_at: run.leaseUntil?.toISOString() ?? '',
+          secret: secretOf(run, service.settings),
+          messages: said.filter(isSaid).map(({ role, content }) => ({ role, content })),
+          tools: isChat ? await toolsFor(db, toolbox, run, now) : [],
+        }
+      })
+    }),
+
+    outcome: apart(async ({ params, body, service, now }) => {
+      const transact: Transact = (inside) => service.database.transact({ workspaceId: body.workspace_id }, inside)
+      const run = await transact((db) => runNamed(db, params.id))
+      if (!isSecretOf(run, service.settings, body.secret)) throw notFound('任务')
+      const ending = await transact((db) => endingOf(db, run, body, now))
+      const next = await end(service, run, and(isRun(run), eq(agentRuns.isLocal, true)), ending)
+      if (next) start(service, toolbox, next)
+      const { status, answer, errorMessage } = await transact((db) => runNamed(db, params.id))
+      if (status === 'queued' || status === 'running')
+        throw refuse(503, 'OUTCOME_NOT_STORED', '暂时无法保存结果，请稍后重试')
+      return { status, answer: answer?.answer ?? null, error: errorMessage }
+    }),
+  })

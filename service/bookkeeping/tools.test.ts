@@ -1,0 +1,28 @@
+import { expect, it } from 'vitest'
+import type { Member } from '../core/access.ts'
+import { openHouse, voucherOf } from '../testing/house.ts'
+import { bookkeepingTools } from './tools.ts'
+
+it('tells how many vouchers there are, but not of those that a search leaves out', async () => {
+  const house = await openHouse()
+  const owner = await house.owner()
+  const voucher = await voucherOf(house, owner, [
+    ['1122', '1.00', ''],
+    ['5001', '', '1.00'],
+  ])
+  const summaries = ['支付房租', ...Array(21).fill('支付快递费')]
+  await Promise.all(
+    summaries.map((description) => house.request('POST /api/journal-entries', owner, { ...voucher, description })),
+  )
+  const ask = (input: object) =>
+    house.database.transact(owner, async (db) => {
+      const query = bookkeepingTools.find(({ name }) => name === 'journal_entries.query')
+      if (query?.risk !== 'read') throw new Error('there is no such tool')
+      return query.read({ db, input, member: {} as Member, userId: owner.id, now: house.clock.now })
+    })
+  expect((await ask({})).text).toMatch(/\n共 22 张，以上是最新的 20 张。$/)
+  expect((await ask({ search: '快递' })).text).toMatch(/\n还有更多，以上是最新的 20 张。$/)
+  const { text, data } = await ask({ search: '房租' })
+  expect(text).toMatch(/^- 2026-12-23 \S+ 支付房租，¥1.00，草稿$/)
+  expect(data).toEqual({ entries: [expect.anything()], has_more: false })
+})

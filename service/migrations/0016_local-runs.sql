@@ -1,0 +1,1 @@
+ALTER TABLE "agent_runs" ADD COLUMN "is_local" boolean DEFAULT false NOT NULL;
