@@ -62,7 +62,9 @@ function controlsOf(surface: Element, known: Map<Element, boolean>): PageControl
     if (controls.length === mostControls) break
     const type = element.getAttribute('type')
     if (type === 'password' || !isElementVisible(element, known)) continue
-    const names = [element.getAttribute('aria-label'), element.getAttribute('placeholder'), element.textContent]
+    // The text of a field is what was typed into it.
+    const text = element.matches('textarea') ? '' : element.textContent
+    const names = [element.getAttribute('aria-label'), element.getAttribute('placeholder'), text]
     const label = names.map(plain).find(Boolean)?.slice(0, longestPageText)
     if (!label) continue
     const role = element.getAttribute('role') ?? (element.matches('a') ? 'link' : element.tagName.toLowerCase())
