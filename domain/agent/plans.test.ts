@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest'
 import { planYear } from './plan-labels.ts'
 import { type ActionPlan, mergeActionPlan, type PlanStatus } from './plans.ts'
-import { hasRunProgressDetail, runProgressSteps, runStandingOf } from './progress.ts'
+import { contextNoteFor, hasRunProgressDetail, runProgressSteps, runStandingOf } from './progress.ts'
 import type { AgentRunEvent } from './stream.ts'
 
 const plan = (status: PlanStatus, id = 'p'): ActionPlan => ({
@@ -41,15 +41,16 @@ it.each([
   [{}, undefined],
 ])('for %j the books of %s have to be opened', (input_payload, year) => expect(planYear({ input_payload })).toBe(year))
 
+const event = (stage: AgentRunEvent['stage'], more: Partial<AgentRunEvent> = {}): AgentRunEvent => ({
+  agent_event_version: 1,
+  sequence: 1,
+  run_id: 'r',
+  stage,
+  status: 'running',
+  ...more,
+})
+
 it('tells each step once, and how far the last one has come', () => {
-  const event = (stage: AgentRunEvent['stage'], more: Partial<AgentRunEvent> = {}): AgentRunEvent => ({
-    agent_event_version: 1,
-    sequence: 1,
-    run_id: 'r',
-    stage,
-    status: 'running',
-    ...more,
-  })
   const events = [event('processing'), event('ocr'), event('ocr', { status: 'succeeded', progress: 42.9 })]
   expect(runProgressSteps(events).map(({ label, status }) => [label, status])).toEqual([
     ['正在理解您的问题', 'running'],
@@ -57,4 +58,30 @@ it('tells each step once, and how far the last one has come', () => {
   ])
   expect(runStandingOf(events)).toMatchObject({ standing: 'live', percentage: 42 })
   expect([hasRunProgressDetail([event('processing')]), hasRunProgressDetail(events)]).toEqual([false, true])
+})
+
+it.each<[Partial<AgentRunEvent>, object]>([
+  [
+    { stage: 'completed', status: 'succeeded' },
+    { standing: 'done', headline: '已完成' },
+  ],
+  [
+    { status: 'failed', error: { message: '超时' } },
+    { standing: 'failed', headline: '处理失败', error: '超时' },
+  ],
+  [{ stage: 'cancelled' }, { standing: 'cancelled', headline: '已取消' }],
+  [{ payload: { connection_status: 'interrupted' } }, { standing: 'interrupted', headline: '连接中断' }],
+  [
+    { label: '查询科目', progress: 180 },
+    { standing: 'live', headline: '查询科目', percentage: 100 },
+  ],
+  [{ progress: '50' as unknown as number }, { percentage: undefined }],
+])('a run whose last event says %j stands as %j', (more, standing) => {
+  expect(runStandingOf([event('processing', more)])).toMatchObject(standing)
+})
+
+it('says from what a shortened conversation was made', () => {
+  const note = contextNoteFor('derived', { derived_source_message_ids: ['1', '2'], reason: '对话过长' })
+  expect(note).toContain('，本次引用 2 个来源。 原因：对话过长')
+  expect(contextNoteFor('derived', { reason: '对话过长' })).toMatch(/完整保留。 原因：对话过长$/)
 })

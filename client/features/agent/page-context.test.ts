@@ -49,7 +49,8 @@ it('reads what a person sees of the page, and nothing that was typed', () => {
 })
 
 it('stops at its limits, and reads the first surface when none is named', () => {
-  document.body.innerHTML = surface('藏', 'hidden') + surface(`<button>${'长'.repeat(50)}</button>`.repeat(200)) + surface('后')
+  document.body.innerHTML =
+    surface('藏', 'hidden') + surface(`<button>${'长'.repeat(50)}</button>`.repeat(200)) + surface('后')
   const { text, controls } = capturePageSnapshot({})
   expect([text.length, controls.length]).toEqual([8000, 40])
 })
