@@ -28,6 +28,14 @@ async function ask({ connection }: EmbeddedPostgres, statement: string): Promise
   }
 }
 
+const numberIn = (data: string) => Number(readFileSync(join(data, 'postmaster.pid'), 'utf8').split('\n')[0])
+
+function kill(data: string): number {
+  const number = numberIn(data)
+  process.kill(number, 'SIGKILL')
+  return number
+}
+
 it('starts after a power cut, though its old number is another program’s now', async () => {
   const folder = temporaryFolder('postgres')
   const data = join(folder.path, 'a'.repeat(100), 'postgres')
@@ -52,12 +60,47 @@ it('says what is wrong with a damaged folder instead of waiting for it', async (
 
 it('goes on under the same address when the database was killed', async () => {
   const folder = temporaryFolder('postgres')
-  const server = await start(join(folder.path, 'postgres'), true)
+  const data = join(folder.path, 'postgres')
+  const server = await start(data, true)
   await ask(server, 'create table kept as select 1 as one')
-  const [number = ''] = readFileSync(join(folder.path, 'postgres/postmaster.pid'), 'utf8').split('\n')
-  process.kill(Number(number), 'SIGKILL')
+  kill(data)
   await vi.waitFor(async () => expect(await ask(server, 'table kept')).toEqual([{ one: 1 }]), 15_000)
   await server.stop()
+  folder.remove()
+})
+
+it('says why the database ended, without people’s data, and stops for good while it is started again', async () => {
+  const logged = vi.spyOn(console, 'error').mockImplementation(() => {})
+  const folder = temporaryFolder('postgres')
+  const data = join(folder.path, 'postgres')
+  const server = await start(data)
+  await expect(ask(server, `select '13800138000'::date`)).rejects.toThrow()
+  const killed = kill(data)
+  await vi.waitFor(() => expect(numberIn(data)).not.toBe(killed), { timeout: 15_000, interval: 5 })
+  await server.stop()
+  expect(existsSync(join(data, 'postmaster.pid'))).toBe(false)
+  expect(logged.mock.calls.join()).toContain('ready to accept connections')
+  expect(logged.mock.calls.join()).not.toContain('13800138000')
+  folder.remove()
+})
+
+it('waits for what a killed database still writes before another begins in its folder', async () => {
+  const folder = temporaryFolder('postgres')
+  const data = join(folder.path, 'postgres')
+  const killed = await start(data)
+  let isWriting = true
+  const work = `do $$ begin while clock_timestamp() < now() + interval '3 s' loop end loop; end $$`
+  const written = ask(killed, work).finally(() => {
+    isWriting = false
+  })
+  await vi.waitFor(async () => {
+    expect(await ask(killed, `select 1 from pg_stat_activity where query like 'do %'`)).toHaveLength(1)
+  })
+  kill(data)
+  const left = killed.stop()
+  const next = await start(data)
+  expect(isWriting).toBe(false)
+  await Promise.all([written, left, next.stop()])
   folder.remove()
 })
 

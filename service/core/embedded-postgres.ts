@@ -1,5 +1,5 @@
 import { type ChildProcessByStdio, execFileSync, type SpawnOptions, spawn } from 'node:child_process'
-import { chownSync, existsSync, mkdtempSync, readFileSync, rmSync } from 'node:fs'
+import { chownSync, existsSync, mkdtempSync, readFileSync, readlinkSync, realpathSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { dirname, join } from 'node:path'
 import type { Readable, Writable } from 'node:stream'
@@ -51,29 +51,28 @@ export async function startPostgres(folder: string, { durable, onLost }: Options
   const begin = () => startServer([join(programs, 'bin/postgres'), '-D', place.name, ...flags], place.run)
 
   let isStopping = false
-  let server = await begin().catch((error) => {
+  let server = await persistently(begin, isHeldStill).catch((error) => {
     throw hasHeldBooks(place.data) ? error : unfinished(folder, error)
   })
-  const watch = async () => {
-    await server.ended
-    if (isStopping) return
-    logError(new Error('the embedded PostgreSQL has ended by itself and is started again'), {})
-    await server.stop()
-    try {
-      server = await persistently(async () => {
-        await untilLeft(place.data)
-        return begin()
-      })
-    } catch (error) {
-      return onLost?.(error)
+  const keepRunning = async () => {
+    while (!isStopping) {
+      const lastWords = await server.ended
+      if (isStopping) return
+      logError(new Error('the embedded PostgreSQL has ended by itself and is started again'), { lastWords })
+      await server.stop()
+      const restart = () => untilLeft(place.data).then(begin)
+      server = await persistently(restart, () => !isStopping)
     }
-    void watch()
+    await server.stop()
   }
-  void watch()
+  const kept = keepRunning().catch((error) => {
+    if (!isStopping) onLost?.(error)
+  })
 
   const stop = async () => {
     isStopping = true
     await server.stop()
+    await kept
     if (host !== place.data) rmSync(host, { recursive: true, force: true })
   }
   return { connection: { host, port: 5432, user: superuser }, stop }
@@ -87,21 +86,24 @@ const unfinished = (folder: string, reason: unknown) =>
     cause: reason,
   })
 
-/** After a crash the last processes may still hold its memory; a full disk may be mended by then. */
-async function persistently<T>(work: () => Promise<T>): Promise<T> {
-  for (let pause = 1; ; pause *= 2) {
+/** The last processes of a killed database write to its folder until they have done their work. */
+const isHeldStill = (error: unknown) => String(error).includes('is still in use')
+
+/** What keeps a database from starting may pass: its last processes end, or somebody makes room on the disk. */
+async function persistently<T>(work: () => Promise<T>, mayPass: (error: unknown) => boolean): Promise<T> {
+  for (let tries = 1; ; tries++) {
     try {
       return await work()
     } catch (error) {
-      if (pause > 8) throw error
-      await new Promise((again) => setTimeout(again, pause * 1000))
+      if (tries === 15 || !mayPass(error)) throw error
+      await new Promise((again) => setTimeout(again, 1000))
     }
   }
 }
 
 interface Server {
-  /** Comes true when the database is gone, for whatever reason. */
-  ended: Promise<void>
+  /** Comes true with its last words when the database is gone, for whatever reason. */
+  ended: Promise<string[]>
   stop: () => Promise<void>
 }
 
@@ -117,29 +119,35 @@ async function startServer(command: string[], run: SpawnOptions): Promise<Server
   const left = new Promise<void>((done) => {
     for (const end of ['exit', 'error']) shell.once(end, () => done())
   })
-  const ended = new Promise<void>((done) => shell.stderr.once('close', done))
+  const { ready, ended } = listenTo(shell)
   const stop = () => {
     shell.stdin.end()
     return left
   }
-  await untilReady(shell).catch(async (error: unknown) => {
+  await ready.catch(async (error: unknown) => {
     await stop()
     throw error
   })
   return { ended, stop }
 }
 
-/** Rejects with the database's own words when it ends instead. */
-const untilReady = (server: ChildProcessByStdio<Writable, null, Readable>): Promise<void> =>
-  new Promise((ready, failed) => {
-    let said = ''
+/** `ready` rejects with the database's own words when it ends instead. */
+function listenTo(server: ChildProcessByStdio<Writable, null, Readable>) {
+  let said = ''
+  const ended = new Promise<string[]>((end) => server.stderr.once('close', () => end(ofItself(said))))
+  const ready = new Promise<void>((begin, failed) => {
     server.stderr.on('data', (chunk) => {
       said = (said + chunk).slice(-4000)
-      if (said.includes('ready to accept connections')) ready()
+      if (said.includes('ready to accept connections')) begin()
     })
     server.stderr.once('close', () => failed(new Error(`The embedded PostgreSQL did not start:\n${said}`)))
     server.once('error', failed)
   })
+  return { ready, ended }
+}
+
+/** Without statements that failed and their values, which hold people's data. */
+const ofItself = (said: string): string[] => said.split('\n').filter((line) => /\b(LOG|FATAL|PANIC): /.test(line))
 
 /** An empty database in an embedded server, owned by an ordinary role; returns how to connect to it. */
 export async function ownDatabase(server: EmbeddedPostgres['connection'], name = role): Promise<pg.PoolConfig> {
@@ -170,8 +178,11 @@ async function untilLeft(data: string): Promise<void> {
   for (let tries = 0; tries < 100; tries++) {
     if (!existsSync(note)) return
     const [pid = ''] = readFileSync(note, 'utf8').split('\n')
+    const program = programOf(pid)
+    // By the note of a killed database PostgreSQL sees whether its last processes still write to the folder.
+    if (!program) return
     // After a power cut the number may be any other program's, and PostgreSQL would wait for that one's end.
-    if (!programOf(pid).includes('postgres')) return rmSync(note, { force: true })
+    if (!program.includes('postgres') || isElsewhere(pid, data)) return rmSync(note, { force: true })
     await new Promise((again) => setTimeout(again, 100))
   }
   throw new Error(`Another process uses the database in ${data}. Stop it first, or set DATA_DIR to another folder.`)
@@ -183,5 +194,14 @@ function programOf(pid: string): string {
     return execFileSync('ps', ['-o', 'comm=', '-p', pid], { encoding: 'utf8' })
   } catch {
     return ''
+  }
+}
+
+/** Whether it certainly works in another folder than that of these books, as the database of another program does. */
+function isElsewhere(pid: string, data: string): boolean {
+  try {
+    return readlinkSync(`/proc/${Number(pid)}/cwd`) !== realpathSync(data)
+  } catch {
+    return false
   }
 }
