@@ -115,7 +115,7 @@ export const agentMessages = pgTable(
   (table) => [
     primaryKey({ columns: [table.workspaceId, table.chatId, table.position] }),
     reference('agent_messages_chat', [table.workspaceId, table.chatId], agentChats).onDelete('cascade'),
-    uniqueIndex('agent_messages_once').on(table.workspaceId, table.chatId, table.runId, table.role),
+    uniqueIndex('agent_messages_once').on(table.workspaceId, table.runId, table.chatId, table.role),
   ],
 )
 
