@@ -1,5 +1,6 @@
 import { and, eq, inArray, lte, sql } from 'drizzle-orm'
 import { acrossWorkspaces } from '../core/database.ts'
+import { inEachCompany } from '../core/each-company.ts'
 import type { Service } from '../core/serve.ts'
 import { defaultPreferences } from './preferences.ts'
 import { agentPreferences, agentSessions } from './tables.ts'
@@ -16,10 +17,10 @@ export async function removeOldConversations(given: Given): Promise<void> {
   while ((await removeSome(given)) === atOnce);
 }
 
-async function removeSome({ service: { database }, now }: Given): Promise<number> {
+async function removeSome({ service, now }: Given): Promise<number> {
   const { history_retention_days: usual } = defaultPreferences
   const days = sql`coalesce((${agentPreferences.preferences} ->> 'history_retention_days')::int, ${usual}::int)`
-  const old = await database.transact({}, (db) =>
+  const old = await service.database.transact({}, (db) =>
     acrossWorkspaces(db, () =>
       db
         .select({ workspaceId: agentSessions.workspaceId, id: agentSessions.id })
@@ -35,13 +36,10 @@ async function removeSome({ service: { database }, now }: Given): Promise<number
         .limit(atOnce),
     ),
   )
-  let removed = 0
-  for (const workspaceId of new Set(old.map((session) => session.workspaceId))) {
+  const companies = new Set(old.map((session) => session.workspaceId))
+  await inEachCompany(service, companies, (db, workspaceId) => {
     const ids = old.flatMap((session) => (session.workspaceId === workspaceId ? [session.id] : []))
-    const { rowCount } = await database.transact({ workspaceId }, (db) =>
-      db.delete(agentSessions).where(inArray(agentSessions.id, ids)),
-    )
-    removed += rowCount ?? 0
-  }
-  return removed
+    return db.delete(agentSessions).where(inArray(agentSessions.id, ids))
+  })
+  return old.length
 }

@@ -3,8 +3,8 @@ import { accountingDay, type Day } from '#domain/dates.ts'
 import { type NewPeriod, periodsOfYear } from '#domain/period/periods.ts'
 import { companyDay } from '../core/company-day.ts'
 import { acrossWorkspaces, type Db } from '../core/database.ts'
+import { inEachCompany } from '../core/each-company.ts'
 import { newId } from '../core/ids.ts'
-import { logError } from '../core/log.ts'
 import type { Service } from '../core/serve.ts'
 import { workspaces } from '../core/tables.ts'
 import { holdPeriods } from './hold.ts'
@@ -61,30 +61,20 @@ export async function openDueYear(db: Db, day: Day, now: Date): Promise<boolean>
   return true
 }
 
-/**
- * For all companies at once, so that the new year's periods stand there before anybody looks for them. One that fails
- * keeps no other from its year, and has another try when the job has.
- */
-export async function openDueYears({ service: { database }, now }: { service: Service; now: Date }): Promise<void> {
+/** For all companies at once, so that the new year's periods stand there before anybody looks for them. */
+export async function openDueYears({ service, now }: { service: Service; now: Date }): Promise<void> {
   const year = (jurisdiction?: string) => Number(accountingDay(now, jurisdiction).slice(0, 4))
   const isThere = sql`exists (select from ${accountingPeriods} where ${accountingPeriods.workspaceId} = ${workspaces.id}
     and ${accountingPeriods.year} = case ${workspaces.jurisdictionProfile} ->> 'jurisdiction'
       when 'US' then ${year('US')}::int else ${year()}::int end)`
-  const waiting = await database.transact({}, (db) =>
+  const waiting = await service.database.transact({}, (db) =>
     acrossWorkspaces(db, () => db.select({ id: workspaces.id }).from(workspaces).where(not(isThere))),
   )
-  let failures = 0
-  for (const { id } of waiting) {
-    const opening = database.transact({ workspaceId: id }, async (db) => {
-      await holdPeriods(db)
-      await openDueYear(db, await companyDay(db, now), now)
-    })
-    await opening.catch((error: unknown) => {
-      failures += 1
-      logError(error, { workspaceId: id })
-    })
-  }
-  if (failures > 0) throw new Error(`the new year of ${failures} companies could not be opened`)
+  const companies = waiting.map(({ id }) => id)
+  await inEachCompany(service, companies, async (db) => {
+    await holdPeriods(db)
+    await openDueYear(db, await companyDay(db, now), now)
+  })
 }
 
 /** A company that closed by the quarter turns to months from this year on. */
