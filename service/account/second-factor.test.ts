@@ -1,6 +1,5 @@
-import { sql } from 'drizzle-orm'
 import { TOTP } from 'otpauth'
-import { describe, expect, it, vi } from 'vitest'
+import { describe, expect, it } from 'vitest'
 import { openHouse } from '../testing/house.ts'
 import { isSignedIn, password, personWithPassword, signIn } from '../testing/people.ts'
 
@@ -73,14 +72,7 @@ describe('a second factor', () => {
     const person = await protectedPerson()
     later(minute)
     const { mfa_token } = (await signIn(house, person.email)).body
-    const waiting = (count: number) =>
-      vi.waitFor(async () => {
-        const { rows } = await house.database.transact({}, (db) =>
-          db.execute(sql`select 1 from pg_stat_activity
-            where datname = current_database() and wait_event_type = 'Lock'`),
-        )
-        expect(rows).toHaveLength(count)
-      })
+    const waiting = (count: number) => expect.poll(house.countWaiting, { timeout: 10_000 }).toBe(count)
     // The sign-in stops at its very last step.
     await house.superuser.query('begin; lock table audit_logs in exclusive mode')
     const entering = verify(mfa_token, codeOf(person.secret))

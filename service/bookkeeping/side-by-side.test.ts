@@ -56,18 +56,7 @@ it('closes a period after those who came before, at a time that says so, and ref
   const { id } = (await periods()).find(({ quarter }: { quarter: number }) => quarter === 4)
   const voucher = await voucherOf(house, company, sale)
   const post = () => house.request('POST /api/journal-entries', company, voucher)
-  const areWaiting = (count: number) =>
-    expect
-      .poll(
-        async () =>
-          (
-            await house.superuser.query(
-              `select from pg_stat_activity where datname = current_database() and wait_event_type = 'Lock'`,
-            )
-          ).rowCount,
-        { timeout: 10_000 },
-      )
-      .toBe(count)
+  const areWaiting = (count: number) => expect.poll(house.countWaiting, { timeout: 10_000 }).toBe(count)
   await post()
   await house.superuser.query('begin')
   await house.superuser.query('select from voucher_numbers where workspace_id = $1 for update', [company.workspaceId])

@@ -86,11 +86,7 @@ it.each<[string, (owner: Required<Caller>) => Promise<unknown>]>([
     changing = change(owner).finally(() => {
       isDone = true
     })
-    const isWaiting = `select from pg_locks where not granted and locktype = 'advisory'
-      and database = (select oid from pg_database where datname = current_database())`
-    await expect
-      .poll(async () => isDone || (await house.superuser.query(isWaiting)).rowCount, { timeout: 10_000 })
-      .toBeTruthy()
+    await expect.poll(async () => isDone || (await house.countWaiting()) > 0, { timeout: 10_000 }).toBe(true)
     await db.update(accountingPeriods).set({ status: 'closed' }).where(eq(accountingPeriods.periodType, 'quarter'))
   })
   expect(await changing).toMatchObject({ status: 200 })

@@ -113,7 +113,13 @@ export async function openHouse(environment: Record<string, string> = {}) {
     return { ...joining, workspaceId }
   }
 
-  return { app, request, person, owner, memberOf, clock, later, service, database, superuser }
+  /** How many wait for what somebody else holds. */
+  const countWaiting = async () => {
+    const waiting = `select from pg_stat_activity where datname = current_database() and wait_event_type = 'Lock'`
+    return (await superuser.query(waiting)).rowCount ?? 0
+  }
+
+  return { app, request, person, owner, memberOf, clock, later, service, database, superuser, countWaiting }
 }
 
 export type House = Awaited<ReturnType<typeof openHouse>>
