@@ -7,6 +7,7 @@ import { mailDigestsDue } from './core/mail-wishes.ts'
 import { sendPush } from './core/push.ts'
 import { clearAbandonedFiles } from './core/receive-form.ts'
 import { apart } from './core/serve.ts'
+import { removeUnusedFiles } from './core/unused-files.ts'
 import { openDueYears } from './period/index.ts'
 import { forgetOldUsage } from './usage/index.ts'
 
@@ -22,6 +23,7 @@ export const jobs: Job[] = [
   returningJob('old idempotency keys', 'day', ({ db, now }) => forgetOldKeys(db, now)),
   returningJob('new year', 'day', apart(openDueYears)),
   returningJob('old conversations', 'day', apart(removeOldConversations)),
+  returningJob('unused files', 'day', apart(removeUnusedFiles)),
   returningJob('old usage', 'day', ({ db, now }) => forgetOldUsage(db, now)),
   removeFilesOfCompany,
   sendPush,

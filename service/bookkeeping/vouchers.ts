@@ -11,7 +11,7 @@ import { monthOf } from '#domain/dates.ts'
 import { can, type Member, type SignedIn } from '../core/access.ts'
 import { clashesWith, type Db } from '../core/database.ts'
 import { announce } from '../core/events.ts'
-import { type FileReader, fileHolder, linkFiles } from '../core/files.ts'
+import { type FileReader, fileHolder, linkFiles, unlinkFiles } from '../core/files.ts'
 import { newId } from '../core/ids.ts'
 import { insertRows } from '../core/insert-rows.ts'
 import { existingId, notFound, type Refusal, refuse } from '../core/refusal.ts'
@@ -238,6 +238,7 @@ export async function removeVoucher(db: Db, { userId }: Author, id: string, now:
   }
   await announce(db, voucherDeleted, newsOf(row, userId, now))
   await db.delete(journalEntries).where(eq(journalEntries.id, id))
+  await unlinkFiles(db, papers, id)
   await giveBackNumber(db, row.entryDate, row.entryNumber)
   return row
 }

@@ -108,6 +108,10 @@ export async function linkFiles(
   await insertRows(db, fileLinks, rows)
 }
 
+/** For a record that is deleted. Its files open for nobody through it any more; those of no other record go in time. */
+export const unlinkFiles = (db: Db, { kind }: FileHolder, recordId: string) =>
+  db.delete(fileLinks).where(and(eq(fileLinks.kind, kind), eq(fileLinks.recordId, recordId)))
+
 /** Rows go with their company by themselves; this removes what stands on the disk. */
 export const removeFilesOfCompany = job<{ workspaceId: string }>(
   'files of a removed company',
