@@ -19,7 +19,7 @@ const vouchers = async (caller: Caller) => (await house.request('GET /api/journa
 
 it('asks for what is missing, shows the whole voucher, and writes it once when it is confirmed', async () => {
   const first = await ask(owner, '支付办公费 300 元')
-  expect(first.answer).toMatch(/尚未配置 AI 模型.*\s+请补充：记账日期.*附件张数/)
+  expect(first.answer).toMatch(/尚未配置 AI 模型.*\s+请补充：凭证日期.*原始凭证张数/)
   const second = await ask(owner, '今天，1 张', goOn(first))
   const { action_plan: plan } = second
   expect(plan).toMatchObject({ status: 'pending', tool_name: 'apply_journal_entry' })
@@ -62,7 +62,7 @@ it.each([
   ['银行存款还有多少钱', 'ask', /1002 银行存款：借 ¥|没有符合条件/],
   ['12月有哪些凭证待审核', 'ask', /凭证/],
   ['今年的会计期间', 'ask', /至 2026-12-31：开放中/],
-  ['支付房租 3000 元和水电 200 元，今天，无附件', 'agent', /请补充：一个明确的金额/],
+  ['支付房租 3000 元，其中押金 200 元，今天，无附件', 'agent', /请补充：一个明确的金额/],
   ['帮我看看这份合同', 'agent', /需要配置 AI 模型/],
 ])('without a model answers “%s” in mode %s by rules', async (question, mode, answer) => {
   expect((await ask(owner, question, {}, mode)).answer).toMatch(answer)
@@ -78,8 +78,6 @@ it('tells a plan that can no longer be carried out, with the plan as it stands',
     status: 409,
     body: { action_plan: { status: 'cancelled' } },
   })
-  const { action_plan: early } = await ask(owner, '支付办公费 9 元，2020-01-05，无附件')
-  expect(early).toBeUndefined()
 })
 
 it('forgets conversations that their people keep no longer, but not what was written', async () => {

@@ -294,10 +294,11 @@ class Conversation {
   #finish(answer: string, reasoning: string, told: Told[]): RunAnswer {
     this.#tell('completed', 'succeeded')
     const plan = told.findLast((one) => one.plan)?.plan
+    const reply: ReplyFields = Object.assign({}, ...told.map((one) => one.reply))
     return {
-      ...Object.assign({}, ...told.map(({ reply }) => reply)),
+      ...reply,
       answer,
-      module: plan ? 'bookkeeping' : this.run.module,
+      module: reply.active_workflow ?? this.run.module,
       structured_events: this.#events,
       ...(reasoning && { reasoning }),
       ...(plan && { action_plan: plan }),

@@ -39,12 +39,14 @@ const defaultHours = 24
 export async function storePlan(
   working: Working,
   tool: WritingTool,
-  { input, summary, warnings = [], subjects = [] }: Proposal,
+  { input, summary, warnings = [], ...proposal }: Proposal,
   key: string = randomUUID(),
 ): Promise<ActionPlan> {
   const { db, member, userId, now, run } = working
   const { workspaceId } = member
   const own = and(eq(actionPlans.userId, userId), eq(actionPlans.idempotencyKey, key))
+  // An answer shows one plan, so nobody could confirm an earlier one of the same run.
+  const subjects = [...(proposal.subjects ?? []), ...(run ? [`run ${run.id}`] : [])]
   const row = {
     workspaceId,
     id: newId(now.getTime()),

@@ -1,5 +1,5 @@
 export { type ClosingPeriod, periodCloses } from './events.ts'
-export { holdPeriods } from './hold.ts'
+export { holdPeriods, joinPeriods } from './hold.ts'
 export { assertOpen, isOpen } from './lock.ts'
 export { periodRoutes } from './routes.ts'
 export { periodTools } from './tools.ts'

@@ -1,0 +1,44 @@
+import { expect, it } from 'vitest'
+import { openHouse } from '../testing/house.ts'
+import { calls, says, scriptedModel } from '../testing/scripted-model.ts'
+
+const { script, asked, settings } = await scriptedModel()
+const house = await openHouse(settings)
+const owner = await house.owner()
+
+const payment = (description: string, amount: string) => ({
+  entryDate: '2026-12-23',
+  description,
+  attachmentCount: 0,
+  lines: [
+    { accountCode: '5602', debitAmount: amount, creditAmount: '0' },
+    { accountCode: '1002', debitAmount: '0', creditAmount: amount },
+  ],
+})
+const ask = async (question: string, more: object = {}) =>
+  (await house.request('POST /api/agent/chat', owner, { question, ...more })).body
+
+it('tells a model what it has drafted before, and leaves of several plans in one answer the one that is shown', async () => {
+  script.push(
+    calls('propose_journal_entry', payment('支付办公费', '300'), 'call-1'),
+    calls('propose_journal_entry', payment('支付快递费', '20'), 'call-2'),
+    says('请确认。'),
+  )
+  const { session_id, chat_id, ...first } = await ask('支付办公费 300 元，快递费 20 元')
+  const { rows } = await house.superuser.query('select id, status from action_plans')
+  expect(new Map(rows.map(({ id, status }) => [status, id]))).toEqual(
+    new Map([
+      ['invalidated', expect.any(String)],
+      ['pending', first.action_plan.id],
+    ]),
+  )
+
+  script.push(says('好的。'))
+  await ask('快递费是多少', { session_id, chat_id })
+  const told = asked.at(-1)?.messages.find(({ role }) => role === 'assistant')?.content ?? ''
+  const note = JSON.parse(told.slice(told.indexOf('{')))
+  expect(note).toMatchObject({
+    draftSessionId: first.draft_session_id,
+    vouchers: [{ id: first.draft_entry_id, description: '支付快递费', lines: [{ debitAmount: 20 }, {}] }],
+  })
+})

@@ -1,0 +1,72 @@
+import { draftVouchersOf } from '#domain/agent/drafts.ts'
+import type { DraftVoucher } from '#domain/agent/records.ts'
+import { recordOf } from '#domain/records.ts'
+import type { ModelMessage } from '../ai/index.ts'
+import type { Db } from '../core/database.ts'
+import type { MessageRow } from './conversations.ts'
+import { plansOf } from './plans.ts'
+
+/** A voucher that an earlier answer has drafted, in the words of the tools that take it back. */
+export interface NotedVoucher {
+  id: string
+  entryDate?: string
+  description?: string
+  attachmentCount?: number
+  attachmentUrls?: string[]
+  lines: { accountCode: string; debitAmount: number; creditAmount: number }[]
+  /** Once it is booked. */
+  entryNumber?: string
+}
+
+export interface NotedDraft {
+  draftSessionId: string
+  vouchers: NotedVoucher[]
+}
+
+const mark = '\n【凭证草稿】'
+/** Of a draft with hundreds of vouchers a model would hardly read anything else. */
+const longestNote = 20_000
+
+/** Told beside the newest answer of each draft, so that a later sentence can complete or correct it. */
+export async function notesOnDrafts(
+  db: Db,
+  userId: string,
+  messages: readonly MessageRow[],
+  now: Date,
+): Promise<(message: MessageRow) => string> {
+  const newest = new Map(messages.map((row) => [row.fields.draft_session_id, row]))
+  const planIds = [...newest.values()].flatMap(({ planId }) => planId ?? [])
+  const plans = await plansOf(db, userId, planIds, now)
+  return (message) => {
+    const { draft_session_id: draftSessionId } = message.fields
+    if (!draftSessionId || newest.get(draftSessionId) !== message) return ''
+    const numberOf = numbersIn(plans.get(message.planId ?? '')?.output_payload)
+    const vouchers = draftVouchersOf(message.fields).map((voucher) => noted(voucher, numberOf(voucher.draft_entry_id)))
+    const text = JSON.stringify({ draftSessionId, vouchers } satisfies NotedDraft)
+    return text.length > longestNote ? '' : mark + text
+  }
+}
+
+function numbersIn(output: unknown): (id: string) => string | undefined {
+  const { entryNumber, items } = recordOf(output)
+  const rows = Array.isArray(items) ? items.map(recordOf) : []
+  const numbers = new Map(rows.map((item) => [item.id, item.entryNumber]))
+  return (id) => (numbers.get(id) ?? entryNumber) as string | undefined
+}
+
+const noted = ({ draft_entry_id: id, voucher, entries }: DraftVoucher, entryNumber?: string): NotedVoucher => ({
+  id,
+  ...voucher,
+  lines: entries.map(({ account_code: accountCode, debit_amount: debitAmount, credit_amount: creditAmount }) => ({
+    accountCode,
+    debitAmount,
+    creditAmount,
+  })),
+  ...(entryNumber && { entryNumber }),
+})
+
+/** The newest draft that the conversation tells of. */
+export function draftIn(messages: readonly ModelMessage[]): NotedDraft | undefined {
+  const message = messages.findLast(({ role, content }) => role === 'assistant' && content.includes(mark))
+  return message && JSON.parse(message.content.slice(message.content.lastIndexOf(mark) + mark.length))
+}

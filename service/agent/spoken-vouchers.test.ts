@@ -1,0 +1,87 @@
+import { expect, it } from 'vitest'
+import type { NotedVoucher } from './draft-notes.ts'
+import { isAnswer, isOrder, isRevision, linesFor, revised, vouchersIn } from './spoken-vouchers.ts'
+
+const today = '2026-12-23'
+/** "2026-12-23 支付办公费 5602←1002 300 ×1", with ? for what wasn't said. */
+const told = (vouchers: Omit<NotedVoucher, 'id'>[]) =>
+  vouchers.map(({ entryDate = '?', description, attachmentCount = '?', lines: [debit, credit] }) => {
+    const sides = debit && credit ? `${debit.accountCode}←${credit.accountCode} ${debit.debitAmount}` : '?'
+    return `${entryDate} ${description} ${sides} ×${attachmentCount}`
+  })
+
+it.each([
+  ['支付办公费 300 元,今天,无附件', ['2026-12-23 支付办公费 5602←1002 300 ×0']],
+  ['昨天用现金支付快递费 15.5 元,一张发票', ['2026-12-22 用现金支付快递费 5601←1001 15.5 ×1']],
+  ['支付办公费', ['? 支付办公费 ? ×?']],
+  ['支付房租 3,000 元', ['? 支付房租 5602←1002 3000 ×?']],
+  [
+    '支付办公费 300 元,快递费 20 元和房租 3000 元,11 月 5 日,无附件',
+    [
+      '2026-11-05 支付办公费 5602←1002 300 ×0',
+      '2026-11-05 支付快递费 5601←1002 20 ×0',
+      '2026-11-05 支付房租 5602←1002 3000 ×0',
+    ],
+  ],
+  [
+    '昨天收到货款 500 元,2 张,今天支付快递费 20 元,1 张',
+    ['2026-12-22 收到货款 1002←1122 500 ×2', '2026-12-23 支付快递费 5601←1002 20 ×1'],
+  ],
+  // What was said once of several papers is nobody's own.
+  [
+    '今天支付办公费 300 元,快递费 20 元,2 张',
+    ['2026-12-23 支付办公费 5602←1002 300 ×?', '2026-12-23 支付快递费 5601←1002 20 ×?'],
+  ],
+  ['支付房租 3000 元,其中押金 200 元', ['? 支付房租 ? ×?']],
+])('hears in “%s” the vouchers %j', (text, vouchers) => {
+  expect(isOrder(text)).toBe(true)
+  expect(told(vouchersIn(text, today))).toEqual(vouchers)
+})
+
+const office: NotedVoucher = {
+  id: 'a',
+  entryDate: today,
+  description: '支付办公费',
+  attachmentCount: 1,
+  lines: linesFor('支付办公费', '300'),
+}
+const parcel: NotedVoucher = { ...office, id: 'b', description: '支付快递费', lines: linesFor('支付快递费', '20') }
+
+it.each([
+  [[office], '改成 500 元', ['2026-12-23 支付办公费 5602←1002 500 ×1']],
+  [[office], '不是 300 元,应该是 500 元', ['2026-12-23 支付办公费 5602←1002 500 ×1']],
+  [[office], '日期改为昨天', ['2026-12-22 支付办公费 5602←1002 300 ×1']],
+  [[office], '摘要改为购买打印纸,附件改为 2 张', ['2026-12-23 购买打印纸 5602←1002 300 ×2']],
+  [[office], '改成现金支付', ['2026-12-23 支付办公费 5602←1001 300 ×1']],
+  [
+    [office, parcel],
+    '第二张改成 30 元',
+    ['2026-12-23 支付办公费 5602←1002 300 ×1', '2026-12-23 支付快递费 5601←1002 30 ×1'],
+  ],
+  [
+    [office, parcel],
+    '快递费的日期改为昨天',
+    ['2026-12-23 支付办公费 5602←1002 300 ×1', '2026-12-22 支付快递费 5601←1002 20 ×1'],
+  ],
+  [[{ ...office, entryNumber: '记-202612-0001' }, parcel], '日期改为昨天', ['2026-12-22 支付快递费 5601←1002 20 ×1']],
+])('changes %j as “%s” says', (drafts, text, vouchers) => {
+  expect(isRevision(text)).toBe(true)
+  const after = revised(drafts, text, today)
+  expect(typeof after === 'string' ? after : told(after)).toEqual(vouchers)
+})
+
+it('asks which voucher is meant when an amount could be that of several', () => {
+  expect(revised([office, parcel], '改成 500 元', today)).toMatch(/哪一张/)
+})
+
+const { entryDate: _, attachmentCount: __, ...incomplete } = office
+it.each([
+  ['今天,1 张', true],
+  ['凭证日期:2026-12-23;原始凭证张数:1', true],
+  ['今天有哪些凭证待审核', false],
+  ['今天支付快递费 20 元,无附件', false],
+  ['银行存款还有多少', false],
+])('takes “%s” for what was asked: %s', (text, isTaken) => {
+  expect(isAnswer(text, [incomplete], today)).toBe(isTaken)
+  expect(isAnswer(text, [office], today)).toBe(false)
+})

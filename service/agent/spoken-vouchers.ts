@@ -1,0 +1,224 @@
+import { addDays, type Day, isDay } from '#domain/dates.ts'
+import type { NotedVoucher } from './draft-notes.ts'
+
+/* What sentences in plain Chinese say of vouchers, by rules. Text comes normalised (NFKC): half-width signs and digits. */
+
+type Line = NotedVoucher['lines'][number]
+
+/** Of the usual payments and receipts, the accounts of the default chart. The first that fits counts. */
+const bookings: { pattern: RegExp; debit: string; credit: string }[] = [
+  { pattern: /提现|取现|备用金/, debit: '1001', credit: '1002' },
+  { pattern: /存现|现金存入|存入银行/, debit: '1002', credit: '1001' },
+  { pattern: /投资款|注资|实收资本/, debit: '1002', credit: '3001' },
+  { pattern: /收到.*(货款|回款|欠款|账款)|收回/, debit: '1002', credit: '1122' },
+  { pattern: /(支付|付|还).*(货款|欠款|账款|采购款)/, debit: '2202', credit: '1002' },
+  { pattern: /工资|薪资|薪酬/, debit: '2211', credit: '1002' },
+  { pattern: /(缴纳|缴|交|支付).*税/, debit: '2221', credit: '1002' },
+  { pattern: /手续费|利息/, debit: '5603', credit: '1002' },
+  { pattern: /广告|推广|快递|运费|物流|展会|样品/, debit: '5601', credit: '1002' },
+  {
+    pattern: /办公|房租|租金|水费|电费|水电|物业|差旅|招待|餐费|交通|打车|话费|通讯|网络|维修|培训|会议|保险|咨询|审计/,
+    debit: '5602',
+    credit: '1002',
+  },
+]
+
+export function linesFor(business: string, amount: string): Line[] {
+  const booking = bookings.find(({ pattern }) => pattern.test(business))
+  if (!booking) return []
+  const lines = [
+    { accountCode: booking.debit, debitAmount: Number(amount), creditAmount: 0 },
+    { accountCode: booking.credit, debitAmount: 0, creditAmount: Number(amount) },
+  ]
+  return paidBy(business, lines)
+}
+
+/** The account of an expense, from what was bought. */
+export const expenseFor = (text: string): string =>
+  bookings.find(({ pattern, debit }) => debit.startsWith('56') && pattern.test(text))?.debit ?? '5602'
+
+/** Cash in place of the bank account or the other way round, where only one of them takes part. */
+function paidBy(text: string, lines: Line[]): Line[] {
+  const till = /现金/.test(text) ? '1001' : /银行|转账|微信|支付宝/.test(text) ? '1002' : undefined
+  const isMoney = ({ accountCode }: Line) => accountCode === '1001' || accountCode === '1002'
+  if (!till || lines.filter(isMoney).length !== 1) return lines
+  return lines.map((line) => (isMoney(line) ? { ...line, accountCode: till } : line))
+}
+
+const day = /(\d{4})\s*[-年/.]\s*(\d{1,2})\s*[-月/.]\s*(\d{1,2})\s*日?|(\d{1,2})\s*月\s*(\d{1,2})\s*[日号]/g
+
+export function dayIn(text: string, today: Day): Day | undefined {
+  const found = [...text.matchAll(day)].at(-1)
+  if (found) {
+    const [, year = today.slice(0, 4), month = found[4] ?? '', date = found[5] ?? ''] = found
+    const named = `${year}-${month.padStart(2, '0')}-${date.padStart(2, '0')}`
+    return isDay(named) ? named : undefined
+  }
+  if (text.includes('前天')) return addDays(today, -2)
+  if (text.includes('昨天')) return addDays(today, -1)
+  return /今天|今日|当天/.test(text) ? today : undefined
+}
+
+const digits = '零一二三四五六七八九十'
+const numberIn = (text: string): number =>
+  text === '两' ? 2 : /^\d+$/.test(text) ? Number(text) : digits.indexOf(text)
+
+const numeral = `(\\d+|[${digits}两])`
+const place = new RegExp(`第\\s*${numeral}\\s*[张笔个条]`)
+const pieces = new RegExp(`${numeral}\\s*张(?!数)|张数(?:改为|改成|为|是|:)?\\s*${numeral}`, 'g')
+
+export function piecesIn(text: string): number | undefined {
+  const told = [...text.replace(place, ' ').matchAll(pieces)].at(-1)
+  if (told) return numberIn(told[1] ?? told[2] ?? '')
+  return /(无|没有|不附|没)附件|没有(发票|单据)/.test(text) ? 0 : undefined
+}
+
+const figure = String.raw`\d[\d,]*(?:\.\d{1,2})?`
+const priced = new RegExp(`¥\\s*(${figure})|(${figure})\\s*(?:元|块|圆)`, 'g')
+const bare = new RegExp(`(${figure})(?![\\d.]|\\s*(?:年|月|日|号|张|%|个|台|人))`, 'g')
+
+/** Figures with a currency count; only where there are none do others. */
+function amountsIn(text: string): string[] {
+  const plain = text.replace(place, ' ').replace(day, ' ').replace(pieces, ' ')
+  const named = [...plain.matchAll(priced)]
+  const found = named.length > 0 ? named : [...plain.matchAll(bare)]
+  return found.map((match) => (match[1] ?? match[2] ?? '').replaceAll(',', ''))
+}
+
+const verb = /支付|付款|付了|收到|报销|缴纳|缴|提现|存入|发放/
+export const isQuery = (text: string) => /多少|余额|查|哪些|吗|\?/.test(text)
+export const isOrder = (text: string): boolean =>
+  (verb.test(text) || /记账|记一笔/.test(text)) && !isQuery(text) && bookings.some(({ pattern }) => pattern.test(text))
+
+/** A comma inside a figure parts nothing. */
+const clausesOf = (text: string): string[] =>
+  text
+    .split(/[。;、\n]+|(?<!\d),|,(?!\d{3}(?!\d))/)
+    .flatMap((clause) => (amountsIn(clause).length > 1 ? clause.split(/以及|还有|另外|和|及/) : [clause]))
+    .map((clause) => clause.trim())
+    .filter(Boolean)
+
+/** What is said of several vouchers at once holds for each only if it says so, or is nothing. */
+const piecesForEach = (text: string, vouchers: number): number | undefined => {
+  const count = piecesIn(text)
+  return count === 0 || vouchers <= 1 || /各|每|都|均/.test(text) ? count : undefined
+}
+
+type Spoken = Omit<NotedVoucher, 'id'>
+
+/**
+ * A sentence may tell of several payments: each clause with an amount is one. What stands between two belongs to the
+ * first of them, what stands at the end to all.
+ */
+export function vouchersIn(text: string, today: Day): Spoken[] {
+  const clauses = clausesOf(text)
+  const hasAmount = (clause: string) => amountsIn(clause).length > 0
+  const last = clauses.findLastIndex(hasAmount)
+  const payments: string[] = []
+  let before = ''
+  for (const clause of clauses.slice(0, last + 1)) {
+    if (hasAmount(clause)) payments.push(before + clause)
+    else if (payments.length > 0) payments.push(`${payments.pop()},${clause}`)
+    before = payments.length > 0 ? '' : `${before}${clause},`
+  }
+  const ending = clauses.slice(last + 1).join(',')
+  const act = verb.exec(text)?.[0] ?? ''
+  const told = payments.map((payment) => (verb.test(payment) ? payment : act + payment))
+  const isClear = told.every((payment) => amountsIn(payment).length === 1 && linesFor(payment, '1').length > 0)
+  // Of several amounts that aren't all payments none can be the one: the person has to say.
+  if (told.length === 0 || !isClear) return [voucherFrom(text, dayIn(text, today), piecesIn(text), [])]
+  const unsaid = told.filter((payment) => piecesIn(payment) === undefined).length
+  let date: Day | undefined
+  return told.map((payment) => {
+    date = dayIn(payment, today) ?? dayIn(ending, today) ?? date
+    const lines = linesFor(payment, amountsIn(payment)[0] ?? '')
+    return voucherFrom(payment, date, piecesIn(payment) ?? piecesForEach(ending, unsaid), lines)
+  })
+}
+
+const voucherFrom = (text: string, entryDate: Day | undefined, attachmentCount: number | undefined, lines: Line[]) => ({
+  description: descriptionIn(text),
+  ...(entryDate && { entryDate }),
+  ...(attachmentCount !== undefined && { attachmentCount }),
+  lines,
+})
+
+/** The first clause, without what the voucher says in fields of its own. */
+function descriptionIn(text: string): string {
+  const amounts = text.search(priced) >= 0 ? priced : bare
+  const clauses = text
+    .replace(day, ' ')
+    .replace(pieces, ' ')
+    .replace(amounts, ' ')
+    .replace(/今天|今日|当天|昨天|前天/g, ' ')
+    .split(/[,。;\n]+|\s{2,}/)
+  return (
+    clauses
+      .map((clause) => clause.trim())
+      .find(Boolean)
+      ?.slice(0, 100) ?? '日常收支'
+  )
+}
+
+const change = /改(?:为|成|到|一下)|换成|更正|应该?[为是]|不对|错了/
+const again = /重新(?:生成|校验|准备)|再试|重试|继续当前记账/
+export const isRevision = (text: string): boolean => change.test(text) || again.test(text)
+
+/** Whether this tells what a draft still lacks, rather than of something new. */
+export function isAnswer(text: string, drafts: readonly NotedVoucher[], today: Day): boolean {
+  const hasAmount = amountsIn(text).length > 0
+  const isNew = isOrder(text) && hasAmount && !drafts.some((one) => one.lines.length === 0 && isNamed(one, text))
+  const isIncomplete = drafts.some(
+    ({ lines, entryDate, attachmentCount }) => lines.length === 0 || !entryDate || attachmentCount === undefined,
+  )
+  const tells = hasAmount || dayIn(text, today) !== undefined || piecesIn(text) !== undefined || summary.test(text)
+  return isIncomplete && tells && !isNew && !isQuery(text)
+}
+
+const summary = /摘要(?:改为|改成|为|是|:)\s*([^;,。\n]+)/
+
+/** The drafts as a later sentence leaves them, or what has to be said more clearly. */
+export function revised(drafts: readonly NotedVoucher[], text: string, today: Day): NotedVoucher[] | string {
+  const open = drafts.filter(({ entryNumber }) => !entryNumber)
+  if (open.length === 0) {
+    return `已记入凭证 ${drafts.map(({ entryNumber }) => entryNumber).join('、')}，如需修改请在凭证管理中编辑。`
+  }
+  const description = summary.exec(text)?.[1]?.trim()
+  const said = text.replace(summary, ' ')
+  const amounts = amountsIn(said.split(change).findLast((part) => amountsIn(part).length > 0) ?? '')
+  const meant = meantBy(said, drafts, open)
+  const attachmentCount = piecesForEach(said, meant.length)
+  const entryDate = dayIn(said, today)
+  if (amounts.length > 1 || ((amounts.length > 0 || description) && meant.length > 1)) {
+    return '请说明要修改哪一张，例如“第二张改成 500 元”。'
+  }
+  return open.map((voucher) => {
+    if (!meant.includes(voucher)) return voucher
+    const next = {
+      ...voucher,
+      ...(description && { description }),
+      ...(entryDate && { entryDate }),
+      ...(attachmentCount !== undefined && { attachmentCount }),
+    }
+    return { ...next, lines: paidBy(said, linesWith(next, amounts[0])) }
+  })
+}
+
+function meantBy(text: string, drafts: readonly NotedVoucher[], open: NotedVoucher[]): NotedVoucher[] {
+  const counted = drafts[numberIn(place.exec(text)?.[1] ?? '') - 1]
+  if (counted && open.includes(counted)) return [counted]
+  const named = open.filter((voucher) => isNamed(voucher, text))
+  return named.length > 0 ? named : open
+}
+
+function isNamed({ description = '' }: NotedVoucher, text: string): boolean {
+  const business = description.replace(verb, '').trim()
+  return business.length > 1 && text.includes(business)
+}
+
+function linesWith({ description = '', lines }: NotedVoucher, amount: string | undefined): Line[] {
+  if (amount === undefined) return lines
+  if (lines.length === 0) return linesFor(description, amount)
+  const value = Number(amount)
+  return lines.map((line) => (line.debitAmount ? { ...line, debitAmount: value } : { ...line, creditAmount: value }))
+}

@@ -1,0 +1,90 @@
+import { z } from 'zod'
+import type { ReplyFields } from '#domain/agent/records.ts'
+import { ChosenId } from '#domain/bookkeeping/inputs.ts'
+import type { StoredFile } from '#domain/files.ts'
+import { Day } from '#domain/inputs.ts'
+import { formatAmount, parseAmount, sumOf } from '#domain/money.ts'
+
+export const Sources = ['ai_sentence', 'ocr_invoice', 'ocr_bank'] as const
+
+/** A voucher in the making. It may still lack what only the person knows. */
+export const Draft = z.object({
+  id: z.string(),
+  source_entry_ids: z.array(z.string()),
+  entry_date: Day.optional(),
+  description: z.string().optional(),
+  attachment_count: z.number().optional(),
+  attachment_urls: z.array(z.string()),
+  source: z.enum(Sources),
+  lines: z.array(
+    z.object({
+      account_id: ChosenId,
+      account_code: z.string(),
+      account_name: z.string(),
+      debit: z.string(),
+      credit: z.string(),
+      description: z.string().optional(),
+    }),
+  ),
+})
+export type Draft = z.output<typeof Draft>
+export const PlannedVoucher = Draft.required()
+export type PlannedVoucher = z.output<typeof PlannedVoucher>
+
+export const slotQuestions = {
+  amount: '一个明确的金额（如“300 元”）',
+  entry_date: '凭证日期（如“今天”）',
+  description: '业务摘要',
+  attachment_count: '原始凭证张数（没有请说“无附件”）',
+}
+type Slot = keyof typeof slotQuestions
+export const slotOrder = Object.keys(slotQuestions) as Slot[]
+
+export const lackingSlots = ({ lines, entry_date, description, attachment_count }: Draft): Slot[] =>
+  slotOrder.filter(
+    (slot) =>
+      ({
+        amount: lines.length === 0,
+        entry_date: !entry_date,
+        description: !description,
+        attachment_count: attachment_count === undefined,
+      })[slot],
+  )
+
+export const totalOf = ({ lines }: PlannedVoucher) => sumOf(lines.map(({ debit }) => parseAmount(debit) ?? 0n))
+
+export const namesOf = (papers: readonly StoredFile[]): string => papers.map(({ name }) => name).join('、')
+
+/** Everything that is confirmed with it. */
+export function inWords(voucher: PlannedVoucher, currency: string, papers: readonly StoredFile[]): string {
+  const { entry_date, description, lines, attachment_count, attachment_urls: urls } = voucher
+  const sides = lines.map(({ debit, credit, account_code, account_name }) => {
+    const side = parseAmount(debit) ? `借：${formatAmount(debit, currency)}` : `贷：${formatAmount(credit, currency)}`
+    return `${side} ${account_code} ${account_name}`
+  })
+  const names = namesOf(papers.filter(({ url }) => urls.includes(url)))
+  return [`${entry_date} ${description}`, ...sides, `附件 ${attachment_count} 张${names && `：${names}`}`].join('\n')
+}
+
+/** What the conversation keeps of the drafts, so that a later answer can complete or correct them. */
+export function replyOf(draft: string, drafts: readonly Draft[]): ReplyFields {
+  const vouchers = drafts.map(({ source_entry_ids: ids, lines, ...head }) => ({
+    draft_entry_id: ids[0] ?? '',
+    voucher: {
+      ...(head.entry_date && { entryDate: head.entry_date }),
+      ...(head.description && { description: head.description }),
+      ...(head.attachment_count !== undefined && { attachmentCount: head.attachment_count }),
+      ...(head.attachment_urls.length > 0 && { attachmentUrls: head.attachment_urls }),
+    },
+    entries: lines.map(({ debit, credit, account_id, account_code, account_name, description }) => ({
+      account_id,
+      account_code,
+      account_name,
+      debit_amount: Number(debit),
+      credit_amount: Number(credit),
+      ...(description && { description }),
+    })),
+  }))
+  const common = { draft_session_id: draft, active_workflow: 'bookkeeping', pending_slots: [] }
+  return vouchers.length === 1 ? { ...common, ...vouchers[0] } : { ...common, draft_vouchers: vouchers }
+}

@@ -1,0 +1,183 @@
+import { expect, it } from 'vitest'
+import { type Caller, openHouse } from '../testing/house.ts'
+
+const house = await openHouse()
+
+const invoke = async (caller: Caller, tool: string, given: object) =>
+  (await house.request(`POST /api/agent/tools/${tool}/invoke`, caller, { arguments: given })).body
+const confirm = (caller: Caller, { id }: { id: string }) =>
+  house.request(`POST /api/agent/action-plans/${id}/confirm`, caller)
+const vouchers = async (caller: Caller) =>
+  (await house.request('GET /api/journal-entries?page_size=100', caller)).body.entries.map(
+    ({ entry_date, description, total_debit }: Record<string, string>) => `${entry_date} ${description} ${total_debit}`,
+  )
+const ask = async (caller: Caller, question: string, more: object = {}) => {
+  const runtime_context = { surface: 'copilot', mode: 'agent' }
+  return (await house.request('POST /api/agent/chat', caller, { question, runtime_context, ...more })).body
+}
+const goOn = ({ session_id, chat_id }: { session_id: string; chat_id: string }) => ({ session_id, chat_id })
+const setPeriods = (caller: Caller, day: string, status: string) =>
+  house.superuser.query(
+    `update accounting_periods set status = $3
+     where workspace_id = $1 and $2 between start_date and end_date and period_type <> 'year'`,
+    [caller.workspaceId, day, status],
+  )
+
+const office = (amount: string, entryDate = '2026-12-23') => ({
+  entryDate,
+  description: '支付办公费',
+  attachmentCount: 1,
+  lines: [
+    { accountCode: '5602', debitAmount: amount, creditAmount: 0 },
+    { accountCode: '1002', debitAmount: 0, creditAmount: amount },
+  ],
+})
+
+it('puts a correction in the place of what it corrects', async () => {
+  const owner = await house.owner()
+  const first = await ask(owner, '支付办公费 300 元，今天，无附件')
+  const second = await ask(owner, '改成 500 元', goOn(first))
+  const third = await ask(owner, '日期改为昨天', goOn(first))
+  expect(third.action_plan.preview_payload.summary).toBe(
+    '2026-12-22 支付办公费\n借：¥500.00 5602 管理费用\n贷：¥500.00 1002 银行存款\n附件 0 张',
+  )
+  const entries = [first, second, third].map(({ draft_session_id, draft_entry_id }) => [
+    draft_session_id,
+    draft_entry_id,
+  ])
+  expect(new Set(entries.map(String)).size).toBe(1)
+  for (const { action_plan } of [first, second]) {
+    expect(await confirm(owner, action_plan)).toMatchObject({
+      status: 409,
+      body: { action_plan: { status: 'invalidated', error_code: 'ACTION_PLAN_SUPERSEDED' } },
+    })
+  }
+  expect((await confirm(owner, third.action_plan)).status).toBe(200)
+  expect(await vouchers(owner)).toEqual(['2026-12-22 支付办公费 500.00'])
+  expect((await ask(owner, '改成 600 元', goOn(first))).answer).toMatch(/已记入凭证 记-202612-0001/)
+})
+
+it('books three payments as three vouchers, although one month was locked at first', async () => {
+  const owner = await house.owner()
+  await setPeriods(owner, '2026-08-15', 'locked')
+  const told = await ask(owner, '今天支付办公费 300 元，快递费 20 元，8月15日支付房租 3000 元，无附件')
+  const { action_plan: plan } = told
+  expect(plan.preview_payload.warnings).toEqual([expect.stringMatching(/^凭证 3：2026-08-15 .*已锁定/)])
+  expect((await confirm(owner, plan)).body.action_plan).toMatchObject({
+    status: 'completed',
+    output_payload: {
+      status: 'partially_completed',
+      items: [
+        { status: 'completed', entryNumber: '记-202612-0001' },
+        { status: 'completed', entryNumber: '记-202612-0002' },
+        { status: 'failed', errorCode: 'JOURNAL_ENTRY_PERIOD_LOCKED' },
+      ],
+    },
+  })
+  const { action_plan: corrected } = await ask(owner, '日期改为今天', goOn(told))
+  expect((await confirm(owner, corrected)).body.action_plan.status).toBe('completed')
+  const booked = ['2026-12-23 支付房租 3000.00', '2026-12-23 支付快递费 20.00', '2026-12-23 支付办公费 300.00']
+  expect(await vouchers(owner)).toEqual(booked)
+
+  // A screen that still holds all three sends them all again.
+  const { draft_session_id: draftSessionId, draft_vouchers: drafts } = told
+  const items = drafts.map(({ draft_entry_id: id }: { draft_entry_id: string }) => ({ id, input: office('1') }))
+  const again = await invoke(owner, 'propose_journal_entry_batch', { draftSessionId, items })
+  expect(again.error).toMatch(/已记入凭证/)
+  const more = [...items, { id: 'new', input: office('7') }]
+  const { action_plan: rest } = await invoke(owner, 'propose_journal_entry_batch', { draftSessionId, items: more })
+  expect(rest.input_payload.items).toHaveLength(1)
+  expect(rest.preview_payload.summary).toContain('已记账，不再重复：记-202612-0001')
+})
+
+it('takes what a form was filled with, and keeps asking for the rest', async () => {
+  const owner = await house.owner()
+  const first = await ask(owner, '支付办公费')
+  expect(first).toMatchObject({ module: 'bookkeeping', pending_slots: ['amount', 'entry_date', 'attachment_count'] })
+  const fill = (values: object) =>
+    ask(owner, '已通过表单补充记账信息，请继续当前记账流程。', {
+      ...goOn(first),
+      structured_input: { kind: 'bookkeeping_slot_values', values },
+    })
+  const second = await fill({ amount: 12.5, payment_method: 'cash' })
+  expect(second).toMatchObject({
+    draft_entry_id: first.draft_entry_id,
+    pending_slots: ['entry_date', 'attachment_count'],
+    entries: [{ debit_amount: 12.5 }, { account_code: '1001', credit_amount: 12.5 }],
+  })
+  const third = await fill({ entry_date: '2026-12-01', attachment_count: 0, description: '购买打印纸' })
+  expect(third.pending_slots).toEqual([])
+  expect((await confirm(owner, third.action_plan)).status).toBe(200)
+  expect(await vouchers(owner)).toEqual(['2026-12-01 购买打印纸 12.50'])
+})
+
+it('books a draft once, although two plans for it are confirmed at the same time', async () => {
+  const owner = await house.owner()
+  const draft = { draftSessionId: 'draft', sourceEntryIds: ['one', 'two'] }
+  const made = await Promise.all(
+    ['150.00', '150.00', '150.00'].map((amount) =>
+      invoke(owner, 'propose_journal_entry', { ...draft, ...office(amount) }),
+    ),
+  )
+  // As if each had been made before the others were stored.
+  await house.superuser.query(`update action_plans set status = 'pending' where workspace_id = $1`, [owner.workspaceId])
+  const answers = await Promise.all(
+    made.flatMap(({ action_plan }) => [confirm(owner, action_plan), confirm(owner, action_plan)]),
+  )
+  expect(answers.map(({ status }) => status).sort()).toEqual([200, 200, 409, 409, 409, 409])
+  expect(await vouchers(owner)).toEqual(['2026-12-23 支付办公费 150.00'])
+
+  // Whoever deletes the voucher may book the draft again.
+  const [{ id }] = (await house.request('GET /api/journal-entries', owner)).body.entries
+  await house.request(`DELETE /api/journal-entries/${id}`, owner)
+  const { action_plan: plan } = await invoke(owner, 'propose_journal_entry', { ...draft, ...office('150.00') })
+  expect((await confirm(owner, plan)).status).toBe(200)
+})
+
+it('leaves a batch whole for the next try when the database ends in the middle of it', async () => {
+  const owner = await house.owner()
+  const items = ['2026-12-02', '2026-11-03', '2026-10-04'].map((date) => ({ input: office('10', date) }))
+  const { action_plan: plan } = await invoke(owner, 'propose_journal_entry_batch', { items })
+  await house.superuser.query('begin')
+  await house.superuser.query(
+    `insert into voucher_numbers (workspace_id, month, word, last) values ($1, '2026-12', '记', 0)`,
+    [owner.workspaceId],
+  )
+  const cutOff = confirm(owner, plan)
+  const waiting = `select pid from pg_stat_activity where datname = current_database() and wait_event_type = 'Lock'`
+  await expect.poll(async () => (await house.superuser.query(waiting)).rowCount, { timeout: 10_000 }).toBe(1)
+  await house.superuser.query(`select pg_terminate_backend(pid) from (${waiting}) stuck`)
+  expect((await cutOff).status).toBeGreaterThanOrEqual(500)
+  await house.superuser.query('rollback')
+  expect(await vouchers(owner)).toEqual([])
+  const answers = await Promise.all([confirm(owner, plan), confirm(owner, plan)])
+  expect(answers.map(({ body }) => body.action_plan.output_payload.status)).toEqual(['completed', 'completed'])
+  expect(await vouchers(owner)).toHaveLength(3)
+})
+
+it('lets a plan wait until the books of its year are open', async () => {
+  const owner = await house.owner()
+  const items = [{ input: office('20', '2025-03-31') }]
+  const { action_plan: plan } = await invoke(owner, 'propose_journal_entry_batch', { items })
+  expect(plan.input_payload.entry_date).toBe('2025-03-31')
+  expect(await confirm(owner, plan)).toMatchObject({
+    status: 409,
+    body: { action_plan: { status: 'pending', error_code: 'JOURNAL_ENTRY_PERIOD_NOT_INITIALIZED' } },
+  })
+  await house.request('POST /api/accounting-periods/batch', owner, {
+    periods: [{ period_type: 'quarter', year: 2025, quarter: 1, month: null }],
+  })
+  expect((await confirm(owner, plan)).body.action_plan).toMatchObject({ status: 'completed', error_code: null })
+})
+
+it('takes two hundred vouchers at once and no more', async () => {
+  const owner = await house.owner()
+  const items = Array.from({ length: 200 }, (_, index) => ({
+    input: office(String(index + 1), `2026-${String(12 - (index % 12)).padStart(2, '0')}-05`),
+  }))
+  const { error } = await invoke(owner, 'propose_journal_entry_batch', { items: [...items, ...items.slice(0, 1)] })
+  expect(error).toMatch(/一次最多 200 张/)
+  const { action_plan: plan } = await invoke(owner, 'propose_journal_entry_batch', { items })
+  const { body } = await confirm(owner, plan)
+  expect(body.action_plan.output_payload).toMatchObject({ status: 'completed', items: { length: 200 } })
+})

@@ -1,0 +1,267 @@
+import { inArray, or } from 'drizzle-orm'
+import { z } from 'zod'
+import { Amount, ChosenId } from '#domain/bookkeeping/inputs.ts'
+import type { StoredFile } from '#domain/files.ts'
+import { Day } from '#domain/inputs.ts'
+import { formatAmount, parseAmount, sumOf, toDecimal } from '#domain/money.ts'
+import { type Lacking, type Proposal, papersOf, tool, type Working } from '../agent/index.ts'
+import { bookCurrencyOf } from '../core/book-currency.ts'
+import type { Db } from '../core/database.ts'
+import { newId } from '../core/ids.ts'
+import { Refusal, refuse } from '../core/refusal.ts'
+import { alreadyBooked, book, bookAll, bookingsOf, holdDraft, notInitialized } from './book-drafts.ts'
+import {
+  type Draft,
+  inWords,
+  lackingSlots,
+  namesOf,
+  PlannedVoucher,
+  replyOf,
+  Sources,
+  slotOrder,
+  slotQuestions,
+  totalOf,
+} from './drafts.ts'
+import { accounts } from './tables.ts'
+import { checkVoucher } from './voucher-content.ts'
+
+/** Models write amounts as text or as numbers; only the text is exact. */
+const Money = z.preprocess((value) => (typeof value === 'number' ? String(value) : (value ?? '')), Amount)
+
+const ProposedLine = z.object({
+  accountId: z.string().nullish().describe('科目 id；没有时给 accountCode'),
+  accountCode: z.string().nullish(),
+  accountName: z.string().nullish(),
+  debitAmount: Money,
+  creditAmount: Money,
+  description: z.string().max(500).nullish(),
+})
+
+/** A draft may lack what only the person knows. Then it is asked for, never made up. */
+const ProposedVoucher = z.object({
+  entryDate: Day.nullish().describe('用户说出的日期；没有说就留空'),
+  description: z.string().trim().max(500).nullish(),
+  attachmentCount: z
+    .number('请填写附件张数')
+    .int()
+    .min(0)
+    .max(10_000)
+    .nullish()
+    .describe('用户说出的原始凭证张数；没有说就留空'),
+  lines: z.array(ProposedLine).max(200).default([]).describe('借贷分录；还不知道金额时留空'),
+  attachmentUrls: z
+    .array(z.string().max(2000))
+    .max(50)
+    .nullish()
+    .describe('几张凭证分用户发来的文件时，写属于这一张的文件名'),
+  source: z.enum(Sources).nullish().describe('依据：一句话、发票或银行回单'),
+})
+
+const DraftId = z.string().min(1).max(200)
+const sessionHelp = '补全或修改已有草稿时填它的 draftSessionId，新业务留空'
+const EntryIds = z.array(DraftId).min(1).max(200).nullish().describe('补全或修改已有草稿时填它的 id，新业务留空')
+
+const mostVouchers = 200
+
+interface Wanted {
+  id?: string | null | undefined
+  sourceEntryIds?: string[] | null | undefined
+  input: z.output<typeof ProposedVoucher>
+}
+
+export const proposeEntry = tool({
+  name: 'propose_journal_entry',
+  title: '准备凭证方案',
+  description:
+    '为一笔业务准备记账凭证，或补全、修改以前的草稿。不会写入账簿，用户确认后才保存为草稿凭证。同时有几笔业务时用 propose_journal_entry_batch。',
+  permission: ['entries:create', 'entries:edit'],
+  risk: 'write',
+  plan: 'apply_journal_entry',
+  input: ProposedVoucher.extend({
+    draftSessionId: DraftId.nullish().describe(sessionHelp),
+    sourceEntryIds: EntryIds,
+  }),
+  payload: PlannedVoucher.extend({ draft_session_id: z.string() }),
+  preview: async (call) => {
+    const { draftSessionId, sourceEntryIds, ...input } = call.input
+    const proposal = await propose(call, draftSessionId ?? newId(), [{ sourceEntryIds, input }], false)
+    if ('question' in proposal) return proposal
+    const { draft, vouchers, ...told } = proposal
+    return { ...told, input: { draft_session_id: draft, ...vouchers[0] } }
+  },
+  reply: ({ draft_session_id: draft, ...voucher }) => replyOf(draft, [voucher]),
+  apply: async ({ input: { draft_session_id: draft, ...voucher }, ...working }) => {
+    await holdDraft(working.db, draft)
+    const { id: journalId, entry_number: entryNumber } = await book(working, draft, voucher)
+    return { status: 'completed', journalId, entryNumber }
+  },
+})
+
+export const proposeEntries = tool({
+  name: 'propose_journal_entry_batch',
+  title: '准备批量凭证方案',
+  description: `为几笔业务各准备一张记账凭证，由用户一次确认。修改其中一张时，把草稿中尚未记账的凭证全部重新给出。一次最多 ${mostVouchers} 张。`,
+  permission: ['entries:create', 'entries:edit'],
+  risk: 'write',
+  plan: 'apply_journal_entry_batch',
+  input: z.object({
+    draftSessionId: DraftId.nullish().describe(sessionHelp),
+    strategy: z.string().max(50).nullish(),
+    items: z
+      .array(z.object({ id: DraftId.nullish(), sourceEntryIds: EntryIds, input: ProposedVoucher }))
+      .min(1, '请至少给出一张凭证')
+      .max(mostVouchers, `一次最多 ${mostVouchers} 张凭证，请分批处理`),
+  }),
+  payload: z.object({ draft_session_id: z.string(), items: z.array(PlannedVoucher) }),
+  preview: async (call) => {
+    const { draftSessionId, items, strategy } = call.input
+    const proposal = await propose(call, draftSessionId ?? newId(), items, true)
+    if ('question' in proposal) return proposal
+    const { draft, vouchers, entryDate, ...told } = proposal
+    const input = { draft_session_id: draft, strategy: strategy ?? 'separate', entry_date: entryDate, items: vouchers }
+    return { ...told, input }
+  },
+  reply: ({ draft_session_id: draft, items }) => replyOf(draft, items),
+  apply: ({ input: { draft_session_id: draft, items }, ...working }) => bookAll(working, draft, items),
+})
+
+type Checked = Omit<Proposal, 'input'> & { draft: string; vouchers: PlannedVoucher[]; entryDate: string }
+
+/** Checks every voucher of a draft. Of several, one that can't be booked as things stand doesn't hold up the others. */
+async function propose(
+  working: Working,
+  draft: string,
+  wanted: readonly Wanted[],
+  isBatch: boolean,
+): Promise<Lacking | Checked> {
+  const { db, now, run } = working
+  const papers = run ? await papersOf(db, run) : []
+  const drafts = await draftsOf(db, wanted, papers)
+  const booked = await bookingsOf(db, draft)
+  const numbersOf = ({ source_entry_ids: ids }: Draft) => ids.flatMap((id) => booked.get(id) ?? [])
+  const open = drafts.filter((one) => numbersOf(one).length === 0)
+  const isTorn = (one: Draft) => numbersOf(one).length > 0 && numbersOf(one).length < one.source_entry_ids.length
+  const stuck = drafts.find(isTorn) ?? (open.length === 0 && drafts[0])
+  if (stuck) throw alreadyBooked(numbersOf(stuck)[0])
+
+  const lacking = questionAbout(open)
+  if (lacking) {
+    const { question, slots } = lacking
+    return { question, reply: { ...replyOf(draft, open), pending_slots: slots } }
+  }
+  const vouchers = open as PlannedVoucher[]
+  const { warnings, toOpen } = await obstaclesTo(db, vouchers, isBatch, now)
+  const unused = papers.filter(({ url }) => !vouchers.some((voucher) => voucher.attachment_urls.includes(url)))
+  if (unused.length > 0) warnings.push(`未说明 ${namesOf(unused)} 属于哪张凭证，这些文件不会成为附件`)
+  const done = [...new Set(drafts.flatMap(numbersOf))]
+  const currency = await bookCurrencyOf(db)
+  return {
+    draft,
+    vouchers,
+    // The year that is offered for opening is read from here.
+    entryDate: toOpen ?? vouchers[0]?.entry_date ?? '',
+    warnings,
+    subjects: vouchers.flatMap(({ source_entry_ids: ids }) => ids.map((id) => `draft ${draft} ${id}`)),
+    summary: [
+      ...(isBatch ? [`${vouchers.length} 张凭证，合计 ${formatAmount(sumOf(vouchers.map(totalOf)), currency)}`] : []),
+      ...vouchers.map(
+        (voucher, place) => (isBatch ? `\n凭证 ${place + 1}：` : '') + inWords(voucher, currency, papers),
+      ),
+      ...(done.length > 0 ? [`\n已记账，不再重复：${done.join('、')}`] : []),
+    ].join('\n'),
+  }
+}
+
+/** Asks once for all that is missing, and says whose it is where others are complete. */
+function questionAbout(drafts: readonly Draft[]): { question: string; slots: string[] } | undefined {
+  const incomplete = drafts.filter((one) => lackingSlots(one).length > 0)
+  if (incomplete.length === 0) return undefined
+  const names = new Set(incomplete.flatMap(lackingSlots))
+  const slots = slotOrder.filter((slot) => names.has(slot))
+  const whose = incomplete.map(({ description }) => description ?? '未命名业务').join('、')
+  const named = incomplete.length < drafts.length ? `（${whose}）` : ''
+  return { question: `请补充${named}：${slots.map((slot) => slotQuestions[slot]).join('、')}。`, slots }
+}
+
+/** What stands in the way but can still be settled is told beside the plan; anything else refuses it. */
+async function obstaclesTo(db: Db, vouchers: readonly PlannedVoucher[], isBatch: boolean, now: Date) {
+  const warnings: string[] = []
+  let toOpen: string | undefined
+  for (const [place, voucher] of vouchers.entries()) {
+    const title = isBatch ? `凭证 ${place + 1}：` : ''
+    try {
+      await checkVoucher(db, { ...voucher, date: voucher.entry_date }, now)
+    } catch (error) {
+      if (!(error instanceof Refusal)) throw error
+      const { code, message } = error.body
+      if (code === notInitialized) toOpen ??= voucher.entry_date
+      else if (!isBatch || !periodProblems.has(code)) throw refuse(error.status, code, title + message)
+      warnings.push(title + message)
+    }
+  }
+  return { warnings, toOpen }
+}
+
+const periodProblems = new Set([
+  'JOURNAL_ENTRY_PERIOD_LOCKED',
+  'JOURNAL_ENTRY_PERIOD_CLOSED',
+  'JOURNAL_ENTRY_BEFORE_OPENING',
+])
+
+async function draftsOf(db: Db, wanted: readonly Wanted[], papers: readonly StoredFile[]): Promise<Draft[]> {
+  const known = await accountsNamed(
+    db,
+    wanted.flatMap(({ input }) => input.lines),
+  )
+  return wanted.map(({ id, sourceEntryIds, input }) => {
+    const named = input.attachmentUrls?.map((name) => papers.find((paper) => paper.name === name)?.url ?? name)
+    const urls = named ?? (wanted.length === 1 ? papers.map(({ url }) => url) : [])
+    const count = Math.max(input.attachmentCount ?? 0, urls.length)
+    const entryIds = sourceEntryIds ?? [id ?? newId()]
+    return {
+      id: id ?? entryIds[0] ?? '',
+      source_entry_ids: entryIds,
+      ...(input.entryDate && { entry_date: input.entryDate }),
+      ...(input.description && { description: input.description }),
+      ...((count > 0 || input.attachmentCount === 0) && { attachment_count: count }),
+      attachment_urls: urls,
+      source: input.source ?? (urls.length > 0 ? 'ocr_invoice' : 'ai_sentence'),
+      lines: input.lines.map((line) => lineOf(line, known)),
+    }
+  })
+}
+
+interface Known {
+  id: string
+  code: string
+  name: string
+}
+
+function lineOf(line: z.output<typeof ProposedLine>, known: readonly Known[]): Draft['lines'][number] {
+  const { accountId, accountCode, accountName, description } = line
+  const account = known.find(({ id, code }) => id === accountId || code === (accountCode ?? accountId))
+  if (!account) {
+    const name = accountCode ?? accountName ?? accountId ?? ''
+    throw refuse(422, 'ACCOUNT_NOT_FOUND', `没有科目 ${name}，请先在科目管理中创建或改用其他科目`)
+  }
+  const { id, code, name } = account
+  return {
+    account_id: id,
+    account_code: code,
+    account_name: name,
+    debit: plain(line.debitAmount),
+    credit: plain(line.creditAmount),
+    ...(description && { description }),
+  }
+}
+
+const plain = (amount: string) => toDecimal(parseAmount(amount) ?? 0n)
+
+function accountsNamed(db: Db, lines: z.output<typeof ProposedLine>[]): Promise<Known[]> {
+  const names = [...new Set(lines.flatMap(({ accountId, accountCode }) => [accountId ?? [], accountCode ?? []].flat()))]
+  const ids = names.filter((name) => ChosenId.safeParse(name).success)
+  return db
+    .select({ id: accounts.id, code: accounts.code, name: accounts.name })
+    .from(accounts)
+    .where(or(inArray(accounts.id, ids), inArray(accounts.code, names)))
+}
