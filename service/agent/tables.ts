@@ -1,6 +1,18 @@
 import { sql } from 'drizzle-orm'
-import { boolean, index, integer, jsonb, pgTable, primaryKey, text, uniqueIndex, uuid } from 'drizzle-orm/pg-core'
+import {
+  bigint,
+  boolean,
+  index,
+  integer,
+  jsonb,
+  pgTable,
+  primaryKey,
+  text,
+  uniqueIndex,
+  uuid,
+} from 'drizzle-orm/pg-core'
 import type { AgentPreferences, AgentQuestion } from '#domain/agent/api.ts'
+import type { GoalStatus } from '#domain/agent/goals.ts'
 import type { PlanStatus, RiskLevel } from '#domain/agent/plans.ts'
 import type { AgentMessage, AgentMode, AgentSurface, ReplyFields, RunAnswer } from '#domain/agent/records.ts'
 import { createdAt, files, instant, reference, users, workspaceId } from '../core/tables.ts'
@@ -43,6 +55,9 @@ export const agentChats = pgTable(
     sessionId: uuid().notNull(),
     title: text(),
     status: text().$type<'active' | 'closed'>().notNull().default('active'),
+    /** What a model is told in place of the oldest messages, and which of them is the last. */
+    summary: text(),
+    summarisedTo: integer().notNull().default(0),
     createdAt: createdAt(),
   },
   (table) => [
@@ -77,6 +92,8 @@ export const agentRuns = pgTable(
     toolScopes: text().array(),
     /** An agent on the person's own machine answers it, and has until the end of the lease to say how. */
     isLocal: boolean().notNull().default(false),
+    /** By which way it was asked, for the audit of what it does. */
+    channel: text(),
     /** The process at work on it, and until when it has promised to say so again. */
     holder: uuid(),
     leaseUntil: instant(),
@@ -183,6 +200,26 @@ export const actionPlans = pgTable(
     primaryKey({ columns: [table.workspaceId, table.id] }),
     uniqueIndex('action_plans_once').on(table.workspaceId, table.userId, table.idempotencyKey),
     index('action_plans_open').on(table.workspaceId, table.userId, table.expiresAt).where(sql`status = 'pending'`),
+  ],
+)
+
+export const chatGoals = pgTable(
+  'chat_goals',
+  {
+    workspaceId: workspaceId(),
+    chatId: uuid().notNull(),
+    id: uuid().notNull(),
+    userId: owner(),
+    objective: text().notNull(),
+    status: text().$type<GoalStatus>().notNull(),
+    tokenBudget: bigint({ mode: 'number' }),
+    tokensUsed: bigint({ mode: 'number' }).notNull().default(0),
+    millisecondsUsed: bigint({ mode: 'number' }).notNull().default(0),
+    createdAt: createdAt(),
+  },
+  (table) => [
+    primaryKey({ columns: [table.workspaceId, table.chatId] }),
+    reference('chat_goals_chat', [table.workspaceId, table.chatId], agentChats).onDelete('cascade'),
   ],
 )
 

@@ -1,0 +1,22 @@
+import { date, index, jsonb, pgTable, text, uuid } from 'drizzle-orm/pg-core'
+import type { CitedSource } from '#domain/agent/records.ts'
+import type { ComplianceCategory } from '#domain/legal/catalogues.ts'
+
+export type AnswerOutcome = 'answered' | 'not_indexed' | 'degraded'
+
+/**
+ * How answers to compliance questions fared, for those who look after the knowledge behind them. Nothing here leads to
+ * the company or the person who asked: not the id, which is random, and not the time, of which only the day is kept.
+ */
+export const answerRecords = pgTable(
+  'answer_records',
+  {
+    id: uuid().primaryKey(),
+    day: date({ mode: 'string' }).notNull(),
+    outcome: text().$type<AnswerOutcome>().notNull(),
+    category: text().$type<ComplianceCategory>().notNull(),
+    region: text().notNull(),
+    sources: jsonb().$type<CitedSource[]>().notNull(),
+  },
+  (table) => [index('answer_records_day').on(table.day)],
+)
