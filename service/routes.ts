@@ -1,6 +1,6 @@
 import { personalRoutes, signInRoutes } from './account/index.ts'
 import { adminRoutes } from './admin/index.ts'
-import { agentRoutes, toolboxOf } from './agent/index.ts'
+import { agentRoutes, toolboxOf, updateGoal } from './agent/index.ts'
 import { aiRoutes } from './ai/index.ts'
 import { bankingRoutes } from './banking/index.ts'
 import {
@@ -13,9 +13,11 @@ import {
 import { fileRoutes } from './core/file-routes.ts'
 import type { Served } from './core/serve.ts'
 import { currencyRoutes } from './currency/index.ts'
+import { expenseClaims } from './expenses/index.ts'
 import { inventoryRoutes } from './inventory/index.ts'
 import { learningRoutes } from './learning/index.ts'
 import { ledgerRoutes, ledgerTools } from './ledgers/index.ts'
+import { legalModules } from './legal/index.ts'
 import { newsRoutes } from './notifications/index.ts'
 import { periodRoutes, periodTools } from './period/index.ts'
 import { regionRoutes } from './regions/index.ts'
@@ -24,8 +26,11 @@ import { taxRoutes } from './tax/index.ts'
 import { usageRoutes } from './usage/index.ts'
 import { companyRoutes } from './workspaces/index.ts'
 
-/** What the assistant may use, with the member's own rights. */
-export const toolbox = toolboxOf([...periodTools, ...bookkeepingTools, ...ledgerTools])
+/** What the assistant may use, with the member's own rights, and the subjects that screens ask it about. */
+export const toolbox = toolboxOf(
+  [...periodTools, ...bookkeepingTools, ...ledgerTools, updateGoal],
+  [...legalModules, expenseClaims],
+)
 
 /** What the service answers, in parts of a size: `walk/` has a test file for each. */
 export const parts = {

@@ -1,6 +1,7 @@
 import { z } from 'zod'
 import { endpoint, reply, stream } from '../contract.ts'
 import { ContextSlots, normalizeContextProfile } from './context-profile.ts'
+import type { ChatGoal, SessionStats } from './goals.ts'
 import { AgentModes } from './mode.ts'
 import type { ActionPlan } from './plans.ts'
 import type { AgentChat, AgentSession, AgentSessionDetail, ReplyFields, ServerRun, ToolEnvelope } from './records.ts'
@@ -47,8 +48,13 @@ export const AgentQuestion = z.object({
   /** Of a contract's review: for whom it is read, and what to look at besides. */
   review_perspective: z.enum(['party_a', 'neutral', 'party_b']).optional(),
   review_custom_prompt: Text(4000).optional(),
+  playbook_id: Text(100).optional(),
   /** The review that a question follows up. */
   review_id: Text(100).optional(),
+  /** Of an expense, for which a heading is wanted. */
+  mime_type: Text(200).optional(),
+  expense_amount: z.union([z.number(), Text(50)]).nullish(),
+  expense_seller: Text(500).nullish(),
   /** What a form of the conversation was filled with. */
   structured_input: z.looseObject({ kind: Text(100) }).nullish(),
   legal_context: Hint.nullish(),
@@ -73,7 +79,8 @@ export interface AgentChatReply extends ReplyFields {
 
 export const agentChat = {
   stream: endpoint('POST /api/agent/chat/stream', 'ai:use', { body: AgentQuestion, reply: stream(), largestBody }),
-  send: endpoint('POST /api/agent/chat', 'ai:use', {
+  /** Screens ask here too, each in its own module, and the module's permission counts. */
+  send: endpoint('POST /api/agent/chat', ['ai:use', 'contracts:review', 'expense:create'], {
     body: AgentQuestion,
     reply: reply<AgentChatReply>(),
     largestBody,
@@ -109,6 +116,11 @@ export const agentSessions = {
     query: z.object({ chat: Id.optional() }),
     reply: reply<{ session: AgentSessionDetail }>(),
   }),
+  stats: endpoint('GET /api/agent/sessions/:id/stats', 'ai:view', {
+    query: z.object({ chat: Id.optional() }),
+    reply: reply<SessionStats>(),
+    isBackground: true,
+  }),
   fork: endpoint('POST /api/agent/sessions/:id/fork', 'ai:use', {
     body: z.object({ version: z.literal(1), chat_id: Id, request_id: Id, retry_run_id: Id.optional() }),
     reply: reply<{
@@ -121,6 +133,22 @@ export const agentSessions = {
     body: z.object({ status: z.enum(['active', 'closed']).optional(), title: ChatTitle.optional() }),
     reply: reply<{ chats: AgentChat[] }>(),
   }),
+}
+
+const goalReply = reply<{ goal: ChatGoal | null }>()
+const Objective = z.string().trim().min(1, '请填写目标内容').max(4000, '目标内容最多4000个字符')
+
+export const chatGoals = {
+  read: endpoint('GET /api/agent/chats/:id/goal', 'ai:view', { reply: goalReply, isBackground: true }),
+  create: endpoint('PUT /api/agent/chats/:id/goal', 'ai:use', {
+    body: z.object({ objective: Objective, token_budget: z.number().int().min(1, '预算须大于0').max(1e9).nullish() }),
+    reply: goalReply,
+  }),
+  change: endpoint('PATCH /api/agent/chats/:id/goal', 'ai:use', {
+    body: z.object({ objective: Objective.optional(), status: z.enum(['active', 'paused']).optional() }),
+    reply: goalReply,
+  }),
+  clear: endpoint('DELETE /api/agent/chats/:id/goal', 'ai:use', { reply: reply<{ cleared: boolean }>() }),
 }
 
 const Preferences = z.object({

@@ -1,3 +1,4 @@
+import type { CategorySuggestion, ReceiptReading } from '../expenses/recognition.ts'
 import type { StoredFile } from '../files.ts'
 import { isRecord } from '../records.ts'
 import { type ActionPlan, isActionPlan } from './plans.ts'
@@ -93,9 +94,10 @@ export interface CitedSource {
 }
 
 /** What an answer says beside its text. A stored message, a run's answer and a streamed reply all carry it. */
-export interface ReplyFields {
+export interface ReplyFields extends ReceiptReading, CategorySuggestion {
   intent?: string
-  confidence?: string
+  /** A level; of what was read from a receipt, a share of one. */
+  confidence?: string | number
   sources?: CitedSource[]
   diagnostic_id?: string | null
   entries?: VoucherLineProposal[]

@@ -34,7 +34,7 @@ const technical = [
 const confidential = /hash|secret|token|password/
 const personColumns = ['user_id', 'created_by']
 /** Conversations with the assistant are their person's alone, also before the owner. */
-const personal = /^agent_(?!audit)|^action_plans$/
+const personal = /^(?:agent_(?!audit)|action_plans$|chat_goals$|skill_preferences$)/
 const rowsAtOnce = 500
 
 interface Table extends Record<string, unknown> {

@@ -86,7 +86,14 @@ it('exports the whole books to their owner, and to a member what they may see', 
 
 it('keeps nobody waiting for the readers of exports', async () => {
   const owner = await house.owner()
-  const user = { ...owner, email: '', name: null, sessionId: sessionOf(owner.token), activeAt: house.clock.now }
+  const user = {
+    ...owner,
+    email: '',
+    name: null,
+    sessionId: sessionOf(owner.token),
+    activeAt: house.clock.now,
+    isTool: false,
+  }
   const begun = Array.from({ length: 20 }, async () => {
     const { service, clock } = house
     const { body } = exportData({ service, user, address: '127.0.0.1', now: clock.now })

@@ -4,17 +4,28 @@ import { LiveRunStatuses } from '#domain/agent/records.ts'
 import type { Member, SignedIn } from '../core/access.ts'
 import { newId } from '../core/ids.ts'
 import { refuse } from '../core/refusal.ts'
-import type { Service, Transact } from '../core/serve.ts'
+import type { Http, Service, Transact } from '../core/serve.ts'
 import { sessions, workspaces } from '../core/tables.ts'
 import { takeFiles } from './attachments.ts'
 import { addMessage, chatFor, type Person, type RunRow } from './conversations.ts'
 import { agentRuns } from './tables.ts'
+import { mayUse, type Toolbox } from './tool.ts'
 
 export interface Caller {
   user: SignedIn
   member: Member
+  http: Http
 }
-export const personOf = ({ user, member }: Caller): Person => ({ workspaceId: member.workspaceId, userId: user.id })
+export const personOf = ({ user, member }: Omit<Caller, 'http'>): Person => ({
+  workspaceId: member.workspaceId,
+  userId: user.id,
+})
+
+/** By which way somebody asks, as the audit tells it. */
+export const channelOf = ({ user, http }: Pick<Caller, 'user' | 'http'>): string => {
+  if (user.isTool) return 'local_connection'
+  return http.req.header('x-zelm-channel') === 'mobile_chat' ? 'mobile_chat' : 'web_chat'
+}
 
 export interface Asked extends Caller {
   body: AgentQuestion
@@ -28,10 +39,17 @@ export interface Asked extends Caller {
  * agent on the person's own machine answers: it doesn't wait for its turn.
  */
 export const accept = (
-  { body, user, member, now, transact }: Omit<Asked, 'service'>,
+  { body, user, member, http, now, transact }: Omit<Asked, 'service'>,
+  { modules }: Toolbox,
   localUntil?: Date,
 ): Promise<RunRow> =>
   transact(async (db) => {
+    const module = modules.get(body.module ?? '')
+    if (!mayUse(member, module ?? { permission: 'ai:use' })) {
+      throw refuse(403, 'FORBIDDEN', '您的角色没有使用该 AI 功能的权限，请联系管理员授予', {
+        reason_code: 'PERMISSION_NOT_GRANTED',
+      })
+    }
     const person = personOf({ user, member })
     const [company] = await db.select({ isOn: workspaces.aiFeaturesEnabled }).from(workspaces)
     if (!company?.isOn) throw refuse(403, 'AI_DISABLED', '当前工作区已关闭 AI 功能，请联系管理员在“AI 配置”中开启')
@@ -43,7 +61,9 @@ export const accept = (
       .select({ scopes: sessions.toolScopes })
       .from(sessions)
       .where(eq(sessions.id, user.sessionId))
-    const chat = await chatFor(db, person, body, now)
+    // A review is known by the conversation in which it was made.
+    const session_id = body.session_id ?? body.review_id
+    const chat = await chatFor(db, person, { ...body, session_id }, now)
     const isBusy =
       (await db.$count(agentRuns, and(eq(agentRuns.chatId, chat.id), inArray(agentRuns.status, LiveRunStatuses)))) > 0
     if (isBusy && localUntil) throw refuse(409, 'CHAT_BUSY', '此聊天还有问题正在处理，请等待完成或停止后再试')
@@ -62,6 +82,7 @@ export const accept = (
         isLocal: !!localUntil,
         leaseUntil: localUntil ?? now,
         toolScopes: session?.scopes,
+        channel: channelOf({ user, http }),
         createdAt: now,
       })
       .returning()

@@ -14,28 +14,34 @@ function amountsIn(text: string): Map<Cents, string> {
   return found
 }
 
-/** Every number of the sources counts, however it is written there: tools answer in plain decimals. */
+const doubt = /\n\n请(?:与图片)?核对：/
+
+const figuresOf = (text: string): Cents[] =>
+  [...text.matchAll(/\d[\d,]*(?:\.\d+)?/g)].flatMap(([match]) => parseAmount(match) ?? [])
+
+/** Every number counts, however it is written: tools answer in plain decimals. Of earlier answers, what stood firm. */
 function figuresIn(texts: readonly string[]): Set<Cents> {
   const figures = new Set<Cents>()
   for (const text of texts) {
-    for (const [match] of text.matchAll(/\d[\d,]*(?:\.\d+)?/g)) {
-      const cents = parseAmount(match)
-      if (cents !== undefined) figures.add(cents)
-    }
+    const [told = '', doubted = ''] = text.split(doubt)
+    const doubtful = figuresOf(doubted)
+    for (const cents of figuresOf(told)) if (!doubtful.includes(cents)) figures.add(cents)
   }
   return figures
 }
 
-/** Amounts that a model wrote without having read them anywhere. */
-export function unfoundedAmounts(answer: string, sources: readonly string[]): string[] {
+/** Amounts that a model wrote or proposed without having read them anywhere; its answer ends with them. */
+export function withDoubts(
+  answer: string,
+  plans: readonly string[],
+  sources: readonly string[],
+  hasPictures: boolean,
+): string {
   const known = figuresIn(sources)
-  return [...amountsIn(answer).keys()].filter((cents) => !known.has(cents)).map((cents) => formatAmount(cents))
-}
-
-/** What stands in a picture can't be compared: there the person has to look. */
-export function withDoubts(answer: string, sources: readonly string[], hasPictures = false): string {
-  const doubtful = unfoundedAmounts(answer, sources)
+  const doubtful = [...amountsIn([answer, ...plans].join('\n')).keys()].filter((cents) => !known.has(cents))
   if (doubtful.length === 0) return answer
-  if (hasPictures) return `${answer}\n\n请与图片核对：${doubtful.join('、')}。`
-  return `${answer}\n\n请核对：${doubtful.join('、')} 未出现在账簿数据、附件或您的提问中。`
+  const named = doubtful.map((cents) => formatAmount(cents)).join('、')
+  // What stands in a picture can't be compared: there the person has to look.
+  if (hasPictures) return `${answer}\n\n请与图片核对：${named}。`
+  return `${answer}\n\n请核对：${named} 未出现在账簿数据、附件或您的提问中。`
 }

@@ -11,8 +11,9 @@ interface Decision {
   resourceType: string
   resourceId?: string
   isAllowed: boolean
-  reasonCode?: string
-  runId?: string
+  reasonCode?: string | undefined
+  runId?: string | null | undefined
+  authChannel?: string | null | undefined
 }
 
 /** Rises when the rules change by which the agent is let do something. */

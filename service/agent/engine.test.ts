@@ -45,7 +45,7 @@ it('streams words as they come, names amounts that stand nowhere, and counts wha
 it('goes on in another process after the last step, and proposes a voucher once', async () => {
   asked.length = 0
   script.push(calls('propose_journal_entry', entry))
-  const sent = question('记一笔办公费')
+  const sent = question('支付办公费 300.10 元')
   const waiting = house.request('POST /api/agent/chat', owner, sent)
   await expect.poll(() => asked.length, { timeout: 10_000 }).toBe(2)
   const { rows } = await house.superuser.query('select workspace_id, id from agent_runs where id = $1', [

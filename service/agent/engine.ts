@@ -17,6 +17,7 @@ import { memberNow } from '../core/access.ts'
 import { acrossWorkspaces, DatabaseGone, type Db } from '../core/database.ts'
 import { newId } from '../core/ids.ts'
 import { logError } from '../core/log.ts'
+import { notify } from '../core/notify.ts'
 import { Refusal, refuse } from '../core/refusal.ts'
 import { repeat } from '../core/repeat.ts'
 import type { Service, Transact } from '../core/serve.ts'
@@ -24,12 +25,13 @@ import { signal } from '../core/signals.ts'
 import { withDoubts } from './amounts.ts'
 import { readMaterials } from './attachments.ts'
 import { addMessage, lockChat, type RunRow, storedAnswer, touchSession } from './conversations.ts'
-import { endFeed, say } from './feed.ts'
+import { endFeed, isHeard, say } from './feed.ts'
+import { countForGoal, goalOf, limitGoal, updateGoal } from './goals.ts'
 import { invoke } from './plans.ts'
 import { openingOf } from './prompt.ts'
-import { standIn } from './stand-in.ts'
+import { standIn, withoutModel } from './stand-in.ts'
 import { agentRuns, agentSteps } from './tables.ts'
-import { mayUse, schemaOf, type Toolbox } from './tool.ts'
+import { type AgentTool, mayUse, schemaOf, type Toolbox } from './tool.ts'
 
 const lease = 30_000
 const mostTries = 2
@@ -98,13 +100,13 @@ export async function work(
     const transact: Transact = (inside) =>
       database.transact({ workspaceId: run.workspaceId, userId: run.userId }, inside)
     const answer = await new Conversation(service, toolbox, run, transact, stop.signal).answer()
-    return await end(service, run, held, { status: 'completed', answer })
+    return await end(service, toolbox, run, held, { status: 'completed', answer })
   } catch (error) {
     const reason: unknown = stop.signal.aborted ? stop.signal.reason : error
     // Neither is the question's fault: another process, or this one a little later, goes on where the work stands.
     if (leaving.aborted) await keep({ leaseUntil: now(), tries: run.tries - 1 })
     else if (reason instanceof DatabaseGone) await keep({ leaseUntil: now() })
-    else if (!(reason instanceof Stopped)) return await end(service, run, held, failureOf(reason, run))
+    else if (!(reason instanceof Stopped)) return await end(service, toolbox, run, held, failureOf(reason, run))
     return undefined
   } finally {
     leaving.removeEventListener('abort', leave)
@@ -130,6 +132,7 @@ export type Ending =
 /** Outcome, message, the word to whoever waits and the turn of the next question come together or not at all. */
 export const end = (
   { database, now }: Service,
+  { modules }: Toolbox,
   run: RunRow,
   held: ReturnType<typeof and>,
   ending: Ending,
@@ -143,14 +146,37 @@ export const end = (
       .where(held)
     if (ended.rowCount === 0) return undefined
     if (ending.status === 'completed') {
-      const module = ending.answer.module ?? run.module
+      const { answer } = ending
+      const added = await modules.get(run.module)?.conclude?.({ db, question: run.question, answer, now: now() })
+      if (added) {
+        Object.assign(answer, added)
+        await db.update(agentRuns).set({ answer }).where(eq(agentRuns.id, runId))
+      }
+      const module = answer.module ?? run.module
       const message = { workspaceId, chatId, userId, runId, role: 'assistant' as const, module, createdAt: now() }
-      await addMessage(db, { ...message, ...storedAnswer(ending.answer) })
-      await touchSession(db, run, { preview: ending.answer.answer, module }, now())
-    }
+      await addMessage(db, { ...message, ...storedAnswer(answer) })
+      await touchSession(db, run, { preview: answer.answer, module }, now())
+      if (answer.action_plan && !run.isLocal && !isHeard(runId)) await tellOfDraft(db, run, answer.action_plan, now())
+    } else if (ending.status === 'failed' && ending.errorCode === 'AI_BUSY') await limitGoal(db, chatId)
     await signal(db, topicOf(runId))
     return nextOf(db, run, now())
   })
+
+/** Whoever has left the conversation hears that there is something to confirm. */
+const tellOfDraft = (db: Db, run: RunRow, { preview_payload: { summary = '' } }: ActionPlan, now: Date) =>
+  notify(
+    db,
+    [run.userId],
+    {
+      type: 'ai_bookkeeping_complete',
+      workspaceId: run.workspaceId,
+      title: '凭证草稿已准备好，请核对后确认',
+      content: summary.split('\n')[0] ?? '',
+      metadata: { conversation_id: run.sessionId },
+      key: `agent run ${run.id}`,
+    },
+    now,
+  )
 
 /** Gives its turn to the question that has waited longest in this chat. The caller holds the chat's lock. */
 export async function nextOf(db: Db, { chatId }: Pick<RunRow, 'chatId'>, now: Date): Promise<RunRow | undefined> {
@@ -225,6 +251,7 @@ interface Turn {
   text: string
   reasoning: string
   calls: ToolCall[]
+  tokens: number
 }
 
 interface Told {
@@ -239,6 +266,7 @@ class Conversation {
   readonly #events: AgentRunEvent[] = []
   #steps: unknown[] = []
   #taken = 0
+  #hasGoal = false
 
   constructor(
     readonly service: Service,
@@ -250,10 +278,11 @@ class Conversation {
 
   async answer(): Promise<RunAnswer> {
     const { run, service, transact } = this
+    const module = this.toolbox.modules.get(run.module)
     this.#tell('processing', 'running')
     const materials = await readMaterials(service, transact, run)
     const hasPictures = [...materials.values()].some((material) => 'picture' in material)
-    const { messages, tools, configuration } = await transact(async (db) => {
+    const { messages, tools, configuration, hasGoal } = await transact(async (db) => {
       const kept = await db
         .select({ content: agentSteps.content })
         .from(agentSteps)
@@ -261,29 +290,45 @@ class Conversation {
         .orderBy(asc(agentSteps.sequence))
       this.#steps = kept.map(({ content }) => content)
       return {
-        messages: await openingOf(db, run, materials, service.now()),
+        messages: await openingOf(db, run, { materials, module, now: service.now() }),
         tools: await toolsFor(db, this.toolbox, run, service.now()),
-        configuration: await effectiveConfiguration(db, service.settings, hasPictures ? 'ocr' : 'bookkeeping'),
+        configuration: await effectiveConfiguration(
+          db,
+          service.settings,
+          hasPictures ? 'ocr' : (module?.task ?? 'bookkeeping'),
+        ),
+        hasGoal: (await goalOf(db, run.chatId)) !== undefined,
       }
     })
     const asker = { workspaceId: run.workspaceId, userId: run.userId, runId: run.id }
-    const model = configuration ? countedModel(service.settings, configuration, asker, transact) : standIn
+    const model = configuration
+      ? countedModel(service.settings, configuration, asker, transact)
+      : module
+        ? withoutModel(module)
+        : standIn
+    this.#hasGoal = hasGoal
+    const sources = messages.flatMap(({ role, content }) => (role === 'system' ? [] : [content]))
     const told: Told[] = []
     let text = ''
     let reasoning = ''
     for (let round = 0; round < mostRounds; round++) {
+      const isKept = this.#taken < this.#steps.length
       const turn = await this.#step(() => this.#listen(model, messages, tools, text))
+      if (isKept && turn.text) say(run.id, { type: 'content', content: joined(text, turn.text).slice(text.length) })
       messages.push({ role: 'assistant', content: turn.text, calls: turn.calls })
       text = joined(text, turn.text)
       reasoning = joined(reasoning, turn.reasoning)
       if (turn.calls.length === 0) {
-        const sources = messages.flatMap(({ role, content }) => (role === 'assistant' ? [] : [content]))
-        const answer = this.#finish(configuration ? withDoubts(text, sources, hasPictures) : text, reasoning, told)
+        const plans = told.flatMap(({ plan }) => plan?.preview_payload.summary ?? [])
+        const checked = configuration ? withDoubts(text, plans, sources, hasPictures) : text
+        const answer = this.#finish(checked, reasoning, told)
         return configuration ? answer : { ...answer, intent: BuiltInRules }
       }
       for (const call of turn.calls) {
         const result = await this.#step(() => this.#use(call))
         if (result.plan) this.#tell('action_plan', 'succeeded', { payload: { action_plan: result.plan } })
+        // What the model has proposed itself proves no figure.
+        else sources.push(result.content)
         told.push(result)
         messages.push({ role: 'tool', callId: call.id, content: configuration ? result.content : result.text })
       }
@@ -296,11 +341,11 @@ class Conversation {
     const plan = told.findLast((one) => one.plan)?.plan
     const reply: ReplyFields = Object.assign({}, ...told.map((one) => one.reply))
     return {
+      ...(reasoning && { reasoning }),
       ...reply,
       answer,
       module: reply.active_workflow ?? this.run.module,
       structured_events: this.#events,
-      ...(reasoning && { reasoning }),
       ...(plan && { action_plan: plan }),
     }
   }
@@ -311,15 +356,20 @@ class Conversation {
     const kept = this.#steps[sequence]
     if (kept) return kept as Made
     this.signal.throwIfAborted()
+    const begun = Date.now()
     const made = await make()
-    const { workspaceId, userId, id: runId } = this.run
+    const { workspaceId, userId, id: runId, chatId } = this.run
     const row = { workspaceId, userId, runId, sequence, content: made, createdAt: this.service.now() }
-    await this.transact((db) => db.insert(agentSteps).values(row).onConflictDoNothing())
+    await this.transact(async (db) => {
+      const { rowCount } = await db.insert(agentSteps).values(row).onConflictDoNothing()
+      const took = { tokens: 'tokens' in made ? made.tokens : 0, milliseconds: Date.now() - begun }
+      if (rowCount && this.#hasGoal) await countForGoal(db, chatId, took)
+    })
     return made
   }
 
   async #listen(model: ChatModel, messages: ModelMessage[], tools: ToolDescription[], before: string): Promise<Turn> {
-    const turn: Turn = { text: '', reasoning: '', calls: [] }
+    const turn: Turn = { text: '', reasoning: '', calls: [], tokens: 0 }
     const { id } = this.run
     for await (const piece of model({ messages, tools, signal: this.signal })) {
       if ('text' in piece && piece.text) {
@@ -330,6 +380,7 @@ class Conversation {
         say(id, { type: 'reasoning', reasoning: piece.reasoning })
         turn.reasoning += piece.reasoning
       } else if ('call' in piece) turn.calls.push(piece.call)
+      else if ('usage' in piece) turn.tokens = piece.usage.input + piece.usage.output
     }
     return turn
   }
@@ -344,8 +395,9 @@ class Conversation {
     const now = service.now()
     const { envelope, text, reply } = await transact(async (db) => {
       const member = await memberNow(db, { userId, workspaceId, scopes, now })
-      const working = { db, member, userId, now, run }
-      return invoke(working, tool, argumentsOf(call), `${run.id} ${call.id}`)
+      const working = { db, member, userId, now, run, channel: run.channel }
+      // Some models give all their calls the same id.
+      return invoke(working, tool, argumentsOf(call), `${run.id} ${this.#taken}`)
     })
     this.#tell('partial', envelope.error ? 'failed' : 'succeeded', { label: tool.title })
     const plan = envelope.action_plan
@@ -353,7 +405,7 @@ class Conversation {
   }
 
   #named(name: string) {
-    return [...this.toolbox.values()].find((tool) => [tool.name, nameForModel(tool.name)].includes(name))
+    return toolsOf(this.toolbox, this.run).find((tool) => [tool.name, nameForModel(tool.name)].includes(name))
   }
 
   #tell(stage: RunStage, status: string, more: Partial<AgentRunEvent> = {}): void {
@@ -369,12 +421,18 @@ class Conversation {
   }
 }
 
+/** A module's own, or those of all areas. */
+const toolsOf = ({ modules, tools }: Toolbox, { module }: RunRow): readonly AgentTool[] =>
+  modules.get(module)?.tools ?? [...tools.values()]
+
 /** What the member may use now, and how they have asked. */
 export async function toolsFor(db: Db, toolbox: Toolbox, run: RunRow, now: Date): Promise<ToolDescription[]> {
-  const { workspaceId, userId, toolScopes: scopes, mode } = run
+  const { workspaceId, userId, toolScopes: scopes, mode, chatId } = run
   const member = await memberNow(db, { userId, workspaceId, scopes, now })
-  return [...toolbox.values()]
+  const hasGoal = !run.isLocal && (await goalOf(db, chatId)) !== undefined
+  return toolsOf(toolbox, run)
     .filter((tool) => mayUse(member, tool) && (mode !== 'ask' || tool.risk === 'read'))
+    .filter((tool) => tool !== updateGoal || hasGoal)
     .map((tool) => ({ name: tool.name, description: tool.description, parameters: schemaOf(tool) }))
 }
 

@@ -24,6 +24,9 @@ export function say(runId: string, frame: AgentStreamEvent): void {
 
 export const endFeed = (runId: string): void => void feeds.delete(runId)
 
+/** Whether anybody in this process waits for the answer. */
+export const isHeard = (runId: string): boolean => (feeds.get(runId)?.listeners.size ?? 0) > 0
+
 export function listen(runId: string, hear: Hear): () => void {
   const { frames, listeners } = feedOf(runId)
   for (const frame of frames) hear(frame)

@@ -1,5 +1,8 @@
 export { papersOf } from './attachments.ts'
+export type { ChatModule } from './chat-module.ts'
 export { keepRunsGoing } from './engine.ts'
+export { updateGoal } from './goals.ts'
+export { planFor } from './plans.ts'
 export { removeOldConversations } from './retention.ts'
 export { agentRoutes } from './routes.ts'
 export { type AgentTool, type Lacking, type Proposal, tool, toolboxOf, type Working } from './tool.ts'

@@ -55,12 +55,12 @@ async function endingOf(db: Db, run: RunRow, outcome: LocalOutcome, now: Date): 
 export const localRunRoutes = (toolbox: Toolbox): Served[] =>
   serve(localRuns, {
     admit: apart(async ({ service, transact, now, ...asked }) => {
-      const run = await accept({ ...asked, now, transact }, new Date(now.getTime() + lease))
+      const run = await accept({ ...asked, now, transact }, toolbox, new Date(now.getTime() + lease))
       const materials = await readMaterials(service, transact, run)
       return transact(async (db) => {
         const [company] = await db.select({ profile: workspaces.jurisdictionProfile }).from(workspaces)
         const isChat = run.module === 'general'
-        const said = isChat ? (await openingOf(db, run, materials, now)).slice(0, -1) : []
+        const said = isChat ? (await openingOf(db, run, { materials, now })).slice(0, -1) : []
         return {
           run_id: run.id,
           session_id: run.sessionId,
@@ -79,7 +79,7 @@ export const localRunRoutes = (toolbox: Toolbox): Served[] =>
       const run = await transact((db) => runNamed(db, params.id))
       if (!isSecretOf(run, service.settings, body.secret)) throw notFound('任务')
       const ending = await transact((db) => endingOf(db, run, body, now))
-      const next = await end(service, run, and(isRun(run), eq(agentRuns.isLocal, true)), ending)
+      const next = await end(service, toolbox, run, and(isRun(run), eq(agentRuns.isLocal, true)), ending)
       if (next) start(service, toolbox, next)
       const { status, answer, errorMessage } = await transact((db) => runNamed(db, params.id))
       if (status === 'queued' || status === 'running')

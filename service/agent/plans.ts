@@ -2,6 +2,7 @@ import { randomUUID } from 'node:crypto'
 import { and, arrayOverlaps, eq, gt, ne, sql } from 'drizzle-orm'
 import { type ActionPlan, type PlanStatus, supersededPlan } from '#domain/agent/plans.ts'
 import type { ReplyFields, ToolEnvelope } from '#domain/agent/records.ts'
+import { memberNow } from '../core/access.ts'
 import { recordAct } from '../core/audit.ts'
 import type { Db } from '../core/database.ts'
 import { newId } from '../core/ids.ts'
@@ -79,6 +80,22 @@ export async function storePlan(
   return toPlan(made)
 }
 
+const obstacles = {
+  PERMISSION_NOT_GRANTED: '当前角色没有该操作的权限，请联系管理员在角色中授予。',
+  MODE_READS_ONLY: '当前是“询问”方式，只能查询。请把工作方式切换到“规划”或“执行”后再发送。',
+}
+
+function obstacleTo({ member, run }: Working, tool: AgentTool): keyof typeof obstacles | undefined {
+  if (!mayUse(member, tool)) return 'PERMISSION_NOT_GRANTED'
+  return run?.mode === 'ask' && tool.risk !== 'read' ? 'MODE_READS_ONLY' : undefined
+}
+
+const asker = ({ member, userId, channel }: Working) => ({
+  workspaceId: member.workspaceId,
+  userId,
+  authChannel: channel,
+})
+
 export interface Invoked {
   /** For screens and models: data, a plan to confirm, or a sentence to act on. */
   envelope: ToolEnvelope
@@ -88,24 +105,13 @@ export interface Invoked {
 }
 
 export async function invoke(working: Working, tool: AgentTool, given: unknown, key?: string): Promise<Invoked> {
-  const { db, member, userId, now, run } = working
-  const isAllowed = mayUse(member, tool)
-  await noteDecision(
-    db,
-    {
-      workspaceId: member.workspaceId,
-      userId,
-      action: tool.name,
-      resourceType: 'agent_tool',
-      isAllowed,
-      ...(run && { runId: run.id }),
-      ...(!isAllowed && { reasonCode: 'PERMISSION_NOT_GRANTED' }),
-    },
-    now,
-  )
+  const { db, now, run } = working
+  const obstacle = obstacleTo(working, tool)
+  const decision = { action: tool.name, resourceType: 'agent_tool', reasonCode: obstacle, runId: run?.id }
+  await noteDecision(db, { ...decision, ...asker(working), isAllowed: !obstacle }, now)
   const tool_name = tool.name
   const failed = (error: string): Invoked => ({ envelope: { tool_name, error }, text: error })
-  if (!isAllowed) return failed('当前角色没有该操作的权限，请联系管理员在角色中授予。')
+  if (obstacle) return failed(obstacles[obstacle])
   const checked = tool.input.safeParse(given)
   if (!checked.success) return failed(firstProblem(checked.error.issues))
   try {
@@ -133,6 +139,18 @@ export async function invoke(working: Working, tool: AgentTool, given: unknown, 
     if (error instanceof Refusal) return failed(error.message)
     throw error
   }
+}
+
+/** What a job prepares for somebody: a plan of theirs, made with the rights that they have now. */
+export async function planFor(
+  db: Db,
+  { workspaceId, userId }: { workspaceId: string; userId: string },
+  tool: AgentTool,
+  given: unknown,
+  { key, now }: { key?: string; now: Date },
+): Promise<ToolEnvelope> {
+  const member = await memberNow(db, { workspaceId, userId, scopes: null, now })
+  return (await invoke({ db, member, userId, now, channel: 'service' }, tool, given, key)).envelope
 }
 
 const firstProblem = ([issue]: readonly { path: PropertyKey[]; message: string }[]): string =>
@@ -177,7 +195,7 @@ const endings: Partial<Record<PlanStatus, string>> = {
  * after it, or it would undo what it tells of.
  */
 export async function confirmPlan(toolbox: Toolbox, working: Working, trace: Trace, id: string): Promise<Outcome> {
-  const { db, member, userId, now } = working
+  const { db, member, now } = working
   const row = await lock(working, id)
   if (row.status === 'completed') return { plan: toPlan(row) }
   if (row.status !== 'pending') {
@@ -188,23 +206,13 @@ export async function confirmPlan(toolbox: Toolbox, working: Working, trace: Tra
     const plan = await settle(db, row, { status: 'expired', errorCode: 'ACTION_PLAN_EXPIRED' })
     return { plan, refusal: refuse(410, 'ACTION_PLAN_EXPIRED', endings.expired ?? '') }
   }
-  const tool = toolbox.get(row.tool)
+  const tool = toolbox.tools.get(row.tool)
   const isAllowed = tool !== undefined && 'plan' in tool && mayUse(member, tool)
-  await noteDecision(
-    db,
-    {
-      workspaceId: member.workspaceId,
-      userId,
-      action: row.toolName,
-      resourceType: 'action_plan',
-      resourceId: row.id,
-      isAllowed,
-      ...(row.runId && { runId: row.runId }),
-    },
-    now,
-  )
+  const code = 'ACTION_PLAN_AUTHORIZATION_CHANGED'
+  const decision = { action: row.toolName, resourceType: 'action_plan', resourceId: row.id, runId: row.runId }
+  const reasonCode = isAllowed ? undefined : code
+  await noteDecision(db, { ...decision, ...asker(working), isAllowed, reasonCode }, now)
   if (!isAllowed) {
-    const code = 'ACTION_PLAN_AUTHORIZATION_CHANGED'
     const errorMessage = '您已没有执行该操作的权限，请联系管理员'
     const plan = await settle(db, row, { status: 'invalidated', invalidatedAt: now, errorCode: code, errorMessage })
     return { plan, refusal: refuse(403, code, errorMessage) }

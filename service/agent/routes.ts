@@ -6,13 +6,14 @@ import {
   agentRuns as agentRunRoutes,
   agentSessions as agentSessionRoutes,
   agentTools,
+  chatGoals,
 } from '#domain/agent/api.ts'
 import { isLiveRun, LiveRunStatuses } from '#domain/agent/records.ts'
 import type { Db } from '../core/database.ts'
 import { notFound, type Refusal, refuse } from '../core/refusal.ts'
 import { apart, type Served, serve, type Transact } from '../core/serve.ts'
 import { signal } from '../core/signals.ts'
-import { type Asked, accept, type Caller, personOf } from './accept.ts'
+import { type Asked, accept, type Caller, channelOf, personOf } from './accept.ts'
 import { branch } from './branches.ts'
 import {
   addChat,
@@ -29,18 +30,22 @@ import {
   toRun,
 } from './conversations.ts'
 import { leavingOf, nextOf, start, topicOf } from './engine.ts'
+import { listen } from './feed.ts'
+import { changeGoal, clearGoal, goalOf, ownChat, setGoal, toGoal } from './goals.ts'
 import { localRunRoutes } from './local-runs.ts'
 import { cancelPlan, confirmPlan, invoke, type Outcome } from './plans.ts'
 import { changePreferences, preferencesOf } from './preferences.ts'
+import { statisticsOf } from './statistics.ts'
 import { streamRun } from './stream.ts'
 import { agentChats, agentRuns } from './tables.ts'
 import type { Toolbox, Working } from './tool.ts'
 
-const workingFor = (db: Db, { user, member, now }: Caller & { now: Date }): Working => ({
+const workingFor = (db: Db, { now, ...caller }: Caller & { now: Date }): Working => ({
   db,
-  member,
-  userId: user.id,
+  member: caller.member,
+  userId: caller.user.id,
   now,
+  channel: channelOf(caller),
 })
 
 function settled({ plan, refusal }: Outcome) {
@@ -51,7 +56,7 @@ function settled({ plan, refusal }: Outcome) {
 
 export function agentRoutes(toolbox: Toolbox): Served[] {
   async function begin(asked: Asked): Promise<RunRow> {
-    const run = await accept(asked)
+    const run = await accept(asked, toolbox)
     if (run.status === 'running') start(asked.service, toolbox, run)
     return run
   }
@@ -83,7 +88,7 @@ export function agentRoutes(toolbox: Toolbox): Served[] {
 
   const tools = serve(agentTools, {
     invoke: async ({ db, params, body, ...caller }) => {
-      const tool = toolbox.get(params.tool)
+      const tool = toolbox.tools.get(params.tool)
       if (!tool) throw notFound('该工具')
       return (await invoke(workingFor(db, caller), tool, body.arguments, body.idempotency_key)).envelope
     },
@@ -98,7 +103,16 @@ export function agentRoutes(toolbox: Toolbox): Served[] {
   )
   const plans = serve(actionPlans, { confirm, cancel, confirmLocal: confirm, cancelLocal: cancel })
 
-  return [...chat, ...runs, ...localRunRoutes(toolbox), ...tools, ...plans, ...sessionRoutes, ...preferenceRoutes]
+  return [
+    ...chat,
+    ...runs,
+    ...localRunRoutes(toolbox),
+    ...tools,
+    ...plans,
+    ...sessionRoutes,
+    ...goalRoutes,
+    ...preferenceRoutes,
+  ]
 }
 
 interface Deciding extends Caller {
@@ -118,6 +132,8 @@ async function ended({ service, transact, ...caller }: Asked, { id }: RunRow): P
         transact((db) => runOf(db, personOf(caller), id)).then((run) => isLiveRun(run) || done(run), failed)
       const giveUp = () => failed(refuse(503, 'SERVICE_RESTARTING', '服务正在重启，问题已保存，回答稍后会出现在会话中'))
       leaving.addEventListener('abort', giveUp)
+      // Somebody waits for the answer, though not for its words.
+      ends.push(listen(id, () => {}))
       ends.push(() => leaving.removeEventListener('abort', giveUp), service.database.subscribe(topicOf(id), look))
       if (leaving.aborted) giveUp()
       void look()
@@ -162,6 +178,10 @@ const sessionRoutes = serve(agentSessionRoutes, {
       },
     }
   },
+  stats: async ({ db, params, query, service, ...caller }) => {
+    const session = await sessionOf(db, personOf(caller), params.id)
+    return statisticsOf(db, session.id, query.chat, service.settings.AI_CONTEXT_TOKENS)
+  },
   fork: ({ db, params, body, now, ...caller }) => branch(db, personOf(caller), params.id, body, now),
   addChat: async ({ db, params, now, ...caller }) => {
     const person = personOf(caller)
@@ -179,6 +199,23 @@ const sessionRoutes = serve(agentSessionRoutes, {
     await db.update(agentChats).set(body).where(eq(agentChats.id, chat.id))
     return { chats: (await chatsOf(db, session.id)).map(toChat) }
   },
+})
+
+const goalRoutes = serve(chatGoals, {
+  read: async ({ db, params, ...caller }) => {
+    const goal = await goalOf(db, await ownChat(db, personOf(caller), params.id))
+    return { goal: goal ? toGoal(goal) : null }
+  },
+  create: async ({ db, params, body, now, ...caller }) => {
+    const person = personOf(caller)
+    return { goal: await setGoal(db, person, await ownChat(db, person, params.id), body, now) }
+  },
+  change: async ({ db, params, body, ...caller }) => ({
+    goal: await changeGoal(db, await ownChat(db, personOf(caller), params.id), body),
+  }),
+  clear: async ({ db, params, ...caller }) => ({
+    cleared: await clearGoal(db, await ownChat(db, personOf(caller), params.id)),
+  }),
 })
 
 const preferenceRoutes = serve(agentPreferences, {

@@ -1,5 +1,6 @@
 import type { Day } from '#domain/dates.ts'
 import type { ChatModel, ModelMessage, ModelRequest, ToolCall } from '../ai/index.ts'
+import type { ChatModule } from './chat-module.ts'
 import type { ElectronicInvoice } from './documents/electronic-invoice.ts'
 import { draftIn, type NotedVoucher } from './draft-notes.ts'
 import { modes, pageMark } from './prompt.ts'
@@ -31,6 +32,12 @@ export const standIn: ChatModel = async function* answer(request) {
     yield { call: said }
   }
 }
+
+/** A module has no rules to answer by: it says what is missing, and the way by hand. */
+export const withoutModel = ({ withoutModel: told }: ChatModule): ChatModel =>
+  async function* answer() {
+    yield { text: `（尚未配置 AI 模型。）\n\n${told}` }
+  }
 
 function answerTo({ messages, tools }: ModelRequest): ToolCall | string {
   const question = textOf(messages.at(-1))

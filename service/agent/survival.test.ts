@@ -38,7 +38,7 @@ function mortal(service: Service, lives: number): Service {
 
 async function ask(more: object = {}) {
   const id = crypto.randomUUID()
-  await house.request('POST /api/agent/chat', owner, { question: '记一笔办公费', idempotency_key: id, ...more })
+  await house.request('POST /api/agent/chat', owner, { question: '支付办公费 300 元', idempotency_key: id, ...more })
   const [run] = await query('select session_id, chat_id from agent_runs where id = $1', id)
   return { id, workspaceId: owner.workspaceId, ...run }
 }

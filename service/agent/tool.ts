@@ -1,9 +1,10 @@
 import { z } from 'zod'
 import type { RiskLevel } from '#domain/agent/plans.ts'
-import type { ReplyFields } from '#domain/agent/records.ts'
+import type { AgentMode, ReplyFields } from '#domain/agent/records.ts'
 import type { PermissionCode } from '#domain/permissions.ts'
 import { can, type Member } from '../core/access.ts'
 import type { Db } from '../core/database.ts'
+import type { ChatModule } from './chat-module.ts'
 
 /** For whom a tool works. Everything happens in the company's transaction, with the member's own rights. */
 export interface Working {
@@ -11,8 +12,10 @@ export interface Working {
   member: Member
   userId: string
   now: Date
+  /** By which way the person asks, for the audit. */
+  channel?: string | null
   /** The conversation that asks; screens have none. */
-  run?: { id: string }
+  run?: { id: string; chatId: string; mode: AgentMode }
 }
 
 /** What a tool tells. */
@@ -86,6 +89,15 @@ export const mayUse = (member: Member, { permission }: Pick<AgentTool, 'permissi
 
 export const schemaOf = ({ input }: AgentTool): object => z.toJSONSchema(input, { io: 'input', unrepresentable: 'any' })
 
-/** All tools of the service, by name. */
-export type Toolbox = ReadonlyMap<string, AgentTool>
-export const toolboxOf = (tools: readonly AgentTool[]): Toolbox => new Map(tools.map((one) => [one.name, one]))
+const byName = <Named extends { name: string }>(all: readonly Named[]): ReadonlyMap<string, Named> =>
+  new Map(all.map((one) => [one.name, one]))
+
+/** All that the areas offer to the assistant, by name. */
+export interface Toolbox {
+  tools: ReadonlyMap<string, AgentTool>
+  modules: ReadonlyMap<string, ChatModule>
+}
+export const toolboxOf = (tools: readonly AgentTool[], modules: readonly ChatModule[]): Toolbox => ({
+  tools: byName(tools),
+  modules: byName(modules),
+})

@@ -14,6 +14,8 @@ export interface SignedIn {
   name: string | null
   sessionId: string
   activeAt: Date
+  /** A local tool acts, with what the person has granted it. */
+  isTool: boolean
 }
 
 export interface Member {
@@ -91,6 +93,7 @@ export async function admit(
     name: standing.name,
     sessionId: claims.sessionId,
     activeAt: new Date(standing.active_at),
+    isTool: standing.tool_workspace_id !== null,
   }
   if (needsNoWorkspace(access)) {
     if (standing.tool_workspace_id) throw denied('TOKEN_SCOPE_MISSING')

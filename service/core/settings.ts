@@ -70,6 +70,10 @@ export const settingsTable = {
     schema: list,
     about: 'its models, separated by commas; the first is used, and workspaces may choose another',
   },
+  AI_CONTEXT_TOKENS: {
+    schema: z.coerce.number().int().min(4000).default(128_000),
+    about: 'how many tokens these models read at once; what is older in a conversation is summed up',
+  },
   AI_EMBEDDING_MODEL: {
     schema: z.string().trim().min(1).optional(),
     about: 'its model that turns learning cases into vectors; without it none are made',

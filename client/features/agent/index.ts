@@ -1,2 +1,10 @@
 export { PageAssistant } from './page-assistant.tsx'
+export {
+  clearChatGoal,
+  createChatGoal,
+  fetchChatGoal,
+  fetchSessionStats,
+  sendAgentChat,
+  updateChatGoal,
+} from './requests.ts'
 export { AgentRuntimeProvider } from './runtime-provider.tsx'

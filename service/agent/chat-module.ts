@@ -1,0 +1,31 @@
+import type { AgentQuestion } from '#domain/agent/api.ts'
+import type { ReplyFields, RunAnswer } from '#domain/agent/records.ts'
+import type { AITaskType } from '#domain/ai/api.ts'
+import type { PermissionCode } from '#domain/permissions.ts'
+import type { Db } from '../core/database.ts'
+import type { AgentTool } from './tool.ts'
+
+interface Ended {
+  db: Db
+  question: AgentQuestion
+  answer: RunAnswer
+  now: Date
+}
+
+/** A subject that screens ask about in a way of its own. An area declares it as it declares tools. */
+export interface ChatModule {
+  /** As the question names it: `compliance_qa`. */
+  name: string
+  /** One of these is enough to ask, and nothing else is needed. */
+  permission: PermissionCode | readonly PermissionCode[]
+  /** Decides which of the company's models answers. */
+  task: AITaskType
+  /** What the model is to do, beside the rules that hold for every answer. */
+  instructions: (question: AgentQuestion) => string
+  /** All that it gets. What the model finds comes as the input of such a tool, so it is checked like any other. */
+  tools: readonly AgentTool[]
+  /** In place of an answer where no model is set up: what can't be done, and the way by hand. */
+  withoutModel: string
+  /** What the area adds to the answer or keeps of it, in the transaction that ends the run. */
+  conclude?: (ended: Ended) => Promise<ReplyFields>
+}

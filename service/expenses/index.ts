@@ -1,0 +1,1 @@
+export { expenseClaims } from './claims-module.ts'

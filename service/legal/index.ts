@@ -1,0 +1,4 @@
+import { complianceQuestions } from './compliance.ts'
+import { contractReview } from './contract-review.ts'
+
+export const legalModules = [complianceQuestions, contractReview]
