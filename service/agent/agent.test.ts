@@ -45,6 +45,11 @@ it('asks for what is missing, shows the whole voucher, and writes it once when i
   expect(body.session.messagesHistory.at(-1).actionPlan.status).toBe('completed')
 })
 
+it('answers a question that was cut in the middle of an emoji', async () => {
+  const { answer } = await ask(owner, '银行存款余额 \ud83d', { page_context: { text: '\ud83d' } })
+  expect(answer).toBeTruthy()
+})
+
 it('keeps conversations and plans from everybody else, the owner included', async () => {
   const finance = await house.memberOf(owner.workspaceId, 'finance_specialist')
   const told = await ask(finance, '今天支付办公费 20 元，无附件')

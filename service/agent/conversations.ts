@@ -8,6 +8,7 @@ import {
   type RunAnswer,
   type ServerRun,
 } from '#domain/agent/records.ts'
+import { beginningOf } from '#domain/text.ts'
 import type { Db } from '../core/database.ts'
 import { newId } from '../core/ids.ts'
 import { existingId, notFound, refuse } from '../core/refusal.ts'
@@ -78,7 +79,7 @@ export function chatAmong(chats: readonly ChatRow[], wanted: string | null | und
 }
 
 const longestName = 60
-const nameFrom = (question: string): string => question.replace(/\s+/g, ' ').slice(0, longestName)
+const nameFrom = (question: string): string => beginningOf(question.replace(/\s+/g, ' '), longestName)
 
 export async function addSession(
   db: Db,
@@ -199,7 +200,7 @@ export const touchSession = (
   db
     .update(agentSessions)
     .set({
-      preview: values.preview.replace(/\s+/g, ' ').slice(0, 120),
+      preview: beginningOf(values.preview.replace(/\s+/g, ' '), 120),
       activeModule: values.module,
       lastActivityAt: now,
       totalTurns: sql`${agentSessions.totalTurns} + 1`,

@@ -4,6 +4,7 @@ import type { ActionPlan } from '#domain/agent/plans.ts'
 import type { ReplyFields, RunAnswer } from '#domain/agent/records.ts'
 import type { AgentRunEvent, RunStage } from '#domain/agent/stream.ts'
 import { BuiltInRules } from '#domain/ai/labels.ts'
+import { beginningOf } from '#domain/text.ts'
 import {
   type ChatModel,
   countedModel,
@@ -401,7 +402,12 @@ class Conversation {
     })
     this.#tell('partial', envelope.error ? 'failed' : 'succeeded', { label: tool.title })
     const plan = envelope.action_plan
-    return { content: JSON.stringify(envelope).slice(0, 20_000), text, ...(plan && { plan }), ...(reply && { reply }) }
+    return {
+      content: beginningOf(JSON.stringify(envelope), 20_000),
+      text,
+      ...(plan && { plan }),
+      ...(reply && { reply }),
+    }
   }
 
   #named(name: string) {

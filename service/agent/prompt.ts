@@ -1,5 +1,6 @@
 import { slotValuesText } from '#domain/agent/slots.ts'
 import { isRecord, recordOf } from '#domain/records.ts'
+import { beginningOf } from '#domain/text.ts'
 import { taxpayerTypeLabel } from '#domain/workspaces/options.ts'
 import type { ModelMessage } from '../ai/index.ts'
 import { bookCurrencyOf } from '../core/book-currency.ts'
@@ -59,7 +60,7 @@ export async function openingOf(db: Db, run: RunRow, { materials, module, now }:
       .filter(({ runId }) => runId !== run.id)
       .flatMap((message): ModelMessage[] => [
         ...materialMessages(message.fields.attachments, materials),
-        { role: message.role, content: message.content.slice(0, longestMessage) + noteOn(message) },
+        { role: message.role, content: beginningOf(message.content, longestMessage) + noteOn(message) },
       ]),
     ...(page ? [{ role: 'user' as const, content: page }] : []),
     ...materialMessages(asked?.fields.attachments, materials),
@@ -73,5 +74,5 @@ function pageText(page: unknown): string {
   if (!isRecord(page)) return ''
   const { title, routeKey } = page
   const { text } = recordOf(page.pageSnapshot)
-  return `${pageMark}${String(title ?? routeKey ?? '')}\n${typeof text === 'string' ? text.slice(0, 8000) : ''}`
+  return `${pageMark}${String(title ?? routeKey ?? '')}\n${typeof text === 'string' ? beginningOf(text, 8000) : ''}`
 }

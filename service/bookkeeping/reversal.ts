@@ -1,5 +1,6 @@
 import { asc, eq } from 'drizzle-orm'
 import { type JournalEntry, longestDescription } from '#domain/bookkeeping/api.ts'
+import { beginningOf } from '#domain/text.ts'
 import { companyDay } from '../core/company-day.ts'
 import type { Db } from '../core/database.ts'
 import { announce } from '../core/events.ts'
@@ -43,9 +44,7 @@ export async function reverseVoucher(db: Db, author: Author, id: string, now: Da
     .orderBy(asc(journalEntryLines.lineOrder))
   const content = {
     date: day,
-    description: `冲销 ${row.entryNumber}：${row.description}`
-      .slice(0, longestDescription)
-      .replace(/[\uD800-\uDBFF]$/, ''),
+    description: beginningOf(`冲销 ${row.entryNumber}：${row.description}`, longestDescription),
     voucher_type: row.voucherType,
   }
   const swapped = lines.map(({ workspaceId: _, entryId: __, ...line }) => ({

@@ -43,9 +43,12 @@ export const readQuery = (http: Context, { query }: Endpoint): unknown => query 
 /** Passes no schema, not even one for which the body may be missing. */
 const unreadable = Symbol('unreadable')
 
+/** Texts that were cut in the middle of an emoji on their way; the database takes no half of one. */
+const whole = (_: string, value: unknown): unknown => (typeof value === 'string' ? value.toWellFormed() : value)
+
 function parse(text: string): unknown {
   try {
-    return text === '' ? undefined : JSON.parse(text)
+    return text === '' ? undefined : JSON.parse(text, /\\ud/i.test(text) ? whole : undefined)
   } catch {
     return unreadable
   }

@@ -1,5 +1,6 @@
 import { fork } from 'node:child_process'
 import { fileURLToPath } from 'node:url'
+import { beginningOf } from '#domain/text.ts'
 import { turns } from '../../core/turns.ts'
 import { readElectronicInvoice } from './electronic-invoice.ts'
 
@@ -21,7 +22,7 @@ export async function readDocument(path: string, type: string): Promise<Contents
 
 /** Whoever reads the rest hears that there was more. */
 export const shortened = (text: string, longest: number): string =>
-  text.length > longest ? `${text.slice(0, longest)}\n（内容过长，以下部分未读取）` : text
+  text.length > longest ? `${beginningOf(text, longest)}\n（内容过长，以下部分未读取）` : text
 
 const unpack = (path: string, type: string): Promise<Contents> =>
   new Promise((done, failed) => {

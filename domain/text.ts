@@ -1,0 +1,3 @@
+/** As much of a text as has room. Cut anywhere, it could end with half an emoji, which neither databases nor models take. */
+export const beginningOf = (text: string, longest: number): string =>
+  text.slice(0, longest).replace(/[\uD800-\uDBFF]$/, '')
