@@ -32,3 +32,32 @@ test('a sentence becomes a voucher once it is confirmed, also after a reload and
   await expect(plan).toContainText('凭证已写入凭证管理')
   await expect(page.getByRole('row', { name: /支付办公费/ })).toContainText('¥300.00')
 })
+
+test('a dropped invoice becomes a voucher with its paper, and no other conversation gets it', async ({
+  page,
+  product,
+}) => {
+  await found(await person(product, 'wu@example.com', '吴会计'), '测试公司')
+  await signIn(page, 'wu@example.com', '/journal-entries')
+  await page.getByRole('button', { name: '打开页面助手' }).click()
+  await page.getByRole('combobox', { name: '选择 AI 工作方式' }).click()
+  await page.getByRole('option', { name: '执行' }).click()
+
+  await page.context().setOffline(true)
+  await page.getByLabel('上传附件').setInputFiles('service/agent/documents/samples/invoice.xml')
+  const files = page.getByRole('list', { name: '附件' })
+  await expect(files.getByRole('alert')).toContainText('网络')
+  await page.context().setOffline(false)
+  await files.getByRole('button', { name: '重新上传 invoice.xml' }).click()
+  await expect(files.getByRole('alert')).toBeHidden()
+  const send = page.getByRole('button', { name: '发送' })
+  await send.click()
+
+  const plan = page.getByRole('region', { name: 'Agent 行动计划' })
+  await expect(plan).toContainText('附件 1 张：invoice.xml')
+  await page.getByLabel('上传附件').setInputFiles('service/agent/documents/samples/receipt.pdf')
+  await expect(send).toBeEnabled()
+  await page.getByRole('button', { name: '新对话' }).click()
+  await expect(files).toBeHidden()
+  await expect(send).toBeDisabled()
+})

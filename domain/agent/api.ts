@@ -4,7 +4,15 @@ import { ContextSlots, normalizeContextProfile } from './context-profile.ts'
 import type { ChatGoal, SessionStats } from './goals.ts'
 import { AgentModes } from './mode.ts'
 import type { ActionPlan } from './plans.ts'
-import type { AgentChat, AgentSession, AgentSessionDetail, ReplyFields, ServerRun, ToolEnvelope } from './records.ts'
+import {
+  type AgentChat,
+  type AgentSession,
+  type AgentSessionDetail,
+  MostAttachments,
+  type ReplyFields,
+  type ServerRun,
+  type ToolEnvelope,
+} from './records.ts'
 
 const Id = z.uuid()
 const Text = (most: number) => z.string().max(most)
@@ -32,8 +40,7 @@ const Attachment = z.object({
   mimeType: Text(200).optional(),
   sizeBytes: z.number().optional(),
 })
-const mostAttachments = 5
-const tooMany = `每次最多上传 ${mostAttachments} 个文件`
+const tooMany = `每次最多上传 ${MostAttachments} 个文件`
 
 export const AgentQuestion = z.object({
   question: z.string('请输入问题').trim().min(1, '请输入问题').max(20_000, '问题过长，请缩短后重试'),
@@ -43,8 +50,8 @@ export const AgentQuestion = z.object({
   /** Of the send, and so of its run: what is sent again is answered, not asked again. */
   idempotency_key: Id.optional(),
   module: Text(50).optional(),
-  attachment_urls: z.array(Text(2000)).max(mostAttachments, tooMany).optional(),
-  attachments: z.array(Attachment).max(mostAttachments, tooMany).optional(),
+  attachment_urls: z.array(Text(2000)).max(MostAttachments, tooMany).optional(),
+  attachments: z.array(Attachment).max(MostAttachments, tooMany).optional(),
   /** Of a contract's review: for whom it is read, and what to look at besides. */
   review_perspective: z.enum(['party_a', 'neutral', 'party_b']).optional(),
   review_custom_prompt: Text(4000).optional(),

@@ -126,6 +126,9 @@ export interface ReplyFields extends ReceiptReading, CategorySuggestion {
   page_contexts?: unknown
 }
 
+/** To one question. */
+export const MostAttachments = 5
+
 export interface AgentMessage extends ReplyFields {
   role: 'user' | 'assistant'
   content: string

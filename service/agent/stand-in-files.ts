@@ -7,7 +7,7 @@ import { ElectronicInvoice } from './documents/electronic-invoice.ts'
 export interface SentFile {
   name: string
   isPicture: boolean
-  text: string
+  problem?: string | undefined
   invoice?: ElectronicInvoice
 }
 
@@ -15,8 +15,8 @@ export function fileIn({ role, content, ...message }: ModelMessage): SentFile | 
   if (role !== 'user' || !content.startsWith(fileMark)) return undefined
   const end = content.indexOf('\n')
   const text = content.slice(end + 1)
-  const isPicture = 'images' in message
-  return { name: content.slice(fileMark.length, end), isPicture, text, ...invoiceIn(text) }
+  const [, problem] = /^（无法读取：(.*)）$/.exec(text) ?? []
+  return { name: content.slice(fileMark.length, end), isPicture: 'images' in message, problem, ...invoiceIn(text) }
 }
 
 function invoiceIn(text: string): { invoice?: ElectronicInvoice } {
@@ -28,12 +28,20 @@ function invoiceIn(text: string): { invoice?: ElectronicInvoice } {
   }
 }
 
+const names = (files: readonly SentFile[]): string => files.map(({ name }) => `“${name}”`).join('、')
+
+/** Nobody shall think that a plan takes account of them. */
+export function unreadIn(files: readonly SentFile[]): string {
+  const unread = files.filter(({ invoice }) => !invoice)
+  return unread.length > 0 ? `${names(unread)} 的内容未识别，只作为附件保存。\n\n` : ''
+}
+
 /** What can be said of files without a model, with the way by hand. */
 export function aboutFiles(files: readonly SentFile[]): string {
-  const names = (some: readonly SentFile[]) => some.map(({ name }) => `“${name}”`).join('、')
   const pictures = files.filter(({ isPicture }) => isPicture)
-  const documents = files.filter(({ isPicture }) => !isPicture)
+  const documents = files.filter(({ isPicture, problem }) => !isPicture && !problem)
   return [
+    ...files.map(({ name, problem }) => problem && `“${name}”：${problem}。`),
     pictures.length > 0 && `识别图片 ${names(pictures)} 需要配置 AI 模型。`,
     documents.length > 0 && `分析文件 ${names(documents)} 需要配置 AI 模型；XML 格式的电子发票可以直接读取。`,
     '您可以写明日期、金额和用途，例如“今天支付办公费 300 元”，文件会作为凭证附件保存；也可以在“录入凭证”页面手工填写。',

@@ -15,7 +15,7 @@ import {
   revised,
   vouchersIn,
 } from './spoken-vouchers.ts'
-import { aboutFiles, entryOf, fileIn, inWords } from './stand-in-files.ts'
+import { aboutFiles, entryOf, fileIn, inWords, unreadIn } from './stand-in-files.ts'
 
 /** Begins each of its answers, so that nobody takes it for a model. */
 const introduction = '（尚未配置 AI 模型，以下由内置规则助手回答。）\n\n'
@@ -28,7 +28,7 @@ export const standIn: ChatModel = async function* answer(request) {
   const said = answerTo(request)
   if (typeof said === 'string') yield { text: introduction + said }
   else {
-    yield { text: introduction }
+    yield { text: introduction + unreadIn(filesIn(request.messages)) }
     yield { call: said }
   }
 }

@@ -23,6 +23,12 @@ export interface StatusBarBridge {
   setBackgroundColor(color: string): Promise<void>
 }
 
+export interface Photo {
+  base64String?: string
+  /** As in `jpeg`. */
+  format?: string
+}
+
 /** What a phone shell puts on the window before the page loads. */
 export interface PhoneBridge {
   readonly platform: 'ios' | 'android'
@@ -35,6 +41,7 @@ export interface PhoneBridge {
   }
   /** Gives the text of a QR code; rejects with "cancel" in its message when the person closes the camera. */
   readonly scanQrCode?: () => Promise<string>
+  readonly takePhoto?: (wish: { source: 'camera' | 'photos'; quality: number; allowEditing: boolean }) => Promise<Photo>
   readonly push?: PushBridge
   readonly links?: AppLinkBridge
   readonly statusBar?: StatusBarBridge

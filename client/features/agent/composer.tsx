@@ -1,16 +1,18 @@
 import { PaperPlaneRightIcon } from '@phosphor-icons/react/PaperPlaneRight'
-import type { FormEvent, KeyboardEvent } from 'react'
+import type { ClipboardEvent, FormEvent, KeyboardEvent } from 'react'
 import { usePageAssistantDockStore } from '#client/shell/assistant/dock-store.ts'
 import { Button } from '#client/ui/button.tsx'
 import { Input } from '#client/ui/input.tsx'
 import { useImeEnterGuard } from '#client/ui/use-ime-enter-guard.ts'
 import type { PageDescriptor } from '#domain/agent/page-context.ts'
-import type { AgentMode } from '#domain/agent/records.ts'
+import { type AgentMode, MostAttachments } from '#domain/agent/records.ts'
 import { AgentModeSelect } from './agent-mode-select.tsx'
+import { attachFiles } from './attachments.ts'
+import { AttachButton, ComposerAttachments } from './composer-attachments.tsx'
 import { capturePageSnapshot } from './page-snapshot.ts'
 import { StopRunButton } from './run-controls.tsx'
 import { useAgentRuntime } from './runtime.ts'
-import { agentState, type ComposerDraft, changeDraft, draftIn } from './state.ts'
+import { agentState, type ComposerDraft, changeDraft, draftIn, useAgentState } from './state.ts'
 import { failureText } from './use-act.ts'
 
 const placeholders: Record<AgentMode, string> = {
@@ -19,13 +21,15 @@ const placeholders: Record<AgentMode, string> = {
   agent: '描述需要执行的任务…',
 }
 
-function questionIn({ text, attachments }: ComposerDraft): string {
+type Sent = Pick<ComposerDraft, 'text' | 'attachments'>
+
+function questionIn({ text, attachments }: Sent): string {
   const isWorkbook = attachments.some(({ name }) => name.toLowerCase().endsWith('.xlsx'))
   return text.trim() || (isWorkbook ? '请读取并分析这份工作簿' : '请分析这些附件')
 }
 
 /** What wasn't taken comes back, unless something else stands there by then. */
-function putBack(draft: ComposerDraft, place: Parameters<typeof changeDraft>[1] & object): void {
+function putBack(draft: Sent, place: Parameters<typeof changeDraft>[1] & object): void {
   const now = draftIn({ ...place, drafts: agentState().drafts })
   changeDraft(
     { text: now.text || draft.text, attachments: now.attachments.length > 0 ? now.attachments : draft.attachments },
@@ -39,7 +43,9 @@ export function Composer({ page, isReady }: { page: PageDescriptor | null; isRea
   const { allowsEnterSubmit, compositionHandlers } = useImeEnterGuard()
   const mode = runtime.modeForSurface('copilot')
   const isFilled = composerDraft.trim() !== '' || composerAttachments.length > 0
-  const canSend = isFilled && isReady && !isLoading && !isChatReadOnly && history === 'ready'
+  const uploads = useAgentState((state) => draftIn(state).uploads)
+  const isUploading = uploads.some(({ error }) => !error)
+  const canSend = isFilled && isReady && !isLoading && !isUploading && !isChatReadOnly && history === 'ready'
 
   async function send(event: FormEvent) {
     event.preventDefault()
@@ -54,11 +60,19 @@ export function Composer({ page, isReady }: { page: PageDescriptor | null; isRea
     })
     if (!isTaken) putBack(draft, { sessionId, chatId })
   }
+  const isFull = composerAttachments.length + uploads.length >= MostAttachments
+  function paste(event: ClipboardEvent) {
+    const { files, types } = event.clipboardData
+    // Cells copied from a spreadsheet come as text and as a picture of them.
+    if (files.length === 0 || types.includes('text/plain')) return
+    event.preventDefault()
+    attachFiles([...files])
+  }
   const guardEnter = (event: KeyboardEvent) => {
     if (event.key === 'Enter' && !allowsEnterSubmit(event)) event.preventDefault()
   }
   return (
-    <form className="grid gap-2 border-t p-3" onSubmit={(event) => void send(event)}>
+    <form className="grid grid-cols-1 gap-2 border-t p-3" onSubmit={(event) => void send(event)}>
       {runtime.error && (
         <p role="alert" className="text-destructive text-sm">
           {failureText(runtime.error, '请求失败，请重试')}
@@ -70,7 +84,9 @@ export function Composer({ page, isReady }: { page: PageDescriptor | null; isRea
           {page ? `当前标签：${page.title ?? page.routeKey} · 安全页面上下文` : '未附加页面上下文'}
         </span>
       </div>
+      <ComposerAttachments />
       <div className="flex items-center gap-2">
+        <AttachButton isLocked={!isReady || isLoading || isUploading || isChatReadOnly || isFull} />
         <Input
           name="agent-dock-prompt"
           aria-label="向 AI 助手提问"
@@ -80,6 +96,7 @@ export function Composer({ page, isReady }: { page: PageDescriptor | null; isRea
           value={composerDraft}
           onChange={({ target }) => runtime.setComposerDraft(target.value)}
           onKeyDown={guardEnter}
+          onPaste={paste}
           {...compositionHandlers}
         />
         {isLoading && (

@@ -1,4 +1,5 @@
 import { memo } from 'react'
+import { AttachmentLink } from '#client/core/attachments/attachment-link.tsx'
 import { Button } from '#client/ui/button.tsx'
 import { ErrorState } from '#client/ui/error-state.tsx'
 import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
@@ -73,11 +74,20 @@ const Message = memo(function Message({ message, onReveal }: { message: AgentMes
   const isDeciding = useAgentState((state) => state.pendingActionPlanId === actionPlan?.id)
   if (role === 'user') {
     return (
-      <StreamingText
-        role={role}
-        content={content}
-        className="max-w-[85%] justify-self-end rounded-card bg-secondary px-3 py-2 text-sm"
-      />
+      <div className="grid max-w-[85%] gap-1 justify-self-end rounded-card bg-secondary px-3 py-2 text-sm">
+        <StreamingText role={role} content={content} />
+        {message.attachments?.map(({ url, name }) => (
+          <AttachmentLink
+            key={url}
+            href={url}
+            target="_blank"
+            className="focus-ring truncate rounded-button text-primary text-xs underline-offset-4 hover:underline"
+            title={name}
+          >
+            {name}
+          </AttachmentLink>
+        ))}
+      </div>
     )
   }
   return (

@@ -2,8 +2,10 @@ import { type KeyboardEvent, type PointerEvent, useEffect, useRef, useState } fr
 import { useAddress } from '#client/shell/address.tsx'
 import { clampDockWidth, usePageAssistantDockStore } from '#client/shell/assistant/dock-store.ts'
 import { cn } from '#client/ui/cn.ts'
+import { useFileDrop } from '#client/ui/use-file-drop.ts'
 import { useIsMobile } from '#client/ui/use-is-mobile.ts'
 import type { PageDescriptor } from '#domain/agent/page-context.ts'
+import { attachFiles } from './attachments.ts'
 import { AgentChatTabs } from './chat-tabs.tsx'
 import { Composer } from './composer.tsx'
 import { DockHeader } from './dock-header.tsx'
@@ -62,9 +64,11 @@ export function PageAssistantDock({ pageDescriptor, pageTitle, onContinueInWorks
     const by = { ArrowLeft: keyboardStep, ArrowRight: -keyboardStep }[event.key]
     if (by) resize(shown + by)
   }
+  const { isOver, dropHandlers } = useFileDrop(attachFiles)
   return (
     <aside
       aria-label="页面助手"
+      {...dropHandlers}
       className={cn(
         'flex flex-col border-l bg-background',
         isMobile ? 'fixed inset-0 z-50' : 'relative h-full shrink-0',
@@ -94,6 +98,11 @@ export function PageAssistantDock({ pageDescriptor, pageTitle, onContinueInWorks
       <AgentChatTabs />
       <Messages />
       <Composer page={page} isReady={isReady} />
+      {isOver && (
+        <p className="pointer-events-none absolute inset-2 z-20 grid place-items-center rounded-card border-2 border-primary border-dashed bg-background/90 text-sm">
+          松开以添加附件
+        </p>
+      )}
     </aside>
   )
 }

@@ -29,10 +29,18 @@ interface Conversation {
   error: Error | null
 }
 
+/** A file on its way to the service, or one that didn't get there. */
+export interface Upload {
+  id: string
+  file: File
+  error: string | null
+}
+
 /** What was put together and not sent. */
 export interface ComposerDraft {
   text: string
   attachments: readonly StoredFile[]
+  uploads: readonly Upload[]
 }
 
 export interface AgentState extends Conversation {
@@ -133,7 +141,7 @@ type Place = Pick<AgentState, 'sessionId' | 'chatId'>
 
 const draftKey = ({ sessionId, chatId }: Place): string => JSON.stringify([sessionId, chatId])
 
-const emptyDraft: ComposerDraft = { text: '', attachments: [] }
+const emptyDraft: ComposerDraft = { text: '', attachments: [], uploads: [] }
 export const draftIn = (state: Place & Pick<AgentState, 'drafts'>): ComposerDraft =>
   state.drafts[draftKey(state)] ?? emptyDraft
 
@@ -141,7 +149,8 @@ export function changeDraft(change: Partial<ComposerDraft>, place: Place = agent
   const key = draftKey(place)
   setAgentState(({ drafts: { [key]: before = emptyDraft, ...others } }) => {
     const draft = { ...before, ...change }
-    return { drafts: draft.text || draft.attachments.length > 0 ? { ...others, [key]: draft } : others }
+    const isEmpty = !draft.text && draft.attachments.length + draft.uploads.length === 0
+    return { drafts: isEmpty ? others : { ...others, [key]: draft } }
   })
 }
 

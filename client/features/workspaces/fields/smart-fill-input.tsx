@@ -1,13 +1,14 @@
 import { ImageIcon } from '@phosphor-icons/react/Image'
 import { SparkleIcon } from '@phosphor-icons/react/Sparkle'
 import { XIcon } from '@phosphor-icons/react/X'
-import { type DragEvent, useEffect, useState } from 'react'
+import { useEffect, useState } from 'react'
 import { Button } from '#client/ui/button.tsx'
 import { cn } from '#client/ui/cn.ts'
 import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
 import { Tabs, TabsContent, TabsList, TabsTrigger } from '#client/ui/tabs.tsx'
 import { Textarea } from '#client/ui/textarea.tsx'
 import { toast } from '#client/ui/toaster.tsx'
+import { useFileDrop } from '#client/ui/use-file-drop.ts'
 
 export interface SmartFillSource {
   mode: 'text' | 'image'
@@ -84,20 +85,10 @@ export function SmartFillInput({ source, onChange, isLoading, onRecognize }: Sma
 }
 
 function DropZone({ onPick }: { onPick: (file: File | undefined) => void }) {
-  const [isOver, setOver] = useState(false)
-  const drop = (event: DragEvent) => {
-    event.preventDefault()
-    setOver(false)
-    onPick(event.dataTransfer.files[0])
-  }
+  const { isOver, dropHandlers } = useFileDrop(([file]) => onPick(file))
   return (
     <label
-      onDragOver={(event) => {
-        event.preventDefault()
-        setOver(true)
-      }}
-      onDragLeave={() => setOver(false)}
-      onDrop={drop}
+      {...dropHandlers}
       className={cn(
         'grid cursor-pointer justify-items-center gap-1 rounded-card border-2 border-dashed px-4 py-8 text-center',
         'outline-2 outline-transparent outline-offset-2 hover:bg-muted/50 has-focus-visible:outline-ring',

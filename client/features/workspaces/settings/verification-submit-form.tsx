@@ -1,4 +1,6 @@
 import { useId, useState } from 'react'
+import { reportError } from '#client/core/errors/report.ts'
+import { useFileUpload } from '#client/core/files/use-file-upload.ts'
 import { useWork } from '#client/core/query/use-write.ts'
 import { ApiError } from '#client/core/request/api-error.ts'
 import { call } from '#client/core/request/call.ts'
@@ -9,7 +11,7 @@ import { Label } from '#client/ui/label.tsx'
 import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
 import { Textarea } from '#client/ui/textarea.tsx'
 import { toast } from '#client/ui/toaster.tsx'
-import { type StoredFile, storage } from '#domain/files.ts'
+import type { StoredFile } from '#domain/files.ts'
 import { formatFileSizeSuffix, VERIFICATION_NOTE_MAX_LENGTH, verifications } from '#domain/workspaces/verification.ts'
 
 interface VerificationSubmitFormProps {
@@ -24,14 +26,11 @@ export function VerificationSubmitForm({ workspaceId, initialNote }: Verificatio
   const [note, setNote] = useState(initialNote)
   const headers = { 'x-workspace-id': workspaceId }
 
-  const upload = useWork(
-    (file: File) => {
-      const body = new FormData()
-      body.set('file', file)
-      return call(storage.upload, { body, headers, timeoutMs: 180_000 })
-    },
-    { action: '上传营业执照', onDone: setLicence },
-  )
+  const upload = useFileUpload({
+    workspaceId,
+    onSuccess: setLicence,
+    onError: (error) => reportError(error, { action: '上传营业执照' }),
+  })
   const submission = useWork(
     (file: StoredFile) =>
       call(verifications.submit, {
@@ -58,7 +57,7 @@ export function VerificationSubmitForm({ workspaceId, initialNote }: Verificatio
     },
   )
   useUnsavedChanges(licence !== null || note !== initialNote)
-  const isBusy = upload.isPending || submission.isPending
+  const isBusy = upload.isUploading || submission.isPending
   return (
     <form
       className="grid gap-3"
@@ -68,24 +67,7 @@ export function VerificationSubmitForm({ workspaceId, initialNote }: Verificatio
       }}
     >
       <div className="grid gap-1.5">
-        <Label htmlFor={`${id}file`}>营业执照（照片或 PDF）</Label>
-        <Input
-          id={`${id}file`}
-          type="file"
-          accept="image/*,application/pdf"
-          disabled={isBusy}
-          className="h-auto py-1.5"
-          onChange={({ target }) => {
-            const file = target.files?.[0]
-            if (file) upload.mutate(file)
-          }}
-        />
-        {upload.isPending && (
-          <p className="flex items-center gap-2 text-muted-foreground">
-            <LoadingIndicator label="正在上传" />
-            正在上传…
-          </p>
-        )}
+        <LicencePicker upload={upload} isLocked={isBusy} />
         {licence && (
           <p className="text-muted-foreground">
             已上传：{licence.name}
@@ -112,5 +94,54 @@ export function VerificationSubmitForm({ workspaceId, initialNote }: Verificatio
         {submission.isPending ? '提交中…' : '提交认证申请'}
       </Button>
     </form>
+  )
+}
+
+interface LicencePickerProps {
+  upload: ReturnType<typeof useFileUpload>
+  isLocked: boolean
+}
+
+/** People pick a file in the way of the device that they hold. What fails is told by the upload. */
+function LicencePicker({ upload, isLocked }: LicencePickerProps) {
+  const id = useId()
+  const { isUploading } = upload
+  const pick = (work: Promise<unknown>) => void work.catch(() => {})
+  const button = (label: string, onPick: () => Promise<unknown>) => (
+    <Button type="button" variant="outline" disabled={isLocked} onClick={() => pick(onPick())}>
+      {isUploading && <LoadingIndicator label="正在上传" />}
+      {isUploading ? '上传中…' : label}
+    </Button>
+  )
+  if (upload.isNative) {
+    return (
+      <div className="flex flex-wrap gap-2">
+        {button('拍照上传', upload.pickFromCamera)}
+        {button('从相册选择', upload.pickFromGallery)}
+      </div>
+    )
+  }
+  if (upload.isDesktop) return <div>{button('选择文件', upload.pickFileDesktop)}</div>
+  return (
+    <>
+      <Label htmlFor={id}>营业执照（照片或 PDF）</Label>
+      <Input
+        id={id}
+        type="file"
+        accept="image/*,application/pdf"
+        disabled={isLocked}
+        className="h-auto py-1.5"
+        onChange={({ target }) => {
+          const [file] = target.files ?? []
+          if (file) pick(upload.pickFileWeb(file))
+        }}
+      />
+      {isUploading && (
+        <p className="flex items-center gap-2 text-muted-foreground">
+          <LoadingIndicator label="正在上传" />
+          正在上传…
+        </p>
+      )}
+    </>
   )
 }

@@ -1,0 +1,43 @@
+import { LARGEST_FILE, type StoredFile, storage } from '#domain/files.ts'
+import { type PhotoSource, takePhoto } from '../platform/camera.ts'
+import { notPossible } from '../request/api-error.ts'
+import { call } from '../request/call.ts'
+
+/** Older services write some names in another way, or leave them out. */
+type Answer = Partial<StoredFile> & { url: string; mime_type?: string; size_bytes?: number }
+
+/** Stores a file, for the company at hand unless another is named. Fifty megabytes may take their time. */
+export async function uploadFile(file: File, workspaceId?: string): Promise<StoredFile> {
+  if (file.size > LARGEST_FILE) throw notPossible('文件不能超过 50MB，请压缩或拆分后重试')
+  const body = new FormData()
+  body.set('file', file)
+  const answer: Answer = await call(storage.upload, {
+    body,
+    timeoutMs: 180_000,
+    ...(workspaceId && { headers: { 'x-workspace-id': workspaceId } }),
+  })
+  return {
+    url: answer.url,
+    fileId: answer.fileId ?? '',
+    sha256: answer.sha256 ?? '',
+    name: file.name,
+    mimeType: answer.mimeType ?? answer.mime_type ?? file.type,
+    sizeBytes: answer.sizeBytes ?? answer.size_bytes ?? file.size,
+  }
+}
+
+const bytesOf = (base64: string) => Uint8Array.from(atob(base64), (char) => char.charCodeAt(0))
+
+export async function photoFrom(source: PhotoSource): Promise<File> {
+  const { base64String, format } = await takePhoto(source)
+  if (!base64String) throw new Error('No image data')
+  const name = `photo-${Date.now()}.${format || 'jpg'}`
+  return new File([bytesOf(base64String)], name, { type: `image/${format || 'jpeg'}` })
+}
+
+/** From the desktop application's own picker; nothing when the person closes it. */
+export async function fileFromDesktop(): Promise<File | undefined> {
+  const { pickLocalFile } = await import('../platform/local-executor.ts')
+  const picked = await pickLocalFile()
+  return picked ? new File([bytesOf(picked.base64)], picked.name, { type: picked.mimeType }) : undefined
+}
