@@ -114,8 +114,11 @@ export const materialMessages = (sent: readonly StoredFile[] = [], materials: Ma
     ]
   })
 
-/** What was sent in the run's conversation since the last plan was carried out: the papers of the next voucher. */
-export async function papersOf(db: Db, run: { id: string }): Promise<StoredFile[]> {
+/**
+ * The papers of the voucher that a run proposes: what was sent with its question, and before it since the last plan was
+ * decided. `isFresh` leaves the earlier ones out: the person has said that there are none.
+ */
+export async function papersOf(db: Db, run: { id: string }, isFresh = false): Promise<StoredFile[]> {
   const ofRun = and(eq(agentMessages.runId, agentRuns.id), eq(agentMessages.chatId, agentRuns.chatId))
   const [asked] = await db
     .select({ chatId: agentMessages.chatId, position: agentMessages.position })
@@ -124,15 +127,19 @@ export async function papersOf(db: Db, run: { id: string }): Promise<StoredFile[
     .where(eq(agentRuns.id, run.id))
   if (!asked) return []
   const ofChat = eq(agentMessages.chatId, asked.chatId)
-  const done = db.select({ id: actionPlans.id }).from(actionPlans).where(eq(actionPlans.status, 'completed'))
+  const decided = db
+    .select({ id: actionPlans.id })
+    .from(actionPlans)
+    .where(inArray(actionPlans.status, ['completed', 'cancelled']))
   const [last] = await db
     .select({ position: max(agentMessages.position) })
     .from(agentMessages)
-    .where(and(ofChat, inArray(agentMessages.planId, done)))
+    .where(and(ofChat, inArray(agentMessages.planId, decided)))
+  const before = isFresh ? asked.position - 1 : (last?.position ?? 0)
   const messages = await db
     .select({ fields: agentMessages.fields })
     .from(agentMessages)
-    .where(and(ofChat, gt(agentMessages.position, last?.position ?? 0), lte(agentMessages.position, asked.position)))
+    .where(and(ofChat, gt(agentMessages.position, before), lte(agentMessages.position, asked.position)))
     .orderBy(agentMessages.position)
   const files = messages.flatMap(({ fields }) => fields.attachments ?? [])
   return [...new Map(files.map((file) => [file.url, file])).values()]

@@ -135,7 +135,8 @@ async function propose(
   isBatch: boolean,
 ): Promise<Lacking | Checked> {
   const { db, now, run } = working
-  const papers = run ? await papersOf(db, run) : []
+  const hasNone = wanted.every(({ input }) => input.attachmentCount === 0)
+  const papers = run ? await papersOf(db, run, hasNone) : []
   const drafts = await draftsOf(db, wanted, papers)
   const booked = await bookingsOf(db, draft)
   const numbersOf = ({ source_entry_ids: ids }: Draft) => ids.flatMap((id) => booked.get(id) ?? [])

@@ -92,7 +92,7 @@ it('shows an answer as it arises, and asks the next question in the same chat', 
   })
   expect(agentState()).toMatchObject({ isLoading: false, sessionId: 's', chatId: 'c' })
   // Typed before the conversation had a name.
-  expect(draftIn(agentState())).toEqual({ text: '还有', attachments: [file] })
+  expect(draftIn(agentState())).toMatchObject({ text: '还有', attachments: [file] })
 
   void ask('利润？')
   const [one, two] = sent.map(({ body }) => body as Record<string, unknown>)

@@ -14,8 +14,8 @@ const inTurn = turns(2)
 const longestText = 40_000
 
 /** Reads a stored document in a process of its own, with as much time and memory as a decent one needs. */
-export async function readDocument(path: string, type: string): Promise<Contents> {
-  const contents = await inTurn(() => unpack(path, type))
+export async function readDocument(path: string, type: string, patience = 20_000): Promise<Contents> {
+  const contents = await inTurn(() => unpack(path, type, patience))
   if (!('text' in contents)) return contents
   return { text: shortened(/\bxml$/.test(type) ? invoiceIn(contents.text) : contents.text, longestText) }
 }
@@ -24,9 +24,9 @@ export async function readDocument(path: string, type: string): Promise<Contents
 export const shortened = (text: string, longest: number): string =>
   text.length > longest ? `${beginningOf(text, longest)}\n（内容过长，以下部分未读取）` : text
 
-const unpack = (path: string, type: string): Promise<Contents> =>
+const unpack = (path: string, type: string, patience: number): Promise<Contents> =>
   new Promise((done, failed) => {
-    const child = fork(reader, {
+    const child = fork(reader, [String(patience)], {
       // It gets none of the service's secrets.
       env: {},
       execArgv: [`--max-old-space-size=${heap}`],

@@ -11,7 +11,7 @@ import { Worker } from 'node:worker_threads'
 const longestText = 1_000_000
 const mostPages = 60
 const mostMemory = 700 * 1024 * 1024
-const patience = 30_000
+const [, , patience] = process.argv
 
 // What is unpacked stands outside of the heap, whose size alone can be limited, so a thread watches the whole.
 const watch = `
