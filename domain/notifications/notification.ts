@@ -62,7 +62,7 @@ export function notificationRoute({ type, metadata = {} }: AppNotification): Not
     case 'tax_filing_reminder':
       return to('/tax-calendar', 'highlightTaskId', metadata.taskId)
     case 'ai_bookkeeping_complete':
-      return to('/agent', 'openConversationId', metadata.conversation_id)
+      return to(metadata.conversation_id ? `/agent?session=${encodeURIComponent(metadata.conversation_id)}` : '/agent')
     case 'period_closed':
       return to('/period-end')
     case 'member_invited':

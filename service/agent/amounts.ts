@@ -5,14 +5,13 @@ const written = /(?:[¥￥$€£]\s?-?\d[\d,]*(?:\.\d+)?)|(?:-?\d[\d,]*\.\d{2}(?
 
 const magnitude = (cents: Cents): Cents => (cents < 0n ? -cents : cents)
 
-function amountsIn(text: string): Map<Cents, string> {
-  const found = new Map<Cents, string>()
-  for (const [match] of text.matchAll(written)) {
-    const cents = parseAmount(match.replace(/^[¥￥$€£]\s?/, ''))
-    if (cents) found.set(magnitude(cents), match)
-  }
-  return found
-}
+const amountsIn = (text: string): Set<Cents> =>
+  new Set(
+    [...text.matchAll(written)].flatMap(([match]) => {
+      const cents = parseAmount(match.replace(/^[¥￥$€£]\s?/, ''))
+      return cents ? [magnitude(cents)] : []
+    }),
+  )
 
 const doubt = /\n\n请(?:与图片)?核对：/
 
@@ -38,7 +37,7 @@ export function withDoubts(
   hasPictures: boolean,
 ): string {
   const known = figuresIn(sources)
-  const doubtful = [...amountsIn([answer, ...plans].join('\n')).keys()].filter((cents) => !known.has(cents))
+  const doubtful = [...amountsIn([answer, ...plans].join('\n'))].filter((cents) => !known.has(cents))
   if (doubtful.length === 0) return answer
   const named = doubtful.map((cents) => formatAmount(cents)).join('、')
   // What stands in a picture can't be compared: there the person has to look.

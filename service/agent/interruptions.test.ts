@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest'
 import { toolbox } from '../routes.ts'
 import { openHouse } from '../testing/house.ts'
-import { says, scriptedModel } from '../testing/scripted-model.ts'
+import { calls, says, scriptedModel } from '../testing/scripted-model.ts'
 import { keepRunsGoing, work } from './engine.ts'
 
 const { script, asked, settings } = await scriptedModel()
@@ -33,6 +33,59 @@ it('gives the next question its turn in the transaction that ends the one before
   await house.request(`POST /api/agent/runs/${first.id}/cancel`, owner)
   expect((await first.answer).status).toBe(503)
   expect((await second.answer).body.answer).toBe('第二个回答')
+})
+
+/** Hears the beginning of an answer and goes away, as a closed browser does. */
+async function askAndLeave(question: string): Promise<void> {
+  const headers = { authorization: `Bearer ${owner.token}`, 'x-workspace-id': owner.workspaceId }
+  const response = await house.app.request('/api/agent/chat/stream', {
+    method: 'POST',
+    headers: { ...headers, 'content-type': 'application/json' },
+    body: JSON.stringify({ question }),
+  })
+  const reader = response.body?.getReader()
+  await reader?.read()
+  await reader?.cancel()
+}
+
+it('tells of a voucher draft that nobody waited for, with its conversation', async () => {
+  const entry = {
+    entryDate: '2026-12-23',
+    description: '支付办公费',
+    attachmentCount: 0,
+    lines: [
+      { accountCode: '5602', debitAmount: '300', creditAmount: '0' },
+      { accountCode: '1002', debitAmount: '0', creditAmount: '300' },
+    ],
+  }
+  const news = async () => (await house.request('GET /api/notifications', owner)).body.notifications
+  script.push(calls('propose_journal_entry', entry), says('请确认。'))
+  const { body } = await ask('支付办公费 300 元').answer
+  expect(body.action_plan.status).toBe('pending')
+  expect(await news()).toEqual([])
+
+  let speak = () => {}
+  const proposal = calls('propose_journal_entry', entry)
+  script.push(new Promise((done) => (speak = () => done(proposal))), says('请确认。'))
+  await askAndLeave('支付办公费 300 元')
+  speak()
+  await expect.poll(news, { timeout: 10_000 }).toHaveLength(1)
+  const [{ type, content, metadata }] = await news()
+  expect({ type, content }).toEqual({ type: 'ai_bookkeeping_complete', content: '2026-12-23 支付办公费' })
+  const { session } = (await house.request(`GET /api/agent/sessions/${metadata.conversation_id}`, owner)).body
+  expect(session.messagesHistory.at(-1).actionPlan.status).toBe('pending')
+})
+
+it('can be stopped from the moment that the question is stored, before any word has come', async () => {
+  const sent = { question: '慢慢想', idempotency_key: crypto.randomUUID() }
+  const stream = house.request('POST /api/agent/chat/stream', owner, sent)
+  const cancel = () => house.request(`POST /api/agent/runs/${sent.idempotency_key}/cancel`, owner)
+  await expect.poll(async () => (await cancel()).status, { interval: 1 }).toBe(200)
+  expect((await stream).body).toContain('"error":"已取消"')
+  const { run } = (await house.request(`GET /api/agent/runs/${sent.idempotency_key}`, owner)).body
+  expect(run).toMatchObject({ status: 'cancelled', response_data: null })
+  const { session } = (await house.request(`GET /api/agent/sessions/${run.session_id}`, owner)).body
+  expect(session.messagesHistory).toMatchObject([{ role: 'user' }])
 })
 
 it('leaves nobody listening when the conversation is gone before its answer', async () => {

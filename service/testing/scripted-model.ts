@@ -18,12 +18,12 @@ type Answer = (asked: Asked) => object[] | undefined
 
 /** A model on the line that answers each question with the next of its script, else by `usual`; else it never answers. */
 export async function scriptedModel(usual: Answer = () => undefined) {
-  const script: object[][] = []
+  const script: (object[] | Promise<object[]>)[] = []
   const asked: Asked[] = []
   const server = createServer(async (request, response) => {
     const question: Asked = JSON.parse(await text(request))
     asked.push(question)
-    const deltas = script.shift() ?? usual(question)
+    const deltas = await (script.shift() ?? usual(question))
     if (!deltas) return
     response.setHeader('content-type', 'text/event-stream')
     for (const delta of deltas) response.write(`data: ${JSON.stringify({ choices: [{ delta }] })}\n\n`)

@@ -7,6 +7,7 @@ import { useIsMobile } from '#client/ui/use-is-mobile.ts'
 import type { PageDescriptor } from '#domain/agent/page-context.ts'
 import { attachFiles } from './attachments.ts'
 import { AgentChatTabs } from './chat-tabs.tsx'
+import { switchToSession } from './chats.ts'
 import { Composer } from './composer.tsx'
 import { DockHeader } from './dock-header.tsx'
 import { Messages } from './messages.tsx'
@@ -26,6 +27,16 @@ function useCopilot(): boolean {
   return isOpen && present === mode
 }
 
+/** Somebody comes from the news of an answer that they hadn't waited for. */
+function useWantedSession(isReady: boolean): void {
+  const { wantedSession, sessionShown } = usePageAssistantDockStore()
+  useEffect(() => {
+    if (!isReady || !wantedSession) return
+    sessionShown()
+    void switchToSession(wantedSession)
+  }, [isReady, wantedSession, sessionShown])
+}
+
 const keyboardStep = 24
 
 interface PageAssistantDockProps {
@@ -38,6 +49,7 @@ interface PageAssistantDockProps {
 /** The conversation beside the pages: it knows the one in front. */
 export function PageAssistantDock({ pageDescriptor, pageTitle, onContinueInWorkspace }: PageAssistantDockProps) {
   const isReady = useCopilot()
+  useWantedSession(isReady)
   const page = usePageContext(pageDescriptor, pageTitle)
   const { width, setWidth, setOpen } = usePageAssistantDockStore()
   const isMobile = useIsMobile()

@@ -43,7 +43,8 @@ export function NotificationRow({ className, isDetail = false, ...row }: Notific
     } else if (onMarkGroupRead) onMarkGroupRead(unreadNotificationIds(notification))
     else unreadNotificationIds(notification).forEach(onMarkRead)
     const { canNavigate, path } = notificationRoute(notification)
-    if (canNavigate && path && hasPage(path)) onNavigate(notification)
+    const isConversation = notification.metadata?.conversation_id !== undefined
+    if (canNavigate && path && (isConversation || hasPage(path))) onNavigate(notification)
   }
 
   return (

@@ -1,0 +1,44 @@
+import { expect, it } from 'vitest'
+import { parts } from '../routes.ts'
+import { openHouse } from '../testing/house.ts'
+
+const house = await openHouse()
+const owner = await house.owner()
+const anna = await house.memberOf(owner.workspaceId, 'finance_specialist')
+const colleague = await house.memberOf(owner.workspaceId, 'finance_specialist')
+const secret = '支付办公费 20 元，今天，无附件，给张三的礼物'
+
+const { body: told } = await house.request('POST /api/agent/chat', anna, { question: secret })
+await house.request(`PUT /api/agent/chats/${told.chat_id}/goal`, anna, { objective: secret })
+const theirs: Record<string, string> = {
+  sessions: told.session_id,
+  chats: told.chat_id,
+  runs: told.run_id,
+  'action-plans': told.action_plan.id,
+}
+const bodies: Record<string, object> = {
+  'POST /api/agent/sessions/:id/fork': { version: 1, chat_id: told.chat_id, request_id: crypto.randomUUID() },
+  'PUT /api/agent/chats/:id/goal': { objective: 'x' },
+}
+const routes = parts.agent
+  .map(({ endpoint }) => endpoint)
+  .filter(({ path, access }) => path.includes('/:id') && access !== 'anyone')
+  .map(({ route, path, body }) => [route, theirs[path.split('/')[3] ?? ''], body && (bodies[route] ?? {})] as const)
+
+it.each(routes)('%s knows nothing of what belongs to somebody else', async (route, id, body) => {
+  expect(id, 'name here whose id this route takes').toBeDefined()
+  const address = route.replace(':id', id ?? '').replace(':chat', told.chat_id)
+  for (const stranger of [owner, colleague]) {
+    const answer = await house.request(address, stranger, body)
+    expect(answer.status, JSON.stringify(answer.body)).toBe(404)
+    expect(JSON.stringify(answer.body)).not.toContain('张三')
+  }
+})
+
+it('leaves conversations out of the export of everybody else, the owner included', async () => {
+  const exported = async (who: typeof owner) =>
+    JSON.stringify((await house.request('GET /api/auth/profile/data-export', who)).body)
+  expect(await exported(owner)).toContain('"journal_entries"')
+  expect(await exported(owner)).not.toContain('张三')
+  expect(await exported(anna)).toContain('张三')
+})
