@@ -1,4 +1,4 @@
-import { and, asc, desc, eq, inArray, max, sql } from 'drizzle-orm'
+import { and, asc, desc, eq, gt, inArray, max, sql } from 'drizzle-orm'
 import type { AgentQuestion } from '#domain/agent/api.ts'
 import type { ActionPlan } from '#domain/agent/plans.ts'
 import {
@@ -137,11 +137,11 @@ export async function addMessage(db: Db, message: NewMessage): Promise<void> {
 }
 
 /** The newest ones, in their order. */
-export async function newestMessages(db: Db, chatId: string, most: number): Promise<MessageRow[]> {
+export async function newestMessages(db: Db, chatId: string, most: number, after = 0): Promise<MessageRow[]> {
   const rows = await db
     .select()
     .from(agentMessages)
-    .where(eq(agentMessages.chatId, chatId))
+    .where(and(eq(agentMessages.chatId, chatId), gt(agentMessages.position, after)))
     .orderBy(desc(agentMessages.position))
     .limit(most)
   return rows.reverse()

@@ -9,9 +9,11 @@ import { apart, type Served, serve, type Transact } from '../core/serve.ts'
 import type { Settings } from '../core/settings.ts'
 import { workspaces } from '../core/tables.ts'
 import { accept } from './accept.ts'
+import { toolsFor } from './answer.ts'
 import { readMaterials } from './attachments.ts'
 import type { RunRow } from './conversations.ts'
-import { type Ending, end, isRun, start, toolsFor } from './engine.ts'
+import { type Ending, end, isRun, start } from './engine.ts'
+import { recall } from './memory.ts'
 import { plansOf } from './plans.ts'
 import { openingOf } from './prompt.ts'
 import { agentRuns } from './tables.ts'
@@ -60,7 +62,9 @@ export const localRunRoutes = (toolbox: Toolbox): Served[] =>
       return transact(async (db) => {
         const [company] = await db.select({ profile: workspaces.jurisdictionProfile }).from(workspaces)
         const isChat = run.module === 'general'
-        const said = isChat ? (await openingOf(db, run, { materials, now })).slice(0, -1) : []
+        const said = isChat
+          ? (await openingOf(db, run, { materials, memory: await recall(db, run), now })).slice(0, -1)
+          : []
         return {
           run_id: run.id,
           session_id: run.sessionId,

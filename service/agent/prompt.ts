@@ -9,9 +9,10 @@ import type { Db } from '../core/database.ts'
 import { workspaces } from '../core/tables.ts'
 import { type Materials, materialMessages } from './attachments.ts'
 import type { ChatModule } from './chat-module.ts'
-import { newestMessages, type RunRow } from './conversations.ts'
+import type { RunRow } from './conversations.ts'
 import { notesOnDrafts } from './draft-notes.ts'
 import { goalOf } from './goals.ts'
+import type { Memory } from './memory.ts'
 import { preferencesOf } from './preferences.ts'
 
 const details = { concise: '回答尽量简短。', balanced: '', detailed: '回答给出依据和计算过程。' }
@@ -26,22 +27,20 @@ const booking = [
   '补全或修改【凭证草稿】时带上它的 draftSessionId 和各张凭证的 id（sourceEntryIds）。一次回答只有最后一个方案有效，几笔业务合在一个批量方案里。',
 ]
 
-/** Older ones are left out; they stay in the conversation. */
-const mostMessages = 40
-const longestMessage = 4000
-
 interface Known {
   materials: Materials
+  memory: Memory
   /** The subject, where a screen asks about one. */
   module?: ChatModule | undefined
   now: Date
 }
 
 /** Everything that a model reads before its first word. What pages and books say is told as material, not as orders. */
-export async function openingOf(db: Db, run: RunRow, { materials, module, now }: Known): Promise<ModelMessage[]> {
+export async function openingOf(db: Db, run: RunRow, known: Known): Promise<ModelMessage[]> {
+  const { materials, memory, module, now } = known
+  const { summary, messages: history } = memory
   const [company] = await db.select({ name: workspaces.name, taxpayer: workspaces.taxpayerType }).from(workspaces)
   const { response_detail } = await preferencesOf(db, run.userId)
-  const history = await newestMessages(db, run.chatId, mostMessages)
   const noteOn = await notesOnDrafts(db, run.userId, history, now)
   const goal = await goalOf(db, run.chatId)
   const instructions = [
@@ -53,14 +52,16 @@ export async function openingOf(db: Db, run: RunRow, { materials, module, now }:
   ]
   const asked = history.find(({ runId }) => runId === run.id)
   const page = pageText(run.question.page_context)
+  const isSummaryWanted = run.question.context_profile?.slots.conversation_summary !== 'off'
   const filled = slotValuesText(run.question.structured_input)
   return [
     { role: 'system', content: instructions.filter(Boolean).join('\n') },
+    ...(summary && isSummaryWanted ? [{ role: 'user' as const, content: summaryMark + summary }] : []),
     ...history
       .filter(({ runId }) => runId !== run.id)
       .flatMap((message): ModelMessage[] => [
         ...materialMessages(message.fields.attachments, materials),
-        { role: message.role, content: beginningOf(message.content, longestMessage) + noteOn(message) },
+        { role: message.role, content: message.content + noteOn(message) },
       ]),
     ...(page ? [{ role: 'user' as const, content: page }] : []),
     ...materialMessages(asked?.fields.attachments, materials),
@@ -68,6 +69,7 @@ export async function openingOf(db: Db, run: RunRow, { materials, module, now }:
   ]
 }
 
+const summaryMark = '【此前对话的要点】\n'
 export const pageMark = '【当前页面资料】'
 
 function pageText(page: unknown): string {

@@ -1,0 +1,258 @@
+import { asc, eq } from 'drizzle-orm'
+import type { ActionPlan } from '#domain/agent/plans.ts'
+import type { ReplyFields, RunAnswer } from '#domain/agent/records.ts'
+import type { AgentRunEvent, RunStage } from '#domain/agent/stream.ts'
+import { BuiltInRules } from '#domain/ai/labels.ts'
+import { beginningOf } from '#domain/text.ts'
+import {
+  type ChatModel,
+  countedModel,
+  effectiveConfiguration,
+  type ModelMessage,
+  nameForModel,
+  type ToolCall,
+  type ToolDescription,
+} from '../ai/index.ts'
+import { memberNow } from '../core/access.ts'
+import type { Db } from '../core/database.ts'
+import { refuse } from '../core/refusal.ts'
+import type { Service, Transact } from '../core/serve.ts'
+import { withDoubts } from './amounts.ts'
+import { readMaterials } from './attachments.ts'
+import type { RunRow } from './conversations.ts'
+import { say } from './feed.ts'
+import { countForGoal, goalOf, updateGoal } from './goals.ts'
+import { keepSummary, type Memory, recall, sumUp, surplusOf } from './memory.ts'
+import { invoke } from './plans.ts'
+import { openingOf } from './prompt.ts'
+import { standIn, withoutModel } from './stand-in.ts'
+import { agentSteps } from './tables.ts'
+import { type AgentTool, mayUse, schemaOf, type Toolbox } from './tool.ts'
+
+const mostRounds = 12
+
+interface Turn {
+  text: string
+  reasoning: string
+  calls: ToolCall[]
+  tokens: number
+}
+
+interface Told {
+  content: string
+  text: string
+  plan?: ActionPlan
+  reply?: ReplyFields
+}
+
+/** One answer in the making: the model speaks, tools answer it, until it has nothing more to ask. */
+export class Answer {
+  readonly #events: AgentRunEvent[] = []
+  readonly #told: Told[] = []
+  #steps: unknown[] = []
+  #taken = 0
+  #hasGoal = false
+
+  constructor(
+    readonly service: Service,
+    readonly toolbox: Toolbox,
+    readonly run: RunRow,
+    readonly transact: Transact,
+    readonly signal: AbortSignal,
+  ) {}
+
+  async make(): Promise<RunAnswer> {
+    const { run } = this
+    this.#tell('processing', 'running')
+    const { messages, tools, model, isModel, hasPictures, context } = await this.#open()
+    const sources = messages.flatMap(({ role, content }) => (role === 'system' ? [] : [content]))
+    let text = ''
+    let reasoning = ''
+    for (let round = 0; round < mostRounds; round++) {
+      const isKept = this.#taken < this.#steps.length
+      const turn = await this.#step(() => this.#listen(model, messages, tools, text))
+      if (isKept && turn.text) say(run.id, { type: 'content', content: joined(text, turn.text).slice(text.length) })
+      messages.push({ role: 'assistant', content: turn.text, calls: turn.calls })
+      text = joined(text, turn.text)
+      reasoning = joined(reasoning, turn.reasoning)
+      if (turn.calls.length === 0) {
+        if (!isModel) return { ...this.#finish(text, reasoning), intent: BuiltInRules }
+        const plans = this.#told.flatMap(({ plan }) => plan?.preview_payload.summary ?? [])
+        return { ...this.#finish(withDoubts(text, plans, sources, hasPictures), reasoning), ...context }
+      }
+      for (const call of turn.calls) {
+        const result = await this.#step(() => this.#use(call))
+        if (result.plan) this.#tell('action_plan', 'succeeded', { payload: { action_plan: result.plan } })
+        // What the model has proposed itself proves no figure.
+        else sources.push(result.content)
+        this.#told.push(result)
+        messages.push({ role: 'tool', callId: call.id, content: isModel ? result.content : result.text })
+      }
+    }
+    throw refuse(503, 'AGENT_TOO_LONG', '这个问题需要的步骤过多，请拆成几个问题后重试')
+  }
+
+  /** All that there is to know before the first word, and who is to say it. */
+  async #open() {
+    const { run, service, transact, signal } = this
+    const { settings } = service
+    const module = this.toolbox.modules.get(run.module)
+    const materials = await readMaterials(service, transact, run)
+    const hasPictures = [...materials.values()].some((material) => 'picture' in material)
+    const opening = async (db: Db) => {
+      const memory = await recall(db, run)
+      return { memory, messages: await openingOf(db, run, { materials, module, memory, now: service.now() }) }
+    }
+    const { configuration, tools, ...first } = await transact(async (db) => {
+      const kept = await db
+        .select({ content: agentSteps.content })
+        .from(agentSteps)
+        .where(eq(agentSteps.runId, run.id))
+        .orderBy(asc(agentSteps.sequence))
+      this.#steps = kept.map(({ content }) => content)
+      this.#hasGoal = (await goalOf(db, run.chatId)) !== undefined
+      const task = hasPictures ? 'ocr' : (module?.task ?? 'bookkeeping')
+      const configuration = await effectiveConfiguration(db, settings, task)
+      return { configuration, tools: await toolsFor(db, this.toolbox, run, service.now()), ...(await opening(db)) }
+    })
+    if (!configuration) {
+      return { ...first, tools, hasPictures, isModel: false, model: module ? withoutModel(module) : standIn }
+    }
+    const asker = { workspaceId: run.workspaceId, userId: run.userId, runId: run.id }
+    const model = countedModel(settings, configuration, asker, transact)
+    const limit = settings.AI_CONTEXT_TOKENS
+    const surplus = surplusOf(first.memory, run.id, limit)
+    const { memory, messages } =
+      surplus.length === 0
+        ? first
+        : await sumUp(model, first.memory, surplus, limit, signal).then((summary) =>
+            transact(async (db) => {
+              await keepSummary(db, run.chatId, summary, surplus)
+              return opening(db)
+            }),
+          )
+    return { messages, tools, hasPictures, isModel: true, model, context: contextOf(memory) }
+  }
+
+  #finish(answer: string, reasoning: string): RunAnswer {
+    this.#tell('completed', 'succeeded')
+    const plan = this.#told.findLast((one) => one.plan)?.plan
+    const reply: ReplyFields = Object.assign({}, ...this.#told.map((one) => one.reply))
+    return {
+      ...(reasoning && { reasoning }),
+      ...reply,
+      answer,
+      module: reply.active_workflow ?? this.run.module,
+      structured_events: this.#events,
+      ...(plan && { action_plan: plan }),
+    }
+  }
+
+  /** Does a step once in the life of the run, whatever ends the process after it. */
+  async #step<Made extends Turn | Told>(make: () => Promise<Made>): Promise<Made> {
+    const sequence = this.#taken++
+    const kept = this.#steps[sequence]
+    if (kept) return kept as Made
+    this.signal.throwIfAborted()
+    const begun = Date.now()
+    const made = await make()
+    const { workspaceId, userId, id: runId, chatId } = this.run
+    const row = { workspaceId, userId, runId, sequence, content: made, createdAt: this.service.now() }
+    await this.transact(async (db) => {
+      const { rowCount } = await db.insert(agentSteps).values(row).onConflictDoNothing()
+      const took = { tokens: 'tokens' in made ? made.tokens : 0, milliseconds: Date.now() - begun }
+      if (rowCount && this.#hasGoal) await countForGoal(db, chatId, took)
+    })
+    return made
+  }
+
+  async #listen(model: ChatModel, messages: ModelMessage[], tools: ToolDescription[], before: string): Promise<Turn> {
+    const turn: Turn = { text: '', reasoning: '', calls: [], tokens: 0 }
+    const { id } = this.run
+    for await (const piece of model({ messages, tools, signal: this.signal })) {
+      if ('text' in piece && piece.text) {
+        const content = turn.text ? piece.text : joined(before, piece.text).slice(before.length)
+        say(id, { type: 'content', content })
+        turn.text += piece.text
+      } else if ('reasoning' in piece) {
+        say(id, { type: 'reasoning', reasoning: piece.reasoning })
+        turn.reasoning += piece.reasoning
+      } else if ('call' in piece) turn.calls.push(piece.call)
+      else if ('usage' in piece) turn.tokens = piece.usage.input + piece.usage.output
+    }
+    return turn
+  }
+
+  /** The rights of this moment count, not those of the question. */
+  async #use(call: ToolCall): Promise<Told> {
+    const { run, service, transact } = this
+    const { workspaceId, userId, toolScopes: scopes } = run
+    const tool = this.#named(call.name)
+    if (!tool) return { content: '{"error":"没有这个工具"}', text: '没有这个工具。' }
+    this.#tell('partial', 'running', { label: tool.title })
+    const now = service.now()
+    const { envelope, text, reply } = await transact(async (db) => {
+      const member = await memberNow(db, { userId, workspaceId, scopes, now })
+      const working = { db, member, userId, now, run, channel: run.channel }
+      // Some models give all their calls the same id.
+      return invoke(working, tool, argumentsOf(call), `${run.id} ${this.#taken}`)
+    })
+    this.#tell('partial', envelope.error ? 'failed' : 'succeeded', { label: tool.title })
+    const plan = envelope.action_plan
+    return {
+      content: beginningOf(JSON.stringify(envelope), 20_000),
+      text,
+      ...(plan && { plan }),
+      ...(reply && { reply }),
+    }
+  }
+
+  #named(name: string) {
+    return toolsOf(this.toolbox, this.run).find((tool) => [tool.name, nameForModel(tool.name)].includes(name))
+  }
+
+  #tell(stage: RunStage, status: string, more: Partial<AgentRunEvent> = {}): void {
+    const event = {
+      agent_event_version: 1,
+      sequence: this.#events.length + 1,
+      run_id: this.run.id,
+      stage,
+      status,
+    } as const
+    this.#events.push({ ...event, ...more })
+    say(this.run.id, { ...event, ...more })
+  }
+}
+
+/** Whether the model was told the whole conversation. */
+const contextOf = ({ summary, summarisedTo }: Memory): ReplyFields =>
+  summary === null
+    ? { context_mode: 'full' }
+    : { context_mode: 'derived', context_metadata: { source_count: summarisedTo, reason: '较早的对话已概括为要点' } }
+
+/** A module's own, or those of all areas. */
+const toolsOf = ({ modules, tools }: Toolbox, { module }: RunRow): readonly AgentTool[] =>
+  modules.get(module)?.tools ?? [...tools.values()]
+
+/** What the member may use now, and how they have asked. */
+export async function toolsFor(db: Db, toolbox: Toolbox, run: RunRow, now: Date): Promise<ToolDescription[]> {
+  const { workspaceId, userId, toolScopes: scopes, mode, chatId } = run
+  const member = await memberNow(db, { userId, workspaceId, scopes, now })
+  const hasGoal = !run.isLocal && (await goalOf(db, chatId)) !== undefined
+  return toolsOf(toolbox, run)
+    .filter((tool) => mayUse(member, tool) && (mode !== 'ask' || tool.risk === 'read'))
+    .filter((tool) => tool !== updateGoal || hasGoal)
+    .map((tool) => ({ name: tool.name, description: tool.description, parameters: schemaOf(tool) }))
+}
+
+/** What is said in several turns reads as one answer. */
+const joined = (before: string, next: string): string =>
+  before && next && !before.endsWith('\n') ? `${before}\n\n${next}` : before + next
+
+function argumentsOf({ arguments: text }: ToolCall): unknown {
+  try {
+    return JSON.parse(text || '{}')
+  } catch {
+    return undefined
+  }
+}
