@@ -126,14 +126,6 @@ export interface ReplyFields extends ReceiptReading, CategorySuggestion {
   page_contexts?: unknown
 }
 
-/** What a question consisted of, to be asked again. */
-export interface RetriedQuestion {
-  run_id: string
-  question: string
-  module: string
-  attachments: StoredFile[]
-}
-
 /** To one question. */
 export const MostAttachments = 5
 
@@ -283,6 +275,8 @@ export interface ToolEnvelope {
   tool_name?: string
   action_plan?: ActionPlan
   data?: unknown
+  /** What the data says, as people read it. */
+  text?: string
   error?: string
 }
 

@@ -90,7 +90,8 @@ export function agentRoutes(toolbox: Toolbox): Served[] {
     invoke: async ({ db, params, body, ...caller }) => {
       const tool = toolbox.tools.get(params.tool)
       if (!tool) throw notFound('该工具')
-      return (await invoke(workingFor(db, caller), tool, body.arguments, body.idempotency_key)).envelope
+      const { envelope, text } = await invoke(workingFor(db, caller), tool, body.arguments, body.idempotency_key)
+      return { ...envelope, text }
     },
   })
 

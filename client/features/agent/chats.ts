@@ -2,8 +2,9 @@ import { refresh } from '#client/core/query/client.ts'
 import { notPossible } from '#client/core/request/api-error.ts'
 import { call } from '#client/core/request/call.ts'
 import { agentSessions } from '#domain/agent/api.ts'
-import { normalizeAgentRun, type RetriedQuestion } from '#domain/agent/records.ts'
+import { normalizeAgentRun } from '#domain/agent/records.ts'
 import { failureFrom } from '#domain/failures.ts'
+import { followLocalRun, reasonToKeepChat } from './local/runs.ts'
 import { recoverRuns } from './runs.ts'
 import { agentState, changeDraft, leaveConversation, openConversation, setAgentState } from './state.ts'
 
@@ -39,6 +40,7 @@ export async function switchToSession(sessionId: string, chatId?: string): Promi
       lastRunId: session.last_run_id,
       history: 'ready',
     })
+    followLocalRun()
     recoverRuns()
     return true
   } catch (error) {
@@ -74,7 +76,10 @@ async function fork(retried?: string) {
 
 export const forkConversation = async () => (await fork()).session
 
-export interface RetryDraft extends RetriedQuestion {
+export interface RetryDraft {
+  run_id: string
+  question: string
+  module: string
   sessionId: string
   chatId: string
 }
@@ -83,7 +88,7 @@ export interface RetryDraft extends RetriedQuestion {
 export async function retryRun(id: string): Promise<RetryDraft | null> {
   const { session, draft, isOpen } = await fork(id)
   const place = { sessionId: session.id, chatId: session.chatId }
-  if (draft) changeDraft({ text: draft.question, attachments: draft.attachments }, place)
+  if (draft) changeDraft({ text: draft.question }, place)
   if (!isOpen && agentState().sessionId === session.id) {
     throw notPossible('分支已保存，但历史加载失败；请从会话列表打开分支')
   }
@@ -100,6 +105,8 @@ export async function createChat(): Promise<void> {
 export async function updateChat(chat: string, patch: { status?: 'active' | 'closed'; title?: string }): Promise<void> {
   const sessionId = cloudSession('请先同步云端会话')
   if (agentState().closingChatId === chat) throw notPossible('此聊天正在关闭，请等待确认')
+  const reason = patch.status === 'closed' && reasonToKeepChat(sessionId, chat)
+  if (reason) throw notPossible(reason)
   const left = openConversation()
   if (patch.status === 'closed') setAgentState({ closingChatId: chat })
   try {

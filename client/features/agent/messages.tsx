@@ -68,6 +68,9 @@ const Welcome = () => (
   </div>
 )
 
+/** Of answers that are still being written, in the service or on this machine. */
+const waiting = ['streaming', 'local-opencode']
+
 /** Only the last one changes while an answer comes. */
 const Message = memo(function Message({ message, onReveal }: { message: AgentMessage; onReveal: () => void }) {
   const { role, content, structured_events: events = [], context_mode: contextMode, actionPlan } = message
@@ -92,7 +95,7 @@ const Message = memo(function Message({ message, onReveal }: { message: AgentMes
   }
   return (
     <div className="grid min-w-0 gap-2 text-sm">
-      <StreamingText role={role} content={content} isStreaming={message.module === 'streaming'} onReveal={onReveal} />
+      <StreamingText role={role} content={content} isStreaming={waiting.includes(message.module)} onReveal={onReveal} />
       {(contextMode || hasRunProgressDetail(events)) && (
         <RunProgressPanel events={events} contextMode={contextMode} contextMetadata={message.context_metadata} />
       )}

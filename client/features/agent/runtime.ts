@@ -5,6 +5,8 @@ import type { AgentMode } from '#domain/agent/records.ts'
 import type { StoredFile } from '#domain/files.ts'
 import { createChat, forkConversation, retryRun, startNewConversation, switchToSession, updateChat } from './chats.ts'
 import { cancelActionPlan, confirmActionPlan } from './decide-plan.ts'
+import { isAwaitingSync } from './local/run-registry.ts'
+import { useLocalRuns } from './local/runs.ts'
 import { useAgentPreferences } from './preferences.ts'
 import { cancelRun, resumeRun } from './runs.ts'
 import { type AgentRuntimeScope, useAgentRuntimeScope } from './runtime-provider.tsx'
@@ -93,6 +95,7 @@ export function useAgentRuntime() {
   const state = useAgentState()
   const { surface, modes, sessionId, chatId, chats, pageContext, pageContexts, contextProfile, ...rest } = state
   const draft = draftIn(state)
+  const localRuns = useLocalRuns()
   return {
     ...rest,
     ...actions,
@@ -115,5 +118,7 @@ export function useAgentRuntime() {
       lastChangedBy: surface,
     },
     metadata: runtimeContextOf(state),
+    localRuns,
+    pendingLocalSyncCount: localRuns.filter(isAwaitingSync).length,
   }
 }

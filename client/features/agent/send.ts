@@ -10,6 +10,7 @@ import type { AgentRunEvent } from '#domain/agent/stream.ts'
 import { classifyError, describeFailure, failureFrom, isRefusal } from '#domain/failures.ts'
 import type { StoredFile } from '#domain/files.ts'
 import { answerWriter, completed } from './answer.ts'
+import { askLocally, cancelLocalRun, isFollowedLocally } from './local/runs.ts'
 import { prefersStreaming } from './preferences.ts'
 import { readAgentStream, streamTimedOut } from './read-stream.ts'
 import { cancelRun, pause, recoverRuns, showRun } from './runs.ts'
@@ -55,8 +56,7 @@ function reasonNotToSend(asked: Question, { agent_source: source }: AgentRuntime
   if (source !== 'local') return undefined
   const isPlain = !asked.legalContext && !asked.structuredInput && !asked.attachments?.length && prefersStreaming()
   if (!isPlain) return '本地执行端暂不支持当前请求类型'
-  if (asked.pageContext) return '本地执行端暂不支持带页面上下文的请求，请关闭页面上下文后重试'
-  return '本地执行端不可用，请启动本地执行端后重试'
+  return asked.pageContext ? '本地执行端暂不支持带页面上下文的请求，请关闭页面上下文后重试' : undefined
 }
 
 /** Answers whether the service has taken the question; if not, whoever asked keeps what was put together. */
@@ -67,6 +67,7 @@ export async function send(asked: Question, context: AgentRuntimeContext): Promi
     setAgentState({ error: notPossible(reason) })
     return false
   }
+  if (context.agent_source === 'local') return askLocally(asked.question, context.mode)
   const { question, attachments = [], structuredInput } = asked
   const { sessionId, chatId } = agentState()
   const { skills } = context.context_envelope
@@ -246,6 +247,7 @@ function brokenRun(
 
 /** Until the question is stored there is nothing to stop; it will be in the next moment, or the service refuses it. */
 export async function cancelActiveRun(): Promise<void> {
+  if (isFollowedLocally()) return cancelLocalRun()
   const active = sending
   while (active && sending === active) {
     try {

@@ -3,7 +3,7 @@ import { beforeEach, expect, it, vi } from 'vitest'
 import type { LocalRunResult } from '#domain/agent/desktop.ts'
 import { isAwaitingSync, LocalRunRegistry, LocalRunRegistryCache } from './run-registry.ts'
 
-const id = (digit: number) => `${digit}`.repeat(8) + '-1111-4111-8111-111111111111'
+const id = (digit: number) => `${String(digit).repeat(8)}-1111-4111-8111-111111111111`
 const result: LocalRunResult = {
   status: 'completed',
   persisted: true,
