@@ -10,6 +10,7 @@ import {
   type AgentSessionDetail,
   MostAttachments,
   type ReplyFields,
+  type RetriedQuestion,
   type ServerRun,
   type ToolEnvelope,
 } from './records.ts'
@@ -132,7 +133,7 @@ export const agentSessions = {
     body: z.object({ version: z.literal(1), chat_id: Id, request_id: Id, retry_run_id: Id.optional() }),
     reply: reply<{
       session: AgentSession & { chatId: string }
-      retry_draft?: { run_id: string; question: string; module: string }
+      retry_draft?: RetriedQuestion
     }>(),
   }),
   addChat: endpoint('POST /api/agent/sessions/:id/chats', 'ai:use', { reply: reply<{ chat: AgentChat }>() }),

@@ -126,6 +126,14 @@ export interface ReplyFields extends ReceiptReading, CategorySuggestion {
   page_contexts?: unknown
 }
 
+/** What a question consisted of, to be asked again. */
+export interface RetriedQuestion {
+  run_id: string
+  question: string
+  module: string
+  attachments: StoredFile[]
+}
+
 /** To one question. */
 export const MostAttachments = 5
 

@@ -97,8 +97,11 @@ export class Answer {
     const { run, service, transact, signal } = this
     const { settings } = service
     const module = this.toolbox.modules.get(run.module)
+    const bringsFiles = run.question.attachment_urls?.length
+    if (bringsFiles) this.#tell('ocr', 'running')
     const materials = await readMaterials(service, transact, run)
-    const hasPictures = [...materials.values()].some((material) => 'picture' in material)
+    if (bringsFiles) this.#tell('ocr', 'succeeded')
+    const hasPictures = [...materials.values()].some((material) => 'pictures' in material)
     const opening = async (db: Db) => {
       const memory = await recall(db, run)
       return { memory, messages: await openingOf(db, run, { materials, module, memory, now: service.now() }) }

@@ -111,4 +111,11 @@ it('shows pictures to the model, small and drawn anew, and asks to compare their
   expect(body.answer).toMatch(/请与图片核对：¥356.00。$/)
   const [, data = ''] = /"data:image\/jpeg;base64,([^"]+)"/.exec(JSON.stringify(asked[0]?.messages[1])) ?? []
   expect(await sharp(Buffer.from(data, 'base64')).metadata()).toMatchObject({ width: 1600, height: 1200 })
+
+  // A model that takes only words can at least go on with the conversation.
+  script.push(400, says('我看不到图片。'))
+  const { session_id, chat_id } = body
+  const next = await ask(clever, boss, '再看看', [], { session_id, chat_id })
+  expect(next.body.answer).toBe('我看不到图片。')
+  expect(asked[2]?.messages[1]?.content).toMatch(/^【附件资料】photo.png\n.*当前模型无法读取图片/)
 })

@@ -94,7 +94,7 @@ async function read({ settings, now }: Service, transact: Transact, userId: stri
   )
   if (kept) return kept.contents
   const contents = await readDocument(pathOf(settings, file), file.type)
-  if ('picture' in contents) return contents
+  if ('pictures' in contents) return contents
   const row = { workspaceId, userId, fileId, contents, createdAt: now() }
   await transact((db) => db.insert(agentDocuments).values(row).onConflictDoNothing())
   return contents
@@ -108,7 +108,7 @@ export const materialMessages = (sent: readonly StoredFile[] = [], materials: Ma
     const material = materials.get(url)
     if (!material) return []
     const head = `${fileMark}${material.name}\n`
-    if ('picture' in material) return [{ role: 'user', content: `${head}（图片）`, images: [material.picture] }]
+    if ('pictures' in material) return [{ role: 'user', content: `${head}（图片）`, images: material.pictures }]
     return [
       { role: 'user', content: head + ('text' in material ? material.text : `（无法读取：${material.problem}）`) },
     ]

@@ -1,7 +1,7 @@
 import { and, asc, eq, inArray, lt } from 'drizzle-orm'
 import type { z } from 'zod'
 import type { agentSessions as contract } from '#domain/agent/api.ts'
-import type { AgentSession } from '#domain/agent/records.ts'
+import type { AgentSession, RetriedQuestion } from '#domain/agent/records.ts'
 import type { Db } from '../core/database.ts'
 import { newId } from '../core/ids.ts'
 import { insertRows } from '../core/insert-rows.ts'
@@ -21,17 +21,24 @@ type Wanted = z.output<NonNullable<typeof contract.fork.body>>
 
 interface Branch {
   session: AgentSession & { chatId: string }
-  retry_draft?: { run_id: string; question: string; module: string }
+  retry_draft?: RetriedQuestion
 }
 
-const draftOf = ({ id, question, module }: RunRow) => ({ run_id: id, question: question.question, module })
+async function draftOf(db: Db, { id, question, module, userId }: RunRow): Promise<RetriedQuestion> {
+  const [asked] = await db
+    .select({ fields: agentMessages.fields })
+    .from(agentMessages)
+    .where(and(eq(agentMessages.runId, id), eq(agentMessages.userId, userId), eq(agentMessages.role, 'user')))
+    .limit(1)
+  return { run_id: id, question: question.question, module, attachments: asked?.fields.attachments ?? [] }
+}
 
 /** A session of its own with a copy of what was said so far. Asked again under the same id, it is the same branch. */
 export async function branch(db: Db, person: Person, sessionId: string, wanted: Wanted, now: Date): Promise<Branch> {
   const { request_id: requestId, chat_id: chatId, retry_run_id: retried } = wanted
   const origin = await sessionOf(db, person, sessionId)
   const run = retried ? await runOf(db, person, retried) : undefined
-  const draft = run && { retry_draft: draftOf(run) }
+  const draft = run && { retry_draft: await draftOf(db, run) }
   const [made] = await db.select().from(agentBranches).where(eq(agentBranches.requestId, requestId))
   if (made) {
     const session = await sessionOf(db, person, made.sessionId)

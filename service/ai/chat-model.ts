@@ -1,6 +1,6 @@
 import { EventSourceParserStream } from 'eventsource-parser/stream'
 import { z } from 'zod'
-import { type Refusal, refuse } from '../core/refusal.ts'
+import { Refusal, refuse } from '../core/refusal.ts'
 import type { Settings } from '../core/settings.ts'
 
 export interface ToolCall {
@@ -70,7 +70,12 @@ const Chunk = z.object({
 /** A service that speaks the usual dialect of chat completions. */
 export const chatModel = (settings: Settings, model: string): ChatModel =>
   async function* answer({ messages, tools, signal }) {
-    const response = await send(settings, { ...bodyOf(messages, tools), model }, signal)
+    const ask = (told: ModelMessage[]) => send(settings, { ...bodyOf(told, tools), model }, signal)
+    const response = await ask(messages).catch((error: unknown) => {
+      const hasPictures = messages.some((message) => 'images' in message)
+      if (!hasPictures || !(error instanceof Refusal) || error.body.code !== notUnderstood) throw error
+      return ask(messages.map(withoutPictures))
+    })
     const events = response.pipeThrough(new TextDecoderStream()).pipeThrough(new EventSourceParserStream())
     const calls = new Map<number, ToolCall>()
     for await (const { data } of events) {
@@ -84,6 +89,10 @@ export const chatModel = (settings: Settings, model: string): ChatModel =>
     }
     for (const call of calls.values()) yield { call }
   }
+
+/** Some models take only words; then they can at least say so, and go on with the conversation. */
+const withoutPictures = (message: ModelMessage): ModelMessage =>
+  'images' in message ? { role: message.role, content: `${message.content}（当前模型无法读取图片）` } : message
 
 const usageOf = (usage: NonNullable<z.output<typeof Chunk>['usage']>): Usage => ({
   input: usage.prompt_tokens,
@@ -108,9 +117,11 @@ function readChunk(data: string): z.output<typeof Chunk> {
   }
 }
 
+const notUnderstood = 'AI_REQUEST_REFUSED'
+
 /** Neither the key nor the provider's own words reach a person. */
-const unavailable = (cause: unknown): Refusal =>
-  Object.assign(refuse(503, 'AI_UNAVAILABLE', 'AI 服务暂时不可用，请稍后重试'), { cause })
+const unavailable = (cause: unknown, code = 'AI_UNAVAILABLE'): Refusal =>
+  Object.assign(refuse(503, code, 'AI 服务暂时不可用，请稍后重试'), { cause })
 
 async function send(
   { AI_URL = '', AI_KEY }: Settings,
@@ -129,7 +140,10 @@ async function send(
   if (response.status === 401 || response.status === 403) {
     throw refuse(503, 'AI_KEY_REFUSED', 'AI 服务拒绝了平台的密钥，请联系系统管理员')
   }
-  if (!response.ok || !response.body) throw unavailable(new Error(`the model answered ${response.status}`))
+  if (!response.ok || !response.body) {
+    const isOurs = response.status >= 400 && response.status < 500
+    throw unavailable(new Error(`the model answered ${response.status}`), isOurs ? notUnderstood : undefined)
+  }
   return response.body
 }
 

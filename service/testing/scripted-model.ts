@@ -16,15 +16,19 @@ export const calls = (name: string, given: object, id = 'call-1'): object[] => [
 
 type Answer = (asked: Asked) => object[] | undefined
 
-/** A model on the line that answers each question with the next of its script, else by `usual`; else it never answers. */
+/**
+ * A model on the line that answers each question with the next of its script, a number being the status of a refusal;
+ * else by `usual`; else it never answers.
+ */
 export async function scriptedModel(usual: Answer = () => undefined) {
-  const script: (object[] | Promise<object[]>)[] = []
+  const script: (object[] | number | Promise<object[]>)[] = []
   const asked: Asked[] = []
   const server = createServer(async (request, response) => {
     const question: Asked = JSON.parse(await text(request))
     asked.push(question)
     const deltas = await (script.shift() ?? usual(question))
     if (!deltas) return
+    if (typeof deltas === 'number') return void response.writeHead(deltas).end()
     response.setHeader('content-type', 'text/event-stream')
     for (const delta of deltas) response.write(`data: ${JSON.stringify({ choices: [{ delta }] })}\n\n`)
     const usage = { prompt_tokens: 100, completion_tokens: 20 }

@@ -24,7 +24,7 @@ it('puts a file to the conversation for which it was attached, whichever is open
     arrive = done
   })
   serve({ 'POST /api/storage/upload': () => arrived.then(() => json({ url: '/uploads/a' })) })
-  attachFiles(files('a.pdf'))
+  void attachFiles(files('a.pdf'))
   // The conversation gets its ids, then another one is begun.
   adopt({ sessionId: 's', chatId: 'c' })
   startNewConversation()
@@ -37,7 +37,7 @@ it('puts a file to the conversation for which it was attached, whichever is open
 it('keeps what failed for another try, and takes five files at most', async () => {
   const answers = [json({ message: '磁盘已满，请稍后重试', code: 'FULL' }, 507)]
   serve({ 'POST /api/storage/upload': () => answers.shift() ?? json({ url: crypto.randomUUID() }) })
-  attachFiles(files('1', '2', '3', '4', '5', '6'))
+  void attachFiles(files('1', '2', '3', '4', '5', '6'))
   await vi.waitFor(() => expect(draft()).toEqual([['2', '3', '4', '5'], [['1', expect.stringMatching(/[一-鿿]/)]]]))
   const [failed] = draftIn(agentState()).uploads
   if (failed) retryUpload(failed)

@@ -5,7 +5,7 @@ import { agentState, type ComposerDraft, changeDraft, draftIn, setAgentState, ty
 import { failureText } from './use-act.ts'
 
 /** Takes files along with the next question of this conversation, and uploads them meanwhile. */
-export function attachFiles(files: readonly File[]): void {
+export async function attachFiles(files: readonly File[]): Promise<void> {
   const { attachments, uploads } = draftIn(agentState())
   const room = MostAttachments - attachments.length - uploads.length
   if (files.length > room) {
@@ -15,7 +15,8 @@ export function attachFiles(files: readonly File[]): void {
     .slice(0, Math.max(0, room))
     .map((file): Upload => ({ id: crypto.randomUUID(), file, error: null }))
   changeDraft({ uploads: [...uploads, ...added] })
-  for (const upload of added) void begin(upload)
+  // One after the other, so that they stand in the order in which they were chosen.
+  for (const upload of added) await begin(upload)
 }
 
 export function retryUpload(upload: Upload): void {

@@ -2,7 +2,7 @@ import { refresh } from '#client/core/query/client.ts'
 import { notPossible } from '#client/core/request/api-error.ts'
 import { call } from '#client/core/request/call.ts'
 import { agentSessions } from '#domain/agent/api.ts'
-import { normalizeAgentRun } from '#domain/agent/records.ts'
+import { normalizeAgentRun, type RetriedQuestion } from '#domain/agent/records.ts'
 import { failureFrom } from '#domain/failures.ts'
 import { followLocalRun, reasonToKeepChat } from './local/runs.ts'
 import { recoverRuns } from './runs.ts'
@@ -76,10 +76,7 @@ async function fork(retried?: string) {
 
 export const forkConversation = async () => (await fork()).session
 
-export interface RetryDraft {
-  run_id: string
-  question: string
-  module: string
+export interface RetryDraft extends RetriedQuestion {
   sessionId: string
   chatId: string
 }
@@ -88,7 +85,7 @@ export interface RetryDraft {
 export async function retryRun(id: string): Promise<RetryDraft | null> {
   const { session, draft, isOpen } = await fork(id)
   const place = { sessionId: session.id, chatId: session.chatId }
-  if (draft) changeDraft({ text: draft.question }, place)
+  if (draft) changeDraft({ text: draft.question, attachments: draft.attachments }, place)
   if (!isOpen && agentState().sessionId === session.id) {
     throw notPossible('分支已保存，但历史加载失败；请从会话列表打开分支')
   }

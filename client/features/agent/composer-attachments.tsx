@@ -80,7 +80,7 @@ export function AttachButton({ isLocked }: { isLocked: boolean }) {
   async function pickOnDesktop() {
     try {
       const file = await fileFromDesktop()
-      if (file) attachFiles([file])
+      if (file) void attachFiles([file])
     } catch (error) {
       reportError(error, { action: '选择附件' })
     }
@@ -107,7 +107,7 @@ export function AttachButton({ isLocked }: { isLocked: boolean }) {
         aria-label="上传附件"
         accept={readable}
         onChange={({ target }) => {
-          attachFiles([...(target.files ?? [])])
+          void attachFiles([...(target.files ?? [])])
           // The same file may be picked again.
           target.value = ''
         }}

@@ -66,7 +66,7 @@ export function Composer({ page, isReady }: { page: PageDescriptor | null; isRea
     // Cells copied from a spreadsheet come as text and as a picture of them.
     if (files.length === 0 || types.includes('text/plain')) return
     event.preventDefault()
-    attachFiles([...files])
+    void attachFiles([...files])
   }
   const guardEnter = (event: KeyboardEvent) => {
     if (event.key === 'Enter' && !allowsEnterSubmit(event)) event.preventDefault()

@@ -254,7 +254,7 @@ it('follows what was still under way, also after a failed look', async () => {
 
 it('prepares a retry in a branch, under the same key until it stands', async () => {
   const branch = { session: { id: 'b', chatId: 'e' } }
-  const drafts = [{}, { retry_draft: { run_id: 'r', question: '余额？', module: 'general' } }]
+  const drafts = [{}, { retry_draft: { run_id: 'r', question: '余额？', module: 'general', attachments: [file] } }]
   const sent = serve({
     'GET /api/agent/sessions/s': () => json({ session: session('c') }),
     'GET /api/agent/sessions/b': () => json({ session: { ...session('e'), id: 'b' } }),
@@ -263,7 +263,8 @@ it('prepares a retry in a branch, under the same key until it stands', async () 
   await switchToSession('s')
   await expect(retryRun('r')).rejects.toThrow('重试草稿缺少执行来源，请重试')
   expect(await retryRun('r')).toMatchObject({ sessionId: 'b', chatId: 'e', question: '余额？' })
-  expect([agentState().sessionId, draftIn(agentState()).text]).toEqual(['b', '余额？'])
+  expect(agentState().sessionId).toBe('b')
+  expect(draftIn(agentState())).toMatchObject({ text: '余额？', attachments: [file] })
   const keys = sent
     .filter(({ method }) => method === 'POST')
     .map(({ body }) => (body as { request_id: string }).request_id)

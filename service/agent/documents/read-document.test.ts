@@ -1,6 +1,8 @@
 import { writeFileSync } from 'node:fs'
 import { fileURLToPath } from 'node:url'
 import { constants, deflateRawSync } from 'node:zlib'
+import { PDFDocument } from 'pdf-lib'
+import sharp from 'sharp'
 import { afterAll, expect, it } from 'vitest'
 import { temporaryFolder } from '../../testing/temporary-folder.ts'
 import { readDocument } from './read-document.ts'
@@ -55,6 +57,20 @@ it('reads an electronic invoice field by field, and leaves one that doesn’t ad
     <TotalTax-includedAmount>2</TotalTax-includedAmount><RequestTime>2026-12-18</RequestTime></BasicInformation>
     </EInvoiceData></EInvoice>`
   expect(await readDocument(made('2.xml', wrong), 'application/xml')).toEqual({ text: wrong })
+})
+
+it('draws the pages of a scanned PDF', async () => {
+  const scan = await sharp({ create: { width: 800, height: 400, channels: 3, background: 'red' } })
+    .jpeg()
+    .toBuffer()
+  const pdf = await PDFDocument.create()
+  pdf.addPage([800, 400]).drawImage(await pdf.embedJpg(scan), { width: 800, height: 400 })
+  const contents = await readDocument(made('scan.pdf', await pdf.save()), 'application/pdf')
+  const [type, data = ''] = 'pictures' in contents ? (contents.pictures[0]?.split(',') ?? []) : []
+  expect(type).toBe('data:image/jpeg;base64')
+  const picture = sharp(Buffer.from(data, 'base64'))
+  expect(await picture.metadata()).toMatchObject({ width: 1600, height: 800 })
+  expect((await picture.stats()).channels.map(({ mean }) => mean > 200)).toEqual([true, false, false])
 })
 
 /** An archive of six megabytes that unfolds to six gigabytes. */

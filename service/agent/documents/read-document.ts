@@ -4,8 +4,8 @@ import { beginningOf } from '#domain/text.ts'
 import { turns } from '../../core/turns.ts'
 import { readElectronicInvoice } from './electronic-invoice.ts'
 
-/** What a document says, or in a sentence why nobody can read it. */
-export type Contents = { text: string } | { problem: string } | { /** As a data address. */ picture: string }
+/** What a document says, or shows as data addresses, or in a sentence why nobody can read it. */
+export type Contents = { text: string } | { pictures: string[] } | { problem: string }
 
 const reader = fileURLToPath(new URL('reader.mjs', import.meta.url))
 const heap = 400

@@ -10,6 +10,9 @@ import { Worker } from 'node:worker_threads'
 /** Far more than anybody is told. */
 const longestText = 1_000_000
 const mostPages = 60
+/** Of a scanned document, and how wide or high a model sees a picture. */
+const mostPictures = 3
+const pictureSize = 1600
 const mostMemory = 700 * 1024 * 1024
 const [, , patience] = process.argv
 
@@ -43,8 +46,10 @@ async function contentsOf(path, type) {
   const read = readers[type]
   if (!read) return { problem: problemOfType(type) }
   try {
-    const text = (await read(await readFile(path))).replaceAll('\0', '').trim().slice(0, longestText)
-    return text ? { text } : { problem: '文件中没有文字，扫描件请以图片上传' }
+    const contents = await read(await readFile(path))
+    if (typeof contents !== 'string') return { pictures: contents }
+    const text = contents.replaceAll('\0', '').trim().slice(0, longestText)
+    return text ? { text } : { problem: '文件中没有文字' }
   } catch (error) {
     return { problem: error instanceof Unreadable ? error.message : '文件已损坏，请重新导出后上传' }
   }
@@ -62,9 +67,9 @@ async function pictureIn(path) {
   const { default: sharp } = await import('sharp')
   try {
     const picture = sharp(path, { limitInputPixels: 64_000_000 }).rotate()
-    const size = { width: 1600, height: 1600, fit: 'inside', withoutEnlargement: true }
+    const size = { width: pictureSize, height: pictureSize, fit: 'inside', withoutEnlargement: true }
     const drawn = await picture.resize(size).flatten({ background: 'white' }).jpeg({ quality: 85 }).toBuffer()
-    return { picture: `data:image/jpeg;base64,${drawn.toString('base64')}` }
+    return { pictures: [`data:image/jpeg;base64,${drawn.toString('base64')}`] }
   } catch {
     return { problem: '无法读取这张图片，请换成 JPG 或 PNG 后上传' }
   }
@@ -120,6 +125,7 @@ async function pdfText(file) {
     cMapUrl: join(library, 'cmaps/'),
     cMapPacked: true,
     standardFontDataUrl: join(library, 'standard_fonts/'),
+    wasmUrl: join(library, 'wasm/'),
     isEvalSupported: false,
     verbosity: 0,
   })
@@ -131,7 +137,21 @@ async function pdfText(file) {
     const { items } = await (await document.getPage(number)).getTextContent()
     pages.push(linesOf(items.filter(({ str }) => str?.trim())))
   }
-  return pages.join('\n\n')
+  return pages.some(Boolean) ? pages.join('\n\n') : drawPages(document)
+}
+
+/** A scanned document holds no text, only pictures of it. */
+async function drawPages(document) {
+  const pictures = []
+  for (let number = 1; number <= Math.min(document.numPages, mostPictures); number++) {
+    const page = await document.getPage(number)
+    const { width, height } = page.getViewport({ scale: 1 })
+    const viewport = page.getViewport({ scale: pictureSize / Math.max(width, height) })
+    const { canvas } = document.canvasFactory.create(viewport.width, viewport.height)
+    await page.render({ canvas, viewport }).promise
+    pictures.push(canvas.toDataURL('image/jpeg', 0.85))
+  }
+  return pictures
 }
 
 const left = ({ transform }) => transform[4]
