@@ -201,7 +201,8 @@ function programOf(pid: string): string {
 function isElsewhere(pid: string, data: string): boolean {
   try {
     return readlinkSync(`/proc/${Number(pid)}/cwd`) !== realpathSync(data)
-  } catch {
-    return false
+  } catch (error) {
+    // An ordinary account can't look into the programs of others, and its database runs under its own name.
+    return (error as NodeJS.ErrnoException).code === 'EACCES' && process.getuid?.() !== 0
   }
 }
