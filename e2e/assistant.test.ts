@@ -61,3 +61,22 @@ test('a dropped invoice becomes a voucher with its paper, and no other conversat
   await expect(files).toBeHidden()
   await expect(send).toBeDisabled()
 })
+
+test('in a small window the sidebar folds while the assistant is open, and comes back after it', async ({
+  page,
+  product,
+}) => {
+  await found(await person(product, 'wang@example.com', '王会计'), '苏州邻居贸易')
+  await page.setViewportSize({ width: 1024, height: 800 })
+  await signIn(page, 'wang@example.com', '/journal-entries')
+  const sidebar = page.locator('[data-collapsible]')
+  const toggle = page.getByRole('button', { name: '切换侧边栏' })
+  await page.getByRole('button', { name: '打开页面助手' }).click()
+  await expect(sidebar).toHaveAttribute('data-state', 'collapsed')
+  await toggle.click()
+  await expect(sidebar).toHaveAttribute('data-state', 'expanded')
+  await toggle.click()
+  await expect(sidebar).toHaveAttribute('data-state', 'collapsed')
+  await page.getByRole('complementary').getByRole('button', { name: '关闭页面助手' }).click()
+  await expect(sidebar).toHaveAttribute('data-state', 'expanded')
+})

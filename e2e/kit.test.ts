@@ -200,6 +200,47 @@ test('a press beside a box counts for it, and never for its neighbour', async ({
   }
 })
 
+test('a filter bar takes more lines before it cuts a text', async ({ page }) => {
+  await show(page, 'list')
+  const bar = page
+    .getByRole('group', { name: '快速日期筛选' })
+    .locator('xpath=ancestor::*[.//input[@type="search"]][1]')
+  const cut = () =>
+    bar.locator('input:not([aria-hidden]), button').evaluateAll((controls) => {
+      const pen = document.createElement('canvas').getContext('2d')
+      const isCut = (control: Element) => {
+        if (!(control instanceof HTMLInputElement)) {
+          const text = document.createRange()
+          text.selectNodeContents(control)
+          const { width, height } = text.getBoundingClientRect()
+          return width > control.clientWidth || height > control.clientHeight
+        }
+        const { font, paddingLeft, paddingRight } = getComputedStyle(control)
+        if (pen) pen.font = font
+        const room = control.clientWidth - Number.parseFloat(paddingLeft) - Number.parseFloat(paddingRight)
+        return (pen?.measureText(control.value || control.placeholder).width ?? 0) > room
+      }
+      return controls.filter(isCut).map((control) => control.getAttribute('aria-label') ?? control.textContent)
+    })
+  // The second figure is what something beside the page takes of the window.
+  for (const [width, beside] of [
+    [1440, 0],
+    [1100, 0],
+    [1024, 0],
+    [900, 0],
+    [820, 0],
+    [1440, 380],
+    [1024, 380],
+  ] as const) {
+    await page.setViewportSize({ width, height: 900 })
+    await page.locator('body').evaluate((body, room) => body.style.setProperty('padding-right', `${room}px`), beside)
+    for (const day of ['2025-12-31', '']) {
+      await bar.getByRole('textbox', { name: '开始日期' }).fill(day)
+      expect(await cut(), `${width} px, ${beside} beside, "${day}"`).toEqual([])
+    }
+  }
+})
+
 test('a link that looks like a button goes nowhere while it is disabled', async ({ page }) => {
   await show(page, 'actions')
   const link = page.getByRole('link', { name: '不可用的链接' })

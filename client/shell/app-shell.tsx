@@ -3,17 +3,19 @@ import { usePushRegistration } from '#client/core/platform/push.ts'
 import { BlockerFixDialog } from '#client/core/workspace/blocker-fix-dialog.tsx'
 import { usePermissions } from '#client/core/workspace/permissions.ts'
 import { useWorkspace, useWorkspaceId } from '#client/core/workspace/workspace-provider.tsx'
+import { PagePlace } from '#client/ui/page-place.tsx'
 import { SidebarInset, SidebarProvider } from '#client/ui/sidebar.tsx'
 import { TooltipProvider } from '#client/ui/tooltip.tsx'
 import { useIsMobile } from '#client/ui/use-is-mobile.ts'
 import { accounts } from '#domain/bookkeeping/api.ts'
 import { AppHeader } from './header/app-header.tsx'
-import { HeaderActionsProvider, useHeaderActions } from './header/header-actions.tsx'
+import { HeaderActionsProvider } from './header/header-actions.tsx'
 import { useNotificationInvalidation } from './notifications/notifications.ts'
 import { useRealtimeConnection } from './notifications/use-realtime.ts'
 import { idlePreloadRoutes, preloadAccounts } from './preload.ts'
 import { GlobalSearch } from './search/global-search.tsx'
 import { AppSidebar } from './sidebar/app-sidebar.tsx'
+import { useFoldingSidebar } from './sidebar/use-folding-sidebar.ts'
 import { TabBar } from './tabs/tab-bar.tsx'
 import { TabPageHost } from './tabs/tab-page-host.tsx'
 import { useRouteTabSync } from './tabs/use-route-tab-sync.ts'
@@ -21,21 +23,23 @@ import { WithoutCompany } from './without-company.tsx'
 
 function DesktopWorkspaceLayout({ assistant }: { assistant: ReactNode }) {
   const { currentWorkspace } = useWorkspace()
-  const { appSidebarOpen, setAppSidebarOpen } = useHeaderActions()
+  const { assistant: beside, ...sidebar } = useFoldingSidebar()
   const isMobile = useIsMobile()
   useRouteTabSync(currentWorkspace?.id)
 
   return (
-    <SidebarProvider open={appSidebarOpen} onOpenChange={setAppSidebarOpen}>
+    <SidebarProvider {...sidebar}>
       <AppSidebar />
       <SidebarInset className="h-[calc(100svh-var(--notice-height,0px))]">
         {!isMobile && <TabBar />}
         <AppHeader />
-        <div className="relative isolate min-h-0 flex-1 overflow-hidden">
+        <PagePlace className="relative isolate min-h-0 flex-1 overflow-hidden">
           <TabPageHost />
-        </div>
+        </PagePlace>
       </SidebarInset>
-      <div className="h-[calc(100svh-var(--notice-height,0px))] shrink-0">{assistant}</div>
+      <div ref={beside} className="h-[calc(100svh-var(--notice-height,0px))] shrink-0">
+        {assistant}
+      </div>
     </SidebarProvider>
   )
 }

@@ -89,7 +89,12 @@ export function BatchSelectionBar({
   return (
     <section
       aria-label="批量操作"
-      className={cn('flex min-h-6 min-w-0 flex-1 items-center gap-3 whitespace-nowrap text-xs', className)}
+      className={cn(
+        'flex min-h-6 flex-auto flex-wrap items-center gap-x-3 gap-y-1 whitespace-nowrap text-xs',
+        // The buttons' line is kept free where they need one of their own.
+        'compact:@max-2xl:min-h-13',
+        className,
+      )}
     >
       <span className="inline-flex items-center gap-1.5 max-md:gap-3">
         <Checkbox
@@ -113,7 +118,7 @@ export function BatchSelectionBar({
           {isMobile ? (
             <MobileActionBar>{children}</MobileActionBar>
           ) : (
-            <div className="ml-auto flex gap-1.5 [&_button]:h-6 [&_button]:px-2 [&_button]:font-normal [&_button]:text-xs">
+            <div className="ml-auto flex flex-wrap gap-1.5 [&_button]:h-6 [&_button]:px-2 [&_button]:font-normal [&_button]:text-xs">
               {children}
             </div>
           )}

@@ -5,9 +5,9 @@ import { SelectAllCheckbox, type useBatchSelection } from './batch-selection.tsx
 import { Checkbox } from './checkbox.tsx'
 import { cn } from './cn.ts'
 import { type Asked, ListState } from './list-state.tsx'
+import { useHasCards } from './page-place.tsx'
 import { TableSkeleton } from './skeleton.tsx'
 import { Table, TableBody, TableCell, TableFooter, TableHead, TableHeader, TableRow } from './table.tsx'
-import { useIsMobile } from './use-is-mobile.ts'
 import { useVirtualRows } from './virtual-rows.ts'
 
 /** Said once, for the screen, the phone and the exported file. */
@@ -99,8 +99,7 @@ const shownIn = <Row,>(column: Column<Row>, row: Row, currency?: string): ReactN
 
 /** A list with all its states. Put it into a `Card`, below whatever belongs to the list as a whole. */
 export function DataTable<Row>({ list, what, failure, empty, ...table }: DataTableProps<Row>) {
-  const isMobile = useIsMobile()
-  const Rows = isMobile ? CardRows : TableRows
+  const Rows = useHasCards() ? CardRows : TableRows
   return (
     <ListState
       list={list}
@@ -398,7 +397,7 @@ function PlainCard<Row>({ row, columns, currency, actions, onOpen }: RowParts<Ro
         </span>
         {actions && <RowButtons>{actions(row)}</RowButtons>}
       </div>
-      <dl className="grid grid-cols-2 gap-x-4 gap-y-1.5">
+      <dl className="grid grid-cols-[repeat(auto-fill,minmax(8rem,1fr))] gap-x-4 gap-y-1.5">
         {others.map((column) => {
           const shown = shownIn(column, row, currency)
           return (

@@ -56,7 +56,7 @@ export function DayInput({
         aria-label={label}
         autoComplete="off"
         disabled={disabled}
-        className="h-full w-0 min-w-0 flex-1 bg-transparent tabular-nums outline-none"
+        className="h-full w-0 min-w-0 flex-1 bg-transparent tabular-nums outline-none placeholder:text-muted-foreground"
         value={typed ?? value}
         onChange={({ target }) => {
           setTyped(target.value)

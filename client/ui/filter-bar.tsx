@@ -13,7 +13,7 @@ import { useIsMobile } from './use-is-mobile.ts'
 const InPanel = createContext(false)
 
 /** Where room is scarce, filters keep only their accessible name: what they hold explains itself. */
-const useNameLook = () => (use(InPanel) ? '' : 'max-xl:hidden')
+const useNameLook = () => (use(InPanel) ? '' : '@max-filter-names:hidden')
 
 interface FilterBarProps {
   search?: ReactNode
@@ -24,14 +24,25 @@ interface FilterBarProps {
   className?: string
 }
 
-/** Everything that narrows a list, in one line above it. */
+/** Takes a second line as a whole, and on the narrowest pages stands in two columns. */
+const filterLine = 'flex flex-wrap items-center gap-2 @max-lg:grid @max-lg:w-full @max-lg:grid-cols-2'
+
+/** Everything that narrows a list, in one line above it. Where that is too short, the search has a line of its own. */
 export function FilterBar({ search, children, actions, className }: FilterBarProps) {
   const isMobile = useIsMobile()
   return (
-    <div className={cn('flex min-w-0 items-center gap-2', className)}>
-      {search}
-      {isMobile && children ? <FilterPanel isAlone={!search}>{children}</FilterPanel> : children}
-      {actions && <div className="ml-auto flex shrink-0 items-center gap-2">{actions}</div>}
+    <div className={cn('@container min-w-0', className)}>
+      <div className="flex items-center gap-2 md:flex-wrap">
+        {search}
+        {isMobile && children ? (
+          <FilterPanel isAlone={!search}>{children}</FilterPanel>
+        ) : (
+          children && (
+            <div className={cn(filterLine, search && '@max-2xl:order-last @max-2xl:basis-full')}>{children}</div>
+          )
+        )}
+        {actions && <div className="ml-auto flex shrink-0 items-center gap-2">{actions}</div>}
+      </div>
     </div>
   )
 }
@@ -61,7 +72,7 @@ const FilterPanel = ({ isAlone, children }: { isAlone: boolean; children: ReactN
 )
 
 export const FilterSearch = ({ className, ...props }: ComponentProps<typeof SearchInput>) => (
-  <span className={cn('relative min-w-0 flex-1', className)}>
+  <span className={cn('relative min-w-0 flex-1 md:min-w-56', className)}>
     <MagnifyingGlassIcon
       aria-hidden
       className="pointer-events-none absolute top-1/2 left-2.5 size-icon -translate-y-1/2 text-muted-foreground"
@@ -77,19 +88,33 @@ interface FilterDayProps {
   className?: string
 }
 
-export const FilterDay = ({ label, className, ...props }: FilterDayProps) => (
-  <DayInput
-    label={label}
-    caption={label}
-    captionClassName={useNameLook()}
-    className={cn(!use(InPanel) && 'w-46 shrink-0 max-xl:w-33', className)}
-    {...props}
-  />
-)
+export function FilterDay({ label, className, ...props }: FilterDayProps) {
+  const nameLook = useNameLook()
+  const isInLine = !use(InPanel)
+  return (
+    <DayInput
+      label={label}
+      caption={label}
+      captionClassName={nameLook}
+      // Says what an empty day is for wherever the name isn't beside it.
+      placeholder={isInLine ? label : undefined}
+      className={cn(
+        isInLine &&
+          'w-33 shrink-0 @max-lg:w-full @min-filter-names:w-46 @min-filter-names:[&_input]:placeholder:opacity-0',
+        className,
+      )}
+      {...props}
+    />
+  )
+}
 
 export function FilterChoice<Value extends string>({ className, ...props }: NamedChoiceProps<Value>) {
   const nameLook = useNameLook()
   return (
-    <NamedChoice nameClassName={nameLook} className={cn(!use(InPanel) && 'w-auto shrink-0', className)} {...props} />
+    <NamedChoice
+      nameClassName={nameLook}
+      className={cn(!use(InPanel) && 'w-auto shrink-0 @max-lg:w-full', className)}
+      {...props}
+    />
   )
 }

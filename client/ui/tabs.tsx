@@ -8,7 +8,7 @@ export function TabsList({ className, ...props }: ComponentProps<typeof TabsPrim
   return (
     <TabsPrimitive.List
       className={cn(
-        'inline-flex min-h-tabs-list-compact max-w-full items-center justify-start overflow-x-auto rounded-tabs-list',
+        'inline-flex min-h-tabs-list-compact max-w-full items-center justify-start overflow-x-auto rounded-tabs-list compact:flex-wrap',
         'bg-muted p-tabs-list-inset text-muted-foreground [scrollbar-width:none]',
         className,
       )}

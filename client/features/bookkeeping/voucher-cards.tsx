@@ -4,18 +4,21 @@ import { usePermissions } from '#client/core/workspace/permissions.ts'
 import { amountLook } from '#client/ui/amount-cell.tsx'
 import { Checkbox } from '#client/ui/checkbox.tsx'
 import { cn } from '#client/ui/cn.ts'
+import { useIsMobile } from '#client/ui/use-is-mobile.ts'
 import { useVirtualRows } from '#client/ui/virtual-rows.ts'
 import { formatDateValue } from '#domain/dates.ts'
 import { formatAmount } from '#domain/money.ts'
 import { VoucherSourceBadge, VoucherStatusBadge } from './voucher-badges.tsx'
 import { isBatchSelectableVoucher, RowActions, summarizeLineAccounts, type VouchersProps } from './voucher-row.tsx'
 
-const cardHeight = 96
+/** Fingers need taller buttons than a mouse does. */
+const heightFor = { finger: 96, mouse: 80 }
 
-/** The vouchers on a phone: the same rows as the table's, each in three lines. */
+/** The vouchers where a table has no room: the same rows, each in three lines. */
 export function VoucherCards({ entries, selection, isBusy, onAction, onRowsShown }: VouchersProps) {
   const currency = useBookCurrency()
   const permissions = usePermissions()
+  const cardHeight = useIsMobile() ? heightFor.finger : heightFor.mouse
   const { body, shown, before, after } = useVirtualRows<HTMLUListElement>(entries.length, cardHeight)
   const [first = 0, last = 0] = [shown[0], shown.at(-1)]
   useEffect(() => onRowsShown(first, last), [first, last, onRowsShown])

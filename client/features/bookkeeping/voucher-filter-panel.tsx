@@ -46,7 +46,7 @@ export const VoucherListFilters = ({ filters }: { filters: VoucherFilters }) => 
     <DateRangeFilter value={filters.range} today={useToday()} onChange={filters.setRange} />
     <FilterChoice
       label="凭证来源"
-      className="md:min-w-30 xl:min-w-41"
+      className="md:min-w-30 @min-filter-names:min-w-41"
       value={filters.source}
       options={sources}
       onChange={filters.setSource}

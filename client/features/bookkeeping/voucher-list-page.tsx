@@ -13,9 +13,9 @@ import { FilterBar, FilterSearch } from '#client/ui/filter-bar.tsx'
 import { ListState } from '#client/ui/list-state.tsx'
 import { PageAction } from '#client/ui/page-action.tsx'
 import { PageContainer } from '#client/ui/page-container.tsx'
+import { useHasCards } from '#client/ui/page-place.tsx'
 import { TableSkeleton } from '#client/ui/skeleton.tsx'
 import { useDebouncedValue } from '#client/ui/use-debounced-value.ts'
-import { useIsMobile } from '#client/ui/use-is-mobile.ts'
 import type { JournalEntry } from '#domain/bookkeeping/api.ts'
 import { BatchButtons } from './batch-buttons.tsx'
 import { DeleteVoucherDialog } from './delete-voucher-dialog.tsx'
@@ -92,8 +92,8 @@ export default function JournalEntryList() {
   }
   const askAgent = hasPage('/agent') ? () => void navigate('/agent') : undefined
   const entry = detail.data?.id === current?.id ? (detail.data ?? null) : current
-  const isMobile = useIsMobile()
-  const Vouchers = isMobile ? VoucherCards : VoucherTable
+  const hasCards = useHasCards()
+  const Vouchers = hasCards ? VoucherCards : VoucherTable
   const buttons = (
     <>
       {askAgent && (
@@ -115,36 +115,45 @@ export default function JournalEntryList() {
     </>
   )
 
+  const scope = (
+    <p className="text-muted-foreground text-xs tabular-nums">以下数量与列表均按当前筛选范围统计：{scopeOf(range)}</p>
+  )
+
   return (
     <PageContainer className="grid grid-cols-1 gap-3 max-md:gap-2.5">
       <div className="flex min-w-0 items-center justify-between gap-3">
         <StatusTabs filters={filters} counts={counts.data} />
-        {!isMobile && <div className="flex shrink-0 gap-2">{buttons}</div>}
+        {!hasCards && <div className="flex shrink-0 gap-2">{buttons}</div>}
       </div>
       <FilterBar
         className="max-md:order-first"
         search={<FilterSearch placeholder="搜索凭证号/摘要" value={filters.search} onChange={filters.setSearch} />}
-        actions={isMobile && buttons}
+        actions={hasCards && buttons}
       >
         <VoucherListFilters filters={filters} />
       </FilterBar>
       <WaitingVouchers vouchers={waiting} />
+      {hasCards && scope}
       <Card>
-        <div className="flex min-h-table-bar flex-wrap items-center gap-x-3 border-b px-table-cell-x text-xs max-md:py-1.5">
-          <p className="truncate text-muted-foreground tabular-nums max-md:w-full">
-            以下数量与列表均按当前筛选范围统计：{scopeOf(range)}
-          </p>
-          <span aria-hidden className="h-3.5 w-px shrink-0 bg-border max-md:hidden" />
-          <BatchSelectionBar
-            selectedCount={selection.selectedCount}
-            totalCount={selection.selectableCount}
-            allSelected={selection.allSelected}
-            someSelected={selection.someSelected}
-            onToggleAll={selection.toggleAll}
-            onClear={selection.clear}
-          >
-            <BatchButtons selected={selection.selectedItems} onDone={selection.clear} />
-          </BatchSelectionBar>
+        <div className="border-b compact:@container">
+          <div className="flex min-h-table-bar flex-wrap items-center gap-x-3 gap-y-1 px-table-cell-x py-1.5 text-xs">
+            {!hasCards && (
+              <>
+                <div className="@max-5xl:basis-full">{scope}</div>
+                <span aria-hidden className="h-3.5 w-px shrink-0 bg-border @max-5xl:hidden" />
+              </>
+            )}
+            <BatchSelectionBar
+              selectedCount={selection.selectedCount}
+              totalCount={selection.selectableCount}
+              allSelected={selection.allSelected}
+              someSelected={selection.someSelected}
+              onToggleAll={selection.toggleAll}
+              onClear={selection.clear}
+            >
+              <BatchButtons selected={selection.selectedItems} onDone={selection.clear} />
+            </BatchSelectionBar>
+          </div>
         </div>
         <ListState list={list} what="凭证" loading={<ListPlaceholder />}>
           {() =>

@@ -86,8 +86,11 @@ function RateForm({ currency }: { currency: string }) {
   const [quote, rate] = form.watch(['quote_currency', 'rate'])
   return (
     <Form {...form}>
-      <form noValidate onSubmit={form.submit} className="border-b p-3">
-        <fieldset disabled={isSaving} className="grid min-w-0 items-start gap-3 sm:grid-cols-2 lg:grid-cols-4">
+      <form noValidate onSubmit={form.submit} className="@container border-b p-3">
+        <fieldset
+          disabled={isSaving}
+          className="grid min-w-0 items-start gap-3 @min-lg:grid-cols-2 @min-2xl:grid-cols-4"
+        >
           <DayField control={control} name="rate_date" label="日期" />
           <ChoiceField control={control} name="quote_currency" label="报价币种" options={currencies} />
           <TextField
@@ -104,9 +107,9 @@ function RateForm({ currency }: { currency: string }) {
             label="来源凭据（可选）"
             maxLength={200}
             placeholder="银行流水号、公告编号或服务商参考号"
-            className="sm:col-span-2 lg:col-span-3"
+            className="@min-lg:col-span-2 @min-2xl:col-span-3"
           />
-          <Button type="submit" className="lg:mt-6" disabled={rate.trim() === '' || isSaving}>
+          <Button type="submit" className="@min-2xl:mt-6" disabled={rate.trim() === '' || isSaving}>
             {isSaving && <LoadingIndicator label="正在保存" />}
             保存汇率
           </Button>

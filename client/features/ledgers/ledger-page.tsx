@@ -37,15 +37,15 @@ const sideOf = ({ balance, balance_direction }: AccountBalance): string => {
   return balance_direction === 'debit' ? '借' : '贷'
 }
 
-const movement = { isAmount: true, isBlankAtZero: true, hasTotal: true, width: 'w-48 @max-3xl:w-36' }
+const movement = { isAmount: true, isBlankAtZero: true, hasTotal: true, width: 'w-48 @max-5xl:w-36' }
 
 const columns: Column<AccountBalance>[] = [
   { title: '科目代码', value: (row) => row.account_code, isQuiet: true, width: 'w-28' },
   { title: '科目名称', value: (row) => row.account_name },
-  { title: '类型', value: (row) => typeLabels[row.account_type], isQuiet: true, width: 'w-24 @max-3xl:w-16' },
+  { title: '类型', value: (row) => typeLabels[row.account_type], isQuiet: true, width: 'w-24 @max-5xl:w-16' },
   { title: '借方发生额', value: (row) => row.total_debit, ...movement },
   { title: '贷方发生额', value: (row) => row.total_credit, ...movement },
-  { title: '余额', value: (row) => row.balance, isAmount: true, side: sideOf, width: 'w-54 @max-3xl:w-40' },
+  { title: '余额', value: (row) => row.balance, isAmount: true, side: sideOf, width: 'w-54 @max-5xl:w-40' },
 ]
 
 /** On a phone the figures stand side by side, as people compare them. */

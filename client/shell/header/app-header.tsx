@@ -24,12 +24,12 @@ function SearchButton() {
     <ControlButton
       type="button"
       aria-label="打开全局搜索"
-      className="flex items-center justify-center gap-2 rounded-control-web px-2.5 py-1 text-muted-foreground text-sm hover:bg-muted md:min-w-52 md:border md:bg-muted/60"
+      className="flex items-center justify-center gap-2 rounded-control-web px-2.5 py-1 text-muted-foreground text-sm hover:bg-muted md:h-7 md:whitespace-nowrap md:border md:bg-muted/60 @min-2xl:min-w-52"
       onClick={() => window.dispatchEvent(new Event('global-search:open'))}
     >
       <MagnifyingGlassIcon aria-hidden className="size-4 shrink-0" />
-      <span className="flex-1 text-left max-md:hidden">搜索凭证、科目和功能</span>
-      <kbd className="rounded-sm border bg-background px-1 font-sans text-xs max-md:hidden">
+      <span className="flex-1 text-left @max-2xl:hidden">搜索凭证、科目和功能</span>
+      <kbd className="rounded-sm border bg-background px-1 font-sans text-xs @max-2xl:hidden">
         {isApple ? '⌘ K' : 'Ctrl K'}
       </kbd>
     </ControlButton>
@@ -72,7 +72,7 @@ function AssistantButton() {
       onClick={() => setOpen(!open)}
     >
       <SparkleIcon aria-hidden weight={open ? 'fill' : 'regular'} />
-      页面助手
+      <span className="@max-2xl:hidden">页面助手</span>
     </Button>
   )
 }
@@ -82,7 +82,7 @@ export function AppHeader() {
   const { actions } = useHeaderActions()
   const { title, description } = headingFor(pathname)
   return (
-    <header className="flex h-12 shrink-0 items-center gap-2 border-b bg-background pr-page-x pl-3 max-md:h-14 max-md:pr-1 max-md:pl-1">
+    <header className="@container flex h-12 shrink-0 items-center gap-2 border-b bg-background pr-page-x pl-3 max-md:h-14 max-md:pr-1 max-md:pl-1">
       <SidebarTrigger />
       <Separator orientation="vertical" className="mr-2 h-4 max-md:hidden" />
       <div className="flex min-w-0 flex-1 items-center gap-2.5 max-md:flex-col max-md:items-start max-md:gap-0">

@@ -28,7 +28,7 @@ export function AccountTree({ accounts, ...props }: AccountTreeProps) {
     const nodes = tree.filter(({ account_type }) => account_type === value)
     return (
       nodes.length > 0 && (
-        <section key={value} aria-label={label}>
+        <section key={value} aria-label={label} className="@container">
           <h3 className="sticky top-0 z-2 flex h-table-head items-center gap-2 border-b bg-sidebar px-table-cell-x font-semibold text-sm">
             {label}
             <span className="font-normal text-muted-foreground text-xs tabular-nums">{nodes.length} 个科目</span>
@@ -60,7 +60,7 @@ function AccountTreeNode({ node, depth, expanded, onToggle, ...props }: AccountT
     <li>
       <div
         className={cn(
-          'group flex h-table-row items-center border-b pr-2 transition-colors duration-micro hover:bg-muted/50 max-md:h-auto max-md:min-h-11',
+          'group flex min-h-table-row items-center border-b pr-2 transition-colors duration-micro hover:bg-muted/50 max-md:min-h-11',
           selectedAccountId === node.id && 'bg-accent',
           !node.is_active && 'opacity-60',
         )}
@@ -87,8 +87,8 @@ function AccountTreeNode({ node, depth, expanded, onToggle, ...props }: AccountT
           onClick={() => onAccountClick(node)}
         >
           <span className="w-16 shrink-0 text-muted-foreground tabular-nums">{node.code}</span>
-          <span className={cn('min-w-0 truncate md:w-64', !node.is_active && 'line-through')}>{node.name}</span>
-          <span className="grid grid-cols-[2.5rem_2.5rem_2.5rem_auto] text-muted-foreground text-xs">
+          <span className={cn('min-w-0 truncate @min-xl:w-64', !node.is_active && 'line-through')}>{node.name}</span>
+          <span className="grid grid-cols-[2.5rem_2.5rem_2.5rem_auto] text-muted-foreground text-xs @max-xl:basis-full">
             <span>{node.is_system && '系统'}</span>
             <span>{balanceDirectionLabel(node.balance_direction)}</span>
             <span>{node.is_leaf && '末级'}</span>

@@ -102,15 +102,8 @@ function Filters({ entries, filters, search, onFilter, onSearch }: FiltersProps)
   const types = entries.map((entry) => entry.entity_type)
   return (
     <FilterBar
-      className="flex-wrap p-3"
-      search={
-        <FilterSearch
-          className="md:min-w-56"
-          placeholder="搜索操作、用户、描述..."
-          value={search}
-          onChange={onSearch}
-        />
-      }
+      className="p-3"
+      search={<FilterSearch placeholder="搜索操作、用户、描述..." value={search} onChange={onSearch} />}
     >
       <FilterChoice
         label="操作类型"
