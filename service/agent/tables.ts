@@ -14,7 +14,14 @@ import {
 import type { AgentPreferences, AgentQuestion } from '#domain/agent/api.ts'
 import type { GoalStatus } from '#domain/agent/goals.ts'
 import type { PlanStatus, RiskLevel } from '#domain/agent/plans.ts'
-import type { AgentMessage, AgentMode, AgentSurface, ReplyFields, RunAnswer } from '#domain/agent/records.ts'
+import type {
+  AgentMessage,
+  AgentMode,
+  AgentSession,
+  AgentSurface,
+  ReplyFields,
+  RunAnswer,
+} from '#domain/agent/records.ts'
 import { createdAt, files, instant, reference, users, workspaceId } from '../core/tables.ts'
 
 /** Conversations are their person's alone, whatever else somebody may see in the company. */
@@ -22,6 +29,20 @@ const owner = () =>
   uuid()
     .notNull()
     .references(() => users.id, { onDelete: 'cascade' })
+
+export const agentFolders = pgTable(
+  'agent_folders',
+  {
+    workspaceId: workspaceId(),
+    id: uuid().notNull(),
+    userId: owner(),
+    name: text().notNull(),
+    sortOrder: integer().notNull().default(0),
+    createdAt: createdAt(),
+    updatedAt: createdAt(),
+  },
+  (table) => [primaryKey({ columns: [table.workspaceId, table.id] })],
+)
 
 export const agentSessions = pgTable(
   'agent_sessions',
@@ -31,6 +52,14 @@ export const agentSessions = pgTable(
     userId: owner(),
     /** From the first question. */
     sessionName: text(),
+    /** As its person calls it. */
+    customName: text(),
+    pinned: boolean().notNull().default(false),
+    folderId: uuid(),
+    sortOrder: integer().notNull().default(0),
+    status: text().$type<AgentSession['status']>().notNull().default('active'),
+    /** Who answered first: the service, an agent on the person's own machine, or one for a tool outside. */
+    source: text().$type<AgentSession['source']>().notNull().default('cloud'),
     activeModule: text().notNull().default('general'),
     totalTurns: integer().notNull().default(0),
     preview: text(),
@@ -42,7 +71,16 @@ export const agentSessions = pgTable(
   },
   (table) => [
     primaryKey({ columns: [table.workspaceId, table.id] }),
-    index('agent_sessions_newest').on(table.workspaceId, table.userId, table.lastActivityAt),
+    reference('agent_sessions_folder', [table.workspaceId, table.folderId], agentFolders),
+    index('agent_sessions_listed').on(
+      table.workspaceId,
+      table.userId,
+      table.status,
+      table.pinned,
+      table.lastActivityAt,
+      table.id,
+    ),
+    index('agent_sessions_in_folder').on(table.workspaceId, table.folderId),
   ],
 )
 
@@ -88,6 +126,8 @@ export const agentRuns = pgTable(
     answer: jsonb().$type<RunAnswer>(),
     errorCode: text(),
     errorMessage: text(),
+    /** Chosen for this question, and not stopped since. */
+    skills: text().array().notNull().default([]),
     /** What the local tool that asked was granted; the run gets no more. */
     toolScopes: text().array(),
     /** An agent on the person's own machine answers it, and has until the end of the lease to say how. */
@@ -108,6 +148,7 @@ export const agentRuns = pgTable(
     reference('agent_runs_chat', [table.workspaceId, table.chatId], agentChats).onDelete('cascade'),
     uniqueIndex('agent_runs_one_at_a_time').on(table.workspaceId, table.chatId).where(sql`status = 'running'`),
     index('agent_runs_of_chat').on(table.workspaceId, table.chatId, table.createdAt),
+    index('agent_runs_live').on(table.workspaceId, table.sessionId).where(sql`status in ('queued', 'running')`),
     index('agent_runs_leases').on(table.leaseUntil).where(sql`status = 'running'`),
   ],
 )
@@ -248,6 +289,19 @@ export const agentPreferences = pgTable(
     updatedAt: createdAt(),
   },
   (table) => [primaryKey({ columns: [table.workspaceId, table.userId] })],
+)
+
+export const skillPreferences = pgTable(
+  'skill_preferences',
+  {
+    workspaceId: workspaceId(),
+    userId: owner(),
+    skillId: text().notNull(),
+    pinned: boolean().notNull(),
+    disabled: boolean().notNull(),
+    updatedAt: createdAt(),
+  },
+  (table) => [primaryKey({ columns: [table.workspaceId, table.userId, table.skillId] })],
 )
 
 /** Each decision whether the agent may do something for somebody. Never changed and never deleted with the conversation. */
