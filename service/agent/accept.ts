@@ -63,7 +63,8 @@ export const accept = (
       .where(eq(sessions.id, user.sessionId))
     // A review is known by the conversation in which it was made.
     const session_id = body.session_id ?? body.review_id
-    const chat = await chatFor(db, person, { ...body, session_id }, now)
+    const source = localUntil ? 'local' : user.isTool ? 'external' : 'cloud'
+    const chat = await chatFor(db, person, { ...body, session_id }, source, now)
     const isBusy =
       (await db.$count(agentRuns, and(eq(agentRuns.chatId, chat.id), inArray(agentRuns.status, LiveRunStatuses)))) > 0
     if (isBusy && localUntil) throw refuse(409, 'CHAT_BUSY', '此聊天还有问题正在处理，请等待完成或停止后再试')

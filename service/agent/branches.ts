@@ -6,15 +6,8 @@ import type { Db } from '../core/database.ts'
 import { newId } from '../core/ids.ts'
 import { insertRows } from '../core/insert-rows.ts'
 import { notFound } from '../core/refusal.ts'
-import {
-  addSession,
-  type MessageRow,
-  type Person,
-  type RunRow,
-  runOf,
-  type SessionRow,
-  sessionOf,
-} from './conversations.ts'
+import { addSession, type MessageRow, type Person, type RunRow, runOf, sessionOf } from './conversations.ts'
+import { listedSession } from './sessions.ts'
 import { actionPlans, agentBranches, agentChats, agentMessages } from './tables.ts'
 
 type Wanted = z.output<NonNullable<typeof contract.fork.body>>
@@ -44,15 +37,16 @@ export async function branch(db: Db, person: Person, sessionId: string, wanted: 
     const session = await sessionOf(db, person, made.sessionId)
     const [chat] = await db.select().from(agentChats).where(eq(agentChats.sessionId, session.id)).limit(1)
     if (!chat) throw notFound('聊天')
-    return { session: { ...toSession(session), chatId: chat.id }, ...draft }
+    return { session: { ...(await listedSession(db, session.id)), chatId: chat.id }, ...draft }
   }
   const [chat] = await db
     .select()
     .from(agentChats)
     .where(and(eq(agentChats.id, chatId), eq(agentChats.sessionId, origin.id)))
   if (!chat) throw notFound('聊天')
-  const { sessionName, activeModule, totalTurns, preview } = origin
-  const copied = { sessionName, activeModule, totalTurns, preview, forkedSessionId: origin.id, forkedChatId: chat.id }
+  const { sessionName, customName, folderId, activeModule, totalTurns, preview } = origin
+  const named = { sessionName, customName, folderId, activeModule, totalTurns, preview }
+  const copied = { ...named, forkedSessionId: origin.id, forkedChatId: chat.id }
   const copy = await addSession(db, person, copied, now)
   const asked = run && (await positionOf(db, chat.id, run.id))
   const messages = await db
@@ -71,7 +65,7 @@ export async function branch(db: Db, person: Person, sessionId: string, wanted: 
     })),
   )
   await db.insert(agentBranches).values({ ...person, requestId, sessionId: copy.session.id, createdAt: now })
-  return { session: { ...toSession(copy.session), chatId: copy.chat.id }, ...draft }
+  return { session: { ...(await listedSession(db, copy.session.id)), chatId: copy.chat.id }, ...draft }
 }
 
 async function positionOf(db: Db, chatId: string, runId: string): Promise<number | undefined> {
@@ -105,20 +99,3 @@ async function lapsedCopies(
   }
   return new Map(copies.map(({ of, id }) => [of, id]))
 }
-
-const toSession = (row: SessionRow): AgentSession => ({
-  id: row.id,
-  sessionName: row.sessionName,
-  customName: null,
-  pinned: false,
-  folderId: null,
-  sortOrder: 0,
-  activeModule: row.activeModule,
-  totalTurns: row.totalTurns,
-  lastActivityAt: row.lastActivityAt.toISOString(),
-  status: 'active',
-  source: 'cloud',
-  runState: row.totalTurns > 0 ? 'completed' : 'idle',
-  preview: row.preview,
-  createdAt: row.createdAt.toISOString(),
-})

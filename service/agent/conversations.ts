@@ -1,4 +1,4 @@
-import { and, asc, desc, eq, gt, inArray, max, sql } from 'drizzle-orm'
+import { and, asc, desc, eq, gt, inArray, isNull, max, sql } from 'drizzle-orm'
 import type { AgentQuestion } from '#domain/agent/api.ts'
 import type { ActionPlan } from '#domain/agent/plans.ts'
 import {
@@ -107,14 +107,22 @@ export async function addChat(
 }
 
 /** The chat that takes the question, its row locked: whoever comes next finds the run. */
-export async function chatFor(db: Db, person: Person, question: AgentQuestion, now: Date): Promise<ChatRow> {
+export async function chatFor(
+  db: Db,
+  person: Person,
+  question: AgentQuestion,
+  source: SessionRow['source'],
+  now: Date,
+): Promise<ChatRow> {
+  const sessionName = nameFrom(question.question)
   if (!question.session_id) {
-    const { question: asked, module: activeModule } = question
-    return (await addSession(db, person, { sessionName: nameFrom(asked), activeModule }, now)).chat
+    return (await addSession(db, person, { sessionName, activeModule: question.module, source }, now)).chat
   }
   const session = await sessionOf(db, person, question.session_id)
   const chat = chatAmong(await chatsOf(db, session.id).for('update'), question.chat_id)
   if (chat.status !== 'active') throw refuse(409, 'CHAT_CLOSED', '请先恢复聊天，再继续发送消息')
+  const isUnnamed = and(eq(agentSessions.id, session.id), isNull(agentSessions.sessionName))
+  if (session.sessionName === null) await db.update(agentSessions).set({ sessionName, source }).where(isUnnamed)
   return chat
 }
 

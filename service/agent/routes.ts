@@ -35,6 +35,7 @@ import { changeGoal, clearGoal, goalOf, ownChat, setGoal, toGoal } from './goals
 import { localRunRoutes } from './local-runs.ts'
 import { cancelPlan, confirmPlan, invoke, type Outcome } from './plans.ts'
 import { changePreferences, preferencesOf } from './preferences.ts'
+import { sessionListRoutes } from './session-routes.ts'
 import { statisticsOf } from './statistics.ts'
 import { streamRun } from './stream.ts'
 import { agentChats, agentRuns } from './tables.ts'
@@ -111,6 +112,7 @@ export function agentRoutes(toolbox: Toolbox): Served[] {
     ...tools,
     ...plans,
     ...sessionRoutes,
+    ...sessionListRoutes,
     ...goalRoutes,
     ...preferenceRoutes,
   ]

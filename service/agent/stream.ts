@@ -1,5 +1,6 @@
 import { isLiveRun } from '#domain/agent/records.ts'
 import type { AgentStreamEvent } from '#domain/agent/stream.ts'
+import { Refusal } from '../core/refusal.ts'
 import type { Service, Transact } from '../core/serve.ts'
 import { type RunRow, runOf } from './conversations.ts'
 import { leavingOf, topicOf } from './engine.ts'
@@ -28,8 +29,11 @@ export function streamRun({ service, run, transact }: Listener): Response {
       const write = (text: string) => isOver || stream.enqueue(encoder.encode(text))
       const send = (frame: AgentStreamEvent) => write(`data: ${JSON.stringify(frame)}\n\n`)
       const finish = async () => {
-        const now = await transact((db) => runOf(db, person, run.id)).catch(() => undefined)
-        if (isOver || !now || isLiveRun(now)) return
+        // A database may be away for a moment; a conversation that was deleted doesn't come back.
+        const now = await transact((db) => runOf(db, person, run.id)).catch((error: unknown) =>
+          error instanceof Refusal ? undefined : run,
+        )
+        if (isOver || (now && isLiveRun(now))) return
         for (const frame of closing(now, heard)) send(frame)
         close()
       }
@@ -66,7 +70,9 @@ export function streamRun({ service, run, transact }: Listener): Response {
   })
 }
 
-function closing({ answer, errorMessage, status }: RunRow, heard: string): AgentStreamEvent[] {
+function closing(run: RunRow | undefined, heard: string): AgentStreamEvent[] {
+  if (!run) return [{ type: 'error', error: '会话已被删除' }]
+  const { answer, errorMessage, status } = run
   if (status !== 'completed' || !answer) {
     return [{ type: 'error', error: errorMessage ?? '已取消' }]
   }
