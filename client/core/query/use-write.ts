@@ -5,13 +5,15 @@ import { reportError, showSuccess } from '../errors/report.ts'
 import { type CallAnswer, type CallInput, call } from '../request/call.ts'
 import { refresh } from './client.ts'
 
+type Words<Asked, Answer> = string | ((answer: Answer, asked: Asked) => string | undefined)
+
 interface Outcome<Asked, Answer> {
   /** The act as its user would name it, for the message when it fails: "保存汇率". */
   action: string
   /** What the user reads once it is done. */
-  done?: string | ((answer: Answer, asked: Asked) => string | undefined)
+  done?: Words<Asked, Answer>
   /** A second line below that. */
-  more?: string
+  more?: Words<Asked, Answer>
   /** What else follows from it, such as a change that the screen shows before it has read anew. */
   onDone?: (answer: Answer, asked: Asked) => void
   /** For failures with words of their own: answers whether it has told the user. */
@@ -61,8 +63,8 @@ export function useWork<Asked, Answer>(
       const answer = await work(asked)
       onDone?.(answer, asked)
       void refresh(refreshes)
-      const text = typeof done === 'function' ? done(answer, asked) : done
-      if (text) showSuccess(text, more)
+      const [text, below] = [done, more].map((words) => (typeof words === 'function' ? words(answer, asked) : words))
+      if (text) showSuccess(text, below)
       return answer
     } catch (error) {
       if (isOvertaken(error)) void refresh(refreshes)
