@@ -80,3 +80,41 @@ test('in a small window the sidebar folds while the assistant is open, and comes
   await page.getByRole('complementary').getByRole('button', { name: '关闭页面助手' }).click()
   await expect(sidebar).toHaveAttribute('data-state', 'expanded')
 })
+
+test('what is corrected is booked once, and of three payments the one that failed is booked later', async ({
+  page,
+  product,
+}) => {
+  await found(await person(product, 'wang@example.com', '王会计'), '苏州邻居贸易')
+  await signIn(page, 'wang@example.com', '/journal-entries')
+  await page.getByRole('button', { name: '打开页面助手' }).click()
+  await page.getByRole('combobox', { name: '选择 AI 工作方式' }).click()
+  await page.getByRole('option', { name: '执行' }).click()
+  const plans = page.getByRole('region', { name: 'Agent 行动计划' })
+  const say = async (words: string, count: number) => {
+    await page.getByLabel('向 AI 助手提问').fill(words)
+    await page.getByLabel('向 AI 助手提问').press('Enter')
+    await expect(plans).toHaveCount(count)
+    return plans.last()
+  }
+  const confirm = page.getByRole('button', { name: '确认记账' })
+
+  await say('支付办公费 300 元，今天，无附件', 1)
+  const corrected = await say('改成 500 元', 2)
+  await expect(corrected).toContainText('借：¥500.00 5602 管理费用')
+  await expect(plans.first()).toContainText('已由新方案取代')
+  await confirm.click()
+  await expect(corrected).toContainText('凭证已写入凭证管理')
+
+  const batch = await say('今天收到货款 800 元，支付快递费 20 元，2020年1月5日支付房租 3000 元，无附件', 3)
+  await expect(batch).toContainText('凭证 3：2020 年的会计期间尚未初始化')
+  await confirm.click()
+  await expect(batch).toContainText('期间未初始化')
+  await say('日期改为今天', 4)
+  await confirm.click()
+  await expect(plans.last()).toContainText('凭证已写入凭证管理')
+  for (const amount of ['¥500.00', '¥800.00', '¥20.00', '¥3,000.00']) {
+    await expect(page.getByRole('row').filter({ hasText: amount })).toHaveCount(1)
+  }
+  await expect(page.getByRole('row').filter({ hasText: /记-\d{6}-/ })).toHaveCount(4)
+})

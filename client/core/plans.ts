@@ -11,10 +11,11 @@ export async function proposePlan(
   tool: string,
   args: Record<string, unknown>,
   idempotencyKey: string = crypto.randomUUID(),
+  otherwise = '未能生成操作方案，请稍后重试',
 ): Promise<ActionPlan> {
   const body = { arguments: args, idempotency_key: idempotencyKey }
   const { action_plan: plan, error } = await call(agentTools.invoke, { params: { tool }, body })
-  if (!plan) throw notPossible(error || '未能生成操作方案，请稍后重试')
+  if (!plan) throw notPossible(error || otherwise)
   return plan
 }
 

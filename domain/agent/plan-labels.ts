@@ -1,5 +1,5 @@
 import { recordOf } from '../records.ts'
-import type { ActionPlan, PlanStatus, RiskLevel } from './plans.ts'
+import { type ActionPlan, type PlanStatus, type RiskLevel, supersededPlan } from './plans.ts'
 
 type PlanTone = 'warning' | 'info' | 'success' | 'muted' | 'danger'
 
@@ -12,6 +12,16 @@ export const ActionPlanStatusLabels: Readonly<Record<PlanStatus, { label: string
   expired: { label: '已过期', tone: 'muted' },
   failed: { label: '执行失败', tone: 'danger' },
   invalidated: { label: '授权已变化', tone: 'danger' },
+}
+
+/** Two ends that their status alone would tell wrongly: a newer plan has come, or some of a batch is left to do. */
+export function planStanding({ status, error_code: code, output_payload }: ActionPlan): {
+  label: string
+  tone: PlanTone
+} {
+  if (code === supersededPlan) return { label: '已由新方案取代', tone: 'muted' }
+  if (recordOf(output_payload).status === 'partially_completed') return { label: '部分已执行', tone: 'warning' }
+  return ActionPlanStatusLabels[status]
 }
 
 export const ActionPlanRiskLabels: Readonly<Record<RiskLevel, string>> = {
@@ -31,6 +41,7 @@ export const ActionPlanErrorFixes: Readonly<Partial<Record<string, ErrorFix>>> =
   JOURNAL_ENTRY_PERIOD_CLOSED: { hint: '返回编辑', reason: '期间已关闭' },
   JOURNAL_ENTRY_PERIOD_LOCKED: { hint: '返回编辑', reason: '期间已锁定' },
   JOURNAL_ENTRY_ACCOUNT_BINDING_CHANGED: { hint: '重新校验', reason: '科目信息已变化' },
+  JOURNAL_ENTRY_ALREADY_BOOKED: { hint: '查看已有凭证', reason: '已记账' },
   JOURNAL_ENTRY_ACCOUNT_FORBIDDEN: { hint: '返回编辑' },
   ACTION_PLAN_EXPIRED: { hint: '重新生成方案' },
   ACTION_PLAN_AUTHORIZATION_CHANGED: { hint: '联系管理员' },

@@ -200,7 +200,8 @@ export class Answer {
       // Some models give all their calls the same id.
       return invoke(working, tool, argumentsOf(call), `${run.id} ${this.#taken}`)
     })
-    this.#tell('partial', envelope.error ? 'failed' : 'succeeded', { label: tool.title })
+    // Asking the person for what is missing is no failure.
+    this.#tell('partial', envelope.error && !reply ? 'failed' : 'succeeded', { label: tool.title })
     const plan = envelope.action_plan
     return {
       content: beginningOf(JSON.stringify(envelope), 20_000),

@@ -1,4 +1,4 @@
-import { draftVouchersOf } from '#domain/agent/drafts.ts'
+import { draftVouchersOf } from '#domain/agent/draft-replies.ts'
 import type { DraftVoucher } from '#domain/agent/records.ts'
 import { recordOf } from '#domain/records.ts'
 import type { ModelMessage } from '../ai/index.ts'
@@ -24,8 +24,9 @@ export interface NotedDraft {
 }
 
 const mark = '\n【凭证草稿】'
-/** Of a draft with hundreds of vouchers a model would hardly read anything else. */
+/** Of a draft with hundreds of vouchers, or of many drafts, a model would hardly read anything else. */
 const longestNote = 20_000
+const mostNotes = 5
 
 /** Told beside the newest answer of each draft, so that a later sentence can complete or correct it. */
 export async function notesOnDrafts(
@@ -34,12 +35,23 @@ export async function notesOnDrafts(
   messages: readonly MessageRow[],
   now: Date,
 ): Promise<(message: MessageRow) => string> {
-  const newest = new Map(messages.map((row) => [row.fields.draft_session_id, row]))
-  const planIds = [...newest.values()].flatMap(({ planId }) => planId ?? [])
-  const plans = await plansOf(db, userId, planIds, now)
+  const newest = new Map<string, MessageRow>()
+  for (const row of messages) {
+    const { draft_session_id: id } = row.fields
+    if (!id) continue
+    newest.delete(id)
+    newest.set(id, row)
+  }
+  const told = [...newest.values()].slice(-mostNotes)
+  const plans = await plansOf(
+    db,
+    userId,
+    told.flatMap(({ planId }) => planId ?? []),
+    now,
+  )
   return (message) => {
     const { draft_session_id: draftSessionId } = message.fields
-    if (!draftSessionId || newest.get(draftSessionId) !== message) return ''
+    if (!draftSessionId || !told.includes(message)) return ''
     const numberOf = numbersIn(plans.get(message.planId ?? '')?.output_payload)
     const vouchers = draftVouchersOf(message.fields).map((voucher) => noted(voucher, numberOf(voucher.draft_entry_id)))
     const text = JSON.stringify({ draftSessionId, vouchers } satisfies NotedDraft)

@@ -74,7 +74,7 @@ export async function storePlan(
     const isOlder = and(eq(actionPlans.userId, userId), eq(actionPlans.status, 'pending'), ne(actionPlans.id, made.id))
     await db
       .update(actionPlans)
-      .set({ status: 'invalidated', invalidatedAt: now, errorCode: supersededPlan, errorMessage: endings.invalidated })
+      .set({ status: 'invalidated', invalidatedAt: now, errorCode: supersededPlan })
       .where(and(isOlder, gt(actionPlans.expiresAt, now), arrayOverlaps(actionPlans.subjects, subjects)))
   }
   return toPlan(made)
@@ -125,7 +125,7 @@ export async function invoke(working: Working, tool: AgentTool, given: unknown, 
       const proposal = await tool.preview(call)
       if ('question' in proposal) {
         const { question, reply } = proposal
-        return { ...failed(question), ...(reply && { reply }) }
+        return { ...failed(question), reply }
       }
       const plan = await storePlan(working, tool, proposal, key)
       const reply = tool.reply?.(tool.payload.parse(plan.input_payload))
@@ -199,7 +199,7 @@ export async function confirmPlan(toolbox: Toolbox, working: Working, trace: Tra
   const row = await lock(working, id)
   if (row.status === 'completed') return { plan: toPlan(row) }
   if (row.status !== 'pending') {
-    const message = endings[row.status] ?? '该操作正在处理，请稍后查看结果'
+    const message = row.errorMessage ?? endings[row.status] ?? '该操作正在处理，请稍后查看结果'
     return { plan: toPlan(row), refusal: refuse(409, 'ACTION_PLAN_SETTLED', message) }
   }
   if (row.expiresAt <= now) {

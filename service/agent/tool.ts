@@ -40,7 +40,7 @@ export interface Proposal {
 /** What the person has to say before anything can be proposed. */
 export interface Lacking {
   question: string
-  reply?: ReplyFields
+  reply: ReplyFields
 }
 
 interface Common<Input extends z.ZodType> {

@@ -45,6 +45,7 @@ it.each<[string, Partial<ActionPlan>, string[]]>([
       status: 'completed',
       tool_name: 'apply_journal_entry_batch',
       output_payload: {
+        status: 'partially_completed',
         items: [
           { id: 1, status: 'completed', entryNumber: '记-3' },
           { status: 'failed', errorCode: 'JOURNAL_ENTRY_PERIOD_LOCKED' },
@@ -52,7 +53,7 @@ it.each<[string, Partial<ActionPlan>, string[]]>([
         ],
       },
     },
-    ['记-3已完成', '凭证 2期间已锁定', '凭证 3未完成'],
+    ['部分已执行', '记-3已完成', '凭证 2期间已锁定', '凭证 3未完成'],
   ],
   [
     'offers the new workbook',
@@ -63,6 +64,7 @@ it.each<[string, Partial<ActionPlan>, string[]]>([
     },
     ['工资.xlsx · 版本 2', '已修改 5 个单元格', '下载新版本'],
   ],
+  ['gives way', { status: 'invalidated', error_code: 'ACTION_PLAN_SUPERSEDED' }, ['已由新方案取代']],
   [
     'says what helps',
     { status: 'expired', error_code: 'ACTION_PLAN_EXPIRED', error_message: '已过期' },

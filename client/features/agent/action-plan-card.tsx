@@ -7,12 +7,7 @@ import { Badge } from '#client/ui/badge.tsx'
 import { Button } from '#client/ui/button.tsx'
 import { cn } from '#client/ui/cn.ts'
 import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
-import {
-  ActionPlanErrorFixes,
-  ActionPlanRiskLabels,
-  ActionPlanStatusLabels,
-  planYear,
-} from '#domain/agent/plan-labels.ts'
+import { ActionPlanErrorFixes, ActionPlanRiskLabels, planStanding, planYear } from '#domain/agent/plan-labels.ts'
 import type { ActionPlan } from '#domain/agent/plans.ts'
 import { ActionPlanResults, isVoucherPlan } from './action-plan-results.tsx'
 import { failureText } from './use-act.ts'
@@ -64,7 +59,7 @@ export function ActionPlanCard({
   ...on
 }: ActionPlanCardProps) {
   const [failure, setFailure] = useState<string | null>(null)
-  const { label, tone } = ActionPlanStatusLabels[plan.status]
+  const { label, tone } = planStanding(plan)
   const Icon = icons[tone]
   const { summary, warnings } = plan.preview_payload
   const toSettle = (Array.isArray(warnings) ? warnings : []).filter((text) => typeof text === 'string' && text.trim())
@@ -88,7 +83,7 @@ export function ActionPlanCard({
         )}
       </header>
       <p className="whitespace-pre-line tabular-nums">{typeof summary === 'string' ? summary : '请核对以下操作内容'}</p>
-      {toSettle.length > 0 && (
+      {plan.status === 'pending' && toSettle.length > 0 && (
         <div role="alert">
           <p className="font-medium">确认前需要处理</p>
           <ul className="list-disc pl-5">

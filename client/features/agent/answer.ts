@@ -2,6 +2,7 @@ import { ApiError } from '#client/core/request/api-error.ts'
 import type { ActionPlan } from '#domain/agent/plans.ts'
 import { type AgentMessage, type ReplyFields, replyFieldsOf } from '#domain/agent/records.ts'
 import { type AgentRunEvent, type AgentStreamEvent, isRunEvent } from '#domain/agent/stream.ts'
+import { applyDraftFromReply } from './drafts.ts'
 import { adopt, changeMessage, withPlan } from './state.ts'
 
 type Reply = ReplyFields & { module?: string; action_plan?: ActionPlan }
@@ -47,6 +48,7 @@ export function answerWriter(runId: string) {
     } else if (frame.type === 'done') {
       isDone = true
       changeMessage(runId, (message) => completed(message, text, reply))
+      applyDraftFromReply(runId)
     } else if (['metadata', 'sources', 'entries'].includes(frame.type)) {
       const { type: _, ...fields } = frame
       reply = { ...reply, ...fields }

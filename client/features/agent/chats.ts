@@ -4,6 +4,7 @@ import { call } from '#client/core/request/call.ts'
 import { agentSessions } from '#domain/agent/api.ts'
 import { normalizeAgentRun, type RetriedQuestion } from '#domain/agent/records.ts'
 import { failureFrom } from '#domain/failures.ts'
+import { reopenDraft } from './drafts.ts'
 import { followLocalRun, reasonToKeepChat } from './local/runs.ts'
 import { recoverRuns } from './runs.ts'
 import { agentState, changeDraft, leaveConversation, openConversation, setAgentState } from './state.ts'
@@ -41,6 +42,7 @@ export async function switchToSession(sessionId: string, chatId?: string): Promi
       history: 'ready',
     })
     followLocalRun()
+    reopenDraft(session.messagesHistory)
     recoverRuns()
     return true
   } catch (error) {

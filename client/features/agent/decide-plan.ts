@@ -1,6 +1,7 @@
 import { cancelPlan, confirmPlan } from '#client/core/plans.ts'
 import type { ActionPlan } from '#domain/agent/plans.ts'
 import { actionPlanFromToolResult } from '#domain/agent/records.ts'
+import { settleDraftOf } from './drafts.ts'
 import { agentState, setAgentState, showPlan } from './state.ts'
 
 /** Answers with the plan as it stands afterwards; every message that shows it follows. */
@@ -9,6 +10,7 @@ export async function decidePlan(id: string, decide: (id: string) => Promise<Act
   try {
     const plan = await decide(id)
     showPlan(plan)
+    settleDraftOf(plan)
     return plan
   } catch (error) {
     const plan = actionPlanFromToolResult(error)

@@ -9,6 +9,7 @@ import {
   type ServerRun,
 } from '#domain/agent/records.ts'
 import { failureFrom } from '#domain/failures.ts'
+import { applyDraftFromReply } from './drafts.ts'
 import { agentState, openConversation, setAgentState, upsertRun } from './state.ts'
 
 export const pause = (milliseconds: number) => new Promise((done) => setTimeout(done, milliseconds))
@@ -26,6 +27,7 @@ export function showRun(run: ServerRun): void {
   const { messages } = agentState()
   const shown = messages.findIndex(({ role, run_id }) => role === 'assistant' && run_id === run.id)
   setAgentState({ messages: shown < 0 ? [...messages, answer] : messages.with(shown, answer) })
+  applyDraftFromReply(run.id)
 }
 
 export async function cancelRun(id: string): Promise<void> {

@@ -5,6 +5,7 @@ import type { AgentMode } from '#domain/agent/records.ts'
 import type { StoredFile } from '#domain/files.ts'
 import { createChat, forkConversation, retryRun, startNewConversation, switchToSession, updateChat } from './chats.ts'
 import { cancelActionPlan, confirmActionPlan } from './decide-plan.ts'
+import { updateBookkeepingDraftSession } from './drafts.ts'
 import { isAwaitingSync } from './local/run-registry.ts'
 import { useLocalRuns } from './local/runs.ts'
 import { useAgentPreferences } from './preferences.ts'
@@ -25,6 +26,7 @@ import {
   setPageContexts,
   setSurface,
 } from './surroundings.ts'
+import { confirmBookkeepingDraftSession, validateBookkeepingDraftSession } from './validate-drafts.ts'
 
 const isSame = (one: AgentRuntimeScope | null, other: AgentRuntimeScope): boolean =>
   one?.person === other.person && one.siteKey === other.siteKey
@@ -57,6 +59,9 @@ const actions = {
   retryRun,
   confirmActionPlan,
   cancelActionPlan,
+  updateBookkeepingDraftSession,
+  validateBookkeepingDraftSession,
+  confirmBookkeepingDraftSession,
   createChat,
   updateChat,
   forkConversation,
@@ -93,11 +98,13 @@ export function useOpenRuntime(): boolean {
 export function useAgentRuntime() {
   const isReady = useOpenRuntime()
   const state = useAgentState()
-  const { surface, modes, sessionId, chatId, chats, pageContext, pageContexts, contextProfile, ...rest } = state
+  const { surface, modes, sessionId, chatId, chats, pageContext, pageContexts, contextProfile, ...others } = state
+  const { bookkeepingDrafts, activeDraftId, ...rest } = others
   const draft = draftIn(state)
   const localRuns = useLocalRuns()
   return {
     ...rest,
+    activeBookkeepingDraftSession: bookkeepingDrafts.find(({ id }) => id === activeDraftId) ?? null,
     ...actions,
     isReady,
     sessionId,

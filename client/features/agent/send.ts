@@ -10,6 +10,7 @@ import type { AgentRunEvent } from '#domain/agent/stream.ts'
 import { classifyError, describeFailure, failureFrom, isRefusal } from '#domain/failures.ts'
 import type { StoredFile } from '#domain/files.ts'
 import { answerWriter, completed } from './answer.ts'
+import { applyDraftFromReply } from './drafts.ts'
 import { askLocally, cancelLocalRun, isFollowedLocally } from './local/runs.ts'
 import { prefersStreaming } from './preferences.ts'
 import { readAgentStream, streamTimedOut } from './read-stream.ts'
@@ -161,6 +162,7 @@ async function awaitAnswer(sent: Sending, body: Body): Promise<void> {
   if (sent.left.aborted) return
   adopt({ sessionId: session_id, chatId: chat_id })
   changeMessage(sent.runId, (message) => completed(message, answer, reply))
+  applyDraftFromReply(sent.runId)
 }
 
 const endings = {

@@ -1,6 +1,7 @@
 import { create } from 'zustand'
 import { subscribeWorkspaceScope } from '#client/core/workspace/scope.ts'
 import { type AgentContextProfile, DefaultContextProfile } from '#domain/agent/context-profile.ts'
+import type { BookkeepingDraftSession } from '#domain/agent/drafts.ts'
 import { defaultModeForSurface } from '#domain/agent/modes.ts'
 import { buildPageContextSet, type PageContextSet, type PageDescriptor } from '#domain/agent/page-context.ts'
 import { type ActionPlan, mergeActionPlan } from '#domain/agent/plans.ts'
@@ -26,6 +27,8 @@ interface Conversation {
   /** What may need attention: still under way, or ended without an answer. */
   pendingRuns: AgentRun[]
   pendingActionPlanId: string | null
+  /** Of the vouchers in the making, those that belong to this conversation. */
+  activeDraftId: string | null
   error: Error | null
 }
 
@@ -55,6 +58,8 @@ export interface AgentState extends Conversation {
   legalContext: object | null
   /** By conversation. */
   drafts: Readonly<Record<string, ComposerDraft>>
+  /** Vouchers in the making, of all conversations that were open. */
+  bookkeepingDrafts: readonly BookkeepingDraftSession[]
 }
 
 const noConversation = (): Conversation => ({
@@ -71,6 +76,7 @@ const noConversation = (): Conversation => ({
   lastRunId: null,
   pendingRuns: [],
   pendingActionPlanId: null,
+  activeDraftId: null,
   error: null,
 })
 
@@ -84,6 +90,7 @@ const nothing = (): AgentState => ({
   contextProfile: DefaultContextProfile,
   legalContext: null,
   drafts: {},
+  bookkeepingDrafts: [],
 })
 
 /** Outside of all components: neither a hidden page nor a closed panel ends an answer or begins a second one. */
