@@ -1,3 +1,4 @@
+import { readFile } from 'node:fs/promises'
 import { expect } from '@playwright/test'
 import { found, person, signIn } from './people.ts'
 import { test } from './product.ts'
@@ -44,7 +45,13 @@ test('a dropped invoice becomes a voucher with its paper, and no other conversat
   await page.getByRole('option', { name: '执行' }).click()
 
   await page.context().setOffline(true)
-  await page.getByLabel('上传附件').setInputFiles('service/agent/documents/samples/invoice.xml')
+  const invoice = await readFile('service/agent/documents/samples/invoice.xml', 'utf8')
+  const dataTransfer = await page.evaluateHandle((text) => {
+    const carried = new DataTransfer()
+    carried.items.add(new File([text], 'invoice.xml', { type: 'text/xml' }))
+    return carried
+  }, invoice)
+  await page.getByRole('log').dispatchEvent('drop', { dataTransfer })
   const files = page.getByRole('list', { name: '附件' })
   await expect(files.getByRole('alert')).toContainText('网络')
   await page.context().setOffline(false)
@@ -55,7 +62,18 @@ test('a dropped invoice becomes a voucher with its paper, and no other conversat
 
   const plan = page.getByRole('region', { name: 'Agent 行动计划' })
   await expect(plan).toContainText('附件 1 张：invoice.xml')
-  await page.getByLabel('上传附件').setInputFiles('service/agent/documents/samples/receipt.pdf')
+  const paste = (text: string) =>
+    page.getByLabel('向 AI 助手提问').evaluate((prompt, beside) => {
+      const clipboardData = new DataTransfer()
+      clipboardData.items.add(new File(['%PDF-1.7'], 'copied.pdf', { type: 'application/pdf' }))
+      if (beside) clipboardData.setData('text/plain', beside)
+      prompt.dispatchEvent(new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true }))
+    }, text)
+  // Copied cells come with a picture of them.
+  await paste('办公费 300')
+  await expect(files).toBeHidden()
+  await paste('')
+  await expect(files).toContainText('copied.pdf')
   await expect(send).toBeEnabled()
   await page.getByRole('button', { name: '新对话' }).click()
   await expect(files).toBeHidden()
