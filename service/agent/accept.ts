@@ -82,6 +82,7 @@ export const accept = (
         status: isBusy ? 'queued' : 'running',
         isLocal: !!localUntil,
         leaseUntil: localUntil ?? now,
+        skills: body.context_envelope?.skills.flatMap((skill) => (skill.source === 'cloud' ? [skill.id] : [])),
         toolScopes: session?.scopes,
         channel: channelOf({ user, http }),
         createdAt: now,

@@ -25,6 +25,7 @@ import { countForGoal, goalOf, updateGoal } from './goals.ts'
 import { keepSummary, type Memory, recall, sumUp, surplusOf } from './memory.ts'
 import { invoke } from './plans.ts'
 import { openingOf } from './prompt.ts'
+import { type ChosenSkill, chosenSkills, skillsOfRun } from './skills/chosen.ts'
 import { standIn, withoutModel } from './stand-in.ts'
 import { agentSteps } from './tables.ts'
 import { type AgentTool, mayUse, schemaOf, type Toolbox } from './tool.ts'
@@ -52,6 +53,7 @@ export class Answer {
   #steps: unknown[] = []
   #taken = 0
   #hasGoal = false
+  #skills: ChosenSkill[] = []
 
   constructor(
     readonly service: Service,
@@ -69,6 +71,7 @@ export class Answer {
     let text = ''
     let reasoning = ''
     for (let round = 0; round < mostRounds; round++) {
+      if (round > 0) await this.#forgetStopped(messages)
       const isKept = this.#taken < this.#steps.length
       const turn = await this.#step(() => this.#listen(model, messages, tools, text))
       if (isKept && turn.text) say(run.id, { type: 'content', content: joined(text, turn.text).slice(text.length) })
@@ -104,7 +107,8 @@ export class Answer {
     const hasPictures = [...materials.values()].some((material) => 'pictures' in material)
     const opening = async (db: Db) => {
       const memory = await recall(db, run)
-      return { memory, messages: await openingOf(db, run, { materials, module, memory, now: service.now() }) }
+      const known = { materials, module, memory, skills: this.#skills, now: service.now() }
+      return { memory, messages: await openingOf(db, run, known) }
     }
     const { configuration, tools, ...first } = await transact(async (db) => {
       const kept = await db
@@ -114,10 +118,12 @@ export class Answer {
         .orderBy(asc(agentSteps.sequence))
       this.#steps = kept.map(({ content }) => content)
       this.#hasGoal = (await goalOf(db, run.chatId)) !== undefined
+      this.#skills = module ? [] : await chosenSkills(db, this.toolbox, run, service.now())
       const task = hasPictures ? 'ocr' : (module?.task ?? 'bookkeeping')
       const configuration = await effectiveConfiguration(db, settings, task)
       return { configuration, tools: await toolsFor(db, this.toolbox, run, service.now()), ...(await opening(db)) }
     })
+    this.#tellSkills(configuration !== undefined)
     if (!configuration) {
       return { ...first, tools, hasPictures, isModel: false, model: module ? withoutModel(module) : standIn }
     }
@@ -135,6 +141,24 @@ export class Answer {
             }),
           )
     return { messages, tools, hasPictures, isModel: true, model, context: contextOf(memory) }
+  }
+
+  #tellSkills(hasModel: boolean): void {
+    for (const { title, instructions } of this.#skills) {
+      const reason = hasModel ? '目前不可用' : '需要 AI 模型'
+      const isUsed = hasModel && instructions !== undefined
+      const label = isUsed ? `按“${title}”处理` : `没有使用“${title}”：${reason}`
+      this.#tell('partial', isUsed ? 'succeeded' : 'failed', { label })
+    }
+  }
+
+  /** Of a skill that was stopped meanwhile the model is told nothing more. */
+  async #forgetStopped([system]: ModelMessage[]): Promise<void> {
+    if (!system || this.#skills.length === 0) return
+    const left = await this.transact((db) => skillsOfRun(db, this.run))
+    for (const { id, instructions = '' } of this.#skills) {
+      if (!left.includes(id)) system.content = system.content.replace(instructions, '')
+    }
   }
 
   #finish(answer: string, reasoning: string): RunAnswer {

@@ -9,9 +9,11 @@ const colleague = await house.memberOf(owner.workspaceId, 'finance_specialist')
 const secret = '支付办公费 20 元，今天，无附件，给张三的礼物'
 
 const { body: told } = await house.request('POST /api/agent/chat', anna, { question: secret })
+const { body: filed } = await house.request('POST /api/agent/session-folders', anna, { name: secret })
 await house.request(`PUT /api/agent/chats/${told.chat_id}/goal`, anna, { objective: secret })
 const theirs: Record<string, string> = {
   sessions: told.session_id,
+  'session-folders': filed.folder.id,
   chats: told.chat_id,
   runs: told.run_id,
   'action-plans': told.action_plan.id,
@@ -19,6 +21,10 @@ const theirs: Record<string, string> = {
 const bodies: Record<string, object> = {
   'POST /api/agent/sessions/:id/fork': { version: 1, chat_id: told.chat_id, request_id: crypto.randomUUID() },
   'PUT /api/agent/chats/:id/goal': { objective: 'x' },
+  'PATCH /api/agent/sessions/:id/rename': { custom_name: 'x' },
+  'PATCH /api/agent/sessions/:id/pin': { pinned: true },
+  'PATCH /api/agent/sessions/:id/move': { folder_id: null },
+  'PATCH /api/agent/session-folders/:id': { name: 'x' },
 }
 const routes = parts.agent
   .map(({ endpoint }) => endpoint)

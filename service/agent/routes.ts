@@ -36,6 +36,7 @@ import { localRunRoutes } from './local-runs.ts'
 import { cancelPlan, confirmPlan, invoke, type Outcome } from './plans.ts'
 import { changePreferences, preferencesOf } from './preferences.ts'
 import { sessionListRoutes } from './session-routes.ts'
+import { skillRoutes } from './skills/routes.ts'
 import { statisticsOf } from './statistics.ts'
 import { streamRun } from './stream.ts'
 import { agentChats, agentRuns } from './tables.ts'
@@ -113,6 +114,7 @@ export function agentRoutes(toolbox: Toolbox): Served[] {
     ...plans,
     ...sessionRoutes,
     ...sessionListRoutes,
+    ...skillRoutes(toolbox),
     ...goalRoutes,
     ...preferenceRoutes,
   ]
