@@ -42,3 +42,32 @@ it('tells a model what it has drafted before, and leaves of several plans in one
     vouchers: [{ id: first.draft_entry_id, description: '支付快递费', lines: [{ debitAmount: 20 }, {}] }],
   })
 })
+
+it('gives each voucher of a batch the files that belong to it, and names those that belong to none', async () => {
+  const upload = async (name: string) => {
+    const body = new FormData()
+    body.set('file', new File([name], name))
+    return (await house.request('POST /api/storage/upload', owner, body)).body.url
+  }
+  const [bill, note] = [await upload('bill.txt'), await upload('note.txt')]
+  const items = [
+    { input: { ...payment('支付办公费', '300'), attachmentUrls: ['bill.txt'] } },
+    { input: payment('支付快递费', '20') },
+  ]
+  script.push(calls('propose_journal_entry_batch', { items }), says('请确认。'))
+  const { action_plan: plan } = await ask('记两笔', { attachment_urls: [bill, note] })
+  expect(plan.preview_payload.summary).toContain('附件 1 张：bill.txt')
+  expect(plan.preview_payload.warnings).toEqual([expect.stringMatching(/未说明 note.txt 属于哪张凭证/)])
+  await house.request(`POST /api/agent/action-plans/${plan.id}/confirm`, owner)
+  const { entries } = (await house.request('GET /api/journal-entries', owner)).body
+  const papers = entries.map(({ description, attachment_urls }: Record<string, string>) => [
+    description,
+    attachment_urls,
+  ])
+  expect(new Map(papers)).toEqual(
+    new Map([
+      ['支付办公费', [bill]],
+      ['支付快递费', []],
+    ]),
+  )
+})

@@ -82,7 +82,9 @@ export function ActionPlanCard({
           <span className="ml-auto text-muted-foreground text-xs">有效至 {timeOf(plan.expires_at)}</span>
         )}
       </header>
-      <p className="whitespace-pre-line tabular-nums">{typeof summary === 'string' ? summary : '请核对以下操作内容'}</p>
+      <p className="max-h-[70dvh] overflow-y-auto whitespace-pre-line tabular-nums">
+        {typeof summary === 'string' ? summary : '请核对以下操作内容'}
+      </p>
       {plan.status === 'pending' && toSettle.length > 0 && (
         <div role="alert">
           <p className="font-medium">确认前需要处理</p>
