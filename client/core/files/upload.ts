@@ -26,7 +26,7 @@ export async function uploadFile(file: File, workspaceId?: string): Promise<Stor
   }
 }
 
-const bytesOf = (base64: string) => Uint8Array.from(atob(base64), (char) => char.charCodeAt(0))
+export const bytesOf = (base64: string) => Uint8Array.from(atob(base64), (char) => char.charCodeAt(0))
 
 export async function photoFrom(source: PhotoSource): Promise<File> {
   const { base64String, format } = await takePhoto(source)
