@@ -1,4 +1,5 @@
 import { z } from 'zod'
+import { BuiltInRules } from '../ai/labels.ts'
 import { LocalCapabilities } from './local-policy.ts'
 import { AgentModes } from './mode.ts'
 
@@ -72,6 +73,8 @@ export const LocalRunResult = z.object({
   persisted: Flag,
   /** Plain text, or a `ToolEnvelope` as JSON. */
   answer: Text.optional(),
+  /** Says so where no model, but rules have answered. */
+  intent: z.literal(BuiltInRules).optional(),
   runId: Text,
   sessionId: Text,
   chatId: Text,

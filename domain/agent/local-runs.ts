@@ -1,4 +1,5 @@
 import { z } from 'zod'
+import { BuiltInRules } from '../ai/labels.ts'
 import { endpoint, reply } from '../contract.ts'
 import { AgentQuestion } from './api.ts'
 import type { LocalRunAdmission } from './desktop.ts'
@@ -35,6 +36,7 @@ const LocalOutcome = z.object({
   secret: z.string().max(100),
   status: z.enum(['completed', 'failed', 'cancelled']),
   answer: z.string().max(200_000, '回答过长，无法保存').optional(),
+  intent: z.literal(BuiltInRules).optional(),
   /** What the answer proposes, if the run has led to a plan. */
   action_plan_id: z.uuid().optional(),
   error: z.string().max(1000).optional(),

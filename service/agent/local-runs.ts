@@ -44,13 +44,13 @@ async function runNamed(db: Db, id: string): Promise<RunRow> {
 
 /** The plan is told as the database has it, whatever the agent says of it. */
 async function endingOf(db: Db, run: RunRow, outcome: LocalOutcome, now: Date): Promise<Ending> {
-  const { status, answer = '', error } = outcome
+  const { status, answer = '', intent, error } = outcome
   if (status === 'cancelled') return { status, cancelledAt: now }
   if (status === 'failed')
     return { status, errorCode: 'LOCAL_AGENT_FAILED', errorMessage: error || '本机执行失败，请重试' }
   const id = outcome.action_plan_id
   const plan = id ? (await plansOf(db, run.userId, [id], now)).get(id) : undefined
-  const told: RunAnswer = { answer, module: run.module, ...(plan && { action_plan: plan }) }
+  const told: RunAnswer = { answer, module: run.module, ...(intent && { intent }), ...(plan && { action_plan: plan }) }
   return { status, answer: told }
 }
 

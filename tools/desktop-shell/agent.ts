@@ -1,6 +1,7 @@
 import type {
   LocalDirectoryGrant,
   LocalRunRequest,
+  LocalRunResult,
   OpenCodePermissionRequest,
   OpenCodeStatus,
 } from '#domain/agent/desktop.ts'
@@ -21,6 +22,8 @@ export interface Turn {
 
 export interface Answered {
   text: string
+  /** Set where no model has answered. */
+  intent?: LocalRunResult['intent']
   nativeSessionId?: string
   nativeTurnId?: string
 }

@@ -43,7 +43,7 @@ export function agentCommands(agent: LocalAgent, runs: LocalRuns, policy: LocalP
         ...(manifestVersion && { manifestVersion }),
         versionVerified: manifestVersion !== undefined,
         sidecarSignatureStatus: 'not_checked',
-        updaterStatus: 'not_configured',
+        updaterStatus: '未配置',
         mcpBridgePresent: manifestVersion !== undefined,
         rollbackAvailable: false,
       }

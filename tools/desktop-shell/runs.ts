@@ -23,7 +23,7 @@ interface Place {
 }
 
 interface Ended {
-  told: Pick<LocalOutcome, 'status' | 'answer' | 'error'>
+  told: Pick<LocalOutcome, 'status' | 'answer' | 'intent' | 'error'>
   plan?: ActionPlan
   nativeSessionId?: string
   nativeTurnId?: string
@@ -103,8 +103,12 @@ export class LocalRuns {
     try {
       signal.throwIfAborted()
       const turn = { request, grant: place.grant, messages, tools, use, signal }
-      const { text, ...native } = await this.agent.answer(turn)
-      return { told: { status: 'completed', answer: text.slice(0, longestAnswer) }, plan, ...native }
+      const { text, intent, ...native } = await this.agent.answer(turn)
+      return {
+        told: { status: 'completed', answer: text.slice(0, longestAnswer), ...(intent && { intent }) },
+        plan,
+        ...native,
+      }
     } catch (error) {
       const { nativeSessionId } = request
       if (signal.aborted) return { told: { status: 'cancelled' }, nativeSessionId }

@@ -16,7 +16,8 @@ interface ShellOptions {
   folder: string
   isHeadless?: boolean
   pick?: Pick
-  opencode?: string
+  /** The program that answers; null for our own rules. */
+  opencode?: string | null
 }
 
 export interface Shell {
@@ -32,13 +33,14 @@ export async function openShell({
   folder,
   isHeadless = false,
   pick = pickOnScreen,
-  opencode = findOpenCode(),
+  opencode = findOpenCode() ?? null,
 }: ShellOptions): Promise<Shell> {
   const agent = opencode ? new OpenCode(opencode) : standInAgent()
   const policy = new LocalPolicy(folder)
   const { origin } = new URL(url)
   const runs = new LocalRuns(folder, new ServiceClient(origin), agent)
   const context = await chromium.launchPersistentContext(join(folder, 'browser'), {
+    baseURL: url,
     headless: isHeadless,
     executablePath: findBrowser(),
     chromiumSandbox: process.getuid?.() !== 0,

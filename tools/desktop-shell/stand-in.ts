@@ -1,5 +1,6 @@
 import type { OpenCodeStatus } from '#domain/agent/desktop.ts'
 import { parseToolEnvelope } from '#domain/agent/envelope.ts'
+import { BuiltInRules } from '#domain/ai/labels.ts'
 import type { LocalAgent, Turn } from './agent.ts'
 import { linesWith, namesIn } from './file-tools.ts'
 import { filesWithin, readTextWithin } from './folders.ts'
@@ -26,6 +27,7 @@ export function standInAgent(): LocalAgent {
       phase = 'stopped'
     },
     answer: async (turn) => ({
+      intent: BuiltInRules,
       text: introduction + (await answerTo(turn)),
       nativeSessionId: turn.request.localSessionId,
     }),

@@ -1,8 +1,10 @@
 import { PaperPlaneRightIcon } from '@phosphor-icons/react/PaperPlaneRight'
 import type { ClipboardEvent, FormEvent, KeyboardEvent } from 'react'
+import { isLocalHarnessAvailable } from '#client/core/platform/local-executor.ts'
 import { usePageAssistantDockStore } from '#client/shell/assistant/dock-store.ts'
 import { Button } from '#client/ui/button.tsx'
 import { Input } from '#client/ui/input.tsx'
+import { lazyPart } from '#client/ui/lazy-part.tsx'
 import { useImeEnterGuard } from '#client/ui/use-ime-enter-guard.ts'
 import type { PageDescriptor } from '#domain/agent/page-context.ts'
 import { type AgentMode, MostAttachments } from '#domain/agent/records.ts'
@@ -14,6 +16,9 @@ import { StopRunButton } from './run-controls.tsx'
 import { useAgentRuntime } from './runtime.ts'
 import { agentState, type ComposerDraft, changeDraft, draftIn, useAgentState } from './state.ts'
 import { failureText } from './use-act.ts'
+
+const LocalControls =
+  isLocalHarnessAvailable() && lazyPart(async () => (await import('./local/local-controls.tsx')).LocalControls)
 
 const placeholders: Record<AgentMode, string> = {
   ask: '询问当前页面…',
@@ -81,9 +86,12 @@ export function Composer({ page, isReady }: { page: PageDescriptor | null; isRea
       <div className="flex items-center gap-2 text-muted-foreground text-xs">
         <AgentModeSelect compact value={mode} disabled={!isReady || isLoading} onValueChange={setMode} />
         <span className="min-w-0 flex-1 truncate text-right">
-          {page ? `当前标签：${page.title ?? page.routeKey} · 安全页面上下文` : '未附加页面上下文'}
+          {page && runtime.runtime.contextProfile.slots.page !== 'off'
+            ? `当前标签：${page.title ?? page.routeKey} · 安全页面上下文`
+            : '未附加页面上下文'}
         </span>
       </div>
+      {LocalControls && <LocalControls disabled={!isReady || isLoading} />}
       <ComposerAttachments />
       <div className="flex items-center gap-2">
         <AttachButton isLocked={!isReady || isLoading || isUploading || isChatReadOnly || isFull} />

@@ -237,14 +237,14 @@ async function run({ scope, question, mode, sessionId, chatId, left, known }: As
 
 type Answer = Pick<AgentMessage, 'content' | 'module'> & Partial<AgentMessage>
 
-function answerOf({ status, answer, error }: LocalRunResult): Answer {
+function answerOf({ status, answer, intent, error }: LocalRunResult): Answer {
   if (status === 'cancelled') return { content: '本地运行已停止', module: 'cancelled' }
   if (status === 'failed') {
     return { content: error || '本地运行失败，请检查本地执行端后重试', module: 'local-opencode-error' }
   }
   if (answer === undefined) throw new Error('本地 Agent 完成回执缺少回答')
   const { content, envelope } = parseToolEnvelope(answer)
-  return { content, module: 'general', ...messageFieldsFromEnvelope(envelope) }
+  return { content, module: 'general', ...(intent && { intent }), ...messageFieldsFromEnvelope(envelope) }
 }
 
 function show(id: string, { status, persisted, error }: LocalRunResult, answer: Answer): void {
