@@ -252,10 +252,10 @@ export class Answer {
   }
 }
 
-/** Whether the model was told the whole conversation. */
+/** Said only where the model was told less than the whole conversation. */
 const contextOf = ({ summary, summarisedTo }: Memory): ReplyFields =>
   summary === null
-    ? { context_mode: 'full' }
+    ? {}
     : { context_mode: 'derived', context_metadata: { source_count: summarisedTo, reason: '较早的对话已概括为要点' } }
 
 /** A module's own, or those of all areas. */

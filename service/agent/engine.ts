@@ -22,6 +22,9 @@ const mostTries = 2
 /** A page follows a run that long. */
 const longestRun = 5 * 60_000
 
+/** Calls other processes at once to what one that ends has left. */
+const leftBehind = 'answers left behind'
+
 export const topicOf = (runId: string): string => `agent run ${runId}`
 
 /** Why the work on a run stops before its answer. */
@@ -87,8 +90,10 @@ export async function work(
   } catch (error) {
     const reason: unknown = stop.signal.aborted ? stop.signal.reason : error
     // Neither is the question's fault: another process, or this one a little later, goes on where the work stands.
-    if (leaving.aborted) await keep({ leaseUntil: now(), tries: run.tries - 1 })
-    else if (reason instanceof DatabaseGone) await keep({ leaseUntil: now() })
+    if (leaving.aborted) {
+      await keep({ leaseUntil: now(), tries: run.tries - 1 })
+      await inCompany((db) => signal(db, leftBehind))
+    } else if (reason instanceof DatabaseGone) await keep({ leaseUntil: now() })
     else if (!(reason instanceof Stopped)) return await end(service, toolbox, run, held, failureOf(reason, run))
     return undefined
   } finally {
@@ -211,7 +216,7 @@ export function start(service: Service, toolbox: Toolbox, run: RunId): void {
 /** Takes over what another process has left. The returned function hands on everything that this one works on. */
 export function keepRunsGoing(service: Service, toolbox: Toolbox): () => Promise<void> {
   const { leaving, underWay } = deskOf(service)
-  const stopLooking = repeat('answers left behind', 10, async () => {
+  const look = async () => {
     const left = await service.database.transact({}, (db) =>
       acrossWorkspaces(db, () =>
         db
@@ -222,9 +227,15 @@ export function keepRunsGoing(service: Service, toolbox: Toolbox): () => Promise
       ),
     )
     for (const run of left) start(service, toolbox, run)
-  })
+  }
+  const forget = service.database.subscribe(
+    leftBehind,
+    () => void look().catch((error: unknown) => logError(error, { job: leftBehind })),
+  )
+  const stopLooking = repeat(leftBehind, 10, look)
   return async () => {
     leaving.abort()
+    forget()
     await stopLooking()
     await Promise.all(underWay)
   }

@@ -12,11 +12,11 @@ const lastAsked = () => (asked.at(-1)?.messages ?? []).map(({ role, content }) =
 it('sums up the oldest messages for the model once they no longer fit, and keeps all of them', async () => {
   script.push(says('账'.repeat(900)))
   const { session_id, chat_id, context_mode } = await ask('第一问')
-  expect(context_mode).toBe('full')
+  expect(context_mode).toBeUndefined()
   const place = { session_id, chat_id }
   for (const question of ['第二问', '第三问']) {
     script.push(says('簿'.repeat(900)))
-    expect(await ask(question, place)).toMatchObject({ context_mode: 'full' })
+    expect((await ask(question, place)).context_mode).toBeUndefined()
   }
 
   asked.length = 0

@@ -26,8 +26,8 @@ const bodies: Record<string, object> = {
   'PATCH /api/agent/sessions/:id/move': { folder_id: null },
   'PATCH /api/agent/session-folders/:id': { name: 'x' },
 }
-const routes = parts.agent
-  .map(({ endpoint }) => endpoint)
+const endpoints = parts.agent.map(({ endpoint }) => endpoint)
+const routes = endpoints
   .filter(({ path, access }) => path.includes('/:id') && access !== 'anyone')
   .map(({ route, path, body }) => [route, theirs[path.split('/')[3] ?? ''], body && (bodies[route] ?? {})] as const)
 
@@ -39,6 +39,13 @@ it.each(routes)('%s knows nothing of what belongs to somebody else', async (rout
     expect(answer.status, JSON.stringify(answer.body)).toBe(404)
     expect(JSON.stringify(answer.body)).not.toContain('张三')
   }
+})
+
+it('lists nothing of it to others either', async () => {
+  const lists = endpoints.filter(({ method, path }) => method === 'GET' && !path.includes(':'))
+  const told = (who: typeof owner) => Promise.all(lists.map(({ route }) => house.request(route, who)))
+  expect(JSON.stringify(await told(anna))).toContain('张三')
+  for (const stranger of [owner, colleague]) expect(JSON.stringify(await told(stranger))).not.toContain('张三')
 })
 
 it('leaves conversations out of the export of everybody else, the owner included', async () => {

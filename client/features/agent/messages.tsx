@@ -1,4 +1,4 @@
-import { memo } from 'react'
+import { memo, startTransition, useEffect, useState } from 'react'
 import { AttachmentLink } from '#client/core/attachments/attachment-link.tsx'
 import { Button } from '#client/ui/button.tsx'
 import { ErrorState } from '#client/ui/error-state.tsx'
@@ -12,12 +12,27 @@ import { switchToSession } from './chats.ts'
 import { cancelActionPlan, confirmActionPlan } from './decide-plan.ts'
 import { RunRecoveryPanel } from './run-controls.tsx'
 import { RunProgressPanel } from './run-progress-panel.tsx'
-import { changeDraft, useAgentState } from './state.ts'
+import { type AgentState, changeDraft, useAgentState } from './state.ts'
 import { StreamingText } from './streaming-text.tsx'
 
-export function Messages() {
+const atOnce = 30
+
+/** A long conversation is there at once with its newest messages; the older ones follow while nobody waits. */
+function useNewestFirst(): { messages: readonly AgentMessage[]; history: AgentState['history'] } {
   const messages = useAgentState((state) => state.messages)
   const history = useAgentState((state) => state.history)
+  const [count, setCount] = useState(atOnce)
+  if (history === 'loading' && count > atOnce) setCount(atOnce)
+  useEffect(() => {
+    if (count >= messages.length) return
+    const timer = setTimeout(() => startTransition(() => setCount(count + atOnce)), 50)
+    return () => clearTimeout(timer)
+  }, [count, messages.length])
+  return { messages: messages.slice(-count), history }
+}
+
+export function Messages() {
+  const { messages, history } = useNewestFirst()
   const sessionId = useAgentState((state) => state.sessionId)
   const { scrollContainerRef, handleScroll, keepUp } = useFollowLatest(messages)
   return (
