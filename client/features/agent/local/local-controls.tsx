@@ -1,5 +1,6 @@
 import { FolderOpenIcon } from '@phosphor-icons/react/FolderOpen'
 import { useState } from 'react'
+import { currentOpenCodeConnection } from '#client/core/platform/local-executor.ts'
 import { isLocalExecutorRolloutEnabled } from '#client/core/platform/rollout.ts'
 import { useWorkspace } from '#client/core/workspace/workspace-provider.tsx'
 import { Button } from '#client/ui/button.tsx'
@@ -10,6 +11,9 @@ import { useAgentState } from '../state.ts'
 import { setAgentSource, setContextSlot } from '../surroundings.ts'
 import { LocalHarnessPanel } from './harness-panel.tsx'
 import { LocalPermissionSelect } from './local-permission-select.tsx'
+import { PermissionRequests } from './permission-requests.tsx'
+import { isUnderWay } from './run-registry.ts'
+import { useLocalRuns } from './runs.ts'
 
 const sources = { cloud: '云端 Skill', local: '本地 Skill' }
 
@@ -23,10 +27,12 @@ function chooseSource(source: AgentSource): void {
 export function LocalControls({ disabled }: { disabled: boolean }) {
   const [isOpen, setOpen] = useState(false)
   const source = useAgentState((state) => state.contextProfile.source)
+  const isAtWork = useLocalRuns((runs) => runs.some(isUnderWay))
   const { currentWorkspace } = useWorkspace()
   if (!isLocalExecutorRolloutEnabled(currentWorkspace?.id)) return null
   return (
     <div className="flex flex-wrap items-start gap-1 text-muted-foreground text-xs">
+      {isAtWork && <PermissionRequests directory={currentOpenCodeConnection()?.workspaceDirectory} />}
       <Select value={source} disabled={disabled} onValueChange={(next) => chooseSource(next as AgentSource)}>
         <SelectTrigger aria-label="Agent 执行来源" className="h-7 w-auto gap-1 border-transparent px-2">
           {sources[source]}
