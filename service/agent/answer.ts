@@ -74,6 +74,7 @@ export class Answer {
       if (round > 0) await this.#forgetStopped(messages)
       const isKept = this.#taken < this.#steps.length
       const turn = await this.#step(() => this.#listen(model, messages, tools, text))
+      if (round === 0) this.#tell('processing', 'succeeded')
       if (isKept && turn.text) say(run.id, { type: 'content', content: joined(text, turn.text).slice(text.length) })
       messages.push({ role: 'assistant', content: turn.text, calls: turn.calls })
       text = joined(text, turn.text)
