@@ -5,6 +5,8 @@ import { agentCommands, type Handlers, runCommand } from './commands.ts'
 import { findOpenCode, OpenCode } from './opencode.ts'
 import { type Pick, pickOnScreen } from './pickers.ts'
 import { LocalPolicy } from './policy.ts'
+import { portalCommands, readPracticePortal } from './portal/commands.ts'
+import { PortalWindows } from './portal/windows.ts'
 import { LocalRuns } from './runs.ts'
 import { ServiceClient } from './service.ts'
 import { standInAgent } from './stand-in.ts'
@@ -18,10 +20,13 @@ interface ShellOptions {
   pick?: Pick
   /** The program that answers; null for our own rules. */
   opencode?: string | null
+  /** Address of the tax portal; ours for practice where none is named. */
+  portalUrl?: string
 }
 
 export interface Shell {
   page: Page
+  portal: PortalWindows
   close: () => Promise<void>
 }
 
@@ -34,32 +39,40 @@ export async function openShell({
   isHeadless = false,
   pick = pickOnScreen,
   opencode = findOpenCode() ?? null,
+  portalUrl,
 }: ShellOptions): Promise<Shell> {
-  const agent = opencode ? new OpenCode(opencode) : standInAgent()
+  const browser = {
+    headless: isHeadless,
+    executablePath: findBrowser(),
+    chromiumSandbox: process.getuid?.() !== 0,
+    ignoreDefaultArgs: ['--enable-automation'],
+  }
+  const portal = new PortalWindows(() => chromium.launch({ ...browser, args: ['--window-size=1440,900'] }), portalUrl)
+  const agent = opencode ? new OpenCode(opencode) : standInAgent((question) => readPracticePortal(portal, question))
   const policy = new LocalPolicy(folder)
   const { origin } = new URL(url)
   const runs = new LocalRuns(folder, new ServiceClient(origin), agent)
   const context = await chromium.launchPersistentContext(join(folder, 'browser'), {
+    ...browser,
     baseURL: url,
-    headless: isHeadless,
-    executablePath: findBrowser(),
-    chromiumSandbox: process.getuid?.() !== 0,
     viewport: isHeadless ? { width: 1440, height: 900 } : null,
-    ignoreDefaultArgs: ['--enable-automation'],
     // An address to begin with, so that the window has no bar for others.
-    args: ['--app=data:text/html,<title>Zelmora</title>'],
+    args: ['--app=data:text/html,<title>Zelmora</title>', '--enable-speech-dispatcher'],
   })
   const page = context.pages()[0] ?? (await context.newPage())
-  await putBridgeOn(page, origin, agentCommands(agent, runs, policy, pick))
+  await putBridgeOn(page, origin, {
+    ...agentCommands(agent, runs, policy, pick),
+    ...portalCommands(portal, folder, (message) => speak(page, message)),
+  })
   void runs.reportAll()
   const timer = setInterval(() => void runs.reportAll(), reportEvery)
   const end = once(async () => {
     clearInterval(timer)
-    await agent.stop()
+    await Promise.all([agent.stop(), portal.closeAll()])
   })
   context.on('close', end)
   await page.goto(url)
-  return { page, close: () => closeAll(context, end) }
+  return { page, portal, close: () => closeAll(context, end) }
 }
 
 const once = (work: () => Promise<void>) => {
@@ -71,6 +84,13 @@ async function closeAll(context: BrowserContext, end: () => Promise<void>): Prom
   await context.close()
   await end()
 }
+
+/** Where the system has a voice. */
+const speak = (page: Page, message: string): Promise<void> =>
+  page.evaluate((text) => {
+    speechSynthesis.cancel()
+    speechSynthesis.speak(Object.assign(new SpeechSynthesisUtterance(text), { lang: 'zh-CN', rate: 0.95 }))
+  }, message)
 
 interface Call {
   command: string

@@ -15,8 +15,11 @@ const status = (phase: string): OpenCodeStatus => ({
   restartCount: 0,
 })
 
-/** Reads the granted folder and understands the commonest requests by rules, where no OpenCode is installed. */
-export function standInAgent(): LocalAgent {
+/**
+ * Reads the granted folder and understands the commonest requests by rules, where no OpenCode is installed.
+ * `readPortal` answers what the steps in the tax portal ask, in the strict form that they read.
+ */
+export function standInAgent(readPortal?: (question: string) => Promise<string>): LocalAgent {
   let phase = 'stopped'
   return {
     status: () => status(phase),
@@ -26,11 +29,12 @@ export function standInAgent(): LocalAgent {
     stop: async () => {
       phase = 'stopped'
     },
-    answer: async (turn) => ({
-      intent: BuiltInRules,
-      text: introduction + (await answerTo(turn)),
-      nativeSessionId: turn.request.localSessionId,
-    }),
+    answer: async (turn) => {
+      const { module, question, localSessionId } = turn.request
+      const isAboutPortal = readPortal && module === 'tax-correction-visual'
+      const text = isAboutPortal ? await readPortal(question) : introduction + (await answerTo(turn))
+      return { intent: BuiltInRules, text, nativeSessionId: localSessionId }
+    },
     permissions: async () => [],
     decide: async () => {
       throw new Error('该请求已经结束')
@@ -42,7 +46,6 @@ export function standInAgent(): LocalAgent {
 async function answerTo(turn: Turn): Promise<string> {
   const { request, grant } = turn
   const directory = grant.root
-  if (request.module === 'tax-correction-visual') throw new Error('识别截图需要在本机安装 OpenCode 并配置模型')
   const question = request.question.normalize('NFKC')
   const wanted = /(?:搜索|查找|搜一下|找一下)\s*["“'「]?([^"”'」\s，。？?]+)/.exec(question)?.[1]
   const files = await filesWithin(directory)

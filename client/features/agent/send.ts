@@ -43,8 +43,7 @@ interface Sending {
 let sending: Sending | undefined
 
 /** A question of which nobody knows whether it arrived keeps its key: sent again, it is asked once. */
-const nothingUnsure = { content: '', runId: '' }
-let unsure = nothingUnsure
+let unsure = { content: '', runId: '' }
 
 function keyFor(content: string): string {
   if (unsure.content !== content) unsure = { content, runId: crypto.randomUUID() }
@@ -86,7 +85,7 @@ export async function send(asked: Question, context: AgentRuntimeContext): Promi
   } catch (error) {
     return left.aborted || (await breakOff(error, sent))
   } finally {
-    if (sent.isTaken) unsure = nothingUnsure
+    if (sent.isTaken) unsure = { content: '', runId: '' }
     if (sending === sent) {
       sending = undefined
       setAgentStreamActive(false)
@@ -180,7 +179,6 @@ async function breakOff(error: unknown, sent: Sending): Promise<boolean> {
   if (left.aborted) return true
   sent.isTaken ||= isStopped || run !== undefined
   if (!sent.isTaken) {
-    if (isRefusal(error)) unsure = nothingUnsure
     setAgentState(({ messages }) => ({
       messages: messages.filter((message) => message.run_id !== runId),
       error: error instanceof Error ? error : new Error(String(error)),

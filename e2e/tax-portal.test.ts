@@ -1,0 +1,127 @@
+import { mkdirSync } from 'node:fs'
+import { join } from 'node:path'
+import { expect, type Page } from '@playwright/test'
+import { temporaryFolder } from '#service/testing/temporary-folder.ts'
+import { openShell } from '../tools/desktop-shell/shell.ts'
+import { serveDesktopClient } from './desktop.ts'
+import { found, person, signIn } from './people.ts'
+import { test } from './product.ts'
+
+/** Takes steps as a screen would, in the client that is open on the page. */
+async function stepsOn(page: Page, workspaceId: string, directory: string) {
+  const reports: { name: string; body: Record<string, unknown> }[] = []
+  let version = 1
+  await page.route('**/api/tax-correction-tasks/*/*', (route) => {
+    const request = route.request()
+    const name = new URL(request.url()).pathname.split('/').at(-1) ?? ''
+    reports.push({ name, body: request.postDataJSON() })
+    if (name !== 'portal-observation') version += 1
+    return route.fulfill({ json: { version } })
+  })
+  await page.evaluate(
+    async ([workspace, folder]) => {
+      const executor = await import('/executor.js' as string)
+      const { requestId } = await executor.previewLocalDirectory(folder)
+      await executor.confirmLocalDirectory(requestId)
+      await executor.startOpenCode(undefined, workspace, folder)
+    },
+    [workspaceId, directory] as const,
+  )
+  const take = (id: string, allowed: object[] = []) =>
+    page.evaluate(
+      async ({ workspaceId, version, id, allowed }) => {
+        const runtime = await import('/portal.js' as string)
+        const seer = new runtime.VisualPortalRuntime(undefined, { userId: crypto.randomUUID(), workspaceId })
+        const action = {
+          id,
+          kind: id,
+          idempotency_key: crypto.randomUUID(),
+          observation_idempotency_prefix: `${id}:`,
+          allowed_field_updates: allowed,
+        }
+        return runtime.dispatchVisualInstruction({
+          taskId: 'task',
+          workspaceId,
+          expectedVersion: version,
+          instruction: { task_id: 'task', expected_version: version, action, visual_protocol: { max_tax_tabs: 3 } },
+          transport: runtime.createDesktopPortalTransport(seer, undefined, allowed),
+        })
+      },
+      { workspaceId, version, id, allowed },
+    )
+  return { take, reports }
+}
+
+test('steps in the tax portal wait for the person’s word, and leave to them what is theirs', async ({ product }) => {
+  test.slow()
+  const { path: place, remove } = temporaryFolder('tax-portal')
+  const directory = join(place, 'books')
+  mkdirSync(directory)
+  const client = await serveDesktopClient(product.url, {
+    portal: 'client/features/agent/portal/index.ts',
+    executor: 'client/core/platform/local-executor.ts',
+  })
+  const shell = await openShell({ url: client.url, folder: join(place, 'shell'), isHeadless: true, opencode: null })
+  const { page, portal } = shell
+  const workspaceId = await found(await person(product, 'wang@example.com', '王会计'), '苏州邻居贸易')
+  await signIn(page, 'wang@example.com', '/journal-entries')
+  const { take, reports } = await stepsOn(page, workspaceId, directory)
+
+  const windows = async () => (await portal.browser()).contexts().flatMap((context) => context.pages())
+  const windowNamed = async (title: string): Promise<Page> => {
+    const named = async () => {
+      const titles = await Promise.all((await windows()).map(async (one) => [one, await one.title()] as const))
+      return titles.find(([, name]) => name.includes(title))?.[0]
+    }
+    await expect.poll(async () => !!(await named())).toBe(true)
+    return (await named()) as Page
+  }
+  const answer = async (act: string, button: string) => {
+    const question = await windowNamed('确认门户操作')
+    await expect(question.getByText(act)).toBeVisible()
+    await question.getByRole('button', { name: button, exact: true }).click()
+  }
+
+  expect(await take('open-correction')).toMatchObject({ kind: 'needs_user' })
+  const tax = await windowNamed('练习税务门户')
+  await tax.getByRole('button', { name: '进入练习账户' }).click()
+  expect(await take('open-correction')).toMatchObject({ kind: 'blocked', reason: '温馨提示' })
+  await tax.getByRole('button', { name: '知道了' }).click()
+
+  const refused = expect(take('open-correction')).rejects.toThrow('您没有确认这一步')
+  await answer('点击「财务报表更正」', '不执行')
+  await refused
+  await expect(tax.getByRole('heading', { name: '首页' })).toBeVisible()
+  const cash = { form: '资产负债表', field: '货币资金' }
+  for (const [step, act] of [
+    ['show-reminder', '将鼠标移到「办税提醒」'],
+    ['open-correction', '点击「财务报表更正」'],
+    ['fill-period', '在「所属期止」填入：2025-12-31'],
+    ['fill-cash', '在「资产负债表 · 货币资金」填入：88000.00'],
+    ['scroll-down', '滚动页面'],
+    ['save-draft', '点击「保存草稿」'],
+  ] as const) {
+    const taken = take(step, [cash])
+    await answer(act, '确认执行')
+    expect(await taken, step).toMatchObject({ kind: 'completed' })
+  }
+  expect(reports.at(-1)).toMatchObject({
+    name: 'visual-action-result',
+    body: { input_date: '2025-12-31', field_updates: [{ ...cash, portal_status: '已保存', note: '88000.00' }] },
+  })
+
+  const { run_id: runId } = (reports.at(-1)?.body.runtime ?? {}) as { run_id?: string }
+  const submit = await tax.getByRole('button', { name: '正式提交' }).boundingBox()
+  const deceived = page.evaluate(
+    async ({ runId, target }) => {
+      const executor = await import('/executor.js' as string)
+      const action = { actionId: 'a', idempotencyKey: 'a', kind: 'click', target, semantic: '打开说明' }
+      await executor.performPortalAction('task', runId, action)
+    },
+    { runId, target: `viewport:${(submit?.x ?? 0) + 5},${(submit?.y ?? 0) + 5}` },
+  )
+  await expect(deceived).rejects.toThrow('「正式提交」只能由您本人在税务门户中操作')
+  await shell.close()
+  await client.stop()
+  remove()
+})
