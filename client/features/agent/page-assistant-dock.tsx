@@ -12,6 +12,7 @@ import { Composer } from './composer.tsx'
 import { DockHeader } from './dock-header.tsx'
 import { Messages } from './messages.tsx'
 import { useOpenRuntime } from './runtime.ts'
+import { DockSkills } from './skills/dock-skills.tsx'
 import { useAgentState } from './state.ts'
 import { setModeForSurface } from './surroundings.ts'
 import { usePageContext } from './use-page-context.ts'
@@ -108,6 +109,7 @@ export function PageAssistantDock({ pageDescriptor, pageTitle, onContinueInWorks
         onContinueInWorkspace={onContinueInWorkspace}
       />
       <AgentChatTabs />
+      <DockSkills page={page} />
       <Messages />
       <Composer page={page} isReady={isReady} />
       {isOver && (

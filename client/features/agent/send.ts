@@ -90,13 +90,17 @@ export async function send(asked: Question, context: AgentRuntimeContext): Promi
       sending = undefined
       setAgentStreamActive(false)
     }
-    if (!left.aborted) setAgentState({ isLoading: false, isStreaming: false, activeRunId: null })
+    if (!left.aborted) setAgentState({ isLoading: false, isStreaming: false, activeRunId: null, activeSkill: null })
     void refresh(['agent-sessions'])
     recoverRuns()
   }
 }
 
-function showQuestion({ runId, question }: Sending, attachments: readonly StoredFile[], isStreaming: boolean): void {
+function showQuestion(
+  { runId, question, context }: Sending,
+  attachments: readonly StoredFile[],
+  isStreaming: boolean,
+): void {
   const timestamp = new Date().toISOString()
   const files = attachments.length > 0 && { attachments: [...attachments] }
   const shown: AgentMessage[] = [
@@ -108,6 +112,7 @@ function showQuestion({ runId, question }: Sending, attachments: readonly Stored
     isLoading: true,
     isStreaming,
     activeRunId: runId,
+    activeSkill: context.context_envelope.skills[0] ?? null,
     lastRunId: runId,
     pendingRuns: [],
     error: null,

@@ -1,6 +1,6 @@
 import { create } from 'zustand'
 import { subscribeWorkspaceScope } from '#client/core/workspace/scope.ts'
-import { type AgentContextProfile, DefaultContextProfile } from '#domain/agent/context-profile.ts'
+import { type AgentContextProfile, type AgentSkillRef, DefaultContextProfile } from '#domain/agent/context-profile.ts'
 import type { BookkeepingDraftSession } from '#domain/agent/drafts.ts'
 import { defaultModeForSurface } from '#domain/agent/modes.ts'
 import { buildPageContextSet, type PageContextSet, type PageDescriptor } from '#domain/agent/page-context.ts'
@@ -23,6 +23,8 @@ interface Conversation {
   isLoading: boolean
   isStreaming: boolean
   activeRunId: string | null
+  /** By whose instructions the present question is answered. */
+  activeSkill: AgentSkillRef | null
   lastRunId: string | null
   /** What may need attention: still under way, or ended without an answer. */
   pendingRuns: AgentRun[]
@@ -73,6 +75,7 @@ const noConversation = (): Conversation => ({
   isLoading: false,
   isStreaming: false,
   activeRunId: null,
+  activeSkill: null,
   lastRunId: null,
   pendingRuns: [],
   pendingActionPlanId: null,
