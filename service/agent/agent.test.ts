@@ -73,6 +73,12 @@ it.each([
   expect((await ask(owner, question, {}, mode)).answer).toMatch(answer)
 })
 
+it('says that a chosen skill needs a model', async () => {
+  const skills = [{ id: 'tax-filing-generic', source: 'cloud' }]
+  const { structured_events: events } = await ask(owner, '今年的会计期间', { context_envelope: { skills } })
+  expect(JSON.stringify(events)).toContain('没有使用“税务申报更正”：需要 AI 模型')
+})
+
 it('tells a plan that can no longer be carried out, with the plan as it stands', async () => {
   const { action_plan: late } = await ask(owner, '昨天支付快递费 15 元，1 张')
   await house.superuser.query(`update action_plans set expires_at = '2026-12-22' where id = $1`, [late.id])

@@ -124,7 +124,7 @@ export class Answer {
       const configuration = await effectiveConfiguration(db, settings, task)
       return { configuration, tools: await toolsFor(db, this.toolbox, run, service.now()), ...(await opening(db)) }
     })
-    this.#tellSkills(configuration !== undefined)
+    this.#tellSkills(!!configuration)
     if (!configuration) {
       return { ...first, tools, hasPictures, isModel: false, model: module ? withoutModel(module) : standIn }
     }

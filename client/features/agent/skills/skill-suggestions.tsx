@@ -115,6 +115,7 @@ function Suggestion({ entry, isSelected, onSelect }: SuggestionProps) {
           type="button"
           size="sm"
           variant="ghost"
+          className="first:-ml-2.5"
           disabled={liking.isPending}
           onClick={() => liking.mutate({ skill: skill.id, preference: { pinned: !pinned, disabled } })}
         >
