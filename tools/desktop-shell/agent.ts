@@ -35,8 +35,8 @@ export interface LocalAgent {
   stop: () => Promise<void>
   answer: (turn: Turn) => Promise<Answered>
   /** Acts that wait for the person's word. */
-  permissions: (directory: string) => Promise<OpenCodePermissionRequest[]>
-  decide: (directory: string, requestId: string, reply: 'once' | 'reject', message: string) => Promise<void>
+  permissions: () => Promise<OpenCodePermissionRequest[]>
+  decide: (requestId: string, reply: 'once' | 'reject', message: string) => Promise<void>
   /** Of the program that answers, if it is one. */
   version: () => string | undefined
 }

@@ -7,6 +7,7 @@ import {
   type DesktopCommand,
   type DesktopCommands,
   desktopCommands,
+  type LocalDirectoryGrant,
   type LocalPickedFile,
   type ReplyOf,
 } from '#domain/agent/desktop.ts'
@@ -29,10 +30,10 @@ export function agentCommands(agent: LocalAgent, runs: LocalRuns, policy: LocalP
   /** Where the agent was started, and for whom it asks the service. */
   let place: { workspaceId: string; workspaceDirectory: string } | undefined
   let token = ''
-  const directoryOf = (named: string | undefined): string => {
+  const grantAt = (named: string | undefined): LocalDirectoryGrant => {
     const root = named ?? place?.workspaceDirectory
     if (!root || agent.status().phase !== 'ready') throw new Error('本地执行端不可用，请启动本地执行端后重试')
-    return policy.grantOf(root).root
+    return policy.grantOf(root)
   }
 
   return {
@@ -63,14 +64,18 @@ export function agentCommands(agent: LocalAgent, runs: LocalRuns, policy: LocalP
     },
     opencode_prompt: ({ request, localAgentToken }, tell) => {
       token = localAgentToken ?? token
-      return runs.prompt(request, { token, grant: policy.grantOf(directoryOf(request.workspaceDirectory)) }, tell)
+      return runs.prompt(request, { token, grant: grantAt(request.workspaceDirectory) }, tell)
     },
     opencode_prompt_cancel: ({ requestId }) => runs.cancel(requestId),
     opencode_native_outcome_retry: ({ request }) => runs.retry(request.result),
-    opencode_permissions: ({ workspaceDirectory }) => agent.permissions(directoryOf(workspaceDirectory)),
+    opencode_permissions: ({ workspaceDirectory }) => {
+      grantAt(workspaceDirectory)
+      return agent.permissions()
+    },
     opencode_permission_reply: ({ requestId, reply, message, confirmationId, workspaceDirectory }) => {
       if (reply === 'once' && !policy.isApproved(confirmationId, requestId)) throw new Error('本地操作确认已失效')
-      return agent.decide(directoryOf(workspaceDirectory), requestId, reply, message)
+      grantAt(workspaceDirectory)
+      return agent.decide(requestId, reply, message)
     },
 
     local_policy_status: () => policy.status(),

@@ -1,6 +1,6 @@
 import { type ChildProcess, execFileSync, spawn } from 'node:child_process'
 import { randomBytes, randomUUID } from 'node:crypto'
-import { existsSync, mkdtempSync, rmSync } from 'node:fs'
+import { existsSync, mkdirSync, mkdtempSync, rmSync } from 'node:fs'
 import { request as send } from 'node:http'
 import { tmpdir } from 'node:os'
 import { delimiter, join } from 'node:path'
@@ -39,24 +39,32 @@ interface Running {
 
 const mostRestarts = 3
 
-/** OpenCode in a process of its own, which listens on this machine only and holds no token of the person's. */
+/**
+ * OpenCode in a process of its own, which listens on this machine only and holds no token of the person's. It works in an
+ * empty folder of ours: in that of a grant it would run the plugins and servers that its files name, without a question.
+ */
 export class OpenCode implements LocalAgent {
   readonly #password = randomBytes(24).toString('base64url')
   /** Writes that wait for the person's word. */
   readonly #writes = new Map<string, { path: string; settle: (isAllowed: boolean) => void }>()
+  #child: ChildProcess | undefined
   #running: Running | undefined
+  #starting: Promise<void> | undefined
   #phase = 'stopped'
   #restarts = 0
   #lastError: string | undefined
 
-  constructor(readonly path: string) {}
+  constructor(
+    readonly path: string,
+    readonly folder: string,
+  ) {}
 
   status(): OpenCodeStatus {
-    const { child, url } = this.#running ?? {}
+    const { url } = this.#running ?? {}
     return {
       phase: this.#phase,
       port: url ? Number(url.port) : null,
-      pid: child?.pid ?? null,
+      pid: this.#child?.pid ?? null,
       restartCount: this.#restarts,
       ...(this.#lastError && { lastError: this.#lastError }),
     }
@@ -64,15 +72,24 @@ export class OpenCode implements LocalAgent {
 
   version = (): string => execFileSync(this.path, ['--version'], { encoding: 'utf8' }).trim()
 
-  async start(): Promise<void> {
+  /** Whoever asks meanwhile waits for the same one. */
+  start(): Promise<void> {
+    this.#starting ??= this.#begin().finally(() => {
+      this.#starting = undefined
+    })
+    return this.#starting
+  }
+
+  async #begin(): Promise<void> {
     if (this.#running) return
     this.#phase = 'starting'
     try {
+      mkdirSync(this.folder, { recursive: true, mode: 0o700 })
       this.#running = await this.#spawn()
       this.#phase = 'ready'
       this.#lastError = undefined
     } catch (error) {
-      this.#phase = 'degraded'
+      if (this.#phase === 'starting') this.#phase = 'degraded'
       this.#lastError = error instanceof Error ? error.message : String(error)
       throw error
     }
@@ -87,18 +104,24 @@ export class OpenCode implements LocalAgent {
       },
       stdio: ['ignore', 'pipe', 'ignore'],
     })
+    this.#child = child
     return new Promise((done, failed) => {
       let said = ''
-      child.stdout.on('data', (piece) => {
+      const listen = (piece: Buffer) => {
         said += piece
         const [url] = /http:\S+(?=\s)/.exec(said) ?? []
-        if (url) done({ child, url: new URL(url) })
-      })
-      child.once('error', failed)
-      child.once('exit', () => {
-        failed(new Error('本地执行引擎未能启动'))
+        if (!url) return
+        child.stdout.off('data', listen).resume()
+        done({ child, url: new URL(url) })
+      }
+      child.stdout.on('data', listen)
+      const end = (error: Error) => {
+        if (this.#child === child) this.#child = undefined
+        failed(error)
         if (this.#running?.child === child) this.#lost()
-      })
+      }
+      child.once('error', end)
+      child.once('exit', () => end(new Error('本地执行引擎未能启动')))
     })
   }
 
@@ -112,11 +135,11 @@ export class OpenCode implements LocalAgent {
   }
 
   async stop(): Promise<void> {
-    const { child } = this.#running ?? {}
+    const child = this.#child
     this.#running = undefined
     this.#phase = 'stopped'
     this.#restarts = 0
-    if (!child || child.exitCode !== null) return
+    if (!child) return
     const ended = new Promise((done) => child.once('exit', done))
     child.kill()
     await ended
@@ -130,25 +153,26 @@ export class OpenCode implements LocalAgent {
     const socket = join(folder, 'tools')
     const close = await offerTools(socket, this.#toolsFor(turn))
     try {
-      await this.#ask(root, 'POST', '/mcp', { name: server, config: { type: 'local', command: pipeTo(socket) } })
-      const known = request.nativeSessionId && (await this.#sessionNamed(root, request.nativeSessionId))
-      const sessionId = known || Session.parse(await this.#ask(root, 'POST', '/session', { title: 'Zelmora' })).id
+      await this.#ask('POST', '/mcp', { name: server, config: { type: 'local', command: pipeTo(socket) } })
+      const known = request.nativeSessionId && (await this.#sessionNamed(request.nativeSessionId))
+      const sessionId = known || Session.parse(await this.#ask('POST', '/session', { title: 'Zelmora' })).id
       const path = `/session/${sessionId}`
       const asked = (capability: LocalCapability) => (capabilities.includes(capability) ? 'ask' : 'deny')
       const permission = [
         { permission: `${server}_*`, pattern: '*', action: 'allow' },
         { permission: 'bash', pattern: '*', action: asked('execute') },
+        { permission: 'external_directory', pattern: join(root, '*'), action: 'allow' },
         { permission: 'webfetch', pattern: '*', action: asked('network') },
       ]
-      await this.#ask(root, 'PATCH', path, { permission })
-      const abort = () => void this.#ask(root, 'POST', `${path}/abort`).catch(() => undefined)
+      await this.#ask('PATCH', path, { permission })
+      const abort = () => void this.#ask('POST', `${path}/abort`).catch(() => undefined)
       signal.addEventListener('abort', abort)
       signal.throwIfAborted()
-      const told = await this.#ask(root, 'POST', `${path}/message`, {
-        system: messages
-          .filter(({ role }) => role === 'system' || !known)
-          .map(wordsOf)
-          .join('\n\n'),
+      const told = await this.#ask('POST', `${path}/message`, {
+        system: [
+          ...messages.filter(({ role }) => role === 'system' || !known).map(wordsOf),
+          `用户的工作目录是 ${root}，执行命令时把 workdir 设为它。`,
+        ].join('\n\n'),
         parts: partsOf(request.question),
       })
       signal.throwIfAborted()
@@ -159,7 +183,7 @@ export class OpenCode implements LocalAgent {
     } finally {
       close()
       rmSync(folder, { recursive: true, force: true })
-      await this.#ask(root, 'POST', `/mcp/${server}/disconnect`).catch(() => undefined)
+      await this.#ask('POST', `/mcp/${server}/disconnect`).catch(() => undefined)
     }
   }
 
@@ -181,29 +205,27 @@ export class OpenCode implements LocalAgent {
     }).finally(() => this.#writes.delete(id)) as Promise<boolean>
   }
 
-  async #sessionNamed(root: string, id: string): Promise<string | undefined> {
-    const found = Session.safeParse(
-      await this.#ask(root, 'GET', `/session/${encodeURIComponent(id)}`).catch(() => null),
-    )
+  async #sessionNamed(id: string): Promise<string | undefined> {
+    const found = Session.safeParse(await this.#ask('GET', `/session/${encodeURIComponent(id)}`).catch(() => null))
     return found.data?.id
   }
 
-  async permissions(root: string): Promise<OpenCodePermissionRequest[]> {
+  async permissions(): Promise<OpenCodePermissionRequest[]> {
     const writes = [...this.#writes].map(([id, { path }]) => ({ id, permission: 'write', patterns: [path] }))
-    return [...writes, ...Waiting.parse(await this.#ask(root, 'GET', '/permission'))]
+    return [...writes, ...Waiting.parse(await this.#ask('GET', '/permission'))]
   }
 
-  async decide(root: string, requestId: string, reply: 'once' | 'reject', message: string): Promise<void> {
+  async decide(requestId: string, reply: 'once' | 'reject', message: string): Promise<void> {
     const write = this.#writes.get(requestId)
     if (write) write.settle(reply === 'once')
-    else await this.#ask(root, 'POST', `/permission/${encodeURIComponent(requestId)}/reply`, { reply, message })
+    else await this.#ask('POST', `/permission/${encodeURIComponent(requestId)}/reply`, { reply, message })
   }
 
   /** Without a limit of time: an answer comes when it is complete. */
-  #ask(directory: string, method: string, path: string, body?: object): Promise<unknown> {
+  #ask(method: string, path: string, body?: object): Promise<unknown> {
     const { url } = this.#running ?? {}
     if (!url) throw new Error('本地执行端不可用，请启动本地执行端后重试')
-    const address = new URL(`${path}?directory=${encodeURIComponent(directory)}`, url)
+    const address = new URL(`${path}?directory=${encodeURIComponent(this.folder)}`, url)
     const headers = { 'content-type': 'application/json' }
     return new Promise((done, failed) => {
       const asked = send(address, { method, headers, auth: `opencode:${this.#password}` }, (response) => {

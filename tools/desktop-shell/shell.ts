@@ -48,7 +48,9 @@ export async function openShell({
     ignoreDefaultArgs: ['--enable-automation'],
   }
   const portal = new PortalWindows(() => chromium.launch({ ...browser, args: ['--window-size=1440,900'] }), portalUrl)
-  const agent = opencode ? new OpenCode(opencode) : standInAgent((question) => readPracticePortal(portal, question))
+  const agent = opencode
+    ? new OpenCode(opencode, join(folder, 'opencode'))
+    : standInAgent((question) => readPracticePortal(portal, question))
   const policy = new LocalPolicy(folder)
   const { origin } = new URL(url)
   const runs = new LocalRuns(folder, new ServiceClient(origin), agent)
