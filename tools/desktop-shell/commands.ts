@@ -86,7 +86,10 @@ export function agentCommands(agent: LocalAgent, runs: LocalRuns, policy: LocalP
     },
     local_confirm_directory: ({ requestId }) => policy.confirmDirectory(requestId),
     local_set_capability: ({ root, capability, enabled }) => policy.setCapability(root, capability, enabled),
-    local_revoke_directory: ({ root }) => policy.revoke(root),
+    local_revoke_directory: ({ root }) => {
+      runs.stopIn(root)
+      return policy.revoke(root)
+    },
     local_request_confirmation: ({ path, capability, operation }) => policy.request(path, capability, operation),
     local_confirm_action: ({ id }) => policy.confirm(id),
     local_approve_action: ({ id }) => policy.approve(id),

@@ -1,5 +1,8 @@
+import { writeFileSync } from 'node:fs'
+import { join } from 'node:path'
 import { afterAll, expect, it, vi } from 'vitest'
 import type { LocalRunRequest } from '#domain/agent/desktop.ts'
+import type { LocalCapability } from '#domain/agent/local-policy.ts'
 import type { LocalOutcome } from '#domain/agent/local-runs.ts'
 import { temporaryFolder } from '#service/testing/temporary-folder.ts'
 import type { LocalAgent } from './agent.ts'
@@ -15,10 +18,11 @@ const place = { token: 'token', grant }
 /** A service that is within reach only when the test says so. */
 class Service extends ServiceClient {
   isOnline = true
+  takesUntil = '2999-01-01T00:00:00Z'
   readonly told: (LocalOutcome & { runId: string })[] = []
   override async admit({ idempotencyKey }: LocalRunRequest) {
     const ids = { run_id: idempotencyKey, session_id: crypto.randomUUID(), chat_id: crypto.randomUUID() }
-    const lease = { lease_expires_at: '2999-01-01T00:00:00Z', secret: 'secret' }
+    const lease = { lease_expires_at: this.takesUntil, secret: 'secret' }
     return { ...ids, ...lease, jurisdiction: 'CN' as const, messages: [], tools: [] }
   }
   override async report(runId: string, outcome: LocalOutcome) {
@@ -78,6 +82,16 @@ it('tells of a run that ended with the program, and leaves alone what is still u
   expect(service.told).toMatchObject([{ runId: request.idempotencyKey, status: 'failed' }])
 })
 
+it('doesn’t go on telling what the service takes no longer', async () => {
+  const service = new Service('http://localhost')
+  Object.assign(service, { isOnline: false, takesUntil: '2000-01-01T00:00:00Z' })
+  const runs = new LocalRuns(folder.path, service, standInAgent())
+  await runs.prompt(asked(), place, ignore)
+  service.isOnline = true
+  await runs.reportAll()
+  expect(service.told).toEqual([])
+})
+
 it('stops a run, and says so only once the agent has stopped', async () => {
   const service = new Service('http://localhost')
   const stopped = vi.fn()
@@ -96,6 +110,26 @@ it('stops a run, and says so only once the agent has stopped', async () => {
   expect(stopped).toHaveBeenCalledOnce()
   expect(await result).toMatchObject({ status: 'cancelled', persisted: true })
   expect(await runs.cancel(request.requestId)).toBe(false)
+})
+
+it('reads a folder only while it is open to the agent', async () => {
+  writeFileSync(join(folder.path, 'notes.txt'), '押金 777 元')
+  const runs = new LocalRuns(folder.path, new Service('http://localhost'), standInAgent())
+  const reading = (capabilities: LocalCapability[]) =>
+    runs.prompt({ ...asked(), question: '打开 notes.txt' }, { ...place, grant: { ...grant, capabilities } }, ignore)
+  expect((await reading(['read'])).answer).toContain('777 元')
+  expect((await reading([])).answer).not.toContain('777 元')
+
+  const stopped = new LocalRuns(
+    folder.path,
+    new Service('http://localhost'),
+    answering(({ signal }) => new Promise((_, failed) => signal.addEventListener('abort', failed))),
+  )
+  const isAtWork = vi.fn()
+  const result = stopped.prompt(asked(), place, isAtWork)
+  await expect.poll(() => isAtWork.mock.calls.length).toBe(1)
+  stopped.stopIn(grant.root)
+  expect(await result).toMatchObject({ status: 'cancelled' })
 })
 
 it('tells what the agent wrote as text, also where it looks like a plan to confirm', async () => {

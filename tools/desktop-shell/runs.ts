@@ -17,6 +17,8 @@ interface Receipt {
   keptAs?: LocalOutcome['status']
 }
 
+const isStillTaken = ({ leaseExpiresAt }: Receipt): boolean => Date.parse(leaseExpiresAt) > Date.now()
+
 interface Place {
   token: string
   grant: LocalDirectoryGrant
@@ -34,7 +36,7 @@ const cutOff = { status: 'failed', error: '桌面端已关闭，任务没有完�
 /** Questions to the agent on this machine, and the word to the service how each has ended. */
 export class LocalRuns {
   readonly #receipts: Store<Receipt[]>
-  readonly #underWay = new Map<string, { stop: AbortController; ended: Promise<unknown> }>()
+  readonly #underWay = new Map<string, { root: string; stop: AbortController; ended: Promise<unknown> }>()
 
   constructor(
     readonly folder: string,
@@ -51,7 +53,7 @@ export class LocalRuns {
   ): Promise<LocalRunResult> {
     const stop = new AbortController()
     const ended = this.#run(request, place, tell, stop.signal)
-    this.#underWay.set(request.requestId, { stop, ended: ended.catch(() => undefined) })
+    this.#underWay.set(request.requestId, { root: place.grant.root, stop, ended: ended.catch(() => undefined) })
     return ended.finally(() => this.#underWay.delete(request.requestId))
   }
 
@@ -61,6 +63,11 @@ export class LocalRuns {
     run?.stop.abort()
     await run?.ended
     return run !== undefined
+  }
+
+  /** For a folder that is no longer open to the agent. */
+  stopIn(root: string): void {
+    for (const run of this.#underWay.values()) if (run.root === root) run.stop.abort()
   }
 
   async #run(
@@ -125,8 +132,9 @@ export class LocalRuns {
 
   /** Also what nobody will ask for any more, such as the outcomes for a page that was closed. */
   async reportAll(): Promise<void> {
-    const open = this.#receipts.read().filter(({ keptAs, requestId }) => !keptAs && !this.#underWay.has(requestId))
-    for (const { runId } of open) await this.#report(runId).catch(() => undefined)
+    const open = this.#receipts.read().filter((receipt) => !receipt.keptAs && isStillTaken(receipt))
+    const ended = open.filter(({ requestId }) => !this.#underWay.has(requestId))
+    for (const { runId } of ended) await this.#report(runId).catch(() => undefined)
   }
 
   /** Resolves to how the service keeps it. */
@@ -139,9 +147,8 @@ export class LocalRuns {
   }
 
   #keep(receipt: Receipt): void {
-    const isOther = ({ runId, leaseExpiresAt }: Receipt) =>
-      runId !== receipt.runId && Date.parse(leaseExpiresAt) > Date.now()
-    this.#receipts.write([...this.#receipts.read().filter(isOther), receipt])
+    const others = this.#receipts.read().filter((one) => one.runId !== receipt.runId && isStillTaken(one))
+    this.#receipts.write([...others, receipt])
   }
 }
 

@@ -4,9 +4,6 @@ import { type LocalOutcome, type LocalRunPermit, localRuns } from '#domain/agent
 import type { AnswerOf, Endpoint } from '#domain/contract.ts'
 import { recordOf } from '#domain/records.ts'
 
-/** The service has said no, and why; any other failure says nothing of what it holds. */
-export class Refused extends Error {}
-
 interface Person {
   token?: string
   workspaceId?: string
@@ -64,8 +61,7 @@ export class ServiceClient {
     const answer: unknown = await response.json().catch(() => undefined)
     if (response.ok) return answer as AnswerOf<E>
     const { message } = recordOf(answer)
-    const Failure = response.status < 500 ? Refused : Error
-    throw new Failure(typeof message === 'string' ? message : '服务暂时不可用，请稍后重试')
+    throw new Error(typeof message === 'string' ? message : '服务暂时不可用，请稍后重试')
   }
 }
 

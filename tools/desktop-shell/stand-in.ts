@@ -45,8 +45,12 @@ export function standInAgent(readPortal?: (question: string) => Promise<string>)
 
 async function answerTo(turn: Turn): Promise<string> {
   const { request, grant } = turn
-  const directory = grant.root
-  const question = request.question.normalize('NFKC')
+  const mayRead = grant.capabilities.includes('read')
+  return (mayRead && (await inTheFolder(request.question.normalize('NFKC'), grant.root))) || inTheBooks(turn)
+}
+
+/** Nothing where the question isn't about files. */
+async function inTheFolder(question: string, directory: string): Promise<string | undefined> {
   const wanted = /(?:搜索|查找|搜一下|找一下)\s*["“'「]?([^"”'」\s，。？?]+)/.exec(question)?.[1]
   const files = await filesWithin(directory)
   const named = files.find((path) => question.includes(path)) ?? files.find((path) => question.includes(nameOf(path)))
@@ -56,7 +60,7 @@ async function answerTo(turn: Turn): Promise<string> {
   }
   if (wanted) return listed(await linesWith(wanted, directory), `没有文件包含“${wanted}”。`)
   if (/文件|目录|文件夹/.test(question)) return listed(await namesIn(directory, '.'), '这个目录是空的。')
-  return inTheBooks(turn)
+  return undefined
 }
 
 const nameOf = (path: string): string => path.split('/').at(-1) ?? path

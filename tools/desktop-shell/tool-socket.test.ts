@@ -27,6 +27,7 @@ async function agentWith(capabilities: LocalCapability[], mayWrite: boolean) {
     child.stdin.write(`${JSON.stringify({ jsonrpc: '2.0', id: ++id, method, params })}\n`)
     return JSON.parse((await answers.next()).value).result
   }
+  child.stdin.write('no message\n')
   const use = async (name: string, given: object) => {
     const { content, isError } = await ask('tools/call', { name, arguments: given })
     return isError ? `refused: ${content[0].text}` : content[0].text

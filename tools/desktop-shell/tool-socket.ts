@@ -24,7 +24,7 @@ export function offerTools(path: string, tools: readonly LocalTool[]): Promise<(
     socket.on('close', () => sockets.delete(socket))
     socket.on('error', () => socket.destroy())
     createInterface(socket).on('line', async (line) => {
-      const message: unknown = JSON.parse(line)
+      const message = messageIn(line)
       if (!isRecord(message) || message.id === undefined) return
       const result = await answerTo(message, tools)
       socket.write(`${JSON.stringify({ jsonrpc: '2.0', id: message.id, ...result })}\n`)
@@ -39,6 +39,15 @@ export function offerTools(path: string, tools: readonly LocalTool[]): Promise<(
       }),
     )
   })
+}
+
+/** A line that is none must not end the application. */
+function messageIn(line: string): unknown {
+  try {
+    return JSON.parse(line)
+  } catch {
+    return undefined
+  }
 }
 
 async function answerTo({ method, params }: Record<string, unknown>, tools: readonly LocalTool[]): Promise<object> {
