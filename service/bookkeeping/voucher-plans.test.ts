@@ -113,7 +113,7 @@ it('takes what a form was filled with, and keeps asking for the rest', async () 
 
 it('books a draft once, although two plans for it are confirmed at the same time', async () => {
   const owner = await house.owner()
-  const draft = { draftSessionId: 'draft', sourceEntryIds: ['one', 'two'] }
+  const draft = { draftSessionId: crypto.randomUUID(), sourceEntryIds: ['one', 'two'] }
   const made = await Promise.all(
     ['150.00', '150.00', '150.00'].map((amount) =>
       invoke(owner, 'propose_journal_entry', { ...draft, ...office(amount) }),
@@ -132,6 +132,24 @@ it('books a draft once, although two plans for it are confirmed at the same time
   await house.request(`DELETE /api/journal-entries/${id}`, owner)
   const { action_plan: plan } = await invoke(owner, 'propose_journal_entry', { ...draft, ...office('150.00') })
   expect((await confirm(owner, plan)).status).toBe(200)
+})
+
+it('says before anybody confirms what could not be booked', async () => {
+  const owner = await house.owner()
+  const unknown = await invoke(owner, 'propose_journal_entry', { ...office('9'), attachmentUrls: ['发票.pdf'] })
+  expect(unknown.error).toMatch(/没有找到附件“发票.pdf”/)
+  const items = ['1', '2'].map((amount) => ({ id: 'same', input: office(amount) }))
+  expect((await invoke(owner, 'propose_journal_entry_batch', { items })).error).toMatch(/草稿 same 出现在两张凭证里/)
+})
+
+it('takes a draft that a model has made up for a new one each time', async () => {
+  const owner = await house.owner()
+  for (const amount of ['1', '2']) {
+    const madeUp = { draftSessionId: 'draft-1', sourceEntryIds: ['1'], ...office(amount) }
+    const { action_plan: plan } = await invoke(owner, 'propose_journal_entry', madeUp)
+    expect((await confirm(owner, plan)).status).toBe(200)
+  }
+  expect(await vouchers(owner)).toHaveLength(2)
 })
 
 it('leaves a batch whole for the next try when the database ends in the middle of it', async () => {

@@ -7,6 +7,7 @@ import { formatAmount, parseAmount, sumOf, toDecimal } from '#domain/money.ts'
 import { type Lacking, type Proposal, papersOf, tool, type Working } from '../agent/index.ts'
 import { bookCurrencyOf } from '../core/book-currency.ts'
 import type { Db } from '../core/database.ts'
+import { openFileOf } from '../core/files.ts'
 import { newId } from '../core/ids.ts'
 import { Refusal, refuse } from '../core/refusal.ts'
 import { alreadyBooked, book, bookAll, bookingsOf, holdDraft, notInitialized } from './book-drafts.ts'
@@ -58,6 +59,11 @@ const ProposedVoucher = z.object({
 })
 
 const DraftId = z.string().min(1).max(200)
+const SessionId = z.string().max(200).nullish()
+
+/** Ours is kept. Some models make one up, and in two conversations the same: the second one's voucher would count as booked. */
+const draftNamed = (id: string | null | undefined): string => ChosenId.safeParse(id).data ?? newId()
+
 const sessionHelp = '补全或修改已有草稿时填它的 draftSessionId，新业务留空'
 const EntryIds = z.array(DraftId).min(1).max(200).nullish().describe('补全或修改已有草稿时填它的 id，新业务留空')
 
@@ -78,13 +84,13 @@ export const proposeEntry = tool({
   risk: 'write',
   plan: 'apply_journal_entry',
   input: ProposedVoucher.extend({
-    draftSessionId: DraftId.nullish().describe(sessionHelp),
+    draftSessionId: SessionId.describe(sessionHelp),
     sourceEntryIds: EntryIds,
   }),
   payload: PlannedVoucher.extend({ draft_session_id: z.string() }),
   preview: async (call) => {
     const { draftSessionId, sourceEntryIds, ...input } = call.input
-    const proposal = await propose(call, draftSessionId ?? newId(), [{ sourceEntryIds, input }], false)
+    const proposal = await propose(call, draftNamed(draftSessionId), [{ sourceEntryIds, input }], false)
     if ('question' in proposal) return proposal
     const { draft, vouchers, ...told } = proposal
     return { ...told, input: { draft_session_id: draft, ...vouchers[0] } }
@@ -105,7 +111,7 @@ export const proposeEntries = tool({
   risk: 'write',
   plan: 'apply_journal_entry_batch',
   input: z.object({
-    draftSessionId: DraftId.nullish().describe(sessionHelp),
+    draftSessionId: SessionId.describe(sessionHelp),
     strategy: z.string().max(50).nullish(),
     items: z
       .array(z.object({ id: DraftId.nullish(), sourceEntryIds: EntryIds, input: ProposedVoucher }))
@@ -115,7 +121,7 @@ export const proposeEntries = tool({
   payload: z.object({ draft_session_id: z.string(), items: z.array(PlannedVoucher) }),
   preview: async (call) => {
     const { draftSessionId, items, strategy } = call.input
-    const proposal = await propose(call, draftSessionId ?? newId(), items, true)
+    const proposal = await propose(call, draftNamed(draftSessionId), items, true)
     if ('question' in proposal) return proposal
     const { draft, vouchers, entryDate, ...told } = proposal
     const input = { draft_session_id: draft, strategy: strategy ?? 'separate', entry_date: entryDate, items: vouchers }
@@ -138,6 +144,8 @@ async function propose(
   const hasNone = wanted.every(({ input }) => input.attachmentCount === 0)
   const papers = run ? await papersOf(db, run, hasNone) : []
   const drafts = await draftsOf(db, wanted, papers)
+  checkEntryIds(drafts)
+  await checkPapers(working, drafts, papers)
   const booked = await bookingsOf(db, draft)
   const numbersOf = ({ source_entry_ids: ids }: Draft) => ids.flatMap((id) => booked.get(id) ?? [])
   const open = drafts.filter((one) => numbersOf(one).length === 0)
@@ -170,6 +178,23 @@ async function propose(
       ),
       ...(done.length > 0 ? [`\n已记账，不再重复：${done.join('、')}`] : []),
     ].join('\n'),
+  }
+}
+
+/** An entry becomes one voucher: the second one would be refused once the plan is confirmed. */
+function checkEntryIds(drafts: readonly Draft[]): void {
+  const seen = new Set<string>()
+  const ids = drafts.flatMap(({ source_entry_ids: entryIds }) => entryIds)
+  const repeated = ids.find((id) => seen.size === seen.add(id).size)
+  if (repeated === undefined) return
+  throw refuse(422, 'DRAFT_ENTRY_REPEATED', `草稿 ${repeated} 出现在两张凭证里，请给每张凭证自己的 id，或合并为一张`)
+}
+
+async function checkPapers({ db, userId, member }: Working, drafts: readonly Draft[], papers: readonly StoredFile[]) {
+  const known = new Set(papers.map(({ url }) => url))
+  for (const url of new Set(drafts.flatMap(({ attachment_urls: urls }) => urls))) {
+    if (known.has(url) || (await openFileOf(db, { user: { id: userId }, member }, url))) continue
+    throw refuse(422, 'ATTACHMENT_NOT_FOUND', `没有找到附件“${url}”，请重新上传，或改用已发来的文件名`)
   }
 }
 
@@ -240,7 +265,8 @@ interface Known {
 
 function lineOf(line: z.output<typeof ProposedLine>, known: readonly Known[]): Draft['lines'][number] {
   const { accountId, accountCode, accountName, description } = line
-  const account = known.find(({ id, code }) => id === accountId || code === (accountCode ?? accountId))
+  const account =
+    known.find(({ id }) => id === accountId) ?? known.find(({ code }) => code === (accountCode ?? accountId))
   if (!account) {
     const name = accountCode ?? accountName ?? accountId ?? ''
     throw refuse(422, 'ACCOUNT_NOT_FOUND', `没有科目 ${name}，请先在科目管理中创建或改用其他科目`)

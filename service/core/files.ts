@@ -54,6 +54,12 @@ export async function mayOpen(db: Db, reader: FileReader, file: FileRow): Promis
   return false
 }
 
+/** The file of an address, where it is open to the reader. */
+export async function openFileOf(db: Db, reader: FileReader, address: string): Promise<FileRow | undefined> {
+  const file = await findFile(db, address)
+  return file && (await mayOpen(db, reader, file)) ? file : undefined
+}
+
 /** The file of an address such as records keep; undefined for one of another company. */
 export async function findFile(db: Db, address: string): Promise<FileRow | undefined> {
   const { bucket, name } = partsOf(address) ?? {}
