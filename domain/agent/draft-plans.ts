@@ -31,24 +31,31 @@ export function replacesPlan(newer: ActionPlan, older: ActionPlan): boolean {
   )
 }
 
+/** What has become of each entry, once the plan has been carried out: its voucher's number, or why it has none. */
+export function outcomesOf(plan: ActionPlan): Map<string, Record<string, unknown>> {
+  const output = recordOf(plan.output_payload)
+  const rows = Array.isArray(output.items) ? output.items.filter(isRecord) : []
+  return new Map(
+    plannedDraft(plan).items.flatMap(({ id, entryIds }) => {
+      const outcome = rows.find((row) => row.id === id) ?? output
+      return entryIds.map((entryId) => [entryId, outcome] as const)
+    }),
+  )
+}
+
 /** The draft once its plan has been carried out: booked entries are done, the others say why they aren't. */
 export function settleDraft(session: BookkeepingDraftSession, plan: ActionPlan, now: Date): BookkeepingDraftSession {
-  const output = recordOf(plan.output_payload)
-  const outcomes = Array.isArray(output.items) ? output.items.filter(isRecord) : []
+  const outcomes = outcomesOf(plan)
   const numbers = new Map<string, string>()
   const issues: DraftValidationIssue[] = []
-  for (const { id, entryIds } of plannedDraft(plan).items) {
-    const { entryNumber, errorMessage } = outcomes.find((outcome) => outcome.id === id) ?? output
-    for (const entryId of entryIds) {
-      if (typeof entryNumber === 'string') numbers.set(entryId, entryNumber)
-      else if (typeof errorMessage === 'string')
-        issues.push({ id: entryId, entryId, fieldId: '', message: errorMessage })
-    }
+  for (const [entryId, { entryNumber, errorMessage }] of outcomes) {
+    if (typeof entryNumber === 'string') numbers.set(entryId, entryNumber)
+    else if (typeof errorMessage === 'string') issues.push({ id: entryId, entryId, fieldId: '', message: errorMessage })
   }
   const booked = applyDraftEvent(session, { type: 'entries_booked', numbers }, now)
   const isPartial =
-    output.status === 'partially_completed' ||
-    outcomes.some(({ status }) => status === 'failed') ||
+    recordOf(plan.output_payload).status === 'partially_completed' ||
+    [...outcomes.values()].some(({ status }) => status === 'failed') ||
     (numbers.size > 0 && booked.entries.some(({ entryNumber }) => !entryNumber))
   return { ...booked, validationIssues: issues, status: isPartial ? 'partially_completed' : 'readback_verified' }
 }

@@ -10,7 +10,7 @@ import {
   fileHolder,
   findFile,
   linkFiles,
-  mayOpen,
+  openFileOf,
   pathOf,
 } from '../core/files.ts'
 import type { Service, Transact } from '../core/serve.ts'
@@ -59,12 +59,7 @@ export async function readMaterials(service: Service, transact: Transact, run: R
     const member = await memberNow(db, { userId, workspaceId, scopes, now: service.now() })
     const files: { url: string; name: string; file: FileRow | undefined }[] = []
     for (const { url, name } of sent) {
-      const file = await findFile(db, url)
-      files.push({
-        url,
-        name,
-        file: file && (await mayOpen(db, { user: { id: userId }, member }, file)) ? file : undefined,
-      })
+      files.push({ url, name, file: await openFileOf(db, { user: { id: userId }, member }, url) })
     }
     return files
   })
@@ -83,7 +78,10 @@ export async function readMaterials(service: Service, transact: Transact, run: R
   return materials
 }
 
-/** Each document is opened once, however often its conversation comes back to it. */
+/**
+ * Each document is opened once, however often its conversation comes back to it. One that couldn't be read is tried
+ * again: it may have been the machine's fault.
+ */
 async function read({ settings, now }: Service, transact: Transact, userId: string, file: FileRow): Promise<Contents> {
   const { workspaceId, id: fileId } = file
   const [kept] = await transact((db) =>
@@ -94,7 +92,7 @@ async function read({ settings, now }: Service, transact: Transact, userId: stri
   )
   if (kept) return kept.contents
   const contents = await readDocument(pathOf(settings, file), file.type)
-  if ('pictures' in contents) return contents
+  if (!('text' in contents)) return contents
   const row = { workspaceId, userId, fileId, contents, createdAt: now() }
   await transact((db) => db.insert(agentDocuments).values(row).onConflictDoNothing())
   return contents

@@ -18,6 +18,11 @@ const payment = (description: string, amount: string) => ({
 const ask = async (question: string, more: object = {}) =>
   (await house.request('POST /api/agent/chat', owner, { question, ...more })).body
 
+function noteTold() {
+  const told = asked.at(-1)?.messages.find(({ role }) => role === 'assistant')?.content ?? ''
+  return JSON.parse(told.slice(told.indexOf('{')))
+}
+
 it('tells a model what it has drafted before, and leaves of several plans in one answer the one that is shown', async () => {
   script.push(
     calls('propose_journal_entry', payment('支付办公费', '300'), 'call-1'),
@@ -35,9 +40,7 @@ it('tells a model what it has drafted before, and leaves of several plans in one
 
   script.push(says('好的。'))
   await ask('快递费是多少', { session_id, chat_id })
-  const told = asked.at(-1)?.messages.find(({ role }) => role === 'assistant')?.content ?? ''
-  const note = JSON.parse(told.slice(told.indexOf('{')))
-  expect(note).toMatchObject({
+  expect(noteTold()).toMatchObject({
     draftSessionId: first.draft_session_id,
     vouchers: [{ id: first.draft_entry_id, description: '支付快递费', lines: [{ debitAmount: 20 }, {}] }],
   })
@@ -70,4 +73,14 @@ it('gives each voucher of a batch the files that belong to it, and names those t
       ['支付快递费', []],
     ]),
   )
+})
+
+it('tells a model which voucher several drafts have become', async () => {
+  const items = [{ id: 'merged', sourceEntryIds: ['one', 'two'], input: payment('支付办公费', '320') }]
+  script.push(calls('propose_journal_entry_batch', { items }), says('请确认。'))
+  const { session_id, chat_id, action_plan: plan } = await ask('合并成一张，320 元')
+  await house.request(`POST /api/agent/action-plans/${plan.id}/confirm`, owner)
+  script.push(says('好的。'))
+  await ask('好了吗', { session_id, chat_id })
+  expect(noteTold().vouchers).toMatchObject([{ id: 'one', entryNumber: expect.stringMatching(/^记-/) }])
 })

@@ -1,6 +1,6 @@
+import { outcomesOf } from '#domain/agent/draft-plans.ts'
 import { draftVouchersOf } from '#domain/agent/draft-replies.ts'
 import type { DraftVoucher } from '#domain/agent/records.ts'
-import { recordOf } from '#domain/records.ts'
 import type { ModelMessage } from '../ai/index.ts'
 import type { Db } from '../core/database.ts'
 import type { MessageRow } from './conversations.ts'
@@ -52,21 +52,17 @@ export async function notesOnDrafts(
   return (message) => {
     const { draft_session_id: draftSessionId } = message.fields
     if (!draftSessionId || !told.includes(message)) return ''
-    const numberOf = numbersIn(plans.get(message.planId ?? '')?.output_payload)
-    const vouchers = draftVouchersOf(message.fields).map((voucher) => noted(voucher, numberOf(voucher.draft_entry_id)))
+    const plan = plans.get(message.planId ?? '')
+    const outcomes = plan && outcomesOf(plan)
+    const vouchers = draftVouchersOf(message.fields).map((voucher) =>
+      noted(voucher, outcomes?.get(voucher.draft_entry_id)?.entryNumber),
+    )
     const text = JSON.stringify({ draftSessionId, vouchers } satisfies NotedDraft)
     return text.length > longestNote ? '' : mark + text
   }
 }
 
-function numbersIn(output: unknown): (id: string) => string | undefined {
-  const { entryNumber, items } = recordOf(output)
-  const rows = Array.isArray(items) ? items.map(recordOf) : []
-  const numbers = new Map(rows.map((item) => [item.id, item.entryNumber]))
-  return (id) => (numbers.get(id) ?? entryNumber) as string | undefined
-}
-
-const noted = ({ draft_entry_id: id, voucher, entries }: DraftVoucher, entryNumber?: string): NotedVoucher => ({
+const noted = ({ draft_entry_id: id, voucher, entries }: DraftVoucher, entryNumber: unknown): NotedVoucher => ({
   id,
   ...voucher,
   lines: entries.map(({ account_code: accountCode, debit_amount: debitAmount, credit_amount: creditAmount }) => ({
@@ -74,7 +70,7 @@ const noted = ({ draft_entry_id: id, voucher, entries }: DraftVoucher, entryNumb
     debitAmount,
     creditAmount,
   })),
-  ...(entryNumber && { entryNumber }),
+  ...(typeof entryNumber === 'string' && { entryNumber }),
 })
 
 /** The newest draft that the conversation tells of. */
