@@ -12,10 +12,15 @@ import { WorkspaceProvider } from '#client/core/workspace/workspace-provider.tsx
 import { AddressProvider } from '#client/shell/address.tsx'
 import { ErrorBoundary } from '#client/shell/recovery/error-boundary.tsx'
 import { Toaster } from '#client/ui/toaster.tsx'
+import { whenIdle } from '#client/ui/when-idle.ts'
 import { AppRoutes } from './app-routes.tsx'
 import { ThemeSyncListener } from './theme-sync-listener.tsx'
 
-const OfflineIndicator = lazy(() => import('#client/core/offline/offline-indicator.tsx'))
+/** No page waits for it. */
+const OfflineIndicator = lazy(async () => {
+  await new Promise<void>((idle) => whenIdle(idle, { latest: 1000 }))
+  return import('#client/core/offline/offline-indicator.tsx')
+})
 const TermsUpdateDialog = lazy(() => import('./terms-update-dialog.tsx'))
 
 function TermsConsent() {

@@ -1,5 +1,4 @@
 import { cva, type VariantProps } from 'class-variance-authority'
-import { Progress as ProgressPrimitive } from 'radix-ui'
 import type { ComponentProps } from 'react'
 import { cn } from './cn.ts'
 
@@ -8,20 +7,27 @@ const progressVariants = cva('relative w-full overflow-hidden rounded-pill bg-se
   defaultVariants: { size: 'lg' },
 })
 
-export function Progress({
-  className,
-  size,
-  value,
-  ...props
-}: ComponentProps<typeof ProgressPrimitive.Root> & VariantProps<typeof progressVariants>) {
-  const clamped = typeof value === 'number' ? Math.min(Math.max(value, 0), 100) : value
+interface ProgressProps extends ComponentProps<'div'>, VariantProps<typeof progressVariants> {
+  /** In percent. */
+  value: number
+}
+
+export function Progress({ className, size, value, ...props }: ProgressProps) {
+  const clamped = Math.min(Math.max(value, 0), 100)
   return (
-    <ProgressPrimitive.Root className={cn(progressVariants({ size }), className)} value={clamped} {...props}>
-      <ProgressPrimitive.Indicator
+    <div
+      role="progressbar"
+      aria-valuemin={0}
+      aria-valuemax={100}
+      aria-valuenow={clamped}
+      className={cn(progressVariants({ size }), className)}
+      {...props}
+    >
+      <div
         className="size-full rounded-pill bg-primary transition-transform duration-standard ease-standard"
-        style={{ transform: `translateX(-${100 - (clamped ?? 0)}%)` }}
+        style={{ transform: `translateX(-${100 - clamped}%)` }}
       />
-    </ProgressPrimitive.Root>
+    </div>
   )
 }
 Progress.displayName = 'Progress'

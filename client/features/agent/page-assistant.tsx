@@ -8,6 +8,7 @@ import { useIsMobile } from '#client/ui/use-is-mobile.ts'
 import { useAgentRuntimeScope } from './runtime-provider.tsx'
 
 const PageAssistantDock = lazyPart(async () => (await import('./page-assistant-dock.tsx')).PageAssistantDock)
+const DockDropZone = lazyPart(async () => (await import('./dock-drop-zone.tsx')).DockDropZone)
 
 /** Beside every page: closed it is a shortcut and, on phones, a button; the panel itself comes when it is opened. */
 export function PageAssistant() {
@@ -18,6 +19,7 @@ function Assistant() {
   const { open, setOpen } = usePageAssistantDockStore()
   const isLoaded = useDockPreferences(useAgentRuntimeScope())
   const isMobile = useIsMobile()
+  const isDragged = useDockDrag()
   useEffect(() => {
     const toggle = (event: KeyboardEvent) => {
       if (!(event.metaKey || event.ctrlKey) || !event.shiftKey || event.key.toLowerCase() !== 'a') return
@@ -29,13 +31,14 @@ function Assistant() {
     return () => window.removeEventListener('keydown', toggle)
   }, [])
   if (open && isLoaded) return <PageAssistantDock />
-  if (!isMobile) return <DropZone />
+  if (!isMobile) return isDragged && <DockDropZone />
   return (
     <Button
       type="button"
       variant="outline"
       size="sm"
       aria-label={dockToggleLabel(false)}
+      title="打开当前页面的页面助手（⌘/Ctrl＋Shift＋A）"
       className="fixed right-3 bottom-20 z-30 bg-background shadow-md"
       onClick={() => setOpen(true)}
     >
@@ -44,32 +47,18 @@ function Assistant() {
   )
 }
 
-/** While the header's button is dragged, the window's right edge takes it. */
-function DropZone() {
-  const [isShown, setShown] = useState(false)
+/** Whether the header's button is being dragged, which the window's right edge takes. */
+function useDockDrag(): boolean {
+  const [isDragged, setDragged] = useState(false)
   useEffect(() => {
-    const show = () => setShown(true)
-    const hide = () => setShown(false)
-    window.addEventListener(dockDrag.event, show)
-    for (const end of ['dragend', 'drop']) document.addEventListener(end, hide)
+    const begin = () => setDragged(true)
+    const end = () => setDragged(false)
+    window.addEventListener(dockDrag.event, begin)
+    for (const name of ['dragend', 'drop']) document.addEventListener(name, end)
     return () => {
-      window.removeEventListener(dockDrag.event, show)
-      for (const end of ['dragend', 'drop']) document.removeEventListener(end, hide)
+      window.removeEventListener(dockDrag.event, begin)
+      for (const name of ['dragend', 'drop']) document.removeEventListener(name, end)
     }
   }, [])
-  if (!isShown) return null
-  return (
-    <section
-      aria-label="将页面助手停靠到侧边"
-      className="fixed inset-y-0 right-0 z-40 flex w-32 items-center justify-center border-2 border-primary border-dashed bg-primary/10 p-2 text-center text-sm"
-      onDragOver={(event) => event.dataTransfer.types.includes(dockDrag.type) && event.preventDefault()}
-      onDrop={(event) => {
-        event.preventDefault()
-        if (event.dataTransfer.getData(dockDrag.type) === dockDrag.value)
-          usePageAssistantDockStore.getState().setOpen(true)
-      }}
-    >
-      松开以停靠页面助手
-    </section>
-  )
+  return isDragged
 }

@@ -7,6 +7,7 @@ import { ToneBadge } from '#client/ui/badge.tsx'
 import { Button } from '#client/ui/button.tsx'
 import { cn } from '#client/ui/cn.ts'
 import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
+import { Progress } from '#client/ui/progress.tsx'
 import { contextNoteFor, runProgressSteps, runStandingOf } from '#domain/agent/progress.ts'
 import type { AgentRunEvent } from '#domain/agent/stream.ts'
 
@@ -55,7 +56,9 @@ export function RunProgressPanel({ events, contextMode, contextMetadata, ...acti
       </div>
       {isOpen && (
         <div className="grid gap-2 px-2.5 pb-2 text-muted-foreground">
-          {percentage !== undefined && <ProgressBar value={percentage} text={headline} />}
+          {percentage !== undefined && (
+            <Progress size="xs" aria-label="Agent 处理进度" aria-valuetext={headline} value={percentage} />
+          )}
           {step && (
             <p>
               已完成 {step.index}/{step.total} 个任务
@@ -76,20 +79,6 @@ export function RunProgressPanel({ events, contextMode, contextMetadata, ...acti
     </section>
   )
 }
-
-const ProgressBar = ({ value, text }: { value: number; text: string }) => (
-  <div
-    role="progressbar"
-    aria-label="Agent 处理进度"
-    aria-valuemin={0}
-    aria-valuemax={100}
-    aria-valuenow={value}
-    aria-valuetext={text}
-    className="h-1 overflow-hidden rounded-pill bg-muted"
-  >
-    <div className="h-full bg-primary" style={{ width: `${value}%` }} />
-  </div>
-)
 
 function Steps({ events, isLive }: { events: readonly AgentRunEvent[]; isLive: boolean }) {
   const steps = runProgressSteps(events)
