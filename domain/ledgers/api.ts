@@ -3,8 +3,9 @@ import type { BalanceDirection } from '../bookkeeping/accounts.ts'
 import { mostAccounts } from '../bookkeeping/api.ts'
 import { Amount } from '../bookkeeping/inputs.ts'
 import { endpoint, reply } from '../contract.ts'
-import { Day, PageNumber, PageSize } from '../inputs.ts'
+import { days, PageNumber, PageSize } from '../inputs.ts'
 import { parseAmount } from '../money.ts'
+import { mayReadBooks } from './statements/api.ts'
 
 export const ReportAccountTypes = ['asset', 'liability', 'equity', 'revenue', 'expense'] as const
 export type ReportAccountType = (typeof ReportAccountTypes)[number]
@@ -47,25 +48,73 @@ export interface AccountLedgerPage {
   pagination: { total: number; page: number; total_pages: number }
 }
 
+/** An account by itself, without those below it, so that all of them together count nothing twice. */
+export interface GeneralLedgerAccount {
+  account_id: string
+  account_code: string
+  account_name: string
+  account_type: ReportAccountType
+  opening_balance: string
+  total_debit: string
+  total_credit: string
+  closing_balance: string
+  /** Of the whole range; `transactions` are the first of them. */
+  line_count: number
+  transactions: LedgerLine[]
+}
+
+export interface CashJournalResult {
+  cashAccount: { code: string; name: string }
+  openingBalance: string
+  entries: LedgerLine[]
+  totalDebit: string
+  totalCredit: string
+  closingBalance: string
+}
+
+export interface BankJournalRow extends Omit<LedgerLine, 'debit_amount' | 'credit_amount'> {
+  account_id: string
+  account_code: string
+  account_name: string
+  debit: string
+  credit: string
+}
+
+/** Journals come whole; who wants more than this reads them by the month. */
+export const mostJournalLines = 20_000
+
 export const reports = {
-  accountBalances: endpoint('GET /api/reports/account-balances', 'reports:view', {
-    query: z.object({
-      start_date: Day.optional(),
-      end_date: Day.optional(),
-      account_type: z.enum(ReportAccountTypes).optional(),
-    }),
+  accountBalances: endpoint('GET /api/reports/account-balances', mayReadBooks, {
+    query: days({ account_type: z.enum(ReportAccountTypes).optional() }),
     mostRows: mostAccounts,
     reply: reply<AccountBalance[]>(),
   }),
+  generalLedger: endpoint('GET /api/reports/general-ledger', mayReadBooks, {
+    query: days({}),
+    mostRows: mostAccounts,
+    reply: reply<GeneralLedgerAccount[]>(),
+  }),
   /** For an account with others below it, all of them together. */
-  accountLedger: endpoint('GET /api/general-ledger/accounts/:id', 'reports:view', {
-    query: z.object({
-      start_date: Day.optional(),
-      end_date: Day.optional(),
-      page: PageNumber,
-      page_size: PageSize(1000, 200),
-    }),
+  accountLedger: endpoint('GET /api/general-ledger/accounts/:id', mayReadBooks, {
+    query: days({ page: PageNumber, page_size: PageSize(1000, 200) }),
     reply: reply<AccountLedgerPage>(),
+  }),
+  cashJournal: endpoint('GET /api/reports/cash-journal', mayReadBooks, {
+    query: days({}),
+    mostRows: mostJournalLines,
+    reply: reply<CashJournalResult>(),
+  }),
+  /** Line by line for each account, by code. */
+  bankJournal: endpoint('GET /api/reports/bank-journal', mayReadBooks, {
+    query: days({
+      /** Together with those below it. */
+      account_code: z
+        .string()
+        .regex(/^1002(\.\d{2}){0,2}$/, '请选择银行存款科目')
+        .optional(),
+    }),
+    mostRows: mostJournalLines,
+    reply: reply<BankJournalRow[]>(),
   }),
 }
 

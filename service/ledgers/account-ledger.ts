@@ -1,11 +1,12 @@
-import { type SQL, sql } from 'drizzle-orm'
+import { sql } from 'drizzle-orm'
 import type { BalanceDirection } from '#domain/bookkeeping/accounts.ts'
 import { addDays, type Day } from '#domain/dates.ts'
-import type { AccountLedgerPage, LedgerLine } from '#domain/ledgers/api.ts'
+import type { AccountLedgerPage } from '#domain/ledgers/api.ts'
 import { type Cents, sumOf, toDecimal } from '#domain/money.ts'
 import type { Db } from '../core/database.ts'
 import { existingId, notFound } from '../core/refusal.ts'
 import { firstDay, lastDay, onOwnSide, type Range } from './balances.ts'
+import { family, linesOf, withBalances } from './lines.ts'
 
 interface Account extends Record<string, unknown> {
   id: string
@@ -15,10 +16,6 @@ interface Account extends Record<string, unknown> {
   /** Before the day asked for. */
   held: string
 }
-
-/** An account and everything below it. */
-const family = (code: SQL | string): SQL =>
-  sql`(select member.id from accounts member where member.code = ${code} or member.code like ${code} || '.%')`
 
 async function accountBefore(db: Db, id: string, day: Day): Promise<Account> {
   const all = family(sql`account.code`)
@@ -39,25 +36,19 @@ interface DaySum extends Record<string, unknown> {
   lines: number
 }
 
-interface Line extends Record<string, unknown> {
-  entry_id: string
-  day: Day
-  entry_number: string
-  description: string
-  debit: string
-  credit: string
-}
-
 interface Wanted extends Range {
   page: number
   pageSize: number
 }
 
-/** One account's lines with the balance after each. The day sums tell where a page begins and what stood before it. */
+/**
+ * One account's lines with the balance after each. The day sums tell where a page begins and what stood before it. A
+ * page beyond the end is the last one: an empty one would read as an empty account.
+ */
 export async function accountLedger(
   db: Db,
   accountId: string,
-  { start = firstDay, end = lastDay, page, pageSize }: Wanted,
+  { start = firstDay, end = lastDay, page: wantedPage, pageSize }: Wanted,
 ): Promise<AccountLedgerPage> {
   const account = await accountBefore(db, accountId, start)
   const { direction } = account
@@ -75,8 +66,12 @@ export async function accountLedger(
   const total = days.reduce((sum, { lines }) => sum + lines, 0)
   const debit = sumOf(days.map((day) => day.debit))
   const credit = sumOf(days.map((day) => day.credit))
+  const pages = Math.ceil(total / pageSize)
+  const page = Math.min(wantedPage, Math.max(pages, 1))
   const part = daysOfPage(days, (page - 1) * pageSize, pageSize)
-  const lines = part ? await linesBetween(db, account.code, part.first, part.last) : []
+  const lines = part
+    ? await linesOf(db, sql`account_id in ${family(account.code)}`, { start: part.first, end: part.last })
+    : []
   const entries = withBalances(lines, opening + (part?.moved ?? 0n), direction)
   return {
     account: { id: account.id, code: account.code, name: account.name },
@@ -88,25 +83,8 @@ export async function accountLedger(
       balance_direction: direction,
     },
     entries: entries.slice(part?.skip, (part?.skip ?? 0) + pageSize),
-    pagination: { total, page, total_pages: Math.ceil(total / pageSize) },
+    pagination: { total, page, total_pages: pages },
   }
-}
-
-function withBalances(lines: Line[], before: Cents, direction: BalanceDirection): LedgerLine[] {
-  let balance = before
-  return lines.map((line) => {
-    const [debit, credit] = [BigInt(line.debit), BigInt(line.credit)]
-    balance += debit - credit
-    return {
-      id: line.entry_id,
-      entry_date: line.day,
-      entry_number: line.entry_number,
-      description: line.description,
-      debit_amount: toDecimal(debit),
-      credit_amount: toDecimal(credit),
-      balance: onOwnSide(balance, direction),
-    }
-  })
 }
 
 interface DayTotal {
@@ -128,14 +106,6 @@ function daysOfPage(days: DayTotal[], offset: number, pageSize: number) {
     if (first && seen >= offset + pageSize) return { ...first, first: first.day, last: day }
   }
   return first && { ...first, first: first.day, last: days.at(-1)?.day ?? first.day }
-}
-
-async function linesBetween(db: Db, code: string, first: Day, last: Day): Promise<Line[]> {
-  const { rows } = await db.execute<Line>(sql`
-    select entry_id, day, entry_number, description, debit, credit from ledger_lines
-    where kind <> 'opening' and day between ${first} and ${last} and account_id in ${family(code)}
-    order by day, length(entry_number), entry_number, line_order`)
-  return rows
 }
 
 /** What one account held at the end of a day, debit above zero, and the same in each foreign currency booked on it. */

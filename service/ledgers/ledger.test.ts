@@ -1,29 +1,13 @@
 import { describe, expect, it } from 'vitest'
 import { addDays } from '#domain/dates.ts'
 import { toCents } from '#domain/money.ts'
-import { type Caller, openHouse, voucherOf } from '../testing/house.ts'
+import { bookkeeperOf, type Company, type Lines } from '../testing/books.ts'
+import { openHouse, voucherOf } from '../testing/house.ts'
 import { balanceOn, statementLines, sumsByDimension } from './index.ts'
 
 const house = await openHouse()
 
-type Company = Required<Caller>
-type Lines = [code: string, debit: string, credit: string][]
-
-async function post(company: Company, lines: Lines, date = '2026-12-23', voucherType = 'general'): Promise<string> {
-  const { body } = await house.request(
-    'POST /api/journal-entries',
-    company,
-    await voucherOf(house, company, lines, date),
-  )
-  await house.superuser.query('update journal_entries set voucher_type = $2 where id = $1', [body.id, voucherType])
-  for (const step of ['submit-review', 'approve', 'post']) {
-    expect((await house.request(`POST /api/journal-entries/${body.id}/${step}`, company)).status).toBe(200)
-  }
-  return body.id
-}
-
-const idOf = async (company: Company, code: string): Promise<string> =>
-  (await house.request('GET /api/accounts', company)).body.find((account: { code: string }) => account.code === code).id
+const { post, idOf, openBelow } = bookkeeperOf(house)
 
 const balanceOf = async (company: Company, code: string, query = '') =>
   (await house.request(`GET /api/reports/account-balances?${query}`, company)).body.find(
@@ -83,14 +67,7 @@ it('answers an account by page, each line with the balance after it, together wi
     ],
     '2026-11-30',
   )
-  const child = {
-    code: '1002.01',
-    name: '工商银行',
-    account_type: 'asset',
-    balance_direction: 'debit',
-    parent_id: bank,
-  }
-  expect((await house.request('POST /api/accounts', company, child)).body).toMatchObject({ level: 2, is_leaf: true })
+  await openBelow(company, '1002.01', '工商银行')
   for (let i = 1; i <= 7; i++) {
     await post(
       company,
@@ -113,7 +90,8 @@ it('answers an account by page, each line with the balance after it, together wi
     ['999.00', '997.00', '994.00'],
     ['990.00', '985.00', '979.00'],
     ['972.00'],
-    [],
+    // Beyond the end: an empty page would read as an empty account.
+    ['972.00'],
   ])
   expect(pages[1]).toMatchObject({
     summary: {

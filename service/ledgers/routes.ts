@@ -1,20 +1,34 @@
+import type { Day } from '#domain/dates.ts'
 import { openingBalances, reports } from '#domain/ledgers/api.ts'
+import { trialBalance as trialBalanceContract } from '#domain/ledgers/trial-balance.ts'
 import { authorOf } from '../bookkeeping/index.ts'
-import { serve } from '../core/serve.ts'
+import { apart, serve } from '../core/serve.ts'
 import { accountLedger } from './account-ledger.ts'
-import { accountBalances } from './balances.ts'
+import { accountBalances, type Range } from './balances.ts'
+import { explainDifference } from './explain-difference.ts'
+import { generalLedger } from './general-ledger.ts'
+import { bankJournal, cashJournal } from './journals.ts'
 import { clearOpening, openingBalancesAt, openingTrialBalance, saveOpeningOfPeriod } from './opening.ts'
+import { diagnoseTrialBalance, trialBalance } from './trial-balance.ts'
+
+const rangeOf = (asked: { start_date?: Day | undefined; end_date?: Day | undefined }): Range => ({
+  start: asked.start_date,
+  end: asked.end_date,
+})
 
 const bookRoutes = serve(reports, {
-  accountBalances: ({ db, query }) =>
-    accountBalances(db, { start: query.start_date, end: query.end_date }, query.account_type),
+  accountBalances: ({ db, query }) => accountBalances(db, rangeOf(query), query.account_type),
+  generalLedger: ({ db, query }) => generalLedger(db, rangeOf(query)),
   accountLedger: ({ db, params, query }) =>
-    accountLedger(db, params.id, {
-      start: query.start_date,
-      end: query.end_date,
-      page: query.page,
-      pageSize: query.page_size,
-    }),
+    accountLedger(db, params.id, { ...rangeOf(query), page: query.page, pageSize: query.page_size }),
+  cashJournal: ({ db, query }) => cashJournal(db, rangeOf(query)),
+  bankJournal: ({ db, query }) => bankJournal(db, rangeOf(query), query.account_code),
+})
+
+const trialBalanceRoutes = serve(trialBalanceContract, {
+  report: ({ db, query }) => trialBalance(db, rangeOf(query)),
+  diagnose: ({ db, body }) => diagnoseTrialBalance(db, rangeOf(body)),
+  explain: apart(({ service, transact, member, body }) => explainDifference(service.settings, transact, member, body)),
 })
 
 const openingRoutes = serve(openingBalances, {
@@ -42,4 +56,4 @@ const openingRoutes = serve(openingBalances, {
   validate: ({ db, body }) => openingTrialBalance(db, body.p_period_id),
 })
 
-export const ledgerRoutes = [...bookRoutes, ...openingRoutes]
+export const ledgerRoutes = [...bookRoutes, ...trialBalanceRoutes, ...openingRoutes]

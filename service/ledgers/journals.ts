@@ -1,0 +1,54 @@
+import { eq, sql } from 'drizzle-orm'
+import { type BankJournalRow, type CashJournalResult, mostJournalLines } from '#domain/ledgers/api.ts'
+import { toDecimal } from '#domain/money.ts'
+import { accounts } from '../bookkeeping/tables.ts'
+import type { Db } from '../core/database.ts'
+import { accountLedger } from './account-ledger.ts'
+import { accountSums, type Range } from './balances.ts'
+import { byAccount, family, linesOf, withBalances } from './lines.ts'
+
+/** One more than may be sent, so that the answer is refused rather than cut. */
+const enough = mostJournalLines + 1
+
+const noCash: CashJournalResult = {
+  cashAccount: { code: '1001', name: '库存现金' },
+  openingBalance: toDecimal(0n),
+  entries: [],
+  totalDebit: toDecimal(0n),
+  totalCredit: toDecimal(0n),
+  closingBalance: toDecimal(0n),
+}
+
+/** The till with every account below it, as one. */
+export async function cashJournal(db: Db, range: Range): Promise<CashJournalResult> {
+  const [till] = await db.select({ id: accounts.id }).from(accounts).where(eq(accounts.code, noCash.cashAccount.code))
+  if (!till) return noCash
+  const { account, summary, entries } = await accountLedger(db, till.id, { ...range, page: 1, pageSize: enough })
+  return {
+    cashAccount: { code: account.code, name: account.name },
+    openingBalance: summary.opening_balance,
+    entries,
+    totalDebit: summary.total_debit,
+    totalCredit: summary.total_credit,
+    closingBalance: summary.closing_balance,
+  }
+}
+
+/** Each bank account's lines with a balance of its own. */
+export async function bankJournal(db: Db, range: Range, code = '1002'): Promise<BankJournalRow[]> {
+  const [sums, lines] = await Promise.all([
+    accountSums(db, range),
+    linesOf(db, sql`account_id in ${family(code)}`, range, enough),
+  ])
+  const groups = byAccount(lines)
+  return sums.flatMap(({ id, code, name, opening, direction }) =>
+    withBalances(groups.get(id) ?? [], opening, direction).map(({ debit_amount, credit_amount, ...line }) => ({
+      ...line,
+      account_id: id,
+      account_code: code,
+      account_name: name,
+      debit: debit_amount,
+      credit: credit_amount,
+    })),
+  )
+}

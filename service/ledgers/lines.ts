@@ -1,0 +1,67 @@
+import { type SQL, sql } from 'drizzle-orm'
+import type { BalanceDirection } from '#domain/bookkeeping/accounts.ts'
+import type { Day } from '#domain/dates.ts'
+import type { LedgerLine } from '#domain/ledgers/api.ts'
+import { type Cents, toDecimal } from '#domain/money.ts'
+import type { Db } from '../core/database.ts'
+import { firstDay, lastDay, onOwnSide, type Range } from './balances.ts'
+
+export interface Line extends Record<string, unknown> {
+  account_id: string
+  entry_id: string
+  day: Day
+  entry_number: string
+  description: string
+  debit: string
+  credit: string
+}
+
+/** An account and everything below it. */
+export const family = (code: SQL | string): SQL =>
+  sql`(select member.id from accounts member where member.code = ${code} or member.code like ${code} || '.%')`
+
+export const lineColumns = sql`line.account_id, entry_id, day, entry_number, description, debit, credit`
+export const isMovement = sql`kind <> 'opening'`
+/** Of every ledger. Numbers that have outgrown their zeros come after the shorter ones. */
+export const ledgerOrder = sql`day, length(entry_number), entry_number, line_order`
+
+/** Posted lines, in the order of the ledgers. */
+export async function linesOf(
+  db: Db,
+  where: SQL,
+  { start = firstDay, end = lastDay }: Range,
+  limit?: number,
+): Promise<Line[]> {
+  const { rows } = await db.execute<Line>(sql`
+    select ${lineColumns} from ledger_lines line where ${isMovement} and day between ${start} and ${end} and ${where}
+    order by ${ledgerOrder} limit ${limit ?? null}`)
+  return rows
+}
+
+/** The lines as people read them, each with what the account held after it. */
+export function withBalances(lines: readonly Line[], before: Cents, direction: BalanceDirection): LedgerLine[] {
+  let balance = before
+  return lines.map((line) => {
+    const [debit, credit] = [BigInt(line.debit), BigInt(line.credit)]
+    balance += debit - credit
+    return {
+      id: line.entry_id,
+      entry_date: line.day,
+      entry_number: line.entry_number,
+      description: line.description,
+      debit_amount: toDecimal(debit),
+      credit_amount: toDecimal(credit),
+      balance: onOwnSide(balance, direction),
+    }
+  })
+}
+
+export function byAccount<Row extends Line>(lines: readonly Row[]): Map<string, Row[]> {
+  const groups = new Map<string, Row[]>()
+  for (const line of lines) {
+    const group = groups.get(line.account_id)
+    if (group) group.push(line)
+    else groups.set(line.account_id, [line])
+  }
+  return groups
+}

@@ -1,0 +1,163 @@
+import { expect, it } from 'vitest'
+import { bookkeeperOf, type Company } from '../testing/books.ts'
+import { openHouse } from '../testing/house.ts'
+
+const house = await openHouse()
+const { post, openBelow, saveOpening } = bookkeeperOf(house)
+
+const read = async (company: Company, report: string, query = '') =>
+  (await house.request(`GET /api/reports/${report}?${query}`, company)).body
+const december = 'start_date=2026-12-01&end_date=2026-12-31'
+
+it('gives each account whole totals and the first of its lines, none counted twice', async () => {
+  const company = await house.owner()
+  await post(
+    company,
+    [
+      ['1002', '900', ''],
+      ['3001', '', '900'],
+    ],
+    '2026-11-30',
+  )
+  await openBelow(company, '1002.01', '工商银行')
+  const id = await post(
+    company,
+    [
+      ['1002.01', '5', ''],
+      ['5001', '', '5'],
+    ],
+    '2026-12-02',
+  )
+  await house.superuser.query(
+    `insert into journal_entry_lines (workspace_id, entry_id, line_order, account_id, debit, credit)
+     select workspace_id, entry_id, line_order + 2 * n, account_id, debit, credit
+     from journal_entry_lines, generate_series(1, 249) n where entry_id = $1`,
+    [id],
+  )
+  const accounts = await read(company, 'general-ledger', december)
+  expect(accounts.map((account: Record<string, unknown>) => [account.account_code, account.closing_balance])).toEqual([
+    ['1002', '900.00'],
+    ['1002.01', '1250.00'],
+    ['3001', '900.00'],
+    ['5001', '1250.00'],
+  ])
+  const [parent, child] = accounts
+  expect(parent).toMatchObject({ opening_balance: '900.00', total_debit: '0.00', line_count: 0, transactions: [] })
+  expect(child).toMatchObject({ account_type: 'asset', total_debit: '1250.00', line_count: 250 })
+  expect(child.transactions).toHaveLength(200)
+  expect(child.transactions.at(-1)).toMatchObject({ id, entry_date: '2026-12-02', balance: '1000.00' })
+})
+
+it('keeps the till as one journal and gives each bank account a balance of its own', async () => {
+  const company = await house.owner()
+  await post(
+    company,
+    [
+      ['1002', '300', ''],
+      ['3001', '', '300'],
+    ],
+    '2026-11-30',
+  )
+  await openBelow(company, '1002.01', '工商银行')
+  await openBelow(company, '1001.01', '门店备用金')
+  await post(
+    company,
+    [
+      ['1001.01', '50', ''],
+      ['1002.01', '', '50'],
+    ],
+    '2026-12-05',
+  )
+  await post(
+    company,
+    [
+      ['1001.01', '', '20'],
+      ['5602', '20', ''],
+    ],
+    '2026-12-04',
+  )
+  expect(await read(company, 'cash-journal', december)).toMatchObject({
+    cashAccount: { code: '1001', name: '库存现金' },
+    openingBalance: '0.00',
+    entries: [{ balance: '-20.00' }, { balance: '30.00' }],
+    totalDebit: '50.00',
+    totalCredit: '20.00',
+    closingBalance: '30.00',
+  })
+  const codes = async (query: string) =>
+    (await read(company, 'bank-journal', query)).map((row: Record<string, string>) => [row.account_code, row.balance])
+  const both = [
+    ['1002', '300.00'],
+    ['1002.01', '-50.00'],
+  ]
+  expect(await codes('')).toEqual(both)
+  expect(await codes('account_code=1002')).toEqual(both)
+  expect(await codes('account_code=1002.01')).toEqual([both[1]])
+})
+
+it('refuses days in the wrong order with a sentence', async () => {
+  const company = await house.owner()
+  const reports = ['account-balances', 'general-ledger', 'cash-journal', 'bank-journal', 'trial-balance']
+  for (const report of reports) {
+    const { status, body } = await house.request(
+      `GET /api/reports/${report}?start_date=2026-12-31&end_date=2026-12-01`,
+      company,
+    )
+    expect([status, body.message]).toEqual([422, '开始日期不能晚于结束日期，请重新选择'])
+  }
+})
+
+it('balances whatever was posted, and tells what is wrong with opening balances that are off', async () => {
+  const company = await house.owner()
+  await post(
+    company,
+    [
+      ['1002', '70', ''],
+      ['5001', '', '70'],
+    ],
+    '2026-12-05',
+  )
+  const diagnose = async () =>
+    (await house.request('POST /api/reports/trial-balance-diagnose', company, { start_date: '2026-12-01' })).body
+  expect(await read(company, 'trial-balance', december)).toMatchObject({
+    total_debit: '70.00',
+    difference: '0.00',
+    is_balanced: true,
+  })
+  expect(await diagnose()).toMatchObject({ is_balanced: true, period_diffs: [], suspicious_entries: [] })
+
+  await saveOpening(company, [
+    ['1002', '500', '0'],
+    ['3001', '0', '300'],
+    ['1122', '100', '0'],
+    ['2202', '100', '0'],
+  ])
+  const report = await read(company, 'trial-balance', december)
+  expect(report).toMatchObject({
+    total_debit: '770.00',
+    total_credit: '370.00',
+    difference: '400.00',
+    is_balanced: false,
+  })
+  expect(report.accounts[0]).toMatchObject({ account_code: '1002', debit_amount: '570.00', balance: '570.00' })
+
+  await saveOpening(company, [['1002', '300', '0']])
+  const findings = await diagnose()
+  expect(findings).toMatchObject({
+    is_balanced: false,
+    difference: '200.00',
+    opening_imbalance: { has_issue: true, diff: '200.00' },
+    period_diffs: [{ period: '2025-12-31 期初', diff: '200.00' }],
+    abnormal_accounts: [{ account_code: '2202', account_type: 'liability' }],
+    suspicious_entries: [
+      { description: '1122 应收账款：借方 100.00，恰为差额的一半，可能记错了借贷方向' },
+      { description: '2202 应付账款：借方 100.00，恰为差额的一半，可能记错了借贷方向' },
+    ],
+  })
+  const explain = (body: unknown) => house.request('POST /api/reports/trial-balance-ai-explain', company, body)
+  const { body: explained } = await explain(findings)
+  expect(explained).toMatchObject({ generated_by: 'rules', explanation: expect.stringContaining('2202 应付账款') })
+
+  await saveOpening(company, [['2202', '0', '100']])
+  expect(await read(company, 'trial-balance', december)).toMatchObject({ total_debit: '70.00', is_balanced: true })
+})

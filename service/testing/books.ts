@@ -1,0 +1,49 @@
+import { expect } from 'vitest'
+import { type Caller, type House, voucherOf } from './house.ts'
+
+export type Company = Required<Caller>
+export type Lines = [code: string, debit: string, credit: string][]
+
+/** Posts vouchers as a company's owner would, step by step. */
+export const bookkeeperOf = (house: House) => ({
+  async post(company: Company, lines: Lines, date = '2026-12-23', voucherType = 'general'): Promise<string> {
+    const voucher = await voucherOf(house, company, lines, date)
+    const { body } = await house.request('POST /api/journal-entries', company, voucher)
+    await house.superuser.query('update journal_entries set voucher_type = $2 where id = $1', [body.id, voucherType])
+    for (const step of ['submit-review', 'approve', 'post']) {
+      expect((await house.request(`POST /api/journal-entries/${body.id}/${step}`, company)).status).toBe(200)
+    }
+    return body.id
+  },
+
+  async idOf(company: Company, code: string): Promise<string> {
+    const { body } = await house.request('GET /api/accounts', company)
+    return body.find((account: { code: string }) => account.code === code).id
+  },
+
+  /** An account below another one; its code says which. */
+  async openBelow(company: Company, code: string, name: string): Promise<string> {
+    const { body: accounts } = await house.request('GET /api/accounts', company)
+    const parent = accounts.find((account: { code: string }) => account.code === code.slice(0, -3))
+    const { account_type, balance_direction, id: parent_id } = parent
+    const account = { code, name, account_type, balance_direction, parent_id }
+    const { status, body } = await house.request('POST /api/accounts', company, account)
+    expect(status, JSON.stringify(body)).toBe(200)
+    return body.id
+  },
+
+  async saveOpening(company: Company, rows: Lines): Promise<void> {
+    const { body: periods } = await house.request('GET /api/accounting-periods', company)
+    const { body: accounts } = await house.request('GET /api/accounts', company)
+    const balances = rows.map(([code, opening_debit, opening_credit]) => ({
+      account_id: accounts.find((account: { code: string }) => account.code === code).id,
+      opening_debit,
+      opening_credit,
+    }))
+    const { status } = await house.request('POST /api/opening-balances/batch', company, {
+      period_id: periods[0].id,
+      balances,
+    })
+    expect(status).toBe(200)
+  },
+})
