@@ -42,6 +42,16 @@ it('streams words as they come, names amounts that stand nowhere, and counts wha
   expect(again.filter(({ type }) => type === 'content').map(({ content }) => content)).toEqual([words.join('')])
 })
 
+it('answers a question once that arrives twice at the same time', async () => {
+  asked.length = 0
+  script.push(says('好的。'))
+  const sent = question('你好')
+  const send = () => house.request('POST /api/agent/chat', owner, sent)
+  const answers = await Promise.all([send(), send(), send()])
+  expect(answers.map(({ body }) => [body.answer, body.run_id])).toEqual(Array(3).fill(['好的。', sent.idempotency_key]))
+  expect(asked).toHaveLength(1)
+})
+
 it('goes on in another process after the last step, and proposes a voucher once', async () => {
   asked.length = 0
   script.push(calls('propose_journal_entry', entry))
