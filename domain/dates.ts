@@ -29,6 +29,15 @@ export function isDay(text: string): boolean {
   return !Number.isNaN(date.getTime()) && date.toISOString().startsWith(text)
 }
 
+/** What people write as a day: "2026/1/5", "20260105" and "２０２６．１．５" too. */
+export function readDay(text: string): Day | undefined {
+  const plain = text.normalize('NFKC').trim()
+  const [, year, month = '', date = ''] =
+    /^(\d{4})\D(\d{1,2})\D(\d{1,2})日?$/.exec(plain) ?? /^(\d{4})(\d{2})(\d{2})$/.exec(plain) ?? []
+  const day = `${year}-${month.padStart(2, '0')}-${date.padStart(2, '0')}`
+  return isDay(day) ? day : undefined
+}
+
 export const firstOfMonth = (day: Day): Day => `${monthOf(day)}-01`
 
 export function lastOfMonth(day: Day): Day {

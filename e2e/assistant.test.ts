@@ -45,7 +45,7 @@ test('a dropped invoice becomes a voucher with its paper, and no other conversat
   await page.getByRole('option', { name: '执行' }).click()
 
   await page.context().setOffline(true)
-  const invoice = await readFile('service/agent/documents/samples/invoice.xml', 'utf8')
+  const invoice = await readFile('service/documents/samples/invoice.xml', 'utf8')
   const dataTransfer = await page.evaluateHandle((text) => {
     const carried = new DataTransfer()
     carried.items.add(new File([text], 'invoice.xml', { type: 'text/xml' }))

@@ -13,6 +13,7 @@ import {
 import { fileRoutes } from './core/file-routes.ts'
 import type { Served } from './core/serve.ts'
 import { currencyRoutes } from './currency/index.ts'
+import { tableFileRoutes } from './documents/index.ts'
 import { expenseClaims } from './expenses/index.ts'
 import { inventoryRoutes } from './inventory/index.ts'
 import { learningRoutes } from './learning/index.ts'
@@ -35,7 +36,15 @@ export const toolbox = toolboxOf(
 /** What the service answers, in parts of a size: `walk/` has a test file for each. */
 export const parts = {
   people: [...signInRoutes, ...personalRoutes, ...newsRoutes],
-  companies: [...fileRoutes, ...companyRoutes, ...regionRoutes, ...taxRoutes, ...adminRoutes, ...usageRoutes],
+  companies: [
+    ...fileRoutes,
+    ...tableFileRoutes,
+    ...companyRoutes,
+    ...regionRoutes,
+    ...taxRoutes,
+    ...adminRoutes,
+    ...usageRoutes,
+  ],
   books: [...periodRoutes, ...currencyRoutes, ...accountRoutes, ...journalEntryRoutes, ...ledgerRoutes],
   agent: agentRoutes(toolbox),
   trade: [

@@ -1,17 +1,10 @@
 import { CalendarBlankIcon } from '@phosphor-icons/react/CalendarBlank'
 import { type ComponentProps, type KeyboardEvent, useRef, useState } from 'react'
-import { addDays, isDay } from '#domain/dates.ts'
+import { addDays, isDay, readDay } from '#domain/dates.ts'
 import { cn } from './cn.ts'
 import { NameInside, sharedFrame } from './named-control.tsx'
 
-/** "2026/1/5", "20260105" and "２０２６．１．５" are days too. */
-function dayIn(text: string): string {
-  const plain = text.normalize('NFKC').trim()
-  const [, year, month = '', date = ''] =
-    /^(\d{4})\D(\d{1,2})\D(\d{1,2})日?$/.exec(plain) ?? /^(\d{4})(\d{2})(\d{2})$/.exec(plain) ?? []
-  const day = `${year}-${month.padStart(2, '0')}-${date.padStart(2, '0')}`
-  return isDay(day) ? day : plain
-}
+const dayIn = (text: string): string => readDay(text) ?? text.normalize('NFKC').trim()
 
 export interface DayInputProps extends Omit<ComponentProps<'input'>, 'value' | 'onChange' | 'type'> {
   value: string

@@ -17,15 +17,18 @@ it('reads a filled-in template and names what it had to leave out', () => {
     ['1002.1', '', '', '0', '-3'],
     ['1002', '', '', '5', '0'],
     ['1002.01', '', '', 'viel', '0'],
+    ['100201', '', '', '8', ''],
     ['1001', '', '', '7', '0'],
-  ]
+    ['1001', '现', '资产'],
+  ].map((cells, index) => ({ line: index + 1, cells }))
   expect(readOpeningLines(lines, accounts)).toEqual({
     rows: [
       { accountId: '1001', debit: 123_450n, credit: 0n },
       { accountId: '1002.10', debit: 0n, credit: -300n },
+      { accountId: '1002.01', debit: 800n, credit: 0n },
       { accountId: '1001', debit: 700n, credit: 0n },
     ],
-    skipped: ['1002', '1002.01'],
+    skipped: ['1002', '1002.01', '1001'],
   })
 })
 

@@ -1,6 +1,8 @@
 import { type AccountType, isValidAccountCode } from '../bookkeeping/accounts.ts'
 import type { Account } from '../bookkeeping/api.ts'
-import { type Cents, parseAmount, sumOf } from '../money.ts'
+import { type Cents, sumOf } from '../money.ts'
+import type { TableRow } from '../table-files/api.ts'
+import { amountIn } from '../table-files/cells.ts'
 
 export interface OpeningRow {
   accountId: string
@@ -33,8 +35,18 @@ export const openingTemplate = (accounts: readonly Account[]): string[][] => [
   ...accounts.map(({ code, name, account_type }) => [code, name, typeLabels[account_type], '0.00', '0.00']),
 ]
 
-/** Spreadsheet programs take 1002.10 for a number and drop its zero; 1002.1 is no code, so there is no doubt. */
-const restored = (code: string): string => (isValidAccountCode(code) ? code : `${code}0`)
+/**
+ * The account that a cell names. Spreadsheet programs take 1002.10 for a number and drop its zero; 1002.1 is no code, so
+ * there is no doubt. Other programs write 100201 for 1002.01.
+ */
+export function accountCodeIn(cell: string): string | undefined {
+  const plain = cell.normalize('NFKC').trim()
+  const code = plain.replace(/^(\d{4})(\d{2})(\d{2})?$/, (_, ...[first, second, third]: string[]) =>
+    [first, second, third].filter(Boolean).join('.'),
+  )
+  const whole = /\.\d$/.test(code) ? `${code}0` : code
+  return isValidAccountCode(whole) ? whole : undefined
+}
 
 export interface ReadOpening {
   rows: OpeningRow[]
@@ -42,15 +54,16 @@ export interface ReadOpening {
   skipped: string[]
 }
 
-/** The lines of a filled-in template. Of several for one account, the last counts. */
-export function readOpeningLines(lines: readonly (readonly string[])[], accounts: readonly Account[]): ReadOpening {
+/** The lines of a filled-in template. Of several for one account, the last counts; one that is cut off tells nothing. */
+export function readOpeningLines(lines: readonly TableRow[], accounts: readonly Account[]): ReadOpening {
   const byCode = new Map(accounts.map((account) => [account.code, account.id]))
   const result: ReadOpening = { rows: [], skipped: [] }
-  for (const [code = '', , , debitText = '', creditText = ''] of lines.slice(1)) {
-    const accountId = byCode.get(code) ?? byCode.get(restored(code))
-    const [debit, credit] = [debitText, creditText].map((text) => (text === '' ? 0n : parseAmount(text)))
+  for (const { cells } of lines.slice(1)) {
+    const [text = '', , , debitCell, creditCell] = cells
+    const accountId = byCode.get(accountCodeIn(text) ?? '')
+    const [debit, credit] = [debitCell, creditCell].map((cell) => (cell === undefined ? undefined : amountIn(cell)))
     if (accountId && debit !== undefined && credit !== undefined) result.rows.push({ accountId, debit, credit })
-    else result.skipped.push(code || '（空）')
+    else result.skipped.push(text || '（空）')
   }
   return result
 }

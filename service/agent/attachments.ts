@@ -14,8 +14,8 @@ import {
   pathOf,
 } from '../core/files.ts'
 import type { Service, Transact } from '../core/serve.ts'
+import { type Contents, readDocument, shortened } from '../documents/index.ts'
 import type { RunRow } from './conversations.ts'
-import { type Contents, readDocument, shortened } from './documents/read-document.ts'
 import { actionPlans, agentDocuments, agentMessages, agentRuns } from './tables.ts'
 
 /** What somebody sent to the assistant opens for them alone. */

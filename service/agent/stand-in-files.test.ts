@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import type { ElectronicInvoice } from './documents/electronic-invoice.ts'
+import type { ElectronicInvoice } from '../documents/index.ts'
 import { entryOf } from './stand-in-files.ts'
 
 const us = { name: '甲公司', tax_number: '1' }

@@ -1,8 +1,8 @@
 import type { Day } from '#domain/dates.ts'
 import { type Cents, formatAmount, toCents, toDecimal } from '#domain/money.ts'
 import type { ModelMessage } from '../ai/index.ts'
+import { ElectronicInvoice } from '../documents/index.ts'
 import { fileMark } from './attachments.ts'
-import { ElectronicInvoice } from './documents/electronic-invoice.ts'
 
 export interface SentFile {
   name: string

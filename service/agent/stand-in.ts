@@ -1,7 +1,7 @@
 import type { Day } from '#domain/dates.ts'
 import type { ChatModel, ModelMessage, ModelRequest, ToolCall } from '../ai/index.ts'
+import type { ElectronicInvoice } from '../documents/index.ts'
 import type { ChatModule } from './chat-module.ts'
-import type { ElectronicInvoice } from './documents/electronic-invoice.ts'
 import { draftIn, type NotedVoucher } from './draft-notes.ts'
 import { modes, pageMark } from './prompt.ts'
 import {

@@ -2,7 +2,7 @@ import { open } from 'node:fs/promises'
 import { Readable } from 'node:stream'
 import { isFileBucket, storage } from '#domain/files.ts'
 import { addressOf, describeFile, type FileRow, findFile, mayOpen, pathOf } from './files.ts'
-import { ReceivedFile } from './receive-form.ts'
+import { receivedFile } from './receive-form.ts'
 import { refuse } from './refusal.ts'
 import { apart, serve } from './serve.ts'
 import { apiOrigin, clientOrigins } from './settings.ts'
@@ -11,9 +11,8 @@ import { storeFile } from './store-file.ts'
 
 export const fileRoutes = serve(storage, {
   upload: apart(async ({ body, user, member, service, now, transact }) => {
-    const file = body.get('file')
+    const file = receivedFile(body)
     const bucket = body.get('bucket') ?? 'default'
-    if (!(file instanceof ReceivedFile)) throw refuse(422, 'VALIDATION_ERROR', '没有收到文件，请重新选择后上传')
     if (!isFileBucket(bucket)) throw refuse(422, 'VALIDATION_ERROR', '不支持的文件用途，请刷新页面后重试')
     const title = file.name.normalize().slice(-200) || '未命名文件'
     const { workspaceId } = member

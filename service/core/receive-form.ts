@@ -41,6 +41,13 @@ const inTurn = turns(8)
 const tooLarge = () => refuse(413, 'TOO_LARGE', '文件不能超过 50MB，请压缩或拆分后重试')
 const unreadable = () => refuse(422, 'VALIDATION_ERROR', '没有收到文件，请重新选择后上传')
 
+/** The file that a form brings. */
+export function receivedFile(form: FormData): ReceivedFile {
+  const file = form.get('file')
+  if (!(file instanceof ReceivedFile)) throw unreadable()
+  return file
+}
+
 /** Such as a full one: no fault of the upload, and something to look into. */
 const isOfTheDisk = (error: unknown): boolean => error instanceof Error && 'syscall' in error
 

@@ -2,7 +2,8 @@ import { WarningIcon } from '@phosphor-icons/react/Warning'
 import { useRef, useState } from 'react'
 import { useNavigate } from 'react-router'
 import { reportError, showWarning } from '#client/core/errors/report.ts'
-import { downloadCsv, NoCsvError, readCsv } from '#client/core/files/csv.ts'
+import { downloadCsv } from '#client/core/files/csv.ts'
+import { readTable } from '#client/core/files/read-table.ts'
 import { usePermissions } from '#client/core/workspace/permissions.ts'
 import { useUnsavedChanges } from '#client/shell/tabs/unsaved-changes.ts'
 import { Button } from '#client/ui/button.tsx'
@@ -89,9 +90,10 @@ function Balances({ accounts, period, stored }: BalancesProps) {
   }
   const importFile = async (file: File) => {
     try {
-      const lines = await readCsv(file)
-      if (lines.length < 2) return showWarning('文件格式错误：内容为空')
-      const { rows, skipped } = readOpeningLines(lines, leaves)
+      const table = await readTable(file)
+      if (table.rows.length < 2) return showWarning('文件格式错误：内容为空')
+      if (!table.is_whole) return showWarning('文件行数过多，请拆分后再导入')
+      const { rows, skipped } = readOpeningLines(table.rows, leaves)
       data.importRows(rows)
       toast(`成功导入 ${rows.length} 条期初余额数据`, { variant: 'success' })
       if (skipped.length > 0) {
@@ -102,8 +104,6 @@ function Balances({ accounts, period, stored }: BalancesProps) {
         })
       }
     } catch (error) {
-      if (error instanceof NoCsvError)
-        return showWarning(error.message, { description: 'Excel 工作簿请先另存为 CSV，再导入。' })
       console.error('Import error:', error)
       reportError(error)
     }

@@ -4,7 +4,7 @@ import { constants, deflateRawSync } from 'node:zlib'
 import { PDFDocument } from 'pdf-lib'
 import sharp from 'sharp'
 import { afterAll, expect, it } from 'vitest'
-import { temporaryFolder } from '../../testing/temporary-folder.ts'
+import { temporaryFolder } from '../testing/temporary-folder.ts'
 import { readDocument } from './read-document.ts'
 
 const folder = temporaryFolder('documents')

@@ -1,5 +1,5 @@
 /*
- * A process of its own, which `read-document.ts` starts for each document: whatever a hostile one does to it, the service
+ * A process of its own, which `in-own-process.ts` starts for each file: whatever a hostile one does to it, the service
  * goes on. It is plain JavaScript, because compiling the libraries on the way in would take longer than the reading.
  */
 import { readFile } from 'node:fs/promises'
@@ -9,6 +9,7 @@ import { Worker } from 'node:worker_threads'
 
 /** Far more than anybody is told. */
 const longestText = 1_000_000
+const longestTable = 10_000_000
 const mostPages = 60
 /** Of a scanned document, and how wide or high a model sees a picture. */
 const mostPictures = 3
@@ -39,7 +40,9 @@ const readers = {
 }
 
 process.once('disconnect', () => process.exit())
-process.once('message', async ({ path, type }) => process.send(await contentsOf(path, type)))
+process.once('message', async ({ path, type, mostRows }) =>
+  process.send(await (type ? contentsOf(path, type) : tableIn(path, mostRows))),
+)
 
 async function contentsOf(path, type) {
   if (type.startsWith('image/') && type !== 'image/svg+xml') return pictureIn(path)
@@ -51,7 +54,26 @@ async function contentsOf(path, type) {
     const text = contents.replaceAll('\0', '').trim().slice(0, longestText)
     return text ? { text } : { problem: '文件中没有文字' }
   } catch (error) {
-    return { problem: error instanceof Unreadable ? error.message : '文件已损坏，请重新导出后上传' }
+    return { problem: problemOf(error) }
+  }
+}
+
+const problemOf = (error) => (error instanceof Unreadable ? error.message : '文件已损坏，请重新导出后上传')
+
+/** The rows of a table by their number in the file, whatever the file is called. */
+async function tableIn(path, mostRows) {
+  try {
+    const file = await readFile(path)
+    const isWorkbook = file.subarray(0, 2).toString() === 'PK'
+    const rows = (isWorkbook ? await firstSheet(file) : await csvRows(file))
+      .map((cells, index) => ({ line: index + 1, cells: cells.map(cellText) }))
+      .filter(({ cells }) => cells.some(Boolean))
+    const read = rows.slice(0, mostRows)
+    const length = read.reduce((sum, { cells }) => cells.reduce((total, { length }) => total + length + 1, sum), 0)
+    if (length > longestTable) throw new Unreadable('表格内容过多，请拆分后重新上传')
+    return { rows: read, is_whole: read.length === rows.length }
+  } catch (error) {
+    return { problem: problemOf(error) }
   }
 }
 
@@ -76,8 +98,8 @@ async function pictureIn(path) {
 }
 
 /** Spreadsheet programs in China save in GB 18030 unless they are told otherwise. */
-function decoded(file) {
-  const beginning = file.subarray(0, longestText * 4)
+function decoded(file, longest = longestText * 4) {
+  const beginning = file.subarray(0, longest)
   if (beginning[0] === 0xff && beginning[1] === 0xfe) return new TextDecoder('utf-16le').decode(beginning)
   try {
     // Where the end is cut in the middle of a character, what stands before it is still whole.
@@ -97,6 +119,32 @@ async function csvText(file) {
   return tableText(papaparse.parse(decoded(file)).data)
 }
 
+async function csvRows(file) {
+  if (file.subarray(0, 4).toString('hex') === 'd0cf11e0') throw new Unreadable(problemOfType('application/x-cfb'))
+  const text = decoded(file, file.length)
+  if (text.includes('\0')) throw new Unreadable('这不是表格文件，请上传 .xlsx 或 CSV 文件')
+  const { default: papaparse } = await import('papaparse')
+  // Blank lines count where people look for a line, but not here.
+  const guess = { preview: 20, skipEmptyLines: 'greedy', delimitersToGuess: [',', '\t', ';', '|'] }
+  const { delimiter } = papaparse.parse(text, guess).meta
+  const { data, errors } = papaparse.parse(text, { delimiter })
+  const broken = errors.find(({ type }) => type === 'Quotes')
+  // What follows would be taken for one long cell.
+  if (broken) throw new Unreadable(`CSV解析失败: 第${broken.row + 1}行的引号不完整，请更正后重新上传`)
+  return data
+}
+
+async function firstSheet(file) {
+  const { readSheet } = await import('read-excel-file/node')
+  return readSheet(file, 1, { parseNumber: asInCsv })
+}
+
+/** What is too long for a number has lost its end, and looks so in a CSV file too: 1.23456789012346E+19. */
+const asInCsv = (text) => {
+  const number = Number(text)
+  return Math.abs(number) < 1e15 ? String(number) : number.toExponential(14).toUpperCase()
+}
+
 async function workbookText(file) {
   const { default: readWorkbook } = await import('read-excel-file/node')
   // 19.99 stands in the file as 19.989999999999998.
@@ -113,8 +161,11 @@ const tableText = (rows) =>
     .map((cells) => cells.join(' | '))
     .join('\n')
 
-const cellText = (cell) =>
-  cell instanceof Date ? cell.toISOString().replace(/T00:00:00.*|\.\d+Z$/, '') : String(cell ?? '').trim()
+const cellText = (cell) => (cell instanceof Date ? dayOrTime(cell) : String(cell ?? '').trim())
+
+/** A time is a part of a day there, and 05:00 comes as a moment before it. */
+const dayOrTime = (date) =>
+  new Date(Math.round(date.getTime() / 1000) * 1000).toISOString().replace(/T00:00:00.*|\.\d+Z$/, '')
 
 async function pdfText(file) {
   const { getDocument } = await import('pdfjs-dist/legacy/build/pdf.min.mjs')

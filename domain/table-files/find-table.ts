@@ -1,0 +1,70 @@
+import type { TableRow } from './api.ts'
+
+/** The names under which files have a column, the preferred first. */
+export type Columns<Name extends string> = Readonly<Record<Name, readonly string[]>>
+
+/** A row below the heading, with what it holds in each column; nothing where the file has no such column. */
+export interface Entry<Name extends string> {
+  line: number
+  values: Record<Name, string>
+}
+
+/** How far down titles, periods and names of companies may push the heading. */
+const mostTitles = 30
+
+/**
+ * Finds the table in a file by its heading, the first row that has all required columns. Undefined without one. Each
+ * entry knows its line, so that an error can name it.
+ */
+export function findTable<Name extends string>(
+  rows: readonly TableRow[],
+  columns: Columns<Name>,
+  required: readonly NoInfer<Name>[],
+): Entry<Name>[] | undefined {
+  for (const [index, heading] of rows.slice(0, mostTitles).entries()) {
+    const titles = heading.cells.map(plainName)
+    const places = placesOf(titles, columns)
+    if (!required.every((name) => places[name] >= 0)) continue
+    const below = rows[index + 1]
+    const isDouble = below !== undefined && isSecondHeading(below, places, required)
+    const found = isDouble ? placesOf(joined(titles, below.cells.map(plainName)), columns) : places
+    return rows.slice(index + (isDouble ? 2 : 1)).map(({ line, cells }) => ({
+      line,
+      values: eachColumn(columns, (name) => cells[found[name]] ?? ''),
+    }))
+  }
+  return undefined
+}
+
+const eachColumn = <Name extends string, Value>(columns: Columns<Name>, valueIn: (name: Name) => Value) =>
+  Object.fromEntries((Object.keys(columns) as Name[]).map((name) => [name, valueIn(name)])) as Record<Name, Value>
+
+/** "借方金额（元）" and "借方 金额" are one name, "account_code" and "accountCode" as well. */
+const plainName = (title: string): string =>
+  title
+    .normalize('NFKC')
+    .toLowerCase()
+    .replace(/[^\p{L}\p{N}]/gu, '')
+    .replace(/(人民币)?元$/, '')
+
+/** Of two columns with one name, the later counts. */
+const placesOf = <Name extends string>(titles: readonly string[], columns: Columns<Name>): Record<Name, number> =>
+  eachColumn(columns, (name) => {
+    const known = columns[name].map(plainName).find((title) => titles.includes(title))
+    return known === undefined ? -1 : titles.lastIndexOf(known)
+  })
+
+/** Balances often stand under "期末余额" with "借方" and "贷方" in a row of their own. */
+const isSecondHeading = <Name extends string>(
+  { cells }: TableRow,
+  places: Record<Name, number>,
+  required: readonly Name[],
+): boolean => required.every((name) => !cells[places[name]]) && cells.every((cell) => !/\d/.test(cell))
+
+function joined(titles: readonly string[], below: readonly string[]): string[] {
+  let above = ''
+  return Array.from({ length: Math.max(titles.length, below.length) }, (_, place) => {
+    above = titles[place] || (below[place] ? above : '')
+    return above + (below[place] ?? '')
+  })
+}

@@ -1,0 +1,32 @@
+import { fork } from 'node:child_process'
+import { fileURLToPath } from 'node:url'
+import { turns } from '../core/turns.ts'
+
+/** What `reader.mjs` is to do with a file. */
+export type Task = { path: string } & ({ type: string } | { mostRows: number })
+
+const reader = fileURLToPath(new URL('reader.mjs', import.meta.url))
+const heap = 400
+const inTurn = turns(2)
+
+/** Reads a file in a process of its own, with as much time and memory as a decent one needs. */
+export const inOwnProcess = <Answer>(task: Task, patience = 20_000): Promise<Answer | { problem: string }> =>
+  inTurn(
+    () =>
+      new Promise((done, failed) => {
+        const child = fork(reader, [String(patience)], {
+          // It gets none of the service's secrets.
+          env: {},
+          execArgv: [`--max-old-space-size=${heap}`],
+          stdio: ['ignore', 'ignore', 'ignore', 'ipc'],
+        })
+        child.once('message', (answer) => {
+          done(answer as Answer)
+          child.disconnect()
+        })
+        child.once('error', failed)
+        child.once('exit', () => done({ problem: '文件过大或已损坏，无法读取，请拆分或重新导出后上传' }))
+        // Where it has ended before, that is told by its end.
+        child.send(task, () => {})
+      }),
+  )

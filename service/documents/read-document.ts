@@ -1,0 +1,29 @@
+import { beginningOf } from '#domain/text.ts'
+import { readElectronicInvoice } from './electronic-invoice.ts'
+import { inOwnProcess } from './in-own-process.ts'
+
+/** What a document says, or shows as data addresses, or in a sentence why nobody can read it. */
+export type Contents = { text: string } | { pictures: string[] } | { problem: string }
+
+/** Some thirty pages. */
+const longestText = 40_000
+
+export async function readDocument(path: string, type: string, patience?: number): Promise<Contents> {
+  const contents = await inOwnProcess<Contents>({ path, type }, patience)
+  if (!('text' in contents)) return contents
+  return { text: shortened(/\bxml$/.test(type) ? invoiceIn(contents.text) : contents.text, longestText) }
+}
+
+/** Whoever reads the rest hears that there was more. */
+export const shortened = (text: string, longest: number): string =>
+  text.length > longest ? `${beginningOf(text, longest)}\n（内容过长，以下部分未读取）` : text
+
+/** An electronic invoice is read field by field; any other XML stays what it is. */
+function invoiceIn(xml: string): string {
+  try {
+    const invoice = readElectronicInvoice(xml)
+    return invoice ? JSON.stringify(invoice) : xml
+  } catch {
+    return xml
+  }
+}

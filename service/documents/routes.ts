@@ -1,0 +1,8 @@
+import { tableFiles } from '#domain/table-files/api.ts'
+import { receivedFile } from '../core/receive-form.ts'
+import { apart, serve } from '../core/serve.ts'
+import { readTable } from './read-table.ts'
+
+export const tableFileRoutes = serve(tableFiles, {
+  read: apart(({ body }) => readTable(receivedFile(body).path, tableFiles.read.mostRows)),
+})
