@@ -41,3 +41,19 @@ export const accountDaySums = pgTable(
   },
   (table) => [primaryKey({ columns: [table.workspaceId, table.day, table.accountId, table.kind] })],
 )
+
+/**
+ * Which cash came in and went out on a day, by the account that says what for: what was sold, not its tax. Kept by the
+ * same triggers, so that no cash flow statement has to read vouchers. Their sum is the change of all cash.
+ */
+export const cashDaySums = pgTable(
+  'cash_day_sums',
+  {
+    workspaceId: workspaceId(),
+    day: date().notNull(),
+    accountId: uuid().notNull(),
+    received: cents().notNull(),
+    paid: cents().notNull(),
+  },
+  (table) => [primaryKey({ columns: [table.workspaceId, table.day, table.accountId] })],
+)
