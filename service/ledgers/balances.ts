@@ -1,13 +1,9 @@
 import { sql } from 'drizzle-orm'
 import type { AccountType, BalanceDirection } from '#domain/bookkeeping/accounts.ts'
-import type { Day } from '#domain/dates.ts'
+import { addDays, type Day } from '#domain/dates.ts'
 import type { AccountBalance, ReportAccountType } from '#domain/ledgers/api.ts'
-import {
-  type AccountSums,
-  evaluateFormula,
-  type StatementAmounts,
-  type StatementFormula,
-} from '#domain/ledgers/statement-lines.ts'
+import { type AccountSums, type Books, sumsIn } from '#domain/ledgers/books.ts'
+import { evaluateFormula, type StatementAmounts, type StatementFormula } from '#domain/ledgers/statement-lines.ts'
 import { type Cents, toDecimal } from '#domain/money.ts'
 import type { Db } from '../core/database.ts'
 
@@ -16,44 +12,83 @@ export interface Range {
   end?: Day | undefined
 }
 
+export const firstDay = '0001-01-01'
+export const lastDay = '9999-12-31'
+
 interface Row extends Record<string, unknown> {
   id: string
   code: string
   name: string
   type: AccountType
   direction: BalanceDirection
-  opening: string
+  entered: string | null
+  openingDay: Day | null
+  day: Day | null
   debit: string
   credit: string
   transferred: string
+  lines: number
 }
 
-export const firstDay = '0001-01-01'
-export const lastDay = '9999-12-31'
+/** Of the accounts themselves, or of the cash that moved for them. */
+const sources = {
+  accounts: {
+    sums: sql`select account_id, day, kind, debit, credit, lines from account_day_sums`,
+    entered: sql`true`,
+  },
+  cash: {
+    sums: sql`select account_id, day, 'normal' as kind, received as debit, paid as credit, 0 as lines from cash_day_sums`,
+    entered: sql`a.code ~ '^(1001|1002|1012)'`,
+  },
+}
+
+/** The books as far as these ranges need them, read at once: what is posted meanwhile stands in all of them or in none. */
+export async function readBooks(
+  db: Db,
+  ranges: readonly Required<Range>[],
+  source: keyof typeof sources = 'accounts',
+): Promise<Books> {
+  const last =
+    ranges
+      .map(({ end }) => end)
+      .sort()
+      .at(-1) ?? lastDay
+  const cuts = [...new Set([firstDay, ...ranges.flatMap(({ start, end }) => [start, dayAfter(end)])])].sort()
+  const days = sql`${`{${cuts.join()}}`}::date[]`
+  const { sums, entered } = sources[source]
+  const { rows } = await db.execute<Row>(sql`
+    select a.id, a.code, a.name, a.account_type as type, a.balance_direction as direction,
+      case when ${entered} then o.debit - o.credit end as entered, books.opening_date as "openingDay",
+      (${days})[m.part] as day, m.debit, m.credit, m.transferred, m.lines
+    from accounts a
+    left join books on true
+    left join opening_balances o on o.account_id = a.id
+    left join (
+      select account_id, width_bucket(day, ${days}) as part, sum(debit) as debit, sum(credit) as credit,
+        coalesce(sum(debit - credit) filter (where kind = 'closing'), 0) as transferred, sum(lines)::int as lines
+      from (${sums}) sums where day <= ${last} group by 1, 2
+    ) m on m.account_id = a.id
+    order by a.code`)
+  const accounts = new Map(
+    rows.map(({ id, code, name, type, direction, entered: held }) => [
+      id,
+      { id, code, name, type, direction, entered: held === null ? undefined : BigInt(held) },
+    ]),
+  )
+  const movements = rows.flatMap(({ id, day, debit, credit, transferred, lines }) =>
+    day
+      ? { accountId: id, day, debit: BigInt(debit), credit: BigInt(credit), transferred: BigInt(transferred), lines }
+      : [],
+  )
+  return { openingDay: rows[0]?.openingDay ?? undefined, accounts: [...accounts.values()], movements }
+}
+
+const dayAfter = (day: Day): Day => (day === lastDay ? lastDay : addDays(day, 1))
 
 /** Every account that ever held or moved anything up to the end of the range, by code. Parents without their children. */
 export async function accountSums(db: Db, { start = firstDay, end = lastDay }: Range): Promise<AccountSums[]> {
-  const { rows } = await db.execute<Row>(sql`
-    select a.id, a.code, a.name, a.account_type as type, a.balance_direction as direction,
-      coalesce(o.debit - o.credit, 0) + coalesce(m.before, 0) as opening,
-      coalesce(m.debit, 0) as debit, coalesce(m.credit, 0) as credit, coalesce(m.transferred, 0) as transferred
-    from accounts a
-    left join opening_balances o on o.account_id = a.id
-    left join (
-      select account_id,
-        sum(debit - credit) filter (where day < ${start}) as before,
-        sum(debit) filter (where day >= ${start}) as debit,
-        sum(credit) filter (where day >= ${start}) as credit,
-        sum(debit - credit) filter (where day >= ${start} and kind = 'closing') as transferred
-      from account_day_sums where day <= ${end} group by account_id
-    ) m on m.account_id = a.id
-    where m.account_id is not null or o.account_id is not null
-    order by a.code`)
-  return rows.map(({ id, code, name, type, direction, ...row }) => {
-    const [opening, debit, credit] = [BigInt(row.opening), BigInt(row.debit), BigInt(row.credit)]
-    const closing = opening + debit - credit
-    return { id, code, name, type, direction, opening, debit, credit, transferred: BigInt(row.transferred), closing }
-  })
+  const range = { start, end }
+  return sumsIn(await readBooks(db, [range]), range)
 }
 
 /** Reports know revenue and expense where the chart knows profit and loss accounts and cost accounts. */

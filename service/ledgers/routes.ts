@@ -9,6 +9,7 @@ import { explainDifference } from './explain-difference.ts'
 import { generalLedger } from './general-ledger.ts'
 import { bankJournal, cashJournal } from './journals.ts'
 import { clearOpening, openingBalancesAt, openingTrialBalance, saveOpeningOfPeriod } from './opening.ts'
+import { statementRoutes } from './statement-routes.ts'
 import { diagnoseTrialBalance, trialBalance } from './trial-balance.ts'
 
 const rangeOf = (asked: { start_date?: Day | undefined; end_date?: Day | undefined }): Range => ({
@@ -56,4 +57,4 @@ const openingRoutes = serve(openingBalances, {
   validate: ({ db, body }) => openingTrialBalance(db, body.p_period_id),
 })
 
-export const ledgerRoutes = [...bookRoutes, ...trialBalanceRoutes, ...openingRoutes]
+export const ledgerRoutes = [...bookRoutes, ...trialBalanceRoutes, ...openingRoutes, ...statementRoutes]

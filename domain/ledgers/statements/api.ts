@@ -72,6 +72,8 @@ export type CashFlowStatementResult = Answer<{
   investing_activities_total: ReportLine
   financing_activities: ReportLine[]
   financing_activities_total: ReportLine
+  /** Stands between financing and the net increase, on the general forms only. */
+  exchange_effect?: ReportLine
   net_increase: ReportLine
   beginning_balance: ReportLine
   ending_balance: ReportLine

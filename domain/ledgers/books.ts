@@ -1,0 +1,102 @@
+import type { AccountType, BalanceDirection } from '../bookkeeping/accounts.ts'
+import type { Day } from '../dates.ts'
+import type { Cents } from '../money.ts'
+
+export interface Range {
+  start: Day
+  end: Day
+}
+
+export interface BookAccount {
+  id: string
+  code: string
+  name: string
+  type: AccountType
+  direction: BalanceDirection
+  /** As it was entered when the books began, debit above zero; undefined when nothing was. */
+  entered?: Cents | undefined
+}
+
+/** What was posted to an account from a day on, up to the next such day of the same books. */
+export interface Movement {
+  accountId: string
+  day: Day
+  debit: Cents
+  credit: Cents
+  /** What transfers of profit moved, debit above zero; part of debit and credit too. */
+  transferred: Cents
+  lines: number
+}
+
+export interface Books {
+  /** The last day before the books, at whose end the opening balances stood. */
+  openingDay?: Day | undefined
+  /** The whole chart, by code. */
+  accounts: readonly BookAccount[]
+  movements: readonly Movement[]
+}
+
+/** What an account held and moved. Debit is above zero, whatever the account's own side. */
+export interface AccountSums extends Omit<BookAccount, 'entered'> {
+  /** Names from the second level on, its own among them: what a sub-account is for. */
+  purposes: readonly string[]
+  opening: Cents
+  debit: Cents
+  credit: Cents
+  transferred: Cents
+  closing: Cents
+  /** Part of the opening balance that was earned in this range, before the books began. */
+  earnedBefore: Cents
+  lines: number
+}
+
+/** Books that begin in mid-year hold on their accounts of income what that year has brought so far. */
+const holdsEarlierIncome = (openingDay: Day | undefined, { start, end }: Range): boolean =>
+  !!openingDay && start <= `${openingDay.slice(0, 4)}-01-01` && openingDay <= end
+
+/** Every account that ever held or moved anything up to the end of the range, by code. Parents without their children. */
+export function sumsIn({ openingDay, accounts, movements }: Books, range: Range): AccountSums[] {
+  const names = new Map(accounts.map(({ code, name }) => [code, name]))
+  const hasEarlierIncome = holdsEarlierIncome(openingDay, range)
+  const sums = new Map<string, AccountSums>()
+  const start = ({ id, code, name, type, direction, entered = 0n }: BookAccount): AccountSums => {
+    const made: AccountSums = {
+      id,
+      code,
+      name,
+      type,
+      direction,
+      purposes: purposesOf(code, names),
+      opening: entered,
+      debit: 0n,
+      credit: 0n,
+      transferred: 0n,
+      closing: entered,
+      earnedBefore: hasEarlierIncome && type === 'profit_loss' ? entered : 0n,
+      lines: 0,
+    }
+    sums.set(id, made)
+    return made
+  }
+  const byId = new Map(accounts.map((account) => [account.id, account]))
+  for (const account of accounts) if (account.entered !== undefined) start(account)
+  for (const { accountId, day, debit, credit, transferred, lines } of movements) {
+    const account = byId.get(accountId)
+    if (!account || day > range.end) continue
+    const sum = sums.get(accountId) ?? start(account)
+    sum.closing += debit - credit
+    if (day < range.start) sum.opening += debit - credit
+    else {
+      sum.debit += debit
+      sum.credit += credit
+      sum.transferred += transferred
+      sum.lines += lines
+    }
+  }
+  return accounts.flatMap(({ id }) => sums.get(id) ?? [])
+}
+
+function purposesOf(code: string, names: ReadonlyMap<string, string>): string[] {
+  const steps = code.split('.')
+  return steps.slice(1).map((_, depth) => names.get(steps.slice(0, depth + 2).join('.')) ?? '')
+}

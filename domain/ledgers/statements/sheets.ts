@@ -1,0 +1,146 @@
+import type { JurisdictionCode } from '../../jurisdictions/index.ts'
+import { type Cents, toDecimal } from '../../money.ts'
+import type { AccountSums } from '../books.ts'
+import type {
+  BalanceSheetResult,
+  CashFlowStatementResult,
+  FinancialRatiosResult,
+  IncomeStatementResult,
+  Ratio,
+} from './api.ts'
+import { evaluateCashFlow } from './cash-flow.ts'
+import { type AccountLine, amountOf, evaluateForm, type FormLine, reportLine } from './form.ts'
+import { type BalanceForm, type CashFlowForm, type CashLine, fill, type IncomeForm, linesOf } from './forms.ts'
+import { generalBalanceSheet, generalCashFlowStatement, generalIncomeStatement } from './general.ts'
+import { smallBalanceSheet, smallCashFlowStatement, smallIncomeStatement } from './small-enterprise.ts'
+
+export interface Forms {
+  balanceSheet: BalanceForm
+  incomeStatement: IncomeForm
+  cashFlowStatement: CashFlowForm
+  /** How a form is called by its number, such as "会小企01表". */
+  codeOf: (number: 1 | 2 | 3 | 4) => string
+}
+
+const small = {
+  balanceSheet: smallBalanceSheet,
+  incomeStatement: smallIncomeStatement,
+  cashFlowStatement: smallCashFlowStatement,
+}
+const general = {
+  balanceSheet: generalBalanceSheet,
+  incomeStatement: generalIncomeStatement,
+  cashFlowStatement: generalCashFlowStatement,
+}
+
+/** Outside the mainland the same lines stand under a code of our own: no authority there takes the mainland's forms. */
+export function formsFor(jurisdiction: JurisdictionCode, accountingStandard: string | null): Forms {
+  if (jurisdiction !== 'CN') return { ...small, codeOf: (number) => `管理0${number}表` }
+  if (accountingStandard === 'enterprise') return { ...general, codeOf: (number) => `会企0${number}表` }
+  return { ...small, codeOf: (number) => `会小企0${number}表` }
+}
+
+type Figures<Result> = Omit<Extract<Result, { success: true }>, 'success' | 'header'>
+
+/** As the books stood at the end of the range, and when it began. */
+export function balanceSheet(form: BalanceForm, sums: readonly AccountSums[]): Figures<BalanceSheetResult> {
+  const amounts = evaluateForm(linesOf<AccountLine>(form), sums)
+  const { total_assets: assets } = form.assets
+  const { total_liabilities_and_equity: claims } = form.equity
+  const difference = amountOf(amounts, 'closing', assets.no) - amountOf(amounts, 'closing', claims.no)
+  return {
+    ...fill(form, (line: AccountLine) =>
+      reportLine(line, amountOf(amounts, 'closing', line.no), amountOf(amounts, 'opening', line.no)),
+    ),
+    is_balanced: difference === 0n,
+    validation: { difference: toDecimal(difference) },
+  }
+}
+
+/** Two ranges beside each other. */
+export interface Columns {
+  current: readonly AccountSums[]
+  previous: readonly AccountSums[]
+}
+
+export function incomeStatement(form: IncomeForm, { current, previous }: Columns): Figures<IncomeStatementResult> {
+  const [now, then] = [evaluateForm(form.items, current), evaluateForm(form.items, previous)]
+  const revenue = amountOf(now, 'activity', ...form.revenue)
+  const expenses = amountOf(now, 'activity', ...form.expenses)
+  const margin = ratio(revenue - expenses, amountOf(now, 'activity', 1))
+  return {
+    items: form.items.map((line) =>
+      reportLine(line, amountOf(now, 'activity', line.no), amountOf(then, 'activity', line.no)),
+    ),
+    summary: {
+      total_revenue: toDecimal(revenue),
+      total_expenses: toDecimal(expenses),
+      net_profit: toDecimal(revenue - expenses),
+      profit_margin: margin === null ? null : margin * 100,
+    },
+  }
+}
+
+export function cashFlowStatement(
+  form: CashFlowForm,
+  { current, previous }: Columns,
+): Figures<CashFlowStatementResult> {
+  const lines = linesOf<CashLine>(form)
+  const [now, then] = [evaluateCashFlow(lines, current), evaluateCashFlow(lines, previous)]
+  return fill(form, (line: FormLine<never>) =>
+    reportLine(line, amountOf(now, 'activity', line.no), amountOf(then, 'activity', line.no)),
+  )
+}
+
+const ratio = (part: Cents, whole: Cents): Ratio => (whole > 0n ? Number(part) / Number(whole) : null)
+
+/** From the form of small enterprises, which fits our chart, whatever form the company shows. */
+export function financialRatios(sums: readonly AccountSums[]): Figures<FinancialRatiosResult> {
+  const balance = evaluateForm(linesOf<AccountLine>(smallBalanceSheet), sums)
+  const income = evaluateForm(smallIncomeStatement.items, sums)
+  const end = (...lines: number[]) => amountOf(balance, 'closing', ...lines)
+  /** Twice the average, so that no cent is lost. */
+  const both = (...lines: number[]) => end(...lines) + amountOf(balance, 'opening', ...lines)
+  const earned = (no: number) => amountOf(income, 'activity', no)
+  const { current, inventories, receivables, assets, currentLiabilities, liabilities, equity } = balanceLines
+  const { revenue, costOfSales, netProfit } = incomeLines
+  const roe = ratio(2n * earned(netProfit), both(equity))
+  const margin = ratio(earned(netProfit), earned(revenue))
+  const assetTurnover = ratio(2n * earned(revenue), both(assets))
+  return {
+    solvency: {
+      current_ratio: ratio(end(current), end(currentLiabilities)),
+      quick_ratio: ratio(end(current) - end(inventories), end(currentLiabilities)),
+      debt_to_asset_ratio: ratio(end(liabilities), end(assets)),
+    },
+    profitability: {
+      gross_profit_margin: ratio(earned(revenue) - earned(costOfSales), earned(revenue)),
+      net_profit_margin: margin,
+      roe,
+      roa: ratio(2n * earned(netProfit), both(assets)),
+    },
+    efficiency: {
+      receivables_turnover: ratio(2n * earned(revenue), both(receivables)),
+      inventory_turnover: ratio(2n * earned(costOfSales), both(inventories)),
+      total_asset_turnover: assetTurnover,
+    },
+    dupont: {
+      roe,
+      net_profit_margin: margin,
+      asset_turnover: assetTurnover,
+      equity_multiplier: ratio(both(assets), both(equity)),
+    },
+  }
+}
+
+/** Line numbers of the form of small enterprises that ratios read. */
+const balanceLines = {
+  receivables: 4,
+  inventories: 9,
+  current: 15,
+  assets: 30,
+  currentLiabilities: 41,
+  liabilities: 47,
+  equity: 52,
+}
+const incomeLines = { revenue: 1, costOfSales: 2, netProfit: 32 }

@@ -1,0 +1,196 @@
+import { expect, it } from 'vitest'
+import type { AccountType, BalanceDirection } from '../../bookkeeping/accounts.ts'
+import { DefaultChart } from '../../bookkeeping/default-chart.ts'
+import { addDays } from '../../dates.ts'
+import { type Cents, sumOf, toDecimal } from '../../money.ts'
+import { type AccountSums, type BookAccount, type Books, type Movement, sumsIn } from '../books.ts'
+import { evaluateFormula } from '../statement-lines.ts'
+import type { ReportLine } from './api.ts'
+import { yearToDate } from './columns.ts'
+import { creditors, debitors } from './form.ts'
+import { linesOf } from './forms.ts'
+import { balanceSheet, financialRatios, formsFor, incomeStatement } from './sheets.ts'
+
+/** The same numbers in every run, so that a failure can be looked into. */
+function dice(seed: number) {
+  let state = seed
+  const upTo = (most: number): number => {
+    state = (Math.imul(state, 1_664_525) + 1_013_904_223) >>> 0
+    return Math.floor((state / 2 ** 32) * most)
+  }
+  return { upTo, of: <T>(items: readonly T[]): T => items[upTo(items.length)] as T }
+}
+type Dice = ReturnType<typeof dice>
+
+const types: [digit: string, type: AccountType][] = [
+  ['1', 'asset'],
+  ['2', 'liability'],
+  ['3', 'equity'],
+  ['4', 'cost'],
+  ['5', 'profit_loss'],
+  ['6', 'profit_loss'],
+]
+
+/** The usual chart with accounts that nobody foresaw, on either side, some of them below others. */
+function chartOf({ upTo, of }: Dice): BookAccount[] {
+  const odd = Array.from({ length: 25 }, () => {
+    const [digit, type] = of(types)
+    const direction: BalanceDirection = of(['debit', 'credit'])
+    return { code: `${digit}${String(upTo(1000)).padStart(3, '0')}`, name: '自设科目', type, direction }
+  })
+  const below = [...DefaultChart, ...odd]
+    .filter(() => upTo(4) === 0)
+    .map((parent) => ({
+      ...parent,
+      code: `${parent.code}.01`,
+      name: of(['利息收入', '研发费用', '业务招待费', '其他']),
+    }))
+  const chart = new Map([...odd, ...below, ...DefaultChart].map((account) => [account.code, account]))
+  return [...chart.values()]
+    .map((account) => ({ ...account, id: account.code }))
+    .sort((a, b) => (a.code < b.code ? -1 : 1))
+}
+
+const first = '2025-01-01'
+const days = 730
+
+/** Two years of vouchers between any accounts, some taken back, with or without transfers of profit. */
+function booksOf(seed: number): Books {
+  const random = dice(seed)
+  const { upTo, of } = random
+  const accounts = chartOf(random)
+  const movements: Movement[] = []
+  const book = (day: string, lines: [id: string, amount: Cents][], isTransfer = false) => {
+    for (const [accountId, amount] of lines) {
+      const [debit, credit] = amount > 0n ? [amount, 0n] : [0n, -amount]
+      movements.push({ accountId, day, debit, credit, transferred: isTransfer ? amount : 0n, lines: 1 })
+    }
+  }
+  const transfer = (day: string) => {
+    const sums = sumsIn({ accounts, movements }, { start: first, end: day }).filter(
+      ({ type }) => type === 'profit_loss',
+    )
+    const moved = sums.map(({ id, closing }): [string, Cents] => [id, -closing])
+    book(day, [...moved, ['3103', sumOf(sums.map(({ closing }) => closing))]], true)
+  }
+  for (let day = 0; day < days; day += 1 + upTo(12)) {
+    const amounts = Array.from({ length: 1 + upTo(4) }, () => BigInt(upTo(2_000_000) - 1_000_000))
+    const lines = [...amounts, -sumOf(amounts)].map((amount): [string, Cents] => [of(accounts).id, amount])
+    book(addDays(first, day), lines)
+    if (upTo(6) === 0)
+      book(
+        addDays(first, Math.min(day + upTo(60), days - 1)),
+        lines.map(([id, amount]) => [id, -amount]),
+      )
+    if (upTo(8) === 0) transfer(addDays(first, day))
+  }
+  const begins = upTo(2) === 0
+  const entered = new Map<string, Cents>()
+  if (begins) {
+    const amounts = Array.from({ length: 12 }, () => BigInt(upTo(1_000_000)))
+    for (const amount of [...amounts, -sumOf(amounts)]) entered.set(of(accounts).id, amount)
+    // Of two amounts for one account the later one stands, and another one makes up for it.
+    const off = sumOf(entered.values())
+    entered.set('3001', (entered.get('3001') ?? 0n) - off)
+  }
+  const openingDay = begins ? of(['2024-12-31', '2025-06-30', '2025-08-17']) : undefined
+  return {
+    openingDay,
+    accounts: accounts.map((account) => ({ ...account, entered: entered.get(account.id) })),
+    movements: movements.filter(({ day }) => !openingDay || day > openingDay),
+  }
+}
+
+const quarterEnds = ['2025-03-31', '2025-06-30', '2025-09-30', '2025-12-31', '2026-03-31', '2026-06-30']
+const quarters = quarterEnds.map((end, place) => ({ start: addDays(quarterEnds[place - 1] ?? '2024-12-31', 1), end }))
+
+const profitOf = (sums: AccountSums[]): Cents =>
+  sumOf(
+    sums
+      .filter(({ type }) => type === 'profit_loss')
+      .map(({ opening, closing, transferred, earnedBefore }) => opening + transferred - closing - earnedBefore),
+  )
+const columnOf = (sheet: object, column: 'current_amount' | 'previous_amount') =>
+  linesOf<ReportLine>(sheet, 'line_no').map((line) => line[column])
+
+it.each([
+  ['small_business', 1],
+  ['enterprise', 1000],
+])(
+  'balances for any books, with one net profit and each closing balance the next opening one: %s',
+  (standard, first) => {
+    const { balanceSheet: balanceForm, incomeStatement: incomeForm } = formsFor('CN', standard)
+    for (let seed = first; seed < first + 25; seed++) {
+      const books = booksOf(seed)
+      const sheets = quarters.map((quarter) => {
+        const [sums, year] = [sumsIn(books, quarter), sumsIn(books, yearToDate(quarter))]
+        const sheet = balanceSheet(balanceForm, sums)
+        expect(sheet, `books ${seed}, ${quarter.end}`).toMatchObject({
+          is_balanced: true,
+          validation: { difference: '0.00' },
+        })
+        const { items, summary } = incomeStatement(incomeForm, { current: sums, previous: year })
+        const net = items.find(({ item_name }) => item_name.startsWith('四、净利润'))
+        const profits = [profitOf(sums), profitOf(sums), profitOf(year)]
+        expect([summary.net_profit, net?.current_amount, net?.previous_amount]).toEqual(profits.map(toDecimal))
+        return sheet
+      })
+      const closings = sheets.map((sheet) => columnOf(sheet, 'current_amount')).slice(0, -1)
+      expect(sheets.map((sheet) => columnOf(sheet, 'previous_amount')).slice(1)).toEqual(closings)
+    }
+  },
+)
+
+const sumsOf = (rows: Record<string, [opening: number, closing: number]>): AccountSums[] => {
+  const accounts = DefaultChart.filter(({ code }) => rows[code]).map((account) => ({
+    ...account,
+    id: account.code,
+    entered: BigInt(rows[account.code]?.[0] ?? 0),
+  }))
+  const movements = accounts.map(({ id, entered }) => {
+    const moved = BigInt(rows[id]?.[1] ?? 0) - entered
+    return { accountId: id, day: '2026-05-01', debit: moved, credit: 0n, transferred: 0n, lines: 1 }
+  })
+  return sumsIn({ accounts, movements }, { start: '2026-01-01', end: '2026-12-31' })
+}
+
+it('names what is missing while the opening balances are off', () =>
+  expect(
+    balanceSheet(formsFor('CN', null).balanceSheet, sumsOf({ 1002: [500, 500], 3001: [-300, -300] })),
+  ).toMatchObject({
+    is_balanced: false,
+    validation: { difference: '2.00' },
+  }))
+
+it('shows what a customer paid too much as an advance, and how each line moved', () => {
+  const sums = sumsOf({ 1122: [10_000, -3_000] })
+  expect(evaluateFormula(debitors('1122', '2203'), sums)).toMatchObject({
+    opening: 10_000n,
+    activity: -10_000n,
+    closing: 0n,
+  })
+  expect(evaluateFormula(creditors('2203', '1122'), sums)).toMatchObject({
+    opening: 0n,
+    activity: 3_000n,
+    closing: 3_000n,
+  })
+})
+
+it('multiplies the three factors to the return on average equity, and has none without revenue or equity', () => {
+  const { profitability, dupont, solvency } = financialRatios(
+    sumsOf({
+      1002: [800_000, 1_200_000],
+      2001: [-500_000, -700_000],
+      3001: [-300_000, -440_000],
+      5001: [0, -2_000_000],
+      5602: [0, 1_940_000],
+    }),
+  )
+  expect(dupont.roe).toBeCloseTo(0.15, 12)
+  expect(profitability.roe).toBe(dupont.roe)
+  expect([dupont.net_profit_margin, dupont.asset_turnover, dupont.equity_multiplier]).toEqual([0.03, 2, 2.5])
+  expect(solvency.debt_to_asset_ratio).toBeCloseTo(7 / 12, 12)
+  const broke = financialRatios(sumsOf({ 1002: [0, 100], 2001: [0, -400], 5602: [0, 300] }))
+  expect(broke.profitability).toEqual({ gross_profit_margin: null, net_profit_margin: null, roe: null, roa: -6 })
+  expect(broke.dupont.equity_multiplier).toBeNull()
+})
