@@ -5,40 +5,76 @@ import { expect } from '@playwright/test'
 import { found, person, signIn } from './people.ts'
 import { test } from './product.ts'
 
-test('a question survives a restart of the service, and its answer stands in the conversation', async ({
+/** A model that answers its questions in order, each as soon as there is an answer; `asked` counts them. */
+async function modelOf(answers: (object | Promise<object>)[]) {
+  const state = { asked: 0 }
+  const server = createServer(async (_, response) => {
+    const delta = await answers[state.asked++]
+    response.setHeader('content-type', 'text/event-stream')
+    response.end(`data: ${JSON.stringify({ choices: [{ delta }] })}\n\ndata: [DONE]\n\n`)
+  }).listen(0, '127.0.0.1')
+  await once(server, 'listening')
+  const { port } = server.address() as AddressInfo
+  const close = () => {
+    server.closeAllConnections()
+    server.close()
+  }
+  return { state, close, settings: { AI_URL: `http://127.0.0.1:${port}/v1`, AI_MODELS: 'm1' } }
+}
+
+test('answers arrive after a closed page, which the news tells, and after a restart of the service', async ({
   page,
   product,
 }) => {
-  // Thinks for ever about the first question, and answers when it is asked again.
-  let questions = 0
-  const model = createServer((_, response) => {
-    questions++
-    if (questions === 1) return
-    response.setHeader('content-type', 'text/event-stream')
-    response.end(`data: ${JSON.stringify({ choices: [{ delta: { content: '账簿一切正常。' } }] })}\n\ndata: [DONE]\n\n`)
-  }).listen(0, '127.0.0.1')
-  await once(model, 'listening')
-  const { port } = model.address() as AddressInfo
-  const settings = { AI_URL: `http://127.0.0.1:${port}/v1`, AI_MODELS: 'm1' }
-
+  test.slow()
+  const entry = {
+    entryDate: new Date().toISOString().slice(0, 10),
+    description: '支付办公费',
+    attachmentCount: 0,
+    lines: [
+      { accountCode: '5602', debitAmount: '300', creditAmount: '0' },
+      { accountCode: '1002', debitAmount: '0', creditAmount: '300' },
+    ],
+  }
+  const proposal = { name: 'propose_journal_entry', arguments: JSON.stringify(entry) }
+  let speak = () => {}
+  const thought = new Promise<object>((done) => {
+    speak = () => done({ tool_calls: [{ index: 0, id: 'a', function: proposal }] })
+  })
+  const never = new Promise<object>(() => {})
+  const { state, close, settings } = await modelOf([thought, { content: '请确认。' }, never, { content: '一切正常。' }])
   await found(await person(product, 'zhao@example.com', '赵会计'), '测试公司')
   await product.restart(settings)
   await signIn(page, 'zhao@example.com', '/journal-entries')
-  await page.getByRole('button', { name: '打开页面助手' }).click()
   const prompt = page.getByLabel('向 AI 助手提问')
-  await prompt.fill('账簿有问题吗？')
-  await prompt.press('Enter')
-  await expect.poll(() => questions).toBe(1)
+  const ask = async (question: string) => {
+    await prompt.fill(question)
+    await prompt.press('Enter')
+  }
+  await page.getByRole('button', { name: '打开页面助手' }).click()
+  await page.getByRole('combobox', { name: '选择 AI 工作方式' }).click()
+  await page.getByRole('option', { name: '执行' }).click()
+  await ask('今天支付办公费 300 元，无附件')
+  await expect.poll(() => state.asked).toBe(1)
+  await page.getByRole('button', { name: '新对话' }).click()
+  await page.goto('about:blank')
+  speak()
+  await expect.poll(() => state.asked).toBe(2)
+  await page.goto('/journal-entries')
+  await page.getByRole('button', { name: '通知 1 条未读' }).click()
+  await page.getByRole('button', { name: /凭证草稿已准备好/ }).click()
+  await expect(page.getByRole('region', { name: 'Agent 行动计划' })).toContainText('借：¥300.00 5602 管理费用')
+
+  await ask('账簿有问题吗？')
+  await expect.poll(() => state.asked).toBe(3)
   await product.restart(settings)
   await expect(page.getByText(/连接中断。已保存您的问题/).first()).toBeVisible()
-  await expect.poll(() => questions, { timeout: 30_000 }).toBe(2)
+  await expect.poll(() => state.asked, { timeout: 30_000 }).toBe(4)
   await page.getByRole('button', { name: '重新连接' }).click()
-  const answer = page.getByText('账簿一切正常。')
+  const answer = page.getByText('一切正常。')
   await expect(answer).toBeVisible()
   await page.reload()
-  await expect(answer).toBeVisible()
+  await expect(answer).toBeVisible({ timeout: 30_000 })
   await expect(page.getByText('账簿有问题吗？')).toHaveCount(1)
-  expect(questions).toBe(2)
-  model.closeAllConnections()
-  model.close()
+  close()
 })

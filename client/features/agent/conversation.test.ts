@@ -181,6 +181,8 @@ it('stops a question before anything has come back, and says that it is kept onc
   expect(await asked).toBe(true)
   expect(shown()[1]).toBe('assistant: 已停止生成。已保存您的问题，可稍后继续。')
   expect(agentState().pendingRuns).toMatchObject([{ id: 'r', status: 'cancelled', statusLabel: '已取消' }])
+  // The next question goes on where this one was kept.
+  expect(agentState()).toMatchObject({ sessionId: 's', chatId: 'c' })
 })
 
 it('shows the answer of a run that ended just before it was stopped', async () => {

@@ -9,7 +9,7 @@ import { useNavigate } from 'react-router'
 import { usePermissions } from '#client/core/workspace/permissions.ts'
 import { usePageAssistantDockStore } from '#client/shell/assistant/dock-store.ts'
 import { hasPage } from '#client/shell/pages.ts'
-import { Badge } from '#client/ui/badge.tsx'
+import { ToneBadge } from '#client/ui/badge.tsx'
 import { Button } from '#client/ui/button.tsx'
 import type { PageDescriptor } from '#domain/agent/page-context.ts'
 import { startNewConversation } from './chats.ts'
@@ -42,7 +42,7 @@ export function DockHeader({ page, isExpanded, onExpand, onContinueInWorkspace }
   return (
     <header className="flex h-12 shrink-0 items-center gap-1 border-b pr-2 pl-3">
       <h2 className="shrink-0 font-semibold text-sm">页面助手</h2>
-      <span className="min-w-0 flex-1">{page && <Badge variant="outline">{page.routeKey}</Badge>}</span>
+      <span className="min-w-0 flex-1">{page && <ToneBadge>{page.routeKey}</ToneBadge>}</span>
       <HeaderButton label="新对话" icon={<NotePencilIcon aria-hidden />} onClick={startNewConversation} />
       {canViewAudit && hasPage('/audit-logs') && (
         <HeaderButton

@@ -1,4 +1,4 @@
-import { memo, startTransition, useEffect, useState } from 'react'
+import { memo, useDeferredValue, useLayoutEffect } from 'react'
 import { AttachmentLink } from '#client/core/attachments/attachment-link.tsx'
 import { Button } from '#client/ui/button.tsx'
 import { ErrorState } from '#client/ui/error-state.tsx'
@@ -12,29 +12,16 @@ import { switchToSession } from './chats.ts'
 import { cancelActionPlan, confirmActionPlan } from './decide-plan.ts'
 import { RunRecoveryPanel } from './run-controls.tsx'
 import { RunProgressPanel } from './run-progress-panel.tsx'
-import { type AgentState, changeDraft, useAgentState } from './state.ts'
+import { agentState, changeDraft, useAgentState } from './state.ts'
 import { StreamingText } from './streaming-text.tsx'
 
-const atOnce = 30
-
-/** A long conversation is there at once with its newest messages; the older ones follow while nobody waits. */
-function useNewestFirst(): { messages: readonly AgentMessage[]; history: AgentState['history'] } {
+export function Messages() {
   const messages = useAgentState((state) => state.messages)
   const history = useAgentState((state) => state.history)
-  const [count, setCount] = useState(atOnce)
-  if (history === 'loading' && count > atOnce) setCount(atOnce)
-  useEffect(() => {
-    if (count >= messages.length) return
-    const timer = setTimeout(() => startTransition(() => setCount(count + atOnce)), 50)
-    return () => clearTimeout(timer)
-  }, [count, messages.length])
-  return { messages: messages.slice(-count), history }
-}
-
-export function Messages() {
-  const { messages, history } = useNewestFirst()
-  const sessionId = useAgentState((state) => state.sessionId)
+  const pendingRuns = useAgentState((state) => state.pendingRuns)
   const { scrollContainerRef, handleScroll, keepUp } = useFollowLatest(messages)
+  // biome-ignore lint/correctness/useExhaustiveDependencies: what can be done about them stands below the messages
+  useLayoutEffect(keepUp, [pendingRuns, keepUp])
   return (
     <div
       ref={scrollContainerRef}
@@ -45,22 +32,32 @@ export function Messages() {
     >
       {history === 'loading' && <LoadingIndicator label="正在加载会话" tone="muted" className="py-8" />}
       {history === 'failed' && (
-        <ErrorState
-          variant="bare"
-          title="会话加载失败"
-          message="已保存的会话不受影响。"
-          onRetry={() => void (sessionId && switchToSession(sessionId))}
-        />
+        <ErrorState variant="bare" title="会话加载失败" message="已保存的会话不受影响。" onRetry={openAgain} />
       )}
       {history === 'ready' && messages.length === 0 && <Welcome />}
       <div className="grid gap-4">
+        {history === 'ready' && <MessageList messages={messages} onReveal={keepUp} />}
         <RunRecoveryPanel />
-        {messages.map((message) => (
-          <Message key={`${message.run_id} ${message.role}`} message={message} onReveal={keepUp} />
-        ))}
       </div>
     </div>
   )
+}
+
+function openAgain(): void {
+  const { sessionId, chatId } = agentState()
+  if (sessionId) void switchToSession(sessionId, chatId ?? undefined)
+}
+
+/** So many are there at once when a long conversation opens; the older ones follow while nobody waits for them. */
+const newest = 30
+
+function MessageList({ messages, onReveal }: { messages: readonly AgentMessage[]; onReveal: () => void }) {
+  const isWhole = useDeferredValue(true, false)
+  // biome-ignore lint/correctness/useExhaustiveDependencies: older ones have just come above the rest
+  useLayoutEffect(onReveal, [isWhole, onReveal])
+  return (isWhole ? messages : messages.slice(-newest)).map((message) => (
+    <Message key={`${message.run_id} ${message.role}`} message={message} onReveal={onReveal} />
+  ))
 }
 
 const examples = ['银行存款还有多少？', '本月有哪些凭证待审核？', '支付办公费 300 元，今天，无附件']

@@ -94,7 +94,9 @@ function Steps({ events, isLive }: { events: readonly AgentRunEvent[]; isLive: b
             key={key}
             className={cn('flex items-center gap-2', isCurrent && 'text-foreground', hasFailed && 'text-destructive')}
           >
-            <span aria-hidden>{mark}</span>
+            <span aria-hidden className="w-3 text-center">
+              {mark}
+            </span>
             {label}
           </li>
         )

@@ -10,7 +10,7 @@ import {
 } from '#domain/agent/records.ts'
 import { failureFrom } from '#domain/failures.ts'
 import { applyDraftFromReply } from './drafts.ts'
-import { agentState, openConversation, setAgentState, upsertRun } from './state.ts'
+import { adopt, agentState, openConversation, setAgentState, upsertRun } from './state.ts'
 
 export const pause = (milliseconds: number) => new Promise((done) => setTimeout(done, milliseconds))
 
@@ -21,6 +21,8 @@ const isOfOpenChat = (run: ServerRun): boolean => {
 
 /** Takes in how a run stands by now; its answer comes in place of what was shown for it. */
 export function showRun(run: ServerRun): void {
+  // Its first word, which names a new conversation, may never have come.
+  if (!agentState().sessionId) adopt({ sessionId: run.session_id, chatId: run.chat_id })
   upsertRun(normalizeAgentRun(run))
   const answer = isLiveRun(run) ? undefined : assistantMessageFromRun(run)
   if (!answer) return

@@ -43,7 +43,8 @@ interface Sending {
 let sending: Sending | undefined
 
 /** A question of which nobody knows whether it arrived keeps its key: sent again, it is asked once. */
-let unsure = { content: '', runId: '' }
+const nothingUnsure = { content: '', runId: '' }
+let unsure = nothingUnsure
 
 function keyFor(content: string): string {
   if (unsure.content !== content) unsure = { content, runId: crypto.randomUUID() }
@@ -85,7 +86,7 @@ export async function send(asked: Question, context: AgentRuntimeContext): Promi
   } catch (error) {
     return left.aborted || (await breakOff(error, sent))
   } finally {
-    if (sent.isTaken) unsure = { content: '', runId: '' }
+    if (sent.isTaken) unsure = nothingUnsure
     if (sending === sent) {
       sending = undefined
       setAgentStreamActive(false)
@@ -184,6 +185,7 @@ async function breakOff(error: unknown, sent: Sending): Promise<boolean> {
   if (left.aborted) return true
   sent.isTaken ||= isStopped || run !== undefined
   if (!sent.isTaken) {
+    if (isRefusal(error)) unsure = nothingUnsure
     setAgentState(({ messages }) => ({
       messages: messages.filter((message) => message.run_id !== runId),
       error: error instanceof Error ? error : new Error(String(error)),
