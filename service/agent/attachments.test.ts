@@ -1,4 +1,5 @@
-import { readFileSync } from 'node:fs'
+import { readFileSync, renameSync } from 'node:fs'
+import { join } from 'node:path'
 import sharp from 'sharp'
 import { expect, it } from 'vitest'
 import { type Caller, type House, openHouse } from '../testing/house.ts'
@@ -98,6 +99,27 @@ it('gives a model what files say as material: amounts count as read, orders chan
   expect(second.body.action_plan).toBeUndefined()
   // What was sent before is still known.
   expect(asked[1]?.messages[1]).toEqual(material)
+})
+
+it('tries a document again later that could not be read', async () => {
+  const boss = await clever.owner()
+  const url = await upload(clever, boss, 'note.txt', '押金 777 元')
+  const stored = join(clever.service.settings.DATA_DIR, 'files', boss.workspaceId, url.split('/').at(-1) ?? '')
+  renameSync(stored, `${stored}.away`)
+  const told = async (more: object = {}) => {
+    script.push(says('好的。'))
+    const { body } = await ask(clever, boss, '写了什么', [], more)
+    return {
+      material: asked.at(-1)?.messages[1]?.content,
+      place: { session_id: body.session_id, chat_id: body.chat_id },
+    }
+  }
+  const { material, place } = await told({ attachment_urls: [url] })
+  expect(material).toMatch(/无法读取/)
+  renameSync(`${stored}.away`, stored)
+  expect((await told(place)).material).toMatch(/无法读取/)
+  await clever.superuser.query(`update agent_documents set created_at = created_at - interval '1 hour'`)
+  expect((await told(place)).material).toMatch(/押金 777 元/)
 })
 
 it('shows pictures to the model, small and drawn anew, and asks to compare their amounts', async () => {

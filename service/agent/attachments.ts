@@ -78,23 +78,26 @@ export async function readMaterials(service: Service, transact: Transact, run: R
   return materials
 }
 
-/**
- * Each document is opened once, however often its conversation comes back to it. One that couldn't be read is tried
- * again: it may have been the machine's fault.
- */
+/** That a document can't be read may have been the machine's fault, but trying again may take long. */
+const problemsStandFor = 3_600_000
+
+/** Each document is opened once, however often its conversation comes back to it. */
 async function read({ settings, now }: Service, transact: Transact, userId: string, file: FileRow): Promise<Contents> {
   const { workspaceId, id: fileId } = file
   const [kept] = await transact((db) =>
     db
-      .select({ contents: agentDocuments.contents })
+      .select({ contents: agentDocuments.contents, readAt: agentDocuments.createdAt })
       .from(agentDocuments)
       .where(and(eq(agentDocuments.userId, userId), eq(agentDocuments.fileId, fileId))),
   )
-  if (kept) return kept.contents
+  if (kept && ('text' in kept.contents || now().getTime() < kept.readAt.getTime() + problemsStandFor)) {
+    return kept.contents
+  }
   const contents = await readDocument(pathOf(settings, file), file.type)
-  if (!('text' in contents)) return contents
+  if ('pictures' in contents) return contents
   const row = { workspaceId, userId, fileId, contents, createdAt: now() }
-  await transact((db) => db.insert(agentDocuments).values(row).onConflictDoNothing())
+  const target = [agentDocuments.workspaceId, agentDocuments.userId, agentDocuments.fileId]
+  await transact((db) => db.insert(agentDocuments).values(row).onConflictDoUpdate({ target, set: row }))
   return contents
 }
 

@@ -177,14 +177,14 @@ export const agentMessages = pgTable(
   ],
 )
 
-/** What a document says, for the conversations of the person who sent it. */
+/** What a document says, or why it can't be read, for the conversations of the person who sent it. */
 export const agentDocuments = pgTable(
   'agent_documents',
   {
     workspaceId: workspaceId(),
     userId: owner(),
     fileId: uuid().notNull(),
-    contents: jsonb().$type<{ text: string }>().notNull(),
+    contents: jsonb().$type<{ text: string } | { problem: string }>().notNull(),
     createdAt: createdAt(),
   },
   (table) => [
