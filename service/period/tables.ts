@@ -1,4 +1,4 @@
-import { date, index, integer, pgTable, primaryKey, text, unique, uuid } from 'drizzle-orm/pg-core'
+import { boolean, date, index, integer, pgTable, primaryKey, text, unique, uuid } from 'drizzle-orm/pg-core'
 import type { PeriodStatus, PeriodType } from '#domain/period/api.ts'
 import { createdAt, instant, users, workspaceId, workspaces } from '../core/tables.ts'
 
@@ -33,5 +33,7 @@ export const books = pgTable('books', {
     .primaryKey()
     .references(() => workspaces.id, { onDelete: 'cascade' }),
   openingDate: date().notNull(),
+  /** The day came with a set from other books, so that it stays when single balances are corrected. */
+  isImported: boolean().notNull().default(false),
   updatedAt: createdAt(),
 })
