@@ -3,7 +3,7 @@ import type { BalanceDirection } from '../bookkeeping/accounts.ts'
 import { mostAccounts } from '../bookkeeping/api.ts'
 import { Amount } from '../bookkeeping/inputs.ts'
 import { endpoint, reply } from '../contract.ts'
-import { days, PageNumber, PageSize } from '../inputs.ts'
+import { Day, days, PageNumber, PageSize } from '../inputs.ts'
 import { parseAmount } from '../money.ts'
 import { mayReadBooks } from './statements/api.ts'
 
@@ -146,6 +146,21 @@ const OpeningAmount = z
 
 const Period = z.uuid('请先初始化会计期间')
 
+export interface OpeningBalanceImportResult {
+  success: boolean
+  /** What the user has to mend; nothing has been stored then. */
+  error?: string
+  lines_created: number
+  /** Codes of the file that the chart doesn't have. */
+  missing_accounts: string[]
+}
+
+/** What stands before an import replaces it. */
+export interface OpeningSet {
+  accounts: number
+  as_of_date: string | null
+}
+
 export const openingBalances = {
   list: endpoint('GET /api/opening-balances', 'entries:view', {
     query: z.object({ period_id: Period }),
@@ -167,6 +182,28 @@ export const openingBalances = {
     }),
     reply: reply<{ success: true }>(),
   }),
+  /** Replaces the whole set by one from other books, as of their last day or else the last one of the month. */
+  import: endpoint('POST /api/rpc/import_opening_balances', 'entries:edit', {
+    body: z.object({
+      p_workspace_id: z.uuid().optional(),
+      p_year: z.number().int().min(1900).max(2200),
+      p_month: z.number().int().min(1).max(12),
+      p_as_of_date: Day.optional(),
+      p_balances: z
+        .array(
+          z.object({
+            accountCode: z.string().trim().max(50),
+            accountName: z.string().default(''),
+            debitAmount: OpeningAmount,
+            creditAmount: OpeningAmount,
+          }),
+        )
+        .min(1, '未找到有效的余额数据')
+        .max(mostAccounts),
+    }),
+    reply: reply<OpeningBalanceImportResult>(),
+  }),
+  present: endpoint('GET /api/opening-balances/present', 'entries:view', { reply: reply<OpeningSet>() }),
   zero: endpoint('POST /api/opening-balances/initialize-zero', 'entries:edit', {
     body: z.object({ period_id: Period }),
     reply: reply<{ success: true }>(),

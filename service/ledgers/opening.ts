@@ -8,7 +8,7 @@ import { journalEntries, journalEntryLines } from '../bookkeeping/tables.ts'
 import { type Db, isStillUsed } from '../core/database.ts'
 import { newId } from '../core/ids.ts'
 import { insertRows } from '../core/insert-rows.ts'
-import { notFound, refuse } from '../core/refusal.ts'
+import { notFound, type Refusal, refuse } from '../core/refusal.ts'
 import { holdPeriods } from '../period/index.ts'
 import { accountingPeriods, books } from '../period/tables.ts'
 import { accountSums } from './balances.ts'
@@ -78,17 +78,39 @@ export async function openingTrialBalance(db: Db, periodId: string): Promise<Ope
   }
 }
 
-export const saveOpeningOfPeriod = async (db: Db, author: Author, periodId: string, rows: OpeningRow[], now: Date) =>
-  saveOpening(db, author, addDays(await startOf(db, periodId), -1), rows, now)
+/** As of the eve of the period, unless the set came from other books with a day of its own. */
+export async function saveOpeningOfPeriod(
+  db: Db,
+  author: Author,
+  periodId: string,
+  rows: OpeningRow[],
+  now: Date,
+): Promise<void> {
+  const eve = addDays(await startOf(db, periodId), -1)
+  await holdPeriods(db)
+  const imported = await importedDay(db)
+  await assertNotBegun(db, imported ?? eve)
+  await saveOpening(db, author, { openingDate: imported ?? eve, isImported: imported !== undefined }, rows, now)
+}
 
-/** There is one set of opening balances, as of the last day before the books. Rows that aren't sent stay. */
-export async function saveOpening(db: Db, author: Author, day: Day, rows: OpeningRow[], now: Date): Promise<void> {
+async function importedDay(db: Db): Promise<Day | undefined> {
+  const [begun] = await db.select().from(books)
+  return begun?.isImported ? begun.openingDate : undefined
+}
+
+type Beginning = Pick<typeof books.$inferSelect, 'openingDate' | 'isImported'>
+
+/**
+ * There is one set of opening balances, as of the last day before the books. Rows that aren't sent stay. The caller has
+ * asked whether the books may begin then.
+ */
+async function saveOpening(db: Db, author: Author, beginning: Beginning, rows: OpeningRow[], now: Date): Promise<void> {
   const { workspaceId } = author
-  await assertNotBegun(db, day)
+  const values = { ...beginning, updatedAt: now }
   await db
     .insert(books)
-    .values({ workspaceId, openingDate: day, updatedAt: now })
-    .onConflictDoUpdate({ target: books.workspaceId, set: { openingDate: day, updatedAt: now } })
+    .values({ ...values, workspaceId })
+    .onConflictDoUpdate({ target: books.workspaceId, set: values })
   const latest = [...new Map(rows.map((row) => [row.accountId, row])).values()]
   if (latest.length > 0) {
     await db
@@ -104,25 +126,41 @@ export async function saveOpening(db: Db, author: Author, day: Day, rows: Openin
       })
     await db.delete(openingBalances).where(and(eq(openingBalances.debit, 0n), eq(openingBalances.credit, 0n)))
   }
-  await mirror(db, author, day, now)
+  await mirror(db, author, beginning.openingDate, now)
+}
+
+/** Puts the balances of other books in the place of all that stood there. */
+export async function replaceOpening(db: Db, author: Author, day: Day, rows: OpeningRow[], now: Date): Promise<void> {
+  await db.delete(openingBalances)
+  await saveOpening(db, author, { openingDate: day, isImported: true }, rows, now)
 }
 
 export async function clearOpening(db: Db, author: Author, periodId: string, now: Date): Promise<void> {
-  const day = addDays(await startOf(db, periodId), -1)
-  await assertNotBegun(db, day)
+  const eve = addDays(await startOf(db, periodId), -1)
+  await holdPeriods(db)
+  await assertNotBegun(db, (await importedDay(db)) ?? eve)
   await db.delete(openingBalances)
-  await mirror(db, author, day, now)
+  await db.update(books).set({ openingDate: eve, isImported: false, updatedAt: now })
+  await mirror(db, author, eve, now)
 }
 
-/** Nobody writes to the books meanwhile, so that no voucher is posted before a day that is just becoming the eve of the books. */
 async function assertNotBegun(db: Db, day: Day): Promise<void> {
-  await holdPeriods(db)
+  const refusal = await obstacleTo(db, day)
+  if (refusal) throw refusal
+}
+
+/**
+ * What keeps the books from beginning after this day. The caller holds the periods: nobody may post a voucher before a
+ * day that is just becoming the eve of the books.
+ */
+export async function obstacleTo(db: Db, day: Day): Promise<Refusal | undefined> {
   const periods = await db.select().from(accountingPeriods)
+  // The shortest period with days of the books decides.
   const first = periods
-    .filter(({ startDate }) => startDate > day)
-    .sort((a, b) => a.startDate.localeCompare(b.startDate) || a.endDate.localeCompare(b.endDate))[0]
+    .filter(({ endDate }) => endDate > day)
+    .sort((a, b) => a.endDate.localeCompare(b.endDate) || b.startDate.localeCompare(a.startDate))[0]
   if (first && ['closed', 'locked'].includes(first.status)) {
-    throw refuse(409, 'OPENING_PERIOD_CLOSED', '首个会计期间已结账，不能再修改期初余额；请先反结账')
+    return refuse(409, 'OPENING_PERIOD_CLOSED', '首个会计期间已结账，不能再修改期初余额；请先反结账')
   }
   const [posted] = await db
     .select({ number: journalEntries.entryNumber })
@@ -135,13 +173,9 @@ async function assertNotBegun(db: Db, day: Day): Promise<void> {
       ),
     )
     .limit(1)
-  if (posted) {
-    throw refuse(
-      409,
-      'OPENING_AFTER_VOUCHERS',
-      `${day} 及之前已有过账凭证 ${posted.number}，请先反过账或选择更早的期间`,
-    )
-  }
+  return posted
+    ? refuse(409, 'OPENING_AFTER_VOUCHERS', `${day} 及之前已有过账凭证 ${posted.number}，请先反过账或选择更早的期间`)
+    : undefined
 }
 
 /** While the balances balance, a posted voucher shows them in the list; the ledgers count the balances themselves. */

@@ -7,6 +7,7 @@ import { accountLedger } from './account-ledger.ts'
 import { accountBalances, type Range } from './balances.ts'
 import { explainDifference } from './explain-difference.ts'
 import { generalLedger } from './general-ledger.ts'
+import { importOpening, openingSet } from './import-opening.ts'
 import { bankJournal, cashJournal } from './journals.ts'
 import { clearOpening, openingBalancesAt, openingTrialBalance, saveOpeningOfPeriod } from './opening.ts'
 import { statementRoutes } from './statement-routes.ts'
@@ -48,6 +49,11 @@ const openingRoutes = serve(openingBalances, {
       affectedRows: rows.length,
     })
     return { success: true }
+  },
+  import: ({ body, ...call }) => importOpening(call, body),
+  present: async ({ db }) => {
+    const { day, balances } = await openingSet(db)
+    return { accounts: balances.length, as_of_date: day }
   },
   zero: async ({ db, body, user, member, now, record }) => {
     await clearOpening(db, authorOf({ user, member }), body.period_id, now)

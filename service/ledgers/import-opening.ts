@@ -1,0 +1,113 @@
+import { eq, sql } from 'drizzle-orm'
+import { addDays, type Day, lastOfMonth } from '#domain/dates.ts'
+import type { openingBalances as contract, OpeningBalanceImportResult } from '#domain/ledgers/api.ts'
+import type { OpeningRow } from '#domain/ledgers/opening.ts'
+import { imbalanceOf } from '#domain/ledgers/opening-import.ts'
+import { type Cents, toDecimal } from '#domain/money.ts'
+import { authorOf } from '../bookkeeping/index.ts'
+import { accounts } from '../bookkeeping/tables.ts'
+import { companyDay } from '../core/company-day.ts'
+import type { Db } from '../core/database.ts'
+import type { CallOf } from '../core/serve.ts'
+import { workspaces } from '../core/tables.ts'
+import { holdPeriods, openYear } from '../period/index.ts'
+import { books } from '../period/tables.ts'
+import { obstacleTo, replaceOpening } from './opening.ts'
+import { openingBalances } from './tables.ts'
+
+type Call = CallOf<typeof contract.import>
+
+const earliestDay = '1900-01-01'
+
+/** All of the file's balances become the opening set, or nothing changes and the answer says what to mend. */
+export async function importOpening(call: Omit<Call, 'body'>, body: Call['body']): Promise<OpeningBalanceImportResult> {
+  const { db, user, member, now, record } = call
+  const month = String(body.p_month).padStart(2, '0')
+  const day = body.p_as_of_date ?? lastOfMonth(`${body.p_year}-${month}-01`)
+  const nets = netsByCode(body.p_balances)
+  await holdPeriods(db)
+  const { rows, missing, parents } = await placedInChart(db, nets)
+  const error =
+    (await problemOfDay(db, day, now)) ??
+    problemOfAccounts(missing, parents) ??
+    imbalanceOf([...nets.values()]) ??
+    (await obstacleTo(db, day))?.message
+  const act = { action: 'import', entityType: 'opening_balance' }
+  if (error) {
+    record({ ...act, entityDescription: `未导入：${error}`, affectedRows: 0 })
+    return { success: false, error, lines_created: 0, missing_accounts: missing }
+  }
+  const before = await openingSet(db)
+  await replaceOpening(db, authorOf({ user, member }), day, rows, now)
+  await openFirstYear(db, addDays(day, 1), now)
+  record({
+    ...act,
+    entityDescription: `${day} 的期初余额`,
+    oldValues: described(before),
+    newValues: described(await openingSet(db)),
+    affectedRows: rows.length,
+  })
+  return { success: true, lines_created: rows.length, missing_accounts: [] }
+}
+
+/** Debit above zero. */
+function netsByCode(balances: Call['body']['p_balances']): Map<string, Cents> {
+  const nets = new Map<string, Cents>()
+  for (const { accountCode, debitAmount, creditAmount } of balances) {
+    nets.set(accountCode, (nets.get(accountCode) ?? 0n) + debitAmount - creditAmount)
+  }
+  return nets
+}
+
+async function placedInChart(db: Db, nets: ReadonlyMap<string, Cents>) {
+  const chart = await db.select({ id: accounts.id, code: accounts.code, parentId: accounts.parentId }).from(accounts)
+  const byCode = new Map(chart.map((account) => [account.code, account.id]))
+  const above = new Set(chart.map(({ parentId }) => parentId))
+  const rows: OpeningRow[] = []
+  const [missing, parents]: [string[], string[]] = [[], []]
+  for (const [code, net] of nets) {
+    const accountId = byCode.get(code)
+    if (!accountId) missing.push(code)
+    else if (above.has(accountId)) parents.push(code)
+    else if (net !== 0n) rows.push({ accountId, debit: net > 0n ? net : 0n, credit: net < 0n ? -net : 0n })
+  }
+  return { rows, missing, parents }
+}
+
+function problemOfAccounts(missing: readonly string[], parents: readonly string[]): string | undefined {
+  if (missing.length > 0) return `会计科目中没有 ${listed(missing)}，请先新增科目或更正文件中的编码，再重新导入`
+  if (parents.length > 0) return `科目 ${listed(parents)} 有下级科目，不能直接录入余额，请在文件中改填其下级科目`
+  return undefined
+}
+
+const mostNamed = 10
+const listed = (codes: readonly string[]): string =>
+  codes.slice(0, mostNamed).join('、') + (codes.length > mostNamed ? ` 等${codes.length}个科目` : '')
+
+async function problemOfDay(db: Db, day: Day, now: Date): Promise<string | undefined> {
+  const today = await companyDay(db, now)
+  return day < earliestDay || day > today ? `建账基准日 ${day} 有误，应为上一套账的最后一天，且不晚于今天` : undefined
+}
+
+/** Companies may come without any periods. */
+async function openFirstYear(db: Db, day: Day, now: Date): Promise<void> {
+  const [company] = await db.select().from(workspaces)
+  if (company) await openYear(db, company.id, company.taxpayerType, day, now)
+}
+
+/** The balances as they stand, and the day that they are of. */
+export async function openingSet(db: Db) {
+  const [begun] = await db.select().from(books)
+  const balances = await db
+    .select({ code: accounts.code, net: sql<string>`${openingBalances.debit} - ${openingBalances.credit}` })
+    .from(openingBalances)
+    .innerJoin(accounts, eq(accounts.id, openingBalances.accountId))
+    .orderBy(accounts.code)
+  return { day: begun?.openingDate ?? null, balances }
+}
+
+/** By account, debit above zero. */
+const described = ({ day, balances }: Awaited<ReturnType<typeof openingSet>>): Record<string, unknown> => ({
+  as_of_date: day,
+  ...Object.fromEntries(balances.map(({ code, net }) => [code, toDecimal(BigInt(net))])),
+})
