@@ -25,6 +25,7 @@ const viewedWith: [PermissionCode, tables: string[]][] = [
 ]
 const technical = [
   'account_day_sums',
+  'cash_day_sums',
   'idempotency_keys',
   'jobs',
   'journal_entry_counts',

@@ -73,12 +73,12 @@ const workInside = (request: Incoming, work: Work): Promise<StoredAnswer> =>
     const caller = await callerOf(request, db)
     const input = await inputOf(request)
     return onceForItsKey(request, db, async () => {
-      let act = unnamedAct(endpoint)
+      let act = isLoggedWrite(endpoint) ? unnamedAct(endpoint) : undefined
       const record = (told: Act) => {
         act = told
       }
       const body = await work({ ...input, ...caller, db, record })
-      if (isLoggedWrite(endpoint)) await recordAct(db, actor, act, now)
+      if (act) await recordAct(db, actor, act, now)
       await noteActivity(request, db, caller)
       return { status: 200, body }
     })

@@ -48,7 +48,7 @@ type Input<R extends Route, Query, Body> = {
 /** Inside the request's one transaction. */
 type Inside = {
   db: Db
-  /** Names the write in the audit log; without it the log holds the route. */
+  /** Names the act in the audit log. Without it the log holds the route of a write, and nothing of a look. */
   record: (act: Act) => void
 }
 export type Transact = <T>(work: (db: Db) => Promise<T>) => Promise<T>

@@ -30,6 +30,9 @@ const units = new Map([
   ['USD', '美元'],
 ])
 
+/** Which forms tax authorities take as a workbook. */
+export const isFiledForm = (code: string): boolean => /^会小企0[123]表$/.test(code)
+
 /** For whom and when a statement is made, and on which forms. */
 export interface Subject {
   period: ReportPeriod
@@ -55,13 +58,13 @@ export async function subjectOf(db: Db, periodId: string): Promise<Subject> {
   }
 }
 
-const beforeBooks = ({ openingDay }: Books, { end }: Range) =>
+export const beforeBooks = ({ openingDay }: Books, { end }: Range) =>
   openingDay && end < openingDay
     ? { success: false as const, error: `账簿从 ${addDays(openingDay, 1)} 开始，请选择之后的会计期间` }
     : undefined
 
 /** In the period in which the books begin, their first day, unless amounts of the time before came along. */
-function firstDayOf({ openingDay }: Books, { start, end }: Range, sums: readonly AccountSums[] = []): Day {
+export function firstDayOf({ openingDay }: Books, { start, end }: Range, sums: readonly AccountSums[] = []): Day {
   const isCutShort = !!openingDay && start <= openingDay && openingDay < end
   return isCutShort && !sums.some(({ earnedBefore }) => earnedBefore) ? addDays(openingDay, 1) : start
 }

@@ -1,7 +1,7 @@
 import type { VoucherStatus } from '#domain/bookkeeping/vouchers.ts'
+import { chanceFrom } from '#domain/chance.ts'
 import { addDays, addMonths, type Day, firstOfMonth } from '#domain/dates.ts'
 import { Books, type SampleVoucher } from './books.ts'
-import { chanceFrom } from './random.ts'
 import { keepRoutine } from './routine.ts'
 import { openShop, yuan } from './trade.ts'
 

@@ -1,8 +1,8 @@
+import type { Chance } from '#domain/chance.ts'
 import type { Day } from '#domain/dates.ts'
 import { type Cents, shareOf } from '#domain/money.ts'
 import type { Books } from './books.ts'
 import { customers, errands, goods, suppliers } from './names.ts'
-import type { Chance } from './random.ts'
 
 const vat = '0.13'
 /** How often each kind of business comes up; what can't be done at the moment becomes a sale. */

@@ -18,7 +18,7 @@ export interface Forms {
   balanceSheet: BalanceForm
   incomeStatement: IncomeForm
   cashFlowStatement: CashFlowForm
-  /** How a form is called by its number, such as "会小企01表". */
+  /** How a form is called by its number. The fourth, the changes in equity, exists on the general standard only. */
   codeOf: (number: 1 | 2 | 3 | 4) => string
 }
 
@@ -33,11 +33,13 @@ const general = {
   cashFlowStatement: generalCashFlowStatement,
 }
 
+const ourCode = (number: number): string => `管理0${number}表`
+
 /** Outside the mainland the same lines stand under a code of our own: no authority there takes the mainland's forms. */
 export function formsFor(jurisdiction: JurisdictionCode, accountingStandard: string | null): Forms {
-  if (jurisdiction !== 'CN') return { ...small, codeOf: (number) => `管理0${number}表` }
+  if (jurisdiction !== 'CN') return { ...small, codeOf: ourCode }
   if (accountingStandard === 'enterprise') return { ...general, codeOf: (number) => `会企0${number}表` }
-  return { ...small, codeOf: (number) => `会小企0${number}表` }
+  return { ...small, codeOf: (number) => (number === 4 ? ourCode(number) : `会小企0${number}表`) }
 }
 
 type Figures<Result> = Omit<Extract<Result, { success: true }>, 'success' | 'header'>
@@ -56,6 +58,10 @@ export function balanceSheet(form: BalanceForm, sums: readonly AccountSums[]): F
     validation: { difference: toDecimal(difference) },
   }
 }
+
+/** The same on every form, in the equity statement and in the ratios. */
+export const netProfitOf = (sums: readonly AccountSums[]): Cents =>
+  amountOf(evaluateForm(smallIncomeStatement.items, sums), 'activity', incomeLines.netProfit)
 
 /** Two ranges beside each other. */
 export interface Columns {

@@ -1,6 +1,7 @@
 import { expect, it } from 'vitest'
 import type { AccountType, BalanceDirection } from '../../bookkeeping/accounts.ts'
 import { DefaultChart } from '../../bookkeeping/default-chart.ts'
+import { type Chance, chanceFrom } from '../../chance.ts'
 import { addDays } from '../../dates.ts'
 import { type Cents, sumOf, toDecimal } from '../../money.ts'
 import { type AccountSums, type BookAccount, type Books, type Movement, sumsIn } from '../books.ts'
@@ -10,17 +11,6 @@ import { yearToDate } from './columns.ts'
 import { creditors, debitors } from './form.ts'
 import { linesOf } from './forms.ts'
 import { balanceSheet, financialRatios, formsFor, incomeStatement } from './sheets.ts'
-
-/** The same numbers in every run, so that a failure can be looked into. */
-function dice(seed: number) {
-  let state = seed
-  const upTo = (most: number): number => {
-    state = (Math.imul(state, 1_664_525) + 1_013_904_223) >>> 0
-    return Math.floor((state / 2 ** 32) * most)
-  }
-  return { upTo, of: <T>(items: readonly T[]): T => items[upTo(items.length)] as T }
-}
-type Dice = ReturnType<typeof dice>
 
 const types: [digit: string, type: AccountType][] = [
   ['1', 'asset'],
@@ -32,18 +22,20 @@ const types: [digit: string, type: AccountType][] = [
 ]
 
 /** The usual chart with accounts that nobody foresaw, on either side, some of them below others. */
-function chartOf({ upTo, of }: Dice): BookAccount[] {
+const upTo = ({ between }: Chance, most: number): number => Math.floor(between(0, most))
+
+function chartOf(chance: Chance): BookAccount[] {
   const odd = Array.from({ length: 25 }, () => {
-    const [digit, type] = of(types)
-    const direction: BalanceDirection = of(['debit', 'credit'])
-    return { code: `${digit}${String(upTo(1000)).padStart(3, '0')}`, name: '自设科目', type, direction }
+    const [digit, type] = chance.pick(types)
+    const direction: BalanceDirection = chance.pick(['debit', 'credit'])
+    return { code: `${digit}${String(upTo(chance, 1000)).padStart(3, '0')}`, name: '自设科目', type, direction }
   })
   const below = [...DefaultChart, ...odd]
-    .filter(() => upTo(4) === 0)
+    .filter(() => upTo(chance, 4) === 0)
     .map((parent) => ({
       ...parent,
       code: `${parent.code}.01`,
-      name: of(['利息收入', '研发费用', '业务招待费', '其他']),
+      name: chance.pick(['利息收入', '研发费用', '业务招待费', '其他']),
     }))
   const chart = new Map([...odd, ...below, ...DefaultChart].map((account) => [account.code, account]))
   return [...chart.values()]
@@ -56,9 +48,8 @@ const days = 730
 
 /** Two years of vouchers between any accounts, some taken back, with or without transfers of profit. */
 function booksOf(seed: number): Books {
-  const random = dice(seed)
-  const { upTo, of } = random
-  const accounts = chartOf(random)
+  const chance = chanceFrom(seed)
+  const accounts = chartOf(chance)
   const movements: Movement[] = []
   const book = (day: string, lines: [id: string, amount: Cents][], isTransfer = false) => {
     for (const [accountId, amount] of lines) {
@@ -73,27 +64,27 @@ function booksOf(seed: number): Books {
     const moved = sums.map(({ id, closing }): [string, Cents] => [id, -closing])
     book(day, [...moved, ['3103', sumOf(sums.map(({ closing }) => closing))]], true)
   }
-  for (let day = 0; day < days; day += 1 + upTo(12)) {
-    const amounts = Array.from({ length: 1 + upTo(4) }, () => BigInt(upTo(2_000_000) - 1_000_000))
-    const lines = [...amounts, -sumOf(amounts)].map((amount): [string, Cents] => [of(accounts).id, amount])
+  for (let day = 0; day < days; day += 1 + upTo(chance, 12)) {
+    const amounts = Array.from({ length: 1 + upTo(chance, 4) }, () => BigInt(upTo(chance, 2_000_000) - 1_000_000))
+    const lines = [...amounts, -sumOf(amounts)].map((amount): [string, Cents] => [chance.pick(accounts).id, amount])
     book(addDays(first, day), lines)
-    if (upTo(6) === 0)
+    if (upTo(chance, 6) === 0)
       book(
-        addDays(first, Math.min(day + upTo(60), days - 1)),
+        addDays(first, Math.min(day + upTo(chance, 60), days - 1)),
         lines.map(([id, amount]) => [id, -amount]),
       )
-    if (upTo(8) === 0) transfer(addDays(first, day))
+    if (upTo(chance, 8) === 0) transfer(addDays(first, day))
   }
-  const begins = upTo(2) === 0
+  const begins = upTo(chance, 2) === 0
   const entered = new Map<string, Cents>()
   if (begins) {
-    const amounts = Array.from({ length: 12 }, () => BigInt(upTo(1_000_000)))
-    for (const amount of [...amounts, -sumOf(amounts)]) entered.set(of(accounts).id, amount)
+    const amounts = Array.from({ length: 12 }, () => BigInt(upTo(chance, 1_000_000)))
+    for (const amount of [...amounts, -sumOf(amounts)]) entered.set(chance.pick(accounts).id, amount)
     // Of two amounts for one account the later one stands, and another one makes up for it.
     const off = sumOf(entered.values())
     entered.set('3001', (entered.get('3001') ?? 0n) - off)
   }
-  const openingDay = begins ? of(['2024-12-31', '2025-06-30', '2025-08-17']) : undefined
+  const openingDay = begins ? chance.pick(['2024-12-31', '2025-06-30', '2025-08-17']) : undefined
   return {
     openingDay,
     accounts: accounts.map((account) => ({ ...account, entered: entered.get(account.id) })),

@@ -1,0 +1,68 @@
+import { sql } from 'drizzle-orm'
+import { type AccountSums, type Range, sumsIn } from '#domain/ledgers/books.ts'
+import type { EquityChangesResult } from '#domain/ledgers/statements/api.ts'
+import { yearBefore, yearToDate } from '#domain/ledgers/statements/columns.ts'
+import { type EquityVoucher, equityBefore, equityChanges, equityColumnOf } from '#domain/ledgers/statements/equity.ts'
+import { netProfitOf } from '#domain/ledgers/statements/sheets.ts'
+import { sumOf } from '#domain/money.ts'
+import type { Db } from '../core/database.ts'
+import { readBooks } from './balances.ts'
+import { beforeBooks, firstDayOf, subjectOf } from './statements.ts'
+
+interface Row extends Record<string, unknown> {
+  id: string
+  isCurrent: boolean
+  isTakenBack: boolean
+  column: number
+  amount: string
+}
+
+/** The vouchers that changed a column of equity; transfers of profit, which move within one, aren't among them. */
+async function equityVouchers(db: Db, accounts: readonly Pick<AccountSums, 'id' | 'code' | 'type'>[], years: Range[]) {
+  const places = accounts.flatMap((account) => {
+    const column = equityColumnOf(account)
+    return column === undefined ? [] : { id: account.id, column, isEquity: account.type === 'equity' }
+  })
+  const [last, current] = years
+  const { rows } = await db.execute<Row>(sql`
+    with place as (
+      select * from jsonb_to_recordset(${JSON.stringify(places)}::jsonb) place (id uuid, "column" int, "isEquity" boolean)
+    )
+    select line.entry_id as id, line.day >= ${current?.start} as "isCurrent", place.column,
+      (select reverses_entry_id is not null and takes_back(workspace_id, id) from journal_entries
+        where id = line.entry_id) as "isTakenBack",
+      sum(line.credit - line.debit) as amount
+    from ledger_lines line join place on place.id = line.account_id
+    where line.kind <> 'opening' and line.day between ${last?.start} and ${current?.end}
+      and (place."isEquity" or line.kind = 'closing')
+      and line.entry_id in (
+        select entry_id from journal_entry_lines where account_id in (select id from place where "isEquity"))
+    group by 1, 2, 3 having sum(line.credit - line.debit) <> 0`)
+  const vouchers = new Map<string, EquityVoucher & { isCurrent: boolean; amounts: bigint[] }>()
+  for (const { id, isCurrent, isTakenBack, column, amount } of rows) {
+    const voucher = vouchers.get(id) ?? { isCurrent, isTakenBack, amounts: [0n, 0n, 0n, 0n] }
+    voucher.amounts[column] = BigInt(amount)
+    vouchers.set(id, voucher)
+  }
+  return [...vouchers.values()]
+}
+
+export async function generateEquityChanges(db: Db, periodId: string): Promise<EquityChangesResult> {
+  const { period, forms, header } = await subjectOf(db, periodId)
+  const years = [yearBefore(period), yearToDate(period)] as const
+  const books = await readBooks(db, years)
+  const refusal = beforeBooks(books, period)
+  if (refusal) return refusal
+  const [last, current] = [sumsIn(books, years[0]), sumsIn(books, years[1])]
+  const vouchers = await equityVouchers(db, books.accounts, [...years])
+  const earnedBefore = -sumOf([...last, ...current].map((sum) => sum.earnedBefore))
+  const yearOf = (sums: AccountSums[], isCurrent: boolean) => ({
+    earned: netProfitOf(sums),
+    vouchers: vouchers.filter((voucher) => voucher.isCurrent === isCurrent),
+  })
+  return {
+    success: true,
+    header: { ...header, period_start: firstDayOf(books, years[1], current), report_code: forms.codeOf(4) },
+    ...equityChanges(equityBefore(last, earnedBefore), yearOf(last, false), yearOf(current, true)),
+  }
+}
