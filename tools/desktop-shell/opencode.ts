@@ -157,7 +157,9 @@ export class OpenCode implements LocalAgent {
       const known = request.nativeSessionId && (await this.#sessionNamed(request.nativeSessionId))
       const sessionId = known || Session.parse(await this.#ask('POST', '/session', { title: 'Zelmora' })).id
       const path = `/session/${sessionId}`
-      const asked = (capability: LocalCapability) => (capabilities.includes(capability) ? 'ask' : 'deny')
+      // Who looks at a picture of a stranger's page has nothing to run.
+      const isChat = request.module === 'general'
+      const asked = (capability: LocalCapability) => (isChat && capabilities.includes(capability) ? 'ask' : 'deny')
       const permission = [
         { permission: `${server}_*`, pattern: '*', action: 'allow' },
         { permission: 'bash', pattern: '*', action: asked('execute') },
