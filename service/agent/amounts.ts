@@ -15,8 +15,17 @@ const amountsIn = (text: string): Set<Cents> =>
 
 const doubt = /\n\n请(?:与图片)?核对：/
 
+const zeros: Readonly<Record<string, number>> = { 百: 2, 千: 3, 万: 4, 亿: 8 }
+
+/** "3.5 万元" becomes "35000元"; what is put together of several such, or names a weight or a length, stays. */
+export const inFigures = (text: string): string =>
+  text.replace(
+    /(?<![\d,.百千万亿])(\d[\d,]*(?:\.\d+)?)\s*([百千万亿])(?![\d百千万亿克米瓦])/g,
+    (_, figure: string, unit: string) => String(Number(`${figure.replaceAll(',', '')}e${zeros[unit]}`)),
+  )
+
 const figuresOf = (text: string): Cents[] =>
-  [...text.matchAll(/\d[\d,]*(?:\.\d+)?/g)].flatMap(([match]) => parseAmount(match) ?? [])
+  [...inFigures(text).matchAll(/\d[\d,]*(?:\.\d+)?/g)].flatMap(([match]) => parseAmount(match) ?? [])
 
 /** Every number counts, however it is written: tools answer in plain decimals. Of earlier answers, what stood firm. */
 function figuresIn(texts: readonly string[]): Set<Cents> {

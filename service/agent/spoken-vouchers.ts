@@ -1,4 +1,5 @@
 import { addDays, type Day, isDay } from '#domain/dates.ts'
+import { inFigures } from './amounts.ts'
 import type { NotedVoucher } from './draft-notes.ts'
 
 /* What sentences in plain Chinese say of vouchers, by rules. Text comes normalised (NFKC): half-width signs and digits. */
@@ -74,12 +75,16 @@ export function piecesIn(text: string): number | undefined {
 }
 
 const figure = String.raw`\d[\d,]*(?:\.\d{1,2})?`
-const priced = new RegExp(`¥\\s*(${figure})|(${figure})\\s*(?:元|块|圆)`, 'g')
-const bare = new RegExp(`(${figure})(?![\\d.]|\\s*(?:年|月|日|号|张|%|个|台|人))`, 'g')
+const priced = new RegExp(`¥\\s*(${figure})|(${figure})\\s*(?:元|块|圆)(?!\\d)`, 'g')
+/** Not one in another currency: nobody has said what it is worth in the books. */
+const bare = new RegExp(
+  `(?<!(?:[$€£]|USD|HKD|EUR)\\s?)(?<![\\d,.])(${figure})(?![\\d.]|\\s*(?:年|月|日|号|张|%|个|台|人|[百千万亿]|[美港欧英澳]))`,
+  'g',
+)
 
 /** Figures with a currency count; only where there are none do others. */
 function amountsIn(text: string): string[] {
-  const plain = text.replace(place, ' ').replace(day, ' ').replace(pieces, ' ')
+  const plain = inFigures(text).replace(place, ' ').replace(day, ' ').replace(pieces, ' ')
   const named = [...plain.matchAll(priced)]
   const found = named.length > 0 ? named : [...plain.matchAll(bare)]
   return found.map((match) => (match[1] ?? match[2] ?? '').replaceAll(',', ''))
@@ -145,8 +150,9 @@ const voucherFrom = (text: string, entryDate: Day | undefined, attachmentCount: 
 
 /** The first clause, without what the voucher says in fields of its own. */
 function descriptionIn(text: string): string {
-  const amounts = text.search(priced) >= 0 ? priced : bare
-  const clauses = text
+  const said = inFigures(text)
+  const amounts = said.search(priced) >= 0 ? priced : bare
+  const clauses = said
     .replace(day, ' ')
     .replace(pieces, ' ')
     .replace(amounts, ' ')
