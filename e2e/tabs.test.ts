@@ -46,7 +46,7 @@ test('an interrupted voucher is still there after the ledger, a search and a loo
   await summary.fill('十二月房租')
 
   await page.getByRole('button', { name: '账簿查询' }).click()
-  await expect(page).toHaveURL(/\/ledger$/)
+  await expect(page).toHaveURL(/\/ledger\?tab=balance$/)
   await expect(summary).toBeHidden()
   await page.keyboard.press('Control+k')
   await page.getByRole('combobox', { name: '全局搜索' }).fill('会计科目')
@@ -102,7 +102,7 @@ test('an interrupted voucher is still there after the ledger, a search and a loo
   await tab('总账').click()
   await saved
   await expect(page.getByText('凭证保存成功')).toBeVisible()
-  await expect(page).toHaveURL(/\/ledger$/)
+  await expect(page).toHaveURL(/\/ledger\?tab=balance$/)
   await tab('新建凭证').click()
   await expect(summary).toHaveValue('')
 })

@@ -13,7 +13,7 @@ import { useVirtualRows } from './virtual-rows.ts'
 /** Said once, for the screen, the phone and the exported file. */
 export interface Column<Row> {
   title: string
-  /** An amount is a decimal here, and a number in a file. */
+  /** An amount is a decimal here, and a number in a file; an empty one leaves its cell empty. */
   value: (row: Row) => string
   /** Where the screen shows more than the plain value. */
   show?: (row: Row) => ReactNode
@@ -36,7 +36,7 @@ export interface Column<Row> {
 
 const cellsOf = <Row,>({ title, value, isAmount, side }: Column<Row>, row: Row): [string, string | number][] => [
   ...(side ? [[`${title}方向`, side(row)] as [string, string]] : []),
-  [title, isAmount ? Number(value(row)) : value(row)],
+  [title, isAmount && value(row) !== '' ? Number(value(row)) : value(row)],
 ]
 
 /** What a file gets of the same table. */
@@ -67,7 +67,9 @@ interface RowParts<Row> {
 
 interface DataTableProps<Row> extends RowParts<Row> {
   list: Asked<readonly Row[]>
-  keyOf: (row: Row) => string
+  keyOf: (row: Row, place: number) => string
+  /** What stands for the whole list at its foot, where that isn't the sum of the rows at hand. */
+  sums?: readonly Row[]
   /** The table's accessible name. */
   label: string
   what?: string
@@ -91,8 +93,11 @@ const writtenBy =
   (amount: bigint | string): string =>
     currency ? formatAmount(amount, currency) : formatFigure(amount)
 
-const amountOf = <Row,>({ value, isBlankAtZero }: Column<Row>, row: Row, currency?: string): string =>
-  isBlankAtZero && toCents(value(row) || '0') === 0n ? '-' : writtenBy(currency)(value(row))
+function amountOf<Row>({ value, isBlankAtZero }: Column<Row>, row: Row, currency?: string): string {
+  const amount = value(row)
+  if (amount === '') return ''
+  return isBlankAtZero && toCents(amount) === 0n ? '-' : writtenBy(currency)(amount)
+}
 
 const shownIn = <Row,>(column: Column<Row>, row: Row, currency?: string): ReactNode =>
   column.show?.(row) ?? (column.isAmount ? amountOf(column, row, currency) : column.value(row))
@@ -158,6 +163,7 @@ function TableRows<Row>({
   actionsWidth = 'w-32',
   onOpen,
   selection,
+  sums,
 }: RowsProps<Row>) {
   const { body, shown, before, after } = useRowsInView<HTMLTableSectionElement>(rows.length, rowHeight.table)
   const open = useSteady(onOpen)
@@ -195,7 +201,7 @@ function TableRows<Row>({
           {shown.map((index) => {
             const row = rows[index]
             if (row === undefined) return null
-            const key = keyOf(row)
+            const key = keyOf(row, index)
             return (
               <DataRow
                 key={key}
@@ -223,6 +229,7 @@ function TableRows<Row>({
         {columns.some(({ hasTotal }) => hasTotal) && (
           <Totals rows={rows} columns={columns} currency={currency} before={!!selection} after={!!actions} />
         )}
+        {sums && <Sums rows={sums} columns={columns} currency={currency} />}
       </Table>
     </div>
   )
@@ -338,9 +345,29 @@ const Totals = <Row,>({ rows, columns, currency, before, after }: TotalsProps<Ro
   </TableFooter>
 )
 
+const Sums = <Row,>({ rows, columns, currency }: Pick<TotalsProps<Row>, 'rows' | 'columns' | 'currency'>) => (
+  <TableFooter>
+    {rows.map((row, place) => (
+      // biome-ignore lint/suspicious/noArrayIndexKey: they have no other identity
+      <TableRow key={place} className={cn(place > 0 && '[&>td]:border-t-border')}>
+        {columns.map((column) => {
+          const room = cn(column.isWideOnly && wideOnly)
+          return column.isAmount ? (
+            <AmountCell key={column.title} amount={amountOf(column, row, currency)} className={room} />
+          ) : (
+            <TableCell key={column.title} className={room}>
+              {column.value(row)}
+            </TableCell>
+          )
+        })}
+      </TableRow>
+    ))}
+  </TableFooter>
+)
+
 /** A phone's rows: the first column is the heading, the others stand below with their titles. */
 function CardRows<Row>(props: RowsProps<Row>) {
-  const { rows, columns, keyOf, label, currency, selection } = props
+  const { rows, columns, keyOf, label, currency, selection, sums = [] } = props
   const { body, shown, before, after } = useRowsInView<HTMLUListElement>(rows.length, rowHeight.cards)
   const totals = columns.filter(({ hasTotal }) => hasTotal)
   return (
@@ -349,7 +376,7 @@ function CardRows<Row>(props: RowsProps<Row>) {
         {shown.map((index) => {
           const row = rows[index]
           if (row === undefined) return null
-          const key = keyOf(row)
+          const key = keyOf(row, index)
           const isTicked = selection?.rows.selectedIds.has(key) === true
           return (
             <li
@@ -381,9 +408,29 @@ function CardRows<Row>(props: RowsProps<Row>) {
           ))}
         </dl>
       )}
+      {sums.map((row, place) => (
+        // biome-ignore lint/suspicious/noArrayIndexKey: they have no other identity
+        <SumCard key={place} row={row} columns={columns} currency={currency} />
+      ))}
     </>
   )
 }
+
+const SumCard = <Row,>({ row, columns, currency }: RowParts<Row> & { row: Row }) => (
+  <div className="flex flex-wrap items-baseline justify-between gap-x-4 gap-y-1 border-t border-t-input bg-sidebar px-3 py-2.5 font-semibold text-sm">
+    {columns.map((column) => column.isAmount || <span key={column.title}>{column.value(row)}</span>)}
+    <dl className="ml-auto flex flex-wrap justify-end gap-x-4 gap-y-1">
+      {columns
+        .filter((column) => column.isAmount && column.value(row) !== '')
+        .map((column) => (
+          <div key={column.title} className="flex items-baseline gap-2">
+            <dt className="font-normal text-muted-foreground text-xs">{column.title}</dt>
+            <dd className="tabular-nums">{amountOf(column, row, currency)}</dd>
+          </div>
+        ))}
+    </dl>
+  </div>
+)
 
 function PlainCard<Row>({ row, columns, currency, actions, onOpen }: RowParts<Row> & { row: Row }) {
   const [first, ...others] = columns

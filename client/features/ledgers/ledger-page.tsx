@@ -1,134 +1,85 @@
-import { ScalesIcon } from '@phosphor-icons/react/Scales'
-import { useState } from 'react'
-import { useNavigate } from 'react-router'
-import { useToday } from '#client/core/today.ts'
-import { useBookCurrency } from '#client/core/workspace/book-currency.ts'
-import { amountLook } from '#client/ui/amount-cell.tsx'
-import { Card, CardBar } from '#client/ui/card.tsx'
-import { cn } from '#client/ui/cn.ts'
-import { type Column, DataTable, recordsOf } from '#client/ui/data-table.tsx'
+import { type ReactNode, useState } from 'react'
+import { usePermissions } from '#client/core/workspace/permissions.ts'
 import { DateRangeFilter } from '#client/ui/date-range-preset-select.tsx'
-import { EmptyState } from '#client/ui/empty-state.tsx'
 import { FilterBar, FilterChoice } from '#client/ui/filter-bar.tsx'
+import { lazyPart } from '#client/ui/lazy-part.tsx'
 import { PageContainer } from '#client/ui/page-container.tsx'
+import { Tabs, TabsContent, TabsList, TabsTrigger } from '#client/ui/tabs.tsx'
+import { journalEntries } from '#domain/bookkeeping/api.ts'
 import type { DateRange } from '#domain/date-presets.ts'
-import { addMonths } from '#domain/dates.ts'
-import { type AccountBalance, type ReportAccountType, ReportAccountTypes } from '#domain/ledgers/api.ts'
-import { formatAmount, toCents } from '#domain/money.ts'
+import { type ReportAccountType, ReportAccountTypes } from '#domain/ledgers/api.ts'
 import type { Option } from '#domain/options.ts'
-import { useAccountBalances } from './account-balances.ts'
-import { ExportMenu } from './export-menu.tsx'
+import { AccountBalances } from './account-balances.tsx'
+import { AccountTypeLabels } from './account-types.ts'
+import { DetailLedger } from './detail-ledger.tsx'
+import { GeneralLedger } from './general-ledger.tsx'
+import { useLedgerAddress, useLedgerDays } from './ledger-address.ts'
+import { useFinancePeek } from './peek.ts'
 
-const typeLabels: Record<ReportAccountType, string> = {
-  asset: '资产',
-  liability: '负债',
-  equity: '权益',
-  revenue: '收入',
-  expense: '费用',
-}
+const EntryPeekDrawer = lazyPart(async () => (await import('./entry-peek-drawer.tsx')).EntryPeekDrawer)
 
 const types: readonly Option<ReportAccountType | 'all'>[] = [
   { value: 'all', label: '全部类型' },
-  ...ReportAccountTypes.map((value) => ({ value, label: typeLabels[value] })),
+  ...ReportAccountTypes.map((value) => ({ value, label: AccountTypeLabels[value] })),
 ]
 
-const sideOf = ({ balance, balance_direction }: AccountBalance): string => {
-  if (toCents(balance) === 0n) return '平'
-  return balance_direction === 'debit' ? '借' : '贷'
+interface ViewProps {
+  days: DateRange
+  accountType: ReportAccountType | 'all'
+  accountId: string
+  onAccountSelect: (accountId: string) => void
+  onOpenEntry: ((entryId: string) => void) | undefined
 }
 
-const movement = { isAmount: true, isBlankAtZero: true, hasTotal: true, width: 'w-48 @max-5xl:w-36' }
-
-const columns: Column<AccountBalance>[] = [
-  { title: '科目代码', value: (row) => row.account_code, isQuiet: true, width: 'w-28' },
-  { title: '科目名称', value: (row) => row.account_name },
-  { title: '类型', value: (row) => typeLabels[row.account_type], isQuiet: true, width: 'w-24 @max-5xl:w-16' },
-  { title: '借方发生额', value: (row) => row.total_debit, ...movement },
-  { title: '贷方发生额', value: (row) => row.total_credit, ...movement },
-  { title: '余额', value: (row) => row.balance, isAmount: true, side: sideOf, width: 'w-54 @max-5xl:w-40' },
+const views: { id: string; label: string; show: (props: ViewProps) => ReactNode }[] = [
+  { id: 'balance', label: '科目余额表', show: (props) => <AccountBalances {...props} /> },
+  { id: 'general-ledger', label: '总分类账', show: (props) => <GeneralLedger {...props} /> },
+  {
+    id: 'detail',
+    label: '明细账查询',
+    show: ({ onAccountSelect, ...props }) => <DetailLedger {...props} onAccountChange={onAccountSelect} />,
+  },
 ]
+const tabs = views.map(({ id }) => id)
 
-/** On a phone the figures stand side by side, as people compare them. */
-const balanceCard = (row: AccountBalance, currency: string) => (
-  <>
-    <p className="flex items-baseline gap-2">
-      <span className="text-muted-foreground text-xs tabular-nums">{row.account_code}</span>
-      <span className="min-w-0 flex-1 truncate font-medium">{row.account_name}</span>
-      <span className="text-muted-foreground text-xs">{typeLabels[row.account_type]}</span>
-    </p>
-    <dl className="mt-1.5 grid grid-cols-3 gap-2 text-xs">
-      {[
-        { name: '借方', amount: row.total_debit },
-        { name: '贷方', amount: row.total_credit },
-        { name: `余额 ${sideOf(row)}`, amount: row.balance },
-      ].map(({ name, amount }) => (
-        <div key={name} className="min-w-0">
-          <dt className="text-muted-foreground">{name}</dt>
-          <dd className={cn('inline-block', amountLook(formatAmount(amount, currency)))}>
-            {formatAmount(amount, currency)}
-          </dd>
-        </div>
-      ))}
-    </dl>
-  </>
-)
-
-interface Filters extends DateRange {
-  type: ReportAccountType | 'all'
-}
-
+/** The posted books through several views, all over the same days. */
 export default function LedgerPage() {
-  const today = useToday()
-  const navigate = useNavigate()
-  const currency = useBookCurrency()
-  const [chosen, setChosen] = useState<Partial<Filters>>({})
-  // Until somebody chooses days, the balances move on with the calendar.
-  const filters: Filters = { startDate: addMonths(today, -1), endDate: today, type: 'all', ...chosen }
-  const change = (changed: Partial<Filters>) => setChosen({ ...chosen, ...changed })
-  const { startDate, endDate, type } = filters
-  const balances = useAccountBalances({
-    start_date: startDate || undefined,
-    end_date: endDate || undefined,
-    account_type: type === 'all' ? undefined : type,
-  })
-  const period = `${startDate} 至 ${endDate}`
+  const { tab, openTab, accountId, openAccount } = useLedgerAddress(tabs)
+  const { today, days, choose } = useLedgerDays()
+  const [accountType, setAccountType] = useState<ReportAccountType | 'all'>('all')
+  const { peek, openPeek, closePeek } = useFinancePeek()
+  const maySeeVouchers = usePermissions().may(journalEntries.one)
+  const onOpenEntry = maySeeVouchers ? (id: string) => openPeek({ kind: 'entry', id }) : undefined
 
   return (
     <PageContainer className="grid grid-cols-1 gap-3">
       <FilterBar>
-        <DateRangeFilter value={{ startDate, endDate }} today={today} onChange={change} />
-        <FilterChoice
-          label="科目类型"
-          className="md:min-w-41"
-          value={type}
-          options={types}
-          onChange={(type) => change({ type })}
-        />
+        <DateRangeFilter value={days} today={today} onChange={choose} />
+        {tab === 'balance' && (
+          <FilterChoice
+            label="科目类型"
+            className="md:min-w-41"
+            value={accountType}
+            options={types}
+            onChange={setAccountType}
+          />
+        )}
       </FilterBar>
-      <Card>
-        <CardBar title="科目余额表" note={period}>
-          <ExportMenu name="科目余额表" period={period} rows={recordsOf(balances.data ?? [], columns)} />
-        </CardBar>
-        <DataTable
-          label="科目余额表"
-          list={balances}
-          what="科目余额"
-          failure="科目余额表加载失败"
-          columns={columns}
-          currency={currency}
-          card={(row) => balanceCard(row, currency)}
-          keyOf={(row) => row.account_id}
-          empty={
-            <EmptyState
-              variant="bare"
-              icon={ScalesIcon}
-              title="暂无数据"
-              description="余额表显示各科目的期初、本期发生额和期末余额。请先录入凭证。"
-              action={{ label: '去记账', onClick: () => void navigate('/journal-entries/new') }}
-            />
-          }
-        />
-      </Card>
+      <Tabs value={tab} onValueChange={openTab}>
+        <TabsList aria-label="账簿">
+          {views.map(({ id, label }) => (
+            <TabsTrigger key={id} value={id}>
+              {label}
+            </TabsTrigger>
+          ))}
+        </TabsList>
+        <TabsContent value={tab}>
+          {views
+            .find(({ id }) => id === tab)
+            ?.show({ days, accountType, accountId, onAccountSelect: openAccount, onOpenEntry })}
+        </TabsContent>
+      </Tabs>
+      {peek?.kind === 'entry' && <EntryPeekDrawer entryId={peek.id} onClose={closePeek} />}
     </PageContainer>
   )
 }

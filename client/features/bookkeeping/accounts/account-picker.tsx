@@ -36,6 +36,8 @@ interface AccountPickerProps {
   onChange: (id: string) => void
   placeholder?: string
   disabled?: boolean
+  /** For reading the books, where an account with others below it stands for all of them. */
+  takesAny?: boolean
   'aria-label'?: string
   'aria-invalid'?: boolean
   /** Marks the fields between which Enter moves. */
@@ -43,7 +45,15 @@ interface AccountPickerProps {
 }
 
 /** One field to type a code or a name into; arrows choose, Enter takes the choice and moves on. */
-export function AccountPicker({ accounts, value, onChange, placeholder = '选择科目', ...props }: AccountPickerProps) {
+export function AccountPicker({
+  accounts,
+  value,
+  onChange,
+  placeholder = '选择科目',
+  takesAny = false,
+  ...props
+}: AccountPickerProps) {
+  const reasonAgainst = takesAny ? () => undefined : whyUnbookable
   const listId = useId()
   const input = useRef<HTMLInputElement>(null)
   const [search, setSearch] = useState<string | null>(null)
@@ -54,7 +64,7 @@ export function AccountPicker({ accounts, value, onChange, placeholder = '选择
   const isOpen = search !== null
   const choices = isOpen ? matching(accounts, search) : []
   const first =
-    search === '' && chosen ? choices.indexOf(chosen) : choices.findIndex((account) => !whyUnbookable(account))
+    search === '' && chosen ? choices.indexOf(chosen) : choices.findIndex((account) => !reasonAgainst(account))
   const active = moved ?? Math.max(0, first)
   const shown = choices.slice(0, Math.max(reach, active + stretch))
 
@@ -67,7 +77,7 @@ export function AccountPicker({ accounts, value, onChange, placeholder = '选择
   const close = () => setSearch(null)
   /** Answers whether the field is settled. An account that takes no postings leaves the list open and says why. */
   const choose = (account: Account): boolean => {
-    if (account.id !== value && whyUnbookable(account)) {
+    if (account.id !== value && reasonAgainst(account)) {
       setRefused(account)
       return false
     }
@@ -140,6 +150,7 @@ export function AccountPicker({ accounts, value, onChange, placeholder = '选择
                 key={account.id}
                 id={`${listId}-${position}`}
                 account={account}
+                reason={reasonAgainst(account)}
                 isActive={position === active}
                 isChosen={account.id === value}
                 onChoose={() => chooseOrClear(account)}
@@ -162,13 +173,14 @@ export function AccountPicker({ accounts, value, onChange, placeholder = '选择
 interface ChoiceProps {
   id: string
   account: Account
+  /** Why it can't be chosen. */
+  reason: string | undefined
   isActive: boolean
   isChosen: boolean
   onChoose: () => void
 }
 
-function Choice({ id, account, isActive, isChosen, onChoose }: ChoiceProps) {
-  const reason = whyUnbookable(account)
+function Choice({ id, account, reason, isActive, isChosen, onChoose }: ChoiceProps) {
   return (
     // biome-ignore lint/a11y/useKeyWithClickEvents: the keyboard works from the field, which keeps the focus
     <div

@@ -1,0 +1,102 @@
+import { ScalesIcon } from '@phosphor-icons/react/Scales'
+import { useRead } from '#client/core/query/use-read.ts'
+import { useBookCurrency } from '#client/core/workspace/book-currency.ts'
+import { amountLook } from '#client/ui/amount-cell.tsx'
+import { Card, CardBar } from '#client/ui/card.tsx'
+import { cn } from '#client/ui/cn.ts'
+import { type Column, DataTable, recordsOf } from '#client/ui/data-table.tsx'
+import type { DateRange } from '#domain/date-presets.ts'
+import { type AccountBalance, type ReportAccountType, reports } from '#domain/ledgers/api.ts'
+import { formatAmount, toCents } from '#domain/money.ts'
+import { AccountTypeLabels } from './account-types.ts'
+import { ExportMenu } from './export-menu.tsx'
+import { daysOf, NothingBooked, periodOf } from './report-parts.tsx'
+
+const hasMoved = ({ total_debit, total_credit, balance }: AccountBalance): boolean =>
+  [total_debit, total_credit, balance].some((amount) => toCents(amount) !== 0n)
+
+const sideOf = ({ balance, balance_direction }: AccountBalance): string => {
+  if (toCents(balance) === 0n) return '平'
+  return balance_direction === 'debit' ? '借' : '贷'
+}
+
+const movement = { isAmount: true, isBlankAtZero: true, hasTotal: true, width: 'w-48 @max-5xl:w-36' }
+
+const columns: Column<AccountBalance>[] = [
+  { title: '科目代码', value: (row) => row.account_code, isQuiet: true, width: 'w-28' },
+  { title: '科目名称', value: (row) => row.account_name },
+  { title: '类型', value: (row) => AccountTypeLabels[row.account_type], isQuiet: true, width: 'w-24 @max-5xl:w-16' },
+  { title: '借方发生额', value: (row) => row.total_debit, ...movement },
+  { title: '贷方发生额', value: (row) => row.total_credit, ...movement },
+  { title: '余额', value: (row) => row.balance, isAmount: true, side: sideOf, width: 'w-54 @max-5xl:w-40' },
+]
+
+interface AccountBalancesProps {
+  days: DateRange
+  accountType: ReportAccountType | 'all'
+  onAccountSelect: (accountId: string) => void
+}
+
+/** The accounts that moved in the range or hold something at its end. */
+export function AccountBalances({ days, accountType, onAccountSelect }: AccountBalancesProps) {
+  const currency = useBookCurrency()
+  const query = { ...daysOf(days), account_type: accountType === 'all' ? undefined : accountType }
+  const list = useRead('account-balances', reports.accountBalances, { query })
+  const rows = list.data?.filter(hasMoved)
+  return (
+    <Card>
+      <CardBar title="科目余额表" note={periodOf(days)}>
+        <ExportMenu name="科目余额表" period={periodOf(days)} rows={recordsOf(rows ?? [], columns)} />
+      </CardBar>
+      <DataTable
+        label="科目余额表"
+        list={{ ...list, data: rows }}
+        what="科目余额"
+        failure="科目余额表加载失败"
+        columns={columns}
+        currency={currency}
+        card={(row) => <BalanceCard row={row} currency={currency} onOpen={() => onAccountSelect(row.account_id)} />}
+        keyOf={(row) => row.account_id}
+        onOpen={(row) => onAccountSelect(row.account_id)}
+        empty={
+          <NothingBooked
+            icon={ScalesIcon}
+            title="暂无数据"
+            description="余额表显示各科目的期初、本期发生额和期末余额。请先录入凭证。"
+          />
+        }
+      />
+    </Card>
+  )
+}
+
+interface BalanceCardProps {
+  row: AccountBalance
+  currency: string
+  onOpen: () => void
+}
+
+/** On a phone the figures stand side by side, as people compare them. */
+const BalanceCard = ({ row, currency, onOpen }: BalanceCardProps) => (
+  <button type="button" className="focus-ring block w-full rounded-button text-left" onClick={onOpen}>
+    <span className="flex items-baseline gap-2">
+      <span className="text-muted-foreground text-xs tabular-nums">{row.account_code}</span>
+      <span className="min-w-0 flex-1 truncate font-medium">{row.account_name}</span>
+      <span className="text-muted-foreground text-xs">{AccountTypeLabels[row.account_type]}</span>
+    </span>
+    <span className="mt-1.5 grid grid-cols-3 gap-2 text-xs">
+      {[
+        { name: '借方', amount: row.total_debit },
+        { name: '贷方', amount: row.total_credit },
+        { name: `余额 ${sideOf(row)}`, amount: row.balance },
+      ].map(({ name, amount }) => (
+        <span key={name} className="min-w-0">
+          <span className="block text-muted-foreground">{name}</span>
+          <span className={cn('inline-block', amountLook(formatAmount(amount, currency)))}>
+            {formatAmount(amount, currency)}
+          </span>
+        </span>
+      ))}
+    </span>
+  </button>
+)

@@ -1,0 +1,222 @@
+import { CaretRightIcon } from '@phosphor-icons/react/CaretRight'
+import { type ReactNode, useState } from 'react'
+import { useRead } from '#client/core/query/use-read.ts'
+import { useBookCurrency } from '#client/core/workspace/book-currency.ts'
+import { amountLook } from '#client/ui/amount-cell.tsx'
+import { Button } from '#client/ui/button.tsx'
+import { Card, CardBar } from '#client/ui/card.tsx'
+import { cn } from '#client/ui/cn.ts'
+import { type Column, recordsOf } from '#client/ui/data-table.tsx'
+import { ListState } from '#client/ui/list-state.tsx'
+import type { DateRange } from '#domain/date-presets.ts'
+import { type GeneralLedgerAccount, reports } from '#domain/ledgers/api.ts'
+import { formatAmount, toCents } from '#domain/money.ts'
+import { ExportMenu } from './export-menu.tsx'
+import { LedgerLines } from './ledger-lines.tsx'
+import { daysOf, hasBothDays, NothingBooked, periodOf } from './report-parts.tsx'
+
+interface Figure {
+  title: string
+  short: string
+  value: (account: GeneralLedgerAccount) => string
+  isBlankAtZero?: boolean
+}
+
+const figures: Figure[] = [
+  { title: '期初余额', short: '期初', value: (account) => account.opening_balance },
+  { title: '本期借方', short: '借方', value: (account) => account.total_debit, isBlankAtZero: true },
+  { title: '本期贷方', short: '贷方', value: (account) => account.total_credit, isBlankAtZero: true },
+  { title: '期末余额', short: '期末', value: (account) => account.closing_balance },
+]
+
+const columns: Column<GeneralLedgerAccount>[] = [
+  { title: '科目代码', value: (account) => account.account_code },
+  { title: '科目名称', value: (account) => account.account_name },
+  ...figures.map((figure) => ({ ...figure, isAmount: true })),
+]
+
+interface GeneralLedgerProps {
+  days: DateRange
+  onAccountSelect: (accountId: string) => void
+  onOpenEntry?: ((entryId: string) => void) | undefined
+}
+
+export function GeneralLedger({ days, onAccountSelect, onOpenEntry }: GeneralLedgerProps) {
+  const list = useRead('general-ledger', reports.generalLedger, { query: daysOf(days) }, { enabled: hasBothDays(days) })
+  const [unfolded, setUnfolded] = useState<ReadonlySet<string>>(new Set())
+  const toggle = (id: string) => {
+    const next = new Set(unfolded)
+    if (!next.delete(id)) next.add(id)
+    setUnfolded(next)
+  }
+  const accounts = hasBothDays(days) ? list.data : []
+  return (
+    <Card>
+      <CardBar title="总分类账" note={periodOf(days)}>
+        <ExportMenu name="总分类账" period={periodOf(days)} rows={recordsOf(accounts ?? [], columns)} />
+      </CardBar>
+      <ListState list={{ ...list, data: accounts }} what="总分类账" failure="总分类账加载失败">
+        {(accounts) =>
+          accounts.length === 0 ? (
+            <NothingBooked
+              title="暂无数据"
+              description="总账需要先录入凭证。请手动录入凭证或使用 AI 生成草稿后查看。"
+            />
+          ) : (
+            <div className="@container text-sm">
+              <Heading />
+              {accounts.map((account) => (
+                <AccountBlock
+                  key={account.account_id}
+                  account={account}
+                  isUnfolded={unfolded.has(account.account_id)}
+                  onToggle={() => toggle(account.account_id)}
+                  onSelect={() => onAccountSelect(account.account_id)}
+                  onOpenEntry={onOpenEntry}
+                />
+              ))}
+            </div>
+          )
+        }
+      </ListState>
+    </Card>
+  )
+}
+
+/** One line each where there is room, else the figures below the name. */
+const inColumns =
+  '@min-3xl:grid-cols-[1rem_4.5rem_minmax(6rem,1fr)_repeat(4,minmax(6.5rem,9rem))_6rem] @min-3xl:gap-x-3'
+
+const Heading = () => (
+  <div
+    aria-hidden
+    className={cn(
+      'hidden h-table-head items-center border-b bg-sidebar px-table-cell-x text-muted-foreground text-xs @min-3xl:grid',
+      inColumns,
+    )}
+  >
+    <span />
+    <span>科目代码</span>
+    <span>科目名称</span>
+    {figures.map(({ title }) => (
+      <span key={title} className="text-right">
+        {title}
+      </span>
+    ))}
+  </div>
+)
+
+interface AccountBlockProps {
+  account: GeneralLedgerAccount
+  isUnfolded: boolean
+  onToggle: () => void
+  onSelect: () => void
+  onOpenEntry: ((entryId: string) => void) | undefined
+}
+
+function AccountBlock({ account, isUnfolded, onToggle, onSelect, onOpenEntry }: AccountBlockProps) {
+  const { account_code: code, account_name: name } = account
+  return (
+    <section aria-label={`${code} ${name}`} className="border-b last:border-b-0">
+      {/* biome-ignore lint/a11y/noStaticElementInteractions: the marker is the button; the rest of the line is a larger target for a mouse */}
+      {/* biome-ignore lint/a11y/useKeyWithClickEvents: the keyboard has the marker */}
+      <div
+        className={cn(
+          'grid min-h-table-row cursor-pointer grid-cols-[1rem_auto_1fr_auto] items-center gap-x-2 gap-y-1.5 px-table-cell-x hover:bg-muted/50 @max-3xl:py-2',
+          inColumns,
+        )}
+        onClick={onToggle}
+      >
+        <button
+          type="button"
+          aria-expanded={isUnfolded}
+          aria-label={`${isUnfolded ? '收起' : '展开'} ${code} ${name}`}
+          className="focus-ring relative rounded-button after:absolute after:-inset-2"
+          onClick={(event) => {
+            event.stopPropagation()
+            onToggle()
+          }}
+        >
+          <CaretRightIcon
+            aria-hidden
+            className={cn(
+              'size-4 text-muted-foreground transition-transform duration-micro',
+              isUnfolded && 'rotate-90',
+            )}
+          />
+        </button>
+        <span className="text-muted-foreground tabular-nums">{code}</span>
+        <Selecting onSelect={onSelect} className="truncate text-left underline-offset-4 hover:underline">
+          {name}
+        </Selecting>
+        <Figures account={account} />
+        <Selecting
+          onSelect={onSelect}
+          className="text-right text-primary text-xs underline-offset-4 hover:underline @max-3xl:col-start-4 @max-3xl:row-start-1"
+        >
+          查看明细账
+        </Selecting>
+      </div>
+      {isUnfolded && <Lines account={account} onSelect={onSelect} onOpenEntry={onOpenEntry} />}
+    </section>
+  )
+}
+
+interface SelectingProps {
+  onSelect: () => void
+  className: string
+  children: ReactNode
+}
+
+const Selecting = ({ onSelect, className, children }: SelectingProps) => (
+  <button
+    type="button"
+    className={cn('focus-ring min-w-0 rounded-button', className)}
+    onClick={(event) => {
+      event.stopPropagation()
+      onSelect()
+    }}
+  >
+    {children}
+  </button>
+)
+
+function Figures({ account }: { account: GeneralLedgerAccount }) {
+  const currency = useBookCurrency()
+  return (
+    <dl className="@max-3xl:col-span-full grid @min-3xl:contents grid-cols-2 gap-x-4 gap-y-1 @max-3xl:text-xs @min-lg:@max-3xl:grid-cols-4">
+      {figures.map(({ title, short, value, isBlankAtZero }) => {
+        const isBlank = isBlankAtZero && toCents(value(account)) === 0n
+        const amount = isBlank ? '-' : formatAmount(value(account), currency)
+        return (
+          <div key={title} className="min-w-0 @min-3xl:text-right">
+            <dt className="text-muted-foreground @min-3xl:sr-only">{short}</dt>
+            <dd className={cn('inline-block', amountLook(amount))}>{amount}</dd>
+          </div>
+        )
+      })}
+    </dl>
+  )
+}
+
+function Lines({ account, onSelect, onOpenEntry }: Pick<AccountBlockProps, 'account' | 'onSelect' | 'onOpenEntry'>) {
+  const { account_code, account_name, transactions: lines, line_count: count } = account
+  const sums = { debit: account.total_debit, credit: account.total_credit, closing: account.closing_balance }
+  return (
+    <div className="border-t bg-muted/20">
+      {count > lines.length && (
+        <p className="flex flex-wrap items-center gap-x-3 border-b px-table-cell-x py-1.5 text-muted-foreground text-xs">
+          本期共 {count.toLocaleString('zh-CN')} 笔，以下是前 {lines.length} 笔；合计包含全部。
+          <Button type="button" size="sm" variant="link" onClick={onSelect}>
+            查看明细账
+          </Button>
+        </p>
+      )}
+      <LedgerLines
+        label={`${account_code} ${account_name}明细`}
+        part={{ opening: account.opening_balance, lines, sums }}
+        onOpenEntry={onOpenEntry}
+      />
+    </div>
+  )
+}

@@ -1,0 +1,101 @@
+import { useBookCurrency } from '#client/core/workspace/book-currency.ts'
+import { type Column, DataTable, recordsOf } from '#client/ui/data-table.tsx'
+import { listed } from '#client/ui/list-state.tsx'
+import type { LedgerLine } from '#domain/ledgers/api.ts'
+
+/** What a ledger shows of an account: its lines between what stood before and after them. */
+export interface LedgerPart {
+  /** Left out where the lines are only one page of more. */
+  opening?: string
+  lines: readonly LedgerLine[]
+  sums?: { debit: string; credit: string; closing: string }
+}
+
+interface Words {
+  debit: string
+  credit: string
+  balance: string
+}
+const usual: Words = { debit: '借方', credit: '贷方', balance: '余额' }
+
+const rowOf = (description: string, amounts: Partial<LedgerLine>): LedgerLine => ({
+  id: '',
+  entry_date: '',
+  entry_number: '',
+  description,
+  debit_amount: '',
+  credit_amount: '',
+  balance: '',
+  ...amounts,
+})
+
+const rowsOf = ({ opening, lines }: LedgerPart): readonly LedgerLine[] =>
+  opening === undefined ? lines : [rowOf('期初余额', { balance: opening }), ...lines]
+
+const sumsOf = ({ sums }: LedgerPart): LedgerLine[] =>
+  sums
+    ? [
+        rowOf('本期合计', { debit_amount: sums.debit, credit_amount: sums.credit }),
+        rowOf('期末余额', { balance: sums.closing }),
+      ]
+    : []
+
+const amount = { isAmount: true, width: 'w-40 @max-5xl:w-32' }
+
+const columnsOf = (words: Words, onOpenEntry?: (id: string) => void): Column<LedgerLine>[] => [
+  { title: '日期', value: (line) => line.entry_date, isQuiet: true, width: 'w-28' },
+  {
+    title: '凭证号',
+    value: (line) => line.entry_number,
+    ...(onOpenEntry && { show: (line) => line.id && <EntryLink line={line} onOpen={onOpenEntry} /> }),
+    width: 'w-40 @max-5xl:w-36',
+  },
+  { title: '摘要', value: (line) => line.description || '—' },
+  { title: words.debit, value: (line) => line.debit_amount, isBlankAtZero: true, ...amount },
+  { title: words.credit, value: (line) => line.credit_amount, isBlankAtZero: true, ...amount },
+  { title: words.balance, value: (line) => line.balance, ...amount },
+]
+
+interface EntryLinkProps {
+  line: LedgerLine
+  onOpen: (id: string) => void
+}
+
+const EntryLink = ({ line: { id, entry_number }, onOpen }: EntryLinkProps) => (
+  <button
+    type="button"
+    aria-label={`查看凭证 ${entry_number}`}
+    className="focus-ring max-w-full truncate rounded-button text-primary underline-offset-4 hover:underline"
+    onClick={() => onOpen(id)}
+  >
+    {entry_number}
+  </button>
+)
+
+/** The same rows for a file. */
+export const ledgerRecords = (part: LedgerPart, words = usual) =>
+  recordsOf([...rowsOf(part), ...sumsOf(part)], columnsOf(words))
+
+interface LedgerLinesProps {
+  label: string
+  part: LedgerPart
+  words?: Words
+  /** Opens a voucher in place; without it the numbers are plain text. */
+  onOpenEntry?: ((entryId: string) => void) | undefined
+}
+
+export function LedgerLines({ label, part, words = usual, onOpenEntry }: LedgerLinesProps) {
+  const sums = sumsOf(part)
+  return (
+    <DataTable
+      label={label}
+      list={listed(rowsOf(part))}
+      columns={columnsOf(words, onOpenEntry)}
+      currency={useBookCurrency()}
+      // Two lines of one voucher share its id.
+      keyOf={(_, place) => String(place)}
+      {...(sums.length > 0 && { sums })}
+      empty={null}
+    />
+  )
+}
