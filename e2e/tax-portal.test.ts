@@ -31,7 +31,14 @@ async function stepsOn(page: Page, workspaceId: string, directory: string) {
     page.evaluate(
       async ({ workspaceId, version, id, allowed }) => {
         const runtime = await import('/portal.js' as string)
-        const seer = new runtime.VisualPortalRuntime(undefined, { userId: crypto.randomUUID(), workspaceId })
+        const executor = await import('/executor.js' as string)
+        let sessionId = ''
+        const runner = async (request: object) => {
+          const result = await executor.openCodePrompt(request)
+          sessionId = result.sessionId
+          return result
+        }
+        const seer = new runtime.VisualPortalRuntime(runner, { userId: crypto.randomUUID(), workspaceId })
         const action = {
           id,
           kind: id,
@@ -39,13 +46,14 @@ async function stepsOn(page: Page, workspaceId: string, directory: string) {
           observation_idempotency_prefix: `${id}:`,
           allowed_field_updates: allowed,
         }
-        return runtime.dispatchVisualInstruction({
+        const outcome = await runtime.dispatchVisualInstruction({
           taskId: 'task',
           workspaceId,
           expectedVersion: version,
           instruction: { task_id: 'task', expected_version: version, action, visual_protocol: { max_tax_tabs: 3 } },
           transport: runtime.createDesktopPortalTransport(seer, undefined, allowed),
         })
+        return { ...outcome, sessionId }
       },
       { workspaceId, version, id, allowed },
     )
@@ -63,18 +71,21 @@ test('steps in the tax portal wait for the person’s word, and leave to them wh
   })
   const shell = await openShell({ url: client.url, folder: join(place, 'shell'), isHeadless: true, opencode: null })
   const { page, portal } = shell
-  const workspaceId = await found(await person(product, 'wang@example.com', '王会计'), '苏州邻居贸易')
+  const ask = await person(product, 'wang@example.com', '王会计')
+  const workspaceId = await found(ask, '苏州邻居贸易')
   await signIn(page, 'wang@example.com', '/journal-entries')
   const { take, reports } = await stepsOn(page, workspaceId, directory)
 
-  const windows = async () => (await portal.browser()).contexts().flatMap((context) => context.pages())
   const windowNamed = async (title: string): Promise<Page> => {
-    const named = async () => {
-      const titles = await Promise.all((await windows()).map(async (one) => [one, await one.title()] as const))
-      return titles.find(([, name]) => name.includes(title))?.[0]
+    let named: Page | undefined
+    const look = async () => {
+      for (const window of (await portal.browser()).contexts().flatMap((context) => context.pages())) {
+        if ((await window.title().catch(() => '')).includes(title)) named = window
+      }
+      return !!named
     }
-    await expect.poll(async () => !!(await named())).toBe(true)
-    return (await named()) as Page
+    await expect.poll(look, { timeout: 60_000 }).toBe(true)
+    return named as Page
   }
   const answer = async (act: string, button: string) => {
     const question = await windowNamed('确认门户操作')
@@ -82,7 +93,11 @@ test('steps in the tax portal wait for the person’s word, and leave to them wh
     await question.getByRole('button', { name: button, exact: true }).click()
   }
 
-  expect(await take('open-correction')).toMatchObject({ kind: 'needs_user' })
+  const { sessionId, ...first } = await take('open-correction')
+  expect(first).toMatchObject({ kind: 'needs_user' })
+  const { session } = await ask(`/api/agent/sessions/${sessionId}`, undefined, workspaceId)
+  expect(session.messagesHistory[0].content).toMatch(/screenshot=（截图）$/)
+  expect((await ask('/api/agent/sessions', undefined, workspaceId)).items).toEqual([])
   const tax = await windowNamed('练习税务门户')
   await tax.getByRole('button', { name: '进入练习账户' }).click()
   expect(await take('open-correction')).toMatchObject({ kind: 'blocked', reason: '温馨提示' })

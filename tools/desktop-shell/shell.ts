@@ -1,6 +1,7 @@
 import { join } from 'node:path'
 import { type BrowserContext, chromium, type Page } from 'playwright-core'
 import { findBrowser } from '../setup.mjs'
+import { openToPerson } from './by-hand.ts'
 import { agentCommands, type Handlers, runCommand } from './commands.ts'
 import { findOpenCode, OpenCode } from './opencode.ts'
 import { type Pick, pickOnScreen } from './pickers.ts'
@@ -47,7 +48,9 @@ export async function openShell({
     chromiumSandbox: process.getuid?.() !== 0,
     ignoreDefaultArgs: ['--enable-automation'],
   }
-  const portal = new PortalWindows(() => chromium.launch({ ...browser, args: ['--window-size=1440,900'] }), portalUrl)
+  // Machines without a graphics card have no first screenshot unless they are told so.
+  const args = ['--window-size=1440,900', '--lang=zh-CN', '--disable-gpu']
+  const portal = new PortalWindows(() => chromium.launch({ ...browser, args }), portalUrl)
   const agent = opencode
     ? new OpenCode(opencode, join(folder, 'opencode'))
     : standInAgent((question) => readPracticePortal(portal, question))
@@ -61,6 +64,7 @@ export async function openShell({
     // An address to begin with, so that the window has no bar for others.
     args: ['--app=data:text/html,<title>Zelmora</title>', '--enable-speech-dispatcher'],
   })
+  openToPerson(context)
   const page = context.pages()[0] ?? (await context.newPage())
   await putBridgeOn(page, origin, {
     ...agentCommands(agent, runs, policy, pick),

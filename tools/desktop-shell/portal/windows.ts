@@ -1,6 +1,7 @@
 import { fileURLToPath } from 'node:url'
 import type { Browser, BrowserContext, Page } from 'playwright-core'
 import type { PortalBrowserStatus } from '#domain/agent/desktop.ts'
+import { openToPerson } from '../by-hand.ts'
 
 /** Ours, for learning and for tests: it never leaves this machine, and no network knows the address. */
 export const practicePortal = 'https://practice-portal.invalid/'
@@ -76,8 +77,7 @@ export class PortalWindow {
   static async in(browser: Browser): Promise<PortalWindow> {
     const context = await browser.newContext({ viewport: null, locale: 'zh-CN' })
     await context.route(`${practicePortal}**`, (route) => route.fulfill({ path: practicePage }))
-    // The portal's own questions wait for the person.
-    context.on('dialog', () => undefined)
+    openToPerson(context)
     return new PortalWindow(context)
   }
 
