@@ -1,5 +1,5 @@
 // @vitest-environment jsdom
-import { renderHook } from '@testing-library/react'
+import { act, renderHook, waitFor } from '@testing-library/react'
 import { expect, it } from 'vitest'
 import { journalEntries } from '#domain/bookkeeping/api.ts'
 import '../testing/browser.ts'
@@ -25,4 +25,20 @@ it('keeps a key for each record until its answer has come, though both are sent 
   const keys = sent.map(({ headers }) => headers.get('idempotency-key'))
   expect(keys.slice(2, 4)).toEqual(keys.slice(0, 2))
   expect(new Set(keys).size).toBe(3)
+})
+
+it('takes a step once, and no other in its place before a double click is over', async () => {
+  storeWorkspaceId('w1')
+  const sent = serve({ 'POST /api/journal-entries/a/approve': () => json({}) })
+  const { result } = renderHook(() => useWrite(journalEntries.approve, { action: '审核凭证', isStep: true }))
+  const approve = () => result.current.mutateAsync({ params: { id: 'a' } })
+  await act(async () => {
+    await approve()
+    await approve()
+  })
+  expect(sent).toHaveLength(1)
+  expect(result.current.isPendingOn('a')).toBe(true)
+  await waitFor(() => expect(result.current.isPendingOn('a')).toBe(false))
+  await act(approve)
+  expect(sent).toHaveLength(2)
 })

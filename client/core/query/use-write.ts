@@ -22,6 +22,8 @@ interface Outcome<Asked, Answer> {
   refreshes?: readonly string[]
   /** Which record it is about; without it the act belongs to the form at hand. */
   recordOf?: (asked: Asked) => string
+  /** The record's next step will stand in the same place, so it stays busy until that is drawn and a double click over. */
+  isStep?: boolean
 }
 
 export interface Then<Answer> {
@@ -44,6 +46,8 @@ export interface Work<Asked, Answer> {
 /** Acts under way anywhere on the page. State would tell of them only a drawing later, and a double click is faster. */
 const underWay = new Map<string, Promise<unknown>>()
 
+const doubleClick = 500
+
 /** The screen was out of date: somebody else has changed or removed the record. */
 const isOvertaken = (error: unknown) => ['CONFLICT', 'NOT_FOUND'].includes(classifyError(error))
 
@@ -53,21 +57,21 @@ const isOvertaken = (error: unknown) => ['CONFLICT', 'NOT_FOUND'].includes(class
  */
 export function useWork<Asked, Answer>(
   work: (asked: Asked) => Promise<Answer>,
-  { action, done, more, onDone, tellFailure, refreshes = [], recordOf }: Outcome<Asked, Answer>,
+  { action, done, more, onDone, tellFailure, refreshes = [], recordOf, isStep }: Outcome<Asked, Answer>,
 ): Work<Asked, Answer> {
   const form = useId()
   const [pending, setPending] = useState<readonly string[]>([])
 
-  async function perform(asked: Asked): Promise<Answer> {
+  async function perform(asked: Asked, readAnew: () => void): Promise<Answer> {
     try {
       const answer = await work(asked)
       onDone?.(answer, asked)
-      void refresh(refreshes)
+      readAnew()
       const [text, below] = [done, more].map((words) => (typeof words === 'function' ? words(answer, asked) : words))
       if (text) showSuccess(text, below)
       return answer
     } catch (error) {
-      if (isOvertaken(error)) void refresh(refreshes)
+      if (isOvertaken(error)) readAnew()
       if (!tellFailure?.(error, asked)) reportError(error, { action })
       throw error
     }
@@ -78,10 +82,16 @@ export function useWork<Asked, Answer>(
     const act = `${action} ${record}`
     const running = underWay.get(act)
     if (running) return { promise: running as Promise<Answer>, isNew: false }
-    const promise = perform(asked).finally(() => {
+    let reading: Promise<void> | undefined
+    const work = perform(asked, () => {
+      reading = refresh(refreshes)
+    })
+    const release = () => {
       underWay.delete(act)
       setPending((records) => records.filter((other) => other !== record))
-    })
+    }
+    const releaseLater = () => void Promise.resolve(reading).then(() => setTimeout(release, doubleClick))
+    const promise = work.finally(isStep ? releaseLater : release)
     underWay.set(act, promise)
     setPending((records) => [...records, record])
     return { promise, isNew: true }

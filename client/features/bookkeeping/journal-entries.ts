@@ -120,7 +120,7 @@ const steps: Record<PlainStep, StepWords> = {
 
 export function useVoucherStep(step: PlainStep) {
   const { endpoint, action, done } = steps[step]
-  return useWrite(endpoint, { action, done, refreshes: bookFamilies })
+  return useWrite(endpoint, { action, done, refreshes: bookFamilies, isStep: true })
 }
 
 const atOnce = 4

@@ -66,7 +66,8 @@ export function RowActions({ entry, permissions, isBusy, onAction }: RowActionsP
         className={cn('h-6 px-1.5 font-normal max-md:h-11 max-md:px-3', look)}
         disabled={isBusy}
         aria-label={`${label}凭证 ${entry.entry_number}`}
-        onClick={() => onAction(action, entry)}
+        // The list may have moved up meanwhile: the second click of a double one would meet another voucher.
+        onClick={({ detail }) => detail < 2 && onAction(action, entry)}
       >
         {label}
       </Button>

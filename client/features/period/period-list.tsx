@@ -109,7 +109,7 @@ function PeriodTable({ workspaceId, periods }: { workspaceId: string; periods: r
         variant="outline"
         size="sm"
         aria-label={`${label} ${nameOf(period)}`}
-        disabled={!canManageSettings || step.isPendingOn(period.id)}
+        disabled={!canManageSettings || [close, reopen].some(({ isPendingOn }) => isPendingOn(period.id))}
         onClick={() => step.mutate({ body: { p_workspace_id: workspaceId, p_period_id: period.id } })}
       >
         {label}

@@ -47,5 +47,6 @@ export function usePeriodStep(step: keyof typeof steps) {
         list?.map((period) => (period.id === body.p_period_id ? { ...period, status } : period)),
       ),
     refreshes: ['accounting_periods', 'period_summary', 'period_can_close', 'current_open_period', ...bookFamilies],
+    isStep: true,
   })
 }
