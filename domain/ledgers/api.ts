@@ -161,6 +161,8 @@ export interface OpeningSet {
   as_of_date: string | null
 }
 
+const OpeningAmounts = z.object({ opening_debit: OpeningAmount, opening_credit: OpeningAmount })
+
 export const openingBalances = {
   list: endpoint('GET /api/opening-balances', 'entries:view', {
     query: z.object({ period_id: Period }),
@@ -172,15 +174,16 @@ export const openingBalances = {
       period_id: Period,
       balances: z
         .array(
-          z.object({
+          OpeningAmounts.extend({
             account_id: z.uuid('请从列表中重新选择'),
-            opening_debit: OpeningAmount,
-            opening_credit: OpeningAmount,
+            /** What its writer saw stored; the save is refused where somebody has changed it since. */
+            seen: OpeningAmounts.optional(),
           }),
         )
         .max(mostAccounts),
     }),
-    reply: reply<{ success: true }>(),
+    /** The difference of debit and credit, over which no period can be closed. */
+    reply: reply<{ success: true; difference: string }>(),
   }),
   /** Replaces the whole set by one from other books, as of their last day or else the last one of the month. */
   import: endpoint('POST /api/rpc/import_opening_balances', 'entries:edit', {

@@ -10,6 +10,11 @@ export interface OpeningRow {
   credit: Cents
 }
 
+/** A row to store, with what its writer saw stored before: nobody writes over figures that they haven't seen. */
+export interface OpeningChange extends OpeningRow {
+  seen?: Omit<OpeningRow, 'accountId'> | undefined
+}
+
 export function openingTotals(rows: readonly OpeningRow[]): { debit: Cents; credit: Cents; difference: Cents } {
   const debit = sumOf(rows.map((row) => row.debit))
   const credit = sumOf(rows.map((row) => row.credit))
@@ -50,7 +55,7 @@ export function accountCodeIn(cell: string): string | undefined {
 
 export interface ReadOpening {
   rows: OpeningRow[]
-  /** Codes of lines that couldn't be taken: no such account to hold a balance, or no amounts. */
+  /** Codes of lines that couldn't be taken: cut off, no such account to hold a balance, or no amounts. */
   skipped: string[]
 }
 

@@ -181,13 +181,14 @@ describe('opening balances', () => {
     const { body: periods } = await house.request('GET /api/accounting-periods', company)
     const accounts = (await house.request('GET /api/accounts', company)).body
     const periodId = periods[0].id
-    const save = (rows: Lines) =>
+    const save = (rows: Lines, seen?: object) =>
       house.request('POST /api/opening-balances/batch', company, {
         period_id: periodId,
         balances: rows.map(([code, debit, credit]) => ({
           account_id: accounts.find((account: { code: string }) => account.code === code).id,
           opening_debit: Number(debit),
           opening_credit: credit,
+          seen,
         })),
       })
     const check = async () =>
@@ -280,5 +281,28 @@ describe('opening balances', () => {
       p_period_id: periods[0].id,
     })
     expect((await save([['1001', '11', '0']])).body.code).toBe('OPENING_PERIOD_CLOSED')
+  })
+
+  it('hold no period closed over them while they differ, and no figure that their writer has not seen', async () => {
+    const company = await house.owner()
+    const { periods, save } = await openingOf(company)
+    const close = () =>
+      house.request('POST /api/rpc/close_accounting_period', company, {
+        p_workspace_id: company.workspaceId,
+        p_period_id: periods[0].id,
+      })
+    const nothing = { opening_debit: '0', opening_credit: '0' }
+    expect((await save([['1001', '10', '0']], nothing)).body.difference).toBe('10.00')
+    expect((await close()).body).toMatchObject({
+      code: 'OPENING_UNBALANCED',
+      message: expect.stringContaining('10.00'),
+    })
+    const overwriting = await save([['1001', '12', '0']], nothing)
+    expect(overwriting.body).toMatchObject({
+      code: 'OPENING_BALANCE_CHANGED',
+      message: expect.stringContaining('1001（借 10.00，贷 0.00）'),
+    })
+    expect((await save([['3001', '0', '10']], nothing)).body.difference).toBe('0.00')
+    expect((await close()).status).toBe(200)
   })
 })

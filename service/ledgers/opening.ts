@@ -1,15 +1,16 @@
 import { and, eq, lte, ne, sql } from 'drizzle-orm'
 import { addDays, type Day } from '#domain/dates.ts'
 import type { OpeningBalance, OpeningTrialBalanceResult } from '#domain/ledgers/api.ts'
-import type { OpeningRow } from '#domain/ledgers/opening.ts'
+import { type OpeningChange, type OpeningRow, openingTotals } from '#domain/ledgers/opening.ts'
 import { type Cents, sumOf, toDecimal } from '#domain/money.ts'
 import { type Author, giveBackNumber, holdNumbers, takeNumber } from '../bookkeeping/index.ts'
-import { journalEntries, journalEntryLines } from '../bookkeeping/tables.ts'
+import { accounts, journalEntries, journalEntryLines } from '../bookkeeping/tables.ts'
 import { type Db, isStillUsed } from '../core/database.ts'
+import { whenever } from '../core/events.ts'
 import { newId } from '../core/ids.ts'
 import { insertRows } from '../core/insert-rows.ts'
 import { notFound, type Refusal, refuse } from '../core/refusal.ts'
-import { holdPeriods } from '../period/index.ts'
+import { holdPeriods, periodCloses } from '../period/index.ts'
 import { accountingPeriods, books } from '../period/tables.ts'
 import { accountSums } from './balances.ts'
 import { openingBalances } from './tables.ts'
@@ -64,8 +65,7 @@ export async function openingTrialBalance(db: Db, periodId: string): Promise<Ope
         .map(({ debit, credit }) => debit - credit),
     )
   const [assets, liabilities, equity] = [net('asset', 'cost'), -net('liability'), -net('equity', 'profit_loss')]
-  const debit = sumOf(standings.map((standing) => standing.debit))
-  const credit = sumOf(standings.map((standing) => standing.credit))
+  const { debit, credit } = openingTotals(standings)
   return {
     is_balanced: assets === liabilities + equity,
     debit_credit_balanced: debit === credit,
@@ -83,14 +83,15 @@ export async function saveOpeningOfPeriod(
   db: Db,
   author: Author,
   periodId: string,
-  rows: OpeningRow[],
+  rows: OpeningChange[],
   now: Date,
-): Promise<void> {
+): Promise<Cents> {
   const eve = addDays(await startOf(db, periodId), -1)
   await holdPeriods(db)
   const imported = await importedDay(db)
   await assertNotBegun(db, imported ?? eve)
-  await saveOpening(db, author, { openingDate: imported ?? eve, isImported: imported !== undefined }, rows, now)
+  await assertSeen(db, rows)
+  return saveOpening(db, author, { openingDate: imported ?? eve, isImported: imported !== undefined }, rows, now)
 }
 
 async function importedDay(db: Db): Promise<Day | undefined> {
@@ -102,9 +103,15 @@ type Beginning = Pick<typeof books.$inferSelect, 'openingDate' | 'isImported'>
 
 /**
  * There is one set of opening balances, as of the last day before the books. Rows that aren't sent stay. The caller has
- * asked whether the books may begin then.
+ * asked whether the books may begin then. Answers by how much debit and credit differ now.
  */
-async function saveOpening(db: Db, author: Author, beginning: Beginning, rows: OpeningRow[], now: Date): Promise<void> {
+async function saveOpening(
+  db: Db,
+  author: Author,
+  beginning: Beginning,
+  rows: OpeningChange[],
+  now: Date,
+): Promise<Cents> {
   const { workspaceId } = author
   const values = { ...beginning, updatedAt: now }
   await db
@@ -115,7 +122,7 @@ async function saveOpening(db: Db, author: Author, beginning: Beginning, rows: O
   if (latest.length > 0) {
     await db
       .insert(openingBalances)
-      .values(latest.map((row) => ({ ...row, workspaceId, updatedAt: now })))
+      .values(latest.map(({ seen, ...row }) => ({ ...row, workspaceId, updatedAt: now })))
       .onConflictDoUpdate({
         target: [openingBalances.workspaceId, openingBalances.accountId],
         set: { debit: sql`excluded.debit`, credit: sql`excluded.credit`, updatedAt: now },
@@ -126,7 +133,7 @@ async function saveOpening(db: Db, author: Author, beginning: Beginning, rows: O
       })
     await db.delete(openingBalances).where(and(eq(openingBalances.debit, 0n), eq(openingBalances.credit, 0n)))
   }
-  await mirror(db, author, beginning.openingDate, now)
+  return mirror(db, author, beginning.openingDate, now)
 }
 
 /** Puts the balances of other books in the place of all that stood there. */
@@ -178,8 +185,35 @@ export async function obstacleTo(db: Db, day: Day): Promise<Refusal | undefined>
     : undefined
 }
 
+async function assertSeen(db: Db, rows: readonly OpeningChange[]): Promise<void> {
+  const stored = new Map((await db.select().from(openingBalances)).map((row) => [row.accountId, row]))
+  const changed = rows.flatMap(({ accountId, seen, ...wanted }) => {
+    const { debit = 0n, credit = 0n } = stored.get(accountId) ?? {}
+    const isStored = (row: Omit<OpeningRow, 'accountId'>) => row.debit === debit && row.credit === credit
+    return !seen || isStored(seen) || isStored(wanted) ? [] : [{ accountId, debit, credit }]
+  })
+  if (changed.length === 0) return
+  const codes = new Map((await db.select().from(accounts)).map(({ id, code }) => [id, code]))
+  const named = changed
+    .slice(0, 3)
+    .map((row) => `${codes.get(row.accountId)}（借 ${toDecimal(row.debit)}，贷 ${toDecimal(row.credit)}）`)
+  throw refuse(
+    409,
+    'OPENING_BALANCE_CHANGED',
+    `其他人已修改 ${changed.length} 个科目的期初余额：${named.join('、')}${changed.length > 3 ? ' 等' : ''}。核对后再次保存，将以您填写的为准`,
+  )
+}
+
+/** Once a period is closed, the balances on which its figures stand can't be put right any more. */
+whenever(periodCloses, async (db) => {
+  const { difference } = openingTotals(await db.select().from(openingBalances))
+  if (difference === 0n) return
+  const message = `期初余额借贷不平，差额 ${toDecimal(difference)}，请先到“期初余额”调整后再结账`
+  throw refuse(409, 'OPENING_UNBALANCED', message)
+})
+
 /** While the balances balance, a posted voucher shows them in the list; the ledgers count the balances themselves. */
-async function mirror(db: Db, { workspaceId, userId }: Author, day: Day, now: Date): Promise<void> {
+async function mirror(db: Db, { workspaceId, userId }: Author, day: Day, now: Date): Promise<Cents> {
   const rows = await db.select().from(openingBalances).orderBy(openingBalances.accountId)
   const nets = rows.map(({ accountId, debit, credit }) => ({ accountId, net: debit - credit })).filter(({ net }) => net)
   const isOpening = eq(journalEntries.voucherType, 'opening')
@@ -189,7 +223,8 @@ async function mirror(db: Db, { workspaceId, userId }: Author, day: Day, now: Da
     await db.delete(journalEntries).where(isOpening)
     await giveBackNumber(db, old.entryDate, old.entryNumber)
   }
-  if (nets.length === 0 || sumOf(nets.map(({ net }) => net)) !== 0n) return
+  const difference = sumOf(nets.map(({ net }) => net))
+  if (nets.length === 0 || difference !== 0n) return difference
   const total = sumOf(nets.map(({ net }) => (net > 0n ? net : 0n)))
   const id = old?.id ?? newId(now.getTime())
   const entryNumber = await takeNumber(db, workspaceId, day)
@@ -223,4 +258,5 @@ async function mirror(db: Db, { workspaceId, userId }: Author, day: Day, now: Da
       description: '期初余额',
     })),
   )
+  return difference
 }

@@ -1,6 +1,7 @@
 import type { Day } from '#domain/dates.ts'
 import { openingBalances, reports } from '#domain/ledgers/api.ts'
 import { trialBalance as trialBalanceContract } from '#domain/ledgers/trial-balance.ts'
+import { type Cents, toDecimal } from '#domain/money.ts'
 import { authorOf } from '../bookkeeping/index.ts'
 import { apart, serve } from '../core/serve.ts'
 import { accountLedger } from './account-ledger.ts'
@@ -33,22 +34,27 @@ const trialBalanceRoutes = serve(trialBalanceContract, {
   explain: apart(({ service, transact, member, body }) => explainDifference(service.settings, transact, member, body)),
 })
 
+const amountsOf = (row: { opening_debit: Cents; opening_credit: Cents }) => ({
+  debit: row.opening_debit,
+  credit: row.opening_credit,
+})
+
 const openingRoutes = serve(openingBalances, {
   list: ({ db, query }) => openingBalancesAt(db, query.period_id),
   save: async ({ db, body, user, member, now, record }) => {
-    const rows = body.balances.map((row) => ({
-      accountId: row.account_id,
-      debit: row.opening_debit,
-      credit: row.opening_credit,
+    const rows = body.balances.map(({ account_id, seen, ...row }) => ({
+      accountId: account_id,
+      ...amountsOf(row),
+      seen: seen && amountsOf(seen),
     }))
-    await saveOpeningOfPeriod(db, authorOf({ user, member }), body.period_id, rows, now)
+    const difference = await saveOpeningOfPeriod(db, authorOf({ user, member }), body.period_id, rows, now)
     record({
       action: 'update',
       entityType: 'opening_balance',
       entityDescription: '期初余额',
       affectedRows: rows.length,
     })
-    return { success: true }
+    return { success: true, difference: toDecimal(difference) }
   },
   import: ({ body, ...call }) => importOpening(call, body),
   present: async ({ db }) => {

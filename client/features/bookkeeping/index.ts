@@ -1,3 +1,4 @@
 export { AccountPicker } from './accounts/account-picker.tsx'
 export { useAccounts } from './accounts/accounts.ts'
+export { OpeningNotice } from './opening/opening-notice.tsx'
 export { VoucherPeek } from './voucher-peek.tsx'

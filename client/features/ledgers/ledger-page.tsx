@@ -9,6 +9,7 @@ import { journalEntries } from '#domain/bookkeeping/api.ts'
 import type { DateRange } from '#domain/date-presets.ts'
 import { type ReportAccountType, ReportAccountTypes } from '#domain/ledgers/api.ts'
 import type { Option } from '#domain/options.ts'
+import { OpeningNotice } from '../bookkeeping/index.ts'
 import { AccountBalances } from './account-balances.tsx'
 import { AccountTypeLabels } from './account-types.ts'
 import { DetailLedger } from './detail-ledger.tsx'
@@ -65,6 +66,7 @@ export default function LedgerPage() {
           />
         )}
       </FilterBar>
+      <OpeningNotice />
       <Tabs value={tab} onValueChange={openTab}>
         <TabsList aria-label="账簿">
           {views.map(({ id, label }) => (

@@ -1,24 +1,35 @@
 import { useCallback, useMemo, useState } from 'react'
 import type { OpeningBalance } from '#domain/ledgers/api.ts'
-import type { OpeningRow } from '#domain/ledgers/opening.ts'
+import type { OpeningChange, OpeningRow } from '#domain/ledgers/opening.ts'
 import { type Cents, parseAmount, toCents, toDecimal } from '#domain/money.ts'
 
 export type OpeningSide = 'debit' | 'credit'
+type Amounts = Record<OpeningSide, Cents>
+interface TypedRow extends Partial<Record<OpeningSide, string>> {
+  /** What the service had when somebody began to type over it; without it, what it has when the row is sent. */
+  seen?: Amounts | undefined
+}
 /** Cells as typed, by account. Only these differ from what the service has. */
-type Typed = ReadonlyMap<string, Partial<Record<OpeningSide, string>>>
+type Typed = ReadonlyMap<string, TypedRow>
 
 const nothing: Typed = new Map()
 const written = (amount: Cents): string => (amount === 0n ? '' : toDecimal(amount))
 const amountOf = (text: string): Cents => parseAmount(text) ?? 0n
 
+const seenAnew = (rows: readonly (readonly [string, TypedRow])[]): Typed =>
+  new Map(rows.map(([accountId, cells]) => [accountId, { ...cells, seen: undefined }]))
+
 /** What was typed since the last save stands over the stored balances; nothing that the service sends replaces it. */
 export function useOpeningBalanceData(stored: readonly OpeningBalance[]) {
   const [typed, setTyped] = useState(nothing)
   const storedRows = useMemo(() => new Map(stored.map((row) => [row.account_id, row])), [stored])
-  const storedRow = (accountId: string) => {
-    const row = storedRows.get(accountId)
-    return { debit: toCents(row?.opening_debit ?? '0'), credit: toCents(row?.opening_credit ?? '0') }
-  }
+  const storedRow = useCallback(
+    (accountId: string): Amounts => {
+      const row = storedRows.get(accountId)
+      return { debit: toCents(row?.opening_debit ?? '0'), credit: toCents(row?.opening_credit ?? '0') }
+    },
+    [storedRows],
+  )
   const rowOf = (accountId: string): OpeningRow => {
     const { debit, credit } = storedRow(accountId)
     const cells = typed.get(accountId)
@@ -32,10 +43,12 @@ export function useOpeningBalanceData(stored: readonly OpeningBalance[]) {
     (rows: readonly { accountId: string; cells: Partial<Record<OpeningSide, string>> }[]) =>
       setTyped((present) => {
         const next = new Map(present)
-        for (const { accountId, cells } of rows) next.set(accountId, { ...next.get(accountId), ...cells })
+        for (const { accountId, cells } of rows) {
+          next.set(accountId, { seen: storedRow(accountId), ...next.get(accountId), ...cells })
+        }
         return next
       }),
-    [],
+    [storedRow],
   )
   // Stays the same function, so that a key press draws one row of the grid and not all of them.
   const handleBalanceChange = useCallback(
@@ -46,7 +59,7 @@ export function useOpeningBalanceData(stored: readonly OpeningBalance[]) {
   return {
     hasUnsavedChanges: typed.size > 0,
     hasWrongAmounts: [...typed.values()]
-      .flatMap((cells) => Object.values(cells))
+      .flatMap(({ debit = '', credit = '' }) => [debit, credit])
       .some((text) => text.trim() !== '' && parseAmount(text) === undefined),
     /** What a cell shows: nothing for zero, and a text just as it was typed. */
     textOf: (accountId: string, side: OpeningSide): string => {
@@ -70,10 +83,14 @@ export function useOpeningBalanceData(stored: readonly OpeningBalance[]) {
     /** The rows to send, and what to forget once they have arrived. Later typing stays. */
     takeChanges: () => {
       const sent = typed
-      const settle = () =>
-        setTyped((present) => new Map([...present].filter(([accountId, cells]) => sent.get(accountId) !== cells)))
-      return { rows: [...sent.keys()].map(rowOf), settle }
+      const settle = () => setTyped((present) => seenAnew([...present].filter(([id, cells]) => sent.get(id) !== cells)))
+      const rows = [...sent.keys()].map(
+        (id): OpeningChange => ({ ...rowOf(id), seen: sent.get(id)?.seen ?? storedRow(id) }),
+      )
+      return { rows, settle }
     },
+    /** Somebody else has changed stored balances, and whoever types has been told: what is typed now counts. */
+    insist: () => setTyped((present) => seenAnew([...present])),
     forget: () => setTyped(nothing),
   }
 }

@@ -15,6 +15,7 @@ import { PageContainer } from '#client/ui/page-container.tsx'
 import { Skeleton } from '#client/ui/skeleton.tsx'
 import { toast } from '#client/ui/toaster.tsx'
 import type { Account } from '#domain/bookkeeping/api.ts'
+import { classifyError } from '#domain/failures.ts'
 import { leafAccounts, openingTemplate, readOpeningLines } from '#domain/ledgers/opening.ts'
 import type { AccountingPeriod } from '#domain/period/api.ts'
 import { useAccounts, useInitializeDefaultAccounts } from '../accounts/accounts.ts'
@@ -33,7 +34,8 @@ export default function OpeningBalances() {
   const accounts = useAccounts()
   const period = useFirstPeriod()
   const balances = useOpeningBalances(period.data?.id ?? '')
-  const failed = [accounts, period, balances].find(({ isError }) => isError)
+  // What has been read once stays on the screen, with whatever was typed over it.
+  const failed = [accounts, period, balances].find(({ isError, data }) => isError && data === undefined)
   const isLoading = accounts.isPending || period.isPending || balances.isLoading
   const refetch = () => [accounts, period, balances].filter(({ isError }) => isError).map((query) => query.refetch())
 
@@ -86,7 +88,7 @@ function Balances({ accounts, period, stored }: BalancesProps) {
     if (!hasPeriod()) return
     if (data.hasWrongAmounts) return toast('有金额格式不正确，请先更正标红的单元格', { variant: 'error' })
     const { rows, settle } = data.takeChanges()
-    saving.mutate(rows, { onSuccess: settle })
+    saving.mutateAsync(rows).then(settle, (error: unknown) => classifyError(error) === 'CONFLICT' && data.insist())
   }
   const importFile = async (file: File) => {
     try {
@@ -99,7 +101,7 @@ function Balances({ accounts, period, stored }: BalancesProps) {
       if (skipped.length > 0) {
         const names = skipped.slice(0, 10).join('、') + (skipped.length > 10 ? ' 等' : '')
         showWarning(`${skipped.length} 行未导入`, {
-          description: `科目不存在、有下级科目或金额无效：${names}`,
+          description: `行不完整、科目不存在、有下级科目或金额无效：${names}`,
           duration: 10_000,
         })
       }

@@ -6,8 +6,8 @@ import { call } from '#client/core/request/call.ts'
 import { useAccountingPeriods } from '#client/core/workspace/accounting-periods.ts'
 import { useWorkspaceId } from '#client/core/workspace/workspace-provider.tsx'
 import { openingBalances } from '#domain/ledgers/api.ts'
-import type { OpeningRow } from '#domain/ledgers/opening.ts'
-import { toDecimal } from '#domain/money.ts'
+import type { OpeningChange } from '#domain/ledgers/opening.ts'
+import { toCents, toDecimal } from '#domain/money.ts'
 
 /** The period in which the books begin; null while there is none. */
 export function useFirstPeriod() {
@@ -27,19 +27,32 @@ export function useValidateOpeningBalances(periodId: string) {
   })
 }
 
+const payloadOf = ({ debit, credit }: Pick<OpeningChange, 'debit' | 'credit'>) => ({
+  opening_debit: toDecimal(debit),
+  opening_credit: toDecimal(credit),
+})
+
 /** Both end only when the stored rows have been read anew, so that no cell shows an old amount in between. */
 export const useSaveOpeningBalances = (periodId: string) =>
   useWork(
-    async (rows: readonly OpeningRow[]) => {
-      const balances = rows.map(({ accountId, debit, credit }) => ({
+    async (rows: readonly OpeningChange[]) => {
+      const balances = rows.map(({ accountId, seen, ...row }) => ({
         account_id: accountId,
-        opening_debit: toDecimal(debit),
-        opening_credit: toDecimal(credit),
+        ...payloadOf(row),
+        seen: seen && payloadOf(seen),
       }))
-      await call(openingBalances.save, { body: { period_id: periodId, balances } })
+      const answer = await call(openingBalances.save, { body: { period_id: periodId, balances } })
       await invalidateBooks()
+      return answer
     },
-    { action: '保存期初余额', done: '期初余额保存成功' },
+    {
+      action: '保存期初余额',
+      done: '期初余额保存成功',
+      more: ({ difference }) =>
+        toCents(difference) === 0n ? undefined : `借贷相差 ${difference}：调平后才会生成期初凭证，也才能结账`,
+      // Also after a refusal, which tells that somebody else has changed them.
+      refreshes: ['opening_balances'],
+    },
   )
 
 export const useInitializeZeroOpeningBalances = (periodId: string) =>
