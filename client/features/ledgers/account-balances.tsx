@@ -62,12 +62,7 @@ export function AccountBalances({ days, accountType, onAccountSelect }: AccountB
           <NothingBooked
             icon={ScalesIcon}
             title="暂无数据"
-            description={
-              <>
-                余额表显示各科目的期初、本期发生额和期末余额。请先录入凭证。
-                <span className="block">只统计已过账的凭证，草稿需提交、审核并过账后才计入。</span>
-              </>
-            }
+            description="余额表显示各科目的期初、本期发生额和期末余额。请先录入凭证。"
           />
         }
       />

@@ -24,7 +24,7 @@ interface NothingBookedProps {
 }
 
 /** A report is filled by vouchers, so that is where it leads. */
-export function NothingBooked({ icon = BookOpenTextIcon, secondaryAction, ...texts }: NothingBookedProps) {
+export function NothingBooked({ icon = BookOpenTextIcon, secondaryAction, title, description }: NothingBookedProps) {
   const navigate = useNavigate()
   return (
     <EmptyState
@@ -32,7 +32,13 @@ export function NothingBooked({ icon = BookOpenTextIcon, secondaryAction, ...tex
       icon={icon}
       action={{ label: '去记账', onClick: () => void navigate('/journal-entries/new') }}
       {...(secondaryAction && { secondaryAction })}
-      {...texts}
+      title={title}
+      description={
+        <>
+          {description}
+          <span className="block">账簿只统计已过账的凭证，草稿需提交、审核并过账后才计入。</span>
+        </>
+      }
     />
   )
 }
