@@ -1,6 +1,7 @@
 import { expect, it } from 'vitest'
 import { openHouse } from '../testing/house.ts'
 import { calls, says, scriptedModel } from '../testing/scripted-model.ts'
+import { draftIn, draftMark } from './draft-notes.ts'
 
 const { script, asked, settings } = await scriptedModel()
 const house = await openHouse(settings)
@@ -19,8 +20,8 @@ const ask = async (question: string, more: object = {}) =>
   (await house.request('POST /api/agent/chat', owner, { question, ...more })).body
 
 function noteTold() {
-  const told = asked.at(-1)?.messages.find(({ role }) => role === 'assistant')?.content ?? ''
-  return JSON.parse(told.slice(told.indexOf('{')))
+  const told = asked.at(-1)?.messages.find(({ content }) => content.startsWith(draftMark))
+  return JSON.parse(told?.content.slice(draftMark.length) ?? '')
 }
 
 it('tells a model what it has drafted before, and leaves of several plans in one answer the one that is shown', async () => {
@@ -44,6 +45,10 @@ it('tells a model what it has drafted before, and leaves of several plans in one
     draftSessionId: first.draft_session_id,
     vouchers: [{ id: first.draft_entry_id, description: '支付快递费', lines: [{ debitAmount: 20 }, {}] }],
   })
+})
+
+it('takes nothing for a draft that somebody has written by hand', () => {
+  expect(draftIn([{ role: 'user', content: `${draftMark}在哪里？` }])).toBeUndefined()
 })
 
 it('gives each voucher of a batch the files that belong to it, and names those that belong to none', async () => {

@@ -23,18 +23,21 @@ export interface NotedDraft {
   vouchers: NotedVoucher[]
 }
 
-const mark = '\n【凭证草稿】'
+export const draftMark = '【凭证草稿】'
 /** Of a draft with hundreds of vouchers, or of many drafts, a model would hardly read anything else. */
 const longestNote = 20_000
 const mostNotes = 5
 
-/** Told beside the newest answer of each draft, so that a later sentence can complete or correct it. */
+/**
+ * Told after the newest answer of each draft, so that a later sentence can complete or correct it: as material, for
+ * within the answer a model would take it for the way to answer.
+ */
 export async function notesOnDrafts(
   db: Db,
   userId: string,
   messages: readonly MessageRow[],
   now: Date,
-): Promise<(message: MessageRow) => string> {
+): Promise<(message: MessageRow) => ModelMessage[]> {
   const newest = new Map<string, MessageRow>()
   for (const row of messages) {
     const { draft_session_id: id } = row.fields
@@ -51,14 +54,14 @@ export async function notesOnDrafts(
   )
   return (message) => {
     const { draft_session_id: draftSessionId } = message.fields
-    if (!draftSessionId || !told.includes(message)) return ''
+    if (!draftSessionId || !told.includes(message)) return []
     const plan = plans.get(message.planId ?? '')
     const outcomes = plan && outcomesOf(plan)
     const vouchers = draftVouchersOf(message.fields).map((voucher) =>
       noted(voucher, outcomes?.get(voucher.draft_entry_id)?.entryNumber),
     )
     const text = JSON.stringify({ draftSessionId, vouchers } satisfies NotedDraft)
-    return text.length > longestNote ? '' : mark + text
+    return text.length > longestNote ? [] : [{ role: 'user', content: draftMark + text }]
   }
 }
 
@@ -75,6 +78,11 @@ const noted = ({ draft_entry_id: id, voucher, entries }: DraftVoucher, entryNumb
 
 /** The newest draft that the conversation tells of. */
 export function draftIn(messages: readonly ModelMessage[]): NotedDraft | undefined {
-  const message = messages.findLast(({ role, content }) => role === 'assistant' && content.includes(mark))
-  return message && JSON.parse(message.content.slice(message.content.lastIndexOf(mark) + mark.length))
+  const note = messages.findLast(({ role, content }) => role === 'user' && content.startsWith(draftMark))
+  try {
+    return note && JSON.parse(note.content.slice(draftMark.length))
+  } catch {
+    // Somebody has written the mark by hand.
+    return undefined
+  }
 }

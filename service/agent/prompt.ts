@@ -64,7 +64,8 @@ export async function openingOf(db: Db, run: RunRow, known: Known): Promise<Mode
       .filter(({ runId }) => runId !== run.id)
       .flatMap((message): ModelMessage[] => [
         ...materialMessages(message.fields.attachments, materials),
-        { role: message.role, content: message.content + noteOn(message) },
+        { role: message.role, content: message.content },
+        ...noteOn(message),
       ]),
     ...(page ? [{ role: 'user' as const, content: page }] : []),
     ...materialMessages(asked?.fields.attachments, materials),

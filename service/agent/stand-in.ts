@@ -2,7 +2,7 @@ import type { Day } from '#domain/dates.ts'
 import type { ChatModel, ModelMessage, ModelRequest, ToolCall } from '../ai/index.ts'
 import type { ElectronicInvoice } from '../documents/index.ts'
 import type { ChatModule } from './chat-module.ts'
-import { draftIn, type NotedVoucher } from './draft-notes.ts'
+import { draftIn, draftMark, type NotedVoucher } from './draft-notes.ts'
 import { modes, pageMark } from './prompt.ts'
 import {
   dayIn,
@@ -78,7 +78,7 @@ const textOf = (message: ModelMessage | undefined): string => (message?.content 
 /** What was asked together with the answers to our own questions about it. */
 const requestIn = (messages: readonly ModelMessage[]): string =>
   matter(messages)
-    .filter((message) => !message.content.startsWith(pageMark) && !fileIn(message))
+    .filter((message) => ![pageMark, draftMark].some((mark) => message.content.startsWith(mark)) && !fileIn(message))
     .map(textOf)
     .join(' ')
 
