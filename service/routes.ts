@@ -13,6 +13,7 @@ import {
 import { fileRoutes } from './core/file-routes.ts'
 import type { Served } from './core/serve.ts'
 import { currencyRoutes } from './currency/index.ts'
+import { dimensionRoutes } from './dimensions/index.ts'
 import { tableFileRoutes } from './documents/index.ts'
 import { expenseClaims } from './expenses/index.ts'
 import { inventoryRoutes } from './inventory/index.ts'
@@ -45,7 +46,14 @@ export const parts = {
     ...adminRoutes,
     ...usageRoutes,
   ],
-  books: [...periodRoutes, ...currencyRoutes, ...accountRoutes, ...journalEntryRoutes, ...ledgerRoutes],
+  books: [
+    ...periodRoutes,
+    ...currencyRoutes,
+    ...dimensionRoutes,
+    ...accountRoutes,
+    ...journalEntryRoutes,
+    ...ledgerRoutes,
+  ],
   agent: agentRoutes(toolbox),
   trade: [
     ...aiRoutes,

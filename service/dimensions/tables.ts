@@ -1,3 +1,4 @@
+import { type SQL, type SQLWrapper, sql } from 'drizzle-orm'
 import { boolean, pgTable, primaryKey, text, uniqueIndex, uuid } from 'drizzle-orm/pg-core'
 import { createdAt, workspaceId } from '../core/tables.ts'
 
@@ -25,6 +26,10 @@ export const projects = pgTable('projects', common(), (table) => [
   uniqueIndex('projects_code').on(table.workspaceId, table.code),
 ])
 
+/** A name as it is compared: 禾木（杭州） and 禾木 (杭州) are one company. */
+export const plainName = (name: SQLWrapper | string): SQL<string> =>
+  sql`regexp_replace(normalize(${name}, NFKC), '\\s', '', 'g')`
+
 export const partners = pgTable(
   'partners',
   {
@@ -37,5 +42,11 @@ export const partners = pgTable(
   (table) => [
     primaryKey({ columns: [table.workspaceId, table.id] }),
     uniqueIndex('partners_code').on(table.workspaceId, table.code),
+    uniqueIndex('partners_credit_code')
+      .on(table.workspaceId, table.unifiedSocialCreditCode)
+      .where(sql`unified_social_credit_code is not null`),
+    uniqueIndex('partners_name')
+      .on(table.workspaceId, plainName(table.name))
+      .where(sql`unified_social_credit_code is null`),
   ],
 )

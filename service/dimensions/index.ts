@@ -1,0 +1,2 @@
+export { partnerFor } from './partner-for.ts'
+export { dimensionRoutes } from './routes.ts'

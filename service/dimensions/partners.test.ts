@@ -1,0 +1,27 @@
+import { expect, it } from 'vitest'
+import { openHouse } from '../testing/house.ts'
+import { partnerFor } from './index.ts'
+
+const house = await openHouse()
+
+it('meets each company once, however its name is written and whoever asks at once', async () => {
+  const owner = await house.owner()
+  const find = (name: string, role: 'customer' | 'supplier' = 'customer', creditCode?: string) =>
+    house.database.transact({ workspaceId: owner.workspaceId, userId: owner.id }, (db) =>
+      partnerFor(db, { name, role, creditCode }),
+    )
+  const ids = await Promise.all(
+    Array.from({ length: 20 }, (_, i) =>
+      i % 2 ? find('禾木（杭州）', 'supplier') : find(' 禾木 (杭州)', 'customer', '91330100MA2H00000X'),
+    ),
+  )
+  expect(new Set(ids).size).toBe(1)
+  const other = await find('禾木（杭州）', 'customer', '91330100MA2H99999X')
+  const renamed = await find('禾木集团', 'customer', '91330100ma2h00000x')
+  expect([other === ids[0], renamed === ids[0]]).toEqual([false, true])
+  const listed = await house.request('GET /api/partners?is_active=true', owner)
+  expect(listed.body).toMatchObject([
+    { code: '0001', partner_type: 'both', unified_social_credit_code: '91330100MA2H00000X', is_active: true },
+    { code: '0002', partner_type: 'customer' },
+  ])
+})

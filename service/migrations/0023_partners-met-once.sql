@@ -1,0 +1,2 @@
+CREATE UNIQUE INDEX "partners_credit_code" ON "partners" USING btree ("workspace_id","unified_social_credit_code") WHERE unified_social_credit_code is not null;--> statement-breakpoint
+CREATE UNIQUE INDEX "partners_name" ON "partners" USING btree ("workspace_id",regexp_replace(normalize("name", NFKC), '\s', '', 'g')) WHERE unified_social_credit_code is null;
