@@ -41,6 +41,10 @@ export interface JournalEntryLine {
   transaction_debit?: string
   transaction_credit?: string
   exchange_rate_id?: string
+  /** By what the line is told apart beside its account, where it is. */
+  department_id?: string
+  project_id?: string
+  partner_id?: string
 }
 
 export interface JournalEntry {
@@ -133,6 +137,9 @@ const VoucherLine = z.object({
   transaction_debit: Amount.optional(),
   transaction_credit: Amount.optional(),
   exchange_rate_id: z.union([ChosenId, z.literal('')]).optional(),
+  department_id: ChosenId.optional(),
+  project_id: ChosenId.optional(),
+  partner_id: ChosenId.optional(),
 })
 
 export const longestDescription = 500

@@ -188,6 +188,7 @@ interface LineRow extends Text<'account_id' | 'code' | 'name' | 'debit' | 'credi
   line_order: number
   description: string | null
   foreign: Text<'transaction_currency' | 'transaction_debit' | 'transaction_credit' | 'exchange_rate_id'> | null
+  dimensions: Pick<JournalEntryLine, 'department_id' | 'project_id' | 'partner_id'>
 }
 
 const personOf = (column: SQL): SQL =>
@@ -221,7 +222,9 @@ async function entriesWhere(db: Db, where: SQL | undefined, part?: Part): Promis
             'transaction_currency', line.transaction_currency,
             'transaction_debit', coalesce(line.transaction_debit, 0)::text,
             'transaction_credit', coalesce(line.transaction_credit, 0)::text,
-            'exchange_rate_id', coalesce(line.exchange_rate_id::text, '')) end
+            'exchange_rate_id', coalesce(line.exchange_rate_id::text, '')) end,
+          'dimensions', json_strip_nulls(json_build_object(
+            'department_id', line.department_id, 'project_id', line.project_id, 'partner_id', line.partner_id))
         ) order by line.line_order)
         from journal_entry_lines line
         join accounts account on account.workspace_id = line.workspace_id and account.id = line.account_id
@@ -259,8 +262,12 @@ const toEntry = ({ lines, ...entry }: Row): JournalEntry => ({
   lines: lines.map((line) => toLine(entry.id, line)),
 })
 
-const toLine = (entryId: string, { code, name, debit, credit, foreign, ...line }: LineRow): JournalEntryLine => ({
+const toLine = (
+  entryId: string,
+  { code, name, debit, credit, foreign, dimensions, ...line }: LineRow,
+): JournalEntryLine => ({
   ...line,
+  ...dimensions,
   id: `${entryId}:${line.line_order}`,
   account: { code, name },
   debit_amount: decimal(debit),

@@ -16,18 +16,12 @@ import { bookCurrencyOf } from '../core/book-currency.ts'
 import type { Db } from '../core/database.ts'
 import { refuse } from '../core/refusal.ts'
 import { exchangeRates } from '../currency/tables.ts'
+import { departments, partners, projects } from '../dimensions/tables.ts'
 import { assertOpen } from '../period/index.ts'
 import { checkAccounts } from './accounts.ts'
 import type { journalEntryLines } from './tables.ts'
 
-type SentLine = z.output<typeof NewJournalEntry>['lines'][number]
-
-/** Also what a voucher that the service writes may say of its lines. */
-export interface VoucherLine extends SentLine {
-  department_id?: string | undefined
-  project_id?: string | undefined
-  partner_id?: string | undefined
-}
+export type VoucherLine = z.output<typeof NewJournalEntry>['lines'][number]
 
 export interface VoucherContent {
   date: Day
@@ -57,7 +51,7 @@ export async function checkVoucher(
     throw refuse(422, `VOUCHER_${problem.code}`, problem.message, place)
   }
   const accountIds = filled.map((line) => line.account_id)
-  await Promise.all([assertOpen(db, date, now), checkAccounts(db, accountIds)])
+  await Promise.all([assertOpen(db, date, now), checkAccounts(db, accountIds), checkDimensions(db, filled)])
   return {
     total: totalsOf(filled).debit,
     lines: filled.map((line, position) => ({
@@ -81,7 +75,7 @@ const foreignPartOf = ({ transaction_currency: currency, ...line }: TypedLine) =
   exchangeRateId: (currency && line.exchange_rate_id) || null,
 })
 
-const typed = (line: SentLine): TypedLine => ({
+const typed = (line: VoucherLine): TypedLine => ({
   account_id: line.account_id,
   debit_amount: line.debit,
   credit_amount: line.credit,
@@ -90,6 +84,26 @@ const typed = (line: SentLine): TypedLine => ({
   transaction_credit: line.transaction_credit ?? '',
   exchange_rate_id: line.exchange_rate_id ?? '',
 })
+
+const dimensions = [
+  { table: departments, field: 'department_id', name: '部门' },
+  { table: projects, field: 'project_id', name: '项目' },
+  { table: partners, field: 'partner_id', name: '往来单位' },
+] as const
+
+async function checkDimensions(
+  db: Db,
+  lines: Pick<VoucherLine, (typeof dimensions)[number]['field']>[],
+): Promise<void> {
+  for (const { table, field, name } of dimensions) {
+    const ids = [...new Set(lines.flatMap((line) => line[field] ?? []))]
+    if (ids.length === 0) continue
+    const known = await db.select({ id: table.id }).from(table).where(inArray(table.id, ids))
+    if (known.length < ids.length) {
+      throw refuse(422, 'VOUCHER_DIMENSION_MISSING', `分录所属的${name}不存在或已被删除，请刷新后重试`)
+    }
+  }
+}
 
 /** A foreign amount is worth what a rate of the voucher's own day makes of it, to the cent. */
 async function checkConversions(db: Db, date: Day, lines: TypedLine[]): Promise<void> {

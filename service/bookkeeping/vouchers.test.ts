@@ -1,5 +1,6 @@
 import { describe, expect, it } from 'vitest'
 import { longestDescription } from '#domain/bookkeeping/api.ts'
+import { newId } from '../core/ids.ts'
 import { type Caller, openHouse, voucherOf } from '../testing/house.ts'
 
 const house = await openHouse()
@@ -81,6 +82,23 @@ describe('a voucher', () => {
     expect((await house.request(`GET /api/journal-entries/${theirs.body.id}`, owner)).status).toBe(404)
     expect((await house.request(`POST /api/journal-entries/${theirs.body.id}/submit-review`, owner)).status).toBe(404)
   })
+})
+
+it('keeps the customer of a line through every edit, and refuses one that isn’t there', async () => {
+  const partnerId = newId()
+  await house.superuser.query(
+    `insert into partners (workspace_id, id, code, name, partner_type) values ($1, $2, '0001', '禾木', 'customer')`,
+    [owner.workspaceId, partnerId],
+  )
+  const save = async (partner: string) => {
+    const voucher = await voucherOf(house, owner, sale)
+    const lines = voucher.lines.map((line, place) => (place === 0 ? { ...line, partner_id: partner } : line))
+    return house.request('POST /api/journal-entries', owner, { ...voucher, lines })
+  }
+  const { body } = await save(partnerId)
+  expect(body.lines[0].partner_id).toBe(partnerId)
+  expect(body.lines[1]).not.toHaveProperty('partner_id')
+  expect((await save(newId())).body).toMatchObject({ code: 'VOUCHER_DIMENSION_MISSING' })
 })
 
 it('numbers vouchers without gaps when twenty people save at once', async () => {

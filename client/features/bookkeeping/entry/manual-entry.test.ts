@@ -1,10 +1,12 @@
 import { expect, it } from 'vitest'
 import type { BankTransaction } from '#domain/banking/api.ts'
+import type { JournalEntry } from '#domain/bookkeeping/api.ts'
 import type { ExchangeRate } from '#domain/currency/api.ts'
 import {
   blankEntry,
   changeLine,
   contentOf,
+  entryFrom,
   prefillLinesFromBankTransaction,
   withConversion,
   withDescription,
@@ -53,6 +55,13 @@ it('converts at the rate of the day, and takes back what another rate had made',
     exchange_rate_id: '',
     transaction_debit: '100',
   })
+})
+
+it('sends back what a line says of its department, project and partner, which the form doesn’t show', () => {
+  const said = { department_id: 'd', project_id: 'p', partner_id: 'c' }
+  const line = { account_id: 'a', debit_amount: '5', credit_amount: '', description: null, ...said }
+  const entry = { entry_date: '2026-12-23', description: '货款', lines: [line] } as unknown as JournalEntry
+  expect(contentOf(entryFrom(entry)).lines).toMatchObject([said])
 })
 
 it('keeps the chosen rate while those of the day are still on their way', () => {

@@ -8,7 +8,11 @@ import { SettlementCurrencyOptions } from '#domain/options.ts'
 import type { VoucherContent } from '../journal-entries.ts'
 import { useExchangeRates } from './entry-help.ts'
 
-export interface ManualEntryLine extends Required<TypedLine> {
+type SentLine = VoucherContent['lines'][number]
+/** Whoever wrote the line has said it; the form keeps it. */
+type Dimensions = Pick<SentLine, 'department_id' | 'project_id' | 'partner_id'>
+
+export interface ManualEntryLine extends Required<TypedLine>, Dimensions {
   /** Only to tell the lines of the form apart. */
   id: string
   description: string
@@ -36,18 +40,25 @@ export const blankEntry = (date: string): ManualEntry => ({ date, description: '
 /** Nothing stands in an empty field rather than a zero that would have to be typed over. */
 const typed = (amount = ''): string => (parseAmount(amount) === 0n ? '' : amount)
 
-type KeptLine = Omit<VoucherContent['lines'][number], 'transaction_currency'> & { transaction_currency?: string }
+type KeptLine = Omit<SentLine, 'transaction_currency'> & { transaction_currency?: string }
 
-const lineFrom = ({ account_id, description = '', debit, credit, ...foreign }: KeptLine): ManualEntryLine =>
+const dimensionsOf = ({ department_id, project_id, partner_id }: Dimensions): Dimensions => ({
+  ...(department_id && { department_id }),
+  ...(project_id && { project_id }),
+  ...(partner_id && { partner_id }),
+})
+
+const lineFrom = ({ account_id, description = '', debit, credit, ...more }: KeptLine): ManualEntryLine =>
   newLine({
     account_id,
     description,
     debit_amount: typed(debit),
     credit_amount: typed(credit),
-    transaction_currency: foreign.transaction_currency ?? '',
-    transaction_debit: typed(foreign.transaction_debit),
-    transaction_credit: typed(foreign.transaction_credit),
-    exchange_rate_id: foreign.exchange_rate_id ?? '',
+    transaction_currency: more.transaction_currency ?? '',
+    transaction_debit: typed(more.transaction_debit),
+    transaction_credit: typed(more.transaction_credit),
+    exchange_rate_id: more.exchange_rate_id ?? '',
+    ...dimensionsOf(more),
   })
 
 export const entryFrom = ({ entry_date, description, lines }: JournalEntry): ManualEntry => ({
@@ -139,6 +150,7 @@ export const contentOf = ({ date, description, lines }: ManualEntry): VoucherCon
         transaction_credit: line.transaction_credit || '0',
         exchange_rate_id: line.exchange_rate_id,
       }),
+      ...dimensionsOf(line),
     })),
 })
 
