@@ -34,6 +34,9 @@ export const workspacePages: Partial<Record<PagePath, LoadablePage>> = {
   '/opening-balances': lazyPage(() => import('#client/features/bookkeeping/opening/opening-balances-page.tsx')),
   '/inventory': lazyPage(() => import('#client/features/inventory/inventory-page.tsx')),
   '/ledger': lazyPage(() => import('#client/features/ledgers/ledger-page.tsx')),
+  '/cash-journal': lazyPage(() => import('#client/features/ledgers/cash-journal-page.tsx')),
+  '/bank-journal': lazyPage(() => import('#client/features/ledgers/bank-journal-page.tsx')),
+  '/trial-balance': lazyPage(() => import('#client/features/ledgers/trial-balance-page.tsx')),
 
   '/settings': lazyPage(() => import('#client/features/account/settings/settings-hub-page.tsx')),
   '/settings/account': accountSettings,

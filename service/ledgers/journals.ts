@@ -34,15 +34,15 @@ export async function cashJournal(db: Db, range: Range): Promise<CashJournalResu
   }
 }
 
-/** Each bank account's lines with a balance of its own. */
+/** Each bank account's lines with a balance of its own, which is what has come less what has gone. */
 export async function bankJournal(db: Db, range: Range, code = '1002'): Promise<BankJournalRow[]> {
   const [sums, lines] = await Promise.all([
     accountSums(db, range),
     linesOf(db, sql`account_id in ${family(code)}`, range, enough),
   ])
   const groups = byAccount(lines)
-  return sums.flatMap(({ id, code, name, opening, direction }) =>
-    withBalances(groups.get(id) ?? [], opening, direction).map(({ debit_amount, credit_amount, ...line }) => ({
+  return sums.flatMap(({ id, code, name, opening }) =>
+    withBalances(groups.get(id) ?? [], opening, 'debit').map(({ debit_amount, credit_amount, ...line }) => ({
       ...line,
       account_id: id,
       account_code: code,

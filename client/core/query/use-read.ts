@@ -4,13 +4,14 @@ import { type CallAnswer, type CallInput, call } from '../request/call.ts'
 import { useWorkspaceId } from '../workspace/workspace-provider.tsx'
 import { keepPrevious } from './client.ts'
 
-type Asked<E extends Endpoint> = CallInput<E> & { params?: unknown; query?: unknown }
+type Asked<E extends Endpoint> = CallInput<E> & { params?: unknown; query?: unknown; body?: unknown }
 
 /** How an answer of the service is asked for and kept: the same for hooks, preloading and refreshing. */
 export const reading = <E extends Endpoint>(family: string, endpoint: E, workspaceId: string, input?: CallInput<E>) => {
-  const { params, query } = (input ?? {}) as Asked<E>
+  // Some questions are long enough to be asked by POST.
+  const { params, query, body } = (input ?? {}) as Asked<E>
   return queryOptions<CallAnswer<E>, Error, CallAnswer<E>, QueryKey>({
-    queryKey: [family, workspaceId, ...(params ? [params] : []), query ?? {}],
+    queryKey: [family, workspaceId, ...(params ? [params] : []), query ?? body ?? {}],
     queryFn: ({ signal }) => call(endpoint, { ...input, signal } as CallInput<E>),
     enabled: workspaceId !== '' || needsNoWorkspace(endpoint.access),
     placeholderData: keepPrevious,

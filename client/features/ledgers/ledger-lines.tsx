@@ -17,6 +17,8 @@ interface Words {
   balance: string
 }
 const usual: Words = { debit: '借方', credit: '贷方', balance: '余额' }
+/** Of money, which comes and goes. */
+export const journalWords: Words = { debit: '收入', credit: '支出', balance: '余额' }
 
 const rowOf = (description: string, amounts: Partial<LedgerLine>): LedgerLine => ({
   id: '',

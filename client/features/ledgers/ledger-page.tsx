@@ -1,23 +1,21 @@
 import { type ReactNode, useState } from 'react'
-import { usePermissions } from '#client/core/workspace/permissions.ts'
 import { DateRangeFilter } from '#client/ui/date-range-preset-select.tsx'
 import { FilterBar, FilterChoice } from '#client/ui/filter-bar.tsx'
-import { lazyPart } from '#client/ui/lazy-part.tsx'
 import { PageContainer } from '#client/ui/page-container.tsx'
 import { Tabs, TabsContent, TabsList, TabsTrigger } from '#client/ui/tabs.tsx'
-import { journalEntries } from '#domain/bookkeeping/api.ts'
 import type { DateRange } from '#domain/date-presets.ts'
 import { type ReportAccountType, ReportAccountTypes } from '#domain/ledgers/api.ts'
 import type { Option } from '#domain/options.ts'
 import { OpeningNotice } from '../bookkeeping/index.ts'
 import { AccountBalances } from './account-balances.tsx'
 import { AccountTypeLabels } from './account-types.ts'
+import { BankJournal } from './bank-journal.tsx'
+import { CashJournal } from './cash-journal.tsx'
 import { DetailLedger } from './detail-ledger.tsx'
+import { useEntryPeek } from './entry-peek.tsx'
 import { GeneralLedger } from './general-ledger.tsx'
 import { useLedgerAddress, useLedgerDays } from './ledger-address.ts'
-import { useFinancePeek } from './peek.ts'
-
-const EntryPeekDrawer = lazyPart(async () => (await import('./entry-peek-drawer.tsx')).EntryPeekDrawer)
+import { TrialBalance } from './trial-balance.tsx'
 
 const types: readonly Option<ReportAccountType | 'all'>[] = [
   { value: 'all', label: '全部类型' },
@@ -40,6 +38,9 @@ const views: { id: string; label: string; show: (props: ViewProps) => ReactNode 
     label: '明细账查询',
     show: ({ onAccountSelect, ...props }) => <DetailLedger {...props} onAccountChange={onAccountSelect} />,
   },
+  { id: 'cash-journal', label: '现金日记账', show: (props) => <CashJournal {...props} /> },
+  { id: 'bank-journal', label: '银行日记账', show: (props) => <BankJournal {...props} /> },
+  { id: 'trial-balance', label: '试算平衡表', show: ({ days }) => <TrialBalance days={days} /> },
 ]
 const tabs = views.map(({ id }) => id)
 
@@ -48,9 +49,7 @@ export default function LedgerPage() {
   const { tab, openTab, accountId, openAccount } = useLedgerAddress(tabs)
   const { today, days, choose } = useLedgerDays()
   const [accountType, setAccountType] = useState<ReportAccountType | 'all'>('all')
-  const { peek, openPeek, closePeek } = useFinancePeek()
-  const maySeeVouchers = usePermissions().may(journalEntries.one)
-  const onOpenEntry = maySeeVouchers ? (id: string) => openPeek({ kind: 'entry', id }) : undefined
+  const { onOpenEntry, drawer } = useEntryPeek()
 
   return (
     <PageContainer className="grid grid-cols-1 gap-3">
@@ -81,7 +80,7 @@ export default function LedgerPage() {
             ?.show({ days, accountType, accountId, onAccountSelect: openAccount, onOpenEntry })}
         </TabsContent>
       </Tabs>
-      {peek?.kind === 'entry' && <EntryPeekDrawer entryId={peek.id} onClose={closePeek} />}
+      {drawer}
     </PageContainer>
   )
 }

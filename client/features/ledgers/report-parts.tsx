@@ -6,6 +6,13 @@ import { useNavigate } from 'react-router'
 import { EmptyState, type FeedbackAction } from '#client/ui/empty-state.tsx'
 import type { DateRange } from '#domain/date-presets.ts'
 
+/** A report shows the days that its page gives it, be that the ledger hub or a page of its own. */
+export interface ReportProps {
+  days: DateRange
+  /** Opens a voucher in place. */
+  onOpenEntry?: ((entryId: string) => void) | undefined
+}
+
 export const periodOf = ({ startDate, endDate }: DateRange): string => `${startDate} 至 ${endDate}`
 
 export const hasBothDays = ({ startDate, endDate }: DateRange): boolean => startDate !== '' && endDate !== ''

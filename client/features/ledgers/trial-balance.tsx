@@ -1,0 +1,134 @@
+import { CheckCircleIcon } from '@phosphor-icons/react/CheckCircle'
+import { ScalesIcon } from '@phosphor-icons/react/Scales'
+import { WarningCircleIcon } from '@phosphor-icons/react/WarningCircle'
+import { useRead } from '#client/core/query/use-read.ts'
+import { useBookCurrency } from '#client/core/workspace/book-currency.ts'
+import { Badge } from '#client/ui/badge.tsx'
+import { Card, CardBar } from '#client/ui/card.tsx'
+import { cn } from '#client/ui/cn.ts'
+import { type Column, DataTable, recordsOf } from '#client/ui/data-table.tsx'
+import { ListState, listed } from '#client/ui/list-state.tsx'
+import type { DateRange } from '#domain/date-presets.ts'
+import { type TrialBalanceReport, type TrialBalanceRow, trialBalance } from '#domain/ledgers/trial-balance.ts'
+import { formatAmount } from '#domain/money.ts'
+import { AccountTypeLabels } from './account-types.ts'
+import { ExportMenu } from './export-menu.tsx'
+import { daysOf, hasBothDays, NothingBooked, periodOf, ReportHelp } from './report-parts.tsx'
+import { TrialBalanceDiagnosisPanel } from './trial-balance-diagnosis.tsx'
+
+const amount = { isAmount: true, isBlankAtZero: true, width: 'w-48 @max-5xl:w-36' }
+
+const columns: Column<TrialBalanceRow>[] = [
+  { title: '科目代码', value: (row) => row.account_code, isQuiet: true, width: 'w-28' },
+  { title: '科目名称', value: (row) => row.account_name },
+  {
+    title: '类型',
+    value: (row) => AccountTypeLabels[row.account_type],
+    show: (row) => <Badge variant="secondary">{AccountTypeLabels[row.account_type]}</Badge>,
+    width: 'w-24',
+  },
+  { title: '借方金额', value: (row) => row.debit_amount, hasTotal: true, ...amount },
+  { title: '贷方金额', value: (row) => row.credit_amount, hasTotal: true, ...amount },
+  { title: '余额', value: (row) => row.balance, ...amount },
+]
+
+/** Whether the books balance and, where they don't, why. */
+export function TrialBalance({ days }: { days: DateRange }) {
+  const isAsked = hasBothDays(days)
+  const report = useRead('trial-balance', trialBalance.report, { query: daysOf(days) }, { enabled: isAsked })
+  const rows = isAsked && report.data ? report.data.accounts : []
+  return (
+    <Card>
+      <CardBar title="试算平衡表" note={periodOf(days)}>
+        <ExportMenu name="试算平衡表" period={periodOf(days)} rows={recordsOf(rows, columns)} />
+      </CardBar>
+      {isAsked ? (
+        <ListState list={report} what="试算平衡表">
+          {(report) => (report.accounts.length > 0 ? <Report report={report} days={days} /> : <NothingMoved />)}
+        </ListState>
+      ) : (
+        <ReportHelp
+          title="如何使用试算平衡表？"
+          tip="提示：请先在&quot;智能记账&quot;中录入凭证，系统会自动生成试算平衡表。"
+        >
+          试算平衡表用于检查账簿借贷是否平衡。系统会自动计算所有科目的借贷发生额。
+        </ReportHelp>
+      )}
+    </Card>
+  )
+}
+
+const NothingMoved = () => (
+  <NothingBooked
+    icon={ScalesIcon}
+    title="该期间暂无数据"
+    description="试算平衡表需要先录入凭证。请使用 AI 记账或手动录入凭证后查看。"
+  />
+)
+
+function Report({ report, days }: { report: TrialBalanceReport; days: DateRange }) {
+  const currency = useBookCurrency()
+  return (
+    <>
+      <Verdict report={report} />
+      {!report.is_balanced && (
+        <div className="grid gap-3 border-b p-3">
+          <section className="rounded-card border border-warning/30 bg-warning/10 px-3 py-2 text-sm">
+            <h3 className="font-medium text-warning">不平衡警告</h3>
+            <p>
+              借方合计与贷方合计不相等，差额为 {formatAmount(report.difference, currency)}。
+              请检查凭证录入是否正确，确保每笔凭证的借贷平衡。
+            </p>
+          </section>
+          {/* What was found for other days, or is still on its way, goes with them. */}
+          <TrialBalanceDiagnosisPanel key={periodOf(days)} days={days} />
+        </div>
+      )}
+      <DataTable
+        label="试算平衡表"
+        list={listed(report.accounts)}
+        columns={columns}
+        currency={currency}
+        keyOf={(row) => row.account_id}
+        empty={null}
+      />
+    </>
+  )
+}
+
+function Verdict({ report }: { report: TrialBalanceReport }) {
+  const currency = useBookCurrency()
+  const isBalanced = report.is_balanced
+  const Mark = isBalanced ? CheckCircleIcon : WarningCircleIcon
+  const tone = isBalanced ? 'text-success' : 'text-destructive'
+  const difference = formatAmount(isBalanced ? 0n : report.difference, currency)
+  const totals = [
+    { label: '借方合计', amount: formatAmount(report.total_debit, currency) },
+    { label: '贷方合计', amount: formatAmount(report.total_credit, currency) },
+    { label: '借贷差额', amount: difference, tone },
+  ]
+  return (
+    <div
+      className={cn(
+        'flex flex-wrap items-center justify-between gap-x-8 gap-y-3 border-b px-table-cell-x py-2.5',
+        isBalanced ? 'bg-success/6' : 'bg-destructive/6',
+      )}
+    >
+      <div role="status" className="flex items-center gap-2.5">
+        <Mark aria-hidden weight="fill" className={cn('size-6 shrink-0', tone)} />
+        <div>
+          <p className={cn('font-semibold', tone)}>{isBalanced ? '账簿已平衡' : '账簿不平衡！'}</p>
+          <p className="text-muted-foreground text-xs">{isBalanced ? '借方合计 = 贷方合计' : `差额: ${difference}`}</p>
+        </div>
+      </div>
+      <dl className="flex flex-wrap gap-x-8 gap-y-2">
+        {totals.map(({ label, amount, tone }) => (
+          <div key={label} className="md:text-right">
+            <dt className="text-muted-foreground text-xs">{label}</dt>
+            <dd className={cn('font-semibold tabular-nums', tone)}>{amount}</dd>
+          </div>
+        ))}
+      </dl>
+    </div>
+  )
+}
