@@ -1,3 +1,4 @@
+import { isRecord, recordOf } from '../records.ts'
 import type { WorkspaceChange } from './profile-patch.ts'
 import type { Workspace } from './record.ts'
 
@@ -50,7 +51,7 @@ export type ProfileField = (typeof profileFields)[number]
 /** Parts of the record that hold several facts of their own. */
 const parts = ['jurisdiction_profile', 'operating_profile', 'reporting_profile', 'settings'] as const
 
-const differs = (one: unknown, other: unknown): boolean => JSON.stringify(one) !== JSON.stringify(other)
+const differs = (one: unknown, other: unknown): boolean => JSON.stringify(one ?? null) !== JSON.stringify(other ?? null)
 
 function changedFacts(stored: object | null = {}, edited: object | null = {}): [string, unknown][] {
   const before = new Map<string, unknown>(Object.entries(stored ?? {}))
@@ -71,3 +72,11 @@ export function buildWorkspacePatch(stored: Workspace, edited: Workspace): Works
   }
   return patch
 }
+
+/** What others have since made of the fields that a change is about, unless it wants the same. */
+export const madeByOthers = (present: object, seen: object, wanted: object): unknown[] =>
+  Object.entries(seen).flatMap(([name, value]) => {
+    const [now, next] = [recordOf(present)[name], recordOf(wanted)[name]]
+    if (isRecord(value)) return madeByOthers(recordOf(now), value, recordOf(next))
+    return differs(now, value) && differs(now, next) ? [now] : []
+  })

@@ -157,6 +157,8 @@ export const WorkspaceChange = z
       inventory_enabled: z.boolean().optional(),
     }),
     settings: WorkspaceSettingsChange,
+    /** The same fields as their writer read them; the change is refused where somebody has changed them since. */
+    seen: z.record(z.string(), z.unknown()),
   })
   .partial()
 export type WorkspaceChange = z.input<typeof WorkspaceChange>

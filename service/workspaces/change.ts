@@ -9,6 +9,8 @@ import {
 } from '#domain/jurisdictions/index.ts'
 import { Regions } from '#domain/regions/index.ts'
 import { normalizeUscc } from '#domain/registration/index.ts'
+import { beginningOf } from '#domain/text.ts'
+import { madeByOthers } from '#domain/workspaces/profile-changes.ts'
 import type { CheckedWorkspaceChange } from '#domain/workspaces/profile-patch.ts'
 import type { Workspace } from '#domain/workspaces/record.ts'
 import { unknownReportingFacts } from '#domain/workspaces/reporting.ts'
@@ -48,6 +50,7 @@ export async function changeWorkspace(
   // It may get months, and writers to the books hold the periods before they refer to the company's record.
   if (change.taxpayer_type === 'general') await holdPeriods(db)
   const row = await lockWorkspace(db, member.workspaceId)
+  checkSeen(row, change)
   checkFixed(row, change)
   const identity = identityAfter(row, change)
   if (identity.unifiedSocialCreditCode !== row.unifiedSocialCreditCode && !can(member, 'workspace:claim')) {
@@ -78,6 +81,16 @@ export async function changeWorkspace(
     await openMonths(db, row.id, accountingDay(now, after.jurisdictionProfile.jurisdiction), now)
   }
   return { before: toWorkspace(row), after: toWorkspace(after) }
+}
+
+/** Nobody writes over what they haven't seen. */
+function checkSeen(row: WorkspaceRow, { seen = {}, ...wanted }: CheckedWorkspaceChange): void {
+  const others = madeByOthers(toWorkspace(row), seen, wanted)
+  if (others.length === 0) return
+  const [present] = others
+  const now = typeof present === 'string' && present ? `改为“${beginningOf(present, 60)}”` : '修改'
+  const message = `您编辑的内容已被其他人${now}。核对后再次保存，将以您填写的为准`
+  throw refuse(409, 'WORKSPACE_CHANGED', message)
 }
 
 const isOffered = (options: readonly Option[], value: string | null | undefined): boolean =>

@@ -256,3 +256,15 @@ it('deletes everything but the line that says who did it', async () => {
     expect(rows.length, name).toBe(name === 'audit_logs' ? 1 : 0)
   }
 })
+
+it('refuses to write over what a colleague has changed since it was read', async () => {
+  const owner = await house.owner()
+  const save = (contact_person: string, seen: object) => change(owner, { contact_person, seen })
+  expect((await save('王五', { contact_person: null })).status).toBe(200)
+  expect((await save('王五', { contact_person: null })).status).toBe(200)
+  expect((await save('赵六', { contact_person: null })).body).toMatchObject({
+    code: 'WORKSPACE_CHANGED',
+    message: expect.stringContaining('王五'),
+  })
+  expect((await change(owner, { contact_phone: '1', seen: { contact_phone: null } })).status).toBe(200)
+})

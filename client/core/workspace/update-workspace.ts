@@ -87,6 +87,7 @@ export function useUpdateWorkspace({
         else return false
         return true
       },
+      refreshes: ['workspaces'],
     },
   )
 }

@@ -1,4 +1,5 @@
 import { ArrowLeftIcon } from '@phosphor-icons/react/ArrowLeft'
+import { LockKeyIcon } from '@phosphor-icons/react/LockKey'
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { flushSync } from 'react-dom'
 import { useNavigate, useSearchParams } from 'react-router'
@@ -8,6 +9,7 @@ import { useBookCurrency } from '#client/core/workspace/book-currency.ts'
 import { usePermissions } from '#client/core/workspace/permissions.ts'
 import { useLeaveQuestion } from '#client/shell/tabs/leave-question.tsx'
 import { useIsStillInFront } from '#client/shell/tabs/tab-context.ts'
+import { Alert, AlertDescription, AlertTitle } from '#client/ui/alert.tsx'
 import { Button } from '#client/ui/button.tsx'
 import { Card } from '#client/ui/card.tsx'
 import { ErrorState } from '#client/ui/error-state.tsx'
@@ -28,8 +30,11 @@ import { useBankTransaction } from './voucher-sources.ts'
 export default function ManualJournalEntryPage() {
   const [done, setDone] = useState(0)
   const bankTransactionId = useSearchParams()[0].get('bank_transaction_id')
-  const { may } = usePermissions()
-  if (!may(journalEntries.create))
+  const mayCreate = usePermissions().may(journalEntries.create)
+  const [wasOpened, setOpened] = useState(mayCreate)
+  if (mayCreate && !wasOpened) setOpened(true)
+  // What was typed outlives the right to save it.
+  if (!wasOpened)
     return (
       <PageContainer>
         <Card>
@@ -41,6 +46,7 @@ export default function ManualJournalEntryPage() {
     <NewVoucher
       key={`${done} ${bankTransactionId}`}
       bankTransactionId={bankTransactionId}
+      mayCreate={mayCreate}
       // The form must be gone before its tab is left, or the tab would still count as unsaved.
       onDone={() => flushSync(() => setDone(done + 1))}
     />
@@ -49,11 +55,12 @@ export default function ManualJournalEntryPage() {
 
 interface NewVoucherProps {
   bankTransactionId: string | null
+  mayCreate: boolean
   /** Saved or given up. */
   onDone: () => void
 }
 
-function NewVoucher({ bankTransactionId, onDone }: NewVoucherProps) {
+function NewVoucher({ bankTransactionId, mayCreate, onDone }: NewVoucherProps) {
   const navigate = useNavigate()
   const isStillInFront = useIsStillInFront()
   const today = useToday()
@@ -117,6 +124,13 @@ function NewVoucher({ bankTransactionId, onDone }: NewVoucherProps) {
           <p className="text-muted-foreground text-xs max-md:w-full">手工录入凭证信息，保存为草稿后进入凭证管理。</p>
         </div>
       </header>
+      {!mayCreate && (
+        <Alert variant="destructive">
+          <LockKeyIcon aria-hidden />
+          <AlertTitle>没有新建凭证的权限</AlertTitle>
+          <AlertDescription>您的权限已变更，这张凭证暂时不能保存。已填写的内容会保留，请联系管理员。</AlertDescription>
+        </Alert>
+      )}
       {bankTransactionId && <BankNotice isPending={bankLine.isPending} isError={bankLine.isError} />}
       {accounts.isError && (
         <ErrorState
