@@ -1,7 +1,8 @@
-import { and, eq, inArray, sql } from 'drizzle-orm'
+import { and, eq, inArray } from 'drizzle-orm'
 import type { AgentQuestion } from '#domain/agent/api.ts'
 import { LiveRunStatuses } from '#domain/agent/records.ts'
 import type { Member, SignedIn } from '../core/access.ts'
+import { hold } from '../core/hold.ts'
 import { newId } from '../core/ids.ts'
 import { refuse } from '../core/refusal.ts'
 import type { Http, Service, Transact } from '../core/serve.ts'
@@ -55,7 +56,7 @@ export const accept = (
     if (!company?.isOn) throw refuse(403, 'AI_DISABLED', '当前工作区已关闭 AI 功能，请联系管理员在“AI 配置”中开启')
     const id = body.idempotency_key ?? newId(now.getTime())
     // Of two that arrive at the same time, the second finds the first.
-    await db.execute(sql`select pg_advisory_xact_lock(hashtextextended('question ' || ${id}, 0))`)
+    await hold(db, `question ${id}`)
     const [earlier] = await db.select().from(agentRuns).where(eq(agentRuns.id, id))
     if (earlier?.userId === person.userId && earlier.isLocal === !!localUntil) return earlier
     if (earlier) throw refuse(409, 'CONFLICT', '这次发送已被使用，请重新发送')

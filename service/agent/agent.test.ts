@@ -120,3 +120,26 @@ it('forgets conversations that their people keep no longer, but not what was wri
   const old = await house.superuser.query(`select 1 from agent_sessions where last_activity_at < '2021-01-01'`)
   expect(old.rowCount).toBe(0)
 })
+
+it('branches a conversation once, with what was said so far and without what is still open there', async () => {
+  const told = await ask(owner, '支付办公费 300 元，今天，无附件')
+  const next = await ask(owner, '银行存款还有多少？', goOn(told))
+  const fork = async (more: object) =>
+    house.request(`POST /api/agent/sessions/${told.session_id}/fork`, owner, {
+      version: 1,
+      chat_id: told.chat_id,
+      ...more,
+    })
+  const again = { request_id: crypto.randomUUID(), retry_run_id: next.run_id }
+  const [branch, same] = (await Promise.all([fork(again), fork(again)])).map(({ body }) => body)
+  expect(branch.retry_draft).toMatchObject({ run_id: next.run_id, question: '银行存款还有多少？', attachments: [] })
+  expect(same.session.id).toBe(branch.session.id)
+
+  const { session } = (await house.request(`GET /api/agent/sessions/${branch.session.id}`, owner)).body
+  expect(session.forkOrigin).toEqual({ sessionId: told.session_id, chatId: told.chat_id })
+  expect(session.messagesHistory).toMatchObject([
+    { role: 'user', content: '支付办公费 300 元，今天，无附件' },
+    { role: 'assistant', actionPlan: { status: 'invalidated' } },
+  ])
+  expect((await confirm(owner, told.action_plan.id)).status).toBe(200)
+})

@@ -3,6 +3,7 @@ import type { z } from 'zod'
 import type { agentSessions as contract } from '#domain/agent/api.ts'
 import type { AgentSession, RetriedQuestion } from '#domain/agent/records.ts'
 import type { Db } from '../core/database.ts'
+import { hold } from '../core/hold.ts'
 import { newId } from '../core/ids.ts'
 import { insertRows } from '../core/insert-rows.ts'
 import { notFound } from '../core/refusal.ts'
@@ -32,6 +33,7 @@ export async function branch(db: Db, person: Person, sessionId: string, wanted: 
   const origin = await sessionOf(db, person, sessionId)
   const run = retried ? await runOf(db, person, retried) : undefined
   const draft = run && { retry_draft: await draftOf(db, run) }
+  await hold(db, `branch ${requestId}`)
   const [made] = await db.select().from(agentBranches).where(eq(agentBranches.requestId, requestId))
   if (made) {
     const session = await sessionOf(db, person, made.sessionId)

@@ -1,7 +1,8 @@
-import { eq, inArray, sql } from 'drizzle-orm'
+import { eq, inArray } from 'drizzle-orm'
 import type { JournalEntry } from '#domain/bookkeeping/api.ts'
 import type { Working } from '../agent/index.ts'
 import type { Db } from '../core/database.ts'
+import { hold } from '../core/hold.ts'
 import { insertRows } from '../core/insert-rows.ts'
 import { Refusal, refuse } from '../core/refusal.ts'
 import { joinPeriods } from '../period/index.ts'
@@ -26,10 +27,7 @@ export const alreadyBooked = (number = '') =>
   refuse(409, 'JOURNAL_ENTRY_ALREADY_BOOKED', `该业务已记入凭证 ${number}，如需修改请在凭证管理中编辑`)
 
 /** Of two plans for one draft, the second sees what the first has booked. Before periods and numbers. */
-export const holdDraft = (db: Db, draft: string) =>
-  db.execute(
-    sql`select pg_advisory_xact_lock(hashtextextended('draft ' || current_setting('app.workspace') || ${draft}, 0))`,
-  )
+export const holdDraft = (db: Db, draft: string) => hold(db, `draft ${draft}`)
 
 export async function book(working: Working, draft: string, voucher: PlannedVoucher): Promise<JournalEntry> {
   const { db, member, userId, now } = working
