@@ -75,7 +75,7 @@ export function piecesIn(text: string): number | undefined {
 }
 
 const figure = String.raw`\d[\d,]*(?:\.\d{1,2})?`
-const priced = new RegExp(`¥\\s*(${figure})|(${figure})\\s*(?:元|块|圆)(?!\\d)`, 'g')
+const priced = new RegExp(`¥\\s*(${figure})|(?<![\\d,.])(${figure})\\s*(?:元|块|圆)(?!\\d)`, 'g')
 /** Not one in another currency: nobody has said what it is worth in the books. */
 const bare = new RegExp(
   `(?<!(?:[$€£]|USD|HKD|EUR)\\s?)(?<![\\d,.])(${figure})(?![\\d.]|\\s*(?:年|月|日|号|张|%|个|台|人|[百千万亿]|[美港欧英澳]))`,
