@@ -7,6 +7,7 @@ import { Checkbox } from '#client/ui/checkbox.tsx'
 import { ControlButton, ControlInput, ControlSelect, ControlTextarea } from '#client/ui/control.tsx'
 import { DatePicker } from '#client/ui/date-picker.tsx'
 import { Field } from '#client/ui/field.tsx'
+import { FileButton } from '#client/ui/file-button.tsx'
 import { Form } from '#client/ui/form.tsx'
 import { ChoiceField, LongTextField, TextField } from '#client/ui/form-fields.tsx'
 import { Input } from '#client/ui/input.tsx'
@@ -143,6 +144,7 @@ function TextFields() {
         <Field label="附件" htmlFor={`${id}file`}>
           <Input id={`${id}file`} type="file" />
         </Field>
+        <ChosenFile />
         <Field label="科目" htmlFor={`${id}account`}>
           <Select>
             <SelectTrigger id={`${id}account`}>
@@ -238,3 +240,12 @@ export const Fields = () => (
     <BareControls />
   </>
 )
+
+function ChosenFile() {
+  const [name, setName] = useState('选择余额表')
+  return (
+    <FileButton label="余额表" accept=".xlsx,.csv" className="self-end" onFile={(file) => setName(file.name)}>
+      {name}
+    </FileButton>
+  )
+}

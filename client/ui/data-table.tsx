@@ -63,6 +63,8 @@ interface RowParts<Row> {
   onOpen?: (row: Row) => void
   /** A phone's row, where title and value one below the other would be too long. */
   card?: (row: Row) => ReactNode
+  /** In pixels, where such a row is much lower than usual: a long list reckons with it. */
+  cardHeight?: number
 }
 
 interface DataTableProps<Row> extends RowParts<Row> {
@@ -367,8 +369,8 @@ const Sums = <Row,>({ rows, columns, currency }: Pick<TotalsProps<Row>, 'rows' |
 
 /** A phone's rows: the first column is the heading, the others stand below with their titles. */
 function CardRows<Row>(props: RowsProps<Row>) {
-  const { rows, columns, keyOf, label, currency, selection, sums = [] } = props
-  const { body, shown, before, after } = useRowsInView<HTMLUListElement>(rows.length, rowHeight.cards)
+  const { rows, columns, keyOf, label, currency, selection, sums = [], cardHeight = rowHeight.cards } = props
+  const { body, shown, before, after } = useRowsInView<HTMLUListElement>(rows.length, cardHeight)
   const totals = columns.filter(({ hasTotal }) => hasTotal)
   return (
     <>

@@ -26,6 +26,7 @@ export function DayInput({
   captionClassName,
   className,
   disabled,
+  max,
   onBlur,
   ...props
 }: DayInputProps) {
@@ -79,6 +80,7 @@ export function DayInput({
         tabIndex={-1}
         aria-hidden
         disabled={disabled}
+        max={max}
         className="pointer-events-none absolute inset-0 size-full opacity-0 pointer-coarse:pointer-events-auto"
         value={isDay(value) ? value : ''}
         onChange={({ target }) => onChange(target.value)}

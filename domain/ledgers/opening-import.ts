@@ -94,10 +94,16 @@ function addedUp(balances: readonly Balance[]): Balance[] {
   const sums = new Map<string, Balance>()
   for (const balance of balances) {
     const sum = sums.get(balance.code)
-    sums.set(balance.code, sum ? { ...sum, net: sum.net + balance.net } : balance)
+    sums.set(balance.code, sum ? together(sum, balance) : balance)
   }
   return [...sums.values()]
 }
+
+const together = (sum: Balance, { name, net }: Balance): Balance => ({
+  ...sum,
+  name: sum.name === name || sum.name.endsWith(' 等') ? sum.name : `${sum.name} 等`,
+  net: sum.net + net,
+})
 
 /** Blank where somebody has filled in the accounts below only. */
 function checkTotal({ line, code, net }: Balance, accounts: readonly Balance[]): void {

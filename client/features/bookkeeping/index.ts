@@ -1,4 +1,5 @@
 export { AccountPicker } from './accounts/account-picker.tsx'
 export { useAccounts } from './accounts/accounts.ts'
 export { OpeningNotice } from './opening/opening-notice.tsx'
+export { OpeningBalanceImportDialog } from './opening-import/opening-balance-import-dialog.tsx'
 export { VoucherPeek } from './voucher-peek.tsx'

@@ -1,14 +1,16 @@
 import { WarningIcon } from '@phosphor-icons/react/Warning'
-import { useRef, useState } from 'react'
+import { useState } from 'react'
 import { useNavigate } from 'react-router'
 import { reportError, showWarning } from '#client/core/errors/report.ts'
 import { downloadCsv } from '#client/core/files/csv.ts'
 import { readTable } from '#client/core/files/read-table.ts'
 import { usePermissions } from '#client/core/workspace/permissions.ts'
+import { useWorkspaceId } from '#client/core/workspace/workspace-provider.tsx'
 import { useUnsavedChanges } from '#client/shell/tabs/unsaved-changes.ts'
 import { Button } from '#client/ui/button.tsx'
 import { Card, CardContent, CardDescription, CardHeader, CardTitle } from '#client/ui/card.tsx'
 import { ConfirmDialog } from '#client/ui/confirm-dialog.tsx'
+import { FileButton } from '#client/ui/file-button.tsx'
 import { ListState } from '#client/ui/list-state.tsx'
 import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
 import { PageContainer } from '#client/ui/page-container.tsx'
@@ -19,6 +21,7 @@ import { classifyError } from '#domain/failures.ts'
 import { leafAccounts, openingTemplate, readOpeningLines } from '#domain/ledgers/opening.ts'
 import type { AccountingPeriod } from '#domain/period/api.ts'
 import { useAccounts, useInitializeDefaultAccounts } from '../accounts/accounts.ts'
+import { OpeningBalanceImportDialog } from '../opening-import/opening-balance-import-dialog.tsx'
 import { OpeningBalanceCheck, OpeningTrialBalanceCheck } from './opening-balance-checks.tsx'
 import { useOpeningBalanceData } from './opening-balance-data.ts'
 import { OpeningBalanceTabs } from './opening-balance-tabs.tsx'
@@ -77,6 +80,8 @@ function Balances({ accounts, period, stored }: BalancesProps) {
   const saving = useSaveOpeningBalances(periodId)
   const zeroing = useInitializeZeroOpeningBalances(periodId)
   const [isAsking, setAsking] = useState(false)
+  const [isImporting, setImporting] = useState(false)
+  const workspaceId = useWorkspaceId()
   useUnsavedChanges(data.hasUnsavedChanges)
 
   const hasPeriod = (): boolean => {
@@ -124,7 +129,12 @@ function Balances({ accounts, period, stored }: BalancesProps) {
           <Button type="button" variant="outline" onClick={() => void downloadTemplate(leaves, period?.year)}>
             下载模板
           </Button>
-          <ImportButton disabled={!canEdit} onFile={(file) => void importFile(file)} />
+          <Button type="button" variant="outline" onClick={() => setImporting(true)}>
+            从其他账套导入
+          </Button>
+          <FileButton label="导入CSV" accept=".csv" disabled={!canEdit} onFile={(file) => void importFile(file)}>
+            导入CSV
+          </FileButton>
           <Button
             type="button"
             variant="outline"
@@ -142,6 +152,7 @@ function Balances({ accounts, period, stored }: BalancesProps) {
       {data.hasUnsavedChanges && <OpeningBalanceCheck data={data} />}
       <OpeningBalanceTabs accounts={shown} data={data} isReadOnly={!canEdit} />
 
+      <OpeningBalanceImportDialog open={isImporting} onOpenChange={setImporting} workspaceId={workspaceId} />
       {isAsking && (
         <ConfirmDialog
           title="确定要将所有科目的期初余额初始化为零吗?"
@@ -160,30 +171,6 @@ async function downloadTemplate(accounts: readonly Account[], year: number | und
   if (accounts.length === 0) return showWarning('没有可用的科目数据')
   await downloadCsv(openingTemplate(accounts), `期初余额模板_${year ?? ''}年.csv`)
   toast('模板下载成功', { variant: 'success' })
-}
-
-function ImportButton({ disabled, onFile }: { disabled: boolean; onFile: (file: File) => void }) {
-  const chooser = useRef<HTMLInputElement>(null)
-  return (
-    <>
-      <input
-        ref={chooser}
-        type="file"
-        accept=".csv"
-        hidden
-        aria-label="导入CSV"
-        onChange={({ target }) => {
-          const [file] = target.files ?? []
-          // The same file can then be chosen again.
-          target.value = ''
-          if (file) onFile(file)
-        }}
-      />
-      <Button type="button" variant="outline" disabled={disabled} onClick={() => chooser.current?.click()}>
-        导入CSV
-      </Button>
-    </>
-  )
 }
 
 function AccountSetupRequired() {

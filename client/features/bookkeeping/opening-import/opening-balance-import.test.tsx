@@ -1,0 +1,97 @@
+// @vitest-environment jsdom
+import { screen, waitFor, within } from '@testing-library/react'
+import { useState } from 'react'
+import { expect, it, vi } from 'vitest'
+import { openScreen } from '#client/core/testing/open-screen.tsx'
+import { json, type SentRequest, serve } from '#client/core/testing/service.ts'
+import { accountingDay, addMonths } from '#domain/dates.ts'
+import { OpeningBalanceImportForm } from './opening-balance-import-form.tsx'
+
+const lines = [
+  ['科目编码', '科目名称', '借方金额', '贷方金额'],
+  ['1001', '现金', '100', ''],
+  ['3001', '资本', '', '100'],
+]
+const rows = lines.map((cells, index) => ({ line: index + 1, cells }))
+
+function Page({ onSuccess }: { onSuccess: () => void }) {
+  const [isOpen, setOpen] = useState(true)
+  return <OpeningBalanceImportForm open={isOpen} onOpenChange={setOpen} workspaceId="w1" onSuccess={onSuccess} />
+}
+
+interface Answers {
+  accounts?: number
+  imported?: object
+}
+
+async function openWithFile({ accounts = 0, imported = { success: true, lines_created: 2 } }: Answers = {}) {
+  const sent = serve({
+    'POST /api/table-files/read': () => json({ rows, is_whole: true }),
+    'GET /api/opening-balances/present': () => json({ accounts, as_of_date: '2025-12-31' }),
+    'POST /api/rpc/import_opening_balances': () => json(imported),
+  })
+  const onSuccess = vi.fn()
+  const { user } = openScreen(<Page onSuccess={onSuccess} />, ['entries:edit'])
+  await user.upload(screen.getByLabelText('选择文件', { selector: 'input' }), new File(['x'], '余额.CSV'))
+  await user.click(screen.getByRole('button', { name: '解析文件' }))
+  await screen.findByText(/借贷平衡: 借方 ¥100.00 = 贷方 ¥100.00/)
+  return { user, sent, onSuccess, confirm: screen.getByRole('button', { name: '确认导入' }) }
+}
+
+const bodies = (sent: SentRequest[]) => sent.filter(({ path }) => path.includes('/rpc/')).map(({ body }) => body)
+
+it('asks before it replaces what stands there, and sends the stated day', async () => {
+  const { user, sent, onSuccess, confirm } = await openWithFile({ accounts: 12 })
+  await user.type(screen.getByRole('textbox', { name: '建账基准日' }), '2025-12-31')
+  await user.click(confirm)
+  const question = await screen.findByRole('alertdialog')
+  expect(question.textContent).toContain('现有 12 个科目已录入期初余额')
+  expect(bodies(sent)).toEqual([])
+  await user.click(within(question).getByRole('button', { name: '替换并导入' }))
+  await waitFor(() => expect(onSuccess).toHaveBeenCalled())
+  expect(bodies(sent)).toEqual([
+    {
+      p_workspace_id: 'w1',
+      p_year: 2025,
+      p_month: 12,
+      p_as_of_date: '2025-12-31',
+      p_balances: [
+        { accountCode: '1001', accountName: '现金', debitAmount: '100.00', creditAmount: '0.00' },
+        { accountCode: '3001', accountName: '资本', debitAmount: '0.00', creditAmount: '100.00' },
+      ],
+    },
+  ])
+  await waitFor(() => expect(screen.queryByRole('dialog')).toBeNull())
+})
+
+it('takes the month before without a day, and keeps the lines for a second try when it fails', async () => {
+  const { user, sent, onSuccess, confirm } = await openWithFile({
+    imported: { success: false, error: '缺少科目 1001' },
+  })
+  for (const time of [1, 2]) {
+    await user.click(confirm)
+    await waitFor(() => expect(bodies(sent)).toHaveLength(time))
+    await waitFor(() => expect(confirm).toHaveProperty('disabled', false))
+    await screen.findByText('缺少科目 1001')
+  }
+  const [year, month] = addMonths(accountingDay(new Date()), -1).split('-').map(Number)
+  const [first, second] = bodies(sent)
+  expect(first).toMatchObject({ p_year: year, p_month: month })
+  expect(first).not.toHaveProperty('p_as_of_date')
+  expect(second).toEqual(first)
+  expect(onSuccess).not.toHaveBeenCalled()
+})
+
+it('says what is wrong with a file, and leaves members without the right to the template', async () => {
+  serve({ 'POST /api/table-files/read': () => json({ rows: rows.slice(0, 2), is_whole: true }) })
+  const form = <OpeningBalanceImportForm open onOpenChange={vi.fn()} workspaceId="w1" />
+  const { user, unmount } = openScreen(form, ['entries:edit'])
+  await user.upload(screen.getByLabelText('选择文件', { selector: 'input' }), new File(['x'], '余额.csv'))
+  await user.click(screen.getByRole('button', { name: '解析文件' }))
+  await screen.findByText(/借贷不平衡! 借方合计: ¥100.00/)
+  expect(screen.getByRole('button', { name: '确认导入' })).toHaveProperty('disabled', true)
+  unmount()
+  openScreen(form, ['entries:view'])
+  expect(screen.getByRole('button', { name: '选择 .xlsx 或 CSV 文件' })).toHaveProperty('disabled', true)
+  expect(screen.getByRole('button', { name: '下载导入模板' })).toHaveProperty('disabled', false)
+})

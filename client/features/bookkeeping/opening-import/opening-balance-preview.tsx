@@ -1,0 +1,78 @@
+import { CheckCircleIcon } from '@phosphor-icons/react/CheckCircle'
+import { WarningIcon } from '@phosphor-icons/react/Warning'
+import { useBookCurrency } from '#client/core/workspace/book-currency.ts'
+import { Alert, AlertDescription } from '#client/ui/alert.tsx'
+import { Card } from '#client/ui/card.tsx'
+import { type Column, DataTable } from '#client/ui/data-table.tsx'
+import { listed } from '#client/ui/list-state.tsx'
+import type { OpeningBalanceImportRow } from '#domain/ledgers/opening-import.ts'
+import { formatAmount, sumOf, toCents } from '#domain/money.ts'
+
+const amount = { isAmount: true, isBlankAtZero: true, hasTotal: true }
+
+const columns: Column<OpeningBalanceImportRow>[] = [
+  { title: '科目编码', value: (row) => row.accountCode, isQuiet: true, width: 'w-24' },
+  { title: '科目名称', value: (row) => row.accountName },
+  { title: '借方金额', value: (row) => row.debitAmount, ...amount, width: 'w-36' },
+  { title: '贷方金额', value: (row) => row.creditAmount, ...amount, width: 'w-36' },
+]
+
+/** On a phone an account takes one line, with the side that it stands on. */
+const balanceCard = (
+  { accountCode, accountName, debitAmount, creditAmount }: OpeningBalanceImportRow,
+  currency: string,
+) => {
+  const isDebit = toCents(debitAmount) !== 0n
+  return (
+    <p className="flex items-baseline gap-2">
+      <span className="text-muted-foreground text-xs tabular-nums">{accountCode}</span>
+      <span className="min-w-0 flex-1 truncate">{accountName}</span>
+      <span className="text-muted-foreground text-xs">{isDebit ? '借' : '贷'}</span>
+      <span className="tabular-nums">{formatAmount(isDebit ? debitAmount : creditAmount, currency)}</span>
+    </p>
+  )
+}
+
+export function totalsOf(rows: readonly OpeningBalanceImportRow[]) {
+  const debit = sumOf(rows.map(({ debitAmount }) => toCents(debitAmount)))
+  const credit = sumOf(rows.map(({ creditAmount }) => toCents(creditAmount)))
+  return { debit, credit, isBalanced: debit === credit }
+}
+
+export function OpeningBalancePreview({ rows }: { rows: readonly OpeningBalanceImportRow[] }) {
+  const currency = useBookCurrency()
+  const { debit, credit, isBalanced } = totalsOf(rows)
+  const money = (cents: bigint) => formatAmount(cents, currency)
+  return (
+    <section className="grid grid-cols-1 gap-2">
+      <h3 className="font-medium text-sm">数据预览 ({rows.length} 条记录)</h3>
+      <Card className="max-h-96 overflow-y-auto">
+        <DataTable
+          label="数据预览"
+          list={listed(rows)}
+          columns={columns}
+          currency={currency}
+          card={(row) => balanceCard(row, currency)}
+          cardHeight={42}
+          keyOf={({ accountCode }) => accountCode}
+          empty=""
+        />
+      </Card>
+      {isBalanced ? (
+        <Alert>
+          <CheckCircleIcon aria-hidden className="text-success" />
+          <AlertDescription>
+            借贷平衡: 借方 {money(debit)} = 贷方 {money(credit)}
+          </AlertDescription>
+        </Alert>
+      ) : (
+        <Alert variant="destructive">
+          <WarningIcon aria-hidden />
+          <AlertDescription>
+            借贷不平衡! 差额: {money(debit > credit ? debit - credit : credit - debit)}
+          </AlertDescription>
+        </Alert>
+      )}
+    </section>
+  )
+}
