@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
 import type { ElectronicInvoice } from '../documents/index.ts'
-import { entryOf } from './stand-in-files.ts'
+import { entryOf, invoicesIn } from './stand-in-files.ts'
 
 const us = { name: '甲公司', tax_number: '1' }
 const other = { name: '乙公司', tax_number: '2' }
@@ -38,6 +38,15 @@ it.each<[string, ElectronicInvoice[], string, string[]]>([
   if (typeof entry === 'string') throw new Error(entry)
   const shown = entry.lines.map((line) => [line.accountCode, line.debitAmount, line.creditAmount].join(' '))
   expect(shown).toEqual(lines)
+})
+
+it('takes an invoice once that is sent twice', () => {
+  const sent = [invoice, { ...invoice, number: '27' }, invoice].map((one) => ({
+    name: 'a',
+    isPicture: false,
+    invoice: one,
+  }))
+  expect(invoicesIn(sent).map(({ number }) => number)).toEqual(['26', '27'])
 })
 
 it('asks whether it is a purchase when the company stands on neither side', () => {

@@ -28,6 +28,11 @@ function invoiceIn(text: string): { invoice?: ElectronicInvoice } {
   }
 }
 
+/** Each once: people send a file again when they are asked for something. */
+export const invoicesIn = (files: readonly SentFile[]): ElectronicInvoice[] => [
+  ...new Map(files.flatMap(({ invoice }) => (invoice ? [[invoice.number || invoice, invoice]] : []))).values(),
+]
+
 const names = (files: readonly SentFile[]): string => files.map(({ name }) => `“${name}”`).join('、')
 
 /** Nobody shall think that a plan takes account of them. */

@@ -15,7 +15,7 @@ import {
   revised,
   vouchersIn,
 } from './spoken-vouchers.ts'
-import { aboutFiles, entryOf, fileIn, inWords, unreadIn } from './stand-in-files.ts'
+import { aboutFiles, entryOf, fileIn, invoicesIn, inWords, unreadIn } from './stand-in-files.ts'
 
 /** Begins each of its answers, so that nobody takes it for a model. */
 const introduction = '（尚未配置 AI 模型，以下由内置规则助手回答。）\n\n'
@@ -46,7 +46,7 @@ function answerTo({ messages, tools }: ModelRequest): ToolCall | string {
       ? { id: `rule-${messages.length}`, name, arguments: JSON.stringify(given) }
       : `您的角色没有${what}的权限，请联系管理员。`
   const files = filesIn(messages)
-  const invoices = files.flatMap(({ invoice }) => invoice ?? [])
+  const invoices = invoicesIn(files)
   const drafts = invoices.length > 0 ? draftFrom(invoices, question, messages) : draftsFrom(question, messages)
   if (typeof drafts === 'string') return drafts
   if (drafts) {
