@@ -1,9 +1,10 @@
 import { mkdir, open, rm } from 'node:fs/promises'
 import { join } from 'node:path'
-import { eq, sql } from 'drizzle-orm'
+import { eq, type SQL, sql } from 'drizzle-orm'
 import type { PermissionCode } from '#domain/permissions.ts'
 import { admit, can, type Member, type SignedIn } from '../core/access.ts'
 import type { Db } from '../core/database.ts'
+import { isOfCompany } from '../core/files.ts'
 import { newId } from '../core/ids.ts'
 import { logError } from '../core/log.ts'
 import { Refusal } from '../core/refusal.ts'
@@ -36,6 +37,13 @@ const confidential = /hash|secret|token|password/
 const personColumns = ['user_id', 'created_by']
 /** Conversations with the assistant are their person's alone, also before the owner. */
 const personal = /^(?:agent_(?!audit)|action_plans$|chat_goals$|skill_preferences$)/
+/** Of what an owner takes along whole, the rows that aren't another person's alone. */
+const sharedRows: Record<string, (userId: string) => SQL> = {
+  file_links: isOfCompany,
+  files: (userId) => sql`created_by = ${userId} or exists (
+    select from file_links where file_links.workspace_id = files.workspace_id and file_id = files.id and ${isOfCompany()}
+  )`,
+}
 const rowsAtOnce = 500
 
 interface Table extends Record<string, unknown> {
@@ -172,14 +180,15 @@ async function writeWorkspace(db: Db, member: Member, userId: string, write: Wri
       naming.map((column) => sql`${sql.identifier(column)} = ${userId}`),
       sql` or `,
     )
-    await writeRows(db, table, isWhole ? sql`true` : own, write)
+    const whole = sharedRows[table.name]?.(userId) ?? sql`true`
+    await writeRows(db, table, isWhole ? whole : own, write)
     await write(']')
     separator = ','
   }
   await write('}}')
 }
 
-async function writeRows(db: Db, { name, columns }: Table, which: ReturnType<typeof sql>, write: Write): Promise<void> {
+async function writeRows(db: Db, { name, columns }: Table, which: SQL, write: Write): Promise<void> {
   const shown = sql.join(
     columns.filter((column) => !confidential.test(column)).map((column) => sql.identifier(column)),
     sql`, `,

@@ -19,10 +19,14 @@ import type { RunRow } from './conversations.ts'
 import { actionPlans, agentDocuments, agentMessages, agentRuns } from './tables.ts'
 
 /** What somebody sent to the assistant opens for them alone. */
-const questionFiles = fileHolder('agent_question', async ({ db, user, recordId }) => {
-  const own = and(eq(agentMessages.userId, user.id), eq(agentMessages.runId, recordId))
-  return (await db.$count(agentMessages, own)) > 0
-})
+const questionFiles = fileHolder(
+  'agent_question',
+  async ({ db, user, recordId }) => {
+    const own = and(eq(agentMessages.userId, user.id), eq(agentMessages.runId, recordId))
+    return (await db.$count(agentMessages, own)) > 0
+  },
+  { isPersonal: true },
+)
 
 /** Ties files to the question that brings them; refused where one isn't open to whoever asks. */
 export async function takeFiles(db: Db, reader: FileReader, runId: string, addresses: string[]): Promise<StoredFile[]> {

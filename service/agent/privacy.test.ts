@@ -8,7 +8,16 @@ const anna = await house.memberOf(owner.workspaceId, 'finance_specialist')
 const colleague = await house.memberOf(owner.workspaceId, 'finance_specialist')
 const secret = '支付办公费 20 元，今天，无附件，给张三的礼物'
 
-const { body: told } = await house.request('POST /api/agent/chat', anna, { question: secret })
+const upload = async (name: string) => {
+  const body = new FormData()
+  body.set('file', new File(['工资 9999 元'], name))
+  return (await house.request('POST /api/storage/upload', anna, body)).body.url
+}
+const attached = await upload('张三的工资.txt')
+const { body: told } = await house.request('POST /api/agent/chat', anna, {
+  question: secret,
+  attachment_urls: [attached],
+})
 const { body: filed } = await house.request('POST /api/agent/session-folders', anna, { name: secret })
 await house.request(`PUT /api/agent/chats/${told.chat_id}/goal`, anna, { objective: secret })
 const theirs: Record<string, string> = {
@@ -52,6 +61,18 @@ it('leaves conversations out of the export of everybody else, the owner included
   const exported = async (who: typeof owner) =>
     JSON.stringify((await house.request('GET /api/auth/profile/data-export', who)).body)
   expect(await exported(owner)).toContain('"journal_entries"')
-  expect(await exported(owner)).not.toContain('张三')
+  for (const theirs of ['张三', 'agent_question']) expect(await exported(owner)).not.toContain(theirs)
   expect(await exported(anna)).toContain('张三')
+})
+
+it('opens a file that was only sent to the assistant, or to nobody yet, for its person alone', async () => {
+  for (const url of [attached, await upload('张三的合同.txt')]) {
+    const opened = (who: typeof owner) => house.request('POST /api/storage/access-url', who, { url })
+    const asked = { question: '写了什么', attachment_urls: [url] }
+    expect((await opened(anna)).status).toBe(200)
+    for (const stranger of [owner, colleague]) {
+      expect((await opened(stranger)).status).toBe(403)
+      expect((await house.request('POST /api/agent/chat', stranger, asked)).status).toBe(422)
+    }
+  }
 })

@@ -1,6 +1,6 @@
 import { rm } from 'node:fs/promises'
 import { join } from 'node:path'
-import { and, eq, inArray } from 'drizzle-orm'
+import { and, eq, inArray, notInArray, type SQL } from 'drizzle-orm'
 import { isFileBucket, type StoredFile } from '#domain/files.ts'
 import { can, type Member } from './access.ts'
 import type { Db } from './database.ts'
@@ -37,21 +37,36 @@ type MayView = (viewer: FileReader & { db: Db; recordId: string }) => boolean | 
 export interface FileHolder {
   readonly kind: string
 }
-const viewers = new Map<string, MayView>()
+interface Holding {
+  mayView: MayView
+  /** Such a record is somebody's alone: `storage:access` doesn't open its files. */
+  isPersonal?: boolean
+}
+const holders = new Map<string, Holding>()
 
 /** Who may view the record may open its files: `fileHolder('journal_entry', ({ member }) => can(member, 'entries:view'))`. */
-export function fileHolder(kind: string, mayView: MayView): FileHolder {
-  viewers.set(kind, mayView)
+export function fileHolder(kind: string, mayView: MayView, more: Omit<Holding, 'mayView'> = {}): FileHolder {
+  holders.set(kind, { mayView, ...more })
   return { kind }
 }
 
+/** What no record of the company holds is its uploader's alone. */
 export async function mayOpen(db: Db, reader: FileReader, file: FileRow): Promise<boolean> {
-  if (file.createdBy === reader.user.id || can(reader.member, 'storage:access')) return true
+  if (file.createdBy === reader.user.id) return true
+  const opensAll = can(reader.member, 'storage:access')
   const links = await db.select().from(fileLinks).where(eq(fileLinks.fileId, file.id))
   for (const { kind, recordId } of links) {
-    if (await viewers.get(kind)?.({ db, ...reader, recordId })) return true
+    const holder = holders.get(kind)
+    if (opensAll && !holder?.isPersonal) return true
+    if (await holder?.mayView({ db, ...reader, recordId })) return true
   }
   return false
+}
+
+/** Links to records of the company, not to what is somebody's alone. */
+export function isOfCompany(): SQL {
+  const personal = [...holders].flatMap(([kind, { isPersonal }]) => (isPersonal ? [kind] : []))
+  return notInArray(fileLinks.kind, personal)
 }
 
 /** The file of an address, where it is open to the reader. */
