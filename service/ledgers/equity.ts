@@ -25,19 +25,21 @@ async function equityVouchers(db: Db, accounts: readonly Pick<AccountSums, 'id' 
   })
   const [last, current] = years
   const { rows } = await db.execute<Row>(sql`
-    with place as (
+    with place as materialized (
       select * from jsonb_to_recordset(${JSON.stringify(places)}::jsonb) place (id uuid, "column" int, "isEquity" boolean)
+    ), touched as materialized (
+      select distinct entry_id from journal_entry_lines
+      where account_id = any(array(select id from place where "isEquity"))
+    ), entry as materialized (
+      select id, entry_date, voucher_type, reverses_entry_id is not null and takes_back(workspace_id, id) as is_taken_back
+      from journal_entries where id = any(array(select entry_id from touched))
+        and status = 'posted' and voucher_type <> 'opening' and entry_date between ${last?.start} and ${current?.end}
     )
-    select line.entry_id as id, line.day >= ${current?.start} as "isCurrent", place.column,
-      (select reverses_entry_id is not null and takes_back(workspace_id, id) from journal_entries
-        where id = line.entry_id) as "isTakenBack",
-      sum(line.credit - line.debit) as amount
-    from ledger_lines line join place on place.id = line.account_id
-    where line.kind <> 'opening' and line.day between ${last?.start} and ${current?.end}
-      and (place."isEquity" or line.kind = 'closing')
-      and line.entry_id in (
-        select entry_id from journal_entry_lines where account_id in (select id from place where "isEquity"))
-    group by 1, 2, 3 having sum(line.credit - line.debit) <> 0`)
+    select entry.id, entry.entry_date >= ${current?.start} as "isCurrent", entry.is_taken_back as "isTakenBack",
+      place.column, sum(line.credit - line.debit) as amount
+    from journal_entry_lines line join entry on entry.id = line.entry_id join place on place.id = line.account_id
+    where line.entry_id = any(array(select id from entry)) and (place."isEquity" or entry.voucher_type = 'closing')
+    group by 1, 2, 3, 4 having sum(line.credit - line.debit) <> 0`)
   const vouchers = new Map<string, EquityVoucher & { isCurrent: boolean; amounts: bigint[] }>()
   for (const { id, isCurrent, isTakenBack, column, amount } of rows) {
     const voucher = vouchers.get(id) ?? { isCurrent, isTakenBack, amounts: [0n, 0n, 0n, 0n] }

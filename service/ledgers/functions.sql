@@ -26,27 +26,26 @@ language sql stable as $$
       select case when reverses_entry_id is not null and takes_back(workspace_id, id) then -1 else 1 end as sign
       from journal_entries where workspace_id = given.workspace_id and id = given.entry_id
     ) entry on true
-  ), voucher as (
-    select workspace_id, entry_id,
-      least(sum(debit) filter (where is_cash), sum(credit) filter (where not is_cash)) as received,
-      least(sum(credit) filter (where is_cash), sum(debit) filter (where not is_cash)) as paid
-    from line group by 1, 2 having bool_or(is_cash) and not bool_and(is_cash)
+  ), weighed as (
+    select *, credit > 0 as is_received, debit + credit as amount,
+      coalesce(sum(debit) filter (where is_cash) over voucher, 0) as came,
+      coalesce(sum(credit) filter (where is_cash) over voucher, 0) as went
+    from line window voucher as (partition by workspace_id, entry_id)
   ), other as (
-    select workspace_id, entry_id, account_id, sign, is_tax, credit > 0 as is_received, debit + credit as amount,
-      sum(debit + credit) over side as whole,
-      sum(debit + credit) over (side order by line_order) as reached,
+    select workspace_id, entry_id, account_id, sign, is_tax, is_received, amount,
+      sum(amount) over side as whole,
+      least(case when is_received then came else went end, sum(amount) over side) as moved,
+      sum(amount) over (side order by line_order) as reached,
       first_value(account_id) over largest as main_account,
-      first_value(case when is_tax then 0 else debit + credit end) over largest as main_amount
-    from line where not is_cash and debit + credit > 0
-    window side as (partition by workspace_id, entry_id, credit > 0),
-      largest as (partition by workspace_id, entry_id, credit > 0 order by is_tax, debit + credit desc, line_order)
+      first_value(case when is_tax then 0 else amount end) over largest as main_amount
+    from weighed where not is_cash and amount > 0 and came + went > 0
+    window side as (partition by workspace_id, entry_id, is_received),
+      largest as (partition by workspace_id, entry_id, is_received order by is_tax, amount desc, line_order)
   ), share as (
     select workspace_id, entry_id, is_received,
       case when is_tax and amount <= main_amount then main_account else account_id end as account_id,
       sign * (round(reached * moved / whole) - round((reached - amount) * moved / whole)) as amount
-    from other join voucher using (workspace_id, entry_id),
-      lateral (select case when is_received then voucher.received else voucher.paid end as moved) flow
-    where moved > 0
+    from other where moved > 0
   )
   select workspace_id, entry_id, account_id,
     coalesce(sum(amount) filter (where is_received), 0), coalesce(sum(amount) filter (where not is_received), 0)
