@@ -1,6 +1,7 @@
 import { randomBytes } from 'node:crypto'
 import { join } from 'node:path'
 import pg from 'pg'
+import type { Account } from '#domain/bookkeeping/api.ts'
 import { accountingDay } from '#domain/dates.ts'
 import { readSettings } from '#service/core/settings.ts'
 import { temporaryFolder } from '#service/testing/temporary-folder.ts'
@@ -100,7 +101,8 @@ async function companiesOf({ url }: MeasuredService, sql: pg.Client, userId: str
     found.map(async ({ id: workspaceId, name }) => {
       const headers = { authorization: `Bearer ${accessToken}`, 'x-workspace-id': workspaceId }
       const asked: Company['ask'] = (route, body) => ask(url, route, headers, body)
-      const accounts = JSON.parse(await asked('GET /api/accounts')) as Company['accounts']
+      const chart = JSON.parse(await asked('GET /api/accounts')) as Account[]
+      const accounts = chart.filter(({ is_leaf }) => is_leaf)
       return { workspaceId, vouchers: Number(name), userId, accounts, today: accountingDay(new Date()), ask: asked }
     }),
   )

@@ -22,7 +22,7 @@ export interface Comparison {
   mayGrow?: boolean
 }
 
-const bankOf = (accounts: Company['accounts']) => accounts.find(({ code }) => code === '1002')?.id
+const bankOf = (accounts: Company['accounts']) => accounts.find(({ code }) => code === '1002.01')?.id
 
 const absent = '没有这样的摘要'
 

@@ -20,8 +20,10 @@ describe.each([
   it('never spends money or goods that are not there, and touches every type of account', () => {
     const balances = new Map<string, Cents>()
     const overdrawn = vouchers.flatMap(({ day, lines }) => {
-      for (const [code, amount] of lines) balances.set(code, (balances.get(code) ?? 0n) + amount)
-      return ['1001', '1002', '1122', '1405']
+      for (const [code, amount] of lines) {
+        for (const place of new Set([code, code.slice(0, 4)])) balances.set(place, (balances.get(place) ?? 0n) + amount)
+      }
+      return ['1001', '1002.01', '1002.02', '1122', '1405']
         .filter((code) => (balances.get(code) ?? 0n) < 0n)
         .map((code) => [day, code])
     })

@@ -5,16 +5,20 @@ import { CURRENT_TERMS_VERSION } from '#domain/account/terms.ts'
 import type { VoucherStatus } from '#domain/bookkeeping/vouchers.ts'
 import { accountingDay, type Day, momentOf, monthOf } from '#domain/dates.ts'
 import { type Cents, sumOf } from '#domain/money.ts'
+import { openSubAccount } from '#service/bookkeeping/index.ts'
 import { numberOf, word } from '#service/bookkeeping/numbers.ts'
 import { accounts, journalEntries, journalEntryLines, voucherNumbers } from '#service/bookkeeping/tables.ts'
 import { type Database, type Db, within } from '#service/core/database.ts'
 import { newId } from '#service/core/ids.ts'
 import { hashPassword } from '#service/core/passwords.ts'
 import { users } from '#service/core/tables.ts'
+import { partnerFor } from '#service/dimensions/index.ts'
+import { departments, projects } from '#service/dimensions/tables.ts'
 import { openYear } from '#service/period/index.ts'
 import { foundWorkspace } from '#service/workspaces/found.ts'
 import type { SampleVoucher } from './books.ts'
 import { statusOf, yearOfBooks } from './company.ts'
+import { customers, departments as departmentNames, projects as projectNames, subAccounts, suppliers } from './names.ts'
 
 export interface Person {
   email: string
@@ -57,6 +61,7 @@ export async function fillWorkspace(
     const { id } = await foundWorkspace(db, userId, wanted, founded)
     await within(db, id, async () => {
       await openYear(db, id, wanted.taxpayer_type, today, now)
+      await openSubAccounts(db, id)
       await writeVouchers(db, { workspaceId: id, userId }, vouchers, now)
     })
     return id
@@ -86,9 +91,28 @@ async function insertAll<Table extends PgTable>(db: Db, table: Table, rows: Tabl
   )
 }
 
+/** In the order of their codes, which they get by it. */
+async function openSubAccounts(db: Db, workspaceId: string): Promise<void> {
+  for (const [code, name] of Object.entries(subAccounts)) await openSubAccount(db, workspaceId, code.slice(0, 4), name)
+}
+
+/** Departments, projects and partners, by their names. */
+async function addDimensions(db: Db, workspaceId: string): Promise<Map<string, string>> {
+  const rowsOf = (names: readonly string[], letter: string) =>
+    names.map((name, place) => ({ workspaceId, id: newId(), code: `${letter}${place + 1}`, name }))
+  const ours = [rowsOf(departmentNames, 'D'), rowsOf(projectNames, 'P')] as const
+  await db.insert(departments).values(ours[0])
+  await db.insert(projects).values(ours[1])
+  const ids = new Map(ours.flat().map(({ name, id }) => [name, id]))
+  for (const name of customers) ids.set(name, await partnerFor(db, { name, role: 'customer' }))
+  for (const name of suppliers) ids.set(name, await partnerFor(db, { name, role: 'supplier' }))
+  return ids
+}
+
 async function writeVouchers(db: Db, author: Author, vouchers: SampleVoucher[], now: Date): Promise<void> {
   const chart = await db.select({ code: accounts.code, id: accounts.id }).from(accounts)
   const accountIds = new Map(chart.map(({ code, id }) => [code, id]))
+  const dimensionIds = await addDimensions(db, author.workspaceId)
   const lastOfMonth = new Map<string, number>()
   for (let start = 0; start < vouchers.length; start += atOnce) {
     const rows = vouchers.slice(start, start + atOnce).map((voucher, position) => {
@@ -96,7 +120,7 @@ async function writeVouchers(db: Db, author: Author, vouchers: SampleVoucher[], 
       const serial = (lastOfMonth.get(month) ?? 0) + 1
       lastOfMonth.set(month, serial)
       const status = statusOf(voucher, start + position, accountingDay(now))
-      return rowsOf(voucher, author, { serial, status, accountIds, now })
+      return rowsOf(voucher, author, { serial, status, accountIds, dimensionIds, now })
     })
     await insertAll(
       db,
@@ -119,10 +143,13 @@ interface Place {
   serial: number
   status: VoucherStatus
   accountIds: Map<string, string>
+  dimensionIds: Map<string, string>
   now: Date
 }
 
-function rowsOf(voucher: SampleVoucher, { workspaceId, userId }: Author, { serial, status, accountIds, now }: Place) {
+function rowsOf(voucher: SampleVoucher, { workspaceId, userId }: Author, place: Place) {
+  const { serial, status, accountIds, dimensionIds, now } = place
+  const idOf = (name: string | undefined) => (name && dimensionIds.get(name)) || null
   const writtenAt = writingTime(voucher.day, serial, now)
   const id = newId(writtenAt.getTime())
   const total = sumOf(voucher.lines.map(([, amount]) => debitOf(amount)))
@@ -143,7 +170,7 @@ function rowsOf(voucher: SampleVoucher, { workspaceId, userId }: Author, { seria
     updatedAt: writtenAt,
     ...marksOf(status, userId, writtenAt),
   }
-  const lines = voucher.lines.map(([code, amount], position): typeof journalEntryLines.$inferInsert => ({
+  const lines = voucher.lines.map(([code, amount, tags], position): typeof journalEntryLines.$inferInsert => ({
     workspaceId,
     entryId: id,
     lineOrder: position + 1,
@@ -151,6 +178,9 @@ function rowsOf(voucher: SampleVoucher, { workspaceId, userId }: Author, { seria
     debit: debitOf(amount),
     credit: debitOf(-amount),
     description: voucher.text,
+    departmentId: idOf(tags?.department),
+    projectId: idOf(tags?.project),
+    partnerId: idOf(tags?.partner),
   }))
   return { entry, lines }
 }

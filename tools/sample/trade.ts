@@ -1,7 +1,7 @@
 import type { Chance } from '#domain/chance.ts'
 import type { Day } from '#domain/dates.ts'
 import { type Cents, shareOf } from '#domain/money.ts'
-import type { Books } from './books.ts'
+import type { Books, Tags } from './books.ts'
 import { customers, errands, goods, suppliers } from './names.ts'
 
 const vat = '0.13'
@@ -15,6 +15,13 @@ const business = [
 ] as const
 const mixed = business.flatMap(([kind, times]) => Array<typeof kind>(times).fill(kind))
 const shareOfKind = (wanted: string) => mixed.filter((kind) => kind === wanted).length / mixed.length
+
+/** What comes in and what is paid from day to day. */
+export const bank = '1002.01'
+
+/** The big sales of November are the web shop's. */
+const sellerOn = (day: Day): Tags =>
+  day.includes('-11-') ? { department: '电商部', project: '双十一大促' } : { department: '销售部' }
 
 interface Open {
   partner: string
@@ -44,7 +51,7 @@ export function openShop(books: Books, chance: Chance, plan: { revenue: number; 
   }
 
   const sell = (day: Day) => {
-    const { name, unit, price } = chance.pick(goods)
+    const { name, unit, price, account } = chance.pick(goods)
     const pieces = Math.max(1, Math.round((saleSize * chance.between(0.3, 1.7)) / price))
     const net = yuan(price * pieces)
     const cost = shareOf(net, chance.between(0.66, 0.72).toFixed(3))
@@ -55,8 +62,8 @@ export function openShop(books: Books, chance: Chance, plan: { revenue: number; 
     toReplace += cost
     receivables.push({ partner, amount: net + tax })
     const lines = [
-      ['1122', net + tax],
-      ['5001', -net],
+      ['1122', net + tax, { partner }],
+      [account, -net, sellerOn(day)],
     ] as const
     books.write(day, `向${partner}销售${name}${pieces}${unit}`, lines, '2221')
   }
@@ -71,30 +78,32 @@ export function openShop(books: Books, chance: Chance, plan: { revenue: number; 
       ['1405', net],
       ['2221', tax],
     ] as const
-    books.write(day, `向${partner}采购日用商品`, lines, '2202')
+    books.write(day, `向${partner}采购日用商品`, lines, ['2202', { partner }])
   }
 
   const collect = (day: Day) => {
     const open = takeOne(receivables)
     if (!open) return sell(day)
-    books.write(day, `收到${open.partner}货款`, [['1002', open.amount]], '1122')
+    const { partner, amount } = open
+    books.write(day, `收到${partner}货款`, [[bank, amount]], ['1122', { partner }])
   }
 
   const pay = (day: Day) => {
     const open = takeOne(payables)
     if (!open) return sell(day)
-    if (books.balanceOf('1002') - open.amount < reserve) {
+    if (books.balanceOf(bank) - open.amount < reserve) {
       payables.push(open)
       return collect(day)
     }
-    books.write(day, `支付${open.partner}货款`, [['2202', open.amount]], '1002')
+    const { partner, amount } = open
+    books.write(day, `支付${partner}货款`, [['2202', amount, { partner }]], bank)
   }
 
   const spend = (day: Day) => {
-    const { text, account } = chance.pick(errands)
+    const { text, account, tags } = chance.pick(errands)
     const amount = yuan(errandSize * chance.between(0.2, 1.8))
     const fromTill = amount < yuan(500) && books.balanceOf('1001') > amount
-    books.write(day, text, [[account, amount]], fromTill ? '1001' : '1002')
+    books.write(day, text, [[account, amount, tags]], fromTill ? '1001' : bank)
   }
 
   const ways = { sell, buy, collect, pay, spend }
