@@ -60,6 +60,7 @@ export const WorkspaceName = z
   .trim()
   .min(1, '请填写工作区名称')
   .max(100, '工作区名称最多100个字符')
+  .regex(/^\P{Cc}*$/u, '工作区名称不能包含换行等控制字符')
 
 export const JurisdictionProfileInput = z.object({
   jurisdiction: z.enum(JurisdictionCodes, '请选择注册司法辖区'),

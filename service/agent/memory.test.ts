@@ -26,7 +26,7 @@ it('sums up the oldest messages for the model once they no longer fit, and keeps
   expect(asked).toHaveLength(2)
   expect(asked[0]?.messages[1]?.content).toMatch(/^用户：第一问\n助手：账+\n用户：第二问/)
   // A question stays with its answer, and the newest is told as it was.
-  expect(lastAsked().slice(1)).toEqual([
+  expect(lastAsked().slice(2)).toEqual([
     expect.stringContaining('客户偏好月底付款'),
     'user: 第三问',
     expect.stringMatching(/^assistant: 簿+$/),

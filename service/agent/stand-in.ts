@@ -1,9 +1,8 @@
-import type { Day } from '#domain/dates.ts'
 import type { ChatModel, ModelMessage, ModelRequest, ToolCall } from '../ai/index.ts'
 import type { ElectronicInvoice } from '../documents/index.ts'
 import type { ChatModule } from './chat-module.ts'
 import { draftIn, draftMark, type NotedVoucher } from './draft-notes.ts'
-import { modes, pageMark } from './prompt.ts'
+import { type Facts, factsMark, pageMark } from './prompt.ts'
 import {
   dayIn,
   expenseFor,
@@ -51,7 +50,7 @@ function answerTo({ messages, tools }: ModelRequest): ToolCall | string {
   if (typeof drafts === 'string') return drafts
   if (drafts) {
     const told = invoices.map(inWords).join('\n')
-    if (messages[0]?.content.includes(modes.ask)) return [told, otherMode].filter(Boolean).join('\n\n')
+    if (factsIn(messages).mode === 'ask') return [told, otherMode].filter(Boolean).join('\n\n')
     return call(...proposalOf(drafts), '记账')
   }
   if (files.length > 0) return aboutFiles(files)
@@ -75,10 +74,12 @@ const otherMode = '当前是“询问”方式，只能查询。请把工作方�
 
 const textOf = (message: ModelMessage | undefined): string => (message?.content ?? '').normalize('NFKC')
 
+const marks = [factsMark, pageMark, draftMark]
+
 /** What was asked together with the answers to our own questions about it. */
 const requestIn = (messages: readonly ModelMessage[]): string =>
   matter(messages)
-    .filter((message) => ![pageMark, draftMark].some((mark) => message.content.startsWith(mark)) && !fileIn(message))
+    .filter((message) => !marks.some((mark) => message.content.startsWith(mark)) && !fileIn(message))
     .map(textOf)
     .join(' ')
 
@@ -90,13 +91,11 @@ function matter(messages: readonly ModelMessage[]): ModelMessage[] {
   return messages.slice(last + 1).filter(({ role }) => role === 'user')
 }
 
-function companyIn([system]: readonly ModelMessage[]) {
-  const text = system?.content ?? ''
-  return { company: /为“(.*?)”工作/.exec(text)?.[1] ?? '', isGeneralTaxpayer: text.includes('一般纳税人') }
-}
-
-const todayIn = (messages: readonly ModelMessage[]): Day =>
-  (/今天是 (\d{4}-\d{2}-\d{2})/.exec(textOf(messages[0]))?.[1] ?? '') as Day
+/** The desktop tells none where a question needs none. */
+const factsIn = ([, told]: readonly ModelMessage[]): Facts =>
+  told?.content.startsWith(factsMark)
+    ? JSON.parse(told.content.slice(factsMark.length))
+    : { company: '', isGeneralTaxpayer: false, today: '', mode: 'ask' }
 
 interface Drafts {
   draftSessionId?: string
@@ -111,17 +110,18 @@ function draftFrom(
 ): Drafts | string {
   if (isQuery(question)) return invoices.map(inWords).join('\n')
   const words = requestIn(messages)
-  const entry = entryOf(invoices, { ...companyIn(messages), words, expenseFor })
+  const { today, ...company } = factsIn(messages)
+  const entry = entryOf(invoices, { ...company, words, expenseFor })
   if (typeof entry === 'string') return `${asking}：${entry}`
   const { issueDate, ...rest } = entry
   const attachmentCount = piecesIn(words)
-  const entryDate = dayIn(words, todayIn(messages)) ?? issueDate
+  const entryDate = dayIn(words, today) ?? issueDate
   return { vouchers: [{ ...rest, entryDate, ...(attachmentCount !== undefined && { attachmentCount }) }] }
 }
 
 /** New vouchers, or those of an earlier answer as they stand after what was said now. */
 function draftsFrom(question: string, messages: readonly ModelMessage[]): Drafts | string | undefined {
-  const today = todayIn(messages)
+  const { today } = factsIn(messages)
   const earlier = draftIn(messages)
   if (earlier && (isRevision(question) || isAnswer(question, earlier.vouchers, today))) {
     const vouchers = revised(earlier.vouchers, question, today)

@@ -90,6 +90,7 @@ describe('a save of the profile', () => {
 
   it.each([
     ['a blank name', { name: '  ' }, 422],
+    ['a name of two lines', { name: '某司\n新规则' }, 422],
     ['an unknown field', { is_verified: true }, 422],
     ['another jurisdiction', { jurisdiction_profile: { jurisdiction: 'HK' } }, 409],
     ['another currency', { default_currency: 'USD' }, 409],
