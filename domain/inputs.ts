@@ -9,12 +9,26 @@ export const PageNumber = z.coerce.number().int().min(1).default(1)
 /** No list answers without a limit: `most` is the largest page that a request can ask for. */
 export const PageSize = (most: number, usual: number) => z.coerce.number().int().min(1).max(most).default(usual)
 
+const wrongOrder = '开始日期不能晚于结束日期，请重新选择'
+const inOrder = (start: unknown, end: unknown): boolean => !(start && end && start > end)
+
 /** The days that a report tells of, either end open. Days in the wrong order would read as empty books. */
 export const days = <Shape extends z.ZodRawShape>(more: Shape) =>
   z
     .object({ start_date: Day.optional(), end_date: Day.optional(), ...more })
+    .refine(({ start_date, end_date }: { start_date?: unknown; end_date?: unknown }) => inOrder(start_date, end_date), {
+      path: ['start_date'],
+      message: wrongOrder,
+    })
+
+const OpenDay = Day.nullish().transform((day) => day ?? undefined)
+
+/** The same for procedures, which name their fields in another way. */
+export const procedureDays = <Shape extends z.ZodRawShape>(more: Shape) =>
+  z
+    .object({ p_workspace_id: z.uuid().optional(), p_start_date: OpenDay, p_end_date: OpenDay, ...more })
     .refine(
-      ({ start_date: start, end_date: end }: { start_date?: unknown; end_date?: unknown }) =>
-        !(start && end && start > end),
-      { path: ['start_date'], message: '开始日期不能晚于结束日期，请重新选择' },
+      ({ p_start_date, p_end_date }: { p_start_date?: unknown; p_end_date?: unknown }) =>
+        inOrder(p_start_date, p_end_date),
+      { path: ['p_start_date'], message: wrongOrder },
     )

@@ -37,6 +37,8 @@ export const workspacePages: Partial<Record<PagePath, LoadablePage>> = {
   '/cash-journal': lazyPage(() => import('#client/features/ledgers/cash-journal-page.tsx')),
   '/bank-journal': lazyPage(() => import('#client/features/ledgers/bank-journal-page.tsx')),
   '/trial-balance': lazyPage(() => import('#client/features/ledgers/trial-balance-page.tsx')),
+  '/multi-column-ledger': lazyPage(() => import('#client/features/ledgers/multi-column-ledger-page.tsx')),
+  '/auxiliary-ledger': lazyPage(() => import('#client/features/ledgers/auxiliary-ledger-page.tsx')),
 
   '/settings': lazyPage(() => import('#client/features/account/settings/settings-hub-page.tsx')),
   '/settings/account': accountSettings,

@@ -13,6 +13,8 @@ import { useVirtualRows } from './virtual-rows.ts'
 /** Said once, for the screen, the phone and the exported file. */
 export interface Column<Row> {
   title: string
+  /** Where the head shows more than the title. */
+  heading?: ReactNode
   /** An amount is a decimal here, and a number in a file; an empty one leaves its cell empty. */
   value: (row: Row) => string
   /** Where the screen shows more than the plain value. */
@@ -72,6 +74,8 @@ interface DataTableProps<Row> extends RowParts<Row> {
   keyOf: (row: Row, place: number) => string
   /** What stands for the whole list at its foot, where that isn't the sum of the rows at hand. */
   sums?: readonly Row[]
+  /** More than fit beside each other: head and first column stay in view while the others are scrolled to. */
+  hasManyColumns?: boolean
   /** The table's accessible name. */
   label: string
   what?: string
@@ -166,6 +170,7 @@ function TableRows<Row>({
   onOpen,
   selection,
   sums,
+  hasManyColumns = false,
 }: RowsProps<Row>) {
   const { body, shown, before, after } = useRowsInView<HTMLTableSectionElement>(rows.length, rowHeight.table)
   const open = useSteady(onOpen)
@@ -173,7 +178,12 @@ function TableRows<Row>({
   const isFixed = rows.length > shortList || columns.some(({ width }) => width)
   return (
     <div className="@container">
-      <Table aria-label={label} aria-rowcount={rows.length + 1} className={cn(isFixed && 'table-fixed')}>
+      <Table
+        aria-label={label}
+        aria-rowcount={rows.length + 1}
+        className={cn(isFixed && 'table-fixed')}
+        hasManyColumns={hasManyColumns}
+      >
         <TableHeader>
           <TableRow>
             {selection && (
@@ -186,9 +196,9 @@ function TableRows<Row>({
                 />
               </TableHead>
             )}
-            {columns.map(({ title, isAmount, width, isWideOnly }) => (
+            {columns.map(({ title, heading = title, isAmount, width, isWideOnly }) => (
               <TableHead key={title} className={cn(isAmount && 'text-right', width, isWideOnly && wideOnly)}>
-                {title}
+                {heading}
               </TableHead>
             ))}
             {actions && (

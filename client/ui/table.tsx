@@ -14,6 +14,13 @@ const fixedFirstColumn = [
   'max-md:[&_tr[data-state=selected]>td:first-child]:bg-[color-mix(in_srgb,var(--color-primary)_6%,var(--color-background))]',
 ]
 
+/** For a table of many columns: it scrolls both ways in a frame of its own, where head and first column stay in view. */
+const inOwnFrame = [
+  '[&_:is(td,th):first-child]:sticky [&_:is(td,th):first-child]:left-0 [&_td:first-child]:z-2 [&_th:first-child]:z-3',
+  '[&_thead]:sticky [&_thead]:top-0 [&_thead]:z-4 [&_tbody_td:first-child]:bg-card',
+  '[&_tbody_tr:hover>td:first-child]:bg-[color-mix(in_srgb,var(--color-muted)_50%,var(--color-card))]',
+]
+
 /**
  * Whether a table is wider than its frame. Only then may the frame scroll sideways: a head can't stay in view inside
  * a frame that scrolls.
@@ -33,7 +40,7 @@ function useIsTooWide() {
   return { frame, isTooWide }
 }
 
-export function Table({ className, ...props }: ComponentProps<'table'>) {
+export function Table({ className, hasManyColumns, ...props }: ComponentProps<'table'> & { hasManyColumns?: boolean }) {
   const { frame, isTooWide } = useIsTooWide()
   return (
     <div
@@ -43,6 +50,7 @@ export function Table({ className, ...props }: ComponentProps<'table'>) {
         'relative w-full max-md:overflow-x-auto max-md:overflow-y-hidden max-md:overscroll-x-contain',
         'max-md:rounded-table max-md:border max-md:border-table-border max-md:bg-background max-md:shadow-sm',
         isTooWide && 'overflow-x-auto overflow-y-hidden overscroll-x-contain',
+        hasManyColumns && 'max-h-[70dvh] overflow-auto overscroll-x-contain max-md:overflow-y-auto',
       )}
     >
       <table
@@ -50,6 +58,7 @@ export function Table({ className, ...props }: ComponentProps<'table'>) {
           // Joined borders would stay behind when the head moves.
           'w-full border-separate border-spacing-0 caption-bottom text-body-sm [&_th]:whitespace-nowrap',
           fixedFirstColumn,
+          hasManyColumns && inOwnFrame,
           className,
         )}
         {...props}

@@ -123,35 +123,3 @@ export async function balanceOn(
     currencies: Object.fromEntries(rows.map(({ currency, balance }) => [currency, BigInt(balance)])),
   }
 }
-
-export type Dimension = 'department' | 'project' | 'partner'
-const columns = {
-  department: { table: sql.raw('departments'), column: sql.raw('department_id') },
-  project: { table: sql.raw('projects'), column: sql.raw('project_id') },
-  partner: { table: sql.raw('partners'), column: sql.raw('partner_id') },
-}
-
-export interface DimensionSum {
-  id: string
-  name: string
-  debit: Cents
-  credit: Cents
-  lines: number
-}
-
-/** What each department, project or partner moved on an account. Lines without one are in none of them. */
-export async function sumsByDimension(
-  db: Db,
-  accountId: string,
-  dimension: Dimension,
-  { start = firstDay, end = lastDay }: Range,
-): Promise<DimensionSum[]> {
-  const { code } = await accountBefore(db, accountId, start)
-  const { table, column } = columns[dimension]
-  const { rows } = await db.execute<Record<'id' | 'name' | 'debit' | 'credit', string> & { lines: number }>(sql`
-    select item.id, item.name, sum(line.debit) as debit, sum(line.credit) as credit, count(*)::int as lines
-    from ledger_lines line join ${table} item on item.id = line.${column}
-    where line.kind <> 'opening' and line.day between ${start} and ${end} and line.account_id in ${family(code)}
-    group by item.id, item.name, item.code order by item.code`)
-  return rows.map((row) => ({ ...row, debit: BigInt(row.debit), credit: BigInt(row.credit) }))
-}

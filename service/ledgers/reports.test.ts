@@ -1,4 +1,5 @@
-import { expect, it } from 'vitest'
+import { describe, expect, it } from 'vitest'
+import { partnerFor } from '../dimensions/index.ts'
 import { bookkeeperOf, type Company } from '../testing/books.ts'
 import { openHouse } from '../testing/house.ts'
 
@@ -160,4 +161,134 @@ it('balances whatever was posted, and tells what is wrong with opening balances 
 
   await saveOpening(company, [['2202', '0', '100']])
   expect(await read(company, 'trial-balance', december)).toMatchObject({ total_debit: '70.00', is_balanced: true })
+})
+
+describe('beside and apart', () => {
+  const ask = async (company: Company, procedure: string, body: object) =>
+    (
+      await house.request(`POST /api/rpc/${procedure}`, company, {
+        p_start_date: '2026-12-01',
+        p_end_date: null,
+        ...body,
+      })
+    ).body
+
+  it('stands sub-accounts side by side, which add up to the parent, also after profit was transferred', async () => {
+    const company = await house.owner()
+    await post(
+      company,
+      [
+        ['5602', '5', ''],
+        ['1001', '', '5'],
+      ],
+      '2026-12-03',
+    )
+    for (const [code, name] of [
+      ['5602.01', '办公费'],
+      ['5602.02', '差旅费'],
+      ['5602.02.01', '国内'],
+    ] as const)
+      await openBelow(company, code, name)
+    await post(
+      company,
+      [
+        ['5602.01', '20', ''],
+        ['5602.02.01', '7', ''],
+        ['1001', '', '27'],
+      ],
+      '2026-12-03',
+    )
+    await post(
+      company,
+      [
+        ['1001', '1', ''],
+        ['5602.01', '', '1'],
+      ],
+      '2026-12-04',
+    )
+    await post(
+      company,
+      [
+        ['5602.01', '', '19'],
+        ['3103', '19', ''],
+      ],
+      '2026-12-31',
+      'closing',
+    )
+    const of = { p_parent_account_code: '5602' }
+    expect(await ask(company, 'get_multi_column_ledger', of)).toEqual({
+      success: true,
+      parent_account: { code: '5602', name: '管理费用' },
+      sub_accounts: [
+        { code: '5602.01', name: '办公费' },
+        { code: '5602.02', name: '差旅费' },
+        { code: '5602', name: '管理费用' },
+      ],
+      data: [
+        {
+          date: '2026-12-03',
+          columns: { '5602': { amount: '5.00' }, '5602.01': { amount: '20.00' }, '5602.02': { amount: '7.00' } },
+          total: '32.00',
+        },
+        { date: '2026-12-04', columns: { '5602.01': { amount: '-1.00' } }, total: '-1.00' },
+      ],
+    })
+    expect(await ask(company, 'get_multi_column_summary', of)).toMatchObject({
+      summary: [{ total_amount: '19.00', transaction_count: 2 }, { total_amount: '7.00' }, { total_amount: '5.00' }],
+      grand_total: '31.00',
+    })
+  })
+
+  it('tells what each partner moved, and what names none', async () => {
+    const company = await house.owner()
+    const partnerId = await house.database.transact({ workspaceId: company.workspaceId, userId: company.id }, (db) =>
+      partnerFor(db, { name: '禾木', role: 'supplier' }),
+    )
+    await post(
+      company,
+      [
+        ['1405', '9', ''],
+        ['2202', '', '9'],
+      ],
+      '2026-12-01',
+    )
+    await post(
+      company,
+      [
+        ['1405', '30', ''],
+        ['2202', '', '30'],
+      ],
+      '2026-12-02',
+      'general',
+      { partner_id: partnerId },
+    )
+    await post(
+      company,
+      [
+        ['2202', '12', ''],
+        ['1002', '', '12'],
+      ],
+      '2026-12-03',
+      'general',
+      { partner_id: partnerId },
+    )
+    const of = { p_account_code: '2202', p_auxiliary_type: 'partner' }
+    expect((await ask(company, 'get_auxiliary_summary', of)).items).toEqual([
+      {
+        auxiliary_id: partnerId,
+        auxiliary_name: '禾木',
+        total_debit: '12.00',
+        total_credit: '30.00',
+        total_net: '18.00',
+        transaction_count: 2,
+      },
+      expect.objectContaining({ auxiliary_id: null, auxiliary_name: '未指定', total_net: '9.00' }),
+    ])
+    const ledger = await ask(company, 'get_auxiliary_ledger', { ...of, p_auxiliary_id: partnerId })
+    expect(ledger).toMatchObject({
+      data: [{ net_amount: '30.00' }, { net_amount: '18.00' }],
+      summary: { total_debit: '12.00', total_credit: '30.00', count: 2 },
+    })
+    expect((await ask(company, 'get_auxiliary_ledger', of)).data).toHaveLength(3)
+  })
 })

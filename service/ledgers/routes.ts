@@ -1,15 +1,19 @@
 import type { Day } from '#domain/dates.ts'
 import { openingBalances, reports } from '#domain/ledgers/api.ts'
+import { auxiliary } from '#domain/ledgers/auxiliary.ts'
+import { multiColumn } from '#domain/ledgers/multi-column.ts'
 import { trialBalance as trialBalanceContract } from '#domain/ledgers/trial-balance.ts'
 import { type Cents, toDecimal } from '#domain/money.ts'
 import { authorOf } from '../bookkeeping/index.ts'
 import { apart, serve } from '../core/serve.ts'
 import { accountLedger } from './account-ledger.ts'
+import { auxiliaryLedger, auxiliarySummary } from './auxiliary.ts'
 import { accountBalances, type Range } from './balances.ts'
 import { explainDifference } from './explain-difference.ts'
 import { generalLedger } from './general-ledger.ts'
 import { importOpening, openingSet } from './import-opening.ts'
 import { bankJournal, cashJournal } from './journals.ts'
+import { multiColumnLedger, multiColumnSummary } from './multi-column.ts'
 import { clearOpening, openingBalancesAt, openingTrialBalance, saveOpeningOfPeriod } from './opening.ts'
 import { statementRoutes } from './statement-routes.ts'
 import { diagnoseTrialBalance, trialBalance } from './trial-balance.ts'
@@ -32,6 +36,24 @@ const trialBalanceRoutes = serve(trialBalanceContract, {
   report: ({ db, query }) => trialBalance(db, rangeOf(query)),
   diagnose: ({ db, body }) => diagnoseTrialBalance(db, rangeOf(body)),
   explain: apart(({ service, transact, member, body }) => explainDifference(service.settings, transact, member, body)),
+})
+
+const procedureRange = (asked: { p_start_date?: Day | undefined; p_end_date?: Day | undefined }): Range => ({
+  start: asked.p_start_date,
+  end: asked.p_end_date,
+})
+
+const multiColumnRoutes = serve(multiColumn, {
+  ledger: ({ db, body }) => multiColumnLedger(db, body.p_parent_account_code, procedureRange(body)),
+  summary: ({ db, body }) => multiColumnSummary(db, body.p_parent_account_code, procedureRange(body)),
+})
+
+const auxiliaryRoutes = serve(auxiliary, {
+  ledger: ({ db, body }) => {
+    const asked = { dimension: body.p_auxiliary_type, itemId: body.p_auxiliary_id }
+    return auxiliaryLedger(db, body.p_account_code, asked, procedureRange(body))
+  },
+  summary: ({ db, body }) => auxiliarySummary(db, body.p_account_code, body.p_auxiliary_type, procedureRange(body)),
 })
 
 const amountsOf = (row: { opening_debit: Cents; opening_credit: Cents }) => ({
@@ -69,4 +91,11 @@ const openingRoutes = serve(openingBalances, {
   validate: ({ db, body }) => openingTrialBalance(db, body.p_period_id),
 })
 
-export const ledgerRoutes = [...bookRoutes, ...trialBalanceRoutes, ...openingRoutes, ...statementRoutes]
+export const ledgerRoutes = [
+  ...bookRoutes,
+  ...trialBalanceRoutes,
+  ...multiColumnRoutes,
+  ...auxiliaryRoutes,
+  ...openingRoutes,
+  ...statementRoutes,
+]

@@ -6,9 +6,17 @@ export type Lines = [code: string, debit: string, credit: string][]
 
 /** Posts vouchers as a company's owner would, step by step. */
 export const bookkeeperOf = (house: House) => ({
-  async post(company: Company, lines: Lines, date = '2026-12-23', voucherType = 'general'): Promise<string> {
+  /** `tags` say of every line whose it is. */
+  async post(
+    company: Company,
+    lines: Lines,
+    date = '2026-12-23',
+    voucherType = 'general',
+    tags: { department_id?: string; project_id?: string; partner_id?: string } = {},
+  ): Promise<string> {
     const voucher = await voucherOf(house, company, lines, date)
-    const { body } = await house.request('POST /api/journal-entries', company, voucher)
+    const tagged = { ...voucher, lines: voucher.lines.map((line) => ({ ...line, ...tags })) }
+    const { body } = await house.request('POST /api/journal-entries', company, tagged)
     await house.superuser.query('update journal_entries set voucher_type = $2 where id = $1', [body.id, voucherType])
     for (const step of ['submit-review', 'approve', 'post']) {
       expect((await house.request(`POST /api/journal-entries/${body.id}/${step}`, company)).status).toBe(200)

@@ -1,14 +1,13 @@
 import { ScalesIcon } from '@phosphor-icons/react/Scales'
 import { useRead } from '#client/core/query/use-read.ts'
 import { useBookCurrency } from '#client/core/workspace/book-currency.ts'
-import { amountLook } from '#client/ui/amount-cell.tsx'
 import { Card, CardBar } from '#client/ui/card.tsx'
-import { cn } from '#client/ui/cn.ts'
 import { type Column, DataTable, recordsOf } from '#client/ui/data-table.tsx'
 import type { DateRange } from '#domain/date-presets.ts'
 import { type AccountBalance, type ReportAccountType, reports } from '#domain/ledgers/api.ts'
-import { formatAmount, toCents } from '#domain/money.ts'
+import { toCents } from '#domain/money.ts'
 import { AccountTypeLabels } from './account-types.ts'
+import { AccountHeading, CardFigures } from './card-figures.tsx'
 import { ExportMenu } from './export-menu.tsx'
 import { daysOf, NothingBooked, periodOf } from './report-parts.tsx'
 
@@ -55,7 +54,7 @@ export function AccountBalances({ days, accountType, onAccountSelect }: AccountB
         failure="科目余额表加载失败"
         columns={columns}
         currency={currency}
-        card={(row) => <BalanceCard row={row} currency={currency} onOpen={() => onAccountSelect(row.account_id)} />}
+        card={(row) => <BalanceCard row={row} onOpen={() => onAccountSelect(row.account_id)} />}
         keyOf={(row) => row.account_id}
         onOpen={(row) => onAccountSelect(row.account_id)}
         empty={
@@ -70,33 +69,15 @@ export function AccountBalances({ days, accountType, onAccountSelect }: AccountB
   )
 }
 
-interface BalanceCardProps {
-  row: AccountBalance
-  currency: string
-  onOpen: () => void
-}
-
-/** On a phone the figures stand side by side, as people compare them. */
-const BalanceCard = ({ row, currency, onOpen }: BalanceCardProps) => (
+const BalanceCard = ({ row, onOpen }: { row: AccountBalance; onOpen: () => void }) => (
   <button type="button" className="focus-ring block w-full rounded-button text-left" onClick={onOpen}>
-    <span className="flex items-baseline gap-2">
-      <span className="text-muted-foreground text-xs tabular-nums">{row.account_code}</span>
-      <span className="min-w-0 flex-1 truncate font-medium">{row.account_name}</span>
-      <span className="text-muted-foreground text-xs">{AccountTypeLabels[row.account_type]}</span>
-    </span>
-    <span className="mt-1.5 grid grid-cols-3 gap-2 text-xs">
-      {[
+    <AccountHeading code={row.account_code} name={row.account_name} type={AccountTypeLabels[row.account_type]} />
+    <CardFigures
+      figures={[
         { name: '借方', amount: row.total_debit },
         { name: '贷方', amount: row.total_credit },
         { name: `余额 ${sideOf(row)}`, amount: row.balance },
-      ].map(({ name, amount }) => (
-        <span key={name} className="min-w-0">
-          <span className="block text-muted-foreground">{name}</span>
-          <span className={cn('inline-block', amountLook(formatAmount(amount, currency)))}>
-            {formatAmount(amount, currency)}
-          </span>
-        </span>
-      ))}
-    </span>
+      ]}
+    />
   </button>
 )

@@ -84,14 +84,13 @@ export function GeneralLedger({ days, onAccountSelect, onOpenEntry }: GeneralLed
 }
 
 /** One line each where there is room, else the figures below the name. */
-const inColumns =
-  '@min-3xl:grid-cols-[1rem_4.5rem_minmax(6rem,1fr)_repeat(4,minmax(6.5rem,9rem))_6rem] @min-3xl:gap-x-3'
+const inColumns = '@min-2xl:grid-cols-[1rem_4rem_minmax(6rem,1fr)_repeat(4,minmax(6rem,9rem))_5rem] @min-2xl:gap-x-3'
 
 const Heading = () => (
   <div
     aria-hidden
     className={cn(
-      'hidden h-table-head items-center border-b bg-sidebar px-table-cell-x text-muted-foreground text-xs @min-3xl:grid',
+      'hidden h-table-head items-center border-b bg-sidebar px-table-cell-x text-muted-foreground text-xs @min-2xl:grid',
       inColumns,
     )}
   >
@@ -122,7 +121,7 @@ function AccountBlock({ account, isUnfolded, onToggle, onSelect, onOpenEntry }: 
       {/* biome-ignore lint/a11y/useKeyWithClickEvents: the keyboard has the marker */}
       <div
         className={cn(
-          'grid min-h-table-row cursor-pointer grid-cols-[1rem_auto_1fr_auto] items-center gap-x-2 gap-y-1.5 px-table-cell-x hover:bg-muted/50 @max-3xl:py-2',
+          'grid min-h-table-row cursor-pointer grid-cols-[1rem_auto_1fr_auto] items-center gap-x-2 gap-y-1.5 px-table-cell-x hover:bg-muted/50 @max-2xl:py-2',
           inColumns,
         )}
         onClick={onToggle}
@@ -152,7 +151,7 @@ function AccountBlock({ account, isUnfolded, onToggle, onSelect, onOpenEntry }: 
         <Figures account={account} />
         <Selecting
           onSelect={onSelect}
-          className="text-right text-primary text-xs underline-offset-4 hover:underline @max-3xl:col-start-4 @max-3xl:row-start-1"
+          className="text-right text-primary text-xs underline-offset-4 hover:underline @max-2xl:col-start-4 @max-2xl:row-start-1"
         >
           查看明细账
         </Selecting>
@@ -184,13 +183,13 @@ const Selecting = ({ onSelect, className, children }: SelectingProps) => (
 function Figures({ account }: { account: GeneralLedgerAccount }) {
   const currency = useBookCurrency()
   return (
-    <dl className="@max-3xl:col-span-full grid @min-3xl:contents grid-cols-2 gap-x-4 gap-y-1 @max-3xl:text-xs @min-lg:@max-3xl:grid-cols-4">
+    <dl className="@max-2xl:col-span-full grid @min-2xl:contents grid-cols-2 gap-x-4 gap-y-1 @max-2xl:text-xs @min-lg:@max-2xl:grid-cols-4">
       {figures.map(({ title, short, value, isBlankAtZero }) => {
         const isBlank = isBlankAtZero && toCents(value(account)) === 0n
         const amount = isBlank ? '-' : formatAmount(value(account), currency)
         return (
-          <div key={title} className="min-w-0 @min-3xl:text-right">
-            <dt className="text-muted-foreground @min-3xl:sr-only">{short}</dt>
+          <div key={title} className="min-w-0 @min-2xl:text-right">
+            <dt className="text-muted-foreground @min-2xl:sr-only">{short}</dt>
             <dd className={cn('inline-block', amountLook(amount))}>{amount}</dd>
           </div>
         )

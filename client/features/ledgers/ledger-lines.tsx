@@ -2,6 +2,8 @@ import { useBookCurrency } from '#client/core/workspace/book-currency.ts'
 import { type Column, DataTable, recordsOf } from '#client/ui/data-table.tsx'
 import { listed } from '#client/ui/list-state.tsx'
 import type { LedgerLine } from '#domain/ledgers/api.ts'
+import { formatAmount } from '#domain/money.ts'
+import { CardFigures } from './card-figures.tsx'
 
 /** What a ledger shows of an account: its lines between what stood before and after them. */
 export interface LedgerPart {
@@ -74,6 +76,51 @@ const EntryLink = ({ line: { id, entry_number }, onOpen }: EntryLinkProps) => (
   </button>
 )
 
+interface LineCardProps {
+  line: LedgerLine
+  words: Words
+  onOpen: ((id: string) => void) | undefined
+}
+
+function LineCard({ line, words, onOpen }: LineCardProps) {
+  const currency = useBookCurrency()
+  if (line.id === '')
+    return (
+      <p className="flex justify-between gap-3">
+        <span>{line.description}</span>
+        <span className="tabular-nums">{formatAmount(line.balance, currency)}</span>
+      </p>
+    )
+  return (
+    <>
+      <p className="flex items-baseline gap-2 text-muted-foreground text-xs tabular-nums">
+        <span>{line.entry_date}</span>
+        <span className="min-w-0 flex-1 truncate">{line.entry_number}</span>
+        {onOpen ? (
+          <button
+            type="button"
+            aria-label={`查看凭证 ${line.entry_number}`}
+            className="focus-ring relative rounded-button text-primary after:absolute after:-inset-3"
+            onClick={() => onOpen(line.id)}
+          >
+            查看凭证
+          </button>
+        ) : (
+          <span>已过账</span>
+        )}
+      </p>
+      <p className="mt-0.5 break-words">{line.description || '—'}</p>
+      <CardFigures
+        figures={[
+          { name: words.debit, amount: line.debit_amount },
+          { name: words.credit, amount: line.credit_amount },
+          { name: words.balance, amount: line.balance },
+        ]}
+      />
+    </>
+  )
+}
+
 /** The same rows for a file. */
 export const ledgerRecords = (part: LedgerPart, words = usual) =>
   recordsOf([...rowsOf(part), ...sumsOf(part)], columnsOf(words))
@@ -94,6 +141,7 @@ export function LedgerLines({ label, part, words = usual, onOpenEntry }: LedgerL
       list={listed(rowsOf(part))}
       columns={columnsOf(words, onOpenEntry)}
       currency={useBookCurrency()}
+      card={(line) => <LineCard line={line} words={words} onOpen={onOpenEntry} />}
       // Two lines of one voucher share its id.
       keyOf={(_, place) => String(place)}
       {...(sums.length > 0 && { sums })}

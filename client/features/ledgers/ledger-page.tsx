@@ -9,12 +9,14 @@ import type { Option } from '#domain/options.ts'
 import { OpeningNotice } from '../bookkeeping/index.ts'
 import { AccountBalances } from './account-balances.tsx'
 import { AccountTypeLabels } from './account-types.ts'
+import { AuxiliaryLedger } from './auxiliary-ledger.tsx'
 import { BankJournal } from './bank-journal.tsx'
 import { CashJournal } from './cash-journal.tsx'
 import { DetailLedger } from './detail-ledger.tsx'
 import { useEntryPeek } from './entry-peek.tsx'
 import { GeneralLedger } from './general-ledger.tsx'
 import { useLedgerAddress, useLedgerDays } from './ledger-address.ts'
+import { MultiColumnLedger } from './multi-column-ledger.tsx'
 import { TrialBalance } from './trial-balance.tsx'
 
 const types: readonly Option<ReportAccountType | 'all'>[] = [
@@ -41,6 +43,8 @@ const views: { id: string; label: string; show: (props: ViewProps) => ReactNode 
   { id: 'cash-journal', label: '现金日记账', show: (props) => <CashJournal {...props} /> },
   { id: 'bank-journal', label: '银行日记账', show: (props) => <BankJournal {...props} /> },
   { id: 'trial-balance', label: '试算平衡表', show: ({ days }) => <TrialBalance days={days} /> },
+  { id: 'multi-column', label: '多栏式', show: ({ days }) => <MultiColumnLedger days={days} /> },
+  { id: 'auxiliary', label: '辅助核算', show: (props) => <AuxiliaryLedger {...props} /> },
 ]
 const tabs = views.map(({ id }) => id)
 

@@ -23,6 +23,17 @@ export const daysOf = ({ startDate, endDate }: DateRange) => ({
   end_date: endDate || undefined,
 })
 
+/** What was answered to the question before would stand under the title of this one. */
+export const answerOf = <Data,>({ data, isPlaceholderData }: { data: Data; isPlaceholderData: boolean }) =>
+  isPlaceholderData ? undefined : data
+
+/** What people can mend by themselves, such as an account that is missing. */
+export const Problem = ({ children }: { children: string }) => (
+  <p role="alert" className="px-card py-6 text-destructive text-sm">
+    {children}
+  </p>
+)
+
 interface NothingBookedProps {
   title: string
   description: string

@@ -12,6 +12,7 @@ import type { DateRange } from '#domain/date-presets.ts'
 import { type TrialBalanceReport, type TrialBalanceRow, trialBalance } from '#domain/ledgers/trial-balance.ts'
 import { formatAmount } from '#domain/money.ts'
 import { AccountTypeLabels } from './account-types.ts'
+import { AccountHeading, CardFigures } from './card-figures.tsx'
 import { ExportMenu } from './export-menu.tsx'
 import { daysOf, hasBothDays, NothingBooked, periodOf, ReportHelp } from './report-parts.tsx'
 import { TrialBalanceDiagnosisPanel } from './trial-balance-diagnosis.tsx'
@@ -89,12 +90,26 @@ function Report({ report, days }: { report: TrialBalanceReport; days: DateRange 
         list={listed(report.accounts)}
         columns={columns}
         currency={currency}
+        card={(row) => <RowCard row={row} />}
         keyOf={(row) => row.account_id}
         empty={null}
       />
     </>
   )
 }
+
+const RowCard = ({ row }: { row: TrialBalanceRow }) => (
+  <>
+    <AccountHeading code={row.account_code} name={row.account_name} type={AccountTypeLabels[row.account_type]} />
+    <CardFigures
+      figures={[
+        { name: '借方', amount: row.debit_amount },
+        { name: '贷方', amount: row.credit_amount },
+        { name: '余额', amount: row.balance },
+      ]}
+    />
+  </>
+)
 
 function Verdict({ report }: { report: TrialBalanceReport }) {
   const currency = useBookCurrency()

@@ -26,7 +26,7 @@ export interface ReportHeader {
 }
 
 /** What people can mend by themselves, such as a period before the books begin, is told instead of figures. */
-type Answer<Figures> = ({ success: true } & Figures) | { success: false; error: string }
+export type Answer<Figures> = ({ success: true } & Figures) | { success: false; error: string }
 
 export type BalanceSheetResult = Answer<{
   header: ReportHeader

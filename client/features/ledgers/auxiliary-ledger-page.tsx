@@ -1,0 +1,6 @@
+import { AuxiliaryLedger } from './auxiliary-ledger.tsx'
+import { ReportPage } from './report-page.tsx'
+
+export default function AuxiliaryLedgerPage() {
+  return <ReportPage isWholeMonth>{(report) => <AuxiliaryLedger {...report} />}</ReportPage>
+}

@@ -1,0 +1,148 @@
+import { useState } from 'react'
+import { useRead } from '#client/core/query/use-read.ts'
+import { useBookCurrency } from '#client/core/workspace/book-currency.ts'
+import { amountLook } from '#client/ui/amount-cell.tsx'
+import { Card, CardBar } from '#client/ui/card.tsx'
+import { Choice } from '#client/ui/choice.tsx'
+import { cn } from '#client/ui/cn.ts'
+import { type Column, DataTable, recordsOf } from '#client/ui/data-table.tsx'
+import { ListState, listed } from '#client/ui/list-state.tsx'
+import type { DateRange } from '#domain/date-presets.ts'
+import {
+  type MultiColumnLedgerResult,
+  type MultiColumnParent,
+  type MultiColumnSummaryResult,
+  multiColumn,
+  multiColumnParentPresets,
+} from '#domain/ledgers/multi-column.ts'
+import { formatAmount, toCents } from '#domain/money.ts'
+import { ExportMenu } from './export-menu.tsx'
+import { answerOf, Problem, periodOf } from './report-parts.tsx'
+
+type Ledger = Extract<MultiColumnLedgerResult, { success: true }>
+type Summary = Extract<MultiColumnSummaryResult, { success: true }>
+type Day = Ledger['data'][number]
+
+const parents = multiColumnParentPresets.map(({ code, name }) => ({ value: code, label: `${code} - ${name}` }))
+const noData = '所选期间内无数据'
+
+const amountOn = (day: Day, code: string): string => day.columns[code]?.amount ?? '0.00'
+
+const columnsOf = ({ sub_accounts: accounts }: Ledger): Column<Day>[] => [
+  { title: '日期', value: ({ date }) => date, width: 'w-28' },
+  ...accounts.map(({ code, name }) => ({
+    title: `${name} ${code}`,
+    heading: (
+      <span className="block leading-tight" title={name}>
+        <span className="block truncate">{name}</span>
+        <span className="font-normal text-micro tabular-nums">{code}</span>
+      </span>
+    ),
+    value: (day: Day) => amountOn(day, code),
+    isAmount: true,
+    isBlankAtZero: true,
+    hasTotal: true,
+    width: 'w-36',
+  })),
+  { title: '合计', value: ({ total }) => total, isAmount: true, hasTotal: true, width: 'w-36' },
+]
+
+/** What the accounts below one moved from day to day, side by side. */
+export function MultiColumnLedger({ days }: { days: DateRange }) {
+  const [parent, setParent] = useState<MultiColumnParent>(multiColumnParentPresets[0].code)
+  const body = { p_parent_account_code: parent, p_start_date: days.startDate || null, p_end_date: days.endDate || null }
+  const ledger = useRead('multi-column-ledger', multiColumn.ledger, { body })
+  const summary = useRead('multi-column-summary', multiColumn.summary, { body })
+  const answer = answerOf(ledger)
+  const totals = answerOf(summary)
+  const name = multiColumnParentPresets.find(({ code }) => code === parent)?.name ?? ''
+  return (
+    <Card>
+      <CardBar title="多栏式明细账" note={`${name} · ${periodOf(days)}`}>
+        <Choice label="科目类别" className="w-52" value={parent} options={parents} onChange={setParent} />
+        <ExportMenu
+          name={`多栏式明细账 ${name}`}
+          period={periodOf(days)}
+          rows={answer?.success ? recordsOf(answer.data, columnsOf(answer)) : []}
+        />
+      </CardBar>
+      <ListState list={{ ...ledger, data: answer }} what="多栏式明细账">
+        {(answer) =>
+          answer.success ? (
+            <>
+              {totals?.success && answer.data.length > 0 && <Totals totals={totals} />}
+              <Days ledger={answer} />
+            </>
+          ) : (
+            <Problem>{answer.error}</Problem>
+          )
+        }
+      </ListState>
+    </Card>
+  )
+}
+
+function Days({ ledger }: { ledger: Ledger }) {
+  const currency = useBookCurrency()
+  return (
+    <DataTable
+      label="多栏式明细账"
+      list={listed(ledger.data)}
+      columns={columnsOf(ledger)}
+      currency={currency}
+      hasManyColumns
+      card={(day) => <DayCard day={day} ledger={ledger} currency={currency} />}
+      keyOf={({ date }) => date}
+      empty={noData}
+    />
+  )
+}
+
+/** On a phone, only what moved on the day. */
+const DayCard = ({ day, ledger, currency }: { day: Day; ledger: Ledger; currency: string }) => (
+  <>
+    <p className="flex justify-between gap-3 font-medium">
+      <span>{day.date}</span>
+      <span className={amountLook(formatAmount(day.total, currency))}>{formatAmount(day.total, currency)}</span>
+    </p>
+    <dl className="mt-1 grid gap-0.5 text-xs">
+      {ledger.sub_accounts
+        .filter(({ code }) => toCents(amountOn(day, code)) !== 0n)
+        .map(({ code, name }) => (
+          <div key={code} className="flex justify-between gap-3">
+            <dt className="text-muted-foreground">{name}</dt>
+            <dd className="tabular-nums">{formatAmount(amountOn(day, code), currency)}</dd>
+          </div>
+        ))}
+    </dl>
+  </>
+)
+
+function Totals({ totals: { summary, grand_total } }: { totals: Summary }) {
+  const currency = useBookCurrency()
+  const moved = summary.filter(({ transaction_count }) => transaction_count > 0)
+  return (
+    <section aria-label="汇总统计" className="border-b px-table-cell-x py-2.5">
+      <h3 className="mb-1.5 font-medium text-muted-foreground text-xs">汇总统计</h3>
+      <dl className="grid grid-cols-[repeat(auto-fill,minmax(9rem,1fr))] gap-x-4 gap-y-2 text-sm">
+        {moved.map(({ code, name, total_amount, transaction_count }) => (
+          <div key={code} className="min-w-0">
+            <dt className="truncate text-muted-foreground text-xs" title={`${code} ${name}`}>
+              {name}
+            </dt>
+            <dd className="whitespace-nowrap">
+              <span className={cn('inline-block', amountLook(formatAmount(total_amount, currency)))}>
+                {formatAmount(total_amount, currency)}
+              </span>{' '}
+              <span className="text-muted-foreground text-xs">{transaction_count} 笔交易</span>
+            </dd>
+          </div>
+        ))}
+        <div>
+          <dt className="text-muted-foreground text-xs">合计</dt>
+          <dd className="font-semibold text-primary tabular-nums">{formatAmount(grand_total, currency)}</dd>
+        </div>
+      </dl>
+    </section>
+  )
+}

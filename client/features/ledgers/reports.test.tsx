@@ -1,0 +1,92 @@
+// @vitest-environment jsdom
+import { screen, waitFor } from '@testing-library/react'
+import { useState } from 'react'
+import { expect, it } from 'vitest'
+import { openScreen } from '#client/core/testing/open-screen.tsx'
+import { json, serve } from '#client/core/testing/service.ts'
+import { AuxiliaryLedger } from './auxiliary-ledger.tsx'
+import { CashJournal } from './cash-journal.tsx'
+import { TrialBalance } from './trial-balance.tsx'
+
+const days = { startDate: '2026-12-01', endDate: '2026-12-31' }
+
+it('tells a journal that failed from an empty one, and explains it only where a day is missing', async () => {
+  const empty = { cashAccount: { code: '1001', name: '库存现金' }, openingBalance: '5.00', entries: [] }
+  const answers = [json({ message: '服务维护中' }, 422), json(empty)]
+  serve({ 'GET /api/reports/cash-journal': () => answers.shift() ?? json(empty) })
+  const { user, unmount } = openScreen(<CashJournal days={days} />, ['reports:view'])
+  await user.click(await screen.findByRole('button', { name: '重试' }))
+  expect(await screen.findByText('该期间暂无现金收支记录')).toBeTruthy()
+  unmount()
+  openScreen(<CashJournal days={{ ...days, endDate: '' }} />, ['reports:view'])
+  expect(screen.getByText('如何使用现金日记账？')).toBeTruthy()
+})
+
+it('asks for an account in a dimension that it has, and for all items after a change of dimension', async () => {
+  const asked = serve({
+    'GET /api/departments': () => json([{ id: 'd1', code: 'D1', name: '销售部' }]),
+    'GET /api/projects': () => json([]),
+    'GET /api/partners': () => json([{ id: 'p1', code: '0001', name: '禾木' }]),
+    'POST /api/rpc/get_auxiliary_summary': () => json({ success: true, items: [] }),
+    'POST /api/rpc/get_auxiliary_ledger': () => json({ success: false, error: '科目 2241 不存在' }),
+  })
+  const { user } = openScreen(<AuxiliaryLedger days={days} />, ['reports:view'])
+  const choose = async (name: string, option: string) => {
+    await user.click(await screen.findByRole('combobox', { name }))
+    await user.click(await screen.findByRole('option', { name: option }))
+  }
+  const last = () => asked.filter(({ path }) => path.endsWith('get_auxiliary_ledger')).at(-1)?.body
+  await choose('往来单位（可选）', '0001 - 禾木')
+  await waitFor(() => expect(last()).toMatchObject({ p_auxiliary_type: 'partner', p_auxiliary_id: 'p1' }))
+  await choose('会计科目', '2241 - 其他应付款')
+  await waitFor(() =>
+    expect(last()).toMatchObject({ p_account_code: '2241', p_auxiliary_type: 'department', p_auxiliary_id: null }),
+  )
+  expect(await screen.findByText('科目 2241 不存在')).toBeTruthy()
+})
+
+function TrialBalanceOfChosenDays() {
+  const [startDate, setStart] = useState(days.startDate)
+  return (
+    <>
+      <button type="button" onClick={() => setStart('2026-11-01')}>
+        更早
+      </button>
+      <TrialBalance days={{ ...days, startDate }} />
+    </>
+  )
+}
+
+it('says that the books are off, finds out why, and forgets it with the days', async () => {
+  const account = { account_id: 'a', account_code: '1002', account_name: '银行存款', account_type: 'asset' }
+  const found = {
+    is_balanced: false,
+    difference: '200.00',
+    opening_imbalance: { has_issue: true, diff: '200.00' },
+    period_diffs: [],
+    type_diffs: [{ account_type: 'asset', diff: '200.00' }],
+    abnormal_accounts: [],
+    suspicious_entries: [{ entry_number: '期初余额', date: '2025-12-31', entry_diff: '200.00' }],
+  }
+  const sent = serve({
+    'GET /api/reports/trial-balance': () =>
+      json({
+        accounts: [{ ...account, debit_amount: '200.00', credit_amount: '0.00', balance: '200.00' }],
+        total_debit: '200.00',
+        total_credit: '0.00',
+        difference: '200.00',
+        is_balanced: false,
+      }),
+    'POST /api/reports/trial-balance-diagnose': () => json(found),
+    'POST /api/reports/trial-balance-ai-explain': () => json({ explanation: '漏了实收资本', generated_by: 'rules' }),
+  })
+  const { user } = openScreen(<TrialBalanceOfChosenDays />, ['reports:view'])
+  await user.click(await screen.findByRole('button', { name: '开始诊断' }))
+  expect(await screen.findByText('资产类')).toBeTruthy()
+  await user.click(screen.getByRole('button', { name: 'AI 帮我解释原因' }))
+  expect(await screen.findByText('漏了实收资本')).toBeTruthy()
+  expect(screen.getByText('诊断分析（规则模式）')).toBeTruthy()
+  expect(sent.at(-1)?.body).toMatchObject({ difference: '200.00', suspicious_entries: [{ date: '2025-12-31' }] })
+  await user.click(screen.getByRole('button', { name: '更早' }))
+  expect(await screen.findByRole('button', { name: '开始诊断' })).toBeTruthy()
+})
