@@ -45,6 +45,10 @@ export function sheetRows(
 
 const columnWidth = 30
 
+/** Whatever number a table holds is an amount. */
+const asAmount = (cell: Cell): Cell =>
+  typeof cell === 'number' ? { value: cell, type: Number, format: '#,##0.00' } : cell
+
 export async function exportToExcel(
   records: readonly Record<string, unknown>[],
   { fileName, sheetName = 'Sheet1', ...texts }: TableExportOptions,
@@ -52,7 +56,8 @@ export async function exportToExcel(
   try {
     const { default: writeWorkbook } = await import('write-excel-file/browser')
     const columns = Object.keys(records[0] ?? {}).map(() => ({ width: columnWidth }))
-    const workbook = writeWorkbook(sheetRows(records, texts), { sheet: sheetName, columns, dateFormat: 'yyyy-mm-dd' })
+    const rows = sheetRows(records, texts).map((cells) => cells.map(asAmount))
+    const workbook = writeWorkbook(rows, { sheet: sheetName, columns, dateFormat: 'yyyy-mm-dd' })
     downloadBlob(await workbook.toBlob(), `${fileName}.xlsx`)
   } catch (error) {
     console.error('[exportToExcel] Export failed:', error)
@@ -90,6 +95,9 @@ export async function exportToPDF(
     write(periodInfo, 10, 10)
 
     const { fontName: font } = pdf.getFont()
+    const hasFigures = headers.map((_, place) => rows.some((cells) => isFigure(cells[place])))
+    // Columns that find no room go on over the page, beside the first one again.
+    const spread = headers.length > 9 ? { horizontalPageBreak: true, horizontalPageBreakRepeat: 0 } : {}
     autoTable(pdf, {
       startY: top,
       head: [[...headers]],
@@ -98,9 +106,10 @@ export async function exportToPDF(
       headStyles: { font, fontStyle: 'bold', fillColor: [66, 139, 202], textColor: 255 },
       alternateRowStyles: { fillColor: [245, 245, 245] },
       didParseCell: ({ cell, column }) => {
-        if (isFigure(rows[0]?.[column.index])) cell.styles.halign = 'right'
+        if (hasFigures[column.index]) cell.styles.halign = 'right'
       },
       margin: { top: 10, bottom: 10, left: margin, right: margin },
+      ...spread,
     })
 
     const { width, height } = pdf.internal.pageSize

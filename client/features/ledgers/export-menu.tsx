@@ -25,7 +25,8 @@ export function ExportMenu({ name, period, rows }: ExportMenuProps) {
     const options = { fileName: buildExportFileName(name), title: name, periodInfo: period, companyName }
     if (kind === 'excel') return exportToExcel(rows, options)
     const cells = rows.map((row) => Object.values(row).map(textOf))
-    return exportToPDF(Object.keys(rows[0] ?? {}), cells, options)
+    const headers = Object.keys(rows[0] ?? {})
+    return exportToPDF(headers, cells, { ...options, orientation: headers.length > 7 ? 'landscape' : 'portrait' })
   }
   const { mutate, isPending } = useWork(save, { action: '导出' })
   return (

@@ -84,7 +84,7 @@ export function GeneralLedger({ days, onAccountSelect, onOpenEntry }: GeneralLed
 }
 
 /** One line each where there is room, else the figures below the name. */
-const inColumns = '@min-2xl:grid-cols-[1rem_4rem_minmax(6rem,1fr)_repeat(4,minmax(6rem,9rem))_5rem] @min-2xl:gap-x-3'
+const inColumns = '@min-2xl:grid-cols-[1rem_4rem_minmax(6rem,1fr)_repeat(4,minmax(6rem,9rem))_4rem] @min-2xl:gap-x-3'
 
 const Heading = () => (
   <div
