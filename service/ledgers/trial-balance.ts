@@ -1,9 +1,11 @@
-import { sql } from 'drizzle-orm'
+import { eq } from 'drizzle-orm'
 import type { Day } from '#domain/dates.ts'
 import type { TrialBalanceDiagnosis, TrialBalanceReport } from '#domain/ledgers/trial-balance.ts'
 import { type Cents, formatFigure, sumOf, toDecimal } from '#domain/money.ts'
 import type { Db } from '../core/database.ts'
+import { books } from '../period/tables.ts'
 import { accountSums, accountsOnWrongSide, onOwnSide, type Range, reportTypeOf } from './balances.ts'
+import { openingBalances } from './tables.ts'
 
 interface OpeningRow {
   accountId: string
@@ -12,22 +14,23 @@ interface OpeningRow {
   credit: Cents
 }
 
-async function openingSet(db: Db): Promise<OpeningRow[]> {
-  const { rows } = await db.execute<{ account_id: string; day: Day; debit: string; credit: string }>(
-    sql`select account_id, day, debit, credit from ledger_lines where kind = 'opening'`,
-  )
-  return rows.map(({ account_id, day, debit, credit }) => ({
-    accountId: account_id,
-    day,
-    debit: BigInt(debit),
-    credit: BigInt(credit),
-  }))
-}
+const openingRows = (db: Db): Promise<OpeningRow[]> =>
+  db
+    .select({
+      accountId: openingBalances.accountId,
+      day: books.openingDate,
+      debit: openingBalances.debit,
+      credit: openingBalances.credit,
+    })
+    .from(openingBalances)
+    .innerJoin(books, eq(books.workspaceId, openingBalances.workspaceId))
+    .orderBy(openingBalances.accountId)
+    .execute()
 
 const excessOf = (rows: readonly OpeningRow[]): Cents => sumOf(rows.map(({ debit, credit }) => debit - credit))
 
 export async function trialBalance(db: Db, range: Range): Promise<TrialBalanceReport> {
-  const [sums, opening] = await Promise.all([accountSums(db, range), openingSet(db)])
+  const [sums, opening] = await Promise.all([accountSums(db, range), openingRows(db)])
   const isOff = excessOf(opening) !== 0n
   const counted = new Map(isOff ? opening.map((row) => [row.accountId, row]) : [])
   const accounts = sums
@@ -65,7 +68,7 @@ const sideOf = (net: Cents): string => `${net > 0n ? '借方' : '贷方'} ${form
 export async function diagnoseTrialBalance(db: Db, range: Range): Promise<TrialBalanceDiagnosis> {
   const [sums, opening, wrongSided] = await Promise.all([
     accountSums(db, {}),
-    openingSet(db),
+    openingRows(db),
     accountsOnWrongSide(db, range),
   ])
   const difference = excessOf(opening)
@@ -84,6 +87,7 @@ export async function diagnoseTrialBalance(db: Db, range: Range): Promise<TrialB
               : undefined
         return account && reason ? [{ account, day, net, reason }] : []
       })
+  suspects.sort((a, b) => a.account.code.localeCompare(b.account.code))
   const types = [...new Set(suspects.map(({ account }) => reportTypeOf(account)))]
   return {
     is_balanced: isBalanced,
