@@ -112,5 +112,14 @@ export function formatAmount(amount: Cents | string, currency = 'CNY'): string {
   return figure.startsWith('-') ? `-${sign}${figure.slice(1)}` : sign + figure
 }
 
+/** "¥1,234.6万" and "¥1.2亿", where there is no room for a whole amount. */
+export function formatCompactAmount(amount: Cents | string, currency = 'CNY'): string {
+  const cents = typeof amount === 'bigint' ? amount : toCents(amount || '0')
+  const yuan = Number(cents < 0n ? -cents : cents) / 100
+  const [unit, name, digits] = yuan >= 1e8 ? [1e8, '亿', 1] : yuan >= 1e4 ? [1e4, '万', 1] : [1, '', 0]
+  const figure = (yuan / unit).toLocaleString('zh-CN', { maximumFractionDigits: digits })
+  return `${cents < 0n ? '-' : ''}${currencySigns[currency] ?? `${currency} `}${figure}${name}`
+}
+
 /** A rate as a percentage, without what a binary fraction adds: 0.07 is "7%", not "7.000000000000001%". */
 export const formatPercent = (rate: number): string => `${Number((rate * 100).toPrecision(12))}%`

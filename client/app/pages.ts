@@ -39,6 +39,7 @@ export const workspacePages: Partial<Record<PagePath, LoadablePage>> = {
   '/trial-balance': lazyPage(() => import('#client/features/ledgers/trial-balance-page.tsx')),
   '/multi-column-ledger': lazyPage(() => import('#client/features/ledgers/multi-column-ledger-page.tsx')),
   '/auxiliary-ledger': lazyPage(() => import('#client/features/ledgers/auxiliary-ledger-page.tsx')),
+  '/reports': lazyPage(() => import('#client/features/ledgers/reports/reports-page.tsx')),
 
   '/settings': lazyPage(() => import('#client/features/account/settings/settings-hub-page.tsx')),
   '/settings/account': accountSettings,

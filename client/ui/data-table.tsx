@@ -54,6 +54,14 @@ const wideOnly = '@max-3xl:hidden'
 const shortList = 100
 const rowHeight = { table: 34, cards: 96 }
 
+export type RowMark = 'heading' | 'subtotal' | 'total'
+
+const markLooks: Record<RowMark, string> = {
+  heading: 'font-medium',
+  subtotal: 'bg-muted/40 font-semibold',
+  total: 'bg-muted font-semibold',
+}
+
 interface RowParts<Row> {
   columns: readonly Column<Row>[]
   /** Amounts carry its sign; without it they are plain figures. */
@@ -63,6 +71,8 @@ interface RowParts<Row> {
   actionsWidth?: string
   /** Opens the row's details, by a press anywhere on it; the first column is the button for it. */
   onOpen?: (row: Row) => void
+  /** What stands out from the other rows of a statement. */
+  markOf?: (row: Row) => RowMark | undefined
   /** A phone's row, where title and value one below the other would be too long. */
   card?: (row: Row) => ReactNode
   /** In pixels, where such a row is much lower than usual: a long list reckons with it. */
@@ -168,6 +178,7 @@ function TableRows<Row>({
   actions,
   actionsWidth = 'w-32',
   onOpen,
+  markOf,
   selection,
   sums,
   hasManyColumns = false,
@@ -224,6 +235,7 @@ function TableRows<Row>({
                 currency={currency}
                 actions={actions as ((row: unknown) => ReactNode) | undefined}
                 onOpen={onOpen && (open as (row: unknown) => void)}
+                mark={markOf?.(row)}
                 isCut={isFixed}
                 tick={
                   selection && {
@@ -255,6 +267,7 @@ interface DataRowProps {
   currency?: string
   actions?: (row: unknown) => ReactNode
   onOpen?: (row: unknown) => void
+  mark?: RowMark
   isCut: boolean
   tick?: { label: string; isOn: boolean; isOff: boolean }
   onTick: (id: string, tick: boolean) => void
@@ -267,12 +280,12 @@ const isOnControl = (target: EventTarget) =>
   target instanceof Element && target.closest('button, a, input, [role=checkbox], [role=menuitem]') !== null
 
 const DataRow = memo(
-  function DataRow({ id, position, row, columns, currency, actions, onOpen, isCut, tick, onTick }: DataRowProps) {
+  function DataRow({ id, position, row, columns, currency, actions, onOpen, mark, isCut, tick, onTick }: DataRowProps) {
     return (
       <TableRow
         aria-rowindex={position}
         data-state={tick?.isOn ? 'selected' : undefined}
-        className={cn(onOpen && 'cursor-pointer')}
+        className={cn(onOpen && 'cursor-pointer', mark && markLooks[mark])}
         onClick={onOpen && (({ target }) => !isOnControl(target) && !getSelection()?.toString() && onOpen(row))}
       >
         {tick && (

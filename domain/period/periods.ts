@@ -13,6 +13,17 @@ export interface NewPeriod {
   status: 'open' | 'future'
 }
 
+/** "2025年3月", "2025年第1季度", "2025年度". */
+export function periodName({
+  period_type,
+  year,
+  month,
+  quarter,
+}: Omit<NewPeriod, 'start_date' | 'end_date' | 'status'>) {
+  if (period_type === 'month') return `${year}年${month}月`
+  return period_type === 'quarter' ? `${year}年第${quarter}季度` : `${year}年度`
+}
+
 const monthOf = (year: number, month: number): Day =>
   `${String(year).padStart(4, '0')}-${String(month).padStart(2, '0')}-01`
 

@@ -13,7 +13,7 @@ it('puts company, title and period above the columns of the first record', () =>
     ['余额表'],
     ['2026年'],
     [],
-    ['科目', '金额'],
+    ['科目', '金额'].map((value) => ({ value, type: String, fontWeight: 'bold' })),
     ['1001', 12.5],
     ['1002', ''],
   ])

@@ -1,4 +1,6 @@
-import type { Cell } from 'write-excel-file/browser'
+import type { jsPDF } from 'jspdf'
+import type { UserOptions } from 'jspdf-autotable'
+import type { Cell, CellObject } from 'write-excel-file/browser'
 import { loadCjkFont } from './cjk-font.ts'
 import { downloadBlob } from './download.ts'
 
@@ -23,11 +25,17 @@ export function exportTimestamp(now = new Date()): string {
 
 export const buildExportFileName = (base: string, suffix = ''): string => `${base}_${exportTimestamp()}${suffix}`
 
+const isCell = (value: unknown): value is CellObject =>
+  typeof value === 'object' && value !== null && Object.hasOwn(value, 'value')
+
+/** A record may bring cells with a look of their own. */
 const cellOf = (value: unknown): Cell => {
   if (value === null || value === undefined) return ''
-  const isPlain = ['string', 'number', 'boolean'].includes(typeof value) || value instanceof Date
+  const isPlain = ['string', 'number', 'boolean'].includes(typeof value) || value instanceof Date || isCell(value)
   return isPlain ? (value as Cell) : String(value)
 }
+
+const headingOf = (value: string): CellObject => ({ value, type: String, fontWeight: 'bold' })
 
 /** The company, the title and the period above the table; its columns are the fields of the first record. */
 export function sheetRows(
@@ -39,11 +47,25 @@ export function sheetRows(
     ...(companyName ? [[companyName], []] : []),
     ...(title ? [[title]] : []),
     ...(periodInfo ? [[periodInfo], []] : []),
-    ...(fields.length > 0 ? [fields, ...records.map((record) => fields.map((field) => cellOf(record[field])))] : []),
+    ...(fields.length > 0
+      ? [fields.map(headingOf), ...records.map((record) => fields.map((field) => cellOf(record[field])))]
+      : []),
   ]
 }
 
-const columnWidth = 30
+/** In characters; Chinese ones take the room of two. */
+const roomOf = (cell: unknown): number => {
+  const value = isCell(cell) ? cell.value : cell
+  const text =
+    typeof value === 'number' ? value.toLocaleString('en', { minimumFractionDigits: 2 }) : String(value ?? '')
+  return [...text].reduce((room, char) => room + (char > '\u2e80' ? 2 : 1), 0)
+}
+
+/** As wide as what it holds, so that a table fits on a sheet of paper. */
+function columnWidth(records: readonly Record<string, unknown>[], field: string): number {
+  const widest = records.reduce((most, record) => Math.max(most, roomOf(record[field])), roomOf(field))
+  return Math.min(Math.max(widest + 3, 8), 60)
+}
 
 /** Whatever number a table holds is an amount. */
 const asAmount = (cell: Cell): Cell =>
@@ -55,7 +77,7 @@ export async function exportToExcel(
 ): Promise<void> {
   try {
     const { default: writeWorkbook } = await import('write-excel-file/browser')
-    const columns = Object.keys(records[0] ?? {}).map(() => ({ width: columnWidth }))
+    const columns = Object.keys(records[0] ?? {}).map((field) => ({ width: columnWidth(records, field) }))
     const rows = sheetRows(records, texts).map((cells) => cells.map(asAmount))
     const workbook = writeWorkbook(rows, { sheet: sheetName, columns, dateFormat: 'yyyy-mm-dd' })
     downloadBlob(await workbook.toBlob(), `${fileName}.xlsx`)
@@ -73,16 +95,37 @@ interface PdfExportOptions extends Omit<TableExportOptions, 'sheetName'> {
 const margin = 14
 const isFigure = (text = ''): boolean => /^-?[\d,]+\.\d\d$/.test(text)
 
-export async function exportToPDF(
-  headers: readonly string[],
-  rows: readonly (readonly string[])[],
-  { fileName, title, companyName, periodInfo, orientation = 'portrait' }: PdfExportOptions,
+/** Saves a document in our own font, its pages numbered. */
+export async function savePdf(
+  fileName: string,
+  orientation: 'portrait' | 'landscape',
+  draw: (pdf: jsPDF, autoTable: (pdf: jsPDF, options: UserOptions) => void) => void,
 ): Promise<void> {
   try {
     const [{ jsPDF }, { autoTable }] = await Promise.all([import('jspdf'), import('jspdf-autotable')])
     const pdf = new jsPDF({ orientation, unit: 'mm', format: 'a4' })
     await loadCjkFont(pdf)
+    draw(pdf, autoTable)
+    const { width, height } = pdf.internal.pageSize
+    const pages = pdf.getNumberOfPages()
+    pdf.setFontSize(8)
+    for (let page = 1; page <= pages; page += 1) {
+      pdf.setPage(page)
+      pdf.text(`第 ${page} 页 / 共 ${pages} 页`, width / 2, height - 10, { align: 'center' })
+    }
+    downloadBlob(pdf.output('blob'), `${fileName}.pdf`)
+  } catch (error) {
+    console.error('[exportToPDF] Export failed:', error)
+    throw new Error('PDF 导出失败')
+  }
+}
 
+export function exportToPDF(
+  headers: readonly string[],
+  rows: readonly (readonly string[])[],
+  { fileName, title, companyName, periodInfo, orientation = 'portrait' }: PdfExportOptions,
+): Promise<void> {
+  return savePdf(fileName, orientation, (pdf, autoTable) => {
     let top = 20
     const write = (text: string | undefined, size: number, height: number) => {
       if (!text) return
@@ -111,17 +154,5 @@ export async function exportToPDF(
       margin: { top: 10, bottom: 10, left: margin, right: margin },
       ...spread,
     })
-
-    const { width, height } = pdf.internal.pageSize
-    const pages = pdf.getNumberOfPages()
-    pdf.setFontSize(8)
-    for (let page = 1; page <= pages; page += 1) {
-      pdf.setPage(page)
-      pdf.text(`第 ${page} 页 / 共 ${pages} 页`, width / 2, height - 10, { align: 'center' })
-    }
-    downloadBlob(pdf.output('blob'), `${fileName}.pdf`)
-  } catch (error) {
-    console.error('[exportToPDF] Export failed:', error)
-    throw new Error('PDF 导出失败')
-  }
+  })
 }

@@ -18,7 +18,7 @@ export const reading = <E extends Endpoint>(family: string, endpoint: E, workspa
   })
 }
 
-type Ways = Pick<UseQueryOptions, 'enabled' | 'staleTime' | 'gcTime' | 'refetchInterval'>
+type Ways = Pick<UseQueryOptions, 'enabled' | 'staleTime' | 'gcTime' | 'refetchInterval' | 'refetchOnWindowFocus'>
 
 /**
  * Reads what a contract entry offers to the present company. Writes name the same `family` among those that they

@@ -8,6 +8,7 @@ import { type Column, DataTable } from '#client/ui/data-table.tsx'
 import { listed } from '#client/ui/list-state.tsx'
 import { Tabs, TabsContent, TabsList, TabsTrigger } from '#client/ui/tabs.tsx'
 import type { AccountingPeriod, PeriodType } from '#domain/period/api.ts'
+import { periodName } from '#domain/period/periods.ts'
 import type { Workspace } from '#domain/workspaces/record.ts'
 import { usePeriodStep } from './periods.ts'
 
@@ -26,11 +27,6 @@ const statuses = {
   locked: { label: '已锁定', tone: 'warning' },
   future: { label: '未来', tone: 'neutral' },
 } as const
-
-function nameOf({ period_type: type, year, month, quarter }: AccountingPeriod): string {
-  if (type === 'month') return `${year}年${month}月`
-  return type === 'quarter' ? `${year}年第${quarter}季度` : `${year}年度`
-}
 
 const types: readonly PeriodType[] = ['month', 'quarter', 'year']
 const byCalendar = (one: AccountingPeriod, other: AccountingPeriod): number =>
@@ -79,7 +75,7 @@ export function PeriodList({ workspace, periods }: PeriodListProps) {
 }
 
 const columns: Column<AccountingPeriod>[] = [
-  { title: '期间', value: nameOf },
+  { title: '期间', value: periodName },
   { title: '类型', value: ({ period_type }) => typeNames[period_type], isQuiet: true },
   { title: '起始日期', value: ({ start_date }) => start_date },
   { title: '结束日期', value: ({ end_date }) => end_date },
@@ -108,7 +104,7 @@ function PeriodTable({ workspaceId, periods }: { workspaceId: string; periods: r
         type="button"
         variant="outline"
         size="sm"
-        aria-label={`${label} ${nameOf(period)}`}
+        aria-label={`${label} ${periodName(period)}`}
         disabled={!canManageSettings || [close, reopen].some(({ isPendingOn }) => isPendingOn(period.id))}
         onClick={() => step.mutate({ body: { p_workspace_id: workspaceId, p_period_id: period.id } })}
       >

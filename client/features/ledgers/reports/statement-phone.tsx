@@ -1,0 +1,67 @@
+import type { ReactNode } from 'react'
+import { useBookCurrency } from '#client/core/workspace/book-currency.ts'
+import { amountLook } from '#client/ui/amount-cell.tsx'
+import { cn } from '#client/ui/cn.ts'
+import { formatAmount } from '#domain/money.ts'
+import type { Sheet, SheetGroup, SheetRow } from './sheets.ts'
+
+interface StatementPhoneProps {
+  sheet: Sheet
+  nameOf: ((row: SheetRow) => ReactNode) | undefined
+  children?: ReactNode
+}
+
+/** Only the present amounts: a phone has no room for two columns. */
+export const StatementPhone = ({ sheet: { parts, name }, nameOf, children }: StatementPhoneProps) => (
+  <div className="grid gap-3 p-3">
+    {parts.flatMap(({ groups, title }) =>
+      groups.map((group) => (
+        <Group key={`${title} ${group.title}`} group={group} label={group.short ?? name} nameOf={nameOf} />
+      )),
+    )}
+    {children}
+  </div>
+)
+
+interface GroupProps {
+  group: SheetGroup
+  label: string
+  nameOf: StatementPhoneProps['nameOf']
+}
+
+const Group = ({ group: { side, short, rows, total }, label, nameOf }: GroupProps) => (
+  <>
+    {side && <h3 className="font-semibold text-sm">{side}</h3>}
+    <section aria-label={label}>
+      {short && <h4 className="mb-1.5 text-muted-foreground text-sm">{short}</h4>}
+      <ul className="rounded-card border text-sm">
+        {rows.map((row) => (
+          <Line key={row.no} row={row} nameOf={nameOf} />
+        ))}
+      </ul>
+    </section>
+    {total && (
+      <ul className="rounded-card bg-muted text-sm">
+        <Line row={total} nameOf={nameOf} />
+      </ul>
+    )}
+  </>
+)
+
+const indents = ['', 'pl-4', 'pl-8'] as const
+
+function Line({ row, nameOf }: { row: SheetRow; nameOf: StatementPhoneProps['nameOf'] }) {
+  const amount = formatAmount(row.amounts[0] ?? '', useBookCurrency())
+  return (
+    <li
+      className={cn(
+        'flex min-h-11 items-center justify-between gap-3 border-b px-3 py-2 last:border-b-0',
+        row.mark && 'font-semibold',
+        row.mark === 'subtotal' && 'bg-muted/40',
+      )}
+    >
+      <span className={indents[row.level]}>{nameOf?.(row) ?? row.short ?? row.name}</span>
+      <span className={amountLook(amount)}>{amount}</span>
+    </li>
+  )
+}

@@ -1,0 +1,40 @@
+import type { ReactNode } from 'react'
+import { useBookCurrency } from '#client/core/workspace/book-currency.ts'
+import { type Column, DataTable } from '#client/ui/data-table.tsx'
+import { listed } from '#client/ui/list-state.tsx'
+import { rowsOf, type SheetPart, type SheetRow } from './sheets.ts'
+
+const indents = ['', 'pl-4', 'pl-8'] as const
+
+const columnsOf = ({ title, columns }: SheetPart, nameOf?: (row: SheetRow) => ReactNode): Column<SheetRow>[] => [
+  { title: '行次', value: ({ no }) => String(no ?? ''), isQuiet: true },
+  {
+    title,
+    value: ({ name }) => name,
+    show: (row) => <div className={indents[row.level]}>{row.no === null ? row.name : (nameOf?.(row) ?? row.name)}</div>,
+  },
+  ...columns.map((title, place) => ({
+    title,
+    value: ({ amounts }: SheetRow) => amounts[place] ?? '',
+    isAmount: true,
+  })),
+]
+
+interface StatementTableProps {
+  label: string
+  part: SheetPart
+  /** A line's name, where there is more to it. */
+  nameOf?: (row: SheetRow) => ReactNode
+}
+
+export const StatementTable = ({ label, part, nameOf }: StatementTableProps) => (
+  <DataTable
+    label={label}
+    list={listed(rowsOf(part))}
+    columns={columnsOf(part, nameOf)}
+    currency={useBookCurrency()}
+    markOf={({ mark }) => mark}
+    keyOf={({ no, name }) => `${no} ${name}`}
+    empty={null}
+  />
+)

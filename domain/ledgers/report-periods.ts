@@ -1,0 +1,27 @@
+import type { Day } from '../dates.ts'
+import type { AccountingPeriod, PeriodStatus } from '../period/api.ts'
+
+/** Who files by the quarter has no use for statements of a month. */
+export function visibleReportPeriods(
+  periods: readonly AccountingPeriod[],
+  taxpayerType: string | null | undefined,
+): readonly AccountingPeriod[] {
+  const hasNoMonths = taxpayerType === 'small_scale' || taxpayerType === 'individual'
+  return hasNoMonths ? periods.filter(({ period_type }) => period_type !== 'month') : periods
+}
+
+const latest = (periods: readonly AccountingPeriod[]): AccountingPeriod | undefined =>
+  periods.reduce<AccountingPeriod | undefined>(
+    (last, period) => (last && last.start_date >= period.start_date ? last : period),
+    undefined,
+  )
+
+/** The present quarter, or what comes nearest to it. */
+export function defaultReportPeriod(periods: readonly AccountingPeriod[], today: Day): AccountingPeriod | undefined {
+  const begun = periods.filter(({ start_date }) => start_date <= today)
+  return latest(begun.filter(({ period_type }) => period_type === 'quarter')) ?? latest(begun)
+}
+
+/** A period that has begun since its status was set is open. */
+export const reportPeriodStatus = ({ status, start_date }: AccountingPeriod, today: Day): PeriodStatus =>
+  status === 'future' && start_date <= today ? 'open' : status
