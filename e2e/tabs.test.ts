@@ -75,7 +75,7 @@ test('an interrupted voucher is still there after the ledger, a search and a loo
   await page.getByRole('button', { name: '放弃更改' }).click()
   await page.reload()
   await expect(tab('总账')).toHaveAttribute('aria-selected', 'true')
-  await expect(page.getByRole('tab')).toHaveCount(2)
+  await expect(page.getByRole('tablist', { name: '已打开的标签页' }).getByRole('tab')).toHaveCount(2)
 
   await page.getByRole('button', { name: '打开新标签页' }).click()
   await page.getByRole('menuitem', { name: '新建凭证' }).click()
