@@ -1,6 +1,8 @@
-import { date, foreignKey, integer, pgTable, primaryKey, text, uuid } from 'drizzle-orm/pg-core'
+import { date, foreignKey, integer, jsonb, pgTable, primaryKey, text, uuid } from 'drizzle-orm/pg-core'
+import type { CustomLedgerStatus } from '#domain/ledgers/custom/api.ts'
+import type { CustomLedgerDefinition } from '#domain/ledgers/custom/definition.ts'
 import { accounts } from '../bookkeeping/tables.ts'
-import { cents, createdAt, reference, workspaceId } from '../core/tables.ts'
+import { cents, createdAt, reference, users, workspaceId } from '../core/tables.ts'
 import { books } from '../period/tables.ts'
 
 export const openingBalances = pgTable(
@@ -56,4 +58,33 @@ export const cashDaySums = pgTable(
     paid: cents().notNull(),
   },
   (table) => [primaryKey({ columns: [table.workspaceId, table.day, table.accountId] })],
+)
+
+export const customLedgerViews = pgTable(
+  'custom_ledger_views',
+  {
+    workspaceId: workspaceId(),
+    id: uuid().notNull(),
+    name: text().notNull(),
+    createdAt: createdAt(),
+  },
+  (table) => [primaryKey({ columns: [table.workspaceId, table.id] })],
+)
+
+/** Each save is a version of its own. Of two that follow the same one, the key refuses the second. */
+export const customLedgerVersions = pgTable(
+  'custom_ledger_versions',
+  {
+    workspaceId: workspaceId(),
+    viewId: uuid().notNull(),
+    version: integer().notNull(),
+    status: text().$type<CustomLedgerStatus>().notNull(),
+    definition: jsonb().$type<CustomLedgerDefinition>().notNull(),
+    createdBy: uuid().references(() => users.id, { onDelete: 'set null' }),
+    createdAt: createdAt(),
+  },
+  (table) => [
+    primaryKey({ columns: [table.workspaceId, table.viewId, table.version] }),
+    reference('custom_ledger_versions_view', [table.workspaceId, table.viewId], customLedgerViews),
+  ],
 )
