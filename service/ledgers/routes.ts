@@ -9,6 +9,7 @@ import { apart, serve } from '../core/serve.ts'
 import { accountLedger } from './account-ledger.ts'
 import { auxiliaryLedger, auxiliarySummary } from './auxiliary.ts'
 import { accountBalances, type Range } from './balances.ts'
+import { customLedgerRoutes } from './custom/routes.ts'
 import { explainDifference } from './explain-difference.ts'
 import { generalLedger } from './general-ledger.ts'
 import { importOpening, openingSet } from './import-opening.ts'
@@ -98,4 +99,5 @@ export const ledgerRoutes = [
   ...auxiliaryRoutes,
   ...openingRoutes,
   ...statementRoutes,
+  ...customLedgerRoutes,
 ]

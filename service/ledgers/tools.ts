@@ -2,6 +2,7 @@ import { z } from 'zod'
 import { formatAmount } from '#domain/money.ts'
 import { type AgentTool, tool } from '../agent/index.ts'
 import { accountBalances } from './balances.ts'
+import { proposeCustomLedger } from './custom/tool.ts'
 
 const shown = 30
 
@@ -30,4 +31,4 @@ const queryAccounts = tool({
   },
 })
 
-export const ledgerTools: AgentTool[] = [queryAccounts]
+export const ledgerTools: AgentTool[] = [queryAccounts, proposeCustomLedger]

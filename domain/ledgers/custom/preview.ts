@@ -1,0 +1,133 @@
+import { addDays, type Day } from '../../dates.ts'
+import { formatAmount, toDecimal } from '../../money.ts'
+import { labelIn } from '../../options.ts'
+import { type AccountSums, type Books, type Range, sumsIn } from '../books.ts'
+import type { CustomLedgerGap, CustomLedgerMetricValue, CustomLedgerPreviewResult, CustomLedgerRow } from './api.ts'
+import { CustomLedgerComponentTypes, type CustomLedgerDefinition, CustomLedgerTemplates } from './definition.ts'
+import { type Figure, figureOf, readSums, written } from './figures.ts'
+import { CustomLedgerMetrics, metricLabel } from './metrics.ts'
+import { coverageOf, hasLedger, sourceGaps } from './sources.ts'
+
+/** Where and when the figures are read. */
+interface Reading {
+  books: Books
+  range: Range
+  today: Day
+  currency: string
+}
+
+type Metric = CustomLedgerDefinition['metrics'][number]
+
+interface Told {
+  value: CustomLedgerMetricValue
+  accounts?: Figure['accounts']
+  gap?: CustomLedgerGap
+}
+
+/** What a definition shows over the books. Whatever can't be told is a gap, never a zero. */
+export function previewOf(definition: CustomLedgerDefinition, reading: Reading): CustomLedgerPreviewResult {
+  const { metrics, components, dataSource, template } = definition
+  const sums = sumsIn(reading.books, reading.range)
+  const late = beforeBooks(reading)
+  const told = hasLedger(dataSource) && !late ? tellAll(definition, sums, reading) : metrics.map((one) => untold(one))
+  const accounts = told.flatMap((one) => one.accounts ?? [])
+  const rows = rowsOf(sums, accounts, reading.currency)
+  const name = labelIn(CustomLedgerTemplates, '')(template)
+  return {
+    view: { name },
+    components: components.map(({ id, type, metricIds }) => ({
+      id,
+      type,
+      metricIds,
+      // A numbered id says nothing to its reader; one that somebody chose does.
+      ...(/^component_\d+$/.test(id) && { title: labelIn(CustomLedgerComponentTypes, id)(type) }),
+    })),
+    metrics: told.map(({ value }) => value),
+    rows: rows.slice(0, mostRows),
+    gaps: [
+      ...sourceGaps(dataSource),
+      ...(late ?? []),
+      ...told.flatMap(({ gap }) => gap ?? []),
+      ...strayMetrics(definition),
+      ...(rows.length > mostRows ? [cut] : []),
+    ],
+    sourceCoverage: dataSource.map((source) => coverageOf(source, sums)),
+  }
+}
+
+const mostRows = 200
+const cut = { code: 'ROWS_LIMITED', message: `明细只列出前 ${mostRows} 个科目，全部科目请查看科目余额表` }
+
+const beforeBooks = ({ books: { openingDay }, range }: Reading): CustomLedgerGap[] | undefined =>
+  openingDay && range.end <= openingDay
+    ? [{ code: 'BEFORE_BOOKS', message: `账簿从 ${addDays(openingDay, 1)} 开始，请选择之后的日期` }]
+    : undefined
+
+const untold = ({ id, aggregation }: Metric, gap?: CustomLedgerGap): Told => ({
+  value: { id, label: metricLabel(id, aggregation), value: null },
+  ...(gap && { gap }),
+})
+
+function tellAll({ metrics, dataScope }: CustomLedgerDefinition, sums: readonly AccountSums[], reading: Reading) {
+  const read = readSums(sums)
+  const months = dataScope.dateRange?.from ? monthsOf(sums, reading) : undefined
+  return metrics.map((metric): Told => {
+    const { id, aggregation } = metric
+    const { label = id, aggregations = [] } = CustomLedgerMetrics.get(id) ?? {}
+    const figure = figureOf(read, id, aggregation, months ?? 1)
+    const gap = (code: string, message: string) => untold(metric, { code, message })
+    if (!figure) return gap('METRIC_UNKNOWN', `没有指标“${id}”，请从指标列表中选择`)
+    if (!aggregations.includes(aggregation))
+      return gap('AGGREGATION_UNSUPPORTED', `“${label}”不能按 ${aggregation} 计算，请改用 ${aggregations.join('、')}`)
+    if (aggregation === 'average' && !months)
+      return gap('AVERAGE_WITHOUT_DAYS', `计算“${label}”的月均值需要开始日期和结束日期`)
+    const { value, kind, accounts } = figure
+    if (value === undefined) return gap('METRIC_NOT_COMPUTABLE', `所选日期内没有发生额，无法计算“${label}”`)
+    return {
+      accounts,
+      value: {
+        id,
+        label: metricLabel(id, aggregation),
+        value: kind === 'count' ? Number(value) : toDecimal(value),
+        formattedValue: written(value, kind, reading.currency),
+      },
+    }
+  })
+}
+
+const monthNumber = (day: Day) => Number(day.slice(0, 4)) * 12 + Number(day.slice(5, 7))
+
+/** Only those that have begun and that the books cover: others would make an average smaller than any month was. */
+function monthsOf(sums: readonly AccountSums[], { books: { openingDay }, range, today }: Reading): number {
+  const isCutShort = !!openingDay && openingDay >= range.start && !sums.some(({ earnedBefore }) => earnedBefore)
+  const start = isCutShort ? addDays(openingDay, 1) : range.start
+  const end = range.end < today ? range.end : today
+  return Math.max(1, monthNumber(end) - monthNumber(start) + 1)
+}
+
+/** The accounts behind the figures: what those of income brought or took, and what the others hold at the end. */
+function rowsOf(sums: readonly AccountSums[], accounts: Figure['accounts'], currency: string): CustomLedgerRow[] {
+  const ids = new Set(accounts.map(({ id }) => id))
+  return sums.flatMap((sum) => {
+    const { id, code, name, type, direction, opening, closing, transferred, earnedBefore } = sum
+    const isIncome = type === 'profit_loss'
+    const amount = isIncome ? closing - opening - transferred + earnedBefore : closing
+    if (!ids.has(id) || amount === 0n) return []
+    const text = formatAmount(direction === 'debit' ? amount : -amount, currency)
+    return [{ account_code: code, account_name: name, [isIncome ? direction : 'balance']: text }]
+  })
+}
+
+/** Components that show a metric which the definition doesn't have. */
+function strayMetrics({ metrics, components }: CustomLedgerDefinition): CustomLedgerGap[] {
+  const known = new Set(metrics.map(({ id }) => id))
+  return components.flatMap(({ id: component, metricIds }) =>
+    metricIds
+      .filter((id) => !known.has(id))
+      .map((id) => ({
+        code: 'METRIC_MISSING',
+        component,
+        message: `组件 ${component} 要显示的指标“${id}”已不在账本中`,
+      })),
+  )
+}
