@@ -1,4 +1,4 @@
-import { and, asc, desc, eq, gt, inArray, isNull, max, sql } from 'drizzle-orm'
+import { and, asc, desc, eq, gt, inArray, isNull, sql } from 'drizzle-orm'
 import type { AgentQuestion } from '#domain/agent/api.ts'
 import type { ActionPlan } from '#domain/agent/plans.ts'
 import {
@@ -132,16 +132,26 @@ export type NewMessage = Omit<typeof agentMessages.$inferInsert, 'position'>
 export const lockChat = (db: Db, chatId: string) =>
   db.select({ id: agentChats.id }).from(agentChats).where(eq(agentChats.id, chatId)).for('update')
 
-/** The caller holds the chat's lock, so positions have no gaps and no message is overtaken. */
-export async function addMessage(db: Db, message: NewMessage): Promise<void> {
-  const [{ last } = { last: null }] = await db
-    .select({ last: max(agentMessages.position) })
+/** A question keeps the place behind it for its answer, whatever is asked before that comes. */
+async function placeFor(db: Db, { chatId, runId, role }: NewMessage): Promise<number> {
+  const isAnswered =
+    role === 'assistant' ? and(eq(agentMessages.runId, runId), eq(agentMessages.role, 'user')) : undefined
+  const [before] = await db
+    .select({ position: agentMessages.position, role: agentMessages.role })
     .from(agentMessages)
-    .where(eq(agentMessages.chatId, message.chatId))
+    .where(and(eq(agentMessages.chatId, chatId), isAnswered))
+    .orderBy(desc(agentMessages.position))
+    .limit(1)
+  return (before?.position ?? 0) + (role === 'user' && before?.role === 'user' ? 2 : 1)
+}
+
+/** The caller holds the chat's lock, so no two take the same place. */
+export async function addMessage(db: Db, message: NewMessage): Promise<void> {
+  const { workspaceId, runId, chatId, role } = agentMessages
   await db
     .insert(agentMessages)
-    .values({ ...message, position: (last ?? 0) + 1 })
-    .onConflictDoNothing()
+    .values({ ...message, position: await placeFor(db, message) })
+    .onConflictDoNothing({ target: [workspaceId, runId, chatId, role] })
 }
 
 /** The newest ones, in their order. */

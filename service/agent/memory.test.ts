@@ -40,7 +40,7 @@ it('sums up the oldest messages for the model once they no longer fit, and keeps
   expect(session.messagesHistory).toHaveLength(10)
 })
 
-it('tells a question nothing of those that wait behind it', async () => {
+it('tells a question nothing of those that wait behind it, and each answer behind its question', async () => {
   script.push(says('好的'))
   const { session_id, chat_id } = await ask('你好')
   let speak = () => {}
@@ -53,8 +53,11 @@ it('tells a question nothing of those that wait behind it', async () => {
   await expect.poll(queued, { timeout: 10_000 }).toBe(1)
   speak()
   expect([(await first).answer, (await second).answer]).toEqual(['第一个回答', '第二个回答'])
-  expect(lastAsked()).toContain('assistant: 第一个回答')
-  expect(lastAsked().at(-1)).toBe('user: 然后呢')
+  const told = ['user: 你好', 'assistant: 好的', 'user: 慢慢想', 'assistant: 第一个回答', 'user: 然后呢']
+  expect(lastAsked().slice(2)).toEqual(told)
+  script.push(says('再见'))
+  await ask('谢谢', { session_id, chat_id })
+  expect(lastAsked().slice(2)).toEqual([...told, 'assistant: 第二个回答', 'user: 谢谢'])
 })
 
 it('opens a conversation of 500 messages, each answer with its plan, in far less than a second', async () => {

@@ -25,7 +25,7 @@ export async function recall(db: Db, { id, chatId }: Pick<RunRow, 'id' | 'chatId
   const messages = await newestMessages(db, chatId, mostMessages, summarisedTo)
   const asked = messages.find(({ runId }) => runId === id)?.position ?? Number.POSITIVE_INFINITY
   // Questions that wait for their turn come later.
-  return { summary, summarisedTo, messages: messages.filter((row) => row.role !== 'user' || row.position <= asked) }
+  return { summary, summarisedTo, messages: messages.filter(({ position }) => position <= asked) }
 }
 
 /** The oldest messages, once all of them take more room than a conversation may. A question stays with its answer. */
