@@ -1,3 +1,6 @@
 /** As much of a text as has room. Cut anywhere, it could end with half an emoji, which neither databases nor models take. */
 export const beginningOf = (text: string, longest: number): string =>
   text.slice(0, longest).replace(/[\uD800-\uDBFF]$/, '')
+
+/** As databases take it: without zero bytes, and with a sign in place of half an emoji. */
+export const storable = (text: string): string => text.replaceAll('\0', '').toWellFormed()

@@ -3,7 +3,7 @@ import type { ActionPlan } from '#domain/agent/plans.ts'
 import type { ReplyFields, RunAnswer } from '#domain/agent/records.ts'
 import type { AgentRunEvent, RunStage } from '#domain/agent/stream.ts'
 import { BuiltInRules } from '#domain/ai/labels.ts'
-import { beginningOf } from '#domain/text.ts'
+import { beginningOf, storable } from '#domain/text.ts'
 import {
   type ChatModel,
   countedModel,
@@ -22,7 +22,7 @@ import { readMaterials } from './attachments.ts'
 import type { RunRow } from './conversations.ts'
 import { say } from './feed.ts'
 import { countForGoal, goalOf, updateGoal } from './goals.ts'
-import { keepSummary, type Memory, recall, sumUp, surplusOf } from './memory.ts'
+import { keepSummary, type Memory, recall, saidNothing, sumUp, surplusOf } from './memory.ts'
 import { invoke } from './plans.ts'
 import { openingOf } from './prompt.ts'
 import { type ChosenSkill, chosenSkills, skillsOfRun } from './skills/chosen.ts'
@@ -80,6 +80,9 @@ export class Answer {
       text = joined(text, turn.text)
       reasoning = joined(reasoning, turn.reasoning)
       if (turn.calls.length === 0) {
+        // Some models say nothing more once a tool has answered.
+        text ||= this.#told.at(-1)?.text ?? ''
+        if (!text.trim()) throw saidNothing()
         if (!isModel) return { ...this.#finish(text, reasoning), intent: BuiltInRules }
         const plans = this.#told.flatMap(({ plan }) => plan?.preview_payload.summary ?? [])
         return { ...this.#finish(withDoubts(text, plans, sources, hasPictures), reasoning), ...context }
@@ -205,10 +208,11 @@ export class Answer {
       } else if ('reasoning' in piece) {
         say(id, { type: 'reasoning', reasoning: piece.reasoning })
         turn.reasoning += piece.reasoning
-      } else if ('call' in piece) turn.calls.push(piece.call)
+      } else if ('call' in piece) turn.calls.push({ ...piece.call, arguments: storable(piece.call.arguments) })
       else if ('usage' in piece) turn.tokens = piece.usage.input + piece.usage.output
     }
-    return turn
+    // Only now: an emoji may come in two pieces.
+    return { ...turn, text: storable(turn.text), reasoning: storable(turn.reasoning) }
   }
 
   /** The rights of this moment count, not those of the question. */
@@ -280,7 +284,7 @@ const joined = (before: string, next: string): string =>
 
 function argumentsOf({ arguments: text }: ToolCall): unknown {
   try {
-    return JSON.parse(text || '{}')
+    return JSON.parse(text || '{}', (_, value) => (typeof value === 'string' ? storable(value) : value))
   } catch {
     return undefined
   }

@@ -72,7 +72,7 @@ it('goes on in another process after the last step, and proposes a voucher once'
   expect((await house.superuser.query('select 1 from action_plans where run_id = $1', [run.id])).rowCount).toBe(1)
 })
 
-it('stops when it is told to, also twice, and bears a model that says nothing', async () => {
+it('stops when it is told to, also twice', async () => {
   asked.length = 0
   const sent = question('慢慢想')
   const waiting = house.request('POST /api/agent/chat', owner, sent)
@@ -81,10 +81,27 @@ it('stops when it is told to, also twice, and bears a model that says nothing', 
   expect((await stop()).body.run.status).toBe('cancelled')
   expect((await stop()).body.run.status).toBe('cancelled')
   expect(await waiting).toMatchObject({ status: 503, body: { message: expect.stringContaining('停止') } })
+})
 
-  script.push([{ nonsense: true }])
-  const empty = await house.request('POST /api/agent/chat', owner, question('你好'))
-  expect(empty.body.answer).toBe('')
+it('takes silence for a failure, unless a tool has said something', async () => {
+  script.push([{ nonsense: true }], calls('accounting_periods-query', {}), says(''))
+  const ask = () => house.request('POST /api/agent/chat', owner, question('有哪些期间'))
+  expect(await ask()).toMatchObject({ status: 503, body: { code: 'AI_EMPTY_ANSWER' } })
+  expect((await ask()).body.answer).toMatch(/2026-01-01 至/)
+})
+
+it('keeps an answer with signs in it that no database takes', async () => {
+  const description = '办公费\0\ud83d'
+  const proposal = calls('propose_journal_entry', { ...entry, description })
+  script.push(proposal, says('好\0的 \ud83d', '\ude00，半个 \ud83d', ' ¥7.77'))
+  const { body } = await house.request('POST /api/agent/chat/stream', owner, question('支付办公费 300.10 元'))
+  const frames = framesOf(body)
+  expect(frames.at(-1)).toEqual({ type: 'done' })
+  expect(frames.findLast(({ type }) => type === 'content').content).toMatch(/^\n\n请核对：¥7.77/)
+  const { session_id } = frames[0]
+  const { session } = (await house.request(`GET /api/agent/sessions/${session_id}`, owner)).body
+  expect(session.messagesHistory[1].content).toMatch(/^好的 😀，半个 \ufffd ¥7.77/)
+  expect(session.messagesHistory[1].actionPlan.preview_payload.summary).toContain('办公费\ufffd')
 })
 
 it('offers only what the member may use, and takes orders inside a page for text', async () => {

@@ -1,5 +1,6 @@
 import { isLiveRun } from '#domain/agent/records.ts'
 import type { AgentStreamEvent } from '#domain/agent/stream.ts'
+import { storable } from '#domain/text.ts'
 import { Refusal } from '../core/refusal.ts'
 import type { Service, Transact } from '../core/serve.ts'
 import { type RunRow, runOf } from './conversations.ts'
@@ -77,7 +78,8 @@ function closing(run: RunRow | undefined, heard: string): AgentStreamEvent[] {
     return [{ type: 'error', error: errorMessage ?? '已取消' }]
   }
   const { answer: text, ...fields } = answer
-  const rest = text.startsWith(heard) ? text.slice(heard.length) : ''
+  const known = storable(heard)
+  const rest = text.startsWith(known) ? text.slice(known.length) : ''
   return [
     ...(rest ? [{ type: 'content' as const, content: rest }] : []),
     { type: 'metadata', ...fields },
