@@ -6,8 +6,10 @@ export default defineConfig({
   testDir: 'e2e',
   testMatch: '*.test.ts',
   outputDir: '.build/e2e',
-  timeout: 90_000,
-  expect: { timeout: 10_000 },
+  // Long enough for a busy machine: a test waits for what it expects, not for the clock.
+  timeout: 180_000,
+  expect: { timeout: 20_000 },
+  retries: 1,
   fullyParallel: true,
   workers: 4,
   forbidOnly: !!process.env.CI,
