@@ -6,6 +6,10 @@ export const Day = z.string('请选择日期').refine(isDay, '请选择有效的
 
 export const PageNumber = z.coerce.number().int().min(1).default(1)
 
+/** A number as people type it, also on a Chinese keyboard: "７。１４" is 7.14. */
+export const typedNumber = (message?: string) =>
+  z.string(message).overwrite((text) => text.normalize('NFKC').replace('。', '.').trim())
+
 /** No list answers without a limit: `most` is the largest page that a request can ask for. */
 export const PageSize = (most: number, usual: number) => z.coerce.number().int().min(1).max(most).default(usual)
 

@@ -45,6 +45,7 @@ it.each([
 
 it('takes a code of the app or a recovery code as second factor', () => {
   expect(cleanSecondFactor(' 12 34-56x')).toBe('1234-56')
+  expect(cleanSecondFactor('１２３４５６')).toBe('123456')
   expect(isSecondFactor('1234-56')).toBe(true)
   expect(isSecondFactor('1234567')).toBe(false)
   expect(isSecondFactor('ABCD-'.repeat(8).slice(0, -1))).toBe(true)

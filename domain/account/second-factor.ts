@@ -4,6 +4,7 @@ const recoveryLength = 32
 /** What a person may type or paste as a second factor: an app's code, or a recovery code in groups. */
 export const cleanSecondFactor = (typed: string): string =>
   typed
+    .normalize('NFKC')
     .replace(/[^\da-f-]/gi, '')
     .toLowerCase()
     .slice(0, 39)
@@ -14,4 +15,5 @@ export const isSecondFactor = (code: string): boolean => [TOTP_LENGTH, recoveryL
 
 export const isRecoveryCode = (code: string): boolean => bare(code).length === recoveryLength
 
-export const cleanDigits = (typed: string, length = TOTP_LENGTH): string => typed.replace(/\D/g, '').slice(0, length)
+export const cleanDigits = (typed: string, length = TOTP_LENGTH): string =>
+  typed.normalize('NFKC').replace(/\D/g, '').slice(0, length)

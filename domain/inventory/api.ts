@@ -1,5 +1,6 @@
 import { z } from 'zod'
 import { endpoint, reply } from '../contract.ts'
+import { typedNumber } from '../inputs.ts'
 
 export interface LocationLevel {
   locationId: string
@@ -59,7 +60,9 @@ export interface ShipmentAnswer {
 /** One or more digits, and up to four behind a point. */
 export const InventoryDecimalPattern = /^\d+(\.\d{1,4})?$/
 
-const Decimal = z.string().regex(InventoryDecimalPattern, '数量和单价最多 4 位小数').max(18, '数量或单价过大，请检查')
+const Decimal = typedNumber()
+  .regex(InventoryDecimalPattern, '数量和单价最多 4 位小数')
+  .max(18, '数量或单价过大，请检查')
 const IdempotencyKey = z.string().min(8).max(100)
 
 export const NewReceipt = z.object({

@@ -1,8 +1,7 @@
 import { useEffect, useState } from 'react'
 import { usePermissions } from '#client/core/workspace/permissions.ts'
-import { dockDrag, dockToggleLabel, usePageAssistantDockStore } from '#client/shell/assistant/dock-store.ts'
+import { dockDrag, usePageAssistantDockStore } from '#client/shell/assistant/dock-store.ts'
 import { useDockPreferences } from '#client/shell/assistant/use-dock-preferences.ts'
-import { Button } from '#client/ui/button.tsx'
 import { lazyPart } from '#client/ui/lazy-part.tsx'
 import { useIsMobile } from '#client/ui/use-is-mobile.ts'
 import { useAgentRuntimeScope } from './runtime-provider.tsx'
@@ -10,13 +9,13 @@ import { useAgentRuntimeScope } from './runtime-provider.tsx'
 const PageAssistantDock = lazyPart(async () => (await import('./page-assistant-dock.tsx')).PageAssistantDock)
 const DockDropZone = lazyPart(async () => (await import('./dock-drop-zone.tsx')).DockDropZone)
 
-/** Beside every page: closed it is a shortcut and, on phones, a button; the panel itself comes when it is opened. */
+/** Beside every page: closed it is a shortcut; its button stands in the header, the panel comes when it is opened. */
 export function PageAssistant() {
   return usePermissions().canUseAI ? <Assistant /> : null
 }
 
 function Assistant() {
-  const { open, setOpen } = usePageAssistantDockStore()
+  const { open } = usePageAssistantDockStore()
   const isLoaded = useDockPreferences(useAgentRuntimeScope())
   const isMobile = useIsMobile()
   const isDragged = useDockDrag()
@@ -31,20 +30,7 @@ function Assistant() {
     return () => window.removeEventListener('keydown', toggle)
   }, [])
   if (open && isLoaded) return <PageAssistantDock />
-  if (!isMobile) return isDragged && <DockDropZone />
-  return (
-    <Button
-      type="button"
-      variant="outline"
-      size="sm"
-      aria-label={dockToggleLabel(false)}
-      title="打开当前页面的页面助手（⌘/Ctrl＋Shift＋A）"
-      className="fixed right-3 bottom-20 z-30 bg-background shadow-md"
-      onClick={() => setOpen(true)}
-    >
-      页面助手
-    </Button>
-  )
+  return isDragged && !isMobile && <DockDropZone />
 }
 
 /** Whether the header's button is being dragged, which the window's right edge takes. */

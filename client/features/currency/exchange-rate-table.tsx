@@ -64,6 +64,14 @@ export function ExchangeRateTable() {
   )
 }
 
+const asPrice = new Intl.NumberFormat('en', { maximumSignificantDigits: 6, useGrouping: false })
+
+/** The rate as people know it, so that nobody enters it upside down. */
+function otherWayRound(typed: string, quote: string, currency: string): string | undefined {
+  const { data: rate } = NewExchangeRate.shape.rate.safeParse(typed)
+  return rate && `即 1 ${quote} = ${asPrice.format(1 / Number(rate))} ${currency}`
+}
+
 /** Stays open for the next rate of the same day and source. */
 function RateForm({ currency }: { currency: string }) {
   const today = useToday()
@@ -99,6 +107,7 @@ function RateForm({ currency }: { currency: string }) {
             label="汇率"
             inputMode="decimal"
             placeholder={`1 ${currency} = ? ${quote}`}
+            hint={otherWayRound(rate, quote, currency)}
           />
           <ChoiceField control={control} name="source" label="来源" options={ExchangeRateSources} />
           <TextField

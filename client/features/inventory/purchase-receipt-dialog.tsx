@@ -2,6 +2,7 @@ import { z } from 'zod'
 import { FormDialog } from '#client/shell/form-dialog.tsx'
 import { ChoiceField, TextField } from '#client/ui/form-fields.tsx'
 import { toast } from '#client/ui/toaster.tsx'
+import { typedNumber } from '#domain/inputs.ts'
 import {
   InventoryDecimalPattern,
   type InventoryItem,
@@ -27,11 +28,10 @@ const texts = {
 }
 
 const Receipt = NewReceipt.omit({ idempotency_key: true, inventory_item_id: true }).extend({
-  quantity: z
-    .string()
+  quantity: typedNumber()
     .regex(InventoryDecimalPattern, '入库数量必须是大于 0 的数字，最多 4 位小数')
     .refine((text) => Number(text) > 0, '入库数量必须是大于 0 的数字，最多 4 位小数'),
-  unit_cost: z.string().regex(InventoryDecimalPattern, '成本单价必须是不小于 0 的数字，最多 4 位小数'),
+  unit_cost: typedNumber().regex(InventoryDecimalPattern, '成本单价必须是不小于 0 的数字，最多 4 位小数'),
   currency: z.string().trim().toUpperCase().pipe(NewReceipt.shape.currency),
 })
 

@@ -2,6 +2,7 @@ import { z } from 'zod'
 import { FormDialog } from '#client/shell/form-dialog.tsx'
 import { ChoiceField, TextField } from '#client/ui/form-fields.tsx'
 import { toast } from '#client/ui/toaster.tsx'
+import { typedNumber } from '#domain/inputs.ts'
 import type { InventoryOverview, OutboundOrder, OutboundOrderLine, ShipmentAnswer } from '#domain/inventory/api.ts'
 import { ship, useKeyedWrite, type WriteKeys } from './inventory.ts'
 import { FailureBox, locationChoice } from './write-dialog.tsx'
@@ -28,8 +29,7 @@ const upTo = (remaining: number) => {
   const problem = `数量必须是 1 到 ${remaining} 之间的整数`
   return z.object({
     location: z.string(),
-    quantity: z
-      .string()
+    quantity: typedNumber()
       .regex(/^\d+$/, problem)
       .transform(Number)
       .refine((count) => count >= 1 && count <= remaining, problem),

@@ -51,7 +51,7 @@ function CompanyLink() {
   )
 }
 
-/** It can also be dragged to the window's right edge. On phones the assistant has a button of its own. */
+/** It can also be dragged to the window's right edge. On phones it is here too, where it covers no work. */
 function AssistantButton() {
   const { open, setOpen } = usePageAssistantDockStore()
   if (!usePermissions().canUseAI) return null
@@ -63,7 +63,7 @@ function AssistantButton() {
       variant={open ? 'secondary' : 'outline'}
       aria-label={label}
       title={label}
-      className="max-md:hidden"
+      className="max-md:size-11 max-md:border-0 max-md:px-0"
       draggable={!open}
       onDragStart={({ dataTransfer }) => {
         dataTransfer.setData(dockDrag.type, dockDrag.value)
