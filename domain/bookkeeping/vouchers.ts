@@ -25,6 +25,15 @@ export const VoucherSources = Object.keys(VoucherSourceBadges) as VoucherSource[
 export const VoucherTypes = ['general', 'closing', 'opening'] as const
 export type VoucherType = (typeof VoucherTypes)[number]
 
+const isRunningProfit = (code: string): boolean => code.startsWith('3103')
+const isIncome = (code: string): boolean => /^[56]/.test(code)
+
+/** By its accounts: income and costs against the running profit are a transfer, also when a person typed it. */
+export const voucherTypeOf = (codes: readonly string[]): VoucherType =>
+  codes.some(isRunningProfit) && codes.some(isIncome) && codes.every((code) => isRunningProfit(code) || isIncome(code))
+    ? 'closing'
+    : 'general'
+
 /** Each step of a voucher's way, from one status to the next. */
 export const VoucherSteps = {
   submit: { from: 'draft', to: 'pending_review' },

@@ -170,12 +170,13 @@ export async function removeAccount(db: Db, id: string): Promise<Account> {
   return account
 }
 
-/** Only active accounts without children take postings. */
-export async function checkAccounts(db: Db, ids: string[]): Promise<void> {
+/** Only active accounts without children take postings. Answers with their codes. */
+export async function checkAccounts(db: Db, ids: string[]): Promise<string[]> {
   const wanted = [...new Set(ids)]
   const found = await db
     .select({
       id: accounts.id,
+      code: accounts.code,
       title: sql<string>`${accounts.code} || ' ' || ${accounts.name}`,
       isUsable: sql<boolean>`${accounts.isActive} and ${isLeaf}`,
     })
@@ -186,6 +187,7 @@ export async function checkAccounts(db: Db, ids: string[]): Promise<void> {
     throw refuse(422, 'JOURNAL_ENTRY_ACCOUNT_FORBIDDEN', `科目“${forbidden.title}”已停用或有下级科目，请改选末级科目`)
   }
   if (found.length < wanted.length) throw refuse(422, 'JOURNAL_ENTRY_ACCOUNT_FORBIDDEN', '所选科目不存在，请重新选择')
+  return found.map(({ code }) => code)
 }
 
 /** Opens the next free account below another, which gives its type and side. Undefined when all numbers are taken. */

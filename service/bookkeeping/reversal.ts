@@ -45,7 +45,6 @@ export async function reverseVoucher(db: Db, author: Author, id: string, now: Da
   const content = {
     date: day,
     description: beginningOf(`冲销 ${row.entryNumber}：${row.description}`, longestDescription),
-    voucher_type: row.voucherType,
   }
   const swapped = lines.map(({ workspaceId: _, entryId: __, ...line }) => ({
     ...line,
@@ -58,7 +57,7 @@ export async function reverseVoucher(db: Db, author: Author, id: string, now: Da
     db,
     author,
     content,
-    { source: 'manual', total: row.totalDebit, lines: swapped, reversesEntryId: id },
+    { source: 'manual', voucherType: row.voucherType, total: row.totalDebit, lines: swapped, reversesEntryId: id },
     now,
   )
   await announce(db, voucherReversed, { ...newsOf(row, author.userId, now), reversalId: reversal.id })

@@ -8,7 +8,9 @@ import {
   isBlankEntryLine,
   type TypedLine,
   totalsOf,
+  type VoucherType,
   validateManualEntry,
+  voucherTypeOf,
 } from '#domain/bookkeeping/vouchers.ts'
 import type { Day } from '#domain/dates.ts'
 import { type Cents, toCents } from '#domain/money.ts'
@@ -33,6 +35,7 @@ export interface VoucherContent {
 export type StoredLine = Omit<typeof journalEntryLines.$inferSelect, 'workspaceId' | 'entryId'>
 
 export interface CheckedVoucher {
+  voucherType: VoucherType
   total: Cents
   lines: StoredLine[]
 }
@@ -51,8 +54,13 @@ export async function checkVoucher(
     throw refuse(422, `VOUCHER_${problem.code}`, problem.message, place)
   }
   const accountIds = filled.map((line) => line.account_id)
-  await Promise.all([assertOpen(db, date, now), checkAccounts(db, accountIds), checkDimensions(db, filled)])
+  const [, codes] = await Promise.all([
+    assertOpen(db, date, now),
+    checkAccounts(db, accountIds),
+    checkDimensions(db, filled),
+  ])
   return {
+    voucherType: voucherTypeOf(codes),
     total: totalsOf(filled).debit,
     lines: filled.map((line, position) => ({
       lineOrder: position + 1,

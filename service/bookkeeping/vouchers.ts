@@ -1,12 +1,6 @@
 import { and, eq, inArray, sql } from 'drizzle-orm'
 import type { JournalEntry } from '#domain/bookkeeping/api.ts'
-import {
-  EditableStatuses,
-  isEditable,
-  type VoucherSource,
-  VoucherStatusBadges,
-  type VoucherType,
-} from '#domain/bookkeeping/vouchers.ts'
+import { EditableStatuses, isEditable, type VoucherSource, VoucherStatusBadges } from '#domain/bookkeeping/vouchers.ts'
 import { monthOf } from '#domain/dates.ts'
 import { can, type Member, type SignedIn } from '../core/access.ts'
 import { clashesWith, type Db } from '../core/database.ts'
@@ -32,7 +26,6 @@ export const authorOf = ({ user, member }: { user: SignedIn; member: Member }): 
 })
 
 export interface Voucher extends VoucherContent {
-  voucher_type?: VoucherType
   attachment_count?: number
   attachment_urls?: string[]
   bank_transaction_id?: string | undefined
@@ -76,7 +69,14 @@ export async function storeVoucher(
   db: Db,
   author: Author,
   voucher: Omit<Voucher, 'lines'>,
-  { source, origin, reversesEntryId, total, lines }: Circumstances & CheckedVoucher & { reversesEntryId?: string },
+  {
+    source,
+    origin,
+    reversesEntryId,
+    voucherType,
+    total,
+    lines,
+  }: Circumstances & CheckedVoucher & { reversesEntryId?: string },
   now: Date,
 ): Promise<JournalEntry> {
   const { workspaceId, userId } = author
@@ -91,7 +91,7 @@ export async function storeVoucher(
       description: voucher.description,
       status: 'draft',
       sourceType: source,
-      voucherType: voucher.voucher_type ?? 'general',
+      voucherType,
       attachmentCount: voucher.attachment_count ?? 0,
       attachmentUrls: voucher.attachment_urls ?? [],
       totalDebit: total,
@@ -190,7 +190,7 @@ export async function changeVoucher(
 ): Promise<{ before: EntryRow; after: JournalEntry }> {
   const before = await rowOf(db, id)
   if (!isEditable(before.status)) throw standsElsewhere(before)
-  const { total, lines } = await checkVoucher(db, content, now)
+  const { voucherType, total, lines } = await checkVoucher(db, content, now)
   const readAt = content.updated_at ? new Date(content.updated_at) : before.updatedAt
   const isSameMonth = monthOf(before.entryDate) === monthOf(content.date)
   if (!isSameMonth) await holdNumbers(db, [before.entryDate, content.date])
@@ -200,6 +200,7 @@ export async function changeVoucher(
       status: 'draft',
       entryDate: content.date,
       description: content.description,
+      voucherType,
       totalDebit: total,
       totalCredit: total,
       submittedBy: null,

@@ -135,7 +135,6 @@ it('tells income whether or not profit was transferred, and a balance sheet that
       ['3103', '', '380'],
     ],
     '2026-12-31',
-    'closing',
   )
   const after = await read()
   for (const lines of [before, after]) {

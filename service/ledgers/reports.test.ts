@@ -213,7 +213,6 @@ describe('beside and apart', () => {
         ['3103', '19', ''],
       ],
       '2026-12-31',
-      'closing',
     )
     const of = { p_parent_account_code: '5602' }
     expect(await ask(company, 'get_multi_column_ledger', of)).toEqual({
@@ -259,7 +258,6 @@ describe('beside and apart', () => {
         ['2202', '', '30'],
       ],
       '2026-12-02',
-      'general',
       { partner_id: partnerId },
     )
     await post(
@@ -269,7 +267,6 @@ describe('beside and apart', () => {
         ['1002', '', '12'],
       ],
       '2026-12-03',
-      'general',
       { partner_id: partnerId },
     )
     const of = { p_account_code: '2202', p_auxiliary_type: 'partner' }

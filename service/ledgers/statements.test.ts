@@ -308,7 +308,7 @@ it('counts what was earned before the books began in mid-year, once', async () =
     ['5001', '250000', ''],
     ['3103', '', '250000'],
   ]
-  await post(company, transfer, '2026-12-20', 'closing')
+  await post(company, transfer, '2026-12-20')
   for (const { income, equity, cash, quarter } of [before, await sheets()]) {
     expect(income).toMatchObject({
       header: { period_start: '2026-01-01', second_column: 'prior_year' },

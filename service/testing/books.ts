@@ -11,13 +11,11 @@ export const bookkeeperOf = (house: House) => ({
     company: Company,
     lines: Lines,
     date = '2026-12-23',
-    voucherType = 'general',
     tags: { department_id?: string; project_id?: string; partner_id?: string } = {},
   ): Promise<string> {
     const voucher = await voucherOf(house, company, lines, date)
     const tagged = { ...voucher, lines: voucher.lines.map((line) => ({ ...line, ...tags })) }
     const { body } = await house.request('POST /api/journal-entries', company, tagged)
-    await house.superuser.query('update journal_entries set voucher_type = $2 where id = $1', [body.id, voucherType])
     for (const step of ['submit-review', 'approve', 'post']) {
       expect((await house.request(`POST /api/journal-entries/${body.id}/${step}`, company)).status).toBe(200)
     }
