@@ -16,7 +16,7 @@ import {
 /** Null for what an earlier cell of the row covers. */
 type Cell = CellObject | null
 
-const frame = { borderStyle: 'thin' } as const
+const frame = { borderStyle: 'thin', alignVertical: 'center', height: 18 } as const
 const text = (value: string, style: Partial<CellObject> = {}): Cell => ({ value, type: String, ...style }) as CellObject
 const heading = (value: string): Cell => text(value, { ...frame, align: 'center', fontWeight: 'bold' })
 const amount = (value: string): Cell => ({ value: Number(value), type: Number, format: '#,##0.00', ...frame })
@@ -31,6 +31,7 @@ const lineCells = (line: ReportLine, columns: readonly Column[]): Cell[] => [
   text(line.item_name, {
     ...frame,
     wrap: true,
+    align: 'left',
     indent: line.indent_level,
     ...(line.is_total || line.is_subtotal ? { fontWeight: 'bold' } : {}),
   }),
@@ -45,7 +46,10 @@ const sectionCells = (name: string): Cell[] => [
 function head(title: string, { report_code, taxpayer_name, unit }: ReportHeader, days: string, width: number) {
   const middle = width > 4 ? width - 4 : 1
   return [
-    over(text(title, { align: 'center', fontSize: 16, fontWeight: 'bold' }), width),
+    over(
+      text(title, { align: 'center', alignVertical: 'center', fontSize: 16, fontWeight: 'bold', height: 30 }),
+      width,
+    ),
     over(text(report_code, { align: 'right' }), width),
     [
       ...over(text(`编制单位：${taxpayer_name}`), width > 4 ? 2 : 1),
@@ -55,7 +59,9 @@ function head(title: string, { report_code, taxpayer_name, unit }: ReportHeader,
   ]
 }
 
-const columnWidths = [{ width: 46 }, { width: 6 }, { width: 18 }, { width: 18 }]
+const widthsOf = (name: number, amount: number) => [name, 5, amount, amount].map((width) => ({ width }))
+const flowWidths = widthsOf(54, 18)
+const sideWidths = widthsOf(36, 16)
 
 type Sheet<Result> = Extract<Result, { success: true }>
 type BalanceSheet = Sheet<Awaited<ReturnType<typeof generateBalanceSheet>>>
@@ -127,6 +133,12 @@ function cashFlowRows({ header, ...flow }: CashFlowStatement, type: PeriodType):
   ]
 }
 
+/** Each sheet is printed on one page, for which the library has no option. */
+const fitToPage = (sheet: string): string =>
+  sheet.replace(/<worksheet[^>]*>/, '$&<sheetPr><pageSetUpPr fitToPage="1"/></sheetPr>')
+/** The library knows it, its types don't. */
+const upright = 'portrait' as 'landscape'
+
 /** The three forms of small enterprises in one workbook, with the columns in which tax authorities take them. */
 export async function filingTemplate(db: Db, periodId: string, record: (act: Act) => void): Promise<Response> {
   const { period, forms } = await subjectOf(db, periodId)
@@ -146,16 +158,15 @@ export async function filingTemplate(db: Db, periodId: string, record: (act: Act
     const error = [balance, income, cash].map((result) => (result.success ? '' : result.error)).find(Boolean)
     throw refuse(409, 'STATEMENT_UNAVAILABLE', error ?? '')
   }
-  const workbook = writeWorkbook([
-    {
-      sheet: '资产负债表',
-      data: balanceSheetRows(balance),
-      columns: [...columnWidths, ...columnWidths],
-      orientation: 'landscape',
-    },
-    { sheet: '利润表', data: incomeRows(income, period.type), columns: columnWidths },
-    { sheet: '现金流量表', data: cashFlowRows(cash, period.type), columns: columnWidths },
-  ])
+  const sides = [...sideWidths, ...sideWidths]
+  const workbook = writeWorkbook(
+    [
+      { sheet: '资产负债表', data: balanceSheetRows(balance), columns: sides, orientation: 'landscape' },
+      { sheet: '利润表', data: incomeRows(income, period.type), columns: flowWidths, orientation: upright },
+      { sheet: '现金流量表', data: cashFlowRows(cash, period.type), columns: flowWidths, orientation: upright },
+    ],
+    { features: [{ files: { transform: { 'xl/worksheets/sheet{id}.xml': { transform: fitToPage } } } }] },
+  )
   record({
     action: 'export',
     entityType: 'report',
