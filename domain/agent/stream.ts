@@ -44,8 +44,11 @@ export type AgentStreamEvent =
       module?: string
       action_plan?: ActionPlan
     } & ReplyFields)
-  | { type: 'error'; error: string }
+  | { type: 'error'; error: string; code?: typeof runCancelled }
   | { type: 'done' }
+
+/** Tells that an answer ended because its person stopped it, which is no failure. */
+export const runCancelled = 'AGENT_RUN_CANCELLED'
 
 export const isRunEvent = (frame: unknown): frame is AgentRunEvent => {
   const { agent_event_version: version, sequence, run_id: runId } = frame as Partial<AgentRunEvent>

@@ -1,5 +1,5 @@
 import { isLiveRun } from '#domain/agent/records.ts'
-import type { AgentStreamEvent } from '#domain/agent/stream.ts'
+import { type AgentStreamEvent, runCancelled } from '#domain/agent/stream.ts'
 import { storable } from '#domain/text.ts'
 import { Refusal } from '../core/refusal.ts'
 import type { Service, Transact } from '../core/serve.ts'
@@ -75,7 +75,7 @@ function closing(run: RunRow | undefined, heard: string): AgentStreamEvent[] {
   if (!run) return [{ type: 'error', error: '会话已被删除' }]
   const { answer, errorMessage, status } = run
   if (status !== 'completed' || !answer) {
-    return [{ type: 'error', error: errorMessage ?? '已取消' }]
+    return [{ type: 'error', error: errorMessage ?? '已取消', ...(status === 'cancelled' && { code: runCancelled }) }]
   }
   const { answer: text, ...fields } = answer
   const known = storable(heard)

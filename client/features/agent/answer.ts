@@ -44,7 +44,7 @@ export function answerWriter(runId: string) {
     } else if (frame.type === 'progress') {
       if (!text) changeMessage(runId, () => ({ content: frame.message }))
     } else if (frame.type === 'error') {
-      throw new ApiError(frame.error || 'Streaming failed', { code: 'AGENT_FAILED' })
+      throw new ApiError(frame.error || 'Streaming failed', { code: frame.code ?? 'AGENT_FAILED' })
     } else if (frame.type === 'done') {
       isDone = true
       changeMessage(runId, (message) => completed(message, text, reply))

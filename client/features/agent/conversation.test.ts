@@ -166,6 +166,19 @@ it('finds the answer to files whose way back was lost', async () => {
   expect(shown()).toEqual(['user: 看看', 'assistant: 这是一张发票'])
 })
 
+it('shows an answer that was stopped as stopped, not as failed', async () => {
+  const { response, say } = streamed()
+  serve({ 'POST /api/agent/chat/stream': () => response })
+  const asked = ask('余额？')
+  await vi.waitFor(() => expect(shown()).toHaveLength(2))
+  const id = agentState().activeRunId ?? ''
+  const event = { agent_event_version: 1, run_id: id, sequence: 1, stage: 'processing', status: 'running' } as const
+  say(named, event, { type: 'error', error: '已取消', code: 'AGENT_RUN_CANCELLED' })
+  expect(await asked).toBe(true)
+  expect(agentState().messages[1]).toMatchObject({ module: 'cancelled' })
+  expect(agentState().messages[1]?.structured_events?.at(-1)).toMatchObject({ stage: 'cancelled' })
+})
+
 it('stops a question before anything has come back, and says that it is kept once it is', async () => {
   nextRun('r')
   const answers = [

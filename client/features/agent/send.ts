@@ -6,7 +6,7 @@ import { agentChat, agentRuns } from '#domain/agent/api.ts'
 import type { AgentRuntimeContext } from '#domain/agent/context-runtime.ts'
 import type { PageDescriptor } from '#domain/agent/page-context.ts'
 import { type AgentMessage, type AgentRun, runStatusLabel, type ServerRun } from '#domain/agent/records.ts'
-import type { AgentRunEvent } from '#domain/agent/stream.ts'
+import { type AgentRunEvent, runCancelled } from '#domain/agent/stream.ts'
 import { classifyError, describeFailure, failureFrom, isRefusal } from '#domain/failures.ts'
 import type { StoredFile } from '#domain/files.ts'
 import { answerWriter, completed } from './answer.ts'
@@ -180,7 +180,7 @@ const endings = {
 /** A question that the service refused is taken back; of any other it has kept the run, which can be found again. */
 async function breakOff(error: unknown, sent: Sending): Promise<boolean> {
   const { runId, stop, left } = sent
-  const isStopped = stop.signal.aborted
+  const isStopped = stop.signal.aborted || failureFrom(error).code === runCancelled
   const run = sent.isTaken || isStopped ? undefined : await storedRun(runId, error)
   if (left.aborted) return true
   sent.isTaken ||= isStopped || run !== undefined
