@@ -11,10 +11,18 @@ it.each([
   { answer: '2026 年 12 月有 15 张凭证，占 3.25%', sources: [], named: [] },
   { answer: '支出 ¥88.00，其中税 8 元', sources: ['88'], named: ['¥8.00'] },
   { answer: '已准备好', plans: ['借：¥99,999.00 1122'], sources: ['付款'], named: ['¥99,999.00'] },
+  { answer: '收入 12.3万元，1２３４元', sources: ['收入 123000'], named: ['¥1,234.00'] },
+  { answer: '约 5 亿元，即 55 美元或 HK$66', sources: ['5'], named: ['¥500,000,000.00', '55 美元', 'HK$66'] },
+  {
+    answer: '金额 ¥2,026.00、¥12.00、¥3.00',
+    sources: ['今天2026年12月3日，3 张，2026-12-23'],
+    named: ['¥2,026.00', '¥12.00', '¥3.00'],
+  },
+  { answer: '共 ¥300,其中 ¥200', sources: ['"2026-12-23 300.00"', '日用品 200'], named: [] },
   { answer: '合计 ¥300.00，税额 ¥17.00', sources: [earlier], named: ['¥17.00'] },
 ])('ends “$answer” with what stands nowhere: $named', ({ answer, plans = [], sources, named }) => {
   const told = withDoubts(answer, plans, sources, false)
-  const [, lastLine = ''] = told.split('\n\n请核对：')
-  expect(lastLine.match(/¥[\d,.]+/g) ?? []).toEqual(named)
+  const [, lastLine] = told.split('\n\n请核对：')
+  expect(lastLine?.split(' 未出现')[0]?.split('、') ?? []).toEqual(named)
   expect(told.startsWith(answer)).toBe(true)
 })

@@ -1,17 +1,38 @@
 import { type Cents, formatAmount, parseAmount } from '#domain/money.ts'
 
-/** Figures that speak of money: with cents, with a currency's sign before them, or with 元 behind. */
-const written = /(?:[¥￥$€£]\s?-?\d[\d,]*(?:\.\d+)?)|(?:-?\d[\d,]*\.\d{2}(?!\d|%))|(?:\d[\d,]*(?:\.\d+)?(?=\s?元))/g
+const figure = String.raw`\d+(?:,\d{3})*(?:\.\d+)?`
+const yuan = /^(?:CNY|RMB|¥|人民币|块钱|元|圆)?$/
+const signs = String.raw`[A-Z]{0,3}[¥$€£]|(?:CNY|RMB|USD|HKD|MOP|EUR|GBP|JPY)(?=[\s\d])`
+const units =
+  '人民币|块钱|元|圆|(?:美|港|欧|日|澳门|澳|加|新)元|美金|[港台澳新]币|英镑|澳门币|CNY|RMB|USD|HKD|MOP|EUR|GBP|JPY|%'
+const written = new RegExp(`(?<sign>${signs})?\\s?-?(?<figure>${figure})(?:\\s?(?<unit>${units}))?`, 'g')
 
-const magnitude = (cents: Cents): Cents => (cents < 0n ? -cents : cents)
+/** Numbers that are no money, though they look like it: days, times, shares, counts and ids. */
+const otherNumbers = [
+  /[\da-f]{8}(?:-[\da-f]{4}){3}-[\da-f]{12}/g,
+  /(?<!\d)(?:19|20)\d{2}(?:\s*年|(?:-\d{1,2}(?:-\d{1,2})?(?:T[\d:.]+)?|[/.]\d{1,2}[/.]\d{1,2})(?!\d))/g,
+  /(?<![\d.,])\d{1,2}\s*(?:月|[日号](?![常用]))/g,
+  /(?<![\d.,])\d+\s*[张笔次天](?!元)/g,
+  /\d+(?:\.\d+)?\s?%/g,
+]
 
-const amountsIn = (text: string): Set<Cents> =>
-  new Set(
-    [...text.matchAll(written)].flatMap(([match]) => {
-      const cents = parseAmount(match.replace(/^[¥￥$€£]\s?/, ''))
-      return cents ? [magnitude(cents)] : []
-    }),
-  )
+/** Digits from a Chinese keyboard, magnitudes and all that is no money are out of the way. */
+function withoutOthers(text: string): string {
+  const plain = text.replace(/[０-９．￥＄％]/g, (sign) => sign.normalize('NFKC'))
+  return inFigures(otherNumbers.reduce((left, pattern) => left.replace(pattern, ' '), plain))
+}
+
+/** Figures that speak of money: with cents, or with a currency before or behind them. Foreign ones are told as written. */
+function amountsIn(text: string): Map<Cents, string> {
+  const amounts = new Map<Cents, string>()
+  for (const { 0: match, groups = {} } of withoutOthers(text).matchAll(written)) {
+    const { sign = '', figure = '', unit = '' } = groups
+    const cents = parseAmount(figure)
+    if (!cents || !(sign || unit || /\.\d{2}$/.test(figure))) continue
+    amounts.set(cents, yuan.test(sign) && yuan.test(unit) ? formatAmount(cents) : match.trim())
+  }
+  return amounts
+}
 
 const doubt = /\n\n请(?:与图片)?核对：/
 
@@ -25,7 +46,7 @@ export const inFigures = (text: string): string =>
   )
 
 const figuresOf = (text: string): Cents[] =>
-  [...inFigures(text).matchAll(/\d[\d,]*(?:\.\d+)?/g)].flatMap(([match]) => parseAmount(match) ?? [])
+  [...withoutOthers(text).matchAll(new RegExp(figure, 'g'))].flatMap(([match]) => parseAmount(match) ?? [])
 
 /** Every number counts, however it is written: tools answer in plain decimals. Of earlier answers, what stood firm. */
 function figuresIn(texts: readonly string[]): Set<Cents> {
@@ -46,9 +67,9 @@ export function withDoubts(
   hasPictures: boolean,
 ): string {
   const known = figuresIn(sources)
-  const doubtful = [...amountsIn([answer, ...plans].join('\n'))].filter((cents) => !known.has(cents))
+  const doubtful = [...amountsIn([answer, ...plans].join('\n'))].filter(([cents]) => !known.has(cents))
   if (doubtful.length === 0) return answer
-  const named = doubtful.map((cents) => formatAmount(cents)).join('、')
+  const named = doubtful.map(([, amount]) => amount).join('、')
   // What stands in a picture can't be compared: there the person has to look.
   if (hasPictures) return `${answer}\n\n请与图片核对：${named}。`
   return `${answer}\n\n请核对：${named} 未出现在账簿数据、附件或您的提问中。`
