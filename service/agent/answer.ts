@@ -46,6 +46,10 @@ interface Told {
   reply?: ReplyFields
 }
 
+/** An answer shows one plan, so a second one would take the place of the first. */
+const onePlan = '一次回答只有一个方案有效。几笔业务请用 propose_journal_entry_batch 合在一个方案里，重新给出全部凭证。'
+const oneAtATime: Told = { content: JSON.stringify({ error: onePlan }), text: onePlan }
+
 /** One answer in the making: the model speaks, tools answer it, until it has nothing more to ask. */
 export class Answer {
   readonly #events: AgentRunEvent[] = []
@@ -87,8 +91,11 @@ export class Answer {
         const plans = this.#told.flatMap(({ plan }) => plan?.preview_payload.summary ?? [])
         return { ...this.#finish(withDoubts(text, plans, sources, hasPictures), reasoning), ...context }
       }
+      let hasPlan = false
       for (const call of turn.calls) {
-        const result = await this.#step(() => this.#use(call))
+        const isTooMuch: boolean = hasPlan && this.#named(call.name)?.risk !== 'read'
+        const result: Told = await this.#step(async () => (isTooMuch ? oneAtATime : this.#use(call)))
+        hasPlan ||= result.plan !== undefined
         if (result.plan) this.#tell('action_plan', 'succeeded', { payload: { action_plan: result.plan } })
         // What the model has proposed itself proves no figure.
         else sources.push(result.content)

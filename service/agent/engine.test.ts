@@ -120,3 +120,15 @@ it('offers only what the member may use, and takes orders inside a page for text
   expect(JSON.stringify(asked[0]?.tools)).not.toContain('propose_journal_entry')
   expect(asked[1]?.messages.at(-1)?.content).toContain('没有该操作的权限')
 })
+
+it('lets no second plan of the same moment take the place of the first', async () => {
+  const [call] = calls('propose_journal_entry', entry) as [{ tool_calls: object[] }]
+  const second = { ...call.tool_calls[0], index: 1 }
+  script.push([{ tool_calls: [...call.tool_calls, second] }])
+  script.push(calls('propose_journal_entry_batch', { items: [{ input: entry }, { input: entry }] }), says('请确认。'))
+  asked.length = 0
+  const { body } = await house.request('POST /api/agent/chat', owner, question('支付办公费两次，各 300.10 元'))
+  const told = asked[1]?.messages.slice(-2).map(({ content }) => content)
+  expect(told).toEqual([expect.stringContaining('pending'), expect.stringContaining('propose_journal_entry_batch')])
+  expect(body.action_plan.input_payload.items).toHaveLength(2)
+})
