@@ -15,11 +15,20 @@ function TextLink({ href = '', children }: ComponentProps<'a'>) {
       </Link>
     )
   }
+  const place = placeOf(href)
   return (
     <ExternalLink href={href} className={look}>
       {children}
+      {place && children !== href && <span className="text-muted-foreground">（{place}）</span>}
     </ExternalLink>
   )
+}
+
+/** Where a link leads, whatever its words promise. */
+function placeOf(href: string): string {
+  if (!URL.canParse(href)) return ''
+  const { host, pathname } = new URL(href)
+  return host || pathname
 }
 
 /** An image's address could carry out what stands in the text: only its words are shown. */

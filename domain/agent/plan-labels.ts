@@ -1,5 +1,5 @@
 import { recordOf } from '../records.ts'
-import { type ActionPlan, type PlanStatus, type RiskLevel, supersededPlan } from './plans.ts'
+import { type ActionPlan, copiedPlan, type PlanStatus, type RiskLevel, supersededPlan } from './plans.ts'
 
 type PlanTone = 'warning' | 'info' | 'success' | 'muted' | 'danger'
 
@@ -14,12 +14,13 @@ export const ActionPlanStatusLabels: Readonly<Record<PlanStatus, { label: string
   invalidated: { label: '授权已变化', tone: 'danger' },
 }
 
-/** Two ends that their status alone would tell wrongly: a newer plan has come, or some of a batch is left to do. */
+/** What the status alone would tell wrongly: a newer plan has come, it is a copy, or some of a batch is left to do. */
 export function planStanding({ status, error_code: code, output_payload }: ActionPlan): {
   label: string
   tone: PlanTone
 } {
   if (code === supersededPlan) return { label: '已由新方案取代', tone: 'muted' }
+  if (code === copiedPlan) return { label: '请在原会话中确认', tone: 'muted' }
   if (recordOf(output_payload).status === 'partially_completed') return { label: '部分已执行', tone: 'warning' }
   return ActionPlanStatusLabels[status]
 }

@@ -36,6 +36,9 @@ export interface ActionPlan {
 /** Why a plan is void to which a newer one exists. */
 export const supersededPlan = 'ACTION_PLAN_SUPERSEDED'
 
+/** Why a plan is void that a branch of its conversation has copied. */
+export const copiedPlan = 'ACTION_PLAN_COPIED'
+
 const terminal: readonly string[] = ['completed', 'cancelled', 'expired', 'failed', 'invalidated']
 export const isTerminalPlanStatus = (status: string): boolean => terminal.includes(status)
 

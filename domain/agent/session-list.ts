@@ -12,7 +12,7 @@ const Name = (what: string) => z.string().trim().min(1, `请填写${what}`).max(
 const Place = z
   .string()
   .transform((text) => text.split(' '))
-  .pipe(z.tuple([z.enum(['true', 'false']), z.iso.datetime(), Id]))
+  .pipe(z.tuple([z.enum(['true', 'false']), z.iso.datetime().startsWith('2'), Id]))
 export const placeOf = ({ pinned, lastActivityAt, id }: AgentSession): string => `${pinned} ${lastActivityAt} ${id}`
 
 const SessionFilter = z.object({

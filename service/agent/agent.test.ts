@@ -139,7 +139,7 @@ it('branches a conversation once, with what was said so far and without what is 
   expect(session.forkOrigin).toEqual({ sessionId: told.session_id, chatId: told.chat_id })
   expect(session.messagesHistory).toMatchObject([
     { role: 'user', content: '支付办公费 300 元，今天，无附件' },
-    { role: 'assistant', actionPlan: { status: 'invalidated' } },
+    { role: 'assistant', actionPlan: { status: 'invalidated', error_code: 'ACTION_PLAN_COPIED' } },
   ])
   expect((await confirm(owner, told.action_plan.id)).status).toBe(200)
 })

@@ -1,6 +1,7 @@
 import { and, asc, eq, inArray, lt } from 'drizzle-orm'
 import type { z } from 'zod'
 import type { agentSessions as contract } from '#domain/agent/api.ts'
+import { copiedPlan } from '#domain/agent/plans.ts'
 import type { AgentSession, RetriedQuestion } from '#domain/agent/records.ts'
 import type { Db } from '../core/database.ts'
 import { hold } from '../core/hold.ts'
@@ -93,11 +94,9 @@ async function lapsedCopies(
     .from(actionPlans)
     .where(and(eq(actionPlans.status, 'pending'), inArray(actionPlans.id, ids)))
   const copies = open.map((plan) => ({ ...plan, id: newId(now.getTime()), of: plan.id }))
+  const lapsed = { status: 'invalidated', invalidatedAt: now, errorCode: copiedPlan } as const
   for (const { of, ...plan } of copies) {
-    const key = `${requestId} ${of}`
-    await db
-      .insert(actionPlans)
-      .values({ ...plan, idempotencyKey: key, subjects: [], status: 'invalidated', invalidatedAt: now })
+    await db.insert(actionPlans).values({ ...plan, ...lapsed, subjects: [], idempotencyKey: `${requestId} ${of}` })
   }
   return new Map(copies.map(({ of, id }) => [of, id]))
 }

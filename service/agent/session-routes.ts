@@ -44,10 +44,10 @@ const outcomes = { archive: 'archived', restore: 'active', delete: 'deleted' } a
 
 const changeOne =
   (action: SessionAction) =>
-  async ({ db, params, ...caller }: Changing): Promise<SessionChange> => {
+  async ({ db, params, now, ...caller }: Changing & { now: Date }): Promise<SessionChange> => {
     const person = personOf(caller)
     const { id } = await sessionOf(db, person, params.id)
-    await changeSessions(db, person, [id], action)
+    await changeSessions(db, person, [id], action, now)
     return { success: true, session_id: id, status: outcomes[action] }
   }
 
@@ -60,8 +60,8 @@ const listRoutes = serve(agentSessionList, {
     const { session, chat } = await addSession(db, person, { folderId, customName }, now)
     return { session: { ...(await listedSession(db, session.id)), chatId: chat.id } }
   },
-  batch: async ({ db, body, ...caller }) => {
-    const affected = await changeSessions(db, personOf(caller), body.session_ids, body.action)
+  batch: async ({ db, body, now, ...caller }) => {
+    const affected = await changeSessions(db, personOf(caller), body.session_ids, body.action, now)
     return { success: true, action: body.action, affected_session_ids: affected, affected_count: affected.length }
   },
   archive: changeOne('archive'),

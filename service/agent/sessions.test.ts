@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
 import { type Caller, openHouse } from '../testing/house.ts'
-import { says, scriptedModel } from '../testing/scripted-model.ts'
+import { calls, says, scriptedModel } from '../testing/scripted-model.ts'
 
 const { script, asked, settings } = await scriptedModel(() => says('好的。'))
 const house = await openHouse(settings)
@@ -32,7 +32,10 @@ it('shows every conversation once, page by page, the pinned ones first whatever 
     cursor = page.pagination.next_cursor
   }
   expect(seen).toEqual(['三', '一', '四', '二'])
-  expect((await house.request('GET /api/agent/sessions?cursor=x', member)).status).toBe(422)
+  for (const cursor of ['x', `true 0000-01-01T00:00:00Z ${owner.id}`]) {
+    const address = `GET /api/agent/sessions?cursor=${encodeURIComponent(cursor)}`
+    expect((await house.request(address, member)).status).toBe(422)
+  }
 })
 
 it('names a conversation by its first question, and finds it by either name', async () => {
@@ -96,4 +99,22 @@ it('ends the answers of a conversation that is deleted, and whoever waits for th
   expect((await waiting).status).toBe(404)
   expect((await stream).body).toContain('会话已被删除')
   expect(await count()).toBe(0)
+})
+
+it('cancels what is still to be confirmed in a conversation that is deleted', async () => {
+  const entry = {
+    entryDate: '2026-12-23',
+    description: '支付办公费',
+    attachmentCount: 0,
+    lines: [
+      { accountCode: '5602', debitAmount: '300', creditAmount: '0' },
+      { accountCode: '1002', debitAmount: '0', creditAmount: '300' },
+    ],
+  }
+  const id = await create(person)
+  script.push(calls('propose_journal_entry', entry), says('请确认。'))
+  const { body } = await ask(person, '支付办公费 300 元', id)
+  await house.request(`DELETE /api/agent/sessions/${id}`, person)
+  const answer = await house.request(`POST /api/agent/action-plans/${body.action_plan.id}/confirm`, person)
+  expect(answer).toMatchObject({ status: 409, body: { action_plan: { status: 'cancelled' } } })
 })

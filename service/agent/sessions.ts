@@ -1,4 +1,4 @@
-import { and, asc, desc, eq, inArray, ne, type SQL, sql } from 'drizzle-orm'
+import { and, asc, desc, eq, inArray, isNotNull, ne, or, type SQL, sql } from 'drizzle-orm'
 import { type AgentSession, LiveRunStatuses } from '#domain/agent/records.ts'
 import { placeOf, type SessionAction, type SessionFilter } from '#domain/agent/session-list.ts'
 import type { Db } from '../core/database.ts'
@@ -8,7 +8,7 @@ import { signal } from '../core/signals.ts'
 import { workspaces } from '../core/tables.ts'
 import type { Person } from './conversations.ts'
 import { topicOf } from './engine.ts'
-import { agentChats, agentRuns, agentSessions } from './tables.ts'
+import { actionPlans, agentChats, agentMessages, agentRuns, agentSessions } from './tables.ts'
 
 /** As the partial index of live runs has it. */
 const isLive = sql<boolean>`exists (
@@ -89,9 +89,15 @@ export async function pageOfSessions(db: Db, { userId }: Person, filter: Session
 }
 
 /** Does it to those of the conversations that are this person's and aren't so yet, and tells which. */
-export async function changeSessions(db: Db, { userId }: Person, ids: readonly string[], action: SessionAction) {
+export async function changeSessions(
+  db: Db,
+  { userId }: Person,
+  ids: readonly string[],
+  action: SessionAction,
+  now: Date,
+) {
   const own = and(eq(agentSessions.userId, userId), inArray(agentSessions.id, [...ids]))
-  if (action === 'delete') return removeSessions(db, own)
+  if (action === 'delete') return removeSessions(db, own, now)
   const status = action === 'archive' ? 'archived' : 'active'
   const changed = await db
     .update(agentSessions)
@@ -101,8 +107,24 @@ export async function changeSessions(db: Db, { userId }: Person, ids: readonly s
   return changed.map(({ id }) => id)
 }
 
+/** Nobody sees any more what they would confirm. */
+async function cancelPlansOf(db: Db, sessionIds: string[], now: Date): Promise<void> {
+  const runs = db.select({ id: agentRuns.id }).from(agentRuns).where(inArray(agentRuns.sessionId, sessionIds))
+  const shown = db
+    .select({ id: agentMessages.planId })
+    .from(agentMessages)
+    .innerJoin(agentChats, eq(agentChats.id, agentMessages.chatId))
+    .where(and(inArray(agentChats.sessionId, sessionIds), isNotNull(agentMessages.planId)))
+  const isTheirs = or(inArray(actionPlans.runId, runs), inArray(actionPlans.id, shown))
+  const cancelled = { status: 'cancelled', cancelledAt: now } as const
+  await db
+    .update(actionPlans)
+    .set(cancelled)
+    .where(and(eq(actionPlans.status, 'pending'), isTheirs))
+}
+
 /** Whoever ends an answer holds its chat first, and so does whoever asks: nothing is written to what is going. */
-async function removeSessions(db: Db, which: SQL | undefined): Promise<string[]> {
+async function removeSessions(db: Db, which: SQL | undefined, now: Date): Promise<string[]> {
   const found = await db.select({ id: agentSessions.id }).from(agentSessions).where(which)
   const ids = found.map(({ id }) => id)
   const ofThem = inArray(agentChats.sessionId, ids)
@@ -111,6 +133,7 @@ async function removeSessions(db: Db, which: SQL | undefined): Promise<string[]>
     .select({ id: agentRuns.id })
     .from(agentRuns)
     .where(and(inArray(agentRuns.sessionId, ids), inArray(agentRuns.status, LiveRunStatuses)))
+  await cancelPlansOf(db, ids, now)
   const removed = await db
     .delete(agentSessions)
     .where(inArray(agentSessions.id, ids))
