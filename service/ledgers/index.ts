@@ -1,5 +1,5 @@
 export { accountLedger, balanceOn } from './account-ledger.ts'
-export { accountBalances, accountSums, type Range, statementLines } from './balances.ts'
+export { accountBalances, accountSums, type Range, readBooks, statementLines } from './balances.ts'
 export { sumsByDimension } from './dimension-sums.ts'
 export { ledgerRoutes } from './routes.ts'
 export { ledgerTools } from './tools.ts'
