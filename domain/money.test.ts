@@ -1,5 +1,14 @@
 import { describe, expect, it } from 'vitest'
-import { convertToBook, formatAmount, formatFigure, formatPercent, parseAmount, shareOf, toDecimal } from './money.ts'
+import {
+  convertToBook,
+  formatAmount,
+  formatCompactAmount,
+  formatFigure,
+  formatPercent,
+  parseAmount,
+  shareOf,
+  toDecimal,
+} from './money.ts'
 
 describe('money', () => {
   it.each([
@@ -44,6 +53,14 @@ describe('money', () => {
     ['', 'CNY', '¥0.00'],
     ['8', 'CHF', 'CHF 8.00'],
   ])('shows %j in %s as %s', (amount, currency, text) => expect(formatAmount(amount, currency)).toBe(text))
+
+  it.each([
+    ['9999.50', '¥10,000'],
+    ['10000', '¥1万'],
+    ['-123456.00', '-¥12.3万'],
+    ['123456789.00', '¥1.2亿'],
+    ['', '¥0'],
+  ])('shortens %s to %s', (amount, text) => expect(formatCompactAmount(amount)).toBe(text))
 
   it.each([
     [0.07, '7%'],

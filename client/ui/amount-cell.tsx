@@ -13,7 +13,7 @@ interface AmountCellProps extends Omit<ComponentProps<'td'>, 'children'> {
 export const amountLook = (amount: string): string =>
   cn(
     'whitespace-nowrap tabular-nums',
-    amount === '-' && 'text-muted-foreground',
+    /^(-|[^\d-]*0\.00)$/.test(amount) && 'text-muted-foreground',
     /^-./.test(amount) ? 'text-destructive' : /^[¥$€£]/.test(amount) && 'first-letter:text-muted-foreground',
   )
 

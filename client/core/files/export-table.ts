@@ -1,6 +1,7 @@
 import type { jsPDF } from 'jspdf'
 import type { UserOptions } from 'jspdf-autotable'
 import type { Cell, CellObject } from 'write-excel-file/browser'
+import { printed } from '#domain/table-files/print.ts'
 import { loadCjkFont } from './cjk-font.ts'
 import { downloadBlob } from './download.ts'
 
@@ -35,7 +36,14 @@ const cellOf = (value: unknown): Cell => {
   return isPlain ? (value as Cell) : String(value)
 }
 
-const headingOf = (value: string): CellObject => ({ value, type: String, fontWeight: 'bold' })
+const contentOf = (cell: unknown): unknown => (isCell(cell) ? cell.value : cell)
+
+/** Stands over figures where they stand. */
+function headingOf(field: string, records: readonly Record<string, unknown>[]): CellObject {
+  const figure = records.map((record) => record[field]).find((cell) => typeof contentOf(cell) === 'number')
+  const align = isCell(figure) && figure.align ? figure.align : figure === undefined ? 'left' : 'right'
+  return { value: field, type: String, fontWeight: 'bold', align }
+}
 
 /** The company, the title and the period above the table; its columns are the fields of the first record. */
 export function sheetRows(
@@ -45,17 +53,20 @@ export function sheetRows(
   const fields = Object.keys(records[0] ?? {})
   return [
     ...(companyName ? [[companyName], []] : []),
-    ...(title ? [[title]] : []),
+    ...(title ? [[{ value: title, type: String, fontWeight: 'bold', fontSize: 14 } as const]] : []),
     ...(periodInfo ? [[periodInfo], []] : []),
     ...(fields.length > 0
-      ? [fields.map(headingOf), ...records.map((record) => fields.map((field) => cellOf(record[field])))]
+      ? [
+          fields.map((field) => headingOf(field, records)),
+          ...records.map((record) => fields.map((field) => cellOf(record[field]))),
+        ]
       : []),
   ]
 }
 
 /** In characters; Chinese ones take the room of two. */
 const roomOf = (cell: unknown): number => {
-  const value = isCell(cell) ? cell.value : cell
+  const value = contentOf(cell)
   const text =
     typeof value === 'number' ? value.toLocaleString('en', { minimumFractionDigits: 2 }) : String(value ?? '')
   return [...text].reduce((room, char) => room + (char > '\u2e80' ? 2 : 1), 0)
@@ -71,15 +82,24 @@ function columnWidth(records: readonly Record<string, unknown>[], field: string)
 const asAmount = (cell: Cell): Cell =>
   typeof cell === 'number' ? { value: cell, type: Number, format: '#,##0.00' } : cell
 
+interface WorkbookOptions extends TableExportOptions {
+  /** Where it is printed; else as many as its rows need. */
+  isOnePage?: boolean
+}
+
 export async function exportToExcel(
   records: readonly Record<string, unknown>[],
-  { fileName, sheetName = 'Sheet1', ...texts }: TableExportOptions,
+  { fileName, sheetName = 'Sheet1', isOnePage = false, ...texts }: WorkbookOptions,
 ): Promise<void> {
   try {
     const { default: writeWorkbook } = await import('write-excel-file/browser')
     const columns = Object.keys(records[0] ?? {}).map((field) => ({ width: columnWidth(records, field) }))
     const rows = sheetRows(records, texts).map((cells) => cells.map(asAmount))
-    const workbook = writeWorkbook(rows, { sheet: sheetName, columns, dateFormat: 'yyyy-mm-dd' })
+    const workbook = writeWorkbook(
+      rows,
+      { sheet: sheetName, columns, dateFormat: 'yyyy-mm-dd' },
+      { features: [printed({ isOnePage })] },
+    )
     downloadBlob(await workbook.toBlob(), `${fileName}.xlsx`)
   } catch (error) {
     console.error('[exportToExcel] Export failed:', error)

@@ -38,11 +38,12 @@ export function BalanceSheet({ result, periodId, isOpeningMissing }: BalanceShee
   const nameOf = (row: SheetRow) => {
     const trace = traces.get(row.no ?? 0)
     if (!isPhone) return <LineTracePreview row={row} periodId={periodId} trace={trace} onOpenLedger={openLedger} />
+    if (!trace || trace.navigation.accountIds.length === 0) return row.name
     return (
       <button
         type="button"
-        className="focus-ring rounded-button text-left text-primary underline-offset-4 hover:underline"
-        onClick={() => trace && openLedger(trace)}
+        className="focus-ring -my-2 min-h-11 rounded-button text-left text-primary underline-offset-4 hover:underline"
+        onClick={() => openLedger(trace)}
       >
         {row.name}
       </button>

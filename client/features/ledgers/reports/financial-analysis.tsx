@@ -95,26 +95,28 @@ function DuPont({ roe, net_profit_margin, asset_turnover, equity_multiplier }: R
   ]
   return (
     <ReportCard title="杜邦分析（ROE 三因素分解）">
-      <div className="mx-auto mb-3 w-fit rounded-card border border-primary/30 bg-primary/6 px-8 py-3 text-center">
-        <p className="text-muted-foreground text-xs">ROE（净资产收益率）</p>
-        <p className="font-semibold text-lg text-primary tabular-nums">{percent(roe)}</p>
-      </div>
-      <div className="grid grid-cols-[1fr_auto_1fr_auto_1fr] items-center gap-x-2 gap-y-1.5 text-center">
-        {factors.map(({ label, figure }, place) => (
-          <Fragment key={label}>
-            {place > 0 && <span className="text-muted-foreground">×</span>}
-            <div className="rounded-card border px-2 py-2.5">
-              <p className="text-muted-foreground text-xs">{label}</p>
-              <p className="font-semibold tabular-nums">{figure}</p>
-            </div>
-          </Fragment>
-        ))}
-        {factors.map(({ caption }, place) => (
-          <Fragment key={caption}>
-            {place > 0 && <span className="text-muted-foreground text-xs">×</span>}
-            <p className="text-muted-foreground text-xs">{caption}</p>
-          </Fragment>
-        ))}
+      <div className="grid h-full content-center">
+        <div className="mx-auto mb-3 w-fit rounded-card border border-primary/30 bg-primary/6 px-8 py-3 text-center">
+          <p className="text-muted-foreground text-xs">ROE（净资产收益率）</p>
+          <p className="font-semibold text-lg text-primary tabular-nums">{percent(roe)}</p>
+        </div>
+        <div className="grid grid-cols-[1fr_auto_1fr_auto_1fr] items-center gap-x-2 gap-y-1.5 text-center">
+          {factors.map(({ label, figure }, place) => (
+            <Fragment key={label}>
+              {place > 0 && <span className="text-muted-foreground">×</span>}
+              <div className="rounded-card border px-2 py-2.5">
+                <p className="text-muted-foreground text-xs">{label}</p>
+                <p className="font-semibold tabular-nums">{figure}</p>
+              </div>
+            </Fragment>
+          ))}
+          {factors.map(({ caption }, place) => (
+            <Fragment key={caption}>
+              {place > 0 && <span className="text-muted-foreground text-xs">×</span>}
+              <p className="text-muted-foreground text-xs">{caption}</p>
+            </Fragment>
+          ))}
+        </div>
       </div>
     </ReportCard>
   )

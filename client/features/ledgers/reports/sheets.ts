@@ -33,6 +33,8 @@ export interface SheetPart {
   title: string
   /** Headings of the amounts. */
   columns: readonly string[]
+  /** Which of them a phone has room for, if it isn't the first. */
+  main?: number
   groups: readonly SheetGroup[]
 }
 
@@ -40,8 +42,9 @@ export interface SheetPart {
 export interface Sheet {
   name: string
   header: ReportHeader
-  /** Two parts stand beside each other on the balance sheet, else one below the other. */
+  /** The two sides of a balance sheet; other statements have one. */
   parts: readonly SheetPart[]
+  /** It tells of a day rather than of a period. */
   isDay?: boolean
 }
 
@@ -60,12 +63,27 @@ const rowWith = (
 const rowOf = (line: ReportLine): SheetRow => rowWith(line, [line.current_amount, line.previous_amount || '0.00'])
 
 /** What a part shows from top to bottom. */
-export const rowsOf = ({ groups }: SheetPart): SheetRow[] =>
+export const rowsOf = ({ groups }: Pick<SheetPart, 'groups'>): SheetRow[] =>
   groups.flatMap(({ title, rows, total }) => [
     ...(title ? [{ no: null, name: title, amounts: [], level: 0, mark: 'heading' } as const] : []),
     ...rows,
     ...(total ? [total] : []),
   ])
+
+const blank: SheetRow = { no: null, name: '', amounts: [], level: 0 }
+
+/**
+ * Two sides that end on one line, as on the official form: the blank lines stand above the total of the assets, or above
+ * the equity.
+ */
+export function besideEachOther(parts: readonly SheetPart[]): SheetRow[][] {
+  const sides = parts.map(rowsOf)
+  const height = Math.max(...sides.map(({ length }) => length))
+  return sides.map((rows, side) => {
+    const end = side === 0 ? 1 : rowsOf({ groups: parts[side]?.groups.slice(-1) ?? [] }).length
+    return rows.toSpliced(-end, 0, ...Array<SheetRow>(height - rows.length).fill(blank))
+  })
+}
 
 export function balanceSheetOf({ header, assets, liabilities, equity }: Done<BalanceSheetResult>): Sheet {
   const columns = ['期末余额', '年初余额']
@@ -104,6 +122,7 @@ export function balanceSheetOf({ header, assets, liabilities, equity }: Done<Bal
           },
           {
             ...group('所有者权益', equity.equity_items, equity.total_equity),
+            title: '所有者权益（或股东权益）：',
             total: rowOf(equity.total_liabilities_and_equity),
             side: '所有者权益',
           },
@@ -148,18 +167,19 @@ export function cashFlowOf({ header, ...flow }: Done<CashFlowStatementResult>): 
 }
 
 export function equityChangesOf({ header, columns, items }: Done<EquityChangesResult>): Sheet {
-  const part = (title: string, amountsOf: (line: EquityLine) => string[]): SheetPart => ({
-    title,
-    columns,
-    groups: [{ rows: items.map((line) => rowWith(line, amountsOf(line))) }],
+  const group = (title: string, amountsOf: (line: EquityLine) => string[]): SheetGroup => ({
+    title: `${title}：`,
+    short: title,
+    rows: items.map((line) => rowWith(line, amountsOf(line))),
   })
+  const groups = [
+    group('本年金额', ({ current_amounts }) => current_amounts),
+    group('上年金额', ({ previous_amounts }) => previous_amounts),
+  ]
   return {
     name: '所有者权益变动表',
     header,
-    parts: [
-      part('本年金额', ({ current_amounts }) => current_amounts),
-      part('上年金额', ({ previous_amounts }) => previous_amounts),
-    ],
+    parts: [{ title: '项目', columns, main: columns.length - 1, groups }],
   }
 }
 

@@ -3,7 +3,8 @@ import { useWorkspace } from '#client/core/workspace/workspace-provider.tsx'
 import { Card } from '#client/ui/card.tsx'
 import { cn } from '#client/ui/cn.ts'
 import { useHasCards } from '#client/ui/page-place.tsx'
-import { basisNote, type Sheet, type SheetRow } from './sheets.ts'
+import { useElementWidth } from '#client/ui/use-element-width.ts'
+import { basisNote, besideEachOther, rowsOf, type Sheet, type SheetRow } from './sheets.ts'
 import { StatementPhone } from './statement-phone.tsx'
 import { StatementTable } from './statement-table.tsx'
 
@@ -16,11 +17,17 @@ interface StatementCardProps {
   children?: ReactNode
 }
 
+/** Below it two sides don't fit beside each other. */
+const bothSides = 1000
+
 export function StatementCard({ sheet, nameOf, actions, children }: StatementCardProps) {
   const isPhone = useHasCards()
-  const isWide = sheet.isDay
+  const { element, width } = useElementWidth<HTMLDivElement>()
+  const isBeside = sheet.parts.length > 1 && width >= bothSides
+  const rows = isBeside ? besideEachOther(sheet.parts) : sheet.parts.map(rowsOf)
+  const isNarrow = sheet.parts.length === 1 && sheet.parts[0]?.columns.length === 2
   return (
-    <Card className={cn('@container', !isWide && 'mx-auto w-full max-w-5xl')}>
+    <Card ref={element} className={cn(isNarrow && 'mx-auto w-full max-w-5xl')}>
       <StatementHead sheet={sheet} isPhone={isPhone}>
         {actions}
       </StatementHead>
@@ -30,9 +37,15 @@ export function StatementCard({ sheet, nameOf, actions, children }: StatementCar
         </StatementPhone>
       ) : (
         <>
-          <div className={cn(isWide && 'grid items-start @min-5xl:grid-cols-2 @min-5xl:divide-x')}>
-            {sheet.parts.map((part) => (
-              <StatementTable key={part.title} label={`${sheet.name} ${part.title}`} part={part} nameOf={nameOf} />
+          <div className={cn('grid', isBeside && 'grid-cols-2 divide-x')}>
+            {sheet.parts.map((part, side) => (
+              <StatementTable
+                key={part.title}
+                label={`${sheet.name} ${part.title}`}
+                part={part}
+                rows={rows[side] ?? []}
+                nameOf={nameOf}
+              />
             ))}
           </div>
           {children}

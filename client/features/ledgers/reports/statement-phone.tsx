@@ -14,9 +14,9 @@ interface StatementPhoneProps {
 /** Only the present amounts: a phone has no room for two columns. */
 export const StatementPhone = ({ sheet: { parts, name }, nameOf, children }: StatementPhoneProps) => (
   <div className="grid gap-3 p-3">
-    {parts.flatMap(({ groups, title }) =>
+    {parts.flatMap(({ groups, title, main = 0 }) =>
       groups.map((group) => (
-        <Group key={`${title} ${group.title}`} group={group} label={group.short ?? name} nameOf={nameOf} />
+        <Group key={`${title} ${group.title}`} group={group} main={main} label={group.short ?? name} nameOf={nameOf} />
       )),
     )}
     {children}
@@ -25,24 +25,25 @@ export const StatementPhone = ({ sheet: { parts, name }, nameOf, children }: Sta
 
 interface GroupProps {
   group: SheetGroup
+  main: number
   label: string
   nameOf: StatementPhoneProps['nameOf']
 }
 
-const Group = ({ group: { side, short, rows, total }, label, nameOf }: GroupProps) => (
+const Group = ({ group: { side, short, rows, total }, label, ...line }: GroupProps) => (
   <>
     {side && <h3 className="font-semibold text-sm">{side}</h3>}
     <section aria-label={label}>
       {short && <h4 className="mb-1.5 text-muted-foreground text-sm">{short}</h4>}
       <ul className="rounded-card border text-sm">
         {rows.map((row) => (
-          <Line key={row.no} row={row} nameOf={nameOf} />
+          <Line key={row.no} row={row} {...line} />
         ))}
       </ul>
     </section>
     {total && (
       <ul className="rounded-card bg-muted text-sm">
-        <Line row={total} nameOf={nameOf} />
+        <Line row={total} {...line} />
       </ul>
     )}
   </>
@@ -50,8 +51,8 @@ const Group = ({ group: { side, short, rows, total }, label, nameOf }: GroupProp
 
 const indents = ['', 'pl-4', 'pl-8'] as const
 
-function Line({ row, nameOf }: { row: SheetRow; nameOf: StatementPhoneProps['nameOf'] }) {
-  const amount = formatAmount(row.amounts[0] ?? '', useBookCurrency())
+function Line({ row, main, nameOf }: { row: SheetRow } & Pick<GroupProps, 'main' | 'nameOf'>) {
+  const amount = formatAmount(row.amounts[main] ?? '', useBookCurrency())
   return (
     <li
       className={cn(

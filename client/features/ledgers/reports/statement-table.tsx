@@ -2,7 +2,7 @@ import type { ReactNode } from 'react'
 import { useBookCurrency } from '#client/core/workspace/book-currency.ts'
 import { type Column, DataTable } from '#client/ui/data-table.tsx'
 import { listed } from '#client/ui/list-state.tsx'
-import { rowsOf, type SheetPart, type SheetRow } from './sheets.ts'
+import type { SheetPart, SheetRow } from './sheets.ts'
 
 const indents = ['', 'pl-4', 'pl-8'] as const
 
@@ -23,18 +23,19 @@ const columnsOf = ({ title, columns }: SheetPart, nameOf?: (row: SheetRow) => Re
 interface StatementTableProps {
   label: string
   part: SheetPart
+  rows: readonly SheetRow[]
   /** A line's name, where there is more to it. */
   nameOf?: (row: SheetRow) => ReactNode
 }
 
-export const StatementTable = ({ label, part, nameOf }: StatementTableProps) => (
+export const StatementTable = ({ label, part, rows, nameOf }: StatementTableProps) => (
   <DataTable
     label={label}
-    list={listed(rowsOf(part))}
+    list={listed(rows)}
     columns={columnsOf(part, nameOf)}
     currency={useBookCurrency()}
     markOf={({ mark }) => mark}
-    keyOf={({ no, name }) => `${no} ${name}`}
+    keyOf={(_, place) => String(place)}
     empty={null}
   />
 )

@@ -1,0 +1,37 @@
+import { expect } from '@playwright/test'
+import { found, person, signIn } from './people.ts'
+import { test } from './product.ts'
+
+test('leads from the balance sheet to a voucher in three presses, and back, and prints the sheet', async ({
+  product,
+  page,
+}) => {
+  const owner = await person(product, 'sheet@example.com')
+  const company = await found(owner, '杭州禾木家居')
+  const accounts: { id: string; code: string }[] = await owner('/api/accounts', undefined, company)
+  const line = (code: string, debit: string, credit: string) => ({
+    account_id: accounts.find((account) => account.code === code)?.id,
+    debit,
+    credit,
+  })
+  const [today] = new Date().toISOString().split('T')
+  const lines = [line('1002', '50000.00', '0'), line('3001', '0', '50000.00')]
+  const { id } = await owner('/api/journal-entries', { date: today, description: '收到投资款', lines }, company)
+  for (const step of ['submit-review', 'approve', 'post'])
+    await owner(`/api/journal-entries/${id}/${step}`, {}, company)
+
+  await signIn(page, 'sheet@example.com', '/reports')
+  await page.getByRole('button', { name: '预览货币资金的余额构成' }).click()
+  const sheet = page.url()
+  await page.getByRole('button', { name: '查看组成科目明细账' }).click()
+  await page.getByRole('button', { name: /^查看凭证/ }).click()
+  await expect(page.getByRole('dialog').getByText('收到投资款').first()).toBeVisible()
+  await page.goBack()
+  await page.goBack()
+  await expect(page).toHaveURL(sheet)
+
+  await page.getByRole('button', { name: '导出', exact: true }).click()
+  const download = page.waitForEvent('download')
+  await page.getByRole('menuitem', { name: 'PDF（打印／签章用）' }).click()
+  expect((await download).suggestedFilename()).toMatch(/^资产负债表_\d{8}_\d{6}\.pdf$/)
+})
