@@ -1,6 +1,7 @@
 import writeWorkbook, { type CellObject, type SheetData } from 'write-excel-file/node'
 import type { ReportHeader, ReportLine } from '#domain/ledgers/statements/api.ts'
 import type { PeriodType } from '#domain/period/periods.ts'
+import { printed } from '#domain/table-files/print.ts'
 import type { Act } from '../core/audit.ts'
 import type { Db } from '../core/database.ts'
 import { refuse } from '../core/refusal.ts'
@@ -133,12 +134,6 @@ function cashFlowRows({ header, ...flow }: CashFlowStatement, type: PeriodType):
   ]
 }
 
-/** Each sheet is printed on one page, for which the library has no option. */
-const fitToPage = (sheet: string): string =>
-  sheet.replace(/<worksheet[^>]*>/, '$&<sheetPr><pageSetUpPr fitToPage="1"/></sheetPr>')
-/** The library knows it, its types don't. */
-const upright = 'portrait' as 'landscape'
-
 /** The three forms of small enterprises in one workbook, with the columns in which tax authorities take them. */
 export async function filingTemplate(db: Db, periodId: string, record: (act: Act) => void): Promise<Response> {
   const { period, forms } = await subjectOf(db, periodId)
@@ -162,10 +157,10 @@ export async function filingTemplate(db: Db, periodId: string, record: (act: Act
   const workbook = writeWorkbook(
     [
       { sheet: '资产负债表', data: balanceSheetRows(balance), columns: sides, orientation: 'landscape' },
-      { sheet: '利润表', data: incomeRows(income, period.type), columns: flowWidths, orientation: upright },
-      { sheet: '现金流量表', data: cashFlowRows(cash, period.type), columns: flowWidths, orientation: upright },
+      { sheet: '利润表', data: incomeRows(income, period.type), columns: flowWidths },
+      { sheet: '现金流量表', data: cashFlowRows(cash, period.type), columns: flowWidths },
     ],
-    { features: [{ files: { transform: { 'xl/worksheets/sheet{id}.xml': { transform: fitToPage } } } }] },
+    { features: [printed({ isOnePage: true })] },
   )
   record({
     action: 'export',
