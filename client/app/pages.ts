@@ -22,6 +22,9 @@ export const workspaceChoice = lazyPage(() => import('#client/features/workspace
 
 const vouchers = lazyPage(() => import('#client/features/bookkeeping/voucher-list-page.tsx'))
 
+const customLedgers = lazyPage(() => import('#client/features/ledgers/custom/views-page.tsx'))
+const customLedgerBuilder = lazyPage(() => import('#client/features/ledgers/custom/builder-page.tsx'))
+
 const accountSettings = lazyPage(() => import('#client/features/account/settings/account-settings-page.tsx'))
 const workspaceSettings = lazyPage(() => import('#client/features/workspaces/settings/workspace-settings-page.tsx'))
 
@@ -40,6 +43,10 @@ export const workspacePages: Partial<Record<PagePath, LoadablePage>> = {
   '/multi-column-ledger': lazyPage(() => import('#client/features/ledgers/multi-column-ledger-page.tsx')),
   '/auxiliary-ledger': lazyPage(() => import('#client/features/ledgers/auxiliary-ledger-page.tsx')),
   '/reports': lazyPage(() => import('#client/features/ledgers/reports/reports-page.tsx')),
+  '/custom-ledgers': customLedgers,
+  '/custom-ledgers/:id': customLedgers,
+  '/custom-ledgers/new': customLedgerBuilder,
+  '/custom-ledgers/:id/edit': customLedgerBuilder,
 
   '/settings': lazyPage(() => import('#client/features/account/settings/settings-hub-page.tsx')),
   '/settings/account': accountSettings,

@@ -1,3 +1,4 @@
+export { ActionPlanCard } from './action-plan-card.tsx'
 export { PageAssistant } from './page-assistant.tsx'
 export {
   clearChatGoal,

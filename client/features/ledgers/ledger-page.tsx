@@ -12,6 +12,7 @@ import { AccountTypeLabels } from './account-types.ts'
 import { AuxiliaryLedger } from './auxiliary-ledger.tsx'
 import { BankJournal } from './bank-journal.tsx'
 import { CashJournal } from './cash-journal.tsx'
+import { CustomLedgerContextEntry } from './custom/context-entry.tsx'
 import { DetailLedger } from './detail-ledger.tsx'
 import { useEntryPeek } from './entry-peek.tsx'
 import { GeneralLedger } from './general-ledger.tsx'
@@ -57,7 +58,7 @@ export default function LedgerPage() {
 
   return (
     <PageContainer className="grid grid-cols-1 gap-3">
-      <FilterBar>
+      <FilterBar actions={<CustomLedgerContextEntry {...days} />}>
         <DateRangeFilter value={days} today={today} onChange={choose} />
         {tab === 'balance' && (
           <FilterChoice

@@ -20,8 +20,12 @@ const moved = (accountId: string, day: string, debit: bigint, credit: bigint) =>
 })
 const books: Books = {
   openingDay: '2026-08-31',
-  accounts: [account('1002', '银行存款', 'asset', 'debit'), account('5001', '主营业务收入', 'profit_loss', 'credit')],
-  movements: [moved('1002', '2026-09-02', 120_00n, 0n), moved('5001', '2026-09-02', 0n, 120_00n)],
+  accounts: [
+    account('1002', '银行存款', 'asset', 'debit'),
+    account('1002.01', '基本户', 'asset', 'debit'),
+    account('5001', '主营业务收入', 'profit_loss', 'credit'),
+  ],
+  movements: [moved('1002.01', '2026-09-02', 120_00n, 0n), moved('5001', '2026-09-02', 0n, 120_00n)],
 }
 
 const show = (change: object, days = { from: '2026-01-01', to: '2026-12-31' }, of = books) => {
@@ -64,6 +68,14 @@ it('names components that show a missing metric, and sources that can not be rea
   const { gaps, sourceCoverage } = show({ components, dataSource: ['general_ledger', 'invoices'] })
   expect(gaps).toMatchObject([{ code: 'SOURCE_UNSUPPORTED' }, { code: 'METRIC_MISSING', component: 'cash' }])
   expect(sourceCoverage).toMatchObject([{ matchedRows: 2 }, { label: '发票', supported: false }])
+})
+
+it('lists the accounts behind the metrics that a table names, with their full names', () => {
+  const metrics = [{ id: 'revenue' }, { id: 'cash_balance' }]
+  const table = (metricIds: string[]) => [{ id: 'component_1', type: 'table', metricIds }]
+  const namesIn = (change: object) => show(change).rows.map(({ account_name }) => account_name)
+  expect(namesIn({ metrics })).toEqual(['银行存款-基本户', '主营业务收入'])
+  expect(namesIn({ metrics, components: table(['revenue']) })).toEqual(['主营业务收入'])
 })
 
 it('lists no more than 200 accounts, and says so', () => {

@@ -30,18 +30,15 @@ export function previewOf(definition: CustomLedgerDefinition, reading: Reading):
   const sums = sumsIn(reading.books, reading.range)
   const late = beforeBooks(reading)
   const told = hasLedger(dataSource) && !late ? tellAll(definition, sums, reading) : metrics.map((one) => untold(one))
-  const accounts = told.flatMap((one) => one.accounts ?? [])
-  const rows = rowsOf(sums, accounts, reading.currency)
+  // Tables list what the metrics named in them are made of; without a table, everything on show.
+  const named = components.flatMap(({ type, metricIds }) => (type === 'table' ? metricIds : []))
+  const listed = told.filter(({ value }) => named.length === 0 || named.includes(value.id))
+  const accounts = listed.flatMap((one) => one.accounts ?? [])
+  const rows = rowsOf(sums, accounts, reading)
   const name = labelIn(CustomLedgerTemplates, '')(template)
   return {
     view: { name },
-    components: components.map(({ id, type, metricIds }) => ({
-      id,
-      type,
-      metricIds,
-      // A numbered id says nothing to its reader; one that somebody chose does.
-      ...(/^component_\d+$/.test(id) && { title: labelIn(CustomLedgerComponentTypes, id)(type) }),
-    })),
+    components: components.map((component) => ({ ...component, title: titleOf(component) })),
     metrics: told.map(({ value }) => value),
     rows: rows.slice(0, mostRows),
     gaps: [
@@ -53,6 +50,15 @@ export function previewOf(definition: CustomLedgerDefinition, reading: Reading):
     ],
     sourceCoverage: dataSource.map((source) => coverageOf(source, sums)),
   }
+}
+
+/** A numbered id says nothing to its reader; one that somebody chose does. */
+function titleOf({ id, type, metricIds }: CustomLedgerDefinition['components'][number]): string {
+  if (!/^component_\d+$/.test(id)) return id
+  const isOfMetrics = (type === 'metric' || type === 'status') && metricIds.length > 0
+  if (!isOfMetrics) return labelIn(CustomLedgerComponentTypes, id)(type)
+  const [first = '', ...others] = metricIds.map((metric) => metricLabel(metric, 'sum'))
+  return others.length > 1 ? `${first}等 ${metricIds.length} 项` : [first, ...others].join('与')
 }
 
 const mostRows = 200
@@ -106,16 +112,27 @@ function monthsOf(sums: readonly AccountSums[], { books: { openingDay }, range, 
 }
 
 /** The accounts behind the figures: what those of income brought or took, and what the others hold at the end. */
-function rowsOf(sums: readonly AccountSums[], accounts: Figure['accounts'], currency: string): CustomLedgerRow[] {
+function rowsOf(
+  sums: readonly AccountSums[],
+  accounts: Figure['accounts'],
+  { books, currency }: Reading,
+): CustomLedgerRow[] {
   const ids = new Set(accounts.map(({ id }) => id))
+  const names = new Map(books.accounts.map(({ code, name }) => [code, name]))
   return sums.flatMap((sum) => {
-    const { id, code, name, type, direction, opening, closing, transferred, earnedBefore } = sum
+    const { id, code, type, direction, opening, closing, transferred, earnedBefore } = sum
     const isIncome = type === 'profit_loss'
     const amount = isIncome ? closing - opening - transferred + earnedBefore : closing
     if (!ids.has(id) || amount === 0n) return []
     const text = formatAmount(direction === 'debit' ? amount : -amount, currency)
-    return [{ account_code: code, account_name: name, [isIncome ? direction : 'balance']: text }]
+    return [{ account_code: code, account_name: fullName(code, names), [isIncome ? direction : 'balance']: text }]
   })
+}
+
+/** "银行存款-基本户": alone, a sub-account's name says too little. */
+function fullName(code: string, names: ReadonlyMap<string, string>): string {
+  const steps = code.split('.')
+  return steps.flatMap((_, depth) => names.get(steps.slice(0, depth + 1).join('.')) ?? []).join('-')
 }
 
 /** Components that show a metric which the definition doesn't have. */

@@ -22,8 +22,8 @@ const contents: Record<TemplateId, Content> = {
     ],
     components: [
       { id: 'component_1', type: 'metric', metricIds: ['revenue', 'expense'] },
-      { id: 'component_2', type: 'status', metricIds: ['receivable', 'payable'] },
-      { id: 'component_3', type: 'table', metricIds: ['revenue', 'expense'] },
+      { id: 'component_2', type: 'table', metricIds: ['revenue', 'expense'] },
+      { id: 'component_3', type: 'status', metricIds: ['receivable', 'payable'] },
     ],
   },
   cashflow_stability: {
@@ -36,8 +36,8 @@ const contents: Record<TemplateId, Content> = {
     ],
     components: [
       { id: 'component_1', type: 'metric', metricIds: ['cash_balance', 'expense'] },
-      { id: 'component_2', type: 'status', metricIds: ['receivable', 'payable'] },
-      { id: 'component_3', type: 'table', metricIds: ['cash_balance', 'receivable', 'payable'] },
+      { id: 'component_2', type: 'table', metricIds: ['cash_balance', 'receivable', 'payable'] },
+      { id: 'component_3', type: 'status', metricIds: ['receivable', 'payable'] },
     ],
   },
 }

@@ -52,10 +52,7 @@ it('shows what a template stands for over the posted books', async () => {
       { id: 'receivable', value: '0.00' },
       { id: 'payable', value: '0.00' },
     ],
-    rows: [
-      { account_code: '1002', balance: '¥829.50' },
-      { account_code: '5602', debit: '¥300.50' },
-    ],
+    rows: [{ account_code: '1002', account_name: '银行存款', balance: '¥829.50' }],
     gaps: [],
     sourceCoverage: [
       { source: 'general_ledger', label: '总账', supported: true, matchedRows: 5 },

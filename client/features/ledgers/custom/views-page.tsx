@@ -1,0 +1,208 @@
+import { ArrowLeftIcon } from '@phosphor-icons/react/ArrowLeft'
+import { BookBookmarkIcon } from '@phosphor-icons/react/BookBookmark'
+import { PencilSimpleIcon } from '@phosphor-icons/react/PencilSimple'
+import { type ReactNode, useState } from 'react'
+import { useNavigate, useParams } from 'react-router'
+import { useToday } from '#client/core/today.ts'
+import { hasPage } from '#client/shell/pages.ts'
+import { Alert, AlertDescription, AlertTitle } from '#client/ui/alert.tsx'
+import { Badge } from '#client/ui/badge.tsx'
+import { Button } from '#client/ui/button.tsx'
+import { Card } from '#client/ui/card.tsx'
+import { PageContainer } from '#client/ui/page-container.tsx'
+import { LoadingSkeleton } from '#client/ui/skeleton.tsx'
+import { describeFailure } from '#domain/failures.ts'
+import type { CustomLedgerView } from '#domain/ledgers/custom/api.ts'
+import { rangeText, yearOf } from '#domain/ledgers/custom/definition.ts'
+import { type CategoryId, CustomLedgerCategories, categoryFor, categoryLabel, statusLabel } from './categories.ts'
+import { CustomLedgerContextEntry } from './context-entry.tsx'
+import { addressOf, useCustomLedgerDashboardViews, useMayManageLedgers } from './custom-ledgers.ts'
+import { CustomLedger } from './preview-panel.tsx'
+
+/** All saved custom ledgers, or one of them over the books as they are now. */
+export default function CustomLedgerViewsPage() {
+  const { id } = useParams()
+  const { data: views, error, isFetching, refetch } = useCustomLedgerDashboardViews()
+  const view = views?.find((one) => one.id === id)
+  // One that was made a moment ago may not be in the list yet.
+  const isLoading = (!views && !error) || (id !== undefined && !view && isFetching)
+  return (
+    <PageContainer className="grid grid-cols-1 gap-3">
+      <PageHead id={id} />
+      {isLoading ? (
+        <LoadingSkeleton variant="card" count={2} label="正在加载个性账本" />
+      ) : !views ? (
+        <Alert variant="destructive">
+          <AlertTitle>无法加载个性账本</AlertTitle>
+          <AlertDescription>{describeFailure(error).text}</AlertDescription>
+          <Button
+            type="button"
+            size="sm"
+            variant="outline"
+            className="mt-2 justify-self-start"
+            onClick={() => void refetch()}
+          >
+            重试
+          </Button>
+        </Alert>
+      ) : id === undefined ? (
+        <Views views={views} />
+      ) : view ? (
+        <CustomLedgerFinalView key={id} view={view} />
+      ) : (
+        <Alert>
+          <AlertTitle>没有找到这个账本</AlertTitle>
+          <AlertDescription>它可能已归档，或当前工作区没有查看权限。</AlertDescription>
+        </Alert>
+      )}
+    </PageContainer>
+  )
+}
+
+function PageHead({ id }: { id: string | undefined }) {
+  const navigate = useNavigate()
+  const mayManage = useMayManageLedgers()
+  return (
+    <header className="flex flex-wrap items-end justify-between gap-3">
+      <div>
+        <p className="text-muted-foreground text-xs">账簿报表</p>
+        <h1 className="font-semibold text-lg">{id ? '查看个性账本' : '个性账本'}</h1>
+        <p className="text-muted-foreground text-sm">
+          创建完成后的个性账本都会保存在这里。按分类打开查看{hasPage('/dashboard') && '，也可以一键加入首页仪表盘'}。
+        </p>
+      </div>
+      <div className="flex flex-wrap gap-2">
+        {id ? (
+          <>
+            <Button type="button" disabled={!mayManage} onClick={() => void navigate(`${addressOf(id)}/edit`)}>
+              <PencilSimpleIcon aria-hidden />
+              编辑这个账本
+            </Button>
+            <Button type="button" variant="outline" onClick={() => void navigate(addressOf(undefined))}>
+              <ArrowLeftIcon aria-hidden />
+              返回个性账本列表
+            </Button>
+          </>
+        ) : (
+          <>
+            <NewLedger />
+            <Button
+              type="button"
+              variant="outline"
+              disabled={!mayManage}
+              onClick={() => void navigate('/custom-ledgers/new?mode=blank')}
+            >
+              从空白配置
+            </Button>
+          </>
+        )}
+      </div>
+    </header>
+  )
+}
+
+function NewLedger() {
+  const { from, to } = yearOf(useToday())
+  return <CustomLedgerContextEntry startDate={from} endDate={to} triggerLabel="新建个性账本" triggerVariant="default" />
+}
+
+function Views({ views }: { views: readonly CustomLedgerView[] }) {
+  const [category, setCategory] = useState<CategoryId>('all')
+  const shown = views.filter((view) => category === 'all' || categoryFor(view) === category)
+  return (
+    <div className="@container grid grid-cols-1 gap-3">
+      <section aria-label="账本分类" className="flex flex-wrap gap-1.5">
+        {CustomLedgerCategories.map(({ value, label }) => (
+          <Button
+            key={value}
+            type="button"
+            size="sm"
+            variant={value === category ? 'secondary' : 'ghost'}
+            aria-pressed={value === category}
+            onClick={() => setCategory(value)}
+          >
+            {label}
+          </Button>
+        ))}
+      </section>
+      {shown.length === 0 ? (
+        <Card className="flex flex-col items-center gap-3 border-dashed px-card py-12 text-center shadow-none">
+          <BookBookmarkIcon aria-hidden weight="duotone" className="size-8 text-muted-foreground" />
+          <div className="grid gap-1">
+            <h2 className="font-semibold text-base">还没有这个分类的个性账本</h2>
+            <p className="text-muted-foreground text-sm">
+              点击“新建个性账本”，选择模板并确认后，新视图会自动出现在这里。
+            </p>
+          </div>
+          <NewLedger />
+        </Card>
+      ) : (
+        <div className="grid grid-cols-1 gap-3 @2xl:grid-cols-2 @5xl:grid-cols-3">
+          {shown.map((view) => (
+            <CustomLedgerViewCard key={view.id} view={view} />
+          ))}
+        </div>
+      )}
+    </div>
+  )
+}
+
+const Badges = ({ view }: { view: CustomLedgerView }) => (
+  <div className="flex flex-wrap gap-1.5">
+    <Badge variant="secondary">{categoryLabel(view)}</Badge>
+    <Badge variant="outline">{statusLabel(view)}</Badge>
+  </div>
+)
+
+export function CustomLedgerViewCard({ view }: { view: CustomLedgerView }) {
+  const navigate = useNavigate()
+  const mayManage = useMayManageLedgers()
+  const { id, name, latest_version: version, latest_definition: definition } = view
+  return (
+    <Card className="flex flex-col gap-3 p-card">
+      <Badges view={view} />
+      <div className="grid flex-1 content-start gap-1 text-muted-foreground text-sm">
+        <h2 className="break-words font-semibold text-base text-foreground">{name}</h2>
+        <p className="tabular-nums">数据范围：{definition ? rangeText(definition) : '当前工作区全部期间'}</p>
+        <p>{version ? `当前保存版本：第 ${version} 版` : '正在读取已保存版本'}</p>
+      </div>
+      <footer className="flex flex-wrap gap-2">
+        <Button type="button" size="sm" onClick={() => void navigate(addressOf(id))}>
+          查看账本
+        </Button>
+        <Button
+          type="button"
+          size="sm"
+          variant="outline"
+          disabled={!mayManage}
+          onClick={() => void navigate(`${addressOf(id)}/edit`)}
+        >
+          编辑
+        </Button>
+      </footer>
+    </Card>
+  )
+}
+
+export function CustomLedgerFinalView({ view }: { view: CustomLedgerView }): ReactNode {
+  const { name, latest_definition: definition } = view
+  if (!definition)
+    return (
+      <Alert variant="destructive">
+        <AlertTitle>暂时无法查看账本</AlertTitle>
+        <AlertDescription>这个账本还没有可读取的已保存定义。</AlertDescription>
+      </Alert>
+    )
+  return (
+    <>
+      <div className="grid gap-1.5">
+        <Badges view={view} />
+        <h2 className="break-words font-semibold text-base">{name}</h2>
+        <p className="text-muted-foreground text-sm">这是该账本的最终查看页；数据范围为 {rangeText(definition)}。</p>
+      </div>
+      <Card className="p-card">
+        <CustomLedger definition={definition} />
+      </Card>
+    </>
+  )
+}
