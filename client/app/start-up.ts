@@ -1,7 +1,7 @@
 import { desktopBridge, phoneBridge } from '#client/core/platform/bridges.ts'
 import { syncPreferencesFromServer } from '#client/core/preferences/index.ts'
 import { migrateLegacyStorage } from '#client/core/storage.ts'
-import { isSiteWithinReach } from '#client/shell/recovery/live-build.ts'
+import { fetchLiveBuild, isSiteWithinReach } from '#client/shell/recovery/live-build.ts'
 import {
   deleteResponseCaches,
   guardedReload,
@@ -27,9 +27,12 @@ function onScriptError({ message, filename }: ErrorEvent) {
   void reloadFreshly('stale-bundle-error')
 }
 
-function onPreloadError({ payload }: WindowEventMap['vite:preloadError']) {
+/** A file of the very build that the site serves was lost on the way: whoever needs it asks again. */
+async function onPreloadError({ payload }: WindowEventMap['vite:preloadError']) {
+  const live = await fetchLiveBuild().catch(() => undefined)
+  if (!live || live === compiledBuildId) return
   console.error('[Zelmora] Stale module chunk detected:', payload?.message || 'unknown preload error')
-  void reloadFreshly('preload-error')
+  await reloadFreshly('preload-error')
 }
 
 /** One after the other: the check may remove the very worker that is being registered. */

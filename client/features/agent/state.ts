@@ -1,5 +1,6 @@
 import { create } from 'zustand'
 import { subscribeWorkspaceScope } from '#client/core/workspace/scope.ts'
+import { showUnsavedWork, watchUnsavedWork } from '#client/shell/unsaved-work.ts'
 import { type AgentContextProfile, type AgentSkillRef, DefaultContextProfile } from '#domain/agent/context-profile.ts'
 import type { BookkeepingDraftSession } from '#domain/agent/drafts.ts'
 import { defaultModeForSurface } from '#domain/agent/modes.ts'
@@ -98,6 +99,9 @@ const nothing = (): AgentState => ({
 
 /** Outside of all components: neither a hidden page nor a closed panel ends an answer or begins a second one. */
 export const useAgentState = create<AgentState>()(nothing)
+
+watchUnsavedWork(() => Object.keys(useAgentState.getState().drafts).length > 0)
+useAgentState.subscribe(showUnsavedWork)
 
 export const { getState: agentState, setState: setAgentState } = useAgentState
 
