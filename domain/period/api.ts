@@ -1,5 +1,6 @@
 import { z } from 'zod'
 import { endpoint, reply } from '../contract.ts'
+import type { ClosePreflight, PeriodEndTaskId } from './closing.ts'
 import type { PeriodStatus, PeriodType } from './periods.ts'
 
 export type { PeriodStatus, PeriodType } from './periods.ts'
@@ -56,5 +57,18 @@ export const accountingPeriods = {
   reopen: endpoint('POST /api/rpc/reopen_accounting_period', 'period:close', {
     body: Step,
     reply: reply<{ success: boolean }>(),
+  }),
+}
+
+export const closing = {
+  preflight: endpoint('POST /api/period-end/preflight-close', 'period:view', {
+    isLogged: false,
+    reply: reply<ClosePreflight>(),
+  }),
+  /** A member has gone through a task that no figure can prove. */
+  visitTask: endpoint('PUT /api/period-end/tasks/:id', 'entries:edit', {
+    body: z.object({ period_id: z.uuid() }),
+    isLogged: false,
+    reply: reply<{ id: PeriodEndTaskId }>(),
   }),
 }

@@ -1,0 +1,112 @@
+import type { AccountingPeriod } from './api.ts'
+
+export type CheckSeverity = 'info' | 'warning' | 'blocker'
+export type CheckStatus = 'pass' | 'fail' | 'waived'
+
+export interface ClosePreflightCheck {
+  checkKey: string
+  /** A sentence that also says what to do, where something is to be done. */
+  message: string
+  severity: CheckSeverity
+  status: CheckStatus
+}
+
+export type PeriodEndTaskStatus = 'pending' | 'in-progress' | 'completed' | 'error'
+
+/** What stands between today and a closed period. */
+export interface ClosePreflight {
+  /** The oldest open period of the smallest kind that has begun. */
+  period: AccountingPeriod | null
+  checks: ClosePreflightCheck[]
+  canClose: boolean
+  tasks: { id: PeriodEndTaskId; status: PeriodEndTaskStatus }[]
+}
+
+interface CatalogueEntry {
+  id: string
+  title: string
+  description: string
+  required: boolean
+  frequency: 'period' | 'monthly_only'
+  applicableTo?: readonly string[]
+  route: string
+}
+
+export const periodEndTaskCatalogue = [
+  {
+    id: 'voucher-review',
+    title: '凭证审核',
+    description: '确认所有凭证已审核完毕',
+    required: true,
+    frequency: 'period',
+    route: '/journal-entries',
+  },
+  {
+    id: 'bank-reconciliation',
+    title: '银行对账',
+    description: '完成所有银行账户的对账工作',
+    required: true,
+    frequency: 'period',
+    route: '/reconciliation',
+  },
+  {
+    id: 'fixed-assets',
+    title: '固定资产折旧',
+    description: '计提本期固定资产折旧',
+    required: true,
+    frequency: 'period',
+    route: '/journal-entries',
+  },
+  {
+    id: 'vat-settlement',
+    title: '增值税期末结转',
+    description: '将"应交增值税"余额结转至"未交增值税"，处理进项税额转出',
+    required: true,
+    frequency: 'period',
+    applicableTo: ['general'],
+    route: '/journal-entries',
+  },
+  {
+    id: 'trial-balance',
+    title: '试算平衡',
+    description: '检查借贷平衡，确保账务无误',
+    required: true,
+    frequency: 'period',
+    route: '/trial-balance',
+  },
+  {
+    id: 'profit-transfer',
+    title: '损益结转',
+    description: '将本期损益结转至本年利润',
+    required: true,
+    frequency: 'period',
+    applicableTo: ['small_scale', 'general'],
+    route: '/journal-entries',
+  },
+  {
+    id: 'generate-reports',
+    title: '生成财务报表',
+    description: '生成本期资产负债表和利润表',
+    required: true,
+    frequency: 'period',
+    route: '/reports',
+  },
+  {
+    id: 'tax-filing',
+    title: '税务申报数据准备',
+    description: '准备本期税务申报所需数据',
+    required: false,
+    frequency: 'period',
+    route: '/tax',
+  },
+  {
+    id: 'payroll-iit',
+    title: '薪酬与个税处理',
+    description: '计算员工薪酬、代扣代缴个人所得税，向税务机关申报',
+    required: true,
+    frequency: 'monthly_only',
+    route: '/payroll',
+  },
+] as const satisfies readonly CatalogueEntry[]
+
+export type PeriodEndTaskId = (typeof periodEndTaskCatalogue)[number]['id']
