@@ -2,6 +2,7 @@ import { personalRoutes, signInRoutes } from './account/index.ts'
 import { adminRoutes } from './admin/index.ts'
 import { agentRoutes, toolboxOf, updateGoal } from './agent/index.ts'
 import { aiRoutes } from './ai/index.ts'
+import { auditRoutes } from './audit/index.ts'
 import { bankingRoutes } from './banking/index.ts'
 import {
   accountRoutes,
@@ -53,6 +54,7 @@ export const parts = {
     ...accountRoutes,
     ...journalEntryRoutes,
     ...ledgerRoutes,
+    ...auditRoutes,
   ],
   agent: agentRoutes(toolbox),
   trade: [

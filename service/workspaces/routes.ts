@@ -8,7 +8,6 @@ import type { Db } from '../core/database.ts'
 import { logError } from '../core/log.ts'
 import { apart, serve } from '../core/serve.ts'
 import { workspaces } from '../core/tables.ts'
-import { auditLogRoutes } from './audit-routes.ts'
 import { previewBankCard } from './bank-cards.ts'
 import { changeWorkspace, laterThan, lockWorkspace } from './change.ts'
 import { foundWorkspace } from './found.ts'
@@ -126,6 +125,5 @@ export const companyRoutes = [
   ...previewRoutes,
   ...membershipRoutes,
   ...teamRoutes,
-  ...auditLogRoutes,
   ...verificationRoutes,
 ]

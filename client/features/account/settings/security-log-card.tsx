@@ -4,7 +4,7 @@ import { useWorkspace } from '#client/core/workspace/workspace-provider.tsx'
 import { Button } from '#client/ui/button.tsx'
 import { type Column, DataTable } from '#client/ui/data-table.tsx'
 import { type SecurityEvent, securityLog } from '#domain/account/api.ts'
-import { auditActionLabel } from '#domain/workspaces/audit.ts'
+import { auditActionLabel } from '#domain/audit/labels.ts'
 import { formatLastActive } from './last-active.ts'
 import { SettingsCard } from './settings-card.tsx'
 

@@ -9,13 +9,8 @@ import { type Column, DataTable } from '#client/ui/data-table.tsx'
 import { Dialog, DialogContent, DialogDescription, DialogHeader, DialogTitle } from '#client/ui/dialog.tsx'
 import { EmptyState } from '#client/ui/empty-state.tsx'
 import type { Asked } from '#client/ui/list-state.tsx'
-import {
-  type AuditLogEntry,
-  AuditSystemName,
-  auditActionLabel,
-  auditEntityTypeLabel,
-  auditStatusLabel,
-} from '#domain/workspaces/audit.ts'
+import type { AuditLogEntry } from '#domain/audit/api.ts'
+import { AuditSystemName, auditActionLabel, auditEntityTypeLabel, auditStatusLabel } from '#domain/audit/labels.ts'
 
 const shownAtMost = 100
 

@@ -3,7 +3,7 @@ import { useRead } from '#client/core/query/use-read.ts'
 import { useWork } from '#client/core/query/use-write.ts'
 import { type CallInput, call } from '#client/core/request/call.ts'
 import { useToday } from '#client/core/today.ts'
-import { auditLogs } from '#domain/workspaces/audit.ts'
+import { auditLogs } from '#domain/audit/api.ts'
 
 export type AuditLogFilters = Omit<
   NonNullable<CallInput<typeof auditLogs.list>['query']>,

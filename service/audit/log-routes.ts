@@ -1,16 +1,14 @@
 import { and, desc, eq, gte, inArray, isNull, lt, or, type SQL, sql } from 'drizzle-orm'
-import { momentOf } from '#domain/dates.ts'
+import { type AuditLogEntry, type AuditLogFilter, auditLogs as contract } from '#domain/audit/api.ts'
 import {
-  type AuditLogEntry,
-  type AuditLogFilter,
   AuditSystemName,
   auditActionLabel,
   auditActionsNamed,
   auditEntityTypeLabel,
   auditEntityTypesNamed,
   auditStatusLabel,
-  auditLogs as contract,
-} from '#domain/workspaces/audit.ts'
+} from '#domain/audit/labels.ts'
+import { momentOf } from '#domain/dates.ts'
 import type { Db } from '../core/database.ts'
 import { contains } from '../core/matching.ts'
 import { apart, serve } from '../core/serve.ts'

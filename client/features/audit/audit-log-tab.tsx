@@ -8,12 +8,8 @@ import { DateRangeFilter } from '#client/ui/date-range-preset-select.tsx'
 import { FilterBar, FilterChoice, FilterSearch } from '#client/ui/filter-bar.tsx'
 import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
 import { useDebouncedValue } from '#client/ui/use-debounced-value.ts'
-import {
-  type AuditLogEntry,
-  AuditStatusOptions,
-  auditActionLabel,
-  auditEntityTypeLabel,
-} from '#domain/workspaces/audit.ts'
+import type { AuditLogEntry } from '#domain/audit/api.ts'
+import { AuditStatusOptions, auditActionLabel, auditEntityTypeLabel } from '#domain/audit/labels.ts'
 import { AuditLogTable } from './audit-log-table.tsx'
 import {
   type AuditLogFilters,
@@ -23,7 +19,7 @@ import {
   useAuditLogs,
 } from './audit-logs.ts'
 
-export function WorkspaceAuditLogTab() {
+export function AuditLogTab() {
   const [filters, setFilters] = useState<AuditLogFilters>({})
   const [search, setSearch] = useState('')
   const wanted = { ...filters, search: useDebouncedValue(search).trim() || undefined }
