@@ -1,4 +1,5 @@
 import type { z } from 'zod'
+import type { AuditAction, AuditEntityType } from './audit/labels.ts'
 import type { PermissionCode } from './permissions.ts'
 
 export type Method = 'GET' | 'POST' | 'PUT' | 'PATCH' | 'DELETE'
@@ -41,6 +42,10 @@ export const upload = 'upload'
 export const needsNoWorkspace = (access: Access): access is 'anyone' | 'signed-in' | 'operator' =>
   access === 'anyone' || access === 'signed-in' || access === 'operator'
 
+type NamedAct = readonly [action: AuditAction, entityType: AuditEntityType]
+/** A write leaves a row in the audit log, unless it is of no interest to anybody later. */
+type Traced<R extends Route> = R extends `GET ${string}` ? { act?: never } : { act: NamedAct } | { isLogged: false }
+
 export interface Endpoint<
   R extends Route = Route,
   Query extends z.ZodType = z.ZodType,
@@ -57,8 +62,8 @@ export interface Endpoint<
   readonly reply: Reply<Answer>
   /** The client asks by itself, so it doesn't show that somebody is at work. */
   readonly isBackground: boolean
-  /** Writes leave a row in the audit log, unless they are of no interest to anybody later. */
-  readonly isLogged: boolean
+  /** How the audit log names a write, also one that was refused. Without it none is logged. */
+  readonly act: NamedAct | undefined
   /** In bytes, where it is less than for others. */
   readonly largestBody: number | undefined
   /**
@@ -86,14 +91,14 @@ export function endpoint<
     body?: Body
     reply: Reply<Answer>
     isBackground?: boolean
-    isLogged?: boolean
     largestBody?: number
     mostRows?: number
-  },
+  } & Traced<R>,
 ): Endpoint<R, Query, Body, Answer, Allowed> {
   const [method, path] = route.split(' ') as [Method, string]
-  const { query, body, reply, isBackground = false, isLogged = true, largestBody, mostRows = usualRows } = passes
-  return { route, method, path, access, query, body, reply, isBackground, isLogged, largestBody, mostRows }
+  const { query, body, reply, isBackground = false, largestBody, mostRows = usualRows } = passes
+  const act = 'act' in passes ? passes.act : undefined
+  return { route, method, path, access, query, body, reply, isBackground, act, largestBody, mostRows }
 }
 
 export type AnswerOf<E> = E extends Endpoint<Route, z.ZodType, z.ZodType | typeof upload, infer Answer> ? Answer : never

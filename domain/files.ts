@@ -20,9 +20,14 @@ export interface StoredFile {
 
 export const storage = {
   /** A form with the part `file`, and `bucket` where it isn't the default one. */
-  upload: endpoint('POST /api/storage/upload', 'member', { body: upload, reply: reply<StoredFile>() }),
+  upload: endpoint('POST /api/storage/upload', 'member', {
+    act: ['upload', 'file'],
+    body: upload,
+    reply: reply<StoredFile>(),
+  }),
   /** Trades the address of a file for one that opens it, for five minutes. */
   open: endpoint('POST /api/storage/access-url', 'member', {
+    act: ['view', 'file'],
     body: z.object({ url: z.string('附件地址无效').min(1, '附件地址无效').max(2000, '附件地址无效') }),
     reply: reply<{ url: string }>(),
   }),

@@ -49,15 +49,18 @@ export interface Done {
 /** A wrong password or code is a 400: a 401 says only that the access token is dead. */
 export const session = {
   login: endpoint('POST /api/auth/login', 'anyone', {
+    act: ['login', 'user'],
     body: z.object({ email: EmailAddress, password: Password }),
     reply: reply<SignedInAnswer | SecondFactorWanted>(),
   }),
   refresh: endpoint('POST /api/auth/refresh', 'anyone', {
+    act: ['update', 'session'],
     body: z.object({ token: RefreshToken }),
     reply: reply<SessionTokens>(),
   }),
   shared: endpoint('GET /api/auth/session', 'anyone', { reply: reply<{ accessToken: string }>() }),
   logout: endpoint('POST /api/auth/logout', 'anyone', {
+    act: ['logout', 'user'],
     // Whatever stands there, the sign-out succeeds and takes the cookie away.
     body: z.object({ token: RefreshToken.optional().catch(undefined) }).optional(),
     reply: reply<Done>(),
@@ -66,11 +69,13 @@ export const session = {
 
 export const registration = {
   sendCode: endpoint('POST /api/auth/send-register-code', 'anyone', {
+    act: ['create', 'user'],
     body: z.object({ email: EmailAddress }),
     /** While no mail server is set, people on the same machine learn where the mail can be read. */
     reply: reply<Done & { mailbox?: string }>(),
   }),
   register: endpoint('POST /api/auth/register', 'anyone', {
+    act: ['create', 'user'],
     body: z.object({
       email: EmailAddress,
       password: NewPassword,
@@ -84,14 +89,17 @@ export const registration = {
 
 export const passwords = {
   forgot: endpoint('POST /api/auth/forgot-password', 'anyone', {
+    act: ['reset_password', 'user'],
     body: z.object({ email: EmailAddress }),
     reply: reply<Done>(),
   }),
   reset: endpoint('POST /api/auth/reset-password', 'anyone', {
+    act: ['reset_password', 'user'],
     body: z.object({ token: Secret, password: NewPassword }),
     reply: reply<Done>(),
   }),
   change: endpoint('POST /api/auth/profile/change-password', 'signed-in', {
+    act: ['change_password', 'user'],
     body: z.object({ current_password: Password, new_password: NewPassword }),
     reply: reply<Done>(),
   }),
@@ -99,6 +107,7 @@ export const passwords = {
 
 export const secondFactor = {
   verify: endpoint('POST /api/auth/mfa/verify', 'anyone', {
+    act: ['login', 'user'],
     body: z.object({
       mfa_token: Secret,
       code: SecondFactor,
@@ -110,14 +119,17 @@ export const secondFactor = {
     reply: reply<{ remaining: number }>(),
   }),
   setup: endpoint('POST /api/auth/mfa/setup', 'signed-in', {
+    act: ['enable_mfa', 'user'],
     reply: reply<{ otpauth_url: string; secret: string }>(),
   }),
   verifySetup: endpoint('POST /api/auth/mfa/verify-setup', 'signed-in', {
+    act: ['enable_mfa', 'user'],
     body: AppCode,
     reply: reply<{ backup_codes: string[] }>(),
   }),
   /** Takes a recovery code too: whoever has lost the app's phone must get rid of it. */
   disable: endpoint('POST /api/auth/mfa/disable', 'signed-in', {
+    act: ['disable_mfa', 'user'],
     body: z.object({ code: SecondFactor }),
     reply: reply<Done>(),
   }),
@@ -129,8 +141,12 @@ export interface QrLoginCode {
 }
 
 export const qrSignIn = {
-  initiate: endpoint('POST /api/auth/qr/initiate', 'anyone', { reply: reply<QrLoginCode>() }),
+  initiate: endpoint('POST /api/auth/qr/initiate', 'anyone', {
+    act: ['login', 'user'],
+    reply: reply<QrLoginCode>(),
+  }),
   confirm: endpoint('POST /api/auth/qr/confirm', 'signed-in', {
+    act: ['confirm_qr_login', 'user'],
     body: z.object({ qrToken: z.guid('二维码格式错误') }),
     reply: reply<Done>(),
   }),
@@ -168,14 +184,19 @@ export const devices = {
   }),
   /** Without a refresh token the caller's own session is the one that stays. */
   endOthers: endpoint('DELETE /api/auth/profile/sessions', 'signed-in', {
+    act: ['end_session', 'user'],
     body: z.object({ refresh_token: RefreshToken.optional() }).optional(),
     reply: reply<Done>(),
   }),
   endSeveral: endpoint('DELETE /api/auth/profile/sessions/batch', 'signed-in', {
+    act: ['end_session', 'user'],
     body: z.object({ ids: z.array(z.guid()).max(1000) }),
     reply: reply<Done>(),
   }),
-  endOne: endpoint('DELETE /api/auth/profile/sessions/:id', 'signed-in', { reply: reply<Done>() }),
+  endOne: endpoint('DELETE /api/auth/profile/sessions/:id', 'signed-in', {
+    act: ['end_session', 'user'],
+    reply: reply<Done>(),
+  }),
 }
 
 export interface SecurityEvent {
@@ -206,40 +227,50 @@ const days = `请选择 ${min} 到 ${max} 之间的整天数`
 export const signInLifetime = {
   read: endpoint('GET /api/auth/me/token-expiration', 'signed-in', { reply: reply<TokenLifetime>() }),
   choose: endpoint('PUT /api/auth/me/token-expiration', 'signed-in', {
+    act: ['update', 'user'],
     body: z.object({ days: z.number(days).int(days).min(min, days).max(max, days) }),
     reply: reply<TokenLifetime>(),
   }),
-  inherit: endpoint('DELETE /api/auth/me/token-expiration', 'signed-in', { reply: reply<TokenLifetime>() }),
+  inherit: endpoint('DELETE /api/auth/me/token-expiration', 'signed-in', {
+    act: ['update', 'user'],
+    reply: reply<TokenLifetime>(),
+  }),
 }
 
 export const profile = {
   own: endpoint('GET /api/auth/profile', 'signed-in', { reply: reply<Profile>(), isBackground: true }),
   change: endpoint('PATCH /api/auth/profile', 'signed-in', {
+    act: ['update', 'user'],
     body: z
       .strictObject({ name: DisplayName.optional(), avatar_url: z.null().optional() })
       .refine((changes) => Object.keys(changes).length > 0, '没有需要保存的修改'),
     reply: reply<Profile>(),
   }),
   uploadAvatar: endpoint('POST /api/profile/upload-avatar', 'signed-in', {
+    act: ['update', 'user'],
     body: upload,
     reply: reply<{ avatar_url: string }>(),
   }),
   avatar: endpoint('GET /uploads/avatars/:name', 'anyone', { reply: file() }),
   sendEmailCode: endpoint('POST /api/auth/profile/send-email-code', 'signed-in', {
+    act: ['bind_email', 'user'],
     body: z.object({ email: EmailAddress }),
     reply: reply<Done>(),
   }),
   verifyEmailCode: endpoint('POST /api/auth/profile/verify-email-code', 'signed-in', {
+    act: ['bind_email', 'user'],
     body: z.object({ email: EmailAddress, code: MailedCode }),
     reply: reply<Done>(),
   }),
   dataExport: endpoint('GET /api/auth/profile/data-export', 'signed-in', { reply: stream() }),
   /** The password is needed exactly when the account has one. */
   erase: endpoint('DELETE /api/auth/profile', 'signed-in', {
+    act: ['erase_account', 'user'],
     body: z.object({ password: Password.optional() }),
     reply: reply<{ status: 'erased' | 'anonymized' }>(),
   }),
   acceptTerms: endpoint('POST /api/auth/accept-terms', 'signed-in', {
+    act: ['update', 'user'],
     reply: reply<{ terms_accepted_version: string }>(),
   }),
 }
@@ -250,6 +281,7 @@ export const preferences = {
     reply: reply<{ preferences: UserPreferences }>(),
   }),
   save: endpoint('PUT /api/auth/profile/preferences', 'signed-in', {
+    act: ['update', 'user'],
     largestBody: 32 * 1024,
     body: z.object({ preferences: z.record(z.string(), z.unknown()) }),
     reply: reply<{ preferences: UserPreferences }>(),
@@ -266,6 +298,7 @@ export const personalSettings = {
     reply: reply<SettingsRecord>(),
   }),
   save: endpoint('POST /api/auth/profile/settings', 'signed-in', {
+    act: ['update', 'user'],
     body: z.object({ type: SettingsType, settings: z.record(z.string(), z.unknown()) }),
     reply: reply<SettingsRecord>(),
   }),
@@ -273,6 +306,7 @@ export const personalSettings = {
 
 export const zuzezu = {
   exchange: endpoint('POST /api/auth/zuzezu/callback', 'anyone', {
+    act: ['login', 'user'],
     body: z.object({ code: Secret, state: Secret }),
     reply: reply<SignedInAnswer | SecondFactorWanted>(),
   }),
@@ -294,6 +328,7 @@ export const invitationLinks = {
     reply: reply<InvitationValidation>(),
   }),
   accept: endpoint('POST /api/invitations/accept', 'signed-in', {
+    act: ['accept_invitation', 'workspace'],
     body: z.object({ token: Secret }),
     reply: reply<{ workspace_id: string }>(),
   }),

@@ -28,10 +28,12 @@ export type ToolRequest = z.output<typeof AskedFor>
 export const toolAccess = {
   read: endpoint('GET /oauth/authorize', 'signed-in', { query: AskedFor, reply: reply<AuthorizationRequest>() }),
   decide: endpoint('POST /oauth/authorize/consent', 'signed-in', {
+    act: ['authorize_tool', 'user'],
     body: AskedFor.extend({ decision: z.enum(['approve', 'deny']) }),
     reply: reply<{ redirect_uri: string }>(),
   }),
   exchange: endpoint('POST /oauth/token', 'anyone', {
+    act: ['authorize_tool', 'user'],
     body: z.object({
       grant_type: z.string().optional(),
       code: z.string().max(500).optional(),

@@ -86,9 +86,15 @@ export interface AgentChatReply extends ReplyFields {
 }
 
 export const agentChat = {
-  stream: endpoint('POST /api/agent/chat/stream', 'ai:use', { body: AgentQuestion, reply: stream(), largestBody }),
+  stream: endpoint('POST /api/agent/chat/stream', 'ai:use', {
+    act: ['create', 'agent_run'],
+    body: AgentQuestion,
+    reply: stream(),
+    largestBody,
+  }),
   /** Screens ask here too, each in its own module, and the module's permission counts. */
   send: endpoint('POST /api/agent/chat', ['ai:use', 'contracts:review', 'expense:create'], {
+    act: ['create', 'agent_run'],
     body: AgentQuestion,
     reply: reply<AgentChatReply>(),
     largestBody,
@@ -97,12 +103,16 @@ export const agentChat = {
 
 export const agentRuns = {
   one: endpoint('GET /api/agent/runs/:id', 'ai:use', { reply: reply<{ run: ServerRun }>(), isBackground: true }),
-  cancel: endpoint('POST /api/agent/runs/:id/cancel', 'ai:use', { reply: reply<{ run: ServerRun }>() }),
+  cancel: endpoint('POST /api/agent/runs/:id/cancel', 'ai:use', {
+    act: ['cancel', 'agent_run'],
+    reply: reply<{ run: ServerRun }>(),
+  }),
 }
 
 /** Screens of people who never use the assistant save through tools too: the tool's own permission counts. */
 export const agentTools = {
   invoke: endpoint('POST /api/agent/tools/:tool/invoke', 'member', {
+    act: ['create', 'action_plan'],
     body: z.object({ arguments: Hint, idempotency_key: Text(100).optional() }),
     reply: reply<ToolEnvelope>(),
     largestBody: 2 * 1024 * 1024,
@@ -111,10 +121,22 @@ export const agentTools = {
 
 const planReply = reply<{ action_plan: ActionPlan }>()
 export const actionPlans = {
-  confirm: endpoint('POST /api/agent/action-plans/:id/confirm', 'member', { reply: planReply }),
-  cancel: endpoint('POST /api/agent/action-plans/:id/cancel', 'member', { reply: planReply }),
-  confirmLocal: endpoint('POST /api/local-agent/action-plans/:id/confirm', 'member', { reply: planReply }),
-  cancelLocal: endpoint('POST /api/local-agent/action-plans/:id/cancel', 'member', { reply: planReply }),
+  confirm: endpoint('POST /api/agent/action-plans/:id/confirm', 'member', {
+    act: ['confirm', 'action_plan'],
+    reply: planReply,
+  }),
+  cancel: endpoint('POST /api/agent/action-plans/:id/cancel', 'member', {
+    act: ['cancel', 'action_plan'],
+    reply: planReply,
+  }),
+  confirmLocal: endpoint('POST /api/local-agent/action-plans/:id/confirm', 'member', {
+    act: ['confirm', 'action_plan'],
+    reply: planReply,
+  }),
+  cancelLocal: endpoint('POST /api/local-agent/action-plans/:id/cancel', 'member', {
+    act: ['cancel', 'action_plan'],
+    reply: planReply,
+  }),
 }
 
 const ChatTitle = z.string().trim().min(1, '请填写聊天名称').max(120, '聊天名称最多120个字符')
@@ -130,14 +152,19 @@ export const agentSessions = {
     isBackground: true,
   }),
   fork: endpoint('POST /api/agent/sessions/:id/fork', 'ai:use', {
+    act: ['create', 'agent_session'],
     body: z.object({ version: z.literal(1), chat_id: Id, request_id: Id, retry_run_id: Id.optional() }),
     reply: reply<{
       session: AgentSession & { chatId: string }
       retry_draft?: RetriedQuestion
     }>(),
   }),
-  addChat: endpoint('POST /api/agent/sessions/:id/chats', 'ai:use', { reply: reply<{ chat: AgentChat }>() }),
+  addChat: endpoint('POST /api/agent/sessions/:id/chats', 'ai:use', {
+    act: ['update', 'agent_session'],
+    reply: reply<{ chat: AgentChat }>(),
+  }),
   updateChat: endpoint('PATCH /api/agent/sessions/:id/chats/:chat', 'ai:use', {
+    act: ['update', 'agent_session'],
     body: z.object({ status: z.enum(['active', 'closed']).optional(), title: ChatTitle.optional() }),
     reply: reply<{ chats: AgentChat[] }>(),
   }),
@@ -149,14 +176,19 @@ const Objective = z.string().trim().min(1, '请填写目标内容').max(4000, '�
 export const chatGoals = {
   read: endpoint('GET /api/agent/chats/:id/goal', 'ai:view', { reply: goalReply, isBackground: true }),
   create: endpoint('PUT /api/agent/chats/:id/goal', 'ai:use', {
+    act: ['create', 'agent_session'],
     body: z.object({ objective: Objective, token_budget: z.number().int().min(1, '预算须大于0').max(1e9).nullish() }),
     reply: goalReply,
   }),
   change: endpoint('PATCH /api/agent/chats/:id/goal', 'ai:use', {
+    act: ['update', 'agent_session'],
     body: z.object({ objective: Objective.optional(), status: z.enum(['active', 'paused']).optional() }),
     reply: goalReply,
   }),
-  clear: endpoint('DELETE /api/agent/chats/:id/goal', 'ai:use', { reply: reply<{ cleared: boolean }>() }),
+  clear: endpoint('DELETE /api/agent/chats/:id/goal', 'ai:use', {
+    act: ['update', 'agent_session'],
+    reply: reply<{ cleared: boolean }>(),
+  }),
 }
 
 const Preferences = z.object({
@@ -176,5 +208,9 @@ export type AgentPreferences = z.output<typeof Preferences>
 const preferencesReply = reply<{ preferences: AgentPreferences }>()
 export const agentPreferences = {
   read: endpoint('GET /api/agent/preferences', 'ai:view', { reply: preferencesReply }),
-  change: endpoint('PATCH /api/agent/preferences', 'ai:use', { body: Preferences.partial(), reply: preferencesReply }),
+  change: endpoint('PATCH /api/agent/preferences', 'ai:use', {
+    act: ['update', 'agent_preference'],
+    body: Preferences.partial(),
+    reply: preferencesReply,
+  }),
 }

@@ -46,10 +46,12 @@ export type LocalOutcome = z.output<typeof LocalOutcome>
 /** For agents on people's own machines: the service knows the question from the start and keeps how it ended. */
 export const localRuns = {
   admit: endpoint('POST /api/local-agent/runs', 'ai:use', {
+    act: ['create', 'agent_run'],
     body: AgentQuestion.extend({ idempotency_key: z.uuid() }),
     reply: reply<LocalRunPermit>(),
   }),
   outcome: endpoint('POST /api/local-agent/runs/:id/outcome', 'anyone', {
+    act: ['update', 'agent_run'],
     body: LocalOutcome,
     // As it is kept, which is the first outcome that came.
     reply: reply<{ status: LocalOutcome['status']; answer: string | null; error: string | null }>(),

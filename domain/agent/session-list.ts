@@ -45,29 +45,43 @@ export const agentSessionList = {
     reply: reply<{ items: AgentSession[]; pagination: { has_more: boolean; next_cursor: string | null } }>(),
   }),
   create: endpoint('POST /api/agent/sessions', 'ai:use', {
+    act: ['create', 'agent_session'],
     body: z.object({ folder_id: Id.nullish(), custom_name: Name('会话名称').nullish() }),
     reply: sessionReply,
   }),
   /** Tells which of them it has changed: those of other people, and those already so, aren't among them. */
   batch: endpoint('POST /api/agent/sessions/batch', 'ai:use', {
+    act: ['update', 'agent_session'],
     body: z.object({
       action: z.enum(['archive', 'restore', 'delete']),
       session_ids: z.array(Id).min(1, '请选择会话').max(1000, '每次最多处理1000个会话'),
     }),
     reply: reply<{ success: true; action: SessionAction; affected_session_ids: string[]; affected_count: number }>(),
   }),
-  archive: endpoint('PATCH /api/agent/sessions/:id/archive', 'ai:use', { reply: changeReply }),
-  restore: endpoint('POST /api/agent/sessions/:id/restore', 'ai:use', { reply: changeReply }),
-  remove: endpoint('DELETE /api/agent/sessions/:id', 'ai:use', { reply: changeReply }),
+  archive: endpoint('PATCH /api/agent/sessions/:id/archive', 'ai:use', {
+    act: ['update', 'agent_session'],
+    reply: changeReply,
+  }),
+  restore: endpoint('POST /api/agent/sessions/:id/restore', 'ai:use', {
+    act: ['update', 'agent_session'],
+    reply: changeReply,
+  }),
+  remove: endpoint('DELETE /api/agent/sessions/:id', 'ai:use', {
+    act: ['delete', 'agent_session'],
+    reply: changeReply,
+  }),
   rename: endpoint('PATCH /api/agent/sessions/:id/rename', 'ai:use', {
+    act: ['update', 'agent_session'],
     body: z.object({ custom_name: Name('会话名称') }),
     reply: sessionReply,
   }),
   pin: endpoint('PATCH /api/agent/sessions/:id/pin', 'ai:use', {
+    act: ['update', 'agent_session'],
     body: z.object({ pinned: z.boolean() }),
     reply: sessionReply,
   }),
   move: endpoint('PATCH /api/agent/sessions/:id/move', 'ai:use', {
+    act: ['update', 'agent_session'],
     body: z.object({ folder_id: Id.nullable(), sort_order: Order }),
     reply: sessionReply,
   }),
@@ -78,8 +92,19 @@ const folderReply = reply<{ folder: AgentSessionFolder }>()
 
 export const sessionFolders = {
   list: endpoint('GET /api/agent/session-folders', 'ai:view', { reply: reply<{ folders: AgentSessionFolder[] }>() }),
-  create: endpoint('POST /api/agent/session-folders', 'ai:use', { body: Folder, reply: folderReply }),
-  update: endpoint('PATCH /api/agent/session-folders/:id', 'ai:use', { body: Folder, reply: folderReply }),
+  create: endpoint('POST /api/agent/session-folders', 'ai:use', {
+    act: ['create', 'agent_session'],
+    body: Folder,
+    reply: folderReply,
+  }),
+  update: endpoint('PATCH /api/agent/session-folders/:id', 'ai:use', {
+    act: ['update', 'agent_session'],
+    body: Folder,
+    reply: folderReply,
+  }),
   /** Its conversations stay, without a folder. */
-  remove: endpoint('DELETE /api/agent/session-folders/:id', 'ai:use', { reply: reply<{ success: true }>() }),
+  remove: endpoint('DELETE /api/agent/session-folders/:id', 'ai:use', {
+    act: ['delete', 'agent_session'],
+    reply: reply<{ success: true }>(),
+  }),
 }

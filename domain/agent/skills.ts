@@ -36,9 +36,13 @@ export const agentSkills = {
     isLogged: false,
   }),
   prefer: endpoint('PUT /api/agent/skills/:skill/preference', 'ai:use', {
+    act: ['update', 'agent_preference'],
     body: z.object({ pinned: z.boolean(), disabled: z.boolean() }),
     reply: reply<{ preference: SkillPreference }>(),
   }),
   /** The answer under way goes on without its instructions. */
-  stop: endpoint('POST /api/agent/runs/:id/skills/:skill/stop', 'ai:use', { reply: reply<{ success: true }>() }),
+  stop: endpoint('POST /api/agent/runs/:id/skills/:skill/stop', 'ai:use', {
+    act: ['update', 'agent_run'],
+    reply: reply<{ success: true }>(),
+  }),
 }

@@ -57,6 +57,7 @@ export const aiConfigurations = {
   }),
   allowedModels: endpoint('GET /api/ai-configurations/allowed-models', 'ai:view', { reply: reply<AllowedModels>() }),
   overrideModel: endpoint('PUT /api/ai-configurations/override-model', 'ai:configure', {
+    act: ['update', 'ai_configuration'],
     body: z.object({
       workspace_id: z.uuid().optional(),
       task_type: TaskType,
@@ -69,6 +70,7 @@ export const aiConfigurations = {
 export const learningCases = {
   /** Does a bounded number of cases; asked again, it does the next ones. */
   generateEmbeddings: endpoint('POST /api/rpc/generate_embeddings', 'ai:configure', {
+    act: ['create', 'learning_case'],
     body: z.object({ action: z.literal('batch_embed'), workspace_id: z.uuid() }),
     reply: reply<EmbeddingBatchResult>(),
   }),

@@ -184,21 +184,26 @@ export const accounts = {
   }),
   one: endpoint('GET /api/accounts/:id', ['accounts:view', 'entries:view'], { reply: reply<Account>() }),
   create: endpoint('POST /api/accounts', ['entries:edit', 'accounts:create'], {
+    act: ['create', 'account'],
     body: NewAccount,
     reply: reply<Account>(),
   }),
   update: endpoint('PATCH /api/accounts/:id', ['entries:edit', 'accounts:edit'], {
+    act: ['update', 'account'],
     body: AccountChanges,
     reply: reply<Account>(),
   }),
   replace: endpoint('PUT /api/accounts/:id', ['entries:edit', 'accounts:edit'], {
+    act: ['update', 'account'],
     body: AccountChanges,
     reply: reply<Account>(),
   }),
   remove: endpoint('DELETE /api/accounts/:id', ['entries:delete', 'accounts:delete'], {
+    act: ['delete', 'account'],
     reply: reply<{ success: true }>(),
   }),
   initialize: endpoint('POST /api/rpc/initialize_default_accounts', ['entries:edit', 'accounts:create'], {
+    act: ['create', 'account'],
     reply: reply<{ success: true; created: number }>(),
   }),
 }
@@ -214,27 +219,48 @@ export const journalEntries = {
     reply: reply<JournalEntry>(),
   }),
   create: endpoint('POST /api/journal-entries', ['entries:edit', 'entries:create'], {
+    act: ['create', 'journal_entry'],
     body: NewJournalEntry,
     reply: reply<JournalEntry>(),
   }),
   update: endpoint('PUT /api/journal-entries/:id', 'entries:edit', {
+    act: ['update', 'journal_entry'],
     /** With `updated_at` as it was read, a change that somebody else made meanwhile isn't overwritten. */
     body: VoucherContent.extend({ updated_at: z.iso.datetime().optional() }),
     reply: reply<JournalEntry>(),
   }),
-  remove: endpoint('DELETE /api/journal-entries/:id', 'entries:delete', { reply: reply<{ success: true }>() }),
-  submit: endpoint('POST /api/journal-entries/:id/submit-review', 'entries:edit', { reply: reply<JournalEntry>() }),
-  approve: endpoint('POST /api/journal-entries/:id/approve', 'entries:approve', { reply: reply<JournalEntry>() }),
+  remove: endpoint('DELETE /api/journal-entries/:id', 'entries:delete', {
+    act: ['delete', 'journal_entry'],
+    reply: reply<{ success: true }>(),
+  }),
+  submit: endpoint('POST /api/journal-entries/:id/submit-review', 'entries:edit', {
+    act: ['submit_review', 'journal_entry'],
+    reply: reply<JournalEntry>(),
+  }),
+  approve: endpoint('POST /api/journal-entries/:id/approve', 'entries:approve', {
+    act: ['approve', 'journal_entry'],
+    reply: reply<JournalEntry>(),
+  }),
   reject: endpoint('POST /api/journal-entries/:id/reject', 'entries:approve', {
+    act: ['reject', 'journal_entry'],
     body: z.object({
       reason: z.string('请输入拒绝原因').trim().min(1, '请输入拒绝原因').max(500, '拒绝原因最多500个字符'),
     }),
     reply: reply<JournalEntry>(),
   }),
-  post: endpoint('POST /api/journal-entries/:id/post', 'entries:post', { reply: reply<JournalEntry>() }),
-  unpost: endpoint('POST /api/journal-entries/:id/unpost', 'entries:post', { reply: reply<JournalEntry>() }),
+  post: endpoint('POST /api/journal-entries/:id/post', 'entries:post', {
+    act: ['post', 'journal_entry'],
+    reply: reply<JournalEntry>(),
+  }),
+  unpost: endpoint('POST /api/journal-entries/:id/unpost', 'entries:post', {
+    act: ['unpost', 'journal_entry'],
+    reply: reply<JournalEntry>(),
+  }),
   /** Answers with the second voucher, which takes back the first. */
-  reverse: endpoint('POST /api/journal-entries/:id/reverse', 'entries:post', { reply: reply<JournalEntry>() }),
+  reverse: endpoint('POST /api/journal-entries/:id/reverse', 'entries:post', {
+    act: ['reverse', 'journal_entry'],
+    reply: reply<JournalEntry>(),
+  }),
   nextNumber: endpoint('POST /api/rpc/generate_entry_number', 'entries:view', {
     isLogged: false,
     body: z.object({ p_entry_date: Day }),

@@ -27,8 +27,12 @@ export const exchangeRates = {
     reply: reply<{ rates: ExchangeRate[] }>(),
   }),
   save: endpoint('POST /api/exchange-rates', 'fx:manage', {
+    act: ['create', 'exchange_rate'],
     body: NewExchangeRate,
     reply: reply<ExchangeRate>(),
   }),
-  remove: endpoint('DELETE /api/exchange-rates/:id', 'fx:manage', { reply: reply<{ success: true }>() }),
+  remove: endpoint('DELETE /api/exchange-rates/:id', 'fx:manage', {
+    act: ['delete', 'exchange_rate'],
+    reply: reply<{ success: true }>(),
+  }),
 }

@@ -99,10 +99,12 @@ export const inventory = {
     reply: reply<{ orders: OutboundOrder[] } | NotConfigured>(),
   }),
   receive: endpoint('POST /api/inventory/receipts', 'inventory:manage', {
+    act: ['create', 'inventory_receipt'],
     body: NewReceipt,
     reply: reply<ReceiptAnswer>(),
   }),
   ship: endpoint('POST /api/inventory/shipments', 'inventory:manage', {
+    act: ['create', 'inventory_shipment'],
     body: NewShipment,
     reply: reply<ShipmentAnswer>(),
   }),

@@ -170,6 +170,7 @@ export const openingBalances = {
     reply: reply<OpeningBalance[]>(),
   }),
   save: endpoint('POST /api/opening-balances/batch', 'entries:edit', {
+    act: ['update', 'opening_balance'],
     body: z.object({
       period_id: Period,
       balances: z
@@ -187,6 +188,7 @@ export const openingBalances = {
   }),
   /** Replaces the whole set by one from other books, as of their last day or else the last one of the month. */
   import: endpoint('POST /api/rpc/import_opening_balances', 'entries:edit', {
+    act: ['import', 'opening_balance'],
     body: z.object({
       p_workspace_id: z.uuid().optional(),
       p_year: z.number().int().min(1900).max(2200),
@@ -208,6 +210,7 @@ export const openingBalances = {
   }),
   present: endpoint('GET /api/opening-balances/present', 'entries:view', { reply: reply<OpeningSet>() }),
   zero: endpoint('POST /api/opening-balances/initialize-zero', 'entries:edit', {
+    act: ['update', 'opening_balance'],
     body: z.object({ period_id: Period }),
     reply: reply<{ success: true }>(),
   }),

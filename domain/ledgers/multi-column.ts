@@ -30,7 +30,7 @@ export type MultiColumnSummaryResult = Answer<{
 }>
 
 const question = {
-  isLogged: false,
+  isLogged: false as const,
   body: procedureDays({ p_parent_account_code: z.enum(parentCodes, '请从列表中选择科目') }),
   mostRows: 10_000,
 }

@@ -8,11 +8,13 @@ const closers = ['period:close', 'workspace:editsettings'] as const
 export const periodEnd = {
   /** Without a period it is the one that is to be closed next. */
   transferProfit: endpoint('POST /api/rpc/close_revenue_expenses_to_profit', closers, {
+    act: ['transfer', 'period'],
     body: z.object({ p_workspace_id: z.uuid(), p_period_id: z.uuid('请选择会计期间').optional() }),
     /** No number where the year has never had anything to transfer. */
     reply: reply<{ success: true; entry_number?: string }>(),
   }),
   closeYear: endpoint('POST /api/rpc/year_end_closing', closers, {
+    act: ['lock', 'period'],
     body: z.object({ p_workspace_id: z.uuid(), p_year: z.number().int().min(1900).max(2200) }),
     reply: reply<{ success: true; message: string }>(),
   }),

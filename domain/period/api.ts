@@ -35,6 +35,7 @@ export const accountingPeriods = {
   }),
   /** Creates those that aren't there yet and answers with them. Their days and status follow from the calendar. */
   createYear: endpoint('POST /api/accounting-periods/batch', 'period:manage', {
+    act: ['create', 'period'],
     body: z.object({
       periods: z
         .array(
@@ -51,10 +52,12 @@ export const accountingPeriods = {
     reply: reply<AccountingPeriod[]>(),
   }),
   close: endpoint('POST /api/rpc/close_accounting_period', 'period:close', {
+    act: ['close', 'period'],
     body: Step,
     reply: reply<{ success: boolean }>(),
   }),
   reopen: endpoint('POST /api/rpc/reopen_accounting_period', 'period:close', {
+    act: ['reopen', 'period'],
     body: Step,
     reply: reply<{ success: boolean }>(),
   }),

@@ -63,6 +63,7 @@ export const taxZones = {
     reply: reply<{ claims: TaxZoneClaim[] }>(),
   }),
   confirm: endpoint('POST /api/workspaces/:workspace_id/tax-zones/:zone_code/confirm', 'workspace:editsettings', {
+    act: ['approve', 'tax_zone'],
     body: z.object({ evidence: z.object({ note: Note, registered_address: z.string().max(500).nullish() }) }),
     reply: reply<TaxZoneClaim>(),
   }),
@@ -70,6 +71,7 @@ export const taxZones = {
     'PUT /api/workspaces/:workspace_id/tax-zones/:zone_code/facts/:fact_key',
     'workspace:editsettings',
     {
+      act: ['update', 'tax_zone'],
       body: z.object({
         value: z.union([z.boolean(), z.number()], '请填写资格事实'),
         status: z.literal('verified').default('verified'),

@@ -65,25 +65,33 @@ export const workspaces = {
     reply: reply<Workspace[]>(),
   }),
   create: endpoint('POST /api/workspaces', 'signed-in', {
+    act: ['create', 'workspace'],
     body: NewWorkspace,
     reply: reply<{ workspace: Workspace & { _accountsInitialized: boolean } }>(),
   }),
   update: endpoint('PATCH /api/workspaces/:workspace_id', 'workspace:editsettings', {
+    act: ['update', 'workspace'],
     body: WorkspaceChange,
     reply: reply<Workspace & { auto_bank_account?: AutoBankAccount }>(),
   }),
-  remove: endpoint('DELETE /api/workspaces/:workspace_id', 'workspace:delete', { reply: reply<{ success: true }>() }),
+  remove: endpoint('DELETE /api/workspaces/:workspace_id', 'workspace:delete', {
+    act: ['delete', 'workspace'],
+    reply: reply<{ success: true }>(),
+  }),
   transferOwner: endpoint('POST /api/workspaces/:workspace_id/transfer-owner', 'workspace:owner_transfer', {
+    act: ['update', 'workspace'],
     body: z.object({ target_user_id: z.uuid('请选择要转让的成员') }),
     reply: reply<{ success: true }>(),
   }),
   confirmTaxLocation: endpoint('POST /api/workspaces/:workspace_id/tax-location/confirm', 'workspace:editsettings', {
+    act: ['approve', 'tax_location'],
     reply: reply<TaxLocationConfirmation>(),
   }),
   confirmCityMaintenanceTax: endpoint(
     'POST /api/workspaces/:workspace_id/tax-location/city-maintenance-tax/confirm',
     'workspace:editsettings',
     {
+      act: ['approve', 'tax_location'],
       body: z.object({
         location_type: z.enum(['urban', 'county_town', 'other'], '请选择城建税纳税人所在地类型'),
         evidence: z.object({ confirmed_location_label: z.string().max(500).nullish() }).optional(),

@@ -108,11 +108,13 @@ export const members = {
     reply: reply<WorkspaceMemberListItem[]>(),
   }),
   assignRole: endpoint('PATCH /api/workspace-members/:user_id', 'members:roles_assign', {
+    act: ['update', 'workspace_member'],
     query: InWorkspace,
     body: z.object({ role_id: RoleId }),
     reply: reply<WorkspaceMemberListItem>(),
   }),
   remove: endpoint('DELETE /api/workspace-members/:user_id', 'members:remove', {
+    act: ['delete', 'workspace_member'],
     query: InWorkspace,
     reply: reply<{ success: true }>(),
   }),
@@ -124,10 +126,12 @@ export const invitations = {
     reply: reply<Invitation[]>(),
   }),
   send: endpoint('POST /api/invitations/send', 'members:invite', {
+    act: ['create', 'invitation'],
     body: NewInvitation,
     reply: reply<Invitation>(),
   }),
   sendBulk: endpoint('POST /api/invitations/bulk', 'members:invite', {
+    act: ['create', 'invitation'],
     body: z.object({
       ...here,
       emails: z
@@ -139,6 +143,7 @@ export const invitations = {
     reply: reply<{ results: BulkInvitationResult[] }>(),
   }),
   cancel: endpoint('DELETE /api/invitations/:id', 'members:update', {
+    act: ['delete', 'invitation'],
     query: InWorkspace,
     reply: reply<{ success: true }>(),
   }),
@@ -163,16 +168,19 @@ export const roles = {
     { query: InWorkspace, reply: reply<WorkspaceRoleCatalog>() },
   ),
   create: endpoint('POST /api/workspace-roles', 'roles:create', {
+    act: ['create', 'workspace_role'],
     query: InWorkspace,
     body: NewRole,
     reply: reply<WorkspaceRole>(),
   }),
   update: endpoint('PATCH /api/workspace-roles/:id', 'roles:edit', {
+    act: ['update', 'workspace_role'],
     query: InWorkspace,
     body: z.object({ ...RoleTexts, expected_version: z.number().int(), permission_codes: PermissionCodes.optional() }),
     reply: reply<WorkspaceRole>(),
   }),
   deactivate: endpoint('DELETE /api/workspace-roles/:id', 'roles:delete', {
+    act: ['delete', 'workspace_role'],
     query: z.object({ ...here, expected_version: z.coerce.number().int() }),
     reply: reply<WorkspaceRole>(),
   }),

@@ -27,6 +27,7 @@ export const verifications = {
   status: endpoint('GET /api/workspace-verifications', 'member', { reply: reply<WorkspaceVerificationStatus>() }),
   /** Size, type and digest are those of the stored file, whatever is sent. */
   submit: endpoint('POST /api/workspace-verifications', 'workspace:editsettings', {
+    act: ['create', 'workspace_verification'],
     body: z.object({
       license_file_url: z.string('请先上传营业执照').min(1, '请先上传营业执照').max(2000),
       license_original_file_name: z.string().trim().max(200).optional(),
@@ -38,6 +39,7 @@ export const verifications = {
     reply: reply<{ request: WorkspaceVerificationRequest }>(),
   }),
   withdraw: endpoint('POST /api/workspace-verifications/:id/withdraw', 'workspace:editsettings', {
+    act: ['withdraw', 'workspace_verification'],
     reply: reply<{ request: WorkspaceVerificationRequest }>(),
   }),
 }

@@ -1,5 +1,6 @@
 import { and, desc, eq, inArray, isNull, ne, or } from 'drizzle-orm'
 import { type DeviceSessionGroup, devices } from '#domain/account/api.ts'
+import type { Act } from '../core/audit.ts'
 import type { Db } from '../core/database.ts'
 import { isId } from '../core/ids.ts'
 import { serve } from '../core/serve.ts'
@@ -78,7 +79,7 @@ export const deviceRoutes = serve(devices, {
   },
 })
 
-const endingOf = ({ id }: { id: string }) => ({ action: 'end_session', entityType: 'user', entityId: id })
+const endingOf = ({ id }: { id: string }): Act => ({ action: 'end_session', entityType: 'user', entityId: id })
 
 async function sessionBy(db: Db, userId: string, refreshToken: string): Promise<string | undefined> {
   const hash = hashOf(refreshToken)

@@ -3,7 +3,7 @@ import { and, arrayOverlaps, eq, gt, ne, sql } from 'drizzle-orm'
 import { type ActionPlan, type PlanStatus, supersededPlan } from '#domain/agent/plans.ts'
 import type { ReplyFields, ToolEnvelope } from '#domain/agent/records.ts'
 import { memberNow } from '../core/access.ts'
-import { recordAct } from '../core/audit.ts'
+import { type Act, type Actor, recordAct } from '../core/audit.ts'
 import type { Db } from '../core/database.ts'
 import { newId } from '../core/ids.ts'
 import { existingId, notFound, Refusal, refuse } from '../core/refusal.ts'
@@ -219,22 +219,25 @@ export async function confirmPlan(toolbox: Toolbox, working: Working, trace: Tra
   }
   try {
     const output = await db.transaction(() => tool.apply({ ...working, input: tool.payload.parse(row.input) }))
-    await recordAct(db, trace, actOf(row), now)
+    await recordAct(db, { ...trace, source: 'agent' }, actOf(row), now)
     const done = { confirmedAt: now, executedAt: now, errorCode: null, errorMessage: null }
     return { plan: await settle(db, row, { ...done, status: 'completed', output: output ?? null }) }
   } catch (error) {
     // A deadlock or a lost database says nothing of the plan: it stays as it is.
     if (!(error instanceof Refusal)) throw error
     const { code, message } = error.body
-    await recordAct(db, trace, actOf(row), now, { status: 'failed', errorMessage: `${code}: ${message}` })
+    await recordAct(db, { ...trace, source: 'agent' }, actOf(row), now, {
+      status: 'failed',
+      errorMessage: `${code}: ${message}`,
+    })
     const failed = mendable.has(code) ? {} : { status: 'failed' as const, confirmedAt: now }
     return { plan: await settle(db, row, { ...failed, errorCode: code, errorMessage: message }), refusal: error }
   }
 }
 
-export type Trace = Parameters<typeof recordAct>[1]
+export type Trace = Actor
 
-const actOf = ({ id, toolName, preview }: PlanRow) => ({
+const actOf = ({ id, toolName, preview }: PlanRow): Act => ({
   action: 'execute',
   entityType: 'action_plan',
   entityId: id,

@@ -25,10 +25,10 @@ it('counts and lists whole mainland days, failures too', async () => {
   }
   expect((await at('2026-12-23T04:05:00Z')).status).toBe(200)
   expect((await at('2026-12-23T04:06:00Z')).status).toBe(409)
-  expect(await read('status=failed&count=true')).toEqual({ count: 1 })
+  expect(await read('status=failed')).toMatchObject([{ action: 'create', entity_type: 'exchange_rate' }])
   const days = async (from: string, to: string) =>
     (await read(`entity_type=exchange_rate&date_from=${from}&date_to=${to}&count=true`)).count
-  expect([await days('2026-12-23', '2026-12-23'), await days('2026-12-24', '2026-12-25')]).toEqual([1, 0])
+  expect([await days('2026-12-23', '2026-12-23'), await days('2026-12-24', '2026-12-25')]).toEqual([2, 0])
 })
 
 it.each([

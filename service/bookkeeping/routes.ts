@@ -1,3 +1,4 @@
+import type { AuditAction } from '#domain/audit/labels.ts'
 import { type Account, accounts, type JournalEntry, journalEntries } from '#domain/bookkeeping/api.ts'
 import type { VoucherStep } from '#domain/bookkeeping/vouchers.ts'
 import { toDecimal } from '#domain/money.ts'
@@ -22,7 +23,7 @@ import { moveVoucher } from './steps.ts'
 import './tell-reviewers.ts'
 import { authorOf, changeVoucher, linkPapers, removeVoucher, writeVoucher } from './vouchers.ts'
 
-const act = (action: string, entry: JournalEntry): Act => ({
+const act = (action: AuditAction, entry: JournalEntry): Act => ({
   action,
   entityType: 'journal_entry',
   entityId: entry.id,
@@ -41,7 +42,7 @@ interface StepCall {
 }
 
 const take =
-  (step: VoucherStep, action: string) =>
+  (step: VoucherStep, action: AuditAction) =>
   async (call: StepCall): Promise<JournalEntry> => {
     const { params, db, now, record, body } = call
     const entry = await moveVoucher(db, authorOf(call), params.id, step, now, body?.reason)
@@ -49,7 +50,7 @@ const take =
     return entry
   }
 
-const accountAct = (action: string, { id, code, name }: Account): Act => ({
+const accountAct = (action: AuditAction, { id, code, name }: Account): Act => ({
   action,
   entityType: 'account',
   entityId: id,

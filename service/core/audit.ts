@@ -1,3 +1,5 @@
+import { sql } from 'drizzle-orm'
+import type { AuditAction, AuditEntityType } from '#domain/audit/labels.ts'
 import { isRecord } from '#domain/records.ts'
 import { type Db, within } from './database.ts'
 import { newId } from './ids.ts'
@@ -5,12 +7,14 @@ import { auditLogs, noWorkspace } from './tables.ts'
 
 /** What a handler tells about its write; the pipeline adds who, when and from where. */
 export interface Act {
-  action: string
-  entityType: string
-  entityId?: string
+  action: AuditAction
+  entityType: AuditEntityType
+  entityId?: string | undefined
   entityDescription?: string
   oldValues?: Record<string, unknown>
   newValues?: Record<string, unknown>
+  /** What else belongs to it, for everybody who may read the log: never values of the record. */
+  metadata?: Record<string, unknown>
   affectedRows?: number
   /** Where the log is to stand, when the request named no workspace: one that was just founded or joined. */
   workspaceId?: string
@@ -21,6 +25,8 @@ export interface Actor {
   workspaceId: string | undefined
   address: string
   requestId: string
+  /** By which way it came; most is asked for by a person. */
+  source?: 'request' | 'agent' | 'client' | 'job'
 }
 
 export async function recordAct(
@@ -40,6 +46,7 @@ export async function recordAct(
     newValues: newValues && masked(newValues),
     address: actor.address,
     requestId: actor.requestId,
+    source: actor.source ?? 'request',
     createdAt: now,
   }
   const write = () => db.insert(auditLogs).values(row)
@@ -49,18 +56,31 @@ export async function recordAct(
 /** Numbers that identify a person, a company or an account: their last four characters are enough to tell them apart. */
 const identifying =
   /(?:^|_)(?:credit_code|tax_number|tax_registration_number|legal_identifier|tax_identifier|id_number|id_card|passport|bank_account|account_number|card_number|phone|mobile)(?:$|_)/
+/** What opens a door is nobody's to read. */
+const secret = /(?:^|_)(?:password|secret|token|credential|private_key|api_key|key_hash)(?:$|_)/
 
 const hide = (text: string): string => (text.length > 4 ? `${'*'.repeat(text.length - 4)}${text.slice(-4)}` : '****')
 
 /** The log is read by more people than the records it speaks of. */
-export function masked(values: Record<string, unknown>): Record<string, unknown> {
-  return Object.fromEntries(
-    Object.entries(values).map(([key, value]) => {
-      if (typeof value === 'string') return [key, value && identifying.test(key) ? hide(value) : value]
-      return [key, isRecord(value) ? masked(value) : value]
-    }),
-  )
+export const masked = (values: Record<string, unknown>): Record<string, unknown> =>
+  Object.fromEntries(Object.entries(values).map(([key, value]) => [key, maskedValue(snakeCase(key), value)]))
+
+function maskedValue(key: string, value: unknown): unknown {
+  if (Array.isArray(value)) return value.map((one) => maskedValue(key, one))
+  if (isRecord(value)) return masked(value)
+  if ((typeof value !== 'string' && typeof value !== 'number') || value === '') return value
+  if (secret.test(key)) return '****'
+  return identifying.test(key) ? hide(String(value)) : value
 }
+
+const snakeCase = (key: string): string => key.replace(/[A-Z]/g, (letter) => `_${letter.toLowerCase()}`)
+
+/**
+ * The log only grows; the database refuses everything else. Two may still touch what stands in it, until their
+ * transaction ends: a company that is erased takes its log along, and one who closes their account their name.
+ */
+export const openLogFor = (db: Db, reason: 'company' | 'person') =>
+  db.execute(sql`select set_config('app.log_open_for', ${reason}, true)`)
 
 /** Of two states of a record, what differs between them. */
 export function changedValues(

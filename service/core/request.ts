@@ -69,11 +69,11 @@ async function workApart(request: Incoming, work: Work): Promise<StoredAnswer> {
 
 const workInside = (request: Incoming, work: Work): Promise<StoredAnswer> =>
   request.service.database.transact(request.scope, async (db) => {
-    const { endpoint, actor, now } = request
+    const { actor, now } = request
     const caller = await callerOf(request, db)
     const input = await inputOf(request)
     return onceForItsKey(request, db, async () => {
-      let act = isLoggedWrite(endpoint) ? unnamedAct(endpoint) : undefined
+      let act = actOf(request)
       const record = (told: Act) => {
         act = told
       }
@@ -120,27 +120,29 @@ function onceForItsKey(
   return once(db, { userId: claims.userId, workspaceId: scope.workspaceId }, { key, route, body: raw.text }, work)
 }
 
-const verbs = { GET: 'view', POST: 'create', PUT: 'update', PATCH: 'update', DELETE: 'delete' } as const
-
-const isLoggedWrite = ({ method, isLogged }: Endpoint): boolean => method !== 'GET' && isLogged
-const unnamedAct = ({ method, path }: Endpoint): Act => ({ action: verbs[method], entityType: path })
+/** A write as its contract names it; its handler may know more. */
+function actOf({ endpoint, http }: Pick<Incoming, 'endpoint' | 'http'>): Act | undefined {
+  if (!endpoint.act) return undefined
+  const [action, entityType] = endpoint.act
+  return { action, entityType, entityId: Object.values(http.req.param()).findLast(isId) }
+}
 
 function respond(http: Http, { status, body }: StoredAnswer): Response {
   if (body instanceof Response) return body
   return body === undefined ? http.body(null, 204) : http.json(body as object, status as 200)
 }
 
-async function noteFailure({ service, endpoint, claims, scope, actor, now }: Incoming, error: unknown): Promise<void> {
+async function noteFailure(request: Incoming, error: unknown): Promise<void> {
+  const { service, claims, scope, actor, now } = request
   if (!claims) return
   const { transact } = service.database
   if (error instanceof Refusal && error.body.code === IDLE_TOO_LONG) {
     await transact(scope, (db) => endSession(db, claims.sessionId, now))
   }
-  if (!isLoggedWrite(endpoint) || isStranger(error)) return
+  const act = actOf(request)
+  if (!act || isStranger(error)) return
   const errorMessage = error instanceof Refusal ? `${error.body.code}: ${error.message}` : 'INTERNAL_ERROR'
-  await transact(scope, (db) =>
-    recordAct(db, actor, unnamedAct(endpoint), now, { status: 'failed', errorMessage }),
-  ).catch(() => {})
+  await transact(scope, (db) => recordAct(db, actor, act, now, { status: 'failed', errorMessage })).catch(() => {})
 }
 
 /** A refused write leaves its trace too, unless the caller had no business in the workspace at all. */

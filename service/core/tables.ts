@@ -211,6 +211,9 @@ export const auditLogs = pgTable(
     affectedRows: integer().notNull().default(1),
     address: text().notNull(),
     requestId: text().notNull(),
+    /** Null in rows older than the column. */
+    source: text(),
+    metadata: jsonb().$type<Record<string, unknown>>(),
     createdAt: createdAt(),
   },
   (table) => [

@@ -32,7 +32,7 @@ export async function importOpening(call: Omit<Call, 'body'>, body: Call['body']
     problemOfAccounts(missing, parents) ??
     imbalanceOf([...nets.values()]) ??
     (await obstacleTo(db, day))?.message
-  const act = { action: 'import', entityType: 'opening_balance' }
+  const act = { action: 'import', entityType: 'opening_balance' } as const
   if (error) {
     record({ ...act, entityDescription: `未导入：${error}`, affectedRows: 0 })
     return { success: false, error, lines_created: 0, missing_accounts: missing }

@@ -1,4 +1,5 @@
 import { eq, or, sql } from 'drizzle-orm'
+import { openLogFor } from '../core/audit.ts'
 import { acrossWorkspaces, type Db } from '../core/database.ts'
 import { auditLogs } from '../core/tables.ts'
 import { workspaceInvitations } from './tables.ts'
@@ -26,6 +27,7 @@ export async function forgetPerson(db: Db, person: Person): Promise<void> {
   const nobody = '已注销用户'
   const { entityId, entityDescription } = auditLogs
   await db.delete(workspaceInvitations).where(invitationOf(person))
+  await openLogFor(db, 'person')
   await db
     .update(auditLogs)
     .set({

@@ -1,4 +1,5 @@
 import { eq, sql } from 'drizzle-orm'
+import { openLogFor } from '../core/audit.ts'
 import type { Db } from '../core/database.ts'
 import { removeFilesOfCompany } from '../core/files.ts'
 import { enqueue } from '../core/jobs.ts'
@@ -10,6 +11,7 @@ import { auditLogs, idempotencyKeys, workspaces } from '../core/tables.ts'
  * its row, and these two tables, which also serve people without a company, are emptied by hand.
  */
 export async function removeWorkspace(db: Db, workspaceId: string, now: Date): Promise<string> {
+  await openLogFor(db, 'company')
   await db.delete(auditLogs).where(eq(auditLogs.workspaceId, workspaceId))
   await db.delete(idempotencyKeys).where(eq(idempotencyKeys.workspaceId, workspaceId))
   await db.execute(sql`set constraints all deferred`)

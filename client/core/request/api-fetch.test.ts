@@ -113,6 +113,7 @@ test('thinking takes longer than reading', () => {
 
 test('a contract entry is called with its parameters, query and body', async () => {
   const update = endpoint('PUT /api/things/:id', 'member', {
+    isLogged: false,
     query: z.object({ start_date: z.string().optional(), kinds: z.array(z.string()) }),
     body: z.object({ name: z.string() }),
     reply: reply<{ id: string }>(),

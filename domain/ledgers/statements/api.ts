@@ -124,7 +124,10 @@ export interface LineTraceResult {
 export const mayReadBooks = ['reports:view', 'entries:view'] as const satisfies readonly PermissionCode[]
 
 const PeriodId = z.uuid('请选择会计期间')
-const question = { isLogged: false, body: z.object({ p_workspace_id: z.uuid().optional(), p_period_id: PeriodId }) }
+const question = {
+  isLogged: false as const,
+  body: z.object({ p_workspace_id: z.uuid().optional(), p_period_id: PeriodId }),
+}
 
 export const statements = {
   balanceSheet: endpoint('POST /api/rpc/generate_balance_sheet', mayReadBooks, {

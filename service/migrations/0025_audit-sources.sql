@@ -1,0 +1,2 @@
+ALTER TABLE "audit_logs" ADD COLUMN "source" text;--> statement-breakpoint
+ALTER TABLE "audit_logs" ADD COLUMN "metadata" jsonb;
