@@ -24,7 +24,7 @@ const Year = z.coerce.number().int().min(1900).max(2200)
 const Step = z.object({ p_workspace_id: z.uuid(), p_period_id: z.uuid('请选择会计期间') })
 
 export const accountingPeriods = {
-  list: endpoint('GET /api/accounting-periods', ['period:view', 'reports:view'], {
+  list: endpoint('GET /api/accounting-periods', ['period:view', 'reports:view', 'entries:view'], {
     query: z.object({
       workspace_id: z.uuid().optional(),
       year: Year.optional(),
