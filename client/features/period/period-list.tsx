@@ -1,6 +1,5 @@
 import { useState } from 'react'
 import { usePermissions } from '#client/core/workspace/permissions.ts'
-import { ToneBadge } from '#client/ui/badge.tsx'
 import { Button } from '#client/ui/button.tsx'
 import { Card, CardBar } from '#client/ui/card.tsx'
 import { Choice } from '#client/ui/choice.tsx'
@@ -8,8 +7,9 @@ import { type Column, DataTable } from '#client/ui/data-table.tsx'
 import { listed } from '#client/ui/list-state.tsx'
 import { Tabs, TabsContent, TabsList, TabsTrigger } from '#client/ui/tabs.tsx'
 import type { AccountingPeriod, PeriodType } from '#domain/period/api.ts'
-import { periodName } from '#domain/period/periods.ts'
+import { PeriodStatusNames, periodName } from '#domain/period/periods.ts'
 import type { Workspace } from '#domain/workspaces/record.ts'
+import { PeriodStatusBadge } from './period-status.tsx'
 import { usePeriodStep } from './periods.ts'
 
 const filters = [
@@ -20,13 +20,6 @@ const filters = [
 ] as const
 
 const typeNames: Readonly<Record<PeriodType, string>> = { month: '月度', quarter: '季度', year: '年度' }
-
-const statuses = {
-  open: { label: '开放中', tone: 'success' },
-  closed: { label: '已结账', tone: 'info' },
-  locked: { label: '已锁定', tone: 'warning' },
-  future: { label: '未来', tone: 'neutral' },
-} as const
 
 const types: readonly PeriodType[] = ['month', 'quarter', 'year']
 const byCalendar = (one: AccountingPeriod, other: AccountingPeriod): number =>
@@ -81,14 +74,8 @@ const columns: Column<AccountingPeriod>[] = [
   { title: '结束日期', value: ({ end_date }) => end_date },
   {
     title: '状态',
-    value: ({ status }) => statuses[status]?.label ?? status,
-    // Open is the rule, so the word steps back and the exceptions stand out.
-    show: ({ status }) =>
-      status === 'open' ? (
-        <span className="text-muted-foreground text-xs">{statuses.open.label}</span>
-      ) : (
-        <ToneBadge tone={statuses[status]?.tone ?? 'neutral'}>{statuses[status]?.label ?? status}</ToneBadge>
-      ),
+    value: ({ status }) => PeriodStatusNames[status],
+    show: ({ status }) => <PeriodStatusBadge status={status} />,
   },
 ]
 

@@ -1,15 +1,8 @@
 import { useToday } from '#client/core/today.ts'
 import { Select, SelectContent, SelectOptions, SelectTrigger, SelectValue } from '#client/ui/select.tsx'
 import { reportPeriodStatus } from '#domain/ledgers/report-periods.ts'
-import type { AccountingPeriod, PeriodStatus } from '#domain/period/api.ts'
-import { periodName } from '#domain/period/periods.ts'
-
-const statusNames: Record<PeriodStatus, string> = {
-  open: '开放中',
-  closed: '已结账',
-  locked: '已锁定',
-  future: '未来',
-}
+import type { AccountingPeriod } from '#domain/period/api.ts'
+import { PeriodStatusNames, periodName } from '#domain/period/periods.ts'
 
 interface PeriodChooserProps {
   periods: readonly AccountingPeriod[]
@@ -22,7 +15,7 @@ export function PeriodChooser({ periods, value, onChange, isSmallScale }: Period
   const today = useToday()
   const options = periods.map((period) => ({
     value: period.id,
-    label: `${periodName(period)} (${statusNames[reportPeriodStatus(period, today)]})`,
+    label: `${periodName(period)} (${PeriodStatusNames[reportPeriodStatus(period, today)]})`,
   }))
   return (
     <Select value={value} onValueChange={onChange}>

@@ -1,0 +1,66 @@
+import {
+  type ClosePreflight,
+  type PeriodEndTaskId,
+  type PeriodEndTaskStatus,
+  periodEndTaskCatalogue,
+} from './closing.ts'
+
+export type FilingCycle = 'monthly' | 'quarterly' | 'annual'
+
+export const FilingCycleLabels: Record<FilingCycle, string> = { monthly: '月结', quarterly: '季结', annual: '年结' }
+
+export const filingCycleOf = (filingPeriod: string | null | undefined): FilingCycle =>
+  filingPeriod === 'monthly' || filingPeriod === 'annual' ? filingPeriod : 'quarterly'
+
+export interface PeriodEndTask {
+  id: PeriodEndTaskId
+  title: string
+  description: string
+  status: PeriodEndTaskStatus
+  required: boolean
+  frequency: 'period' | 'monthly_only'
+  route: string
+}
+
+const taxpayerTypes = ['general', 'small_scale', 'individual']
+
+interface Company {
+  cycle: FilingCycle
+  taxpayerType: string | null | undefined
+}
+
+/** What the company has to do before it closes a period, with how far each task is as far as that is known. */
+export function buildPeriodEndTasks(
+  { cycle, taxpayerType }: Company,
+  standing: ClosePreflight['tasks'] = [],
+): PeriodEndTask[] {
+  const isFor = (types: readonly string[]) =>
+    !taxpayerType || !taxpayerTypes.includes(taxpayerType) || types.includes(taxpayerType)
+  return periodEndTaskCatalogue
+    .filter((task) => !('applicableTo' in task) || isFor(task.applicableTo))
+    .map(({ id, title, description, required, frequency, route }) => {
+      const isAside = frequency === 'monthly_only' && cycle !== 'monthly'
+      return {
+        id,
+        title,
+        description: isAside ? `${description}（每月处理，不影响季度结账进度）` : description,
+        status: standing.find((task) => task.id === id)?.status ?? 'pending',
+        required: required && !isAside,
+        frequency,
+        route,
+      }
+    })
+}
+
+const isDone = ({ status }: PeriodEndTask): boolean => status === 'completed'
+
+export function progressOf(tasks: readonly PeriodEndTask[]) {
+  const required = tasks.filter((task) => task.required)
+  const missing = required.filter((task) => !isDone(task)).length
+  return {
+    done: tasks.filter(isDone).length,
+    /** Required tasks that keep the period from being closed. */
+    missing,
+    percent: required.length === 0 ? 100 : ((required.length - missing) / required.length) * 100,
+  }
+}
