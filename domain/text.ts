@@ -4,3 +4,6 @@ export const beginningOf = (text: string, longest: number): string =>
 
 /** As databases take it: without zero bytes, and with a sign in place of half an emoji. */
 export const storable = (text: string): string => text.replaceAll('\0', '').toWellFormed()
+
+/** Copied text may consist of signs that no screen shows. */
+export const hasVisibleSigns = (text: string): boolean => /[^\p{C}\p{Z}]/u.test(text)

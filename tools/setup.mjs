@@ -16,6 +16,7 @@ export function installPackages() {
   const lock = readFileSync(`${root}package-lock.json`, 'utf8')
   const mark = `${root}node_modules/.installed-lock`
   if (existsSync(mark) && readFileSync(mark, 'utf8') === lock) return
+  console.log('Installing packages; this takes a minute or two …')
   run('npm', ['ci', '--no-audit', '--no-fund'])
   writeFileSync(mark, lock)
 }

@@ -19,7 +19,7 @@ What the company already has stays as it is.`)
   process.exit(1)
 }
 
-const file = StockFile.safeParse(JSON.parse(readFileSync(path, 'utf8')))
+const file = StockFile.safeParse(readJson(path))
 if (!file.success) {
   console.log(prettifyError(file.error))
   process.exit(1)
@@ -30,4 +30,13 @@ try {
   console.log(`${file.data.items.length} items and ${file.data.orders.length} orders are there`)
 } finally {
   await database.close()
+}
+
+function readJson(path: string): unknown {
+  try {
+    return JSON.parse(readFileSync(path, 'utf8'))
+  } catch (error) {
+    console.log(`${path} can't be read: ${error instanceof Error ? error.message : error}`)
+    process.exit(1)
+  }
 }

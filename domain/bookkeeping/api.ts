@@ -2,6 +2,7 @@ import { z } from 'zod'
 import { endpoint, reply } from '../contract.ts'
 import { Day } from '../inputs.ts'
 import { SettlementCurrencyOptions, valuesOf } from '../options.ts'
+import { hasVisibleSigns } from '../text.ts'
 import { type AccountType, AccountTypes, type BalanceDirection } from './accounts.ts'
 import { AccountChanges, Amount, ChosenId, NewAccount } from './inputs.ts'
 import { type VoucherSource, VoucherSources, type VoucherStatus, type VoucherType } from './vouchers.ts'
@@ -149,7 +150,7 @@ const VoucherContent = z.object({
   description: z
     .string('请填写凭证摘要')
     .trim()
-    .min(1, '请填写凭证摘要')
+    .refine(hasVisibleSigns, '请填写凭证摘要')
     .max(longestDescription, `凭证摘要最多${longestDescription}个字符`),
   lines: z.array(VoucherLine).max(1000, '一张凭证最多1000行，请拆分后保存'),
 })

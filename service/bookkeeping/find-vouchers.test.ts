@@ -45,8 +45,10 @@ it('finds vouchers by any part of their summary or number, also after it was cha
   await write('Ａ公司 CAFÉ', '2026-09-08')
   for (const text of ['Ａ公司', 'CAFÉ', 'É', 'caf']) expect(await find(text)).toEqual(['Ａ公司 CAFÉ'])
   expect(await find('房费')).toEqual([])
-  // An emoji that was cut in two on its way.
-  expect((await write('打车 \ud83d 报销', '2026-12-08')).description).toBe('打车 � 报销')
+  // An emoji that was cut in two on its way, and a zero byte.
+  expect((await write('打车 \ud83d 报\0销', '2026-12-08')).description).toBe('打车 � 报销')
+  expect(await find('打\0车')).toEqual(['打车 � 报销'])
+  expect(await write('\u200b\u2060', '2026-12-08')).toMatchObject({ message: '请填写凭证摘要' })
   const changed = { date: '2026-11-01', description: '改为办公用品', lines: [], updated_at: rent.updated_at }
   const { lines } = await voucherOf(house, owner, [
     ['1122', '1.00', ''],

@@ -1,6 +1,7 @@
 import type { Context } from 'hono'
 import type { z } from 'zod'
 import { type Endpoint, upload } from '#domain/contract.ts'
+import { storable } from '#domain/text.ts'
 import { type ReceivedForm, receiveForm } from './receive-form.ts'
 import { refuse } from './refusal.ts'
 import type { Settings } from './settings.ts'
@@ -38,17 +39,22 @@ function uploadIn(http: Context, settings: Settings): Body {
   }
 }
 
-export const readQuery = (http: Context, { query }: Endpoint): unknown => query && check(query, http.req.query())
+export function readQuery(http: Context, { query }: Endpoint): unknown {
+  if (!query) return undefined
+  const parameters = Object.entries(http.req.query()).map(([name, text]) => [name, storable(text)])
+  return check(query, Object.fromEntries(parameters))
+}
 
 /** Passes no schema, not even one for which the body may be missing. */
 const unreadable = Symbol('unreadable')
 
-/** Texts that were cut in the middle of an emoji on their way; the database takes no half of one. */
-const whole = (_: string, value: unknown): unknown => (typeof value === 'string' ? value.toWellFormed() : value)
+/** Texts may have been cut in the middle of an emoji on their way, or hold zero bytes from another program. */
+const eachStorable = (_: string, value: unknown): unknown => (typeof value === 'string' ? storable(value) : value)
+const maybeUnstorable = /\\u(d|0000)/i
 
 function parse(text: string): unknown {
   try {
-    return text === '' ? undefined : JSON.parse(text, /\\ud/i.test(text) ? whole : undefined)
+    return text === '' ? undefined : JSON.parse(text, maybeUnstorable.test(text) ? eachStorable : undefined)
   } catch {
     return unreadable
   }
