@@ -36,7 +36,7 @@ export function toCents(text: string): Cents {
 }
 
 export function toDecimal(cents: Cents): string {
-  const digits = (cents < 0n ? -cents : cents).toString().padStart(3, '0')
+  const digits = absolute(cents).toString().padStart(3, '0')
   return `${cents < 0n ? '-' : ''}${digits.slice(0, -2)}.${digits.slice(-2)}`
 }
 
@@ -45,6 +45,14 @@ export const sumOf = (amounts: Iterable<Cents>): Cents => {
   for (const amount of amounts) total += amount
   return total
 }
+
+export const absolute = (amount: Cents): Cents => (amount < 0n ? -amount : amount)
+
+/** A balance, debit above zero, on the side where it stands. */
+export const sidesOf = (balance: Cents): { debit: Cents; credit: Cents } => ({
+  debit: balance > 0n ? balance : 0n,
+  credit: balance < 0n ? -balance : 0n,
+})
 
 /** An exact decimal such as an exchange rate, as a whole number and the power of ten that it is divided by. */
 function exact(text: string): { digits: bigint; scale: bigint } {
@@ -56,7 +64,7 @@ function exact(text: string): { digits: bigint; scale: bigint } {
 
 const divideHalfUp = (dividend: bigint, divisor: bigint): bigint => {
   const negative = dividend < 0n !== divisor < 0n
-  const [top, bottom] = [dividend < 0n ? -dividend : dividend, divisor < 0n ? -divisor : divisor]
+  const [top, bottom] = [absolute(dividend), absolute(divisor)]
   const quotient = (top * 2n + bottom) / (bottom * 2n)
   return negative ? -quotient : quotient
 }
@@ -115,7 +123,7 @@ export function formatAmount(amount: Cents | string, currency = 'CNY'): string {
 /** "¥1,234.6万" and "¥1.2亿", where there is no room for a whole amount. */
 export function formatCompactAmount(amount: Cents | string, currency = 'CNY'): string {
   const cents = typeof amount === 'bigint' ? amount : toCents(amount || '0')
-  const yuan = Number(cents < 0n ? -cents : cents) / 100
+  const yuan = Number(absolute(cents)) / 100
   const [unit, name, digits] = yuan >= 1e8 ? [1e8, '亿', 1] : yuan >= 1e4 ? [1e4, '万', 1] : [1, '', 0]
   const figure = (yuan / unit).toLocaleString('zh-CN', { maximumFractionDigits: digits })
   return `${cents < 0n ? '-' : ''}${currencySigns[currency] ?? `${currency} `}${figure}${name}`

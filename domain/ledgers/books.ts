@@ -1,5 +1,5 @@
 import type { AccountType, BalanceDirection } from '../bookkeeping/accounts.ts'
-import type { Day } from '../dates.ts'
+import { addDays, type Day } from '../dates.ts'
 import type { Cents } from '../money.ts'
 
 export interface Range {
@@ -99,4 +99,10 @@ export function sumsIn({ openingDay, accounts, movements }: Books, range: Range)
 function purposesOf(code: string, names: ReadonlyMap<string, string>): string[] {
   const steps = code.split('.')
   return steps.slice(1).map((_, depth) => names.get(steps.slice(0, depth + 2).join('.')) ?? '')
+}
+
+/** In a range in which the books begin, their first day, unless amounts of the time before came along. */
+export function firstDayOf({ openingDay }: Books, { start, end }: Range, sums: readonly AccountSums[] = []): Day {
+  const isCutShort = !!openingDay && start <= openingDay && openingDay < end
+  return isCutShort && !sums.some(({ earnedBefore }) => earnedBefore) ? addDays(openingDay, 1) : start
 }

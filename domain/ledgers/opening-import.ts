@@ -1,4 +1,4 @@
-import { type Cents, sumOf, toDecimal } from '../money.ts'
+import { absolute, type Cents, sidesOf, sumOf, toDecimal } from '../money.ts'
 import type { TableFile, TableRow } from '../table-files/api.ts'
 import { amountIn } from '../table-files/cells.ts'
 import { type Columns, type Entry, findTable } from '../table-files/find-table.ts'
@@ -58,12 +58,10 @@ export function normalizeOpeningBalanceRows(entries: readonly Entry<Field>[]): O
   if (rows.length === 0) throw new Error('未找到有效的余额数据')
   const difference = imbalanceOf(rows.map(({ net }) => net))
   if (difference) throw new Error(difference)
-  return rows.map(({ code, name, net }) => ({
-    accountCode: code,
-    accountName: name,
-    debitAmount: toDecimal(net > 0n ? net : 0n),
-    creditAmount: toDecimal(net < 0n ? -net : 0n),
-  }))
+  return rows.map(({ code, name, net }) => {
+    const { debit, credit } = sidesOf(net)
+    return { accountCode: code, accountName: name, debitAmount: toDecimal(debit), creditAmount: toDecimal(credit) }
+  })
 }
 
 /** Blank in rows without an account, and a word such as 合计 below the table. */
@@ -113,13 +111,14 @@ function checkTotal({ line, code, net }: Balance, accounts: readonly Balance[]):
   throw new Error(`第${line}行: 科目${code}的余额(${total})与其下级科目合计(${sum})不一致。请核对后重新上传。`)
 }
 
-const sided = (net: Cents): string => (net < 0n ? `贷方${toDecimal(-net)}` : `借方${toDecimal(net)}`)
+const sided = (net: Cents): string => `${net < 0n ? '贷方' : '借方'}${toDecimal(absolute(net))}`
 
 /** Undefined where debit and credit are equal to the cent. */
 export function imbalanceOf(nets: readonly Cents[]): string | undefined {
-  const debit = sumOf(nets.filter((net) => net > 0n))
-  const credit = -sumOf(nets.filter((net) => net < 0n))
+  const sides = nets.map(sidesOf)
+  const debit = sumOf(sides.map((side) => side.debit))
+  const credit = sumOf(sides.map((side) => side.credit))
   if (debit === credit) return undefined
-  const difference = debit > credit ? debit - credit : credit - debit
-  return `借贷不平衡! 借方合计: ¥${toDecimal(debit)}, 贷方合计: ¥${toDecimal(credit)}, 差额: ¥${toDecimal(difference)}`
+  const difference = toDecimal(absolute(debit - credit))
+  return `借贷不平衡! 借方合计: ¥${toDecimal(debit)}, 贷方合计: ¥${toDecimal(credit)}, 差额: ¥${difference}`
 }

@@ -1,5 +1,5 @@
 import type { Day } from '#domain/dates.ts'
-import { type Cents, formatAmount, toCents, toDecimal } from '#domain/money.ts'
+import { type Cents, formatAmount, sidesOf, toCents, toDecimal } from '#domain/money.ts'
 import type { ModelMessage } from '../ai/index.ts'
 import { ElectronicInvoice } from '../documents/index.ts'
 import { fileMark } from './attachments.ts'
@@ -100,11 +100,10 @@ export function entryOf(invoices: readonly ElectronicInvoice[], bookkeeper: Book
     description: `${item}${more}（${first && sideOf(first, bookkeeper) === 'sale' ? first.buyer.name : first?.seller.name}）`,
     lines: [...sums]
       .filter(([, amount]) => amount !== 0n)
-      .map(([accountCode, amount]) => ({
-        accountCode,
-        debitAmount: toDecimal(amount > 0n ? amount : 0n),
-        creditAmount: toDecimal(amount < 0n ? -amount : 0n),
-      })),
+      .map(([accountCode, amount]) => {
+        const { debit, credit } = sidesOf(amount)
+        return { accountCode, debitAmount: toDecimal(debit), creditAmount: toDecimal(credit) }
+      }),
   }
 }
 

@@ -1,5 +1,6 @@
 import { eq, or, sql } from 'drizzle-orm'
 import { type Db, together } from '../core/database.ts'
+import { hold } from '../core/hold.ts'
 import { newId } from '../core/ids.ts'
 import { partners, plainName } from './tables.ts'
 
@@ -15,11 +16,8 @@ type Row = typeof partners.$inferSelect
 /** The customer or supplier that a document names, by its credit code, else by its name; a new one if we never met it. */
 export async function partnerFor(db: Db, { name, creditCode: givenCode, role }: Met): Promise<string> {
   const creditCode = givenCode?.trim().toUpperCase() || null
-  const lock = db.execute(
-    sql`select pg_advisory_xact_lock(hashtextextended('partners ' || current_setting('app.workspace'), 0))`,
-  )
   const [, namesakes] = await together(
-    lock,
+    hold(db, 'partners'),
     db
       .select()
       .from(partners)

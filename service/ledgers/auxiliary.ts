@@ -10,7 +10,7 @@ import { toDecimal } from '#domain/money.ts'
 import type { Db } from '../core/database.ts'
 import { onOwnSide, type Range } from './balances.ts'
 import { dimensionColumns, sumsByDimension } from './dimension-sums.ts'
-import { family, linesOf, withBalances } from './lines.ts'
+import { family, linesOf, missingAccount, withBalances } from './lines.ts'
 
 interface Account extends Record<string, unknown> {
   id: string
@@ -27,8 +27,6 @@ async function accountOf(db: Db, code: string): Promise<Account | undefined> {
   return rows[0]
 }
 
-const missing = (code: string) => ({ success: false, error: `科目 ${code} 不存在，请先在科目管理中创建` }) as const
-
 /** What each department, project or partner moved, and at the end what names none. */
 export async function auxiliarySummary(
   db: Db,
@@ -37,7 +35,7 @@ export async function auxiliarySummary(
   range: Range,
 ): Promise<AuxiliarySummaryResult> {
   const account = await accountOf(db, code)
-  if (!account) return missing(code)
+  if (!account) return missingAccount(code)
   const sums = await sumsByDimension(db, account.id, dimension, range)
   return {
     success: true,
@@ -66,7 +64,7 @@ export async function auxiliaryLedger(
   range: Range,
 ): Promise<AuxiliaryLedgerResult> {
   const account = await accountOf(db, code)
-  if (!account) return missing(code)
+  if (!account) return missingAccount(code)
   const ofItem: SQL = itemId ? sql`and ${dimensionColumns[dimension].column} = ${itemId}` : sql``
   const transfers = account.type === 'profit_loss' ? sql`and kind <> 'closing'` : sql``
   const where = sql`account_id in ${family(code)} ${transfers} ${ofItem}`

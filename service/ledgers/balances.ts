@@ -132,9 +132,3 @@ export async function statementLines<Key extends string>(
   ])
   return Object.fromEntries(lines) as Record<Key, StatementAmounts>
 }
-
-/** Accounts that hold something on the other side than their own: an advance booked as a claim, a line on the wrong side. */
-export async function accountsOnWrongSide(db: Db, range: Range): Promise<AccountSums[]> {
-  const sums = await accountSums(db, range)
-  return sums.filter(({ closing, direction }) => (direction === 'debit' ? closing < 0n : closing > 0n))
-}

@@ -1,5 +1,5 @@
 import { sql } from 'drizzle-orm'
-import { type AccountSums, type Range, sumsIn } from '#domain/ledgers/books.ts'
+import { type AccountSums, type Books, firstDayOf, type Range, sumsIn } from '#domain/ledgers/books.ts'
 import type { EquityChangesResult } from '#domain/ledgers/statements/api.ts'
 import { yearBefore, yearToDate } from '#domain/ledgers/statements/columns.ts'
 import { type EquityVoucher, equityBefore, equityChanges, equityColumnOf } from '#domain/ledgers/statements/equity.ts'
@@ -7,7 +7,7 @@ import { netProfitOf } from '#domain/ledgers/statements/sheets.ts'
 import { sumOf } from '#domain/money.ts'
 import type { Db } from '../core/database.ts'
 import { readBooks } from './balances.ts'
-import { beforeBooks, firstDayOf, subjectOf } from './statements.ts'
+import { beforeBooks, subjectOf } from './statements.ts'
 
 interface Row extends Record<string, unknown> {
   id: string
@@ -18,12 +18,11 @@ interface Row extends Record<string, unknown> {
 }
 
 /** The vouchers that changed a column of equity; transfers of profit, which move within one, aren't among them. */
-async function equityVouchers(db: Db, accounts: readonly Pick<AccountSums, 'id' | 'code' | 'type'>[], years: Range[]) {
+async function equityVouchers(db: Db, accounts: Books['accounts'], [last, current]: readonly [Range, Range]) {
   const places = accounts.flatMap((account) => {
     const column = equityColumnOf(account)
     return column === undefined ? [] : { id: account.id, column, isEquity: account.type === 'equity' }
   })
-  const [last, current] = years
   const { rows } = await db.execute<Row>(sql`
     with place as materialized (
       select * from jsonb_to_recordset(${JSON.stringify(places)}::jsonb) place (id uuid, "column" int, "isEquity" boolean)
@@ -33,9 +32,9 @@ async function equityVouchers(db: Db, accounts: readonly Pick<AccountSums, 'id' 
     ), entry as materialized (
       select id, entry_date, voucher_type, reverses_entry_id is not null and takes_back(workspace_id, id) as is_taken_back
       from journal_entries where id = any(array(select entry_id from touched))
-        and status = 'posted' and voucher_type <> 'opening' and entry_date between ${last?.start} and ${current?.end}
+        and status = 'posted' and voucher_type <> 'opening' and entry_date between ${last.start} and ${current.end}
     )
-    select entry.id, entry.entry_date >= ${current?.start} as "isCurrent", entry.is_taken_back as "isTakenBack",
+    select entry.id, entry.entry_date >= ${current.start} as "isCurrent", entry.is_taken_back as "isTakenBack",
       place.column, sum(line.credit - line.debit) as amount
     from journal_entry_lines line join entry on entry.id = line.entry_id join place on place.id = line.account_id
     where line.entry_id = any(array(select id from entry)) and (place."isEquity" or entry.voucher_type = 'closing')
@@ -56,7 +55,7 @@ export async function generateEquityChanges(db: Db, periodId: string): Promise<E
   const refusal = beforeBooks(books, period)
   if (refusal) return refusal
   const [last, current] = [sumsIn(books, years[0]), sumsIn(books, years[1])]
-  const vouchers = await equityVouchers(db, books.accounts, [...years])
+  const vouchers = await equityVouchers(db, books.accounts, years)
   const earnedBefore = -sumOf([...last, ...current].map((sum) => sum.earnedBefore))
   const yearOf = (sums: AccountSums[], isCurrent: boolean) => ({
     earned: netProfitOf(sums),

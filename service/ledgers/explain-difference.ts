@@ -1,6 +1,6 @@
 import { eq } from 'drizzle-orm'
 import type { TrialBalanceExplanation, TrialBalanceFindings } from '#domain/ledgers/trial-balance.ts'
-import { formatFigure, toCents } from '#domain/money.ts'
+import { absolute, formatFigure, toCents } from '#domain/money.ts'
 import { askModel, effectiveConfiguration } from '../ai/index.ts'
 import { can, type Member } from '../core/access.ts'
 import type { Transact } from '../core/serve.ts'
@@ -38,7 +38,7 @@ function explainByRules({ difference, suspicious_entries: suspects }: TrialBalan
   const amount = toCents(difference)
   const more = amount > 0n ? '借方比贷方多' : '贷方比借方多'
   return [
-    `已过账凭证的借贷都是平衡的，差额来自期初余额：${more} ${formatFigure(amount > 0n ? amount : -amount)}。`,
+    `已过账凭证的借贷都是平衡的，差额来自期初余额：${more} ${formatFigure(absolute(amount))}。`,
     ...(suspects.length > 0
       ? ['最可能的原因：', ...suspects.map(({ description }) => `· ${description}`)]
       : ['没有单个科目的期初余额能解释这笔差额，请逐一核对各科目的期初金额和方向。']),

@@ -24,23 +24,22 @@ export async function generalLedger(db: Db, range: Range): Promise<GeneralLedger
     total_debit: toDecimal(account.debit),
     total_credit: toDecimal(account.credit),
     closing_balance: onOwnSide(account.closing, account.direction),
-    line_count: lines.get(account.id)?.[0]?.lines ?? 0,
+    line_count: account.lines,
     transactions: withBalances((lines.get(account.id) ?? []).slice(0, limit), account.opening, account.direction),
   }))
 }
 
 /** The day sums tell on which days an account's first lines lie, so that few more than those are read. */
 async function firstLines(db: Db, { start = firstDay, end = lastDay }: Range, limit: number) {
-  const { rows } = await db.execute<Line & { lines: number }>(sql`
+  const { rows } = await db.execute<Line>(sql`
     with reach as materialized (
-      select account_id, max(passed)::int as lines,
-        coalesce(min(day) filter (where passed >= ${limit}), max(day)) as complete_on
+      select account_id, coalesce(min(day) filter (where passed >= ${limit}), max(day)) as complete_on
       from (
         select account_id, day, sum(sum(lines)) over (partition by account_id order by day) as passed
         from account_day_sums where day between ${start} and ${end} group by account_id, day
       ) days group by account_id having max(passed) > 0
     )
-    select ${lineColumns}, reach.lines
+    select ${lineColumns}
     from ledger_lines line join reach on reach.account_id = line.account_id and line.day <= reach.complete_on
     where ${isMovement} and day between ${start} and ${end} order by ${ledgerOrder}`)
   return byAccount(rows)

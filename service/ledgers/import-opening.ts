@@ -3,7 +3,7 @@ import { addDays, type Day, lastOfMonth } from '#domain/dates.ts'
 import type { openingBalances as contract, OpeningBalanceImportResult } from '#domain/ledgers/api.ts'
 import type { OpeningRow } from '#domain/ledgers/opening.ts'
 import { imbalanceOf } from '#domain/ledgers/opening-import.ts'
-import { type Cents, toDecimal } from '#domain/money.ts'
+import { type Cents, sidesOf, toDecimal } from '#domain/money.ts'
 import { authorOf } from '../bookkeeping/index.ts'
 import { accounts } from '../bookkeeping/tables.ts'
 import { companyDay } from '../core/company-day.ts'
@@ -69,7 +69,7 @@ async function placedInChart(db: Db, nets: ReadonlyMap<string, Cents>) {
     const accountId = byCode.get(code)
     if (!accountId) missing.push(code)
     else if (above.has(accountId)) parents.push(code)
-    else if (net !== 0n) rows.push({ accountId, debit: net > 0n ? net : 0n, credit: net < 0n ? -net : 0n })
+    else if (net !== 0n) rows.push({ accountId, ...sidesOf(net) })
   }
   return { rows, missing, parents }
 }

@@ -3,12 +3,10 @@ import { type Range, sumsIn } from '#domain/ledgers/books.ts'
 import type { LineTraceResult, ReportLineTrace } from '#domain/ledgers/statements/api.ts'
 import { type AccountLine, evaluateForm, formulaText, isSum, noAmounts } from '#domain/ledgers/statements/form.ts'
 import { linesOf } from '#domain/ledgers/statements/forms.ts'
-import { toDecimal } from '#domain/money.ts'
+import { absolute, toDecimal } from '#domain/money.ts'
 import type { Db } from '../core/database.ts'
 import { readBooks } from './balances.ts'
 import { beforeBooks, subjectOf } from './statements.ts'
-
-const sizeOf = (amount: bigint): bigint => (amount < 0n ? -amount : amount)
 
 /** Of every line of the balance sheet, or of one with the vouchers behind it. */
 export async function traceLines(db: Db, periodId: string, wanted?: number): Promise<LineTraceResult> {
@@ -33,14 +31,7 @@ export async function traceLines(db: Db, periodId: string, wanted?: number): Pro
         },
         evidence: {
           formula: formulaText(from),
-          postedVoucherCount:
-            wanted === undefined
-              ? null
-              : await countVouchers(
-                  db,
-                  behind.map(({ id }) => id),
-                  period,
-                ),
+          postedVoucherCount: wanted === undefined ? null : await countVouchers(db, behind, period),
           postedLineCount: behind.reduce((sum, { lines }) => sum + lines, 0),
         },
         accounts: shown.map(({ id, code, name, isDeducted }) => ({
@@ -52,7 +43,7 @@ export async function traceLines(db: Db, periodId: string, wanted?: number): Pro
         navigation: {
           ledgerUrl: `/ledger?tab=detail&start_date=${period.start}&end_date=${period.end}`,
           accountIds: [...shown]
-            .sort((one, other) => (sizeOf(other.closing) > sizeOf(one.closing) ? 1 : -1))
+            .sort((one, other) => (absolute(other.closing) > absolute(one.closing) ? 1 : -1))
             .map(({ id }) => id),
         },
       }
@@ -60,10 +51,11 @@ export async function traceLines(db: Db, periodId: string, wanted?: number): Pro
   return { lines: await Promise.all(traces) }
 }
 
-async function countVouchers(db: Db, accountIds: string[], { start, end }: Range): Promise<number> {
+async function countVouchers(db: Db, accounts: readonly { id: string }[], { start, end }: Range): Promise<number> {
+  const ids = JSON.stringify(accounts.map(({ id }) => id))
   const { rows } = await db.execute<{ count: number }>(sql`
     select count(distinct entry_id)::int as count from ledger_lines
     where kind <> 'opening' and day between ${start} and ${end}
-      and account_id in (select id::uuid from jsonb_array_elements_text(${JSON.stringify(accountIds)}::jsonb) id)`)
+      and account_id in (select id::uuid from jsonb_array_elements_text(${ids}::jsonb) id)`)
   return rows[0]?.count ?? 0
 }

@@ -20,6 +20,9 @@ export interface Line extends Record<string, unknown> {
 export const family = (code: SQL | string): SQL =>
   sql`(select member.id from accounts member where member.code = ${code} or member.code like ${code} || '.%')`
 
+export const missingAccount = (code: string) =>
+  ({ success: false, error: `科目 ${code} 不存在，请先在科目管理中创建` }) as const
+
 export const lineColumns = sql`line.account_id, entry_id, day, entry_number, description, debit, credit`
 export const isMovement = sql`kind <> 'opening'`
 /** Of every ledger. Numbers that have outgrown their zeros come after the shorter ones. */

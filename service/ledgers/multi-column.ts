@@ -5,7 +5,7 @@ import type { MultiColumnLedgerResult, MultiColumnSummaryResult } from '#domain/
 import { type Cents, sumOf } from '#domain/money.ts'
 import type { Db } from '../core/database.ts'
 import { firstDay, lastDay, onOwnSide, type Range } from './balances.ts'
-import { family } from './lines.ts'
+import { family, missingAccount } from './lines.ts'
 
 interface Account extends Record<string, unknown> {
   code: string
@@ -39,13 +39,11 @@ async function read(db: Db, code: string, { start = firstDay, end = lastDay }: R
   return { parent, columns: [...children, ...(hasOwnLines ? [parent] : [])], moved }
 }
 
-const missing = (code: string) => ({ success: false, error: `科目 ${code} 不存在，请先在科目管理中创建` }) as const
-
 const totalOf = (moved: readonly Moved[]): Cents => sumOf(moved.map(({ amount }) => amount))
 
 export async function multiColumnLedger(db: Db, code: string, range: Range): Promise<MultiColumnLedgerResult> {
   const found = await read(db, code, range)
-  if (!found) return missing(code)
+  if (!found) return missingAccount(code)
   const { parent, columns, moved } = found
   const days = new Map<Day, Moved[]>()
   for (const one of moved) days.set(one.day, [...(days.get(one.day) ?? []), one])
@@ -65,7 +63,7 @@ export async function multiColumnLedger(db: Db, code: string, range: Range): Pro
 
 export async function multiColumnSummary(db: Db, code: string, range: Range): Promise<MultiColumnSummaryResult> {
   const found = await read(db, code, range)
-  if (!found) return missing(code)
+  if (!found) return missingAccount(code)
   const { parent, columns, moved } = found
   return {
     success: true,

@@ -1,8 +1,9 @@
 import { and, eq, lte, ne, sql } from 'drizzle-orm'
+import type { AccountType } from '#domain/bookkeeping/accounts.ts'
 import { addDays, type Day } from '#domain/dates.ts'
 import type { OpeningBalance, OpeningTrialBalanceResult } from '#domain/ledgers/api.ts'
 import { type OpeningChange, type OpeningRow, openingTotals } from '#domain/ledgers/opening.ts'
-import { type Cents, sumOf, toDecimal } from '#domain/money.ts'
+import { type Cents, sidesOf, sumOf, toDecimal } from '#domain/money.ts'
 import { type Author, giveBackNumber, holdNumbers, takeNumber } from '../bookkeeping/index.ts'
 import { accounts, journalEntries, journalEntryLines } from '../bookkeeping/tables.ts'
 import { type Db, isStillUsed } from '../core/database.ts'
@@ -22,6 +23,7 @@ async function startOf(db: Db, periodId: string): Promise<Day> {
 }
 
 interface Standing extends OpeningRow {
+  type: AccountType
   moved: { debit: Cents; credit: Cents }
 }
 
@@ -30,13 +32,11 @@ async function standingAt(db: Db, periodId: string): Promise<Standing[]> {
   const start = await startOf(db, periodId)
   const entered = new Map((await db.select().from(openingBalances)).map((row) => [row.accountId, row]))
   const sums = await accountSums(db, { start: `${start.slice(0, 4)}-01-01`, end: addDays(start, -1) })
-  return sums.map(({ id, closing, debit, credit }) => {
+  return sums.map(({ id, type, closing, debit, credit }) => {
     const row = entered.get(id)
-    const standing =
-      row && closing === row.debit - row.credit
-        ? { debit: row.debit, credit: row.credit }
-        : { debit: closing > 0n ? closing : 0n, credit: closing < 0n ? -closing : 0n }
-    return { accountId: id, ...standing, moved: { debit, credit } }
+    const isAsEntered = row && closing === row.debit - row.credit
+    const standing = isAsEntered ? { debit: row.debit, credit: row.credit } : sidesOf(closing)
+    return { accountId: id, type, ...standing, moved: { debit, credit } }
   })
 }
 
@@ -54,16 +54,8 @@ export async function openingBalancesAt(db: Db, periodId: string): Promise<Openi
 /** Costs that wait for their goods count as assets and the running profit as equity: books change hands in mid-year. */
 export async function openingTrialBalance(db: Db, periodId: string): Promise<OpeningTrialBalanceResult> {
   const standings = await standingAt(db, periodId)
-  const { rows: accounts } = await db.execute<{ id: string; type: string }>(
-    sql`select id, account_type as type from accounts`,
-  )
-  const typeOf = new Map(accounts.map(({ id, type }) => [id, type]))
-  const net = (...types: string[]) =>
-    sumOf(
-      standings
-        .filter(({ accountId }) => types.includes(typeOf.get(accountId) ?? ''))
-        .map(({ debit, credit }) => debit - credit),
-    )
+  const net = (...types: AccountType[]) =>
+    sumOf(standings.filter(({ type }) => types.includes(type)).map(({ debit, credit }) => debit - credit))
   const [assets, liabilities, equity] = [net('asset', 'cost'), -net('liability'), -net('equity', 'profit_loss')]
   const { debit, credit } = openingTotals(standings)
   return {
@@ -225,7 +217,7 @@ async function mirror(db: Db, { workspaceId, userId }: Author, day: Day, now: Da
   }
   const difference = sumOf(nets.map(({ net }) => net))
   if (nets.length === 0 || difference !== 0n) return difference
-  const total = sumOf(nets.map(({ net }) => (net > 0n ? net : 0n)))
+  const total = sumOf(nets.map(({ net }) => sidesOf(net).debit))
   const id = old?.id ?? newId(now.getTime())
   const entryNumber = await takeNumber(db, workspaceId, day)
   const by = { createdBy: userId, submittedBy: userId, approvedBy: userId, postedBy: userId }
@@ -253,8 +245,7 @@ async function mirror(db: Db, { workspaceId, userId }: Author, day: Day, now: Da
       entryId: id,
       lineOrder: position + 1,
       accountId,
-      debit: net > 0n ? net : 0n,
-      credit: net < 0n ? -net : 0n,
+      ...sidesOf(net),
       description: '期初余额',
     })),
   )

@@ -1,7 +1,8 @@
 import { eq } from 'drizzle-orm'
-import { addDays, type Day } from '#domain/dates.ts'
-import { type AccountSums, type Books, type Range, sumsIn } from '#domain/ledgers/books.ts'
+import { addDays } from '#domain/dates.ts'
+import { type Books, firstDayOf, type Range, sumsIn } from '#domain/ledgers/books.ts'
 import type {
+  Answer,
   BalanceSheetResult,
   CashFlowStatementResult,
   FinancialRatiosResult,
@@ -11,6 +12,7 @@ import type {
 import { besides, type ReportPeriod, yearToDate } from '#domain/ledgers/statements/columns.ts'
 import {
   balanceSheet,
+  type Columns,
   cashFlowStatement,
   type Forms,
   financialRatios,
@@ -63,12 +65,6 @@ export const beforeBooks = ({ openingDay }: Books, { end }: Range) =>
     ? { success: false as const, error: `账簿从 ${addDays(openingDay, 1)} 开始，请选择之后的会计期间` }
     : undefined
 
-/** In the period in which the books begin, their first day, unless amounts of the time before came along. */
-export function firstDayOf({ openingDay }: Books, { start, end }: Range, sums: readonly AccountSums[] = []): Day {
-  const isCutShort = !!openingDay && start <= openingDay && openingDay < end
-  return isCutShort && !sums.some(({ earnedBefore }) => earnedBefore) ? addDays(openingDay, 1) : start
-}
-
 export async function generateBalanceSheet(db: Db, periodId: string): Promise<BalanceSheetResult> {
   const { period, forms, header } = await subjectOf(db, periodId)
   const range = yearToDate(period)
@@ -82,45 +78,49 @@ export async function generateBalanceSheet(db: Db, periodId: string): Promise<Ba
   )
 }
 
-const secondColumn = ({ type }: ReportPeriod) => (type === 'year' ? { second_column: 'prior_year' as const } : {})
+interface Flow<Figures> {
+  number: 2 | 3
+  source: 'accounts' | 'cash'
+  figures: (forms: Forms, columns: Columns) => Figures
+}
 
-export async function generateIncomeStatement(db: Db, periodId: string): Promise<IncomeStatementResult> {
+/** A period's own amounts, with those of another range beside them. */
+async function flowStatement<Figures>(
+  db: Db,
+  periodId: string,
+  { number, source, figures }: Flow<Figures>,
+): Promise<Answer<{ header: ReportHeader } & Figures>> {
   const { period, forms, header } = await subjectOf(db, periodId)
-  const ranges = [period, besides(period)] as const
-  const books = await readBooks(db, ranges)
-  const [current, previous] = [sumsIn(books, ranges[0]), sumsIn(books, ranges[1])]
+  const beside = besides(period)
+  const books = await readBooks(db, [period, beside], source)
+  const columns = { current: sumsIn(books, period), previous: sumsIn(books, beside) }
   return (
     beforeBooks(books, period) ?? {
       success: true,
       header: {
         ...header,
-        period_start: firstDayOf(books, period, current),
-        report_code: forms.codeOf(2),
-        ...secondColumn(period),
+        period_start: firstDayOf(books, period, columns.current),
+        report_code: forms.codeOf(number),
+        ...(period.type === 'year' && { second_column: 'prior_year' }),
       },
-      ...incomeStatement(forms.incomeStatement, { current, previous }),
+      ...figures(forms, columns),
     }
   )
 }
 
-export async function generateCashFlowStatement(db: Db, periodId: string): Promise<CashFlowStatementResult> {
-  const { period, forms, header } = await subjectOf(db, periodId)
-  const ranges = [period, besides(period)] as const
-  const books = await readBooks(db, ranges, 'cash')
-  const [current, previous] = [sumsIn(books, ranges[0]), sumsIn(books, ranges[1])]
-  return (
-    beforeBooks(books, period) ?? {
-      success: true,
-      header: {
-        ...header,
-        period_start: firstDayOf(books, period),
-        report_code: forms.codeOf(3),
-        ...secondColumn(period),
-      },
-      ...cashFlowStatement(forms.cashFlowStatement, { current, previous }),
-    }
-  )
-}
+export const generateIncomeStatement = (db: Db, periodId: string): Promise<IncomeStatementResult> =>
+  flowStatement(db, periodId, {
+    number: 2,
+    source: 'accounts',
+    figures: (forms, columns) => incomeStatement(forms.incomeStatement, columns),
+  })
+
+export const generateCashFlowStatement = (db: Db, periodId: string): Promise<CashFlowStatementResult> =>
+  flowStatement(db, periodId, {
+    number: 3,
+    source: 'cash',
+    figures: (forms, columns) => cashFlowStatement(forms.cashFlowStatement, columns),
+  })
 
 export async function calculateRatios(db: Db, periodId: string): Promise<FinancialRatiosResult> {
   const { period } = await subjectOf(db, periodId)

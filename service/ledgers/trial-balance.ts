@@ -1,10 +1,11 @@
 import { eq } from 'drizzle-orm'
 import type { Day } from '#domain/dates.ts'
+import type { AccountSums } from '#domain/ledgers/books.ts'
 import type { TrialBalanceDiagnosis, TrialBalanceReport } from '#domain/ledgers/trial-balance.ts'
-import { type Cents, formatFigure, sumOf, toDecimal } from '#domain/money.ts'
+import { absolute, type Cents, formatFigure, sumOf, toDecimal } from '#domain/money.ts'
 import type { Db } from '../core/database.ts'
 import { books } from '../period/tables.ts'
-import { accountSums, accountsOnWrongSide, onOwnSide, type Range, reportTypeOf } from './balances.ts'
+import { accountSums, onOwnSide, type Range, reportTypeOf } from './balances.ts'
 import { openingBalances } from './tables.ts'
 
 interface OpeningRow {
@@ -58,19 +59,19 @@ export async function trialBalance(db: Db, range: Range): Promise<TrialBalanceRe
   }
 }
 
+/** An advance booked as a claim, a line on the wrong side. */
+const standsOnWrongSide = ({ closing, direction }: AccountSums): boolean =>
+  direction === 'debit' ? closing < 0n : closing > 0n
+
 const shown = 20
-const sideOf = (net: Cents): string => `${net > 0n ? '借方' : '贷方'} ${formatFigure(net > 0n ? net : -net)}`
+const sideOf = (net: Cents): string => `${net > 0n ? '借方' : '贷方'} ${formatFigure(absolute(net))}`
 
 /**
  * Posted vouchers balance, so the cause lies in the opening balances. A row of just the difference lacks its counterpart;
  * one of half of it stands on the wrong side.
  */
 export async function diagnoseTrialBalance(db: Db, range: Range): Promise<TrialBalanceDiagnosis> {
-  const [sums, opening, wrongSided] = await Promise.all([
-    accountSums(db, {}),
-    openingRows(db),
-    accountsOnWrongSide(db, range),
-  ])
+  const [sums, opening] = await Promise.all([accountSums(db, range), openingRows(db)])
   const difference = excessOf(opening)
   const isBalanced = difference === 0n
   const accounts = new Map(sums.map((account) => [account.id, account]))
@@ -98,13 +99,16 @@ export async function diagnoseTrialBalance(db: Db, range: Range): Promise<TrialB
       account_type: type,
       diff: toDecimal(sumOf(suspects.filter(({ account }) => reportTypeOf(account) === type).map(({ net }) => net))),
     })),
-    abnormal_accounts: wrongSided.slice(0, shown).map((account) => ({
-      account_code: account.code,
-      account_name: account.name,
-      account_type: reportTypeOf(account),
-      total_debit: toDecimal(account.debit),
-      total_credit: toDecimal(account.credit),
-    })),
+    abnormal_accounts: sums
+      .filter(standsOnWrongSide)
+      .slice(0, shown)
+      .map((account) => ({
+        account_code: account.code,
+        account_name: account.name,
+        account_type: reportTypeOf(account),
+        total_debit: toDecimal(account.debit),
+        total_credit: toDecimal(account.credit),
+      })),
     suspicious_entries: suspects.slice(0, shown).map(({ account, day, net, reason }) => ({
       entry_number: '期初余额',
       date: day,

@@ -4,7 +4,7 @@ import type { PgTable } from 'drizzle-orm/pg-core'
 import { CURRENT_TERMS_VERSION } from '#domain/account/terms.ts'
 import type { VoucherStatus } from '#domain/bookkeeping/vouchers.ts'
 import { accountingDay, type Day, momentOf, monthOf } from '#domain/dates.ts'
-import { type Cents, sumOf } from '#domain/money.ts'
+import { sidesOf, sumOf } from '#domain/money.ts'
 import { openSubAccount } from '#service/bookkeeping/index.ts'
 import { numberOf, word } from '#service/bookkeeping/numbers.ts'
 import { accounts, journalEntries, journalEntryLines, voucherNumbers } from '#service/bookkeeping/tables.ts'
@@ -152,7 +152,7 @@ function rowsOf(voucher: SampleVoucher, { workspaceId, userId }: Author, place: 
   const idOf = (name: string | undefined) => (name && dimensionIds.get(name)) || null
   const writtenAt = writingTime(voucher.day, serial, now)
   const id = newId(writtenAt.getTime())
-  const total = sumOf(voucher.lines.map(([, amount]) => debitOf(amount)))
+  const total = sumOf(voucher.lines.map(([, amount]) => sidesOf(amount).debit))
   const entry: typeof journalEntries.$inferInsert = {
     workspaceId,
     id,
@@ -175,8 +175,7 @@ function rowsOf(voucher: SampleVoucher, { workspaceId, userId }: Author, place: 
     entryId: id,
     lineOrder: position + 1,
     accountId: accountIds.get(code) ?? '',
-    debit: debitOf(amount),
-    credit: debitOf(-amount),
+    ...sidesOf(amount),
     description: voucher.text,
     departmentId: idOf(tags?.department),
     projectId: idOf(tags?.project),
@@ -184,8 +183,6 @@ function rowsOf(voucher: SampleVoucher, { workspaceId, userId }: Author, place: 
   }))
   return { entry, lines }
 }
-
-const debitOf = (amount: Cents): Cents => (amount > 0n ? amount : 0n)
 
 /** In office hours of its day, one after the other, and never in the future. */
 function writingTime(day: Day, serial: number, now: Date): Date {

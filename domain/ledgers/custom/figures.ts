@@ -1,4 +1,4 @@
-import { type Cents, formatAmount, portionOf, sumOf, toDecimal } from '../../money.ts'
+import { type Cents, formatAmount, portionOf, sidesOf, sumOf, toDecimal } from '../../money.ts'
 import type { AccountSums } from '../books.ts'
 import { amountOf, type Evaluated, evaluateForm } from '../statements/form.ts'
 import { linesOf } from '../statements/forms.ts'
@@ -52,7 +52,7 @@ const figures: Record<MetricId, (read: Read) => Figure> = {
   credit: overall((sums) => totalOf(sums, 'credit')),
   net: overall((sums) => totalOf(sums, 'debit') - totalOf(sums, 'credit')),
   count: overall(linesIn, 'count'),
-  balance: overall((sums) => sumOf(sums.map(({ closing }) => (closing > 0n ? closing : 0n)))),
+  balance: overall((sums) => sumOf(sums.map(({ closing }) => sidesOf(closing).debit))),
   debit_to_credit: overall(debitToCredit, 'ratio'),
   ledger_total: overall((sums) => totalOf(sums, 'debit')),
   cash_balance: onStatement('balance', 1),

@@ -1,7 +1,7 @@
 import { addDays, type Day } from '../../dates.ts'
 import { formatAmount, toDecimal } from '../../money.ts'
 import { labelIn } from '../../options.ts'
-import { type AccountSums, type Books, type Range, sumsIn } from '../books.ts'
+import { type AccountSums, type Books, firstDayOf, type Range, sumsIn } from '../books.ts'
 import type { CustomLedgerGap, CustomLedgerMetricValue, CustomLedgerPreviewResult, CustomLedgerRow } from './api.ts'
 import { CustomLedgerComponentTypes, type CustomLedgerDefinition, CustomLedgerTemplates } from './definition.ts'
 import { type Figure, figureOf, readSums, written } from './figures.ts'
@@ -104,9 +104,8 @@ function tellAll({ metrics, dataScope }: CustomLedgerDefinition, sums: readonly 
 const monthNumber = (day: Day) => Number(day.slice(0, 4)) * 12 + Number(day.slice(5, 7))
 
 /** Only those that have begun and that the books cover: others would make an average smaller than any month was. */
-function monthsOf(sums: readonly AccountSums[], { books: { openingDay }, range, today }: Reading): number {
-  const isCutShort = !!openingDay && openingDay >= range.start && !sums.some(({ earnedBefore }) => earnedBefore)
-  const start = isCutShort ? addDays(openingDay, 1) : range.start
+function monthsOf(sums: readonly AccountSums[], { books, range, today }: Reading): number {
+  const start = firstDayOf(books, range, sums)
   const end = range.end < today ? range.end : today
   return Math.max(1, monthNumber(end) - monthNumber(start) + 1)
 }
@@ -120,19 +119,15 @@ function rowsOf(
   const ids = new Set(accounts.map(({ id }) => id))
   const names = new Map(books.accounts.map(({ code, name }) => [code, name]))
   return sums.flatMap((sum) => {
-    const { id, code, type, direction, opening, closing, transferred, earnedBefore } = sum
+    const { id, code, purposes, type, direction, opening, closing, transferred, earnedBefore } = sum
     const isIncome = type === 'profit_loss'
     const amount = isIncome ? closing - opening - transferred + earnedBefore : closing
     if (!ids.has(id) || amount === 0n) return []
+    // Alone, a sub-account's name says too little: "银行存款-基本户".
+    const fullName = [names.get(code.slice(0, 4)), ...purposes].filter(Boolean).join('-')
     const text = formatAmount(direction === 'debit' ? amount : -amount, currency)
-    return [{ account_code: code, account_name: fullName(code, names), [isIncome ? direction : 'balance']: text }]
+    return [{ account_code: code, account_name: fullName, [isIncome ? direction : 'balance']: text }]
   })
-}
-
-/** "银行存款-基本户": alone, a sub-account's name says too little. */
-function fullName(code: string, names: ReadonlyMap<string, string>): string {
-  const steps = code.split('.')
-  return steps.flatMap((_, depth) => names.get(steps.slice(0, depth + 1).join('.')) ?? []).join('-')
 }
 
 /** Components that show a metric which the definition doesn't have. */
