@@ -11,6 +11,10 @@ export interface ClosePreflightCheck {
   status: CheckStatus
 }
 
+/** Only a blocker that failed stands in the way. */
+export const canClose = (checks: readonly ClosePreflightCheck[]): boolean =>
+  !checks.some(({ severity, status }) => severity === 'blocker' && status === 'fail')
+
 export type PeriodEndTaskStatus = 'pending' | 'in-progress' | 'completed' | 'error'
 
 /** What stands between today and a closed period. */

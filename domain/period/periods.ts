@@ -61,3 +61,25 @@ export function periodsOfYear(year: number, taxpayerType: string | null | undefi
     span('year', [1, 12], { month: null, quarter: null }),
   ]
 }
+
+interface Span {
+  periodType: PeriodType
+  startDate: Day
+  endDate: Day
+}
+
+/** These close by the quarter. Months that are left from times as a general taxpayer follow their quarter unseen. */
+export const hidesMonths = (taxpayerType: string | null | undefined): boolean =>
+  taxpayerType === 'small_scale' || taxpayerType === 'individual'
+
+/** Those that are closed by themselves: no other one that the company sees lies within them. */
+export function smallestPeriods<Period extends Span>(
+  periods: readonly Period[],
+  taxpayerType: string | null | undefined,
+): Period[] {
+  const seen = periods.filter(({ periodType }) => periodType !== 'month' || !hidesMonths(taxpayerType))
+  return seen.filter(
+    (period) =>
+      !seen.some((other) => other !== period && period.startDate <= other.startDate && other.endDate <= period.endDate),
+  )
+}

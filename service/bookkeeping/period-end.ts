@@ -1,18 +1,34 @@
-import { and, asc, between, eq } from 'drizzle-orm'
-import { whenever } from '../core/events.ts'
-import { refuse } from '../core/refusal.ts'
-import { periodCloses } from '../period/index.ts'
-import { journalEntries } from './tables.ts'
+import { and, asc, between, inArray, ne, sum } from 'drizzle-orm'
+import { closeCheck, recordsBegin } from '../period/index.ts'
+import { journalEntries, journalEntryCounts } from './tables.ts'
 
-/** An approved voucher can be neither edited nor posted in a closed period: it would be lost to the books. */
-whenever(periodCloses, async (db, { startDate, endDate }) => {
-  const left = await db
-    .select({ number: journalEntries.entryNumber })
+/** In a closed period they could be neither edited nor posted: they would be lost to the books. */
+closeCheck({
+  key: 'unposted_vouchers',
+  severity: 'blocker',
+  count: async (db, { startDate, endDate }) => {
+    const [left] = await db
+      .select({ count: sum(journalEntryCounts.count).mapWith(Number) })
+      .from(journalEntryCounts)
+      .where(
+        and(
+          between(journalEntryCounts.entryDate, startDate, endDate),
+          inArray(journalEntryCounts.status, ['draft', 'pending_review', 'approved']),
+        ),
+      )
+    return left?.count ?? 0
+  },
+  sentence: (count) =>
+    count === 0 ? '凭证均已审核并过账' : `还有 ${count} 张凭证未过账，请先审核过账，或改到其他期间`,
+})
+
+/** The opening voucher stands on the eve of the books and says nothing of its own. */
+recordsBegin(async (db) => {
+  const [first] = await db
+    .select({ day: journalEntries.entryDate })
     .from(journalEntries)
-    .where(and(eq(journalEntries.status, 'approved'), between(journalEntries.entryDate, startDate, endDate)))
+    .where(ne(journalEntries.voucherType, 'opening'))
     .orderBy(asc(journalEntries.entryDate), asc(journalEntries.entryNumber))
-  const [first] = left
-  if (!first) return
-  const message = `该期间还有 ${left.length} 张已审核的凭证没有过账（${first.number}${left.length > 1 ? ' 等' : ''}），请先过账再结账`
-  throw refuse(409, 'PERIOD_HAS_UNPOSTED_ENTRIES', message)
+    .limit(1)
+  return first?.day
 })

@@ -37,9 +37,9 @@ it('a period closes while others go on saving', async () => {
   const quarter = periods.find(({ quarter }: { quarter: number }) => quarter === 4)
   let isClosed = false
   const saving = times(10, async () => {
-    while (!isClosed) if ((await save(company)).status === 409) break
+    while (!isClosed) await save(company, '2026-09-30')
   })
-  await save(company)
+  await save(company, '2026-09-30')
   const close = { p_workspace_id: company.workspaceId, p_period_id: quarter.id }
   const begun = Date.now()
   const closing = await house.request('POST /api/rpc/close_accounting_period', company, close)
@@ -57,10 +57,11 @@ it('closes a period after those who came before, at a time that says so, and ref
   const voucher = await voucherOf(house, company, sale)
   const post = () => house.request('POST /api/journal-entries', company, voucher)
   const areWaiting = (count: number) => expect.poll(house.countWaiting, { timeout: 10_000 }).toBe(count)
-  await post()
+  const at = `/api/journal-entries/${(await post()).body.id}`
+  for (const step of ['submit-review', 'approve']) await house.request(`POST ${at}/${step}`, company)
   await house.superuser.query('begin')
-  await house.superuser.query('select from voucher_numbers where workspace_id = $1 for update', [company.workspaceId])
-  const before = post()
+  await house.superuser.query('select from journal_entries where workspace_id = $1 for update', [company.workspaceId])
+  const before = house.request(`POST ${at}/post`, company)
   await areWaiting(1)
   const close = { p_workspace_id: company.workspaceId, p_period_id: id }
   const closing = house.request('POST /api/rpc/close_accounting_period', company, close)

@@ -290,9 +290,9 @@ describe('a closed period', () => {
     )
   })
 
-  it('leaves no approved voucher behind', async () => {
+  it('leaves no unposted voucher behind', async () => {
     const company = await house.owner()
-    const { at, entry_number } = await voucherAt(company, ['submit-review', 'approve'], '2026-09-30')
+    const { at } = await voucherAt(company, ['submit-review', 'approve'], '2026-09-30')
     const { body: periods } = await house.request('GET /api/accounting-periods?year=2026&month=9', company)
     const close = () =>
       house.request('POST /api/rpc/close_accounting_period', company, {
@@ -301,7 +301,7 @@ describe('a closed period', () => {
       })
     expect(await close()).toMatchObject({
       status: 409,
-      body: { code: 'PERIOD_HAS_UNPOSTED_ENTRIES', message: expect.stringContaining(entry_number) },
+      body: { code: 'PERIOD_NOT_READY', message: expect.stringContaining('1 张凭证未过账') },
     })
     await house.request(`POST ${at}/post`, company)
     expect((await close()).status).toBe(200)

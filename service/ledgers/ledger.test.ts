@@ -293,7 +293,7 @@ describe('opening balances', () => {
     const nothing = { opening_debit: '0', opening_credit: '0' }
     expect((await save([['1001', '10', '0']], nothing)).body.difference).toBe('10.00')
     expect((await close()).body).toMatchObject({
-      code: 'OPENING_UNBALANCED',
+      code: 'PERIOD_NOT_READY',
       message: expect.stringContaining('10.00'),
     })
     const overwriting = await save([['1001', '12', '0']], nothing)

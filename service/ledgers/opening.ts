@@ -7,11 +7,10 @@ import { type Cents, sidesOf, sumOf, toDecimal } from '#domain/money.ts'
 import { type Author, giveBackNumber, holdNumbers, takeNumber } from '../bookkeeping/index.ts'
 import { accounts, journalEntries, journalEntryLines } from '../bookkeeping/tables.ts'
 import { type Db, isStillUsed } from '../core/database.ts'
-import { whenever } from '../core/events.ts'
 import { newId } from '../core/ids.ts'
 import { insertRows } from '../core/insert-rows.ts'
 import { notFound, type Refusal, refuse } from '../core/refusal.ts'
-import { holdPeriods, periodCloses } from '../period/index.ts'
+import { closeCheck, holdPeriods } from '../period/index.ts'
 import { accountingPeriods, books } from '../period/tables.ts'
 import { accountSums } from './balances.ts'
 import { openingBalances } from './tables.ts'
@@ -197,11 +196,14 @@ async function assertSeen(db: Db, rows: readonly OpeningChange[]): Promise<void>
 }
 
 /** Once a period is closed, the balances on which its figures stand can't be put right any more. */
-whenever(periodCloses, async (db) => {
-  const { difference } = openingTotals(await db.select().from(openingBalances))
-  if (difference === 0n) return
-  const message = `期初余额借贷不平，差额 ${toDecimal(difference)}，请先到“期初余额”调整后再结账`
-  throw refuse(409, 'OPENING_UNBALANCED', message)
+closeCheck({
+  key: 'trial_balance',
+  severity: 'blocker',
+  count: async (db) => openingTotals(await db.select().from(openingBalances)).difference,
+  sentence: (difference) =>
+    difference === 0n
+      ? '试算平衡，借贷相等'
+      : `期初余额借贷不平，差额 ${toDecimal(difference)}，请先到“期初余额”调整后再结账`,
 })
 
 /** While the balances balance, a posted voucher shows them in the list; the ledgers count the balances themselves. */

@@ -18,6 +18,12 @@ export async function assertOpen(db: Db, day: Day, now: Date): Promise<void> {
   if (refusal) throw refusal
 }
 
+/** The year's own last voucher belongs into a December that is closed by then. Nothing else passes. */
+export async function assertNotLocked(db: Db, day: Day, now: Date): Promise<void> {
+  const refusal = await obstacleOn(db, day, now)
+  if (refusal && refusal.body.code !== 'JOURNAL_ENTRY_PERIOD_CLOSED') throw refusal
+}
+
 export const isOpen = async (db: Db, day: Day, now: Date): Promise<boolean> => !(await obstacleOn(db, day, now))
 
 async function obstacleOn(db: Db, day: Day, now: Date): Promise<Refusal | undefined> {
@@ -33,11 +39,11 @@ async function obstacleOn(db: Db, day: Day, now: Date): Promise<Refusal | undefi
   if (periods.some(({ status }) => status === 'locked')) {
     return no('PERIOD_LOCKED', `${day} 所在的会计期间已锁定，请改用其他日期`)
   }
-  if (smallest.status === 'closed') {
-    return no('PERIOD_CLOSED', `${day} 所在的会计期间已结账，请改用其他日期或先反结账`)
-  }
   if (begun && day <= begun.openingDate) {
     return no('BEFORE_OPENING', `账簿从 ${begun.openingDate} 之后开始记账，请改用之后的日期`)
+  }
+  if (smallest.status === 'closed') {
+    return no('PERIOD_CLOSED', `${day} 所在的会计期间已结账，请改用其他日期或先反结账`)
   }
   return undefined
 }

@@ -4,20 +4,14 @@ import { periodsOfYear } from '#domain/period/periods.ts'
 import type { SignedIn } from '../core/access.ts'
 import { companyDay } from '../core/company-day.ts'
 import type { Db } from '../core/database.ts'
-import { announce } from '../core/events.ts'
 import { notFound, refuse } from '../core/refusal.ts'
 import { type Service, serve } from '../core/serve.ts'
 import { workspaces } from '../core/tables.ts'
-import { periodCloses } from './events.ts'
+import { assertClosable } from './checks.ts'
 import { holdPeriods } from './hold.ts'
+import { type PeriodRow, statusOn } from './status.ts'
 import { accountingPeriods } from './tables.ts'
 import { addPeriods } from './year.ts'
-
-type PeriodRow = typeof accountingPeriods.$inferSelect
-
-/** A future period opens by itself when its first day has come. */
-export const statusOn = ({ status, startDate }: PeriodRow, today: string): PeriodStatus =>
-  status === 'future' && startDate <= today ? 'open' : status
 
 const toPeriod = (row: PeriodRow, today: string): AccountingPeriod => ({
   id: row.id,
@@ -127,7 +121,7 @@ export const periodRoutes = serve(contract, {
   },
   close: async ({ db, user, body, service, record }) => {
     const period = await move(db, { id: body.p_period_id, from: 'open', to: 'closed', user, service })
-    await announce(db, periodCloses, period)
+    await assertClosable(db, period, service.now())
     record({ action: 'close', entityType: 'period', entityId: period.id, entityDescription: describe(period) })
     return { success: true }
   },

@@ -2,7 +2,7 @@ import { asc, eq } from 'drizzle-orm'
 import { z } from 'zod'
 import { type AgentTool, tool } from '../agent/index.ts'
 import { companyDay } from '../core/company-day.ts'
-import { statusOn } from './routes.ts'
+import { statusOn } from './status.ts'
 import { accountingPeriods } from './tables.ts'
 
 const names = { future: '未开始', open: '开放中', closed: '已结账', locked: '已锁定' }

@@ -5,9 +5,11 @@ import { companyDay } from '../core/company-day.ts'
 import { acrossWorkspaces, type Db } from '../core/database.ts'
 import { inEachCompany } from '../core/each-company.ts'
 import { newId } from '../core/ids.ts'
+import { refuse } from '../core/refusal.ts'
 import type { Service } from '../core/serve.ts'
 import { workspaces } from '../core/tables.ts'
-import { holdPeriods } from './hold.ts'
+import { holdPeriods, joinPeriods } from './hold.ts'
+import type { PeriodRow } from './status.ts'
 import { accountingPeriods } from './tables.ts'
 
 /**
@@ -90,3 +92,34 @@ export async function openMonths(db: Db, workspaceId: string, day: Day, now: Dat
   )
   await addPeriods(db, workspaceId, months, now)
 }
+
+/**
+ * Keeps others from what is done once a year, until the transaction ends. Whoever goes on to lock the year has called
+ * `holdPeriods` before.
+ */
+export async function holdYear(db: Db, year: number): Promise<PeriodRow> {
+  await joinPeriods(db)
+  const [row] = await db
+    .select()
+    .from(accountingPeriods)
+    .where(and(eq(accountingPeriods.periodType, 'year'), eq(accountingPeriods.year, year)))
+    .for('update')
+  if (row) return row
+  throw refuse(
+    409,
+    'PERIOD_NOT_INITIALIZED',
+    `${year} 年的会计期间尚未初始化，请先到“工作区设置 → 会计设置”初始化该年度`,
+  )
+}
+
+/** For good: nothing opens a locked period again. The caller holds the periods. */
+export const lockYear = (db: Db, year: number, userId: string, now: Date) =>
+  db
+    .update(accountingPeriods)
+    .set({
+      status: 'locked',
+      closedAt: sql`coalesce(${accountingPeriods.closedAt}, ${now.toISOString()})`,
+      closedBy: sql`coalesce(${accountingPeriods.closedBy}, ${userId})`,
+      updatedAt: now,
+    })
+    .where(eq(accountingPeriods.year, year))
