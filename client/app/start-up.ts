@@ -15,16 +15,15 @@ import { installFatalOverlay } from './fatal-overlay.ts'
 import { registerServiceWorker } from './offline-worker.ts'
 
 async function reloadFreshly(reason: ReloadReason): Promise<void> {
-  if (!(await isSiteWithinReach())) return
   if (!(await isWorkUnsavedAnywhere())) await deleteResponseCaches()
   guardedReload(reason)
 }
 
 /** A script of an older deployment that misses what a newer one defines. Extensions make the same noise. */
-function onScriptError({ message, filename }: ErrorEvent) {
+async function onScriptError({ message, filename }: ErrorEvent) {
   if (!message.includes('is not defined') || !filename.startsWith(location.origin)) return
   console.error('[Zelmora] Detected stale bundle error:', message)
-  void reloadFreshly('stale-bundle-error')
+  if (await isSiteWithinReach()) await reloadFreshly('stale-bundle-error')
 }
 
 /** A file of the very build that the site serves was lost on the way: whoever needs it asks again. */

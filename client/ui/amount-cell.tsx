@@ -17,6 +17,11 @@ export const amountLook = (amount: string): string =>
     /^-./.test(amount) ? 'text-destructive' : /^[¥$€£]/.test(amount) && 'first-letter:text-muted-foreground',
   )
 
+/** A figure among other text. */
+export const AmountText = ({ amount, className }: { amount: string; className?: string }) => (
+  <span className={cn('inline-block', amountLook(amount), className)}>{amount}</span>
+)
+
 export const AmountCell = ({ amount, side, className, ...props }: AmountCellProps) => (
   <TableCell className={cn('text-right', side === undefined && amountLook(amount), className)} {...props}>
     {side === undefined ? (
@@ -24,7 +29,7 @@ export const AmountCell = ({ amount, side, className, ...props }: AmountCellProp
     ) : (
       <span className="flex items-baseline justify-between gap-3">
         <span className="text-muted-foreground text-xs">{side}</span>
-        <span className={cn('inline-block', amountLook(amount))}>{amount}</span>
+        <AmountText amount={amount} />
       </span>
     )}
   </TableCell>

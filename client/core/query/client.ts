@@ -79,3 +79,6 @@ export function refetchAfterSwitch(from: string | null, to: string): void {
  */
 export const keepPrevious = <T>(previous: T | undefined, query?: { queryKey: readonly unknown[] }): T | undefined =>
   query?.queryKey[1] === currentWorkspaceId() ? previous : undefined
+
+/** For an answer that would be wrong under the title of the next question. */
+export const forgetPrevious = { placeholderData: undefined }

@@ -2,7 +2,7 @@ import { type QueryKey, queryOptions, type UseQueryOptions, useQuery } from '@ta
 import { type Endpoint, needsNoWorkspace } from '#domain/contract.ts'
 import { type CallAnswer, type CallInput, call } from '../request/call.ts'
 import { useWorkspaceId } from '../workspace/workspace-provider.tsx'
-import { keepPrevious } from './client.ts'
+import { type forgetPrevious, keepPrevious } from './client.ts'
 
 type Asked<E extends Endpoint> = CallInput<E> & { params?: unknown; query?: unknown; body?: unknown }
 
@@ -18,7 +18,8 @@ export const reading = <E extends Endpoint>(family: string, endpoint: E, workspa
   })
 }
 
-type Ways = Pick<UseQueryOptions, 'enabled' | 'staleTime' | 'gcTime' | 'refetchInterval' | 'refetchOnWindowFocus'>
+type Ways = Pick<UseQueryOptions, 'enabled' | 'staleTime' | 'gcTime' | 'refetchInterval' | 'refetchOnWindowFocus'> &
+  Partial<typeof forgetPrevious>
 
 /**
  * Reads what a contract entry offers to the present company. Writes name the same `family` among those that they

@@ -1,9 +1,8 @@
 import { useEffect } from 'react'
 import { useBookCurrency } from '#client/core/workspace/book-currency.ts'
 import { usePermissions } from '#client/core/workspace/permissions.ts'
-import { amountLook } from '#client/ui/amount-cell.tsx'
+import { AmountText } from '#client/ui/amount-cell.tsx'
 import { Checkbox } from '#client/ui/checkbox.tsx'
-import { cn } from '#client/ui/cn.ts'
 import { useIsMobile } from '#client/ui/use-is-mobile.ts'
 import { useVirtualRows } from '#client/ui/virtual-rows.ts'
 import { formatDateValue } from '#domain/dates.ts'
@@ -50,7 +49,7 @@ export function VoucherCards({ entries, selection, isBusy, onAction, onRowsShown
             >
               <span className="flex items-baseline gap-3">
                 <span className="min-w-0 flex-1 truncate">{entry.description || '-'}</span>
-                <span className={cn('inline-block font-semibold', amountLook(amount))}>{amount}</span>
+                <AmountText amount={amount} className="font-semibold" />
               </span>
               <span className="flex items-center gap-2 text-muted-foreground text-xs tabular-nums">
                 <span>{entry.entry_number}</span>

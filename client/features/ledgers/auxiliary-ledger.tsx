@@ -1,4 +1,5 @@
 import { useState } from 'react'
+import { forgetPrevious } from '#client/core/query/client.ts'
 import { useRead } from '#client/core/query/use-read.ts'
 import { useBookCurrency } from '#client/core/workspace/book-currency.ts'
 import { Card, CardBar } from '#client/ui/card.tsx'
@@ -18,7 +19,7 @@ import {
 import { formatAmount } from '#domain/money.ts'
 import { ExportMenu } from './export-menu.tsx'
 import { LedgerLines, type LedgerPart, ledgerRecords } from './ledger-lines.tsx'
-import { answerOf, Problem, periodOf, type ReportProps } from './report-parts.tsx'
+import { Problem, periodOf, procedureDaysOf, type ReportProps } from './report-parts.tsx'
 
 const accounts = auxiliaryAccountPresets.map(({ code, name }) => ({ value: code, label: `${code} - ${name}` }))
 const noData = '所选期间内无数据'
@@ -29,10 +30,10 @@ const listOf = { department: dimensions.departments, project: dimensions.project
 const familyOf = { department: 'departments', project: 'projects', partner: 'partners' }
 
 /** Those that can still be chosen; projects are listed whether or not they go on. */
-const useItems = (dimension: Dimension) =>
-  answerOf(
-    useRead(familyOf[dimension], listOf[dimension], { query: dimension === 'project' ? {} : { is_active: 'true' } }),
-  ) ?? []
+function useItems(dimension: Dimension) {
+  const query = dimension === 'project' ? {} : { is_active: 'true' as const }
+  return useRead(familyOf[dimension], listOf[dimension], { query }, forgetPrevious).data ?? []
+}
 
 const amount = { isAmount: true, width: 'w-44 @max-5xl:w-36' }
 
@@ -66,23 +67,16 @@ export function AuxiliaryLedger({ days, onOpenEntry }: ReportProps) {
   const label = Dimensions.find(({ value }) => value === dimension)?.label ?? ''
   const item = items.find(({ id }) => id === itemId)
 
-  const asked = {
-    p_account_code: code,
-    p_auxiliary_type: dimension,
-    p_start_date: days.startDate || null,
-    p_end_date: days.endDate || null,
-  }
-  const summary = useRead('auxiliary-summary', auxiliary.summary, { body: asked })
-  const ledger = useRead('auxiliary-ledger', auxiliary.ledger, {
-    body: { ...asked, p_auxiliary_id: itemId === all ? null : itemId },
-  })
-  const [sums, lines] = [answerOf(summary), answerOf(ledger)]
+  const asked = { p_account_code: code, p_auxiliary_type: dimension, ...procedureDaysOf(days) }
+  const summary = useRead('auxiliary-summary', auxiliary.summary, { body: asked }, forgetPrevious)
+  const body = { ...asked, p_auxiliary_id: itemId === all ? null : itemId }
+  const ledger = useRead('auxiliary-ledger', auxiliary.ledger, { body }, forgetPrevious)
   const name = `${preset.name} · ${label}${item ? ` · ${item.name}` : ''}`
   const rows =
     view === 'summary'
-      ? recordsOf(sums?.success ? sums.items : [], columnsOf(label))
-      : lines?.success && lines.data.length > 0
-        ? ledgerRecords(partOf(lines), words)
+      ? recordsOf(summary.data?.success ? summary.data.items : [], columnsOf(label))
+      : ledger.data?.success && ledger.data.data.length > 0
+        ? ledgerRecords(partOf(ledger.data), words)
         : []
   return (
     <Tabs value={view} onValueChange={setView}>
@@ -123,12 +117,12 @@ export function AuxiliaryLedger({ days, onOpenEntry }: ReportProps) {
           </span>
         </div>
         <TabsContent value="summary" className="mt-0">
-          <ListState list={{ ...summary, data: sums }} what="辅助核算汇总">
+          <ListState list={summary} what="辅助核算汇总">
             {(sums) => (sums.success ? <Sums items={sums.items} label={label} /> : <Problem>{sums.error}</Problem>)}
           </ListState>
         </TabsContent>
         <TabsContent value="detail" className="mt-0">
-          <ListState list={{ ...ledger, data: lines }} what="辅助核算明细">
+          <ListState list={ledger} what="辅助核算明细">
             {(lines) =>
               lines.success ? <Lines ledger={lines} onOpenEntry={onOpenEntry} /> : <Problem>{lines.error}</Problem>
             }

@@ -7,22 +7,10 @@ import { Card, CardBar } from '#client/ui/card.tsx'
 import { ListState } from '#client/ui/list-state.tsx'
 import { Tabs, TabsContent, TabsList, TabsTrigger } from '#client/ui/tabs.tsx'
 import { reports } from '#domain/ledgers/api.ts'
-import { type BankJournalGroup, groupBankJournal } from '#domain/ledgers/bank-journal.ts'
+import { groupBankJournal } from '#domain/ledgers/bank-journal.ts'
 import { ExportMenu } from './export-menu.tsx'
-import { journalWords, LedgerLines, type LedgerPart, ledgerRecords } from './ledger-lines.tsx'
+import { journalPart, journalWords, LedgerLines, ledgerRecords } from './ledger-lines.tsx'
 import { daysOf, hasBothDays, NothingBooked, periodOf, ReportHelp, type ReportProps } from './report-parts.tsx'
-
-const partOf = ({
-  openingBalance,
-  entries,
-  totalDebit,
-  totalCredit,
-  closingBalance,
-}: BankJournalGroup): LedgerPart => ({
-  opening: openingBalance,
-  lines: entries,
-  sums: { debit: totalDebit, credit: totalCredit, closing: closingBalance },
-})
 
 interface BankJournalProps extends ReportProps {
   /** One account with those below it, or all of them. */
@@ -44,7 +32,7 @@ export function BankJournal({ days, onOpenEntry, accountCode }: BankJournalProps
         <ExportMenu
           name={`银行存款日记账 ${group?.account.name ?? ''}`.trim()}
           period={periodOf(days)}
-          rows={group ? ledgerRecords(partOf(group), journalWords) : []}
+          rows={group ? ledgerRecords(journalPart(group), journalWords) : []}
         />
       </CardBar>
       {isAsked ? (
@@ -67,7 +55,7 @@ export function BankJournal({ days, onOpenEntry, accountCode }: BankJournalProps
                   <LedgerLines
                     key={group.account.id}
                     label={title}
-                    part={partOf(group)}
+                    part={journalPart(group)}
                     words={journalWords}
                     onOpenEntry={onOpenEntry}
                   />

@@ -1,6 +1,5 @@
 import { useBookCurrency } from '#client/core/workspace/book-currency.ts'
-import { amountLook } from '#client/ui/amount-cell.tsx'
-import { cn } from '#client/ui/cn.ts'
+import { AmountText } from '#client/ui/amount-cell.tsx'
 import { formatAmount } from '#domain/money.ts'
 
 /** On a phone the figures of a row stand side by side, as people compare them. */
@@ -11,9 +10,7 @@ export function CardFigures({ figures }: { figures: readonly { name: string; amo
       {figures.map(({ name, amount }) => (
         <span key={name} className="min-w-0">
           <span className="block text-muted-foreground">{name}</span>
-          <span className={cn('inline-block', amountLook(formatAmount(amount, currency)))}>
-            {formatAmount(amount, currency)}
-          </span>
+          <AmountText amount={formatAmount(amount, currency)} />
         </span>
       ))}
     </span>

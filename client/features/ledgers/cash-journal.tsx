@@ -2,22 +2,10 @@ import { WalletIcon } from '@phosphor-icons/react/Wallet'
 import { useRead } from '#client/core/query/use-read.ts'
 import { Card, CardBar } from '#client/ui/card.tsx'
 import { ListState } from '#client/ui/list-state.tsx'
-import { type CashJournalResult, reports } from '#domain/ledgers/api.ts'
+import { reports } from '#domain/ledgers/api.ts'
 import { ExportMenu } from './export-menu.tsx'
-import { journalWords, LedgerLines, type LedgerPart, ledgerRecords } from './ledger-lines.tsx'
+import { journalPart, journalWords, LedgerLines, ledgerRecords } from './ledger-lines.tsx'
 import { daysOf, hasBothDays, NothingBooked, periodOf, ReportHelp, type ReportProps } from './report-parts.tsx'
-
-const partOf = ({
-  openingBalance,
-  entries,
-  totalDebit,
-  totalCredit,
-  closingBalance,
-}: CashJournalResult): LedgerPart => ({
-  opening: openingBalance,
-  lines: entries,
-  sums: { debit: totalDebit, credit: totalCredit, closing: closingBalance },
-})
 
 export function CashJournal({ days, onOpenEntry }: ReportProps) {
   const isAsked = hasBothDays(days)
@@ -30,14 +18,19 @@ export function CashJournal({ days, onOpenEntry }: ReportProps) {
         <ExportMenu
           name="现金日记账"
           period={periodOf(days)}
-          rows={isAsked && data?.entries.length ? ledgerRecords(partOf(data), journalWords) : []}
+          rows={isAsked && data?.entries.length ? ledgerRecords(journalPart(data), journalWords) : []}
         />
       </CardBar>
       {isAsked ? (
         <ListState list={journal} what="现金日记账">
           {(journal) =>
             journal.entries.length > 0 ? (
-              <LedgerLines label="现金日记账" part={partOf(journal)} words={journalWords} onOpenEntry={onOpenEntry} />
+              <LedgerLines
+                label="现金日记账"
+                part={journalPart(journal)}
+                words={journalWords}
+                onOpenEntry={onOpenEntry}
+              />
             ) : (
               <NothingBooked
                 icon={WalletIcon}

@@ -2,19 +2,18 @@ import { type ReactNode, useEffect, useEffectEvent, useState } from 'react'
 import { useRead } from '#client/core/query/use-read.ts'
 import { useBookCurrency } from '#client/core/workspace/book-currency.ts'
 import { AccountPicker, useAccounts } from '#client/features/bookkeeping/index.ts'
-import { amountLook } from '#client/ui/amount-cell.tsx'
+import { AmountText } from '#client/ui/amount-cell.tsx'
 import { Badge } from '#client/ui/badge.tsx'
 import { Button } from '#client/ui/button.tsx'
 import { Card, CardBar } from '#client/ui/card.tsx'
 import { cn } from '#client/ui/cn.ts'
 import { ListState } from '#client/ui/list-state.tsx'
 import type { AccountType } from '#domain/bookkeeping/accounts.ts'
-import type { DateRange } from '#domain/date-presets.ts'
 import { type AccountLedgerPage, reports } from '#domain/ledgers/api.ts'
 import { formatAmount } from '#domain/money.ts'
 import { ExportMenu } from './export-menu.tsx'
 import { LedgerLines, type LedgerPart, ledgerRecords } from './ledger-lines.tsx'
-import { daysOf, hasBothDays, NothingBooked, periodOf } from './report-parts.tsx'
+import { daysOf, hasBothDays, NothingBooked, periodOf, type ReportProps } from './report-parts.tsx'
 
 const typeLabels: Record<AccountType, string> = {
   asset: '资产',
@@ -26,12 +25,9 @@ const typeLabels: Record<AccountType, string> = {
 
 const pageSize = 200
 
-interface DetailLedgerProps {
-  days: DateRange
+interface DetailLedgerProps extends ReportProps {
   accountId: string
   onAccountChange: (accountId: string) => void
-  /** Without it, voucher numbers are plain text. */
-  onOpenEntry?: ((entryId: string) => void) | undefined
 }
 
 /** One account line by line, with the balance after each, for hosts that know which account and which days. */
@@ -143,8 +139,8 @@ function Summary({ summary, children }: Pick<AccountLedgerPage, 'summary'> & { c
             className={cn('rounded-button border px-3 py-2', isMain && 'border-primary/30 bg-primary/6')}
           >
             <dt className="text-muted-foreground text-xs">{label}</dt>
-            <dd className={cn('inline-block', amountLook(formatAmount(amount, currency)), isMain && 'font-semibold')}>
-              {formatAmount(amount, currency)}
+            <dd className={cn(isMain && 'font-semibold')}>
+              <AmountText amount={formatAmount(amount, currency)} />
             </dd>
           </div>
         ))}

@@ -2,18 +2,17 @@ import { CaretRightIcon } from '@phosphor-icons/react/CaretRight'
 import { type ReactNode, useState } from 'react'
 import { useRead } from '#client/core/query/use-read.ts'
 import { useBookCurrency } from '#client/core/workspace/book-currency.ts'
-import { amountLook } from '#client/ui/amount-cell.tsx'
+import { AmountText } from '#client/ui/amount-cell.tsx'
 import { Button } from '#client/ui/button.tsx'
 import { Card, CardBar } from '#client/ui/card.tsx'
 import { cn } from '#client/ui/cn.ts'
 import { type Column, recordsOf } from '#client/ui/data-table.tsx'
 import { ListState } from '#client/ui/list-state.tsx'
-import type { DateRange } from '#domain/date-presets.ts'
 import { type GeneralLedgerAccount, reports } from '#domain/ledgers/api.ts'
 import { formatAmount, toCents } from '#domain/money.ts'
 import { ExportMenu } from './export-menu.tsx'
 import { LedgerLines } from './ledger-lines.tsx'
-import { daysOf, hasBothDays, NothingBooked, periodOf } from './report-parts.tsx'
+import { daysOf, hasBothDays, NothingBooked, periodOf, type ReportProps } from './report-parts.tsx'
 
 interface Figure {
   title: string
@@ -35,10 +34,8 @@ const columns: Column<GeneralLedgerAccount>[] = [
   ...figures.map((figure) => ({ ...figure, isAmount: true })),
 ]
 
-interface GeneralLedgerProps {
-  days: DateRange
+interface GeneralLedgerProps extends ReportProps {
   onAccountSelect: (accountId: string) => void
-  onOpenEntry?: ((entryId: string) => void) | undefined
 }
 
 export function GeneralLedger({ days, onAccountSelect, onOpenEntry }: GeneralLedgerProps) {
@@ -110,7 +107,7 @@ interface AccountBlockProps {
   isUnfolded: boolean
   onToggle: () => void
   onSelect: () => void
-  onOpenEntry: ((entryId: string) => void) | undefined
+  onOpenEntry: ReportProps['onOpenEntry']
 }
 
 function AccountBlock({ account, isUnfolded, onToggle, onSelect, onOpenEntry }: AccountBlockProps) {
@@ -190,7 +187,9 @@ function Figures({ account }: { account: GeneralLedgerAccount }) {
         return (
           <div key={title} className="min-w-0 @min-2xl:text-right">
             <dt className="text-muted-foreground @min-2xl:sr-only">{short}</dt>
-            <dd className={cn('inline-block', amountLook(amount))}>{amount}</dd>
+            <dd>
+              <AmountText amount={amount} />
+            </dd>
           </div>
         )
       })}

@@ -1,7 +1,7 @@
 import { useBookCurrency } from '#client/core/workspace/book-currency.ts'
 import { type Column, DataTable, recordsOf } from '#client/ui/data-table.tsx'
 import { listed } from '#client/ui/list-state.tsx'
-import type { LedgerLine } from '#domain/ledgers/api.ts'
+import type { CashJournalResult, LedgerLine } from '#domain/ledgers/api.ts'
 import { formatAmount } from '#domain/money.ts'
 import { CardFigures } from './card-figures.tsx'
 
@@ -21,6 +21,13 @@ interface Words {
 const usual: Words = { debit: '借方', credit: '贷方', balance: '余额' }
 /** Of money, which comes and goes. */
 export const journalWords: Words = { debit: '收入', credit: '支出', balance: '余额' }
+
+/** All of a journal, with what the till or a bank account held before and after. */
+export const journalPart = (journal: Omit<CashJournalResult, 'cashAccount'>): LedgerPart => ({
+  opening: journal.openingBalance,
+  lines: journal.entries,
+  sums: { debit: journal.totalDebit, credit: journal.totalCredit, closing: journal.closingBalance },
+})
 
 const rowOf = (description: string, amounts: Partial<LedgerLine>): LedgerLine => ({
   id: '',

@@ -3,7 +3,6 @@ import { DateRangeFilter } from '#client/ui/date-range-preset-select.tsx'
 import { FilterBar, FilterChoice } from '#client/ui/filter-bar.tsx'
 import { PageContainer } from '#client/ui/page-container.tsx'
 import { Tabs, TabsContent, TabsList, TabsTrigger } from '#client/ui/tabs.tsx'
-import type { DateRange } from '#domain/date-presets.ts'
 import { type ReportAccountType, ReportAccountTypes } from '#domain/ledgers/api.ts'
 import type { Option } from '#domain/options.ts'
 import { OpeningNotice } from '../bookkeeping/index.ts'
@@ -18,6 +17,7 @@ import { useEntryPeek } from './entry-peek.tsx'
 import { GeneralLedger } from './general-ledger.tsx'
 import { useLedgerAddress, useLedgerDays } from './ledger-address.ts'
 import { MultiColumnLedger } from './multi-column-ledger.tsx'
+import type { ReportProps } from './report-parts.tsx'
 import { TrialBalance } from './trial-balance.tsx'
 
 const types: readonly Option<ReportAccountType | 'all'>[] = [
@@ -25,12 +25,10 @@ const types: readonly Option<ReportAccountType | 'all'>[] = [
   ...ReportAccountTypes.map((value) => ({ value, label: AccountTypeLabels[value] })),
 ]
 
-interface ViewProps {
-  days: DateRange
+interface ViewProps extends ReportProps {
   accountType: ReportAccountType | 'all'
   accountId: string
   onAccountSelect: (accountId: string) => void
-  onOpenEntry: ((entryId: string) => void) | undefined
 }
 
 const views: { id: string; label: string; show: (props: ViewProps) => ReactNode }[] = [

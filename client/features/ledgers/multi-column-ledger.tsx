@@ -1,10 +1,10 @@
 import { useState } from 'react'
+import { forgetPrevious } from '#client/core/query/client.ts'
 import { useRead } from '#client/core/query/use-read.ts'
 import { useBookCurrency } from '#client/core/workspace/book-currency.ts'
-import { amountLook } from '#client/ui/amount-cell.tsx'
+import { AmountText } from '#client/ui/amount-cell.tsx'
 import { Card, CardBar } from '#client/ui/card.tsx'
 import { Choice } from '#client/ui/choice.tsx'
-import { cn } from '#client/ui/cn.ts'
 import { type Column, DataTable, recordsOf } from '#client/ui/data-table.tsx'
 import { ListState, listed } from '#client/ui/list-state.tsx'
 import type { DateRange } from '#domain/date-presets.ts'
@@ -17,7 +17,7 @@ import {
 } from '#domain/ledgers/multi-column.ts'
 import { formatAmount, toCents } from '#domain/money.ts'
 import { ExportMenu } from './export-menu.tsx'
-import { answerOf, Problem, periodOf } from './report-parts.tsx'
+import { Problem, periodOf, procedureDaysOf } from './report-parts.tsx'
 
 type Ledger = Extract<MultiColumnLedgerResult, { success: true }>
 type Summary = Extract<MultiColumnSummaryResult, { success: true }>
@@ -50,11 +50,9 @@ const columnsOf = ({ sub_accounts: accounts }: Ledger): Column<Day>[] => [
 /** What the accounts below one moved from day to day, side by side. */
 export function MultiColumnLedger({ days }: { days: DateRange }) {
   const [parent, setParent] = useState<MultiColumnParent>(multiColumnParentPresets[0].code)
-  const body = { p_parent_account_code: parent, p_start_date: days.startDate || null, p_end_date: days.endDate || null }
-  const ledger = useRead('multi-column-ledger', multiColumn.ledger, { body })
-  const summary = useRead('multi-column-summary', multiColumn.summary, { body })
-  const answer = answerOf(ledger)
-  const totals = answerOf(summary)
+  const body = { p_parent_account_code: parent, ...procedureDaysOf(days) }
+  const ledger = useRead('multi-column-ledger', multiColumn.ledger, { body }, forgetPrevious)
+  const { data: totals } = useRead('multi-column-summary', multiColumn.summary, { body }, forgetPrevious)
   const name = multiColumnParentPresets.find(({ code }) => code === parent)?.name ?? ''
   return (
     <Card>
@@ -63,10 +61,10 @@ export function MultiColumnLedger({ days }: { days: DateRange }) {
         <ExportMenu
           name={`多栏式明细账 ${name}`}
           period={periodOf(days)}
-          rows={answer?.success ? recordsOf(answer.data, columnsOf(answer)) : []}
+          rows={ledger.data?.success ? recordsOf(ledger.data.data, columnsOf(ledger.data)) : []}
         />
       </CardBar>
-      <ListState list={{ ...ledger, data: answer }} what="多栏式明细账">
+      <ListState list={ledger} what="多栏式明细账">
         {(answer) =>
           answer.success ? (
             <>
@@ -103,7 +101,7 @@ const DayCard = ({ day, ledger, currency }: { day: Day; ledger: Ledger; currency
   <>
     <p className="flex justify-between gap-3 font-medium">
       <span>{day.date}</span>
-      <span className={amountLook(formatAmount(day.total, currency))}>{formatAmount(day.total, currency)}</span>
+      <AmountText amount={formatAmount(day.total, currency)} />
     </p>
     <dl className="mt-1 grid gap-0.5 text-xs">
       {ledger.sub_accounts
@@ -131,9 +129,7 @@ function Totals({ totals: { summary, grand_total } }: { totals: Summary }) {
               {name}
             </dt>
             <dd className="whitespace-nowrap">
-              <span className={cn('inline-block', amountLook(formatAmount(total_amount, currency)))}>
-                {formatAmount(total_amount, currency)}
-              </span>{' '}
+              <AmountText amount={formatAmount(total_amount, currency)} />{' '}
               <span className="text-muted-foreground text-xs">{transaction_count} 笔交易</span>
             </dd>
           </div>

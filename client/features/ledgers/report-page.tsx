@@ -6,13 +6,14 @@ import { PageContainer } from '#client/ui/page-container.tsx'
 import type { DateRange } from '#domain/date-presets.ts'
 import { firstOfMonth, lastOfMonth } from '#domain/dates.ts'
 import { useEntryPeek } from './entry-peek.tsx'
+import type { ReportProps } from './report-parts.tsx'
 
 interface ReportPageProps {
   /** Further filters, beside the days. */
   filters?: ReactNode
   /** From the start up to the last day of the month rather than up to today. */
   isWholeMonth?: boolean
-  children: (report: { days: DateRange; onOpenEntry: ((entryId: string) => void) | undefined }) => ReactNode
+  children: (report: ReportProps) => ReactNode
 }
 
 /** A report of the ledgers on a page of its own, over the present month until somebody chooses other days. */

@@ -9,7 +9,7 @@ import type { DateRange } from '#domain/date-presets.ts'
 /** A report shows the days that its page gives it, be that the ledger hub or a page of its own. */
 export interface ReportProps {
   days: DateRange
-  /** Opens a voucher in place. */
+  /** Opens a voucher in place; without it, voucher numbers are plain text. */
   onOpenEntry?: ((entryId: string) => void) | undefined
 }
 
@@ -23,9 +23,11 @@ export const daysOf = ({ startDate, endDate }: DateRange) => ({
   end_date: endDate || undefined,
 })
 
-/** What was answered to the question before would stand under the title of this one. */
-export const answerOf = <Data,>({ data, isPlaceholderData }: { data: Data; isPlaceholderData: boolean }) =>
-  isPlaceholderData ? undefined : data
+/** The same where days are nulls rather than left out. */
+export const procedureDaysOf = ({ startDate, endDate }: DateRange) => ({
+  p_start_date: startDate || null,
+  p_end_date: endDate || null,
+})
 
 /** What people can mend by themselves, such as an account that is missing. */
 export const Problem = ({ children }: { children: string }) => (

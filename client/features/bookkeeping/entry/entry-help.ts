@@ -1,4 +1,5 @@
 import { useEffect, useState } from 'react'
+import { forgetPrevious } from '#client/core/query/client.ts'
 import { useRead } from '#client/core/query/use-read.ts'
 import { call } from '#client/core/request/call.ts'
 import { type Account, journalEntries, type TaxComplianceWarning } from '#domain/bookkeeping/api.ts'
@@ -7,9 +8,10 @@ import { exchangeRates } from '#domain/currency/api.ts'
 
 /** The rates of one day; without a day, all of them. */
 export function useExchangeRates(day?: string) {
-  const list = useRead('exchange-rates', exchangeRates.list, { query: { rate_date: day } }, { enabled: day !== '' })
   // Those of another day must not convert anything while the right ones load.
-  return { ...list, data: list.isPlaceholderData ? undefined : list.data?.rates }
+  const ways = { ...forgetPrevious, enabled: day !== '' }
+  const list = useRead('exchange-rates', exchangeRates.list, { query: { rate_date: day } }, ways)
+  return { ...list, data: list.data?.rates }
 }
 
 const shortcuts = 5

@@ -7,6 +7,7 @@ import { Button, type ButtonProps } from '#client/ui/button.tsx'
 import { Dialog, DialogContent, DialogHeader, DialogTitle, DialogTrigger } from '#client/ui/dialog.tsx'
 import { Field } from '#client/ui/field.tsx'
 import { Input } from '#client/ui/input.tsx'
+import { ListState } from '#client/ui/list-state.tsx'
 import type { Day } from '#domain/dates.ts'
 import type { CustomLedgerTemplate } from '#domain/ledgers/custom/api.ts'
 import { CustomLedgerTemplates } from '#domain/ledgers/custom/definition.ts'
@@ -79,11 +80,16 @@ interface TemplatesProps extends Pick<CreationProps, 'catalog'> {
   onChoose: (template: CustomLedgerTemplate) => void
 }
 
-function Templates({ catalog: { data, error, refetch }, onChoose }: TemplatesProps) {
-  if (data)
-    return (
+const Templates = ({ catalog, onChoose }: TemplatesProps) => (
+  <ListState
+    list={catalog}
+    what="账本模板"
+    failure="无法加载账本模板"
+    loading={<p className="text-muted-foreground text-sm">正在加载账本模板</p>}
+  >
+    {({ templates }) => (
       <div className="grid gap-2 sm:grid-cols-2">
-        {data.templates.map((template) => (
+        {templates.map((template) => (
           <Button
             key={template.id}
             type="button"
@@ -95,23 +101,9 @@ function Templates({ catalog: { data, error, refetch }, onChoose }: TemplatesPro
           </Button>
         ))}
       </div>
-    )
-  if (!error) return <p className="text-muted-foreground text-sm">正在加载账本模板</p>
-  return (
-    <Alert variant="destructive">
-      无法加载账本模板
-      <Button
-        type="button"
-        size="sm"
-        variant="outline"
-        className="mt-2 justify-self-start"
-        onClick={() => void refetch()}
-      >
-        重试
-      </Button>
-    </Alert>
-  )
-}
+    )}
+  </ListState>
+)
 
 interface WorkbenchProps {
   form: LedgerForm

@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { cancelPlan, confirmPlan, proposePlan } from '#client/core/plans.ts'
-import { queryClient } from '#client/core/query/client.ts'
+import { forgetPrevious, queryClient } from '#client/core/query/client.ts'
 import { useRead } from '#client/core/query/use-read.ts'
 import { useWork } from '#client/core/query/use-write.ts'
 import { usePermissions } from '#client/core/workspace/permissions.ts'
@@ -23,7 +23,7 @@ export const useCustomLedgerCatalog = (enabled = true) =>
 
 /** Always asked anew, since the books go on; the last figures stay on the screen meanwhile. */
 export const useCustomLedgerPreview = (view: CustomLedgerDefinition) =>
-  useRead('custom-ledger', customLedgers.preview, { body: { view } }, { staleTime: 0 })
+  useRead('custom-ledger', customLedgers.preview, { body: { view } }, { ...forgetPrevious, staleTime: 0 })
 
 export const useMayManageLedgers = (): boolean => usePermissions().hasPermission('ledger_views:manage')
 

@@ -1,36 +1,15 @@
-import { PlusIcon } from '@phosphor-icons/react/Plus'
 import { TrashIcon } from '@phosphor-icons/react/Trash'
 import { useId } from 'react'
-import { Button } from '#client/ui/button.tsx'
-import { Card, CardBar } from '#client/ui/card.tsx'
 import { Choice } from '#client/ui/choice.tsx'
-import { type CustomLedgerDefinition, mostParts } from '#domain/ledgers/custom/definition.ts'
 import { addMetric, aggregateMetric, removeMetric, renameMetric } from '#domain/ledgers/custom/editing.ts'
-import { Aggregations, CustomLedgerMetrics, metricLabel } from '#domain/ledgers/custom/metrics.ts'
+import { type Aggregation, Aggregations, CustomLedgerMetrics, metricLabel } from '#domain/ledgers/custom/metrics.ts'
 import { IdInput } from './id-input.tsx'
+import { type EditingProps, PartAction, PartList } from './part-list.tsx'
 
-export interface PartListProps {
-  definition: CustomLedgerDefinition
-  onChange: (definition: CustomLedgerDefinition) => void
-}
-
-export function MetricList({ definition, onChange }: PartListProps) {
+export function MetricList({ definition, onChange }: EditingProps) {
   const known = useId()
-  const { metrics } = definition
   return (
-    <Card>
-      <CardBar title="指标" note="至少保留一个指标">
-        <Button
-          type="button"
-          size="sm"
-          variant="outline"
-          disabled={metrics.length >= mostParts}
-          onClick={() => onChange(addMetric(definition))}
-        >
-          <PlusIcon aria-hidden />
-          添加指标
-        </Button>
-      </CardBar>
+    <>
       <datalist id={known}>
         {[...CustomLedgerMetrics].map(([id, { label }]) => (
           <option key={id} value={id}>
@@ -38,10 +17,14 @@ export function MetricList({ definition, onChange }: PartListProps) {
           </option>
         ))}
       </datalist>
-      <ul className="divide-y">
-        {metrics.map(({ id, aggregation }, place) => (
-          // biome-ignore lint/suspicious/noArrayIndexKey: ids can repeat, and change while they are typed
-          <li key={place} className="grid gap-1 px-card py-2.5">
+      <PartList
+        title="指标"
+        note="至少保留一个指标"
+        parts={definition.metrics}
+        onAdd={() => onChange(addMetric(definition))}
+      >
+        {({ id, aggregation }, place) => (
+          <>
             <div className="grid grid-cols-[minmax(0,1fr)_7.5rem_auto] items-center gap-2">
               <IdInput
                 aria-label={`指标${place + 1}名称`}
@@ -56,29 +39,19 @@ export function MetricList({ definition, onChange }: PartListProps) {
                 options={aggregationsOf(id, aggregation)}
                 onChange={(next) => onChange(aggregateMetric(definition, place, next))}
               />
-              <Button
-                type="button"
-                size="icon"
-                variant="ghost"
-                aria-label="删除指标"
-                onClick={() => onChange(removeMetric(definition, place))}
-              >
-                <TrashIcon aria-hidden />
-              </Button>
+              <PartAction icon={TrashIcon} label="删除指标" onClick={() => onChange(removeMetric(definition, place))} />
             </div>
             <p className="text-muted-foreground text-xs">
               {CustomLedgerMetrics.has(id)
                 ? `${metricLabel(id, aggregation)}：${CustomLedgerMetrics.get(id)?.meaning}`
                 : '没有这个指标，请从列表中选择'}
             </p>
-          </li>
-        ))}
-      </ul>
-    </Card>
+          </>
+        )}
+      </PartList>
+    </>
   )
 }
-
-type Aggregation = (typeof Aggregations)[number]
 
 /** What the metric can be told as, and what is chosen, even where it no longer fits. */
 const aggregationsOf = (id: string, chosen: Aggregation) =>

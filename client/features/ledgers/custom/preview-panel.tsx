@@ -1,9 +1,9 @@
 import type { ReactNode } from 'react'
 import { Alert, AlertDescription, AlertTitle } from '#client/ui/alert.tsx'
 import { amountLook } from '#client/ui/amount-cell.tsx'
-import { Button } from '#client/ui/button.tsx'
 import { Card } from '#client/ui/card.tsx'
 import { cn } from '#client/ui/cn.ts'
+import { ErrorState } from '#client/ui/error-state.tsx'
 import { describeFailure } from '#domain/failures.ts'
 import type {
   CustomLedgerMetricValue,
@@ -18,13 +18,12 @@ import { useCustomLedgerPreview } from './custom-ledgers.ts'
 
 /** Draws a custom ledger over the books as they are now, wherever it stands. */
 export function CustomLedger({ definition }: { definition: CustomLedgerDefinition }) {
-  const { data, error, isPending, isPlaceholderData, refetch } = useCustomLedgerPreview(definition)
+  const { data, error, isPending, refetch } = useCustomLedgerPreview(definition)
   return (
     <CustomLedgerPreviewPanel
       data={data}
       error={data ? null : error}
-      // What stood here for another definition doesn't stand for this one.
-      isLoading={(isPending && !error) || isPlaceholderData}
+      isLoading={isPending}
       onRetry={() => void refetch()}
     />
   )
@@ -48,15 +47,12 @@ export function CustomLedgerPreviewPanel({ data, isLoading = false, error, onRet
     )
   if (error)
     return (
-      <Alert variant="destructive">
-        <AlertTitle>无法加载账本预览</AlertTitle>
-        <AlertDescription>{describeFailure(error).text}</AlertDescription>
-        {onRetry && (
-          <Button type="button" size="sm" variant="outline" className="mt-2 justify-self-start" onClick={onRetry}>
-            重试
-          </Button>
-        )}
-      </Alert>
+      <ErrorState
+        variant="bare"
+        title="无法加载账本预览"
+        message={describeFailure(error).text}
+        {...(onRetry && { onRetry })}
+      />
     )
   const isEmpty = [data?.components, data?.rows, data?.gaps, data?.sourceCoverage].every((part) => !part?.length)
   if (!data || isEmpty) return <p className={quiet}>暂无可预览的数据</p>

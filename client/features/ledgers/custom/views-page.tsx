@@ -1,7 +1,7 @@
 import { ArrowLeftIcon } from '@phosphor-icons/react/ArrowLeft'
 import { BookBookmarkIcon } from '@phosphor-icons/react/BookBookmark'
 import { PencilSimpleIcon } from '@phosphor-icons/react/PencilSimple'
-import { type ReactNode, useState } from 'react'
+import { useState } from 'react'
 import { useNavigate, useParams } from 'react-router'
 import { useToday } from '#client/core/today.ts'
 import { hasPage } from '#client/shell/pages.ts'
@@ -9,9 +9,9 @@ import { Alert, AlertDescription, AlertTitle } from '#client/ui/alert.tsx'
 import { Badge } from '#client/ui/badge.tsx'
 import { Button } from '#client/ui/button.tsx'
 import { Card } from '#client/ui/card.tsx'
+import { ListState } from '#client/ui/list-state.tsx'
 import { PageContainer } from '#client/ui/page-container.tsx'
 import { LoadingSkeleton } from '#client/ui/skeleton.tsx'
-import { describeFailure } from '#domain/failures.ts'
 import type { CustomLedgerView } from '#domain/ledgers/custom/api.ts'
 import { rangeText, yearOf } from '#domain/ledgers/custom/definition.ts'
 import { type CategoryId, CustomLedgerCategories, categoryFor, categoryLabel, statusLabel } from './categories.ts'
@@ -19,45 +19,34 @@ import { CustomLedgerContextEntry } from './context-entry.tsx'
 import { addressOf, useCustomLedgerDashboardViews, useMayManageLedgers } from './custom-ledgers.ts'
 import { CustomLedger } from './preview-panel.tsx'
 
+const Loading = () => <LoadingSkeleton variant="card" count={2} label="正在加载个性账本" />
+
 /** All saved custom ledgers, or one of them over the books as they are now. */
 export default function CustomLedgerViewsPage() {
   const { id } = useParams()
-  const { data: views, error, isFetching, refetch } = useCustomLedgerDashboardViews()
-  const view = views?.find((one) => one.id === id)
-  // One that was made a moment ago may not be in the list yet.
-  const isLoading = (!views && !error) || (id !== undefined && !view && isFetching)
+  const list = useCustomLedgerDashboardViews()
   return (
     <PageContainer className="grid grid-cols-1 gap-3">
       <PageHead id={id} />
-      {isLoading ? (
-        <LoadingSkeleton variant="card" count={2} label="正在加载个性账本" />
-      ) : !views ? (
-        <Alert variant="destructive">
-          <AlertTitle>无法加载个性账本</AlertTitle>
-          <AlertDescription>{describeFailure(error).text}</AlertDescription>
-          <Button
-            type="button"
-            size="sm"
-            variant="outline"
-            className="mt-2 justify-self-start"
-            onClick={() => void refetch()}
-          >
-            重试
-          </Button>
-        </Alert>
-      ) : id === undefined ? (
-        <Views views={views} />
-      ) : view ? (
-        <CustomLedgerFinalView key={id} view={view} />
-      ) : (
-        <Alert>
-          <AlertTitle>没有找到这个账本</AlertTitle>
-          <AlertDescription>它可能已归档，或当前工作区没有查看权限。</AlertDescription>
-        </Alert>
-      )}
+      <ListState list={list} what="个性账本" failure="无法加载个性账本" loading={<Loading />}>
+        {(views) => {
+          if (id === undefined) return <Views views={views} />
+          const view = views.find((one) => one.id === id)
+          if (view) return <CustomLedgerFinalView key={id} view={view} />
+          // One that was made a moment ago may not be in the list yet.
+          return list.isFetching ? <Loading /> : <NotFound />
+        }}
+      </ListState>
     </PageContainer>
   )
 }
+
+const NotFound = () => (
+  <Alert>
+    <AlertTitle>没有找到这个账本</AlertTitle>
+    <AlertDescription>它可能已归档，或当前工作区没有查看权限。</AlertDescription>
+  </Alert>
+)
 
 function PageHead({ id }: { id: string | undefined }) {
   const navigate = useNavigate()
@@ -184,7 +173,7 @@ export function CustomLedgerViewCard({ view }: { view: CustomLedgerView }) {
   )
 }
 
-export function CustomLedgerFinalView({ view }: { view: CustomLedgerView }): ReactNode {
+export function CustomLedgerFinalView({ view }: { view: CustomLedgerView }) {
   const { name, latest_definition: definition } = view
   if (!definition)
     return (

@@ -125,28 +125,24 @@ function IncomeSummary({ summary }: Pick<Done<IncomeStatementResult>, 'summary'>
       </dl>
     )
   }
-  const figures = [
-    ['收入合计:', formatAmount(total_revenue, currency)],
-    ['费用合计:', formatAmount(total_expenses, currency)],
-    ['利润率:', profit_margin === null ? '--' : `${profit_margin.toFixed(2)}%`],
-  ]
   return (
     <dl className="flex flex-wrap items-baseline justify-between gap-x-8 gap-y-2 border-t bg-sidebar px-table-cell-x py-3 text-sm">
-      {figures.slice(0, 2).map(([label, figure]) => (
-        <Figure key={label} label={label} className="tabular-nums">
-          {figure}
-        </Figure>
-      ))}
+      <Figure label="收入合计:" className="tabular-nums">
+        {formatAmount(total_revenue, currency)}
+      </Figure>
+      <Figure label="费用合计:" className="tabular-nums">
+        {formatAmount(total_expenses, currency)}
+      </Figure>
       <Figure label="净利润:" className={cn('font-semibold text-base text-primary', amountLook(profit))}>
         {profit}
       </Figure>
-      <Figure label="利润率:">{figures[2]?.[1]}</Figure>
+      <Figure label="利润率:">{profit_margin === null ? '--' : `${profit_margin.toFixed(2)}%`}</Figure>
     </dl>
   )
 }
 
 interface FigureProps {
-  label: string | undefined
+  label: string
   className?: string
   children: ReactNode
 }

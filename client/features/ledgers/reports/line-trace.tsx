@@ -1,5 +1,6 @@
 import { useRef, useState } from 'react'
 import { useNavigate } from 'react-router'
+import { forgetPrevious } from '#client/core/query/client.ts'
 import { useRead } from '#client/core/query/use-read.ts'
 import { useBookCurrency } from '#client/core/workspace/book-currency.ts'
 import { useWorkspaceId } from '#client/core/workspace/workspace-provider.tsx'
@@ -17,14 +18,9 @@ const family = 'statement_line_trace'
 /** What the lines of a period's balance sheet are made of, by their numbers. It is missed where it fails, not reported. */
 export function useLineTraces(periodId: string) {
   const query = { workspace_id: useWorkspaceId(), period_id: periodId }
-  const { data, isLoading, isPlaceholderData } = useRead(
-    family,
-    statements.lineTrace,
-    { query },
-    { enabled: !!periodId },
-  )
-  const lines = isPlaceholderData ? [] : (data?.lines ?? [])
-  return { traces: new Map(lines.map((trace) => [trace.lineNo, trace])), isLoading }
+  const ways = { ...forgetPrevious, enabled: !!periodId }
+  const { data, isLoading } = useRead(family, statements.lineTrace, { query }, ways)
+  return { traces: new Map(data?.lines.map((trace) => [trace.lineNo, trace])), isLoading }
 }
 
 export type OpenLedger = (trace: ReportLineTrace) => void

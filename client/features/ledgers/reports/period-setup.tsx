@@ -1,4 +1,4 @@
-import { useState } from 'react'
+import { type ReactNode, useState } from 'react'
 import { Link, useNavigate } from 'react-router'
 import { useToday } from '#client/core/today.ts'
 import { usePermissions } from '#client/core/workspace/permissions.ts'
@@ -92,7 +92,7 @@ interface WayProps {
   title: string
   text: string
   note: string
-  children: React.ReactNode
+  children: ReactNode
 }
 
 const Way = ({ title, text, note, children }: WayProps) => (

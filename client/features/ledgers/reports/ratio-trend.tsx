@@ -1,6 +1,7 @@
 import { useQueries } from '@tanstack/react-query'
 import { useState } from 'react'
 import { CartesianGrid, Legend, Line, LineChart, Tooltip, XAxis, YAxis } from 'recharts'
+import { forgetPrevious } from '#client/core/query/client.ts'
 import { reading } from '#client/core/query/use-read.ts'
 import { useWorkspaceId } from '#client/core/workspace/workspace-provider.tsx'
 import { type ChartConfig, ChartContainer, ChartLegend, ChartTooltip, seriesColour } from '#client/ui/chart.tsx'
@@ -86,8 +87,7 @@ function Comparison({ periods }: { periods: readonly AccountingPeriod[] }) {
       ...reading('financial_ratios', statements.ratios, workspaceId, {
         body: { p_workspace_id: workspaceId, p_period_id: id },
       }),
-      // What another period answered has no place here.
-      placeholderData: undefined,
+      ...forgetPrevious,
     })),
   })
   const failure = answers.find(({ error, data }) => error && !data)?.error

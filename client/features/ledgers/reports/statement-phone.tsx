@@ -1,9 +1,10 @@
 import type { ReactNode } from 'react'
 import { useBookCurrency } from '#client/core/workspace/book-currency.ts'
-import { amountLook } from '#client/ui/amount-cell.tsx'
+import { AmountText } from '#client/ui/amount-cell.tsx'
 import { cn } from '#client/ui/cn.ts'
 import { formatAmount } from '#domain/money.ts'
 import type { Sheet, SheetGroup, SheetRow } from './sheets.ts'
+import { indents } from './statement-table.tsx'
 
 interface StatementPhoneProps {
   sheet: Sheet
@@ -49,10 +50,8 @@ const Group = ({ group: { side, short, rows, total }, label, ...line }: GroupPro
   </>
 )
 
-const indents = ['', 'pl-4', 'pl-8'] as const
-
 function Line({ row, main, nameOf }: { row: SheetRow } & Pick<GroupProps, 'main' | 'nameOf'>) {
-  const amount = formatAmount(row.amounts[main] ?? '', useBookCurrency())
+  const currency = useBookCurrency()
   return (
     <li
       className={cn(
@@ -62,7 +61,7 @@ function Line({ row, main, nameOf }: { row: SheetRow } & Pick<GroupProps, 'main'
       )}
     >
       <span className={indents[row.level]}>{nameOf?.(row) ?? row.short ?? row.name}</span>
-      <span className={amountLook(amount)}>{amount}</span>
+      <AmountText amount={formatAmount(row.amounts[main] ?? '', currency)} />
     </li>
   )
 }

@@ -4,7 +4,8 @@ import { type Column, DataTable } from '#client/ui/data-table.tsx'
 import { listed } from '#client/ui/list-state.tsx'
 import type { SheetPart, SheetRow } from './sheets.ts'
 
-const indents = ['', 'pl-4', 'pl-8'] as const
+/** By a line's level. */
+export const indents = ['', 'pl-4', 'pl-8'] as const
 
 const columnsOf = ({ title, columns }: SheetPart, nameOf?: (row: SheetRow) => ReactNode): Column<SheetRow>[] => [
   { title: '行次', value: ({ no }) => String(no ?? ''), isQuiet: true },
