@@ -12,9 +12,9 @@ export interface Asked<Data> {
   refetch: () => unknown
 }
 
-/** For rows that came with something else. */
-export const listed = <Row,>(rows: readonly Row[]): Asked<readonly Row[]> => ({
-  data: rows,
+/** For what came with something else. */
+export const listed = <Data,>(data: Data): Asked<Data> => ({
+  data,
   error: null,
   refetch: () => undefined,
 })

@@ -1,4 +1,5 @@
 import { z } from 'zod'
+import type { BankTransactionStatus } from '../banking/api.ts'
 import type { AccountType } from '../bookkeeping/accounts.ts'
 import { endpoint, reply } from '../contract.ts'
 import type { PeriodStatus } from '../period/api.ts'
@@ -95,7 +96,7 @@ export interface DuplicateBankTransactions {
   bank_account_name: string | null
   reconciliation_url: string
   transaction_ids: string[]
-  statuses: string[]
+  statuses: BankTransactionStatus[]
   counterparties: (string | null)[]
   descriptions: (string | null)[]
   reference_numbers: (string | null)[]

@@ -1,5 +1,8 @@
 export { AccountPicker } from './accounts/account-picker.tsx'
 export { useAccounts } from './accounts/accounts.ts'
+export { useBankTransaction } from './entry/voucher-sources.ts'
+export { Fact } from './fact.tsx'
+export { useReverseJournalEntry } from './journal-entries.ts'
 export { OpeningNotice } from './opening/opening-notice.tsx'
 export { OpeningBalanceImportDialog } from './opening-import/opening-balance-import-dialog.tsx'
 export { VoucherPeek } from './voucher-peek.tsx'

@@ -8,20 +8,12 @@ import { Button } from '#client/ui/button.tsx'
 import { Card, CardBar } from '#client/ui/card.tsx'
 import { cn } from '#client/ui/cn.ts'
 import { ListState } from '#client/ui/list-state.tsx'
-import type { AccountType } from '#domain/bookkeeping/accounts.ts'
 import { type AccountLedgerPage, reports } from '#domain/ledgers/api.ts'
 import { formatAmount } from '#domain/money.ts'
+import { ShortAccountTypeLabels } from './account-types.ts'
 import { ExportMenu } from './export-menu.tsx'
 import { LedgerLines, type LedgerPart, ledgerRecords } from './ledger-lines.tsx'
 import { daysOf, hasBothDays, NothingBooked, periodOf, type ReportProps } from './report-parts.tsx'
-
-const typeLabels: Record<AccountType, string> = {
-  asset: '资产',
-  liability: '负债',
-  equity: '权益',
-  cost: '成本',
-  profit_loss: '损益',
-}
 
 const pageSize = 200
 
@@ -76,12 +68,12 @@ export function DetailLedger({ days, accountId, onAccountChange, onOpenEntry }: 
           <ListState list={{ ...list, data: ledger }} what="明细账" failure="明细账加载失败">
             {(ledger) => (
               <>
-                <p className="flex flex-wrap items-center gap-x-2 gap-y-1 px-table-cell-x pt-2 text-sm">
+                <div className="flex flex-wrap items-center gap-x-2 gap-y-1 px-table-cell-x pt-2 text-sm">
                   <span className="text-muted-foreground tabular-nums">{code}</span>
                   <span className="font-medium">{name}</span>
-                  {account && <Badge variant="secondary">{typeLabels[account.account_type]}</Badge>}
+                  {account && <Badge variant="secondary">{ShortAccountTypeLabels[account.account_type]}</Badge>}
                   <span className="ml-auto text-muted-foreground text-xs tabular-nums">{periodOf(days)}</span>
-                </p>
+                </div>
                 <Summary summary={ledger.summary}>
                   {onOpenEntry && ledger.entries.length > 0 && <span>点凭证号可就地查看该凭证</span>}
                 </Summary>

@@ -4,7 +4,7 @@ import { useToday } from '#client/core/today.ts'
 import { useIsActiveTab } from '#client/shell/tabs/tab-context.ts'
 import { resolveTabValue } from '#client/ui/resolve-tab-value.ts'
 import type { DateRange } from '#domain/date-presets.ts'
-import { isDay } from '#domain/dates.ts'
+import { type Day, isDay } from '#domain/dates.ts'
 import { ledgerRange } from '#domain/ledgers/default-range.ts'
 
 const first = 'balance'
@@ -44,7 +44,7 @@ export function useLedgerAddress<Tab extends string>(tabs: readonly Tab[]) {
 }
 
 /** The days that a link brings, such as those of the statement that it stands in, else those chosen here. */
-export function useLedgerDays() {
+export function useLedgerDays(usual: (today: Day) => DateRange = ledgerRange) {
   const today = useToday()
   const [parameters, setParameters] = useSearchParams()
   const link: DateRange = { startDate: parameters.get('start_date') ?? '', endDate: parameters.get('end_date') ?? '' }
@@ -65,5 +65,5 @@ export function useLedgerDays() {
       )
   }
   // Until somebody chooses days, they move on with the calendar.
-  return { today, days: days ?? ledgerRange(today), choose }
+  return { today, days: days ?? usual(today), choose }
 }

@@ -1,6 +1,7 @@
 import { type ReactNode, useState } from 'react'
 import { DateRangeFilter } from '#client/ui/date-range-preset-select.tsx'
 import { FilterBar, FilterChoice } from '#client/ui/filter-bar.tsx'
+import { listed } from '#client/ui/list-state.tsx'
 import { PageContainer } from '#client/ui/page-container.tsx'
 import { Tabs, TabsContent, TabsList, TabsTrigger } from '#client/ui/tabs.tsx'
 import { type ReportAccountType, ReportAccountTypes } from '#domain/ledgers/api.ts'
@@ -13,10 +14,10 @@ import { BankJournal } from './bank-journal.tsx'
 import { CashJournal } from './cash-journal.tsx'
 import { CustomLedgerContextEntry } from './custom/context-entry.tsx'
 import { DetailLedger } from './detail-ledger.tsx'
-import { useEntryPeek } from './entry-peek.tsx'
 import { GeneralLedger } from './general-ledger.tsx'
 import { useLedgerAddress, useLedgerDays } from './ledger-address.ts'
 import { MultiColumnLedger } from './multi-column-ledger.tsx'
+import { usePeeks } from './peeks.tsx'
 import type { ReportProps } from './report-parts.tsx'
 import { TrialBalance } from './trial-balance.tsx'
 
@@ -52,7 +53,7 @@ export default function LedgerPage() {
   const { tab, openTab, accountId, openAccount } = useLedgerAddress(tabs)
   const { today, days, choose } = useLedgerDays()
   const [accountType, setAccountType] = useState<ReportAccountType | 'all'>('all')
-  const { onOpenEntry, drawer } = useEntryPeek()
+  const { onOpenEntry, drawer } = usePeeks(listed(days))
 
   return (
     <PageContainer className="grid grid-cols-1 gap-3">

@@ -1,11 +1,11 @@
-import { type ReactNode, useState } from 'react'
-import { useToday } from '#client/core/today.ts'
+import type { ReactNode } from 'react'
 import { DateRangeFilter } from '#client/ui/date-range-preset-select.tsx'
 import { FilterBar } from '#client/ui/filter-bar.tsx'
+import { listed } from '#client/ui/list-state.tsx'
 import { PageContainer } from '#client/ui/page-container.tsx'
-import type { DateRange } from '#domain/date-presets.ts'
 import { firstOfMonth, lastOfMonth } from '#domain/dates.ts'
-import { useEntryPeek } from './entry-peek.tsx'
+import { useLedgerDays } from './ledger-address.ts'
+import { usePeeks } from './peeks.tsx'
 import type { ReportProps } from './report-parts.tsx'
 
 interface ReportPageProps {
@@ -16,16 +16,17 @@ interface ReportPageProps {
   children: (report: ReportProps) => ReactNode
 }
 
-/** A report of the ledgers on a page of its own, over the present month until somebody chooses other days. */
+/** A report of the ledgers on a page of its own, over the present month unless a link or somebody names other days. */
 export function ReportPage({ filters, isWholeMonth = false, children }: ReportPageProps) {
-  const today = useToday()
-  const [chosen, setChosen] = useState<DateRange>()
-  const { onOpenEntry, drawer } = useEntryPeek()
-  const days = chosen ?? { startDate: firstOfMonth(today), endDate: isWholeMonth ? lastOfMonth(today) : today }
+  const { today, days, choose } = useLedgerDays((today) => ({
+    startDate: firstOfMonth(today),
+    endDate: isWholeMonth ? lastOfMonth(today) : today,
+  }))
+  const { onOpenEntry, drawer } = usePeeks(listed(days))
   return (
     <PageContainer className="grid grid-cols-1 gap-3">
       <FilterBar>
-        <DateRangeFilter value={days} today={today} onChange={setChosen} />
+        <DateRangeFilter value={days} today={today} onChange={choose} />
         {filters}
       </FilterBar>
       {children({ days, onOpenEntry })}
