@@ -2,7 +2,7 @@ import { once } from 'node:events'
 import { createServer } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { expect } from '@playwright/test'
-import { found, person, signIn } from './people.ts'
+import { found, openWorkingAssistant, person, signIn } from './people.ts'
 import { test } from './product.ts'
 
 /** A model that answers its questions in order, each as soon as there is an answer; `asked` counts them. */
@@ -51,9 +51,7 @@ test('answers arrive after a closed page, which the news tells, and after a rest
     await prompt.fill(question)
     await prompt.press('Enter')
   }
-  await page.getByRole('button', { name: '打开页面助手' }).click()
-  await page.getByRole('combobox', { name: '选择 AI 工作方式' }).click()
-  await page.getByRole('option', { name: '执行' }).click()
+  await openWorkingAssistant(page)
   await ask('今天支付办公费 300 元，无附件')
   await expect.poll(() => state.asked).toBe(1)
   await page.getByRole('button', { name: '新对话' }).click()

@@ -1,6 +1,6 @@
 import { readFile } from 'node:fs/promises'
 import { expect } from '@playwright/test'
-import { found, person, signIn } from './people.ts'
+import { found, openWorkingAssistant, person, signIn } from './people.ts'
 import { test } from './product.ts'
 
 test('a sentence becomes a voucher once it is confirmed, also after a reload and a lost connection', async ({
@@ -40,9 +40,7 @@ test('a dropped invoice becomes a voucher with its paper, and no other conversat
 }) => {
   await found(await person(product, 'wu@example.com', '吴会计'), '测试公司')
   await signIn(page, 'wu@example.com', '/journal-entries')
-  await page.getByRole('button', { name: '打开页面助手' }).click()
-  await page.getByRole('combobox', { name: '选择 AI 工作方式' }).click()
-  await page.getByRole('option', { name: '执行' }).click()
+  await openWorkingAssistant(page)
 
   await page.context().setOffline(true)
   const invoice = await readFile('service/documents/samples/invoice.xml', 'utf8')
@@ -105,9 +103,7 @@ test('what is corrected is booked once, and of three payments the one that faile
 }) => {
   await found(await person(product, 'wang@example.com', '王会计'), '苏州邻居贸易')
   await signIn(page, 'wang@example.com', '/journal-entries')
-  await page.getByRole('button', { name: '打开页面助手' }).click()
-  await page.getByRole('combobox', { name: '选择 AI 工作方式' }).click()
-  await page.getByRole('option', { name: '执行' }).click()
+  await openWorkingAssistant(page)
   const plans = page.getByRole('region', { name: 'Agent 行动计划' })
   const say = async (words: string, count: number) => {
     await page.getByLabel('向 AI 助手提问').fill(words)

@@ -57,6 +57,13 @@ export async function colleague(product: Product, owner: Ask, invitation: Invita
   return ask
 }
 
+/** Opens the assistant in the mode in which it may propose what is to be written. */
+export async function openWorkingAssistant(page: Page): Promise<void> {
+  await page.getByRole('button', { name: '打开页面助手' }).click()
+  await page.getByRole('combobox', { name: '选择 AI 工作方式' }).click()
+  await page.getByRole('option', { name: '执行' }).click()
+}
+
 /** Fills in the registration that is open on the page, with the code from the mail. */
 export async function fillRegistration(page: Page, product: Product, email: string): Promise<void> {
   await page.getByLabel('显示名称').fill('李会计')

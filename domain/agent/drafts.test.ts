@@ -1,4 +1,5 @@
 import { describe, expect, it } from 'vitest'
+import { planWith } from '../testing/action-plan.ts'
 import { buildDraftBatch } from './draft-batch.ts'
 import { replacesPlan, settleDraft } from './draft-plans.ts'
 import { draftProposalOf, draftSessionFrom, mergeDraftProposal } from './draft-replies.ts'
@@ -23,22 +24,10 @@ const replyWith = (
   ...more,
 })
 
-const planOf = (entryIds: string[][], more: Partial<ActionPlan> = {}): ActionPlan => ({
-  id: 'p',
-  tool_name: 'apply_journal_entry_batch',
-  risk_level: 'write',
-  input_payload: { draft_session_id: 'd', items: entryIds.map((ids) => ({ id: ids[0], source_entry_ids: ids })) },
-  preview_payload: {},
-  output_payload: null,
-  status: 'pending',
-  expires_at: '',
-  confirmed_at: null,
-  executed_at: null,
-  cancelled_at: null,
-  error_code: null,
-  error_message: null,
-  ...more,
-})
+const planOf = (entryIds: string[][], more: Partial<ActionPlan> = {}): ActionPlan => {
+  const items = entryIds.map((ids) => ({ id: ids[0], source_entry_ids: ids }))
+  return planWith({ tool_name: 'apply_journal_entry_batch', input_payload: { draft_session_id: 'd', items }, ...more })
+}
 
 /** A draft as these replies leave it, one after the other. */
 function fed(...replies: ReturnType<typeof replyWith>[]): BookkeepingDraftSession {

@@ -1,24 +1,11 @@
 import { expect, it } from 'vitest'
+import { planWith } from '../testing/action-plan.ts'
 import { planYear } from './plan-labels.ts'
-import { type ActionPlan, mergeActionPlan, type PlanStatus } from './plans.ts'
+import { mergeActionPlan, type PlanStatus } from './plans.ts'
 import { contextNoteFor, hasRunProgressDetail, runProgressSteps, runStandingOf } from './progress.ts'
 import type { AgentRunEvent } from './stream.ts'
 
-const plan = (status: PlanStatus, id = 'p'): ActionPlan => ({
-  id,
-  status,
-  tool_name: 'apply_journal_entry',
-  risk_level: 'write',
-  input_payload: {},
-  preview_payload: {},
-  output_payload: null,
-  expires_at: '2026-12-24T00:00:00Z',
-  confirmed_at: null,
-  executed_at: null,
-  cancelled_at: null,
-  error_code: null,
-  error_message: null,
-})
+const plan = (status: PlanStatus, id = 'p') => planWith({ id, status })
 
 it.each<[PlanStatus, PlanStatus, PlanStatus]>([
   ['pending', 'completed', 'completed'],

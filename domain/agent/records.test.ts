@@ -1,6 +1,7 @@
 import { expect, it } from 'vitest'
+import { planWith } from '../testing/action-plan.ts'
 import { isQueryResultCard, messageFieldsFromEnvelope, parseToolEnvelope } from './envelope.ts'
-import { type ActionPlan, isActionPlan } from './plans.ts'
+import { isActionPlan } from './plans.ts'
 import { assistantMessageFromRun, type ServerRun } from './records.ts'
 import { normalizeAgentSession, normalizeSessionFolder } from './sessions.ts'
 
@@ -85,21 +86,7 @@ it('takes of an answer what has its type', () => {
 })
 
 it('believes a plan only with all its fields', () => {
-  const plan: ActionPlan = {
-    id: 'p',
-    tool_name: 't',
-    risk_level: 'write',
-    input_payload: {},
-    preview_payload: {},
-    output_payload: null,
-    status: 'pending',
-    expires_at: 'later',
-    confirmed_at: null,
-    executed_at: null,
-    cancelled_at: null,
-    error_code: null,
-    error_message: null,
-  }
+  const plan = planWith()
   const { output_payload: _, ...partial } = plan
   expect([plan, { ...plan, confirmed_at: 3 }, partial].map(isActionPlan)).toEqual([true, false, false])
 })

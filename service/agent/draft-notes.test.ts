@@ -1,21 +1,12 @@
 import { expect, it } from 'vitest'
 import { openHouse } from '../testing/house.ts'
-import { calls, says, scriptedModel } from '../testing/scripted-model.ts'
+import { calls, payment, says, scriptedModel } from '../testing/scripted-model.ts'
 import { draftIn, draftMark } from './draft-notes.ts'
 
 const { script, asked, settings } = await scriptedModel()
 const house = await openHouse(settings)
 const owner = await house.owner()
 
-const payment = (description: string, amount: string) => ({
-  entryDate: '2026-12-23',
-  description,
-  attachmentCount: 0,
-  lines: [
-    { accountCode: '5602', debitAmount: amount, creditAmount: '0' },
-    { accountCode: '1002', debitAmount: '0', creditAmount: amount },
-  ],
-})
 const ask = async (question: string, more: object = {}) =>
   (await house.request('POST /api/agent/chat', owner, { question, ...more })).body
 

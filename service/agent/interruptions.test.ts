@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest'
 import { toolbox } from '../routes.ts'
 import { openHouse } from '../testing/house.ts'
-import { calls, says, scriptedModel } from '../testing/scripted-model.ts'
+import { calls, payment, says, scriptedModel } from '../testing/scripted-model.ts'
 import { keepRunsGoing, work } from './engine.ts'
 
 const { script, asked, settings } = await scriptedModel()
@@ -49,23 +49,14 @@ async function askAndLeave(question: string): Promise<void> {
 }
 
 it('tells of a voucher draft that nobody waited for, with its conversation', async () => {
-  const entry = {
-    entryDate: '2026-12-23',
-    description: '支付办公费',
-    attachmentCount: 0,
-    lines: [
-      { accountCode: '5602', debitAmount: '300', creditAmount: '0' },
-      { accountCode: '1002', debitAmount: '0', creditAmount: '300' },
-    ],
-  }
   const news = async () => (await house.request('GET /api/notifications', owner)).body.notifications
-  script.push(calls('propose_journal_entry', entry), says('请确认。'))
+  script.push(calls('propose_journal_entry', payment()), says('请确认。'))
   const { body } = await ask('支付办公费 300 元').answer
   expect(body.action_plan.status).toBe('pending')
   expect(await news()).toEqual([])
 
   let speak = () => {}
-  const proposal = calls('propose_journal_entry', entry)
+  const proposal = calls('propose_journal_entry', payment())
   script.push(new Promise((done) => (speak = () => done(proposal))), says('请确认。'))
   await askAndLeave('支付办公费 300 元')
   speak()

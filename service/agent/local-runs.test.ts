@@ -1,6 +1,7 @@
 import { expect, it } from 'vitest'
 import { toolbox } from '../routes.ts'
 import { type Caller, openHouse } from '../testing/house.ts'
+import { payment } from '../testing/scripted-model.ts'
 import { work } from './engine.ts'
 
 const house = await openHouse()
@@ -49,17 +50,8 @@ it('keeps the first outcome of a run, also when the person’s token has died me
 
 it('shows a plan as the service has it, and only one of the same person', async () => {
   const invoke = async (caller: Caller) => {
-    const given = {
-      entryDate: '2026-12-23',
-      description: '支付办公费',
-      attachmentCount: 0,
-      lines: [
-        { accountCode: '5602', debitAmount: '300', creditAmount: '0' },
-        { accountCode: '1002', debitAmount: '0', creditAmount: '300' },
-      ],
-    }
     const { body } = await house.request('POST /api/agent/tools/propose_journal_entry/invoke', caller, {
-      arguments: given,
+      arguments: payment(),
     })
     return body.action_plan.id
   }

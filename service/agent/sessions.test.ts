@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
 import { type Caller, openHouse } from '../testing/house.ts'
-import { calls, says, scriptedModel } from '../testing/scripted-model.ts'
+import { calls, payment, says, scriptedModel } from '../testing/scripted-model.ts'
 
 const { script, asked, settings } = await scriptedModel(() => says('好的。'))
 const house = await openHouse(settings)
@@ -102,17 +102,8 @@ it('ends the answers of a conversation that is deleted, and whoever waits for th
 })
 
 it('cancels what is still to be confirmed in a conversation that is deleted', async () => {
-  const entry = {
-    entryDate: '2026-12-23',
-    description: '支付办公费',
-    attachmentCount: 0,
-    lines: [
-      { accountCode: '5602', debitAmount: '300', creditAmount: '0' },
-      { accountCode: '1002', debitAmount: '0', creditAmount: '300' },
-    ],
-  }
   const id = await create(person)
-  script.push(calls('propose_journal_entry', entry), says('请确认。'))
+  script.push(calls('propose_journal_entry', payment()), says('请确认。'))
   const { body } = await ask(person, '支付办公费 300 元', id)
   await house.request(`DELETE /api/agent/sessions/${id}`, person)
   const answer = await house.request(`POST /api/agent/action-plans/${body.action_plan.id}/confirm`, person)

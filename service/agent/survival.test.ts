@@ -3,20 +3,11 @@ import { DatabaseGone } from '../core/database.ts'
 import type { Service } from '../core/serve.ts'
 import { toolbox } from '../routes.ts'
 import { openHouse } from '../testing/house.ts'
-import { calls, says, scriptedModel } from '../testing/scripted-model.ts'
+import { calls, payment, says, scriptedModel } from '../testing/scripted-model.ts'
 import { keepRunsGoing, work } from './engine.ts'
 
-const entry = {
-  entryDate: '2026-12-23',
-  description: '支付办公费',
-  attachmentCount: 0,
-  lines: [
-    { accountCode: '5602', debitAmount: '300', creditAmount: '0' },
-    { accountCode: '1002', debitAmount: '0', creditAmount: '300' },
-  ],
-}
 const { settings } = await scriptedModel(({ messages }) =>
-  messages.at(-1)?.role === 'tool' ? says('已准备好，请确认。') : calls('propose_journal_entry', entry),
+  messages.at(-1)?.role === 'tool' ? says('已准备好，请确认。') : calls('propose_journal_entry', payment()),
 )
 const house = await openHouse(settings)
 const owner = await house.owner()

@@ -14,6 +14,17 @@ export const calls = (name: string, given: object, id = 'call-1'): object[] => [
   { tool_calls: [{ index: 0, id, function: { name, arguments: JSON.stringify(given) } }] },
 ]
 
+/** The voucher that a model proposes for a payment from the bank. */
+export const payment = (description = '支付办公费', amount = '300') => ({
+  entryDate: '2026-12-23',
+  description,
+  attachmentCount: 0,
+  lines: [
+    { accountCode: '5602', debitAmount: amount, creditAmount: '0' },
+    { accountCode: '1002', debitAmount: '0', creditAmount: amount },
+  ],
+})
+
 type Answer = (asked: Asked) => object[] | undefined
 
 /**

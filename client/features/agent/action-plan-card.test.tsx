@@ -4,35 +4,24 @@ import { expect, it, vi } from 'vitest'
 import { openScreen } from '#client/core/testing/open-screen.tsx'
 import { providePages } from '#client/shell/pages.ts'
 import type { ActionPlan } from '#domain/agent/plans.ts'
+import { planWith } from '#domain/testing/action-plan.ts'
 import { ActionPlanCard } from './action-plan-card.tsx'
 
-const plan = (more: Partial<ActionPlan>): ActionPlan => ({
-  id: 'p',
-  tool_name: 'apply_journal_entry',
-  risk_level: 'write',
-  input_payload: {},
-  preview_payload: {},
-  output_payload: null,
-  status: 'pending',
-  expires_at: '明天',
-  confirmed_at: null,
-  executed_at: null,
-  cancelled_at: null,
-  error_code: null,
-  error_message: null,
-  ...more,
-})
 const open = (more: Partial<ActionPlan>, actions: object = {}) => {
   const page = { Page: () => null, load: async () => undefined }
   providePages({ '/journal-entries': page, '/legal': page })
   return openScreen(
-    <ActionPlanCard actionPlan={plan(more)} onConfirm={async () => {}} onCancel={async () => {}} {...actions} />,
+    <ActionPlanCard actionPlan={planWith(more)} onConfirm={async () => {}} onCancel={async () => {}} {...actions} />,
   )
 }
 const text = () => screen.getByRole('region', { name: 'Agent 行动计划' }).textContent
 
 it.each<[string, Partial<ActionPlan>, string[]]>([
-  ['asks', { preview_payload: { warnings: ['缺附件', ' ', '重复'] } }, ['缺附件重复', '有效至 明天', '确认记账']],
+  [
+    'asks',
+    { expires_at: '明天', preview_payload: { warnings: ['缺附件', ' ', '重复'] } },
+    ['缺附件重复', '有效至 明天', '确认记账'],
+  ],
   [
     'asks to waive',
     { tool_name: 'apply_contract_obligation_resolution', input_payload: { resolution: 'waived' } },

@@ -5,6 +5,7 @@ import { storeWorkspaceId } from '#client/core/workspace/current-id.ts'
 import { applyDraftEvent, type BookkeepingDraftSession } from '#domain/agent/drafts.ts'
 import type { ActionPlan } from '#domain/agent/plans.ts'
 import type { AgentMessage } from '#domain/agent/records.ts'
+import { planWith } from '#domain/testing/action-plan.ts'
 import { startNewConversation } from './chats.ts'
 import {
   applyDraftFromReply,
@@ -16,22 +17,8 @@ import {
 import { agentState, openFor, setAgentState } from './state.ts'
 import { confirmBookkeepingDraftSession, validateBookkeepingDraftSession } from './validate-drafts.ts'
 
-const planOf = (id: string, entryIds: string[], more: Partial<ActionPlan> = {}): ActionPlan => ({
-  id,
-  tool_name: 'apply_journal_entry',
-  risk_level: 'write',
-  input_payload: { draft_session_id: 'd', id: entryIds[0], source_entry_ids: entryIds },
-  preview_payload: {},
-  output_payload: null,
-  status: 'pending',
-  expires_at: '',
-  confirmed_at: null,
-  executed_at: null,
-  cancelled_at: null,
-  error_code: null,
-  error_message: null,
-  ...more,
-})
+const planOf = (id: string, entryIds: string[], more: Partial<ActionPlan> = {}): ActionPlan =>
+  planWith({ id, input_payload: { draft_session_id: 'd', id: entryIds[0], source_entry_ids: entryIds }, ...more })
 
 const answer = (runId: string, entryId: string, amount: number, actionPlan?: ActionPlan): AgentMessage => ({
   role: 'assistant',

@@ -4,8 +4,10 @@ import { Link, Route, Routes } from 'react-router'
 import { expect, it } from 'vitest'
 import { openScreen } from '#client/core/testing/open-screen.tsx'
 import { json, type SentRequest, serve } from '#client/core/testing/service.ts'
+import type { PlanStatus } from '#domain/agent/plans.ts'
 import type { CustomLedgerPreviewResult } from '#domain/ledgers/custom/api.ts'
 import { defaultCustomLedgerDefinition } from '#domain/ledgers/custom/definition.ts'
+import { planWith } from '#domain/testing/action-plan.ts'
 import CustomLedgerBuilderPage from './builder-page.tsx'
 import { CustomLedgerContextEntry } from './context-entry.tsx'
 import { CustomLedgerPreviewPanel } from './preview-panel.tsx'
@@ -13,21 +15,14 @@ import { CustomLedgerPreviewPanel } from './preview-panel.tsx'
 const definition = defaultCustomLedgerDefinition('2026-12-23')
 const view = { id: 'v1', name: '月报', latest_version: 4, latest_status: 'draft', latest_definition: definition }
 
-const planOf = (status: string, output: unknown = null) => ({
-  id: 'p1',
-  tool_name: 'apply_custom_ledger_view',
-  risk_level: 'write',
-  input_payload: {},
-  preview_payload: { summary: '保存个性账本' },
-  output_payload: output,
-  status,
-  expires_at: '2026-12-24T00:00:00Z',
-  confirmed_at: null,
-  executed_at: null,
-  cancelled_at: null,
-  error_code: null,
-  error_message: null,
-})
+const planOf = (status: PlanStatus, output_payload: unknown = null) =>
+  planWith({
+    id: 'p1',
+    tool_name: 'apply_custom_ledger_view',
+    preview_payload: { summary: '保存个性账本' },
+    output_payload,
+    status,
+  })
 
 const savingAnswers = {
   'POST /api/agent/tools/propose_custom_ledger_view/invoke': () => json({ action_plan: planOf('pending') }),
