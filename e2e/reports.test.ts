@@ -34,4 +34,14 @@ test('leads from the balance sheet to a voucher in three presses, and back, and 
   const download = page.waitForEvent('download')
   await page.getByRole('menuitem', { name: 'PDF（打印／签章用）' }).click()
   expect((await download).suggestedFilename()).toMatch(/^资产负债表_\d{8}_\d{6}\.pdf$/)
+
+  // Workbooks of long ledgers are packed by such a worker, which the page's security policy has to let in.
+  const answer = await page.evaluate(() => {
+    const worker = new Worker(URL.createObjectURL(new Blob(['postMessage(1)'])))
+    return new Promise((done) => {
+      worker.onmessage = ({ data }) => done(data)
+      worker.onerror = () => done('refused')
+    })
+  })
+  expect(answer).toBe(1)
 })

@@ -1,5 +1,5 @@
 import { memo, type ReactNode, useLayoutEffect, useRef } from 'react'
-import { formatAmount, formatFigure, sumOf, toCents } from '#domain/money.ts'
+import { type Cents, formatAmount, formatFigure, sumOf, toCents, toDecimal } from '#domain/money.ts'
 import { AmountCell, amountLook } from './amount-cell.tsx'
 import { SelectAllCheckbox, type useBatchSelection } from './batch-selection.tsx'
 import { Checkbox } from './checkbox.tsx'
@@ -41,12 +41,20 @@ const cellsOf = <Row,>({ title, value, isAmount, side }: Column<Row>, row: Row):
   [title, isAmount && value(row) !== '' ? Number(value(row)) : value(row)],
 ]
 
-/** What a file gets of the same table. */
-export const recordsOf = <Row,>(
+const totalOf = <Row,>({ value }: Column<Row>, rows: readonly Row[]): Cents =>
+  sumOf(rows.map((row) => toCents(value(row) || '0')))
+
+/** What a file gets of the same table, its totals as the last row. */
+export function recordsOf<Row>(
   rows: readonly Row[],
   columns: readonly Column<Row>[],
-): Record<string, string | number>[] =>
-  rows.map((row) => Object.fromEntries(columns.flatMap((column) => cellsOf(column, row))))
+): Record<string, string | number>[] {
+  const records = rows.map((row) => Object.fromEntries(columns.flatMap((column) => cellsOf(column, row))))
+  const totals = columns.filter(({ hasTotal }) => hasTotal)
+  if (rows.length === 0 || totals.length === 0) return records
+  const sums = totals.map((column) => [column.title, Number(toDecimal(totalOf(column, rows)))])
+  return [...records, { [columns[0]?.title ?? '']: '合计', ...Object.fromEntries(sums) }]
+}
 
 const wideOnly = '@max-3xl:hidden'
 
@@ -348,9 +356,6 @@ interface TotalsProps<Row> {
   after: boolean
 }
 
-const totalOf = <Row,>({ value }: Column<Row>, rows: readonly Row[], currency?: string): string =>
-  writtenBy(currency)(sumOf(rows.map((row) => toCents(value(row) || '0'))))
-
 const Totals = <Row,>({ rows, columns, currency, before, after }: TotalsProps<Row>) => (
   <TableFooter>
     <TableRow>
@@ -358,7 +363,7 @@ const Totals = <Row,>({ rows, columns, currency, before, after }: TotalsProps<Ro
       {columns.map((column, place) => {
         const room = cn(column.isWideOnly && wideOnly)
         if (column.hasTotal)
-          return <AmountCell key={column.title} amount={totalOf(column, rows, currency)} className={room} />
+          return <AmountCell key={column.title} amount={writtenBy(currency)(totalOf(column, rows))} className={room} />
         return (
           <TableCell key={column.title} className={room}>
             {place === 0 && '合计'}
@@ -428,7 +433,7 @@ function CardRows<Row>(props: RowsProps<Row>) {
           {totals.map((column) => (
             <div key={column.title} className="flex gap-2">
               <dt>{column.title}</dt>
-              <dd className="tabular-nums">{totalOf(column, rows, currency)}</dd>
+              <dd className="tabular-nums">{writtenBy(currency)(totalOf(column, rows))}</dd>
             </div>
           ))}
         </dl>

@@ -1,11 +1,11 @@
 const onPaper = '<sheetPr><pageSetUpPr fitToPage="1"/></sheetPr>'
 
 /**
- * For the writer of workbooks: its sheets are printed as wide as the paper, and on a single page where that is wanted.
+ * For the writer of workbooks: its sheets are printed as wide as the paper, or several, and on a single page where that is wanted.
  * Spreadsheet programs would cut off the last columns.
  */
-export const printed = ({ isOnePage }: { isOnePage: boolean }) => {
-  const fit = `<pageSetup fitToWidth="1" fitToHeight="${isOnePage ? 1 : 0}"`
+export const printed = ({ isOnePage, pagesWide = 1 }: { isOnePage: boolean; pagesWide?: number }) => {
+  const fit = `<pageSetup fitToWidth="${pagesWide}" fitToHeight="${isOnePage ? 1 : 0}"`
   const transform = (sheet: string): string => {
     const fitting = sheet.replace(/<worksheet[^>]*>/, (root) => root + onPaper)
     return fitting.includes('<pageSetup')

@@ -30,6 +30,8 @@ function policyFor({ API_URL, PUBLIC_URL }: Settings): string {
 const basicPolicy = [
   "default-src 'self'",
   "script-src 'self'",
+  // Large workbooks are packed and unpacked by workers that their library makes itself.
+  "worker-src 'self' blob:",
   // Floating panels are placed by style attributes.
   "style-src 'self' 'unsafe-inline'",
   "font-src 'self'",

@@ -51,14 +51,19 @@ export function sheetRows(
   { companyName, title, periodInfo }: Omit<TableExportOptions, 'fileName'>,
 ): Cell[][] {
   const fields = Object.keys(records[0] ?? {})
+  const headings = fields.map((field) => headingOf(field, records))
+  // Text beside a figure would touch it.
+  const isBeside = fields.map((_, place) => headings[place]?.align === 'left' && headings[place - 1]?.align === 'right')
+  const apart = (cell: Cell, place: number): Cell =>
+    isBeside[place] && typeof cell === 'string' ? { value: cell, type: String, align: 'left', indent: 1 } : cell
   return [
     ...(companyName ? [[companyName], []] : []),
     ...(title ? [[{ value: title, type: String, fontWeight: 'bold', fontSize: 14 } as const]] : []),
     ...(periodInfo ? [[periodInfo], []] : []),
     ...(fields.length > 0
       ? [
-          fields.map((field) => headingOf(field, records)),
-          ...records.map((record) => fields.map((field) => cellOf(record[field]))),
+          headings.map((heading, place) => (isBeside[place] ? { ...heading, indent: 1 } : heading)),
+          ...records.map((record) => fields.map((field, place) => apart(cellOf(record[field]), place))),
         ]
       : []),
   ]
@@ -78,6 +83,10 @@ function columnWidth(records: readonly Record<string, unknown>[], field: string)
   return Math.min(Math.max(widest + 3, 8), 60)
 }
 
+/** In characters that a sheet lying on its side shows legibly. */
+const legibleWidth = 200
+const uprightWidth = 120
+
 /** Whatever number a table holds is an amount. */
 const asAmount = (cell: Cell): Cell =>
   typeof cell === 'number' ? { value: cell, type: Number, format: '#,##0.00' } : cell
@@ -95,10 +104,16 @@ export async function exportToExcel(
     const { default: writeWorkbook } = await import('write-excel-file/browser')
     const columns = Object.keys(records[0] ?? {}).map((field) => ({ width: columnWidth(records, field) }))
     const rows = sheetRows(records, texts).map((cells) => cells.map(asAmount))
+    const width = columns.reduce((sum, column) => sum + column.width, 0)
     const workbook = writeWorkbook(
       rows,
-      { sheet: sheetName, columns, dateFormat: 'yyyy-mm-dd' },
-      { features: [printed({ isOnePage })] },
+      {
+        sheet: sheetName,
+        columns,
+        dateFormat: 'yyyy-mm-dd',
+        ...(width > uprightWidth && { orientation: 'landscape' }),
+      },
+      { fontFamily: 'Arial', features: [printed({ isOnePage, pagesWide: Math.ceil(width / legibleWidth) })] },
     )
     downloadBlob(await workbook.toBlob(), `${fileName}.xlsx`)
   } catch (error) {
@@ -113,7 +128,11 @@ interface PdfExportOptions extends Omit<TableExportOptions, 'sheetName'> {
 }
 
 const margin = 14
-const isFigure = (text = ''): boolean => /^-?[\d,]+\.\d\d$/.test(text)
+export const millimetresOfPoint = 0.3528
+/** In characters. */
+const longestWhole = 20
+/** Not the code of an account, such as 1002.01. */
+const isFigure = (text = ''): boolean => /^-?\d{1,3}(,\d{3})*\.\d\d$/.test(text)
 
 /** Saves a document in our own font, its pages numbered. */
 export async function savePdf(
@@ -150,8 +169,9 @@ export function exportToPDF(
     const write = (text: string | undefined, size: number, height: number) => {
       if (!text) return
       pdf.setFontSize(size)
-      pdf.text(text, margin, top)
-      top += height
+      const lines: string[] = pdf.splitTextToSize(text, pdf.internal.pageSize.width - 2 * margin)
+      pdf.text(lines, margin, top)
+      top += height + (lines.length - 1) * pdf.getLineHeight() * millimetresOfPoint
     }
     write(companyName, 12, 8)
     write(title, 16, 10)
@@ -159,6 +179,11 @@ export function exportToPDF(
 
     const { fontName: font } = pdf.getFont()
     const hasFigures = headers.map((_, place) => rows.some((cells) => isFigure(cells[place])))
+    // Only what is long gives way: days and amounts stay on one line.
+    const isShort = headers.map((_, place) => rows.every((cells) => (cells[place] ?? '').length <= longestWhole))
+    const columnStyles = Object.fromEntries(
+      isShort.flatMap((short, place) => (short ? [[place, { cellWidth: 'wrap' as const }]] : [])),
+    )
     // Columns that find no room go on over the page, beside the first one again.
     const spread = headers.length > 9 ? { horizontalPageBreak: true, horizontalPageBreakRepeat: 0 } : {}
     autoTable(pdf, {
@@ -166,6 +191,7 @@ export function exportToPDF(
       head: [[...headers]],
       body: rows.map((cells) => [...cells]),
       styles: { font, fontSize: 9, cellPadding: 2 },
+      columnStyles,
       headStyles: { font, fontStyle: 'bold', fillColor: [66, 139, 202], textColor: 255 },
       alternateRowStyles: { fillColor: [245, 245, 245] },
       didParseCell: ({ cell, column }) => {

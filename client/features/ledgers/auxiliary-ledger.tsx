@@ -76,7 +76,7 @@ export function AuxiliaryLedger({ days, onOpenEntry }: ReportProps) {
     view === 'summary'
       ? recordsOf(summary.data?.success ? summary.data.items : [], columnsOf(label))
       : ledger.data?.success && ledger.data.data.length > 0
-        ? ledgerRecords(partOf(ledger.data), words)
+        ? [...ledgerRecords(partOf(ledger.data), words), totalsOf(ledger.data)]
         : []
   return (
     <Tabs value={view} onValueChange={setView}>
@@ -148,6 +148,13 @@ type Ledger = Extract<AuxiliaryLedgerResult, { success: true }>
 
 const partOf = ({ data }: Ledger): LedgerPart => ({
   lines: data.map(({ date, net_amount, ...line }) => ({ ...line, entry_date: date, balance: net_amount })),
+})
+
+/** The last row of a file, which says what the file leaves out. */
+const totalsOf = ({ data, summary }: Ledger): Record<string, string | number> => ({
+  摘要: summary.count > data.length ? `合计（共 ${summary.count} 笔，以上是前 ${data.length} 笔）` : '合计',
+  [words.debit]: Number(summary.total_debit),
+  [words.credit]: Number(summary.total_credit),
 })
 
 function Lines({ ledger, onOpenEntry }: Pick<ReportProps, 'onOpenEntry'> & { ledger: Ledger }) {

@@ -1,5 +1,6 @@
 import { type ReactNode, useEffect, useEffectEvent, useState } from 'react'
 import { useRead } from '#client/core/query/use-read.ts'
+import { call } from '#client/core/request/call.ts'
 import { useBookCurrency } from '#client/core/workspace/book-currency.ts'
 import { AccountPicker, useAccounts } from '#client/features/bookkeeping/index.ts'
 import { AmountText } from '#client/ui/amount-cell.tsx'
@@ -8,7 +9,8 @@ import { Button } from '#client/ui/button.tsx'
 import { Card, CardBar } from '#client/ui/card.tsx'
 import { cn } from '#client/ui/cn.ts'
 import { ListState } from '#client/ui/list-state.tsx'
-import { type AccountLedgerPage, reports } from '#domain/ledgers/api.ts'
+import type { DateRange } from '#domain/date-presets.ts'
+import { type AccountLedgerPage, mostJournalLines, reports } from '#domain/ledgers/api.ts'
 import { formatAmount } from '#domain/money.ts'
 import { ShortAccountTypeLabels } from './account-types.ts'
 import { ExportMenu } from './export-menu.tsx'
@@ -59,7 +61,7 @@ export function DetailLedger({ days, accountId, onAccountChange, onOpenEntry }: 
             onChange={(id) => id && onAccountChange(id)}
           />
         </div>
-        <ExportMenu name={title} period={periodOf(days)} rows={ledger ? ledgerRecords(partOf(ledger)) : []} />
+        <ExportMenu name={title} period={periodOf(days)} rows={ledger ? () => wholeLedger(accountId, days) : []} />
       </CardBar>
       {accountId === '' ? (
         <p className="px-card py-16 text-center text-muted-foreground text-sm">请选择一个科目查看明细账</p>
@@ -103,6 +105,23 @@ const words = { debit: '借方', credit: '贷方', balance: '运行余额' }
 
 /** The figures above the lines hold what stood before and after them. */
 const partOf = ({ entries }: AccountLedgerPage): LedgerPart => ({ lines: entries })
+
+const pageForFile = 1000
+
+/** All lines for a file, between what stood before and after them. */
+async function wholeLedger(id: string, days: DateRange) {
+  const ask = (page: number) =>
+    call(reports.accountLedger, { params: { id }, query: { ...daysOf(days), page, page_size: pageForFile } })
+  const { summary, entries, pagination } = await ask(1)
+  if (pagination.total > mostJournalLines)
+    throw new Error(
+      `该科目在所选期间有 ${pagination.total} 条明细，一次最多导出 ${mostJournalLines} 条，请缩短日期范围`,
+    )
+  const lines = [...entries]
+  for (let page = 2; page <= pagination.total_pages; page++) lines.push(...(await ask(page)).entries)
+  const { opening_balance: opening, total_debit: debit, total_credit: credit, closing_balance: closing } = summary
+  return ledgerRecords({ opening, lines, sums: { debit, credit, closing } }, words)
+}
 
 /** Begins anew with every other account or range. */
 function usePage(of: string) {

@@ -8,31 +8,41 @@ import { DropdownMenu, DropdownMenuContent, DropdownMenuItem, DropdownMenuTrigge
 import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
 import { formatFigure } from '#domain/money.ts'
 
+type Rows = Record<string, string | number>[]
+
 interface ExportMenuProps {
   /** Of the table, and of the file. */
   name: string
   period: string
-  rows: Record<string, string | number>[]
+  /** As a function where the screen shows only a part of them. */
+  rows: Rows | (() => Promise<Rows>)
 }
 
-const textOf = (value: string | number): string => (typeof value === 'number' ? formatFigure(value.toFixed(2)) : value)
+const textOf = (value: string | number = ''): string =>
+  typeof value === 'number' ? formatFigure(value.toFixed(2)) : value
 
-/** Saves a table as it is shown. */
-export function ExportMenu({ name, period, rows }: ExportMenuProps) {
+/** Saves a table as it is shown, but whole. */
+export function ExportMenu({ name, period, rows: given }: ExportMenuProps) {
   const { canExport } = usePermissions()
   const companyName = useWorkspace().currentWorkspace?.name
   const save = async (kind: 'excel' | 'pdf') => {
+    const rows = typeof given === 'function' ? await given() : given
     const options = { fileName: buildExportFileName(name), title: name, periodInfo: period, companyName }
     if (kind === 'excel') return exportToExcel(rows, options)
-    const cells = rows.map((row) => Object.values(row).map(textOf))
     const headers = Object.keys(rows[0] ?? {})
+    const cells = rows.map((row) => headers.map((header) => textOf(row[header])))
     return exportToPDF(headers, cells, { ...options, orientation: headers.length > 7 ? 'landscape' : 'portrait' })
   }
   const { mutate, isPending } = useWork(save, { action: '导出' })
   return (
     <DropdownMenu>
       <DropdownMenuTrigger asChild>
-        <Button type="button" size="sm" variant="outline" disabled={!canExport || isPending || rows.length === 0}>
+        <Button
+          type="button"
+          size="sm"
+          variant="outline"
+          disabled={!canExport || isPending || (given.length === 0 && typeof given !== 'function')}
+        >
           {isPending ? <LoadingIndicator label="正在导出" /> : <DownloadSimpleIcon aria-hidden />}
           导出
         </Button>

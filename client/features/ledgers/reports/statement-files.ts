@@ -1,5 +1,5 @@
 import type { CellObject } from 'write-excel-file/browser'
-import { buildExportFileName, exportToExcel, savePdf } from '#client/core/files/export-table.ts'
+import { buildExportFileName, exportToExcel, millimetresOfPoint, savePdf } from '#client/core/files/export-table.ts'
 import { formatFigure } from '#domain/money.ts'
 import { besideEachOther, rowsOf, type Sheet, type SheetPart, type SheetRow } from './sheets.ts'
 
@@ -66,7 +66,6 @@ const tableTop = 28
 const foot = 30
 const ink = 30
 const signatures = ['单位负责人：', '主管会计工作负责人：', '会计机构负责人：']
-const millimetresOfPoint = 0.3528
 
 /** Chinese characters stand higher than the letters that the table centres. */
 const padding = (indent = 0) => ({ top: 0.6, bottom: 0, right: 1.2, left: 1.2 + indent })
@@ -85,8 +84,12 @@ export async function savePrintout(sheet: Sheet): Promise<string> {
     write(name, 17, 'center')
     pdf.setFontSize(9)
     write(header.report_code, 17, 'right')
-    write(`编制单位：${companyOf(sheet)}`, 25, 'left')
-    write(periodOf(sheet), 25, 'center')
+    const period = periodOf(sheet)
+    write(period, 25, 'center')
+    // A long name goes on upwards, beside the title.
+    const nameWidth = (width - pdf.getTextWidth(period)) / 2 - edge - 4
+    const company: string[] = pdf.splitTextToSize(`编制单位：${companyOf(sheet)}`, nameWidth)
+    for (const [place, line] of company.reverse().entries()) write(line, 25 - 4 * place, 'left')
     write(`单位：${header.unit}`, 25, 'right')
 
     const lines = linesOf(sheet)
