@@ -1,14 +1,28 @@
 import { Tabs as TabsPrimitive } from 'radix-ui'
-import type { ComponentProps } from 'react'
+import { type ComponentProps, useLayoutEffect, useRef } from 'react'
 import { cn } from './cn.ts'
 
 export const Tabs = TabsPrimitive.Root
 
+/** A strip with more tabs than there is room for shows the open one, also when a link has chosen it. */
+function useOpenTabInSight() {
+  const list = useRef<HTMLDivElement>(null)
+  const shown = useRef<Element>(null)
+  useLayoutEffect(() => {
+    const open = list.current?.querySelector<HTMLElement>('[data-state=active]')
+    if (!list.current || !open || open === shown.current) return
+    shown.current = open
+    list.current.scrollLeft = open.offsetLeft - (list.current.clientWidth - open.offsetWidth) / 2
+  })
+  return list
+}
+
 export function TabsList({ className, ...props }: ComponentProps<typeof TabsPrimitive.List>) {
   return (
     <TabsPrimitive.List
+      ref={useOpenTabInSight()}
       className={cn(
-        'inline-flex min-h-tabs-list-compact max-w-full items-center justify-start overflow-x-auto rounded-tabs-list compact:flex-wrap',
+        'relative inline-flex min-h-tabs-list-compact max-w-full items-center justify-start overflow-x-auto rounded-tabs-list compact:flex-wrap',
         'bg-muted p-tabs-list-inset text-muted-foreground [scrollbar-width:none]',
         className,
       )}

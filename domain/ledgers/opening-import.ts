@@ -33,6 +33,9 @@ export function openingBalancesIn({ rows }: TableFile, kind: 'Excel' | 'CSV'): O
   const entries = findTable(rows, columns, ['code', 'name'])
   if (!entries) throw new Error(`第${lineBelowTop(rows)}行: 缺少必需列(科目编码、科目名称)`)
   if (entries.length > mostImportRows) throw new Error(`${kind}文件行数过多。最多支持${mostImportRows}行余额数据。`)
+  // Other programs have one column of balances and another one that says on which side they stand.
+  if (entries.length > 0 && entries.every(({ values }) => !values.debit && !values.credit))
+    throw new Error('未找到余额。请把余额分别填写在“借方余额”和“贷方余额”两列后重新上传。')
   return normalizeOpeningBalanceRows(entries)
 }
 
