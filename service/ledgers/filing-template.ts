@@ -1,18 +1,12 @@
 import writeWorkbook, { type CellObject, type SheetData } from 'write-excel-file/node'
-import type { ReportHeader, ReportLine } from '#domain/ledgers/statements/api.ts'
+import { isFiledForm, type ReportHeader, type ReportLine } from '#domain/ledgers/statements/api.ts'
 import type { PeriodType } from '#domain/period/periods.ts'
 import { printed } from '#domain/table-files/print.ts'
 import type { Act } from '../core/audit.ts'
 import type { Db } from '../core/database.ts'
 import { refuse } from '../core/refusal.ts'
 import { holdPeriods } from '../period/index.ts'
-import {
-  generateBalanceSheet,
-  generateCashFlowStatement,
-  generateIncomeStatement,
-  isFiledForm,
-  subjectOf,
-} from './statements.ts'
+import { generateBalanceSheet, generateCashFlowStatement, generateIncomeStatement, subjectOf } from './statements.ts'
 
 /** Null for what an earlier cell of the row covers. */
 type Cell = CellObject | null

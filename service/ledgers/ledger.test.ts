@@ -7,7 +7,7 @@ import { balanceOn, statementLines, sumsByDimension } from './index.ts'
 
 const house = await openHouse()
 
-const { post, idOf, openBelow } = bookkeeperOf(house)
+const { book, post, idOf, openBelow } = bookkeeperOf(house)
 
 const balanceOf = async (company: Company, code: string, query = '') =>
   (await house.request(`GET /api/reports/account-balances?${query}`, company)).body.find(
@@ -22,16 +22,7 @@ it('keeps sums that equal a recount and balance to the cent, whoever posts and u
   const ids: string[] = []
   for (let i = 0; i < 12; i++) {
     const date = addDays('2026-12-01', i % 4)
-    ids.push(
-      await post(
-        company,
-        [
-          [i % 2 ? '1001' : '1002', `${i + 1}.37`, ''],
-          ['5001', '', `${i + 1}.37`],
-        ],
-        date,
-      ),
-    )
+    ids.push(await book(company, i % 2 ? '1001' : '1002', '5001', `${i + 1}.37`, date))
   }
   const at = (id: string, step: string) => house.request(`POST /api/journal-entries/${id}/${step}`, company)
   const answers = await Promise.all(
@@ -59,24 +50,10 @@ it('keeps sums that equal a recount and balance to the cent, whoever posts and u
 it('answers an account by page, each line with the balance after it, together with the accounts below', async () => {
   const company = await house.owner()
   const bank = await idOf(company, '1002')
-  await post(
-    company,
-    [
-      ['1002', '1000', ''],
-      ['3001', '', '1000'],
-    ],
-    '2026-11-30',
-  )
+  await book(company, '1002', '3001', '1000', '2026-11-30')
   await openBelow(company, '1002.01', '工商银行')
   for (let i = 1; i <= 7; i++) {
-    await post(
-      company,
-      [
-        ['5602', String(i), ''],
-        ['1002.01', '', String(i)],
-      ],
-      addDays('2026-12-01', Math.floor(i / 3)),
-    )
+    await book(company, '5602', '1002.01', String(i), addDays('2026-12-01', Math.floor(i / 3)))
   }
   const page = async (number: number) =>
     (
@@ -106,18 +83,9 @@ it('answers an account by page, each line with the balance after it, together wi
 
 it('tells income whether or not profit was transferred, and a balance sheet that balances before and after', async () => {
   const company = await house.owner()
-  await post(company, [
-    ['1002', '500', ''],
-    ['5001', '', '500'],
-  ])
-  await post(company, [
-    ['5602', '120', ''],
-    ['1002', '', '120'],
-  ])
-  await post(company, [
-    ['1122', '', '30'],
-    ['1002', '30', ''],
-  ])
+  await book(company, '1002', '5001', '500')
+  await book(company, '5602', '1002', '120')
+  await book(company, '1002', '1122', '30')
   const formulas = {
     revenue: { side: 'credit', terms: [{ codes: ['5001'] }] },
     profit: { side: 'credit', terms: [{ codes: ['5'] }] },
@@ -151,14 +119,7 @@ it('tells income whether or not profit was transferred, and a balance sheet that
 
 it('tells an account in its own currency, and what a department moved', async () => {
   const company = await house.owner()
-  const id = await post(
-    company,
-    [
-      ['1002', '700', ''],
-      ['5001', '', '700'],
-    ],
-    '2026-12-10',
-  )
+  const id = await book(company, '1002', '5001', '700', '2026-12-10')
   const { workspaceId } = company
   await house.superuser.query(
     `begin; alter table journal_entry_lines disable trigger journal_entry_lines_updated;
@@ -221,10 +182,7 @@ describe('opening balances', () => {
       const refusal = await house.request(`POST /api/journal-entries/${mirror.id}/${step}`, company)
       expect(refusal.body.code).toBe('JOURNAL_ENTRY_OPENING')
     }
-    await post(company, [
-      ['1002', '0.90', ''],
-      ['5001', '', '0.90'],
-    ])
+    await book(company, '1002', '5001', '0.90')
     expect(await balanceOf(company, '1002', 'start_date=2026-12-01')).toMatchObject({
       opening_balance: '1000.10',
       balance: '1001.00',
@@ -244,14 +202,7 @@ describe('opening balances', () => {
       ['1001', '10', '0'],
       ['3001', '0', '10'],
     ])
-    await post(
-      company,
-      [
-        ['1001', '', '4'],
-        ['5602', '4', ''],
-      ],
-      '2026-02-02',
-    )
+    await book(company, '5602', '1001', '4', '2026-02-02')
     const second = periods.find((period: { start_date: string }) => period.start_date === '2026-04-01')
     const { body } = await house.request(`GET /api/opening-balances?period_id=${second.id}`, company)
     expect(body[0]).toMatchObject({

@@ -4,15 +4,14 @@ import { addDays, type Day } from '#domain/dates.ts'
 import type { OpeningBalance, OpeningTrialBalanceResult } from '#domain/ledgers/api.ts'
 import { type OpeningChange, type OpeningRow, openingTotals } from '#domain/ledgers/opening.ts'
 import { type Cents, sidesOf, sumOf, toDecimal } from '#domain/money.ts'
-import { type Author, giveBackNumber, holdNumbers, takeNumber } from '../bookkeeping/index.ts'
-import { accounts, journalEntries, journalEntryLines } from '../bookkeeping/tables.ts'
+import type { Author } from '../bookkeeping/index.ts'
+import { accounts, journalEntries } from '../bookkeeping/tables.ts'
 import { type Db, isStillUsed } from '../core/database.ts'
-import { newId } from '../core/ids.ts'
-import { insertRows } from '../core/insert-rows.ts'
 import { notFound, type Refusal, refuse } from '../core/refusal.ts'
 import { closeCheck, holdPeriods } from '../period/index.ts'
 import { accountingPeriods, books } from '../period/tables.ts'
 import { accountSums } from './balances.ts'
+import { mirrorOpening } from './opening-voucher.ts'
 import { openingBalances } from './tables.ts'
 
 async function startOf(db: Db, periodId: string): Promise<Day> {
@@ -124,7 +123,7 @@ async function saveOpening(
       })
     await db.delete(openingBalances).where(and(eq(openingBalances.debit, 0n), eq(openingBalances.credit, 0n)))
   }
-  return mirror(db, author, beginning.openingDate, now)
+  return mirrorOpening(db, author, beginning.openingDate, now)
 }
 
 /** Puts the balances of other books in the place of all that stood there. */
@@ -139,7 +138,7 @@ export async function clearOpening(db: Db, author: Author, periodId: string, now
   await assertNotBegun(db, (await importedDay(db)) ?? eve)
   await db.delete(openingBalances)
   await db.update(books).set({ openingDate: eve, isImported: false, updatedAt: now })
-  await mirror(db, author, eve, now)
+  await mirrorOpening(db, author, eve, now)
 }
 
 async function assertNotBegun(db: Db, day: Day): Promise<void> {
@@ -205,51 +204,3 @@ closeCheck({
       ? '试算平衡，借贷相等'
       : `期初余额借贷不平，差额 ${toDecimal(difference)}，请先到“期初余额”调整后再结账`,
 })
-
-/** While the balances balance, a posted voucher shows them in the list; the ledgers count the balances themselves. */
-async function mirror(db: Db, { workspaceId, userId }: Author, day: Day, now: Date): Promise<Cents> {
-  const rows = await db.select().from(openingBalances).orderBy(openingBalances.accountId)
-  const nets = rows.map(({ accountId, debit, credit }) => ({ accountId, net: debit - credit })).filter(({ net }) => net)
-  const isOpening = eq(journalEntries.voucherType, 'opening')
-  const [old] = await db.select().from(journalEntries).where(isOpening)
-  await holdNumbers(db, old ? [old.entryDate, day] : [day])
-  if (old) {
-    await db.delete(journalEntries).where(isOpening)
-    await giveBackNumber(db, old.entryDate, old.entryNumber)
-  }
-  const difference = sumOf(nets.map(({ net }) => net))
-  if (nets.length === 0 || difference !== 0n) return difference
-  const total = sumOf(nets.map(({ net }) => sidesOf(net).debit))
-  const id = old?.id ?? newId(now.getTime())
-  const entryNumber = await takeNumber(db, workspaceId, day)
-  const by = { createdBy: userId, submittedBy: userId, approvedBy: userId, postedBy: userId }
-  const at = { createdAt: old?.createdAt ?? now, submittedAt: now, approvedAt: now, postedAt: now, updatedAt: now }
-  await db.insert(journalEntries).values({
-    workspaceId,
-    id,
-    entryNumber,
-    entryDate: day,
-    description: '期初余额',
-    status: 'posted',
-    sourceType: 'manual',
-    voucherType: 'opening',
-    attachmentCount: 0,
-    totalDebit: total,
-    totalCredit: total,
-    ...by,
-    ...at,
-  })
-  await insertRows(
-    db,
-    journalEntryLines,
-    nets.map(({ accountId, net }, position) => ({
-      workspaceId,
-      entryId: id,
-      lineOrder: position + 1,
-      accountId,
-      ...sidesOf(net),
-      description: '期初余额',
-    })),
-  )
-  return difference
-}

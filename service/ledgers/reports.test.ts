@@ -4,7 +4,7 @@ import { bookkeeperOf, type Company } from '../testing/books.ts'
 import { openHouse } from '../testing/house.ts'
 
 const house = await openHouse()
-const { post, openBelow, saveOpening } = bookkeeperOf(house)
+const { book, post, openBelow, saveOpening } = bookkeeperOf(house)
 
 const read = async (company: Company, report: string, query = '') =>
   (await house.request(`GET /api/reports/${report}?${query}`, company)).body
@@ -12,23 +12,9 @@ const december = 'start_date=2026-12-01&end_date=2026-12-31'
 
 it('gives each account whole totals and the first of its lines, none counted twice', async () => {
   const company = await house.owner()
-  await post(
-    company,
-    [
-      ['1002', '900', ''],
-      ['3001', '', '900'],
-    ],
-    '2026-11-30',
-  )
+  await book(company, '1002', '3001', '900', '2026-11-30')
   await openBelow(company, '1002.01', '工商银行')
-  const id = await post(
-    company,
-    [
-      ['1002.01', '5', ''],
-      ['5001', '', '5'],
-    ],
-    '2026-12-02',
-  )
+  const id = await book(company, '1002.01', '5001', '5', '2026-12-02')
   await house.superuser.query(
     `insert into journal_entry_lines (workspace_id, entry_id, line_order, account_id, debit, credit)
      select workspace_id, entry_id, line_order + 2 * n, account_id, debit, credit
@@ -51,32 +37,11 @@ it('gives each account whole totals and the first of its lines, none counted twi
 
 it('keeps the till as one journal and gives each bank account a balance of its own', async () => {
   const company = await house.owner()
-  await post(
-    company,
-    [
-      ['1002', '300', ''],
-      ['3001', '', '300'],
-    ],
-    '2026-11-30',
-  )
+  await book(company, '1002', '3001', '300', '2026-11-30')
   await openBelow(company, '1002.01', '工商银行')
   await openBelow(company, '1001.01', '门店备用金')
-  await post(
-    company,
-    [
-      ['1001.01', '50', ''],
-      ['1002.01', '', '50'],
-    ],
-    '2026-12-05',
-  )
-  await post(
-    company,
-    [
-      ['1001.01', '', '20'],
-      ['5602', '20', ''],
-    ],
-    '2026-12-04',
-  )
+  await book(company, '1001.01', '1002.01', '50', '2026-12-05')
+  await book(company, '5602', '1001.01', '20', '2026-12-04')
   expect(await read(company, 'cash-journal', december)).toMatchObject({
     cashAccount: { code: '1001', name: '库存现金' },
     openingBalance: '0.00',
@@ -110,14 +75,7 @@ it('refuses days in the wrong order with a sentence', async () => {
 
 it('balances whatever was posted, and tells what is wrong with opening balances that are off', async () => {
   const company = await house.owner()
-  await post(
-    company,
-    [
-      ['1002', '70', ''],
-      ['5001', '', '70'],
-    ],
-    '2026-12-05',
-  )
+  await book(company, '1002', '5001', '70', '2026-12-05')
   const diagnose = async () =>
     (await house.request('POST /api/reports/trial-balance-diagnose', company, { start_date: '2026-12-01' })).body
   expect(await read(company, 'trial-balance', december)).toMatchObject({
@@ -175,14 +133,7 @@ describe('beside and apart', () => {
 
   it('stands sub-accounts side by side, which add up to the parent, also after profit was transferred', async () => {
     const company = await house.owner()
-    await post(
-      company,
-      [
-        ['5602', '5', ''],
-        ['1001', '', '5'],
-      ],
-      '2026-12-03',
-    )
+    await book(company, '5602', '1001', '5', '2026-12-03')
     for (const [code, name] of [
       ['5602.01', '办公费'],
       ['5602.02', '差旅费'],
@@ -198,22 +149,8 @@ describe('beside and apart', () => {
       ],
       '2026-12-03',
     )
-    await post(
-      company,
-      [
-        ['1001', '1', ''],
-        ['5602.01', '', '1'],
-      ],
-      '2026-12-04',
-    )
-    await post(
-      company,
-      [
-        ['5602.01', '', '19'],
-        ['3103', '19', ''],
-      ],
-      '2026-12-31',
-    )
+    await book(company, '1001', '5602.01', '1', '2026-12-04')
+    await book(company, '3103', '5602.01', '19', '2026-12-31')
     const of = { p_parent_account_code: '5602' }
     expect(await ask(company, 'get_multi_column_ledger', of)).toEqual({
       success: true,
@@ -243,14 +180,7 @@ describe('beside and apart', () => {
     const partnerId = await house.database.transact({ workspaceId: company.workspaceId, userId: company.id }, (db) =>
       partnerFor(db, { name: '禾木', role: 'supplier' }),
     )
-    await post(
-      company,
-      [
-        ['1405', '9', ''],
-        ['2202', '', '9'],
-      ],
-      '2026-12-01',
-    )
+    await book(company, '1405', '2202', '9', '2026-12-01')
     await post(
       company,
       [

@@ -32,9 +32,6 @@ const units = new Map([
   ['USD', '美元'],
 ])
 
-/** Which forms tax authorities take as a workbook. */
-export const isFiledForm = (code: string): boolean => /^会小企0[123]表$/.test(code)
-
 /** For whom and when a statement is made, and on which forms. */
 export interface Subject {
   period: ReportPeriod

@@ -4,9 +4,9 @@ import { type Caller, type House, voucherOf } from './house.ts'
 export type Company = Required<Caller>
 export type Lines = [code: string, debit: string, credit: string][]
 
-/** Posts vouchers as a company's owner would, step by step. */
+/** Works in a company's books as its owner would. */
 export const bookkeeperOf = (house: House) => ({
-  /** `tags` say of every line whose it is. */
+  /** Posts a voucher, step by step. `tags` say of every line whose it is. */
   async post(
     company: Company,
     lines: Lines,
@@ -20,6 +20,15 @@ export const bookkeeperOf = (house: House) => ({
       expect((await house.request(`POST /api/journal-entries/${body.id}/${step}`, company)).status).toBe(200)
     }
     return body.id
+  },
+
+  /** The same for one amount between two accounts. */
+  book(company: Company, debit: string, credit: string, amount: string, date?: string): Promise<string> {
+    const lines: Lines = [
+      [debit, amount, ''],
+      [credit, '', amount],
+    ]
+    return bookkeeperOf(house).post(company, lines, date)
   },
 
   async idOf(company: Company, code: string): Promise<string> {

@@ -19,11 +19,14 @@ export interface ReportHeader {
   period_start: string
   period_end: string
   unit: string
-  /** Only the forms of small enterprises have one that a tax authority takes: 会小企01表 to 会小企03表. */
+  /** Its number among the official forms, or one of our own. */
   report_code: string
   /** Of a year; months and quarters have the year to date beside them. */
   second_column?: 'prior_year'
 }
+
+/** Whether tax authorities take the form as a workbook. */
+export const isFiledForm = (code: string): boolean => /^会小企0[123]表$/.test(code)
 
 /** What people can mend by themselves, such as a period before the books begin, is told instead of figures. */
 export type Answer<Figures> = ({ success: true } & Figures) | { success: false; error: string }

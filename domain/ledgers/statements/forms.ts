@@ -60,6 +60,12 @@ export const paid = flowing('paid')
 export const heldBefore: CashFormula = { flow: 'held', terms: [] }
 /** Among finance costs, as the names of sub-accounts say. */
 export const interest: StatementTerm = { codes: ['5603'], purposes: ['利息'] }
+/** What customers pay for, and how they come to owe it. */
+export const sales = ['5001', '5051', '1121', '1122', '2203']
+export const taxes = ['2221', '5403', '5801']
+export const operatingExpenses = ['5601', '5602', '5603', '5711', '1221', '2241', '1801']
+export const investments = ['1101', '1501', '1511']
+export const longTermAssets = ['1601', '1604', '1605', '1621', '1701', '4301']
 /** Goods, and what is owed or paid ahead to those who deliver them. */
 export const purchases = ['1401', '1402', '1403', '1404', '1405', '1407', '1408', '1411', '1123', '2201', '2202']
 /** With costs that wait for their goods. */

@@ -18,9 +18,14 @@ import {
   type IncomeForm,
   interest,
   inventories,
+  investments,
+  longTermAssets,
+  operatingExpenses,
   paid,
   purchases,
   received,
+  sales,
+  taxes,
 } from './forms.ts'
 
 /*
@@ -162,7 +167,7 @@ export const generalIncomeStatement: IncomeForm = {
 
 export const generalCashFlowStatement: CashFlowForm = {
   operating_activities: [
-    line(1, '销售商品、提供劳务收到的现金', received('5001', '5051', '1121', '1122', '2203')),
+    line(1, '销售商品、提供劳务收到的现金', received(...sales)),
     line(2, '收到的税费返还', received('2221')),
     line(3, '收到其他与经营活动有关的现金', {
       ...received('5301', '1221', '2241', '2401', '5603', interest),
@@ -171,23 +176,20 @@ export const generalCashFlowStatement: CashFlowForm = {
     subtotal(4, '经营活动现金流入小计', to(1, 3)),
     line(5, '购买商品、接受劳务支付的现金', paid(...purchases)),
     line(6, '支付给职工以及为职工支付的现金', paid('2211')),
-    line(7, '支付的各项税费', paid('2221', '5403', '5801')),
-    line(8, '支付其他与经营活动有关的现金', {
-      ...paid('5601', '5602', '5603', '5711', '1221', '2241', '1801'),
-      takesRest: true,
-    }),
+    line(7, '支付的各项税费', paid(...taxes)),
+    line(8, '支付其他与经营活动有关的现金', { ...paid(...operatingExpenses), takesRest: true }),
     subtotal(9, '经营活动现金流出小计', to(5, 8)),
   ],
   operating_activities_total: subtotal(10, '经营活动产生的现金流量净额', [4], [9]),
   investing_activities: [
-    line(11, '收回投资收到的现金', received('1101', '1501', '1511')),
+    line(11, '收回投资收到的现金', received(...investments)),
     line(12, '取得投资收益收到的现金', received('1131', '1132', '5111')),
     line(13, '处置固定资产、无形资产和其他长期资产收回的现金净额', received('1606', '1701', '1621')),
     line(14, '处置子公司及其他营业单位收到的现金净额', received()),
     line(15, '收到其他与投资活动有关的现金', received()),
     subtotal(16, '投资活动现金流入小计', to(11, 15)),
-    line(17, '购建固定资产、无形资产和其他长期资产支付的现金', paid('1601', '1604', '1605', '1621', '1701', '4301')),
-    line(18, '投资支付的现金', paid('1101', '1501', '1511')),
+    line(17, '购建固定资产、无形资产和其他长期资产支付的现金', paid(...longTermAssets)),
+    line(18, '投资支付的现金', paid(...investments)),
     line(19, '取得子公司及其他营业单位支付的现金净额', paid()),
     line(20, '支付其他与投资活动有关的现金', paid()),
     subtotal(21, '投资活动现金流出小计', to(17, 20)),

@@ -6,9 +6,14 @@ import {
   type IncomeForm,
   interest,
   inventories,
+  investments,
+  longTermAssets,
+  operatingExpenses,
   paid,
   purchases,
   received,
+  sales,
+  taxes,
 } from './forms.ts'
 
 /*
@@ -135,26 +140,23 @@ export const smallIncomeStatement: IncomeForm = {
 
 export const smallCashFlowStatement: CashFlowForm = {
   operating_activities: [
-    line(1, '销售产成品、商品、提供劳务收到的现金', received('5001', '5051', '1121', '1122', '2203')),
+    line(1, '销售产成品、商品、提供劳务收到的现金', received(...sales)),
     line(2, '收到其他与经营活动有关的现金', {
       ...received('5301', '1221', '2241', '2401', '5603', '2221', interest),
       takesRest: true,
     }),
     line(3, '购买原材料、商品、接受劳务支付的现金', paid(...purchases)),
     line(4, '支付的职工薪酬', paid('2211')),
-    line(5, '支付的税费', paid('2221', '5403', '5801')),
-    line(6, '支付其他与经营活动有关的现金', {
-      ...paid('5601', '5602', '5603', '5711', '1221', '2241', '1801'),
-      takesRest: true,
-    }),
+    line(5, '支付的税费', paid(...taxes)),
+    line(6, '支付其他与经营活动有关的现金', { ...paid(...operatingExpenses), takesRest: true }),
   ],
   operating_activities_total: subtotal(7, '经营活动产生的现金流量净额', [1, 2], to(3, 6)),
   investing_activities: [
-    line(8, '收回短期投资、长期债券投资和长期股权投资收到的现金', received('1101', '1501', '1511')),
+    line(8, '收回短期投资、长期债券投资和长期股权投资收到的现金', received(...investments)),
     line(9, '取得投资收益收到的现金', received('1131', '1132', '5111')),
     line(10, '处置固定资产、无形资产和其他非流动资产收回的现金净额', received('1606', '1701', '1621')),
-    line(11, '短期投资、长期债券投资和长期股权投资支付的现金', paid('1101', '1501', '1511')),
-    line(12, '购建固定资产、无形资产和其他非流动资产支付的现金', paid('1601', '1604', '1605', '1621', '1701', '4301')),
+    line(11, '短期投资、长期债券投资和长期股权投资支付的现金', paid(...investments)),
+    line(12, '购建固定资产、无形资产和其他非流动资产支付的现金', paid(...longTermAssets)),
   ],
   investing_activities_total: subtotal(13, '投资活动产生的现金流量净额', to(8, 10), [11, 12]),
   financing_activities: [

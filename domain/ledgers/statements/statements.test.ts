@@ -3,7 +3,7 @@ import type { AccountType, BalanceDirection } from '../../bookkeeping/accounts.t
 import { DefaultChart } from '../../bookkeeping/default-chart.ts'
 import { type Chance, chanceFrom } from '../../chance.ts'
 import { addDays } from '../../dates.ts'
-import { type Cents, sumOf, toDecimal } from '../../money.ts'
+import { type Cents, sidesOf, sumOf, toDecimal } from '../../money.ts'
 import { type AccountSums, type BookAccount, type Books, type Movement, sumsIn } from '../books.ts'
 import { evaluateFormula } from '../statement-lines.ts'
 import type { ReportLine } from './api.ts'
@@ -21,9 +21,9 @@ const types: [digit: string, type: AccountType][] = [
   ['6', 'profit_loss'],
 ]
 
-/** The usual chart with accounts that nobody foresaw, on either side, some of them below others. */
 const upTo = ({ between }: Chance, most: number): number => Math.floor(between(0, most))
 
+/** The usual chart with accounts that nobody foresaw, on either side, some of them below others. */
 function chartOf(chance: Chance): BookAccount[] {
   const odd = Array.from({ length: 25 }, () => {
     const [digit, type] = chance.pick(types)
@@ -53,8 +53,7 @@ function booksOf(seed: number): Books {
   const movements: Movement[] = []
   const book = (day: string, lines: [id: string, amount: Cents][], isTransfer = false) => {
     for (const [accountId, amount] of lines) {
-      const [debit, credit] = amount > 0n ? [amount, 0n] : [0n, -amount]
-      movements.push({ accountId, day, debit, credit, transferred: isTransfer ? amount : 0n, lines: 1 })
+      movements.push({ accountId, day, ...sidesOf(amount), transferred: isTransfer ? amount : 0n, lines: 1 })
     }
   }
   const transfer = (day: string) => {

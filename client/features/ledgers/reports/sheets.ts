@@ -1,11 +1,12 @@
-import type {
-  BalanceSheetResult,
-  CashFlowStatementResult,
-  EquityChangesResult,
-  EquityLine,
-  IncomeStatementResult,
-  ReportHeader,
-  ReportLine,
+import {
+  type BalanceSheetResult,
+  type CashFlowStatementResult,
+  type EquityChangesResult,
+  type EquityLine,
+  type IncomeStatementResult,
+  isFiledForm,
+  type ReportHeader,
+  type ReportLine,
 } from '#domain/ledgers/statements/api.ts'
 
 export interface SheetRow {
@@ -187,10 +188,7 @@ const places: Readonly<Record<string, string>> = { HK: '香港', MO: '澳门', U
 
 /** What the statement is good for, below its title. */
 export function basisNote(jurisdiction: string | undefined, { report_code }: ReportHeader): string {
-  if (jurisdiction === 'CN' && isFiled(report_code)) return '（适用执行小企业会计准则的企业）'
+  if (jurisdiction === 'CN' && isFiledForm(report_code)) return '（适用执行小企业会计准则的企业）'
   const place = places[jurisdiction ?? '']
   return place ? `（管理参考报表；不等同于${place}法定报表模板）` : '（管理参考报表）'
 }
-
-/** Whether tax authorities take it as a workbook. */
-export const isFiled = (code: string): boolean => /^会小企0[123]表$/.test(code)

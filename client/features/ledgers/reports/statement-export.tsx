@@ -8,8 +8,8 @@ import { Button } from '#client/ui/button.tsx'
 import { DropdownMenu, DropdownMenuContent, DropdownMenuItem, DropdownMenuTrigger } from '#client/ui/dropdown-menu.tsx'
 import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
 import { ownWords } from '#domain/failures.ts'
-import { statements } from '#domain/ledgers/statements/api.ts'
-import { isFiled, type Sheet } from './sheets.ts'
+import { isFiledForm, statements } from '#domain/ledgers/statements/api.ts'
+import type { Sheet } from './sheets.ts'
 
 interface StatementExportProps {
   sheet: Sheet
@@ -56,7 +56,7 @@ export function StatementExport({ sheet, periodId }: StatementExportProps) {
         <DropdownMenuContent align="end">
           <DropdownMenuItem onSelect={() => workbook.mutate()}>Excel（企业口径）</DropdownMenuItem>
           <DropdownMenuItem onSelect={() => printout.mutate()}>PDF（打印／签章用）</DropdownMenuItem>
-          {isFiled(sheet.header.report_code) && (
+          {isFiledForm(sheet.header.report_code) && (
             <DropdownMenuItem onSelect={() => filing.mutate()}>
               <span>
                 Excel（税局报送格式）
