@@ -19,10 +19,10 @@ const sideOf = ({ balance, balance_direction }: AccountBalance): string => {
   return balance_direction === 'debit' ? '借' : '贷'
 }
 
-const movement = { isAmount: true, isBlankAtZero: true, hasTotal: true, width: 'w-48 @max-5xl:w-36' }
+const movement = { isAmount: true, isBlankAtZero: true, hasTotal: true, width: 'w-48 @max-5xl:w-35' }
 
 const columns: Column<AccountBalance>[] = [
-  { title: '科目代码', value: (row) => row.account_code, isQuiet: true, width: 'w-28' },
+  { title: '科目代码', value: (row) => row.account_code, isQuiet: true, width: 'w-28 @max-5xl:w-25' },
   { title: '科目名称', value: (row) => row.account_name },
   { title: '类型', value: (row) => AccountTypeLabels[row.account_type], isQuiet: true, width: 'w-24 @max-5xl:w-16' },
   { title: '借方发生额', value: (row) => row.total_debit, ...movement },

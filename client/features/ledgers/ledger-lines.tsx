@@ -51,20 +51,20 @@ const sumsOf = ({ sums }: LedgerPart): LedgerLine[] =>
       ]
     : []
 
-const amount = { isAmount: true, width: 'w-40 @max-5xl:w-32' }
+const amount = { isAmount: true, width: 'w-40 @max-5xl:w-30' }
 
 const columnsOf = (words: Words, onOpenEntry?: (id: string) => void): Column<LedgerLine>[] => [
-  { title: '日期', value: (line) => line.entry_date, isQuiet: true, width: 'w-28' },
+  { title: '日期', value: (line) => line.entry_date, isQuiet: true, width: 'w-28 @max-5xl:w-25' },
   {
     title: '凭证号',
     value: (line) => line.entry_number,
     ...(onOpenEntry && { show: (line) => line.id && <EntryLink line={line} onOpen={onOpenEntry} /> }),
-    width: 'w-40 @max-5xl:w-36',
+    width: 'w-40 @max-5xl:w-33',
   },
   { title: '摘要', value: (line) => line.description || '—' },
   { title: words.debit, value: (line) => line.debit_amount, isBlankAtZero: true, ...amount },
   { title: words.credit, value: (line) => line.credit_amount, isBlankAtZero: true, ...amount },
-  { title: words.balance, value: (line) => line.balance, ...amount },
+  { title: words.balance, value: (line) => line.balance, isAmount: true, width: 'w-40 @max-5xl:w-32' },
 ]
 
 interface EntryLinkProps {

@@ -17,16 +17,16 @@ import { ExportMenu } from './export-menu.tsx'
 import { daysOf, hasBothDays, NothingBooked, periodOf, ReportHelp } from './report-parts.tsx'
 import { TrialBalanceDiagnosisPanel } from './trial-balance-diagnosis.tsx'
 
-const amount = { isAmount: true, isBlankAtZero: true, width: 'w-48 @max-5xl:w-36' }
+const amount = { isAmount: true, isBlankAtZero: true, width: 'w-48 @max-5xl:w-35' }
 
 const columns: Column<TrialBalanceRow>[] = [
-  { title: '科目代码', value: (row) => row.account_code, isQuiet: true, width: 'w-28' },
+  { title: '科目代码', value: (row) => row.account_code, isQuiet: true, width: 'w-28 @max-5xl:w-25' },
   { title: '科目名称', value: (row) => row.account_name },
   {
     title: '类型',
     value: (row) => AccountTypeLabels[row.account_type],
     show: (row) => <Badge variant="secondary">{AccountTypeLabels[row.account_type]}</Badge>,
-    width: 'w-24',
+    width: 'w-24 @max-5xl:w-18',
   },
   { title: '借方金额', value: (row) => row.debit_amount, hasTotal: true, ...amount },
   { title: '贷方金额', value: (row) => row.credit_amount, hasTotal: true, ...amount },

@@ -168,13 +168,13 @@ const Metrics = ({ metrics }: { metrics: readonly CustomLedgerMetricValue[] }) =
 const nameOf = (row: CustomLedgerRow): string =>
   row.account_name ?? row.account_code ?? row.description ?? row.entry_number ?? textOf(row.account)
 
-/** A long list keeps to its card. */
+/** A long list keeps to its card; half a row at its end shows that it goes on. */
 const Rows = ({ rows }: { rows: readonly CustomLedgerRow[] }) =>
   rows.length === 0 ? (
     <Note>暂无明细</Note>
   ) : (
     // biome-ignore lint/a11y/noNoninteractiveTabindex: what scrolls must do so by keyboard too
-    <div tabIndex={0} className="focus-ring max-h-96 overflow-y-auto">
+    <div tabIndex={0} className="focus-ring max-h-98 overflow-y-auto">
       <table className="w-full text-sm">
         <tbody>
           {keyed(rows, nameOf).map(([key, row]) => {
