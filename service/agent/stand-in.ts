@@ -55,6 +55,11 @@ function answerTo({ messages, tools }: ModelRequest): ToolCall | string {
   }
   if (files.length > 0) return aboutFiles(files)
   if (/页面|这里|本页/.test(question)) return pageIn(messages)
+  const report = reportTools.find(([words]) => words.test(question))
+  if (report) return call(report[1], {}, '查看报表')
+  const account =
+    /明细|流水/.test(question) && /\d{4}(\.\d{2})*|银行存款|库存现金|应收账款|应付账款/.exec(question)?.[0]
+  if (account) return call('ledger.query_account_detail', { account }, '查看账簿')
   if (/期间|结账|关账/.test(question)) return call('accounting_periods.query', {}, '查看会计期间')
   if (/凭证|审核|草稿/.test(question)) {
     const status = /待审|审核/.test(question) ? 'pending_review' : /草稿/.test(question) ? 'draft' : undefined
@@ -65,10 +70,16 @@ function answerTo({ messages, tools }: ModelRequest): ToolCall | string {
     return call('accounts.query', { search }, '查看科目')
   }
   return [
-    '我可以查询科目余额、凭证和会计期间，也可以把一句话变成凭证方案，例如“支付办公费 300 元”。',
+    '我可以查询科目余额和明细、凭证、会计期间和财务比率，也可以把一句话变成凭证方案，例如“支付办公费 300 元”。',
     '图片识别、法律和税务判断需要配置 AI 模型，目前请在相应页面手工处理。',
   ].join('\n')
 }
+
+const reportTools = [
+  [/比率|财务分析|负债率|净利率|毛利率|ROE/i, 'reports.financial_ratios'],
+  [/导出.*报表|报表.*导出/, 'reports.prepare_export'],
+  [/账.*异常|异常.*账|试算/, 'reports.review_anomalies'],
+] as const
 
 const otherMode = '当前是“询问”方式，只能查询。请把工作方式切换到“规划”或“执行”后再发送，我会准备好凭证方案供您确认。'
 

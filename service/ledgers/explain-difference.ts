@@ -34,7 +34,7 @@ const modelOf = (settings: Settings, transact: Transact, workspaceId: string): P
     return company?.isOn ? (await effectiveConfiguration(db, settings, 'bookkeeping'))?.model : undefined
   })
 
-function explainByRules({ difference, suspicious_entries: suspects }: TrialBalanceFindings): string {
+export function explainByRules({ difference, suspicious_entries: suspects }: TrialBalanceFindings): string {
   const amount = toCents(difference)
   const more = amount > 0n ? '借方比贷方多' : '贷方比借方多'
   return [

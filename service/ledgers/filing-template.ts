@@ -6,7 +6,13 @@ import type { Act } from '../core/audit.ts'
 import type { Db } from '../core/database.ts'
 import { refuse } from '../core/refusal.ts'
 import { holdPeriods } from '../period/index.ts'
-import { generateBalanceSheet, generateCashFlowStatement, generateIncomeStatement, subjectOf } from './statements.ts'
+import {
+  allStatements,
+  type generateBalanceSheet,
+  type generateCashFlowStatement,
+  type generateIncomeStatement,
+  subjectOf,
+} from './statements.ts'
 
 /** Null for what an earlier cell of the row covers. */
 type Cell = CellObject | null
@@ -140,13 +146,8 @@ export async function filingTemplate(db: Db, periodId: string, record: (act: Act
   }
   // Nobody posts in between, so the three sheets agree.
   await holdPeriods(db)
-  const balance = await generateBalanceSheet(db, periodId)
-  const income = await generateIncomeStatement(db, periodId)
-  const cash = await generateCashFlowStatement(db, periodId)
-  if (!balance.success || !income.success || !cash.success) {
-    const error = [balance, income, cash].map((result) => (result.success ? '' : result.error)).find(Boolean)
-    throw refuse(409, 'STATEMENT_UNAVAILABLE', error ?? '')
-  }
+  const { error, balance, income, cash } = await allStatements(db, periodId)
+  if (error !== undefined) throw refuse(409, 'STATEMENT_UNAVAILABLE', error)
   const sides = [...sideWidths, ...sideWidths]
   const workbook = writeWorkbook(
     [

@@ -124,3 +124,12 @@ export async function calculateRatios(db: Db, periodId: string): Promise<Financi
   const books = await readBooks(db, [period])
   return beforeBooks(books, period) ?? { success: true, ...financialRatios(sumsIn(books, period)) }
 }
+
+/** The three statements that leave the company together, or what keeps them from being made. */
+export async function allStatements(db: Db, periodId: string) {
+  const balance = await generateBalanceSheet(db, periodId)
+  const income = await generateIncomeStatement(db, periodId)
+  const cash = await generateCashFlowStatement(db, periodId)
+  if (balance.success && income.success && cash.success) return { balance, income, cash }
+  return { error: [balance, income, cash].map((result) => (result.success ? '' : result.error)).find(Boolean) ?? '' }
+}

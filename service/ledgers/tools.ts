@@ -1,8 +1,18 @@
 import { z } from 'zod'
-import { formatAmount } from '#domain/money.ts'
+import { days } from '#domain/inputs.ts'
+import { ledgerRange } from '#domain/ledgers/default-range.ts'
+import { mayReadBooks } from '#domain/ledgers/statements/api.ts'
+import { formatAmount, formatFigure } from '#domain/money.ts'
 import { type AgentTool, tool } from '../agent/index.ts'
+import { accounts } from '../bookkeeping/tables.ts'
+import { bookCurrencyOf } from '../core/book-currency.ts'
+import { companyDay } from '../core/company-day.ts'
+import type { Db } from '../core/database.ts'
+import { refuse } from '../core/refusal.ts'
+import { accountLedger } from './account-ledger.ts'
 import { accountBalances } from './balances.ts'
 import { proposeCustomLedger } from './custom/tool.ts'
+import { reportTools } from './report-tools.ts'
 
 const shown = 30
 
@@ -15,13 +25,14 @@ const queryAccounts = tool({
   input: z.object({ search: z.string().max(50).optional() }),
   read: async ({ db, input }) => {
     const search = input.search?.trim() ?? ''
+    const currency = await bookCurrencyOf(db)
     const balances = (await accountBalances(db, {}))
       .filter(({ account_code, account_name }) => `${account_code} ${account_name}`.includes(search))
       .map(({ account_code, account_name, balance, balance_direction }) => ({
         code: account_code,
         name: account_name,
         side: balance_direction === 'debit' ? '借' : '贷',
-        balance: formatAmount(balance),
+        balance: formatAmount(balance, currency),
       }))
     const lines = balances
       .slice(0, shown)
@@ -31,4 +42,51 @@ const queryAccounts = tool({
   },
 })
 
-export const ledgerTools: AgentTool[] = [queryAccounts, proposeCustomLedger]
+const queryAccountDetail = tool({
+  name: 'ledger.query_account_detail',
+  title: '查询科目明细账',
+  description: '查询一个科目在一段日期内的期初、发生额、期末和逐笔明细；不给日期时为最近一个月',
+  permission: mayReadBooks,
+  risk: 'read',
+  input: days({
+    account: z.string().trim().min(1).max(100).describe('科目编码、名称或 ID'),
+    page: z.number().int().min(1).default(1),
+  }),
+  read: async ({ db, input, now }) => {
+    const recent = ledgerRange(await companyDay(db, now))
+    const { account: wanted, page, start_date = recent.startDate, end_date = recent.endDate } = input
+    const { id } = await accountNamed(db, wanted)
+    const range = { start: start_date, end: end_date }
+    const ledger = await accountLedger(db, id, { ...range, page, pageSize: shown })
+    const { account, summary, entries, pagination } = ledger
+    const side = summary.balance_direction === 'debit' ? '借' : '贷'
+    const lines = entries.map((line) => {
+      const [booked, amount] = Number(line.debit_amount) ? ['借', line.debit_amount] : ['贷', line.credit_amount]
+      const text = [line.entry_date, line.entry_number, line.description].join(' ')
+      return `- ${text}：${booked} ${formatFigure(amount)}，余额 ${formatFigure(line.balance)}`
+    })
+    const text = [
+      `${account.code} ${account.name}，${start_date} 至 ${end_date}（余额方向：${side}）`,
+      `期初 ${formatFigure(summary.opening_balance)}，借方 ${formatFigure(summary.total_debit)}，贷方 ${formatFigure(summary.total_credit)}，期末 ${formatFigure(summary.closing_balance)}`,
+      ...(lines.length > 0 ? lines : ['这段日期内没有已过账的明细。']),
+      ...(pagination.total_pages > 1
+        ? [`共 ${pagination.total} 笔，以上是第 ${pagination.page} 页，共 ${pagination.total_pages} 页。`]
+        : []),
+    ]
+    return { data: { ...ledger, start_date, end_date }, text: text.join('\n') }
+  },
+})
+
+/** By its code, name or id, else the only one whose name holds these words. */
+async function accountNamed(db: Db, wanted: string): Promise<{ id: string }> {
+  const chart = await db.select({ id: accounts.id, code: accounts.code, name: accounts.name }).from(accounts)
+  const exact = chart.filter(({ id, code, name }) => [id, code, name].includes(wanted))
+  const found = exact.length > 0 ? exact : chart.filter(({ code, name }) => `${code} ${name}`.includes(wanted))
+  const [account, ...others] = found
+  if (!account) throw refuse(404, 'ACCOUNT_UNKNOWN', `没有名为“${wanted}”的科目，请给出科目编码`)
+  if (others.length === 0) return account
+  const named = found.slice(0, 5).map(({ code, name }) => `${code} ${name}`)
+  throw refuse(422, 'ACCOUNT_AMBIGUOUS', `“${wanted}”可能是 ${named.join('、')}，请给出科目编码`)
+}
+
+export const ledgerTools: AgentTool[] = [queryAccounts, queryAccountDetail, ...reportTools, proposeCustomLedger]

@@ -51,7 +51,7 @@ it('has instructions for every skill, which name only pages that there are', () 
 /** Areas that are still to come bring these. */
 function bringTools(): void {
   const tools = toolbox.tools as Map<string, AgentTool>
-  for (const name of ['invoices.query', 'bank_transactions.query', 'ledger.query_account_detail']) {
+  for (const name of ['invoices.query', 'bank_transactions.query']) {
     const told = async () => ({ text: '没有记录。', data: {} })
     const described = { title: '查询资料', description: '查询资料', input: z.object({}) }
     tools.set(name, tool({ ...described, name, permission: 'entries:view', risk: 'read', read: told }))

@@ -1,0 +1,55 @@
+import { expect, it } from 'vitest'
+import { bookkeeperOf } from '../testing/books.ts'
+import { type Caller, openHouse } from '../testing/house.ts'
+
+const house = await openHouse()
+const { post } = bookkeeperOf(house)
+const owner = await house.owner()
+
+const use = async (name: string, input: object = {}, caller: Caller = owner) =>
+  (await house.request(`POST /api/agent/tools/${name}/invoke`, caller, { arguments: input })).body
+
+it('tells the assistant of accounts and statements what their pages show', async () => {
+  await post(
+    owner,
+    [
+      ['1002', '1000', ''],
+      ['3001', '', '600'],
+      ['5001', '', '400'],
+    ],
+    '2026-12-01',
+  )
+  await post(
+    owner,
+    [
+      ['1122', '', '30'],
+      ['1002', '30', ''],
+    ],
+    '2026-12-02',
+  )
+
+  for (const account of ['1002', '银行存款', '银行']) {
+    const { text, data } = await use('ledger.query_account_detail', { account })
+    expect(text).toMatch(
+      /^1002 银行存款，2026-11-23 至 2026-12-23.*\n期初 0.00，借方 1,030.00，贷方 0.00，期末 1,030.00\n/,
+    )
+    expect(data.entries).toHaveLength(2)
+  }
+  expect((await use('ledger.query_account_detail', { account: '应收' })).error).toMatch(/可能是 1121 应收票据、1122/)
+  expect((await use('ledger.query_account_detail', { account: '比特币' })).error).toMatch(/没有名为“比特币”的科目/)
+
+  for (const period of [undefined, '2026-Q4', '2026']) {
+    const { text } = await use('reports.financial_ratios', { period })
+    expect(text).toMatch(/^2026年(第4季度|度)的财务比率：/)
+    expect(text).toContain('净利率 100.00%')
+  }
+  expect((await use('reports.financial_ratios', { period: '2020-Q1' })).error).toMatch(/没有2020-Q1会计期间/)
+
+  const { text: exported, data } = await use('reports.prepare_export')
+  expect(exported).toMatch(/\[资产负债表\]\(\/reports\?tab=balance-sheet&periodId=.*会小企01表，资产总计 1,030.00/)
+  expect(data).toMatchObject({ is_balanced: true, formats: ['Excel', 'PDF', '税局报送格式'] })
+  const viewer = await house.memberOf(owner.workspaceId, 'viewer')
+  expect((await use('reports.prepare_export', {}, viewer)).error).toMatch(/没有该操作的权限/)
+
+  expect((await use('reports.review_anomalies')).text).toMatch(/借贷都平衡。\n.*\n- 1122 应收账款：借方发生 0.00，贷方/)
+})
