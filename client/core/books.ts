@@ -24,6 +24,7 @@ export const bookFamilies = [
   'equity_changes',
   'financial_ratios',
   'statement_line_trace',
+  'close-preflight',
   'finance-data-quality',
   'tax-data-extraction',
 ]

@@ -1,6 +1,5 @@
 import { useEffect, useEffectEvent, useRef } from 'react'
 import { useSearchParams } from 'react-router'
-import { withParameters } from './with-parameters.ts'
 
 /** Opens the item that the address names, once, as soon as the list holds it. */
 export function useEntityDeepLink<Item extends { id: string }>(
@@ -23,7 +22,13 @@ export function useEntityDeepLink<Item extends { id: string }>(
   const clearDeepLink = () => {
     if (!linkedId) return
     handled.current = null
-    setParameters(withParameters({ [parameter]: null }), { replace: true })
+    setParameters(
+      (present) => {
+        present.delete(parameter)
+        return present
+      },
+      { replace: true },
+    )
   }
   return { linkedId, clearDeepLink }
 }

@@ -21,6 +21,8 @@ export interface AccountingPeriod {
 
 const Year = z.coerce.number().int().min(1900).max(2200)
 
+const closers = ['period:close', 'workspace:editsettings'] as const
+
 const Step = z.object({ p_workspace_id: z.uuid(), p_period_id: z.uuid('请选择会计期间') })
 
 export const accountingPeriods = {
@@ -34,7 +36,7 @@ export const accountingPeriods = {
     reply: reply<AccountingPeriod[]>(),
   }),
   /** Creates those that aren't there yet and answers with them. Their days and status follow from the calendar. */
-  createYear: endpoint('POST /api/accounting-periods/batch', 'period:manage', {
+  createYear: endpoint('POST /api/accounting-periods/batch', ['period:manage', 'workspace:editsettings'], {
     act: ['create', 'period'],
     body: z.object({
       periods: z
@@ -51,15 +53,21 @@ export const accountingPeriods = {
     }),
     reply: reply<AccountingPeriod[]>(),
   }),
-  close: endpoint('POST /api/rpc/close_accounting_period', 'period:close', {
+  close: endpoint('POST /api/rpc/close_accounting_period', closers, {
     act: ['close', 'period'],
     body: Step,
     reply: reply<{ success: boolean }>(),
   }),
-  reopen: endpoint('POST /api/rpc/reopen_accounting_period', 'period:close', {
+  reopen: endpoint('POST /api/rpc/reopen_accounting_period', closers, {
     act: ['reopen', 'period'],
     body: Step,
     reply: reply<{ success: boolean }>(),
+  }),
+  /** Every closed period that begins with this one or later, so that an error can be corrected in all of them. */
+  reopenFrom: endpoint('POST /api/rpc/batch_reopen_periods_from', closers, {
+    act: ['reopen', 'period'],
+    body: z.object({ p_workspace_id: z.uuid(), p_from_period_id: z.uuid('请选择会计期间') }),
+    reply: reply<{ success: boolean; reopened_count: number; reopened_ids: string[] }>(),
   }),
 }
 

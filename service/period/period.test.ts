@@ -59,6 +59,35 @@ it('gives a general taxpayer its months, and lets them follow their quarter when
   expect(await closedMonths()).toEqual([])
 })
 
+it('opens every closed period from one on, and leaves locked ones', async () => {
+  const owner = await house.owner()
+  const list = async () => (await house.request('GET /api/accounting-periods?year=2026', owner)).body
+  const [, ...others] = (await list()).filter(({ period_type }: { period_type: string }) => period_type === 'quarter')
+  await house.superuser.query(
+    `update accounting_periods set status = case quarter when 3 then 'locked' else 'closed' end, closed_at = now()
+      where workspace_id = $1`,
+    [owner.workspaceId],
+  )
+  const ask = (caller: Caller) =>
+    house.request('POST /api/rpc/batch_reopen_periods_from', caller, {
+      p_workspace_id: owner.workspaceId,
+      p_from_period_id: others[0].id,
+    })
+  expect((await ask(await house.memberOf(owner.workspaceId, 'finance_specialist'))).status).toBe(403)
+  expect((await ask(owner)).body).toEqual({
+    success: true,
+    reopened_count: 2,
+    reopened_ids: expect.arrayContaining([others[0].id, others[2].id]),
+  })
+  expect((await list()).map(({ status }: { status: string }) => status)).toEqual([
+    'closed',
+    'closed',
+    'open',
+    'locked',
+    'open',
+  ])
+})
+
 const months = periodsOfYear(2026, 'general', '2026-12-23').filter(({ period_type }) => period_type === 'month')
 
 it.each<[string, (owner: Required<Caller>) => Promise<unknown>]>([

@@ -1,10 +1,10 @@
-import { and, asc, eq, ne, sql } from 'drizzle-orm'
+import { and, asc, eq, gte, ne, sql } from 'drizzle-orm'
 import { type AccountingPeriod, accountingPeriods as contract, type PeriodStatus } from '#domain/period/api.ts'
 import { periodsOfYear } from '#domain/period/periods.ts'
 import type { SignedIn } from '../core/access.ts'
 import { companyDay } from '../core/company-day.ts'
 import type { Db } from '../core/database.ts'
-import { notFound, refuse } from '../core/refusal.ts'
+import { existingId, notFound, refuse } from '../core/refusal.ts'
 import { type Service, serve } from '../core/serve.ts'
 import { workspaces } from '../core/tables.ts'
 import { assertClosable } from './checks.ts'
@@ -94,7 +94,12 @@ export const periodRoutes = serve(contract, {
             : undefined,
         ),
       )
-      .orderBy(asc(accountingPeriods.startDate), asc(accountingPeriods.endDate))
+      .orderBy(
+        // Of those that cover a month the smallest says whether its books are open.
+        ...(query.month ? [sql`${accountingPeriods.endDate} - ${accountingPeriods.startDate}`] : []),
+        asc(accountingPeriods.startDate),
+        asc(accountingPeriods.endDate),
+      )
     const periods = rows.map((row) => toPeriod(row, today))
     return query.status ? periods.filter(({ status }) => status === query.status) : periods
   },
@@ -129,5 +134,24 @@ export const periodRoutes = serve(contract, {
     const period = await move(db, { id: body.p_period_id, from: 'closed', to: 'open', user, service })
     record({ action: 'reopen', entityType: 'period', entityId: period.id, entityDescription: describe(period) })
     return { success: true }
+  },
+  reopenFrom: async ({ db, body, service, record }) => {
+    await holdPeriods(db)
+    const id = existingId(body.p_from_period_id, '会计期间')
+    const [from] = await db.select().from(accountingPeriods).where(eq(accountingPeriods.id, id))
+    if (!from) throw notFound('会计期间')
+    const reopened = await db
+      .update(accountingPeriods)
+      .set({ status: 'open', closedAt: null, closedBy: null, updatedAt: service.now() })
+      .where(and(eq(accountingPeriods.status, 'closed'), gte(accountingPeriods.startDate, from.startDate)))
+      .returning({ id: accountingPeriods.id })
+    record({
+      action: 'reopen',
+      entityType: 'period',
+      entityId: from.id,
+      entityDescription: `${from.startDate} 起的会计期间`,
+      affectedRows: reopened.length,
+    })
+    return { success: true, reopened_count: reopened.length, reopened_ids: reopened.map(({ id }) => id) }
   },
 })

@@ -11,7 +11,7 @@ import { Choice } from '#client/ui/choice.tsx'
 import { Label } from '#client/ui/label.tsx'
 import { ListState } from '#client/ui/list-state.tsx'
 import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
-import type { AccountingPeriod } from '#domain/period/api.ts'
+import { type AccountingPeriod, accountingPeriods } from '#domain/period/api.ts'
 import type { Workspace } from '#domain/workspaces/record.ts'
 import { PeriodList } from './period-list.tsx'
 import { useInitializeYearPeriods } from './periods.ts'
@@ -46,7 +46,7 @@ interface YearCardProps {
 
 /** Suggests the first of this year and the next two that has no periods, until somebody picks a year. */
 function YearCard({ workspace, periods }: YearCardProps) {
-  const { canManageSettings } = usePermissions()
+  const mayCreate = usePermissions().may(accountingPeriods.createYear)
   const thisYear = Number(useToday().slice(0, 4))
   const [picked, setPicked] = useState<number | null>(null)
   const { mutate, isPending } = useInitializeYearPeriods()
@@ -87,7 +87,7 @@ function YearCard({ workspace, periods }: YearCardProps) {
           </div>
           <Button
             type="button"
-            disabled={isPending || !canManageSettings || isDone}
+            disabled={isPending || !mayCreate || isDone}
             onClick={() => mutate({ workspaceId: workspace.id, year: chosen, taxpayerType: workspace.taxpayer_type })}
           >
             {isPending && <LoadingIndicator label="正在创建" />}

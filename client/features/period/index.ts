@@ -1,3 +1,3 @@
 export { AccountingPeriodsPanel } from './accounting-periods-panel.tsx'
 export { PeriodStatusBadge } from './period-status.tsx'
-export { useInitializeYearPeriods, usePeriodStep } from './periods.ts'
+export { useBatchReopenPeriodsFrom, useInitializeYearPeriods, usePeriodStep } from './periods.ts'

@@ -6,7 +6,7 @@ import { Choice } from '#client/ui/choice.tsx'
 import { type Column, DataTable } from '#client/ui/data-table.tsx'
 import { listed } from '#client/ui/list-state.tsx'
 import { Tabs, TabsContent, TabsList, TabsTrigger } from '#client/ui/tabs.tsx'
-import type { AccountingPeriod, PeriodType } from '#domain/period/api.ts'
+import { type AccountingPeriod, accountingPeriods, type PeriodType } from '#domain/period/api.ts'
 import { PeriodStatusNames, periodName } from '#domain/period/periods.ts'
 import type { Workspace } from '#domain/workspaces/record.ts'
 import { PeriodStatusBadge } from './period-status.tsx'
@@ -80,7 +80,7 @@ const columns: Column<AccountingPeriod>[] = [
 ]
 
 function PeriodTable({ workspaceId, periods }: { workspaceId: string; periods: readonly AccountingPeriod[] }) {
-  const { canManageSettings } = usePermissions()
+  const mayMove = usePermissions().may(accountingPeriods.close)
   const close = usePeriodStep('close')
   const reopen = usePeriodStep('reopen')
   const action = (period: AccountingPeriod) => {
@@ -92,7 +92,7 @@ function PeriodTable({ workspaceId, periods }: { workspaceId: string; periods: r
         variant="outline"
         size="sm"
         aria-label={`${label} ${periodName(period)}`}
-        disabled={!canManageSettings || [close, reopen].some(({ isPendingOn }) => isPendingOn(period.id))}
+        disabled={!mayMove || [close, reopen].some(({ isPendingOn }) => isPendingOn(period.id))}
         onClick={() => step.mutate({ body: { p_workspace_id: workspaceId, p_period_id: period.id } })}
       >
         {label}

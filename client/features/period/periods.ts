@@ -8,6 +8,9 @@ import { toast } from '#client/ui/toaster.tsx'
 import { accountingPeriods } from '#domain/period/api.ts'
 import { periodsOfYear } from '#domain/period/periods.ts'
 
+/** Whatever is said of periods, such as what keeps one from being closed. */
+const periodFamilies = ['accounting_periods', 'current_open_period', 'close-preflight', 'finance-data-quality']
+
 interface YearToOpen {
   workspaceId: string
   year: number
@@ -26,7 +29,7 @@ export function useInitializeYearPeriods() {
       action: '初始化期间',
       done: ({ length }) => (length > 0 ? `已成功创建${length}个会计期间和期初余额` : undefined),
       onDone: ({ length }) => length === 0 && toast('所有期间已存在,无需重复初始化'),
-      refreshes: ['accounting_periods', 'opening_balances', 'check_periods_initialization'],
+      refreshes: [...periodFamilies, 'opening_balances', 'check_periods_initialization'],
     },
   )
 }
@@ -46,7 +49,14 @@ export function usePeriodStep(step: keyof typeof steps) {
       queryClient.setQueryData(accountingPeriodsQuery(body.p_workspace_id ?? '').queryKey, (list) =>
         list?.map((period) => (period.id === body.p_period_id ? { ...period, status } : period)),
       ),
-    refreshes: ['accounting_periods', 'period_summary', 'period_can_close', 'current_open_period', ...bookFamilies],
+    refreshes: [...periodFamilies, ...bookFamilies],
     isStep: true,
   })
 }
+
+export const useBatchReopenPeriodsFrom = () =>
+  useWrite(accountingPeriods.reopenFrom, {
+    action: '批量重新开启期间',
+    done: ({ reopened_count }) => `已批量重新开启 ${reopened_count} 个会计期间，请从最早期间开始逐期更正`,
+    refreshes: [...periodFamilies, ...bookFamilies],
+  })
