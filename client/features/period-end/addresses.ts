@@ -1,0 +1,12 @@
+import type { AccountingPeriod } from '#domain/period/api.ts'
+
+/** Pages begin with the present month, which is seldom the one to be closed. */
+export function addressIn(
+  route: string,
+  { id, start_date, end_date }: AccountingPeriod,
+  vouchers: 'all' | 'pending' = 'all',
+): string {
+  if (route === '/reports') return `${route}?periodId=${id}`
+  const days = `start_date=${start_date}&end_date=${end_date}`
+  return route === '/journal-entries' ? `${route}?status=${vouchers}&${days}` : `${route}?${days}`
+}

@@ -1,0 +1,70 @@
+import { useEffect, useRef, useState } from 'react'
+import { useLocation } from 'react-router'
+import { CachePolicies } from '#client/core/query/client.ts'
+import { useRead } from '#client/core/query/use-read.ts'
+import { useCurrentOpenPeriod } from '#client/core/workspace/accounting-periods.ts'
+import { useWorkspaceId } from '#client/core/workspace/workspace-provider.tsx'
+import { usePeeks } from '#client/features/ledgers/index.ts'
+import { ListState } from '#client/ui/list-state.tsx'
+import { PageContainer } from '#client/ui/page-container.tsx'
+import { periodEnd } from '#domain/period-end/api.ts'
+import { DuplicateBankLinesCard } from './duplicate-bank-lines-card.tsx'
+import { DuplicateVouchersCard } from './duplicate-vouchers-card.tsx'
+import { FigureCards } from './figure-cards.tsx'
+import { PreCloseChecklist } from './pre-close-checklist.tsx'
+import { PrepaymentGuidanceCard } from './prepayment-guidance-card.tsx'
+import { ReceivablesCard } from './receivables-card.tsx'
+import { type Reversal, ReversalNotice } from './reversal-notice.tsx'
+import { ReverseBalancesCard } from './reverse-balances-card.tsx'
+
+/** Why the figures can't be trusted yet, with the way to each record behind a reason. */
+export default function FinanceChecksPage() {
+  const period = useCurrentOpenPeriod(useWorkspaceId()).data
+  const answer = useRead(
+    'finance-data-quality',
+    periodEnd.quality,
+    { query: { period_id: period?.id } },
+    { staleTime: CachePolicies.SHORT.staleTime },
+  )
+  const { start_date, end_date } = answer.data?.period ?? {}
+  const days = start_date && end_date ? { startDate: start_date, endDate: end_date } : undefined
+  const { drawer, ...peeks } = usePeeks({ ...answer, data: days })
+  const [reversal, setReversal] = useState<Reversal | null>(null)
+  useNamedSection(answer.data !== undefined)
+  return (
+    <PageContainer className="grid grid-cols-1 gap-3">
+      <p className="text-muted-foreground text-sm">
+        只统计已过账凭证；余额累计到期间期末。这里列出让首页数字不可信的原因，并给出凭证与流水的入口。
+      </p>
+      <ListState list={answer} what="核对数据" failure="核对数据加载失败">
+        {(answer) => (
+          <>
+            <FigureCards answer={answer} />
+            <PrepaymentGuidanceCard answer={answer} />
+            <PreCloseChecklist answer={answer} />
+            {reversal && (
+              <ReversalNotice reversal={reversal} onOpenEntry={peeks.onOpenEntry} onDismiss={() => setReversal(null)} />
+            )}
+            <ReceivablesCard rows={answer.receivables_by_counterparty} {...peeks} />
+            <ReverseBalancesCard answer={answer} {...peeks} />
+            <DuplicateBankLinesCard answer={answer} {...peeks} />
+            <DuplicateVouchersCard answer={answer} {...peeks} onReversed={setReversal} />
+          </>
+        )}
+      </ListState>
+      {drawer}
+    </PageContainer>
+  )
+}
+
+/** Shows the part of the page that the address names, once for each time that a link leads there. */
+function useNamedSection(isDrawn: boolean): void {
+  const { hash, key } = useLocation()
+  const shown = useRef('')
+  useEffect(() => {
+    if (!isDrawn || !hash || shown.current === key) return
+    shown.current = key
+    const isCalm = window.matchMedia('(prefers-reduced-motion: reduce)').matches
+    document.getElementById(hash.slice(1))?.scrollIntoView({ behavior: isCalm ? 'auto' : 'smooth' })
+  }, [isDrawn, hash, key])
+}

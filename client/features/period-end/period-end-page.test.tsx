@@ -1,0 +1,144 @@
+// @vitest-environment jsdom
+import { screen, within } from '@testing-library/react'
+import { useLocation } from 'react-router'
+import { beforeAll, expect, it } from 'vitest'
+import { openScreen } from '#client/core/testing/open-screen.tsx'
+import { json, pathsOf, serve } from '#client/core/testing/service.ts'
+import { lazyPage } from '#client/shell/lazy-page.ts'
+import { providePages } from '#client/shell/pages.ts'
+import type { AccountingPeriod, PeriodStatus } from '#domain/period/api.ts'
+import { type ClosePreflight, type PeriodEndTaskStatus, periodEndTaskCatalogue } from '#domain/period/closing.ts'
+import { periodsOfYear } from '#domain/period/periods.ts'
+import PeriodEndPage from './period-end-page.tsx'
+
+const page = lazyPage(async () => ({ default: () => null }))
+beforeAll(() => providePages({ '/journal-entries': page, '/trial-balance': page, '/reports': page }))
+
+const year = (statusOf: (period: AccountingPeriod) => PeriodStatus): AccountingPeriod[] =>
+  periodsOfYear(2025, 'general', '2025-12-31').map((period, place) => {
+    const row = { ...period, id: `p${place + 1}`, workspace_id: 'w1', closed_at: null, closed_by: null }
+    return { ...row, status: statusOf(row) }
+  })
+const march = year(() => 'open')[2] as AccountingPeriod
+
+const preflightOf = (status: PeriodEndTaskStatus, more: Partial<ClosePreflight> = {}): ClosePreflight => ({
+  period: march,
+  checks: [{ checkKey: 'unposted_vouchers', message: '凭证均已过账', severity: 'blocker', status: 'pass' }],
+  canClose: true,
+  tasks: periodEndTaskCatalogue.map(({ id }) => ({ id, status })),
+  ...more,
+})
+
+const Address = () => <output>{useLocation().pathname + useLocation().search}</output>
+
+const closer = ['period:view', 'period:close', 'entries:edit', 'entries:view', 'reports:view']
+
+interface Given {
+  preflight: () => ClosePreflight
+  periods?: AccountingPeriod[]
+  permissions?: string[]
+  answers?: Parameters<typeof serve>[0]
+}
+
+function open({ preflight, periods = [march], permissions = closer, answers }: Given) {
+  const sent = serve({
+    'POST /api/period-end/preflight-close': () => json(preflight()),
+    'GET /api/accounting-periods': () => json(periods),
+    ...answers,
+  })
+  const company = { tax_filing_period: 'monthly', taxpayer_type: 'general', accounting_standard: 'enterprise' }
+  const screen = (
+    <>
+      <PeriodEndPage />
+      <Address />
+    </>
+  )
+  return { ...openScreen(screen, permissions, { company }), sent }
+}
+
+const card = (name: string) => within(screen.getByRole('region', { name }))
+
+it('closes the period that the service has judged, and judges the next one', async () => {
+  let period: AccountingPeriod | null = march
+  const { user, sent } = open({
+    preflight: () => preflightOf('completed', { period }),
+    answers: {
+      'POST /api/rpc/close_accounting_period': () => {
+        period = null
+        return json({ success: true })
+      },
+    },
+  })
+  await screen.findByRole('heading', { name: '当前会计期间：2025年3月' })
+  expect(screen.getByText(/期间：2025-03-01 至 2025-03-31 · 结账进度：9\/9 项任务/)).toBeTruthy()
+  await user.click(card('结账操作').getByRole('button', { name: '关闭会计期间' }))
+  await screen.findByRole('heading', { name: '没有可结账的开放期间', level: 2 })
+  expect(sent.find(({ path }) => path.includes('close_accounting'))?.body).toEqual({
+    p_workspace_id: 'w1',
+    p_period_id: 'p3',
+  })
+  expect(screen.queryByRole('button', { name: '查看 凭证审核' })).toBeNull()
+})
+
+it.each([
+  ['a required task is open', preflightOf('in-progress'), '还需完成 8 个必需任务', '可以关账'],
+  ['a blocker stands', preflightOf('completed', { canClose: false }), '请先处理关账预检阻断项', '不可关账'],
+])('closes nothing while %s', async (_, preflight, reason, verdict) => {
+  open({ preflight: () => preflight })
+  await screen.findByText(reason)
+  expect(card('关账预检清单').getByText(verdict)).toBeTruthy()
+  expect(card('结账操作').getByRole<HTMLButtonElement>('button').disabled).toBe(true)
+})
+
+it('remembers a task that somebody goes on with, and leads to the records of that period', async () => {
+  const { user, sent } = open({
+    preflight: () => preflightOf('in-progress'),
+    answers: { 'PUT /api/period-end/tasks/fixed-assets': () => json({ id: 'fixed-assets' }) },
+  })
+  await user.click(await screen.findByRole('button', { name: '继续 固定资产折旧' }))
+  expect(screen.getByRole('status', { name: '' }).textContent).toBe(
+    '/journal-entries?status=all&start_date=2025-03-01&end_date=2025-03-31',
+  )
+  expect(pathsOf(sent)).toContain('PUT /api/period-end/tasks/fixed-assets')
+})
+
+it('lets nobody close, transfer or open again who may only look', async () => {
+  open({
+    preflight: () => preflightOf('completed'),
+    periods: year(() => 'closed'),
+    permissions: ['period:view', 'reports:view'],
+  })
+  await screen.findByText('准备就绪')
+  const buttons = ['关闭会计期间', '损益结转', '执行年度结转']
+  for (const name of buttons) expect(screen.getByRole<HTMLButtonElement>('button', { name }).disabled).toBe(true)
+  expect(screen.queryByRole('button', { name: /重新开启|从此期间回溯/ })).toBeNull()
+})
+
+it('keeps in sight what a year lacks to be closed', async () => {
+  const message = '2025年2月、2025年3月尚未结账；还有损益未结转'
+  const { user } = open({
+    preflight: () => preflightOf('completed'),
+    answers: { 'POST /api/rpc/year_end_closing': () => json({ code: 'YEAR_NOT_READY', message }, 409) },
+  })
+  await user.click(await screen.findByRole('button', { name: '执行年度结转' }))
+  await user.click(screen.getByRole('button', { name: '确认执行' }))
+  await card('年度结转').findByText(message)
+})
+
+it('names the periods that are opened together, and how to correct them', async () => {
+  const { user, sent } = open({
+    preflight: () => preflightOf('completed'),
+    periods: year(({ start_date }) => (start_date < '2025-07-01' ? 'closed' : 'open')),
+    answers: {
+      'POST /api/rpc/batch_reopen_periods_from': () => json({ success: true, reopened_count: 4, reopened_ids: [] }),
+    },
+  })
+  await user.click(await screen.findByRole('button', { name: '从此期间回溯 2025年4月' }))
+  const dialog = within(screen.getByRole('alertdialog', { name: '确认回溯更正' }))
+  expect(dialog.getAllByRole('listitem').map(({ textContent }) => textContent)).toEqual(
+    expect.arrayContaining(['2025年4月', '2025年第2季度', '2025年5月', '2025年6月']),
+  )
+  await user.click(dialog.getByRole('button', { name: '确认回溯 4 个期间' }))
+  await screen.findByText('企业准则 — 追溯重述法')
+  expect(sent.find(({ path }) => path.includes('batch_reopen'))?.body).toMatchObject({ p_from_period_id: 'p4' })
+})

@@ -1,0 +1,143 @@
+import { type ReactNode, useState } from 'react'
+import { useNavigate } from 'react-router'
+import { useAccountingPeriods } from '#client/core/workspace/accounting-periods.ts'
+import { usePermissions } from '#client/core/workspace/permissions.ts'
+import { PeriodStatusBadge, useBatchReopenPeriodsFrom, usePeriodStep } from '#client/features/period/index.ts'
+import { Button } from '#client/ui/button.tsx'
+import { Card, CardBar } from '#client/ui/card.tsx'
+import { type Column, DataTable } from '#client/ui/data-table.tsx'
+import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
+import { accountingDay } from '#domain/dates.ts'
+import { type AccountingPeriod, accountingPeriods } from '#domain/period/api.ts'
+import { PeriodStatusLabels, periodName } from '#domain/period/periods.ts'
+import type { Workspace } from '#domain/workspaces/record.ts'
+import { BatchReopenDialog } from './batch-reopen-dialog.tsx'
+
+/** As the company's calendar has it, not the clock of the service. */
+const closingDayOf = ({ closed_at }: AccountingPeriod, { jurisdiction_profile }: Workspace): string =>
+  closed_at ? accountingDay(new Date(closed_at), jurisdiction_profile.jurisdiction) : ''
+
+const columnsFor = (company: Workspace): Column<AccountingPeriod>[] => [
+  { title: '期间', value: periodName },
+  { title: '起止日期', value: ({ start_date, end_date }) => `${start_date} 至 ${end_date}` },
+  { title: '关闭日期', value: (period) => closingDayOf(period, company), isQuiet: true },
+  {
+    title: '状态',
+    value: ({ status }) => PeriodStatusLabels[status],
+    show: ({ status }) => <PeriodStatusBadge status={status} names={PeriodStatusLabels} />,
+  },
+]
+
+interface PeriodCardProps {
+  period: AccountingPeriod
+  closingDay: string
+  children: ReactNode
+}
+
+const PeriodCard = ({ period, closingDay, children }: PeriodCardProps) => (
+  <div className="-mr-2 flex flex-wrap items-center justify-between gap-x-3">
+    <div>
+      <p className="flex items-center gap-2">
+        <span className="font-medium">{periodName(period)}</span>
+        <PeriodStatusBadge status={period.status} names={PeriodStatusLabels} />
+      </p>
+      <p className="text-muted-foreground text-xs tabular-nums">
+        {period.start_date} 至 {period.end_date}
+        {closingDay && ` · 关闭日期 ${closingDay}`}
+      </p>
+    </div>
+    <div className="ml-auto flex">{children}</div>
+  </div>
+)
+
+interface PeriodHistoryProps {
+  company: Workspace
+  /** When periods are being opened again: their errors are to be corrected by the rules. */
+  onReopen: () => void
+}
+
+export function PeriodHistory({ company, onReopen }: PeriodHistoryProps) {
+  const list = useAccountingPeriods(company.id)
+  const [from, setFrom] = useState<AccountingPeriod | null>(null)
+  const navigate = useNavigate()
+  const { may } = usePermissions()
+  const reopening = usePeriodStep('reopen')
+  const batch = useBatchReopenPeriodsFrom()
+  const isBusy = reopening.isPending || batch.isPending
+  const begun = list.data
+    ?.filter(({ status }) => status !== 'future')
+    .sort((one, other) => other.start_date.localeCompare(one.start_date))
+
+  const reopen = (period: AccountingPeriod) => {
+    onReopen()
+    reopening.mutate({ body: { p_workspace_id: company.id, p_period_id: period.id } })
+  }
+  const actions = (period: AccountingPeriod) => (
+    <>
+      {period.status === 'closed' && may(accountingPeriods.reopen) && (
+        <>
+          <Button
+            type="button"
+            variant="ghost"
+            size="sm"
+            aria-label={`重新开启 ${periodName(period)}`}
+            disabled={isBusy}
+            onClick={() => reopen(period)}
+          >
+            {reopening.isPendingOn(period.id) ? <LoadingIndicator label="正在重新开启" /> : '重新开启'}
+          </Button>
+          <Button
+            type="button"
+            variant="ghost"
+            size="sm"
+            aria-label={`从此期间回溯 ${periodName(period)}`}
+            disabled={isBusy}
+            onClick={() => setFrom(period)}
+          >
+            从此期间回溯
+          </Button>
+        </>
+      )}
+      <Button
+        type="button"
+        variant="ghost"
+        size="sm"
+        aria-label={`查看 ${periodName(period)}`}
+        onClick={() => void navigate('/ledger')}
+      >
+        查看
+      </Button>
+    </>
+  )
+  return (
+    <Card role="region" aria-label="会计期间历史">
+      <CardBar title="会计期间历史" note="查看和管理历史会计期间" />
+      <DataTable
+        label="会计期间历史"
+        list={{ ...list, data: begun }}
+        columns={columnsFor(company)}
+        keyOf={({ id }) => id}
+        what="会计期间"
+        empty="暂无历史期间"
+        actions={actions}
+        card={(period) => (
+          <PeriodCard period={period} closingDay={closingDayOf(period, company)}>
+            {actions(period)}
+          </PeriodCard>
+        )}
+      />
+      {from && (
+        <BatchReopenDialog
+          from={from}
+          periods={list.data ?? []}
+          standard={company.accounting_standard}
+          onConfirm={async () => {
+            await batch.mutateAsync({ body: { p_workspace_id: company.id, p_from_period_id: from.id } })
+            onReopen()
+          }}
+          onClose={() => setFrom(null)}
+        />
+      )}
+    </Card>
+  )
+}
