@@ -9,7 +9,11 @@ import { useInvite, useInviteMany, useWorkspaceRoles } from './use-team.ts'
 const { email, role_id } = NewInvitation.shape
 
 /** People paste what they have: a column, a line with commas of either width, the list of another mail. */
-const addressesIn = (text: string): string[] => text.split(/[\s,，;；、]+/).filter(Boolean)
+/** Pasted lists often name somebody twice. */
+function addressesIn(text: string): string[] {
+  const addresses = text.split(/[\s,，;；、]+/).filter(Boolean)
+  return [...new Map(addresses.map((address) => [address.toLowerCase(), address])).values()]
+}
 
 const One = z.object({ typed: z.string().trim().pipe(email), role_id })
 const Many = z.object({
