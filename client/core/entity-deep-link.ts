@@ -1,5 +1,6 @@
 import { useEffect, useEffectEvent, useRef } from 'react'
 import { useSearchParams } from 'react-router'
+import { withParameters } from './with-parameters.ts'
 
 /** Opens the item that the address names, once, as soon as the list holds it. */
 export function useEntityDeepLink<Item extends { id: string }>(
@@ -22,13 +23,7 @@ export function useEntityDeepLink<Item extends { id: string }>(
   const clearDeepLink = () => {
     if (!linkedId) return
     handled.current = null
-    setParameters(
-      (present) => {
-        present.delete(parameter)
-        return present
-      },
-      { replace: true },
-    )
+    setParameters(withParameters({ [parameter]: null }), { replace: true })
   }
   return { linkedId, clearDeepLink }
 }

@@ -2,6 +2,7 @@ import { useEffect, useEffectEvent, useRef } from 'react'
 import { useLocation, useSearchParams } from 'react-router'
 import { reportError } from '#client/core/errors/report.ts'
 import { queryClient } from '#client/core/query/client.ts'
+import { withParameters } from '#client/core/with-parameters.ts'
 import { useWorkspaceId } from '#client/core/workspace/workspace-provider.tsx'
 import type { JournalEntry } from '#domain/bookkeeping/api.ts'
 import { journalEntryQuery } from './journal-entries.ts'
@@ -21,13 +22,7 @@ export function useLinkedVoucher(isOpen: boolean, onOpen: (entry: JournalEntry) 
   const forget = useEffectEvent(() => {
     if (!id) return
     // Takes the news along, which the browser keeps with the address.
-    setParameters(
-      (present) => {
-        present.delete('id')
-        return present
-      },
-      { replace: true },
-    )
+    setParameters(withParameters({ id: null }), { replace: true })
   })
 
   useEffect(() => {

@@ -1,6 +1,7 @@
 import { useEffect, useRef, useState } from 'react'
 import { useSearchParams } from 'react-router'
 import { useToday } from '#client/core/today.ts'
+import { withParameters } from '#client/core/with-parameters.ts'
 import type { VoucherStatusCounts } from '#domain/bookkeeping/api.ts'
 import type { VoucherSource } from '#domain/bookkeeping/vouchers.ts'
 import type { DateRange } from '#domain/date-presets.ts'
@@ -50,14 +51,7 @@ export function useVoucherFilters() {
   const chooseTab = (value: string) => {
     const chosen = VoucherStatusTabs.find((one) => one.value === value)?.value ?? 'all'
     setTab(chosen)
-    setParameters(
-      (present) => {
-        if (chosen === 'all') present.delete('status')
-        else present.set('status', chosen)
-        return present
-      },
-      { replace: true },
-    )
+    setParameters(withParameters({ status: chosen === 'all' ? null : chosen }), { replace: true })
   }
   return { tab, chooseTab, range, setRange, source, setSource, search, setSearch }
 }

@@ -1,6 +1,7 @@
 import { useEffect, useEffectEvent, useState } from 'react'
 import { useSearchParams } from 'react-router'
 import { useToday } from '#client/core/today.ts'
+import { withParameters } from '#client/core/with-parameters.ts'
 import { useIsActiveTab } from '#client/shell/tabs/tab-context.ts'
 import { resolveTabValue } from '#client/ui/resolve-tab-value.ts'
 import type { DateRange } from '#domain/date-presets.ts'
@@ -20,16 +21,7 @@ export function useLedgerAddress<Tab extends string>(tabs: readonly Tab[]) {
   const asked = parameters.get('tab')
   const tab = resolveTabValue(asked, tabs, first as Tab)
   const change = (changes: Record<string, string | null>, replace = false) =>
-    setParameters(
-      (present) => {
-        for (const [name, value] of Object.entries(changes)) {
-          if (value === null) present.delete(name)
-          else present.set(name, value)
-        }
-        return present
-      },
-      { replace },
-    )
+    setParameters(withParameters(changes), { replace })
   const name = useEffectEvent(() => change({ tab }, true))
   useEffect(() => {
     if (isActive && asked !== tab) name()
@@ -54,15 +46,7 @@ export function useLedgerDays(usual: (today: Day) => DateRange = ledgerRange) {
   const choose = (days: DateRange) => {
     setChosen({ days, taken: brought })
     // The same link counts again when it is followed again.
-    if (brought)
-      setParameters(
-        (present) => {
-          present.delete('start_date')
-          present.delete('end_date')
-          return present
-        },
-        { replace: true },
-      )
+    if (brought) setParameters(withParameters({ start_date: null, end_date: null }), { replace: true })
   }
   // Until somebody chooses days, they move on with the calendar.
   return { today, days: days ?? usual(today), choose }

@@ -1,4 +1,5 @@
 import { useSearchParams } from 'react-router'
+import { withParameters } from '#client/core/with-parameters.ts'
 
 const kinds = ['entry', 'bank', 'ledger'] as const
 
@@ -17,15 +18,7 @@ export function readPeek(text: string | null): FinancePeek | null {
 /** The page's address names it, so that it can be linked and Back closes it. */
 export function useFinancePeek() {
   const [parameters, setParameters] = useSearchParams()
-  const change = (value: string | null, replace: boolean) =>
-    setParameters(
-      (present) => {
-        if (value === null) present.delete('peek')
-        else present.set('peek', value)
-        return present
-      },
-      { replace },
-    )
+  const change = (value: string | null, replace: boolean) => setParameters(withParameters({ peek: value }), { replace })
   return {
     peek: readPeek(parameters.get('peek')),
     openPeek: ({ kind, id }: FinancePeek, { replace = false } = {}) => change(`${kind}:${id}`, replace),

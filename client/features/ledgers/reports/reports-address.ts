@@ -1,6 +1,7 @@
 import { useEffect, useEffectEvent, useState } from 'react'
 import { useSearchParams } from 'react-router'
 import { useToday } from '#client/core/today.ts'
+import { withParameters } from '#client/core/with-parameters.ts'
 import { useIsActiveTab } from '#client/shell/tabs/tab-context.ts'
 import { resolveTabValue } from '#client/ui/resolve-tab-value.ts'
 import { defaultReportPeriod } from '#domain/ledgers/report-periods.ts'
@@ -22,15 +23,7 @@ export function useReportsAddress<Tab extends string>(
   const tab = resolveTabValue(parameters.get('tab'), tabs, tabs[0])
 
   const write = (tab: string, { replace }: { replace: boolean }) =>
-    setParameters(
-      (present) => {
-        present.set('tab', tab)
-        if (period) present.set('periodId', period.id)
-        else present.delete('periodId')
-        return present
-      },
-      { replace },
-    )
+    setParameters(withParameters({ tab, periodId: period?.id ?? null }), { replace })
   const isBehind = parameters.get('tab') !== tab || parameters.get('periodId') !== (period?.id ?? null)
   const correct = useEffectEvent(() => write(tab, { replace: true }))
   const isKnown = periods !== undefined
