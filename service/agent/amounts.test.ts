@@ -8,6 +8,8 @@ it.each([
   { answer: '共 1234.5 元', sources: ['余额是 1,234.50 吗'], named: [] },
   { answer: '借方 -1,234.50', sources: ['1234.50'], named: [] },
   { answer: '借：¥35,000.00', sources: ['房租 3.5 万元'], named: [] },
+  { answer: '借：¥35,000.00，贷：¥500.00', sources: ['房租 3万5千元，改成五百'], named: [] },
+  { answer: '共 3万5千元，五百元', sources: ['35000'], named: ['¥500.00'] },
   { answer: '2026 年 12 月有 15 张凭证，占 3.25%', sources: [], named: [] },
   { answer: '支出 ¥88.00，其中税 8 元', sources: ['88'], named: ['¥8.00'] },
   { answer: '已准备好', plans: ['借：¥99,999.00 1122'], sources: ['付款'], named: ['¥99,999.00'] },

@@ -1,4 +1,5 @@
 import { type Cents, formatAmount, parseAmount } from '#domain/money.ts'
+import { inFigures } from './numerals.ts'
 
 const figure = String.raw`\d+(?:,\d{3})*(?:\.\d+)?`
 const yuan = /^(?:CNY|RMB|¥|人民币|块钱|元|圆)?$/
@@ -35,15 +36,6 @@ function amountsIn(text: string): Map<Cents, string> {
 }
 
 const doubt = /\n\n请(?:与图片)?核对：/
-
-const zeros: Readonly<Record<string, number>> = { 百: 2, 千: 3, 万: 4, 亿: 8 }
-
-/** "3.5 万元" becomes "35000元"; what is put together of several such, or names a weight or a length, stays. */
-export const inFigures = (text: string): string =>
-  text.replace(
-    /(?<![\d,.百千万亿])(\d[\d,]*(?:\.\d+)?)\s*([百千万亿])(?![\d百千万亿克米瓦])/g,
-    (_, figure: string, unit: string) => String(Number(`${figure.replaceAll(',', '')}e${zeros[unit]}`)),
-  )
 
 const figuresOf = (text: string): Cents[] =>
   [...withoutOthers(text).matchAll(new RegExp(figure, 'g'))].flatMap(([match]) => parseAmount(match) ?? [])

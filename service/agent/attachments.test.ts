@@ -48,6 +48,17 @@ it('makes a voucher of an electronic invoice, which becomes its paper', async ()
   expect(session.messagesHistory[0]).toMatchObject({ attachments: [{ url, name: 'invoice.xml' }] })
 })
 
+it('asks which amount counts when the person writes another one than the invoice', async () => {
+  const url = await upload(house, owner, 'invoice.xml')
+  const { body } = await ask(house, owner, '今天支付办公费 88 元，1 张', [url])
+  expect(body.action_plan).toBeUndefined()
+  expect(body.answer).toMatch(/您写的是 ¥88.00，发票的价税合计是 ¥1,130.00，两者不一致/)
+  const { session_id, chat_id } = body
+  expect(summaryIn(await ask(house, owner, '按发票', [], { session_id, chat_id }))).toMatch(
+    /^2026-12-23 .*\n借：¥1,130.00/,
+  )
+})
+
 it('takes no file along that isn’t open to whoever asks', async () => {
   const [finance, other] = [
     await house.memberOf(owner.workspaceId, 'finance_specialist'),

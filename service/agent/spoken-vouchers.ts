@@ -1,6 +1,6 @@
 import { addDays, type Day, isDay } from '#domain/dates.ts'
-import { inFigures } from './amounts.ts'
 import type { NotedVoucher } from './draft-notes.ts'
+import { countOf, inFigures } from './numerals.ts'
 
 /* What sentences in plain Chinese say of vouchers, by rules. Text comes normalised (NFKC): half-width signs and digits. */
 
@@ -38,9 +38,12 @@ export function linesFor(business: string, amount: string): Line[] {
 export const expenseFor = (text: string): string =>
   bookings.find(({ pattern, debit }) => debit.startsWith('56') && pattern.test(text))?.debit ?? '5602'
 
+const [cash, bank] = [/现金/, /银行|转账|微信|支付宝/]
+const payment = new RegExp(`${cash.source}|${bank.source}`)
+
 /** Cash in place of the bank account or the other way round, where only one of them takes part. */
 function paidBy(text: string, lines: Line[]): Line[] {
-  const till = /现金/.test(text) ? '1001' : /银行|转账|微信|支付宝/.test(text) ? '1002' : undefined
+  const till = cash.test(text) ? '1001' : bank.test(text) ? '1002' : undefined
   const isMoney = ({ accountCode }: Line) => accountCode === '1001' || accountCode === '1002'
   if (!till || lines.filter(isMoney).length !== 1) return lines
   return lines.map((line) => (isMoney(line) ? { ...line, accountCode: till } : line))
@@ -60,17 +63,13 @@ export function dayIn(text: string, today: Day): Day | undefined {
   return /今天|今日|当天/.test(text) ? today : undefined
 }
 
-const digits = '零一二三四五六七八九十'
-const numberIn = (text: string): number =>
-  text === '两' ? 2 : /^\d+$/.test(text) ? Number(text) : digits.indexOf(text)
-
-const numeral = `(\\d+|[${digits}两])`
+const numeral = String.raw`(\d+|[零一二两三四五六七八九十百]+)`
 const place = new RegExp(`第\\s*${numeral}\\s*[张笔个条]`)
 const pieces = new RegExp(`${numeral}\\s*张(?!数)|张数(?:改为|改成|为|是|:)?\\s*${numeral}`, 'g')
 
 export function piecesIn(text: string): number | undefined {
   const told = [...text.replace(place, ' ').matchAll(pieces)].at(-1)
-  if (told) return numberIn(told[1] ?? told[2] ?? '')
+  if (told) return countOf(told[1] ?? told[2] ?? '')
   return /(无|没有|不附|没)附件|没有(发票|单据)/.test(text) ? 0 : undefined
 }
 
@@ -78,12 +77,12 @@ const figure = String.raw`\d[\d,]*(?:\.\d{1,2})?`
 const priced = new RegExp(`¥\\s*(${figure})|(?<![\\d,.])(${figure})\\s*(?:元|块|圆)(?!\\d)`, 'g')
 /** Not one in another currency: nobody has said what it is worth in the books. */
 const bare = new RegExp(
-  `(?<!(?:[$€£]|USD|HKD|EUR)\\s?)(?<![\\d,.])(${figure})(?![\\d.]|\\s*(?:年|月|日|号|张|%|个|台|人|[百千万亿]|[美港欧英澳]))`,
+  `(?<!(?:[$€£]|USD|HKD|EUR)\\s?)(?<![\\d,.])(${figure})(?![\\d.]|\\s*(?:年|月|日|号|张|%|个|台|人|[多几余百千万亿]|[美港欧英澳]))`,
   'g',
 )
 
 /** Figures with a currency count; only where there are none do others. */
-function amountsIn(text: string): string[] {
+export function amountsIn(text: string): string[] {
   const plain = inFigures(text).replace(place, ' ').replace(day, ' ').replace(pieces, ' ')
   const named = [...plain.matchAll(priced)]
   const found = named.length > 0 ? named : [...plain.matchAll(bare)]
@@ -91,9 +90,16 @@ function amountsIn(text: string): string[] {
 }
 
 const verb = /支付|付款|付了|收到|报销|缴纳|缴|提现|存入|发放/
-export const isQuery = (text: string) => /多少|余额|查|哪些|吗|\?/.test(text)
+/** What hasn't happened is no voucher; that a paper hasn't come yet says nothing of the payment. */
+const denied =
+  /(?:没有?|未|(?<![分特])别|勿|无需|不(?:用|要|必|能|会|想|需要?)?)(?:再|去|能)?(?:支付|付款(?!项)|付了|缴|报销|提现|存入|发放|记账|收到(?!.{0,6}(?:发票|单|附件)))/
+export const isQuery = (text: string) =>
+  /多少|余额|查|哪|吗|\?|是否|是不是|有没有|了没|怎么|怎样|如何|为什么|为何|什么时候/.test(text)
 export const isOrder = (text: string): boolean =>
-  (verb.test(text) || /记账|记一笔/.test(text)) && !isQuery(text) && bookings.some(({ pattern }) => pattern.test(text))
+  (verb.test(text) || /记账|记一笔/.test(text)) &&
+  !isQuery(text) &&
+  !denied.test(text) &&
+  bookings.some(({ pattern }) => pattern.test(text))
 
 /** A comma inside a figure parts nothing. */
 const clausesOf = (text: string): string[] =>
@@ -168,7 +174,8 @@ function descriptionIn(text: string): string {
 
 const change = /改(?:为|成|到|一下)|换成|更正|应该?[为是]|不对|错了/
 const again = /重新(?:生成|校验|准备)|再试|重试|继续当前记账/
-export const isRevision = (text: string): boolean => change.test(text) || again.test(text)
+export const isRevision = (text: string): boolean =>
+  again.test(text) || (change.test(text) && (!isQuery(text) || amountsIn(text).length > 0))
 
 /** Whether this tells what a draft still lacks, rather than of something new. */
 export function isAnswer(text: string, drafts: readonly NotedVoucher[], today: Day): boolean {
@@ -177,11 +184,16 @@ export function isAnswer(text: string, drafts: readonly NotedVoucher[], today: D
   const isIncomplete = drafts.some(
     ({ lines, entryDate, attachmentCount }) => lines.length === 0 || !entryDate || attachmentCount === undefined,
   )
-  const tells = hasAmount || dayIn(text, today) !== undefined || piecesIn(text) !== undefined || summary.test(text)
-  return isIncomplete && tells && !isNew && !isQuery(text)
+  return isIncomplete && tells(text, today) && !isNew && !isQuery(text)
 }
 
+const tells = (text: string, today: Day): boolean =>
+  amountsIn(text).length > 0 || dayIn(text, today) !== undefined || piecesIn(text) !== undefined || summary.test(text)
+
 const summary = /摘要(?:改为|改成|为|是|:)\s*([^;,。\n]+)/
+
+const notUnderstood =
+  '没有看懂要修改什么，方案没有变化。请这样写：“改成 500 元”“日期改为 12 月 5 日”“摘要改为购买打印纸”“附件改为 2 张”或“改成现金支付”。其他内容可在确认记账后到凭证管理中修改。'
 
 /** The drafts as a later sentence leaves them, or what has to be said more clearly. */
 export function revised(drafts: readonly NotedVoucher[], text: string, today: Day): NotedVoucher[] | string {
@@ -189,6 +201,7 @@ export function revised(drafts: readonly NotedVoucher[], text: string, today: Da
   if (open.length === 0) {
     return `已记入凭证 ${drafts.map(({ entryNumber }) => entryNumber).join('、')}，如需修改请在凭证管理中编辑。`
   }
+  if (!tells(text, today) && !payment.test(text) && !again.test(text)) return notUnderstood
   const description = summary.exec(text)?.[1]?.trim()
   const said = text.replace(summary, ' ')
   const amounts = amountsIn(said.split(change).findLast((part) => amountsIn(part).length > 0) ?? '')
@@ -211,7 +224,7 @@ export function revised(drafts: readonly NotedVoucher[], text: string, today: Da
 }
 
 function meantBy(text: string, drafts: readonly NotedVoucher[], open: NotedVoucher[]): NotedVoucher[] {
-  const counted = drafts[numberIn(place.exec(text)?.[1] ?? '') - 1]
+  const counted = drafts[countOf(place.exec(text)?.[1] ?? '') - 1]
   if (counted && open.includes(counted)) return [counted]
   const named = open.filter((voucher) => isNamed(voucher, text))
   return named.length > 0 ? named : open

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
 import type { ElectronicInvoice } from '../documents/index.ts'
-import { entryOf, invoicesIn } from './stand-in-files.ts'
+import { entryOf, invoicesIn, otherAmountThan } from './stand-in-files.ts'
 
 const us = { name: '甲公司', tax_number: '1' }
 const other = { name: '乙公司', tax_number: '2' }
@@ -53,4 +53,14 @@ it('asks whether it is a purchase when the company stands on neither side', () =
   const bookkeeper = { company: '丙公司', isGeneralTaxpayer: false, expenseFor }
   expect(entryOf([invoice], { ...bookkeeper, words: '' })).toMatch(/是采购还是销售/)
   expect(entryOf([invoice], { ...bookkeeper, words: '采购' })).toMatchObject({ issueDate: '2026-12-18' })
+})
+
+it.each([
+  ['支付推广费 88 元', true],
+  ['支付推广费 88 元 106 元', false],
+  ['支付推广费 88 元 按发票', false],
+  ['两张共 212 元', false],
+  ['今天付款，2 张', false],
+])('asks which amount counts beside invoices of 106 and 106 yuan after “%s”: %s', (words, isAsked) => {
+  expect(otherAmountThan([invoice, invoice], words) !== undefined).toBe(isAsked)
 })

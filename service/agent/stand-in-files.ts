@@ -1,8 +1,9 @@
 import type { Day } from '#domain/dates.ts'
-import { type Cents, formatAmount, sidesOf, toCents, toDecimal } from '#domain/money.ts'
+import { type Cents, formatAmount, parseAmount, sidesOf, sumOf, toCents, toDecimal } from '#domain/money.ts'
 import type { ModelMessage } from '../ai/index.ts'
 import { ElectronicInvoice } from '../documents/index.ts'
 import { fileMark } from './attachments.ts'
+import { amountsIn } from './spoken-vouchers.ts'
 
 export interface SentFile {
   name: string
@@ -60,6 +61,26 @@ export const inWords = ({ number, kind, issue_date, buyer, seller, amount, tax, 
     `${kind} ${number}，${issue_date} 开具，${seller.name} 开给 ${buyer.name}：`,
     `金额 ${formatAmount(amount)}，税额 ${formatAmount(tax)}，价税合计 ${formatAmount(total)}。`,
   ].join('')
+
+/** What to ask where the person has written an amount that no invoice bears. */
+export function otherAmountThan(invoices: readonly ElectronicInvoice[], words: string): string | undefined {
+  if (/按.{0,2}发票|以发票为准/.test(words)) return undefined
+  const total = sumOf(invoices.map((invoice) => toCents(invoice.total)))
+  const borne = invoices.flatMap(({ amount, tax, total, items }) => [
+    amount,
+    tax,
+    total,
+    ...items.map((item) => item.amount),
+  ])
+  const known = new Set([total, ...borne.map((amount) => parseAmount(amount))])
+  const written = amountsIn(words).map((amount) => parseAmount(amount))
+  const last = written.at(-1)
+  if (last === undefined || known.has(last)) return undefined
+  return [
+    `以哪个金额为准。您写的是 ${formatAmount(last)}，发票的价税合计是 ${formatAmount(total)}，两者不一致。`,
+    '以发票为准请回复“按发票”；写错了请写出正确的金额；只付了一部分时请在“录入凭证”页面填写。',
+  ].join('\n')
+}
 
 interface Bookkeeper {
   company: string

@@ -14,7 +14,7 @@ import {
   revised,
   vouchersIn,
 } from './spoken-vouchers.ts'
-import { aboutFiles, entryOf, fileIn, invoicesIn, inWords, unreadIn } from './stand-in-files.ts'
+import { aboutFiles, entryOf, fileIn, invoicesIn, inWords, otherAmountThan, unreadIn } from './stand-in-files.ts'
 
 /** Begins each of its answers, so that nobody takes it for a model. */
 const introduction = '（尚未配置 AI 模型，以下由内置规则助手回答。）\n\n'
@@ -123,7 +123,8 @@ function draftFrom(
   const words = requestIn(messages)
   const { today, ...company } = factsIn(messages)
   const entry = entryOf(invoices, { ...company, words, expenseFor })
-  if (typeof entry === 'string') return `${asking}：${entry}`
+  const lacking = typeof entry === 'string' ? entry : otherAmountThan(invoices, words)
+  if (typeof entry === 'string' || lacking) return `${asking}：${lacking}`
   const { issueDate, ...rest } = entry
   const attachmentCount = piecesIn(words)
   const entryDate = dayIn(words, today) ?? issueDate
