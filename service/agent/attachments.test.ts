@@ -48,6 +48,22 @@ it('makes a voucher of an electronic invoice, which becomes its paper', async ()
   expect(session.messagesHistory[0]).toMatchObject({ attachments: [{ url, name: 'invoice.xml' }] })
 })
 
+it('warns that an invoice is booked already, also from another conversation, until its voucher is deleted', async () => {
+  const boss = await house.owner()
+  const warnings = async () => {
+    const { body } = await ask(house, boss, '已付款', [await upload(house, boss, 'invoice.xml')])
+    return [body.action_plan.id, body.action_plan.preview_payload.warnings]
+  }
+  const [id, none] = await warnings()
+  expect(none).toEqual([])
+  const { body } = await house.request(`POST /api/agent/action-plans/${id}/confirm`, boss)
+  const { journalId, entryNumber } = body.action_plan.output_payload
+  const warning = `发票 26312000000012345678 已在凭证 ${entryNumber} 入账`
+  expect((await warnings())[1]).toEqual([expect.stringContaining(warning)])
+  await house.request(`DELETE /api/journal-entries/${journalId}`, boss)
+  expect((await warnings())[1]).toEqual([])
+})
+
 it('asks which amount counts when the person writes another one than the invoice', async () => {
   const url = await upload(house, owner, 'invoice.xml')
   const { body } = await ask(house, owner, '今天支付办公费 88 元，1 张', [url])

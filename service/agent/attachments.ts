@@ -4,6 +4,7 @@ import type { ModelMessage } from '../ai/index.ts'
 import { memberNow } from '../core/access.ts'
 import type { Db } from '../core/database.ts'
 import {
+  addressOf,
   describeFile,
   type FileReader,
   type FileRow,
@@ -14,7 +15,8 @@ import {
   pathOf,
 } from '../core/files.ts'
 import type { Service, Transact } from '../core/serve.ts'
-import { type Contents, readDocument, shortened } from '../documents/index.ts'
+import { files } from '../core/tables.ts'
+import { type Contents, invoiceNumberIn, readDocument, shortened } from '../documents/index.ts'
 import type { RunRow } from './conversations.ts'
 import { actionPlans, agentDocuments, agentMessages, agentRuns } from './tables.ts'
 
@@ -148,4 +150,24 @@ export async function papersOf(db: Db, run: { id: string }, isFresh = false): Pr
     .orderBy(agentMessages.position)
   const files = messages.flatMap(({ fields }) => fields.attachments ?? [])
   return [...new Map(files.map((file) => [file.url, file])).values()]
+}
+
+/** Of the files that somebody has sent, those that are invoices, by address with their numbers. */
+export async function invoiceNumbersOf(
+  db: Db,
+  userId: string,
+  addresses: readonly string[],
+): Promise<Map<string, string>> {
+  const names = addresses.map((address) => address.split('/').at(-1) ?? '')
+  const read = await db
+    .select({ bucket: files.bucket, name: files.name, contents: agentDocuments.contents })
+    .from(agentDocuments)
+    .innerJoin(files, eq(files.id, agentDocuments.fileId))
+    .where(and(eq(agentDocuments.userId, userId), inArray(files.name, names)))
+  return new Map(
+    read.flatMap(({ contents, ...file }) => {
+      const number = 'text' in contents && invoiceNumberIn(contents.text)
+      return number ? [[addressOf(file), number] as const] : []
+    }),
+  )
 }

@@ -1,4 +1,4 @@
-export { papersOf } from './attachments.ts'
+export { invoiceNumbersOf, papersOf } from './attachments.ts'
 export type { ChatModule } from './chat-module.ts'
 export { keepRunsGoing } from './engine.ts'
 export { updateGoal } from './goals.ts'

@@ -1,7 +1,7 @@
 import type { Day } from '#domain/dates.ts'
 import { type Cents, formatAmount, parseAmount, sidesOf, sumOf, toCents, toDecimal } from '#domain/money.ts'
 import type { ModelMessage } from '../ai/index.ts'
-import { ElectronicInvoice } from '../documents/index.ts'
+import { type ElectronicInvoice, invoiceIn } from '../documents/index.ts'
 import { fileMark } from './attachments.ts'
 import { amountsIn } from './spoken-vouchers.ts'
 
@@ -9,7 +9,7 @@ export interface SentFile {
   name: string
   isPicture: boolean
   problem?: string | undefined
-  invoice?: ElectronicInvoice
+  invoice?: ElectronicInvoice | undefined
 }
 
 export function fileIn({ role, content, ...message }: ModelMessage): SentFile | undefined {
@@ -17,15 +17,11 @@ export function fileIn({ role, content, ...message }: ModelMessage): SentFile | 
   const end = content.indexOf('\n')
   const text = content.slice(end + 1)
   const [, problem] = /^（无法读取：(.*)）$/.exec(text) ?? []
-  return { name: content.slice(fileMark.length, end), isPicture: 'images' in message, problem, ...invoiceIn(text) }
-}
-
-function invoiceIn(text: string): { invoice?: ElectronicInvoice } {
-  if (!text.startsWith('{')) return {}
-  try {
-    return { invoice: ElectronicInvoice.parse(JSON.parse(text)) }
-  } catch {
-    return {}
+  return {
+    name: content.slice(fileMark.length, end),
+    isPicture: 'images' in message,
+    problem,
+    invoice: invoiceIn(text),
   }
 }
 

@@ -6,6 +6,7 @@ import { hold } from '../core/hold.ts'
 import { insertRows } from '../core/insert-rows.ts'
 import { Refusal, refuse } from '../core/refusal.ts'
 import { joinPeriods } from '../period/index.ts'
+import { rememberInvoices } from './booked-invoices.ts'
 import type { PlannedVoucher } from './drafts.ts'
 import { holdNumbers } from './numbers.ts'
 import { accounts, draftBookings, journalEntries } from './tables.ts'
@@ -46,6 +47,7 @@ export async function book(working: Working, draft: string, voucher: PlannedVouc
     bookings.map((booking) => ({ ...booking, workspaceId, createdAt: now })),
   )
   await linkPapers(db, { user: { id: userId }, member }, entry)
+  await rememberInvoices(working, entry)
   return entry
 }
 

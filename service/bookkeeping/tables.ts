@@ -148,6 +148,23 @@ export const draftBookings = pgTable(
   ],
 )
 
+/** The invoices among a voucher's papers, so that none is booked twice unnoticed. */
+export const bookedInvoices = pgTable(
+  'booked_invoices',
+  {
+    workspaceId: workspaceId(),
+    entryId: uuid().notNull(),
+    /** Of the paper, which the voucher may lose later. */
+    address: text().notNull(),
+    invoiceNumber: text().notNull(),
+  },
+  (table) => [
+    primaryKey({ columns: [table.workspaceId, table.entryId, table.address] }),
+    reference('booked_invoices_entry', [table.workspaceId, table.entryId], journalEntries).onDelete('cascade'),
+    index('booked_invoices_number').on(table.workspaceId, table.invoiceNumber),
+  ],
+)
+
 /** The numbers of a month per voucher word. Taking one locks the row, so that nobody else gets the same. */
 export const voucherNumbers = pgTable(
   'voucher_numbers',

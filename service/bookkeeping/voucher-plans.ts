@@ -11,6 +11,7 @@ import { openFileOf } from '../core/files.ts'
 import { newId } from '../core/ids.ts'
 import { Refusal, refuse } from '../core/refusal.ts'
 import { alreadyBooked, book, bookAll, bookingsOf, holdDraft, notInitialized } from './book-drafts.ts'
+import { invoicesBookedBefore } from './booked-invoices.ts'
 import {
   type Draft,
   inWords,
@@ -162,6 +163,12 @@ async function propose(
   const { warnings, toOpen } = await obstaclesTo(db, vouchers, isBatch, now)
   const unused = papers.filter(({ url }) => !vouchers.some((voucher) => voucher.attachment_urls.includes(url)))
   if (unused.length > 0) warnings.push(`未说明 ${namesOf(unused)} 属于哪张凭证，这些文件不会成为附件`)
+  warnings.push(
+    ...(await invoicesBookedBefore(
+      working,
+      vouchers.flatMap(({ attachment_urls: urls }) => urls),
+    )),
+  )
   const done = [...new Set(drafts.flatMap(numbersOf))]
   const currency = await bookCurrencyOf(db)
   return {

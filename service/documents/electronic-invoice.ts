@@ -103,3 +103,17 @@ export function readElectronicInvoice(xml: string): ElectronicInvoice | undefine
   if (!isDay(invoice.issue_date) || sumOf([amount, tax]) !== total) return undefined
   return { ...invoice, amount: toDecimal(amount), tax: toDecimal(tax), total: toDecimal(total) }
 }
+
+/** From what `readDocument` makes of one. */
+export function invoiceIn(text: string): ElectronicInvoice | undefined {
+  if (!text.startsWith('{')) return undefined
+  try {
+    return ElectronicInvoice.parse(JSON.parse(text))
+  } catch {
+    return undefined
+  }
+}
+
+/** The number of an invoice, also of one that came as a PDF. A red one names that of the invoice it takes back, too. */
+export const invoiceNumberIn = (text: string): string | undefined =>
+  invoiceIn(text)?.number || /(?<!红冲.{0,8})发票号码[\s:：|]*(\d{20}|\d{8})(?!\d)/.exec(text)?.[1]

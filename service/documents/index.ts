@@ -1,4 +1,4 @@
-export { ElectronicInvoice } from './electronic-invoice.ts'
+export { type ElectronicInvoice, invoiceIn, invoiceNumberIn } from './electronic-invoice.ts'
 export { type Contents, readDocument, shortened } from './read-document.ts'
 export { readTable } from './read-table.ts'
 export { tableFileRoutes } from './routes.ts'

@@ -5,6 +5,7 @@ import { PDFDocument } from 'pdf-lib'
 import sharp from 'sharp'
 import { afterAll, expect, it } from 'vitest'
 import { temporaryFolder } from '../testing/temporary-folder.ts'
+import { invoiceNumberIn } from './electronic-invoice.ts'
 import { readDocument } from './read-document.ts'
 
 const folder = temporaryFolder('documents')
@@ -57,6 +58,14 @@ it('reads an electronic invoice field by field, and leaves one that doesn’t ad
     <TotalTax-includedAmount>2</TotalTax-includedAmount><RequestTime>2026-12-18</RequestTime></BasicInformation>
     </EInvoiceData></EInvoice>`
   expect(await readDocument(made('2.xml', wrong), 'application/xml')).toEqual({ text: wrong })
+})
+
+it.each([
+  ['发票号码：26312000000012345678 开票日期：2026年12月18日', '26312000000012345678'],
+  ['备注 | 被红冲蓝字数电发票号码：26312000000012345678', undefined],
+  ['订单号 26312000000012345678', undefined],
+])('finds in “%s” the invoice %s', (text, number) => {
+  expect(invoiceNumberIn(text)).toBe(number)
 })
 
 it('draws the pages of a scanned PDF', async () => {
