@@ -1,4 +1,5 @@
-import { and, asc, eq, inArray, lt } from 'drizzle-orm'
+import { and, asc, eq, getTableColumns, inArray, lt, type SQL, sql } from 'drizzle-orm'
+import { alias } from 'drizzle-orm/pg-core'
 import type { z } from 'zod'
 import type { agentSessions as contract } from '#domain/agent/api.ts'
 import { copiedPlan } from '#domain/agent/plans.ts'
@@ -8,7 +9,7 @@ import { hold } from '../core/hold.ts'
 import { newId } from '../core/ids.ts'
 import { insertRows } from '../core/insert-rows.ts'
 import { notFound } from '../core/refusal.ts'
-import { addSession, type MessageRow, type Person, type RunRow, runOf, sessionOf } from './conversations.ts'
+import { addSession, type Person, type RunRow, runOf, sessionOf } from './conversations.ts'
 import { listedSession } from './sessions.ts'
 import { actionPlans, agentBranches, agentChats, agentMessages } from './tables.ts'
 
@@ -52,21 +53,9 @@ export async function branch(db: Db, person: Person, sessionId: string, wanted: 
   const copied = { ...named, forkedSessionId: origin.id, forkedChatId: chat.id }
   const copy = await addSession(db, person, copied, now)
   const asked = run && (await positionOf(db, chat.id, run.id))
-  const messages = await db
-    .select()
-    .from(agentMessages)
-    .where(and(eq(agentMessages.chatId, chat.id), asked === undefined ? undefined : lt(agentMessages.position, asked)))
-    .orderBy(asc(agentMessages.position))
-  const lapsed = await lapsedCopies(db, messages, requestId, now)
-  await insertRows(
-    db,
-    agentMessages,
-    messages.map((message) => ({
-      ...message,
-      chatId: copy.chat.id,
-      planId: lapsed.get(message.planId ?? '') ?? message.planId,
-    })),
-  )
+  const isCopied = and(eq(agentMessages.chatId, chat.id), asked ? lt(agentMessages.position, asked) : undefined)
+  await copyPlans(db, isCopied, requestId, now)
+  await copyMessages(db, isCopied, requestId, copy.chat.id)
   await db.insert(agentBranches).values({ ...person, requestId, sessionId: copy.session.id, createdAt: now })
   return { session: { ...(await listedSession(db, copy.session.id)), chatId: copy.chat.id }, ...draft }
 }
@@ -82,21 +71,40 @@ async function positionOf(db: Db, chatId: string, runId: string): Promise<number
 }
 
 /** What is still open belongs to the conversation that made it; the copy shows that it can't be confirmed there. */
-async function lapsedCopies(
-  db: Db,
-  messages: readonly MessageRow[],
-  requestId: string,
-  now: Date,
-): Promise<Map<string, string>> {
-  const ids = messages.flatMap(({ planId }) => (planId ? [planId] : []))
+async function copyPlans(db: Db, isCopied: SQL | undefined, requestId: string, now: Date): Promise<void> {
+  const shown = db.select({ id: agentMessages.planId }).from(agentMessages).where(isCopied)
   const open = await db
     .select()
     .from(actionPlans)
-    .where(and(eq(actionPlans.status, 'pending'), inArray(actionPlans.id, ids)))
-  const copies = open.map((plan) => ({ ...plan, id: newId(now.getTime()), of: plan.id }))
+    .where(and(eq(actionPlans.status, 'pending'), inArray(actionPlans.id, shown)))
   const lapsed = { status: 'invalidated', invalidatedAt: now, errorCode: copiedPlan } as const
-  for (const { of, ...plan } of copies) {
-    await db.insert(actionPlans).values({ ...plan, ...lapsed, subjects: [], idempotencyKey: `${requestId} ${of}` })
-  }
-  return new Map(copies.map(({ of, id }) => [of, id]))
+  await insertRows(
+    db,
+    actionPlans,
+    open.map((plan) => ({
+      ...plan,
+      ...lapsed,
+      subjects: [],
+      id: newId(now.getTime()),
+      idempotencyKey: `${requestId} ${plan.id}`,
+    })),
+  )
+}
+
+/** However long a conversation is, it stays in the database. */
+async function copyMessages(db: Db, isCopied: SQL | undefined, requestId: string, chatId: string): Promise<void> {
+  const copies = alias(actionPlans, 'copies')
+  const { userId, planId } = agentMessages
+  const isCopy = sql`${copies.idempotencyKey} = ${requestId} || ' ' || ${planId}`
+  await db.insert(agentMessages).select(
+    db
+      .select({
+        ...getTableColumns(agentMessages),
+        chatId: sql<string>`${chatId}::uuid`.as('chat'),
+        planId: sql<string | null>`coalesce(${copies.id}, ${planId})`.as('plan'),
+      })
+      .from(agentMessages)
+      .leftJoin(copies, and(eq(copies.userId, userId), isCopy))
+      .where(isCopied),
+  )
 }

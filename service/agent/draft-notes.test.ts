@@ -71,12 +71,17 @@ it('gives each voucher of a batch the files that belong to it, and names those t
   )
 })
 
-it('tells a model which voucher several drafts have become', async () => {
+it('tells a model which voucher several drafts have become, until that is deleted', async () => {
   const items = [{ id: 'merged', sourceEntryIds: ['one', 'two'], input: payment('支付办公费', '320') }]
   script.push(calls('propose_journal_entry_batch', { items }), says('请确认。'))
   const { session_id, chat_id, action_plan: plan } = await ask('合并成一张，320 元')
-  await house.request(`POST /api/agent/action-plans/${plan.id}/confirm`, owner)
-  script.push(says('好的。'))
-  await ask('好了吗', { session_id, chat_id })
-  expect(noteTold().vouchers).toMatchObject([{ id: 'one', entryNumber: expect.stringMatching(/^记-/) }])
+  const { body } = await house.request(`POST /api/agent/action-plans/${plan.id}/confirm`, owner)
+  const vouchersTold = async () => {
+    script.push(says('好的。'))
+    await ask('好了吗', { session_id, chat_id })
+    return noteTold().vouchers
+  }
+  expect(await vouchersTold()).toMatchObject([{ id: 'one', entryNumber: expect.stringMatching(/^记-/) }])
+  await house.request(`DELETE /api/journal-entries/${body.action_plan.output_payload.items[0].journalId}`, owner)
+  expect((await vouchersTold())[0]).not.toHaveProperty('entryNumber')
 })

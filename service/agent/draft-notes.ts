@@ -1,10 +1,9 @@
-import { outcomesOf } from '#domain/agent/draft-plans.ts'
 import { draftVouchersOf } from '#domain/agent/draft-replies.ts'
 import type { DraftVoucher } from '#domain/agent/records.ts'
 import type { ModelMessage } from '../ai/index.ts'
 import type { Db } from '../core/database.ts'
+import { announce, happening } from '../core/events.ts'
 import type { MessageRow } from './conversations.ts'
-import { plansOf } from './plans.ts'
 
 /** A voucher that an earlier answer has drafted, in the words of the tools that take it back. */
 export interface NotedVoucher {
@@ -23,6 +22,9 @@ export interface NotedDraft {
   vouchers: NotedVoucher[]
 }
 
+/** Whoever books drafts tells which vouchers there are of each now, by entry. */
+export const draftsRecalled = happening<ReadonlyMap<string, Map<string, string>>>()
+
 export const draftMark = '【凭证草稿】'
 /** Of a draft with hundreds of vouchers, or of many drafts, a model would hardly read anything else. */
 const longestNote = 20_000
@@ -34,9 +36,7 @@ const mostNotes = 5
  */
 export async function notesOnDrafts(
   db: Db,
-  userId: string,
   messages: readonly MessageRow[],
-  now: Date,
 ): Promise<(message: MessageRow) => ModelMessage[]> {
   const newest = new Map<string, MessageRow>()
   for (const row of messages) {
@@ -45,27 +45,24 @@ export async function notesOnDrafts(
     newest.delete(id)
     newest.set(id, row)
   }
-  const told = [...newest.values()].slice(-mostNotes)
-  const plans = await plansOf(
-    db,
-    userId,
-    told.flatMap(({ planId }) => planId ?? []),
-    now,
-  )
+  const told = new Map([...newest].slice(-mostNotes))
+  const booked = new Map([...told.keys()].map((draft) => [draft, new Map<string, string>()]))
+  await announce(db, draftsRecalled, booked)
   return (message) => {
     const { draft_session_id: draftSessionId } = message.fields
-    if (!draftSessionId || !told.includes(message)) return []
-    const plan = plans.get(message.planId ?? '')
-    const outcomes = plan && outcomesOf(plan)
+    if (!draftSessionId || told.get(draftSessionId) !== message) return []
     const vouchers = draftVouchersOf(message.fields).map((voucher) =>
-      noted(voucher, outcomes?.get(voucher.draft_entry_id)?.entryNumber),
+      noted(voucher, booked.get(draftSessionId)?.get(voucher.draft_entry_id)),
     )
     const text = JSON.stringify({ draftSessionId, vouchers } satisfies NotedDraft)
     return text.length > longestNote ? [] : [{ role: 'user', content: draftMark + text }]
   }
 }
 
-const noted = ({ draft_entry_id: id, voucher, entries }: DraftVoucher, entryNumber: unknown): NotedVoucher => ({
+const noted = (
+  { draft_entry_id: id, voucher, entries }: DraftVoucher,
+  entryNumber: string | undefined,
+): NotedVoucher => ({
   id,
   ...voucher,
   lines: entries.map(({ account_code: accountCode, debit_amount: debitAmount, credit_amount: creditAmount }) => ({
@@ -73,7 +70,7 @@ const noted = ({ draft_entry_id: id, voucher, entries }: DraftVoucher, entryNumb
     debitAmount,
     creditAmount,
   })),
-  ...(typeof entryNumber === 'string' && { entryNumber }),
+  ...(entryNumber && { entryNumber }),
 })
 
 /** The newest draft that the conversation tells of. */

@@ -14,7 +14,7 @@ import { Answer } from './answer.ts'
 import { addMessage, lockChat, type RunRow, storedAnswer, touchSession } from './conversations.ts'
 import { endFeed, isHeard } from './feed.ts'
 import { limitGoal } from './goals.ts'
-import { agentRuns } from './tables.ts'
+import { agentRuns, agentSteps } from './tables.ts'
 import type { Toolbox } from './tool.ts'
 
 const lease = 30_000
@@ -117,6 +117,9 @@ export type Ending =
   | { status: 'failed'; errorCode: string; errorMessage: string }
   | { status: 'cancelled'; cancelledAt: Date }
 
+/** Of a run that has ended: they were kept for whoever would have had to go on. */
+export const forgetSteps = (db: Db, { id }: RunId) => db.delete(agentSteps).where(eq(agentSteps.runId, id))
+
 /** Outcome, message, the word to whoever waits and the turn of the next question come together or not at all. */
 export const end = (
   { database, now }: Service,
@@ -133,6 +136,7 @@ export const end = (
       .set({ ...ending, completedAt: now() })
       .where(held)
     if (ended.rowCount === 0) return undefined
+    await forgetSteps(db, run)
     if (ending.status === 'completed') {
       const { answer } = ending
       const added = await modules.get(run.module)?.conclude?.({ db, question: run.question, answer, now: now() })

@@ -1,5 +1,6 @@
 export { invoiceNumbersOf, papersOf } from './attachments.ts'
 export type { ChatModule } from './chat-module.ts'
+export { draftsRecalled } from './draft-notes.ts'
 export { keepRunsGoing } from './engine.ts'
 export { updateGoal } from './goals.ts'
 export { planFor } from './plans.ts'

@@ -59,7 +59,7 @@ export async function openingOf(db: Db, run: RunRow, known: Known): Promise<Mode
   const { summary, messages: history } = memory
   const [company] = await db.select({ name: workspaces.name, taxpayer: workspaces.taxpayerType }).from(workspaces)
   const { response_detail } = await preferencesOf(db, run.userId)
-  const noteOn = await notesOnDrafts(db, run.userId, history, now)
+  const noteOn = await notesOnDrafts(db, history)
   const goal = await goalOf(db, run.chatId)
   const today = await companyDay(db, now)
   const instructions = [

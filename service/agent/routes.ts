@@ -29,7 +29,7 @@ import {
   toChat,
   toRun,
 } from './conversations.ts'
-import { leavingOf, nextOf, start, topicOf } from './engine.ts'
+import { forgetSteps, leavingOf, nextOf, start, topicOf } from './engine.ts'
 import { listen } from './feed.ts'
 import { changeGoal, clearGoal, goalOf, ownChat, setGoal, toGoal } from './goals.ts'
 import { localRunRoutes } from './local-runs.ts'
@@ -157,6 +157,7 @@ async function cancelRun(db: Db, person: Person, id: string, now: Date): Promise
     .where(and(eq(agentRuns.id, before.id), inArray(agentRuns.status, LiveRunStatuses)))
     .returning()
   if (!run) return { run: await runOf(db, person, id) }
+  await forgetSteps(db, run)
   await signal(db, topicOf(id))
   const next = await nextOf(db, run, now)
   return next ? { run, next } : { run }

@@ -48,11 +48,12 @@ it('answers once, and goes on to the next question, wherever the process is kill
     const [told] = await query(
       `select status, answer ->> 'answer' as answer,
          (select count(*)::int from action_plans where run_id = r.id) as plans,
-         (select count(*)::int from agent_messages where run_id = r.id) as messages
+         (select count(*)::int from agent_messages where run_id = r.id) as messages,
+         (select count(*)::int from agent_steps where run_id = r.id) as steps
        from agent_runs r where id = $1`,
       run.id,
     )
-    expect(told, at).toEqual({ status: 'completed', answer: '已准备好，请确认。', plans: 1, messages: 2 })
+    expect(told, at).toEqual({ status: 'completed', answer: '已准备好，请确认。', plans: 1, messages: 2, steps: 0 })
     expect(await query('select status from agent_runs where id = $1', next.id), at).toEqual([{ status: 'running' }])
   }
   // Its lease, the start, two turns of the model with what they took, the tool, and the end.
