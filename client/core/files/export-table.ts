@@ -104,6 +104,7 @@ export async function exportToExcel(
     const { default: writeWorkbook } = await import('write-excel-file/browser')
     const columns = Object.keys(records[0] ?? {}).map((field) => ({ width: columnWidth(records, field) }))
     const rows = sheetRows(records, texts).map((cells) => cells.map(asAmount))
+    const headingRow = rows.length - records.length
     const width = columns.reduce((sum, column) => sum + column.width, 0)
     const workbook = writeWorkbook(
       rows,
@@ -111,9 +112,15 @@ export async function exportToExcel(
         sheet: sheetName,
         columns,
         dateFormat: 'yyyy-mm-dd',
+        ...(!isOnePage && { stickyRowsCount: headingRow, stickyColumnsCount: 1 }),
         ...(width > uprightWidth && { orientation: 'landscape' }),
       },
-      { fontFamily: 'Arial', features: [printed({ isOnePage, pagesWide: Math.ceil(width / legibleWidth) })] },
+      {
+        fontFamily: 'Arial',
+        features: [
+          printed({ isOnePage, pagesWide: Math.ceil(width / legibleWidth), ...(!isOnePage && { headingRow }) }),
+        ],
+      },
     )
     downloadBlob(await workbook.toBlob(), `${fileName}.xlsx`)
   } catch (error) {
