@@ -22,7 +22,7 @@ import { learningRoutes } from './learning/index.ts'
 import { ledgerRoutes, ledgerTools } from './ledgers/index.ts'
 import { legalModules } from './legal/index.ts'
 import { newsRoutes } from './notifications/index.ts'
-import { periodRoutes, periodTools } from './period/index.ts'
+import { closingRoutes, periodRoutes, periodTools } from './period/index.ts'
 import { regionRoutes } from './regions/index.ts'
 import { searchRoutes } from './search/index.ts'
 import { taxRoutes } from './tax/index.ts'
@@ -49,6 +49,7 @@ export const parts = {
   ],
   books: [
     ...periodRoutes,
+    ...closingRoutes,
     ...currencyRoutes,
     ...dimensionRoutes,
     ...accountRoutes,

@@ -1,12 +1,13 @@
 import type { Day } from '../dates.ts'
 import type { AccountingPeriod, PeriodStatus } from '../period/api.ts'
+import { hidesMonths } from '../period/periods.ts'
 
 /** Who files by the quarter has no use for statements of a month. */
 export function visibleReportPeriods(
   periods: readonly AccountingPeriod[],
   taxpayerType: string | null | undefined,
 ): readonly AccountingPeriod[] {
-  const hasNoMonths = taxpayerType === 'small_scale' || taxpayerType === 'individual'
+  const hasNoMonths = hidesMonths(taxpayerType)
   return hasNoMonths ? periods.filter(({ period_type }) => period_type !== 'month') : periods
 }
 

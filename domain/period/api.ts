@@ -32,22 +32,19 @@ export const accountingPeriods = {
       year: Year.optional(),
       month: z.coerce.number().int().min(1).max(12).optional(),
       status: z.enum(['future', 'open', 'closed', 'locked']).optional(),
+      limit: z.coerce.number().int().min(1).max(1000).optional(),
     }),
     reply: reply<AccountingPeriod[]>(),
   }),
-  /** Creates those that aren't there yet and answers with them. Their days and status follow from the calendar. */
+  /**
+   * Creates those that the years don't have yet and answers with them. Which ones a year has, and whether they are open,
+   * follows from the company and its calendar, whatever else the rows say.
+   */
   createYear: endpoint('POST /api/accounting-periods/batch', ['period:manage', 'workspace:editsettings'], {
     act: ['create', 'period'],
     body: z.object({
       periods: z
-        .array(
-          z.object({
-            period_type: z.enum(['month', 'quarter', 'year']),
-            year: Year,
-            month: z.number().int().min(1).max(12).nullable(),
-            quarter: z.number().int().min(1).max(4).nullable(),
-          }),
-        )
+        .array(z.object({ year: Year }))
         .min(1, '请选择年份')
         .max(100),
     }),

@@ -1,3 +1,5 @@
+import './period-tasks.ts'
+
 export { accountLedger, balanceOn } from './account-ledger.ts'
 export { accountBalances, accountSums, type Range, readBooks, statementLines } from './balances.ts'
 export { sumsByDimension } from './dimension-sums.ts'

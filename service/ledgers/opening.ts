@@ -198,6 +198,7 @@ async function assertSeen(db: Db, rows: readonly OpeningChange[]): Promise<void>
 closeCheck({
   key: 'trial_balance',
   severity: 'blocker',
+  task: 'trial-balance',
   count: async (db) => openingTotals(await db.select().from(openingBalances)).difference,
   sentence: (difference) =>
     difference === 0n

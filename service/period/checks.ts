@@ -1,5 +1,5 @@
 import type { Day } from '#domain/dates.ts'
-import type { CheckSeverity, ClosePreflightCheck } from '#domain/period/closing.ts'
+import type { CheckSeverity, ClosePreflightCheck, PeriodEndTaskId } from '#domain/period/closing.ts'
 import type { Db } from '../core/database.ts'
 import { logError } from '../core/log.ts'
 import { refuse } from '../core/refusal.ts'
@@ -13,45 +13,58 @@ export interface ClosingPeriod {
 interface CloseCheck<Found> {
   key: string
   severity: CheckSeverity
+  /** The task of the checklist that is done as soon as the check passes. */
+  task?: PeriodEndTaskId
   /** How much speaks against closing. A blocker counts while everybody waits to go on, so it has to be quick. */
   count: (db: Db, period: ClosingPeriod, now: Date) => Promise<Found>
   /** For 0 as well: what is well then. */
   sentence: (count: Found) => string
 }
 
-interface Listed {
-  key: string
-  severity: CheckSeverity
+interface Listed extends Pick<CloseCheck<unknown>, 'key' | 'severity' | 'task'> {
   run: (db: Db, period: ClosingPeriod, now: Date) => Promise<Pick<ClosePreflightCheck, 'status' | 'message'>>
 }
 
 const checks: Listed[] = []
 
 /** Called once, where the module of the area that knows the answer is loaded. */
-export function closeCheck<Found extends number | bigint>({ key, severity, count, sentence }: CloseCheck<Found>): void {
+export function closeCheck<Found extends number | bigint>({ count, sentence, ...check }: CloseCheck<Found>): void {
   const run: Listed['run'] = async (db, period, now) => {
     const found = await count(db, period, now)
     return { status: Number(found) === 0 ? 'pass' : 'fail', message: sentence(found) }
   }
-  checks.push({ key, severity, run })
+  checks.push({ ...check, run })
+}
+
+export interface CheckResult {
+  check: ClosePreflightCheck
+  task: PeriodEndTaskId | undefined
+  /** It couldn't answer, which isn't the fault of the books. */
+  isBroken: boolean
 }
 
 const ranks: readonly CheckSeverity[] = ['blocker', 'warning', 'info']
 
 /** Each by itself: one that breaks counts as failed and keeps nobody from the others. */
-export async function runCloseChecks(db: Db, period: ClosingPeriod, now: Date): Promise<ClosePreflightCheck[]> {
-  const results: ClosePreflightCheck[] = []
-  for (const { key, severity, run } of checks) {
-    const result = await db
-      .transaction((inner) => run(inner, period, now))
-      .catch((error: unknown) => {
-        logError(error, { check: key })
-        return { status: 'fail', message: '检查未能完成，请重新运行预检' } as const
-      })
-    results.push({ checkKey: key, severity, ...result })
+export async function examine(db: Db, period: ClosingPeriod, now: Date): Promise<CheckResult[]> {
+  const results: CheckResult[] = []
+  for (const { key, severity, task, run } of checks) {
+    const answer = await attempt(db, { check: key }, (inner) => run(inner, period, now))
+    const check = answer ?? { status: 'fail', message: '检查未能完成，请重新运行预检' }
+    results.push({ check: { checkKey: key, severity, ...check }, task, isBroken: !answer })
   }
-  return results.sort((one, other) => ranks.indexOf(one.severity) - ranks.indexOf(other.severity))
+  return results.sort((one, other) => ranks.indexOf(one.check.severity) - ranks.indexOf(other.check.severity))
 }
+
+/** In a savepoint, so that the transaction outlives a failure; undefined after one. */
+export const attempt = <T>(db: Db, context: Record<string, unknown>, work: (db: Db) => Promise<T>) =>
+  db.transaction(work).catch((error: unknown) => {
+    logError(error, context)
+    return undefined
+  })
+
+export const runCloseChecks = async (db: Db, period: ClosingPeriod, now: Date): Promise<ClosePreflightCheck[]> =>
+  (await examine(db, period, now)).map(({ check }) => check)
 
 /** The caller holds the periods, so that nothing changes between the answer and the closing. */
 export async function assertClosable(db: Db, period: ClosingPeriod, now: Date): Promise<void> {

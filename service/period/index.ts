@@ -1,8 +1,11 @@
+import './own-checks.ts'
+
 export { type ClosingPeriod, closeCheck, runCloseChecks } from './checks.ts'
 export { holdPeriods, joinPeriods } from './hold.ts'
 export { assertNotLocked, assertOpen, isOpen } from './lock.ts'
-export { periodRoutes } from './routes.ts'
+export { closingRoutes, periodRoutes } from './routes.ts'
 export type { PeriodRow } from './status.ts'
+export { taskProof } from './tasks.ts'
 export { periodsToClose, periodToClose, recordsBegin } from './to-close.ts'
 export { periodTools } from './tools.ts'
 export { holdYear, lockYear, openDueYears, openMonths, openYear } from './year.ts'

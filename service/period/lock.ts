@@ -10,8 +10,8 @@ import { openDueYear } from './year.ts'
 type Standing = Record<string, unknown> & { status: PeriodStatus }
 
 /**
- * Lets a transaction write to the books of a day, or refuses. The smallest period around the day decides, but a locked
- * one always blocks. Nobody closes a period until the transaction has ended: nothing slips in meanwhile.
+ * Lets a transaction write to the books of a day, or refuses: no period around the day may be closed or locked. Nobody
+ * closes one until the transaction has ended: nothing slips in meanwhile.
  */
 export async function assertOpen(db: Db, day: Day, now: Date): Promise<void> {
   const refusal = await obstacleOn(db, day, now)
@@ -30,26 +30,23 @@ async function obstacleOn(db: Db, day: Day, now: Date): Promise<Refusal | undefi
   // Statements of their own, or they would tell of the time before the wait.
   const [, { rows }, [begun]] = await together(joinPeriods(db), periodsAround(db, day), db.select().from(books))
   const periods = rows.length === 0 && (await openDueYear(db, day, now)) ? (await periodsAround(db, day)).rows : rows
-  const smallest = periods.at(-1)
+  const isAny = (wanted: PeriodStatus) => periods.some(({ status }) => status === wanted)
   const no = (code: string, message: string) => refuse(409, `JOURNAL_ENTRY_${code}`, message)
-  if (!smallest) {
+  if (periods.length === 0) {
     const year = day.slice(0, 4)
     return no('PERIOD_NOT_INITIALIZED', `${year} 年的会计期间尚未初始化，请先到“工作区设置 → 会计设置”初始化该年度`)
   }
-  if (periods.some(({ status }) => status === 'locked')) {
+  if (isAny('locked')) {
     return no('PERIOD_LOCKED', `${day} 所在的会计期间已锁定，请改用其他日期`)
   }
   if (begun && day <= begun.openingDate) {
     return no('BEFORE_OPENING', `账簿从 ${begun.openingDate} 之后开始记账，请改用之后的日期`)
   }
-  if (smallest.status === 'closed') {
+  if (isAny('closed')) {
     return no('PERIOD_CLOSED', `${day} 所在的会计期间已结账，请改用其他日期或先反结账`)
   }
   return undefined
 }
 
-/** The longest first. */
 const periodsAround = (db: Db, day: Day) =>
-  db.execute<Standing>(sql`
-    select status from accounting_periods where ${day} between start_date and end_date
-    order by end_date - start_date desc`)
+  db.execute<Standing>(sql`select status from accounting_periods where ${day} between start_date and end_date`)

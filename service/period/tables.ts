@@ -1,6 +1,7 @@
 import { boolean, date, index, integer, pgTable, primaryKey, text, unique, uuid } from 'drizzle-orm/pg-core'
 import type { PeriodStatus, PeriodType } from '#domain/period/api.ts'
-import { createdAt, instant, users, workspaceId, workspaces } from '../core/tables.ts'
+import type { PeriodEndTaskId } from '#domain/period/closing.ts'
+import { createdAt, instant, reference, users, workspaceId, workspaces } from '../core/tables.ts'
 
 export const accountingPeriods = pgTable(
   'accounting_periods',
@@ -24,6 +25,22 @@ export const accountingPeriods = pgTable(
     primaryKey({ columns: [table.workspaceId, table.id] }),
     unique('accounting_periods_once').on(table.workspaceId, table.periodType, table.startDate),
     index('accounting_periods_days').on(table.workspaceId, table.startDate, table.endDate),
+  ],
+)
+
+/** Which tasks of a period a member has gone through, for those that no figure can prove. */
+export const periodTaskVisits = pgTable(
+  'period_task_visits',
+  {
+    workspaceId: workspaceId(),
+    periodId: uuid().notNull(),
+    task: text().$type<PeriodEndTaskId>().notNull(),
+    visitedBy: uuid().references(() => users.id, { onDelete: 'set null' }),
+    visitedAt: instant().notNull(),
+  },
+  (table) => [
+    primaryKey({ columns: [table.workspaceId, table.periodId, table.task] }),
+    reference('period_task_visits_period', [table.workspaceId, table.periodId], accountingPeriods).onDelete('cascade'),
   ],
 )
 

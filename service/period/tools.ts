@@ -1,11 +1,18 @@
 import { asc, eq } from 'drizzle-orm'
 import { z } from 'zod'
-import { type AgentTool, tool } from '../agent/index.ts'
+import { PeriodStatusNames } from '#domain/period/periods.ts'
+import { type AgentTool, tool, type Working } from '../agent/index.ts'
 import { companyDay } from '../core/company-day.ts'
-import { statusOn } from './status.ts'
+import type { Db } from '../core/database.ts'
+import { refuse } from '../core/refusal.ts'
+import { runCloseChecks } from './checks.ts'
+import { closePeriod, type Mover, nameOf, reopenPeriod } from './move.ts'
+import { type PeriodRow, statusOn } from './status.ts'
 import { accountingPeriods } from './tables.ts'
+import { periodToClose } from './to-close.ts'
+import { foundYears } from './year.ts'
 
-const names = { future: '未开始', open: '开放中', closed: '已结账', locked: '已锁定' }
+const Year = z.number().int().min(2000).max(2100)
 
 const queryPeriods = tool({
   name: 'accounting_periods.query',
@@ -13,7 +20,7 @@ const queryPeriods = tool({
   description: '查询某一年的会计期间是否开放、已结账或已锁定',
   permission: 'period:view',
   risk: 'read',
-  input: z.object({ year: z.number().int().min(2000).max(2100).optional() }),
+  input: z.object({ year: Year.optional() }),
   read: async ({ db, input, now }) => {
     const today = await companyDay(db, now)
     const year = input.year ?? Number(today.slice(0, 4))
@@ -22,10 +29,102 @@ const queryPeriods = tool({
       .from(accountingPeriods)
       .where(eq(accountingPeriods.year, year))
       .orderBy(asc(accountingPeriods.startDate))
-    const periods = rows.map((row) => ({ start: row.startDate, end: row.endDate, status: names[statusOn(row, today)] }))
-    const lines = periods.map(({ start, end, status }) => `- ${start} 至 ${end}：${status}`)
+    const periods = rows.map((row) => ({
+      id: row.id,
+      name: nameOf(row),
+      start: row.startDate,
+      end: row.endDate,
+      status: PeriodStatusNames[statusOn(row, today)],
+    }))
+    const lines = periods.map(({ name, start, end, status }) => `- ${name}，${start} 至 ${end}：${status}`)
     return { data: { year, periods }, text: lines.join('\n') || `${year} 年的会计期间尚未初始化。` }
   },
 })
 
-export const periodTools: AgentTool[] = [queryPeriods]
+const initializePeriods = tool({
+  name: 'accounting_periods.initialize',
+  title: '初始化会计期间',
+  description: '为某一年创建会计期间；已有的期间保持不变。用户确认后才创建。',
+  permission: ['period:manage', 'workspace:editsettings'],
+  risk: 'write',
+  plan: 'initialize_accounting_periods',
+  input: z.object({ year: Year }),
+  payload: z.object({ year: Year }),
+  preview: async ({ input: { year } }) => ({
+    input: { year },
+    subjects: [`periods of ${year}`],
+    summary: `创建 ${year} 年的会计期间`,
+  }),
+  apply: async ({ db, member, input: { year }, now }) => {
+    const created = await foundYears(db, member.workspaceId, [year], now)
+    return { created: created.length }
+  },
+})
+
+const PeriodId = z.object({ periodId: z.uuid('请先查询会计期间并选择其中一个') })
+
+async function periodWith(db: Db, id: string): Promise<PeriodRow> {
+  const [period] = await db.select().from(accountingPeriods).where(eq(accountingPeriods.id, id))
+  if (period) return period
+  throw refuse(404, 'NOT_FOUND', '会计期间不存在，请重新查询')
+}
+
+/** The time goes on while this waits for those who write to the books. */
+function moverOf({ userId, now }: Working): Mover {
+  const begun = Date.now()
+  return { userId, clock: () => new Date(now.getTime() + Date.now() - begun) }
+}
+
+const closers = ['period:close', 'workspace:editsettings'] as const
+
+const closeOne = tool({
+  name: 'accounting_periods.close',
+  title: '结账',
+  description: '关闭一个会计期间；不指定时是最早的待结账期间。用户确认后才结账。',
+  permission: closers,
+  risk: 'critical',
+  plan: 'close_accounting_period',
+  input: PeriodId.partial(),
+  payload: PeriodId,
+  preview: async ({ db, input: { periodId }, now }) => {
+    const period = periodId ? await periodWith(db, periodId) : await periodToClose(db, now)
+    if (!period) throw refuse(409, 'NO_PERIOD_TO_CLOSE', '没有可结账的开放期间')
+    const failed = (await runCloseChecks(db, period, now)).filter(({ status }) => status === 'fail')
+    const blocker = failed.find(({ severity }) => severity === 'blocker')
+    if (blocker) throw refuse(409, 'PERIOD_NOT_READY', blocker.message)
+    return {
+      input: { periodId: period.id },
+      subjects: [`period ${period.id}`],
+      summary: `关闭${nameOf(period)}（${period.startDate} 至 ${period.endDate}），之后该期间不能再记账`,
+      warnings: failed.map(({ message }) => message),
+    }
+  },
+  apply: async ({ input, ...working }) => ({
+    closed: nameOf(await closePeriod(working.db, input.periodId, moverOf(working))),
+  }),
+})
+
+const reopenOne = tool({
+  name: 'accounting_periods.reopen',
+  title: '重新开启会计期间',
+  description: '重新开启一个已结账的会计期间，以便更正其中的凭证。用户确认后才开启。',
+  permission: closers,
+  risk: 'critical',
+  plan: 'reopen_accounting_period',
+  input: PeriodId,
+  payload: PeriodId,
+  preview: async ({ db, input: { periodId } }) => {
+    const period = await periodWith(db, periodId)
+    if (period.status !== 'closed') throw refuse(409, 'PERIOD_STATUS_CHANGED', `${nameOf(period)}未结账，无需重新开启`)
+    return {
+      input: { periodId },
+      subjects: [`period ${periodId}`],
+      summary: `重新开启${nameOf(period)}（${period.startDate} 至 ${period.endDate}），之后可以更正其中的凭证`,
+    }
+  },
+  apply: async ({ input, ...working }) => ({
+    reopened: nameOf(await reopenPeriod(working.db, input.periodId, moverOf(working))),
+  }),
+})
+
+export const periodTools: AgentTool[] = [queryPeriods, initializePeriods, closeOne, reopenOne]

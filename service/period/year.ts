@@ -50,6 +50,15 @@ export async function addPeriods(db: Db, workspaceId: string, wanted: NewPeriod[
     .returning()
 }
 
+/** All that whole years have, by the way in which the company closes its books today. */
+export async function foundYears(db: Db, workspaceId: string, years: number[], now: Date) {
+  await holdPeriods(db)
+  const [company] = await db.select({ taxpayerType: workspaces.taxpayerType }).from(workspaces)
+  const today = await companyDay(db, now)
+  const wanted = years.flatMap((year) => periodsOfYear(year, company?.taxpayerType, today))
+  return addPeriods(db, workspaceId, wanted, now)
+}
+
 /** The periods of the year in which the day lies. */
 export const openYear = (db: Db, workspaceId: string, taxpayerType: string | null, day: Day, now: Date) =>
   addPeriods(db, workspaceId, periodsOfYear(Number(day.slice(0, 4)), taxpayerType, day), now)

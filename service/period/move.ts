@@ -1,0 +1,127 @@
+import { asc, inArray } from 'drizzle-orm'
+import { hidesMonths, periodName, smallestPeriods } from '#domain/period/periods.ts'
+import { membersWho } from '../core/access.ts'
+import { companyDay } from '../core/company-day.ts'
+import type { Db } from '../core/database.ts'
+import { notify } from '../core/notify.ts'
+import { existingId, notFound, type Refusal, refuse } from '../core/refusal.ts'
+import { workspaces } from '../core/tables.ts'
+import { assertClosable } from './checks.ts'
+import { holdPeriods } from './hold.ts'
+import { type PeriodRow, statusOn } from './status.ts'
+import { accountingPeriods } from './tables.ts'
+
+export interface Mover {
+  userId: string
+  /** Asked only when the periods are held: vouchers may have been posted while this waited for its turn. */
+  clock: () => Date
+}
+
+const lies = (one: PeriodRow, within: PeriodRow): boolean =>
+  within.startDate <= one.startDate && one.endDate <= within.endDate
+
+export const nameOf = ({ periodType, year, month, quarter }: PeriodRow): string =>
+  periodName({ period_type: periodType, year, month, quarter })
+
+const namesOf = (periods: readonly PeriodRow[]): string => periods.map(nameOf).join('、')
+
+/** The calendar as it stands, while nobody else can change it or write to the books. */
+async function calendar(db: Db, clock: Mover['clock']) {
+  await holdPeriods(db)
+  const now = clock()
+  const today = await companyDay(db, now)
+  const rows = await db.select().from(accountingPeriods).orderBy(asc(accountingPeriods.startDate))
+  const [company] = await db.select({ taxpayerType: workspaces.taxpayerType }).from(workspaces)
+  const all = rows.map((row) => ({ ...row, status: statusOn(row, today) }))
+  const find = (id: string): PeriodRow => {
+    const period = all.find((row) => row.id === existingId(id, '会计期间'))
+    if (!period) throw notFound('会计期间')
+    return period
+  }
+  const taxpayerType = company?.taxpayerType
+  const smallest = smallestPeriods(all, taxpayerType)
+  return {
+    now,
+    all,
+    find,
+    /** Those that are closed by themselves inside a longer one. */
+    partsOf: (period: PeriodRow) => smallest.filter((other) => other !== period && lies(other, period)),
+    /** Months that the company no longer sees go along with their quarter. */
+    hiddenIn: (period: PeriodRow) =>
+      hidesMonths(taxpayerType)
+        ? all.filter((row) => row.periodType === 'month' && row.status !== 'locked' && lies(row, period))
+        : [],
+  }
+}
+
+const standings = { future: '尚未开始', open: '处于开放状态', closed: '已结账', locked: '已锁定' } as const
+
+const standsOtherwise = ({ status }: PeriodRow): Refusal =>
+  refuse(409, 'PERIOD_STATUS_CHANGED', `该期间${standings[status]}，请刷新后重试`)
+
+const idsOf = (periods: readonly PeriodRow[]): string[] => periods.map(({ id }) => id)
+
+const open = (db: Db, periods: readonly PeriodRow[], now: Date) =>
+  db
+    .update(accountingPeriods)
+    .set({ status: 'open', closedAt: null, closedBy: null, updatedAt: now })
+    .where(inArray(accountingPeriods.id, idsOf(periods)))
+
+/** A longer period is closed when all that lies in it is. */
+export async function closePeriod(db: Db, id: string, { userId, clock }: Mover): Promise<PeriodRow> {
+  const { now, find, partsOf, hiddenIn } = await calendar(db, clock)
+  const period = find(id)
+  if (period.status !== 'open') throw standsOtherwise(period)
+  const left = partsOf(period).filter(({ status }) => status === 'open' || status === 'future')
+  if (left.length > 0) {
+    throw refuse(409, 'PERIOD_HOLDS_OPEN_ONES', `请先结账${nameOf(period)}内的期间：${namesOf(left)}`)
+  }
+  await assertClosable(db, period, now)
+  await db
+    .update(accountingPeriods)
+    .set({ status: 'closed', closedAt: now, closedBy: userId, updatedAt: now })
+    .where(inArray(accountingPeriods.id, idsOf([period, ...hiddenIn(period)])))
+  await tellOfClosing(db, period, userId, now)
+  return period
+}
+
+async function tellOfClosing(db: Db, period: PeriodRow, userId: string, now: Date): Promise<void> {
+  const others = (await membersWho(db, 'entries:edit', now)).filter((id) => id !== userId)
+  const notice = {
+    type: 'period_closed',
+    workspaceId: period.workspaceId,
+    title: `${nameOf(period)}已结账`,
+    content: `${period.startDate} 至 ${period.endDate} 的凭证不能再新增或修改；需要更正时，请先重新开启该期间。`,
+  } as const
+  await notify(db, others, notice, now)
+}
+
+/** What lies around it opens too: nothing is called closed that takes vouchers again. */
+export async function reopenPeriod(db: Db, id: string, { clock }: Mover): Promise<PeriodRow> {
+  const { now, all, find, partsOf, hiddenIn } = await calendar(db, clock)
+  const period = find(id)
+  if (period.status !== 'closed') throw standsOtherwise(period)
+  const around = all.filter((row) => row !== period && lies(period, row))
+  const locked = around.find(({ status }) => status === 'locked')
+  if (locked) throw refuse(409, 'PERIOD_LOCKED', `${nameOf(locked)}已锁定，其中的期间不能再重新开启`)
+  const parts = partsOf(period)
+  if (parts.length > 0 && !parts.some(({ status }) => status === 'open')) {
+    const message = `${nameOf(period)}内的期间都已结账，请直接重新开启需要更正的期间：${namesOf(parts)}`
+    throw refuse(409, 'PERIOD_HOLDS_CLOSED_ONES', message)
+  }
+  await open(db, [period, ...hiddenIn(period), ...around.filter(({ status }) => status === 'closed')], now)
+  return period
+}
+
+/** Every closed period that ends after this one begins, so that an error can be corrected wherever it went. */
+export async function reopenPeriodsFrom(db: Db, id: string, { clock }: Mover) {
+  const { now, all, find } = await calendar(db, clock)
+  const from = find(id)
+  const locked = all.filter(({ status }) => status === 'locked')
+  const reopened = all.filter(
+    (period) =>
+      period.status === 'closed' && period.endDate >= from.startDate && !locked.some((longer) => lies(period, longer)),
+  )
+  if (reopened.length > 0) await open(db, reopened, now)
+  return { from, reopenedIds: idsOf(reopened) }
+}
