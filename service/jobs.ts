@@ -1,5 +1,6 @@
 import { removeExpired } from './account/index.ts'
 import { removeOldConversations } from './agent/index.ts'
+import { makeSnapshot } from './audit/index.ts'
 import { removeFilesOfCompany } from './core/files.ts'
 import { forgetOldKeys } from './core/idempotency.ts'
 import { type Job, returningJob } from './core/jobs.ts'
@@ -27,4 +28,5 @@ export const jobs: Job[] = [
   returningJob('old usage', 'day', ({ db, now }) => forgetOldUsage(db, now)),
   removeFilesOfCompany,
   sendPush,
+  makeSnapshot,
 ]

@@ -2,7 +2,7 @@ import { personalRoutes, signInRoutes } from './account/index.ts'
 import { adminRoutes } from './admin/index.ts'
 import { agentRoutes, toolboxOf, updateGoal } from './agent/index.ts'
 import { aiRoutes } from './ai/index.ts'
-import { auditRoutes } from './audit/index.ts'
+import { auditRoutes, auditTools } from './audit/index.ts'
 import { bankingRoutes } from './banking/index.ts'
 import {
   accountRoutes,
@@ -31,7 +31,7 @@ import { companyRoutes } from './workspaces/index.ts'
 
 /** What the assistant may use, with the member's own rights, and the subjects that screens ask it about. */
 export const toolbox = toolboxOf(
-  [...periodTools, ...bookkeepingTools, ...ledgerTools, updateGoal],
+  [...periodTools, ...bookkeepingTools, ...ledgerTools, ...auditTools, updateGoal],
   [...legalModules, expenseClaims],
 )
 

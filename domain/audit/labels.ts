@@ -60,6 +60,7 @@ const actions = {
   contract_view: '查阅合同',
 } as const
 export type AuditAction = keyof typeof actions
+export const AuditActions = Object.keys(actions) as AuditAction[]
 
 /**
  * What the log speaks of, each with the permissions that let somebody see such records: only with one of them they see
@@ -98,6 +99,7 @@ const entityTypes = {
   audit_snapshot: ['审计快照', 'audit:view'],
 } as const satisfies Record<string, readonly [label: string, ...viewers: PermissionCode[]]>
 export type AuditEntityType = keyof typeof entityTypes
+export const AuditEntityTypes = Object.keys(entityTypes) as AuditEntityType[]
 
 export const AuditStatusOptions = [
   { value: 'success', label: '成功' },
@@ -108,26 +110,29 @@ export const AuditStatusOptions = [
 /** Who acted where nobody did. */
 export const AuditSystemName = '系统'
 
-const actionLabels: ReadonlyMap<string, string> = new Map(Object.entries(actions))
-const entityTypeLabels: ReadonlyMap<string, string> = new Map(
+export const AuditActionLabels: Readonly<Record<string, string>> = actions
+export const AuditEntityTypeLabels: Readonly<Record<string, string>> = Object.fromEntries(
   Object.entries(entityTypes).map(([code, [label]]) => [code, label]),
 )
 
 const codesNamed =
-  (labels: ReadonlyMap<string, string>) =>
+  (labels: Readonly<Record<string, string>>) =>
   (text: string): string[] =>
-    [...labels].filter(([, label]) => label.includes(text)).map(([code]) => code)
+    Object.entries(labels)
+      .filter(([, label]) => label.includes(text))
+      .map(([code]) => code)
 
-export const auditActionsNamed = codesNamed(actionLabels)
-export const auditEntityTypesNamed = codesNamed(entityTypeLabels)
+export const auditActionsNamed = codesNamed(AuditActionLabels)
+export const auditEntityTypesNamed = codesNamed(AuditEntityTypeLabels)
 
 export const auditStatusLabel = (code: string): string =>
   AuditStatusOptions.find(({ value }) => value === code)?.label ?? code
-export const auditActionLabel = (code: string): string => actionLabels.get(code) ?? code
-export const auditEntityTypeLabel = (code: string): string => entityTypeLabels.get(code) ?? code
+export const auditActionLabel = (code: string): string => AuditActionLabels[code] ?? code
+export const auditEntityTypeLabel = (code: string): string => AuditEntityTypeLabels[code] ?? code
 
 /** The types of records that whoever holds these permissions may look into. */
 export const auditEntityTypesOpenTo = (permissions: ReadonlySet<PermissionCode>): AuditEntityType[] =>
-  Object.entries(entityTypes).flatMap(([code, [, ...viewers]]: [string, readonly [string, ...PermissionCode[]]]) =>
-    viewers.some((viewer) => permissions.has(viewer)) ? [code as AuditEntityType] : [],
-  )
+  AuditEntityTypes.filter((type) => {
+    const [, ...viewers]: readonly [string, ...PermissionCode[]] = entityTypes[type]
+    return viewers.some((viewer) => permissions.has(viewer))
+  })

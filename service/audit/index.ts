@@ -1,4 +1,9 @@
 import type { Served } from '../core/serve.ts'
+import { agentEventRoutes } from './event-routes.ts'
 import { auditLogRoutes } from './log-routes.ts'
+import { snapshotRoutes } from './snapshot-routes.ts'
 
-export const auditRoutes: Served[] = [...auditLogRoutes]
+export { makeSnapshot, sealSnapshot, snapshotScope } from './seal.ts'
+export { auditTools } from './tools.ts'
+
+export const auditRoutes: Served[] = [...auditLogRoutes, ...agentEventRoutes, ...snapshotRoutes]

@@ -64,6 +64,72 @@ it('exports every match, with nothing that a spreadsheet would run', async () =>
   const { body, headers } = await house.request('GET /api/audit-logs/export?action=import&format=csv', owner)
   const lines = body.trim().split('\r\n')
   expect(lines).toHaveLength(4501)
-  expect(lines[1]).toContain(`导入,会计科目,,"'=1+1, ""1""",系统`)
+  expect(lines[1]).toContain(`导入,会计科目,,"\t=1+1, ""1""",系统`)
   expect(headers.get('content-type')).toContain('text/csv')
+})
+
+it('leaves a trace of each export', async () => {
+  house.later(1000)
+  await house.request('GET /api/audit-logs/export?status=failed', owner)
+  const [entry] = await read('action=audit_export')
+  expect(entry).toMatchObject({ entity_type: 'audit_log', metadata: { filters: { status: 'failed' } } })
+})
+
+const values = { total: '800.00' }
+const insertAct = (entityType: string) =>
+  house.superuser.query(
+    `insert into audit_logs (workspace_id, id, action, entity_type, new_values, status, address, request_id)
+     values ($1, gen_random_uuid(), 'update', $2, $3, 'success', '', '')`,
+    [owner.workspaceId, entityType, values],
+  )
+
+it.each([
+  ['journal_entry', 'viewer', values],
+  ['journal_entry', 'legal_specialist', null],
+  ['inventory_receipt', 'legal_specialist', values],
+  ['workspace_role', 'viewer', null],
+  ['workspace_role', 'admin', values],
+  ['user', 'admin', null],
+  ['not_known_here', 'admin', null],
+] as const)('of a changed %s, a %s sees the values %o', async (type, role, seen) => {
+  await insertAct(type)
+  const reader = await house.memberOf(owner.workspaceId, role)
+  const [entry] = (await house.request(`GET /api/audit-logs?entity_type=${type}&action=update`, reader)).body
+  expect(entry).toMatchObject({ new_values: seen, changed_fields: ['total'] })
+})
+
+it.each(['update audit_logs set status = $2', 'delete from audit_logs'])(
+  'keeps what was logged from “%s”',
+  async (statement) => {
+    const values = [owner.workspaceId, 'success'].slice(0, statement.includes('$2') ? 2 : 1)
+    await expect(house.superuser.query(`${statement} where workspace_id = $1`, values)).rejects.toThrow(
+      'stay as they are',
+    )
+  },
+)
+
+const note = (caller: typeof owner, action: string, type: string, id: string) =>
+  house.request('POST /api/rpc/log_manual_audit', caller, {
+    p_workspace_id: owner.workspaceId,
+    p_action: action,
+    p_entity_type: type,
+    p_entity_id: id,
+    p_new_values: values,
+  })
+
+it('takes from clients only what they alone know, of records that are there and open to them', async () => {
+  const [{ id }] = (await house.request('GET /api/accounts', owner)).body
+  const viewer = await house.memberOf(owner.workspaceId, 'viewer')
+  const employee = await house.memberOf(owner.workspaceId, 'employee')
+  const statuses = [
+    await note(viewer, 'export', 'account', id),
+    await note(viewer, 'approve', 'account', id),
+    await note(employee, 'export', 'account', id),
+    await note(viewer, 'export', 'journal_entry', id),
+    await note(viewer, 'export', 'workspace', owner.workspaceId),
+    await note(viewer, 'invented', 'account', id),
+  ].map(({ status }) => status)
+  expect(statuses).toEqual([200, 200, 404, 404, 404, 422])
+  expect(await read('action=export')).toMatchObject([{ source: 'client', entity_id: id, new_values: null }])
+  expect(await read('action=approve&entity_type=account')).toEqual([])
 })

@@ -10,7 +10,7 @@ export interface Act {
   action: AuditAction
   entityType: AuditEntityType
   entityId?: string | undefined
-  entityDescription?: string
+  entityDescription?: string | undefined
   oldValues?: Record<string, unknown>
   newValues?: Record<string, unknown>
   /** What else belongs to it, for everybody who may read the log: never values of the record. */
@@ -34,7 +34,7 @@ export async function recordAct(
   actor: Actor,
   { workspaceId = actor.workspaceId ?? noWorkspace, oldValues, newValues, ...act }: Act,
   now: Date,
-  outcome: { status: 'success' } | { status: 'failed'; errorMessage: string } = { status: 'success' },
+  outcome: { status: 'success' | 'failed' | 'partial'; errorMessage?: string | undefined } = { status: 'success' },
 ): Promise<void> {
   const row = {
     ...act,

@@ -14,6 +14,8 @@ export type Db = NodePgDatabase
 export interface Scope {
   workspaceId?: string | undefined
   userId?: string | undefined
+  /** Everything is read as it stood when the transaction began, whatever others save meanwhile. */
+  isOneMoment?: boolean
 }
 
 export interface Database {
@@ -125,9 +127,10 @@ function handleOf(client: pg.PoolClient): Db {
 }
 
 /** Begins and names the scope in one round trip; ids are checked because they stand in the text. */
-function opening({ workspaceId = noWorkspace, userId = '' }: Scope): string {
+function opening({ workspaceId = noWorkspace, userId = '', isOneMoment }: Scope): string {
   if (!isId(workspaceId) || (userId && !isId(userId))) throw new Error('not an id')
-  return `begin; select set_config('app.workspace', '${workspaceId}', true), set_config('app.user', '${userId}', true)`
+  const begin = isOneMoment ? 'begin isolation level repeatable read' : 'begin'
+  return `${begin}; select set_config('app.workspace', '${workspaceId}', true), set_config('app.user', '${userId}', true)`
 }
 
 /** Works in another workspace than the transaction's own for a while: one that is being founded or joined. */

@@ -59,7 +59,7 @@ export async function storeFile(
 }
 
 /** The names in a folder outlast a power cut only once the folder itself is on the disk. */
-async function engrave(folder: string): Promise<void> {
+export async function engrave(folder: string): Promise<void> {
   const handle = await open(folder)
   try {
     await handle.sync()

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { guardCsvCell } from './csv.ts'
+import { guardCsvCell } from '#domain/table-files/csv.ts'
 import { exportTimestamp, sheetRows } from './export-table.ts'
 
 const bold = { type: String, fontWeight: 'bold' }

@@ -126,7 +126,7 @@ function Balances({ accounts, period, stored }: BalancesProps) {
           </p>
         </div>
         <div className="flex flex-wrap gap-2">
-          <Button type="button" variant="outline" onClick={() => void downloadTemplate(leaves, period?.year)}>
+          <Button type="button" variant="outline" onClick={() => downloadTemplate(leaves, period?.year)}>
             下载模板
           </Button>
           <Button type="button" variant="outline" onClick={() => setImporting(true)}>
@@ -167,9 +167,12 @@ function Balances({ accounts, period, stored }: BalancesProps) {
   )
 }
 
-async function downloadTemplate(accounts: readonly Account[], year: number | undefined): Promise<void> {
-  if (accounts.length === 0) return showWarning('没有可用的科目数据')
-  await downloadCsv(openingTemplate(accounts), `期初余额模板_${year ?? ''}年.csv`)
+function downloadTemplate(accounts: readonly Account[], year: number | undefined): void {
+  if (accounts.length === 0) {
+    showWarning('没有可用的科目数据')
+    return
+  }
+  downloadCsv(openingTemplate(accounts), `期初余额模板_${year ?? ''}年.csv`)
   toast('模板下载成功', { variant: 'success' })
 }
 

@@ -1,0 +1,15 @@
+/** Spreadsheet programs would run a cell that begins like a formula. */
+export const guardCsvCell = (text: string): string => (/^[=+\-@\t\r]/.test(text) ? `\t${text}` : text)
+
+/** By which spreadsheet programs know that a file is in UTF-8. */
+export const csvMark = '\uFEFF'
+
+const isNumber = (text: string): boolean => /^-?\d+(\.\d+)?$/.test(text)
+
+function csvCell(value: string | number | null): string {
+  const plain = String(value ?? '')
+  const text = isNumber(plain) ? plain : guardCsvCell(plain)
+  return /[",\n\r]/.test(text) ? `"${text.replaceAll('"', '""')}"` : text
+}
+
+export const csvLine = (cells: readonly (string | number | null)[]): string => `${cells.map(csvCell).join(',')}\r\n`

@@ -1,0 +1,91 @@
+import { and, desc, eq, gte, inArray, isNull, lt, or, type SQL, sql } from 'drizzle-orm'
+import type { AuditLogEntry, AuditLogFilter } from '#domain/audit/api.ts'
+import {
+  AuditSystemName,
+  auditActionsNamed,
+  auditEntityTypesNamed,
+  auditEntityTypesOpenTo,
+} from '#domain/audit/labels.ts'
+import { momentOf } from '#domain/dates.ts'
+import type { Member } from '../core/access.ts'
+import type { Db } from '../core/database.ts'
+import { contains } from '../core/matching.ts'
+import { auditLogs, users } from '../core/tables.ts'
+
+export type EntryFilter = Omit<AuditLogFilter, 'limit' | 'count'>
+
+const day = 86_400_000
+
+/** Days begin and end at midnight on the mainland; an instant is taken as it is. */
+const isDay = (moment: string): boolean => moment.length === 10
+const startOf = (moment: string): Date => (isDay(moment) ? momentOf(moment) : new Date(moment))
+const endOf = (moment: string): Date => new Date(startOf(moment).getTime() + (isDay(moment) ? day : 1))
+
+const found = (text: string): SQL | undefined =>
+  or(
+    inArray(auditLogs.action, auditActionsNamed(text)),
+    inArray(auditLogs.entityType, auditEntityTypesNamed(text)),
+    ...[auditLogs.action, auditLogs.entityType, auditLogs.entityDescription].map((column) => contains(column, text)),
+    inArray(
+      auditLogs.userId,
+      sql`(select id from ${users} where ${or(contains(users.name, text), contains(users.email, text))})`,
+    ),
+    AuditSystemName.includes(text) ? isNull(auditLogs.userId) : undefined,
+  )
+
+/** The workspace is named although its policy holds anyway: with it the indexes serve. */
+export const matching = ({ workspaceId }: Member, filter: EntryFilter): SQL | undefined =>
+  and(
+    eq(auditLogs.workspaceId, workspaceId),
+    filter.action ? eq(auditLogs.action, filter.action) : undefined,
+    filter.entity_type ? eq(auditLogs.entityType, filter.entity_type) : undefined,
+    filter.user_id ? eq(auditLogs.userId, filter.user_id) : undefined,
+    filter.status ? eq(auditLogs.status, filter.status) : undefined,
+    filter.date_from ? gte(auditLogs.createdAt, startOf(filter.date_from)) : undefined,
+    filter.date_to ? lt(auditLogs.createdAt, endOf(filter.date_to)) : undefined,
+    filter.search ? found(filter.search) : undefined,
+  )
+
+export async function readEntries(
+  db: Db,
+  member: Member,
+  where: SQL | undefined,
+  limit: number,
+): Promise<AuditLogEntry[]> {
+  const rows = await db
+    .select({ log: auditLogs, userName: users.name, userEmail: users.email })
+    .from(auditLogs)
+    .leftJoin(users, eq(users.id, auditLogs.userId))
+    .where(where)
+    .orderBy(desc(auditLogs.createdAt), desc(auditLogs.id))
+    .limit(limit)
+  const open: ReadonlySet<string> = new Set(auditEntityTypesOpenTo(member.permissions))
+  return rows.map(({ log, userName, userEmail }) => {
+    const values = open.has(log.entityType) ? log : { oldValues: null, newValues: null }
+    return {
+      id: log.id,
+      created_at: log.createdAt.toISOString(),
+      action: log.action,
+      entity_type: log.entityType,
+      entity_id: log.entityId,
+      entity_description: log.entityDescription,
+      user_name: userName,
+      user_email: userEmail,
+      status: log.status,
+      ip_address: log.address,
+      old_values: values.oldValues,
+      new_values: values.newValues,
+      changed_fields: Object.keys(log.newValues ?? {}),
+      request_id: log.requestId,
+      affected_rows: log.affectedRows,
+      source: log.source,
+      metadata: log.metadata,
+      error_message: log.errorMessage,
+    }
+  })
+}
+
+export async function countEntries(db: Db, where: SQL | undefined): Promise<number> {
+  const [row] = await db.select({ count: sql<number>`count(*)::int` }).from(auditLogs).where(where)
+  return row?.count ?? 0
+}

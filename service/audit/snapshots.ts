@@ -1,0 +1,90 @@
+import { asc, desc, eq } from 'drizzle-orm'
+import type { AuditSnapshot, AuditSnapshotDetail } from '#domain/audit/snapshots.ts'
+import type { Db } from '../core/database.ts'
+import { existingId, notFound } from '../core/refusal.ts'
+import { accountingPeriods } from '../period/tables.ts'
+import { books } from './books.ts'
+import { sealSnapshot } from './seal.ts'
+import { auditSnapshotFiles, auditSnapshots } from './tables.ts'
+
+export type SnapshotRow = typeof auditSnapshots.$inferSelect
+
+const toSnapshot = (row: SnapshotRow): AuditSnapshot => ({
+  id: row.id,
+  status: row.status,
+  created_at: row.createdAt.toISOString(),
+  manifest_hash: row.manifestHash,
+  period_id: row.periodId,
+})
+
+export async function listSnapshots(db: Db, limit: number): Promise<AuditSnapshot[]> {
+  const rows = await db
+    .select()
+    .from(auditSnapshots)
+    .orderBy(desc(auditSnapshots.createdAt), desc(auditSnapshots.id))
+    .limit(limit)
+  return rows.map(toSnapshot)
+}
+
+export async function findSnapshot(db: Db, id: string): Promise<SnapshotRow> {
+  const [row] = await db
+    .select()
+    .from(auditSnapshots)
+    .where(eq(auditSnapshots.id, existingId(id, '快照')))
+  if (!row) throw notFound('快照')
+  return row
+}
+
+/** The file of a snapshot as its address tells it. */
+export const storageKeyOf = (snapshotId: string, name: string): string => `snapshots/${snapshotId}/${name}`
+
+export async function readSnapshot(db: Db, id: string): Promise<AuditSnapshotDetail> {
+  const row = await findSnapshot(db, id)
+  const files = await db
+    .select()
+    .from(auditSnapshotFiles)
+    .where(eq(auditSnapshotFiles.snapshotId, id))
+    .orderBy(asc(auditSnapshotFiles.place))
+  const counted = files.flatMap(({ type, rowCount }) => (rowCount === null ? [] : [[type, { rowCount }] as const]))
+  return {
+    ...toSnapshot(row),
+    manifest: {
+      tables: Object.fromEntries(counted),
+      files: files.map(({ type, name, sha256, size }) => ({
+        fileType: type,
+        storageKey: storageKeyOf(id, name),
+        sha256,
+        size,
+      })),
+    },
+  }
+}
+
+interface Wish {
+  workspaceId: string
+  userId: string
+  periodId?: string | null | undefined
+  now: Date
+}
+
+export async function bookPeriod(db: Db, id: string) {
+  const [period] = await db
+    .select({
+      period_type: accountingPeriods.periodType,
+      year: accountingPeriods.year,
+      month: accountingPeriods.month,
+      quarter: accountingPeriods.quarter,
+      days: { start: accountingPeriods.startDate, end: accountingPeriods.endDate },
+    })
+    .from(accountingPeriods)
+    .where(eq(accountingPeriods.id, id))
+  if (!period) throw notFound('会计期间')
+  return period
+}
+
+/** Of the whole books, or of a period. */
+export async function sealBooks(db: Db, { periodId, ...order }: Wish): Promise<string> {
+  if (!periodId) return sealSnapshot(db, books, {}, order)
+  const { days } = await bookPeriod(db, periodId)
+  return sealSnapshot(db, books, { days }, { ...order, periodId })
+}

@@ -1,0 +1,83 @@
+import { z } from 'zod'
+import { AuditSystemName, auditActionLabel, auditEntityTypeLabel, auditStatusLabel } from '#domain/audit/labels.ts'
+import { snapshotStatusLabel } from '#domain/audit/snapshots.ts'
+import { Day } from '#domain/inputs.ts'
+import { periodName } from '#domain/period/periods.ts'
+import { type AgentTool, tool } from '../agent/index.ts'
+import { countEntries, matching, readEntries } from './entries.ts'
+import { bookPeriod, listSnapshots, sealBooks } from './snapshots.ts'
+
+const shown = 20
+const minuteOf = (time: string): string =>
+  new Date(time).toLocaleString('sv-SE', { timeZone: 'Asia/Shanghai' }).slice(0, 16)
+
+const queryLogs = tool({
+  name: 'audit_logs.query',
+  title: '查询操作日志',
+  description: '按状态、日期和文字（操作、对象、描述或用户）查询谁在何时做了什么，最新的在前',
+  permission: 'audit:view',
+  risk: 'read',
+  input: z.object({
+    status: z.enum(['success', 'failed', 'partial']).optional(),
+    date_from: Day.optional(),
+    date_to: Day.optional(),
+    search: z.string().max(100).optional(),
+  }),
+  read: async ({ db, member, input }) => {
+    const where = matching(member, input)
+    const total = await countEntries(db, where)
+    const entries = (await readEntries(db, member, where, shown)).map((entry) => ({
+      time: minuteOf(entry.created_at),
+      user: entry.user_name || entry.user_email || AuditSystemName,
+      action: auditActionLabel(entry.action),
+      record: auditEntityTypeLabel(entry.entity_type),
+      description: entry.entity_description,
+      status: auditStatusLabel(entry.status),
+    }))
+    const lines = entries.map(
+      ({ time, user, action, record, description, status }) =>
+        `- ${time} ${user}：${action}${record}${description ? ` ${description}` : ''}，${status}`,
+    )
+    const more = total > shown ? `\n共 ${total} 条，以上是最新的 ${shown} 条。` : ''
+    return { data: { entries, total }, text: lines.join('\n') + more || '没有符合条件的操作日志。' }
+  },
+})
+
+const querySnapshots = tool({
+  name: 'audit_snapshots.query',
+  title: '查询审计快照',
+  description: '查询已封存的账簿快照，最新的在前',
+  permission: 'audit:view',
+  risk: 'read',
+  input: z.object({}),
+  read: async ({ db }) => {
+    const snapshots = await listSnapshots(db, shown)
+    const lines = snapshots.map(
+      ({ created_at, status, manifest_hash }) =>
+        `- ${minuteOf(created_at)} ${snapshotStatusLabel(status)}${manifest_hash && `，清单哈希 ${manifest_hash}`}`,
+    )
+    return { data: { snapshots }, text: lines.join('\n') || '还没有审计快照。' }
+  },
+})
+
+const Wanted = z.object({ period_id: z.uuid('请选择会计期间').optional() })
+
+const createSnapshot = tool({
+  name: 'audit_snapshots.create',
+  title: '封存审计快照',
+  description: '封存账簿的只读副本：给出 period_id 时只含该会计期间，否则为全部账簿',
+  permission: 'audit:snapshot',
+  risk: 'write',
+  plan: 'create_audit_snapshot',
+  input: Wanted,
+  payload: Wanted,
+  preview: async ({ db, input }) => {
+    const period = input.period_id && (await bookPeriod(db, input.period_id))
+    return { input, summary: `封存${period ? periodName(period) : '全部'}账簿的审计快照，封存后不可更改或删除。` }
+  },
+  apply: async ({ db, member, userId, now, input }) => ({
+    snapshot_id: await sealBooks(db, { workspaceId: member.workspaceId, userId, periodId: input.period_id, now }),
+  }),
+})
+
+export const auditTools: AgentTool[] = [queryLogs, querySnapshots, createSnapshot]
