@@ -1,5 +1,5 @@
 import { invitationLinks } from '#domain/account/api.ts'
-import { roleLabel } from '#domain/workspaces/members.ts'
+import { roleLabel } from '#domain/workspaces/role-label.ts'
 import { Refusal } from '../core/refusal.ts'
 import { serve } from '../core/serve.ts'
 import { acceptInvitation, openInvitation } from '../workspaces/index.ts'

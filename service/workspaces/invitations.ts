@@ -1,6 +1,7 @@
 import { and, asc, eq, gt, isNull, sql } from 'drizzle-orm'
 import { z } from 'zod'
-import { type BulkInvitationResult, type Invitation, roleLabel } from '#domain/workspaces/members.ts'
+import type { BulkInvitationResult, Invitation } from '#domain/workspaces/members.ts'
+import { roleLabel } from '#domain/workspaces/role-label.ts'
 import type { Member, SignedIn } from '../core/access.ts'
 import { type Db, within } from '../core/database.ts'
 import { isId, newId } from '../core/ids.ts'

@@ -1,6 +1,7 @@
 import { and, eq, sql } from 'drizzle-orm'
 import { delegablePermissions, type PermissionCode, permissionsOfRole, SystemRoles } from '#domain/permissions.ts'
-import { isAssignable, roleLabel, type WorkspaceRole, type WorkspaceRoleCatalog } from '#domain/workspaces/members.ts'
+import { isAssignable, type WorkspaceRole, type WorkspaceRoleCatalog } from '#domain/workspaces/members.ts'
+import { roleLabel } from '#domain/workspaces/role-label.ts'
 import { can, type Member } from '../core/access.ts'
 import { clashesWith, type Db } from '../core/database.ts'
 import { newId } from '../core/ids.ts'

@@ -12,7 +12,7 @@ import { Card, CardContent, CardDescription, CardHeader, CardTitle } from '#clie
 import { LoadingIndicator, LoadingLine } from '#client/ui/loading-indicator.tsx'
 import { toast } from '#client/ui/toaster.tsx'
 import type { InvitationValidation } from '#domain/account/api.ts'
-import { roleLabel } from '#domain/workspaces/members.ts'
+import { roleLabel } from '#domain/workspaces/role-label.ts'
 import { acceptInvitation } from './accept-pending-invite.ts'
 
 const missingToken: InvitationValidation = { valid: false, error: '缺少邀请 token' }

@@ -18,6 +18,7 @@ import {
   type NavGroup,
   type NavItem,
 } from '#domain/navigation.ts'
+import { roleLabel } from '#domain/workspaces/role-label.ts'
 import { useAddress } from '../address.tsx'
 import { BrandMark } from '../brand-mark.tsx'
 import { canOpen, helpItem } from '../menu.ts'
@@ -31,13 +32,8 @@ import { useNavContext } from './use-nav-context.ts'
 import { useNavCustomization } from './use-nav-customization.ts'
 import { useScrollHint } from './use-scroll-hint.ts'
 
-const roleLabels: Readonly<Record<string, string>> = {
-  owner: '企业主',
-  boss: '企业主',
-  admin: '管理员',
-  accountant: '会计',
-  viewer: '查看者',
-}
+/** Where the sidebar has words of its own. */
+const roleLabels: Readonly<Record<string, string>> = { owner: '企业主', boss: '企业主', accountant: '会计' }
 
 function useNavUser(): NavUserRecord {
   const { user } = useAuth()
@@ -46,7 +42,7 @@ function useNavUser(): NavUserRecord {
   return {
     name: user?.name || user?.email.split('@')[0] || '用户',
     email: user?.email ?? '',
-    role: roleLabels[role] ?? role,
+    role: roleLabels[role] ?? roleLabel(role),
     avatar: user?.avatar_url ?? '',
   }
 }
