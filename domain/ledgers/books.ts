@@ -40,9 +40,12 @@ export interface Books {
 export interface AccountSums extends Omit<BookAccount, 'entered'> {
   /** Names from the second level on, its own among them: what a sub-account is for. */
   purposes: readonly string[]
+  /** It puts earlier years right, so that it is nobody's income of any range and goes past the year's own profit. */
+  isOfEarlierYears: boolean
   opening: Cents
   debit: Cents
   credit: Cents
+  /** What is no income of the range: transfers of profit, and all that belongs to earlier years. */
   transferred: Cents
   closing: Cents
   /** Part of the opening balance that was earned in this range, before the books began. */
@@ -56,23 +59,26 @@ const holdsEarlierIncome = (openingDay: Day | undefined, { start, end }: Range):
 
 /** Every account that ever held or moved anything up to the end of the range, by code. Parents without their children. */
 export function sumsIn({ openingDay, accounts, movements }: Books, range: Range): AccountSums[] {
-  const names = new Map(accounts.map(({ code, name }) => [code, name]))
+  const chart = new Map(accounts.map(({ code, name }) => [code, name]))
   const hasEarlierIncome = holdsEarlierIncome(openingDay, range)
   const sums = new Map<string, AccountSums>()
   const start = ({ id, code, name, type, direction, entered = 0n }: BookAccount): AccountSums => {
+    const names = namesOn(code, chart)
+    const isOfEarlierYears = areOfEarlierYears(names)
     const made: AccountSums = {
       id,
       code,
       name,
       type,
       direction,
-      purposes: purposesOf(code, names),
+      purposes: names.slice(1),
+      isOfEarlierYears,
       opening: entered,
       debit: 0n,
       credit: 0n,
       transferred: 0n,
       closing: entered,
-      earnedBefore: hasEarlierIncome && type === 'profit_loss' ? entered : 0n,
+      earnedBefore: hasEarlierIncome && type === 'profit_loss' && !isOfEarlierYears ? entered : 0n,
       lines: 0,
     }
     sums.set(id, made)
@@ -89,16 +95,17 @@ export function sumsIn({ openingDay, accounts, movements }: Books, range: Range)
     else {
       sum.debit += debit
       sum.credit += credit
-      sum.transferred += transferred
+      sum.transferred += sum.isOfEarlierYears ? debit - credit : transferred
       sum.lines += lines
     }
   }
   return accounts.flatMap(({ id }) => sums.get(id) ?? [])
 }
 
-function purposesOf(code: string, names: ReadonlyMap<string, string>): string[] {
+/** Of an account and those above it, from the first level on. */
+export function namesOn(code: string, chart: ReadonlyMap<string, string>): string[] {
   const steps = code.split('.')
-  return steps.slice(1).map((_, depth) => names.get(steps.slice(0, depth + 2).join('.')) ?? '')
+  return steps.map((_, depth) => chart.get(steps.slice(0, depth + 1).join('.')) ?? '')
 }
 
 /** In a range in which the books begin, their first day, unless amounts of the time before came along. */
@@ -106,3 +113,6 @@ export function firstDayOf({ openingDay }: Books, { start, end }: Range, sums: r
   const isCutShort = !!openingDay && start <= openingDay && openingDay < end
   return isCutShort && !sums.some(({ earnedBefore }) => earnedBefore) ? addDays(openingDay, 1) : start
 }
+
+export const areOfEarlierYears = (names: readonly string[]): boolean =>
+  names.some((name) => name.includes('以前年度损益调整'))

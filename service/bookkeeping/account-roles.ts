@@ -1,4 +1,4 @@
-import { and, asc, eq, like, or } from 'drizzle-orm'
+import { and, asc, desc, eq, like, or } from 'drizzle-orm'
 import type { Db } from '../core/database.ts'
 import { refuse } from '../core/refusal.ts'
 import { accounts, isLeaf } from './tables.ts'
@@ -27,16 +27,22 @@ const codes = {
 } as const
 export type AccountRole = keyof typeof codes
 
+/** Which of several below it is meant. */
+const names: Partial<Record<AccountRole, string>> = { retainedProfit: '未分配利润' }
+
 export const ServiceAccounts: ReadonlySet<string> = new Set(Object.values(codes))
 
-/** The account of this company that plays the role: itself, or the first active one below it that takes postings. */
+/**
+ * The account of this company that plays the role: itself, or an active one below it that takes postings, the first
+ * unless one has the role's name.
+ */
 export async function accountFor(db: Db, role: AccountRole): Promise<{ id: string; code: string; name: string }> {
   const code = codes[role]
   const [account] = await db
     .select({ id: accounts.id, code: accounts.code, name: accounts.name })
     .from(accounts)
     .where(and(or(eq(accounts.code, code), like(accounts.code, `${code}.%`)), eq(accounts.isActive, true), isLeaf))
-    .orderBy(asc(accounts.code))
+    .orderBy(desc(like(accounts.name, `%${names[role] ?? ''}`)), asc(accounts.code))
     .limit(1)
   if (!account) throw refuse(409, 'ACCOUNT_MISSING', `缺少科目 ${code}，请先在科目管理中创建或启用`)
   return account

@@ -19,7 +19,7 @@ export const newsOf = (
   now: Date,
 ): VoucherNews => ({ workspaceId, entryId, entryNumber, bankTransactionId, userId, now })
 
-export const voucherCreated = happening<VoucherNews & { invoiceId: string | undefined }>()
+export const voucherCreated = happening<VoucherNews & { invoiceId: string | undefined; isPosted: boolean }>()
 /** Its lines are new ones: what was written on the old ones has to be written again. */
 export const voucherChanged = happening<VoucherNews>()
 export const voucherPosted = happening<VoucherNews>()

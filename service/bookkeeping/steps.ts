@@ -10,7 +10,15 @@ import { newsOf, voucherPosted, voucherUnposted } from './events.ts'
 import { readEntry } from './read-entries.ts'
 import { reversalOf } from './reversal.ts'
 import { journalEntries } from './tables.ts'
-import { type Author, checkNotOpening, type EntryRow, lockRow, rowOf, standsElsewhere } from './vouchers.ts'
+import {
+  type Author,
+  checkNotClosing,
+  checkNotOpening,
+  type EntryRow,
+  lockRow,
+  rowOf,
+  standsElsewhere,
+} from './vouchers.ts'
 
 type Marks = Partial<typeof journalEntries.$inferInsert>
 
@@ -42,7 +50,10 @@ export async function moveVoucher(
   const { from, to } = VoucherSteps[step]
   const row = await rowOf(db, id)
   if (row.status !== from) throw standsElsewhere(row)
-  if (step === 'unpost') checkNotOpening(row)
+  if (step === 'unpost') {
+    checkNotOpening(row)
+    checkNotClosing(row, '不能反过账；账目有变动时请再次结转损益')
+  }
   // Approved in a closed period, a voucher could be neither posted nor edited any more.
   if (step === 'approve' || step === 'post' || step === 'unpost') await assertOpen(db, row.entryDate, now)
   if (step === 'unpost') await checkFree(db, await lockRow(db, id))

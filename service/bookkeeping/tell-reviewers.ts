@@ -4,7 +4,8 @@ import { notify } from '../core/notify.ts'
 import { voucherCreated } from './events.ts'
 
 /** Whoever will have to approve a voucher hears of it, unless they wrote it themselves. */
-whenever(voucherCreated, async (db, { workspaceId, userId, entryId, entryNumber, now }) => {
+whenever(voucherCreated, async (db, { workspaceId, userId, entryId, entryNumber, isPosted, now }) => {
+  if (isPosted) return
   const reviewers = (await membersWho(db, 'entries:approve', now)).filter((id) => id !== userId)
   if (reviewers.length === 0) return
   const notice = {

@@ -9,7 +9,7 @@ import { type FileReader, fileHolder, linkFiles, unlinkFiles } from '../core/fil
 import { newId } from '../core/ids.ts'
 import { insertRows } from '../core/insert-rows.ts'
 import { existingId, notFound, type Refusal, refuse } from '../core/refusal.ts'
-import { newsOf, voucherChanged, voucherCreated, voucherDeleted } from './events.ts'
+import { newsOf, voucherChanged, voucherCreated, voucherDeleted, voucherPosted } from './events.ts'
 import { giveBackNumber, holdNumbers, takeNumber } from './numbers.ts'
 import { readEntry } from './read-entries.ts'
 import { journalEntries, journalEntryLines } from './tables.ts'
@@ -64,19 +64,18 @@ export async function writeVoucher(
   return storeVoucher(db, author, voucher, { ...circumstances, ...(await checkVoucher(db, voucher, now)) }, now)
 }
 
+interface Stored extends Circumstances, CheckedVoucher {
+  reversesEntryId?: string
+  /** The books make it of themselves, so there is nothing to review. The caller has seen to it that the day takes it. */
+  isPosted?: boolean
+}
+
 /** For content that has been checked before, such as a posted voucher that is taken back. */
 export async function storeVoucher(
   db: Db,
   author: Author,
   voucher: Omit<Voucher, 'lines'>,
-  {
-    source,
-    origin,
-    reversesEntryId,
-    voucherType,
-    total,
-    lines,
-  }: Circumstances & CheckedVoucher & { reversesEntryId?: string },
+  { source, origin, reversesEntryId, voucherType, total, lines, isPosted = false }: Stored,
   now: Date,
 ): Promise<JournalEntry> {
   const { workspaceId, userId } = author
@@ -89,7 +88,7 @@ export async function storeVoucher(
       entryNumber,
       entryDate: voucher.date,
       description: voucher.description,
-      status: 'draft',
+      status: isPosted ? 'posted' : 'draft',
       sourceType: source,
       voucherType,
       attachmentCount: voucher.attachment_count ?? 0,
@@ -101,6 +100,14 @@ export async function storeVoucher(
       originId: origin?.id,
       reversesEntryId,
       createdBy: userId,
+      ...(isPosted && {
+        submittedBy: userId,
+        submittedAt: now,
+        approvedBy: userId,
+        approvedAt: now,
+        postedBy: userId,
+        postedAt: now,
+      }),
       createdAt: now,
       updatedAt: now,
     })
@@ -113,7 +120,11 @@ export async function storeVoucher(
   } else await Promise.all([insert(db).execute(), insertLines(db, workspaceId, id, lines)])
   const { bank_transaction_id: bankTransactionId = null, invoice_id: invoiceId } = voucher
   const news = newsOf({ workspaceId, id, entryNumber, bankTransactionId }, userId, now)
-  const [entry] = await Promise.all([readEntry(db, id), announce(db, voucherCreated, { ...news, invoiceId })])
+  const tell = async () => {
+    await announce(db, voucherCreated, { ...news, invoiceId, isPosted })
+    if (isPosted) await announce(db, voucherPosted, news)
+  }
+  const [entry] = await Promise.all([readEntry(db, id), tell()])
   return entry
 }
 
@@ -160,6 +171,12 @@ export function checkNotOpening({ voucherType }: EntryRow): void {
   throw refuse(409, 'JOURNAL_ENTRY_OPENING', '期初凭证随期初余额自动更新，请在期初余额中修改')
 }
 
+/** Statements of income leave its lines out, so nothing else may ever come to stand on them. */
+export function checkNotClosing({ entryNumber, voucherType }: EntryRow, advice: string): void {
+  if (voucherType !== 'closing') return
+  throw refuse(409, 'JOURNAL_ENTRY_CLOSING', `凭证 ${entryNumber} 是损益结转凭证，${advice}`)
+}
+
 /** Somebody else was faster, or the screen is out of date. */
 export function standsElsewhere({ entryNumber, status }: Pick<EntryRow, 'entryNumber' | 'status'>): Refusal {
   const { label } = VoucherStatusBadges[status]
@@ -190,6 +207,7 @@ export async function changeVoucher(
 ): Promise<{ before: EntryRow; after: JournalEntry }> {
   const before = await rowOf(db, id)
   if (!isEditable(before.status)) throw standsElsewhere(before)
+  checkNotClosing(before, '不能修改，请删除后重新结转')
   const { voucherType, total, lines } = await checkVoucher(db, content, now)
   const readAt = content.updated_at ? new Date(content.updated_at) : before.updatedAt
   const isSameMonth = monthOf(before.entryDate) === monthOf(content.date)

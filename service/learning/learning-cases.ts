@@ -13,7 +13,8 @@ const longestSummary = 1000
 
 whenever(voucherPosted, async (db, { workspaceId, entryId, now }) => {
   const [entry] = await db.select().from(journalEntries).where(eq(journalEntries.id, entryId))
-  if (!entry) return
+  // A transfer of profit follows from the books: nobody learns to write one.
+  if (!entry || entry.voucherType === 'closing') return
   // What has been taken back is no example, and neither is the taking back.
   if (entry.reversesEntryId) return disableCase(db, entry.reversesEntryId)
   const [company] = await db.select().from(workspaces).where(eq(workspaces.id, workspaceId))

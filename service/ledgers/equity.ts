@@ -1,5 +1,16 @@
 import { sql } from 'drizzle-orm'
+<<<<<<< HEAD
 import { type AccountSums, type Books, firstDayOf, type Range, sumsIn } from '#domain/ledgers/books.ts'
+=======
+import {
+  type AccountSums,
+  areOfEarlierYears,
+  type BookAccount,
+  namesOn,
+  type Range,
+  sumsIn,
+} from '#domain/ledgers/books.ts'
+>>>>>>> 31ef68c (Keep transfers of profit what they are: none is unposted or edited, and corrections of earlier years are no income)
 import type { EquityChangesResult } from '#domain/ledgers/statements/api.ts'
 import { yearBefore, yearToDate } from '#domain/ledgers/statements/columns.ts'
 import { type EquityVoucher, equityBefore, equityChanges, equityColumnOf } from '#domain/ledgers/statements/equity.ts'
@@ -13,19 +24,28 @@ interface Row extends Record<string, unknown> {
   id: string
   isCurrent: boolean
   isTakenBack: boolean
+  isOfEarlierYears: boolean
   column: number
   amount: string
 }
 
 /** The vouchers that changed a column of equity; transfers of profit, which move within one, aren't among them. */
+<<<<<<< HEAD
 async function equityVouchers(db: Db, accounts: Books['accounts'], [last, current]: readonly [Range, Range]) {
+=======
+async function equityVouchers(db: Db, accounts: readonly BookAccount[], years: Range[]) {
+  const chart = new Map(accounts.map(({ code, name }) => [code, name]))
+>>>>>>> 31ef68c (Keep transfers of profit what they are: none is unposted or edited, and corrections of earlier years are no income)
   const places = accounts.flatMap((account) => {
+    const { id, code, type } = account
     const column = equityColumnOf(account)
-    return column === undefined ? [] : { id: account.id, column, isEquity: account.type === 'equity' }
+    const isOfEarlierYears = areOfEarlierYears(namesOn(code, chart))
+    return column === undefined ? [] : { id, column, isEquity: type === 'equity' || isOfEarlierYears, isOfEarlierYears }
   })
   const { rows } = await db.execute<Row>(sql`
     with place as materialized (
-      select * from jsonb_to_recordset(${JSON.stringify(places)}::jsonb) place (id uuid, "column" int, "isEquity" boolean)
+      select * from jsonb_to_recordset(${JSON.stringify(places)}::jsonb) place 
+        (id uuid, "column" int, "isEquity" boolean, "isOfEarlierYears" boolean)
     ), touched as materialized (
       select distinct entry_id from journal_entry_lines
       where account_id = any(array(select id from place where "isEquity"))
@@ -34,14 +54,19 @@ async function equityVouchers(db: Db, accounts: Books['accounts'], [last, curren
       from journal_entries where id = any(array(select entry_id from touched))
         and status = 'posted' and voucher_type <> 'opening' and entry_date between ${last.start} and ${current.end}
     )
+<<<<<<< HEAD
     select entry.id, entry.entry_date >= ${current.start} as "isCurrent", entry.is_taken_back as "isTakenBack",
+=======
+    select entry.id, entry.entry_date >= ${current?.start} as "isCurrent", entry.is_taken_back as "isTakenBack",
+      bool_or(bool_or(place."isOfEarlierYears")) over (partition by entry.id) as "isOfEarlierYears",
+>>>>>>> 31ef68c (Keep transfers of profit what they are: none is unposted or edited, and corrections of earlier years are no income)
       place.column, sum(line.credit - line.debit) as amount
     from journal_entry_lines line join entry on entry.id = line.entry_id join place on place.id = line.account_id
     where line.entry_id = any(array(select id from entry)) and (place."isEquity" or entry.voucher_type = 'closing')
-    group by 1, 2, 3, 4 having sum(line.credit - line.debit) <> 0`)
+    group by 1, 2, 3, place.column having sum(line.credit - line.debit) <> 0`)
   const vouchers = new Map<string, EquityVoucher & { isCurrent: boolean; amounts: bigint[] }>()
-  for (const { id, isCurrent, isTakenBack, column, amount } of rows) {
-    const voucher = vouchers.get(id) ?? { isCurrent, isTakenBack, amounts: [0n, 0n, 0n, 0n] }
+  for (const { id, isCurrent, isTakenBack, isOfEarlierYears, column, amount } of rows) {
+    const voucher = vouchers.get(id) ?? { isCurrent, isTakenBack, isOfEarlierYears, amounts: [0n, 0n, 0n, 0n] }
     voucher.amounts[column] = BigInt(amount)
     vouchers.set(id, voucher)
   }

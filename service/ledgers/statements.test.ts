@@ -248,7 +248,7 @@ it('agrees across all statements over thousands of vouchers, whoever wrote them'
     expect(cash.ending_balance).toMatchObject({ current_amount: cashHeld, previous_amount: cashHeld })
     const columns = [...balance.equity.equity_items, balance.equity.total_equity]
     expect(equity.items.at(-1).current_amounts).toEqual(columns.map(({ current_amount }) => current_amount))
-    expect(equity.items[3].current_amounts.at(-1)).toBe(income.items.at(-1).previous_amount)
+    expect(equity.items[4].current_amounts.at(-1)).toBe(income.items.at(-1).previous_amount)
 
     const { body } = await house.request(`GET /api/reports/line-trace?period_id=${period}`, company)
     const traced = (side: 'opening' | 'closing') =>

@@ -17,5 +17,10 @@ const gates = {
 export type VoucherAction = keyof typeof gates
 
 /** Whether a member may do this with the voucher as it stands. */
-export const mayTake = (action: VoucherAction, flags: Flags, { status }: Pick<JournalEntry, 'status'>): boolean =>
-  gates[action](flags, status)
+export const mayTake = (
+  action: VoucherAction,
+  flags: Flags,
+  { status, voucher_type }: Pick<JournalEntry, 'status' | 'voucher_type'>,
+): boolean =>
+  // A transfer of profit is made again instead.
+  !(voucher_type === 'closing' && (action === 'unpost' || action === 'edit')) && gates[action](flags, status)

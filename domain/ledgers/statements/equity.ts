@@ -25,6 +25,7 @@ export function equityColumnOf({ code }: { code: string }): number | undefined {
 
 const rows = {
   opening: '一、上年年末余额',
+  corrected: '加：前期差错更正',
   begun: '二、本年年初余额',
   changed: '三、本年增减变动金额（减少以“-”号填列）',
   earned: '（一）综合收益总额',
@@ -54,6 +55,8 @@ export interface EquityVoucher {
   amounts: EquityAmounts
   /** It takes another voucher back, so it belongs where that one stands. */
   isTakenBack: boolean
+  /** It puts earlier years right, so the year begins with it. */
+  isOfEarlierYears: boolean
 }
 
 /** Between two columns it is a transfer, and the usual ones have a row of their own. */
@@ -65,7 +68,8 @@ const transfers: readonly (readonly [from: number, to: number, row: Row])[] = [
   ...columns.flatMap((from) => columns.map((to) => [from, to, 'movedOtherwise'] as const)),
 ]
 
-function changesBy({ amounts, isTakenBack }: EquityVoucher): [Row, EquityAmounts][] {
+function changesBy({ amounts, isTakenBack, isOfEarlierYears }: EquityVoucher): [Row, EquityAmounts][] {
+  if (isOfEarlierYears) return [['corrected', amounts]]
   const sign = isTakenBack ? -1n : 1n
   const left = amounts.map((amount) => sign * amount)
   const changes: [Row, EquityAmounts][] = []
@@ -94,6 +98,8 @@ function yearFrom(opening: EquityAmounts, { earned, vouchers }: EquityYear): Rec
   const changes = vouchers.flatMap(changesBy)
   const of = (row: Row) => sumUp(changes.filter(([name]) => name === row).map(([, amounts]) => amounts))
   const [paidIn, toSurplus, distributed] = [of('paidIn'), of('toSurplus'), of('distributed')]
+  const corrected = of('corrected')
+  const begun = sumUp([opening, corrected])
   const inside = {
     reserveToCapital: of('reserveToCapital'),
     surplusToCapital: of('surplusToCapital'),
@@ -105,7 +111,8 @@ function yearFrom(opening: EquityAmounts, { earned, vouchers }: EquityYear): Rec
   const changed = sumUp([profit, paidIn, shared, moved])
   return {
     opening,
-    begun: opening,
+    corrected,
+    begun,
     changed,
     earned: profit,
     contributed: paidIn,
@@ -115,7 +122,7 @@ function yearFrom(opening: EquityAmounts, { earned, vouchers }: EquityYear): Rec
     distributed,
     moved,
     ...inside,
-    closing: sumUp([opening, changed]),
+    closing: sumUp([begun, changed]),
   }
 }
 
