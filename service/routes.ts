@@ -23,6 +23,7 @@ import { ledgerRoutes, ledgerTools } from './ledgers/index.ts'
 import { legalModules } from './legal/index.ts'
 import { newsRoutes } from './notifications/index.ts'
 import { closingRoutes, periodRoutes, periodTools } from './period/index.ts'
+import { periodEndRoutes } from './period-end/index.ts'
 import { regionRoutes } from './regions/index.ts'
 import { searchRoutes } from './search/index.ts'
 import { taxRoutes } from './tax/index.ts'
@@ -62,6 +63,7 @@ export const parts = {
     ...aiRoutes,
     ...learningRoutes,
     ...bankingRoutes,
+    ...periodEndRoutes,
     ...inventoryRoutes,
     ...searchRoutes([accountSearch, voucherSearch]),
   ],

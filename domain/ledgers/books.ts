@@ -116,3 +116,12 @@ export function firstDayOf({ openingDay }: Books, { start, end }: Range, sums: r
 
 export const areOfEarlierYears = (names: readonly string[]): boolean =>
   names.some((name) => name.includes('以前年度损益调整'))
+
+/**
+ * An advance booked as a claim, a line on the wrong side. A loss is nothing of the kind, and neither is input tax that
+ * is carried forward.
+ */
+export const standsOnWrongSide = ({ type, code, closing, direction }: AccountSums): boolean =>
+  (type === 'asset' || type === 'liability') &&
+  !code.startsWith('2221') &&
+  (direction === 'debit' ? closing < 0n : closing > 0n)

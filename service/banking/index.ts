@@ -1,2 +1,8 @@
 export { openBasicAccount } from './basic-account.ts'
+export {
+  type AlikeBankLines,
+  bankLineCounts,
+  duplicateBankLines,
+  latestIgnoredLines,
+} from './doubtful-lines.ts'
 export { bankingRoutes } from './routes.ts'

@@ -132,20 +132,3 @@ export async function statementLines<Key extends string>(
   ])
   return Object.fromEntries(lines) as Record<Key, StatementAmounts>
 }
-<<<<<<< HEAD
-=======
-
-/**
- * Assets and liabilities that hold something on the other side than their own: an advance booked as a claim, a line on
- * the wrong side. A loss is none, and neither is input tax that is carried forward.
- */
-export async function accountsOnWrongSide(db: Db, range: Range): Promise<AccountSums[]> {
-  const sums = await accountSums(db, range)
-  return sums.filter(
-    ({ type, code, closing, direction }) =>
-      (type === 'asset' || type === 'liability') &&
-      !code.startsWith('2221') &&
-      (direction === 'debit' ? closing < 0n : closing > 0n),
-  )
-}
->>>>>>> 31ef68c (Keep transfers of profit what they are: none is unposted or edited, and corrections of earlier years are no income)

@@ -1,16 +1,13 @@
 import { sql } from 'drizzle-orm'
-<<<<<<< HEAD
-import { type AccountSums, type Books, firstDayOf, type Range, sumsIn } from '#domain/ledgers/books.ts'
-=======
 import {
   type AccountSums,
   areOfEarlierYears,
-  type BookAccount,
+  type Books,
+  firstDayOf,
   namesOn,
   type Range,
   sumsIn,
 } from '#domain/ledgers/books.ts'
->>>>>>> 31ef68c (Keep transfers of profit what they are: none is unposted or edited, and corrections of earlier years are no income)
 import type { EquityChangesResult } from '#domain/ledgers/statements/api.ts'
 import { yearBefore, yearToDate } from '#domain/ledgers/statements/columns.ts'
 import { type EquityVoucher, equityBefore, equityChanges, equityColumnOf } from '#domain/ledgers/statements/equity.ts'
@@ -30,12 +27,8 @@ interface Row extends Record<string, unknown> {
 }
 
 /** The vouchers that changed a column of equity; transfers of profit, which move within one, aren't among them. */
-<<<<<<< HEAD
 async function equityVouchers(db: Db, accounts: Books['accounts'], [last, current]: readonly [Range, Range]) {
-=======
-async function equityVouchers(db: Db, accounts: readonly BookAccount[], years: Range[]) {
   const chart = new Map(accounts.map(({ code, name }) => [code, name]))
->>>>>>> 31ef68c (Keep transfers of profit what they are: none is unposted or edited, and corrections of earlier years are no income)
   const places = accounts.flatMap((account) => {
     const { id, code, type } = account
     const column = equityColumnOf(account)
@@ -44,7 +37,7 @@ async function equityVouchers(db: Db, accounts: readonly BookAccount[], years: R
   })
   const { rows } = await db.execute<Row>(sql`
     with place as materialized (
-      select * from jsonb_to_recordset(${JSON.stringify(places)}::jsonb) place 
+      select * from jsonb_to_recordset(${JSON.stringify(places)}::jsonb) place
         (id uuid, "column" int, "isEquity" boolean, "isOfEarlierYears" boolean)
     ), touched as materialized (
       select distinct entry_id from journal_entry_lines
@@ -54,12 +47,8 @@ async function equityVouchers(db: Db, accounts: readonly BookAccount[], years: R
       from journal_entries where id = any(array(select entry_id from touched))
         and status = 'posted' and voucher_type <> 'opening' and entry_date between ${last.start} and ${current.end}
     )
-<<<<<<< HEAD
     select entry.id, entry.entry_date >= ${current.start} as "isCurrent", entry.is_taken_back as "isTakenBack",
-=======
-    select entry.id, entry.entry_date >= ${current?.start} as "isCurrent", entry.is_taken_back as "isTakenBack",
       bool_or(bool_or(place."isOfEarlierYears")) over (partition by entry.id) as "isOfEarlierYears",
->>>>>>> 31ef68c (Keep transfers of profit what they are: none is unposted or edited, and corrections of earlier years are no income)
       place.column, sum(line.credit - line.debit) as amount
     from journal_entry_lines line join entry on entry.id = line.entry_id join place on place.id = line.account_id
     where line.entry_id = any(array(select id from entry)) and (place."isEquity" or entry.voucher_type = 'closing')

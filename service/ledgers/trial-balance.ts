@@ -1,6 +1,6 @@
 import { eq } from 'drizzle-orm'
 import type { Day } from '#domain/dates.ts'
-import type { AccountSums } from '#domain/ledgers/books.ts'
+import { standsOnWrongSide } from '#domain/ledgers/books.ts'
 import type { TrialBalanceDiagnosis, TrialBalanceReport } from '#domain/ledgers/trial-balance.ts'
 import { absolute, type Cents, formatFigure, sumOf, toDecimal } from '#domain/money.ts'
 import type { Db } from '../core/database.ts'
@@ -58,10 +58,6 @@ export async function trialBalance(db: Db, range: Range): Promise<TrialBalanceRe
     is_balanced: debit === credit,
   }
 }
-
-/** An advance booked as a claim, a line on the wrong side. */
-const standsOnWrongSide = ({ closing, direction }: AccountSums): boolean =>
-  direction === 'debit' ? closing < 0n : closing > 0n
 
 const shown = 20
 const sideOf = (net: Cents): string => `${net > 0n ? '借方' : '贷方'} ${formatFigure(absolute(net))}`

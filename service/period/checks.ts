@@ -66,6 +66,17 @@ export const attempt = <T>(db: Db, context: Record<string, unknown>, work: (db: 
 export const runCloseChecks = async (db: Db, period: ClosingPeriod, now: Date): Promise<ClosePreflightCheck[]> =>
   (await examine(db, period, now)).map(({ check }) => check)
 
+/** What all failing blockers say, for a closing that tells everything at once. */
+export async function failedBlockers(db: Db, period: ClosingPeriod, now: Date): Promise<string[]> {
+  const blockers = checks.filter(({ severity }) => severity === 'blocker')
+  const sentences: string[] = []
+  for (const { run } of blockers) {
+    const { status, message } = await run(db, period, now)
+    if (status === 'fail') sentences.push(message)
+  }
+  return sentences
+}
+
 /** The caller holds the periods, so that nothing changes between the answer and the closing. */
 export async function assertClosable(db: Db, period: ClosingPeriod, now: Date): Promise<void> {
   for (const { key, severity, run } of checks) {

@@ -1,0 +1,6 @@
+import './checks.ts'
+
+export { financeDataQuality } from './quality.ts'
+export { periodEndRoutes } from './routes.ts'
+export { transferProfit } from './transfer.ts'
+export { closeYear } from './year-end.ts'

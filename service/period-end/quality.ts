@@ -1,0 +1,196 @@
+import { and, eq, gte, inArray, lt, lte, max, min, sql } from 'drizzle-orm'
+import { addDays, type Day, firstOfMonth, lastOfMonth } from '#domain/dates.ts'
+import { type AccountSums, standsOnWrongSide } from '#domain/ledgers/books.ts'
+import { absolute, type Cents, sumOf, toDecimal } from '#domain/money.ts'
+import { canClose } from '#domain/period/closing.ts'
+import { smallestPeriods } from '#domain/period/periods.ts'
+import type { CounterpartyReceivables, FinanceDataQuality } from '#domain/period-end/api.ts'
+import { bankLineCounts, duplicateBankLines, latestIgnoredLines } from '../banking/index.ts'
+import { accounts, journalEntries, journalEntryCounts } from '../bookkeeping/tables.ts'
+import { companyDay } from '../core/company-day.ts'
+import type { Db } from '../core/database.ts'
+import { notFound } from '../core/refusal.ts'
+import { workspaces } from '../core/tables.ts'
+import { accountSums, sumsByCounterparty, voucherCounts } from '../ledgers/index.ts'
+import { type PeriodRow, runCloseChecks, statusOn } from '../period/index.ts'
+import { accountingPeriods } from '../period/tables.ts'
+import { duplicateVouchers } from './duplicates.ts'
+
+const receivables = '1122'
+const shown = { counterparties: 100, groups: 100, ignored: 10 }
+
+interface Span {
+  period?: PeriodRow
+  startDate: Day
+  endDate: Day
+}
+
+/** The period asked for, else the smallest one around today, else the month of the calendar. */
+async function spanOf(db: Db, id: string | undefined, today: Day): Promise<Span> {
+  const around = and(lte(accountingPeriods.startDate, today), gte(accountingPeriods.endDate, today))
+  const rows = await db
+    .select()
+    .from(accountingPeriods)
+    .where(id ? eq(accountingPeriods.id, id) : around)
+  const [company] = await db.select({ taxpayerType: workspaces.taxpayerType }).from(workspaces)
+  const [period] = id ? rows : smallestPeriods(rows, company?.taxpayerType)
+  if (id && !period) throw notFound('会计期间')
+  return period ? { ...period, period } : { startDate: firstOfMonth(today), endDate: lastOfMonth(today) }
+}
+
+/** Who closed a period has seen what was doubtful in it, so only what came since is told again. */
+async function firstUnjudgedDay(db: Db, { startDate }: Span): Promise<Day> {
+  const [closed] = await db
+    .select({ last: max(accountingPeriods.endDate) })
+    .from(accountingPeriods)
+    .where(and(inArray(accountingPeriods.status, ['closed', 'locked']), lt(accountingPeriods.endDate, startDate)))
+  return closed?.last ? addDays(closed.last, 1) : '0001-01-01'
+}
+
+async function waitingVouchers(db: Db, end: Day): Promise<{ unposted: number; approved: number }> {
+  const rows = await db
+    .select({ status: journalEntryCounts.status, count: sql<number>`sum(${journalEntryCounts.count})::int` })
+    .from(journalEntryCounts)
+    .where(lte(journalEntryCounts.entryDate, end))
+    .groupBy(journalEntryCounts.status)
+  const of = (wanted: string) => rows.find(({ status }) => status === wanted)?.count ?? 0
+  return { unposted: of('draft') + of('pending_review'), approved: of('approved') }
+}
+
+const familyOf = (sums: readonly AccountSums[], code: string) => sums.filter((sum) => sum.code.startsWith(code))
+
+/** Apart by the side on which each account stands; their difference is the balance of the ledger. */
+function sidesOfFamily(family: readonly AccountSums[]): { debit: Cents; credit: Cents } {
+  const on = (isSide: (balance: Cents) => boolean) =>
+    absolute(sumOf(family.map(({ closing }) => closing).filter(isSide)))
+  return { debit: on((balance) => balance > 0n), credit: on((balance) => balance < 0n) }
+}
+
+async function receivablesByCounterparty(db: Db, end: Day): Promise<CounterpartyReceivables[]> {
+  const sums = await sumsByCounterparty(db, receivables, end)
+  const others = sums.slice(shown.counterparties)
+  const rest = {
+    name: `其他 ${others.length} 个往来单位`,
+    debit: sumOf(others.map(({ debit }) => debit)),
+    credit: sumOf(others.map(({ credit }) => credit)),
+    vouchers: others.reduce((count, { vouchers }) => count + vouchers, 0),
+    entryIds: [],
+  }
+  return [...sums.slice(0, shown.counterparties), ...(others.length > 0 ? [rest] : [])].map((row) => ({
+    counterparty: row.name,
+    debit: toDecimal(row.debit),
+    credit: toDecimal(row.credit),
+    net: toDecimal(row.debit - row.credit),
+    entry_count: row.vouchers,
+    entry_ids: row.entryIds,
+  }))
+}
+
+/** Why the figures of the books can't be trusted yet. Balances count from the beginning to the end of the period. */
+export async function financeDataQuality(db: Db, periodId: string | undefined, now: Date): Promise<FinanceDataQuality> {
+  const today = await companyDay(db, now)
+  const span = await spanOf(db, periodId, today)
+  const { period, endDate: end } = span
+  const since = await firstUnjudgedDay(db, span)
+  const sums = await accountSums(db, { end })
+  const claims = familyOf(sums, receivables)
+  const wrong = sums.filter(standsOnWrongSide)
+  const [waiting, bankLines, twins, bankTwins, ignored, byCounterparty, counts, [first], [ledger]] = await Promise.all([
+    waitingVouchers(db, end),
+    bankLineCounts(db, end),
+    duplicateVouchers(db, since, end),
+    duplicateBankLines(db, since, end),
+    latestIgnoredLines(db, end, shown.ignored),
+    receivablesByCounterparty(db, end),
+    voucherCounts(
+      db,
+      [...claims, ...wrong].map(({ id }) => id),
+      end,
+    ),
+    db.select({ day: min(journalEntries.entryDate) }).from(journalEntries),
+    db.select({ id: accounts.id }).from(accounts).where(eq(accounts.code, receivables)),
+  ])
+  const checks = period && (await runCloseChecks(db, period, now))
+  const { unmatched = 0, ignored: ignoredCount = 0 } = bankLines
+  const found = {
+    unposted_entries: waiting.unposted,
+    approved_entries: waiting.approved,
+    unmatched_bank_transactions: unmatched,
+    reverse_balance_accounts: wrong.length,
+    duplicate_posted_voucher_groups: twins.length,
+    duplicate_bank_transaction_groups: bankTwins.length,
+  }
+  const issues = Object.values(found).filter((count) => count > 0).length
+  const [claimed, owed] = [sidesOfFamily(claims), sidesOfFamily(familyOf(sums, '2202'))]
+  const failed = (isBlocker: boolean) =>
+    (checks ?? [])
+      .filter(({ severity, status }) => status === 'fail' && (severity === 'blocker') === isBlocker)
+      .map(({ message }) => ({ message }))
+  const ledgerDays = `start_date=${first?.day && first.day < end ? first.day : span.startDate}&end_date=${end}`
+  return {
+    receivables: {
+      normal_balance: toDecimal(claimed.debit),
+      reverse_balance: toDecimal(claimed.credit),
+      account_count: claims.length,
+      entry_count: claims.reduce((sum, { id }) => sum + (counts.get(id) ?? 0), 0),
+    },
+    payables: { normal_balance: toDecimal(owed.credit) },
+    prepayments: { net: toDecimal(-sumOf(familyOf(sums, '2203').map(({ closing }) => closing))) },
+    period: {
+      ...(period && { status: statusOn(period, today) }),
+      source: period ? 'accounting_period' : 'calendar_month',
+      start_date: span.startDate,
+      end_date: end,
+    },
+    quality: {
+      ...found,
+      has_issues: issues > 0,
+      issue_count: issues,
+      duplicate_posted_voucher_rows: twins.reduce((sum, { voucher_count }) => sum + voucher_count, 0),
+      duplicate_bank_transaction_rows: bankTwins.reduce((sum, { ids }) => sum + ids.length, 0),
+      ignored_bank_transactions: ignoredCount,
+    },
+    links: {
+      checks_page: '/finance-checks',
+      journal_entries_pending: `/journal-entries?status=${waiting.unposted > 0 || waiting.approved === 0 ? 'pending' : 'approved'}&end_date=${end}`,
+      bank_reconciliation: `/reconciliation?status=unmatched&end_date=${end}`,
+      period_end: '/period-end',
+      receivables_ledger: `/ledger?tab=detail&accountId=${ledger?.id ?? ''}&${ledgerDays}`,
+    },
+    ...(checks && {
+      close_readiness: { can_close: canClose(checks), blockers: failed(true), warnings: failed(false) },
+    }),
+    issues: {
+      reverse_balance_accounts: wrong.map(({ id, code, name, type, closing }) => ({
+        account_id: id,
+        code,
+        name,
+        type,
+        balance: toDecimal(absolute(closing)),
+        entry_count: counts.get(id) ?? 0,
+      })),
+      duplicate_bank_transactions: bankTwins.slice(0, shown.groups).map((group) => ({
+        transaction_date: group.date,
+        amount: toDecimal(BigInt(group.amount)),
+        duplicate_count: group.ids.length,
+        bank_account_name: group.bankAccountName,
+        reconciliation_url: `/reconciliation?account_id=${group.bankAccountId}&start_date=${group.date}&end_date=${group.date}`,
+        transaction_ids: group.ids,
+        statuses: group.statuses,
+        counterparties: group.counterparties,
+        descriptions: group.descriptions,
+        reference_numbers: group.references,
+      })),
+      ignored_bank_transactions: ignored.map((line) => ({
+        transaction_id: line.id,
+        transaction_date: line.transactionDate,
+        counterparty: line.counterparty,
+        description: line.description || null,
+        reference_number: line.referenceNumber,
+        amount: toDecimal(line.amount),
+      })),
+      duplicate_posted_vouchers: twins.slice(0, shown.groups),
+    },
+    receivables_by_counterparty: byCounterparty,
+  }
+}

@@ -1,0 +1,26 @@
+import { periodEnd } from '#domain/period-end/api.ts'
+import { authorOf } from '../bookkeeping/index.ts'
+import { serve } from '../core/serve.ts'
+import { financeDataQuality } from './quality.ts'
+import { transferProfit } from './transfer.ts'
+import { closeYear } from './year-end.ts'
+
+export const periodEndRoutes = serve(periodEnd, {
+  transferProfit: async ({ db, user, member, body, now, record }) => {
+    const { period, entryId, entryNumber } = await transferProfit(db, authorOf({ user, member }), body.p_period_id, now)
+    const told = entryId ? `结转损益，凭证 ${entryNumber}` : '没有需要结转的损益'
+    record({
+      action: 'transfer',
+      entityType: 'period',
+      entityId: period.id,
+      entityDescription: `${period.startDate} 至 ${period.endDate} ${told}`,
+    })
+    return { success: true, ...(entryNumber && { entry_number: entryNumber }) }
+  },
+  closeYear: async ({ db, user, member, body, now, record }) => {
+    const message = await closeYear(db, authorOf({ user, member }), body.p_year, now)
+    record({ action: 'lock', entityType: 'period', entityDescription: message })
+    return { success: true, message }
+  },
+  quality: ({ db, query, now }) => financeDataQuality(db, query.period_id, now),
+})

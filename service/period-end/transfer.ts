@@ -1,0 +1,149 @@
+import { and, asc, between, desc, eq, gt, isNull, lte, sql } from 'drizzle-orm'
+import type { Day } from '#domain/dates.ts'
+import { type Cents, sidesOf, sumOf } from '#domain/money.ts'
+import { periodName } from '#domain/period/periods.ts'
+import { type Left, leftToTransfer } from '#domain/period-end/transfer.ts'
+import { type Author, accountFor, storeVoucher } from '../bookkeeping/index.ts'
+import { journalEntries } from '../bookkeeping/tables.ts'
+import { companyDay } from '../core/company-day.ts'
+import type { Db } from '../core/database.ts'
+import { existingId, notFound, refuse } from '../core/refusal.ts'
+import { readBooks } from '../ledgers/index.ts'
+import { assertOpen, holdYear, type PeriodRow, periodToClose } from '../period/index.ts'
+import { accountingPeriods } from '../period/tables.ts'
+
+/** Those of profit; what ends a year has the year for its origin. */
+const isTransfer = and(
+  eq(journalEntries.voucherType, 'closing'),
+  eq(journalEntries.status, 'posted'),
+  isNull(journalEntries.originId),
+)
+
+/** What income and costs still hold at the end of a period. */
+export async function leftOn(db: Db, end: Day): Promise<Left[]> {
+  const year = end.slice(0, 4)
+  const later = await db
+    .selectDistinct({ day: journalEntries.entryDate })
+    .from(journalEntries)
+    .where(and(isTransfer, gt(journalEntries.entryDate, end), lte(journalEntries.entryDate, `${year}-12-31`)))
+  const days = later.map(({ day }) => day)
+  const ranges = [end, ...days].map((day) => ({ start: `${year}-01-01`, end: day }))
+  return leftToTransfer(await readBooks(db, ranges), end, days)
+}
+
+/** The one that took along what the period had, or the last before it. */
+async function lastTransfer(db: Db, end: Day): Promise<string | undefined> {
+  const year = end.slice(0, 4)
+  const { entryDate, createdAt } = journalEntries
+  const [found] = await db
+    .select({ number: journalEntries.entryNumber })
+    .from(journalEntries)
+    .where(and(isTransfer, between(entryDate, `${year}-01-01`, `${year}-12-31`)))
+    .orderBy(asc(sql`${entryDate} < ${end}`), asc(sql`abs(${entryDate} - ${end}::date)`), desc(createdAt))
+    .limit(1)
+  return found?.number
+}
+
+export interface ClosingLine {
+  accountId: string
+  /** Debit above zero. */
+  amount: Cents
+}
+
+interface ClosingVoucher {
+  date: Day
+  description: string
+  lines: readonly ClosingLine[]
+  origin?: { type: string; id: string }
+}
+
+/** A posted voucher that statements of income leave out. Deactivated accounts and those above others can be emptied too. */
+export async function postClosing(
+  db: Db,
+  author: Author,
+  { date, description, lines, origin }: ClosingVoucher,
+  now: Date,
+) {
+  const moved = lines.filter(({ amount }) => amount !== 0n)
+  const plain = {
+    transactionCurrency: null,
+    transactionDebit: null,
+    transactionCredit: null,
+    exchangeRateId: null,
+    departmentId: null,
+    projectId: null,
+    partnerId: null,
+  }
+  return storeVoucher(
+    db,
+    author,
+    { date, description },
+    {
+      source: 'auto_generated',
+      voucherType: 'closing',
+      isPosted: true,
+      ...(origin && { origin }),
+      total: sumOf(moved.map(({ amount }) => sidesOf(amount).debit)),
+      lines: moved.map(({ accountId, amount }, position) => ({
+        ...plain,
+        lineOrder: position + 1,
+        accountId,
+        ...sidesOf(amount),
+        description,
+      })),
+    },
+    now,
+  )
+}
+
+async function periodOf(db: Db, id: string | undefined, now: Date): Promise<PeriodRow> {
+  if (!id) {
+    const next = await periodToClose(db, now)
+    if (next) return next
+    throw refuse(409, 'PERIOD_MISSING', '没有可结转的开放期间，请先重新开启需要更正的期间')
+  }
+  const [period] = await db
+    .select()
+    .from(accountingPeriods)
+    .where(eq(accountingPeriods.id, existingId(id, '会计期间')))
+  if (!period) throw notFound('会计期间')
+  if (period.startDate <= (await companyDay(db, now))) return period
+  throw refuse(409, 'PERIOD_IN_FUTURE', `${periodName(nameOf(period))}尚未开始，没有可结转的损益`)
+}
+
+const nameOf = ({ periodType, year, month, quarter }: PeriodRow) => ({ period_type: periodType, year, month, quarter })
+
+export interface Transfer {
+  period: PeriodRow
+  /** Undefined where the year has never had anything to transfer. */
+  entryNumber: string | undefined
+  /** Undefined when nothing was left. */
+  entryId?: string
+}
+
+/**
+ * Moves what the period's income and costs still hold to the year's profit. Of two who ask at the same time, also for
+ * two months, the second finds what the first has left.
+ */
+export async function transferProfit(
+  db: Db,
+  author: Author,
+  periodId: string | undefined,
+  now: Date,
+): Promise<Transfer> {
+  const period = await periodOf(db, periodId, now)
+  await holdYear(db, period.year)
+  const { endDate: date } = period
+  const left = await leftOn(db, date)
+  if (left.length === 0) return { period, entryNumber: await lastTransfer(db, date) }
+  await assertOpen(db, date, now)
+  const sumFor = (isOfEarlierYears: boolean) =>
+    sumOf(left.filter(({ account }) => account.isOfEarlierYears === isOfEarlierYears).map(({ amount }) => amount))
+  const lines: ClosingLine[] = left.map(({ account, amount }) => ({ accountId: account.id, amount: -amount }))
+  const [profit, correction] = [sumFor(false), sumFor(true)]
+  if (profit !== 0n) lines.push({ accountId: (await accountFor(db, 'yearProfit')).id, amount: profit })
+  if (correction !== 0n) lines.push({ accountId: (await accountFor(db, 'retainedProfit')).id, amount: correction })
+  const description = `结转${periodName(nameOf(period))}损益`
+  const entry = await postClosing(db, author, { date, description, lines }, now)
+  return { period, entryNumber: entry.entry_number, entryId: entry.id }
+}
