@@ -68,6 +68,8 @@ it('lays out years by the calendar and the company, whoever asks for them how of
   expect(february[0]).toMatchObject({ start_date: '2027-02-01', end_date: '2027-02-28', quarter: 1, status: 'future' })
   expect(await list(company, 'year=2027&limit=1')).toHaveLength(1)
   expect(await list(company, 'year=2027&month=2&status=open')).toEqual([])
+  await become(company, 'small_scale')
+  expect((await list(company, 'year=2027&month=2')).map(({ period_type }) => period_type)).toEqual(['quarter', 'year'])
 })
 
 it('closes a period once, and tells those who work with the books', async () => {

@@ -1,8 +1,10 @@
 import { and, asc, eq, sql } from 'drizzle-orm'
 import { type AccountingPeriod, closing, accountingPeriods as contract } from '#domain/period/api.ts'
+import { hidesMonths } from '#domain/period/periods.ts'
 import type { SignedIn } from '../core/access.ts'
 import { companyDay } from '../core/company-day.ts'
 import { type Service, serve } from '../core/serve.ts'
+import { workspaces } from '../core/tables.ts'
 import { closePeriod, type Mover, nameOf, reopenPeriod, reopenPeriodsFrom } from './move.ts'
 import { type PeriodRow, statusOn } from './status.ts'
 import { accountingPeriods } from './tables.ts'
@@ -50,8 +52,14 @@ export const periodRoutes = serve(contract, {
         asc(accountingPeriods.startDate),
         asc(accountingPeriods.endDate),
       )
-    const periods = rows.map((row) => toPeriod(row, today))
-    return periods.filter(({ status }) => !query.status || status === query.status).slice(0, query.limit)
+    const [company] = await db.select({ taxpayerType: workspaces.taxpayerType }).from(workspaces)
+    // Asked for one month, a company without months learns of its quarter.
+    const hasHidden = query.month !== undefined && hidesMonths(company?.taxpayerType)
+    return rows
+      .map((row) => toPeriod(row, today))
+      .filter(({ status }) => !query.status || status === query.status)
+      .filter(({ period_type }) => !(hasHidden && period_type === 'month'))
+      .slice(0, query.limit)
   },
   createYear: async ({ db, member, body, now, record }) => {
     const years = [...new Set(body.periods.map(({ year }) => year))]
