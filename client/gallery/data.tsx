@@ -14,6 +14,7 @@ import { SizedIcon } from '#client/ui/sized-icon.tsx'
 import { LoadingSkeleton } from '#client/ui/skeleton.tsx'
 import { Table, TableBody, TableCell, TableHead, TableHeader, TableRow } from '#client/ui/table.tsx'
 import { Tabs, TabsContent, TabsList, TabsTrigger } from '#client/ui/tabs.tsx'
+import { ReportTables } from './report-tables.tsx'
 import { Row, Section } from './section.tsx'
 
 const Charts = lazy(() => import('./charts.tsx'))
@@ -190,6 +191,7 @@ function Disclosures() {
 export const Data = () => (
   <>
     <VoucherTable />
+    <ReportTables />
     <Cards />
     <Suspense fallback={<LoadingSkeleton count={2} />}>
       <Charts />
