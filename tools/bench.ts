@@ -3,11 +3,13 @@ import { join } from 'node:path'
 import pg from 'pg'
 import type { Account } from '#domain/bookkeeping/api.ts'
 import { accountingDay } from '#domain/dates.ts'
+import type { AccountingPeriod } from '#domain/period/api.ts'
 import { readSettings } from '#service/core/settings.ts'
 import { temporaryFolder } from '#service/testing/temporary-folder.ts'
 import { scriptSizes } from './bench/client-size.ts'
 import { type Company, comparisons } from './bench/endpoints.ts'
-import { compareWithOtherProgram } from './bench/other-program.ts'
+import { compareBalances, type OtherProgram, withOtherProgram } from './bench/other-program.ts'
+import { compareStatements } from './bench/other-statements.ts'
 import { ask, type MeasuredService, startService } from './bench/service.ts'
 import { tabSwitchTime } from './bench/tab-switch.ts'
 import { median, mediansOf } from './bench/timing.ts'
@@ -103,7 +105,9 @@ async function companiesOf({ url }: MeasuredService, sql: pg.Client, userId: str
       const asked: Company['ask'] = (route, body) => ask(url, route, headers, body)
       const chart = JSON.parse(await asked('GET /api/accounts')) as Account[]
       const accounts = chart.filter(({ is_leaf }) => is_leaf)
-      return { workspaceId, vouchers: Number(name), userId, accounts, today: accountingDay(new Date()), ask: asked }
+      const periods = JSON.parse(await asked('GET /api/accounting-periods')) as AccountingPeriod[]
+      const today = accountingDay(new Date())
+      return { workspaceId, vouchers: Number(name), userId, accounts, periods, today, ask: asked }
     }),
   )
 }
@@ -153,19 +157,31 @@ async function measureUnderLoad(companies: Company[]): Promise<void> {
   })
 }
 
-/** Whether another program finds the same balances in the same vouchers, and how long it takes. */
+/** Whether another program and the official forms find the same figures in the same vouchers. */
 async function compareBooks(sql: pg.Client, companies: Company[]): Promise<void> {
   const large = companies.at(-1)
   if (!large) return
-  const measure = `trial balance beside hledger, ${large.vouchers} vouchers`
-  const found = await compareWithOtherProgram(sql, large.workspaceId, () =>
+  const isInstalled = await withOtherProgram(sql, large.workspaceId, async (other) => {
+    await compareTrialBalance(other, large)
+    const { differing, compared } = await compareStatements(other, sql, large)
+    rows.push({
+      measure: `statements beside the official forms, ${large.vouchers} vouchers`,
+      result:
+        differing.length === 0 ? `${compared} figures agree` : `${differing.length}: ${differing.slice(0, 5).join()}`,
+      aim: 'the same to the cent',
+      met: differing.length === 0,
+    })
+  })
+  if (!isInstalled) rows.push({ measure: 'figures beside hledger', result: 'hledger is not installed' })
+}
+
+async function compareTrialBalance(other: OtherProgram, large: Company): Promise<void> {
+  const { differing, accounts, ours, theirs } = await compareBalances(other, () =>
     large.ask('GET /api/reports/account-balances'),
   )
-  if (!found) return void rows.push({ measure, result: 'hledger is not installed' })
-  const { differing, accounts, ours, theirs } = found
   const agreement = differing.length === 0 ? `${accounts} accounts agree` : `${differing.join()} differ`
   rows.push({
-    measure,
+    measure: `trial balance beside hledger, ${large.vouchers} vouchers`,
     result: `${agreement}, ${milliseconds(ours)} and ${milliseconds(theirs)}`,
     aim: 'the same to the cent in a tenth of the time',
     met: differing.length === 0 && ours <= theirs / 10,

@@ -1,4 +1,5 @@
 import type { Client } from 'pg'
+import type { AccountingPeriod } from '#domain/period/api.ts'
 import { newId } from '#service/core/ids.ts'
 
 /** A company of the benchmark, asked over HTTP as its owner. */
@@ -7,6 +8,7 @@ export interface Company {
   vouchers: number
   userId: string
   accounts: { id: string; code: string }[]
+  periods: AccountingPeriod[]
   today: string
   ask: (route: string, body?: unknown) => Promise<string>
 }
@@ -49,6 +51,173 @@ async function readPage(sql: Client, { workspaceId }: Company, offset: number): 
   )
 }
 
+/** What every account moved, from the lines themselves. */
+const sumAccounts = (sql: Client, { workspaceId }: Company) =>
+  sql.query(
+    `select account.id, account.code, account.name, moved.* from (
+       select line.account_id, sum(line.debit) as debit, sum(line.credit) as credit
+       from journal_entry_lines line
+       join journal_entries entry on entry.workspace_id = line.workspace_id and entry.id = line.entry_id
+       where line.workspace_id = $1 and entry.status = 'posted' group by line.account_id
+     ) moved join accounts account on account.workspace_id = $1 and account.id = moved.account_id
+     order by account.code`,
+    [workspaceId],
+  )
+
+const figures = { bare: sumAccounts, aim: '20 ms', allowed: () => 20 }
+const report = { aim: '2 x SQL + 5 ms', allowed: (bare: number) => 2 * bare + 5 }
+
+const presentQuarter = ({ periods, today }: Company): string | undefined =>
+  periods.find(
+    ({ period_type, start_date, end_date }) => period_type === 'quarter' && start_date <= today && end_date >= today,
+  )?.id
+
+/** The posted lines of accounts in their order, at most so many of each, with what a ledger shows of them. */
+const readLines = (sql: Client, { workspaceId, today }: Company, codes: string, more = '', days = monthOf(today)) =>
+  sql.query(
+    `select entry.id, entry.entry_date, entry.entry_number, line.description, line.account_id, line.debit, line.credit,
+       sum(line.debit - line.credit) over (partition by line.account_id
+         order by entry.entry_date, length(entry.entry_number), entry.entry_number, line.line_order) as balance
+     from journal_entry_lines line
+     join journal_entries entry on entry.workspace_id = $1 and entry.id = line.entry_id
+     join accounts account on account.workspace_id = $1 and account.id = line.account_id
+     where line.workspace_id = $1 and account.code like $2 and entry.status = 'posted'
+       and entry.entry_date between $3 and $4
+     order by entry.entry_date, length(entry.entry_number), entry.entry_number, line.line_order ${more}`,
+    [workspaceId, codes, ...days],
+  )
+
+const monthOf = (today: string) => [`${today.slice(0, 8)}01`, today] as const
+const yearOf = (today: string) => [`${today.slice(0, 4)}-01-01`, today] as const
+const procedureDays = (today: string) => {
+  const [p_start_date, p_end_date] = yearOf(today)
+  return { p_start_date, p_end_date }
+}
+
+/** The ledgers and statements, over the large company's year where they add up and over a month where they list. */
+const ledgersAndStatements: Comparison[] = [
+  {
+    name: 'trial balance',
+    request: ({ ask, today }) => ask(`GET /api/reports/trial-balance?${month(today)}`),
+    ...figures,
+  },
+  ...[
+    ['balance sheet', 'generate_balance_sheet'],
+    ['income statement', 'generate_income_statement'],
+    ['cash flow statement', 'generate_cash_flow_statement'],
+    ['changes in equity', 'generate_equity_changes'],
+    ['ratios', 'calculate_financial_ratios'],
+  ].map(
+    ([name = '', procedure]): Comparison => ({
+      name,
+      request: (company) => company.ask(`POST /api/rpc/${procedure}`, { p_period_id: presentQuarter(company) }),
+      ...figures,
+    }),
+  ),
+  {
+    name: 'accounts behind every line',
+    request: (company) => company.ask(`GET /api/reports/line-trace?period_id=${presentQuarter(company)}`),
+    ...figures,
+  },
+  {
+    name: 'vouchers behind one line',
+    request: (company) => company.ask(`GET /api/reports/line-trace?period_id=${presentQuarter(company)}&line_no=1`),
+    bare: (sql, { workspaceId, periods, today }) =>
+      sql.query(
+        `select count(distinct entry.id) from journal_entry_lines line
+         join journal_entries entry on entry.workspace_id = $1 and entry.id = line.entry_id
+         join accounts account on account.workspace_id = $1 and account.id = line.account_id
+         where line.workspace_id = $1 and account.code ~ '^(1001|1002|1012)' and entry.status = 'posted'
+           and entry.entry_date between $2 and $3`,
+        [
+          workspaceId,
+          periods.find((period) => period.end_date >= today && period.period_type === 'quarter')?.start_date,
+          today,
+        ],
+      ),
+    ...report,
+  },
+  {
+    name: 'general ledger of the month',
+    request: ({ ask, today }) => ask(`GET /api/reports/general-ledger?${month(today)}`),
+    bare: (sql, company) => readLines(sql, company, '%'),
+    ...report,
+  },
+  {
+    name: 'general ledger of the year',
+    request: ({ ask, today }) => {
+      const [start, end] = yearOf(today)
+      return ask(`GET /api/reports/general-ledger?start_date=${start}&end_date=${end}`)
+    },
+    bare: (sql, company) => readLines(sql, company, '%', 'limit 20000', yearOf(company.today)),
+    ...report,
+  },
+  {
+    name: 'cash journal of the month',
+    request: ({ ask, today }) => ask(`GET /api/reports/cash-journal?${month(today)}`),
+    bare: (sql, company) => readLines(sql, company, '1001%'),
+    ...report,
+  },
+  {
+    name: 'bank journal of the month',
+    request: ({ ask, today }) => ask(`GET /api/reports/bank-journal?${month(today)}`),
+    bare: (sql, company) => readLines(sql, company, '1002%'),
+    ...report,
+  },
+  {
+    name: 'costs by sub-account, day by day',
+    request: ({ ask, today }) =>
+      ask('POST /api/rpc/get_multi_column_ledger', { p_parent_account_code: '5602', ...procedureDays(today) }),
+    bare: (sql, { workspaceId, today }) =>
+      sql.query(
+        `select entry.entry_date, account.code, sum(line.debit - line.credit) from journal_entry_lines line
+         join journal_entries entry on entry.workspace_id = $1 and entry.id = line.entry_id
+         join accounts account on account.workspace_id = $1 and account.id = line.account_id
+         where line.workspace_id = $1 and account.code like '5602%' and entry.status = 'posted'
+           and entry.entry_date between $2 and $3 group by 1, 2 order by 1, 2`,
+        [workspaceId, ...yearOf(today)],
+      ),
+    ...report,
+  },
+  {
+    name: 'receivables by customer',
+    request: ({ ask, today }) =>
+      ask('POST /api/rpc/get_auxiliary_summary', {
+        p_account_code: '1122',
+        p_auxiliary_type: 'partner',
+        ...procedureDays(today),
+      }),
+    bare: sumPartners,
+    ...report,
+  },
+  {
+    name: 'lines of receivables with their customers',
+    request: ({ ask, today }) =>
+      ask('POST /api/rpc/get_auxiliary_ledger', {
+        p_account_code: '1122',
+        p_auxiliary_type: 'partner',
+        ...procedureDays(today),
+      }),
+    bare: async (sql, company) => {
+      await sumPartners(sql, company)
+      await readLines(sql, company, '1122%', 'limit 2000', yearOf(company.today))
+    },
+    ...report,
+  },
+]
+
+function sumPartners(sql: Client, { workspaceId, today }: Company) {
+  return sql.query(
+    `select partner.id, partner.name, sum(line.debit), sum(line.credit), count(*) from journal_entry_lines line
+     join journal_entries entry on entry.workspace_id = $1 and entry.id = line.entry_id
+     join accounts account on account.workspace_id = $1 and account.id = line.account_id
+     left join partners partner on partner.workspace_id = $1 and partner.id = line.partner_id
+     where line.workspace_id = $1 and account.code like '1122%' and entry.status = 'posted'
+       and entry.entry_date between $2 and $3 group by 1, 2`,
+    [workspaceId, ...yearOf(today)],
+  )
+}
+
 const month = (today: string) => `start_date=${today.slice(0, 8)}01&end_date=${today}`
 
 /** The requests that the pages send, each measured in a small and in a large company. */
@@ -82,19 +251,9 @@ export const comparisons: Comparison[] = [
   {
     name: 'balances of all accounts',
     request: ({ ask }) => ask('GET /api/reports/account-balances'),
-    bare: (sql, { workspaceId }) =>
-      sql.query(
-        `select account.id, account.code, account.name, moved.* from (
-           select line.account_id, sum(line.debit) as debit, sum(line.credit) as credit
-           from journal_entry_lines line
-           join journal_entries entry on entry.workspace_id = line.workspace_id and entry.id = line.entry_id
-           where line.workspace_id = $1 and entry.status = 'posted' group by line.account_id
-         ) moved join accounts account on account.workspace_id = $1 and account.id = moved.account_id
-         order by account.code`,
-        [workspaceId],
-      ),
-    ...read,
+    ...figures,
   },
+  ...ledgersAndStatements,
   {
     name: 'last page of the bank account’s ledger',
     request: ({ ask, accounts, vouchers }) =>
