@@ -1,4 +1,4 @@
-import { and, asc, between, eq, inArray, isNull, ne, sum } from 'drizzle-orm'
+import { and, asc, between, inArray, ne, sum } from 'drizzle-orm'
 import { closeCheck, recordsBegin } from '../period/index.ts'
 import { journalEntries, journalEntryCounts } from './tables.ts'
 
@@ -21,25 +21,6 @@ closeCheck({
   },
   sentence: (count) =>
     count === 0 ? '凭证均已审核并过账' : `还有 ${count} 张凭证未过账，请先审核过账，或改到其他期间`,
-})
-
-/** What the service wrote for a record has that for its evidence, and so has a transfer of the books' own figures. */
-closeCheck({
-  key: 'missing_evidence',
-  severity: 'warning',
-  count: (db, { startDate, endDate }) =>
-    db.$count(
-      journalEntries,
-      and(
-        eq(journalEntries.status, 'posted'),
-        between(journalEntries.entryDate, startDate, endDate),
-        eq(journalEntries.attachmentCount, 0),
-        eq(journalEntries.attachmentUrls, []),
-        eq(journalEntries.voucherType, 'general'),
-        isNull(journalEntries.originId),
-      ),
-    ),
-  sentence: (count) => (count === 0 ? '已过账凭证均有附件' : `有 ${count} 张已过账凭证没有附件，建议补充原始凭证`),
 })
 
 /** The opening voucher stands on the eve of the books and says nothing of its own. */
