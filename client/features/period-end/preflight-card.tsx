@@ -66,7 +66,9 @@ const Check = ({ checkKey, message, severity, status }: ClosePreflightCheck) => 
   <li className={cn('rounded-button border px-2.5 py-2 text-sm', status === 'fail' && severities[severity].box)}>
     <p>{message}</p>
     <p className="mt-1 flex flex-wrap items-center gap-1.5">
-      <ToneBadge tone={severities[severity].tone}>{severities[severity].label}</ToneBadge>
+      <ToneBadge tone={status === 'fail' ? severities[severity].tone : 'neutral'}>
+        {severities[severity].label}
+      </ToneBadge>
       <ToneBadge tone={results[status].tone}>{results[status].label}</ToneBadge>
       <span className="ml-auto truncate font-mono text-muted-foreground text-xs">{checkKey}</span>
     </p>
