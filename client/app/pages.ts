@@ -49,6 +49,8 @@ export const workspacePages: Partial<Record<PagePath, LoadablePage>> = {
   '/custom-ledgers/:id': customLedgers,
   '/custom-ledgers/new': customLedgerBuilder,
   '/custom-ledgers/:id/edit': customLedgerBuilder,
+  '/audit-logs': lazyPage(() => import('#client/features/audit/audit-logs-page.tsx')),
+  '/audit-snapshots': lazyPage(() => import('#client/features/audit/audit-snapshots-page.tsx')),
 
   '/settings': lazyPage(() => import('#client/features/account/settings/settings-hub-page.tsx')),
   '/settings/account': accountSettings,

@@ -112,7 +112,7 @@ export const agentRuns = {
 /** Screens of people who never use the assistant save through tools too: the tool's own permission counts. */
 export const agentTools = {
   invoke: endpoint('POST /api/agent/tools/:tool/invoke', 'member', {
-    act: ['create', 'action_plan'],
+    act: ['execute', 'agent_tool'],
     body: z.object({ arguments: Hint, idempotency_key: Text(100).optional() }),
     reply: reply<ToolEnvelope>(),
     largestBody: 2 * 1024 * 1024,

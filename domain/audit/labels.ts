@@ -94,6 +94,7 @@ const entityTypes = {
   agent_session: ['助手对话'],
   agent_run: ['助手任务'],
   agent_preference: ['助手偏好'],
+  agent_tool: ['助手工具'],
   action_plan: ['助手方案'],
   audit_log: ['审计日志', 'audit:view'],
   audit_snapshot: ['审计快照', 'audit:view'],
@@ -106,6 +107,12 @@ export const AuditStatusOptions = [
   { value: 'failed', label: '失败' },
   { value: 'partial', label: '部分成功' },
 ] as const
+
+/** By which way an act came. */
+const sources = { request: '用户操作', agent: 'AI 助手', client: '客户端上报', job: '后台任务' } as const
+export type AuditSource = keyof typeof sources
+const sourceLabels: Readonly<Record<string, string>> = sources
+export const auditSourceLabel = (code: string): string => sourceLabels[code] ?? code
 
 /** Who acted where nobody did. */
 export const AuditSystemName = '系统'

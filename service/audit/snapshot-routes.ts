@@ -18,9 +18,10 @@ const step = 250
 
 /** The snapshot as it stands once it is made, or when its asker has waited long enough. */
 async function settled(read: () => Promise<AuditSnapshotDetail>): Promise<AuditSnapshotDetail> {
-  for (let waited = 0; ; waited += step) {
+  const end = performance.now() + patience
+  for (;;) {
     const snapshot = await read()
-    if (snapshot.status !== 'processing' || waited >= patience) return snapshot
+    if (snapshot.status !== 'processing' || performance.now() >= end) return snapshot
     await pause(step)
   }
 }
@@ -32,7 +33,8 @@ export const snapshotRoutes = serve(contract, {
     const place = { workspaceId: member.workspaceId, userId: user.id }
     const id = await transact(async (db) => {
       const made = await sealBooks(db, { ...place, periodId: body.period_id, now })
-      const act = { action: 'seal', entityType: 'audit_snapshot', entityId: made } as const
+      const entityDescription = body.period_id ? '会计期间' : '全部账簿'
+      const act = { action: 'seal', entityType: 'audit_snapshot', entityId: made, entityDescription } as const
       await recordAct(db, { ...origin, ...place }, act, now)
       return made
     })

@@ -1,5 +1,5 @@
 import { sql } from 'drizzle-orm'
-import type { AuditAction, AuditEntityType } from '#domain/audit/labels.ts'
+import type { AuditAction, AuditEntityType, AuditSource } from '#domain/audit/labels.ts'
 import { isRecord } from '#domain/records.ts'
 import { type Db, within } from './database.ts'
 import { newId } from './ids.ts'
@@ -26,7 +26,7 @@ export interface Actor {
   address: string
   requestId: string
   /** By which way it came; most is asked for by a person. */
-  source?: 'request' | 'agent' | 'client' | 'job'
+  source?: AuditSource
 }
 
 export async function recordAct(

@@ -1,9 +1,13 @@
+import { showWarning } from '#client/core/errors/report.ts'
+import { downloadCsv } from '#client/core/files/csv.ts'
 import { downloadBlob } from '#client/core/files/download.ts'
 import { useRead } from '#client/core/query/use-read.ts'
 import { useWork } from '#client/core/query/use-write.ts'
 import { type CallInput, call } from '#client/core/request/call.ts'
 import { useToday } from '#client/core/today.ts'
-import { auditLogs } from '#domain/audit/api.ts'
+import { type AuditLogEntry, auditLogs } from '#domain/audit/api.ts'
+import { auditActionLabel, auditEntityTypeLabel, auditStatusLabel } from '#domain/audit/labels.ts'
+import { classifyError } from '#domain/failures.ts'
 
 export type AuditLogFilters = Omit<
   NonNullable<CallInput<typeof auditLogs.list>['query']>,
@@ -36,13 +40,34 @@ export function useAuditLogStats() {
   }
 }
 
-export function useAuditLogExport(filters: AuditLogFilters) {
-  const today = useToday()
+const shownColumns: readonly (readonly [title: string, value: (entry: AuditLogEntry) => string | null])[] = [
+  ['时间', ({ created_at }) => new Date(created_at).toLocaleString('zh-CN')],
+  ['操作', ({ action }) => auditActionLabel(action)],
+  ['实体类型', ({ entity_type }) => auditEntityTypeLabel(entity_type)],
+  ['描述', ({ entity_description }) => entity_description],
+  ['用户', ({ user_name, user_email }) => user_name || user_email],
+  ['状态', ({ status }) => auditStatusLabel(status)],
+  ['IP地址', ({ ip_address }) => ip_address],
+]
+
+/** Everything that matches comes from the service. Where it can't, the rows at hand are better than none. */
+export function useAuditLogExport(filters: AuditLogFilters, shown: readonly AuditLogEntry[]) {
+  const fileName = `audit-logs-${useToday()}.csv`
   return useWork(
     async () => {
       const answer = await call(auditLogs.exported, { query: { ...filters, format: 'csv' }, timeoutMs: 3 * minute })
-      downloadBlob(await answer.blob(), `audit-logs-${today}.csv`)
+      downloadBlob(await answer.blob(), fileName)
     },
-    { action: '导出审计日志', done: '审计日志已从服务器导出' },
+    {
+      action: '导出审计日志',
+      done: '审计日志已从服务器导出',
+      tellFailure: (error) => {
+        if (shown.length === 0 || classifyError(error) === 'PERMISSION') return false
+        const rows = shown.map((entry) => shownColumns.map(([, value]) => value(entry) ?? ''))
+        downloadCsv([shownColumns.map(([title]) => title), ...rows], fileName)
+        showWarning(`无法导出完整日志，只保存了页面上的 ${shown.length} 条记录，请稍后重试`)
+        return true
+      },
+    },
   )
 }

@@ -1,1 +1,1 @@
-export { AuditLogTab } from './audit-log-tab.tsx'
+export { BusinessLog } from './business-log.tsx'

@@ -32,7 +32,7 @@ const tabs = [
   {
     id: 'audit-logs',
     label: '操作日志',
-    Tab: lazy(async () => ({ default: (await import('#client/features/audit/index.ts')).AuditLogTab })),
+    Tab: lazy(async () => ({ default: (await import('#client/features/audit/index.ts')).BusinessLog })),
   },
   {
     id: 'members',

@@ -19,7 +19,8 @@ import {
   useAuditLogs,
 } from './audit-logs.ts'
 
-export function AuditLogTab() {
+/** What people did in the company. */
+export function BusinessLog({ exportLabel = '导出' }: { exportLabel?: string }) {
   const [filters, setFilters] = useState<AuditLogFilters>({})
   const [search, setSearch] = useState('')
   const wanted = { ...filters, search: useDebouncedValue(search).trim() || undefined }
@@ -30,14 +31,17 @@ export function AuditLogTab() {
       <Counters total={total} />
       <Card>
         <CardBar title="筛选条件" note="根据操作类型、实体类型、状态和日期筛选日志">
-          <ExportButton filters={wanted} />
+          <FilterSearch placeholder="搜索操作、用户、描述..." value={search} onChange={setSearch} />
+          <ExportButton label={exportLabel} filters={wanted} shown={entries.data ?? []} />
         </CardBar>
         <Filters
           entries={entries.data ?? []}
           filters={filters}
-          search={search}
           onFilter={setFilters}
-          onSearch={setSearch}
+          onReset={() => {
+            setFilters({})
+            setSearch('')
+          }}
         />
       </Card>
       <AuditLogTable list={entries} total={total} />
@@ -69,9 +73,8 @@ function Counters({ total }: { total: number | undefined }) {
 interface FiltersProps {
   entries: readonly AuditLogEntry[]
   filters: AuditLogFilters
-  search: string
   onFilter: (filters: AuditLogFilters) => void
-  onSearch: (search: string) => void
+  onReset: () => void
 }
 
 const all = 'all'
@@ -87,7 +90,7 @@ const optionsFrom = (
   ...[...new Set(chosen ? [...codes, chosen] : codes)].sort().map((code) => ({ value: code, label: labelOf(code) })),
 ]
 
-function Filters({ entries, filters, search, onFilter, onSearch }: FiltersProps) {
+function Filters({ entries, filters, onFilter, onReset }: FiltersProps) {
   const today = useToday()
   const { action, entity_type, status, date_from = '', date_to = '' } = filters
   const set = (changed: AuditLogFilters) => {
@@ -97,10 +100,7 @@ function Filters({ entries, filters, search, onFilter, onSearch }: FiltersProps)
   const actions = entries.map((entry) => entry.action)
   const types = entries.map((entry) => entry.entity_type)
   return (
-    <FilterBar
-      className="p-3"
-      search={<FilterSearch placeholder="搜索操作、用户、描述..." value={search} onChange={onSearch} />}
-    >
+    <FilterBar className="p-3">
       <FilterChoice
         label="操作类型"
         value={action ?? all}
@@ -124,26 +124,25 @@ function Filters({ entries, filters, search, onFilter, onSearch }: FiltersProps)
         today={today}
         onChange={({ startDate, endDate }) => set({ date_from: startDate, date_to: endDate })}
       />
-      <Button
-        type="button"
-        variant="ghost"
-        onClick={() => {
-          onFilter({})
-          onSearch('')
-        }}
-      >
+      <Button type="button" variant="ghost" onClick={onReset}>
         重置筛选
       </Button>
     </FilterBar>
   )
 }
 
-function ExportButton({ filters }: { filters: AuditLogFilters }) {
-  const { mutate, isPending } = useAuditLogExport(filters)
+interface ExportButtonProps {
+  label: string
+  filters: AuditLogFilters
+  shown: readonly AuditLogEntry[]
+}
+
+function ExportButton({ label, filters, shown }: ExportButtonProps) {
+  const { mutate, isPending } = useAuditLogExport(filters, shown)
   return (
     <Button type="button" size="sm" variant="outline" disabled={isPending} onClick={() => mutate()}>
       {isPending ? <LoadingIndicator label="正在导出" /> : <DownloadSimpleIcon aria-hidden />}
-      导出
+      {label}
     </Button>
   )
 }
