@@ -31,9 +31,11 @@ export interface LocalRunPermit {
   tools: AgentToolDescription[]
 }
 
-const LocalOutcome = z.object({
-  workspace_id: z.uuid(),
-  secret: z.string().max(100),
+/** Shows which run somebody speaks for, without the person's token. */
+const LocalRunKey = z.object({ workspace_id: z.uuid(), secret: z.string().max(100) })
+export type LocalRunKey = z.output<typeof LocalRunKey>
+
+const LocalOutcome = LocalRunKey.extend({
   status: z.enum(['completed', 'failed', 'cancelled']),
   answer: z.string().max(200_000, '回答过长，无法保存').optional(),
   intent: z.literal(BuiltInRules).optional(),
@@ -43,12 +45,22 @@ const LocalOutcome = z.object({
 })
 export type LocalOutcome = z.output<typeof LocalOutcome>
 
+/** In milliseconds. */
+export const LocalRunRenewal = 30_000
+
 /** For agents on people's own machines: the service knows the question from the start and keeps how it ended. */
 export const localRuns = {
   admit: endpoint('POST /api/local-agent/runs', 'ai:use', {
     act: ['create', 'agent_run'],
     body: AgentQuestion.extend({ idempotency_key: z.uuid() }),
     reply: reply<LocalRunPermit>(),
+  }),
+  /** Said every `LocalRunRenewal` while the agent works, or the next question needn't wait for it any longer. */
+  renew: endpoint('POST /api/local-agent/runs/:id/lease', 'anyone', {
+    body: LocalRunKey,
+    reply: reply<{ ok: true }>(),
+    isBackground: true,
+    isLogged: false,
   }),
   outcome: endpoint('POST /api/local-agent/runs/:id/outcome', 'anyone', {
     act: ['update', 'agent_run'],

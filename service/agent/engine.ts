@@ -27,6 +27,9 @@ const leftBehind = 'answers left behind'
 
 export const topicOf = (runId: string): string => `agent run ${runId}`
 
+/** The end of a run whose machine has fallen silent. */
+export const lapsed = 'LOCAL_RUN_LAPSED'
+
 /** Why the work on a run stops before its answer. */
 class Stopped extends Error {}
 
@@ -81,7 +84,7 @@ export async function work(
   if (leaving.aborted) leave()
 
   try {
-    if (run.isLocal) throw refuse(503, 'LOCAL_RUN_LAPSED', '本机没有按时报告结果，请重新发送问题')
+    if (run.isLocal) throw refuse(503, lapsed, '本机没有响应，请重新发送问题；本机恢复后，这次的结果仍会补上')
     if (run.tries > mostTries) throw refuse(503, 'AGENT_RUN_ABANDONED', '处理多次中断，请重新发送问题')
     const transact: Transact = (inside) =>
       database.transact({ workspaceId: run.workspaceId, userId: run.userId }, inside)
@@ -133,7 +136,7 @@ export const end = (
     await lockChat(db, chatId)
     const ended = await db
       .update(agentRuns)
-      .set({ ...ending, completedAt: now() })
+      .set({ errorCode: null, errorMessage: null, ...ending, completedAt: now() })
       .where(held)
     if (ended.rowCount === 0) return undefined
     await forgetSteps(db, run)

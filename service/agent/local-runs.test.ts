@@ -66,24 +66,41 @@ it('shows a plan as the service has it, and only one of the same person', async 
   }
 })
 
-it('waits a day for the outcome, then goes on with the next question', async () => {
+it('goes on with the next question once the machine has fallen silent, and still takes its outcome for a day', async () => {
   const { body: run } = await admit(owner)
+  const { body: other } = await admit(owner)
   const next = house.request('POST /api/agent/chat', owner, { question: '你好', session_id: run.session_id })
-  const goOn = () => work(house.service, toolbox, { workspaceId: owner.workspaceId, id: run.run_id }, leaving.signal)
   const leaving = new AbortController()
-  await goOn()
-  expect((await house.request(`GET /api/agent/runs/${run.run_id}`, owner)).body.run.status).toBe('running')
-  const waits = async () =>
-    (
-      await house.superuser.query(`select 1 from agent_runs where session_id = $1 and status = 'queued'`, [
-        run.session_id,
-      ])
-    ).rowCount
-  await expect.poll(waits).toBe(1)
-  house.later(86_400_001)
-  const turn = await goOn()
+  const goOn = ({ run_id: id }: { run_id: string }) =>
+    work(house.service, toolbox, { workspaceId: owner.workspaceId, id }, leaving.signal)
+  const status = async () => (await house.request(`GET /api/agent/runs/${run.run_id}`, owner)).body.run.status
+  const renew = (secret: string) =>
+    house.request(`POST /api/local-agent/runs/${run.run_id}/lease`, undefined, {
+      workspace_id: owner.workspaceId,
+      secret,
+    })
+  const waiting = `select 1 from agent_runs where session_id = $1 and status = 'queued'`
+  await expect.poll(async () => (await house.superuser.query(waiting, [run.session_id])).rowCount).toBe(1)
+  expect((await renew('guessed')).status).toBe(404)
+  for (let minute = 0; minute < 5; minute++) {
+    house.later(60_000)
+    expect((await renew(run.secret)).status).toBe(200)
+    await goOn(run)
+  }
+  expect(await status()).toBe('running')
+
+  house.later(150_000)
+  await goOn(other)
+  const turn = await goOn(run)
   if (!turn) throw new Error('nobody has the next turn')
   await work(house.service, toolbox, turn, leaving.signal)
   expect((await next).status).toBe(200)
-  expect((await report(run, { status: 'completed', answer: '晚了' })).body).toMatchObject({ status: 'failed' })
+  expect(await status()).toBe('failed')
+
+  const completed = { status: 'completed', answer: '有两份合同。' }
+  expect((await report(run, completed)).body).toEqual({ ...completed, error: null })
+  const told = (await messages(owner, run)).map(({ content }: { content: string }) => content)
+  expect(told.slice(0, 3)).toEqual(['这个文件夹里有什么', '有两份合同。', '你好'])
+  house.later(86_400_000)
+  expect((await report(other, completed)).body).toMatchObject({ status: 'failed', error: expect.any(String) })
 })

@@ -1,26 +1,29 @@
 import { createHmac, timingSafeEqual } from 'node:crypto'
-import { and, eq } from 'drizzle-orm'
-import { type LocalOutcome, localRuns } from '#domain/agent/local-runs.ts'
+import { and, eq, or } from 'drizzle-orm'
+import { type LocalOutcome, type LocalRunKey, LocalRunRenewal, localRuns } from '#domain/agent/local-runs.ts'
 import type { RunAnswer } from '#domain/agent/records.ts'
 import type { ModelMessage } from '../ai/index.ts'
 import type { Db } from '../core/database.ts'
 import { existingId, notFound, refuse } from '../core/refusal.ts'
-import { apart, type Served, serve, type Transact } from '../core/serve.ts'
+import { apart, type Served, type Service, serve, type Transact } from '../core/serve.ts'
 import type { Settings } from '../core/settings.ts'
 import { workspaces } from '../core/tables.ts'
 import { accept } from './accept.ts'
 import { toolsFor } from './answer.ts'
 import { readMaterials } from './attachments.ts'
 import type { RunRow } from './conversations.ts'
-import { type Ending, end, isRun, start } from './engine.ts'
+import { type Ending, end, isRun, lapsed, start } from './engine.ts'
 import { recall } from './memory.ts'
 import { plansOf } from './plans.ts'
 import { openingOf } from './prompt.ts'
 import { agentRuns } from './tables.ts'
 import type { Toolbox } from './tool.ts'
 
-/** Long enough for a machine that was without a network for a day. */
-const lease = 24 * 3_600_000
+/** A machine that says nothing for so long no longer keeps the next question waiting. */
+const patience = 4 * LocalRunRenewal
+/** Its outcome is taken all the same: it may have been without a network for a day. */
+const outcomeIsTaken = 24 * 3_600_000
+const takenUntil = ({ createdAt }: RunRow) => new Date(createdAt.getTime() + outcomeIsTaken)
 
 /** Made from the run, so that an admission whose answer was lost can be repeated. */
 const secretOf = ({ workspaceId, id }: RunRow, { TOKEN_SECRET }: Settings): string =>
@@ -33,6 +36,12 @@ const isSecretOf = (run: RunRow, settings: Settings, given: string): boolean => 
 
 const isSaid = (message: ModelMessage): message is Exclude<ModelMessage, { role: 'tool' }> => message.role !== 'tool'
 
+/** Until it has ended, and afterwards if it was only given up. */
+const isAwaited = (run: RunRow, now: Date) => {
+  const isGivenUp = and(eq(agentRuns.id, run.id), eq(agentRuns.status, 'failed'), eq(agentRuns.errorCode, lapsed))
+  return and(eq(agentRuns.isLocal, true), takenUntil(run) > now ? or(isRun(run), isGivenUp) : isRun(run))
+}
+
 async function runNamed(db: Db, id: string): Promise<RunRow> {
   const [run] = await db
     .select()
@@ -40,6 +49,13 @@ async function runNamed(db: Db, id: string): Promise<RunRow> {
     .where(and(eq(agentRuns.id, existingId(id, '任务')), eq(agentRuns.isLocal, true)))
   if (!run) throw notFound('任务')
   return run
+}
+
+async function runOfKey(service: Service, id: string, { workspace_id: workspaceId, secret }: LocalRunKey) {
+  const transact: Transact = (inside) => service.database.transact({ workspaceId }, inside)
+  const run = await transact((db) => runNamed(db, id))
+  if (!isSecretOf(run, service.settings, secret)) throw notFound('任务')
+  return { run, transact }
 }
 
 /** The plan is told as the database has it, whatever the agent says of it. */
@@ -57,7 +73,7 @@ async function endingOf(db: Db, run: RunRow, outcome: LocalOutcome, now: Date): 
 export const localRunRoutes = (toolbox: Toolbox): Served[] =>
   serve(localRuns, {
     admit: apart(async ({ service, transact, now, ...asked }) => {
-      const run = await accept({ ...asked, now, transact }, toolbox, new Date(now.getTime() + lease))
+      const run = await accept({ ...asked, now, transact }, toolbox, new Date(now.getTime() + patience))
       const materials = await readMaterials(service, transact, run)
       return transact(async (db) => {
         const [company] = await db.select({ profile: workspaces.jurisdictionProfile }).from(workspaces)
@@ -70,7 +86,7 @@ export const localRunRoutes = (toolbox: Toolbox): Served[] =>
           session_id: run.sessionId,
           chat_id: run.chatId,
           jurisdiction: company?.profile.jurisdiction ?? 'CN',
-          lease_expires_at: run.leaseUntil?.toISOString() ?? '',
+          lease_expires_at: takenUntil(run).toISOString(),
           secret: secretOf(run, service.settings),
           messages: said.filter(isSaid).map(({ role, content }) => ({ role, content })),
           tools: isChat ? await toolsFor(db, toolbox, run, now) : [],
@@ -78,12 +94,17 @@ export const localRunRoutes = (toolbox: Toolbox): Served[] =>
       })
     }),
 
+    renew: apart(async ({ params, body, service, now }) => {
+      const { run, transact } = await runOfKey(service, params.id, body)
+      const leaseUntil = new Date(now.getTime() + patience)
+      await transact((db) => db.update(agentRuns).set({ leaseUntil }).where(isRun(run)))
+      return { ok: true as const }
+    }),
+
     outcome: apart(async ({ params, body, service, now }) => {
-      const transact: Transact = (inside) => service.database.transact({ workspaceId: body.workspace_id }, inside)
-      const run = await transact((db) => runNamed(db, params.id))
-      if (!isSecretOf(run, service.settings, body.secret)) throw notFound('任务')
+      const { run, transact } = await runOfKey(service, params.id, body)
       const ending = await transact((db) => endingOf(db, run, body, now))
-      const next = await end(service, toolbox, run, and(isRun(run), eq(agentRuns.isLocal, true)), ending)
+      const next = await end(service, toolbox, run, isAwaited(run, now), ending)
       if (next) start(service, toolbox, next)
       const { status, answer, errorMessage } = await transact((db) => runNamed(db, params.id))
       if (status === 'queued' || status === 'running')

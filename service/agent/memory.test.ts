@@ -1,4 +1,5 @@
-import { expect, it } from 'vitest'
+import pg from 'pg'
+import { expect, it, vi } from 'vitest'
 import { openHouse } from '../testing/house.ts'
 import { says, scriptedModel } from '../testing/scripted-model.ts'
 
@@ -60,28 +61,32 @@ it('tells a question nothing of those that wait behind it, and each answer behin
   expect(lastAsked().slice(2)).toEqual([...told, 'assistant: 第二个回答', 'user: 谢谢'])
 })
 
-it('opens a conversation of 500 messages, each answer with its plan, in far less than a second', async () => {
+it('opens a conversation of 500 messages, each answer with its plan, by as few queries as one of four', async () => {
   script.push(says('好的'))
   const { session_id, chat_id } = await ask('你好')
-  const values = [owner.workspaceId, chat_id, owner.id]
-  await house.superuser.query(
-    `with plans as (
-       insert into action_plans (workspace_id, id, user_id, idempotency_key, tool, tool_name, risk_level, input, preview, status, expires_at)
-       select $1, gen_random_uuid(), $3, 'plan ' || n, 'x', 'x', 'write', '{}', '{"summary": "支付办公费"}', 'completed', now()
-       from generate_series(1, 249) n returning id, idempotency_key)
-     insert into agent_messages (workspace_id, chat_id, position, user_id, run_id, role, content, module, plan_id)
-     select $1, $2, 2 * substr(idempotency_key, 6)::int + side, $3, id, case side when 1 then 'user' else 'assistant' end,
-       repeat('借方和贷方相等。', 50), 'general', case side when 2 then id end
-     from plans, generate_series(1, 2) side`,
-    values,
-  )
-  const opened = async () => {
-    const start = performance.now()
+  const addTurns = (first: number, last: number) =>
+    house.superuser.query(
+      `with plans as (
+         insert into action_plans (workspace_id, id, user_id, idempotency_key, tool, tool_name, risk_level, input, preview, status, expires_at)
+         select $1, gen_random_uuid(), $3, 'plan ' || n, 'x', 'x', 'write', '{}', '{"summary": "支付办公费"}', 'completed', now()
+         from generate_series($4::int, $5::int) n returning id, idempotency_key)
+       insert into agent_messages (workspace_id, chat_id, position, user_id, run_id, role, content, module, plan_id)
+       select $1, $2, 2 * substr(idempotency_key, 6)::int + side, $3, id, case side when 1 then 'user' else 'assistant' end,
+         repeat('借方和贷方相等。', 50), 'general', case side when 2 then id end
+       from plans, generate_series(1, 2) side`,
+      [owner.workspaceId, chat_id, owner.id, first, last],
+    )
+  const queries = vi.spyOn(pg.Client.prototype, 'query')
+  const queriesFor = async (messages: number) => {
+    queries.mockClear()
     const { body } = await house.request(`GET /api/agent/sessions/${session_id}`, owner)
-    expect(body.session.messagesHistory).toHaveLength(500)
+    expect(body.session.messagesHistory).toHaveLength(messages)
     expect(body.session.messagesHistory.at(-1).actionPlan.status).toBe('completed')
-    return performance.now() - start
+    return queries.mock.calls.length
   }
-  // The best of three tells of the work, not of what else the machine does.
-  expect(Math.min(await opened(), await opened(), await opened())).toBeLessThan(500)
+  await addTurns(1, 1)
+  const few = await queriesFor(4)
+  await addTurns(2, 249)
+  expect(few).toBeGreaterThan(0)
+  expect(await queriesFor(500)).toBe(few)
 })

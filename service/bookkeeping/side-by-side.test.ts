@@ -37,16 +37,17 @@ it('a period closes while others go on saving', async () => {
   const quarter = periods.find(({ quarter }: { quarter: number }) => quarter === 4)
   let isClosed = false
   const saving = times(10, async () => {
-    while (!isClosed) await save(company, '2026-09-30')
+    let saved = 0
+    while (!isClosed && saved < 200) saved += (await save(company, '2026-09-30')).status === 200 ? 1 : 200
+    return saved
   })
   await save(company, '2026-09-30')
   const close = { p_workspace_id: company.workspaceId, p_period_id: quarter.id }
-  const begun = Date.now()
   const closing = await house.request('POST /api/rpc/close_accounting_period', company, close)
   isClosed = true
-  await saving
   expect(closing.status).toBe(200)
-  expect(Date.now() - begun).toBeLessThan(5000)
+  // It didn't have to wait until they had nothing more to save.
+  expect(Math.max(...(await saving))).toBeLessThan(200)
   expect((await save(company)).body.code).toBe('JOURNAL_ENTRY_PERIOD_CLOSED')
 })
 

@@ -3,7 +3,7 @@ import { join } from 'node:path'
 import { afterAll, expect, it, vi } from 'vitest'
 import type { LocalRunRequest } from '#domain/agent/desktop.ts'
 import type { LocalCapability } from '#domain/agent/local-policy.ts'
-import type { LocalOutcome } from '#domain/agent/local-runs.ts'
+import { type LocalOutcome, LocalRunRenewal } from '#domain/agent/local-runs.ts'
 import { temporaryFolder } from '#service/testing/temporary-folder.ts'
 import type { LocalAgent } from './agent.ts'
 import { LocalRuns } from './runs.ts'
@@ -19,11 +19,16 @@ const place = { token: 'token', grant }
 class Service extends ServiceClient {
   isOnline = true
   takesUntil = '2999-01-01T00:00:00Z'
+  readonly renewed: string[] = []
   readonly told: (LocalOutcome & { runId: string })[] = []
   override async admit({ idempotencyKey }: LocalRunRequest) {
     const ids = { run_id: idempotencyKey, session_id: crypto.randomUUID(), chat_id: crypto.randomUUID() }
     const lease = { lease_expires_at: this.takesUntil, secret: 'secret' }
     return { ...ids, ...lease, jurisdiction: 'CN' as const, messages: [], tools: [] }
+  }
+  override async renew(runId: string) {
+    if (!this.isOnline) throw new Error('offline')
+    this.renewed.push(runId)
   }
   override async report(runId: string, outcome: LocalOutcome) {
     if (!this.isOnline) throw new Error('offline')
@@ -80,6 +85,34 @@ it('tells of a run that ended with the program, and leaves alone what is still u
   expect(service.told).toEqual([])
   await new LocalRuns(folder.path, service, standInAgent()).reportAll()
   expect(service.told).toMatchObject([{ runId: request.idempotencyKey, status: 'failed' }])
+})
+
+it('tells the service that it is at work, until it has answered', async () => {
+  vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] })
+  try {
+    const service = new Service('http://localhost')
+    let speak = () => {}
+    const runs = new LocalRuns(
+      folder.path,
+      service,
+      answering(() => new Promise((done) => (speak = () => done({ text: '好的' })))),
+    )
+    const admitted = vi.fn()
+    const request = asked()
+    const result = runs.prompt(request, place, admitted)
+    await expect.poll(() => admitted.mock.calls.length).toBe(1)
+    vi.advanceTimersByTime(LocalRunRenewal)
+    service.isOnline = false
+    vi.advanceTimersByTime(LocalRunRenewal)
+    service.isOnline = true
+    vi.advanceTimersByTime(LocalRunRenewal)
+    speak()
+    expect((await result).answer).toBe('好的')
+    vi.advanceTimersByTime(10 * LocalRunRenewal)
+    expect(service.renewed).toEqual(Array(2).fill(request.idempotencyKey))
+  } finally {
+    vi.useRealTimers()
+  }
 })
 
 it('doesn’t go on telling what the service takes no longer', async () => {

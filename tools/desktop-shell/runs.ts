@@ -1,6 +1,6 @@
 import type { LocalDirectoryGrant, LocalRunAdmission, LocalRunRequest, LocalRunResult } from '#domain/agent/desktop.ts'
 import { parseToolEnvelope } from '#domain/agent/envelope.ts'
-import type { LocalOutcome, LocalRunPermit } from '#domain/agent/local-runs.ts'
+import { type LocalOutcome, type LocalRunPermit, LocalRunRenewal } from '#domain/agent/local-runs.ts'
 import type { ActionPlan } from '#domain/agent/plans.ts'
 import type { LocalAgent } from './agent.ts'
 import type { ServiceClient } from './service.ts'
@@ -88,7 +88,13 @@ export class LocalRuns {
       })
     keep(cutOff)
     tell({ type: 'admitted', ...ids })
-    const { told, plan, ...native } = await this.#answer(request, place, permit, signal)
+    const renewing = setInterval(() => {
+      // Whatever is missed, the outcome is taken.
+      void this.service.renew(runId, { workspace_id: request.workspaceId, secret }).catch(() => undefined)
+    }, LocalRunRenewal)
+    const { told, plan, ...native } = await this.#answer(request, place, permit, signal).finally(() =>
+      clearInterval(renewing),
+    )
     keep({ ...told, ...(plan && { action_plan_id: plan.id }) })
     const kept = await this.#report(runId).catch(() => undefined)
     const result = { ...ids, ...native, persisted: kept !== undefined, leaseExpiresAt: permit.lease_expires_at }

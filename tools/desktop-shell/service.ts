@@ -1,6 +1,6 @@
 import { agentTools } from '#domain/agent/api.ts'
 import type { LocalRunRequest } from '#domain/agent/desktop.ts'
-import { type LocalOutcome, type LocalRunPermit, localRuns } from '#domain/agent/local-runs.ts'
+import { type LocalOutcome, type LocalRunKey, type LocalRunPermit, localRuns } from '#domain/agent/local-runs.ts'
 import type { AnswerOf, Endpoint } from '#domain/contract.ts'
 import { recordOf } from '#domain/records.ts'
 
@@ -23,6 +23,10 @@ export class ServiceClient {
       runtime_context: { surface: 'workspace', mode: request.mode },
     }
     return this.#ask(localRuns.admit, {}, body, { token, workspaceId: request.workspaceId })
+  }
+
+  async renew(runId: string, key: LocalRunKey): Promise<void> {
+    await this.#ask(localRuns.renew, { id: runId }, key, {})
   }
 
   /** Needs nobody's token: the run's own secret opens the place for its outcome. */

@@ -27,7 +27,13 @@ export class PortalWindows {
     const browser = await this.browser()
     const window = this.#windows.get(taskId) ?? PortalWindow.in(browser)
     this.#windows.set(taskId, window)
-    ;(await window).runtimeRunId = runtimeRunId
+    try {
+      ;(await window).runtimeRunId = runtimeRunId
+    } catch (error) {
+      // The next try opens a new one.
+      if (this.#windows.get(taskId) === window) this.#windows.delete(taskId)
+      throw error
+    }
   }
 
   async open(run: Run): Promise<void> {
