@@ -97,6 +97,20 @@ test('in a small window the sidebar folds while the assistant is open, and comes
   await expect(sidebar).toHaveAttribute('data-state', 'expanded')
 })
 
+test('its shortcut leads into the prompt and back to where somebody was', async ({ page, product }) => {
+  await found(await person(product, 'wang@example.com', '王会计'), '苏州邻居贸易')
+  await signIn(page, 'wang@example.com', '/journal-entries')
+  const search = page.getByRole('searchbox').first()
+  await search.focus()
+  const prompt = page.getByLabel('向 AI 助手提问')
+  for (const _ of ['loading', 'loaded']) {
+    await page.keyboard.press('Control+Shift+A')
+    await expect(prompt).toBeFocused()
+    await page.keyboard.press('Control+Shift+A')
+    await expect(search).toBeFocused()
+  }
+})
+
 test('what is corrected is booked once, and of three payments the one that failed is booked later', async ({
   page,
   product,

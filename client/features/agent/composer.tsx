@@ -1,11 +1,12 @@
 import { PaperPlaneRightIcon } from '@phosphor-icons/react/PaperPlaneRight'
-import type { ClipboardEvent, FormEvent, KeyboardEvent } from 'react'
+import { type ClipboardEvent, type FormEvent, type KeyboardEvent, useEffect, useRef } from 'react'
 import { isLocalHarnessAvailable } from '#client/core/platform/local-executor.ts'
 import { usePageAssistantDockStore } from '#client/shell/assistant/dock-store.ts'
 import { Button } from '#client/ui/button.tsx'
 import { Input } from '#client/ui/input.tsx'
 import { lazyPart } from '#client/ui/lazy-part.tsx'
 import { useImeEnterGuard } from '#client/ui/use-ime-enter-guard.ts'
+import { useIsMobile } from '#client/ui/use-is-mobile.ts'
 import type { PageDescriptor } from '#domain/agent/page-context.ts'
 import { type AgentMode, MostAttachments } from '#domain/agent/records.ts'
 import { AgentModeSelect } from './agent-mode-select.tsx'
@@ -33,6 +34,19 @@ function questionIn({ text, attachments }: Sent): string {
   return text.trim() || (isWorkbook ? '请读取并分析这份工作簿' : '请分析这些附件')
 }
 
+/** Whoever opens the panel can write at once. On a phone the keyboard would cover what they came to read. */
+function usePromptFocus(isReady: boolean) {
+  const prompt = useRef<HTMLInputElement>(null)
+  const { isSummoned, promptReached } = usePageAssistantDockStore()
+  const isMobile = useIsMobile()
+  useEffect(() => {
+    if (!isReady || !isSummoned) return
+    if (!isMobile) prompt.current?.focus()
+    promptReached()
+  }, [isReady, isSummoned, isMobile, promptReached])
+  return prompt
+}
+
 /** What wasn't taken comes back, unless something else stands there by then. */
 function putBack(draft: Sent, place: Parameters<typeof changeDraft>[1] & object): void {
   const now = draftIn({ ...place, drafts: agentState().drafts })
@@ -46,6 +60,7 @@ export function Composer({ page, isReady }: { page: PageDescriptor | null; isRea
   const setMode = usePageAssistantDockStore((state) => state.setMode)
   const { composerDraft, composerAttachments, isLoading, isChatReadOnly, history, ...runtime } = useAgentRuntime()
   const { allowsEnterSubmit, compositionHandlers } = useImeEnterGuard()
+  const prompt = usePromptFocus(isReady)
   const mode = runtime.modeForSurface('copilot')
   const isFilled = composerDraft.trim() !== '' || composerAttachments.length > 0
   const uploads = useAgentState((state) => draftIn(state).uploads)
@@ -96,6 +111,7 @@ export function Composer({ page, isReady }: { page: PageDescriptor | null; isRea
       <div className="flex items-center gap-2">
         <AttachButton isLocked={!isReady || isLoading || isUploading || isChatReadOnly || isFull} />
         <Input
+          ref={prompt}
           name="agent-dock-prompt"
           aria-label="向 AI 助手提问"
           autoComplete="off"

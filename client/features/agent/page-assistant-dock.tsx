@@ -1,4 +1,4 @@
-import { type KeyboardEvent, type PointerEvent, useEffect, useRef, useState } from 'react'
+import { type KeyboardEvent, type PointerEvent, useEffect, useLayoutEffect, useRef, useState } from 'react'
 import { useAddress } from '#client/shell/address.tsx'
 import { clampDockWidth, usePageAssistantDockStore } from '#client/shell/assistant/dock-store.ts'
 import { cn } from '#client/ui/cn.ts'
@@ -38,6 +38,19 @@ function useWantedSession(isReady: boolean): void {
   }, [isReady, wantedSession, sessionShown])
 }
 
+/** Closing the panel leads back to where somebody was, unless they have gone on elsewhere. */
+function useFocusReturn() {
+  const panel = useRef<HTMLElement>(null)
+  useLayoutEffect(() => {
+    const { activeElement: before } = document
+    const { current: shown } = panel
+    return () => {
+      if (before instanceof HTMLElement && shown?.contains(document.activeElement)) before.focus()
+    }
+  }, [])
+  return panel
+}
+
 const keyboardStep = 24
 
 interface PageAssistantDockProps {
@@ -50,6 +63,7 @@ interface PageAssistantDockProps {
 /** The conversation beside the pages: it knows the one in front. */
 export function PageAssistantDock({ pageDescriptor, pageTitle, onContinueInWorkspace }: PageAssistantDockProps) {
   const isReady = useCopilot()
+  const panel = useFocusReturn()
   useWantedSession(isReady)
   const page = usePageContext(pageDescriptor, pageTitle)
   const { width, setWidth, setOpen } = usePageAssistantDockStore()
@@ -80,6 +94,7 @@ export function PageAssistantDock({ pageDescriptor, pageTitle, onContinueInWorks
   const { isOver, dropHandlers } = useFileDrop(attachFiles)
   return (
     <aside
+      ref={panel}
       aria-label="页面助手"
       {...dropHandlers}
       className={cn(

@@ -18,6 +18,9 @@ const defaults: DockPreferences = { open: false, width: defaultWidth, followCurr
 interface DockStore extends DockPreferences {
   /** Which conversation it is to show next; null once it does. */
   wantedSession: string | null
+  /** Somebody has just opened it, and will want to write. */
+  isSummoned: boolean
+  promptReached: () => void
   showSession: (id: string) => void
   sessionShown: () => void
   setOpen: (open: boolean) => void
@@ -30,9 +33,11 @@ interface DockStore extends DockPreferences {
 export const usePageAssistantDockStore = create<DockStore>()((set) => ({
   ...defaults,
   wantedSession: null,
+  isSummoned: false,
+  promptReached: () => set({ isSummoned: false }),
   showSession: (id) => set({ open: true, wantedSession: id }),
   sessionShown: () => set({ wantedSession: null }),
-  setOpen: (open) => set({ open }),
+  setOpen: (open) => set({ open, isSummoned: open }),
   setWidth: (width) => set({ width }),
   setFollowCurrentTab: (followCurrentTab) => set({ followCurrentTab }),
   setMode: (mode) => set({ mode }),
