@@ -44,7 +44,7 @@ const payment = new RegExp(`${cash.source}|${bank.source}`)
 /** Cash in place of the bank account or the other way round, where only one of them takes part. */
 function paidBy(text: string, lines: Line[]): Line[] {
   const till = cash.test(text) ? '1001' : bank.test(text) ? '1002' : undefined
-  const isMoney = ({ accountCode }: Line) => accountCode === '1001' || accountCode === '1002'
+  const isMoney = ({ accountCode }: Line) => /^100[12](?!\d)/.test(accountCode)
   if (!till || lines.filter(isMoney).length !== 1) return lines
   return lines.map((line) => (isMoney(line) ? { ...line, accountCode: till } : line))
 }

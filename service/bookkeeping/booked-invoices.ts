@@ -21,7 +21,10 @@ export async function invoicesBookedBefore({ db, userId }: Working, addresses: r
   const numbers = [...new Set((await invoiceNumbersOf(db, userId, addresses)).values())]
   if (numbers.length === 0) return []
   const booked = await db
-    .selectDistinct({ invoice: bookedInvoices.invoiceNumber, voucher: journalEntries.entryNumber })
+    .select({
+      invoice: bookedInvoices.invoiceNumber,
+      vouchers: sql<string>`string_agg(distinct ${journalEntries.entryNumber}, '、')`,
+    })
     .from(bookedInvoices)
     .innerJoin(
       journalEntries,
@@ -32,6 +35,7 @@ export async function invoicesBookedBefore({ db, userId }: Working, addresses: r
     )
     .leftJoin(reversals, eq(reversals.reversesEntryId, journalEntries.id))
     .where(and(inArray(bookedInvoices.invoiceNumber, numbers), isNull(reversals.id)))
-    .orderBy(journalEntries.entryNumber)
-  return booked.map(({ invoice, voucher }) => `发票 ${invoice} 已在凭证 ${voucher} 入账，请确认没有重复记账`)
+    .groupBy(bookedInvoices.invoiceNumber)
+    .orderBy(bookedInvoices.invoiceNumber)
+  return booked.map(({ invoice, vouchers }) => `发票 ${invoice} 已在凭证 ${vouchers} 入账，请确认没有重复记账`)
 }

@@ -57,6 +57,31 @@ it('puts a correction in the place of what it corrects', async () => {
   expect((await ask(owner, '改成 600 元', goOn(first))).answer).toMatch(/已记入凭证 记-202612-0001/)
 })
 
+it('finds the account below one that is divided, or asks for its name', async () => {
+  const owner = await house.owner()
+  const { body: accounts } = await house.request('GET /api/accounts', owner)
+  for (const [parent, ...names] of [
+    ['1002', '工商银行基本户', '招商银行一般户'],
+    ['5602', '差旅费', '办公费', '租赁费'],
+  ]) {
+    const {
+      id: parent_id,
+      account_type,
+      balance_direction,
+    } = accounts.find(({ code }: { code: string }) => code === parent)
+    for (const [place, name] of names.entries()) {
+      const account = { code: `${parent}.0${place + 1}`, name, account_type, balance_direction, parent_id }
+      expect((await house.request('POST /api/accounts', owner, account)).status).toBe(200)
+    }
+  }
+  const summary = async (question: string) =>
+    (await ask(owner, `${question}，今天，无附件`)).action_plan.preview_payload.summary
+  expect(await summary('支付办公费 300 元')).toMatch(/5602.02 办公费\n.* 1002.01 工商银行基本户/)
+  expect(await summary('用招商银行支付房租 300 元')).toMatch(/5602.03 租赁费\n.* 1002.02 招商银行一般户/)
+  const { answer } = await ask(owner, '支付审计咨询 300 元，今天，无附件')
+  expect(answer).toMatch(/请在摘要中写明是哪一个：5602.01 差旅费、5602.02 办公费/)
+})
+
 it('books three payments as three vouchers, although one month was locked at first', async () => {
   const owner = await house.owner()
   await setPeriods(owner, '2026-08-15', 'locked')

@@ -1,9 +1,8 @@
-import { inArray, or } from 'drizzle-orm'
 import { z } from 'zod'
-import { Amount, ChosenId } from '#domain/bookkeeping/inputs.ts'
+import { ChosenId } from '#domain/bookkeeping/inputs.ts'
 import type { StoredFile } from '#domain/files.ts'
 import { Day } from '#domain/inputs.ts'
-import { formatAmount, parseAmount, sumOf, toDecimal } from '#domain/money.ts'
+import { formatAmount, sumOf } from '#domain/money.ts'
 import { type Lacking, type Proposal, papersOf, tool, type Working } from '../agent/index.ts'
 import { bookCurrencyOf } from '../core/book-currency.ts'
 import type { Db } from '../core/database.ts'
@@ -24,20 +23,8 @@ import {
   slotQuestions,
   totalOf,
 } from './drafts.ts'
-import { accounts } from './tables.ts'
+import { accountsNamed, lineOf, ProposedLine } from './proposed-lines.ts'
 import { checkVoucher } from './voucher-content.ts'
-
-/** Models write amounts as text or as numbers; only the text is exact. */
-const Money = z.preprocess((value) => (typeof value === 'number' ? String(value) : (value ?? '')), Amount)
-
-const ProposedLine = z.object({
-  accountId: z.string().nullish().describe('科目 id；没有时给 accountCode'),
-  accountCode: z.string().nullish(),
-  accountName: z.string().nullish(),
-  debitAmount: Money,
-  creditAmount: Money,
-  description: z.string().max(500).nullish(),
-})
 
 /** A draft may lack what only the person knows. Then it is asked for, never made up. */
 const ProposedVoucher = z.object({
@@ -259,43 +246,7 @@ async function draftsOf(db: Db, wanted: readonly Wanted[], papers: readonly Stor
       ...((count > 0 || input.attachmentCount === 0) && { attachment_count: count }),
       attachment_urls: urls,
       source: input.source ?? (urls.length > 0 ? 'ocr_invoice' : 'ai_sentence'),
-      lines: input.lines.map((line) => lineOf(line, known)),
+      lines: input.lines.map((line) => lineOf(line, known, input.description ?? '')),
     }
   })
-}
-
-interface Known {
-  id: string
-  code: string
-  name: string
-}
-
-function lineOf(line: z.output<typeof ProposedLine>, known: readonly Known[]): Draft['lines'][number] {
-  const { accountId, accountCode, accountName, description } = line
-  const account =
-    known.find(({ id }) => id === accountId) ?? known.find(({ code }) => code === (accountCode ?? accountId))
-  if (!account) {
-    const name = accountCode ?? accountName ?? accountId ?? ''
-    throw refuse(422, 'ACCOUNT_NOT_FOUND', `没有科目 ${name}，请先在科目管理中创建或改用其他科目`)
-  }
-  const { id, code, name } = account
-  return {
-    account_id: id,
-    account_code: code,
-    account_name: name,
-    debit: plain(line.debitAmount),
-    credit: plain(line.creditAmount),
-    ...(description && { description }),
-  }
-}
-
-const plain = (amount: string) => toDecimal(parseAmount(amount) ?? 0n)
-
-function accountsNamed(db: Db, lines: z.output<typeof ProposedLine>[]): Promise<Known[]> {
-  const names = [...new Set(lines.flatMap(({ accountId, accountCode }) => [accountId ?? [], accountCode ?? []].flat()))]
-  const ids = names.filter((name) => ChosenId.safeParse(name).success)
-  return db
-    .select({ id: accounts.id, code: accounts.code, name: accounts.name })
-    .from(accounts)
-    .where(or(inArray(accounts.id, ids), inArray(accounts.code, names)))
 }

@@ -1,0 +1,98 @@
+import { and, eq, inArray, or, sql } from 'drizzle-orm'
+import { z } from 'zod'
+import { Amount, ChosenId } from '#domain/bookkeeping/inputs.ts'
+import { parseAmount, toDecimal } from '#domain/money.ts'
+import type { Db } from '../core/database.ts'
+import { refuse } from '../core/refusal.ts'
+import type { Draft } from './drafts.ts'
+import { accounts, isLeaf } from './tables.ts'
+
+/** Models write amounts as text or as numbers; only the text is exact. */
+const Money = z.preprocess((value) => (typeof value === 'number' ? String(value) : (value ?? '')), Amount)
+
+export const ProposedLine = z.object({
+  accountId: z.string().nullish().describe('科目 id；没有时给 accountCode'),
+  accountCode: z.string().nullish(),
+  accountName: z.string().nullish(),
+  debitAmount: Money,
+  creditAmount: Money,
+  description: z.string().max(500).nullish(),
+})
+
+interface Known {
+  id: string
+  code: string
+  name: string
+  /** Postings go only there. */
+  isLeaf: boolean
+}
+
+/** `business` is what the voucher is about. */
+export function lineOf(
+  line: z.output<typeof ProposedLine>,
+  known: readonly Known[],
+  business: string,
+): Draft['lines'][number] {
+  const { accountId, accountCode, accountName, description } = line
+  const account =
+    known.find(({ id }) => id === accountId) ?? known.find(({ code }) => code === (accountCode ?? accountId))
+  if (!account) {
+    const name = accountCode ?? accountName ?? accountId ?? ''
+    throw refuse(422, 'ACCOUNT_NOT_FOUND', `没有科目 ${name}，请先在科目管理中创建或改用其他科目`)
+  }
+  const { id, code, name } = account.isLeaf ? account : leafOf(account, known, `${description ?? ''} ${business}`)
+  return {
+    account_id: id,
+    account_code: code,
+    account_name: name,
+    debit: plain(line.debitAmount),
+    credit: plain(line.creditAmount),
+    ...(description && { description }),
+  }
+}
+
+const plain = (amount: string) => toDecimal(parseAmount(amount) ?? 0n)
+
+const money = /^100[12]$/
+const mostNamed = 8
+
+/** Of an account that is divided, the part that the business names; of a till or bank account else the first. */
+function leafOf(parent: Known, known: readonly Known[], business: string): Known {
+  const leaves = known.filter(({ code, isLeaf }) => isLeaf && code.startsWith(`${parent.code}.`))
+  const [best] = leaves.toSorted((one, other) => likeness(other.name, business) - likeness(one.name, business))
+  if (best && (leaves.length === 1 || money.test(parent.code) || likeness(best.name, business) > 0)) return best
+  const names = leaves.slice(0, mostNamed).map(({ code, name }) => `${code} ${name}`)
+  const more = leaves.length > mostNamed ? '等' : ''
+  throw refuse(
+    422,
+    'JOURNAL_ENTRY_ACCOUNT_FORBIDDEN',
+    `科目“${parent.code} ${parent.name}”有下级科目，请在摘要中写明是哪一个：${names.join('、')}${more}`,
+  )
+}
+
+/** "支付房租" is nearer to 租赁费 than to 办公费: two signs in a row count more than one. */
+function likeness(name: string, business: string): number {
+  const signs = [...name.replace(/费用|[费款的和（）()]/g, '')]
+  const pairs = signs.slice(1).map((sign, place) => `${signs[place]}${sign}`)
+  const shared = (parts: string[]) => parts.filter((part) => business.includes(part)).length
+  return 10 * shared(pairs) + shared(signs)
+}
+
+export function accountsNamed(db: Db, lines: z.output<typeof ProposedLine>[]): Promise<Known[]> {
+  const names = [...new Set(lines.flatMap(({ accountId, accountCode }) => [accountId ?? [], accountCode ?? []].flat()))]
+  const ids = names.filter((name) => ChosenId.safeParse(name).success)
+  return db
+    .select({ id: accounts.id, code: accounts.code, name: accounts.name, isLeaf })
+    .from(accounts)
+    .where(
+      or(
+        inArray(accounts.id, ids),
+        inArray(accounts.code, names),
+        and(
+          eq(accounts.isActive, true),
+          sql`${accounts.code} like any(${sql.param(names.map((name) => `${name}.%`))}::text[])`,
+        ),
+      ),
+    )
+    .orderBy(accounts.code)
+}
