@@ -23,10 +23,14 @@ function withoutOthers(text: string): string {
   return inFigures(otherNumbers.reduce((left, pattern) => left.replace(pattern, ' '), plain))
 }
 
+/** "5602.03 办公费" names an account. */
+const accountCodes =
+  /(?<![\d.,¥$€£]|[A-Z]\s?)\d{4}(?:\.\d{2,3})+(?=\s[一-鿿])(?!\s?(?:[元圆块]|[美港欧日澳加新台]|人民币))/g
+
 /** Figures that speak of money: with cents, or with a currency before or behind them. Foreign ones are told as written. */
 function amountsIn(text: string): Map<Cents, string> {
   const amounts = new Map<Cents, string>()
-  for (const { 0: match, groups = {} } of withoutOthers(text).matchAll(written)) {
+  for (const { 0: match, groups = {} } of withoutOthers(text.replace(accountCodes, ' ')).matchAll(written)) {
     const { sign = '', figure = '', unit = '' } = groups
     const cents = parseAmount(figure)
     if (!cents || !(sign || unit || /\.\d{2}$/.test(figure))) continue
