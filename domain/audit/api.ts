@@ -64,7 +64,7 @@ export const auditLogs = {
   note: endpoint('POST /api/rpc/log_manual_audit', 'member', {
     isLogged: false,
     body: z.object({
-      p_workspace_id: z.uuid(),
+      p_workspace_id: z.uuid().optional(),
       p_action: z.enum(AuditActions, '请选择操作类型'),
       p_entity_type: z.enum(AuditEntityTypes, '请选择实体类型'),
       p_entity_id: z.string().max(100).nullish(),

@@ -122,6 +122,8 @@ it('takes from clients only what they alone know, of records that are there and 
   const viewer = await house.memberOf(owner.workspaceId, 'viewer')
   const employee = await house.memberOf(owner.workspaceId, 'employee')
   const statuses = [
+    await note(viewer, 'export', 'report', ''),
+    await note(employee, 'export', 'report', ''),
     await note(viewer, 'export', 'account', id),
     await note(viewer, 'approve', 'account', id),
     await note(employee, 'export', 'account', id),
@@ -129,7 +131,9 @@ it('takes from clients only what they alone know, of records that are there and 
     await note(viewer, 'export', 'workspace', owner.workspaceId),
     await note(viewer, 'invented', 'account', id),
   ].map(({ status }) => status)
-  expect(statuses).toEqual([200, 200, 404, 404, 404, 422])
-  expect(await read('action=export')).toMatchObject([{ source: 'client', entity_id: id, new_values: null }])
+  expect(statuses).toEqual([200, 404, 200, 200, 404, 404, 404, 422])
+  expect(await read('action=export&entity_type=account')).toMatchObject([
+    { source: 'client', entity_id: id, new_values: null },
+  ])
   expect(await read('action=approve&entity_type=account')).toEqual([])
 })

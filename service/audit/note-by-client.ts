@@ -26,7 +26,10 @@ const isKept = (type: AuditEntityType): type is keyof typeof tables => Object.ha
 const isKnownToClientAlone = (action: AuditAction): boolean => action === 'export' || /(^|_)view$/.test(action)
 
 async function findRecord(db: Db, member: Member, type: AuditEntityType, id: string): Promise<void> {
-  const table = isKept(type) && auditEntityTypesOpenTo(member.permissions).includes(type) ? tables[type] : undefined
+  const isOpen = auditEntityTypesOpenTo(member.permissions).includes(type)
+  // A report is worked out of the books and has no record of its own.
+  if (type === 'report' && isOpen) return
+  const table = isKept(type) && isOpen ? tables[type] : undefined
   const [record] = table
     ? await db
         .select({ id: table.id })

@@ -134,6 +134,17 @@ it('of a period holds its vouchers only', async () => {
   expect(body).toMatchObject({ period_id: quarter.id, manifest: { tables: { journal_entry_lines: { rowCount: 3 } } } })
 })
 
+it('is made by the assistant once somebody has confirmed it', async () => {
+  const invoke = (tool: string) => house.request(`POST /api/agent/tools/${tool}/invoke`, owner, { arguments: {} })
+  const { action_plan: plan } = (await invoke('audit_snapshots.create')).body
+  const { body } = await house.request(`POST /api/agent/action-plans/${plan.id}/confirm`, owner)
+  const id = body.action_plan.output_payload.snapshot_id
+  expect((await detailOf(id)).status).toBe('processing')
+  await work()
+  expect((await detailOf(id)).status).toBe('sealed')
+  expect((await invoke('audit_snapshots.query')).body.data.snapshots.map((one: { id: string }) => one.id)).toContain(id)
+})
+
 it('stays as it is, with the evidence that it names, until its company goes', async () => {
   const form = new FormData()
   form.set('file', new File(['金额：113.00 元'], '收据.txt'))

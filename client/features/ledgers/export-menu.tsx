@@ -1,5 +1,6 @@
 import { DownloadSimpleIcon } from '@phosphor-icons/react/DownloadSimple'
 import { buildExportFileName, exportToExcel, exportToPDF } from '#client/core/files/export-table.ts'
+import { logManualAudit } from '#client/core/log-manual-audit.ts'
 import { useWork } from '#client/core/query/use-write.ts'
 import { usePermissions } from '#client/core/workspace/permissions.ts'
 import { useWorkspace } from '#client/core/workspace/workspace-provider.tsx'
@@ -33,7 +34,11 @@ export function ExportMenu({ name, period, rows: given }: ExportMenuProps) {
     const cells = rows.map((row) => headers.map((header) => textOf(row[header])))
     return exportToPDF(headers, cells, { ...options, orientation: headers.length > 7 ? 'landscape' : 'portrait' })
   }
-  const { mutate, isPending } = useWork(save, { action: '导出' })
+  const { mutate, isPending } = useWork(save, {
+    action: '导出',
+    onDone: () =>
+      void logManualAudit({ action: 'export', entity_type: 'report', entity_description: `${name} ${period}` }),
+  })
   return (
     <DropdownMenu>
       <DropdownMenuTrigger asChild>

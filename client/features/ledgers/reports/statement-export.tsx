@@ -1,6 +1,7 @@
 import { DownloadSimpleIcon } from '@phosphor-icons/react/DownloadSimple'
 import { useState } from 'react'
 import { downloadBlob } from '#client/core/files/download.ts'
+import { logManualAudit } from '#client/core/log-manual-audit.ts'
 import { useWork } from '#client/core/query/use-write.ts'
 import { call } from '#client/core/request/call.ts'
 import { usePermissions } from '#client/core/workspace/permissions.ts'
@@ -21,13 +22,17 @@ export function StatementExport({ sheet, periodId }: StatementExportProps) {
   const { canExport } = usePermissions()
   const [problem, setProblem] = useState('')
   const done = (told: string) => told
+  const entity_description = `${sheet.name} ${sheet.header.period_end}`
+  const onDone = () => void logManualAudit({ action: 'export', entity_type: 'report', entity_description })
   const workbook = useWork(async () => (await import('./statement-files.ts')).saveWorkbook(sheet), {
     action: '导出Excel',
     done,
+    onDone,
   })
   const printout = useWork(async () => (await import('./statement-files.ts')).savePrintout(sheet), {
     action: '导出PDF',
     done,
+    onDone,
   })
   const filing = useWork(
     async () => {
