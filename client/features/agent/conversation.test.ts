@@ -8,7 +8,7 @@ import type { AgentChat, ServerRun } from '#domain/agent/records.ts'
 import type { AgentStreamEvent } from '#domain/agent/stream.ts'
 import type { StoredFile } from '#domain/files.ts'
 import { retryRun, switchToSession, updateChat } from './chats.ts'
-import { recoverRuns } from './runs.ts'
+import { recoverRuns, resumeRun } from './runs.ts'
 import { cancelActiveRun } from './send.ts'
 import { agentState, changeDraft, draftIn, openFor, setAgentState } from './state.ts'
 import { selectSkillForNextRun, sendMessageForSurface, setPageContext } from './surroundings.ts'
@@ -265,6 +265,21 @@ it('follows what was still under way, also after a failed look', async () => {
   await vi.advanceTimersByTimeAsync(60_000)
   expect(answers).toEqual([])
   expect(shown()).toEqual(['user: in c', 'assistant: 3 元'])
+})
+
+it('follows a run that somebody has connected to again until it ends', async () => {
+  vi.useFakeTimers()
+  const whole = { status: 'completed', response_data: { answer: '3 元' } } as const
+  let looks = 0
+  serve({
+    'GET /api/agent/sessions/s': () => json({ session: session('c') }),
+    'GET /api/agent/runs/r': () => json({ run: run('r', ++looks > 12 ? whole : {}) }),
+  })
+  await switchToSession('s')
+  void resumeRun('r')
+  await vi.advanceTimersByTimeAsync(60_000)
+  expect(shown()).toEqual(['user: in c', 'assistant: 3 元'])
+  expect(looks).toBe(13)
 })
 
 it('prepares a retry in a branch, under the same key until it stands', async () => {

@@ -48,8 +48,10 @@ export async function cancelRun(id: string): Promise<void> {
   }
 }
 
-/** Follows a run for a while; null when its conversation is no longer open. */
-export async function resumeRun(id: string): Promise<AgentRun | null> {
+/** Looks after a run at once, and goes on by itself while it is under way; null when its conversation is no longer open. */
+export const resumeRun = (id: string): Promise<AgentRun | null> => follow(id).finally(recoverRuns)
+
+async function follow(id: string): Promise<AgentRun | null> {
   const left = openConversation()
   for (let polls = 1; ; polls += 1) {
     const answer = await call(agentRuns.one, { params: { id } }).catch((error: unknown) => {
@@ -75,7 +77,7 @@ export function recoverRuns(): void {
     if (recovering.has(id) || count >= 40) continue
     attempts.set(id, count + 1)
     recovering.add(id)
-    resumeRun(id)
+    follow(id)
       .catch((error: unknown) => console.warn('[Agent Chat] Automatic run recovery failed:', error))
       .then(() => pause(1500))
       .finally(() => {
