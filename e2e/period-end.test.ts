@@ -59,6 +59,7 @@ async function closePeriod(page: Page, name: string) {
   await expect(page.getByRole('heading', { name: `当前会计期间：${name}` })).toBeVisible()
   await page.getByRole('button', { name: '损益结转', exact: true }).click()
   await expect(page.getByText(/损益结转成功，凭证号: \S+/).first()).toBeVisible()
+  await expect(page.getByRole('button', { name: '继续 损益结转' })).toBeHidden()
   const open = page.getByRole('listitem').filter({ hasText: '必需' }).getByRole('button', { name: /^继续/ })
   for (let left = await open.count(); left > 0; left -= 1) {
     await open.first().click()
