@@ -55,12 +55,21 @@ it('warns that an invoice is booked already, also from another conversation, unt
     return [body.action_plan.id, body.action_plan.preview_payload.warnings]
   }
   const [id, none] = await warnings()
+  const [later] = await warnings()
   expect(none).toEqual([])
-  const { body } = await house.request(`POST /api/agent/action-plans/${id}/confirm`, boss)
+  const confirm = (plan: string) => house.request(`POST /api/agent/action-plans/${plan}/confirm`, boss)
+  const answers = await Promise.all([id, later].map(confirm))
+  expect(answers.map(({ status }) => status).sort()).toEqual([200, 409])
+  expect(answers.find(({ status }) => status === 409)?.body.message).toMatch(/^发票 26312000000012345678 已在凭证/)
+  const { body } = answers.find(({ status }) => status === 200) as (typeof answers)[number]
   const { journalId, entryNumber } = body.action_plan.output_payload
   const warning = `发票 26312000000012345678 已在凭证 ${entryNumber} 入账`
-  expect((await warnings())[1]).toEqual([expect.stringContaining(warning)])
-  await house.request(`DELETE /api/journal-entries/${journalId}`, boss)
+  const [again, told] = await warnings()
+  expect(told).toEqual([expect.stringContaining(warning)])
+  const { action_plan: second } = (await confirm(again)).body
+  for (const id of [journalId, second.output_payload.journalId]) {
+    await house.request(`DELETE /api/journal-entries/${id}`, boss)
+  }
   expect((await warnings())[1]).toEqual([])
 })
 

@@ -7,7 +7,7 @@ import { hold } from '../core/hold.ts'
 import { insertRows } from '../core/insert-rows.ts'
 import { Refusal, refuse } from '../core/refusal.ts'
 import { joinPeriods } from '../period/index.ts'
-import { rememberInvoices } from './booked-invoices.ts'
+import { checkInvoices, holdInvoices, rememberInvoices } from './booked-invoices.ts'
 import type { PlannedVoucher } from './drafts.ts'
 import { holdNumbers } from './numbers.ts'
 import { accounts, draftBookings, journalEntries } from './tables.ts'
@@ -34,8 +34,11 @@ whenever(draftsRecalled, async (db, drafts) => {
 export const alreadyBooked = (number = '') =>
   refuse(409, 'JOURNAL_ENTRY_ALREADY_BOOKED', `该业务已记入凭证 ${number}，如需修改请在凭证管理中编辑`)
 
-/** Of two plans for one draft, the second sees what the first has booked. Before periods and numbers. */
-export const holdDraft = (db: Db, draft: string) => hold(db, `draft ${draft}`)
+/** Of two plans for one draft or one invoice, the second sees what the first has booked. Before periods and numbers. */
+export async function holdDraft(working: Working, draft: string, vouchers: readonly PlannedVoucher[]): Promise<void> {
+  await hold(working.db, `draft ${draft}`)
+  await holdInvoices(working, vouchers)
+}
 
 export async function book(working: Working, draft: string, voucher: PlannedVoucher): Promise<JournalEntry> {
   const { db, member, userId, now } = working
@@ -45,6 +48,7 @@ export async function book(working: Working, draft: string, voucher: PlannedVouc
   const earlier = entryIds.find((id) => booked.has(id))
   if (earlier !== undefined) throw alreadyBooked(booked.get(earlier))
   await checkBinding(db, voucher)
+  await checkInvoices(working, voucher, booked.values())
   const content = { ...voucher, date: voucher.entry_date }
   const entry = await writeVoucher(db, { workspaceId, userId }, content, { source }, now)
   const bookings = entryIds.map((draftEntryId) => ({ draftSessionId: draft, draftEntryId, entryId: entry.id }))
@@ -70,7 +74,7 @@ interface ItemOutcome {
 /** Each voucher stands or fails alone; they are numbered in order of date. Only if none could be booked, the plan fails. */
 export async function bookAll(working: Working, draft: string, vouchers: PlannedVoucher[]): Promise<unknown> {
   const { db } = working
-  await holdDraft(db, draft)
+  await holdDraft(working, draft, vouchers)
   await joinPeriods(db)
   await holdNumbers(
     db,

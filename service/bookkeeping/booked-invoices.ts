@@ -2,7 +2,10 @@ import { and, arrayContains, eq, inArray, isNull, sql } from 'drizzle-orm'
 import { alias } from 'drizzle-orm/pg-core'
 import type { JournalEntry } from '#domain/bookkeeping/api.ts'
 import { invoiceNumbersOf, type Working } from '../agent/index.ts'
+import { hold } from '../core/hold.ts'
 import { insertRows } from '../core/insert-rows.ts'
+import { refuse } from '../core/refusal.ts'
+import type { PlannedVoucher } from './drafts.ts'
 import { bookedInvoices, journalEntries } from './tables.ts'
 
 export async function rememberInvoices(
@@ -14,16 +17,33 @@ export async function rememberInvoices(
   await insertRows(db, bookedInvoices, rows)
 }
 
+async function invoicesOf({ db, userId }: Working, vouchers: readonly PlannedVoucher[]): Promise<string[]> {
+  const addresses = vouchers.flatMap(({ attachment_urls: urls }) => urls)
+  return [...new Set((await invoiceNumbersOf(db, userId, addresses)).values())].sort()
+}
+
+export async function holdInvoices(working: Working, vouchers: readonly PlannedVoucher[]): Promise<void> {
+  for (const number of await invoicesOf(working, vouchers)) await hold(working.db, `invoice ${number}`)
+}
+
 const reversals = alias(journalEntries, 'reversals')
 
-/** Which of these papers are invoices that a voucher has booked before, each in a sentence. A reversed one counts no more. */
-export async function invoicesBookedBefore({ db, userId }: Working, addresses: readonly string[]): Promise<string[]> {
-  const numbers = [...new Set((await invoiceNumbersOf(db, userId, addresses)).values())]
+interface BookedInvoice {
+  invoice: string
+  vouchers: string[]
+}
+
+/** Which invoices of these vouchers others have booked before. A reversed one counts no more. */
+export async function invoicesBookedBefore(
+  working: Working,
+  vouchers: readonly PlannedVoucher[],
+): Promise<BookedInvoice[]> {
+  const numbers = await invoicesOf(working, vouchers)
   if (numbers.length === 0) return []
-  const booked = await db
+  return working.db
     .select({
       invoice: bookedInvoices.invoiceNumber,
-      vouchers: sql<string>`string_agg(distinct ${journalEntries.entryNumber}, '、')`,
+      vouchers: sql<string[]>`array_agg(distinct ${journalEntries.entryNumber})`,
     })
     .from(bookedInvoices)
     .innerJoin(
@@ -37,5 +57,17 @@ export async function invoicesBookedBefore({ db, userId }: Working, addresses: r
     .where(and(inArray(bookedInvoices.invoiceNumber, numbers), isNull(reversals.id)))
     .groupBy(bookedInvoices.invoiceNumber)
     .orderBy(bookedInvoices.invoiceNumber)
-  return booked.map(({ invoice, vouchers }) => `发票 ${invoice} 已在凭证 ${vouchers} 入账，请确认没有重复记账`)
+}
+
+export const bookedTwice = ({ invoice, vouchers }: BookedInvoice): string =>
+  `发票 ${invoice} 已在凭证 ${vouchers.join('、')} 入账，请确认没有重复记账`
+
+/** The person confirmed a plan that tells of some vouchers with its invoices; of others made since, they don't know. */
+export async function checkInvoices(working: Working, voucher: PlannedVoucher, own: Iterable<string>): Promise<void> {
+  const known = new Set([...voucher.booked_before, ...own])
+  const booked = await invoicesBookedBefore(working, [voucher])
+  const unknown = booked.find(({ vouchers }) => vouchers.some((number) => !known.has(number)))
+  if (unknown) {
+    throw refuse(409, 'JOURNAL_ENTRY_INVOICE_BOOKED', `${bookedTwice(unknown)}；仍要记账请让助手重新生成方案`)
+  }
 }

@@ -28,7 +28,10 @@ export const Draft = z.object({
   ),
 })
 export type Draft = z.output<typeof Draft>
-export const PlannedVoucher = Draft.required()
+export const PlannedVoucher = Draft.required().extend({
+  /** The vouchers that hold its invoices already, of which the plan tells. */
+  booked_before: z.array(z.string()).default([]),
+})
 export type PlannedVoucher = z.output<typeof PlannedVoucher>
 
 export const slotQuestions = {

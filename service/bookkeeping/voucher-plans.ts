@@ -10,7 +10,7 @@ import { openFileOf } from '../core/files.ts'
 import { newId } from '../core/ids.ts'
 import { Refusal, refuse } from '../core/refusal.ts'
 import { alreadyBooked, book, bookAll, bookingsOf, holdDraft, notInitialized } from './book-drafts.ts'
-import { invoicesBookedBefore } from './booked-invoices.ts'
+import { bookedTwice, invoicesBookedBefore } from './booked-invoices.ts'
 import {
   type Draft,
   inWords,
@@ -85,7 +85,7 @@ export const proposeEntry = tool({
   },
   reply: ({ draft_session_id: draft, ...voucher }) => replyOf(draft, [voucher]),
   apply: async ({ input: { draft_session_id: draft, ...voucher }, ...working }) => {
-    await holdDraft(working.db, draft)
+    await holdDraft(working, draft, [voucher])
     const { id: journalId, entry_number: entryNumber } = await book(working, draft, voucher)
     return { status: 'completed', journalId, entryNumber }
   },
@@ -150,17 +150,16 @@ async function propose(
   const { warnings, toOpen } = await obstaclesTo(db, vouchers, isBatch, now)
   const unused = papers.filter(({ url }) => !vouchers.some((voucher) => voucher.attachment_urls.includes(url)))
   if (unused.length > 0) warnings.push(`未说明 ${namesOf(unused)} 属于哪张凭证，这些文件不会成为附件`)
-  warnings.push(
-    ...(await invoicesBookedBefore(
-      working,
-      vouchers.flatMap(({ attachment_urls: urls }) => urls),
-    )),
-  )
+  const bookedBefore = await invoicesBookedBefore(working, vouchers)
+  warnings.push(...bookedBefore.map(bookedTwice))
   const done = [...new Set(drafts.flatMap(numbersOf))]
   const currency = await bookCurrencyOf(db)
   return {
     draft,
-    vouchers,
+    vouchers: vouchers.map((voucher) => ({
+      ...voucher,
+      booked_before: bookedBefore.flatMap(({ vouchers: numbers }) => numbers),
+    })),
     // The year that is offered for opening is read from here.
     entryDate: toOpen ?? vouchers[0]?.entry_date ?? '',
     warnings,
