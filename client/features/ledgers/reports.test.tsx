@@ -3,10 +3,11 @@ import { screen, waitFor } from '@testing-library/react'
 import { useState } from 'react'
 import { expect, it } from 'vitest'
 import { openScreen } from '#client/core/testing/open-screen.tsx'
-import { json, serve } from '#client/core/testing/service.ts'
+import { json, pathsOf, serve } from '#client/core/testing/service.ts'
 import { AuxiliaryLedger } from './auxiliary-ledger.tsx'
 import { CashJournal } from './cash-journal.tsx'
 import { TrialBalance } from './trial-balance.tsx'
+import TrialBalancePage from './trial-balance-page.tsx'
 
 const days = { startDate: '2026-12-01', endDate: '2026-12-31' }
 
@@ -43,6 +44,15 @@ it('asks for an account in a dimension that it has, and for all items after a ch
     expect(last()).toMatchObject({ p_account_code: '2241', p_auxiliary_type: 'department', p_auxiliary_id: null }),
   )
   expect(await screen.findByText('科目 2241 不存在')).toBeTruthy()
+})
+
+it('begins with the days that a link brings', async () => {
+  const asked = serve({ 'GET /api/reports/trial-balance': () => json({ message: '服务维护中' }, 422) })
+  const path = '/trial-balance?start_date=2026-03-01&end_date=2026-03-31'
+  openScreen(<TrialBalancePage />, ['reports:view'], { path })
+  await waitFor(() =>
+    expect(pathsOf(asked)).toEqual(['GET /api/reports/trial-balance?start_date=2026-03-01&end_date=2026-03-31']),
+  )
 })
 
 function TrialBalanceOfChosenDays() {

@@ -28,7 +28,7 @@ export function CloseCard({ workspaceId, preflight: { period, canClose }, missin
           {obstacle ? (
             <WarningIcon aria-hidden className="text-warning" />
           ) : (
-            <CheckCircleIcon aria-hidden weight="fill" className="text-success" />
+            <CheckCircleIcon aria-hidden weight="duotone" className="text-success" />
           )}
           <AlertTitle>{obstacle?.title ?? '准备就绪'}</AlertTitle>
           <AlertDescription>{obstacle?.text ?? '所有必需任务已完成，可以进行结账'}</AlertDescription>

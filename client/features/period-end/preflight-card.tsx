@@ -40,7 +40,7 @@ export function PreflightCard({ preflight, isRunning, onRun }: PreflightCardProp
         </Button>
         {checks.length === 0 && <p className="py-2 text-muted-foreground text-sm">当前暂无预检结果，请先运行预检。</p>}
         {checks.length > 0 && (
-          <ul className="grid gap-2 @min-xl:grid-cols-2">
+          <ul className="grid gap-1.5 @min-xl:grid-cols-2">
             {checks.map((check) => (
               <Check key={check.checkKey} {...check} />
             ))}
@@ -48,7 +48,7 @@ export function PreflightCard({ preflight, isRunning, onRun }: PreflightCardProp
         )}
         <Alert>
           {isReady ? (
-            <CheckCircleIcon aria-hidden weight="fill" className="text-success" />
+            <CheckCircleIcon aria-hidden weight="duotone" className="text-success" />
           ) : (
             <ProhibitIcon aria-hidden className="text-destructive" />
           )}
@@ -63,14 +63,16 @@ export function PreflightCard({ preflight, isRunning, onRun }: PreflightCardProp
 }
 
 const Check = ({ checkKey, message, severity, status }: ClosePreflightCheck) => (
-  <li className={cn('rounded-button border px-2.5 py-2 text-sm', status === 'fail' && severities[severity].box)}>
-    <p>{message}</p>
-    <p className="mt-1 flex flex-wrap items-center gap-1.5">
-      <ToneBadge tone={status === 'fail' ? severities[severity].tone : 'neutral'}>
-        {severities[severity].label}
-      </ToneBadge>
-      <ToneBadge tone={results[status].tone}>{results[status].label}</ToneBadge>
-      <span className="ml-auto truncate font-mono text-muted-foreground text-xs">{checkKey}</span>
-    </p>
+  <li className={cn('rounded-button border px-2.5 py-1.5 text-sm', status === 'fail' && severities[severity].box)}>
+    <div className="flex flex-wrap items-center justify-between gap-x-2 gap-y-0.5">
+      <span>{message}</span>
+      <span className="flex gap-1">
+        <ToneBadge tone={status === 'fail' ? severities[severity].tone : 'neutral'}>
+          {severities[severity].label}
+        </ToneBadge>
+        <ToneBadge tone={results[status].tone}>{results[status].label}</ToneBadge>
+      </span>
+    </div>
+    <p className="truncate font-mono text-muted-foreground text-xs leading-4">{checkKey}</p>
   </li>
 )

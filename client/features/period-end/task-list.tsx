@@ -1,7 +1,7 @@
 import type { Icon } from '@phosphor-icons/react'
 import { CheckCircleIcon } from '@phosphor-icons/react/CheckCircle'
 import { CircleDashedIcon } from '@phosphor-icons/react/CircleDashed'
-import { CircleHalfIcon } from '@phosphor-icons/react/CircleHalf'
+import { DotsThreeCircleIcon } from '@phosphor-icons/react/DotsThreeCircle'
 import { WarningCircleIcon } from '@phosphor-icons/react/WarningCircle'
 import { useNavigate } from 'react-router'
 import { useWrite } from '#client/core/query/use-write.ts'
@@ -32,7 +32,12 @@ const looks: Record<PeriodEndTaskStatus, Look> = {
     icon: CircleDashedIcon,
     colours: ['text-muted-foreground', 'bg-muted/40'],
   },
-  'in-progress': { label: '进行中', tone: 'primary', icon: CircleHalfIcon, colours: ['text-primary', 'bg-primary/4'] },
+  'in-progress': {
+    label: '进行中',
+    tone: 'primary',
+    icon: DotsThreeCircleIcon,
+    colours: ['text-primary', 'bg-primary/4'],
+  },
   completed: { label: '已完成', tone: 'success', icon: CheckCircleIcon, colours: ['text-success', 'bg-success/4'] },
   error: { label: '错误', tone: 'destructive', icon: WarningCircleIcon, colours: ['text-destructive', ''] },
 }
@@ -72,7 +77,7 @@ function TaskRow({ task, period }: { task: PeriodEndTask; period: AccountingPeri
   const [colour, ground] = colours
   return (
     <li className={cn('flex items-center gap-3 border-b px-table-cell-x py-2 last:border-b-0', ground)}>
-      <StatusIcon aria-hidden weight="fill" className={cn('size-5 shrink-0', colour)} />
+      <StatusIcon aria-hidden weight="duotone" className={cn('size-5 shrink-0', colour)} />
       <div className="min-w-0 flex-1">
         <p className="flex flex-wrap items-center gap-x-2 gap-y-0.5 text-sm">
           <span className="font-medium">{task.title}</span>

@@ -3,7 +3,7 @@ import { bookFamilies } from '#client/core/books.ts'
 import { useWrite } from '#client/core/query/use-write.ts'
 import { useToday } from '#client/core/today.ts'
 import { usePermissions } from '#client/core/workspace/permissions.ts'
-import { Alert, AlertDescription, AlertTitle } from '#client/ui/alert.tsx'
+import { Alert, AlertDescription } from '#client/ui/alert.tsx'
 import { Button } from '#client/ui/button.tsx'
 import { Card, CardBar } from '#client/ui/card.tsx'
 import { Choice } from '#client/ui/choice.tsx'
@@ -75,7 +75,6 @@ export function YearEndCard({ workspaceId }: { workspaceId: string }) {
         </div>
         {closing.refusal && (
           <Alert variant="destructive">
-            <AlertTitle>{year}年暂时不能结转</AlertTitle>
             <AlertDescription>{closing.refusal}</AlertDescription>
           </Alert>
         )}

@@ -53,7 +53,7 @@ export function PreCloseChecklist({ answer }: { answer: FinanceDataQuality }) {
 
 const Mark = ({ isDone }: { isDone: boolean }) =>
   isDone ? (
-    <CheckCircleIcon role="img" aria-label="已完成" weight="fill" className="size-5 shrink-0 text-success" />
+    <CheckCircleIcon role="img" aria-label="已完成" weight="duotone" className="size-5 shrink-0 text-success" />
   ) : (
-    <WarningCircleIcon role="img" aria-label="待处理" weight="fill" className="size-5 shrink-0 text-warning" />
+    <WarningCircleIcon role="img" aria-label="待处理" weight="duotone" className="size-5 shrink-0 text-warning" />
   )
