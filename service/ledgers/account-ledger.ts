@@ -21,8 +21,8 @@ async function accountBefore(db: Db, id: string, day: Day): Promise<Account> {
   const all = family(sql`account.code`)
   const { rows } = await db.execute<Account>(sql`
     select id, code, name, balance_direction as direction,
-      (select coalesce(sum(debit - credit), 0) from opening_balances where account_id in ${all})
-      + (select coalesce(sum(debit - credit), 0) from account_day_sums where account_id in ${all} and day < ${day}) as held
+      (select coalesce(sum(debit - credit), 0) from opening_balances where account_id = ${all})
+      + (select coalesce(sum(debit - credit), 0) from account_day_sums where account_id = ${all} and day < ${day}) as held
     from accounts account where id = ${existingId(id, '科目')}`)
   const [account] = rows
   if (!account) throw notFound('科目')
@@ -55,7 +55,7 @@ export async function accountLedger(
   const opening = BigInt(account.held)
   const { rows } = await db.execute<DaySum>(sql`
     select day, sum(debit) as debit, sum(credit) as credit, sum(lines)::int as lines from account_day_sums
-    where account_id in ${family(account.code)} and day between ${start} and ${end}
+    where account_id = ${family(account.code)} and day between ${start} and ${end}
     group by day having sum(lines) > 0 order by day`)
   const days = rows.map(({ day, debit, credit, lines }) => ({
     day,
@@ -70,7 +70,7 @@ export async function accountLedger(
   const page = Math.min(wantedPage, Math.max(pages, 1))
   const part = daysOfPage(days, (page - 1) * pageSize, pageSize)
   const lines = part
-    ? await linesOf(db, sql`account_id in ${family(account.code)}`, { start: part.first, end: part.last })
+    ? await linesOf(db, sql`account_id = ${family(account.code)}`, { start: part.first, end: part.last })
     : []
   const entries = withBalances(lines, opening + (part?.moved ?? 0n), direction)
   return {
@@ -116,8 +116,8 @@ export async function balanceOn(
 ): Promise<{ balance: Cents; currencies: Record<string, Cents> }> {
   const { code, held } = await accountBefore(db, accountId, addDays(day, 1))
   const { rows } = await db.execute<{ currency: string; balance: string }>(sql`
-    select transaction_currency as currency, sum(transaction_debit - transaction_credit) as balance from ledger_lines
-    where transaction_currency is not null and day <= ${day} and account_id in ${family(code)} group by 1`)
+    select transaction_currency as currency, sum(transaction_debit - transaction_credit) as balance from posted_lines
+    where transaction_currency is not null and day <= ${day} and account_id = ${family(code)} group by 1`)
   return {
     balance: BigInt(held),
     currencies: Object.fromEntries(rows.map(({ currency, balance }) => [currency, BigInt(balance)])),

@@ -1,5 +1,6 @@
 import { type SQL, sql } from 'drizzle-orm'
 import type { AccountType, BalanceDirection } from '#domain/bookkeeping/accounts.ts'
+import type { Day } from '#domain/dates.ts'
 import type { Dimension } from '#domain/dimensions/api.ts'
 import {
   type AuxiliaryLedgerResult,
@@ -8,8 +9,8 @@ import {
 } from '#domain/ledgers/auxiliary.ts'
 import { toDecimal } from '#domain/money.ts'
 import type { Db } from '../core/database.ts'
-import { onOwnSide, type Range } from './balances.ts'
-import { dimensionColumns, sumsByDimension } from './dimension-sums.ts'
+import { firstDay, lastDay, onOwnSide, type Range } from './balances.ts'
+import { dimensionColumns, movementsOf, sumsByDimension } from './dimension-sums.ts'
 import { family, linesOf, missingAccount, withBalances } from './lines.ts'
 
 interface Account extends Record<string, unknown> {
@@ -36,7 +37,7 @@ export async function auxiliarySummary(
 ): Promise<AuxiliarySummaryResult> {
   const account = await accountOf(db, code)
   if (!account) return missingAccount(code)
-  const sums = await sumsByDimension(db, account.id, dimension, range)
+  const sums = await sumsByDimension(db, account, dimension, range)
   return {
     success: true,
     items: sums.map(({ id, name, debit, credit, lines }) => ({
@@ -66,11 +67,11 @@ export async function auxiliaryLedger(
   const account = await accountOf(db, code)
   if (!account) return missingAccount(code)
   const ofItem: SQL = itemId ? sql`and ${dimensionColumns[dimension].column} = ${itemId}` : sql``
-  const transfers = account.type === 'profit_loss' ? sql`and kind <> 'closing'` : sql``
-  const where = sql`account_id in ${family(code)} ${transfers} ${ofItem}`
+  const where = sql`${movementsOf(account)} ${ofItem}`
+  const end = itemId ? range.end : await dayOfLastShown(db, code, range)
   const [lines, sums] = await Promise.all([
-    linesOf(db, where, range, mostAuxiliaryLines),
-    sumsByDimension(db, account.id, dimension, range),
+    linesOf(db, where, { ...range, end }, mostAuxiliaryLines),
+    sumsByDimension(db, account, dimension, range),
   ])
   const counted = itemId ? sums.filter(({ id }) => id === itemId) : sums
   return {
@@ -87,4 +88,14 @@ export async function auxiliaryLedger(
       count: counted.reduce((count, { lines }) => count + lines, 0),
     },
   }
+}
+
+/** The sums of each day tell by when there are as many lines as are shown, so that later ones needn't be read. */
+async function dayOfLastShown(db: Db, code: string, { start = firstDay, end = lastDay }: Range): Promise<Day> {
+  const { rows } = await db.execute<{ day: Day | null }>(sql`
+    select min(day) as day from (
+      select day, sum(sum(lines)) over (order by day) as passed from account_day_sums
+      where kind = 'normal' and account_id = ${family(code)} and day between ${start} and ${end} group by day
+    ) days where passed >= ${mostAuxiliaryLines}`)
+  return rows[0]?.day ?? end
 }

@@ -29,7 +29,7 @@ export async function sumsByCounterparty(db: Db, code: string, end: Day): Promis
     with moved as materialized (
       select line.account_id, line.partner_id, line.kind = 'opening' as is_opening, line.entry_id, max(line.day) as day,
         sum(line.debit) as debit, sum(line.credit) as credit
-      from ledger_lines line where line.account_id in ${family(code)} and line.day <= ${end}
+      from ledger_lines line where line.account_id = ${family(code)} and line.day <= ${end}
       group by 1, 2, 3, 4
     ), named as (
       select case
@@ -52,7 +52,7 @@ export async function sumsByCounterparty(db: Db, code: string, end: Day): Promis
 export async function voucherCounts(db: Db, accountIds: readonly string[], end: Day): Promise<Map<string, number>> {
   if (accountIds.length === 0) return new Map()
   const { rows } = await db.execute<{ id: string; count: number }>(sql`
-    select account_id as id, count(distinct entry_id)::int as count from ledger_lines
-    where account_id = any(${sql.param([...accountIds])}) and day <= ${end} and kind <> 'opening' group by 1`)
+    select account_id as id, count(distinct entry_id)::int as count from posted_lines
+    where account_id = any(${sql.param([...accountIds])}) and day <= ${end} group by 1`)
   return new Map(rows.map(({ id, count }) => [id, count]))
 }

@@ -1,8 +1,10 @@
-import { sql } from 'drizzle-orm'
+import { type SQL, sql } from 'drizzle-orm'
+import type { AccountType } from '#domain/bookkeeping/accounts.ts'
 import type { Dimension } from '#domain/dimensions/api.ts'
 import type { Cents } from '#domain/money.ts'
 import type { Db } from '../core/database.ts'
 import { firstDay, lastDay, type Range } from './balances.ts'
+import { family } from './lines.ts'
 
 export const dimensionColumns = {
   department: { table: sql.raw('departments'), column: sql.raw('department_id') },
@@ -21,13 +23,16 @@ export interface DimensionSum {
 
 type Row = Record<'debit' | 'credit', string> & Pick<DimensionSum, 'id' | 'name' | 'lines'>
 
-/**
- * What each department, project or partner moved on an account with those below it. Transfers of profit are nobody's
- * revenue or expense, so they stay out there.
- */
+export type BookedAccount = { code: string; type: AccountType }
+
+/** Lines of an account with those below it. Transfers of profit are nobody's revenue or expense, so they stay out. */
+export const movementsOf = ({ code, type }: BookedAccount): SQL =>
+  sql`account_id = ${family(code)} ${type === 'profit_loss' ? sql`and kind <> 'closing'` : sql``}`
+
+/** What each department, project or partner moved on an account with those below it. */
 export async function sumsByDimension(
   db: Db,
-  accountId: string,
+  account: BookedAccount,
   dimension: Dimension,
   { start = firstDay, end = lastDay }: Range,
 ): Promise<DimensionSum[]> {
@@ -36,11 +41,8 @@ export async function sumsByDimension(
     select item.id, item.name, sums.debit, sums.credit, sums.lines
     from (
       select line.${column} as item_id, sum(line.debit) as debit, sum(line.credit) as credit, count(*)::int as lines
-      from accounts asked
-      join accounts account on account.code = asked.code or account.code like asked.code || '.%'
-      join ledger_lines line on line.account_id = account.id
-      where asked.id = ${accountId} and line.day between ${start} and ${end} and line.kind <> 'opening'
-        and not (line.kind = 'closing' and account.account_type = 'profit_loss')
+      from posted_lines line
+      where line.day between ${start} and ${end} and ${movementsOf(account)}
       group by line.${column}
     ) sums
     left join ${table} item on item.id = sums.item_id

@@ -161,10 +161,11 @@ create or replace trigger journal_entry_lines_updated after update on journal_en
 create or replace trigger journal_entry_lines_deleted after delete on journal_entry_lines
   referencing old table as erased for each statement execute function keep_posted_lines();
 
--- Everything that the ledgers are made of. The opening balances count as rows of their own, so the voucher that
--- mirrors them doesn't.
 drop view if exists ledger_lines;
-create view ledger_lines with (security_invoker = true) as
+drop view if exists posted_lines;
+
+-- What vouchers moved. The opening balances count as rows of their own, so the voucher that mirrors them doesn't.
+create view posted_lines with (security_invoker = true) as
 select entry.workspace_id, case entry.voucher_type when 'closing' then 'closing' else 'normal' end as kind,
   entry.entry_date as day, line.account_id, entry.id as entry_id, entry.entry_number, line.line_order,
   line.debit, line.credit, coalesce(line.description, entry.description) as description,
@@ -172,7 +173,11 @@ select entry.workspace_id, case entry.voucher_type when 'closing' then 'closing'
   line.department_id, line.project_id, line.partner_id
 from journal_entry_lines line
 join journal_entries entry on entry.workspace_id = line.workspace_id and entry.id = line.entry_id
-where entry.status = 'posted' and entry.voucher_type <> 'opening'
+where entry.status = 'posted' and entry.voucher_type <> 'opening';
+
+-- Everything that the ledgers are made of.
+create view ledger_lines with (security_invoker = true) as
+select * from posted_lines
 union all
 select opening.workspace_id, 'opening', books.opening_date, opening.account_id, null, null, 0,
   opening.debit, opening.credit, '期初余额', null, null, null, null, null, null

@@ -3,7 +3,7 @@ import type { GeneralLedgerAccount } from '#domain/ledgers/api.ts'
 import { toDecimal } from '#domain/money.ts'
 import type { Db } from '../core/database.ts'
 import { accountSums, firstDay, lastDay, onOwnSide, type Range, reportTypeOf } from './balances.ts'
-import { byAccount, isMovement, type Line, ledgerOrder, lineColumns, withBalances } from './lines.ts'
+import { byAccount, type Line, ledgerOrder, lineColumns, withBalances } from './lines.ts'
 
 const mostLinesOfAccount = 200
 const mostLines = 20_000
@@ -40,7 +40,7 @@ async function firstLines(db: Db, { start = firstDay, end = lastDay }: Range, li
       ) days group by account_id having max(passed) > 0
     )
     select ${lineColumns}
-    from ledger_lines line join reach on reach.account_id = line.account_id and line.day <= reach.complete_on
-    where ${isMovement} and day between ${start} and ${end} order by ${ledgerOrder}`)
+    from posted_lines line join reach on reach.account_id = line.account_id and line.day <= reach.complete_on
+    where day between ${start} and ${end} order by ${ledgerOrder}`)
   return byAccount(rows)
 }

@@ -38,7 +38,7 @@ export async function cashJournal(db: Db, range: Range): Promise<CashJournalResu
 export async function bankJournal(db: Db, range: Range, code = '1002'): Promise<BankJournalRow[]> {
   const [sums, lines] = await Promise.all([
     accountSums(db, range),
-    linesOf(db, sql`account_id in ${family(code)}`, range, enough),
+    linesOf(db, sql`account_id = ${family(code)}`, range, enough),
   ])
   const groups = byAccount(lines)
   return sums.flatMap(({ id, code, name, opening }) =>

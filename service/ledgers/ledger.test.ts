@@ -132,7 +132,9 @@ it('tells an account in its own currency, and what a department moved', async ()
   const on = (day: string) => within(company, (db) => balanceOn(db, bank, day))
   expect(await on('2026-12-09')).toEqual({ balance: 0n, currencies: {} })
   expect(await on('2026-12-10')).toEqual({ balance: 70_000n, currencies: { USD: 10_000n } })
-  const departments = await within(company, (db) => sumsByDimension(db, bank, 'department', {}))
+  const departments = await within(company, (db) =>
+    sumsByDimension(db, { code: '1002', type: 'asset' }, 'department', {}),
+  )
   expect(departments).toMatchObject([{ name: '市场部', debit: 70_000n, credit: 0n, lines: 1 }])
 })
 

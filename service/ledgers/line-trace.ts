@@ -52,10 +52,8 @@ export async function traceLines(db: Db, periodId: string, wanted?: number): Pro
 }
 
 async function countVouchers(db: Db, accounts: readonly { id: string }[], { start, end }: Range): Promise<number> {
-  const ids = JSON.stringify(accounts.map(({ id }) => id))
   const { rows } = await db.execute<{ count: number }>(sql`
-    select count(distinct entry_id)::int as count from ledger_lines
-    where kind <> 'opening' and day between ${start} and ${end}
-      and account_id in (select id::uuid from jsonb_array_elements_text(${ids}::jsonb) id)`)
+    select count(distinct entry_id)::int as count from posted_lines
+    where day between ${start} and ${end} and account_id = any(${sql.param(accounts.map(({ id }) => id))})`)
   return rows[0]?.count ?? 0
 }

@@ -16,15 +16,14 @@ export interface Line extends Record<string, unknown> {
   credit: string
 }
 
-/** An account and everything below it. */
+/** Is one of an account and those below it. As an array, which leads the database to their lines by the index. */
 export const family = (code: SQL | string): SQL =>
-  sql`(select member.id from accounts member where member.code = ${code} or member.code like ${code} || '.%')`
+  sql`any(array(select member.id from accounts member where member.code = ${code} or member.code like ${code} || '.%'))`
 
 export const missingAccount = (code: string) =>
   ({ success: false, error: `科目 ${code} 不存在，请先在科目管理中创建` }) as const
 
 export const lineColumns = sql`line.account_id, entry_id, day, entry_number, description, debit, credit`
-export const isMovement = sql`kind <> 'opening'`
 /** Of every ledger. Numbers that have outgrown their zeros come after the shorter ones. */
 export const ledgerOrder = sql`day, length(entry_number), entry_number, line_order`
 
@@ -36,7 +35,7 @@ export async function linesOf(
   limit?: number,
 ): Promise<Line[]> {
   const { rows } = await db.execute<Line>(sql`
-    select ${lineColumns} from ledger_lines line where ${isMovement} and day between ${start} and ${end} and ${where}
+    select ${lineColumns} from posted_lines line where day between ${start} and ${end} and ${where}
     order by ${ledgerOrder} limit ${limit ?? null}`)
   return rows
 }

@@ -32,7 +32,7 @@ async function read(db: Db, code: string, { start = firstDay, end = lastDay }: R
   const { rows } = await db.execute<{ day: Day; column: string; amount: string; lines: number }>(sql`
     select day, left(account.code, ${code.length + 3}::int) as column, sum(debit - credit) as amount, sum(lines)::int as lines
     from account_day_sums moved join accounts account on account.id = moved.account_id
-    where ${withoutTransfers} and day between ${start} and ${end} and moved.account_id in ${family(code)}
+    where ${withoutTransfers} and day between ${start} and ${end} and moved.account_id = ${family(code)}
     group by 1, 2 having sum(lines) > 0 order by 1`)
   const moved: Moved[] = rows.map((row) => ({ ...row, amount: BigInt(row.amount) }))
   const hasOwnLines = children.length === 0 || moved.some(({ column }) => column === code)
