@@ -74,6 +74,8 @@ interface GroupProps {
 
 function Group({ group, total, onOpenEntry, onReverse }: GroupProps) {
   const mayReverse = usePermissions().may(journalEntries.reverse)
+  // One of them is real and stays.
+  const isOneTooMany = group.entry_ids.length - group.reversed_entry_ids.length > 1
   return (
     <DuplicateGroup
       head={
@@ -103,16 +105,18 @@ function Group({ group, total, onOpenEntry, onReverse }: GroupProps) {
             {group.reversed_entry_ids.includes(id) ? (
               <ToneBadge>已冲红</ToneBadge>
             ) : (
-              <Button
-                type="button"
-                variant="outline"
-                size="sm"
-                disabled={!mayReverse}
-                title={mayReverse ? undefined : '当前角色没有凭证过账权限，请联系工作区管理员'}
-                onClick={() => onReverse(id, `${group.description || '重复凭证'} ${total}`)}
-              >
-                红冲这张
-              </Button>
+              isOneTooMany && (
+                <Button
+                  type="button"
+                  variant="outline"
+                  size="sm"
+                  disabled={!mayReverse}
+                  title={mayReverse ? undefined : '当前角色没有凭证过账权限，请联系工作区管理员'}
+                  onClick={() => onReverse(id, `${group.description || '重复凭证'} ${total}`)}
+                >
+                  红冲这张
+                </Button>
+              )
             )}
           </DuplicateLine>
         )

@@ -73,9 +73,9 @@ const answer: FinanceDataQuality = {
         date: '2026-12-05',
         description: '打车',
         total_debit: '30.00',
-        voucher_count: 2,
-        entry_ids: ['v1', 'v2'],
-        entry_numbers: ['记-1', '记-2'],
+        voucher_count: 3,
+        entry_ids: ['v1', 'v2', 'v4'],
+        entry_numbers: ['记-1', '记-2', '记-4'],
         reversed_entry_ids: ['v2'],
       },
     ],
@@ -85,10 +85,10 @@ const answer: FinanceDataQuality = {
 
 const Address = () => <output>{useLocation().search}</output>
 
-function open(permissions: readonly string[], path = '/finance-checks?x=1') {
+function open(permissions: readonly string[], told = answer, path = '/finance-checks?x=1') {
   const sent = serve({
     'GET /api/accounting-periods': () => json([]),
-    'GET /api/finance-data-quality': () => json(answer),
+    'GET /api/finance-data-quality': () => json(told),
     'GET /api/bank-transactions/b1': () => json(bankLine),
     'GET /api/journal-entries/v9': () => json({ message: '没有权限' }, 403),
     'POST /api/journal-entries/v1/reverse': () => json({ id: 'v3', entry_number: '记-3' }),
@@ -107,7 +107,7 @@ const card = (name: string) => within(screen.getByRole('region', { name }))
 it('reverses one of two equal vouchers, and says that it has yet to be posted', async () => {
   const { user, sent } = open(['reports:view', 'entries:view', 'entries:post'])
   await screen.findByText('已冲红')
-  await user.click(card('重复凭证').getByRole('button', { name: '红冲这张' }))
+  await user.click(card('重复凭证').getAllByRole('button', { name: '红冲这张' })[0] as HTMLElement)
   const dialog = within(screen.getByRole('alertdialog'))
   expect(dialog.getByText(/「打车 ¥30.00」/)).toBeTruthy()
   await user.click(dialog.getByRole('button', { name: '生成冲红凭证' }))
@@ -115,10 +115,18 @@ it('reverses one of two equal vouchers, and says that it has yet to be posted', 
   expect(pathsOf(sent)).toContain('POST /api/journal-entries/v1/reverse')
 })
 
+it('keeps the last of several equal vouchers', async () => {
+  const [group] = answer.issues.duplicate_posted_vouchers
+  const issues = { ...answer.issues, duplicate_posted_vouchers: [{ ...group, reversed_entry_ids: ['v1', 'v2'] }] }
+  open(['reports:view', 'entries:post'], { ...answer, issues } as FinanceDataQuality)
+  expect(await screen.findAllByText('已冲红')).toHaveLength(2)
+  expect(screen.queryByRole('button', { name: '红冲这张' })).toBeNull()
+})
+
 it('leaves out what the member may not do, and links to pages that are not there', async () => {
   open(['reports:view'])
-  const reverse = await screen.findByRole<HTMLButtonElement>('button', { name: '红冲这张' })
-  expect([reverse.disabled, reverse.title]).toEqual([true, '当前角色没有凭证过账权限，请联系工作区管理员'])
+  const [reverse] = await screen.findAllByRole<HTMLButtonElement>('button', { name: '红冲这张' })
+  expect([reverse?.disabled, reverse?.title]).toEqual([true, '当前角色没有凭证过账权限，请联系工作区管理员'])
   expect(screen.queryByRole('button', { name: /查看凭证/ })).toBeNull()
   const list = card('结账前检查')
   expect(list.getByText('4 条流水未匹配')).toBeTruthy()
@@ -129,7 +137,7 @@ it('leaves out what the member may not do, and links to pages that are not there
 })
 
 it('opens a bank line by its address, and its voucher in the same place', async () => {
-  const { user } = open(['reports:view', 'entries:view'], '/finance-checks?x=1&peek=bank:b1')
+  const { user } = open(['reports:view', 'entries:view'], answer, '/finance-checks?x=1&peek=bank:b1')
   const drawer = within(await screen.findByRole('dialog', { name: '银行流水详情' }))
   expect(await drawer.findByText('无流水号')).toBeTruthy()
   await user.click(drawer.getByRole('button', { name: '查看对应凭证' }))
