@@ -1,6 +1,15 @@
 import { expect, it } from 'vitest'
 import type { NotedVoucher } from './draft-notes.ts'
-import { isAnswer, isOrder, isRevision, linesFor, revised, vouchersIn } from './spoken-vouchers.ts'
+import {
+  isAnswer,
+  isConsent,
+  isOrder,
+  isRevision,
+  linesFor,
+  revised,
+  spelledOut,
+  vouchersIn,
+} from './spoken-vouchers.ts'
 
 const today = '2026-12-23'
 /** "2026-12-23 支付办公费 5602←1002 300 ×1", with ? for what wasn't said. */
@@ -24,6 +33,14 @@ it.each([
   ['支付快递费 15块5', ['? 支付快递费 ? ×?']],
   ['支付广告费 500 美元', ['? 支付广告费 500 美元 ? ×?']],
   ['支付广告费 $500', ['? 支付广告费 $500 ? ×?']],
+  ['支付广告费港币500元', ['? 支付广告费港币500元 ? ×?']],
+  ['支付广告费500元港币', ['? 支付广告费500元港币 ? ×?']],
+  ['支付办公费 3k', ['? 支付办公费 3k ? ×?']],
+  ['支付工资 8000 元,代扣个税 200 元', ['? 支付工资 ? ×?']],
+  ['大前天花了300块买办公用品', ['2026-12-20 花了 买办公用品 5602←1002 300 ×?']],
+  ['收到办公费退款 300 元整', ['? 收到办公费退款 1002←5602 300 ×?']],
+  ['付房租 3000,发工资 20000 元', ['? 付房租 5602←1002 3000 ×?', '? 发工资 2211←1002 20000 ×?']],
+  ['收到房租 3000 元', ['? 收到房租 1002←5051 3000 ×?']],
   ['分别支付办公费 300 元和快递费 20 元', ['? 分别支付办公费 5602←1002 300 ×?', '? 支付快递费 5601←1002 20 ×?']],
   ['支付房租 3,000 元', ['? 支付房租 5602←1002 3000 ×?']],
   [
@@ -52,9 +69,12 @@ it.each([
 it.each([
   '昨天没有支付办公费 300 元',
   '不要支付房租 3000 元',
+  '还没交房租 3000 元',
+  '应付房租 3000 元',
   '支付办公费 300 元了没有',
   '如何支付工资',
   '是否收到货款 500 元',
+  '收到办公费发票 300 元',
 ])('takes “%s” for no order', (text) => {
   expect(isOrder(text)).toBe(false)
 })
@@ -85,6 +105,17 @@ it.each([
     '快递费的日期改为昨天',
     ['2026-12-23 支付办公费 5602←1002 300 ×1', '2026-12-22 支付快递费 5601←1002 20 ×1'],
   ],
+  [
+    [office, { ...parcel, description: '支付顺丰快递费' }],
+    '把快递费改成 30 元',
+    ['2026-12-23 支付办公费 5602←1002 300 ×1', '2026-12-23 支付顺丰快递费 5601←1002 30 ×1'],
+  ],
+  [
+    [office, parcel],
+    '两张都改成昨天',
+    ['2026-12-22 支付办公费 5602←1002 300 ×1', '2026-12-22 支付快递费 5601←1002 20 ×1'],
+  ],
+  [[office, parcel], '快递费那张不要了', ['2026-12-23 支付办公费 5602←1002 300 ×1']],
   [[{ ...office, entryNumber: '记-202612-0001' }, parcel], '日期改为昨天', ['2026-12-22 支付快递费 5601←1002 20 ×1']],
 ])('changes %j as “%s” says', (drafts, text, vouchers) => {
   expect(isRevision(text)).toBe(true)
@@ -99,11 +130,14 @@ it('asks which voucher is meant when an amount could be that of several', () => 
 it('says what it doesn’t understand, and how to write it', () => {
   expect(revised([office], '改成广告费', today)).toMatch(/^没有看懂要修改什么.*改成 500 元/)
   expect(revised([office], '重新生成', today)).toEqual([office])
+  expect(revised([office], '改成负 500 元', today)).toMatch(/^没有看懂/)
+  expect(revised([office], '算了,取消', today)).toMatch(/没有记账.*取消操作/)
 })
 
 const { entryDate: _, attachmentCount: __, ...incomplete } = office
 it.each([
   ['今天,1 张', true],
+  ['今天,没有', true],
   ['凭证日期:2026-12-23;原始凭证张数:1', true],
   ['今天有哪些凭证待审核', false],
   ['今天支付快递费 20 元,无附件', false],
@@ -111,4 +145,18 @@ it.each([
 ])('takes “%s” for what was asked: %s', (text, isTaken) => {
   expect(isAnswer(text, [incomplete], today)).toBe(isTaken)
   expect(isAnswer(text, [office], today)).toBe(false)
+})
+
+it('takes a bare number for the papers once the amount is known', () => {
+  expect(spelledOut('2', [incomplete])).toBe('2张')
+  expect(spelledOut('2', [{ ...incomplete, lines: [] }])).toBe('2')
+  expect(spelledOut('2', [office])).toBe('2')
+})
+
+it.each([
+  ['好的,记账吧。', true],
+  ['确认', true],
+  ['确认一下银行存款', false],
+])('takes “%s” for consent: %s', (text, isTaken) => {
+  expect(isConsent(text)).toBe(isTaken)
 })

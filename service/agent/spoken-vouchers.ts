@@ -12,20 +12,33 @@ const bookings: { pattern: RegExp; debit: string; credit: string }[] = [
   { pattern: /存现|现金存入|存入银行/, debit: '1002', credit: '1001' },
   { pattern: /投资款|注资|实收资本/, debit: '1002', credit: '3001' },
   { pattern: /收到.*(货款|回款|欠款|账款)|收回/, debit: '1002', credit: '1122' },
-  { pattern: /(支付|付|还).*(货款|欠款|账款|采购款)/, debit: '2202', credit: '1002' },
+  { pattern: /收到(?!.*退).*(房租|租金)/, debit: '1002', credit: '5051' },
+  { pattern: /收到.*利息/, debit: '1002', credit: '5603' },
+  { pattern: /(支付|付|还|转).*(货款|欠款|账款|采购款)/, debit: '2202', credit: '1002' },
   { pattern: /工资|薪资|薪酬/, debit: '2211', credit: '1002' },
   { pattern: /(缴纳|缴|交|支付).*税/, debit: '2221', credit: '1002' },
   { pattern: /手续费|利息/, debit: '5603', credit: '1002' },
   { pattern: /广告|推广|快递|运费|物流|展会|样品/, debit: '5601', credit: '1002' },
   {
-    pattern: /办公|房租|租金|水费|电费|水电|物业|差旅|招待|餐费|交通|打车|话费|通讯|网络|维修|培训|会议|保险|咨询|审计/,
+    pattern:
+      /办公|文具|打印|房租|租金|水费|电费|水电|物业|差旅|招待|餐费|吃饭|请客|交通|打车|加油|话费|通讯|网络|维修|培训|会议|保险|咨询|审计/,
     debit: '5602',
     credit: '1002',
   },
 ]
 
-export function linesFor(business: string, amount: string): Line[] {
+/** Money that comes in pays nothing: it is an expense coming back, or something that no rule knows. */
+function bookingOf(business: string): { debit: string; credit: string } | undefined {
   const booking = bookings.find(({ pattern }) => pattern.test(business))
+  const comesIn = /收到/.test(business) && !/付|报销|缴/.test(business)
+  if (!booking || !comesIn || booking.debit === '1002') return booking
+  return /退/.test(business) && booking.debit.startsWith('56')
+    ? { debit: booking.credit, credit: booking.debit }
+    : undefined
+}
+
+export function linesFor(business: string, amount: string): Line[] {
+  const booking = bookingOf(business)
   if (!booking) return []
   const lines = [
     { accountCode: booking.debit, debitAmount: Number(amount), creditAmount: 0 },
@@ -58,27 +71,32 @@ export function dayIn(text: string, today: Day): Day | undefined {
     const named = `${year}-${month.padStart(2, '0')}-${date.padStart(2, '0')}`
     return isDay(named) ? named : undefined
   }
-  if (text.includes('前天')) return addDays(today, -2)
+  if (text.includes('前天')) return addDays(today, text.includes('大前天') ? -3 : -2)
   if (text.includes('昨天')) return addDays(today, -1)
   return /今天|今日|当天/.test(text) ? today : undefined
 }
 
 const numeral = String.raw`(\d+|[零一二两三四五六七八九十百]+)`
 const place = new RegExp(`第\\s*${numeral}\\s*[张笔个条]`)
-const pieces = new RegExp(`${numeral}\\s*张(?!数)|张数(?:改为|改成|为|是|:)?\\s*${numeral}`, 'g')
+const pieces = new RegExp(`${numeral}\\s*张(?!数|都|全|凭证)|张数(?:改为|改成|为|是|:)?\\s*${numeral}`, 'g')
 
 export function piecesIn(text: string): number | undefined {
   const told = [...text.replace(place, ' ').matchAll(pieces)].at(-1)
   if (told) return countOf(told[1] ?? told[2] ?? '')
-  return /(无|没有|不附|没)附件|没有(发票|单据)/.test(text) ? 0 : undefined
+  return /(无|没有|不附|没)附件|没有?(发票|单据)|(^|,)\s*(无|没有?)\s*([,。!]|$)/.test(text) ? 0 : undefined
 }
 
 const figure = String.raw`\d[\d,]*(?:\.\d{1,2})?`
-const priced = new RegExp(`¥\\s*(${figure})|(?<![\\d,.])(${figure})\\s*(?:元|块|圆)(?!\\d)`, 'g')
-/** Not one in another currency: nobody has said what it is worth in the books. */
+/** Nobody has said what an amount in another currency is worth in the books. */
+const foreign = '(?:美[元金]|港[币元]|欧元|日元|英镑|澳[元币]|[$€£]|USD|HKD|EUR|GBP|JPY)'
+const before = String.raw`(?<!${foreign}\s?|负\s?|[\s成为到是]-)(?<![\d,.])`
+const priced = new RegExp(
+  String.raw`¥\s*(${figure})|(?:人民币\s*)?${before}(${figure})\s*(?:元整?|块|圆)(?!\d|\s?${foreign})`,
+  'gi',
+)
 const bare = new RegExp(
-  `(?<!(?:[$€£]|USD|HKD|EUR)\\s?)(?<![\\d,.])(${figure})(?![\\d.]|\\s*(?:年|月|日|号|张|%|个|台|人|[多几余百千万亿]|[美港欧英澳]))`,
-  'g',
+  String.raw`${before}(${figure})(?![\d.]|\s*(?:年|月|日|号|张|%|个|台|人|[多几余百千万亿kw]|元?\s?${foreign}))`,
+  'gi',
 )
 
 /** Figures with a currency count; only where there are none do others. */
@@ -89,17 +107,15 @@ export function amountsIn(text: string): string[] {
   return found.map((match) => (match[1] ?? match[2] ?? '').replaceAll(',', ''))
 }
 
-const verb = /支付|付款|付了|收到|报销|缴纳|缴|提现|存入|发放/
+const verb =
+  /支付|付款|(?<![应预未代垫对])付(?!款)了?|收到|报销|缴纳|缴|交(?![通易接货])了?|提现|提取|存入|发放|发(?=.{0,6}(?:工资|薪))了?|转账|花了|花费|买了|购买|打车|加油|吃饭|请客/
 /** What hasn't happened is no voucher; that a paper hasn't come yet says nothing of the payment. */
 const denied =
-  /(?:没有?|未|(?<![分特])别|勿|无需|不(?:用|要|必|能|会|想|需要?)?)(?:再|去|能)?(?:支付|付款(?!项)|付了|缴|报销|提现|存入|发放|记账|收到(?!.{0,6}(?:发票|单|附件)))/
+  /(?:没有?|未|(?<![分特])别|勿|无需|不(?:用|要|必|能|会|想|需要?)?)(?:再|去|能)?(?:支付|付(?!款项)|花|买|购买|缴|交(?![通易接货])|发(?!票)|报销|提现|存入|记账|收到(?!.{0,6}(?:发票|单|附件)))/
 export const isQuery = (text: string) =>
   /多少|余额|查|哪|吗|\?|是否|是不是|有没有|了没|怎么|怎样|如何|为什么|为何|什么时候/.test(text)
 export const isOrder = (text: string): boolean =>
-  (verb.test(text) || /记账|记一笔/.test(text)) &&
-  !isQuery(text) &&
-  !denied.test(text) &&
-  bookings.some(({ pattern }) => pattern.test(text))
+  (verb.test(text) || /记账|记一笔/.test(text)) && !isQuery(text) && !denied.test(text) && bookingOf(text) !== undefined
 
 /** A comma inside a figure parts nothing. */
 const clausesOf = (text: string): string[] =>
@@ -135,7 +151,8 @@ export function vouchersIn(text: string, today: Day): Spoken[] {
   const ending = clauses.slice(last + 1).join(',')
   const act = verb.exec(text)?.[0] ?? ''
   const told = payments.map((payment) => (verb.test(payment) ? payment : act + payment))
-  const isClear = told.every((payment) => amountsIn(payment).length === 1 && linesFor(payment, '1').length > 0)
+  const isPayment = (clause: string) => !/代扣|扣除|其中/.test(clause) && linesFor(clause, '1').length > 0
+  const isClear = told.every((payment) => amountsIn(payment).length === 1 && isPayment(payment))
   // Of several amounts that aren't all payments none can be the one: the person has to say.
   if (told.length === 0 || !isClear) return [voucherFrom(text, dayIn(text, today), piecesIn(text), [])]
   const unsaid = told.filter((payment) => piecesIn(payment) === undefined).length
@@ -162,7 +179,7 @@ function descriptionIn(text: string): string {
     .replace(day, ' ')
     .replace(pieces, ' ')
     .replace(amounts, ' ')
-    .replace(/今天|今日|当天|昨天|前天/g, ' ')
+    .replace(/今天|今日|当天|昨天|大?前天/g, ' ')
     .split(/[,。;\n]+|\s{2,}/)
   return (
     clauses
@@ -174,17 +191,37 @@ function descriptionIn(text: string): string {
 
 const change = /改(?:为|成|到|一下)|换成|更正|应该?[为是]|不对|错了/
 const again = /重新(?:生成|校验|准备)|再试|重试|继续当前记账/
+const withdrawal = /^(?:算了|取消|撤销|作废|不(?:用|要)?记)|去掉|删[除掉]|不要(?:了|第)/
 export const isRevision = (text: string): boolean =>
-  again.test(text) || (change.test(text) && (!isQuery(text) || amountsIn(text).length > 0))
+  again.test(text) ||
+  (withdrawal.test(text) && !isQuery(text)) ||
+  (change.test(text) && (!isQuery(text) || amountsIn(text).length > 0))
+
+const isIncomplete = ({ lines, entryDate, attachmentCount }: NotedVoucher): boolean =>
+  lines.length === 0 || !entryDate || attachmentCount === undefined
+
+/** The vouchers of a draft that still lacks something: people may turn to the next payment, and none shall be lost. */
+export function unfinished(drafts: readonly NotedVoucher[]): NotedVoucher[] {
+  const open = drafts.filter(({ entryNumber }) => !entryNumber)
+  return open.some(isIncomplete) ? open : []
+}
+
+/** A bare "2" tells the amount only while that is missing, else the papers. */
+export const spelledOut = (text: string, drafts: readonly NotedVoucher[]): string => {
+  const open = unfinished(drafts)
+  const lacksPapers = open.some(({ attachmentCount }) => attachmentCount === undefined)
+  return lacksPapers && open.every(({ lines }) => lines.length > 0) ? text.replace(/^\s*(\d+)\s*$/, '$1张') : text
+}
+
+/** Nothing is written by a word: the plan says what, and its button does it. */
+export const isConsent = (text: string): boolean =>
+  /^(?:好的?|可以|确认|同意|没问题|是的?|对的?|行|嗯|记账|入账)(?:了|吧|的|记账|入账|,|。|!)*$/.test(text.trim())
 
 /** Whether this tells what a draft still lacks, rather than of something new. */
 export function isAnswer(text: string, drafts: readonly NotedVoucher[], today: Day): boolean {
   const hasAmount = amountsIn(text).length > 0
   const isNew = isOrder(text) && hasAmount && !drafts.some((one) => one.lines.length === 0 && isNamed(one, text))
-  const isIncomplete = drafts.some(
-    ({ lines, entryDate, attachmentCount }) => lines.length === 0 || !entryDate || attachmentCount === undefined,
-  )
-  return isIncomplete && tells(text, today) && !isNew && !isQuery(text)
+  return drafts.some(isIncomplete) && tells(text, today) && !isNew && !isQuery(text)
 }
 
 const tells = (text: string, today: Day): boolean =>
@@ -201,6 +238,7 @@ export function revised(drafts: readonly NotedVoucher[], text: string, today: Da
   if (open.length === 0) {
     return `已记入凭证 ${drafts.map(({ entryNumber }) => entryNumber).join('、')}，如需修改请在凭证管理中编辑。`
   }
+  if (withdrawal.test(text)) return withoutThose(text, drafts, open)
   if (!tells(text, today) && !payment.test(text) && !again.test(text)) return notUnderstood
   const description = summary.exec(text)?.[1]?.trim()
   const said = text.replace(summary, ' ')
@@ -223,6 +261,12 @@ export function revised(drafts: readonly NotedVoucher[], text: string, today: Da
   })
 }
 
+function withoutThose(text: string, drafts: readonly NotedVoucher[], open: NotedVoucher[]): NotedVoucher[] | string {
+  const meant = meantBy(text, drafts, open)
+  if (meant.length < open.length) return open.filter((voucher) => !meant.includes(voucher))
+  return '好的，没有记账。方案仍显示“待确认操作”时，可点击“取消操作”放弃。'
+}
+
 function meantBy(text: string, drafts: readonly NotedVoucher[], open: NotedVoucher[]): NotedVoucher[] {
   const counted = drafts[countOf(place.exec(text)?.[1] ?? '') - 1]
   if (counted && open.includes(counted)) return [counted]
@@ -232,7 +276,8 @@ function meantBy(text: string, drafts: readonly NotedVoucher[], open: NotedVouch
 
 function isNamed({ description = '' }: NotedVoucher, text: string): boolean {
   const business = description.replace(verb, '').trim()
-  return business.length > 1 && text.includes(business)
+  const kinds = bookings.flatMap(({ pattern }) => pattern.exec(text)?.[0] ?? [])
+  return (business.length > 1 && text.includes(business)) || kinds.some((kind) => description.includes(kind))
 }
 
 function linesWith({ description = '', lines }: NotedVoucher, amount: string | undefined): Line[] {

@@ -7,11 +7,14 @@ import {
   dayIn,
   expenseFor,
   isAnswer,
+  isConsent,
   isOrder,
   isQuery,
   isRevision,
   piecesIn,
   revised,
+  spelledOut,
+  unfinished,
   vouchersIn,
 } from './spoken-vouchers.ts'
 import { aboutFiles, entryOf, fileIn, invoicesIn, inWords, otherAmountThan, unreadIn } from './stand-in-files.ts'
@@ -83,6 +86,8 @@ const reportTools = [
 
 const otherMode = '当前是“询问”方式，只能查询。请把工作方式切换到“规划”或“执行”后再发送，我会准备好凭证方案供您确认。'
 
+const toConfirm = '助手不会替您确认。请核对上面的方案，然后点击“确认记账”；方案已过期或被取代时，请回复“重新生成”。'
+
 const textOf = (message: ModelMessage | undefined): string => (message?.content ?? '').normalize('NFKC')
 
 const marks = [factsMark, pageMark, draftMark]
@@ -135,11 +140,17 @@ function draftFrom(
 function draftsFrom(question: string, messages: readonly ModelMessage[]): Drafts | string | undefined {
   const { today } = factsIn(messages)
   const earlier = draftIn(messages)
-  if (earlier && (isRevision(question) || isAnswer(question, earlier.vouchers, today))) {
-    const vouchers = revised(earlier.vouchers, question, today)
+  const said = spelledOut(question, earlier?.vouchers ?? [])
+  if (earlier && (isRevision(said) || isAnswer(said, earlier.vouchers, today))) {
+    const vouchers = revised(earlier.vouchers, said, today)
     return typeof vouchers === 'string' ? vouchers : { ...earlier, vouchers }
   }
-  return isOrder(question) ? { vouchers: vouchersIn(question, today) } : undefined
+  const left = unfinished(earlier?.vouchers ?? [])
+  const isReady = left.length === 0 && earlier?.vouchers.some(({ entryNumber }) => !entryNumber)
+  if (isReady && isConsent(said)) return toConfirm
+  if (!isOrder(said)) return undefined
+  const vouchers = vouchersIn(said, today)
+  return left.length > 0 ? { ...earlier, vouchers: [...left, ...vouchers] } : { vouchers }
 }
 
 function proposalOf({ draftSessionId, vouchers }: Drafts): [name: string, given: object] {
