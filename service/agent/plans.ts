@@ -156,7 +156,9 @@ export async function planFor(
 const firstProblem = ([issue]: readonly { path: PropertyKey[]; message: string }[]): string =>
   issue && /[一-鿿]/.test(issue.message)
     ? issue.message
-    : `参数 ${issue?.path.map(String).join('.') ?? ''} 不正确，请检查后重试`
+    : issue?.path.length
+      ? `参数 ${issue.path.map(String).join('.')} 不正确，请检查后重试`
+      : '参数不是完整的 JSON 对象，请重新给出'
 
 /** After these the person can mend what is missing and confirm the same plan again. */
 const mendable = new Set(['JOURNAL_ENTRY_PERIOD_NOT_INITIALIZED'])

@@ -94,6 +94,7 @@ it.each([
   [[office], '不是 300 元,应该是 500 元', ['2026-12-23 支付办公费 5602←1002 500 ×1']],
   [[office], '日期改为昨天', ['2026-12-22 支付办公费 5602←1002 300 ×1']],
   [[office], '摘要改为购买打印纸,附件改为 2 张', ['2026-12-23 购买打印纸 5602←1002 300 ×2']],
+  [[office], '用现金付的', ['2026-12-23 支付办公费 5602←1001 300 ×1']],
   [[office], '改成现金支付', ['2026-12-23 支付办公费 5602←1001 300 ×1']],
   [
     [office, parcel],
@@ -130,6 +131,7 @@ it('asks which voucher is meant when an amount could be that of several', () => 
 it('says what it doesn’t understand, and how to write it', () => {
   expect(revised([office], '改成广告费', today)).toMatch(/^没有看懂要修改什么.*改成 500 元/)
   expect(revised([office], '重新生成', today)).toEqual([office])
+  expect(revised([office, parcel], '第三张改成 500 元', today)).toMatch(/^没有找到/)
   expect(revised([office], '改成负 500 元', today)).toMatch(/^没有看懂/)
   expect(revised([office], '算了,取消', today)).toMatch(/没有记账.*取消操作/)
 })

@@ -192,8 +192,11 @@ function descriptionIn(text: string): string {
 const change = /改(?:为|成|到|一下)|换成|更正|应该?[为是]|不对|错了/
 const again = /重新(?:生成|校验|准备)|再试|重试|继续当前记账/
 const withdrawal = /^(?:算了|取消|撤销|作废|不(?:用|要)?记)|去掉|删[除掉]|不要(?:了|第)/
+/** "用现金付的" corrects how it was paid. */
+const means = /^(?:是|用)(?:现金|银行|转账|微信|支付宝)(?:转账|支付|付)?的?[。!]?$/
 export const isRevision = (text: string): boolean =>
   again.test(text) ||
+  means.test(text) ||
   (withdrawal.test(text) && !isQuery(text)) ||
   (change.test(text) && (!isQuery(text) || amountsIn(text).length > 0))
 
@@ -232,18 +235,21 @@ const summary = /摘要(?:改为|改成|为|是|:)\s*([^;,。\n]+)/
 const notUnderstood =
   '没有看懂要修改什么，方案没有变化。请这样写：“改成 500 元”“日期改为 12 月 5 日”“摘要改为购买打印纸”“附件改为 2 张”或“改成现金支付”。其他内容可在确认记账后到凭证管理中修改。'
 
+const dropped = '好的，没有记账。方案仍显示“待确认操作”时，可点击“取消操作”放弃。'
+
 /** The drafts as a later sentence leaves them, or what has to be said more clearly. */
 export function revised(drafts: readonly NotedVoucher[], text: string, today: Day): NotedVoucher[] | string {
   const open = drafts.filter(({ entryNumber }) => !entryNumber)
   if (open.length === 0) {
     return `已记入凭证 ${drafts.map(({ entryNumber }) => entryNumber).join('、')}，如需修改请在凭证管理中编辑。`
   }
-  if (withdrawal.test(text)) return withoutThose(text, drafts, open)
-  if (!tells(text, today) && !payment.test(text) && !again.test(text)) return notUnderstood
   const description = summary.exec(text)?.[1]?.trim()
   const said = text.replace(summary, ' ')
-  const amounts = amountsIn(said.split(change).findLast((part) => amountsIn(part).length > 0) ?? '')
   const meant = meantBy(said, drafts, open)
+  if (meant.length === 0) return '没有找到这一张凭证，或它已经记账。方案没有变化。'
+  if (withdrawal.test(said)) return meant.length < open.length ? open.filter((one) => !meant.includes(one)) : dropped
+  if (!tells(text, today) && !payment.test(text) && !again.test(text)) return notUnderstood
+  const amounts = amountsIn(said.split(change).findLast((part) => amountsIn(part).length > 0) ?? '')
   const attachmentCount = piecesForEach(said, meant.length)
   const entryDate = dayIn(said, today)
   if (amounts.length > 1 || ((amounts.length > 0 || description) && meant.length > 1)) {
@@ -261,15 +267,9 @@ export function revised(drafts: readonly NotedVoucher[], text: string, today: Da
   })
 }
 
-function withoutThose(text: string, drafts: readonly NotedVoucher[], open: NotedVoucher[]): NotedVoucher[] | string {
-  const meant = meantBy(text, drafts, open)
-  if (meant.length < open.length) return open.filter((voucher) => !meant.includes(voucher))
-  return '好的，没有记账。方案仍显示“待确认操作”时，可点击“取消操作”放弃。'
-}
-
 function meantBy(text: string, drafts: readonly NotedVoucher[], open: NotedVoucher[]): NotedVoucher[] {
-  const counted = drafts[countOf(place.exec(text)?.[1] ?? '') - 1]
-  if (counted && open.includes(counted)) return [counted]
+  const counted = place.exec(text)?.[1]
+  if (counted) return open.filter((voucher) => voucher === drafts[countOf(counted) - 1])
   const named = open.filter((voucher) => isNamed(voucher, text))
   return named.length > 0 ? named : open
 }

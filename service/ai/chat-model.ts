@@ -76,9 +76,8 @@ export const chatModel = (settings: Settings, model: string): ChatModel =>
       if (!hasPictures || !(error instanceof Refusal) || error.body.code !== notUnderstood) throw error
       return ask(messages.map(withoutPictures))
     })
-    const events = response.pipeThrough(new TextDecoderStream()).pipeThrough(new EventSourceParserStream())
     const calls = new Map<number, ToolCall>()
-    for await (const { data } of events) {
+    for await (const { data } of eventsOf(response, signal)) {
       if (data === '[DONE]') break
       const { choices, usage } = readChunk(data)
       if (usage) yield { usage: usageOf(usage) }
@@ -89,6 +88,15 @@ export const chatModel = (settings: Settings, model: string): ChatModel =>
     }
     for (const call of calls.values()) yield { call }
   }
+
+/** The line may break while an answer comes. */
+async function* eventsOf(response: ReadableStream<Uint8Array>, signal: AbortSignal) {
+  try {
+    yield* response.pipeThrough(new TextDecoderStream()).pipeThrough(new EventSourceParserStream())
+  } catch (error) {
+    throw signal.aborted ? error : unavailable(error)
+  }
+}
 
 /** Some models take only words; then they can at least say so, and go on with the conversation. */
 const withoutPictures = (message: ModelMessage): ModelMessage =>

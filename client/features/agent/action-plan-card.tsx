@@ -62,7 +62,9 @@ export function ActionPlanCard({
   const { label, tone } = planStanding(plan)
   const Icon = icons[tone]
   const { summary, warnings } = plan.preview_payload
-  const toSettle = (Array.isArray(warnings) ? warnings : []).filter((text) => typeof text === 'string' && text.trim())
+  const toSettle = (Array.isArray(warnings) ? warnings : []).filter(
+    (text) => typeof text === 'string' && text.trim() && text !== plan.error_message,
+  )
 
   const decide = async (work: (id: string) => Promise<unknown>) => {
     setFailure(null)
