@@ -40,6 +40,8 @@ const composed = new RegExp(
     `|(?<!${digit})${digit}(?=\\s?(?:元|圆|块钱))`,
   'g',
 )
+/** "15块5" is 15.5. */
+const unsaidTenths = new RegExp(String.raw`(?<=\d\s?块)(\d|${digit})(?!${counted})(?=[\s,，。;；、]|$)`, 'g')
 const coins = new RegExp(
   String.raw`(?<![\d,.])(\d[\d,]*)\s?(?:元|圆|块)\s?(?:(\d|${digit})\s?[角毛])?(?:\s?(\d|${digit})\s?分)?`,
   'g',
@@ -57,6 +59,7 @@ export const inFigures = (text: string): string =>
       const value = isMoney && !/^[克米瓦多几余来]/.test(next) ? worthOf(inPlain(written)) : undefined
       return value === undefined ? written : toDecimal(value).replace(/\.00$/, '')
     })
+    .replace(unsaidTenths, '$1角')
     .replace(coins, (written, yuan: string, tenths?: string, hundredths?: string) =>
       tenths || hundredths ? `${yuan}.${countOf(tenths ?? '零')}${countOf(hundredths ?? '零')}元` : written,
     )

@@ -151,7 +151,9 @@ export function vouchersIn(text: string, today: Day): Spoken[] {
   const ending = clauses.slice(last + 1).join(',')
   const act = verb.exec(text)?.[0] ?? ''
   const told = payments.map((payment) => (verb.test(payment) ? payment : act + payment))
-  const isPayment = (clause: string) => !/代扣|扣除|其中/.test(clause) && linesFor(clause, '1').length > 0
+  const isForEach = (clause: string) => /(?:各|每[人个笔月天])\D{0,3}\d/.test(inFigures(clause).replace(pieces, ' '))
+  const isPayment = (clause: string) =>
+    !isForEach(clause) && !/代扣|扣除|其中/.test(clause) && linesFor(clause, '1').length > 0
   const isClear = told.every((payment) => amountsIn(payment).length === 1 && isPayment(payment))
   // Of several amounts that aren't all payments none can be the one: the person has to say.
   if (told.length === 0 || !isClear) return [voucherFrom(text, dayIn(text, today), piecesIn(text), [])]
