@@ -109,6 +109,14 @@ test('its shortcut leads into the prompt and back to where somebody was', async 
     await page.keyboard.press('Control+Shift+A')
     await expect(search).toBeFocused()
   }
+  await page.keyboard.press('Control+Shift+A')
+  await expect(prompt).toBeFocused()
+  await page.getByRole('combobox', { name: '选择 AI 工作方式' }).click()
+  await page.keyboard.press('Escape')
+  await expect(page.getByRole('option')).toHaveCount(0)
+  await expect(prompt).toBeVisible()
+  await page.keyboard.press('Escape')
+  await expect(search).toBeFocused()
 })
 
 test('what is corrected is booked once, and of three payments the one that failed is booked later', async ({

@@ -2,6 +2,7 @@ import { type KeyboardEvent, type PointerEvent, useEffect, useLayoutEffect, useR
 import { useAddress } from '#client/shell/address.tsx'
 import { clampDockWidth, usePageAssistantDockStore } from '#client/shell/assistant/dock-store.ts'
 import { cn } from '#client/ui/cn.ts'
+import { isComposing } from '#client/ui/composing.ts'
 import { useFileDrop } from '#client/ui/use-file-drop.ts'
 import { useIsMobile } from '#client/ui/use-is-mobile.ts'
 import type { PageDescriptor } from '#domain/agent/page-context.ts'
@@ -91,11 +92,16 @@ export function PageAssistantDock({ pageDescriptor, pageTitle, onContinueInWorks
     const by = { ArrowLeft: keyboardStep, ArrowRight: -keyboardStep }[event.key]
     if (by) resize(shown + by)
   }
+  function closeByKey(event: KeyboardEvent) {
+    // A menu that closes by the same key has taken it; an input method drops its suggestions.
+    if (event.key === 'Escape' && !event.defaultPrevented && !isComposing(event)) setOpen(false)
+  }
   const { isOver, dropHandlers } = useFileDrop(attachFiles)
   return (
     <aside
       ref={panel}
       aria-label="页面助手"
+      onKeyDown={closeByKey}
       {...dropHandlers}
       className={cn(
         'flex flex-col border-l bg-background',
