@@ -14,7 +14,7 @@ const otherNumbers = [
   /(?<!\d)(?:19|20)\d{2}(?:\s*年|(?:-\d{1,2}(?:-\d{1,2})?(?:T[\d:.]+)?|[/.]\d{1,2}[/.]\d{1,2})(?!\d))/g,
   /(?<![\d.,])\d{1,2}\s*(?:月|[日号](?![常用]))/g,
   /(?<![\d.,])\d+\s*[张笔次天](?!元)/g,
-  /\d+(?:\.\d+)?\s?%/g,
+  /(?<!\d)\d+(?:\.\d+)?\s?%/g,
 ]
 
 /** Digits from a Chinese keyboard, magnitudes and all that is no money are out of the way. */

@@ -24,3 +24,8 @@ it.each([
 ])('leaves “%s” as it is', (text) => {
   expect(inFigures(text)).toBe(text)
 })
+
+it('stands a text of nothing but magnitudes', () => {
+  const text = '万'.repeat(20_000)
+  expect(inFigures(text)).toBe(text)
+})

@@ -14,7 +14,11 @@ function figureOf(text: string, zeros: number): Cents | undefined {
   return /^\d/.test(figure) ? parseAmount(String(Number(`${figure}e${zeros}`))) : undefined
 }
 
+/** No amount takes more signs. */
+const longest = 40
+
 function worthOf(text: string, zeros = 0): Cents | undefined {
+  if (text.length > longest) return undefined
   const [unit, its] = Object.entries(units).find(([sign]) => text.includes(sign)) ?? []
   if (!unit || !its) return figureOf(text, zeros)
   const at = text.indexOf(unit)

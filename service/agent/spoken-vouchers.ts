@@ -78,7 +78,10 @@ export function dayIn(text: string, today: Day): Day | undefined {
 
 const numeral = String.raw`(\d+|[零一二两三四五六七八九十百]+)`
 const place = new RegExp(`第\\s*${numeral}\\s*[张笔个条]`)
-const pieces = new RegExp(`${numeral}\\s*张(?!数|都|全|凭证)|张数(?:改为|改成|为|是|:)?\\s*${numeral}`, 'g')
+const pieces = new RegExp(
+  `(?<![\\d零一二两三四五六七八九十百])${numeral}\\s*张(?!数|都|全|凭证)|张数(?:改为|改成|为|是|:)?\\s*${numeral}`,
+  'g',
+)
 
 export function piecesIn(text: string): number | undefined {
   const told = [...text.replace(place, ' ').matchAll(pieces)].at(-1)

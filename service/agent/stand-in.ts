@@ -88,7 +88,11 @@ const otherMode = '当前是“询问”方式，只能查询。请把工作方�
 
 const toConfirm = '助手不会替您确认。请核对上面的方案，然后点击“确认记账”；方案已过期或被取代时，请回复“重新生成”。'
 
-const textOf = (message: ModelMessage | undefined): string => (message?.content ?? '').normalize('NFKC')
+/** Rules read sentences. Whole documents would hold up everybody else. */
+const longest = 2000
+
+const textOf = (message: ModelMessage | undefined): string =>
+  (message?.content ?? '').slice(0, longest).normalize('NFKC')
 
 const marks = [factsMark, pageMark, draftMark]
 
