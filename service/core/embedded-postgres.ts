@@ -44,7 +44,9 @@ export async function startPostgres(folder: string, { durable, onLost }: Options
     shared_buffers: '256MB',
     max_wal_size: '2GB',
     random_page_cost: 1.1,
+    // Questions are short and many: starting helpers for one takes longer than its answer, and from the others.
     jit: 'off',
+    max_parallel_workers_per_gather: 0,
     ...(durable ? {} : { fsync: 'off', synchronous_commit: 'off', full_page_writes: 'off' }),
   }
   const flags = Object.entries(settings).flatMap(([name, value]) => ['-c', `${name}=${value}`])

@@ -1,3 +1,4 @@
+import { sql } from 'drizzle-orm'
 import type pg from 'pg'
 
 /** So many plans a connection keeps; each takes some memory of the database. */
@@ -14,6 +15,13 @@ function hasComeBefore(text: string): boolean {
   return false
 }
 
+/**
+ * Stands in a statement that reads thousands of rows, or a few, as its values say: a plan that fits all of them takes
+ * several times as long.
+ */
+export const plannedAnew = sql.raw('/* planned anew */')
+const isPlannedAnew = (text: string): boolean => text.includes('/* planned anew */')
+
 /** The driver notes the text of each plan by its name, and never drops one by itself. */
 export const textsOf = ({ connection }: pg.PoolClient): Record<string, string> =>
   (connection as unknown as { parsedStatements: Record<string, string> }).parsedStatements
@@ -28,6 +36,7 @@ export function planOnce(client: pg.PoolClient): pg.PoolClient {
   let made = 0
 
   function nameOf(text: string): string | undefined {
+    if (isPlannedAnew(text)) return undefined
     const name = plans.get(text) ?? (text.length < longest && hasComeBefore(text) ? `plan_${made++}` : undefined)
     if (!name) return undefined
     plans.delete(text)

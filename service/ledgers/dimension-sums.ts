@@ -3,6 +3,7 @@ import type { AccountType } from '#domain/bookkeeping/accounts.ts'
 import type { Dimension } from '#domain/dimensions/api.ts'
 import type { Cents } from '#domain/money.ts'
 import type { Db } from '../core/database.ts'
+import { plannedAnew } from '../core/statements.ts'
 import { firstDay, lastDay, type Range } from './balances.ts'
 import { family } from './lines.ts'
 
@@ -38,7 +39,7 @@ export async function sumsByDimension(
 ): Promise<DimensionSum[]> {
   const { table, column } = dimensionColumns[dimension]
   const { rows } = await db.execute<Row>(sql`
-    select item.id, item.name, sums.debit, sums.credit, sums.lines
+    select ${plannedAnew} item.id, item.name, sums.debit, sums.credit, sums.lines
     from (
       select line.${column} as item_id, sum(line.debit) as debit, sum(line.credit) as credit, count(*)::int as lines
       from posted_lines line

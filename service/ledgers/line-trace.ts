@@ -5,6 +5,7 @@ import { type AccountLine, evaluateForm, formulaText, isSum, noAmounts } from '#
 import { linesOf } from '#domain/ledgers/statements/forms.ts'
 import { absolute, toDecimal } from '#domain/money.ts'
 import type { Db } from '../core/database.ts'
+import { plannedAnew } from '../core/statements.ts'
 import { readBooks } from './balances.ts'
 import { beforeBooks, subjectOf } from './statements.ts'
 
@@ -53,7 +54,7 @@ export async function traceLines(db: Db, periodId: string, wanted?: number): Pro
 
 async function countVouchers(db: Db, accounts: readonly { id: string }[], { start, end }: Range): Promise<number> {
   const { rows } = await db.execute<{ count: number }>(sql`
-    select count(distinct entry_id)::int as count from posted_lines
+    select ${plannedAnew} count(distinct entry_id)::int as count from posted_lines
     where day between ${start} and ${end} and account_id = any(${sql.param(accounts.map(({ id }) => id))})`)
   return rows[0]?.count ?? 0
 }
