@@ -2,19 +2,17 @@ import { z } from 'zod'
 import type { BankTransactionStatus } from '../banking/api.ts'
 import type { AccountType } from '../bookkeeping/accounts.ts'
 import { endpoint, reply } from '../contract.ts'
-import type { PeriodStatus } from '../period/api.ts'
-
-const closers = ['period:close', 'workspace:editsettings'] as const
+import { type PeriodStatus, periodClosers } from '../period/api.ts'
 
 export const periodEnd = {
   /** Without a period it is the one that is to be closed next. */
-  transferProfit: endpoint('POST /api/rpc/close_revenue_expenses_to_profit', closers, {
+  transferProfit: endpoint('POST /api/rpc/close_revenue_expenses_to_profit', periodClosers, {
     act: ['transfer', 'period'],
     body: z.object({ p_workspace_id: z.uuid(), p_period_id: z.uuid('请选择会计期间').optional() }),
     /** No number where the year has never had anything to transfer. */
     reply: reply<{ success: true; entry_number?: string }>(),
   }),
-  closeYear: endpoint('POST /api/rpc/year_end_closing', closers, {
+  closeYear: endpoint('POST /api/rpc/year_end_closing', periodClosers, {
     act: ['lock', 'period'],
     body: z.object({ p_workspace_id: z.uuid(), p_year: z.number().int().min(1900).max(2200) }),
     reply: reply<{ success: true; message: string }>(),

@@ -21,7 +21,8 @@ export interface AccountingPeriod {
 
 const Year = z.coerce.number().int().min(1900).max(2200)
 
-const closers = ['period:close', 'workspace:editsettings'] as const
+/** Who may close periods and open them again. */
+export const periodClosers = ['period:close', 'workspace:editsettings'] as const
 
 const Step = z.object({ p_workspace_id: z.uuid(), p_period_id: z.uuid('请选择会计期间') })
 
@@ -50,18 +51,18 @@ export const accountingPeriods = {
     }),
     reply: reply<AccountingPeriod[]>(),
   }),
-  close: endpoint('POST /api/rpc/close_accounting_period', closers, {
+  close: endpoint('POST /api/rpc/close_accounting_period', periodClosers, {
     act: ['close', 'period'],
     body: Step,
     reply: reply<{ success: boolean }>(),
   }),
-  reopen: endpoint('POST /api/rpc/reopen_accounting_period', closers, {
+  reopen: endpoint('POST /api/rpc/reopen_accounting_period', periodClosers, {
     act: ['reopen', 'period'],
     body: Step,
     reply: reply<{ success: boolean }>(),
   }),
-  /** Every closed period that begins with this one or later, so that an error can be corrected in all of them. */
-  reopenFrom: endpoint('POST /api/rpc/batch_reopen_periods_from', closers, {
+  /** Every closed period that ends after this one begins, so that an error can be corrected in all of them. */
+  reopenFrom: endpoint('POST /api/rpc/batch_reopen_periods_from', periodClosers, {
     act: ['reopen', 'period'],
     body: z.object({ p_workspace_id: z.uuid(), p_from_period_id: z.uuid('请选择会计期间') }),
     reply: reply<{ success: boolean; reopened_count: number; reopened_ids: string[] }>(),

@@ -9,7 +9,7 @@ import { newId } from '../core/ids.ts'
 import { existingId, notFound, Refusal, refuse } from '../core/refusal.ts'
 import { noteDecision } from './audit-events.ts'
 import { actionPlans } from './tables.ts'
-import { type AgentTool, mayUse, type Proposal, type Toolbox, type Working } from './tool.ts'
+import { type AgentTool, type Applying, mayUse, type Proposal, type Toolbox, type Working } from './tool.ts'
 
 type PlanRow = typeof actionPlans.$inferSelect
 type WritingTool = Extract<AgentTool, { plan: string }>
@@ -196,7 +196,7 @@ const endings: Partial<Record<PlanStatus, string>> = {
  * Carries the plan out once, whoever asks how often. Everything is settled in one transaction; a refusal comes only
  * after it, or it would undo what it tells of.
  */
-export async function confirmPlan(toolbox: Toolbox, working: Working, trace: Trace, id: string): Promise<Outcome> {
+export async function confirmPlan(toolbox: Toolbox, working: Applying, trace: Trace, id: string): Promise<Outcome> {
   const { db, member, now } = working
   const row = await lock(working, id)
   if (row.status === 'completed') return { plan: toPlan(row) }

@@ -11,7 +11,7 @@ import {
 import { isLiveRun, LiveRunStatuses } from '#domain/agent/records.ts'
 import type { Db } from '../core/database.ts'
 import { notFound, type Refusal, refuse } from '../core/refusal.ts'
-import { apart, type Served, serve, type Transact } from '../core/serve.ts'
+import { apart, type Served, type Service, serve, type Transact } from '../core/serve.ts'
 import { signal } from '../core/signals.ts'
 import { type Asked, accept, type Caller, channelOf, personOf } from './accept.ts'
 import { branch } from './branches.ts'
@@ -97,9 +97,10 @@ export function agentRoutes(toolbox: Toolbox): Served[] {
     },
   })
 
-  const confirm = apart(async ({ params, origin, transact, ...caller }: Deciding) => {
+  const confirm = apart(async ({ params, origin, service, transact, ...caller }: Deciding) => {
     const trace = { ...origin, ...personOf(caller) }
-    return settled(await transact((db) => confirmPlan(toolbox, workingFor(db, caller), trace, params.id)))
+    const applying = (db: Db) => ({ ...workingFor(db, caller), clock: service.now })
+    return settled(await transact((db) => confirmPlan(toolbox, applying(db), trace, params.id)))
   })
   const cancel = apart(async ({ params, transact, ...caller }: Deciding) =>
     settled(await transact((db) => cancelPlan(workingFor(db, caller), params.id))),
@@ -123,6 +124,7 @@ export function agentRoutes(toolbox: Toolbox): Served[] {
 interface Deciding extends Caller {
   params: { id: string }
   now: Date
+  service: Service
   origin: { address: string; requestId: string }
   transact: Transact
 }

@@ -18,6 +18,11 @@ export interface Working {
   run?: { id: string; chatId: string; mode: AgentMode }
 }
 
+/** A confirmed plan is carried out; where that first waits for its turn, the time has gone on by then. */
+export interface Applying extends Working {
+  clock: () => Date
+}
+
 /** What a tool tells. */
 export interface Told {
   /** In words, as a person reads it. */
@@ -71,7 +76,7 @@ interface Writing<Input extends z.ZodType, Payload extends z.ZodType> extends Co
   /** What the answer shows beside the plan. */
   reply?: (payload: z.output<Payload>) => ReplyFields
   /** Does nothing outside the database, so that it happens wholly or not at all. */
-  apply: (call: Working & { input: z.output<Payload> }) => Promise<unknown>
+  apply: (call: Applying & { input: z.output<Payload> }) => Promise<unknown>
   hours?: number
 }
 

@@ -2,7 +2,7 @@ import { asc, desc, eq } from 'drizzle-orm'
 import type { AuditSnapshot, AuditSnapshotDetail } from '#domain/audit/snapshots.ts'
 import type { Db } from '../core/database.ts'
 import { existingId, notFound } from '../core/refusal.ts'
-import { accountingPeriods } from '../period/tables.ts'
+import { findPeriod } from '../period/index.ts'
 import { books } from './books.ts'
 import { sealSnapshot } from './seal.ts'
 import { auditSnapshotFiles, auditSnapshots } from './tables.ts'
@@ -67,24 +67,9 @@ interface Wish {
   now: Date
 }
 
-export async function bookPeriod(db: Db, id: string) {
-  const [period] = await db
-    .select({
-      period_type: accountingPeriods.periodType,
-      year: accountingPeriods.year,
-      month: accountingPeriods.month,
-      quarter: accountingPeriods.quarter,
-      days: { start: accountingPeriods.startDate, end: accountingPeriods.endDate },
-    })
-    .from(accountingPeriods)
-    .where(eq(accountingPeriods.id, id))
-  if (!period) throw notFound('会计期间')
-  return period
-}
-
 /** Of the whole books, or of a period. */
 export async function sealBooks(db: Db, { periodId, ...order }: Wish): Promise<string> {
   if (!periodId) return sealSnapshot(db, books, {}, order)
-  const { days } = await bookPeriod(db, periodId)
-  return sealSnapshot(db, books, { days }, { ...order, periodId })
+  const { startDate, endDate } = await findPeriod(db, periodId)
+  return sealSnapshot(db, books, { days: { start: startDate, end: endDate } }, { ...order, periodId })
 }

@@ -2,10 +2,10 @@ import { z } from 'zod'
 import { AuditSystemName, auditActionLabel, auditEntityTypeLabel, auditStatusLabel } from '#domain/audit/labels.ts'
 import { snapshotStatusLabel } from '#domain/audit/snapshots.ts'
 import { Day } from '#domain/inputs.ts'
-import { periodName } from '#domain/period/periods.ts'
 import { type AgentTool, tool } from '../agent/index.ts'
+import { findPeriod, nameOfPeriod } from '../period/index.ts'
 import { countEntries, matching, readEntries } from './entries.ts'
-import { bookPeriod, listSnapshots, sealBooks } from './snapshots.ts'
+import { listSnapshots, sealBooks } from './snapshots.ts'
 
 const shown = 20
 const minuteOf = (time: string): string =>
@@ -72,8 +72,8 @@ const createSnapshot = tool({
   input: Wanted,
   payload: Wanted,
   preview: async ({ db, input }) => {
-    const period = input.period_id && (await bookPeriod(db, input.period_id))
-    return { input, summary: `封存${period ? periodName(period) : '全部'}账簿的审计快照，封存后不可更改或删除。` }
+    const period = input.period_id && (await findPeriod(db, input.period_id))
+    return { input, summary: `封存${period ? nameOfPeriod(period) : '全部'}账簿的审计快照，封存后不可更改或删除。` }
   },
   apply: async ({ db, member, userId, now, input }) => ({
     snapshot_id: await sealBooks(db, { workspaceId: member.workspaceId, userId, periodId: input.period_id, now }),

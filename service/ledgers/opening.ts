@@ -7,18 +7,12 @@ import { type Cents, sidesOf, sumOf, toDecimal } from '#domain/money.ts'
 import type { Author } from '../bookkeeping/index.ts'
 import { accounts, journalEntries } from '../bookkeeping/tables.ts'
 import { type Db, isStillUsed } from '../core/database.ts'
-import { notFound, type Refusal, refuse } from '../core/refusal.ts'
-import { closeCheck, holdPeriods } from '../period/index.ts'
+import { type Refusal, refuse } from '../core/refusal.ts'
+import { closeCheck, findPeriod, holdPeriods } from '../period/index.ts'
 import { accountingPeriods, books } from '../period/tables.ts'
 import { accountSums } from './balances.ts'
 import { mirrorOpening } from './opening-voucher.ts'
 import { openingBalances } from './tables.ts'
-
-async function startOf(db: Db, periodId: string): Promise<Day> {
-  const [period] = await db.select().from(accountingPeriods).where(eq(accountingPeriods.id, periodId))
-  if (!period) throw notFound('会计期间')
-  return period.startDate
-}
 
 interface Standing extends OpeningRow {
   type: AccountType
@@ -27,7 +21,7 @@ interface Standing extends OpeningRow {
 
 /** What stood on each account when a period began: for the first one as it was entered, for later ones as it follows. */
 async function standingAt(db: Db, periodId: string): Promise<Standing[]> {
-  const start = await startOf(db, periodId)
+  const { startDate: start } = await findPeriod(db, periodId)
   const entered = new Map((await db.select().from(openingBalances)).map((row) => [row.accountId, row]))
   const sums = await accountSums(db, { start: `${start.slice(0, 4)}-01-01`, end: addDays(start, -1) })
   return sums.map(({ id, type, closing, debit, credit }) => {
@@ -76,7 +70,7 @@ export async function saveOpeningOfPeriod(
   rows: OpeningChange[],
   now: Date,
 ): Promise<Cents> {
-  const eve = addDays(await startOf(db, periodId), -1)
+  const eve = addDays((await findPeriod(db, periodId)).startDate, -1)
   await holdPeriods(db)
   const imported = await importedDay(db)
   await assertNotBegun(db, imported ?? eve)
@@ -133,7 +127,7 @@ export async function replaceOpening(db: Db, author: Author, day: Day, rows: Ope
 }
 
 export async function clearOpening(db: Db, author: Author, periodId: string, now: Date): Promise<void> {
-  const eve = addDays(await startOf(db, periodId), -1)
+  const eve = addDays((await findPeriod(db, periodId)).startDate, -1)
   await holdPeriods(db)
   await assertNotBegun(db, (await importedDay(db)) ?? eve)
   await db.delete(openingBalances)

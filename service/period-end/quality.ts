@@ -1,18 +1,15 @@
-import { and, eq, gte, inArray, lt, lte, max, min, sql } from 'drizzle-orm'
+import { and, eq, inArray, lt, lte, max, min, sql } from 'drizzle-orm'
 import { addDays, type Day, firstOfMonth, lastOfMonth } from '#domain/dates.ts'
 import { type AccountSums, standsOnWrongSide } from '#domain/ledgers/books.ts'
 import { absolute, type Cents, sumOf, toDecimal } from '#domain/money.ts'
 import { canClose } from '#domain/period/closing.ts'
-import { smallestPeriods } from '#domain/period/periods.ts'
 import type { CounterpartyReceivables, FinanceDataQuality } from '#domain/period-end/api.ts'
 import { bankLineCounts, duplicateBankLines, latestIgnoredLines } from '../banking/index.ts'
 import { accounts, journalEntries, journalEntryCounts } from '../bookkeeping/tables.ts'
-import { companyDay } from '../core/company-day.ts'
 import type { Db } from '../core/database.ts'
 import { notFound } from '../core/refusal.ts'
-import { workspaces } from '../core/tables.ts'
 import { accountSums, sumsByCounterparty, voucherCounts } from '../ledgers/index.ts'
-import { type PeriodRow, runCloseChecks, statusOn } from '../period/index.ts'
+import { type PeriodRow, readCalendar, runCloseChecks } from '../period/index.ts'
 import { accountingPeriods } from '../period/tables.ts'
 import { duplicateVouchers } from './duplicates.ts'
 
@@ -26,14 +23,11 @@ interface Span {
 }
 
 /** The period asked for, else the smallest one around today, else the month of the calendar. */
-async function spanOf(db: Db, id: string | undefined, today: Day): Promise<Span> {
-  const around = and(lte(accountingPeriods.startDate, today), gte(accountingPeriods.endDate, today))
-  const rows = await db
-    .select()
-    .from(accountingPeriods)
-    .where(id ? eq(accountingPeriods.id, id) : around)
-  const [company] = await db.select({ taxpayerType: workspaces.taxpayerType }).from(workspaces)
-  const [period] = id ? rows : smallestPeriods(rows, company?.taxpayerType)
+async function spanOf(db: Db, id: string | undefined, now: Date): Promise<Span> {
+  const { today, periods, smallest } = await readCalendar(db, now)
+  const period = id
+    ? periods.find((one) => one.id === id)
+    : smallest.find(({ startDate, endDate }) => startDate <= today && today <= endDate)
   if (id && !period) throw notFound('会计期间')
   return period ? { ...period, period } : { startDate: firstOfMonth(today), endDate: lastOfMonth(today) }
 }
@@ -88,8 +82,7 @@ async function receivablesByCounterparty(db: Db, end: Day): Promise<Counterparty
 
 /** Why the figures of the books can't be trusted yet. Balances count from the beginning to the end of the period. */
 export async function financeDataQuality(db: Db, periodId: string | undefined, now: Date): Promise<FinanceDataQuality> {
-  const today = await companyDay(db, now)
-  const span = await spanOf(db, periodId, today)
+  const span = await spanOf(db, periodId, now)
   const { period, endDate: end } = span
   const since = await firstUnjudgedDay(db, span)
   const sums = await accountSums(db, { end })
@@ -137,7 +130,7 @@ export async function financeDataQuality(db: Db, periodId: string | undefined, n
     payables: { normal_balance: toDecimal(owed.credit) },
     prepayments: { net: toDecimal(-sumOf(familyOf(sums, '2203').map(({ closing }) => closing))) },
     period: {
-      ...(period && { status: statusOn(period, today) }),
+      ...(period && { status: period.status }),
       source: period ? 'accounting_period' : 'calendar_month',
       start_date: span.startDate,
       end_date: end,

@@ -1,16 +1,14 @@
 import { and, asc, between, desc, eq, gt, isNull, lte, sql } from 'drizzle-orm'
 import type { Day } from '#domain/dates.ts'
 import { type Cents, sidesOf, sumOf } from '#domain/money.ts'
-import { periodName } from '#domain/period/periods.ts'
 import { type Left, leftToTransfer } from '#domain/period-end/transfer.ts'
 import { type Author, accountFor, storeVoucher } from '../bookkeeping/index.ts'
 import { journalEntries } from '../bookkeeping/tables.ts'
 import { companyDay } from '../core/company-day.ts'
 import type { Db } from '../core/database.ts'
-import { existingId, notFound, refuse } from '../core/refusal.ts'
+import { refuse } from '../core/refusal.ts'
 import { readBooks } from '../ledgers/index.ts'
-import { assertOpen, holdYear, type PeriodRow, periodToClose } from '../period/index.ts'
-import { accountingPeriods } from '../period/tables.ts'
+import { assertOpen, findPeriod, holdYear, nameOfPeriod, type PeriodRow, periodToClose } from '../period/index.ts'
 
 /** Those of profit; what ends a year has the year for its origin. */
 const isTransfer = and(
@@ -102,16 +100,10 @@ async function periodOf(db: Db, id: string | undefined, now: Date): Promise<Peri
     if (next) return next
     throw refuse(409, 'PERIOD_MISSING', '没有可结转的开放期间，请先重新开启需要更正的期间')
   }
-  const [period] = await db
-    .select()
-    .from(accountingPeriods)
-    .where(eq(accountingPeriods.id, existingId(id, '会计期间')))
-  if (!period) throw notFound('会计期间')
+  const period = await findPeriod(db, id)
   if (period.startDate <= (await companyDay(db, now))) return period
-  throw refuse(409, 'PERIOD_IN_FUTURE', `${periodName(nameOf(period))}尚未开始，没有可结转的损益`)
+  throw refuse(409, 'PERIOD_IN_FUTURE', `${nameOfPeriod(period)}尚未开始，没有可结转的损益`)
 }
-
-const nameOf = ({ periodType, year, month, quarter }: PeriodRow) => ({ period_type: periodType, year, month, quarter })
 
 export interface Transfer {
   period: PeriodRow
@@ -143,7 +135,7 @@ export async function transferProfit(
   const [profit, correction] = [sumFor(false), sumFor(true)]
   if (profit !== 0n) lines.push({ accountId: (await accountFor(db, 'yearProfit')).id, amount: profit })
   if (correction !== 0n) lines.push({ accountId: (await accountFor(db, 'retainedProfit')).id, amount: correction })
-  const description = `结转${periodName(nameOf(period))}损益`
+  const description = `结转${nameOfPeriod(period)}损益`
   const entry = await postClosing(db, author, { date, description, lines }, now)
   return { period, entryNumber: entry.entry_number, entryId: entry.id }
 }

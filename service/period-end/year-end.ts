@@ -1,7 +1,6 @@
 import { and, eq, gt } from 'drizzle-orm'
 import { sumsIn } from '#domain/ledgers/books.ts'
 import { formatAmount, sumOf } from '#domain/money.ts'
-import { periodName } from '#domain/period/periods.ts'
 import { keptThrough } from '#domain/period-end/transfer.ts'
 import { beginningOf } from '#domain/text.ts'
 import { type Author, accountFor } from '../bookkeeping/index.ts'
@@ -17,6 +16,7 @@ import {
   holdPeriods,
   holdYear,
   lockYear,
+  nameOfPeriod,
   type PeriodRow,
   periodsToClose,
 } from '../period/index.ts'
@@ -31,13 +31,9 @@ async function unmet(db: Db, year: PeriodRow, now: Date): Promise<string[]> {
   const [first] = open
   const left = await leftOn(db, year.endDate)
   return [
-    ...(first
-      ? [
-          `${periodName({ ...first, period_type: first.periodType })}${open.length > 1 ? `等 ${open.length} 个期间` : ''}未结账`,
-        ]
-      : []),
+    ...(first ? [`${nameOfPeriod(first)}${open.length > 1 ? `等 ${open.length} 个期间` : ''}未结账`] : []),
     ...(left.length > 0 ? [`${left.length} 个损益科目尚未结转，请先执行损益结转`] : []),
-    ...(await failedBlockers(db, year, now)),
+    ...(await failedBlockers(db, year, now)).map(({ message }) => message),
   ]
 }
 

@@ -2,7 +2,6 @@ import type { Day } from '#domain/dates.ts'
 import type { CheckSeverity, ClosePreflightCheck, PeriodEndTaskId } from '#domain/period/closing.ts'
 import type { Db } from '../core/database.ts'
 import { logError } from '../core/log.ts'
-import { refuse } from '../core/refusal.ts'
 
 /** Any days: a period of the calendar, or those that a report is about. */
 export interface ClosingPeriod {
@@ -66,22 +65,17 @@ export const attempt = <T>(db: Db, context: Record<string, unknown>, work: (db: 
 export const runCloseChecks = async (db: Db, period: ClosingPeriod, now: Date): Promise<ClosePreflightCheck[]> =>
   (await examine(db, period, now)).map(({ check }) => check)
 
-/** What all failing blockers say, for a closing that tells everything at once. */
-export async function failedBlockers(db: Db, period: ClosingPeriod, now: Date): Promise<string[]> {
-  const blockers = checks.filter(({ severity }) => severity === 'blocker')
-  const sentences: string[] = []
-  for (const { run } of blockers) {
-    const { status, message } = await run(db, period, now)
-    if (status === 'fail') sentences.push(message)
-  }
-  return sentences
-}
-
-/** The caller holds the periods, so that nothing changes between the answer and the closing. */
-export async function assertClosable(db: Db, period: ClosingPeriod, now: Date): Promise<void> {
+/** What stands in the way. Asked while the periods are held, it still holds when the caller closes them. */
+export async function failedBlockers(
+  db: Db,
+  period: ClosingPeriod,
+  now: Date,
+): Promise<Pick<ClosePreflightCheck, 'checkKey' | 'message'>[]> {
+  const failed = []
   for (const { key, severity, run } of checks) {
     if (severity !== 'blocker') continue
     const { status, message } = await run(db, period, now)
-    if (status === 'fail') throw refuse(409, 'PERIOD_NOT_READY', message, { reason_code: key })
+    if (status === 'fail') failed.push({ checkKey: key, message })
   }
+  return failed
 }

@@ -1,10 +1,10 @@
 import './own-checks.ts'
 
+export { findPeriod, nameOfPeriod, type PeriodRow, readCalendar } from './calendar.ts'
 export { type ClosingPeriod, closeCheck, failedBlockers, runCloseChecks } from './checks.ts'
 export { holdPeriods, joinPeriods } from './hold.ts'
 export { assertNotLocked, assertOpen, isOpen } from './lock.ts'
 export { closingRoutes, periodRoutes } from './routes.ts'
-export { type PeriodRow, statusOn } from './status.ts'
 export { taskProof } from './tasks.ts'
 export { periodsToClose, periodToClose, recordsBegin } from './to-close.ts'
 export { periodTools } from './tools.ts'

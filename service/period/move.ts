@@ -1,14 +1,12 @@
-import { asc, inArray } from 'drizzle-orm'
-import { hidesMonths, periodName, smallestPeriods } from '#domain/period/periods.ts'
+import { inArray } from 'drizzle-orm'
+import { hidesMonths } from '#domain/period/periods.ts'
 import { membersWho } from '../core/access.ts'
-import { companyDay } from '../core/company-day.ts'
 import type { Db } from '../core/database.ts'
 import { notify } from '../core/notify.ts'
 import { existingId, notFound, type Refusal, refuse } from '../core/refusal.ts'
-import { workspaces } from '../core/tables.ts'
-import { assertClosable } from './checks.ts'
+import { nameOfPeriod, type PeriodRow, readCalendar } from './calendar.ts'
+import { failedBlockers } from './checks.ts'
 import { holdPeriods } from './hold.ts'
-import { type PeriodRow, statusOn } from './status.ts'
 import { accountingPeriods } from './tables.ts'
 
 export interface Mover {
@@ -20,26 +18,18 @@ export interface Mover {
 const lies = (one: PeriodRow, within: PeriodRow): boolean =>
   within.startDate <= one.startDate && one.endDate <= within.endDate
 
-export const nameOf = ({ periodType, year, month, quarter }: PeriodRow): string =>
-  periodName({ period_type: periodType, year, month, quarter })
-
-const namesOf = (periods: readonly PeriodRow[]): string => periods.map(nameOf).join('、')
+const namesOf = (periods: readonly PeriodRow[]): string => periods.map(nameOfPeriod).join('、')
 
 /** The calendar as it stands, while nobody else can change it or write to the books. */
-async function calendar(db: Db, clock: Mover['clock']) {
+async function holdCalendar(db: Db, clock: Mover['clock']) {
   await holdPeriods(db)
   const now = clock()
-  const today = await companyDay(db, now)
-  const rows = await db.select().from(accountingPeriods).orderBy(asc(accountingPeriods.startDate))
-  const [company] = await db.select({ taxpayerType: workspaces.taxpayerType }).from(workspaces)
-  const all = rows.map((row) => ({ ...row, status: statusOn(row, today) }))
+  const { taxpayerType, periods: all, smallest } = await readCalendar(db, now)
   const find = (id: string): PeriodRow => {
     const period = all.find((row) => row.id === existingId(id, '会计期间'))
     if (!period) throw notFound('会计期间')
     return period
   }
-  const taxpayerType = company?.taxpayerType
-  const smallest = smallestPeriods(all, taxpayerType)
   return {
     now,
     all,
@@ -69,14 +59,15 @@ const open = (db: Db, periods: readonly PeriodRow[], now: Date) =>
 
 /** A longer period is closed when all that lies in it is. */
 export async function closePeriod(db: Db, id: string, { userId, clock }: Mover): Promise<PeriodRow> {
-  const { now, find, partsOf, hiddenIn } = await calendar(db, clock)
+  const { now, find, partsOf, hiddenIn } = await holdCalendar(db, clock)
   const period = find(id)
   if (period.status !== 'open') throw standsOtherwise(period)
   const left = partsOf(period).filter(({ status }) => status === 'open' || status === 'future')
   if (left.length > 0) {
-    throw refuse(409, 'PERIOD_HOLDS_OPEN_ONES', `请先结账${nameOf(period)}内的期间：${namesOf(left)}`)
+    throw refuse(409, 'PERIOD_HOLDS_OPEN_ONES', `请先结账${nameOfPeriod(period)}内的期间：${namesOf(left)}`)
   }
-  await assertClosable(db, period, now)
+  const [blocker] = await failedBlockers(db, period, now)
+  if (blocker) throw refuse(409, 'PERIOD_NOT_READY', blocker.message, { reason_code: blocker.checkKey })
   await db
     .update(accountingPeriods)
     .set({ status: 'closed', closedAt: now, closedBy: userId, updatedAt: now })
@@ -90,7 +81,7 @@ async function tellOfClosing(db: Db, period: PeriodRow, userId: string, now: Dat
   const notice = {
     type: 'period_closed',
     workspaceId: period.workspaceId,
-    title: `${nameOf(period)}已结账`,
+    title: `${nameOfPeriod(period)}已结账`,
     content: `${period.startDate} 至 ${period.endDate} 的凭证不能再新增或修改；需要更正时，请先重新开启该期间。`,
   } as const
   await notify(db, others, notice, now)
@@ -98,15 +89,15 @@ async function tellOfClosing(db: Db, period: PeriodRow, userId: string, now: Dat
 
 /** What lies around it opens too: nothing is called closed that takes vouchers again. */
 export async function reopenPeriod(db: Db, id: string, { clock }: Mover): Promise<PeriodRow> {
-  const { now, all, find, partsOf, hiddenIn } = await calendar(db, clock)
+  const { now, all, find, partsOf, hiddenIn } = await holdCalendar(db, clock)
   const period = find(id)
   if (period.status !== 'closed') throw standsOtherwise(period)
   const around = all.filter((row) => row !== period && lies(period, row))
   const locked = around.find(({ status }) => status === 'locked')
-  if (locked) throw refuse(409, 'PERIOD_LOCKED', `${nameOf(locked)}已锁定，其中的期间不能再重新开启`)
+  if (locked) throw refuse(409, 'PERIOD_LOCKED', `${nameOfPeriod(locked)}已锁定，其中的期间不能再重新开启`)
   const parts = partsOf(period)
   if (parts.length > 0 && !parts.some(({ status }) => status === 'open')) {
-    const message = `${nameOf(period)}内的期间都已结账，请直接重新开启需要更正的期间：${namesOf(parts)}`
+    const message = `${nameOfPeriod(period)}内的期间都已结账，请直接重新开启需要更正的期间：${namesOf(parts)}`
     throw refuse(409, 'PERIOD_HOLDS_CLOSED_ONES', message)
   }
   await open(db, [period, ...hiddenIn(period), ...around.filter(({ status }) => status === 'closed')], now)
@@ -115,7 +106,7 @@ export async function reopenPeriod(db: Db, id: string, { clock }: Mover): Promis
 
 /** Every closed period that ends after this one begins, so that an error can be corrected wherever it went. */
 export async function reopenPeriodsFrom(db: Db, id: string, { clock }: Mover) {
-  const { now, all, find } = await calendar(db, clock)
+  const { now, all, find } = await holdCalendar(db, clock)
   const from = find(id)
   const locked = all.filter(({ status }) => status === 'locked')
   const reopened = all.filter(

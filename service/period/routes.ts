@@ -4,9 +4,8 @@ import { hidesMonths } from '#domain/period/periods.ts'
 import type { SignedIn } from '../core/access.ts'
 import { companyDay } from '../core/company-day.ts'
 import { type Service, serve } from '../core/serve.ts'
-import { workspaces } from '../core/tables.ts'
-import { closePeriod, type Mover, nameOf, reopenPeriod, reopenPeriodsFrom } from './move.ts'
-import { type PeriodRow, statusOn } from './status.ts'
+import { nameOfPeriod, type PeriodRow, statusOn, taxpayerTypeOf } from './calendar.ts'
+import { closePeriod, type Mover, reopenPeriod, reopenPeriodsFrom } from './move.ts'
 import { accountingPeriods } from './tables.ts'
 import { preflight, visitTask } from './tasks.ts'
 import { periodToClose } from './to-close.ts'
@@ -52,9 +51,8 @@ export const periodRoutes = serve(contract, {
         asc(accountingPeriods.startDate),
         asc(accountingPeriods.endDate),
       )
-    const [company] = await db.select({ taxpayerType: workspaces.taxpayerType }).from(workspaces)
     // Asked for one month, a company without months learns of its quarter.
-    const hasHidden = query.month !== undefined && hidesMonths(company?.taxpayerType)
+    const hasHidden = query.month !== undefined && hidesMonths(await taxpayerTypeOf(db))
     return rows
       .map((row) => toPeriod(row, today))
       .filter(({ status }) => !query.status || status === query.status)
@@ -75,12 +73,12 @@ export const periodRoutes = serve(contract, {
   },
   close: async ({ db, body, record, ...caller }) => {
     const period = await closePeriod(db, body.p_period_id, moverOf(caller))
-    record({ action: 'close', entityType: 'period', entityId: period.id, entityDescription: nameOf(period) })
+    record({ action: 'close', entityType: 'period', entityId: period.id, entityDescription: nameOfPeriod(period) })
     return { success: true }
   },
   reopen: async ({ db, body, record, ...caller }) => {
     const period = await reopenPeriod(db, body.p_period_id, moverOf(caller))
-    record({ action: 'reopen', entityType: 'period', entityId: period.id, entityDescription: nameOf(period) })
+    record({ action: 'reopen', entityType: 'period', entityId: period.id, entityDescription: nameOfPeriod(period) })
     return { success: true }
   },
   reopenFrom: async ({ db, body, record, ...caller }) => {

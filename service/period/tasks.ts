@@ -7,9 +7,10 @@ import {
   periodEndTaskCatalogue,
 } from '#domain/period/closing.ts'
 import type { Db } from '../core/database.ts'
-import { existingId, notFound } from '../core/refusal.ts'
+import { notFound } from '../core/refusal.ts'
+import { findPeriod } from './calendar.ts'
 import { attempt, type CheckResult, type ClosingPeriod, examine } from './checks.ts'
-import { accountingPeriods, periodTaskVisits } from './tables.ts'
+import { periodTaskVisits } from './tables.ts'
 
 /** Undefined where no figure can tell: then it counts that a member has gone through the task. */
 type Proof = (db: Db, period: ClosingPeriod) => Promise<boolean | undefined>
@@ -71,11 +72,7 @@ export async function visitTask(
 ): Promise<PeriodEndTaskId> {
   const task = periodEndTaskCatalogue.find((entry) => entry.id === id)?.id
   if (!task) throw notFound('期末任务')
-  const [period] = await db
-    .select({ id: accountingPeriods.id })
-    .from(accountingPeriods)
-    .where(eq(accountingPeriods.id, existingId(periodId, '会计期间')))
-  if (!period) throw notFound('会计期间')
+  const period = await findPeriod(db, periodId)
   await db
     .insert(periodTaskVisits)
     .values({ workspaceId, periodId: period.id, task, visitedBy: userId, visitedAt: now })

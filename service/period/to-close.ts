@@ -1,11 +1,7 @@
-import { asc } from 'drizzle-orm'
 import type { Day } from '#domain/dates.ts'
-import { smallestPeriods } from '#domain/period/periods.ts'
-import { companyDay } from '../core/company-day.ts'
 import type { Db } from '../core/database.ts'
-import { workspaces } from '../core/tables.ts'
-import { type PeriodRow, statusOn } from './status.ts'
-import { accountingPeriods, books } from './tables.ts'
+import { type PeriodRow, readCalendar } from './calendar.ts'
+import { books } from './tables.ts'
 
 type FirstDay = (db: Db) => Promise<Day | undefined>
 const firstDays: FirstDay[] = []
@@ -20,21 +16,17 @@ export const recordsBegin = (firstDay: FirstDay): void => {
  * records has nothing to close: a company whose books begin in June needn't close its January.
  */
 export async function periodsToClose(db: Db, now: Date): Promise<PeriodRow[]> {
-  const today = await companyDay(db, now)
-  const rows = await db.select().from(accountingPeriods).orderBy(asc(accountingPeriods.startDate))
-  const [company] = await db.select({ taxpayerType: workspaces.taxpayerType }).from(workspaces)
+  const { today, smallest } = await readCalendar(db, now)
   const [begun] = await db.select().from(books)
   let first = today
   for (const firstDay of firstDays) {
     const day = await firstDay(db)
     if (day && day < first) first = day
   }
-  return smallestPeriods(rows, company?.taxpayerType)
-    .map((row) => ({ ...row, status: statusOn(row, today) }))
-    .filter(
-      ({ status, endDate }) =>
-        (status === 'open' || status === 'future') && endDate >= first && (!begun || endDate > begun.openingDate),
-    )
+  return smallest.filter(
+    ({ status, endDate }) =>
+      (status === 'open' || status === 'future') && endDate >= first && (!begun || endDate > begun.openingDate),
+  )
 }
 
 /** The one whose turn it is: the oldest that has begun. */

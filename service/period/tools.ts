@@ -1,13 +1,13 @@
 import { asc, eq } from 'drizzle-orm'
 import { z } from 'zod'
+import { accountingPeriods as contract } from '#domain/period/api.ts'
 import { PeriodStatusNames } from '#domain/period/periods.ts'
-import { type AgentTool, tool, type Working } from '../agent/index.ts'
+import { type AgentTool, tool } from '../agent/index.ts'
 import { companyDay } from '../core/company-day.ts'
-import type { Db } from '../core/database.ts'
 import { refuse } from '../core/refusal.ts'
+import { findPeriod, nameOfPeriod, statusOn } from './calendar.ts'
 import { runCloseChecks } from './checks.ts'
-import { closePeriod, type Mover, nameOf, reopenPeriod } from './move.ts'
-import { type PeriodRow, statusOn } from './status.ts'
+import { closePeriod, reopenPeriod } from './move.ts'
 import { accountingPeriods } from './tables.ts'
 import { periodToClose } from './to-close.ts'
 import { foundYears } from './year.ts'
@@ -31,7 +31,7 @@ const queryPeriods = tool({
       .orderBy(asc(accountingPeriods.startDate))
     const periods = rows.map((row) => ({
       id: row.id,
-      name: nameOf(row),
+      name: nameOfPeriod(row),
       start: row.startDate,
       end: row.endDate,
       status: PeriodStatusNames[statusOn(row, today)],
@@ -45,7 +45,7 @@ const initializePeriods = tool({
   name: 'accounting_periods.initialize',
   title: '初始化会计期间',
   description: '为某一年创建会计期间；已有的期间保持不变。用户确认后才创建。',
-  permission: ['period:manage', 'workspace:editsettings'],
+  permission: contract.createYear.access,
   risk: 'write',
   plan: 'initialize_accounting_periods',
   input: z.object({ year: Year }),
@@ -63,31 +63,17 @@ const initializePeriods = tool({
 
 const PeriodId = z.object({ periodId: z.uuid('请先查询会计期间并选择其中一个') })
 
-async function periodWith(db: Db, id: string): Promise<PeriodRow> {
-  const [period] = await db.select().from(accountingPeriods).where(eq(accountingPeriods.id, id))
-  if (period) return period
-  throw refuse(404, 'NOT_FOUND', '会计期间不存在，请重新查询')
-}
-
-/** The time goes on while this waits for those who write to the books. */
-function moverOf({ userId, now }: Working): Mover {
-  const begun = Date.now()
-  return { userId, clock: () => new Date(now.getTime() + Date.now() - begun) }
-}
-
-const closers = ['period:close', 'workspace:editsettings'] as const
-
 const closeOne = tool({
   name: 'accounting_periods.close',
   title: '结账',
   description: '关闭一个会计期间；不指定时是最早的待结账期间。用户确认后才结账。',
-  permission: closers,
+  permission: contract.close.access,
   risk: 'critical',
   plan: 'close_accounting_period',
   input: PeriodId.partial(),
   payload: PeriodId,
   preview: async ({ db, input: { periodId }, now }) => {
-    const period = periodId ? await periodWith(db, periodId) : await periodToClose(db, now)
+    const period = periodId ? await findPeriod(db, periodId) : await periodToClose(db, now)
     if (!period) throw refuse(409, 'NO_PERIOD_TO_CLOSE', '没有可结账的开放期间')
     const failed = (await runCloseChecks(db, period, now)).filter(({ status }) => status === 'fail')
     const blocker = failed.find(({ severity }) => severity === 'blocker')
@@ -95,12 +81,12 @@ const closeOne = tool({
     return {
       input: { periodId: period.id },
       subjects: [`period ${period.id}`],
-      summary: `关闭${nameOf(period)}（${period.startDate} 至 ${period.endDate}），之后该期间不能再记账`,
+      summary: `关闭${nameOfPeriod(period)}（${period.startDate} 至 ${period.endDate}），之后该期间不能再记账`,
       warnings: failed.map(({ message }) => message),
     }
   },
   apply: async ({ input, ...working }) => ({
-    closed: nameOf(await closePeriod(working.db, input.periodId, moverOf(working))),
+    closed: nameOfPeriod(await closePeriod(working.db, input.periodId, working)),
   }),
 })
 
@@ -108,22 +94,23 @@ const reopenOne = tool({
   name: 'accounting_periods.reopen',
   title: '重新开启会计期间',
   description: '重新开启一个已结账的会计期间，以便更正其中的凭证。用户确认后才开启。',
-  permission: closers,
+  permission: contract.reopen.access,
   risk: 'critical',
   plan: 'reopen_accounting_period',
   input: PeriodId,
   payload: PeriodId,
   preview: async ({ db, input: { periodId } }) => {
-    const period = await periodWith(db, periodId)
-    if (period.status !== 'closed') throw refuse(409, 'PERIOD_STATUS_CHANGED', `${nameOf(period)}未结账，无需重新开启`)
+    const period = await findPeriod(db, periodId)
+    if (period.status !== 'closed')
+      throw refuse(409, 'PERIOD_STATUS_CHANGED', `${nameOfPeriod(period)}未结账，无需重新开启`)
     return {
       input: { periodId },
       subjects: [`period ${periodId}`],
-      summary: `重新开启${nameOf(period)}（${period.startDate} 至 ${period.endDate}），之后可以更正其中的凭证`,
+      summary: `重新开启${nameOfPeriod(period)}（${period.startDate} 至 ${period.endDate}），之后可以更正其中的凭证`,
     }
   },
   apply: async ({ input, ...working }) => ({
-    reopened: nameOf(await reopenPeriod(working.db, input.periodId, moverOf(working))),
+    reopened: nameOfPeriod(await reopenPeriod(working.db, input.periodId, working)),
   }),
 })
 

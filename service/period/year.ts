@@ -8,8 +8,8 @@ import { newId } from '../core/ids.ts'
 import { refuse } from '../core/refusal.ts'
 import type { Service } from '../core/serve.ts'
 import { workspaces } from '../core/tables.ts'
+import { type PeriodRow, taxpayerTypeOf } from './calendar.ts'
 import { holdPeriods, joinPeriods } from './hold.ts'
-import type { PeriodRow } from './status.ts'
 import { accountingPeriods } from './tables.ts'
 
 /**
@@ -53,9 +53,9 @@ export async function addPeriods(db: Db, workspaceId: string, wanted: NewPeriod[
 /** All that whole years have, by the way in which the company closes its books today. */
 export async function foundYears(db: Db, workspaceId: string, years: number[], now: Date) {
   await holdPeriods(db)
-  const [company] = await db.select({ taxpayerType: workspaces.taxpayerType }).from(workspaces)
+  const taxpayerType = await taxpayerTypeOf(db)
   const today = await companyDay(db, now)
-  const wanted = years.flatMap((year) => periodsOfYear(year, company?.taxpayerType, today))
+  const wanted = years.flatMap((year) => periodsOfYear(year, taxpayerType, today))
   return addPeriods(db, workspaceId, wanted, now)
 }
 
