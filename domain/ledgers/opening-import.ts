@@ -15,7 +15,7 @@ export interface OpeningBalanceImportRow {
 export const mostImportRows = 1000
 const mostColumns = 20
 
-type Field = 'code' | 'name' | 'debit' | 'credit'
+type Field = 'code' | 'name' | 'debit' | 'credit' | 'side' | 'balance'
 
 /** A table of balances may also tell how the year began and what moved: the closing balances are the ones. */
 const columns: Columns<Field> = {
@@ -23,6 +23,8 @@ const columns: Columns<Field> = {
   name: ['科目名称', '科目', 'name', 'account_name'],
   debit: ['期末余额借方', '期末借方余额', '期末借方', '借方金额', '借方余额', '借方', 'debit', 'debit_amount'],
   credit: ['期末余额贷方', '期末贷方余额', '期末贷方', '贷方金额', '贷方余额', '贷方', 'credit', 'credit_amount'],
+  side: ['期末余额方向', '期末方向', '余额方向', '方向', '借贷方向', '借贷', 'direction'],
+  balance: ['期末余额金额', '期末余额', '期末金额', '余额', '金额', '期初余额', 'balance', 'amount'],
 }
 
 /** The balances in a file of another program. Fails with the one sentence that tells its user what to mend. */
@@ -33,10 +35,20 @@ export function openingBalancesIn({ rows }: TableFile, kind: 'Excel' | 'CSV'): O
   const entries = findTable(rows, columns, ['code', 'name'])
   if (!entries) throw new Error(`第${lineBelowTop(rows)}行: 缺少必需列(科目编码、科目名称)`)
   if (entries.length > mostImportRows) throw new Error(`${kind}文件行数过多。最多支持${mostImportRows}行余额数据。`)
-  // Other programs have one column of balances and another one that says on which side they stand.
+  // One column of balances with their sides in another: then columns for debit and credit tell what moved.
+  if (entries.some(({ values }) => values.side && values.balance))
+    return normalizeOpeningBalanceRows(entries.map(onItsSide))
   if (entries.length > 0 && entries.every(({ values }) => !values.debit && !values.credit))
     throw new Error('未找到余额。请把余额分别填写在“借方余额”和“贷方余额”两列后重新上传。')
   return normalizeOpeningBalanceRows(entries)
+}
+
+function onItsSide({ line, values }: Entry<Field>): Entry<Field> {
+  const { code, side, balance } = values
+  const [debit, credit] = [/^(借|debit|dr)/i, /^(贷|credit|cr)/i].map((name) => (name.test(side.trim()) ? balance : ''))
+  if (isAccount(code) && !debit && !credit && amountIn(balance) !== 0n)
+    throw new Error(`第${line}行: 余额方向"${side.trim()}"无法识别。应为“借”或“贷”。`)
+  return { line, values: { ...values, debit: debit ?? '', credit: credit ?? '' } }
 }
 
 const lineBelowTop = ([top, next]: readonly TableRow[]): number => next?.line ?? (top?.line ?? 1) + 1
