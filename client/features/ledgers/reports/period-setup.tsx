@@ -8,6 +8,7 @@ import { Alert, AlertDescription } from '#client/ui/alert.tsx'
 import { Button } from '#client/ui/button.tsx'
 import { Card, CardContent, CardDescription, CardHeader, CardTitle } from '#client/ui/card.tsx'
 import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
+import { openingBalances } from '#domain/ledgers/api.ts'
 import { accountingPeriods } from '#domain/period/api.ts'
 import type { Workspace } from '#domain/workspaces/record.ts'
 
@@ -64,7 +65,12 @@ export function PeriodSetupPrompt({ company, onImported }: PeriodSetupPromptProp
             </Way>
           ))}
           <Way title="导入财务报表" text="上传Excel/CSV格式的期初余额表" note="适合有历史数据的企业迁移账套">
-            <Button type="button" variant="outline" onClick={() => setImporting(true)}>
+            <Button
+              type="button"
+              variant="outline"
+              disabled={!may(openingBalances.import)}
+              onClick={() => setImporting(true)}
+            >
               选择文件导入
             </Button>
           </Way>
