@@ -43,7 +43,7 @@ function pointOf(period: AccountingPeriod, ratios: FinancialRatiosResult) {
 }
 
 const byTime = (one: AccountingPeriod, other: AccountingPeriod) =>
-  one.year - other.year || (one.quarter ?? 0) - (other.quarter ?? 0)
+  one.year - other.year || (one.quarter ?? 0) - (other.quarter ?? 0) || (one.month ?? 0) - (other.month ?? 0)
 
 /** Compares periods that are picked here; the page's own period has no part in it. */
 export function RatioTrend({ periods }: { periods: readonly AccountingPeriod[] }) {
