@@ -12,7 +12,8 @@ export interface NotedVoucher {
   description?: string
   attachmentCount?: number
   attachmentUrls?: string[]
-  lines: { accountCode: string; debitAmount: number; creditAmount: number }[]
+  /** A name tells which part is meant of an account that is divided. */
+  lines: { accountCode: string; accountName?: string; debitAmount: number; creditAmount: number }[]
   /** Once it is booked. */
   entryNumber?: string
 }

@@ -1,55 +1,80 @@
-import { addDays, type Day, isDay } from '#domain/dates.ts'
+import type { Day } from '#domain/dates.ts'
 import type { NotedVoucher } from './draft-notes.ts'
 import { countOf, inFigures } from './numerals.ts'
+import { dayIn, dayPattern } from './spoken-days.ts'
 
 /* What sentences in plain Chinese say of vouchers, by rules. Text comes normalised (NFKC): half-width signs and digits. */
 
 type Line = NotedVoucher['lines'][number]
 
+interface Booking {
+  debit: string
+  credit: string
+  /** Of an account that is divided, the part that is usually meant. */
+  part?: string
+}
+
+const expense = (debit: '5601' | '5602' | '5603', pattern: RegExp, part?: string) => ({
+  pattern,
+  debit,
+  credit: '1002',
+  ...(part && { part }),
+})
+
 /** Of the usual payments and receipts, the accounts of the default chart. The first that fits counts. */
-const bookings: { pattern: RegExp; debit: string; credit: string }[] = [
+const bookings: ({ pattern: RegExp } & Booking)[] = [
   { pattern: /提现|取现|备用金/, debit: '1001', credit: '1002' },
   { pattern: /存现|现金存入|存入银行/, debit: '1002', credit: '1001' },
   { pattern: /投资款|注资|实收资本/, debit: '1002', credit: '3001' },
   { pattern: /收到.*(货款|回款|欠款|账款)|收回/, debit: '1002', credit: '1122' },
   { pattern: /收到(?!.*退).*(房租|租金)/, debit: '1002', credit: '5051' },
-  { pattern: /收到.*利息/, debit: '1002', credit: '5603' },
+  { pattern: /收到.*利息/, debit: '1002', credit: '5603', part: '利息' },
   { pattern: /(支付|付|还|转).*(货款|欠款|账款|采购款)/, debit: '2202', credit: '1002' },
   { pattern: /工资|薪资|薪酬/, debit: '2211', credit: '1002' },
   { pattern: /(缴纳|缴|交|支付).*税/, debit: '2221', credit: '1002' },
-  { pattern: /手续费|利息/, debit: '5603', credit: '1002' },
-  { pattern: /广告|推广|快递|运费|物流|展会|样品/, debit: '5601', credit: '1002' },
-  {
-    pattern:
-      /办公|文具|打印|房租|租金|水费|电费|水电|物业|差旅|招待|餐费|吃饭|请客|交通|打车|加油|话费|通讯|网络|维修|培训|会议|保险|咨询|审计/,
-    debit: '5602',
-    credit: '1002',
-  },
+  expense('5603', /手续费|利息/),
+  expense('5601', /快递|运费|物流/, '运输费'),
+  expense('5601', /广告|推广|展会|样品/, '广告费、业务宣传费'),
+  expense('5602', /办公|文具|打印/, '办公费'),
+  expense('5602', /房租|租金/, '租赁费'),
+  expense('5602', /水费|电费|水电|物业|话费|通讯|网络/, '水电费、通讯费'),
+  expense('5602', /招待|餐费|吃饭|请客/, '业务招待费'),
+  expense('5602', /差旅|交通|打车|加油/, '差旅费、交通费'),
+  expense('5602', /维修/, '修理费'),
+  expense('5602', /培训|会议|保险|咨询|审计/),
 ]
 
 /** Money that comes in pays nothing: it is an expense coming back, or something that no rule knows. */
-function bookingOf(business: string): { debit: string; credit: string } | undefined {
+function bookingOf(business: string): Booking | undefined {
   const booking = bookings.find(({ pattern }) => pattern.test(business))
   const comesIn = /收到/.test(business) && !/付|报销|缴/.test(business)
   if (!booking || !comesIn || booking.debit === '1002') return booking
   return /退/.test(business) && booking.debit.startsWith('56')
-    ? { debit: booking.credit, credit: booking.debit }
+    ? { ...booking, debit: booking.credit, credit: booking.debit }
     : undefined
 }
 
 export function linesFor(business: string, amount: string): Line[] {
   const booking = bookingOf(business)
   if (!booking) return []
+  const { debit, credit, part } = booking
+  const named = (accountCode: string) => ({
+    accountCode,
+    ...(part && accountCode.startsWith('5') && { accountName: part }),
+  })
   const lines = [
-    { accountCode: booking.debit, debitAmount: Number(amount), creditAmount: 0 },
-    { accountCode: booking.credit, debitAmount: 0, creditAmount: Number(amount) },
+    { ...named(debit), debitAmount: Number(amount), creditAmount: 0 },
+    { ...named(credit), debitAmount: 0, creditAmount: Number(amount) },
   ]
   return paidBy(business, lines)
 }
 
-/** The account of an expense, from what was bought. */
-export const expenseFor = (text: string): string =>
-  bookings.find(({ pattern, debit }) => debit.startsWith('56') && pattern.test(text))?.debit ?? '5602'
+const expenseOf = (text: string): Booking | undefined =>
+  bookings.find(({ pattern, debit }) => debit.startsWith('56') && pattern.test(text))
+
+/** The account of an expense, from what was bought, and its part where it is divided. */
+export const expenseFor = (text: string): string => expenseOf(text)?.debit ?? '5602'
+export const partOf = (text: string): string => expenseOf(text)?.part ?? ''
 
 const [cash, bank] = [/现金/, /银行|转账|微信|支付宝/]
 const payment = new RegExp(`${cash.source}|${bank.source}`)
@@ -59,21 +84,7 @@ function paidBy(text: string, lines: Line[]): Line[] {
   const till = cash.test(text) ? '1001' : bank.test(text) ? '1002' : undefined
   const isMoney = ({ accountCode }: Line) => /^100[12](?!\d)/.test(accountCode)
   if (!till || lines.filter(isMoney).length !== 1) return lines
-  return lines.map((line) => (isMoney(line) ? { ...line, accountCode: till } : line))
-}
-
-const day = /(\d{4})\s*[-年/.]\s*(\d{1,2})\s*[-月/.]\s*(\d{1,2})\s*日?|(\d{1,2})\s*月\s*(\d{1,2})\s*[日号]/g
-
-export function dayIn(text: string, today: Day): Day | undefined {
-  const found = [...text.matchAll(day)].at(-1)
-  if (found) {
-    const [, year = today.slice(0, 4), month = found[4] ?? '', date = found[5] ?? ''] = found
-    const named = `${year}-${month.padStart(2, '0')}-${date.padStart(2, '0')}`
-    return isDay(named) ? named : undefined
-  }
-  if (text.includes('前天')) return addDays(today, text.includes('大前天') ? -3 : -2)
-  if (text.includes('昨天')) return addDays(today, -1)
-  return /今天|今日|当天/.test(text) ? today : undefined
+  return lines.map((line) => (isMoney(line) ? { ...line, accountCode: till, accountName: text } : line))
 }
 
 const numeral = String.raw`(\d+|[零一二两三四五六七八九十百]+)`
@@ -104,7 +115,7 @@ const bare = new RegExp(
 
 /** Figures with a currency count; only where there are none do others. */
 export function amountsIn(text: string): string[] {
-  const plain = inFigures(text).replace(place, ' ').replace(day, ' ').replace(pieces, ' ')
+  const plain = inFigures(text).replace(place, ' ').replace(dayPattern, ' ').replace(pieces, ' ')
   const named = [...plain.matchAll(priced)]
   const found = named.length > 0 ? named : [...plain.matchAll(bare)]
   return found.map((match) => (match[1] ?? match[2] ?? '').replaceAll(',', ''))
@@ -181,7 +192,7 @@ function descriptionIn(text: string): string {
   const said = inFigures(text)
   const amounts = said.search(priced) >= 0 ? priced : bare
   const clauses = said
-    .replace(day, ' ')
+    .replace(dayPattern, ' ')
     .replace(pieces, ' ')
     .replace(amounts, ' ')
     .replace(/今天|今日|当天|昨天|大?前天/g, ' ')
@@ -198,7 +209,7 @@ const change = /改(?:为|成|到|一下)|换成|更正|应该?[为是]|不对|�
 const again = /重新(?:生成|校验|准备)|再试|重试|继续当前记账/
 const withdrawal = /^(?:算了|取消|撤销|作废|不(?:用|要)?记)|去掉|删[除掉]|不要(?:了|第)/
 /** "用现金付的" corrects how it was paid. */
-const means = /^(?:是|用)(?:现金|银行|转账|微信|支付宝)(?:转账|支付|付)?的?[。!]?$/
+const means = /^(?:是|用|从)(?:现金|.{0,6}银行|转账|微信|支付宝)(?:账户|转账|支付|付)*的?[。!]?$/
 export const isRevision = (text: string): boolean =>
   again.test(text) ||
   means.test(text) ||

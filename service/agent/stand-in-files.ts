@@ -3,7 +3,7 @@ import { type Cents, formatAmount, parseAmount, sidesOf, sumOf, toCents, toDecim
 import type { ModelMessage } from '../ai/index.ts'
 import { type ElectronicInvoice, invoiceIn } from '../documents/index.ts'
 import { fileMark } from './attachments.ts'
-import { amountsIn } from './spoken-vouchers.ts'
+import { amountsIn, partOf } from './spoken-vouchers.ts'
 
 export interface SentFile {
   name: string
@@ -94,7 +94,7 @@ interface Bookkeeper {
 interface InvoiceEntry {
   issueDate: Day
   description: string
-  lines: { accountCode: string; debitAmount: string; creditAmount: string }[]
+  lines: { accountCode: string; accountName: string; debitAmount: string; creditAmount: string }[]
 }
 
 const plain = (text: string): string => text.normalize('NFKC').replace(/\s/g, '')
@@ -114,6 +114,8 @@ export function entryOf(invoices: readonly ElectronicInvoice[], bookkeeper: Book
   }
   const [first] = invoices
   const dates = invoices.map(({ issue_date: date }) => date).sort()
+  const bought = invoices.flatMap(({ items }) => items.map(({ name }) => name)).join(' ')
+  const nameFor = (code: string) => [bookkeeper.words, code.startsWith('5') && partOf(bought)].filter(Boolean).join(' ')
   const item = first?.items[0]?.name.replace(/^\*.*\*/, '') || '发票'
   const more = invoices.length > 1 ? `等 ${invoices.length} 张发票` : ''
   return {
@@ -123,7 +125,12 @@ export function entryOf(invoices: readonly ElectronicInvoice[], bookkeeper: Book
       .filter(([, amount]) => amount !== 0n)
       .map(([accountCode, amount]) => {
         const { debit, credit } = sidesOf(amount)
-        return { accountCode, debitAmount: toDecimal(debit), creditAmount: toDecimal(credit) }
+        return {
+          accountCode,
+          accountName: nameFor(accountCode),
+          debitAmount: toDecimal(debit),
+          creditAmount: toDecimal(credit),
+        }
       }),
   }
 }

@@ -1,10 +1,11 @@
+import type { Day } from '#domain/dates.ts'
 import type { ChatModel, ModelMessage, ModelRequest, ToolCall } from '../ai/index.ts'
 import type { ElectronicInvoice } from '../documents/index.ts'
 import type { ChatModule } from './chat-module.ts'
 import { draftIn, draftMark, type NotedVoucher } from './draft-notes.ts'
 import { type Facts, factsMark, pageMark } from './prompt.ts'
+import { dayIn, daysIn } from './spoken-days.ts'
 import {
-  dayIn,
   expenseFor,
   isAnswer,
   isConsent,
@@ -58,25 +59,37 @@ function answerTo({ messages, tools }: ModelRequest): ToolCall | string {
   }
   if (files.length > 0) return aboutFiles(files)
   if (/页面|这里|本页/.test(question)) return pageIn(messages)
-  const report = reportTools.find(([words]) => words.test(question))
-  if (report) return call(report[1], {}, '查看报表')
-  const account =
-    /明细|流水/.test(question) && /\d{4}(\.\d{2})*|银行存款|库存现金|应收账款|应付账款/.exec(question)?.[0]
-  if (account) return call('ledger.query_account_detail', { account }, '查看账簿')
-  if (/期间|结账|关账/.test(question)) return call('accounting_periods.query', {}, '查看会计期间')
-  if (/凭证|审核|草稿/.test(question)) {
-    const status = /待审|审核/.test(question) ? 'pending_review' : /草稿/.test(question) ? 'draft' : undefined
-    return call('journal_entries.query', { status }, '查看凭证')
-  }
-  if (/余额|多少钱|存款|现金|应收|应付|科目/.test(question)) {
-    const search = /银行|存款|现金|应收|应付|税|工资|库存/.exec(question)?.[0]
-    return call('accounts.query', { search }, '查看科目')
-  }
+  const reading = readingFor(question, factsIn(messages).today)
+  if (reading) return call(...reading)
   return [
     '我可以查询科目余额和明细、凭证、会计期间和财务比率，也可以把一句话变成凭证方案，例如“支付办公费 300 元”。',
     '图片识别、法律和税务判断需要配置 AI 模型，目前请在相应页面手工处理。',
   ].join('\n')
 }
+
+/** The tool that knows what is asked, and the right that it takes in words. */
+function readingFor(question: string, today: Day): [tool: string, given: object, act: string] | undefined {
+  const report = reportTools.find(([words]) => words.test(question))
+  if (report) return [report[1], {}, '查看报表']
+  const days = daysIn(question, today)
+  const account =
+    /明细|流水/.test(question) && (/\d{4}(\.\d{2})*(?!\s*年)/.exec(question)?.[0] ?? question.replace(besides, ''))
+  if (account) return ['ledger.query_account_detail', { account, ...days }, '查看账簿']
+  if (/期间|结账|关账/.test(question)) return ['accounting_periods.query', {}, '查看会计期间']
+  const search = /[一-鿿]-\d{6}-\d+/.exec(question)?.[0]
+  if (search || /凭证|审核|草稿/.test(question)) {
+    const status = /待审|审核/.test(question) ? 'pending_review' : /草稿/.test(question) ? 'draft' : undefined
+    return ['journal_entries.query', search ? { search } : { status, ...days }, '查看凭证']
+  }
+  if (/余额|多少钱|存款|现金|应收|应付|科目/.test(question)) {
+    return ['accounts.query', { search: /银行|存款|现金|应收|应付|税|工资|库存/.exec(question)?.[0] }, '查看科目']
+  }
+  return undefined
+}
+
+/** What a question about an account says besides its name. */
+const besides =
+  /请|帮我|给我|我要|查询|查看|查|看|一下|(?:\d{4}年)?\d{1,2}月(?:\d{1,2}[日号])?|本月|这个月|当月|上个?月|今天|昨天|的|明细账?|流水账?|有哪些|[,。?!\s]/g
 
 const reportTools = [
   [/比率|财务分析|负债率|净利率|毛利率|ROE/i, 'reports.financial_ratios'],

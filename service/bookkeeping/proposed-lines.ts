@@ -40,7 +40,8 @@ export function lineOf(
     const name = accountCode ?? accountName ?? accountId ?? ''
     throw refuse(422, 'ACCOUNT_NOT_FOUND', `没有科目 ${name}，请先在科目管理中创建或改用其他科目`)
   }
-  const { id, code, name } = account.isLeaf ? account : leafOf(account, known, `${description ?? ''} ${business}`)
+  const meant = [accountName, description, business].join(' ')
+  const { id, code, name } = account.isLeaf ? account : leafOf(account, known, meant)
   return {
     account_id: id,
     account_code: code,
@@ -60,7 +61,9 @@ const mostNamed = 8
 function leafOf(parent: Known, known: readonly Known[], business: string): Known {
   const leaves = known.filter(({ code, isLeaf }) => isLeaf && code.startsWith(`${parent.code}.`))
   const [best] = leaves.toSorted((one, other) => likeness(other.name, business) - likeness(one.name, business))
-  if (best && (leaves.length === 1 || money.test(parent.code) || likeness(best.name, business) > 0)) return best
+  const isMoney = money.test(parent.code)
+  if (best && (leaves.length === 1 || likeness(best.name, business) >= (isMoney ? aWord : 1))) return best
+  if (isMoney && leaves[0]) return leaves[0]
   const names = leaves.slice(0, mostNamed).map(({ code, name }) => `${code} ${name}`)
   const more = leaves.length > mostNamed ? '等' : ''
   throw refuse(
@@ -70,12 +73,13 @@ function leafOf(parent: Known, known: readonly Known[], business: string): Known
   )
 }
 
+const aWord = 10
 /** "支付房租" is nearer to 租赁费 than to 办公费: two signs in a row count more than one. */
 function likeness(name: string, business: string): number {
   const signs = [...name.replace(/费用|[费款的和（）()]/g, '')]
   const pairs = signs.slice(1).map((sign, place) => `${signs[place]}${sign}`)
   const shared = (parts: string[]) => parts.filter((part) => business.includes(part)).length
-  return 10 * shared(pairs) + shared(signs)
+  return aWord * shared(pairs) + shared(signs)
 }
 
 export function accountsNamed(db: Db, lines: z.output<typeof ProposedLine>[]): Promise<Known[]> {
