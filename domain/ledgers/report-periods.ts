@@ -1,15 +1,12 @@
 import type { Day } from '../dates.ts'
 import type { AccountingPeriod, PeriodStatus } from '../period/api.ts'
-import { hidesMonths } from '../period/periods.ts'
+import { isHidden } from '../period/periods.ts'
 
 /** Who files by the quarter has no use for statements of a month. */
-export function visibleReportPeriods(
+export const visibleReportPeriods = (
   periods: readonly AccountingPeriod[],
   taxpayerType: string | null | undefined,
-): readonly AccountingPeriod[] {
-  const hasNoMonths = hidesMonths(taxpayerType)
-  return hasNoMonths ? periods.filter(({ period_type }) => period_type !== 'month') : periods
-}
+): readonly AccountingPeriod[] => periods.filter(({ period_type }) => !isHidden(period_type, taxpayerType))
 
 const latest = (periods: readonly AccountingPeriod[]): AccountingPeriod | undefined =>
   periods.reduce<AccountingPeriod | undefined>(

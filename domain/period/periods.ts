@@ -68,16 +68,16 @@ interface Span {
   endDate: Day
 }
 
-/** These close by the quarter. Months that are left from times as a general taxpayer follow their quarter unseen. */
-export const hidesMonths = (taxpayerType: string | null | undefined): boolean =>
-  taxpayerType === 'small_scale' || taxpayerType === 'individual'
+/** Who closes by the quarter may have months left from times as a general taxpayer: they follow their quarter unseen. */
+export const isHidden = (type: PeriodType, taxpayerType: string | null | undefined): boolean =>
+  type === 'month' && (taxpayerType === 'small_scale' || taxpayerType === 'individual')
 
 /** Those that are closed by themselves: no other one that the company sees lies within them. */
 export function smallestPeriods<Period extends Span>(
   periods: readonly Period[],
   taxpayerType: string | null | undefined,
 ): Period[] {
-  const seen = periods.filter(({ periodType }) => periodType !== 'month' || !hidesMonths(taxpayerType))
+  const seen = periods.filter(({ periodType }) => !isHidden(periodType, taxpayerType))
   return seen.filter(
     (period) =>
       !seen.some((other) => other !== period && period.startDate <= other.startDate && other.endDate <= period.endDate),

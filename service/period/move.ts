@@ -1,5 +1,5 @@
 import { inArray } from 'drizzle-orm'
-import { hidesMonths } from '#domain/period/periods.ts'
+import { isHidden } from '#domain/period/periods.ts'
 import { membersWho } from '../core/access.ts'
 import type { Db } from '../core/database.ts'
 import { notify } from '../core/notify.ts'
@@ -38,9 +38,7 @@ async function holdCalendar(db: Db, clock: Mover['clock']) {
     partsOf: (period: PeriodRow) => smallest.filter((other) => other !== period && lies(other, period)),
     /** Months that the company no longer sees go along with their quarter. */
     hiddenIn: (period: PeriodRow) =>
-      hidesMonths(taxpayerType)
-        ? all.filter((row) => row.periodType === 'month' && row.status !== 'locked' && lies(row, period))
-        : [],
+      all.filter((row) => isHidden(row.periodType, taxpayerType) && row.status !== 'locked' && lies(row, period)),
   }
 }
 

@@ -3,7 +3,7 @@ import { describe, expect, it } from 'vitest'
 import type { AccountingPeriod } from '#domain/period/api.ts'
 import { periodName } from '#domain/period/periods.ts'
 import { type Answer, type Caller, openHouse, voucherOf } from '../testing/house.ts'
-import { holdPeriods } from './hold.ts'
+import { holdPeriods, joinPeriods } from './hold.ts'
 import { accountingPeriods } from './tables.ts'
 
 const house = await openHouse()
@@ -297,9 +297,17 @@ it('is done by the assistant as by the page, once the person has confirmed it', 
     summary: expect.stringContaining('2026年第4季度'),
     warnings: expect.arrayContaining([expect.stringContaining('尚未结束')]),
   })
-  expect(await confirm(closing)).toBe(200)
-  const { id, status } = await periodCalled(company, '2026年第4季度')
-  expect(status).toBe('closed')
+  // Somebody still writes to the books when the closing begins.
+  let closed: Promise<number> | undefined
+  await house.database.transact(company, async (db) => {
+    await joinPeriods(db)
+    closed = confirm(closing)
+    await expect.poll(house.countWaiting, { timeout: 10_000 }).toBeGreaterThan(0)
+    house.later(1000)
+  })
+  expect(await closed).toBe(200)
+  const { id, status, closed_at } = await periodCalled(company, '2026年第4季度')
+  expect([status, closed_at]).toEqual(['closed', house.clock.now.toISOString()])
   expect(await confirm(await propose('reopen', { periodId: id }))).toBe(200)
   expect(await periodCalled(company, '2026年第4季度')).toMatchObject({ status: 'open', closed_at: null })
 })

@@ -1,6 +1,6 @@
 import { and, asc, eq, sql } from 'drizzle-orm'
 import { type AccountingPeriod, closing, accountingPeriods as contract } from '#domain/period/api.ts'
-import { hidesMonths } from '#domain/period/periods.ts'
+import { isHidden } from '#domain/period/periods.ts'
 import type { SignedIn } from '../core/access.ts'
 import { companyDay } from '../core/company-day.ts'
 import { type Service, serve } from '../core/serve.ts'
@@ -51,13 +51,15 @@ export const periodRoutes = serve(contract, {
         asc(accountingPeriods.startDate),
         asc(accountingPeriods.endDate),
       )
-    // Asked for one month, a company without months learns of its quarter.
-    const hasHidden = query.month !== undefined && hidesMonths(await taxpayerTypeOf(db))
-    return rows
-      .map((row) => toPeriod(row, today))
-      .filter(({ status }) => !query.status || status === query.status)
-      .filter(({ period_type }) => !(hasHidden && period_type === 'month'))
-      .slice(0, query.limit)
+    const taxpayerType = await taxpayerTypeOf(db)
+    return (
+      rows
+        .map((row) => toPeriod(row, today))
+        .filter(({ status }) => !query.status || status === query.status)
+        // Asked for one month, a company without months learns of its quarter.
+        .filter(({ period_type }) => !query.month || !isHidden(period_type, taxpayerType))
+        .slice(0, query.limit)
+    )
   },
   createYear: async ({ db, member, body, now, record }) => {
     const years = [...new Set(body.periods.map(({ year }) => year))]

@@ -37,16 +37,17 @@ interface Given {
   preflight: () => ClosePreflight
   periods?: AccountingPeriod[]
   permissions?: string[]
+  taxpayerType?: string
   answers?: Parameters<typeof serve>[0]
 }
 
-function open({ preflight, periods = [march], permissions = closer, answers }: Given) {
+function open({ preflight, periods = [march], permissions = closer, taxpayerType = 'general', answers }: Given) {
   const sent = serve({
     'POST /api/period-end/preflight-close': () => json(preflight()),
     'GET /api/accounting-periods': () => json(periods),
     ...answers,
   })
-  const company = { tax_filing_period: 'monthly', taxpayer_type: 'general', accounting_standard: 'enterprise' }
+  const company = { tax_filing_period: 'monthly', taxpayer_type: taxpayerType, accounting_standard: 'enterprise' }
   const screen = (
     <>
       <PeriodEndPage />
@@ -123,6 +124,12 @@ it('keeps in sight what a year lacks to be closed', async () => {
   await user.click(await screen.findByRole('button', { name: '执行年度结转' }))
   await user.click(screen.getByRole('button', { name: '确认执行' }))
   await card('年度结转').findByText(message)
+})
+
+it('leaves months out of the history of a company that closes by the quarter now', async () => {
+  open({ preflight: () => preflightOf('completed'), periods: year(() => 'closed'), taxpayerType: 'small_scale' })
+  await screen.findByRole('button', { name: '查看 2025年第1季度' })
+  expect(screen.getAllByRole('button', { name: /^重新开启 / })).toHaveLength(5)
 })
 
 it('names the periods that are opened together, and how to correct them', async () => {

@@ -1,15 +1,19 @@
 import { type ReactNode, useState } from 'react'
 import { useNavigate } from 'react-router'
-import { useAccountingPeriods } from '#client/core/workspace/accounting-periods.ts'
 import { usePermissions } from '#client/core/workspace/permissions.ts'
-import { PeriodStatusBadge, useBatchReopenPeriodsFrom, usePeriodStep } from '#client/features/period/index.ts'
+import {
+  PeriodStatusBadge,
+  useAccountingPeriods,
+  useBatchReopenPeriodsFrom,
+  usePeriodStep,
+} from '#client/features/period/index.ts'
 import { Button } from '#client/ui/button.tsx'
 import { Card, CardBar } from '#client/ui/card.tsx'
 import { type Column, DataTable } from '#client/ui/data-table.tsx'
 import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
 import { accountingDay } from '#domain/dates.ts'
 import { type AccountingPeriod, accountingPeriods } from '#domain/period/api.ts'
-import { PeriodStatusLabels, periodName } from '#domain/period/periods.ts'
+import { isHidden, PeriodStatusLabels, periodName } from '#domain/period/periods.ts'
 import type { Workspace } from '#domain/workspaces/record.ts'
 import { BatchReopenDialog } from './batch-reopen-dialog.tsx'
 
@@ -64,7 +68,8 @@ export function PeriodHistory({ company, onReopen }: PeriodHistoryProps) {
   const reopening = usePeriodStep('reopen')
   const batch = useBatchReopenPeriodsFrom()
   const isBusy = reopening.isPending || batch.isPending
-  const begun = list.data
+  const periods = list.data?.filter(({ period_type }) => !isHidden(period_type, company.taxpayer_type))
+  const begun = periods
     ?.filter(({ status }) => status !== 'future')
     .sort((one, other) => other.start_date.localeCompare(one.start_date))
 
@@ -129,7 +134,7 @@ export function PeriodHistory({ company, onReopen }: PeriodHistoryProps) {
       {from && (
         <BatchReopenDialog
           from={from}
-          periods={list.data ?? []}
+          periods={periods ?? []}
           standard={company.accounting_standard}
           onConfirm={async () => {
             await batch.mutateAsync({ body: { p_workspace_id: company.id, p_from_period_id: from.id } })

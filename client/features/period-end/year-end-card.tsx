@@ -1,8 +1,8 @@
 import { useState } from 'react'
-import { bookFamilies } from '#client/core/books.ts'
 import { useWrite } from '#client/core/query/use-write.ts'
 import { useToday } from '#client/core/today.ts'
 import { usePermissions } from '#client/core/workspace/permissions.ts'
+import { periodFamilies } from '#client/features/period/index.ts'
 import { Alert, AlertDescription } from '#client/ui/alert.tsx'
 import { Button } from '#client/ui/button.tsx'
 import { Card, CardBar } from '#client/ui/card.tsx'
@@ -23,7 +23,7 @@ function useYearEndClosing() {
       if (isRefusal(error)) setRefusal(describeFailure(error, { action: '年度结转' }).text)
       return isRefusal(error)
     },
-    refreshes: ['accounting_periods', 'current_open_period', ...bookFamilies],
+    refreshes: periodFamilies,
   })
   return { mutate, isPending, refusal, forget: () => setRefusal('') }
 }

@@ -1,6 +1,5 @@
 import { useState } from 'react'
 import { useToday } from '#client/core/today.ts'
-import { useAccountingPeriods } from '#client/core/workspace/accounting-periods.ts'
 import { usePermissions } from '#client/core/workspace/permissions.ts'
 import { useWorkspace } from '#client/core/workspace/workspace-provider.tsx'
 import { Alert, AlertDescription } from '#client/ui/alert.tsx'
@@ -14,7 +13,7 @@ import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
 import { type AccountingPeriod, accountingPeriods } from '#domain/period/api.ts'
 import type { Workspace } from '#domain/workspaces/record.ts'
 import { PeriodList } from './period-list.tsx'
-import { useInitializeYearPeriods } from './periods.ts'
+import { useAccountingPeriods, useInitializeYearPeriods } from './periods.ts'
 
 export function AccountingPeriodsPanel() {
   const { currentWorkspace } = useWorkspace()

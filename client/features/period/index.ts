@@ -1,3 +1,10 @@
 export { AccountingPeriodsPanel } from './accounting-periods-panel.tsx'
 export { PeriodStatusBadge } from './period-status.tsx'
-export { useBatchReopenPeriodsFrom, useInitializeYearPeriods, usePeriodStep } from './periods.ts'
+export {
+  periodFamilies,
+  useAccountingPeriods,
+  useBatchReopenPeriodsFrom,
+  useCurrentOpenPeriod,
+  useInitializeYearPeriods,
+  usePeriodStep,
+} from './periods.ts'

@@ -1,15 +1,43 @@
+import { queryOptions, useQuery } from '@tanstack/react-query'
 import { bookFamilies } from '#client/core/books.ts'
 import { queryClient } from '#client/core/query/client.ts'
 import { useWork, useWrite } from '#client/core/query/use-write.ts'
 import { call } from '#client/core/request/call.ts'
 import { useToday } from '#client/core/today.ts'
-import { accountingPeriodsQuery } from '#client/core/workspace/accounting-periods.ts'
 import { toast } from '#client/ui/toaster.tsx'
 import { accountingPeriods } from '#domain/period/api.ts'
 import { periodsOfYear } from '#domain/period/periods.ts'
 
-/** Whatever is said of periods, such as what keeps one from being closed. */
-const periodFamilies = ['accounting_periods', 'current_open_period', 'close-preflight', 'finance-data-quality']
+const accountingPeriodsQuery = (workspace_id: string) =>
+  queryOptions({
+    queryKey: ['accounting_periods', workspace_id],
+    queryFn: ({ signal }) => call(accountingPeriods.list, { query: { workspace_id }, signal }),
+    enabled: workspace_id !== '',
+  })
+
+/** In the order of their days, the shorter first. */
+export const useAccountingPeriods = (workspaceId: string) => useQuery(accountingPeriodsQuery(workspaceId))
+
+/** The smallest open period around today, or null where none is open. */
+export function useCurrentOpenPeriod(workspace_id: string) {
+  const [year, month] = useToday().split('-').map(Number)
+  return useQuery({
+    queryKey: ['current_open_period', workspace_id, year, month],
+    queryFn: async ({ signal }) => {
+      const open = await call(accountingPeriods.list, { query: { workspace_id, year, month, status: 'open' }, signal })
+      return open[0] ?? null
+    },
+    enabled: workspace_id !== '',
+  })
+}
+
+/** For every write that changes periods: with them changes what the books take, and what keeps one from being closed. */
+export const periodFamilies = [
+  'accounting_periods',
+  'current_open_period',
+  'check_periods_initialization',
+  ...bookFamilies,
+]
 
 interface YearToOpen {
   workspaceId: string
@@ -29,7 +57,7 @@ export function useInitializeYearPeriods() {
       action: '初始化期间',
       done: ({ length }) => (length > 0 ? `已成功创建${length}个会计期间和期初余额` : undefined),
       onDone: ({ length }) => length === 0 && toast('所有期间已存在,无需重复初始化'),
-      refreshes: [...periodFamilies, 'opening_balances', 'check_periods_initialization'],
+      refreshes: periodFamilies,
     },
   )
 }
@@ -49,7 +77,7 @@ export function usePeriodStep(step: keyof typeof steps) {
       queryClient.setQueryData(accountingPeriodsQuery(body.p_workspace_id ?? '').queryKey, (list) =>
         list?.map((period) => (period.id === body.p_period_id ? { ...period, status } : period)),
       ),
-    refreshes: [...periodFamilies, ...bookFamilies],
+    refreshes: periodFamilies,
     isStep: true,
   })
 }
@@ -58,5 +86,5 @@ export const useBatchReopenPeriodsFrom = () =>
   useWrite(accountingPeriods.reopenFrom, {
     action: '批量重新开启期间',
     done: ({ reopened_count }) => `已批量重新开启 ${reopened_count} 个会计期间，请从最早期间开始逐期更正`,
-    refreshes: [...periodFamilies, ...bookFamilies],
+    refreshes: periodFamilies,
   })

@@ -1,7 +1,7 @@
-import { bookFamilies } from '#client/core/books.ts'
 import { useWork } from '#client/core/query/use-write.ts'
 import { notPossible } from '#client/core/request/api-error.ts'
 import { call } from '#client/core/request/call.ts'
+import { periodFamilies } from '#client/features/period/index.ts'
 import { toast } from '#client/ui/toaster.tsx'
 import type { Day } from '#domain/dates.ts'
 import { openingBalances } from '#domain/ledgers/api.ts'
@@ -36,6 +36,6 @@ export const useImportOpeningBalances = () =>
       action: '导入期初余额',
       onDone: ({ lines_created }) =>
         toast(`成功导入${lines_created}条期初余额记录`, { variant: 'success', duration: 5000 }),
-      refreshes: [...bookFamilies, 'accounting_periods', 'check_periods_initialization'],
+      refreshes: periodFamilies,
     },
   )

@@ -1,6 +1,6 @@
 import { lazy, Suspense } from 'react'
-import { useAccountingPeriods } from '#client/core/workspace/accounting-periods.ts'
 import { useWorkspace } from '#client/core/workspace/workspace-provider.tsx'
+import { useAccountingPeriods } from '#client/features/period/index.ts'
 import { BusinessViewNotice, WorkspaceSetupBanner } from '#client/features/workspaces/index.ts'
 import { ListState } from '#client/ui/list-state.tsx'
 import { PageContainer } from '#client/ui/page-container.tsx'
