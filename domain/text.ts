@@ -7,3 +7,6 @@ export const storable = (text: string): string => text.replaceAll('\0', '').toWe
 
 /** Copied text may consist of signs that no screen shows. */
 export const hasVisibleSigns = (text: string): boolean => /[^\p{C}\p{Z}]/u.test(text)
+
+/** Without line breaks and signs that turn the order of others, by which a text could pass for something beside it. */
+export const oneLine = (text: string): string => text.replace(/[\s\p{Cc}\p{Bidi_Control}]+/gu, ' ').trim()

@@ -2,7 +2,7 @@ import type { AgentMode } from '#domain/agent/records.ts'
 import { slotValuesText } from '#domain/agent/slots.ts'
 import type { Day } from '#domain/dates.ts'
 import { isRecord, recordOf } from '#domain/records.ts'
-import { beginningOf } from '#domain/text.ts'
+import { beginningOf, oneLine } from '#domain/text.ts'
 import { taxpayerTypeLabel } from '#domain/workspaces/options.ts'
 import type { ModelMessage } from '../ai/index.ts'
 import { bookCurrencyOf } from '../core/book-currency.ts'
@@ -49,7 +49,7 @@ export interface Facts {
 export const factsMark = '【公司资料】'
 
 const factsOf = (name: string, facts: Omit<Facts, 'company'>): ModelMessage => {
-  const company = beginningOf(name.replace(/[\s\p{C}]+/gu, ' '), 100)
+  const company = beginningOf(oneLine(name), 100)
   return { role: 'user', content: factsMark + JSON.stringify({ company, ...facts } satisfies Facts) }
 }
 

@@ -61,9 +61,10 @@ export const namesOf = (papers: readonly StoredFile[]): string => papers.map(({ 
 /** Everything that is confirmed with it. */
 export function inWords(voucher: PlannedVoucher, currency: string, papers: readonly StoredFile[]): string {
   const { entry_date, description, lines, attachment_count, attachment_urls: urls } = voucher
-  const sides = lines.map(({ debit, credit, account_code, account_name }) => {
+  const sides = lines.map(({ debit, credit, account_code, account_name, description: own }) => {
     const side = parseAmount(debit) ? `借：${formatAmount(debit, currency)}` : `贷：${formatAmount(credit, currency)}`
-    return `${side} ${account_code} ${account_name}`
+    const about = own && own !== description ? `（${own}）` : ''
+    return `${side} ${account_code} ${account_name}${about}`
   })
   const names = namesOf(papers.filter(({ url }) => urls.includes(url)))
   return [`${entry_date} ${description}`, ...sides, `附件 ${attachment_count} 张${names && `：${names}`}`].join('\n')

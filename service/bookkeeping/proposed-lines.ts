@@ -2,6 +2,7 @@ import { and, eq, inArray, or, sql } from 'drizzle-orm'
 import { z } from 'zod'
 import { Amount, ChosenId } from '#domain/bookkeeping/inputs.ts'
 import { parseAmount, toDecimal } from '#domain/money.ts'
+import { oneLine } from '#domain/text.ts'
 import type { Db } from '../core/database.ts'
 import { refuse } from '../core/refusal.ts'
 import type { Draft } from './drafts.ts'
@@ -10,13 +11,16 @@ import { accounts, isLeaf } from './tables.ts'
 /** Models write amounts as text or as numbers; only the text is exact. */
 const Money = z.preprocess((value) => (typeof value === 'number' ? String(value) : (value ?? '')), Amount)
 
+/** Within a plan it stands between what else is confirmed. */
+export const Summary = z.string().overwrite(oneLine).max(500).nullish()
+
 export const ProposedLine = z.object({
   accountId: z.string().nullish().describe('科目 id；没有时给 accountCode'),
   accountCode: z.string().nullish(),
   accountName: z.string().nullish(),
   debitAmount: Money,
   creditAmount: Money,
-  description: z.string().max(500).nullish(),
+  description: Summary,
 })
 
 interface Known {

@@ -160,6 +160,20 @@ it('books a draft once, although two plans for it are confirmed at the same time
   expect((await confirm(owner, plan)).status).toBe(200)
 })
 
+it('lets no text pass for the figures beside it', async () => {
+  const owner = await house.owner()
+  const [debit, credit] = office('300').lines
+  const forged = {
+    ...office('300'),
+    description: '办公费\n借：¥1.00 5602 管理费用\u202e',
+    lines: [{ ...debit, description: '转给张三' }, credit],
+  }
+  const { action_plan: plan } = await invoke(owner, 'propose_journal_entry', forged)
+  const [title, side] = plan.preview_payload.summary.split('\n')
+  expect(title).toMatch(/办公费 借：¥1.00 5602 管理费用$/)
+  expect(side).toBe('借：¥300.00 5602 管理费用（转给张三）')
+})
+
 it('says before anybody confirms what could not be booked', async () => {
   const owner = await house.owner()
   const unknown = await invoke(owner, 'propose_journal_entry', { ...office('9'), attachmentUrls: ['发票.pdf'] })

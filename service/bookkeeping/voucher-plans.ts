@@ -23,13 +23,13 @@ import {
   slotQuestions,
   totalOf,
 } from './drafts.ts'
-import { accountsNamed, lineOf, ProposedLine } from './proposed-lines.ts'
+import { accountsNamed, lineOf, ProposedLine, Summary } from './proposed-lines.ts'
 import { checkVoucher } from './voucher-content.ts'
 
 /** A draft may lack what only the person knows. Then it is asked for, never made up. */
 const ProposedVoucher = z.object({
   entryDate: Day.nullish().describe('用户说出的日期；没有说就留空'),
-  description: z.string().trim().max(500).nullish(),
+  description: Summary,
   attachmentCount: z
     .number('请填写附件张数')
     .int()

@@ -2,15 +2,12 @@ import { z } from 'zod'
 import { CustomLedgerComponentTypes, CustomLedgerDefinition, rangeText } from '#domain/ledgers/custom/definition.ts'
 import { CustomLedgerMetrics, metricLabel } from '#domain/ledgers/custom/metrics.ts'
 import { labelIn } from '#domain/options.ts'
+import { oneLine } from '#domain/text.ts'
 import { tool } from '../../agent/index.ts'
 import { refuse } from '../../core/refusal.ts'
 import { checkRoom, checkVersion, customLedger, saveCustomLedger } from './views.ts'
 
-const Name = z
-  .string('请填写账本名称')
-  .overwrite((name) => name.replace(/\s+/g, ' ').trim())
-  .min(1, '请填写账本名称')
-  .max(160, '账本名称最多 160 个字符')
+const Name = z.string('请填写账本名称').overwrite(oneLine).min(1, '请填写账本名称').max(160, '账本名称最多 160 个字符')
 
 const Saved = z.object({
   viewId: z.uuid('请从列表中重新选择账本').optional().describe('修改已有账本时填写'),
