@@ -42,6 +42,7 @@ try {
     await sql.query('vacuum analyze')
     const companies = await companiesOf(service, sql, userId)
     await compareEndpoints(sql, companies)
+    await measureFinanceChecks(companies)
     await measureUnderLoad(companies)
     await compareBooks(sql, companies)
     if (isClientBuilt) await measureClient(service, companies)
@@ -134,6 +135,15 @@ async function compareEndpoints(sql: pg.Client, companies: Company[]): Promise<v
     const growth = (answers.at(-1) ?? 0) / (answers[0] ?? 0)
     rows.push({ measure: `${name}, growth`, result: times(growth), aim: 'at most 1.3 x', met: growth <= 1.3 })
   }
+}
+
+/** Two pages ask for them every minute. */
+async function measureFinanceChecks(companies: Company[]): Promise<void> {
+  const large = companies.at(-1)
+  if (!large) return
+  const { time } = await mediansOf({ time: () => large.ask('GET /api/finance-data-quality') })
+  const measure = `finance checks, ${large.vouchers} vouchers`
+  rows.push({ measure, result: milliseconds(time), aim: 'under 300 ms', met: time < 300 })
 }
 
 /** How long somebody else's small request takes while the large company's balances are being computed. */

@@ -2,7 +2,7 @@ import './period-tasks.ts'
 
 export { accountLedger, balanceOn } from './account-ledger.ts'
 export { accountBalances, accountSums, type Range, readBooks, statementLines } from './balances.ts'
-export { sumsByCounterparty, voucherCounts } from './counterparties.ts'
+export { sumsByCounterparty } from './counterparties.ts'
 export { sumsByDimension } from './dimension-sums.ts'
 export { ledgerRoutes } from './routes.ts'
 export { ledgerTools } from './tools.ts'

@@ -1,6 +1,4 @@
-import { and, between, eq, isNull, sql } from 'drizzle-orm'
 import { standsOnWrongSide } from '#domain/ledgers/books.ts'
-import { journalEntries } from '../bookkeeping/tables.ts'
 import { accountSums } from '../ledgers/index.ts'
 import { closeCheck } from '../period/index.ts'
 import { duplicateVouchers } from './duplicates.ts'
@@ -17,7 +15,7 @@ closeCheck({
 closeCheck({
   key: 'duplicate_vouchers',
   severity: 'warning',
-  count: async (db, { startDate, endDate }) => (await duplicateVouchers(db, startDate, endDate)).length,
+  count: async (db, { startDate, endDate }) => (await duplicateVouchers(db, startDate, endDate, 1)).groups,
   sentence: (count) =>
     count === 0 ? '没有发现重复凭证' : `有 ${count} 组凭证看起来重复，请到“账务核对”逐组确认，重复的请红冲`,
 })
@@ -28,31 +26,4 @@ closeCheck({
   count: async (db, { endDate }) => (await accountSums(db, { end: endDate })).filter(standsOnWrongSide).length,
   sentence: (count) =>
     count === 0 ? '科目余额方向正常' : `有 ${count} 个科目的余额在相反方向，请到“账务核对”查看明细`,
-})
-
-/** What was written for a record or a bank line is proven by that. */
-closeCheck({
-  key: 'evidence',
-  severity: 'warning',
-  count: async (db, { startDate, endDate }) => {
-    const [found] = await db
-      .select({ count: sql<number>`count(*)::int` })
-      .from(journalEntries)
-      .where(
-        and(
-          between(journalEntries.entryDate, startDate, endDate),
-          eq(journalEntries.status, 'posted'),
-          eq(journalEntries.voucherType, 'general'),
-          eq(journalEntries.attachmentCount, 0),
-          sql`${journalEntries.attachmentUrls} = '{}'`,
-          isNull(journalEntries.originId),
-          isNull(journalEntries.bankTransactionId),
-          isNull(journalEntries.reversesEntryId),
-          sql`not exists (select from invoice_entry_links link
-            where link.workspace_id = journal_entries.workspace_id and link.entry_id = journal_entries.id)`,
-        ),
-      )
-    return found?.count ?? 0
-  },
-  sentence: (count) => (count === 0 ? '凭证均有附件或单据' : `有 ${count} 张凭证没有附件或单据，请补充原始凭证`),
 })

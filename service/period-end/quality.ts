@@ -8,7 +8,8 @@ import { bankLineCounts, duplicateBankLines, latestIgnoredLines } from '../banki
 import { accounts, journalEntries, journalEntryCounts } from '../bookkeeping/tables.ts'
 import type { Db } from '../core/database.ts'
 import { notFound } from '../core/refusal.ts'
-import { accountSums, sumsByCounterparty, voucherCounts } from '../ledgers/index.ts'
+import type { Transact } from '../core/serve.ts'
+import { accountSums, sumsByCounterparty } from '../ledgers/index.ts'
 import { type PeriodRow, readCalendar, runCloseChecks } from '../period/index.ts'
 import { accountingPeriods } from '../period/tables.ts'
 import { duplicateVouchers } from './duplicates.ts'
@@ -80,37 +81,55 @@ async function receivablesByCounterparty(db: Db, end: Day): Promise<Counterparty
   }))
 }
 
-/** Why the figures of the books can't be trusted yet. Balances count from the beginning to the end of the period. */
-export async function financeDataQuality(db: Db, periodId: string | undefined, now: Date): Promise<FinanceDataQuality> {
-  const span = await spanOf(db, periodId, now)
+/** Those that look through whole books get room for it, or they would sort on the disk. */
+const withRoom =
+  (transact: Transact) =>
+  <T>(work: (db: Db) => Promise<T>): Promise<T> =>
+    transact(async (db) => {
+      await db.execute(sql`set local work_mem = '32MB'`)
+      return work(db)
+    })
+
+/**
+ * Why the figures of the books can't be trusted yet. Balances count from the beginning to the end of the period. What
+ * takes long is asked at the same time, on connections of its own.
+ */
+export async function financeDataQuality(
+  transact: Transact,
+  periodId: string | undefined,
+  now: Date,
+): Promise<FinanceDataQuality> {
+  const { span, since, first, ledger } = await transact(async (db) => {
+    const span = await spanOf(db, periodId, now)
+    const [first] = await db.select({ day: min(journalEntries.entryDate) }).from(journalEntries)
+    const [ledger] = await db.select({ id: accounts.id }).from(accounts).where(eq(accounts.code, receivables))
+    return { span, since: await firstUnjudgedDay(db, span), first, ledger }
+  })
   const { period, endDate: end } = span
-  const since = await firstUnjudgedDay(db, span)
-  const sums = await accountSums(db, { end })
+  const look = withRoom(transact)
+  const [twins, byCounterparty, checks, [sums, waiting, bankLines, bankTwins, ignored]] = await Promise.all([
+    look((db) => duplicateVouchers(db, since, end, shown.groups)),
+    look((db) => receivablesByCounterparty(db, end)),
+    period && look((db) => runCloseChecks(db, period, now)),
+    transact((db) =>
+      Promise.all([
+        accountSums(db, { end }),
+        waitingVouchers(db, end),
+        bankLineCounts(db, end),
+        duplicateBankLines(db, since, end),
+        latestIgnoredLines(db, end, shown.ignored),
+      ]),
+    ),
+  ])
   const claims = familyOf(sums, receivables)
   const wrong = sums.filter(standsOnWrongSide)
-  const [waiting, bankLines, twins, bankTwins, ignored, byCounterparty, counts, [first], [ledger]] = await Promise.all([
-    waitingVouchers(db, end),
-    bankLineCounts(db, end),
-    duplicateVouchers(db, since, end),
-    duplicateBankLines(db, since, end),
-    latestIgnoredLines(db, end, shown.ignored),
-    receivablesByCounterparty(db, end),
-    voucherCounts(
-      db,
-      [...claims, ...wrong].map(({ id }) => id),
-      end,
-    ),
-    db.select({ day: min(journalEntries.entryDate) }).from(journalEntries),
-    db.select({ id: accounts.id }).from(accounts).where(eq(accounts.code, receivables)),
-  ])
-  const checks = period && (await runCloseChecks(db, period, now))
   const { unmatched = 0, ignored: ignoredCount = 0 } = bankLines
   const found = {
     unposted_entries: waiting.unposted,
     approved_entries: waiting.approved,
     unmatched_bank_transactions: unmatched,
     reverse_balance_accounts: wrong.length,
-    duplicate_posted_voucher_groups: twins.length,
+    duplicate_posted_voucher_groups: twins.groups,
     duplicate_bank_transaction_groups: bankTwins.length,
   }
   const issues = Object.values(found).filter((count) => count > 0).length
@@ -125,7 +144,7 @@ export async function financeDataQuality(db: Db, periodId: string | undefined, n
       normal_balance: toDecimal(claimed.debit),
       reverse_balance: toDecimal(claimed.credit),
       account_count: claims.length,
-      entry_count: claims.reduce((sum, { id }) => sum + (counts.get(id) ?? 0), 0),
+      entry_count: byCounterparty.reduce((sum, { entry_count }) => sum + entry_count, 0),
     },
     payables: { normal_balance: toDecimal(owed.credit) },
     prepayments: { net: toDecimal(-sumOf(familyOf(sums, '2203').map(({ closing }) => closing))) },
@@ -139,7 +158,7 @@ export async function financeDataQuality(db: Db, periodId: string | undefined, n
       ...found,
       has_issues: issues > 0,
       issue_count: issues,
-      duplicate_posted_voucher_rows: twins.reduce((sum, { voucher_count }) => sum + voucher_count, 0),
+      duplicate_posted_voucher_rows: twins.vouchers,
       duplicate_bank_transaction_rows: bankTwins.reduce((sum, { ids }) => sum + ids.length, 0),
       ignored_bank_transactions: ignoredCount,
     },
@@ -154,13 +173,13 @@ export async function financeDataQuality(db: Db, periodId: string | undefined, n
       close_readiness: { can_close: canClose(checks), blockers: failed(true), warnings: failed(false) },
     }),
     issues: {
-      reverse_balance_accounts: wrong.map(({ id, code, name, type, closing }) => ({
+      reverse_balance_accounts: wrong.map(({ id, code, name, type, closing, lines }) => ({
         account_id: id,
         code,
         name,
         type,
         balance: toDecimal(absolute(closing)),
-        entry_count: counts.get(id) ?? 0,
+        entry_count: lines,
       })),
       duplicate_bank_transactions: bankTwins.slice(0, shown.groups).map((group) => ({
         transaction_date: group.date,
@@ -182,7 +201,7 @@ export async function financeDataQuality(db: Db, periodId: string | undefined, n
         reference_number: line.referenceNumber,
         amount: toDecimal(line.amount),
       })),
-      duplicate_posted_vouchers: twins.slice(0, shown.groups),
+      duplicate_posted_vouchers: twins.shown,
     },
     receivables_by_counterparty: byCounterparty,
   }

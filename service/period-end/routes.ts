@@ -1,6 +1,6 @@
 import { periodEnd } from '#domain/period-end/api.ts'
 import { authorOf } from '../bookkeeping/index.ts'
-import { serve } from '../core/serve.ts'
+import { apart, serve } from '../core/serve.ts'
 import { financeDataQuality } from './quality.ts'
 import { transferProfit } from './transfer.ts'
 import { closeYear } from './year-end.ts'
@@ -22,5 +22,5 @@ export const periodEndRoutes = serve(periodEnd, {
     record({ action: 'lock', entityType: 'period', entityDescription: message })
     return { success: true, message }
   },
-  quality: ({ db, query, now }) => financeDataQuality(db, query.period_id, now),
+  quality: apart(({ transact, query, now }) => financeDataQuality(transact, query.period_id, now)),
 })
