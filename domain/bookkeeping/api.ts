@@ -81,7 +81,9 @@ export interface VoucherStatusCounts {
   all: number
   draft: number
   pending_review: number
+  /** The posted ones too. */
   approved: number
+  to_post: number
   rejected: number
 }
 
@@ -116,7 +118,9 @@ export const placeOf = ({ entry_date, entry_number }: Pick<JournalEntry, 'entry_
 export const JournalEntryFilter = z.object({
   start_date: Day.optional(),
   end_date: Day.optional(),
-  status: z.enum(['draft', 'pending_review', 'rejected', 'approved', 'pending', 'posted', 'voided']).optional(),
+  status: z
+    .enum(['draft', 'pending_review', 'rejected', 'approved', 'to_post', 'pending', 'posted', 'voided'])
+    .optional(),
   account_id: ChosenId.optional(),
   /** Neither of these two changes the counts per status. */
   source_type: z.enum(VoucherSources).optional(),

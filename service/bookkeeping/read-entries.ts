@@ -30,6 +30,7 @@ const statusesOf: Record<NonNullable<Filter['status']>, VoucherStatus[]> = {
   pending_review: ['pending_review'],
   rejected: ['rejected'],
   approved: ['approved', 'posted'],
+  to_post: ['approved'],
   pending: ['draft', 'pending_review'],
   posted: ['posted'],
   voided: ['voided'],
@@ -144,6 +145,7 @@ function summary(standings: Standing[]): VoucherStatusCounts {
     draft: of('draft'),
     pending_review: of('pending_review'),
     approved: of('approved') + of('posted'),
+    to_post: of('approved'),
     rejected: of('rejected'),
   }
 }

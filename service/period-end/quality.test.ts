@@ -31,7 +31,11 @@ it('tells what makes the figures doubtful, and leads to exactly those records', 
     ['2221', '5', ''],
     ['1602', '', '5'],
   ])
-  await house.request('POST /api/journal-entries', company, await voucherOf(house, company, taxi))
+  const { body: draft } = await house.request(
+    'POST /api/journal-entries',
+    company,
+    await voucherOf(house, company, taxi),
+  )
   const answer = await quality(company)
   expect(answer).toMatchObject({
     receivables: { normal_balance: '100.00', reverse_balance: '0.00', account_count: 1, entry_count: 1 },
@@ -48,6 +52,11 @@ it('tells what makes the figures doubtful, and leads to exactly those records', 
     receivables_by_counterparty: [{ counterparty: '未指定往来单位', net: '100.00', entry_count: 1 }],
   })
   expect((await listed(company, answer.links.journal_entries_pending)).total).toBe(1)
+  for (const step of ['submit-review', 'approve'])
+    await house.request(`POST /api/journal-entries/${draft.id}/${step}`, company)
+  const { quality: counts, links } = await quality(company)
+  expect(counts).toMatchObject({ unposted_entries: 0, approved_entries: 1 })
+  expect((await listed(company, links.journal_entries_pending)).entries).toMatchObject([{ id: draft.id }])
 
   const { body: reversal } = await house.request(`POST /api/journal-entries/${first}/reverse`, company)
   expect((await quality(company)).issues.duplicate_posted_vouchers).toMatchObject([{ reversed_entry_ids: [first] }])

@@ -164,7 +164,7 @@ export async function financeDataQuality(
     },
     links: {
       checks_page: '/finance-checks',
-      journal_entries_pending: `/journal-entries?status=${waiting.unposted > 0 || waiting.approved === 0 ? 'pending' : 'approved'}&end_date=${end}`,
+      journal_entries_pending: `/journal-entries?status=${waiting.unposted > 0 || waiting.approved === 0 ? 'pending' : 'to_post'}&end_date=${end}`,
       bank_reconciliation: `/reconciliation?status=unmatched&end_date=${end}`,
       period_end: '/period-end',
       receivables_ledger: `/ledger?tab=detail&accountId=${ledger?.id ?? ''}&${ledgerDays}`,

@@ -20,18 +20,20 @@ interface StatusTabsProps {
 export const StatusTabs = ({ filters, counts }: StatusTabsProps) => (
   <Tabs value={filters.tab} onValueChange={filters.chooseTab} className="min-w-0 max-w-full overflow-x-auto">
     <TabsList aria-label="凭证状态">
-      {VoucherStatusTabs.map(({ value, label, count }) => (
-        // The list below is the same for all tabs, so none of them has a panel of its own.
-        <TabsTrigger
-          key={value}
-          value={value}
-          aria-controls={undefined}
-          className="gap-1 font-normal data-[state=active]:font-semibold max-xl:px-2"
-        >
-          {label}
-          {counts && <span className="font-normal text-muted-foreground tabular-nums">{` (${count(counts)})`}</span>}
-        </TabsTrigger>
-      ))}
+      {VoucherStatusTabs.filter(({ value }) => value !== 'to_post' || value === filters.tab).map(
+        ({ value, label, count }) => (
+          // The list below is the same for all tabs, so none of them has a panel of its own.
+          <TabsTrigger
+            key={value}
+            value={value}
+            aria-controls={undefined}
+            className="gap-1 font-normal data-[state=active]:font-semibold max-xl:px-2"
+          >
+            {label}
+            {counts && <span className="font-normal text-muted-foreground tabular-nums">{` (${count(counts)})`}</span>}
+          </TabsTrigger>
+        ),
+      )}
     </TabsList>
   </Tabs>
 )

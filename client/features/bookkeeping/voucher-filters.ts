@@ -14,6 +14,8 @@ export const VoucherStatusTabs = [
   { value: 'pending_review', label: '待审核', count: (counts: VoucherStatusCounts) => counts.pending_review },
   { value: 'approved', label: '已审核 / 已过账', count: (counts: VoucherStatusCounts) => counts.approved },
   { value: 'rejected', label: '已拒绝', count: (counts: VoucherStatusCounts) => counts.rejected },
+  /** Part of another tab, so it only stands there while a link leads to it. */
+  { value: 'to_post', label: '待过账', count: (counts: VoucherStatusCounts) => counts.to_post },
 ] as const
 export type StatusTab = (typeof VoucherStatusTabs)[number]['value']
 
