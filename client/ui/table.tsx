@@ -46,8 +46,10 @@ export function Table({ className, hasManyColumns, ...props }: ComponentProps<'t
     <div
       ref={frame}
       data-mobile-table="true"
+      // What scrolls has to take the arrow keys.
+      tabIndex={isTooWide || hasManyColumns ? 0 : undefined}
       className={cn(
-        'relative w-full max-md:overflow-x-auto max-md:overflow-y-hidden max-md:overscroll-x-contain',
+        'focus-ring -outline-offset-2 relative w-full max-md:overflow-x-auto max-md:overflow-y-hidden max-md:overscroll-x-contain',
         'max-md:rounded-table max-md:border max-md:border-table-border max-md:bg-background max-md:shadow-sm',
         isTooWide && 'overflow-x-auto overflow-y-hidden overscroll-x-contain',
         hasManyColumns && 'max-h-[70dvh] overflow-auto overscroll-x-contain max-md:overflow-y-auto',
