@@ -1,12 +1,12 @@
 import type { Day } from '../dates.ts'
 import type { AccountingPeriod, PeriodStatus } from '../period/api.ts'
-import { isHidden } from '../period/periods.ts'
+import { seenPeriods } from '../period/periods.ts'
 
 /** Who files by the quarter has no use for statements of a month. */
 export const visibleReportPeriods = (
   periods: readonly AccountingPeriod[],
   taxpayerType: string | null | undefined,
-): readonly AccountingPeriod[] => periods.filter(({ period_type }) => !isHidden(period_type, taxpayerType))
+): readonly AccountingPeriod[] => seenPeriods(periods, taxpayerType)
 
 const latest = (periods: readonly AccountingPeriod[]): AccountingPeriod | undefined =>
   periods.reduce<AccountingPeriod | undefined>(

@@ -43,6 +43,8 @@ export function periodName({
 const monthOf = (year: number, month: number): Day =>
   `${String(year).padStart(4, '0')}-${String(month).padStart(2, '0')}-01`
 
+export const quarterOf = (month: number): number => Math.ceil(month / 3)
+
 /** General taxpayers file by the month and get months too. */
 export function periodsOfYear(year: number, taxpayerType: string | null | undefined, today: Day): NewPeriod[] {
   const span = (
@@ -56,30 +58,44 @@ export function periodsOfYear(year: number, taxpayerType: string | null | undefi
   }
   const months = taxpayerType === 'general' ? Array.from({ length: 12 }, (_, index) => index + 1) : []
   return [
-    ...months.map((month) => span('month', [month, month], { month, quarter: Math.ceil(month / 3) })),
+    ...months.map((month) => span('month', [month, month], { month, quarter: quarterOf(month) })),
     ...[1, 2, 3, 4].map((quarter) => span('quarter', [3 * quarter - 2, 3 * quarter], { month: null, quarter })),
     span('year', [1, 12], { month: null, quarter: null }),
   ]
 }
 
+interface Place extends Pick<NewPeriod, 'year' | 'month' | 'quarter'> {
+  status: PeriodStatus
+}
+
+const isShut = ({ status }: Place): boolean => status === 'closed' || status === 'locked'
+
+/**
+ * Who closes by the quarter may have months left from times as a general taxpayer. They follow their quarter unseen,
+ * except where one is closed and the quarter isn't: what was begun by the month is finished by the month.
+ */
+export function seenPeriods<Period extends Place>(
+  periods: readonly Period[],
+  taxpayerType: string | null | undefined,
+): Period[] {
+  if (taxpayerType !== 'small_scale' && taxpayerType !== 'individual') return [...periods]
+  const placeOf = ({ year, quarter }: Place) => `${year} ${quarter}`
+  const isMonth = ({ month }: Place) => month !== null
+  const shutMonths = new Set(periods.filter((period) => isMonth(period) && isShut(period)).map(placeOf))
+  const openQuarters = new Set(periods.filter((period) => !isMonth(period) && !isShut(period)).map(placeOf))
+  return periods.filter(
+    (period) => !isMonth(period) || (shutMonths.has(placeOf(period)) && openQuarters.has(placeOf(period))),
+  )
+}
+
 interface Span {
-  periodType: PeriodType
   startDate: Day
   endDate: Day
 }
 
-/** Who closes by the quarter may have months left from times as a general taxpayer: they follow their quarter unseen. */
-export const isHidden = (type: PeriodType, taxpayerType: string | null | undefined): boolean =>
-  type === 'month' && (taxpayerType === 'small_scale' || taxpayerType === 'individual')
-
 /** Those that are closed by themselves: no other one that the company sees lies within them. */
-export function smallestPeriods<Period extends Span>(
-  periods: readonly Period[],
-  taxpayerType: string | null | undefined,
-): Period[] {
-  const seen = periods.filter(({ periodType }) => !isHidden(periodType, taxpayerType))
-  return seen.filter(
+export const smallestPeriods = <Period extends Span>(seen: readonly Period[]): Period[] =>
+  seen.filter(
     (period) =>
       !seen.some((other) => other !== period && period.startDate <= other.startDate && other.endDate <= period.endDate),
   )
-}

@@ -1,7 +1,7 @@
 import { asc, eq } from 'drizzle-orm'
 import type { Day } from '#domain/dates.ts'
 import type { PeriodStatus } from '#domain/period/api.ts'
-import { periodName, smallestPeriods } from '#domain/period/periods.ts'
+import { periodName, seenPeriods, smallestPeriods } from '#domain/period/periods.ts'
 import { companyDay } from '../core/company-day.ts'
 import type { Db } from '../core/database.ts'
 import { existingId, notFound } from '../core/refusal.ts'
@@ -32,7 +32,8 @@ export async function readCalendar(db: Db, now: Date) {
     .from(accountingPeriods)
     .orderBy(asc(accountingPeriods.startDate), asc(accountingPeriods.endDate))
   const periods = rows.map((row) => ({ ...row, status: statusOn(row, today) }))
-  return { today, taxpayerType, periods, smallest: smallestPeriods(periods, taxpayerType) }
+  const seen = seenPeriods(periods, taxpayerType)
+  return { today, periods, seen, smallest: smallestPeriods(seen) }
 }
 
 export async function findPeriod(db: Db, id: string): Promise<PeriodRow> {

@@ -1,5 +1,4 @@
 import { inArray } from 'drizzle-orm'
-import { isHidden } from '#domain/period/periods.ts'
 import { membersWho } from '../core/access.ts'
 import type { Db } from '../core/database.ts'
 import { notify } from '../core/notify.ts'
@@ -24,7 +23,7 @@ const namesOf = (periods: readonly PeriodRow[]): string => periods.map(nameOfPer
 async function holdCalendar(db: Db, clock: Mover['clock']) {
   await holdPeriods(db)
   const now = clock()
-  const { taxpayerType, periods: all, smallest } = await readCalendar(db, now)
+  const { periods: all, seen, smallest } = await readCalendar(db, now)
   const find = (id: string): PeriodRow => {
     const period = all.find((row) => row.id === existingId(id, '会计期间'))
     if (!period) throw notFound('会计期间')
@@ -36,9 +35,9 @@ async function holdCalendar(db: Db, clock: Mover['clock']) {
     find,
     /** Those that are closed by themselves inside a longer one. */
     partsOf: (period: PeriodRow) => smallest.filter((other) => other !== period && lies(other, period)),
-    /** Months that the company no longer sees go along with their quarter. */
+    /** Months that the company doesn't see go along with their quarter. */
     hiddenIn: (period: PeriodRow) =>
-      all.filter((row) => isHidden(row.periodType, taxpayerType) && row.status !== 'locked' && lies(row, period)),
+      all.filter((row) => !seen.includes(row) && row.status !== 'locked' && lies(row, period)),
   }
 }
 

@@ -131,6 +131,21 @@ describe('what is called closed takes no voucher', () => {
       ['2026年1月', '2026年4月', '2026年5月', '2026年6月', '2026年第2季度'],
     ],
     [
+      'where it turns to quarters in the midst of one, which it then finishes by the month',
+      async (company) => {
+        await inTurn(company, 'close', ['2026年1月', '2026年4月'])
+        await become(company, 'small_scale')
+        expect((await step(company, 'close', '2026年第1季度')).body.message).toContain('2026年2月、2026年3月')
+        const around = await list(company, 'year=2026&month=2&status=open')
+        expect(around.map(periodName)).toEqual(['2026年2月', '2026年第1季度', '2026年度'])
+        await inTurn(company, 'close', ['2026年2月', '2026年3月', '2026年第1季度'])
+        await inTurn(company, 'reopen', ['2026年4月'])
+        await inTurn(company, 'close', ['2026年第3季度'])
+        await inTurn(company, 'reopen', ['2026年第1季度'])
+      },
+      ['2026年7月', '2026年8月', '2026年9月', '2026年第3季度'],
+    ],
+    [
       'where an ordinary member lays out months under a closed quarter of last year',
       async (company) => {
         const finance = await house.memberOf(company.workspaceId, 'finance_specialist')

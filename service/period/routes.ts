@@ -1,12 +1,10 @@
-import { and, asc, eq, sql } from 'drizzle-orm'
 import { type AccountingPeriod, closing, accountingPeriods as contract } from '#domain/period/api.ts'
-import { isHidden } from '#domain/period/periods.ts'
+import { type PeriodType, quarterOf } from '#domain/period/periods.ts'
 import type { SignedIn } from '../core/access.ts'
 import { companyDay } from '../core/company-day.ts'
 import { type Service, serve } from '../core/serve.ts'
-import { nameOfPeriod, type PeriodRow, statusOn, taxpayerTypeOf } from './calendar.ts'
+import { nameOfPeriod, type PeriodRow, readCalendar, statusOn } from './calendar.ts'
 import { closePeriod, type Mover, reopenPeriod, reopenPeriodsFrom } from './move.ts'
-import { accountingPeriods } from './tables.ts'
 import { preflight, visitTask } from './tasks.ts'
 import { periodToClose } from './to-close.ts'
 import { foundYears } from './year.ts'
@@ -30,36 +28,21 @@ const moverOf = ({ user, service }: { user: SignedIn; service: Service }): Mover
   clock: service.now,
 })
 
+const lengths: readonly PeriodType[] = ['month', 'quarter', 'year']
+
+/** The smallest comes first, for it says whether the books of the month are open. */
+const aroundMonth = (periods: readonly PeriodRow[], month: number): PeriodRow[] =>
+  periods
+    .filter((period) => (period.month ?? month) === month && (period.quarter ?? quarterOf(month)) === quarterOf(month))
+    .sort((one, other) => lengths.indexOf(one.periodType) - lengths.indexOf(other.periodType))
+
 export const periodRoutes = serve(contract, {
   list: async ({ db, query, now }) => {
-    const today = await companyDay(db, now)
-    const rows = await db
-      .select()
-      .from(accountingPeriods)
-      .where(
-        and(
-          query.year ? eq(accountingPeriods.year, query.year) : undefined,
-          // A quarter and a year cover the month too, where no months are kept.
-          query.month
-            ? sql`${query.month} between extract(month from ${accountingPeriods.startDate}) and extract(month from ${accountingPeriods.endDate})`
-            : undefined,
-        ),
-      )
-      .orderBy(
-        // Of those that cover a month the smallest says whether its books are open.
-        ...(query.month ? [sql`${accountingPeriods.endDate} - ${accountingPeriods.startDate}`] : []),
-        asc(accountingPeriods.startDate),
-        asc(accountingPeriods.endDate),
-      )
-    const taxpayerType = await taxpayerTypeOf(db)
-    return (
-      rows
-        .map((row) => toPeriod(row, today))
-        .filter(({ status }) => !query.status || status === query.status)
-        // Asked for one month, a company without months learns of its quarter.
-        .filter(({ period_type }) => !query.month || !isHidden(period_type, taxpayerType))
-        .slice(0, query.limit)
-    )
+    const { today, periods, seen } = await readCalendar(db, now)
+    return (query.month ? aroundMonth(seen, query.month) : periods)
+      .filter(({ year, status }) => (!query.year || year === query.year) && (!query.status || status === query.status))
+      .slice(0, query.limit)
+      .map((row) => toPeriod(row, today))
   },
   createYear: async ({ db, member, body, now, record }) => {
     const years = [...new Set(body.periods.map(({ year }) => year))]

@@ -13,7 +13,7 @@ import { type Column, DataTable } from '#client/ui/data-table.tsx'
 import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
 import { accountingDay } from '#domain/dates.ts'
 import { type AccountingPeriod, accountingPeriods } from '#domain/period/api.ts'
-import { isHidden, PeriodStatusLabels, periodName } from '#domain/period/periods.ts'
+import { PeriodStatusLabels, periodName, seenPeriods } from '#domain/period/periods.ts'
 import type { Workspace } from '#domain/workspaces/record.ts'
 import { BatchReopenDialog } from './batch-reopen-dialog.tsx'
 
@@ -68,7 +68,7 @@ export function PeriodHistory({ company, onReopen }: PeriodHistoryProps) {
   const reopening = usePeriodStep('reopen')
   const batch = useBatchReopenPeriodsFrom()
   const isBusy = reopening.isPending || batch.isPending
-  const periods = list.data?.filter(({ period_type }) => !isHidden(period_type, company.taxpayer_type))
+  const periods = list.data && seenPeriods(list.data, company.taxpayer_type)
   const begun = periods
     ?.filter(({ status }) => status !== 'future')
     .sort((one, other) => other.start_date.localeCompare(one.start_date))

@@ -7,7 +7,7 @@ import { type Column, DataTable } from '#client/ui/data-table.tsx'
 import { listed } from '#client/ui/list-state.tsx'
 import { Tabs, TabsContent, TabsList, TabsTrigger } from '#client/ui/tabs.tsx'
 import { type AccountingPeriod, accountingPeriods, type PeriodType } from '#domain/period/api.ts'
-import { isHidden, PeriodStatusNames, periodName } from '#domain/period/periods.ts'
+import { PeriodStatusNames, periodName, seenPeriods } from '#domain/period/periods.ts'
 import type { Workspace } from '#domain/workspaces/record.ts'
 import { PeriodStatusBadge } from './period-status.tsx'
 import { usePeriodStep } from './periods.ts'
@@ -32,8 +32,8 @@ interface PeriodListProps {
 
 export function PeriodList({ workspace, periods }: PeriodListProps) {
   const [type, setType] = useState<(typeof filters)[number]['value']>('all')
-  const shown = periods.filter(
-    ({ period_type }) => (type === 'all' || period_type === type) && !isHidden(period_type, workspace.taxpayer_type),
+  const shown = seenPeriods(periods, workspace.taxpayer_type).filter(
+    ({ period_type }) => type === 'all' || period_type === type,
   )
   const years = [...new Set(shown.map(({ year }) => year))].sort((one, other) => other - one)
   return (
