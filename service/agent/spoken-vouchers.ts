@@ -1,6 +1,7 @@
 import type { Day } from '#domain/dates.ts'
 import type { NotedVoucher } from './draft-notes.ts'
 import { countOf, inFigures } from './numerals.ts'
+import { currencies } from './spoken-currency.ts'
 import { dayIn, dayPattern } from './spoken-days.ts'
 
 /* What sentences in plain Chinese say of vouchers, by rules. Text comes normalised (NFKC): half-width signs and digits. */
@@ -101,15 +102,10 @@ export function piecesIn(text: string): number | undefined {
 }
 
 const figure = String.raw`\d[\d,]*(?:\.\d{1,2})?`
-/** Nobody has said what an amount in another currency is worth in the books. */
-const foreign = '(?:美[元金]|港[币元]|欧元|日元|英镑|澳[元币]|[$€£]|USD|HKD|EUR|GBP|JPY)'
-const before = String.raw`(?<!${foreign}\s?|负\s?|[\s成为到是]-)(?<![\d,.])`
-const priced = new RegExp(
-  String.raw`¥\s*(${figure})|(?:人民币\s*)?${before}(${figure})\s*(?:元整?|块|圆)(?!\d|\s?${foreign})`,
-  'gi',
-)
+const before = String.raw`(?<!${currencies}\s?|负\s?|[\s成为到是]-)(?<![\d,.])`
+const priced = new RegExp(String.raw`${before}(${figure})\s*(?:元整?|块|圆)(?!\d|\s?${currencies})`, 'gi')
 const bare = new RegExp(
-  String.raw`${before}(${figure})(?![\d.]|\s*(?:年|月|日|号|张|%|个|台|人|[多几余百千万亿kw]|元?\s?${foreign}))`,
+  String.raw`${before}(${figure})(?![\d.]|\s*(?:年|月|日|号|张|%|个|台|人|[多几余百千万亿kw]|元?\s?${currencies}))`,
   'gi',
 )
 
@@ -118,7 +114,7 @@ export function amountsIn(text: string): string[] {
   const plain = inFigures(text).replace(place, ' ').replace(dayPattern, ' ').replace(pieces, ' ')
   const named = [...plain.matchAll(priced)]
   const found = named.length > 0 ? named : [...plain.matchAll(bare)]
-  return found.map((match) => (match[1] ?? match[2] ?? '').replaceAll(',', ''))
+  return found.map(([, amount = '']) => amount.replaceAll(',', ''))
 }
 
 const verb =

@@ -4,6 +4,7 @@ import type { ElectronicInvoice } from '../documents/index.ts'
 import type { ChatModule } from './chat-module.ts'
 import { draftIn, draftMark, type NotedVoucher } from './draft-notes.ts'
 import { type Facts, factsMark, pageMark } from './prompt.ts'
+import { inBookCurrency } from './spoken-currency.ts'
 import { dayIn, daysIn } from './spoken-days.ts'
 import {
   expenseFor,
@@ -43,7 +44,7 @@ export const withoutModel = ({ withoutModel: told }: ChatModule): ChatModel =>
   }
 
 function answerTo({ messages, tools }: ModelRequest): ToolCall | string {
-  const question = textOf(messages.at(-1))
+  const question = inBookCurrency(textOf(messages.at(-1)), factsIn(messages).currency)
   const call = (name: string, given: object, what: string): ToolCall | string =>
     tools.some((tool) => tool.name === name)
       ? { id: `rule-${messages.length}`, name, arguments: JSON.stringify(given) }
@@ -128,7 +129,7 @@ function matter(messages: readonly ModelMessage[]): ModelMessage[] {
 const factsIn = ([, told]: readonly ModelMessage[]): Facts =>
   told?.content.startsWith(factsMark)
     ? JSON.parse(told.content.slice(factsMark.length))
-    : { company: '', isGeneralTaxpayer: false, today: '', mode: 'ask' }
+    : { company: '', isGeneralTaxpayer: false, today: '', currency: 'CNY', mode: 'ask' }
 
 interface Drafts {
   draftSessionId?: string
@@ -142,8 +143,8 @@ function draftFrom(
   messages: readonly ModelMessage[],
 ): Drafts | string {
   if (isQuery(question)) return invoices.map(inWords).join('\n')
-  const words = requestIn(messages)
-  const { today, ...company } = factsIn(messages)
+  const { today, currency, ...company } = factsIn(messages)
+  const words = inBookCurrency(requestIn(messages), currency)
   const entry = entryOf(invoices, { ...company, words, expenseFor })
   const lacking = typeof entry === 'string' ? entry : otherAmountThan(invoices, words)
   if (typeof entry === 'string' || lacking) return `${asking}：${lacking}`
