@@ -1,4 +1,6 @@
+import { and, between, eq, isNull, sql } from 'drizzle-orm'
 import { standsOnWrongSide } from '#domain/ledgers/books.ts'
+import { journalEntries } from '../bookkeeping/tables.ts'
 import { accountSums } from '../ledgers/index.ts'
 import { closeCheck } from '../period/index.ts'
 import { duplicateVouchers } from './duplicates.ts'
@@ -26,4 +28,28 @@ closeCheck({
   count: async (db, { endDate }) => (await accountSums(db, { end: endDate })).filter(standsOnWrongSide).length,
   sentence: (count) =>
     count === 0 ? '科目余额方向正常' : `有 ${count} 个科目的余额在相反方向，请到“账务核对”查看明细`,
+})
+
+/** What was written for a record, an invoice or a bank line is proven by that, and a reversal by what it takes back. */
+closeCheck({
+  key: 'missing_evidence',
+  severity: 'warning',
+  count: (db, { startDate, endDate }) =>
+    db.$count(
+      journalEntries,
+      and(
+        between(journalEntries.entryDate, startDate, endDate),
+        eq(journalEntries.status, 'posted'),
+        eq(journalEntries.voucherType, 'general'),
+        eq(journalEntries.attachmentCount, 0),
+        eq(journalEntries.attachmentUrls, []),
+        isNull(journalEntries.originId),
+        isNull(journalEntries.bankTransactionId),
+        isNull(journalEntries.reversesEntryId),
+        sql`not exists (select from invoice_entry_links link
+          where link.workspace_id = journal_entries.workspace_id and link.entry_id = journal_entries.id)`,
+      ),
+    ),
+  sentence: (count) =>
+    count === 0 ? '已过账凭证均有附件或单据' : `有 ${count} 张已过账凭证没有附件或单据，建议补充原始凭证`,
 })
