@@ -18,6 +18,10 @@ export default defineConfig({
     target: 'es2022',
     // The dictionary of traditional characters is this large, and loaded when nobody waits for it.
     chunkSizeWarningLimit: 1200,
+    rolldownOptions: {
+      // An area's index only passes on: who takes one thing from it doesn't load the rest of the area.
+      treeshake: { moduleSideEffects: [{ test: /\/client\/.*\/index\.ts$/, sideEffects: false }] },
+    },
   },
   server: {
     host: '127.0.0.1',

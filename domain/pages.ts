@@ -1,4 +1,5 @@
 import type { JurisdictionCode } from './jurisdictions/index.ts'
+import { fitsPattern, pathnameOf } from './paths.ts'
 import type { PermissionCode } from './permissions.ts'
 
 export type TabType =
@@ -471,15 +472,6 @@ const table = {
 export type PagePath = keyof typeof table
 
 const pages: ReadonlyMap<string, PageRow> = new Map(Object.entries(table))
-
-export const pathnameOf = (path: string): string => path.split(/[?#]/, 1)[0] ?? ''
-
-/** Whether a pathname is one of those that a path with parameters, such as `/invoices/:id`, stands for. */
-export function fitsPattern(pattern: string, pathname: string): boolean {
-  const given = pathname.split('/')
-  const wanted = pattern.split('/')
-  return wanted.length === given.length && wanted.every((part, i) => (part[0] === ':' ? given[i] : part === given[i]))
-}
 
 /** The value of a column for the page itself or for the nearest page above it. */
 function nearest<T>(path: string, column: (row: PageRow) => T | undefined): T | undefined {

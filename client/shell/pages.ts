@@ -1,5 +1,6 @@
 import type { ComponentType } from 'react'
-import { fitsPattern, type PagePath, pathnameOf } from '#domain/pages.ts'
+import type { PagePath } from '#domain/pages.ts'
+import { fitsPattern, pathnameOf } from '#domain/paths.ts'
 
 /** A page's own module, loaded when it is first needed. */
 export interface LoadablePage {

@@ -42,7 +42,7 @@ const basicPolicy = [
 ]
 
 const packings = {
-  br: (body: Buffer) => promisify(brotliCompress)(body, { params: { [constants.BROTLI_PARAM_QUALITY]: 9 } }),
+  br: (body: Buffer) => promisify(brotliCompress)(body, { params: { [constants.BROTLI_PARAM_QUALITY]: 10 } }),
   gzip: (body: Buffer) => promisify(gzip)(body),
 }
 type Packing = keyof typeof packings

@@ -20,7 +20,7 @@ export async function scriptSizes(url: string, person: Person, executablePath: s
   for (const { name, path, usable, aim, leave } of pages) {
     // The same person each time, with nothing in the browser's cache.
     visitor = await browser.newContext({ locale: 'zh-CN', storageState: await visitor?.storageState() })
-    visitor.setDefaultTimeout(15_000)
+    visitor.setDefaultTimeout(60_000)
     const page = await visitor.newPage()
     const kilobytes = await kilobytesUntil(page, `${url}${path}`, usable).catch(() => undefined)
     measured.push({ name, aim, kilobytes })
