@@ -211,6 +211,24 @@ it('closes a year from January to December, corrections included, with every sta
   expect([statuses(2026), statuses(2027)]).toEqual([Array(17).fill('locked'), Array(17).fill('future')])
 })
 
+it('says how to go on where a closed year has profit left to transfer', async () => {
+  const company = await house.owner()
+  await house.request('POST /api/accounting-periods/batch', company, { periods: [{ year: 2025 }] })
+  const { body: periods } = await house.request('GET /api/accounting-periods?year=2025', company)
+  const quarters = periods.filter(({ period_type }: AccountingPeriod) => period_type === 'quarter')
+  const move = (name: string, quarter: AccountingPeriod) =>
+    ask(company, `${name}_accounting_period`, { p_period_id: quarter.id })
+  const closeYear = () => ask(company, 'year_end_closing', { p_year: 2025 })
+  await post(company, sale('100'), '2025-02-01')
+  for (const quarter of quarters) await move('close', quarter)
+  expect((await closeYear()).body.message).toContain('请重新开启2025年第4季度，执行损益结转后再结账')
+  await move('reopen', quarters[3])
+  await ask(company, 'close_revenue_expenses_to_profit', {})
+  await move('close', quarters[3])
+  expect(await closeYear()).toMatchObject({ status: 200 })
+  expect(await balances(company)).toEqual({ 1002: '100.00', 3104: '100.00' })
+})
+
 it('puts earlier years right without calling it income', async () => {
   const books = await closingByMonth()
   const { company } = books

@@ -19,6 +19,7 @@ import {
   nameOfPeriod,
   type PeriodRow,
   periodsToClose,
+  readCalendar,
 } from '../period/index.ts'
 import { type ClosingLine, leftOn, postClosing } from './transfer.ts'
 
@@ -30,9 +31,14 @@ async function unmet(db: Db, year: PeriodRow, now: Date): Promise<string[]> {
   const open = (await periodsToClose(db, now)).filter((period) => period.year === year.year)
   const [first] = open
   const left = await leftOn(db, year.endDate)
+  // A transfer takes the period whose turn it is, which may be one of the next year by now.
+  const last = first
+    ? undefined
+    : (await readCalendar(db, now)).smallest.findLast((period) => period.year === year.year)
+  const remedy = last ? `请重新开启${nameOfPeriod(last)}，执行损益结转后再结账` : '请先执行损益结转'
   return [
     ...(first ? [`${nameOfPeriod(first)}${open.length > 1 ? `等 ${open.length} 个期间` : ''}未结账`] : []),
-    ...(left.length > 0 ? [`${left.length} 个损益科目尚未结转，请先执行损益结转`] : []),
+    ...(left.length > 0 ? [`${left.length} 个损益科目尚未结转，${remedy}`] : []),
     ...(await failedBlockers(db, year, now)).map(({ message }) => message),
   ]
 }
