@@ -116,6 +116,8 @@ export const auditSourceLabel = (code: string): string => sourceLabels[code] ?? 
 
 /** Who acted where nobody did. */
 export const AuditSystemName = '系统'
+export const auditUserName = ({ user_name, user_email }: { user_name: string | null; user_email: string | null }) =>
+  user_name || user_email || AuditSystemName
 
 export const AuditActionLabels: Readonly<Record<string, string>> = actions
 export const AuditEntityTypeLabels: Readonly<Record<string, string>> = Object.fromEntries(

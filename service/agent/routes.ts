@@ -89,10 +89,11 @@ export function agentRoutes(toolbox: Toolbox): Served[] {
   })
 
   const tools = serve(agentTools, {
-    invoke: async ({ db, params, body, ...caller }) => {
+    invoke: async ({ db, params, body, record, ...caller }) => {
       const tool = toolbox.tools.get(params.tool)
       if (!tool) throw notFound('该工具')
       const { envelope, text } = await invoke(workingFor(db, caller), tool, body.arguments, body.idempotency_key)
+      record({ action: 'execute', entityType: 'agent_tool', entityId: tool.name, entityDescription: tool.title })
       return { ...envelope, text }
     },
   })

@@ -8,8 +8,9 @@ import {
 import { AccountTypes, BalanceDirections } from '#domain/bookkeeping/accounts.ts'
 import { VoucherSourceBadges, VoucherStatusBadges } from '#domain/bookkeeping/vouchers.ts'
 import { ExchangeRateSources } from '#domain/currency/sources.ts'
-import { type Day, momentOf } from '#domain/dates.ts'
+import type { Day } from '#domain/dates.ts'
 import type { PermissionCode } from '#domain/permissions.ts'
+import { companyZone } from '../core/company-day.ts'
 import { snapshotScope } from './seal.ts'
 
 /*
@@ -22,7 +23,7 @@ const viewers: readonly PermissionCode[] = ['audit:view', 'entries:view']
 const column = (name: string): SQL => sql.raw(name)
 const money = (name: string): SQL => sql`round(${column(name)} / 100.0, 2)`
 const yesNo = (fact: string): SQL => sql`case when ${column(fact)} then '是' else '否' end`
-const time = (name: string): SQL => sql`to_char(${column(name)} at time zone 'Asia/Shanghai', 'YYYY-MM-DD HH24:MI:SS')`
+const time = (name: string): SQL => sql`to_char(${column(name)} at time zone ${companyZone}, 'YYYY-MM-DD HH24:MI:SS')`
 const person = (id: string): SQL =>
   sql`(select coalesce(nullif(person.name, ''), person.email) from users person where person.id = ${column(id)})`
 
@@ -160,7 +161,7 @@ export const books = snapshotScope<{ days?: Days | undefined }>('books', viewers
             old_values::text as "变更前", new_values::text as "变更后"
           from audit_logs
           where entity_type = any(${sql.param(auditEntityTypesOpenTo(new Set(viewers)))}::text[])
-            and ${days ? sql`created_at >= ${momentOf(days.start)}` : sql`true`}
+            and ${days ? sql`created_at >= ${days.start}::timestamp at time zone ${companyZone}` : sql`true`}
           order by created_at, id`,
       },
     ],

@@ -6,20 +6,20 @@ import {
   auditEntityTypesNamed,
   auditEntityTypesOpenTo,
 } from '#domain/audit/labels.ts'
-import { momentOf } from '#domain/dates.ts'
+import { addDays, isDay } from '#domain/dates.ts'
 import type { Member } from '../core/access.ts'
+import { companyZone } from '../core/company-day.ts'
 import type { Db } from '../core/database.ts'
 import { contains } from '../core/matching.ts'
 import { auditLogs, users } from '../core/tables.ts'
 
 export type EntryFilter = Omit<AuditLogFilter, 'limit' | 'count'>
 
-const day = 86_400_000
-
-/** Days begin and end at midnight on the mainland; an instant is taken as it is. */
-const isDay = (moment: string): boolean => moment.length === 10
-const startOf = (moment: string): Date => (isDay(moment) ? momentOf(moment) : new Date(moment))
-const endOf = (moment: string): Date => new Date(startOf(moment).getTime() + (isDay(moment) ? day : 1))
+/** Days begin and end at midnight where the company is at home; an instant is taken as it is. */
+const startOf = (moment: string): SQL =>
+  isDay(moment) ? sql`${moment}::timestamp at time zone ${companyZone}` : sql`${moment}::timestamptz`
+const endOf = (moment: string): SQL =>
+  isDay(moment) ? startOf(addDays(moment, 1)) : sql`${moment}::timestamptz + interval '1 ms'`
 
 const found = (text: string): SQL | undefined =>
   or(

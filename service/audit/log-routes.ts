@@ -1,6 +1,6 @@
 import { and, sql } from 'drizzle-orm'
 import { type AuditLogEntry, auditLogs as contract } from '#domain/audit/api.ts'
-import { AuditSystemName, auditActionLabel, auditEntityTypeLabel, auditStatusLabel } from '#domain/audit/labels.ts'
+import { auditActionLabel, auditEntityTypeLabel, auditStatusLabel, auditUserName } from '#domain/audit/labels.ts'
 import { csvLine, csvMark } from '#domain/table-files/csv.ts'
 import type { Member } from '../core/access.ts'
 import { recordAct } from '../core/audit.ts'
@@ -16,7 +16,7 @@ const columns: readonly (readonly [title: string, value: (entry: AuditLogEntry) 
   ['实体类型', ({ entity_type }) => auditEntityTypeLabel(entity_type)],
   ['实体ID', ({ entity_id }) => entity_id],
   ['描述', ({ entity_description }) => entity_description],
-  ['用户', ({ user_name, user_email }) => user_name || user_email || AuditSystemName],
+  ['用户', auditUserName],
   ['邮箱', ({ user_email }) => user_email],
   ['状态', ({ status }) => auditStatusLabel(status)],
   ['错误信息', ({ error_message }) => error_message],

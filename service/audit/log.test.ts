@@ -137,3 +137,16 @@ it('takes from clients only what they alone know, of records that are there and 
   ])
   expect(await read('action=approve&entity_type=account')).toEqual([])
 })
+
+it('counts the days of an American company from its own midnights', async () => {
+  // The evening of the 23rd in New York is the morning of the 24th on the mainland.
+  house.clock.now = new Date('2026-12-24T02:00:00Z')
+  const american = await house.owner('US')
+  const change = await house.request(`PATCH /api/workspaces/${american.workspaceId}`, american, {
+    industry: 'Software',
+  })
+  expect(change.status).toBe(200)
+  const on = async (day: string) =>
+    (await house.request(`GET /api/audit-logs?action=update&date_from=${day}&date_to=${day}&count=true`, american)).body
+  expect([await on('2026-12-23'), await on('2026-12-24')]).toEqual([{ count: 1 }, { count: 0 }])
+})

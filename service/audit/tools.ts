@@ -1,5 +1,5 @@
 import { z } from 'zod'
-import { AuditSystemName, auditActionLabel, auditEntityTypeLabel, auditStatusLabel } from '#domain/audit/labels.ts'
+import { auditActionLabel, auditEntityTypeLabel, auditStatusLabel, auditUserName } from '#domain/audit/labels.ts'
 import { snapshotStatusLabel } from '#domain/audit/snapshots.ts'
 import { Day } from '#domain/inputs.ts'
 import { type AgentTool, tool } from '../agent/index.ts'
@@ -28,7 +28,7 @@ const queryLogs = tool({
     const total = await countEntries(db, where)
     const entries = (await readEntries(db, member, where, shown)).map((entry) => ({
       time: minuteOf(entry.created_at),
-      user: entry.user_name || entry.user_email || AuditSystemName,
+      user: auditUserName(entry),
       action: auditActionLabel(entry.action),
       record: auditEntityTypeLabel(entry.entity_type),
       description: entry.entity_description,

@@ -92,60 +92,58 @@ export function AgentAuditTrail({ run }: { run: string | undefined }) {
   const events = useAgentAuditEvents(filters)
   const exporting = useAgentEventExport(filters)
   return (
-    <>
-      <Card>
-        <CardBar
-          title="AI 助手与页面助手审计"
-          note="同一 Session、Chat 与 Run 的权限、页面上下文、工具和本地执行证据；记录仅追加。"
+    <Card className="w-full">
+      <CardBar
+        title="AI 助手与页面助手审计"
+        note="同一 Session、Chat 与 Run 的权限、页面上下文、工具和本地执行证据；记录仅追加。"
+      >
+        <Button
+          type="button"
+          size="sm"
+          variant="outline"
+          disabled={events.isPending || exporting.isPending}
+          onClick={() => exporting.mutate()}
         >
-          <Button
-            type="button"
-            size="sm"
-            variant="outline"
-            disabled={events.isPending || exporting.isPending}
-            onClick={() => exporting.mutate()}
-          >
-            {exporting.isPending ? <LoadingIndicator label="正在导出" /> : <DownloadSimpleIcon aria-hidden />}
-            导出证据
-          </Button>
-        </CardBar>
+          {exporting.isPending ? <LoadingIndicator label="正在导出" /> : <DownloadSimpleIcon aria-hidden />}
+          导出证据
+        </Button>
+      </CardBar>
+      <div className="flex flex-wrap items-center gap-x-3 gap-y-1.5 border-b px-3 py-2">
         <FilterBar
-          className="p-3"
+          className="min-w-0 flex-1 max-lg:basis-full"
           search={<FilterSearch aria-label="搜索事件" placeholder="动作、原因或资源" value={text} onChange={setText} />}
         >
           <FilterChoice label="地区" value={site} options={sites} onChange={setSite} />
           <FilterChoice label="权限结果" value={decision} options={decisions} onChange={setDecision} />
         </FilterBar>
-        {run && <p className="break-all px-3 pb-3 text-muted-foreground text-xs">当前 Run：{run}</p>}
-      </Card>
-      <Card>
-        <CardBar
-          title="证据流"
-          note={`${events.data?.length ?? 0} 条已加载 · API、MCP、CLI 与 Desktop 使用同一权威事件表`}
-        />
-        <DataTable
-          label="证据流"
-          list={events}
-          what="审计证据"
-          failure="Agent 审计证据暂时无法加载"
-          columns={columns}
-          keyOf={({ id }) => id}
-          empty={<EmptyState variant="bare" icon={ShieldCheckIcon} title="当前筛选下暂无 Agent 审计证据" />}
-        />
-        {events.hasNextPage && (
-          <Button
-            type="button"
-            variant="ghost"
-            className="w-full rounded-none border-t"
-            disabled={events.isFetchingNextPage}
-            onClick={() => void events.fetchNextPage()}
-          >
-            {events.isFetchingNextPage && <LoadingIndicator />}
-            {olderLabel(events)}
-          </Button>
-        )}
-      </Card>
-    </>
+        <p className="text-muted-foreground text-xs tabular-nums">
+          <strong className="font-medium text-foreground">证据流</strong> {events.data?.length ?? 0} 条已加载 ·
+          API、MCP、CLI 与 Desktop 使用同一权威事件表
+        </p>
+        {run && <p className="basis-full break-all text-muted-foreground text-xs">当前 Run：{run}</p>}
+      </div>
+      <DataTable
+        label="证据流"
+        list={events}
+        what="审计证据"
+        failure="Agent 审计证据暂时无法加载"
+        columns={columns}
+        keyOf={({ id }) => id}
+        empty={<EmptyState variant="bare" icon={ShieldCheckIcon} title="当前筛选下暂无 Agent 审计证据" />}
+      />
+      {events.hasNextPage && (
+        <Button
+          type="button"
+          variant="ghost"
+          className="w-full rounded-none border-t"
+          disabled={events.isFetchingNextPage}
+          onClick={() => void events.fetchNextPage()}
+        >
+          {events.isFetchingNextPage && <LoadingIndicator />}
+          {olderLabel(events)}
+        </Button>
+      )}
+    </Card>
   )
 }
 

@@ -1,5 +1,5 @@
 import { ClockCounterClockwiseIcon } from '@phosphor-icons/react/ClockCounterClockwise'
-import { useState } from 'react'
+import { type ReactNode, useState } from 'react'
 import { Button } from '#client/ui/button.tsx'
 import { Card, CardBar } from '#client/ui/card.tsx'
 import { type Column, DataTable } from '#client/ui/data-table.tsx'
@@ -7,8 +7,8 @@ import { EmptyState } from '#client/ui/empty-state.tsx'
 import type { Asked } from '#client/ui/list-state.tsx'
 import { Sheet } from '#client/ui/sheet.tsx'
 import type { AuditLogEntry } from '#domain/audit/api.ts'
-import { auditActionLabel, auditEntityTypeLabel, auditStatusLabel } from '#domain/audit/labels.ts'
-import { EntryDetails, EntryStatus, userOf } from './entry-details.tsx'
+import { auditActionLabel, auditEntityTypeLabel, auditStatusLabel, auditUserName } from '#domain/audit/labels.ts'
+import { EntryDetails, EntryStatus } from './entry-details.tsx'
 
 const shownAtMost = 100
 
@@ -24,7 +24,7 @@ const columns: Column<AuditLogEntry>[] = [
   { title: '操作', value: ({ action }) => auditActionLabel(action), width: 'w-24' },
   { title: '实体类型', value: ({ entity_type }) => auditEntityTypeLabel(entity_type), width: 'w-24' },
   { title: '描述', value: ({ entity_description }) => entity_description || '-' },
-  { title: '用户', value: userOf, width: 'w-28' },
+  { title: '用户', value: auditUserName, width: 'w-28' },
   {
     title: '状态',
     value: ({ status }) => auditStatusLabel(status),
@@ -37,15 +37,24 @@ interface AuditLogTableProps {
   list: Asked<AuditLogEntry[]>
   /** Of all that match, also those that weren't read. */
   total: number | undefined
+  /** Stands above the rows, at the right end of the head. */
+  search: ReactNode
+  filters: ReactNode
 }
 
-export function AuditLogTable({ list, total }: AuditLogTableProps) {
+export function AuditLogTable({ list, total, search, filters }: AuditLogTableProps) {
   const [chosen, setChosen] = useState<AuditLogEntry | null>(null)
   const entries = list.data?.slice(0, shownAtMost)
   const count = total ?? list.data?.length ?? 0
   return (
-    <Card>
-      <CardBar title="操作记录" note={list.data && `共 ${count} 条记录`} />
+    <Card className="w-full">
+      <CardBar title="操作记录" note={list.data && `共 ${count} 条记录`}>
+        <p className="text-muted-foreground text-xs max-md:hidden">
+          <strong className="font-medium text-foreground">筛选条件</strong> 根据操作类型、实体类型、状态和日期筛选日志
+        </p>
+        {search}
+      </CardBar>
+      {filters}
       <DataTable
         label="操作记录"
         list={{ ...list, data: entries }}

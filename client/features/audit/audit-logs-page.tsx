@@ -17,21 +17,14 @@ export default function AuditLogsPage() {
     if (chosen) setParameters(chosen === 'agent' ? { view: chosen } : {}, { replace: true })
   }
   return (
-    <PageContainer className="grid grid-cols-1 gap-3">
-      <ToggleGroup
-        type="single"
-        variant="outline"
-        aria-label="审计数据源"
-        className="justify-start"
-        value={view}
-        onValueChange={show}
-      >
+    <PageContainer className="flex flex-wrap content-start items-center gap-3">
+      <ToggleGroup type="single" variant="outline" aria-label="审计数据源" value={view} onValueChange={show}>
         <ToggleGroupItem value="business">业务操作</ToggleGroupItem>
         {canViewAudit && <ToggleGroupItem value="agent">AI 助手与页面助手</ToggleGroupItem>}
       </ToggleGroup>
       {/* Its filters stay while the other view is looked at. */}
       <Activity mode={view === 'business' ? 'visible' : 'hidden'}>
-        <BusinessLog exportLabel="导出日志" />
+        <BusinessLog className="contents" exportLabel="导出日志" />
       </Activity>
       {view === 'agent' && <AgentAuditTrail run={isId(run) ? run : undefined} />}
     </PageContainer>

@@ -2,7 +2,7 @@ import { DownloadSimpleIcon } from '@phosphor-icons/react/DownloadSimple'
 import { useState } from 'react'
 import { useToday } from '#client/core/today.ts'
 import { Button } from '#client/ui/button.tsx'
-import { Card, CardBar } from '#client/ui/card.tsx'
+import { Card } from '#client/ui/card.tsx'
 import { cn } from '#client/ui/cn.ts'
 import { DateRangeFilter } from '#client/ui/date-range-preset-select.tsx'
 import { FilterBar, FilterChoice, FilterSearch } from '#client/ui/filter-bar.tsx'
@@ -19,32 +19,42 @@ import {
   useAuditLogs,
 } from './audit-logs.ts'
 
+interface BusinessLogProps {
+  exportLabel?: string
+  className?: string
+}
+
 /** What people did in the company. */
-export function BusinessLog({ exportLabel = '导出' }: { exportLabel?: string }) {
+export function BusinessLog({ exportLabel = '导出', className = 'flex flex-wrap gap-3' }: BusinessLogProps) {
   const [filters, setFilters] = useState<AuditLogFilters>({})
   const [search, setSearch] = useState('')
   const wanted = { ...filters, search: useDebouncedValue(search).trim() || undefined }
   const entries = useAuditLogs(wanted)
   const total = useAuditLogCount(wanted)
   return (
-    <div className="grid grid-cols-1 gap-3">
+    <div className={className}>
       <Counters total={total} />
-      <Card>
-        <CardBar title="筛选条件" note="根据操作类型、实体类型、状态和日期筛选日志">
-          <FilterSearch placeholder="搜索操作、用户、描述..." value={search} onChange={setSearch} />
-          <ExportButton label={exportLabel} filters={wanted} shown={entries.data ?? []} />
-        </CardBar>
-        <Filters
-          entries={entries.data ?? []}
-          filters={filters}
-          onFilter={setFilters}
-          onReset={() => {
-            setFilters({})
-            setSearch('')
-          }}
-        />
-      </Card>
-      <AuditLogTable list={entries} total={total} />
+      <AuditLogTable
+        list={entries}
+        total={total}
+        search={
+          <>
+            <FilterSearch placeholder="搜索操作、用户、描述..." value={search} onChange={setSearch} />
+            <ExportButton label={exportLabel} filters={wanted} shown={entries.data ?? []} />
+          </>
+        }
+        filters={
+          <Filters
+            entries={entries.data ?? []}
+            filters={filters}
+            onFilter={setFilters}
+            onReset={() => {
+              setFilters({})
+              setSearch('')
+            }}
+          />
+        }
+      />
     </div>
   )
 }
@@ -58,11 +68,11 @@ function Counters({ total }: { total: number | undefined }) {
     { title: '最近错误', count: recentErrorCount, caption: '过去24小时', isBad: recentErrorCount > 0 },
   ]
   return (
-    <div className="grid grid-cols-3 gap-3 max-md:gap-2">
+    <div className="grid min-w-0 flex-1 grid-cols-3 gap-3 max-md:basis-full max-md:gap-2">
       {cards.map(({ title, count, caption, isBad }) => (
-        <Card key={title} className="flex flex-wrap items-baseline gap-x-2 px-3 py-2 text-xs">
+        <Card key={title} className="flex flex-wrap items-baseline gap-x-2 px-3 py-0.5 text-xs max-md:py-1.5">
           <span className="font-semibold text-sm">{title}</span>
-          <span className="text-muted-foreground max-lg:hidden">{caption}</span>
+          <span className="text-muted-foreground max-xl:hidden">{caption}</span>
           <span className={cn('ml-auto font-semibold text-lg tabular-nums', isBad && 'text-destructive')}>{count}</span>
         </Card>
       ))}
@@ -100,7 +110,7 @@ function Filters({ entries, filters, onFilter, onReset }: FiltersProps) {
   const actions = entries.map((entry) => entry.action)
   const types = entries.map((entry) => entry.entity_type)
   return (
-    <FilterBar className="p-3">
+    <FilterBar className="border-b px-3 py-2">
       <FilterChoice
         label="操作类型"
         value={action ?? all}

@@ -5,14 +5,12 @@ import { cn } from '#client/ui/cn.ts'
 import { SheetContent, SheetDescription, SheetHeader, SheetTitle } from '#client/ui/sheet.tsx'
 import type { AuditLogEntry } from '#domain/audit/api.ts'
 import {
-  AuditSystemName,
   auditActionLabel,
   auditEntityTypeLabel,
   auditSourceLabel,
   auditStatusLabel,
+  auditUserName,
 } from '#domain/audit/labels.ts'
-
-export const userOf = ({ user_name, user_email }: AuditLogEntry): string => user_name || user_email || AuditSystemName
 
 const statusTones: Readonly<Record<string, Tone>> = { failed: 'destructive', partial: 'warning' }
 
@@ -69,7 +67,7 @@ export const EntryDetails = ({ entry }: { entry: AuditLogEntry }) => (
       <Fact label="状态">
         <EntryStatus status={entry.status} />
       </Fact>
-      <Fact label="用户">{userOf(entry)}</Fact>
+      <Fact label="用户">{auditUserName(entry)}</Fact>
       <Fact label="IP地址">{entry.ip_address || '-'}</Fact>
     </dl>
     {entry.entity_description && <Fact label="描述">{entry.entity_description}</Fact>}
