@@ -3,6 +3,7 @@ import { VoucherStatusBadges } from '#domain/bookkeeping/vouchers.ts'
 import { Day } from '#domain/inputs.ts'
 import { formatAmount } from '#domain/money.ts'
 import { type AgentTool, tool } from '../agent/index.ts'
+import { bookCurrencyOf } from '../core/book-currency.ts'
 import { listEntries } from './read-entries.ts'
 import { proposeEntries, proposeEntry } from './voucher-plans.ts'
 
@@ -19,12 +20,13 @@ const queryEntries = tool({
     search: z.string().max(100).optional(),
   }),
   read: async ({ db, input }) => {
+    const currency = await bookCurrencyOf(db)
     const { entries, total, status_counts, next } = await listEntries(db, { ...input, page_size: 20 })
     const rows = entries.map(({ entry_number, entry_date, description, total_debit, status }) => ({
       entry_number,
       entry_date,
       description,
-      amount: formatAmount(total_debit),
+      amount: formatAmount(total_debit, currency),
       status: VoucherStatusBadges[status].label,
     }))
     const lines = rows.map(

@@ -55,6 +55,14 @@ export async function switchToSession(sessionId: string, chatId?: string): Promi
   }
 }
 
+/** With what has been said since, here or in another window. */
+export async function openAgain(): Promise<void> {
+  const { sessionId, chatId } = agentState()
+  if (!sessionId) return
+  setAgentState({ history: 'loading' })
+  await switchToSession(sessionId, chatId ?? undefined)
+}
+
 const branchIds = new Map<string, string>()
 
 /** The branch stands in any case; it is opened unless its user has gone elsewhere meanwhile. */

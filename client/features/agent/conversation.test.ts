@@ -8,6 +8,7 @@ import type { AgentChat, ServerRun } from '#domain/agent/records.ts'
 import type { AgentStreamEvent } from '#domain/agent/stream.ts'
 import type { StoredFile } from '#domain/files.ts'
 import { retryRun, switchToSession, updateChat } from './chats.ts'
+import { confirmActionPlan } from './decide-plan.ts'
 import { recoverRuns, resumeRun } from './runs.ts'
 import { cancelActiveRun } from './send.ts'
 import { agentState, changeDraft, draftIn, openFor, setAgentState } from './state.ts'
@@ -247,6 +248,35 @@ it('shows the conversation that was opened last, and nothing that comes late for
   say({ type: 'content', content: 'late' }, { type: 'done' })
   expect(await Promise.all([asked, first, second])).toEqual([true, false, true])
   expect(shown()).toEqual(['user: in d'])
+})
+
+it('shows the newest plan when one is confirmed that has given way in another window', async () => {
+  const plan = (status: string, error_code: string | null = null) => ({
+    id: 'p',
+    tool_name: 'apply_journal_entry',
+    risk_level: 'write',
+    status,
+    error_code,
+    input_payload: {},
+    preview_payload: {},
+    output_payload: null,
+    expires_at: '',
+    confirmed_at: null,
+    executed_at: null,
+    cancelled_at: null,
+    error_message: null,
+  })
+  const said = (content: string) => ({ role: 'assistant', content, module: 'general', timestamp: '', run_id: content })
+  const histories = [[{ ...said('300 元'), actionPlan: plan('pending') }], [said('300 元'), said('500 元')]]
+  const action_plan = plan('invalidated', 'ACTION_PLAN_SUPERSEDED')
+  serve({
+    'GET /api/agent/sessions/s': () => json({ session: session('c', { messagesHistory: histories.shift() }) }),
+    'POST /api/agent/action-plans/p/confirm': () =>
+      json({ code: 'ACTION_PLAN_SETTLED', message: '', action_plan }, 409),
+  })
+  await switchToSession('s')
+  await expect(confirmActionPlan('p')).rejects.toThrow()
+  await vi.waitFor(() => expect(shown()).toEqual(['assistant: 300 元', 'assistant: 500 元']))
 })
 
 it('follows what was still under way, also after a failed look', async () => {

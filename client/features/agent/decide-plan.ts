@@ -1,6 +1,7 @@
 import { cancelPlan, confirmPlan } from '#client/core/plans.ts'
-import type { ActionPlan } from '#domain/agent/plans.ts'
+import { type ActionPlan, supersededPlan } from '#domain/agent/plans.ts'
 import { actionPlanFromToolResult } from '#domain/agent/records.ts'
+import { openAgain } from './chats.ts'
 import { settleDraftOf } from './drafts.ts'
 import { agentState, setAgentState, showPlan } from './state.ts'
 
@@ -21,5 +22,13 @@ export async function decidePlan(id: string, decide: (id: string) => Promise<Act
   }
 }
 
-export const confirmActionPlan = async (id: string): Promise<void> => void (await decidePlan(id, confirmPlan))
+export async function confirmActionPlan(id: string): Promise<void> {
+  try {
+    await decidePlan(id, confirmPlan)
+  } catch (error) {
+    // The plan that counts was made in another window.
+    if (actionPlanFromToolResult(error)?.error_code === supersededPlan) void openAgain()
+    throw error
+  }
+}
 export const cancelActionPlan = async (id: string): Promise<void> => void (await decidePlan(id, cancelPlan))

@@ -8,11 +8,11 @@ import { hasRunProgressDetail } from '#domain/agent/progress.ts'
 import type { AgentMessage } from '#domain/agent/records.ts'
 import { AI_DISCLAIMER_GENERAL, AI_GENERATED_LABEL, BuiltInRules, RULE_ANALYSIS_DISCLAIMER } from '#domain/ai/labels.ts'
 import { ActionPlanCard } from './action-plan-card.tsx'
-import { switchToSession } from './chats.ts'
+import { openAgain } from './chats.ts'
 import { cancelActionPlan, confirmActionPlan } from './decide-plan.ts'
 import { RunRecoveryPanel } from './run-controls.tsx'
 import { RunProgressPanel } from './run-progress-panel.tsx'
-import { agentState, changeDraft, useAgentState } from './state.ts'
+import { changeDraft, useAgentState } from './state.ts'
 import { StreamingText } from './streaming-text.tsx'
 
 export function Messages() {
@@ -32,7 +32,12 @@ export function Messages() {
     >
       {history === 'loading' && <LoadingIndicator label="正在加载会话" tone="muted" className="py-8" />}
       {history === 'failed' && (
-        <ErrorState variant="bare" title="会话加载失败" message="已保存的会话不受影响。" onRetry={openAgain} />
+        <ErrorState
+          variant="bare"
+          title="会话加载失败"
+          message="已保存的会话不受影响。"
+          onRetry={() => void openAgain()}
+        />
       )}
       {history === 'ready' && messages.length === 0 && <Welcome />}
       <div className="grid gap-4">
@@ -41,11 +46,6 @@ export function Messages() {
       </div>
     </div>
   )
-}
-
-function openAgain(): void {
-  const { sessionId, chatId } = agentState()
-  if (sessionId) void switchToSession(sessionId, chatId ?? undefined)
 }
 
 /** So many are there at once when a long conversation opens; the older ones follow while nobody waits for them. */
