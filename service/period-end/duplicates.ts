@@ -27,26 +27,22 @@ export async function duplicateVouchers(db: Db, start: Day, end: Day, most: numb
       where status = 'posted' and voucher_type = 'general' and entry_date between ${start} and ${end}
       group by entry_date, description, total_debit having count(*) > 1
     ), candidate as materialized (
-      select entry.workspace_id, entry.id, entry.entry_number, entry.entry_date, entry.description, entry.total_debit,
+      select entry.id, entry.entry_number, entry.entry_date, entry.description, entry.total_debit,
         entry.origin_id, entry.bank_transaction_id, reversal.id is not null as is_reversed
-      from alike cross join unnest(alike.ids) member
-      join journal_entries entry on entry.id = member
+      from journal_entries entry
       left join journal_entries reversal
         on reversal.workspace_id = entry.workspace_id and reversal.reverses_entry_id = entry.id
-      where reversal.status is distinct from 'posted'
-    ), told as (
-      select candidate.*, (
-        select string_agg(line.account_id || ' ' || line.debit || ' ' || line.credit, ','
-          order by line.account_id, line.debit, line.credit)
-        from journal_entry_lines line
-        where line.workspace_id = candidate.workspace_id and line.entry_id = candidate.id
-      ) as lines
-      from candidate
+      where entry.id = any(array(select unnest(ids) from alike)) and reversal.status is distinct from 'posted'
+    ), content as materialized (
+      select entry_id, array_agg((account_id, debit, credit)::text order by account_id, debit, credit) as lines
+      from journal_entry_lines where entry_id = any(array(select id from candidate)) group by entry_id
     )
-    select count(*) over ()::int as groups, sum(count(*)) over ()::int as vouchers, entry_date as date, description, total_debit, count(*)::int as voucher_count,
+    select count(*) over ()::int as groups, sum(count(*)) over ()::int as vouchers,
+      entry_date as date, description, total_debit, count(*)::int as voucher_count,
       array_agg(id order by entry_number) as entry_ids, array_agg(entry_number order by entry_number) as entry_numbers,
       coalesce(array_agg(id) filter (where is_reversed), '{}') as reversed_entry_ids
-    from told group by entry_date, description, total_debit, lines
+    from candidate join content on content.entry_id = candidate.id
+    group by entry_date, description, total_debit, lines
     having count(*) > greatest(count(origin_id), count(bank_transaction_id), 1)
     order by entry_date desc, min(entry_number) limit ${most}`)
   const [first] = rows
