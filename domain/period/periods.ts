@@ -13,6 +13,8 @@ export interface NewPeriod {
   status: 'open' | 'future'
 }
 
+export const PeriodTypeNames: Record<PeriodType, string> = { month: '月度', quarter: '季度', year: '年度' }
+
 /** Where periods are chosen and kept. */
 export const PeriodStatusNames: Record<PeriodStatus, string> = {
   open: '开放中',

@@ -5,10 +5,12 @@ import {
   AuditStatusOptions,
   auditEntityTypesOpenTo,
 } from '#domain/audit/labels.ts'
+import { BankLineStatusLabels } from '#domain/banking/labels.ts'
 import { AccountTypes, BalanceDirections } from '#domain/bookkeeping/accounts.ts'
 import { VoucherSourceBadges, VoucherStatusBadges } from '#domain/bookkeeping/vouchers.ts'
 import { ExchangeRateSources } from '#domain/currency/sources.ts'
 import type { Day } from '#domain/dates.ts'
+import { PeriodStatusNames, PeriodTypeNames } from '#domain/period/periods.ts'
 import type { PermissionCode } from '#domain/permissions.ts'
 import { companyZone } from '../core/company-day.ts'
 import { snapshotScope } from './seal.ts'
@@ -36,10 +38,7 @@ const fromBadges = (badges: Readonly<Record<string, { label: string }>>) =>
   Object.fromEntries(Object.entries(badges).map(([code, { label }]) => [code, label]))
 
 const directions = fromOptions(BalanceDirections)
-const periodTypes = { month: '月', quarter: '季', year: '年' }
-const periodStatuses = { future: '未开始', open: '开放中', closed: '已结账', locked: '已锁定' }
 const partnerTypes = { customer: '客户', supplier: '供应商', both: '客户及供应商' }
-const bankStatuses = { unmatched: '未匹配', matched: '已匹配', manual: '手工匹配', ignored: '已忽略' }
 const invoiceTypes = { vat_special: '增值税专用发票', vat_common: '增值税普通发票', vat_electronic: '增值税电子发票' }
 const invoiceStatuses = { normal: '正常', reversed: '已红冲', void: '已作废' }
 
@@ -105,7 +104,7 @@ export const books = snapshotScope<{ days?: Days | undefined }>('books', viewers
       {
         name: 'accounting_periods',
         rows: sql`select start_date::text as "开始日期", end_date::text as "结束日期",
-            ${named('period_type', periodTypes)} as "类型", ${named('status', periodStatuses)} as "状态",
+            ${named('period_type', PeriodTypeNames)} as "类型", ${named('status', PeriodStatusNames)} as "状态",
             ${time('closed_at')} as "结账时间", ${person('closed_by')} as "结账人", id as "记录ID"
           from accounting_periods order by start_date, end_date`,
       },
@@ -130,7 +129,7 @@ export const books = snapshotScope<{ days?: Days | undefined }>('books', viewers
             case moved.transaction_type when 'credit' then '收入' else '支出' end as "收支",
             ${money('moved.amount')} as "金额", moved.currency as "币种", moved.counterparty as "对方户名",
             moved.description as "摘要", moved.reference_number as "流水号",
-            ${named('moved.status', bankStatuses)} as "状态", entry.entry_number as "凭证号", moved.id as "记录ID"
+            ${named('moved.status', BankLineStatusLabels)} as "状态", entry.entry_number as "凭证号", moved.id as "记录ID"
           from bank_transactions moved
           join bank_accounts bank on (bank.workspace_id, bank.id) = (moved.workspace_id, moved.bank_account_id)
           left join journal_entries entry

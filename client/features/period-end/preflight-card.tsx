@@ -28,8 +28,7 @@ interface PreflightCardProps {
 }
 
 export function PreflightCard({ preflight, isRunning, onRun }: PreflightCardProps) {
-  const { checks, canClose } = preflight
-  const isReady = canClose && !checks.some(({ severity, status }) => severity === 'blocker' && status === 'fail')
+  const { checks, canClose: isReady } = preflight
   return (
     <Card role="region" aria-label="关账预检清单" className="@container">
       <CardBar title="关账预检清单" note="关账前自动检查试算、过账、对账、证据和税务复核状态" />

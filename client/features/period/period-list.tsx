@@ -7,7 +7,7 @@ import { type Column, DataTable } from '#client/ui/data-table.tsx'
 import { listed } from '#client/ui/list-state.tsx'
 import { Tabs, TabsContent, TabsList, TabsTrigger } from '#client/ui/tabs.tsx'
 import { type AccountingPeriod, accountingPeriods, type PeriodType } from '#domain/period/api.ts'
-import { PeriodStatusNames, periodName, seenPeriods } from '#domain/period/periods.ts'
+import { PeriodStatusNames, PeriodTypeNames, periodName, seenPeriods } from '#domain/period/periods.ts'
 import type { Workspace } from '#domain/workspaces/record.ts'
 import { PeriodStatusBadge } from './period-status.tsx'
 import { usePeriodStep } from './periods.ts'
@@ -18,8 +18,6 @@ const filters = [
   { value: 'quarter', label: '仅季度' },
   { value: 'year', label: '仅年度' },
 ] as const
-
-const typeNames: Readonly<Record<PeriodType, string>> = { month: '月度', quarter: '季度', year: '年度' }
 
 const types: readonly PeriodType[] = ['month', 'quarter', 'year']
 const byCalendar = (one: AccountingPeriod, other: AccountingPeriod): number =>
@@ -68,7 +66,7 @@ export function PeriodList({ workspace, periods }: PeriodListProps) {
 
 const columns: Column<AccountingPeriod>[] = [
   { title: '期间', value: periodName },
-  { title: '类型', value: ({ period_type }) => typeNames[period_type], isQuiet: true },
+  { title: '类型', value: ({ period_type }) => PeriodTypeNames[period_type], isQuiet: true },
   { title: '起始日期', value: ({ start_date }) => start_date },
   { title: '结束日期', value: ({ end_date }) => end_date },
   {

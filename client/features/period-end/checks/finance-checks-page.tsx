@@ -19,12 +19,12 @@ import { ReverseBalancesCard } from './reverse-balances-card.tsx'
 
 /** Why the figures can't be trusted yet, with the way to each record behind a reason. */
 export default function FinanceChecksPage() {
-  const period = useCurrentOpenPeriod(useWorkspaceId()).data
+  const period = useCurrentOpenPeriod(useWorkspaceId())
   const answer = useRead(
     'finance-data-quality',
     periodEnd.quality,
-    { query: { period_id: period?.id } },
-    { staleTime: CachePolicies.SHORT.staleTime },
+    { query: { period_id: period.data?.id } },
+    { staleTime: CachePolicies.SHORT.staleTime, enabled: !period.isPending },
   )
   const { start_date, end_date } = answer.data?.period ?? {}
   const days = start_date && end_date ? { startDate: start_date, endDate: end_date } : undefined
