@@ -4,14 +4,16 @@ import { auditActionLabel, auditEntityTypeLabel, auditStatusLabel, auditUserName
 import { csvLine, csvMark } from '#domain/table-files/csv.ts'
 import type { Member } from '../core/access.ts'
 import { recordAct } from '../core/audit.ts'
+import { companyClock } from '../core/company-day.ts'
 import { apart, serve, type Transact } from '../core/serve.ts'
 import { auditLogs } from '../core/tables.ts'
 import { downloadOf } from './download.ts'
 import { countEntries, type EntryFilter, matching, readEntries } from './entries.ts'
 import { noteByClient } from './note-by-client.ts'
 
-const columns: readonly (readonly [title: string, value: (entry: AuditLogEntry) => string | number | null])[] = [
-  ['时间', ({ created_at }) => new Date(created_at).toLocaleString('sv-SE', { timeZone: 'Asia/Shanghai' })],
+type Told = (entry: AuditLogEntry) => string | number | null
+const columnsWith = (timeOf: (instant: string) => string): readonly (readonly [title: string, value: Told])[] => [
+  ['时间', ({ created_at }) => timeOf(created_at)],
   ['操作', ({ action }) => auditActionLabel(action)],
   ['实体类型', ({ entity_type }) => auditEntityTypeLabel(entity_type)],
   ['实体ID', ({ entity_id }) => entity_id],
@@ -27,6 +29,7 @@ const columns: readonly (readonly [title: string, value: (entry: AuditLogEntry) 
 const rowsAtATime = 2000
 
 async function* exportedLines(transact: Transact, member: Member, filter: EntryFilter): AsyncGenerator<string> {
+  const columns = columnsWith(await transact(companyClock))
   yield csvMark + csvLine(columns.map(([title]) => title))
   for (let last: AuditLogEntry | undefined; ; ) {
     const older =

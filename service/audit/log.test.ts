@@ -149,4 +149,6 @@ it('counts the days of an American company from its own midnights', async () => 
   const on = async (day: string) =>
     (await house.request(`GET /api/audit-logs?action=update&date_from=${day}&date_to=${day}&count=true`, american)).body
   expect([await on('2026-12-23'), await on('2026-12-24')]).toEqual([{ count: 1 }, { count: 0 }])
+  const file = await house.request('GET /api/audit-logs/export?action=update', american)
+  expect(file.body).toContain('\n2026-12-23 21:00:00,')
 })

@@ -3,13 +3,17 @@ import { auditActionLabel, auditEntityTypeLabel, auditStatusLabel, auditUserName
 import { snapshotStatusLabel } from '#domain/audit/snapshots.ts'
 import { Day } from '#domain/inputs.ts'
 import { type AgentTool, tool } from '../agent/index.ts'
+import { companyClock } from '../core/company-day.ts'
+import type { Db } from '../core/database.ts'
 import { findPeriod, nameOfPeriod } from '../period/index.ts'
 import { countEntries, matching, readEntries } from './entries.ts'
 import { listSnapshots, sealBooks } from './snapshots.ts'
 
 const shown = 20
-const minuteOf = (time: string): string =>
-  new Date(time).toLocaleString('sv-SE', { timeZone: 'Asia/Shanghai' }).slice(0, 16)
+async function minutesOf(db: Db): Promise<(instant: string) => string> {
+  const timeOf = await companyClock(db)
+  return (instant) => timeOf(instant).slice(0, 16)
+}
 
 const queryLogs = tool({
   name: 'audit_logs.query',
@@ -25,6 +29,7 @@ const queryLogs = tool({
   }),
   read: async ({ db, member, input }) => {
     const where = matching(member, input)
+    const minuteOf = await minutesOf(db)
     const total = await countEntries(db, where)
     const entries = (await readEntries(db, member, where, shown)).map((entry) => ({
       time: minuteOf(entry.created_at),
@@ -52,6 +57,7 @@ const querySnapshots = tool({
   input: z.object({}),
   read: async ({ db }) => {
     const snapshots = await listSnapshots(db, shown)
+    const minuteOf = await minutesOf(db)
     const lines = snapshots.map(
       ({ created_at, status, manifest_hash }) =>
         `- ${minuteOf(created_at)} ${snapshotStatusLabel(status)}${manifest_hash && `，清单哈希 ${manifest_hash}`}`,
