@@ -11,7 +11,7 @@ import { accountingPeriods } from './tables.ts'
 export type PeriodRow = typeof accountingPeriods.$inferSelect
 
 /** A future period opens by itself when its first day has come. */
-export const statusOn = ({ status, startDate }: PeriodRow, today: Day): PeriodStatus =>
+const statusOn = ({ status, startDate }: PeriodRow, today: Day): PeriodStatus =>
   status === 'future' && startDate <= today ? 'open' : status
 
 export const nameOfPeriod = ({ periodType, year, month, quarter }: PeriodRow): string =>

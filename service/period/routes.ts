@@ -1,15 +1,14 @@
 import { type AccountingPeriod, closing, accountingPeriods as contract } from '#domain/period/api.ts'
 import { type PeriodType, quarterOf } from '#domain/period/periods.ts'
 import type { SignedIn } from '../core/access.ts'
-import { companyDay } from '../core/company-day.ts'
 import { type Service, serve } from '../core/serve.ts'
-import { nameOfPeriod, type PeriodRow, readCalendar, statusOn } from './calendar.ts'
+import { nameOfPeriod, type PeriodRow, readCalendar } from './calendar.ts'
 import { closePeriod, type Mover, reopenPeriod, reopenPeriodsFrom } from './move.ts'
 import { preflight, visitTask } from './tasks.ts'
 import { periodToClose } from './to-close.ts'
 import { foundYears } from './year.ts'
 
-const toPeriod = (row: PeriodRow, today: string): AccountingPeriod => ({
+const toPeriod = (row: PeriodRow): AccountingPeriod => ({
   id: row.id,
   workspace_id: row.workspaceId,
   period_type: row.periodType,
@@ -18,7 +17,7 @@ const toPeriod = (row: PeriodRow, today: string): AccountingPeriod => ({
   quarter: row.quarter,
   start_date: row.startDate,
   end_date: row.endDate,
-  status: statusOn(row, today),
+  status: row.status,
   closed_at: row.closedAt?.toISOString() ?? null,
   closed_by: row.closedBy,
 })
@@ -38,11 +37,11 @@ const aroundMonth = (periods: readonly PeriodRow[], month: number): PeriodRow[] 
 
 export const periodRoutes = serve(contract, {
   list: async ({ db, query, now }) => {
-    const { today, periods, seen } = await readCalendar(db, now)
+    const { periods, seen } = await readCalendar(db, now)
     return (query.month ? aroundMonth(seen, query.month) : periods)
       .filter(({ year, status }) => (!query.year || year === query.year) && (!query.status || status === query.status))
       .slice(0, query.limit)
-      .map((row) => toPeriod(row, today))
+      .map(toPeriod)
   },
   createYear: async ({ db, member, body, now, record }) => {
     const years = [...new Set(body.periods.map(({ year }) => year))]
@@ -53,8 +52,7 @@ export const periodRoutes = serve(contract, {
       entityDescription: created.length > 0 ? `${years.join('、')} 年度会计期间` : '',
       affectedRows: created.length,
     })
-    const today = await companyDay(db, now)
-    return created.map((row) => toPeriod(row, today))
+    return created.map(toPeriod)
   },
   close: async ({ db, body, record, ...caller }) => {
     const period = await closePeriod(db, body.p_period_id, moverOf(caller))
@@ -83,7 +81,7 @@ export const closingRoutes = serve(closing, {
   preflight: async ({ db, now }) => {
     const period = await periodToClose(db, now)
     if (!period) return { period: null, checks: [], canClose: false, tasks: [] }
-    return { period: toPeriod(period, await companyDay(db, now)), ...(await preflight(db, period, now)) }
+    return { period: toPeriod(period), ...(await preflight(db, period, now)) }
   },
   visitTask: async ({ db, member: { workspaceId }, user, params: { id }, body, now }) => ({
     id: await visitTask(db, { workspaceId, userId: user.id }, { id, periodId: body.period_id }, now),

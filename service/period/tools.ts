@@ -1,14 +1,11 @@
-import { asc, eq } from 'drizzle-orm'
 import { z } from 'zod'
 import { accountingPeriods as contract } from '#domain/period/api.ts'
 import { PeriodStatusNames } from '#domain/period/periods.ts'
 import { type AgentTool, tool } from '../agent/index.ts'
-import { companyDay } from '../core/company-day.ts'
 import { refuse } from '../core/refusal.ts'
-import { findPeriod, nameOfPeriod, statusOn } from './calendar.ts'
+import { findPeriod, nameOfPeriod, readCalendar } from './calendar.ts'
 import { runCloseChecks } from './checks.ts'
 import { closePeriod, reopenPeriod } from './move.ts'
-import { accountingPeriods } from './tables.ts'
 import { periodToClose } from './to-close.ts'
 import { foundYears } from './year.ts'
 
@@ -22,20 +19,17 @@ const queryPeriods = tool({
   risk: 'read',
   input: z.object({ year: Year.optional() }),
   read: async ({ db, input, now }) => {
-    const today = await companyDay(db, now)
-    const year = input.year ?? Number(today.slice(0, 4))
-    const rows = await db
-      .select()
-      .from(accountingPeriods)
-      .where(eq(accountingPeriods.year, year))
-      .orderBy(asc(accountingPeriods.startDate))
-    const periods = rows.map((row) => ({
-      id: row.id,
-      name: nameOfPeriod(row),
-      start: row.startDate,
-      end: row.endDate,
-      status: PeriodStatusNames[statusOn(row, today)],
-    }))
+    const calendar = await readCalendar(db, now)
+    const year = input.year ?? Number(calendar.today.slice(0, 4))
+    const periods = calendar.periods
+      .filter((period) => period.year === year)
+      .map((period) => ({
+        id: period.id,
+        name: nameOfPeriod(period),
+        start: period.startDate,
+        end: period.endDate,
+        status: PeriodStatusNames[period.status],
+      }))
     const lines = periods.map(({ name, start, end, status }) => `- ${name}，${start} 至 ${end}：${status}`)
     return { data: { year, periods }, text: lines.join('\n') || `${year} 年的会计期间尚未初始化。` }
   },
