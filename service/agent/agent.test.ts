@@ -45,6 +45,17 @@ it('asks for what is missing, shows the whole voucher, and writes it once when i
   expect(body.session.messagesHistory.at(-1).actionPlan.status).toBe('completed')
 })
 
+it('loses no payment that still lacks something, and keeps none that was dropped', async () => {
+  const summaryOf = async (...questions: string[]) => {
+    let told = await ask(owner, questions.shift() ?? '')
+    for (const question of questions) told = await ask(owner, question, goOn(told))
+    return told.action_plan.preview_payload.summary
+  }
+  const both = await summaryOf('支付办公费 300 元', '支付房租 3000 元', '今天，没有')
+  expect(both).toMatch(/支付办公费.*支付房租/s)
+  expect(await summaryOf('支付办公费', '算了', '今天支付房租 3000 元，无附件')).not.toContain('办公费')
+})
+
 it('answers a question that was cut in the middle of an emoji', async () => {
   const { answer } = await ask(owner, '银行存款余额 \ud83d', { page_context: { text: '\ud83d' } })
   expect(answer).toBeTruthy()

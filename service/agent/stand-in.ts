@@ -168,7 +168,9 @@ function draftsFrom(question: string, messages: readonly ModelMessage[]): Drafts
   if (isReady && isConsent(said)) return toConfirm
   if (!isOrder(said)) return undefined
   const vouchers = vouchersIn(said, today)
-  return left.length > 0 ? { ...earlier, vouchers: [...left, ...vouchers] } : { vouchers }
+  // Nobody has dropped what was asked about a moment ago.
+  const isOpen = messages.findLast(({ role }) => role === 'assistant')?.content.includes(asking)
+  return isOpen && left.length > 0 ? { ...earlier, vouchers: [...left, ...vouchers] } : { vouchers }
 }
 
 function proposalOf({ draftSessionId, vouchers }: Drafts): [name: string, given: object] {
