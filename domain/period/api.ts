@@ -19,7 +19,10 @@ export interface AccountingPeriod {
   closed_by: string | null
 }
 
-const Year = z.coerce.number().int().min(1900).max(2200)
+const [firstYear, lastYear] = [1900, 2200]
+const Year = z.coerce.number().int().min(firstYear).max(lastYear)
+/** A year has seventeen at the most, so no company ever has more than its screens can read. */
+const mostPeriods = 17 * (lastYear - firstYear + 1)
 
 /** Who may close periods and open them again. */
 export const periodClosers = ['period:close', 'workspace:editsettings'] as const
@@ -33,9 +36,10 @@ export const accountingPeriods = {
       year: Year.optional(),
       month: z.coerce.number().int().min(1).max(12).optional(),
       status: z.enum(['future', 'open', 'closed', 'locked']).optional(),
-      limit: z.coerce.number().int().min(1).max(1000).optional(),
+      limit: z.coerce.number().int().min(1).max(mostPeriods).optional(),
     }),
     reply: reply<AccountingPeriod[]>(),
+    mostRows: mostPeriods,
   }),
   /**
    * Creates those that the years don't have yet and answers with them. Which ones a year has, and whether they are open,
@@ -50,6 +54,7 @@ export const accountingPeriods = {
         .max(100),
     }),
     reply: reply<AccountingPeriod[]>(),
+    mostRows: mostPeriods,
   }),
   close: endpoint('POST /api/rpc/close_accounting_period', periodClosers, {
     act: ['close', 'period'],
@@ -66,6 +71,7 @@ export const accountingPeriods = {
     act: ['reopen', 'period'],
     body: z.object({ p_workspace_id: z.uuid(), p_from_period_id: z.uuid('请选择会计期间') }),
     reply: reply<{ success: boolean; reopened_count: number; reopened_ids: string[] }>(),
+    mostRows: mostPeriods,
   }),
 }
 

@@ -267,6 +267,14 @@ describe('the period whose turn it is', () => {
   })
 })
 
+it('lists every period, however many years somebody has laid out', async () => {
+  const company = await generalCompany()
+  const periods = Array.from({ length: 60 }, (_, index) => ({ year: 2030 + index }))
+  const laid = await house.request('POST /api/accounting-periods/batch', company, { periods })
+  expect([laid.status, laid.body.length]).toEqual([200, 60 * 17])
+  expect((await list(company, '')).length).toBeGreaterThan(60 * 17)
+})
+
 it('tells what is left to do for a period, and lets every task be finished', async () => {
   const company = await house.owner()
   const { body: draft } = await sell(company, '2026-10-15')
