@@ -104,6 +104,9 @@ export function YearEndCard({ workspaceId }: { workspaceId: string }) {
               您即将执行 <strong>{year}年</strong> 的年度结转操作。
             </p>
             <p className="text-destructive">此操作将锁定{year}年所有会计期间，锁定后将无法修改该年度的凭证和数据。</p>
+            {year === thisYear && (
+              <p className="text-destructive">{year}年尚未结束：锁定后，年底前发生的业务也无法再记入该年度。</p>
+            )}
             <p>请确认已完成所有必要的检查和备份。</p>
           </div>
         </ConfirmDialog>
