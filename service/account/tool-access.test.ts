@@ -56,7 +56,7 @@ it('lets a local tool into one workspace, with what its user holds and may hand 
 
   const tool = { id: owner.id, token, workspaceId }
   expect((await house.request('GET /api/journal-entries', tool)).status).toBe(200)
-  expect((await house.request('GET /api/accounting-periods', tool)).status, 'not among its scopes').toBe(403)
+  expect((await house.request('GET /api/audit-logs', tool)).status, 'not among its scopes').toBe(403)
   expect((await house.request('GET /api/auth/profile', { id: '', token })).status).toBe(403)
   const intruder = { ...tool, workspaceId: other.workspaceId }
   expect((await house.request('POST /api/accounts', intruder, {})).status).toBe(403)
