@@ -2,6 +2,7 @@ import { EventSourceParserStream } from 'eventsource-parser/stream'
 import { z } from 'zod'
 import { Refusal, refuse } from '../core/refusal.ts'
 import type { Settings } from '../core/settings.ts'
+import { withThoughtsApart } from './thoughts.ts'
 
 export interface ToolCall {
   id: string
@@ -68,26 +69,34 @@ const Chunk = z.object({
 })
 
 /** A service that speaks the usual dialect of chat completions. */
-export const chatModel = (settings: Settings, model: string): ChatModel =>
-  async function* answer({ messages, tools, signal }) {
-    const ask = (told: ModelMessage[]) => send(settings, { ...bodyOf(told, tools), model }, signal)
-    const response = await ask(messages).catch((error: unknown) => {
-      const hasPictures = messages.some((message) => 'images' in message)
-      if (!hasPictures || !(error instanceof Refusal) || error.body.code !== notUnderstood) throw error
-      return ask(messages.map(withoutPictures))
-    })
-    const calls = new Map<number, ToolCall>()
-    for await (const { data } of eventsOf(response, signal)) {
-      if (data === '[DONE]') break
-      const { choices, usage } = readChunk(data)
-      if (usage) yield { usage: usageOf(usage) }
-      const delta = choices[0]?.delta
-      if (delta?.reasoning_content) yield { reasoning: delta.reasoning_content }
-      if (delta?.content) yield { text: delta.content }
-      for (const part of delta?.tool_calls ?? []) addTo(calls, part)
-    }
-    for (const call of calls.values()) yield { call }
+export const chatModel =
+  (settings: Settings, model: string): ChatModel =>
+  (request) =>
+    withThoughtsApart(answer(settings, model, request))
+
+async function* answer(
+  settings: Settings,
+  model: string,
+  { messages, tools, signal }: ModelRequest,
+): AsyncIterable<ModelPiece> {
+  const ask = (told: ModelMessage[]) => send(settings, { ...bodyOf(told, tools), model }, signal)
+  const response = await ask(messages).catch((error: unknown) => {
+    const hasPictures = messages.some((message) => 'images' in message)
+    if (!hasPictures || !(error instanceof Refusal) || error.body.code !== notUnderstood) throw error
+    return ask(messages.map(withoutPictures))
+  })
+  const calls = new Map<number, ToolCall>()
+  for await (const { data } of eventsOf(response, signal)) {
+    if (data === '[DONE]') break
+    const { choices, usage } = readChunk(data)
+    if (usage) yield { usage: usageOf(usage) }
+    const delta = choices[0]?.delta
+    if (delta?.reasoning_content) yield { reasoning: delta.reasoning_content }
+    if (delta?.content) yield { text: delta.content }
+    for (const part of delta?.tool_calls ?? []) addTo(calls, part)
   }
+  for (const call of calls.values()) yield { call }
+}
 
 /** The line may break while an answer comes. */
 async function* eventsOf(response: ReadableStream<Uint8Array>, signal: AbortSignal) {
