@@ -30,3 +30,15 @@ export function daysIn(text: string, today: Day): { start_date?: Day; end_date?:
         : undefined
   return within ? { start_date: firstOfMonth(within), end_date: lastOfMonth(within) } : {}
 }
+
+/** The month, quarter or year that a question about reports names, as 2026-01, 2026-Q1 or 2026. */
+export function periodIn(text: string, today: Day): string | undefined {
+  const [, named] = /(\d{4})\s*年/.exec(text) ?? []
+  const lastYear = String(Number(today.slice(0, 4)) - 1)
+  const year = named ?? (/去年|上年/.test(text) ? lastYear : today.slice(0, 4))
+  const [, quarter] = /([1-4一二三四])\s*季度/.exec(text) ?? []
+  if (quarter) return `${year}-Q${Number(quarter) || '一二三四'.indexOf(quarter) + 1}`
+  const { start_date } = daysIn(text, today)
+  if (start_date) return start_date.slice(0, 7)
+  return named || /今年|本年|去年|上年|全年/.test(text) ? year : undefined
+}

@@ -5,7 +5,7 @@ import type { ChatModule } from './chat-module.ts'
 import { draftIn, draftMark, type NotedVoucher } from './draft-notes.ts'
 import { type Facts, factsMark, pageMark } from './prompt.ts'
 import { inBookCurrency } from './spoken-currency.ts'
-import { dayIn, daysIn } from './spoken-days.ts'
+import { dayIn, daysIn, periodIn } from './spoken-days.ts'
 import {
   expenseFor,
   isAnswer,
@@ -63,7 +63,7 @@ function answerTo({ messages, tools }: ModelRequest): ToolCall | string {
   const reading = readingFor(question, factsIn(messages).today)
   if (reading) return call(...reading)
   return [
-    '我可以查询科目余额和明细、凭证、会计期间和财务比率，也可以把一句话变成凭证方案，例如“支付办公费 300 元”。',
+    '我可以查询科目余额和明细、凭证、会计期间、利润和财务比率，也可以把一句话变成凭证方案，例如“支付办公费 300 元”。',
     '图片识别、法律和税务判断需要配置 AI 模型，目前请在相应页面手工处理。',
   ].join('\n')
 }
@@ -71,7 +71,7 @@ function answerTo({ messages, tools }: ModelRequest): ToolCall | string {
 /** The tool that knows what is asked, and the right that it takes in words. */
 function readingFor(question: string, today: Day): [tool: string, given: object, act: string] | undefined {
   const report = reportTools.find(([words]) => words.test(question))
-  if (report) return [report[1], {}, '查看报表']
+  if (report) return [report[1], { period: periodIn(question, today) }, '查看报表']
   const days = daysIn(question, today)
   const account =
     /明细|流水/.test(question) && (/\d{4}(\.\d{2})*(?!\s*年)/.exec(question)?.[0] ?? question.replace(besides, ''))
@@ -94,6 +94,7 @@ const besides =
 
 const reportTools = [
   [/比率|财务分析|负债率|净利率|毛利率|ROE/i, 'reports.financial_ratios'],
+  [/^(?!.*(明细|科目|余额)).*(利润|盈利|赚|亏|收入.*多少|多少收入)/, 'reports.financial_ratios'],
   [/导出.*报表|报表.*导出/, 'reports.prepare_export'],
   [/账.*异常|异常.*账|试算/, 'reports.review_anomalies'],
 ] as const

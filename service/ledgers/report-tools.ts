@@ -1,4 +1,4 @@
-import { and, desc, eq, lte, type SQL, sql } from 'drizzle-orm'
+import { and, desc, eq, lte, or, type SQL, sql } from 'drizzle-orm'
 import { z } from 'zod'
 import type { Day } from '#domain/dates.ts'
 import { days } from '#domain/inputs.ts'
@@ -11,7 +11,7 @@ import { companyDay } from '../core/company-day.ts'
 import { refuse } from '../core/refusal.ts'
 import { accountingPeriods } from '../period/tables.ts'
 import { explainByRules } from './explain-difference.ts'
-import { allStatements, calculateRatios } from './statements.ts'
+import { allStatements, calculateRatios, generateIncomeStatement } from './statements.ts'
 import { diagnoseTrialBalance } from './trial-balance.ts'
 
 const AskedPeriod = z.object({
@@ -28,12 +28,12 @@ function conditionFor({ period, period_id }: Asked, today: Day): SQL | undefined
   if (period_id) return eq(accountingPeriods.id, period_id)
   if (!period) return lte(accountingPeriods.startDate, today)
   const [year, part] = period.split('-')
-  return and(
-    eq(accountingPeriods.year, Number(year)),
-    eq(accountingPeriods.periodType, part ? (part.startsWith('Q') ? 'quarter' : 'month') : 'year'),
-    part?.startsWith('Q') ? eq(accountingPeriods.quarter, Number(part.slice(1))) : undefined,
-    part && !part.startsWith('Q') ? eq(accountingPeriods.month, Number(part)) : undefined,
-  )
+  const isIn = eq(accountingPeriods.year, Number(year))
+  if (!part) return and(isIn, eq(accountingPeriods.periodType, 'year'))
+  const quarter = part.startsWith('Q') ? Number(part.slice(1)) : Math.ceil(Number(part) / 3)
+  const isQuarter = and(eq(accountingPeriods.periodType, 'quarter'), eq(accountingPeriods.quarter, quarter))
+  // A company that closes by quarters has no months.
+  return and(isIn, part.startsWith('Q') ? isQuarter : or(isQuarter, eq(accountingPeriods.month, Number(part))))
 }
 
 /** The one that was named, else the present quarter. */
@@ -42,7 +42,10 @@ async function periodFor({ db, now }: Working, asked: Asked) {
     .select()
     .from(accountingPeriods)
     .where(conditionFor(asked, await companyDay(db, now)))
-    .orderBy(desc(sql`${accountingPeriods.periodType} = 'quarter'`), desc(accountingPeriods.startDate))
+    .orderBy(
+      sql`${accountingPeriods.periodType} = ${asked.period ? 'month' : 'quarter'} desc`,
+      desc(accountingPeriods.startDate),
+    )
     .limit(1)
   if (!found) throw refuse(404, 'PERIOD_UNKNOWN', `没有${asked.period ?? '可用的'}会计期间，请先在“期末处理”中初始化`)
   const { id, periodType: period_type, year, month, quarter, startDate: start, endDate: end } = found
@@ -52,18 +55,23 @@ async function periodFor({ db, now }: Working, asked: Asked) {
 const ratios = tool({
   name: 'reports.financial_ratios',
   title: '计算财务比率',
-  description: '计算一个会计期间的偿债能力、盈利能力和运营效率比率，以及杜邦分析的三个因素',
+  description: '计算一个会计期间的收入、费用和净利润，以及偿债能力、盈利能力和运营效率比率',
   permission: mayReadBooks,
   risk: 'read',
   input: AskedPeriod,
   read: async (call) => {
     const { id, ...period } = await periodFor(call, call.input)
     const result = await calculateRatios(call.db, id)
+    const income = await generateIncomeStatement(call.db, id)
     if (!result.success) return { data: { period }, text: result.error }
+    if (!income.success) return { data: { period }, text: income.error }
+    const { total_revenue, total_expenses, net_profit } = income.summary
+    const profit = `收入 ${formatFigure(total_revenue)}，费用 ${formatFigure(total_expenses)}，净利润 ${formatFigure(net_profit)}`
     const lines = ratioGroups(result).map(
       ({ title, rows }) => `- ${title}：${rows.map(({ label, figure }) => `${label} ${figure}`).join('，')}`,
     )
-    return { data: { period, ...result }, text: [`${period.name}的财务比率：`, ...lines].join('\n') }
+    const text = [`${period.name}的利润与财务比率：`, `- ${profit}`, ...lines]
+    return { data: { period, ...income.summary, ...result }, text: text.join('\n') }
   },
 })
 

@@ -38,9 +38,9 @@ it('tells the assistant of accounts and statements what their pages show', async
   expect((await use('ledger.query_account_detail', { account: '应收' })).error).toMatch(/可能是 1121 应收票据、1122/)
   expect((await use('ledger.query_account_detail', { account: '比特币' })).error).toMatch(/没有名为“比特币”的科目/)
 
-  for (const period of [undefined, '2026-Q4', '2026']) {
+  for (const period of [undefined, '2026-Q4', '2026-12', '2026']) {
     const { text } = await use('reports.financial_ratios', { period })
-    expect(text).toMatch(/^2026年(第4季度|度)的财务比率：/)
+    expect(text).toMatch(/^2026年(第4季度|度)的利润与财务比率：\n- 收入 400.00，费用 0.00，净利润 400.00\n/)
     expect(text).toContain('净利率 100.00%')
   }
   expect((await use('reports.financial_ratios', { period: '2020-Q1' })).error).toMatch(/没有2020-Q1会计期间/)
