@@ -1,6 +1,7 @@
 import { expect } from '@playwright/test'
 import { found, person, signIn } from './people.ts'
 import { test } from './product.ts'
+import { bookkeeperOf } from './vouchers.ts'
 
 test('makes a ledger from a template, changes it, and writes over nobody’s later version', async ({
   product,
@@ -9,17 +10,8 @@ test('makes a ledger from a template, changes it, and writes over nobody’s lat
 }) => {
   const owner = await person(product, 'ledgers@example.com')
   const company = await found(owner, '杭州禾木家居')
-  const accounts: { id: string; code: string }[] = await owner('/api/accounts', undefined, company)
-  const line = (code: string, debit: string, credit: string) => ({
-    account_id: accounts.find((account) => account.code === code)?.id,
-    debit,
-    credit,
-  })
-  const [date] = new Date().toISOString().split('T')
-  const lines = [line('1002', '1200.00', '0'), line('5001', '0', '1200.00')]
-  const { id } = await owner('/api/journal-entries', { date, description: '销售商品', lines }, company)
-  for (const step of ['submit-review', 'approve', 'post'])
-    await owner(`/api/journal-entries/${id}/${step}`, {}, company)
+  const { post } = await bookkeeperOf(owner, company)
+  await post({ description: '销售商品', debit: '1002', credit: '5001', amount: '1200.00' })
 
   await signIn(page, 'ledgers@example.com', '/custom-ledgers')
   await page.getByRole('button', { name: '新建个性账本' }).first().click()

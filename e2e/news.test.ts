@@ -1,20 +1,15 @@
 import { expect } from '@playwright/test'
 import { colleague, found, person, signIn } from './people.ts'
 import { test } from './product.ts'
+import { bookkeeperOf } from './vouchers.ts'
 
 test("a reviewer's decision is on the author's screen at once and leads to the voucher", async ({ page, product }) => {
   const owner = await person(product, 'owner@example.com')
   const workspaceId = await found(owner, '云起')
   const invitation = { workspaceId, email: 'li@example.com', role: 'finance_specialist' } as const
   const author = await colleague(product, owner, invitation)
-  const accounts: { id: string; code: string }[] = await author('/api/accounts', undefined, workspaceId)
-  const idOf = (code: string) => accounts.find((account) => account.code === code)?.id
-  const lines = [
-    { account_id: idOf('1002'), debit: '100', credit: '' },
-    { account_id: idOf('5001'), debit: '', credit: '100' },
-  ]
-  const voucher = { date: new Date().toISOString().slice(0, 10), description: '销售台灯', lines }
-  const { id } = await author('/api/journal-entries', voucher, workspaceId)
+  const { write } = await bookkeeperOf(author, workspaceId)
+  const id = await write({ description: '销售台灯', debit: '1002', credit: '5001', amount: '100' })
   await author(`/api/journal-entries/${id}/submit-review`, {}, workspaceId)
 
   const line = page.waitForEvent('websocket')

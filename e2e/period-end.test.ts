@@ -1,6 +1,7 @@
 import { expect, type Page } from '@playwright/test'
 import { found, person, signIn } from './people.ts'
 import { test } from './product.ts'
+import { bookkeeperOf } from './vouchers.ts'
 
 const year = new Date().getFullYear() - 1
 
@@ -12,21 +13,12 @@ test('closes a year from January to December on one page, with a correction in a
   const company = await found(owner, '杭州禾木家居')
   const periods = [{ period_type: 'year', year, month: null, quarter: null }]
   await owner('/api/accounting-periods/batch', { periods }, company)
-  const accounts: { id: string; code: string }[] = await owner('/api/accounts', undefined, company)
-  const post = async (date: string, description: string, [debit, credit]: [string, string], amount: string) => {
-    const line = (code: string, debit: string, credit: string) => ({
-      account_id: accounts.find((account) => account.code === code)?.id,
-      debit,
-      credit,
-    })
-    const lines = [line(debit, amount, '0'), line(credit, '0', amount)]
-    const { id } = await owner('/api/journal-entries', { date, description, lines }, company)
-    for (const step of ['submit-review', 'approve', 'post'])
-      await owner(`/api/journal-entries/${id}/${step}`, {}, company)
-  }
+  const { post } = await bookkeeperOf(owner, company)
   for (const month of ['01', '04', '07', '10']) {
-    await post(`${year}-${month}-10`, '销售商品', ['1002', '5001'], '1000.00')
-    await post(`${year}-${month}-20`, '支付办公费', ['5602', '1002'], '400.00')
+    const sale = { description: '销售商品', debit: '1002', credit: '5001', amount: '1000.00' }
+    const cost = { description: '支付办公费', debit: '5602', credit: '1002', amount: '400.00' }
+    await post({ date: `${year}-${month}-10`, ...sale })
+    await post({ date: `${year}-${month}-20`, ...cost })
   }
 
   await signIn(page, 'year@example.com', '/period-end')
@@ -38,7 +30,7 @@ test('closes a year from January to December on one page, with a correction in a
     .click()
   await expect(page.getByText('小企业准则 — 未来适用法')).toBeVisible()
   await expect(page.getByRole('heading', { name: `当前会计期间：${year}年第2季度` })).toBeVisible()
-  await post(`${year}-05-10`, '补记运费', ['5601', '1002'], '50.00')
+  await post({ date: `${year}-05-10`, description: '补记运费', debit: '5601', credit: '1002', amount: '50.00' })
   await closePeriod(page, `${year}年第2季度`)
 
   await page.getByRole('button', { name: '执行年度结转' }).click()

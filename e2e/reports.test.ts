@@ -1,6 +1,7 @@
 import { expect } from '@playwright/test'
 import { found, person, signIn } from './people.ts'
 import { test } from './product.ts'
+import { bookkeeperOf } from './vouchers.ts'
 
 test('leads from the balance sheet to a voucher in three presses, and back, and prints the sheet', async ({
   product,
@@ -8,17 +9,8 @@ test('leads from the balance sheet to a voucher in three presses, and back, and 
 }) => {
   const owner = await person(product, 'sheet@example.com')
   const company = await found(owner, '杭州禾木家居')
-  const accounts: { id: string; code: string }[] = await owner('/api/accounts', undefined, company)
-  const line = (code: string, debit: string, credit: string) => ({
-    account_id: accounts.find((account) => account.code === code)?.id,
-    debit,
-    credit,
-  })
-  const [today] = new Date().toISOString().split('T')
-  const lines = [line('1002', '50000.00', '0'), line('3001', '0', '50000.00')]
-  const { id } = await owner('/api/journal-entries', { date: today, description: '收到投资款', lines }, company)
-  for (const step of ['submit-review', 'approve', 'post'])
-    await owner(`/api/journal-entries/${id}/${step}`, {}, company)
+  const { post } = await bookkeeperOf(owner, company)
+  await post({ description: '收到投资款', debit: '1002', credit: '3001', amount: '50000.00' })
 
   await signIn(page, 'sheet@example.com', '/reports')
   await page.getByRole('button', { name: '预览货币资金的余额构成' }).click()
