@@ -70,7 +70,7 @@ interface Place extends Pick<NewPeriod, 'year' | 'month' | 'quarter'> {
   status: PeriodStatus
 }
 
-const isShut = ({ status }: Place): boolean => status === 'closed' || status === 'locked'
+export const isShut = ({ status }: { status: PeriodStatus }): boolean => status === 'closed' || status === 'locked'
 
 /**
  * Who closes by the quarter may have months left from times as a general taxpayer. They follow their quarter unseen,
@@ -95,9 +95,9 @@ interface Span {
   endDate: Day
 }
 
+export const liesWithin = (one: Span, longer: Span): boolean =>
+  longer.startDate <= one.startDate && one.endDate <= longer.endDate
+
 /** Those that are closed by themselves: no other one that the company sees lies within them. */
 export const smallestPeriods = <Period extends Span>(seen: readonly Period[]): Period[] =>
-  seen.filter(
-    (period) =>
-      !seen.some((other) => other !== period && period.startDate <= other.startDate && other.endDate <= period.endDate),
-  )
+  seen.filter((period) => !seen.some((other) => other !== period && liesWithin(other, period)))

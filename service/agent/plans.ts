@@ -219,19 +219,17 @@ export async function confirmPlan(toolbox: Toolbox, working: Applying, trace: Tr
     const plan = await settle(db, row, { status: 'invalidated', invalidatedAt: now, errorCode: code, errorMessage })
     return { plan, refusal: refuse(403, code, errorMessage) }
   }
+  const actor: Actor = { ...trace, source: 'agent' }
   try {
     const output = await db.transaction(() => tool.apply({ ...working, input: tool.payload.parse(row.input) }))
-    await recordAct(db, { ...trace, source: 'agent' }, actOf(row), now)
+    await recordAct(db, actor, actOf(row), now)
     const done = { confirmedAt: now, executedAt: now, errorCode: null, errorMessage: null }
     return { plan: await settle(db, row, { ...done, status: 'completed', output: output ?? null }) }
   } catch (error) {
     // A deadlock or a lost database says nothing of the plan: it stays as it is.
     if (!(error instanceof Refusal)) throw error
     const { code, message } = error.body
-    await recordAct(db, { ...trace, source: 'agent' }, actOf(row), now, {
-      status: 'failed',
-      errorMessage: `${code}: ${message}`,
-    })
+    await recordAct(db, actor, actOf(row), now, { status: 'failed', errorMessage: `${code}: ${message}` })
     const failed = mendable.has(code) ? {} : { status: 'failed' as const, confirmedAt: now }
     return { plan: await settle(db, row, { ...failed, errorCode: code, errorMessage: message }), refusal: error }
   }

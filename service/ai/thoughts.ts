@@ -14,26 +14,25 @@ export async function* withThoughtsApart(pieces: AsyncIterable<ModelPiece>): Asy
       continue
     }
     held += piece.text
-    if (part === 'start') {
-      const begun = held.trimStart()
-      if (opening.startsWith(begun)) continue
-      part = begun.startsWith(opening) ? 'thoughts' : 'answer'
-      if (part === 'answer') {
-        yield { text: held }
-        held = ''
-        continue
-      }
-      held = begun.slice(opening.length)
+    if (part === 'start' && !opening.startsWith(held.trimStart())) {
+      const isThinking = held.trimStart().startsWith(opening)
+      part = isThinking ? 'thoughts' : 'answer'
+      if (isThinking) held = held.trimStart().slice(opening.length)
     }
-    const end = held.indexOf(closing)
-    const known = end < 0 ? held.length - closing.length : end
-    if (known > 0) yield { reasoning: held.slice(0, known) }
-    held = held.slice(Math.max(known, 0))
-    if (end < 0) continue
-    part = 'answer'
-    const answer = held.slice(closing.length).trimStart()
-    if (answer) yield { text: answer }
-    held = ''
+    if (part === 'thoughts') {
+      const end = held.indexOf(closing)
+      const known = end < 0 ? Math.max(held.length - closing.length, 0) : end
+      if (known > 0) yield { reasoning: held.slice(0, known) }
+      held = held.slice(known)
+      if (end >= 0) {
+        part = 'answer'
+        held = held.slice(closing.length).trimStart()
+      }
+    }
+    if (part === 'answer' && held) {
+      yield { text: held }
+      held = ''
+    }
   }
   if (held) yield part === 'thoughts' ? { reasoning: held } : { text: held }
 }

@@ -3,6 +3,7 @@ import { dirname } from 'node:path'
 import { and, eq, ne, type SQL, sql } from 'drizzle-orm'
 import { snapshotPartName } from '#domain/audit/snapshots.ts'
 import type { PermissionCode } from '#domain/permissions.ts'
+import { oneLine } from '#domain/text.ts'
 import { DatabaseGone, type Db } from '../core/database.ts'
 import { fileHolder } from '../core/files.ts'
 import { newId } from '../core/ids.ts'
@@ -131,7 +132,6 @@ async function make(db: Db, settings: Settings, id: string, now: Date): Promise<
 function manifestLines(about: string[], files: WrittenFile[]): string[] {
   const remarks = [...about, '核对方法：sha256sum --check manifest.sha256']
   const counts = files.map(({ name, type, rowCount }) => `${name}：${snapshotPartName(type)}，${rowCount} 行`)
-  const oneLine = (text: string) => text.replace(/\s+/g, ' ')
   return [
     ...[...remarks, ...counts].map((text) => `# ${oneLine(text)}\n`),
     ...files.map(({ sha256, name }) => `${sha256}  ${name}\n`),

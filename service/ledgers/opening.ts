@@ -4,6 +4,7 @@ import { addDays, type Day } from '#domain/dates.ts'
 import type { OpeningBalance, OpeningTrialBalanceResult } from '#domain/ledgers/api.ts'
 import { type OpeningChange, type OpeningRow, openingTotals } from '#domain/ledgers/opening.ts'
 import { type Cents, sidesOf, sumOf, toDecimal } from '#domain/money.ts'
+import { isShut } from '#domain/period/periods.ts'
 import type { Author } from '../bookkeeping/index.ts'
 import { accounts, journalEntries } from '../bookkeeping/tables.ts'
 import { type Db, isStillUsed } from '../core/database.ts'
@@ -150,7 +151,7 @@ export async function obstacleTo(db: Db, day: Day): Promise<Refusal | undefined>
   const first = periods
     .filter(({ endDate }) => endDate > day)
     .sort((a, b) => a.endDate.localeCompare(b.endDate) || b.startDate.localeCompare(a.startDate))[0]
-  if (first && ['closed', 'locked'].includes(first.status)) {
+  if (first && isShut(first)) {
     return refuse(409, 'OPENING_PERIOD_CLOSED', '首个会计期间已结账，不能再修改期初余额；请先反结账')
   }
   const [posted] = await db

@@ -1,8 +1,9 @@
-import { and, eq, inArray, lt, lte, max, min, sql } from 'drizzle-orm'
+import { eq, lte, min, sql } from 'drizzle-orm'
 import { addDays, type Day, firstOfMonth, lastOfMonth } from '#domain/dates.ts'
 import { type AccountSums, standsOnWrongSide } from '#domain/ledgers/books.ts'
 import { absolute, type Cents, sumOf, toDecimal } from '#domain/money.ts'
 import { canClose } from '#domain/period/closing.ts'
+import { isShut } from '#domain/period/periods.ts'
 import type { CounterpartyReceivables, FinanceDataQuality } from '#domain/period-end/api.ts'
 import { bankLineCounts, duplicateBankLines, latestIgnoredLines } from '../banking/index.ts'
 import { accounts, journalEntries, journalEntryCounts } from '../bookkeeping/tables.ts'
@@ -11,7 +12,6 @@ import { notFound } from '../core/refusal.ts'
 import type { Transact } from '../core/serve.ts'
 import { accountSums, sumsByCounterparty } from '../ledgers/index.ts'
 import { type PeriodRow, readCalendar, runCloseChecks } from '../period/index.ts'
-import { accountingPeriods } from '../period/tables.ts'
 import { duplicateVouchers } from './duplicates.ts'
 
 const receivables = '1122'
@@ -21,6 +21,8 @@ interface Span {
   period?: PeriodRow
   startDate: Day
   endDate: Day
+  /** Who closed a period has seen what was doubtful in it, so only what came since is told again. */
+  unjudgedSince: Day
 }
 
 /** The period asked for, else the smallest one around today, else the month of the calendar. */
@@ -30,16 +32,14 @@ async function spanOf(db: Db, id: string | undefined, now: Date): Promise<Span> 
     ? periods.find((one) => one.id === id)
     : smallest.find(({ startDate, endDate }) => startDate <= today && today <= endDate)
   if (id && !period) throw notFound('会计期间')
-  return period ? { ...period, period } : { startDate: firstOfMonth(today), endDate: lastOfMonth(today) }
-}
-
-/** Who closed a period has seen what was doubtful in it, so only what came since is told again. */
-async function firstUnjudgedDay(db: Db, { startDate }: Span): Promise<Day> {
-  const [closed] = await db
-    .select({ last: max(accountingPeriods.endDate) })
-    .from(accountingPeriods)
-    .where(and(inArray(accountingPeriods.status, ['closed', 'locked']), lt(accountingPeriods.endDate, startDate)))
-  return closed?.last ? addDays(closed.last, 1) : '0001-01-01'
+  const { startDate, endDate } = period ?? { startDate: firstOfMonth(today), endDate: lastOfMonth(today) }
+  const judged = periods.filter((one) => isShut(one) && one.endDate < startDate)
+  const lastJudged = judged
+    .map((one) => one.endDate)
+    .sort()
+    .at(-1)
+  const unjudgedSince = lastJudged ? addDays(lastJudged, 1) : '0001-01-01'
+  return { startDate, endDate, unjudgedSince, ...(period && { period }) }
 }
 
 async function waitingVouchers(db: Db, end: Day): Promise<{ unposted: number; approved: number }> {
@@ -99,13 +99,13 @@ export async function financeDataQuality(
   periodId: string | undefined,
   now: Date,
 ): Promise<FinanceDataQuality> {
-  const { span, since, first, ledger } = await transact(async (db) => {
+  const { span, first, ledger } = await transact(async (db) => {
     const span = await spanOf(db, periodId, now)
     const [first] = await db.select({ day: min(journalEntries.entryDate) }).from(journalEntries)
     const [ledger] = await db.select({ id: accounts.id }).from(accounts).where(eq(accounts.code, receivables))
-    return { span, since: await firstUnjudgedDay(db, span), first, ledger }
+    return { span, first, ledger }
   })
-  const { period, endDate: end } = span
+  const { period, endDate: end, unjudgedSince: since } = span
   const look = withRoom(transact)
   const [twins, byCounterparty, checks, [sums, waiting, bankLines, bankTwins, ignored]] = await Promise.all([
     look((db) => duplicateVouchers(db, since, end, shown.groups)),

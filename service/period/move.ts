@@ -1,4 +1,5 @@
 import { inArray } from 'drizzle-orm'
+import { liesWithin } from '#domain/period/periods.ts'
 import { membersWho } from '../core/access.ts'
 import type { Db } from '../core/database.ts'
 import { notify } from '../core/notify.ts'
@@ -13,9 +14,6 @@ export interface Mover {
   /** Asked only when the periods are held: vouchers may have been posted while this waited for its turn. */
   clock: () => Date
 }
-
-const lies = (one: PeriodRow, within: PeriodRow): boolean =>
-  within.startDate <= one.startDate && one.endDate <= within.endDate
 
 const namesOf = (periods: readonly PeriodRow[]): string => periods.map(nameOfPeriod).join('、')
 
@@ -34,10 +32,10 @@ async function holdCalendar(db: Db, clock: Mover['clock']) {
     all,
     find,
     /** Those that are closed by themselves inside a longer one. */
-    partsOf: (period: PeriodRow) => smallest.filter((other) => other !== period && lies(other, period)),
+    partsOf: (period: PeriodRow) => smallest.filter((other) => other !== period && liesWithin(other, period)),
     /** Months that the company doesn't see go along with their quarter. */
     hiddenIn: (period: PeriodRow) =>
-      all.filter((row) => !seen.includes(row) && row.status !== 'locked' && lies(row, period)),
+      all.filter((row) => !seen.includes(row) && row.status !== 'locked' && liesWithin(row, period)),
   }
 }
 
@@ -89,7 +87,7 @@ export async function reopenPeriod(db: Db, id: string, { clock }: Mover): Promis
   const { now, all, find, partsOf, hiddenIn } = await holdCalendar(db, clock)
   const period = find(id)
   if (period.status !== 'closed') throw standsOtherwise(period)
-  const around = all.filter((row) => row !== period && lies(period, row))
+  const around = all.filter((row) => row !== period && liesWithin(period, row))
   const locked = around.find(({ status }) => status === 'locked')
   if (locked) throw refuse(409, 'PERIOD_LOCKED', `${nameOfPeriod(locked)}已锁定，其中的期间不能再重新开启`)
   const parts = partsOf(period)
@@ -108,7 +106,9 @@ export async function reopenPeriodsFrom(db: Db, id: string, { clock }: Mover) {
   const locked = all.filter(({ status }) => status === 'locked')
   const reopened = all.filter(
     (period) =>
-      period.status === 'closed' && period.endDate >= from.startDate && !locked.some((longer) => lies(period, longer)),
+      period.status === 'closed' &&
+      period.endDate >= from.startDate &&
+      !locked.some((longer) => liesWithin(period, longer)),
   )
   if (reopened.length > 0) await open(db, reopened, now)
   return { from, reopenedIds: idsOf(reopened) }

@@ -1,6 +1,6 @@
 import { and, eq, gte, inArray, not, sql } from 'drizzle-orm'
 import { accountingDay, type Day } from '#domain/dates.ts'
-import { type NewPeriod, periodsOfYear } from '#domain/period/periods.ts'
+import { isShut, liesWithin, type NewPeriod, periodsOfYear } from '#domain/period/periods.ts'
 import { companyDay } from '../core/company-day.ts'
 import { acrossWorkspaces, type Db } from '../core/database.ts'
 import { inEachCompany } from '../core/each-company.ts'
@@ -25,9 +25,10 @@ export async function addPeriods(db: Db, workspaceId: string, wanted: NewPeriod[
     .where(inArray(accountingPeriods.year, years))
     .orderBy(sql`${accountingPeriods.endDate} - ${accountingPeriods.startDate}`)
   const standingOf = ({ start_date, end_date, status }: NewPeriod) => {
-    const around = there.find(({ startDate, endDate }) => startDate <= start_date && end_date <= endDate)
-    const isClosed = around?.status === 'closed' || around?.status === 'locked'
-    return isClosed ? { status: around.status, closedAt: around.closedAt, closedBy: around.closedBy } : { status }
+    const around = there.find((period) => liesWithin({ startDate: start_date, endDate: end_date }, period))
+    return around && isShut(around)
+      ? { status: around.status, closedAt: around.closedAt, closedBy: around.closedBy }
+      : { status }
   }
   return db
     .insert(accountingPeriods)
