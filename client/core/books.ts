@@ -1,7 +1,27 @@
 import { refresh } from './query/client.ts'
 
+/** What shows the company's VAT invoices. */
+export const invoiceFamilies = ['business-vat-invoices', 'business-vat-invoice', 'business-vat-invoice-statistics']
+
+/** What shows bank accounts, the lines of their statements, or how far they agree with the books. */
+export const bankFamilies = [
+  'bank-accounts',
+  'bank-transactions',
+  'bank-transaction',
+  'bank-payroll-candidates',
+  'reconciliation-matches',
+  'reconciliation-statement',
+  'reconciliation-records',
+  'reconciliation-details',
+  'dashboard-kpis',
+  'close-preflight',
+  'finance-data-quality',
+]
+
 /** Every query family whose answers hold figures of the books, by the first element of its key. */
 export const bookFamilies = [
+  ...invoiceFamilies,
+  ...bankFamilies,
   'journal-entries',
   'journal-entry',
   'next-entry-number',
@@ -24,8 +44,6 @@ export const bookFamilies = [
   'equity_changes',
   'financial_ratios',
   'statement_line_trace',
-  'close-preflight',
-  'finance-data-quality',
   'tax-data-extraction',
 ]
 

@@ -1,4 +1,4 @@
-import type { BankTransactionStatus } from './api.ts'
+import type { BankTransactionStatus } from './lines/api.ts'
 
 export const BankLineStatusLabels: Record<BankTransactionStatus, string> = {
   unmatched: '未匹配',

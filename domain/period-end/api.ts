@@ -1,5 +1,5 @@
 import { z } from 'zod'
-import type { BankTransactionStatus } from '../banking/api.ts'
+import type { BankTransactionStatus } from '../banking/lines/api.ts'
 import type { AccountType } from '../bookkeeping/accounts.ts'
 import { endpoint, reply } from '../contract.ts'
 import { type PeriodStatus, periodClosers } from '../period/api.ts'

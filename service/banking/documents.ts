@@ -1,38 +1,11 @@
-import { desc, eq } from 'drizzle-orm'
-import type { BusinessVatInvoice, VoucherEvidence } from '#domain/banking/api.ts'
-import { formatAmount, toDecimal } from '#domain/money.ts'
+import { eq } from 'drizzle-orm'
+import type { VoucherEvidence } from '#domain/banking/api.ts'
+import { formatAmount } from '#domain/money.ts'
 import { readEntry } from '../bookkeeping/index.ts'
 import type { Db } from '../core/database.ts'
 import { findFile } from '../core/files.ts'
-import { bankTransactions, businessVatInvoices, invoiceEntryLinks } from './tables.ts'
-
-export const toInvoice = (row: typeof businessVatInvoices.$inferSelect): BusinessVatInvoice => ({
-  id: row.id,
-  direction: row.direction,
-  invoice_type: row.invoiceType,
-  invoice_format: row.invoiceFormat,
-  invoice_code: row.invoiceCode,
-  invoice_number: row.invoiceNumber,
-  issue_date: row.issueDate,
-  buyer_name: row.buyerName,
-  seller_name: row.sellerName,
-  amount_excl_tax: toDecimal(row.amountExclTax),
-  tax_rate: row.taxRate,
-  tax_amount: toDecimal(row.taxAmount),
-  amount_incl_tax: toDecimal(row.amountInclTax),
-  status: row.status,
-  attachment_url: row.attachmentUrl,
-})
-
-export async function invoicesOfVoucher(db: Db, entryId: string): Promise<BusinessVatInvoice[]> {
-  const rows = await db
-    .select({ invoice: businessVatInvoices })
-    .from(invoiceEntryLinks)
-    .innerJoin(businessVatInvoices, eq(businessVatInvoices.id, invoiceEntryLinks.invoiceId))
-    .where(eq(invoiceEntryLinks.entryId, entryId))
-    .orderBy(desc(businessVatInvoices.issueDate))
-  return rows.map(({ invoice }) => toInvoice(invoice))
-}
+import { invoicesOfVoucher } from './invoices/read-invoices.ts'
+import { bankTransactions } from './tables.ts'
 
 /** Gathered from what hangs on the voucher: its attachments, its invoices and its line of the bank statement. */
 export async function evidenceOf(db: Db, entryId: string): Promise<VoucherEvidence[]> {

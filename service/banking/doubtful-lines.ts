@@ -1,5 +1,5 @@
 import { and, desc, eq, lte, sql } from 'drizzle-orm'
-import type { BankTransactionStatus } from '#domain/banking/api.ts'
+import type { BankTransactionStatus } from '#domain/banking/lines/api.ts'
 import type { Day } from '#domain/dates.ts'
 import type { Db } from '../core/database.ts'
 import { bankTransactions } from './tables.ts'

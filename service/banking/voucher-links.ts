@@ -1,8 +1,10 @@
-import { and, eq, sql } from 'drizzle-orm'
+import { eq, sql } from 'drizzle-orm'
 import { voucherChanged, voucherCreated, voucherPosted, voucherUnposted } from '../bookkeeping/index.ts'
+import { journalEntries } from '../bookkeeping/tables.ts'
 import type { Db } from '../core/database.ts'
 import { whenever } from '../core/events.ts'
 import { refuse } from '../core/refusal.ts'
+import { forgetLineOf, freeLinesOf, matchLines } from './matching/match-lines.ts'
 import { bankTransactions, businessVatInvoices, invoiceEntryLinks } from './tables.ts'
 
 /** A voucher can start from a line of a bank statement and carry an invoice. */
@@ -36,21 +38,32 @@ const namePartner = (db: Db, entryId: string) =>
     where link.entry_id = ${entryId} and line.workspace_id = link.workspace_id and line.entry_id = link.entry_id
       and line.partner_id is null`)
 
-whenever(voucherPosted, async (db, { entryId, bankTransactionId, now }) => {
-  if (!bankTransactionId) return
-  const matched = await db
-    .update(bankTransactions)
-    .set({ status: 'matched', matchedJournalEntryId: entryId, updatedAt: now })
-    .where(and(eq(bankTransactions.id, bankTransactionId), eq(bankTransactions.status, 'unmatched')))
-  if (matched.rowCount === 0) {
-    throw refuse(409, 'BANK_TRANSACTION_BOOKED', '对应的银行流水已与其他凭证匹配，请先在对账页取消匹配')
-  }
-})
+/** An approved voucher can't be edited any more, so one that doesn't fit its line is posted all the same, without it. */
+whenever(
+  voucherPosted,
+  async (db, { workspaceId, entryId, bankTransactionId: lineId, reversesEntryId, userId, now }) => {
+    if (reversesEntryId) await releaseReversed(db, reversesEntryId, now)
+    if (!lineId) return
+    const matched = await matchLines(
+      db,
+      [{ lineId, entryId }],
+      { author: { workspaceId, userId }, how: 'voucher' },
+      now,
+    )
+    if (matched.has(lineId)) return
+    const [line] = await db.select().from(bankTransactions).where(eq(bankTransactions.id, lineId))
+    if (line?.matchedJournalEntryId) {
+      throw refuse(409, 'BANK_TRANSACTION_BOOKED', '对应的银行流水已与其他凭证匹配，请先在对账页取消匹配')
+    }
+    await forgetLineOf(db, entryId)
+  },
+)
 
-whenever(voucherUnposted, async (db, { entryId, bankTransactionId, now }) => {
-  if (!bankTransactionId) return
-  await db
-    .update(bankTransactions)
-    .set({ status: 'unmatched', matchedJournalEntryId: null, updatedAt: now })
-    .where(eq(bankTransactions.matchedJournalEntryId, entryId))
-})
+/** The right voucher can then be made for its line. */
+async function releaseReversed(db: Db, entryId: string, now: Date): Promise<void> {
+  await db.select({ id: journalEntries.id }).from(journalEntries).where(eq(journalEntries.id, entryId)).for('update')
+  await freeLinesOf(db, entryId, now)
+  await forgetLineOf(db, entryId)
+}
+
+whenever(voucherUnposted, (db, { entryId, now }) => freeLinesOf(db, entryId, now))

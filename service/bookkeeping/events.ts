@@ -7,17 +7,22 @@ export interface VoucherNews {
   entryId: string
   entryNumber: string
   bankTransactionId: string | null
+  /** The voucher that this one takes back. */
+  reversesEntryId: string | null
   userId: string
   now: Date
 }
 
-type Told = Pick<typeof journalEntries.$inferSelect, 'workspaceId' | 'id' | 'entryNumber' | 'bankTransactionId'>
+type Told = Pick<
+  typeof journalEntries.$inferSelect,
+  'workspaceId' | 'id' | 'entryNumber' | 'bankTransactionId' | 'reversesEntryId'
+>
 
 export const newsOf = (
-  { workspaceId, id: entryId, entryNumber, bankTransactionId }: Told,
+  { workspaceId, id: entryId, entryNumber, bankTransactionId, reversesEntryId }: Told,
   userId: string,
   now: Date,
-): VoucherNews => ({ workspaceId, entryId, entryNumber, bankTransactionId, userId, now })
+): VoucherNews => ({ workspaceId, entryId, entryNumber, bankTransactionId, reversesEntryId, userId, now })
 
 export const voucherCreated = happening<VoucherNews & { invoiceId: string | undefined; isPosted: boolean }>()
 /** Its lines are new ones: what was written on the old ones has to be written again. */

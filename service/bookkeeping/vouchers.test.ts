@@ -372,7 +372,8 @@ it('books a bank line once, matches it by posting, and shows what proves the vou
     [workspaceId],
   )
   const [{ line, invoice }] = rows
-  const voucher = { ...(await voucherOf(house, company, sale)), bank_transaction_id: line, invoice_id: invoice }
+  const paid: typeof sale = [['1002', '113.00', ''], ...sale.slice(1)]
+  const voucher = { ...(await voucherOf(house, company, paid)), bank_transaction_id: line, invoice_id: invoice }
   const answers = await Promise.all(
     Array.from({ length: 20 }, () => house.request('POST /api/journal-entries', company, voucher)),
   )
@@ -394,7 +395,7 @@ it('books a bank line once, matches it by posting, and shows what proves the vou
     return (await house.superuser.query(lines, [id])).rows.map(({ name }) => name)
   }
   expect(await partners()).toEqual(['买方', '买方', '买方'])
-  expect((await house.request(`PUT ${at}`, company, await voucherOf(house, company, sale))).status).toBe(200)
+  expect((await house.request(`PUT ${at}`, company, await voucherOf(house, company, paid))).status).toBe(200)
   expect(await partners()).toEqual(['买方', '买方', '买方'])
   expect((await house.request(`DELETE ${at}`, company)).status).toBe(200)
   expect((await house.request('POST /api/journal-entries', company, voucher)).status).toBe(200)

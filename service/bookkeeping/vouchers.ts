@@ -65,7 +65,7 @@ export async function writeVoucher(
 }
 
 interface Stored extends Circumstances, CheckedVoucher {
-  reversesEntryId?: string
+  reversesEntryId?: string | null
   /** The books make it of themselves, so there is nothing to review. The caller has seen to it that the day takes it. */
   isPosted?: boolean
 }
@@ -75,7 +75,7 @@ export async function storeVoucher(
   db: Db,
   author: Author,
   voucher: Omit<Voucher, 'lines'>,
-  { source, origin, reversesEntryId, voucherType, total, lines, isPosted = false }: Stored,
+  { source, origin, reversesEntryId = null, voucherType, total, lines, isPosted = false }: Stored,
   now: Date,
 ): Promise<JournalEntry> {
   const { workspaceId, userId } = author
@@ -119,7 +119,7 @@ export async function storeVoucher(
     await insertLines(db, workspaceId, id, lines)
   } else await Promise.all([insert(db).execute(), insertLines(db, workspaceId, id, lines)])
   const { bank_transaction_id: bankTransactionId = null, invoice_id: invoiceId } = voucher
-  const news = newsOf({ workspaceId, id, entryNumber, bankTransactionId }, userId, now)
+  const news = newsOf({ workspaceId, id, entryNumber, bankTransactionId, reversesEntryId }, userId, now)
   const tell = async () => {
     await announce(db, voucherCreated, { ...news, invoiceId, isPosted })
     if (isPosted) await announce(db, voucherPosted, news)

@@ -3,8 +3,8 @@ import { type Tone, ToneBadge } from '#client/ui/badge.tsx'
 import { Button } from '#client/ui/button.tsx'
 import { ListState } from '#client/ui/list-state.tsx'
 import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
-import type { BankTransaction, BankTransactionStatus } from '#domain/banking/api.ts'
 import { BankLineStatusLabels } from '#domain/banking/labels.ts'
+import type { BankTransaction, BankTransactionStatus } from '#domain/banking/lines/api.ts'
 import { formatAmount } from '#domain/money.ts'
 
 const tones: Record<BankTransactionStatus, Tone> = {

@@ -1,5 +1,5 @@
 import { NamedChoice } from '#client/ui/named-control.tsx'
-import type { BusinessVatInvoice } from '#domain/banking/api.ts'
+import type { BusinessVatInvoice } from '#domain/banking/invoices/invoice.ts'
 import { formatAmount } from '#domain/money.ts'
 import { useLinkableInvoices } from './voucher-sources.ts'
 

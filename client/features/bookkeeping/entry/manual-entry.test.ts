@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import type { BankTransaction } from '#domain/banking/api.ts'
+import type { BankTransaction } from '#domain/banking/lines/api.ts'
 import type { JournalEntry } from '#domain/bookkeeping/api.ts'
 import type { ExchangeRate } from '#domain/currency/api.ts'
 import {

@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react'
-import type { BankTransaction } from '#domain/banking/api.ts'
+import type { BankTransaction } from '#domain/banking/lines/api.ts'
 import type { JournalEntry } from '#domain/bookkeeping/api.ts'
 import { bookAmountsOf, isBlankEntryLine, type TypedLine } from '#domain/bookkeeping/vouchers.ts'
 import type { ExchangeRate } from '#domain/currency/api.ts'

@@ -3,7 +3,8 @@ import { useRead } from '#client/core/query/use-read.ts'
 import { call } from '#client/core/request/call.ts'
 import { detailFetchOptions, detailQueryRetryOptions } from '#client/core/request/detail-query.ts'
 import { useWorkspaceId } from '#client/core/workspace/workspace-provider.tsx'
-import { bankTransactions, businessVatInvoices } from '#domain/banking/api.ts'
+import { businessVatInvoices } from '#domain/banking/invoices/api.ts'
+import { bankTransactions } from '#domain/banking/lines/api.ts'
 
 export function useBankTransaction(id: string | null) {
   const workspaceId = useWorkspaceId()

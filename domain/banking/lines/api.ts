@@ -1,0 +1,73 @@
+import { z } from 'zod'
+import { ChosenId } from '../../bookkeeping/inputs.ts'
+import { endpoint, reply, upload } from '../../contract.ts'
+import { Day, PageNumber, PageSize } from '../../inputs.ts'
+
+export const BankTransactionStatuses = ['unmatched', 'matched', 'manual', 'ignored'] as const
+/** `manual` is only read: a match by hand is `matched` like any other. */
+export type BankTransactionStatus = (typeof BankTransactionStatuses)[number]
+
+/** As the bank sees it: `debit` is money paid out, `credit` money received. */
+export const BankTransactionTypes = ['debit', 'credit'] as const
+export type BankTransactionType = (typeof BankTransactionTypes)[number]
+
+export interface BankTransaction {
+  id: string
+  bank_account_id: string
+  transaction_date: string
+  transaction_type: BankTransactionType
+  amount: string
+  currency: string
+  description: string
+  counterparty: string | null
+  reference_number: string | null
+  status: BankTransactionStatus
+  matched_journal_entry_id: string | null
+  notes: string | null
+}
+
+/** A line that looks like a wage payment. */
+export interface BankPayrollCandidate extends BankTransaction {
+  /** `needs_employee` where nobody on the roster has the name. */
+  payroll_match_status: 'needs_employee' | 'suggested'
+}
+
+export interface StatementImport {
+  imported: number
+  /** The account has them already. */
+  skipped: number
+  /** Each names its row and the reason. */
+  errors: string[]
+}
+
+export const bankTransactions = {
+  /** Newest first, then by id, so that pages read side by side fit together. */
+  list: endpoint('GET /api/bank-transactions', 'entries:view', {
+    query: z.object({
+      bank_account_id: ChosenId.optional(),
+      status: z.enum(BankTransactionStatuses).optional(),
+      transaction_type: z.enum(BankTransactionTypes).optional(),
+      start_date: Day.optional(),
+      end_date: Day.optional(),
+      page: PageNumber,
+      limit: PageSize(200, 200),
+    }),
+    reply: reply<{ items: BankTransaction[]; pagination: { total: number; page: number; total_pages: number } }>(),
+  }),
+  payrollCandidates: endpoint('GET /api/bank-transactions/payroll-candidates', 'entries:view', {
+    reply: reply<{ items: BankPayrollCandidate[] }>(),
+  }),
+  one: endpoint('GET /api/bank-transactions/:id', 'entries:view', { reply: reply<BankTransaction>() }),
+  /** Marks a line as a duplicate, or takes that back. Matches change elsewhere. */
+  update: endpoint('PUT /api/bank-transactions/:id', 'entries:edit', {
+    act: ['update', 'bank_transaction'],
+    body: z.object({ status: z.enum(['unmatched', 'ignored']) }),
+    reply: reply<BankTransaction>(),
+  }),
+  /** The form's parts are `file` and `bank_account_id`. */
+  import: endpoint('POST /api/bank-transactions/import', 'entries:edit', {
+    act: ['import', 'bank_transaction'],
+    body: upload,
+    reply: reply<StatementImport>(),
+  }),
+}

@@ -1,0 +1,93 @@
+import { desc, eq, inArray, type SQL, sql } from 'drizzle-orm'
+import type { BusinessVatInvoice, LinkedEntry } from '#domain/banking/invoices/invoice.ts'
+import { toDecimal } from '#domain/money.ts'
+import type { Db } from '../../core/database.ts'
+import { businessVatInvoices, invoiceEntryLinks } from '../tables.ts'
+
+export type InvoiceRow = typeof businessVatInvoices.$inferSelect
+
+interface Links extends Record<string, unknown> {
+  id: string
+  entries: LinkedEntry[] | null
+  redVoucher: string | null
+  isCrossYear: boolean
+}
+
+/**
+ * What stands around invoices: the vouchers that book them, without those whose reversal is posted, and the red invoice
+ * or the blue one that they belong to.
+ */
+async function linksOf(db: Db, ids: string[]): Promise<Map<string, Links>> {
+  const { rows } = await db.execute<Links>(sql`
+    select invoice.id,
+      (select json_agg(json_build_object('entry_id', entry.id, 'entry_number', entry.entry_number,
+          'entry_date', entry.entry_date) order by entry.entry_date, entry.entry_number)
+        from ${standingEntries} where link.invoice_id = invoice.id) as entries,
+      (select entry.entry_number from business_vat_invoices red join ${standingEntries} on link.invoice_id = red.id
+        where red.reverses_invoice_id = invoice.id order by red.issue_date desc, entry.entry_number limit 1) as "redVoucher",
+      coalesce(invoice.reverses_number is not null and extract(year from invoice.issue_date) > coalesce(
+        (select extract(year from blue.issue_date) from business_vat_invoices blue where blue.id = invoice.reverses_invoice_id),
+        case when invoice.reverses_number ~ '^\\d{20}$' then 2000 + left(invoice.reverses_number, 2)::int end), false) as "isCrossYear"
+    from business_vat_invoices invoice where invoice.id = any(${sql.param(ids)}::uuid[])`)
+  return new Map(rows.map((row) => [row.id, row]))
+}
+
+/** Links of invoices to the vouchers that still count. */
+export const standingEntries: SQL = sql`(select link.invoice_id, link.entry_id from invoice_entry_links link
+    where not exists (select from journal_entries reversal
+      where reversal.reverses_entry_id = link.entry_id and reversal.status = 'posted')) link
+  join journal_entries entry on entry.id = link.entry_id`
+
+const textOr = (text: string | null): string | null => text || null
+
+const toInvoice = (row: InvoiceRow, links: Links | undefined): BusinessVatInvoice => ({
+  id: row.id,
+  direction: row.direction,
+  invoice_type: row.invoiceType,
+  invoice_format: row.invoiceFormat,
+  invoice_code: row.invoiceCode,
+  invoice_number: row.invoiceNumber,
+  invoice_identifier: [row.invoiceCode, row.invoiceNumber].filter(Boolean).join('-'),
+  issue_date: row.issueDate,
+  buyer_name: row.buyerName,
+  buyer_tax_number: textOr(row.buyerTaxNumber),
+  buyer_address: textOr(row.buyerAddress),
+  buyer_bank: textOr(row.buyerBank),
+  seller_name: row.sellerName,
+  seller_tax_number: textOr(row.sellerTaxNumber),
+  seller_address: textOr(row.sellerAddress),
+  seller_bank: textOr(row.sellerBank),
+  amount_excl_tax: toDecimal(row.amountExclTax),
+  tax_rate: row.taxRate,
+  tax_amount: toDecimal(row.taxAmount),
+  amount_incl_tax: toDecimal(row.amountInclTax),
+  remarks: textOr(row.remarks),
+  status: row.status,
+  has_entry: Boolean(links?.entries?.length),
+  linked_entries: links?.entries ?? [],
+  is_cross_year_reversal: links?.isCrossYear ?? false,
+  reversed_by_number: links?.redVoucher ?? null,
+  attachment_url: row.attachmentUrl,
+})
+
+export async function toInvoices(db: Db, rows: readonly InvoiceRow[]): Promise<BusinessVatInvoice[]> {
+  if (rows.length === 0) return []
+  const links = await linksOf(
+    db,
+    rows.map(({ id }) => id),
+  )
+  return rows.map((row) => toInvoice(row, links.get(row.id)))
+}
+
+export async function invoicesOfVoucher(db: Db, entryId: string): Promise<BusinessVatInvoice[]> {
+  const linked = db
+    .select({ id: invoiceEntryLinks.invoiceId })
+    .from(invoiceEntryLinks)
+    .where(eq(invoiceEntryLinks.entryId, entryId))
+  const rows = await db
+    .select()
+    .from(businessVatInvoices)
+    .where(inArray(businessVatInvoices.id, linked))
+    .orderBy(desc(businessVatInvoices.issueDate))
+  return toInvoices(db, rows)
+}

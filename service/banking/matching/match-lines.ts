@@ -1,0 +1,149 @@
+import { and, eq, inArray, isNotNull, sql } from 'drizzle-orm'
+import { formatAmount } from '#domain/money.ts'
+import type { Author } from '../../bookkeeping/index.ts'
+import { journalEntries } from '../../bookkeeping/tables.ts'
+import type { Db } from '../../core/database.ts'
+import { existingId, notFound, type Refusal, refuse } from '../../core/refusal.ts'
+import { bankTransactions, type MatchWay } from '../tables.ts'
+
+export interface Pair {
+  lineId: string
+  entryId: string
+}
+
+interface Matching {
+  author: Author
+  how: MatchWay
+  notes?: string | undefined
+}
+
+/** What a voucher moves on a line's account, in the line's direction. */
+const moved = sql`(select coalesce(sum(movement.amount), 0) from bank_movements movement
+  where movement.moved_by = any(voucher_family(pair.entry_id)) and movement.bank_account_id = line.bank_account_id
+    and movement.transaction_type = line.transaction_type)`
+const takenByOthers = sql`(select coalesce(sum(other.amount), 0) from bank_transactions other
+  where other.matched_journal_entry_id = pair.entry_id and other.bank_account_id = line.bank_account_id
+    and other.transaction_type = line.transaction_type)`
+
+const ofPairs = (pairs: readonly Pair[]) => {
+  const [lines, entries] = [pairs.map(({ lineId }) => lineId), pairs.map(({ entryId }) => entryId)]
+  return sql`unnest(${sql.param(lines)}::uuid[], ${sql.param(entries)}::uuid[]) pair(line_id, entry_id)`
+}
+
+/**
+ * The only way in which a line gets its voucher, whoever wishes it. It is left alone where it is settled already, or
+ * where the voucher doesn't move as much on this account. Each voucher stands in one pair at most. Answers with the lines
+ * that were matched.
+ */
+export async function matchLines(
+  db: Db,
+  pairs: readonly Pair[],
+  { author, how, notes }: Matching,
+  now: Date,
+): Promise<Set<string>> {
+  if (pairs.length === 0) return new Set()
+  await lockPairs(db, pairs)
+  const { rows } = await db.execute<{ id: string }>(sql`
+    update bank_transactions line set status = 'matched', matched_journal_entry_id = pair.entry_id,
+      matched_how = ${how}, matched_by = ${author.userId}, matched_at = ${now}, updated_at = ${now},
+      notes = coalesce(${notes ?? null}, line.notes)
+    from ${ofPairs(pairs)}
+    where line.id = pair.line_id and line.status = 'unmatched' and line.amount + ${takenByOthers} <= ${moved}
+    returning line.id`)
+  return new Set(rows.map(({ id }) => id))
+}
+
+/** Vouchers first, then lines, each in one order: whoever posts or reverses a voucher holds it already. */
+async function lockPairs(db: Db, pairs: readonly Pair[]): Promise<void> {
+  const entries = pairs.map(({ entryId }) => entryId)
+  const lines = pairs.map(({ lineId }) => lineId)
+  const idOf = { id: journalEntries.id }
+  await db
+    .select(idOf)
+    .from(journalEntries)
+    .where(inArray(journalEntries.id, entries))
+    .orderBy(journalEntries.id)
+    .for('update')
+  await db
+    .select({ id: bankTransactions.id })
+    .from(bankTransactions)
+    .where(inArray(bankTransactions.id, lines))
+    .orderBy(bankTransactions.id)
+    .for('update')
+}
+
+/** For a person, who learns why it can't be. */
+export async function matchLine(db: Db, pair: Pair, matching: Matching, now: Date): Promise<void> {
+  const matched = await matchLines(db, [pair], matching, now)
+  if (!matched.has(pair.lineId)) throw await whyNot(db, pair)
+}
+
+interface Standing extends Record<string, unknown> {
+  status: string
+  amount: string
+  currency: string
+  room: string
+}
+
+async function whyNot(db: Db, pair: Pair): Promise<Refusal> {
+  const { rows } = await db.execute<Standing>(sql`
+    select line.status, line.amount, line.currency, ${moved} - ${takenByOthers} as room
+    from ${ofPairs([pair])} join bank_transactions line on line.id = pair.line_id`)
+  const [line] = rows
+  if (!line) return notFound('银行流水')
+  const [entry] = await db
+    .select({ number: journalEntries.entryNumber, status: journalEntries.status })
+    .from(journalEntries)
+    .where(eq(journalEntries.id, existingId(pair.entryId, '凭证')))
+  if (!entry) return notFound('凭证')
+  if (line.status !== 'unmatched') {
+    return refuse(409, 'BANK_TRANSACTION_BOOKED', '这笔银行流水已匹配或已忽略，请刷新后再操作')
+  }
+  if (entry.status !== 'posted') {
+    return refuse(422, 'JOURNAL_ENTRY_NOT_POSTED', `凭证 ${entry.number} 尚未过账，请过账后再匹配`)
+  }
+  const [amount, room] = [BigInt(line.amount), BigInt(line.room)].map((cents) => formatAmount(cents, line.currency))
+  return refuse(
+    422,
+    'BANK_MATCH_AMOUNT',
+    `流水金额 ${amount}，而凭证 ${entry.number} 在该账户同方向可匹配的金额为 ${room}，请选择其他凭证`,
+  )
+}
+
+const free = {
+  status: 'unmatched',
+  matchedJournalEntryId: null,
+  matchedHow: null,
+  matchedBy: null,
+  matchedAt: null,
+} as const
+
+/** Takes back a match, whoever made it. The voucher forgets that it was made for the line. */
+export async function unmatchLine(db: Db, lineId: string, now: Date): Promise<void> {
+  const id = existingId(lineId, '银行流水')
+  const [known] = await db.select().from(bankTransactions).where(eq(bankTransactions.id, id))
+  if (!known) throw notFound('银行流水')
+  if (known.matchedJournalEntryId) await lockPairs(db, [{ lineId: id, entryId: known.matchedJournalEntryId }])
+  const freed = await db
+    .update(bankTransactions)
+    .set({ ...free, updatedAt: now })
+    .where(and(eq(bankTransactions.id, id), isNotNull(bankTransactions.matchedJournalEntryId)))
+  if (freed.rowCount === 0) {
+    throw refuse(409, 'BANK_TRANSACTION_NOT_MATCHED', '这笔银行流水没有匹配凭证，请刷新后再操作')
+  }
+  await forgetLine(db, id)
+}
+
+const forgetLine = (db: Db, lineId: string) =>
+  db.update(journalEntries).set({ bankTransactionId: null }).where(eq(journalEntries.bankTransactionId, lineId))
+
+/** For a voucher that counts no more: all its lines wait for another one. */
+export const freeLinesOf = (db: Db, entryId: string, now: Date) =>
+  db
+    .update(bankTransactions)
+    .set({ ...free, updatedAt: now })
+    .where(eq(bankTransactions.matchedJournalEntryId, entryId))
+
+/** A voucher that doesn't fit the line for which it was made, or that is taken back, lets go of it. */
+export const forgetLineOf = (db: Db, entryId: string) =>
+  db.update(journalEntries).set({ bankTransactionId: null }).where(eq(journalEntries.id, entryId))
