@@ -7,6 +7,7 @@ import { EmptyState } from '#client/ui/empty-state.tsx'
 import { ErrorState } from '#client/ui/error-state.tsx'
 import { ForbiddenState } from '#client/ui/forbidden-state.tsx'
 import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
+import { MoreBelow } from '#client/ui/more-below.tsx'
 import { LoadingSkeleton, TableSkeleton } from '#client/ui/skeleton.tsx'
 import { toast } from '#client/ui/toaster.tsx'
 import { Row, Section } from './section.tsx'
@@ -51,6 +52,7 @@ export const Feedback = () => (
         <Card>
           <ForbiddenState what="工资" />
         </Card>
+        <MoreBelow what="凭证" hasFailed onReach={say('重试')} />
       </div>
     </Section>
     <Section title="加载">

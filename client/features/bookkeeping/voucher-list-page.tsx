@@ -1,16 +1,16 @@
 import { NotePencilIcon } from '@phosphor-icons/react/NotePencil'
 import { PlusIcon } from '@phosphor-icons/react/Plus'
 import { SparkleIcon } from '@phosphor-icons/react/Sparkle'
-import { useEffect, useEffectEvent, useMemo, useRef, useState } from 'react'
+import { useMemo, useRef, useState } from 'react'
 import { useNavigate } from 'react-router'
 import { usePermissions } from '#client/core/workspace/permissions.ts'
 import { hasPage } from '#client/shell/pages.ts'
 import { BatchSelectionBar, useBatchSelection } from '#client/ui/batch-selection.tsx'
-import { Button } from '#client/ui/button.tsx'
 import { Card } from '#client/ui/card.tsx'
 import { EmptyState } from '#client/ui/empty-state.tsx'
 import { FilterBar, FilterSearch } from '#client/ui/filter-bar.tsx'
 import { ListState } from '#client/ui/list-state.tsx'
+import { MoreBelow } from '#client/ui/more-below.tsx'
 import { PageAction } from '#client/ui/page-action.tsx'
 import { PageContainer } from '#client/ui/page-container.tsx'
 import { useHasCards } from '#client/ui/page-place.tsx'
@@ -167,7 +167,7 @@ export default function JournalEntryList() {
                   onRowsShown={list.showRows}
                 />
                 {list.hasMore && (
-                  <MoreBelow key={shown.length} hasFailed={list.hasFailedBelow} onReach={list.loadMore} />
+                  <MoreBelow key={shown.length} what="凭证" hasFailed={list.hasFailedBelow} onReach={list.loadMore} />
                 )}
               </>
             ) : (
@@ -236,22 +236,3 @@ const ListPlaceholder = () => (
     <TableSkeleton rows={8} columns={6} />
   </div>
 )
-
-/** Reached by scrolling; the button is for those who come here by keyboard, and for a second try. */
-function MoreBelow({ hasFailed, onReach }: { hasFailed: boolean; onReach: () => void }) {
-  const place = useRef<HTMLDivElement>(null)
-  const reach = useEffectEvent(onReach)
-  useEffect(() => {
-    if (!place.current || hasFailed) return
-    const observer = new IntersectionObserver(([entry]) => entry?.isIntersecting && reach(), { rootMargin: '1200px' })
-    observer.observe(place.current)
-    return () => observer.disconnect()
-  }, [hasFailed])
-  return (
-    <div ref={place} className="flex justify-center border-t py-2">
-      <Button type="button" variant="ghost" size="sm" className="text-muted-foreground" onClick={onReach}>
-        {hasFailed ? '加载失败，点击重试' : '加载更多凭证'}
-      </Button>
-    </div>
-  )
-}
