@@ -75,6 +75,8 @@ export const bankTransactions = pgTable(
     referenceNumber: text(),
     status: text().$type<BankTransactionStatus>().notNull().default('unmatched'),
     matchedJournalEntryId: uuid(),
+    /** Those that it was matched with until they were taken back: on earlier days they still were what it paid. */
+    earlierJournalEntryIds: uuid().array().notNull().default([]),
     /** By hand, through a voucher made for the line, or automatically, on the same day or near it. */
     matchedHow: text().$type<MatchWay>(),
     matchedBy: uuid().references(() => users.id),

@@ -137,11 +137,15 @@ export async function unmatchLine(db: Db, lineId: string, now: Date): Promise<vo
 const forgetLine = (db: Db, lineId: string) =>
   db.update(journalEntries).set({ bankTransactionId: null }).where(eq(journalEntries.bankTransactionId, lineId))
 
-/** For a voucher that counts no more: all its lines wait for another one. */
+/** For a voucher that counts no more: all its lines wait for another one, and remember this one. */
 export const freeLinesOf = (db: Db, entryId: string, now: Date) =>
   db
     .update(bankTransactions)
-    .set({ ...free, updatedAt: now })
+    .set({
+      ...free,
+      earlierJournalEntryIds: sql`array_append(${bankTransactions.earlierJournalEntryIds}, ${entryId}::uuid)`,
+      updatedAt: now,
+    })
     .where(eq(bankTransactions.matchedJournalEntryId, entryId))
 
 /** A voucher that doesn't fit the line for which it was made, or that is taken back, lets go of it. */

@@ -1,0 +1,1 @@
+ALTER TABLE "bank_transactions" ADD COLUMN "earlier_journal_entry_ids" uuid[] DEFAULT '{}' NOT NULL;
