@@ -24,6 +24,11 @@ begin
   return family;
 end $$;
 
+-- Whether a posted reversal takes the voucher back, and none takes back that one.
+create or replace function is_taken_back(entry uuid) returns boolean language sql stable as $$
+  select count(*) % 2 = 1 from journal_entries where id = any(voucher_family(entry)) and id <> entry and status = 'posted'
+$$;
+
 -- What posted vouchers moved on each bank account, in its own currency and by the direction that the bank sees. What a
 -- reversal moves counts below zero for the voucher that it takes back, from its own day on.
 create or replace view bank_movements with (security_invoker = true) as

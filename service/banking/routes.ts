@@ -5,6 +5,7 @@ import { evidenceOf } from './documents.ts'
 import { invoicesOfVoucher } from './invoices/read-invoices.ts'
 import { invoiceRoutes } from './invoices/routes.ts'
 import { bankLineRoutes } from './lines/routes.ts'
+import { matchingRoutes } from './matching/routes.ts'
 import './voucher-links.ts'
 
 const documentRoutes = serve(voucherDocuments, {
@@ -15,4 +16,4 @@ const documentRoutes = serve(voucherDocuments, {
   },
 })
 
-export const bankingRoutes = [...bankLineRoutes, ...invoiceRoutes, ...documentRoutes]
+export const bankingRoutes = [...bankLineRoutes, ...matchingRoutes, ...invoiceRoutes, ...documentRoutes]

@@ -1,10 +1,9 @@
 import { eq, sql } from 'drizzle-orm'
 import { voucherChanged, voucherCreated, voucherPosted, voucherUnposted } from '../bookkeeping/index.ts'
-import { journalEntries } from '../bookkeeping/tables.ts'
 import type { Db } from '../core/database.ts'
 import { whenever } from '../core/events.ts'
 import { refuse } from '../core/refusal.ts'
-import { forgetLineOf, freeLinesOf, matchLines } from './matching/match-lines.ts'
+import { forgetLineOf, freeLinesOf, matchLines, releaseReversed } from './matching/match-lines.ts'
 import { bankTransactions, businessVatInvoices, invoiceEntryLinks } from './tables.ts'
 
 /** A voucher can start from a line of a bank statement and carry an invoice. */
@@ -42,7 +41,7 @@ const namePartner = (db: Db, entryId: string) =>
 whenever(
   voucherPosted,
   async (db, { workspaceId, entryId, bankTransactionId: lineId, reversesEntryId, userId, now }) => {
-    if (reversesEntryId) await releaseReversed(db, reversesEntryId, now)
+    if (reversesEntryId) await releaseReversed(db, entryId, reversesEntryId, now)
     if (!lineId) return
     const matched = await matchLines(
       db,
@@ -59,11 +58,7 @@ whenever(
   },
 )
 
-/** The right voucher can then be made for its line. */
-async function releaseReversed(db: Db, entryId: string, now: Date): Promise<void> {
-  await db.select({ id: journalEntries.id }).from(journalEntries).where(eq(journalEntries.id, entryId)).for('update')
-  await freeLinesOf(db, entryId, now)
-  await forgetLineOf(db, entryId)
-}
-
-whenever(voucherUnposted, (db, { entryId, now }) => freeLinesOf(db, entryId, now))
+whenever(voucherUnposted, async (db, { entryId, reversesEntryId, now }) => {
+  if (reversesEntryId) await releaseReversed(db, entryId, reversesEntryId, now)
+  else await freeLinesOf(db, entryId, now)
+})

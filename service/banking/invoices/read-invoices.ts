@@ -34,8 +34,7 @@ async function linksOf(db: Db, ids: string[]): Promise<Map<string, Links>> {
 
 /** Links of invoices to the vouchers that still count. */
 export const standingEntries: SQL = sql`(select link.invoice_id, link.entry_id from invoice_entry_links link
-    where not exists (select from journal_entries reversal
-      where reversal.reverses_entry_id = link.entry_id and reversal.status = 'posted')) link
+    where not is_taken_back(link.entry_id)) link
   join journal_entries entry on entry.id = link.entry_id`
 
 const textOr = (text: string | null): string | null => text || null

@@ -1,4 +1,4 @@
-import { and, eq, inArray, isNotNull, sql } from 'drizzle-orm'
+import { and, eq, inArray, type SQL, sql } from 'drizzle-orm'
 import { formatAmount } from '#domain/money.ts'
 import type { Author } from '../../bookkeeping/index.ts'
 import { journalEntries } from '../../bookkeeping/tables.ts'
@@ -17,10 +17,10 @@ interface Matching {
   notes?: string | undefined
 }
 
-/** What a voucher moves on a line's account, in the line's direction. */
+/** What a voucher moves on a line's account, in the line's direction. A reversal only takes away from the first voucher. */
 const moved = sql`(select coalesce(sum(movement.amount), 0) from bank_movements movement
-  where movement.moved_by = any(voucher_family(pair.entry_id)) and movement.bank_account_id = line.bank_account_id
-    and movement.transaction_type = line.transaction_type)`
+  where movement.moved_by = any(voucher_family(pair.entry_id)) and movement.entry_id = pair.entry_id
+    and movement.bank_account_id = line.bank_account_id and movement.transaction_type = line.transaction_type)`
 const takenByOthers = sql`(select coalesce(sum(other.amount), 0) from bank_transactions other
   where other.matched_journal_entry_id = pair.entry_id and other.bank_account_id = line.bank_account_id
     and other.transaction_type = line.transaction_type)`
@@ -118,24 +118,31 @@ const free = {
   matchedAt: null,
 } as const
 
-/** Takes back a match, whoever made it. The voucher forgets that it was made for the line. */
-export async function unmatchLine(db: Db, lineId: string, now: Date): Promise<void> {
+/** Takes back a match, whoever made it. A voucher that was made for the line forgets that. */
+export async function unmatchLine(db: Db, lineId: string, now: Date): Promise<{ entryId: string }> {
   const id = existingId(lineId, '银行流水')
   const [known] = await db.select().from(bankTransactions).where(eq(bankTransactions.id, id))
   if (!known) throw notFound('银行流水')
-  if (known.matchedJournalEntryId) await lockPairs(db, [{ lineId: id, entryId: known.matchedJournalEntryId }])
-  const freed = await db
-    .update(bankTransactions)
-    .set({ ...free, updatedAt: now })
-    .where(and(eq(bankTransactions.id, id), isNotNull(bankTransactions.matchedJournalEntryId)))
-  if (freed.rowCount === 0) {
-    throw refuse(409, 'BANK_TRANSACTION_NOT_MATCHED', '这笔银行流水没有匹配凭证，请刷新后再操作')
+  const entryId = known.matchedJournalEntryId
+  if (entryId) {
+    await lockPairs(db, [{ lineId: id, entryId }])
+    const freed = await db
+      .update(bankTransactions)
+      .set({ ...free, updatedAt: now })
+      .where(and(eq(bankTransactions.id, id), eq(bankTransactions.matchedJournalEntryId, entryId)))
+    if (freed.rowCount === 1) {
+      await forgetLine(db, and(eq(journalEntries.id, entryId), eq(journalEntries.bankTransactionId, id)))
+      return { entryId }
+    }
   }
-  await forgetLine(db, id)
+  throw refuse(409, 'BANK_TRANSACTION_NOT_MATCHED', '这笔银行流水的匹配已被取消或更改，请刷新后再操作')
 }
 
-const forgetLine = (db: Db, lineId: string) =>
-  db.update(journalEntries).set({ bankTransactionId: null }).where(eq(journalEntries.bankTransactionId, lineId))
+const forgetLine = (db: Db, where: SQL | undefined) =>
+  db.update(journalEntries).set({ bankTransactionId: null }).where(where)
+
+/** A voucher that doesn't fit the line for which it was made lets go of it. */
+export const forgetLineOf = (db: Db, entryId: string) => forgetLine(db, eq(journalEntries.id, entryId))
 
 /** For a voucher that counts no more: all its lines wait for another one, and remember this one. */
 export const freeLinesOf = (db: Db, entryId: string, now: Date) =>
@@ -148,6 +155,15 @@ export const freeLinesOf = (db: Db, entryId: string, now: Date) =>
     })
     .where(eq(bankTransactions.matchedJournalEntryId, entryId))
 
-/** A voucher that doesn't fit the line for which it was made, or that is taken back, lets go of it. */
-export const forgetLineOf = (db: Db, entryId: string) =>
-  db.update(journalEntries).set({ bankTransactionId: null }).where(eq(journalEntries.id, entryId))
+/**
+ * When a reversal begins or ends to count, so does what the first voucher of its row had moved: the right voucher can
+ * then be made for its lines. The row's lock keeps those away who match at the same moment.
+ */
+export async function releaseReversed(db: Db, reversal: string, reverses: string, now: Date): Promise<void> {
+  const { rows } = await db.execute<{ id: string }>(sql`
+    select id from journal_entries where id = (select id from original_voucher(${reversal}, ${reverses})) for update`)
+  const [first] = rows
+  if (!first) return
+  await freeLinesOf(db, first.id, now)
+  await forgetLineOf(db, first.id)
+}

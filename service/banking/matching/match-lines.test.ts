@@ -1,0 +1,218 @@
+import { expect, it } from 'vitest'
+import { bankOf } from '../../testing/bank.ts'
+import { bookkeeperOf, type Company, type Lines } from '../../testing/books.ts'
+import { openHouse, voucherOf } from '../../testing/house.ts'
+
+const house = await openHouse()
+const { post, book, openBelow } = bookkeeperOf(house)
+const { openAccount, addLine } = bankOf(house)
+const wages: Lines = [
+  ['2211', '300.00', ''],
+  ['1002', '', '300.00'],
+]
+
+const match = (company: Company, line: string, voucher: string, notes?: string) =>
+  house.request('POST /api/reconciliation-matches', company, {
+    bank_transaction_id: line,
+    journal_entry_id: voucher,
+    notes,
+  })
+const unmatch = (company: Company, line: string) => house.request(`DELETE /api/reconciliation-matches/${line}`, company)
+const lineNow = async (company: Company, line: string) =>
+  (await house.request(`GET /api/bank-transactions/${line}`, company)).body
+const step = async (company: Company, voucher: string, name: string) => {
+  const answer = await house.request(`POST /api/journal-entries/${voucher}/${name}`, company)
+  expect(answer.status, JSON.stringify(answer.body)).toBe(200)
+  return answer.body
+}
+const postDraft = async (company: Company, voucher: string) => {
+  for (const name of ['submit-review', 'approve', 'post']) await step(company, voucher, name)
+}
+const reverse = async (company: Company, voucher: string): Promise<string> => {
+  const { id } = await step(company, voucher, 'reverse')
+  await postDraft(company, id)
+  return id
+}
+
+it('ties a line only to a voucher that moves as much on its account, in its direction', async () => {
+  const company = await house.owner()
+  await openBelow(company, '1002.01', '工行')
+  await openBelow(company, '1002.02', '建行')
+  const account = await openAccount(company, '1002.01')
+  const received = await addLine(company, account, 'credit', '100.00')
+  const refused = async (voucher: string, status: number, ...words: string[]) => {
+    const answer = await match(company, received, voucher)
+    expect(answer.status).toBe(status)
+    for (const word of words) expect(answer.body.message).toContain(word)
+  }
+  await refused(await book(company, '1002.01', '1122', '77.00'), 422, '100.00', '77.00')
+  await refused(await book(company, '1002.02', '1122', '100.00'), 422, '100.00', '0.00')
+  await refused(await book(company, '2202', '1002.01', '100.00'), 422, '100.00', '0.00')
+  const draft = await house.request(
+    'POST /api/journal-entries',
+    company,
+    await voucherOf(
+      house,
+      company,
+      wages.map(([code, ...rest]) => [code === '1002' ? '1002.01' : code, ...rest]),
+    ),
+  )
+  await refused(draft.body.id, 422, draft.body.entry_number, '过账')
+  await refused(received, 404, '凭证')
+
+  const voucher = await book(company, '1002.01', '1122', '100.00')
+  expect((await match(company, received, voucher, '电话确认')).status).toBe(200)
+  expect(await lineNow(company, received)).toMatchObject({
+    status: 'matched',
+    matched_journal_entry_id: voucher,
+    notes: '电话确认',
+  })
+  await refused(voucher, 409)
+  expect((await unmatch(company, received)).status).toBe(200)
+  expect(await lineNow(company, received)).toMatchObject({ status: 'unmatched', matched_journal_entry_id: null })
+  expect((await unmatch(company, received)).status).toBe(409)
+})
+
+it('gives one voucher to several lines until nothing of it is left', async () => {
+  const company = await house.owner()
+  const account = await openAccount(company)
+  const voucher = await post(company, wages)
+  const answers = []
+  for (const amount of ['100.00', '150.00', '60.00', '50.00'])
+    answers.push(await match(company, await addLine(company, account, 'debit', amount), voucher))
+  expect(answers.map(({ status }) => status)).toEqual([200, 200, 422, 200])
+  expect(answers[2]?.body.message).toMatch(/60\.00.*50\.00/)
+})
+
+it('counts a foreign account in its own currency', async () => {
+  const company = await house.owner()
+  const account = await openAccount(company, '1002', 'USD')
+  const { body: rate } = await house.request('POST /api/exchange-rates', company, {
+    rate_date: '2026-12-23',
+    quote_currency: 'USD',
+    rate: '0.1373',
+    source: 'central_bank',
+  })
+  const voucher = await voucherOf(house, company, [
+    ['1002', '728.33', ''],
+    ['5001', '', '728.33'],
+  ])
+  const dollars = {
+    transaction_currency: 'USD',
+    transaction_debit: '100',
+    transaction_credit: '0',
+    exchange_rate_id: rate.id,
+  }
+  const lines = voucher.lines.map((line, place) => (place === 0 ? { ...line, ...dollars } : line))
+  const { body } = await house.request('POST /api/journal-entries', company, { ...voucher, lines })
+  await postDraft(company, body.id)
+  const inYuan = await addLine(company, account, 'credit', '728.33')
+  expect((await match(company, inYuan, body.id)).body.message).toMatch(/728\.33.*100\.00/)
+  expect((await match(company, await addLine(company, account, 'credit', '100.00'), body.id)).status).toBe(200)
+})
+
+it('ties a line once when twenty people try together, and never more lines than a voucher covers', async () => {
+  const company = await house.owner()
+  const account = await openAccount(company)
+  const statuses = async (calls: Promise<{ status: number }>[]) =>
+    (await Promise.all(calls)).map(({ status }) => status).sort()
+
+  const line = await addLine(company, account, 'debit', '300.00')
+  const vouchers = await Promise.all(Array.from({ length: 4 }, () => post(company, wages)))
+  const sameLine = Array.from({ length: 20 }, (_, place) => match(company, line, vouchers[place % 4] ?? ''))
+  expect(await statuses(sameLine)).toEqual([200, ...Array(19).fill(409)])
+
+  const run = await post(company, wages)
+  const lines: string[] = []
+  while (lines.length < 20) lines.push(await addLine(company, account, 'debit', '100.00'))
+  expect(await statuses(lines.map((one) => match(company, one, run)))).toEqual([200, 200, 200, ...Array(17).fill(422)])
+
+  expect(await statuses(Array.from({ length: 20 }, () => unmatch(company, line)))).toEqual([
+    200,
+    ...Array(19).fill(409),
+  ])
+})
+
+it('frees all lines and the invoice of a voucher once its reversal is posted', async () => {
+  const company = await house.owner()
+  const account = await openAccount(company)
+  const [started, byHand] = [
+    await addLine(company, account, 'debit', '200.00'),
+    await addLine(company, account, 'debit', '100.00'),
+  ]
+  const { rows } = await house.superuser.query(
+    `insert into business_vat_invoices (workspace_id, id, direction, invoice_type, invoice_format, invoice_number, issue_date,
+       buyer_name, seller_name, amount_excl_tax, tax_rate, tax_amount, amount_incl_tax)
+     values ($1, gen_random_uuid(), 'input', 'vat_special', 'fully_digital', '26117000000000000001', '2026-12-19', '本公司', '卖方', 30000, 0, 0, 30000)
+     returning id`,
+    [company.workspaceId],
+  )
+  const voucher = { ...(await voucherOf(house, company, wages)), bank_transaction_id: started, invoice_id: rows[0].id }
+  const create = () => house.request('POST /api/journal-entries', company, voucher)
+  const { body: first } = await create()
+  await postDraft(company, first.id)
+  expect((await match(company, byHand, first.id)).status).toBe(200)
+  const standing = async () => {
+    const lines = await Promise.all([started, byHand].map((line) => lineNow(company, line)))
+    const { invoices } = (await house.request(`GET /api/invoice-entry-links/entry/${first.id}`, company)).body
+    const entry = (await house.request(`GET /api/journal-entries/${first.id}`, company)).body
+    return [...lines.map(({ status }) => status), invoices[0].has_entry, entry.bank_transaction_id]
+  }
+
+  const { id: reversal } = await step(company, first.id, 'reverse')
+  expect(await standing()).toEqual(['matched', 'matched', true, started])
+  await postDraft(company, reversal)
+  expect(await standing()).toEqual(['unmatched', 'unmatched', false, null])
+  for (const taken of [first.id, reversal]) expect((await match(company, byHand, taken)).status).toBe(422)
+
+  // The reversal was a mistake itself: the first voucher counts again, and nothing can be matched twice through the third.
+  const third = await reverse(company, reversal)
+  expect((await match(company, byHand, third)).status).toBe(422)
+  expect((await match(company, byHand, first.id)).status).toBe(200)
+  expect(await standing()).toEqual(['unmatched', 'matched', true, null])
+  await step(company, third, 'unpost')
+  expect(await standing()).toEqual(['unmatched', 'unmatched', false, null])
+
+  const { status, body: right } = await create()
+  expect(status).toBe(200)
+  await postDraft(company, right.id)
+  expect(await lineNow(company, started)).toMatchObject({ status: 'matched', matched_journal_entry_id: right.id })
+})
+
+it('posts a voucher that does not fit its line without it', async () => {
+  const company = await house.owner()
+  const line = await addLine(company, await openAccount(company), 'credit', '100.00')
+  const cash: Lines = [
+    ['1001', '77.00', ''],
+    ['5001', '', '77.00'],
+  ]
+  const voucher = { ...(await voucherOf(house, company, cash)), bank_transaction_id: line }
+  const { body } = await house.request('POST /api/journal-entries', company, voucher)
+  await postDraft(company, body.id)
+  expect((await lineNow(company, line)).status).toBe('unmatched')
+  const entry = (await house.request(`GET /api/journal-entries/${body.id}`, company)).body
+  expect(entry).toMatchObject({ status: 'posted', bank_transaction_id: null })
+})
+
+it('frees every line of a voucher that is unposted, so that it can be deleted', async () => {
+  const company = await house.owner()
+  const account = await openAccount(company)
+  const voucher = await post(company, wages)
+  const lines = [await addLine(company, account, 'debit', '200.00'), await addLine(company, account, 'debit', '100.00')]
+  for (const line of lines) expect((await match(company, line, voucher)).status).toBe(200)
+  await step(company, voucher, 'unpost')
+  for (const line of lines) expect((await lineNow(company, line)).status).toBe('unmatched')
+  expect((await house.request(`DELETE /api/journal-entries/${voucher}`, company)).status).toBe(200)
+})
+
+it('keeps matching and reversing at the same moment apart', async () => {
+  const company = await house.owner()
+  const account = await openAccount(company)
+  for (let round = 0; round < 5; round++) {
+    const [line, voucher] = [await addLine(company, account, 'debit', '300.00'), await post(company, wages)]
+    const { id } = await step(company, voucher, 'reverse')
+    for (const name of ['submit-review', 'approve']) await step(company, id, name)
+    await Promise.all([match(company, line, voucher), step(company, id, 'post')])
+    expect((await lineNow(company, line)).status).toBe('unmatched')
+  }
+})
