@@ -43,6 +43,7 @@ export const workspacePages: Partial<Record<PagePath, LoadablePage>> = {
   '/multi-column-ledger': lazyPage(() => import('#client/features/ledgers/multi-column-ledger-page.tsx')),
   '/auxiliary-ledger': lazyPage(() => import('#client/features/ledgers/auxiliary-ledger-page.tsx')),
   '/reports': lazyPage(() => import('#client/features/ledgers/reports/reports-page.tsx')),
+  '/reconciliation': lazyPage(() => import('#client/features/banking/reconciliation-page.tsx')),
   '/finance-checks': lazyPage(() => import('#client/features/period-end/checks/finance-checks-page.tsx')),
   '/period-end': lazyPage(() => import('#client/features/period-end/period-end-page.tsx')),
   '/custom-ledgers': customLedgers,

@@ -1,6 +1,7 @@
 import { voucherDocuments } from '#domain/banking/api.ts'
 import { readEntry } from '../bookkeeping/index.ts'
 import { serve } from '../core/serve.ts'
+import { bankAccountRoutes } from './accounts/routes.ts'
 import { evidenceOf } from './documents.ts'
 import { invoicesOfVoucher } from './invoices/read-invoices.ts'
 import { invoiceRoutes } from './invoices/routes.ts'
@@ -16,4 +17,10 @@ const documentRoutes = serve(voucherDocuments, {
   },
 })
 
-export const bankingRoutes = [...bankLineRoutes, ...matchingRoutes, ...invoiceRoutes, ...documentRoutes]
+export const bankingRoutes = [
+  ...bankAccountRoutes,
+  ...bankLineRoutes,
+  ...matchingRoutes,
+  ...invoiceRoutes,
+  ...documentRoutes,
+]

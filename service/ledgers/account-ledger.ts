@@ -123,3 +123,29 @@ export async function balanceOn(
     currencies: Object.fromEntries(rows.map(({ currency, balance }) => [currency, BigInt(balance)])),
   }
 }
+
+export interface OwnBalance {
+  balance: Cents
+  currencies: Record<string, Cents>
+}
+
+/** Like `balanceOn`, for several accounts and without those below them. */
+export async function ownBalancesOn(db: Db, accountIds: readonly string[], day: Day): Promise<Map<string, OwnBalance>> {
+  const ids = sql`any(${sql.param(accountIds)}::uuid[])`
+  const { rows } = await db.execute<{ account: string; currency: string | null; balance: string }>(sql`
+    select account_id as account, null as currency, sum(debit - credit) as balance from (
+      select account_id, debit, credit from opening_balances where account_id = ${ids}
+      union all
+      select account_id, debit, credit from account_day_sums where account_id = ${ids} and day <= ${day}
+    ) held group by 1
+    union all
+    select account_id, transaction_currency, sum(transaction_debit - transaction_credit) from posted_lines
+    where transaction_currency is not null and day <= ${day} and account_id = ${ids} group by 1, 2`)
+  const balances = new Map(accountIds.map((id): [string, OwnBalance] => [id, { balance: 0n, currencies: {} }]))
+  for (const { account, currency, balance } of rows) {
+    const own = balances.get(account)
+    if (own && currency) own.currencies[currency] = BigInt(balance)
+    else if (own) own.balance = BigInt(balance)
+  }
+  return balances
+}

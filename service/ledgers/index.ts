@@ -1,6 +1,6 @@
 import './period-tasks.ts'
 
-export { accountLedger, balanceOn } from './account-ledger.ts'
+export { accountLedger, balanceOn, ownBalancesOn } from './account-ledger.ts'
 export { accountBalances, accountSums, type Range, readBooks, statementLines } from './balances.ts'
 export { sumsByCounterparty } from './counterparties.ts'
 export { sumsByDimension } from './dimension-sums.ts'

@@ -1,0 +1,25 @@
+import { ListState } from '#client/ui/list-state.tsx'
+import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
+import { useBankAccounts } from '../bank-data.ts'
+import { type BankAccountActs, BankAccountCard } from './bank-account-card.tsx'
+
+export function BankAccountCards(acts: BankAccountActs) {
+  return (
+    <ListState
+      list={useBankAccounts()}
+      what="银行账户"
+      failure="银行账户加载失败"
+      loading={<LoadingIndicator label="正在加载银行账户" size="large" tone="muted" className="py-16" />}
+    >
+      {(accounts) => (
+        <div className="@container">
+          <div className="grid @min-3xl:grid-cols-3 @min-6xl:grid-cols-4 @min-lg:grid-cols-2 gap-3">
+            {accounts.map((account) => (
+              <BankAccountCard key={account.id} account={account} {...acts} />
+            ))}
+          </div>
+        </div>
+      )}
+    </ListState>
+  )
+}

@@ -1,0 +1,68 @@
+import { useState } from 'react'
+import { useLocation } from 'react-router'
+import { useWorkspace } from '#client/core/workspace/workspace-provider.tsx'
+import { BusinessViewNotice } from '#client/features/workspaces/index.ts'
+import { PageContainer } from '#client/ui/page-container.tsx'
+import { Tabs, TabsContent, TabsList, TabsTrigger } from '#client/ui/tabs.tsx'
+import type { BankAccount } from '#domain/banking/accounts/account.ts'
+import { resolveBusinessViewContext } from '#domain/workspaces/business-view.ts'
+import type { Workspace } from '#domain/workspaces/record.ts'
+import { BankAccountCards } from './accounts/bank-account-cards.tsx'
+import { RemoveBankAccountDialog } from './accounts/remove-bank-account-dialog.tsx'
+import { ReconciliationToolbar } from './reconciliation-toolbar.tsx'
+
+const tabs = { accounts: '银行账户' } as const
+type Tab = keyof typeof tabs
+const isTab = (name: string): name is Tab => name in tabs
+
+/** What stands open over the page, one at a time. */
+type Opened = { what: 'removal'; account: BankAccount }
+
+/** The company's bank accounts, and the way from their statements to the proof that books and bank agree. */
+export default function ReconciliationPage() {
+  const company = useWorkspace().currentWorkspace
+  return company && <Reconciliation key={company.id} company={company} />
+}
+
+function Reconciliation({ company }: { company: Workspace }) {
+  const [tab, setTab, parameters] = useLinkedTab()
+  const [opened, setOpened] = useState<Opened | null>(null)
+  const close = () => setOpened(null)
+  const { jurisdiction, functional_currency } = company.jurisdiction_profile
+  const context = resolveBusinessViewContext(parameters.get('context'), {
+    jurisdiction,
+    functionalCurrency: functional_currency,
+    capabilityProfile: company.capability_profile,
+  })
+  return (
+    <PageContainer className="grid grid-cols-1 gap-3">
+      <BusinessViewNotice context={context} />
+      <Tabs value={tab} onValueChange={(name) => isTab(name) && setTab(name)}>
+        <div className="flex flex-wrap items-center justify-between gap-2">
+          <TabsList aria-label="银行对账">
+            {Object.entries(tabs).map(([name, label]) => (
+              <TabsTrigger key={name} value={name}>
+                {label}
+              </TabsTrigger>
+            ))}
+          </TabsList>
+          <ReconciliationToolbar />
+        </div>
+        <TabsContent value="accounts">
+          <BankAccountCards onRemove={(account) => setOpened({ what: 'removal', account })} />
+        </TabsContent>
+      </Tabs>
+      {opened?.what === 'removal' && <RemoveBankAccountDialog account={opened.account} onClose={close} />}
+    </PageContainer>
+  )
+}
+
+/** A link opens the tab that it names; what is chosen by hand stays out of the address. */
+function useLinkedTab() {
+  const { search, key } = useLocation()
+  const parameters = new URLSearchParams(search)
+  const named = parameters.get('tab') ?? ''
+  const [{ tab, followed }, setState] = useState<{ tab: Tab; followed: string }>({ tab: 'accounts', followed: '' })
+  if (key !== followed) setState({ tab: isTab(named) ? named : tab, followed: key })
+  return [tab, (tab: Tab) => setState({ tab, followed: key }), parameters] as const
+}

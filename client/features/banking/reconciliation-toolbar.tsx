@@ -1,0 +1,37 @@
+import type { Icon } from '@phosphor-icons/react'
+import { DownloadSimpleIcon } from '@phosphor-icons/react/DownloadSimple'
+import { LinkIcon } from '@phosphor-icons/react/Link'
+import { MagicWandIcon } from '@phosphor-icons/react/MagicWand'
+import { ScalesIcon } from '@phosphor-icons/react/Scales'
+import { usePermissions } from '#client/core/workspace/permissions.ts'
+import { PageAction } from '#client/ui/page-action.tsx'
+
+const acts = [
+  { name: 'onImport', label: '导入银行流水', icon: DownloadSimpleIcon },
+  { name: 'onMatchInvoices', label: '智能匹配', icon: MagicWandIcon },
+  { name: 'onMatch', label: '手动对账', icon: LinkIcon },
+  { name: 'onCreateStatement', label: '生成调节表', icon: ScalesIcon },
+] as const satisfies { name: string; label: string; icon: Icon }[]
+
+type ReconciliationToolbarProps = { [Name in (typeof acts)[number]['name']]?: () => void }
+
+export function ReconciliationToolbar(does: ReconciliationToolbarProps) {
+  const { canReconcile } = usePermissions()
+  return (
+    <div className="ml-auto flex flex-wrap justify-end gap-2">
+      {acts.map(
+        ({ name, label, icon }) =>
+          does[name] && (
+            <PageAction
+              key={name}
+              icon={icon}
+              label={label}
+              variant={name === 'onCreateStatement' ? 'default' : 'outline'}
+              disabled={!canReconcile}
+              onClick={does[name]}
+            />
+          ),
+      )}
+    </div>
+  )
+}

@@ -1,0 +1,49 @@
+import { asc, type SQL, sql } from 'drizzle-orm'
+import type { BankAccount } from '#domain/banking/accounts/account.ts'
+import { type Cents, toDecimal } from '#domain/money.ts'
+import { companyDay } from '../../core/company-day.ts'
+import type { Db } from '../../core/database.ts'
+import { bankAccounts } from '../tables.ts'
+import { type BankAccountRow, bookBalancesOn } from './book-balance.ts'
+
+/** What each account's lines add to it since somebody typed its balance, and how many wait for a voucher. */
+async function standingOfLines(db: Db): Promise<Map<string, { since: Cents; unmatched: number }>> {
+  const { rows } = await db.execute<{ id: string; since: string; unmatched: number }>(sql`
+    select account.id, count(*) filter (where line.status = 'unmatched')::int as unmatched,
+      coalesce(sum(case line.transaction_type when 'credit' then line.amount else -line.amount end) filter (
+        where line.status <> 'ignored' and line.transaction_date > coalesce(account.balance_day, '-infinity')
+      ), 0) as since
+    from bank_accounts account
+    join bank_transactions line on line.workspace_id = account.workspace_id and line.bank_account_id = account.id
+    group by account.workspace_id, account.id`)
+  return new Map(rows.map(({ id, since, unmatched }) => [id, { since: BigInt(since), unmatched }]))
+}
+
+const toBankAccount = (row: BankAccountRow, current: Cents, booked: Cents, unmatched: number): BankAccount => ({
+  id: row.id,
+  account_name: row.accountName,
+  bank_name: row.bankName,
+  account_number: row.accountNumber,
+  account_type: row.accountType,
+  currency: row.currency,
+  ledger_account_id: row.ledgerAccountId,
+  current_balance: toDecimal(current),
+  book_balance: toDecimal(booked),
+  account_holder: row.accountHolder,
+  opening_date: row.openingDate,
+  description: row.description,
+  last_sync_at: row.lastSyncAt?.toISOString() ?? null,
+  is_active: row.isActive,
+  unmatched_count: unmatched,
+})
+
+export async function readBankAccounts(db: Db, now: Date, wanted: { where?: SQL; limit?: number } = {}) {
+  const query = db.select().from(bankAccounts).where(wanted.where).orderBy(asc(bankAccounts.id))
+  const rows = await (wanted.limit ? query.limit(wanted.limit) : query)
+  const booked = await bookBalancesOn(db, rows, await companyDay(db, now))
+  const lines = await standingOfLines(db)
+  return rows.map((row, place) => {
+    const { since = 0n, unmatched = 0 } = lines.get(row.id) ?? {}
+    return toBankAccount(row, row.currentBalance + since, booked[place] ?? 0n, unmatched)
+  })
+}
