@@ -15,7 +15,7 @@ const preference = { isPreferential: true, validUntil: '2027-12-31' } as const
 const reducedRates = (who: string): readonly VatRateOption[] => [
   { value: '0.01', label: '1%', description: `${who}优惠税率`, isRecommended: true, ...preference },
   { value: '0.03', label: '3%', description: `${who}标准税率` },
-  { value: '0', label: '0%', description: '月销售额≤10万元免税', ...preference },
+  { value: '0', label: '0%', description: '月销售额未达到10万元免税', ...preference },
 ]
 
 const VatRateOptions: Readonly<Record<VatTaxpayer, readonly VatRateOption[]>> = {
@@ -58,14 +58,14 @@ export interface TaxPolicyHint {
 export const staticTaxPolicyHints: Readonly<Record<string, TaxPolicyHint>> = {
   small_scale: {
     title: '小规模纳税人税收优惠',
-    items: ['3%征收率减按1%征收(2023.1.1 - 2027.12.31)', '月销售额≤10万元免征增值税', '六税两费减半征收'],
-    reference: '财政部 税务总局公告2023年第1号',
+    items: ['3%征收率减按1%征收(2023.1.1 - 2027.12.31)', '月销售额未达到10万元免征增值税', '六税两费减半征收'],
+    reference: '财政部 税务总局公告2026年第10号',
   },
   individual: {
     title: '个体工商户税收优惠',
     items: [
       '3%征收率减按1%征收(2023.1.1 - 2027.12.31)',
-      '月销售额≤10万元免征增值税',
+      '月销售额未达到10万元免征增值税',
       '年应纳税所得额≤200万减半征收个税',
     ],
     reference: '财政部 税务总局公告2023年第12号',

@@ -1,7 +1,7 @@
-import { eq } from 'drizzle-orm'
+import { eq, inArray } from 'drizzle-orm'
 import { accountingDay } from '#domain/dates.ts'
 import { type TaxZoneClaim, type TaxZoneFactKey, TaxZoneFactKeys } from '#domain/tax/api.ts'
-import { isMet } from '#domain/tax/rules.ts'
+import { factOf, isMet, type TaxFacts } from '#domain/tax/rules.ts'
 import type { Db } from '../core/database.ts'
 import { notFound, refuse } from '../core/refusal.ts'
 import { workspaces } from '../core/tables.ts'
@@ -50,6 +50,15 @@ async function zonesOf(db: Db, workspaceId: string): Promise<Zone[]> {
   return zones.filter((zone) => isAround(zone, division))
 }
 
+/** What has been verified of the special zone in which the company is: its code, and what its rules ask for. */
+export async function zoneFactsOf(db: Db, workspaceId: string): Promise<TaxFacts> {
+  const codes = (await zonesOf(db, workspaceId)).map(({ code }) => code)
+  const [claim] = await db.select().from(taxZoneClaims).where(inArray(taxZoneClaims.zoneCode, codes))
+  if (!claim) return {}
+  const facts = await db.select().from(taxZoneFacts).where(eq(taxZoneFacts.zoneCode, claim.zoneCode))
+  return { zone_code: claim.zoneCode, ...Object.fromEntries(facts.map(({ factKey, value }) => [factKey, value])) }
+}
+
 export async function listZones(db: Db, workspaceId: string, now: Date): Promise<TaxZoneClaim[]> {
   const claims: TaxZoneClaim[] = []
   for (const zone of await zonesOf(db, workspaceId)) claims.push(await claimFor(db, zone, now))
@@ -92,12 +101,12 @@ async function evaluate(
 ): Promise<TaxZoneClaim['evaluation']> {
   const rule = await ruleInForce(db, zone.ruleKey, accountingDay(now))
   if (!rule) return { status: 'disabled', rate: null, missing_fields: [] }
-  const { conditions, calculation } = rule.version
+  const { conditions, calculation } = rule
   if (!zone.isVerifiable) return { status: 'informational', rate: calculation.rate, missing_fields: [] }
-  const missing = conditions.map(({ field }) => field).filter((field) => !facts.has(field))
+  const context = { zone_code: zone.code, ...Object.fromEntries(facts) }
+  const missing = conditions.map(({ field }) => field).filter((field) => factOf(context, field) === undefined)
   const missing_fields = isConfirmed ? missing : ['功能区边界确认', ...missing]
   if (missing_fields.length > 0) return { status: 'needs_information', rate: null, missing_fields }
-  const context = Object.fromEntries(facts)
   return conditions.every((condition) => isMet(condition, context))
     ? { status: 'eligible', rate: calculation.rate, missing_fields }
     : { status: 'ineligible', rate: null, missing_fields }
