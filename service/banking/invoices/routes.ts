@@ -1,14 +1,18 @@
 import { and, count, desc, eq, gte, lte, or } from 'drizzle-orm'
 import { businessVatInvoices as contract } from '#domain/banking/invoices/api.ts'
+import { changedValues } from '../../core/audit.ts'
 import { contains } from '../../core/matching.ts'
+import { existingId, notFound } from '../../core/refusal.ts'
 import { serve } from '../../core/serve.ts'
 import { businessVatInvoices as invoices } from '../tables.ts'
+import { changeInvoice } from './change-invoice.ts'
 import { toInvoices } from './read-invoices.ts'
+import { storeInvoice } from './store-invoices.ts'
 
-const { list } = contract
+const { list, create, one, update } = contract
 
 export const invoiceRoutes = serve(
-  { list },
+  { list, create, one, update },
   {
     list: async ({ db, query }) => {
       const wanted = and(
@@ -33,6 +37,40 @@ export const invoiceRoutes = serve(
         .offset(query.offset)
       const [all] = await db.select({ total: count() }).from(invoices).where(wanted)
       return { items: await toInvoices(db, rows), total: all?.total ?? 0 }
+    },
+
+    create: async ({ db, member, body, now, record }) => {
+      const invoice = await storeInvoice(db, member.workspaceId, body, now)
+      record({
+        action: 'create',
+        entityType: 'invoice',
+        entityId: invoice.id,
+        entityDescription: invoice.invoice_identifier,
+        newValues: body,
+      })
+      return invoice
+    },
+
+    one: async ({ db, params }) => {
+      const rows = await db
+        .select()
+        .from(invoices)
+        .where(eq(invoices.id, existingId(params.id, '发票')))
+      const [invoice] = await toInvoices(db, rows)
+      if (!invoice) throw notFound('发票')
+      return invoice
+    },
+
+    update: async ({ db, user, member, params, body, now, record }) => {
+      const { before, after } = await changeInvoice(db, { user, member }, params.id, body, now)
+      record({
+        action: 'update',
+        entityType: 'invoice',
+        entityId: after.id,
+        entityDescription: after.invoice_identifier,
+        ...changedValues(before, after),
+      })
+      return after
     },
   },
 )

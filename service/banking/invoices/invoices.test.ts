@@ -1,0 +1,81 @@
+import { expect, it } from 'vitest'
+import { openHouse } from '../../testing/house.ts'
+
+const house = await openHouse()
+
+let numbers = 0
+const invoice = (changes: object = {}) => ({
+  direction: 'output',
+  invoice_type: 'vat_special',
+  invoice_format: 'fully_digital',
+  invoice_number: `2611${String(++numbers).padStart(16, '0')}`,
+  issue_date: '2026-12-18',
+  buyer_name: '杭州买方有限公司',
+  buyer_tax_number: '91330100ma00000001',
+  seller_name: '测试公司',
+  amount_excl_tax: '1000',
+  tax_rate: '13',
+  tax_amount: '130',
+  amount_incl_tax: '1130.00',
+  ...changes,
+})
+const path = '/api/business-vat-invoices'
+
+it('takes one invoice once, whichever direction it is said to have', async () => {
+  const company = await house.owner()
+  const wanted = invoice()
+  const answers = await Promise.all(
+    Array.from({ length: 10 }, (_, place) =>
+      house.request(`POST ${path}`, company, { ...wanted, direction: place % 2 ? 'output' : 'input' }),
+    ),
+  )
+  expect(answers.filter(({ status }) => status === 200)).toHaveLength(1)
+  const refused = answers.find(({ status }) => status !== 200)
+  expect(refused).toMatchObject({
+    status: 409,
+    body: { code: 'INVOICE_EXISTS', message: expect.stringMatching(/已在台账中/) },
+  })
+  const { body } = await house.request(`GET ${path}?search=${wanted.invoice_number.slice(-8)}`, company)
+  expect(body).toMatchObject({
+    total: 1,
+    items: [{ invoice_identifier: wanted.invoice_number, buyer_tax_number: '91330100MA00000001' }],
+  })
+  const { rows } = await house.superuser.query('select name from partners where workspace_id = $1', [
+    company.workspaceId,
+  ])
+  expect(rows).toHaveLength(1)
+})
+
+it('refuses what doesn’t add up, and every invoice outside of the mainland', async () => {
+  const wrong = await house.request(`POST ${path}`, await house.owner(), invoice({ amount_incl_tax: '1130.01' }))
+  expect(wrong).toMatchObject({ status: 422, body: { message: expect.stringMatching(/不等于价税合计/) } })
+  const abroad = await house.request(`POST ${path}`, await house.owner('HK'), invoice())
+  expect(abroad).toMatchObject({ status: 409, body: { code: 'INVOICES_OF_MAINLAND' } })
+})
+
+it('shows an invoice and takes corrections of its own company alone', async () => {
+  const company = await house.owner()
+  const { body: created } = await house.request(`POST ${path}`, company, invoice({ remarks: '合同 1' }))
+  const change = (body: object, caller = company) => house.request(`PUT ${path}/${created.id}`, caller, body)
+  const corrected = await change({ amount_excl_tax: '0.50', tax_amount: '0.07', amount_incl_tax: '0.57' })
+  expect(corrected.body).toMatchObject({ amount_incl_tax: '0.57', remarks: '合同 1', buyer_name: '杭州买方有限公司' })
+  expect((await change({ amount_excl_tax: '100' })).status).toBe(422)
+  expect((await change({ attachment_url: '/uploads/default/x.pdf' })).status).toBe(422)
+  expect((await change({ remarks: '' }, await house.owner())).status).toBe(404)
+  expect((await house.request(`GET ${path}/${created.id}`, await house.owner())).status).toBe(404)
+  expect((await house.request(`GET ${path}/${created.id}`, company)).body).toEqual(corrected.body)
+  const { body: other } = await house.request(`POST ${path}`, company, invoice())
+  expect((await change({ invoice_number: other.invoice_number })).status).toBe(409)
+})
+
+it('keeps the file that an invoice came as, for all who may see invoices', async () => {
+  const company = await house.owner()
+  const { body: created } = await house.request(`POST ${path}`, company, invoice())
+  const form = new FormData()
+  form.set('file', new File(['%PDF-1.7'], '发票.pdf'))
+  const { body: file } = await house.request('POST /api/storage/upload', company, form)
+  const { body } = await house.request(`PUT ${path}/${created.id}`, company, { attachment_url: file.url })
+  expect(body.attachment_url).toBe(file.url)
+  const colleague = await house.memberOf(company.workspaceId, 'finance_specialist')
+  expect((await house.request('POST /api/storage/access-url', colleague, { url: file.url })).status).toBe(200)
+})

@@ -1,0 +1,130 @@
+import { and, eq, inArray, sql } from 'drizzle-orm'
+import type { BusinessVatInvoice } from '#domain/banking/invoices/invoice.ts'
+import type { VatInvoice } from '#domain/banking/invoices/invoice-form.ts'
+import { JurisdictionConfig } from '#domain/jurisdictions/config.ts'
+import { toCents } from '#domain/money.ts'
+import { can } from '../../core/access.ts'
+import type { Db } from '../../core/database.ts'
+import { fileHolder } from '../../core/files.ts'
+import { newId } from '../../core/ids.ts'
+import { refuse } from '../../core/refusal.ts'
+import { workspaces } from '../../core/tables.ts'
+import { partnerFor } from '../../dimensions/index.ts'
+import { businessVatInvoices, type RateShare } from '../tables.ts'
+import { type InvoiceRow, toInvoices } from './read-invoices.ts'
+
+/** The files that invoices came as. */
+export const originals = fileHolder(
+  'invoice',
+  ({ member }) => can(member, 'invoices:view') || can(member, 'entries:view'),
+)
+
+export async function checkMainland(db: Db): Promise<void> {
+  const [company] = await db.select({ profile: workspaces.jurisdictionProfile }).from(workspaces)
+  if (company && JurisdictionConfig[company.profile.jurisdiction].usesMainlandTaxSettings) return
+  throw refuse(409, 'INVOICES_OF_MAINLAND', '增值税发票只适用于中国内地的工作区，请切换工作区后录入')
+}
+
+export interface NewInvoice extends VatInvoice {
+  /** Where its lines have several. */
+  rates?: RateShare[]
+  /** Of a red invoice: the number of the one that it takes back. */
+  reversesNumber?: string | undefined
+  attachmentUrl?: string
+}
+
+export const columnsOf = (invoice: VatInvoice) => ({
+  direction: invoice.direction,
+  invoiceType: invoice.invoice_type,
+  invoiceFormat: invoice.invoice_format,
+  invoiceCode: invoice.invoice_code ?? '',
+  invoiceNumber: invoice.invoice_number,
+  issueDate: invoice.issue_date,
+  buyerName: invoice.buyer_name,
+  buyerTaxNumber: invoice.buyer_tax_number || null,
+  buyerAddress: invoice.buyer_address || null,
+  buyerBank: invoice.buyer_bank || null,
+  sellerName: invoice.seller_name,
+  sellerTaxNumber: invoice.seller_tax_number || null,
+  sellerAddress: invoice.seller_address || null,
+  sellerBank: invoice.seller_bank || null,
+  amountExclTax: toCents(invoice.amount_excl_tax),
+  taxRate: invoice.tax_rate,
+  taxAmount: toCents(invoice.tax_amount),
+  amountInclTax: toCents(invoice.amount_incl_tax),
+  remarks: invoice.remarks || null,
+})
+
+type Parties = Pick<VatInvoice, 'direction' | 'buyer_name' | 'buyer_tax_number' | 'seller_name' | 'seller_tax_number'>
+
+/** Whom it was issued to, or who issued it. */
+export const partnerOf = (db: Db, invoice: Parties): Promise<string> =>
+  invoice.direction === 'output'
+    ? partnerFor(db, { name: invoice.buyer_name, creditCode: invoice.buyer_tax_number, role: 'customer' })
+    : partnerFor(db, { name: invoice.seller_name, creditCode: invoice.seller_tax_number, role: 'supplier' })
+
+/** Answers with the new ones: whatever stands in the register already stays as it is. */
+export async function storeInvoices(
+  db: Db,
+  workspaceId: string,
+  invoices: readonly NewInvoice[],
+  now: Date,
+): Promise<InvoiceRow[]> {
+  const partners = new Map<string, string>()
+  const rows: (typeof businessVatInvoices.$inferInsert)[] = []
+  for (const invoice of invoices) {
+    const met = JSON.stringify([invoice.direction, invoice.buyer_name, invoice.buyer_tax_number, invoice.seller_name])
+    const partnerId = partners.get(met) ?? (await partnerOf(db, invoice))
+    partners.set(met, partnerId)
+    const { rates, reversesNumber, attachmentUrl } = invoice
+    const id = newId(now.getTime())
+    const more = { rates, reversesNumber, attachmentUrl, partnerId, createdAt: now, updatedAt: now }
+    rows.push({ workspaceId, id, ...columnsOf(invoice), ...more })
+  }
+  const stored = await db.insert(businessVatInvoices).values(rows).onConflictDoNothing().returning()
+  await joinRedInvoices(
+    db,
+    stored.map(({ id }) => id),
+  )
+  return stored
+}
+
+/** For one that somebody types. */
+export async function storeInvoice(
+  db: Db,
+  workspaceId: string,
+  invoice: VatInvoice,
+  now: Date,
+): Promise<BusinessVatInvoice> {
+  await checkMainland(db)
+  const [stored] = await toInvoices(db, await storeInvoices(db, workspaceId, [invoice], now))
+  if (stored) return stored
+  const identifier = [invoice.invoice_code, invoice.invoice_number].filter(Boolean).join('-')
+  throw refuse(409, 'INVOICE_EXISTS', `发票 ${identifier} 已在台账中，请勿重复录入`)
+}
+
+/** Whichever of a red invoice and its blue one comes later finds the other. Taken back in full, the blue one is reversed. */
+export async function joinRedInvoices(db: Db, ids: string[]): Promise<void> {
+  const { rows } = await db.execute<{ blue: string }>(sql`
+    update business_vat_invoices red set reverses_invoice_id = blue.id
+    from business_vat_invoices blue
+    where red.reverses_number = blue.invoice_number and blue.invoice_code = '' and blue.direction = red.direction
+      and red.reverses_invoice_id is null and (red.id = any(${sql.param(ids)}::uuid[]) or blue.id = any(${sql.param(ids)}::uuid[]))
+    returning blue.id as blue`)
+  if (rows.length === 0) return
+  const taken = sql`(select sum(red.amount_incl_tax) from business_vat_invoices red
+    where red.reverses_invoice_id = business_vat_invoices.id and red.status <> 'void')`
+  await db
+    .update(businessVatInvoices)
+    .set({ status: 'reversed' })
+    .where(
+      and(
+        inArray(
+          businessVatInvoices.id,
+          rows.map(({ blue }) => blue),
+        ),
+        eq(businessVatInvoices.status, 'normal'),
+        sql`${businessVatInvoices.amountInclTax} + ${taken} <= 0`,
+      ),
+    )
+}
