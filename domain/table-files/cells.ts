@@ -18,7 +18,8 @@ function computedAmount(cell: string): Cents | undefined {
   return Math.abs(value) < tooLarge ? parseAmount(value.toFixed(9)) : undefined
 }
 
-const time = /[T\s]+\d{1,2}:\d{2}(:\d{2})?(\.\d+)?Z?$/
+/** Some banks write 2026-01-03-05.06.07.123456. */
+const time = /[T\s-]+\d{1,2}[:.]\d{2}([:.]\d{2})?(\.\d+)?Z?$/
 const eveOfCounting = '1899-12-30'
 
 /** The day in a cell, with or without a time. A spreadsheet that doesn't know it for one shows its number: 46023. */

@@ -39,11 +39,12 @@ export function findTable<Name extends string>(
 const eachColumn = <Name extends string, Value>(columns: Columns<Name>, valueIn: (name: Name) => Value) =>
   Object.fromEntries((Object.keys(columns) as Name[]).map((name) => [name, valueIn(name)])) as Record<Name, Value>
 
-/** "借方金额（元）" and "借方 金额" are one name, "account_code" and "accountCode" as well. */
+/** "借方金额（元）" and "借方 金额" are one name, "account_code" and "accountCode" as well. "日期[ Date ]" brings its translation. */
 const plainName = (title: string): string =>
   title
     .normalize('NFKC')
     .toLowerCase()
+    .replace(/(?<=\p{Script=Han}.*)\[[^\]\p{Script=Han}]*\]/gu, '')
     .replace(/[^\p{L}\p{N}]/gu, '')
     .replace(/(人民币)?元$/, '')
 

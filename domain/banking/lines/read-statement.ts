@@ -1,0 +1,142 @@
+import type { Day } from '../../dates.ts'
+import { absolute, type Cents } from '../../money.ts'
+import type { TableRow } from '../../table-files/api.ts'
+import { amountIn, dayIn } from '../../table-files/cells.ts'
+import { type Entry, findTable } from '../../table-files/find-table.ts'
+import { beginningOf, oneLine } from '../../text.ts'
+import { type Movement, readingOf } from './amount-directions.ts'
+import type { BankTransactionType } from './api.ts'
+import { currencyIn } from './currency-names.ts'
+import { type StatementColumn, statementColumns } from './statement-columns.ts'
+
+/** One payment of a bank statement. */
+export interface StatementLine {
+  day: Day
+  type: BankTransactionType
+  /** Above zero. */
+  amount: Cents
+  description: string
+  counterparty: string | null
+  reference: string | null
+}
+
+export interface Statement {
+  lines: StatementLine[]
+  /** Each names its row and what is wrong with it. */
+  problems: string[]
+}
+
+export interface StatementOwner {
+  currency: string
+  /** Numbers of the company's other accounts, whose payments don't belong here. */
+  otherNumbers: readonly string[]
+}
+
+type Values = Entry<StatementColumn>['values']
+type Row = { day: Day; values: Values } & Movement
+
+/** Reads a bank's export. Undefined without a table of payments; a row that can't be read in full is a problem. */
+export function readStatement(rows: readonly TableRow[], owner: StatementOwner): Statement | undefined {
+  const entries = paymentsIn(rows)
+  if (!entries) return undefined
+  const cellsOf = new Map(rows.map(({ line, cells }) => [line, cells]))
+  const read = entries
+    .filter(({ line, values }) => !isAside(values, cellsOf.get(line) ?? []))
+    .map(({ line, values }) => ({ line, row: rowIn(values, owner) }))
+  const reading = readingOf(read.flatMap(({ row }) => (typeof row === 'string' ? [] : [row])))
+  const statement: Statement = { lines: [], problems: [] }
+  for (const { line, row } of read) {
+    const flow = typeof row === 'string' ? undefined : reading(row)
+    if (typeof row === 'string') statement.problems.push(`第${line}行：${row}`)
+    else if (flow === undefined) statement.problems.push(`第${line}行：${noDirection}`)
+    else statement.lines.push(lineOf(row, flow))
+  }
+  return statement
+}
+
+/** Income and outlay stand in two columns, perhaps with their names below a common one, or in a single column. */
+function paymentsIn(rows: readonly TableRow[]): Entry<StatementColumn>[] | undefined {
+  const inTwo = findTable(rows, statementColumns, ['day', 'income', 'outlay'])
+  if (inTwo) return inTwo
+  const below = findTable(rows, statementColumns, ['day'])
+  if (below?.some(({ values }) => values.income || values.outlay)) return below
+  return findTable(rows, statementColumns, ['day', 'amount'])
+}
+
+const noDirection = '无法判断是收入还是支出，请填写“借贷标志”，或在金额前加正负号'
+
+const sum = /^\D{0,8}(合计|总计|小计|累计|笔数)[:：]?$|^(sub|grand )?total/i
+const balance = /余额[:：]?$|balance/i
+
+/** Sums, opening balances, notes and repeated headings stand among the payments and below them. */
+function isAside(values: Values, cells: readonly string[]): boolean {
+  if (cells.some((cell) => sum.test(cell)) || !cells.some((cell) => /\d/.test(cell))) return true
+  const isEmpty = !values.income && !values.outlay && !values.amount
+  return isEmpty && (dayIn(values.day) === undefined || cells.some((cell) => balance.test(cell)))
+}
+
+/** What a row says, or why it can't be taken. */
+function rowIn(values: Values, { currency, otherNumbers }: StatementOwner): Row | string {
+  const day = dayIn(values.day)
+  if (!day) return values.day ? `日期“${shown(values.day)}”无法识别，请写成 2026-01-03` : '缺少日期'
+  const stated = currencyIn(values.currency)
+  if (stated && stated !== currency) return `币种为 ${stated}，与所选账户的 ${currency} 不一致`
+  if (otherNumbers.includes(values.account.replace(/\D/g, ''))) {
+    return `账号 ${shown(values.account)} 是另一个账户，请选择该账户后导入`
+  }
+  const movement = movementIn(values)
+  return typeof movement === 'string' ? movement : { day, values, ...movement }
+}
+
+function movementIn(values: Values): Movement | string {
+  const [income, outlay, single] = [values.income, values.outlay, values.amount].map(amountIn)
+  const unread = [values.income, values.outlay, values.amount].find((text) => amountIn(text) === undefined)
+  if (unread !== undefined) return `金额“${shown(unread)}”无法识别`
+  if (income && outlay) return '收入和支出都有金额，请分为两行'
+  const amount = income || outlay || single
+  if (!amount) return '没有金额'
+  return {
+    amount,
+    side: income ? 'credit' : outlay ? 'debit' : sideIn(values.direction),
+    hasSign: /^[+-]/.test(values.amount.normalize('NFKC')),
+    balance: values.balance ? amountIn(values.balance) : undefined,
+  }
+}
+
+const shown = (text: string): string => beginningOf(oneLine(text), 30)
+
+const outWords = ['debit', 'dr', 'd', '借', '借方', '支', '支出', '付', '付款', '往账', '转出', '支取', '出账']
+const inWords = ['credit', 'cr', 'c', '贷', '贷方', '收', '收入', '收款', '来账', '转入', '存入', '入账']
+
+function sideIn(text: string): Movement['side'] {
+  const word = text.normalize('NFKC').toLowerCase().trim()
+  if (outWords.includes(word)) return 'debit'
+  return inWords.includes(word) ? 'credit' : undefined
+}
+
+function lineOf({ day, values }: Row, flow: Cents): StatementLine {
+  const type = flow > 0n ? 'credit' : 'debit'
+  const texts = [values.summary, values.purpose, values.remark].map(textIn).filter(Boolean)
+  return {
+    day,
+    type,
+    amount: absolute(flow),
+    description: beginningOf([...new Set(texts)].join(' '), 500),
+    counterparty: textIn(values.counterparty || (type === 'credit' ? values.payer : values.payee)) || null,
+    reference: referenceIn(values.reference),
+  }
+}
+
+/** Some files guard their cells against spreadsheet programs: ="00123". */
+const textIn = (cell: string): string => {
+  const text = beginningOf(oneLine(cell.replace(/^="?(.*?)"?$/, '$1').replace(/^'/, '')), 300)
+  return /^[-—/]*$/.test(text) ? '' : text
+}
+
+/** A long number that a spreadsheet program took for an amount has lost its end and names nothing any more. */
+const lostEnd = /^\d(\.\d+)?e\+?\d+$|^\d{15}0{3,}$/i
+
+function referenceIn(cell: string): string | null {
+  const text = textIn(cell)
+  return /^0*$/.test(text) || lostEnd.test(text) ? null : text
+}
