@@ -1,8 +1,11 @@
-import { and, desc, eq, lte, sql } from 'drizzle-orm'
+import { and, between, desc, eq, exists, getTableColumns, lte, ne, sql } from 'drizzle-orm'
+import { alias } from 'drizzle-orm/pg-core'
 import type { BankTransactionStatus } from '#domain/banking/lines/api.ts'
+import { likenessOf } from '#domain/banking/lines/same-line.ts'
 import type { Day } from '#domain/dates.ts'
 import type { Db } from '../core/database.ts'
-import { bankTransactions } from './tables.ts'
+import { toStatementLine } from './lines/read-lines.ts'
+import { bankAccounts, bankTransactions } from './tables.ts'
 
 /** How many lines of bank statements stand in each status up to a day. */
 export async function bankLineCounts(db: Db, end: Day): Promise<Partial<Record<BankTransactionStatus, number>>> {
@@ -22,37 +25,40 @@ export const latestIgnoredLines = (db: Db, end: Day, most: number) =>
     .orderBy(desc(bankTransactions.transactionDate), desc(bankTransactions.id))
     .limit(most)
 
-export interface AlikeBankLines extends Record<string, unknown> {
-  date: Day
-  amount: string
-  bankAccountId: string
-  bankAccountName: string
-  ids: string[]
-  statuses: BankTransactionStatus[]
-  counterparties: (string | null)[]
-  descriptions: (string | null)[]
-  references: (string | null)[]
-}
+type BankLine = typeof bankTransactions.$inferSelect & { accountName: string }
 
 /**
- * Lines that a bank statement seems to have brought twice, newest first. Where the file has no reference numbers, the
- * name and the text have to be the same. One that was marked as a duplicate counts no more.
+ * Lines that a bank statement seems to have brought twice, in groups, newest first. One that was marked as a duplicate
+ * counts no more.
  */
-export async function duplicateBankLines(db: Db, start: Day, end: Day): Promise<AlikeBankLines[]> {
-  const { rows } = await db.execute<AlikeBankLines>(sql`
-    select line.transaction_date as date, line.amount::text as amount, line.bank_account_id as "bankAccountId",
-      account.account_name as "bankAccountName", array_agg(line.id order by line.id) as ids,
-      array_agg(line.status order by line.id) as statuses,
-      array_agg(line.counterparty order by line.id) as counterparties,
-      array_agg(nullif(line.description, '') order by line.id) as descriptions,
-      array_agg(line.reference_number order by line.id) as references
-    from bank_transactions line
-    join bank_accounts account on account.workspace_id = line.workspace_id and account.id = line.bank_account_id
-    where line.status <> 'ignored' and line.transaction_date between ${start} and ${end}
-    group by line.transaction_date, line.bank_account_id, account.account_name, line.transaction_type, line.amount,
-      nullif(line.reference_number, ''),
-      case when coalesce(line.reference_number, '') = '' then array[coalesce(line.counterparty, ''), line.description] end
-    having count(*) > 1
-    order by line.transaction_date desc, min(line.id::text)`)
-  return rows
+export async function duplicateBankLines(db: Db, start: Day, end: Day): Promise<[BankLine, ...BankLine[]][]> {
+  const other = alias(bankTransactions, 'other')
+  const isOfThem = (line: typeof bankTransactions | typeof other) =>
+    and(ne(line.status, 'ignored'), between(line.transactionDate, start, end))
+  const equal = db
+    .select({ id: other.id })
+    .from(other)
+    .where(
+      and(
+        isOfThem(other),
+        eq(other.bankAccountId, bankTransactions.bankAccountId),
+        eq(other.transactionDate, bankTransactions.transactionDate),
+        eq(other.amount, bankTransactions.amount),
+        ne(other.id, bankTransactions.id),
+      ),
+    )
+  const lines = await db
+    .select({ ...getTableColumns(bankTransactions), accountName: bankAccounts.accountName })
+    .from(bankTransactions)
+    .innerJoin(bankAccounts, eq(bankAccounts.id, bankTransactions.bankAccountId))
+    .where(and(isOfThem(bankTransactions), exists(equal)))
+    .orderBy(desc(bankTransactions.transactionDate), bankTransactions.id)
+  const groups = new Map<string, [BankLine, ...BankLine[]]>()
+  for (const line of lines) {
+    const likeness = line.bankAccountId + likenessOf(toStatementLine(line))
+    const group = groups.get(likeness)
+    if (group) group.push(line)
+    else groups.set(likeness, [line])
+  }
+  return [...groups.values()].filter(({ length }) => length > 1)
 }

@@ -1,6 +1,5 @@
 export { openBasicAccount } from './basic-account.ts'
 export {
-  type AlikeBankLines,
   bankLineCounts,
   duplicateBankLines,
   latestIgnoredLines,

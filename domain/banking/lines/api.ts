@@ -68,6 +68,8 @@ export const bankTransactions = {
   import: endpoint('POST /api/bank-transactions/import', 'entries:edit', {
     act: ['import', 'bank_transaction'],
     body: upload,
+    // A year of a busy account, of which each row may be refused.
+    mostRows: 20_000,
     reply: reply<StatementImport>(),
   }),
 }

@@ -1,0 +1,116 @@
+import { and, between, eq } from 'drizzle-orm'
+import { bankTransactions as contract, type StatementImport } from '#domain/banking/lines/api.ts'
+import { readStatement, type Statement, type StatementLine } from '#domain/banking/lines/read-statement.ts'
+import { newLines } from '#domain/banking/lines/same-line.ts'
+import { neededColumns } from '#domain/banking/lines/statement-columns.ts'
+import { beginningOf } from '#domain/text.ts'
+import { recordAct } from '../../core/audit.ts'
+import type { Db } from '../../core/database.ts'
+import { newId } from '../../core/ids.ts'
+import { insertRows } from '../../core/insert-rows.ts'
+import { receivedFile } from '../../core/receive-form.ts'
+import { existingId, notFound, refuse } from '../../core/refusal.ts'
+import type { CallOf, Transact } from '../../core/serve.ts'
+import { readTable } from '../../documents/index.ts'
+import { bankAccounts, bankTransactions } from '../tables.ts'
+import { toStatementLine } from './read-lines.ts'
+
+type Account = typeof bankAccounts.$inferSelect
+type Importing = Omit<CallOf<typeof contract.import>, 'db' | 'record'> & { transact: Transact }
+
+const { mostRows } = contract.import
+
+/** Adds what the account doesn't have yet. The file is read before anything is locked. */
+export async function importStatement({
+  body,
+  user,
+  member: { workspaceId },
+  origin,
+  now,
+  transact,
+}: Importing): Promise<StatementImport> {
+  const accountId = String(body.get('bank_account_id') ?? '')
+  if (!accountId) throw refuse(422, 'VALIDATION_ERROR', '请选择银行账户')
+  const file = receivedFile(body)
+  const accounts = await transact((db) => db.select().from(bankAccounts))
+  const account = accounts.find(({ id }) => id === existingId(accountId, '银行账户'))
+  if (!account) throw notFound('银行账户')
+  const { lines, problems } = await statementIn(file.path, account, accounts)
+
+  return transact(async (db) => {
+    const added = await store(db, account, lines, now)
+    const answer = { imported: added.length, skipped: lines.length - added.length }
+    await recordAct(
+      db,
+      { ...origin, userId: user.id, workspaceId },
+      {
+        action: 'import',
+        entityType: 'bank_transaction',
+        entityId: account.id,
+        entityDescription: account.accountName,
+        affectedRows: added.length,
+        metadata: { skipped: answer.skipped, refused: problems.length },
+      },
+      now,
+    )
+    return { ...answer, errors: problems }
+  })
+}
+
+async function statementIn(path: string, account: Account, accounts: readonly Account[]): Promise<Statement> {
+  const { rows, is_whole } = await readTable(path, mostRows)
+  if (!is_whole) throw refuse(422, 'TOO_MANY_ROWS', `文件超过 ${mostRows} 行，请按月份拆分后分别导入`)
+  const otherNumbers = accounts
+    .map(({ accountNumber }) => accountNumber)
+    .filter((number) => number !== account.accountNumber)
+  const statement = readStatement(rows, { currency: account.currency, otherNumbers })
+  if (statement?.lines.length) return statement
+  const [problem] = statement?.problems ?? []
+  const reason = problem ? `没有可导入的流水。${problem}` : '文件中没有找到银行流水'
+  throw refuse(422, 'STATEMENT_UNREADABLE', `${beginningOf(reason, 90)}。${neededColumns}`)
+}
+
+/** The account's row keeps two imports apart: the second sees what the first has added. */
+async function store(db: Db, { workspaceId, id }: Account, lines: StatementLine[], now: Date) {
+  const [account] = await db
+    .update(bankAccounts)
+    .set({ lastSyncAt: now })
+    .where(eq(bankAccounts.id, id))
+    .returning({ currency: bankAccounts.currency })
+  if (!account) throw notFound('银行账户')
+  const added = newLines(lines, await standingLines(db, id, lines))
+  await insertRows(
+    db,
+    bankTransactions,
+    oldestFirst(added).map((line, place) => ({
+      workspaceId,
+      // Payments of one day are listed by their ids.
+      id: newId(now.getTime() + place),
+      bankAccountId: id,
+      transactionDate: line.day,
+      transactionType: line.type,
+      amount: line.amount,
+      currency: account.currency,
+      description: line.description,
+      counterparty: line.counterparty,
+      referenceNumber: line.reference,
+      createdAt: now,
+      updatedAt: now,
+    })),
+  )
+  return added
+}
+
+/** Banks export in either order. */
+const oldestFirst = (lines: StatementLine[]): StatementLine[] =>
+  (lines[0]?.day ?? '') > (lines.at(-1)?.day ?? '') ? lines.toReversed() : lines
+
+async function standingLines(db: Db, accountId: string, lines: readonly StatementLine[]): Promise<StatementLine[]> {
+  const days = lines.map(({ day }) => day).sort()
+  const isOfTheseDays = between(bankTransactions.transactionDate, days[0] ?? '', days.at(-1) ?? '')
+  const rows = await db
+    .select()
+    .from(bankTransactions)
+    .where(and(eq(bankTransactions.bankAccountId, accountId), isOfTheseDays))
+  return rows.map(toStatementLine)
+}
