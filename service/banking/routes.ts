@@ -7,7 +7,6 @@ import { invoicesOfVoucher } from './invoices/read-invoices.ts'
 import { invoiceRoutes } from './invoices/routes.ts'
 import { bankLineRoutes } from './lines/routes.ts'
 import { matchingRoutes } from './matching/routes.ts'
-import { settlementRoutes } from './settlement/routes.ts'
 import './voucher-links.ts'
 
 const documentRoutes = serve(voucherDocuments, {
@@ -22,7 +21,6 @@ export const bankingRoutes = [
   ...bankAccountRoutes,
   ...bankLineRoutes,
   ...matchingRoutes,
-  ...settlementRoutes,
   ...invoiceRoutes,
   ...documentRoutes,
 ]
