@@ -10,3 +10,6 @@ export const hasVisibleSigns = (text: string): boolean => /[^\p{C}\p{Z}]/u.test(
 
 /** Without line breaks and signs that turn the order of others, by which a text could pass for something beside it. */
 export const oneLine = (text: string): string => text.replace(/[\s\p{Cc}\p{Bidi_Control}]+/gu, ' ').trim()
+
+/** A company's name as it is compared: 禾木（杭州） and 禾木 (杭州) are one. The database says the same by its own `plainName`. */
+export const plainName = (name: string): string => name.normalize('NFKC').replace(/\s/g, '')

@@ -3,6 +3,7 @@ import type { AIConfiguration, AITaskType, AllowedModels } from '#domain/ai/api.
 import type { Db } from '../core/database.ts'
 import { refuse } from '../core/refusal.ts'
 import type { Settings } from '../core/settings.ts'
+import { workspaces } from '../core/tables.ts'
 import { aiModelChoices } from './tables.ts'
 
 const toConfiguration = (
@@ -42,6 +43,12 @@ export async function effectiveConfiguration(
   return isOwn
     ? toConfiguration(settings, taskType, chosen, 'workspace')
     : toConfiguration(settings, taskType, platformModel, 'global')
+}
+
+/** What answers for the company of the transaction: nothing without a model, or once it has switched AI off. */
+export async function modelOfCompany(db: Db, settings: Settings, taskType: AITaskType): Promise<string | undefined> {
+  const [company] = await db.select({ isOn: workspaces.aiFeaturesEnabled }).from(workspaces)
+  return company?.isOn ? (await effectiveConfiguration(db, settings, taskType))?.model : undefined
 }
 
 export async function chooseModel(

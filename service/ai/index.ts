@@ -9,6 +9,6 @@ export {
   type ToolCall,
   type ToolDescription,
 } from './chat-model.ts'
-export { effectiveConfiguration, embeddingConfiguration } from './configuration.ts'
-export { askModel, embedTexts } from './model.ts'
+export { effectiveConfiguration, embeddingConfiguration, modelOfCompany } from './configuration.ts'
+export { askModel, embedTexts, objectIn } from './model.ts'
 export { aiRoutes } from './routes.ts'

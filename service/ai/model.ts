@@ -38,6 +38,15 @@ export async function askModel(settings: Settings, question: Question): Promise<
   return ask(settings, asked, (answer) => Answer.parse(answer).choices[0]?.message.content ?? '')
 }
 
+/** The JSON object in an answer, whatever stands around it. */
+export function objectIn(answer: string): unknown {
+  try {
+    return JSON.parse(answer.slice(answer.indexOf('{'), answer.lastIndexOf('}') + 1))
+  } catch {
+    return {}
+  }
+}
+
 /** A vector for each text, in the same order. Several of these questions fit into one request of the client. */
 export async function embedTexts(settings: Settings, model: string, texts: string[]): Promise<number[][]> {
   const asked = {

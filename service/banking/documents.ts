@@ -10,13 +10,16 @@ import { bankTransactions } from './tables.ts'
 /** Gathered from what hangs on the voucher: its attachments, its invoices and its line of the bank statement. */
 export async function evidenceOf(db: Db, entryId: string): Promise<VoucherEvidence[]> {
   const entry = await readEntry(db, entryId)
+  const linked = await invoicesOfVoucher(db, entryId)
+  // A voucher made from an invoice carries its original, too.
+  const others = entry.attachment_urls.filter((url) => !linked.some((invoice) => invoice.attachment_url === url))
   const attachments = await Promise.all(
-    entry.attachment_urls.map((url, position) =>
+    others.map((url, position) =>
       withFile(db, url, { id: url, type: '附件', role: '原始凭证', isRequired: false, name: `附件${position + 1}` }),
     ),
   )
   const invoices = await Promise.all(
-    (await invoicesOfVoucher(db, entryId)).map((invoice) =>
+    linked.map((invoice) =>
       withFile(db, invoice.attachment_url, {
         id: invoice.id,
         type: '发票',

@@ -1,4 +1,4 @@
-export { openBasicAccount } from './basic-account.ts'
+export { openBasicAccount } from './accounts/basic-account.ts'
 export {
   bankLineCounts,
   duplicateBankLines,

@@ -7,6 +7,7 @@ import { invoicesOfVoucher } from './invoices/read-invoices.ts'
 import { invoiceRoutes } from './invoices/routes.ts'
 import { bankLineRoutes } from './lines/routes.ts'
 import { matchingRoutes } from './matching/routes.ts'
+import { settlementRoutes } from './settlement/routes.ts'
 import './voucher-links.ts'
 
 const documentRoutes = serve(voucherDocuments, {
@@ -21,6 +22,7 @@ export const bankingRoutes = [
   ...bankAccountRoutes,
   ...bankLineRoutes,
   ...matchingRoutes,
+  ...settlementRoutes,
   ...invoiceRoutes,
   ...documentRoutes,
 ]

@@ -26,14 +26,12 @@ whenever(voucherCreated, async (db, { workspaceId, entryId, bankTransactionId, i
 
 whenever(voucherChanged, (db, { entryId }) => namePartner(db, entryId))
 
-/** Who sent or received the invoice is whom the voucher is about, if the company keeps them as a partner. */
+/** Who sent or received the invoice is whom the voucher is about. */
 const namePartner = (db: Db, entryId: string) =>
   db.execute(sql`
-    update journal_entry_lines line set partner_id = partner.id
+    update journal_entry_lines line set partner_id = invoice.partner_id
     from invoice_entry_links link
     join business_vat_invoices invoice on invoice.workspace_id = link.workspace_id and invoice.id = link.invoice_id
-    join partners partner on partner.workspace_id = link.workspace_id and partner.unified_social_credit_code =
-      case invoice.direction when 'output' then invoice.buyer_tax_number else invoice.seller_tax_number end
     where link.entry_id = ${entryId} and line.workspace_id = link.workspace_id and line.entry_id = link.entry_id
       and line.partner_id is null`)
 

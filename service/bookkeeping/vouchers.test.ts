@@ -360,14 +360,14 @@ it('books a bank line once, matches it by posting, and shows what proves the vou
      ), line as (
        insert into bank_transactions (workspace_id, id, bank_account_id, transaction_date, transaction_type, amount, currency, description)
        select $1, gen_random_uuid(), id, '2026-12-20', 'credit', 11300, 'CNY', '货款' from account returning id
+     ), partner as (
+       insert into partners (workspace_id, id, code, name, partner_type)
+       values ($1, gen_random_uuid(), 'K1', '买方', 'customer') returning id
      ), invoice as (
        insert into business_vat_invoices (workspace_id, id, direction, invoice_type, invoice_format, invoice_number, issue_date,
-         buyer_name, buyer_tax_number, seller_name, amount_excl_tax, tax_rate, tax_amount, amount_incl_tax)
-       values ($1, gen_random_uuid(), 'output', 'vat_special', 'fully_digital', '26117000000000000001', '2026-12-19', '买方', '91330100', '本公司', 10000, 13, 1300, 11300)
-       returning id
-     ), partner as (
-       insert into partners (workspace_id, id, code, name, partner_type, unified_social_credit_code)
-       values ($1, gen_random_uuid(), 'K1', '买方', 'customer', '91330100')
+         buyer_name, seller_name, amount_excl_tax, tax_rate, tax_amount, amount_incl_tax, partner_id)
+       select $1, gen_random_uuid(), 'output', 'vat_special', 'fully_digital', '26117000000000000001', '2026-12-19', '买方', '本公司', 10000, 13, 1300, 11300, id
+       from partner returning id
      ) select line.id as line, invoice.id as invoice from line, invoice`,
     [workspaceId],
   )

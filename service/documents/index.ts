@@ -1,4 +1,5 @@
 export { type ElectronicInvoice, invoiceIn, invoiceNumberIn } from './electronic-invoice.ts'
+export { labelReader } from './labelled-text.ts'
 export { type Contents, readDocument, shortened } from './read-document.ts'
 export { readTable } from './read-table.ts'
 export { tableFileRoutes } from './routes.ts'

@@ -1,11 +1,9 @@
-import { eq } from 'drizzle-orm'
 import type { TrialBalanceExplanation, TrialBalanceFindings } from '#domain/ledgers/trial-balance.ts'
 import { absolute, formatFigure, toCents } from '#domain/money.ts'
-import { askModel, effectiveConfiguration } from '../ai/index.ts'
+import { askModel, modelOfCompany } from '../ai/index.ts'
 import { can, type Member } from '../core/access.ts'
 import type { Transact } from '../core/serve.ts'
 import type { Settings } from '../core/settings.ts'
-import { workspaces } from '../core/tables.ts'
 
 const instructions = `You help a Chinese accountant to find out why a trial balance doesn't balance.
 You get the findings of a rule-based check as JSON. Posted vouchers always balance; only the opening balances can be off.
@@ -19,20 +17,11 @@ export async function explainDifference(
   member: Member,
   findings: TrialBalanceFindings,
 ): Promise<TrialBalanceExplanation> {
-  const model = can(member, 'ai:use') && (await modelOf(settings, transact, member.workspaceId))
+  const model = can(member, 'ai:use') && (await transact((db) => modelOfCompany(db, settings, 'bookkeeping')))
   if (!model) return { explanation: explainByRules(findings), generated_by: 'rules' }
   const explanation = await askModel(settings, { model, instructions, text: JSON.stringify(findings) })
   return { explanation, generated_by: 'model' }
 }
-
-const modelOf = (settings: Settings, transact: Transact, workspaceId: string): Promise<string | undefined> =>
-  transact(async (db) => {
-    const [company] = await db
-      .select({ isOn: workspaces.aiFeaturesEnabled })
-      .from(workspaces)
-      .where(eq(workspaces.id, workspaceId))
-    return company?.isOn ? (await effectiveConfiguration(db, settings, 'bookkeeping'))?.model : undefined
-  })
 
 export function explainByRules({ difference, suspicious_entries: suspects }: TrialBalanceFindings): string {
   const amount = toCents(difference)

@@ -22,11 +22,12 @@ export const bankOf = (house: House) => ({
     type: BankTransactionType,
     amount: string,
     day = '2026-12-20',
+    counterparty?: string,
   ): Promise<string> {
     const { rows } = await house.superuser.query(
-      `insert into bank_transactions (workspace_id, id, bank_account_id, transaction_date, transaction_type, amount, currency, description)
-       select $1, $2, id, $4, $5, $6, currency, '转账' from bank_accounts where id = $3 returning id`,
-      [company.workspaceId, randomUUID(), account, day, type, parseAmount(amount)],
+      `insert into bank_transactions (workspace_id, id, bank_account_id, transaction_date, transaction_type, amount, currency, description, counterparty)
+       select $1, $2, id, $4, $5, $6, currency, '转账', $7 from bank_accounts where id = $3 returning id`,
+      [company.workspaceId, randomUUID(), account, day, type, parseAmount(amount), counterparty],
     )
     return rows[0].id
   },

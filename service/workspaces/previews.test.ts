@@ -1,7 +1,7 @@
 import { describe, expect, it, test } from 'vitest'
 import { openHouse } from '../testing/house.ts'
 import { previewBankCard } from './bank-cards.ts'
-import { readLabelledText } from './labelled-text.ts'
+import { readRegistration } from './registration-text.ts'
 
 test.each([
   ['6222 0212 3456 7894', '中国工商银行', true],
@@ -19,7 +19,7 @@ test('labelled text is read as it stands, and nothing is made up', () => {
 开户银行：中国工商银行杭州分行
 账号：1202021209900123456
 一般纳税人`
-  expect(readLabelledText(text)).toEqual({
+  expect(readRegistration(text)).toEqual({
     legal_name: '杭州云起科技有限公司',
     unified_social_credit_code: '91330106MA2B000001',
     legal_representative: '王芳',
@@ -29,19 +29,19 @@ test('labelled text is read as it stands, and nothing is made up', () => {
     taxpayer_type: '一般纳税人',
   })
   expect(
-    readLabelledText('名称：云起 统一社会信用代码/纳税人识别号：91330106MA2B000001 E-mail：a@example.com'),
+    readRegistration('名称：云起 统一社会信用代码/纳税人识别号：91330106MA2B000001 E-mail：a@example.com'),
   ).toEqual({
     legal_name: '云起',
     unified_social_credit_code: '91330106MA2B000001',
     contact_email: 'a@example.com',
   })
-  expect(readLabelledText('今天天气很好')).toEqual({})
+  expect(readRegistration('今天天气很好')).toEqual({})
 })
 
 test('a text full of blanks holds nobody up', () => {
   const text = `经营范围：软件${' '.repeat(19_000)}开发；`
-  for (let times = 0; times < 200; times += 1) readLabelledText(text)
-  expect(readLabelledText(text).business_scope).toMatch(/开发$/)
+  for (let times = 0; times < 200; times += 1) readRegistration(text)
+  expect(readRegistration(text).business_scope).toMatch(/开发$/)
 })
 
 const house = await openHouse()

@@ -5,13 +5,13 @@ import {
   RegistrationFieldKeys,
   sanitizeExtractedRegistration,
 } from '#domain/registration/index.ts'
-import { askModel, effectiveConfiguration } from '../ai/index.ts'
+import { askModel, effectiveConfiguration, objectIn } from '../ai/index.ts'
 import { within } from '../core/database.ts'
 import { isId } from '../core/ids.ts'
 import { refuse } from '../core/refusal.ts'
 import type { Service } from '../core/serve.ts'
 import { workspaces } from '../core/tables.ts'
-import { readLabelledText } from './labelled-text.ts'
+import { readRegistration } from './registration-text.ts'
 
 interface Asking {
   service: Service
@@ -47,7 +47,7 @@ export async function smartFill({
   }
   if (typeof text !== 'string' || !text.trim()) throw refuse(422, 'VALIDATION_ERROR', '请粘贴文字或上传图片')
   if (text.length > longestText) throw refuse(413, 'TOO_LARGE', '文字过长，请只粘贴证件或名片的内容')
-  if (!model) return { fields: readLabelledText(text) }
+  if (!model) return { fields: readRegistration(text) }
   return { fields: fieldsIn(await askModel(service.settings, { model, instructions, text })) }
 }
 
@@ -75,11 +75,4 @@ async function dataAddress(file: File): Promise<string> {
   return `data:${type};base64,${content.toString('base64')}`
 }
 
-function fieldsIn(answer: string): ExtractedRegistration {
-  const json = answer.slice(answer.indexOf('{'), answer.lastIndexOf('}') + 1)
-  try {
-    return sanitizeExtractedRegistration(JSON.parse(json))
-  } catch {
-    return {}
-  }
-}
+const fieldsIn = (answer: string): ExtractedRegistration => sanitizeExtractedRegistration(objectIn(answer))

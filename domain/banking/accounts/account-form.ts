@@ -1,5 +1,6 @@
 import { z } from 'zod'
 import { Amount } from '../../bookkeeping/inputs.ts'
+import { isDay } from '../../dates.ts'
 import { SettlementCurrencyOptions, valuesOf } from '../../options.ts'
 import { BankAccountTypes } from './account.ts'
 
@@ -22,9 +23,17 @@ export const BankAccountFormMessages = {
 const texts = BankAccountFormMessages
 
 export const BankAccountFormSchema = z.object({
-  account_name: z.string(texts.NAME_REQUIRED).trim().min(1, texts.NAME_REQUIRED).max(200),
-  bank_name: z.string(texts.BANK_REQUIRED).trim().min(1, texts.BANK_REQUIRED).max(200),
-  account_number: z.string(texts.NUMBER_REQUIRED).trim().min(1, texts.NUMBER_REQUIRED).max(64),
+  account_name: z
+    .string(texts.NAME_REQUIRED)
+    .trim()
+    .min(1, texts.NAME_REQUIRED)
+    .max(200, '账户名称不能超过 200 个字符'),
+  bank_name: z.string(texts.BANK_REQUIRED).trim().min(1, texts.BANK_REQUIRED).max(200, '银行名称不能超过 200 个字符'),
+  account_number: z
+    .string(texts.NUMBER_REQUIRED)
+    .trim()
+    .min(1, texts.NUMBER_REQUIRED)
+    .max(64, '银行账号不能超过 64 个字符'),
   account_type: z.enum(BankAccountTypes, texts.TYPE_REQUIRED),
   currency: z.enum(valuesOf(SettlementCurrencyOptions), texts.CURRENCY_INVALID),
   ledger_account_id: z.uuid(texts.LEDGER_REQUIRED),
@@ -32,7 +41,7 @@ export const BankAccountFormSchema = z.object({
   account_holder: z.string().max(longestHolder, texts.ACCOUNT_HOLDER_TOO_LONG).nullish(),
   opening_date: z
     .string()
-    .regex(/^(\d{4}-\d{2}-\d{2})?$/, texts.OPENING_DATE_INVALID)
+    .refine((day) => day === '' || isDay(day), texts.OPENING_DATE_INVALID)
     .nullish(),
   description: z.string().max(longestNote, texts.DESCRIPTION_TOO_LONG).nullish(),
 })

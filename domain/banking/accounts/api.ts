@@ -1,16 +1,8 @@
 import { z } from 'zod'
 import { endpoint, reply } from '../../contract.ts'
-import type { BankAccount, BankAccountType } from './account.ts'
+import type { BankAccount } from './account.ts'
 import { BankAccountFormSchema } from './account-form.ts'
-
-/** What a pasted text says of an account; null for what it doesn't say. */
-export interface ParsedBankAccount {
-  account_name: string | null
-  bank_name: string | null
-  account_number: string | null
-  account_type: BankAccountType | null
-  account_holder: string | null
-}
+import type { ParsedBankAccount } from './parsed-account.ts'
 
 export const bankAccounts = {
   list: endpoint('GET /api/bank-accounts', 'entries:view', {

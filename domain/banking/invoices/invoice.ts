@@ -68,3 +68,7 @@ export const InvoiceStatusLabels: Readonly<Record<InvoiceStatus, string>> = {
   void: '作废',
 }
 export const InvoiceDirectionLabels: Readonly<Record<InvoiceDirection, string>> = { output: '销项', input: '进项' }
+
+/** Whether the company gets the tax on a purchase back. Else it is part of the cost. */
+export const isTaxDeductible = (invoiceType: InvoiceType, taxpayerType: string | null | undefined): boolean =>
+  invoiceType === 'vat_special' && taxpayerType === 'general'

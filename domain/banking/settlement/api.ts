@@ -67,9 +67,9 @@ export interface InvoiceMatchOutcome {
 const leastScore = 50
 
 export const invoiceMatches = {
-  /** Pairs purchase invoices with payments: suggests them, or keeps them with `auto_create`. */
+  /** Pairs purchase invoices with payments: suggests them, or keeps them with `auto_create`, which alone is logged. */
   match: endpoint('POST /api/reconciliation-matches/auto-match', 'entries:edit', {
-    act: ['match', 'invoice'],
+    isLogged: false,
     body: z.object({
       date_tolerance_days: z.number().int('请填写整数天数').min(0).max(90, '日期容差最多90天').default(30),
       /** 0.01 is one percent. */
@@ -114,7 +114,7 @@ export type ReconciliationReport =
       report_type: 'unpaid_invoices'
       summary: { total_unpaid_count: number; total_unpaid_amount: string }
       /** Since the day of issue: no invoice says when it is due. */
-      invoices: (ReportedInvoice & { days_overdue: number })[]
+      invoices: (ReportedInvoice & { unpaid_amount: string; days_overdue: number })[]
     }
   | {
       report_type: 'personal_advance_analysis'

@@ -1,8 +1,9 @@
-import { asc, type SQL, sql } from 'drizzle-orm'
+import { asc, eq, type SQL, sql } from 'drizzle-orm'
 import type { BankAccount } from '#domain/banking/accounts/account.ts'
 import { type Cents, toDecimal } from '#domain/money.ts'
 import { companyDay } from '../../core/company-day.ts'
 import type { Db } from '../../core/database.ts'
+import { notFound } from '../../core/refusal.ts'
 import { bankAccounts } from '../tables.ts'
 import { type BankAccountRow, bookBalancesOn } from './book-balance.ts'
 
@@ -46,4 +47,10 @@ export async function readBankAccounts(db: Db, now: Date, wanted: { where?: SQL;
     const { since = 0n, unmatched = 0 } = lines.get(row.id) ?? {}
     return toBankAccount(row, row.currentBalance + since, booked[place] ?? 0n, unmatched)
   })
+}
+
+export async function readBankAccount(db: Db, id: string, now: Date): Promise<BankAccount> {
+  const [account] = await readBankAccounts(db, now, { where: eq(bankAccounts.id, id) })
+  if (!account) throw notFound('银行账户')
+  return account
 }

@@ -1,18 +1,60 @@
 import { eq } from 'drizzle-orm'
+import type { AuditAction } from '#domain/audit/labels.ts'
+import type { BankAccount } from '#domain/banking/accounts/account.ts'
 import { bankAccounts as contract } from '#domain/banking/accounts/api.ts'
-import { serve } from '../../core/serve.ts'
+import type { Act } from '../../core/audit.ts'
+import { apart, serve } from '../../core/serve.ts'
 import { bankAccounts } from '../tables.ts'
+import { parseBankAccount } from './parse-account.ts'
 import { readBankAccounts } from './read-accounts.ts'
+import { changeBankAccount, createBankAccount, removeBankAccount } from './save-account.ts'
 
-const { list } = contract
+const factsOf = (account: BankAccount) => ({
+  account_name: account.account_name,
+  bank_name: account.bank_name,
+  account_number: account.account_number,
+  account_type: account.account_type,
+  currency: account.currency,
+  ledger_account_id: account.ledger_account_id,
+  current_balance: account.current_balance,
+  account_holder: account.account_holder,
+  opening_date: account.opening_date,
+  description: account.description,
+})
 
-export const bankAccountRoutes = serve(
-  { list },
-  {
-    list: ({ db, now, query: { is_active } }) =>
-      readBankAccounts(db, now, {
-        where: is_active ? eq(bankAccounts.isActive, is_active === 'true') : undefined,
-        limit: list.mostRows + 1,
-      }),
+const actOn = (action: AuditAction, { id, account_name }: BankAccount): Act => ({
+  action,
+  entityType: 'bank_account',
+  entityId: id,
+  entityDescription: account_name,
+})
+
+export const bankAccountRoutes = serve(contract, {
+  list: ({ db, now, query: { is_active } }) =>
+    readBankAccounts(db, now, {
+      where: is_active ? eq(bankAccounts.isActive, is_active === 'true') : undefined,
+      limit: contract.list.mostRows + 1,
+    }),
+
+  create: async ({ db, member, body, now, record }) => {
+    const account = await createBankAccount(db, member.workspaceId, body, now)
+    record({ ...actOn('create', account), newValues: factsOf(account) })
+    return account
   },
-)
+
+  parse: apart(({ service, transact, member, body }) =>
+    parseBankAccount(service.settings, transact, member, body.text),
+  ),
+
+  update: async ({ db, params, body, now, record }) => {
+    const { before, after } = await changeBankAccount(db, params.id, body, now)
+    record({ ...actOn('update', after), oldValues: factsOf(before), newValues: factsOf(after) })
+    return after
+  },
+
+  remove: async ({ db, params, now, record }) => {
+    const account = await removeBankAccount(db, params.id, now)
+    record({ ...actOn('delete', account), oldValues: factsOf(account) })
+    return { id: account.id }
+  },
+})

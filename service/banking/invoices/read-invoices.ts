@@ -39,6 +39,10 @@ export const standingEntries: SQL = sql`(select link.invoice_id, link.entry_id f
 
 const textOr = (text: string | null): string | null => text || null
 
+/** As people name an invoice. */
+export const identifierOf = ({ invoiceCode, invoiceNumber }: Pick<InvoiceRow, 'invoiceCode' | 'invoiceNumber'>) =>
+  [invoiceCode, invoiceNumber].filter(Boolean).join('-')
+
 const toInvoice = (row: InvoiceRow, links: Links | undefined): BusinessVatInvoice => ({
   id: row.id,
   direction: row.direction,
@@ -46,7 +50,7 @@ const toInvoice = (row: InvoiceRow, links: Links | undefined): BusinessVatInvoic
   invoice_format: row.invoiceFormat,
   invoice_code: row.invoiceCode,
   invoice_number: row.invoiceNumber,
-  invoice_identifier: [row.invoiceCode, row.invoiceNumber].filter(Boolean).join('-'),
+  invoice_identifier: identifierOf(row),
   issue_date: row.issueDate,
   buyer_name: row.buyerName,
   buyer_tax_number: textOr(row.buyerTaxNumber),

@@ -5,14 +5,15 @@ import { contains } from '../../core/matching.ts'
 import { existingId, notFound } from '../../core/refusal.ts'
 import { serve } from '../../core/serve.ts'
 import { businessVatInvoices as invoices } from '../tables.ts'
+import { bookInvoices } from './book-invoices.ts'
 import { changeInvoice } from './change-invoice.ts'
 import { toInvoices } from './read-invoices.ts'
 import { storeInvoice } from './store-invoices.ts'
 
-const { list, create, one, update } = contract
+const { list, create, batchCreateEntries, one, update, createEntry } = contract
 
 export const invoiceRoutes = serve(
-  { list, create, one, update },
+  { list, create, batchCreateEntries, one, update, createEntry },
   {
     list: async ({ db, query }) => {
       const wanted = and(
@@ -51,6 +52,28 @@ export const invoiceRoutes = serve(
       return invoice
     },
 
+    batchCreateEntries: async (call) => {
+      const outcomes = await bookInvoices(call, [...new Set(call.body.invoice_ids)])
+      const entries = outcomes.flatMap(({ entry }) => entry ?? [])
+      call.record({
+        action: 'create',
+        entityType: 'journal_entry',
+        affectedRows: entries.length,
+        metadata: { entries: entries.map(({ entry_number }) => entry_number) },
+      })
+      return {
+        success: outcomes.flatMap(({ id, entry }) =>
+          entry ? { invoice_id: id, entry_number: entry.entry_number } : [],
+        ),
+        failed: outcomes.flatMap(({ id, refusal, isSkipped }) =>
+          refusal && !isSkipped ? { invoice_id: id, error: refusal.message } : [],
+        ),
+        skipped: outcomes.flatMap(({ id, refusal, isSkipped }) =>
+          refusal && isSkipped ? { invoice_id: id, reason: refusal.message } : [],
+        ),
+      }
+    },
+
     one: async ({ db, params }) => {
       const rows = await db
         .select()
@@ -71,6 +94,20 @@ export const invoiceRoutes = serve(
         ...changedValues(before, after),
       })
       return after
+    },
+
+    createEntry: async (call) => {
+      const [outcome] = await bookInvoices(call, [call.params.id], true)
+      if (!outcome?.entry) throw outcome?.refusal ?? notFound('发票')
+      const { id, entry_number, description } = outcome.entry
+      call.record({
+        action: 'create',
+        entityType: 'journal_entry',
+        entityId: id,
+        entityDescription: entry_number,
+        newValues: { description },
+      })
+      return { entry_number, journal_entry_id: id }
     },
   },
 )

@@ -1,12 +1,13 @@
 import { eq } from 'drizzle-orm'
+import { bankDepositCode } from '#domain/banking/accounts/account.ts'
 import type { AutoBankAccount } from '#domain/workspaces/api.ts'
 import type { Workspace } from '#domain/workspaces/record.ts'
-import { openSubAccount } from '../bookkeeping/index.ts'
-import type { Db } from '../core/database.ts'
-import { newId } from '../core/ids.ts'
-import { bankAccounts } from './tables.ts'
-
-const bankDeposits = '1002'
+import { openSubAccount } from '../../bookkeeping/index.ts'
+import { accounts, isLeaf } from '../../bookkeeping/tables.ts'
+import type { Db } from '../../core/database.ts'
+import { newId } from '../../core/ids.ts'
+import { bankAccounts } from '../tables.ts'
+import { holdBankAccounts, plainNumber } from './save-account.ts'
 
 /** Company accounts have 9 to 32 digits, which are never all the same. */
 const looksRight = (number: string): boolean => /^\d{9,32}$/.test(number) && !/^(\d)\1+$/.test(number)
@@ -16,16 +17,18 @@ const looksRight = (number: string): boolean => /^\d{9,32}$/.test(number) && !/^
  * ledger account of its own.
  */
 export async function openBasicAccount(db: Db, company: Workspace, now: Date): Promise<AutoBankAccount | undefined> {
-  const number = (company.invoice_bank_account ?? '').normalize('NFKC').replace(/[\s-]/g, '')
+  const number = plainNumber(company.invoice_bank_account ?? '').replaceAll('-', '')
   if (!number) return undefined
   if (!looksRight(number)) return { created: false, skipped_reason: 'invalid_account_number' }
-  const [known] = await db
-    .select({ id: bankAccounts.id })
-    .from(bankAccounts)
-    .where(eq(bankAccounts.accountNumber, number))
-  if (known) return { created: false, skipped_reason: 'already_exists' }
+  await holdBankAccounts(db)
+  const known = await db.select({ number: bankAccounts.accountNumber }).from(bankAccounts)
+  if (known.some((account) => account.number === number)) return { created: false, skipped_reason: 'already_exists' }
   const bankName = company.invoice_bank_name ?? '基本户'
-  const ledgerAccountId = await openSubAccount(db, company.id, bankDeposits, `${bankName}（${number.slice(-4)}）`)
+  const [deposits] = await db
+    .select({ id: accounts.id, isLeaf })
+    .from(accounts)
+    .where(eq(accounts.code, bankDepositCode))
+  const ledgerAccountId = await openSubAccount(db, company.id, bankDepositCode, `${bankName}（${number.slice(-4)}）`)
   if (!ledgerAccountId) return { created: false, skipped_reason: 'no_ledger_account' }
   await db.insert(bankAccounts).values({
     workspaceId: company.id,
@@ -36,6 +39,8 @@ export async function openBasicAccount(db: Db, company: Workspace, now: Date): P
     accountType: 'basic',
     currency: company.jurisdiction_profile.functional_currency,
     ledgerAccountId,
+    // So far the company had this one account, whose money was booked without one of its own.
+    earlierLedgerAccountIds: deposits?.isLeaf && known.length === 0 ? [deposits.id] : [],
     accountHolder: company.legal_name,
     createdAt: now,
     updatedAt: now,

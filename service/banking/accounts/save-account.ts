@@ -1,0 +1,199 @@
+import { and, arrayContains, eq, ne, or, sql } from 'drizzle-orm'
+import type { z } from 'zod'
+import { type BankAccount, isBankLedgerAccount } from '#domain/banking/accounts/account.ts'
+import type { BankAccountFormSchema } from '#domain/banking/accounts/account-form.ts'
+import type { Day } from '#domain/dates.ts'
+import { type Cents, toCents } from '#domain/money.ts'
+import { accounts, isLeaf, journalEntries } from '../../bookkeeping/tables.ts'
+import { bookCurrencyOf } from '../../core/book-currency.ts'
+import { companyDay } from '../../core/company-day.ts'
+import type { Db } from '../../core/database.ts'
+import { hold } from '../../core/hold.ts'
+import { newId } from '../../core/ids.ts'
+import { existingId, notFound, refuse } from '../../core/refusal.ts'
+import { bankAccounts, bankTransactions } from '../tables.ts'
+import { type BankAccountRow, bookBalanceOn } from './book-balance.ts'
+import { readBankAccount } from './read-accounts.ts'
+
+type Form = z.output<typeof BankAccountFormSchema>
+
+const fieldsOf = (form: Form) => ({
+  accountName: form.account_name,
+  bankName: form.bank_name,
+  accountNumber: plainNumber(form.account_number),
+  accountType: form.account_type,
+  currency: form.currency,
+  ledgerAccountId: form.ledger_account_id,
+  accountHolder: form.account_holder?.trim() || null,
+  openingDate: form.opening_date || null,
+  description: form.description?.trim() || null,
+})
+
+export const plainNumber = (typed: string): string => typed.normalize('NFKC').replace(/\s/g, '')
+
+/** Numbers and ledger accounts are taken one after the other. */
+export const holdBankAccounts = (db: Db) => hold(db, 'bank accounts')
+
+export async function createBankAccount(db: Db, workspaceId: string, form: Form, now: Date): Promise<BankAccount> {
+  await holdBankAccounts(db)
+  const id = newId(now.getTime())
+  const fields = fieldsOf(form)
+  await checkNumber(db, id, fields)
+  await checkLedgerAccount(db, id, fields.ledgerAccountId)
+  const balanceDay = await companyDay(db, now)
+  const typed = { currentBalance: toCents(form.current_balance || '0'), balanceDay }
+  const openingBalance = await openingOf(db, { ...fields, ...typed, earlierLedgerAccountIds: [] })
+  const times = { createdAt: now, updatedAt: now }
+  await db.insert(bankAccounts).values({ workspaceId, id, ...fields, ...typed, openingBalance, ...times })
+  return readBankAccount(db, id, now)
+}
+
+export async function changeBankAccount(
+  db: Db,
+  accountId: string,
+  form: Form,
+  now: Date,
+): Promise<{ before: BankAccount; after: BankAccount }> {
+  await holdBankAccounts(db)
+  const row = await lockBankAccount(db, accountId)
+  const before = await readBankAccount(db, row.id, now)
+  const fields = fieldsOf(form)
+  await checkNumber(db, row.id, fields)
+  const lines = await linesOf(db, row.id)
+  const hasOtherCurrency = fields.currency !== row.currency
+  if (hasOtherCurrency && lines.all > 0) {
+    throw refuse(409, 'BANK_ACCOUNT_CURRENCY_FIXED', '该账户已有银行流水，不能更改币种；请为其他币种另建账户')
+  }
+  const isBoundAnew = fields.ledgerAccountId !== row.ledgerAccountId
+  const earlierLedgerAccountIds = isBoundAnew
+    ? await bindAnew(db, row, fields.ledgerAccountId, lines.matched > 0)
+    : row.earlierLedgerAccountIds
+
+  const currentBalance = toCents((form.current_balance ?? before.current_balance) || '0')
+  const isTyped = currentBalance !== toCents(before.current_balance) || hasOtherCurrency
+  const changed = {
+    ...fields,
+    earlierLedgerAccountIds,
+    ...(isTyped && { currentBalance, balanceDay: await companyDay(db, now) }),
+  }
+  // Until a statement is imported the account is still being set up.
+  const isSetUpAnew = lines.all === 0 && (isTyped || isBoundAnew)
+  const openingBalance = isSetUpAnew ? await openingOf(db, { ...row, ...changed }) : row.openingBalance
+  await db
+    .update(bankAccounts)
+    .set({ ...changed, openingBalance, updatedAt: now })
+    .where(eq(bankAccounts.id, row.id))
+  return { before, after: await readBankAccount(db, row.id, now) }
+}
+
+/** Its lines and records go with it. Vouchers made for a line stay, and forget it. */
+export async function removeBankAccount(db: Db, accountId: string, now: Date): Promise<BankAccount> {
+  const { id } = await lockBankAccount(db, accountId)
+  const account = await readBankAccount(db, id, now)
+  const madeForIt = sql`bank_transaction_id in (select id from bank_transactions where bank_account_id = ${id})`
+  await db
+    .select({ id: journalEntries.id })
+    .from(journalEntries)
+    .where(madeForIt)
+    .orderBy(journalEntries.id)
+    .for('update')
+  await db.update(journalEntries).set({ bankTransactionId: null }).where(madeForIt)
+  await db.delete(bankAccounts).where(eq(bankAccounts.id, id))
+  return account
+}
+
+/** Whoever imports, changes or removes holds the account, so that they wait for each other. */
+export async function lockBankAccount(db: Db, accountId: string): Promise<BankAccountRow> {
+  const id = existingId(accountId, '银行账户')
+  const [row] = await db.select().from(bankAccounts).where(eq(bankAccounts.id, id)).for('update')
+  if (!row) throw notFound('银行账户')
+  return row
+}
+
+async function linesOf(db: Db, id: string): Promise<{ all: number; matched: number }> {
+  const [lines] = await db
+    .select({
+      all: sql<number>`count(*)::int`,
+      matched: sql<number>`count(${bankTransactions.matchedJournalEntryId})::int`,
+    })
+    .from(bankTransactions)
+    .where(eq(bankTransactions.bankAccountId, id))
+  return lines ?? { all: 0, matched: 0 }
+}
+
+async function checkNumber(db: Db, id: string, { accountNumber, currency }: ReturnType<typeof fieldsOf>) {
+  const [holder] = await db
+    .select({ name: bankAccounts.accountName })
+    .from(bankAccounts)
+    .where(
+      and(eq(bankAccounts.accountNumber, accountNumber), eq(bankAccounts.currency, currency), ne(bankAccounts.id, id)),
+    )
+  if (!holder) return
+  throw refuse(
+    409,
+    'BANK_ACCOUNT_EXISTS',
+    `账号 ${accountNumber} 的 ${currency} 账户已存在（${holder.name}），请核对账号或币种`,
+  )
+}
+
+/** An active leaf below 1002 on which no other bank account's money is booked. Answers with its code. */
+async function checkLedgerAccount(db: Db, id: string, ledgerAccountId: string): Promise<string> {
+  // Nobody opens an account below it meanwhile.
+  const [account] = await db
+    .select({ code: accounts.code, name: accounts.name, isActive: accounts.isActive, is_leaf: isLeaf })
+    .from(accounts)
+    .where(eq(accounts.id, ledgerAccountId))
+    .for('share')
+  if (!account) throw refuse(422, 'BANK_LEDGER_ACCOUNT', '所选科目不存在或已被删除，请刷新科目后重新选择')
+  const title = `${account.code} ${account.name}`
+  if (!account.isActive || !isBankLedgerAccount(account)) {
+    throw refuse(422, 'BANK_LEDGER_ACCOUNT', `科目“${title}”不能用于银行账户，请选择 1002 下已启用的末级科目`)
+  }
+  const [holder] = await db
+    .select({ name: bankAccounts.accountName })
+    .from(bankAccounts)
+    .where(
+      and(
+        ne(bankAccounts.id, id),
+        or(
+          eq(bankAccounts.ledgerAccountId, ledgerAccountId),
+          arrayContains(bankAccounts.earlierLedgerAccountIds, [ledgerAccountId]),
+        ),
+      ),
+    )
+  if (holder) {
+    throw refuse(
+      409,
+      'BANK_LEDGER_ACCOUNT_TAKEN',
+      `科目“${title}”已对应银行账户“${holder.name}”，请选择或新建其他明细科目`,
+    )
+  }
+  return account.code
+}
+
+/**
+ * A company begins on 1002 itself, and moves its first account below it when it opens a second: what was booked before
+ * stays that account's. So does what its lines are matched with. Otherwise the first choice was a mistake.
+ */
+async function bindAnew(
+  db: Db,
+  { id, ledgerAccountId: old, earlierLedgerAccountIds: earlier }: BankAccountRow,
+  ledgerAccountId: string,
+  isMatched: boolean,
+): Promise<string[]> {
+  const code = await checkLedgerAccount(db, id, ledgerAccountId)
+  const [before] = await db.select({ code: accounts.code }).from(accounts).where(eq(accounts.id, old))
+  const isAbove = before !== undefined && code.startsWith(`${before.code}.`)
+  return [...earlier, ...(isAbove || isMatched ? [old] : [])].filter((id) => id !== ledgerAccountId)
+}
+
+type Begun = Parameters<typeof bookBalanceOn>[1] & { currentBalance: Cents; balanceDay: Day | null }
+
+/** What a foreign account held before the books: its balance, less what they moved until the day of it. */
+async function openingOf(db: Db, account: Omit<Begun, 'openingBalance'>): Promise<Cents> {
+  const { currency, currentBalance, balanceDay } = account
+  if (!balanceDay || currency === (await bookCurrencyOf(db))) return 0n
+  const moved = await bookBalanceOn(db, { ...account, openingBalance: 0n }, balanceDay)
+  // The form begins with zero, which then says nothing: no account held less than nothing before.
+  return currentBalance === 0n && moved > 0n ? 0n : currentBalance - moved
+}

@@ -1,0 +1,129 @@
+import { expect, it } from 'vitest'
+import { type Caller, openHouse } from '../../testing/house.ts'
+
+const house = await openHouse()
+const path = '/api/business-vat-invoices'
+
+const columns = {
+  direction: 'output',
+  invoice_type: 'vat_special',
+  invoice_format: 'fully_digital',
+  issue_date: '2026-12-18',
+  buyer_name: '买方',
+  seller_name: '卖方',
+  amount_excl_tax: '100.00',
+  tax_rate: '13',
+  tax_amount: '13.00',
+  amount_incl_tax: '113.00',
+}
+let numbers = 0
+async function invoice(company: Caller, changes: Partial<typeof columns> = {}): Promise<string> {
+  const body = { ...columns, invoice_number: `2611${String(++numbers).padStart(16, '0')}`, ...changes }
+  const answer = await house.request(`POST ${path}`, company, body)
+  expect(answer.status, JSON.stringify(answer.body)).toBe(200)
+  return answer.body.id
+}
+
+const bookAlone = (company: Caller, id: string) => house.request(`POST ${path}/${id}/create-entry`, company)
+const bookAll = async (company: Caller, ids: string[]) =>
+  (await house.request(`POST ${path}/batch-create-entries`, company, { invoice_ids: ids })).body
+
+async function linesOf(company: Caller, id: string) {
+  const { body } = await house.request(`GET /api/journal-entries/${id}`, company)
+  return body.lines.map((line: { account: { code: string }; debit_amount: string; credit_amount: string }) =>
+    [line.account.code, line.debit_amount, line.credit_amount].join(' '),
+  )
+}
+const taxpayer = (company: Caller, type: string) =>
+  house.superuser.query('update workspaces set taxpayer_type = $2 where id = $1', [company.workspaceId, type])
+
+it.each<[string, string, Partial<typeof columns>, string[]]>([
+  ['a sale', 'small_scale', {}, ['1122 113.00 0.00', '5001 0.00 100.00', '2221 0.00 13.00']],
+  [
+    'a sale without tax',
+    'general',
+    { tax_rate: '0', tax_amount: '0', amount_incl_tax: '100' },
+    ['1122 100.00 0.00', '5001 0.00 100.00'],
+  ],
+  [
+    'a purchase whose tax can be deducted',
+    'general',
+    { direction: 'input' },
+    ['5602 100.00 0.00', '2221 13.00 0.00', '2202 0.00 113.00'],
+  ],
+  [
+    'an ordinary invoice',
+    'general',
+    { direction: 'input', invoice_type: 'vat_common' },
+    ['5602 113.00 0.00', '2202 0.00 113.00'],
+  ],
+  ['a small firm’s purchase', 'small_scale', { direction: 'input' }, ['5602 113.00 0.00', '2202 0.00 113.00']],
+])('books %s of a %s taxpayer', async (_, type, changes, lines) => {
+  const company = await house.owner()
+  await taxpayer(company, type)
+  const { body } = await bookAlone(company, await invoice(company, changes))
+  expect(await linesOf(company, body.journal_entry_id)).toEqual(lines)
+  const { body: entry } = await house.request(`GET /api/journal-entries/${body.journal_entry_id}`, company)
+  expect(entry).toMatchObject({ source_type: 'ocr_invoice', status: 'draft', entry_date: '2026-12-18' })
+})
+
+it('books one invoice once, however many try, and again after its voucher was deleted', async () => {
+  const company = await house.owner()
+  const id = await invoice(company)
+  const answers = await Promise.all([
+    ...Array.from({ length: 8 }, () => bookAlone(company, id)),
+    house.request(`POST ${path}/batch-create-entries`, company, { invoice_ids: [id] }),
+  ])
+  const { rows } = await house.superuser.query('select entry_id from invoice_entry_links where invoice_id = $1', [id])
+  expect(rows).toHaveLength(1)
+  expect(answers.find(({ status }) => status === 409)?.body.message).toMatch(/已关联凭证 记-202612-0001/)
+  await house.request(`DELETE /api/journal-entries/${rows[0].entry_id}`, company)
+  expect((await bookAlone(company, id)).status).toBe(200)
+})
+
+it('uses the cost account that this seller’s last invoice was given', async () => {
+  const company = await house.owner()
+  await taxpayer(company, 'general')
+  const purchase = { direction: 'input' }
+  const { body: first } = await bookAlone(company, await invoice(company, purchase))
+  const { body: accounts } = await house.request('GET /api/accounts', company)
+  const idOf = (code: string) => accounts.find((account: { code: string }) => account.code === code).id
+  const at = `/api/journal-entries/${first.journal_entry_id}`
+  const { body: entry } = await house.request(`GET ${at}`, company)
+  const lines = [
+    { account_id: idOf('5601'), debit: '100', credit: '' },
+    { account_id: idOf('2221'), debit: '13', credit: '' },
+    { account_id: idOf('2202'), debit: '', credit: '113' },
+  ]
+  await house.request(`PUT ${at}`, company, { date: entry.entry_date, description: entry.description, lines })
+  const same = await bookAlone(company, await invoice(company, purchase))
+  const other = await bookAlone(company, await invoice(company, { ...purchase, seller_name: '另一卖方' }))
+  expect((await linesOf(company, same.body.journal_entry_id))[0]).toBe('5601 100.00 0.00')
+  expect((await linesOf(company, other.body.journal_entry_id))[0]).toBe('5602 100.00 0.00')
+})
+
+it('books many at once, each for itself, and says why one was left out', async () => {
+  const company = await house.owner()
+  const [booked, fine, gone] = [await invoice(company), await invoice(company), await invoice(company)]
+  await bookAlone(company, booked)
+  await house.superuser.query(`update business_vat_invoices set status = 'void' where id = $1`, [gone])
+  const stranger = await invoice(await house.owner())
+  const answer = await bookAll(company, [booked, fine, gone, stranger])
+  expect(answer).toEqual({
+    success: [{ invoice_id: fine, entry_number: '记-202612-0002' }],
+    skipped: [
+      { invoice_id: booked, reason: expect.stringMatching(/记-202612-0001/) },
+      { invoice_id: gone, reason: expect.stringMatching(/作废/) },
+    ],
+    failed: [{ invoice_id: stranger, error: expect.stringMatching(/不存在/) }],
+  })
+})
+
+it('books an invoice of a closed period today', async () => {
+  const company = await house.owner()
+  const id = await invoice(company, { issue_date: '2026-09-30' })
+  const close = `update accounting_periods set status = 'closed' where workspace_id = $1 and end_date = '2026-09-30'`
+  await house.superuser.query(close, [company.workspaceId])
+  const { body } = await bookAlone(company, id)
+  expect(body.entry_number).toBe('记-202612-0001')
+})

@@ -1,0 +1,104 @@
+import { eq, inArray } from 'drizzle-orm'
+import { type BusinessVatInvoice, InvoiceStatusLabels } from '#domain/banking/invoices/invoice.ts'
+import type { JournalEntry } from '#domain/bookkeeping/api.ts'
+import type { Day } from '#domain/dates.ts'
+import { authorOf, holdNumbers, linkPapers, writeVoucher } from '../../bookkeeping/index.ts'
+import type { Member, SignedIn } from '../../core/access.ts'
+import { companyDay } from '../../core/company-day.ts'
+import type { Db } from '../../core/database.ts'
+import { isId } from '../../core/ids.ts'
+import { notFound, Refusal, refuse } from '../../core/refusal.ts'
+import { isOpen } from '../../period/index.ts'
+import { businessVatInvoices as invoices } from '../tables.ts'
+import { entryOfInvoice } from './entry-of-invoice.ts'
+import { type InvoiceRow, toInvoices } from './read-invoices.ts'
+
+interface Booking {
+  db: Db
+  user: SignedIn
+  member: Member
+  now: Date
+}
+
+export interface Outcome {
+  id: string
+  entry?: JournalEntry
+  refusal?: Refusal
+  /** As things stand it gets no voucher, which is no failure. */
+  isSkipped?: boolean
+}
+
+/**
+ * Makes draft vouchers of invoices, each of which stands or fails alone. Of two who book the same one, the holder of its
+ * row wins. `isAlone` where somebody has this one invoice before them.
+ */
+export async function bookInvoices(call: Booking, wanted: readonly string[], isAlone = false): Promise<Outcome[]> {
+  const { db, now } = call
+  const known = inArray(invoices.id, wanted.filter(isId))
+  const days = await daysFor(db, await db.select({ day: invoices.issueDate }).from(invoices).where(known), now)
+  // Like everybody who writes vouchers: numbers before rows.
+  await holdNumbers(db, [...days.values()])
+  const rows = await db.select().from(invoices).where(known).orderBy(invoices.id).for('update')
+  const records = new Map((await toInvoices(db, rows)).map((invoice) => [invoice.id, invoice]))
+  const outcomes = new Map<string, Outcome>()
+  for (const row of rows.toSorted(blueFirst)) {
+    const refusal = await obstacleTo(db, row, records.get(row.id), isAlone)
+    const day = days.get(row.issueDate) ?? row.issueDate
+    outcomes.set(row.id, refusal ? { id: row.id, refusal, isSkipped: true } : await book(call, row, day))
+  }
+  return wanted.map((id) => outcomes.get(id) ?? { id, refusal: notFound('发票') })
+}
+
+/** A red invoice is booked once its blue one is; the others in the order of their days. */
+const blueFirst = (one: InvoiceRow, other: InvoiceRow): number =>
+  Number(one.amountInclTax < 0n) - Number(other.amountInclTax < 0n) || one.issueDate.localeCompare(other.issueDate)
+
+/** The day of issue, or today where its period is closed. */
+async function daysFor(db: Db, issued: { day: Day }[], now: Date): Promise<Map<Day, Day>> {
+  const today = await companyDay(db, now)
+  const days = new Map<Day, Day>()
+  for (const day of new Set(issued.map((invoice) => invoice.day))) {
+    days.set(day, (await isOpen(db, day, now)) ? day : today)
+  }
+  return days
+}
+
+async function book(call: Booking, row: InvoiceRow, day: Day): Promise<Outcome> {
+  const { db, now } = call
+  try {
+    const entry = await db.transaction(async () => {
+      const voucher = await entryOfInvoice(db, row, day)
+      const written = await writeVoucher(db, authorOf(call), voucher, { source: 'ocr_invoice' }, now)
+      await linkPapers(db, call, written)
+      return written
+    })
+    return { id: row.id, entry }
+  } catch (error) {
+    if (error instanceof Refusal) return { id: row.id, refusal: error }
+    throw error
+  }
+}
+
+async function obstacleTo(
+  db: Db,
+  row: InvoiceRow,
+  invoice: BusinessVatInvoice | undefined,
+  isAlone: boolean,
+): Promise<Refusal | undefined> {
+  const no = (reason: string) => refuse(409, 'INVOICE_NOT_BOOKABLE', reason)
+  const [entry] = invoice?.linked_entries ?? []
+  if (entry) return no(`发票已关联凭证 ${entry.entry_number}，无需重复生成`)
+  if (row.status !== 'normal') return no(`发票当前为“${InvoiceStatusLabels[row.status]}”，不生成凭证`)
+  if (invoice?.is_cross_year_reversal) return no('跨年度红字发票需先确定是前期差错还是当期调整，不自动生成凭证')
+  if (row.amountInclTax > 0n) return undefined
+  if (!row.reversesInvoiceId) {
+    return isAlone ? undefined : no('对应的蓝字发票不在台账中，请核对后在这张红字发票的详情页生成凭证')
+  }
+  const [blue] = await toInvoices(db, await db.select().from(invoices).where(eq(invoices.id, row.reversesInvoiceId)))
+  if (blue?.has_entry) return undefined
+  return no(
+    blue?.status === 'normal'
+      ? `对应的蓝字发票 ${blue.invoice_identifier} 尚未入账，请先为它生成凭证`
+      : '对应的蓝字发票未入账且已全额冲红，两张发票相互抵销，无需生成凭证',
+  )
+}

@@ -1,0 +1,63 @@
+import { sql } from 'drizzle-orm'
+import type { Day } from '#domain/dates.ts'
+import { type Cents, sidesOf, toDecimal } from '#domain/money.ts'
+import { accountFor, type Voucher } from '../../bookkeeping/index.ts'
+import { accounts, isLeaf } from '../../bookkeeping/tables.ts'
+import type { Db } from '../../core/database.ts'
+import { workspaces } from '../../core/tables.ts'
+import { type InvoiceRow, identifierOf, standingEntries } from './read-invoices.ts'
+
+/** What an invoice says as a voucher. */
+export async function entryOfInvoice(db: Db, invoice: InvoiceRow, date: Day): Promise<Voucher> {
+  const { direction, buyerName, sellerName, attachmentUrl } = invoice
+  const isRed = invoice.amountInclTax < 0n
+  const deal = direction === 'output' ? `向${buyerName}销售` : `向${sellerName}采购`
+  const amounts = direction === 'output' ? await saleOf(db, invoice) : await purchaseOf(db, invoice)
+  return {
+    date,
+    description: `${isRed ? '冲红：' : ''}${deal}，发票 ${identifierOf(invoice)}`,
+    lines: amounts.filter(([, amount]) => amount !== 0n).map(lineOf),
+    attachment_count: 1,
+    attachment_urls: attachmentUrl ? [attachmentUrl] : [],
+    invoice_id: invoice.id,
+  }
+}
+
+/** Debit above zero. The amounts of a red invoice are below it, so that each line changes its side by itself. */
+type AccountAmount = [accountId: string, amount: Cents]
+
+function lineOf([accountId, amount]: AccountAmount) {
+  const { debit, credit } = sidesOf(amount)
+  return { account_id: accountId, debit: debit ? toDecimal(debit) : '', credit: credit ? toDecimal(credit) : '' }
+}
+
+async function saleOf(db: Db, { amountInclTax, amountExclTax, taxAmount }: InvoiceRow): Promise<AccountAmount[]> {
+  return [
+    [(await accountFor(db, 'receivables')).id, amountInclTax],
+    [(await accountFor(db, 'revenue')).id, -amountExclTax],
+    [(await accountFor(db, 'taxes')).id, -taxAmount],
+  ]
+}
+
+async function purchaseOf(db: Db, invoice: InvoiceRow): Promise<AccountAmount[]> {
+  const { amountInclTax, taxAmount, invoiceType } = invoice
+  const [company] = await db.select({ taxpayer: workspaces.taxpayerType }).from(workspaces)
+  const deductible = company?.taxpayer === 'general' && invoiceType === 'vat_special' ? taxAmount : 0n
+  return [
+    [await costAccountOf(db, invoice), amountInclTax - deductible],
+    [(await accountFor(db, 'taxes')).id, deductible],
+    [(await accountFor(db, 'payables')).id, -amountInclTax],
+  ]
+}
+
+/** Where the last invoice of this seller was booked, as somebody may have corrected it. */
+async function costAccountOf(db: Db, { partnerId }: InvoiceRow): Promise<string> {
+  const { rows } = await db.execute<{ id: string }>(sql`
+    select accounts.id from business_vat_invoices invoice join ${standingEntries} on link.invoice_id = invoice.id
+    join journal_entry_lines line on line.entry_id = entry.id and line.debit > 0
+    join ${accounts} on accounts.id = line.account_id and accounts.is_active and ${isLeaf}
+      and accounts.account_type <> 'liability'
+    where invoice.partner_id = ${partnerId} and invoice.direction = 'input' and invoice.amount_incl_tax > 0
+    order by entry.created_at desc, line.debit desc limit 1`)
+  return rows[0]?.id ?? (await accountFor(db, 'administrativeExpenses')).id
+}
