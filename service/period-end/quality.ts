@@ -186,7 +186,7 @@ export async function financeDataQuality(
         amount: toDecimal(lines[0].amount),
         duplicate_count: lines.length,
         bank_account_name: lines[0].accountName,
-        reconciliation_url: `/reconciliation?account_id=${lines[0].bankAccountId}&start_date=${lines[0].transactionDate}&end_date=${lines[0].transactionDate}`,
+        reconciliation_url: `/reconciliation?account_id=${lines[0].bankAccountId}&start_date=${lines[0].transactionDate}&end_date=${lines[0].transactionDate}&status=all`,
         transaction_ids: lines.map(({ id }) => id),
         statuses: lines.map(({ status }) => status),
         counterparties: lines.map(({ counterparty }) => counterparty),

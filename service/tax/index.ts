@@ -1,2 +1,1 @@
 export { taxRoutes } from './routes.ts'
-export { type Sales, salesIn } from './sales.ts'

@@ -2,6 +2,7 @@ import { useState } from 'react'
 import { useLocation } from 'react-router'
 import { useWorkspace } from '#client/core/workspace/workspace-provider.tsx'
 import { BusinessViewNotice } from '#client/features/workspaces/index.ts'
+import { lazyPart } from '#client/ui/lazy-part.tsx'
 import { PageContainer } from '#client/ui/page-container.tsx'
 import { Tabs, TabsContent, TabsList, TabsTrigger } from '#client/ui/tabs.tsx'
 import type { BankAccount } from '#domain/banking/accounts/account.ts'
@@ -9,14 +10,18 @@ import { resolveBusinessViewContext } from '#domain/workspaces/business-view.ts'
 import type { Workspace } from '#domain/workspaces/record.ts'
 import { BankAccountCards } from './accounts/bank-account-cards.tsx'
 import { RemoveBankAccountDialog } from './accounts/remove-bank-account-dialog.tsx'
+import { namesLines } from './lines/linked-lines.ts'
+import { TransactionList } from './lines/transaction-list.tsx'
 import { ReconciliationToolbar } from './reconciliation-toolbar.tsx'
 
-const tabs = { accounts: '银行账户' } as const
+const ImportDialog = lazyPart(async () => (await import('./lines/import-dialog.tsx')).ImportDialog)
+
+const tabs = { accounts: '银行账户', transactions: '待匹配流水' } as const
 type Tab = keyof typeof tabs
 const isTab = (name: string): name is Tab => name in tabs
 
 /** What stands open over the page, one at a time. */
-type Opened = { what: 'removal'; account: BankAccount }
+type Opened = { what: 'removal'; account: BankAccount } | { what: 'import'; account?: BankAccount }
 
 /** The company's bank accounts, and the way from their statements to the proof that books and bank agree. */
 export default function ReconciliationPage() {
@@ -46,22 +51,29 @@ function Reconciliation({ company }: { company: Workspace }) {
               </TabsTrigger>
             ))}
           </TabsList>
-          <ReconciliationToolbar />
+          <ReconciliationToolbar onImport={() => setOpened({ what: 'import' })} />
         </div>
         <TabsContent value="accounts">
-          <BankAccountCards onRemove={(account) => setOpened({ what: 'removal', account })} />
+          <BankAccountCards
+            onSync={(account) => setOpened({ what: 'import', account })}
+            onRemove={(account) => setOpened({ what: 'removal', account })}
+          />
+        </TabsContent>
+        <TabsContent value="transactions">
+          <TransactionList />
         </TabsContent>
       </Tabs>
+      {opened?.what === 'import' && <ImportDialog accountId={opened.account?.id} onClose={close} />}
       {opened?.what === 'removal' && <RemoveBankAccountDialog account={opened.account} onClose={close} />}
     </PageContainer>
   )
 }
 
-/** A link opens the tab that it names; what is chosen by hand stays out of the address. */
+/** A link opens the tab that it names, or that of the lines that it is about; what is chosen by hand stays out of the address. */
 function useLinkedTab() {
   const { search, key } = useLocation()
   const parameters = new URLSearchParams(search)
-  const named = parameters.get('tab') ?? ''
+  const named = parameters.get('tab') ?? (namesLines(parameters) ? 'transactions' : '')
   const [{ tab, followed }, setState] = useState<{ tab: Tab; followed: string }>({ tab: 'accounts', followed: '' })
   if (key !== followed) setState({ tab: isTab(named) ? named : tab, followed: key })
   return [tab, (tab: Tab) => setState({ tab, followed: key }), parameters] as const

@@ -1,6 +1,7 @@
 import { expect, it } from 'vitest'
 import { toDecimal } from '../../money.ts'
 import { readStatement } from './read-statement.ts'
+import { statementTemplate } from './statement-template.ts'
 
 const owner = { currency: 'CNY', otherNumbers: ['6222000011112222'] }
 
@@ -25,12 +26,11 @@ function read(file: string) {
 it.each<[string, string, string[]]>([
   [
     'our own template',
-    `transaction_date|transaction_type|amount|description|counterparty|reference_number
-     2026-01-03|debit|3200.00|云主机服务费|某某网络科技有限公司|BANK20260103001
-     2026-01-02|credit|45000.00|销售回款|某某客户|BANK20260102002`,
+    statementTemplate.replaceAll(',', '|'),
     [
       '2026-01-03 | -3200.00 | 云主机服务费 | 某某网络科技有限公司 | BANK20260103001',
       '2026-01-02 | +45000.00 | 销售回款 | 某某客户 | BANK20260102002',
+      '2026-01-01 | -150.00 | 银行手续费 | 示例银行 | BANK20260101003',
     ],
   ],
   [

@@ -1,5 +1,7 @@
+import { useState } from 'react'
 import { Link } from 'react-router'
 import { useBookCurrency } from '#client/core/workspace/book-currency.ts'
+import { usePermissions } from '#client/core/workspace/permissions.ts'
 import type { FinancePeek } from '#client/features/ledgers/index.ts'
 import { hasPage } from '#client/shell/pages.ts'
 import { Badge, ToneBadge } from '#client/ui/badge.tsx'
@@ -8,6 +10,7 @@ import { BankLineStatusLabels } from '#domain/banking/labels.ts'
 import { formatAmount } from '#domain/money.ts'
 import type { DuplicateBankTransactions, FinanceDataQuality } from '#domain/period-end/api.ts'
 import { CheckSections } from '#domain/period-end/close-checklist.ts'
+import { type BankLineAct, BankLineQuestion } from './bank-line-question.tsx'
 import { DuplicateGroup, DuplicateLine } from './duplicate-group.tsx'
 import { Nothing, SectionCard } from './section-card.tsx'
 
@@ -30,7 +33,9 @@ interface DuplicateBankLinesCardProps {
 
 export function DuplicateBankLinesCard({ answer: { quality, issues }, openPeek }: DuplicateBankLinesCardProps) {
   const currency = useBookCurrency()
+  const { canEdit } = usePermissions()
   const open = (id: string) => openPeek({ kind: 'bank', id })
+  const [asked, setAsked] = useState<BankLineAct | null>(null)
   const ignored = issues.ignored_bank_transactions
   return (
     <SectionCard
@@ -44,7 +49,13 @@ export function DuplicateBankLinesCard({ answer: { quality, issues }, openPeek }
       ) : (
         <ul>
           {issues.duplicate_bank_transactions.map((group) => (
-            <Group key={group.transaction_ids.join()} group={group} currency={currency} onOpen={open} />
+            <Group
+              key={group.transaction_ids.join()}
+              group={group}
+              currency={currency}
+              onOpen={open}
+              onAsk={setAsked}
+            />
           ))}
         </ul>
       )}
@@ -73,11 +84,29 @@ export function DuplicateBankLinesCard({ answer: { quality, issues }, openPeek }
                 >
                   查看
                 </Button>
+                <Button
+                  type="button"
+                  variant="outline"
+                  size="sm"
+                  aria-label="恢复为未匹配流水"
+                  disabled={!canEdit}
+                  title={canEdit ? undefined : mayNotEdit}
+                  onClick={() =>
+                    setAsked({
+                      kind: 'restore',
+                      id: line.transaction_id,
+                      label: `${line.transaction_date} ${formatAmount(line.amount, currency)}`,
+                    })
+                  }
+                >
+                  恢复
+                </Button>
               </DuplicateLine>
             ))}
           </ul>
         </section>
       )}
+      {asked && <BankLineQuestion act={asked} onClose={() => setAsked(null)} />}
     </SectionCard>
   )
 }
@@ -86,9 +115,10 @@ interface GroupProps {
   group: DuplicateBankTransactions
   currency: string
   onOpen: (id: string) => void
+  onAsk: (act: BankLineAct) => void
 }
 
-const Group = ({ group, currency, onOpen }: GroupProps) => (
+const Group = ({ group, currency, onOpen, onAsk }: GroupProps) => (
   <DuplicateGroup
     head={
       <>
@@ -119,9 +149,41 @@ const Group = ({ group, currency, onOpen }: GroupProps) => (
           <Button type="button" variant="ghost" size="sm" aria-label="查看流水详情" onClick={() => onOpen(id)}>
             查看
           </Button>
-          {status === 'ignored' && <ToneBadge>已标记重复</ToneBadge>}
+          {status === 'ignored' ? (
+            <ToneBadge>已标记重复</ToneBadge>
+          ) : (
+            <MarkButton
+              isMatched={status === 'matched' || status === 'manual'}
+              onClick={() =>
+                onAsk({
+                  kind: 'ignore',
+                  id,
+                  label: `${group.transaction_date} ${formatAmount(group.amount, currency)}`,
+                })
+              }
+            />
+          )}
         </DuplicateLine>
       )
     })}
   </DuplicateGroup>
 )
+
+const mayNotEdit = '当前角色没有账务编辑权限，请联系工作区管理员'
+
+function MarkButton({ isMatched, onClick }: { isMatched: boolean; onClick: () => void }) {
+  const { canEdit } = usePermissions()
+  const obstacle = canEdit ? isMatched && '已匹配流水需先在银行对账中取消匹配' : mayNotEdit
+  return (
+    <Button
+      type="button"
+      variant="outline"
+      size="sm"
+      disabled={obstacle !== false}
+      title={obstacle || undefined}
+      onClick={onClick}
+    >
+      标记为重复
+    </Button>
+  )
+}

@@ -1,0 +1,1 @@
+export { useMarkTransactionDuplicate, useRestoreTransactionUnmatched } from './bank-data.ts'

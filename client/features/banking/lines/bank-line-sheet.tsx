@@ -1,0 +1,146 @@
+import { useNavigate } from 'react-router'
+import { bookFamilies } from '#client/core/books.ts'
+import { useWrite } from '#client/core/query/use-write.ts'
+import { usePermissions } from '#client/core/workspace/permissions.ts'
+import { Fact } from '#client/features/bookkeeping/index.ts'
+import { Badge } from '#client/ui/badge.tsx'
+import { Button } from '#client/ui/button.tsx'
+import { ListState, listed } from '#client/ui/list-state.tsx'
+import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
+import { Sheet, SheetContent, SheetDescription, SheetHeader, SheetTitle } from '#client/ui/sheet.tsx'
+import { BankLineStatusLabels } from '#domain/banking/labels.ts'
+import type { BankTransaction } from '#domain/banking/lines/api.ts'
+import { reconciliationMatches } from '#domain/banking/matching/api.ts'
+import { journalEntries } from '#domain/bookkeeping/api.ts'
+import { useBankTransaction } from '../bank-data.ts'
+import type { BankLineTexts } from './bank-line-texts.ts'
+import { SignedAmount } from './signed-amount.tsx'
+
+export interface BankLineActs {
+  /** A button appears only with what it does. */
+  onMatch?: ((line: BankTransaction) => void) | undefined
+}
+
+interface BankLineSheetProps extends BankLineActs {
+  id: string
+  /** Where the list holds it already. */
+  known: BankTransaction | undefined
+  texts: BankLineTexts
+  onClose: () => void
+}
+
+/** What the bank says of a payment, and what can be done about it. */
+export function BankLineSheet({ id, known, texts, onClose, onMatch }: BankLineSheetProps) {
+  const read = useBankTransaction(known ? null : id)
+  const line = known ?? read.data
+  return (
+    <Sheet open onOpenChange={(open) => !open && onClose()}>
+      <SheetContent>
+        <SheetHeader>
+          <SheetTitle>流水详情</SheetTitle>
+          <SheetDescription className="break-words">{line?.description || '无摘要'}</SheetDescription>
+        </SheetHeader>
+        <ListState
+          list={line ? listed(line) : read}
+          what="银行流水"
+          loading={<LoadingIndicator label="正在加载流水" tone="muted" className="py-16" />}
+        >
+          {(line) => (
+            <>
+              <Facts line={line} texts={texts} />
+              <Acts line={line} onClose={onClose} onMatch={onMatch} />
+            </>
+          )}
+        </ListState>
+      </SheetContent>
+    </Sheet>
+  )
+}
+
+const Facts = ({ line, texts }: { line: BankTransaction; texts: BankLineTexts }) => (
+  <dl className="grid grid-cols-2 gap-x-4 gap-y-3">
+    <Fact name="银行账户">{texts.account(line)}</Fact>
+    <Fact name="交易日期">{texts.day(line)}</Fact>
+    <Fact name="交易类型">
+      {line.transaction_type === 'debit' ? <Badge variant="destructive">支出</Badge> : <Badge>收入</Badge>}
+    </Fact>
+    <Fact name="金额">
+      <SignedAmount line={line} texts={texts} className="font-semibold" />
+    </Fact>
+    <Fact name="匹配状态">
+      <Badge variant={line.status === 'matched' || line.status === 'manual' ? 'success' : 'secondary'}>
+        {BankLineStatusLabels[line.status]}
+      </Badge>
+    </Fact>
+    {line.counterparty && (
+      <Fact name="交易对方" isWide>
+        {line.counterparty}
+      </Fact>
+    )}
+    {line.reference_number && (
+      <Fact name="参考号" isWide>
+        <span className="break-all font-mono">{line.reference_number}</span>
+      </Fact>
+    )}
+  </dl>
+)
+
+function Acts({ line, onClose, onMatch }: BankLineActs & { line: BankTransaction; onClose: () => void }) {
+  const { canReconcile, may } = usePermissions()
+  const navigate = useNavigate()
+  const unmatching = useWrite(reconciliationMatches.unmatch, {
+    action: '取消匹配',
+    done: '已取消匹配',
+    refreshes: bookFamilies,
+  })
+  const go = (address: string) => {
+    onClose()
+    void navigate(address)
+  }
+  const entryId = line.matched_journal_entry_id
+  if (line.status === 'unmatched') {
+    return (
+      <div className="grid gap-2 border-t pt-4">
+        {onMatch && canReconcile && (
+          <Button
+            type="button"
+            onClick={() => {
+              onClose()
+              onMatch(line)
+            }}
+          >
+            去匹配凭证
+          </Button>
+        )}
+        {may(journalEntries.create) && (
+          <Button
+            type="button"
+            variant="outline"
+            onClick={() => go(`/journal-entries/new?bank_transaction_id=${encodeURIComponent(line.id)}`)}
+          >
+            据此新建凭证
+          </Button>
+        )}
+      </div>
+    )
+  }
+  return (
+    entryId && (
+      <div className="grid gap-2 border-t pt-4">
+        <Button type="button" onClick={() => go(`/journal-entries?id=${encodeURIComponent(entryId)}`)}>
+          查看已匹配凭证
+        </Button>
+        {canReconcile && (
+          <Button
+            type="button"
+            variant="outline"
+            disabled={unmatching.isPending}
+            onClick={() => unmatching.mutate({ params: { id: line.id } })}
+          >
+            取消匹配
+          </Button>
+        )}
+      </div>
+    )
+  )
+}
