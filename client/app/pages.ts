@@ -22,6 +22,8 @@ export const workspaceChoice = lazyPage(() => import('#client/features/workspace
 
 const vouchers = lazyPage(() => import('#client/features/bookkeeping/voucher-list-page.tsx'))
 
+const invoices = lazyPage(() => import('#client/features/banking/invoices/invoices-page.tsx'))
+
 const customLedgers = lazyPage(() => import('#client/features/ledgers/custom/views-page.tsx'))
 const customLedgerBuilder = lazyPage(() => import('#client/features/ledgers/custom/builder-page.tsx'))
 
@@ -35,6 +37,11 @@ export const workspacePages: Partial<Record<PagePath, LoadablePage>> = {
   '/journal-entries/new': lazyPage(() => import('#client/features/bookkeeping/entry/new-voucher-page.tsx')),
   '/accounts': lazyPage(() => import('#client/features/bookkeeping/accounts/accounts-page.tsx')),
   '/opening-balances': lazyPage(() => import('#client/features/bookkeeping/opening/opening-balances-page.tsx')),
+  '/invoices': invoices,
+  '/invoices/detail': invoices,
+  '/invoices/new': lazyPage(() => import('#client/features/banking/invoices/new-invoice-page.tsx')),
+  '/invoices/:id': lazyPage(() => import('#client/features/banking/invoices/invoice-page.tsx')),
+  '/invoices/statistics': lazyPage(() => import('#client/features/banking/invoices/statistics-page.tsx')),
   '/inventory': lazyPage(() => import('#client/features/inventory/inventory-page.tsx')),
   '/ledger': lazyPage(() => import('#client/features/ledgers/ledger-page.tsx')),
   '/cash-journal': lazyPage(() => import('#client/features/ledgers/cash-journal-page.tsx')),

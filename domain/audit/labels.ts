@@ -87,6 +87,7 @@ const entityTypes = {
   workspace_verification: ['企业认证', 'workspace:editsettings'],
   tax_location: ['税务所在地', 'workspace:viewsettings'],
   tax_zone: ['特殊功能区', 'workspace:viewsettings'],
+  tax_calculation: ['税款测算', 'tax:view'],
   workspace_member: ['工作区成员', 'members:view'],
   invitation: ['成员邀请', 'members:view'],
   workspace_role: ['权限角色', 'roles:view'],

@@ -53,3 +53,33 @@ cross join lateral (values
 ) flow(transaction_type, amount)
 where flow.amount > 0
 group by 1, 2, 3, 4, 5, 6;
+
+-- What of that no line of a statement has taken yet.
+create or replace view open_bank_movements with (security_invoker = true) as
+select workspace_id, bank_account_id, entry_id, transaction_type, sum(amount)::bigint as amount
+from (
+  select workspace_id, bank_account_id, entry_id, transaction_type, amount from bank_movements
+  union all
+  select workspace_id, bank_account_id, matched_journal_entry_id, transaction_type, -amount from bank_transactions
+  where matched_journal_entry_id is not null
+) movement
+group by 1, 2, 3, 4 having sum(amount) > 0;
+
+-- Lines and vouchers of one amount, so many days apart at most, that have no other choice than each other. Left alone
+-- are vouchers that are or will be taken back, and lines for which somebody is writing a voucher. After an import the
+-- database still takes an account for nearly empty, and would compare each line with each voucher.
+create or replace function sole_bank_matches(account uuid, days int) returns table (line_id uuid, entry_id uuid)
+language sql stable set enable_nestloop = off as $$
+  select line_id, entry_id from (
+    select line.id as line_id, entry.id as entry_id, count(*) over (partition by line.id) as vouchers,
+      count(*) over (partition by entry.id, line.transaction_type) as lines
+    from open_bank_movements movement
+    join journal_entries entry on entry.id = movement.entry_id
+    join bank_transactions line on line.transaction_type = movement.transaction_type and line.amount = movement.amount
+    where movement.bank_account_id = account and line.bank_account_id = account and line.status = 'unmatched'
+      and abs(line.transaction_date - entry.entry_date) <= days
+      and not exists (select from journal_entries reversal where reversal.reverses_entry_id = entry.id)
+      and not exists (select from journal_entries draft where draft.bank_transaction_id = line.id)
+  ) pair
+  where vouchers = 1 and lines = 1
+$$;

@@ -1,1 +1,2 @@
 export { taxRoutes } from './routes.ts'
+export { type Sales, salesIn } from './sales.ts'

@@ -1,10 +1,12 @@
 import { accountingDay } from '#domain/dates.ts'
 import { taxPolicies, taxZones } from '#domain/tax/api.ts'
 import { serve } from '../core/serve.ts'
+import { taxCalculationRoutes } from './calculations/routes.ts'
 import { policiesInForce } from './rules.ts'
 import { confirmZone, listZones, verifyFact } from './zones.ts'
 
 export const taxRoutes = [
+  ...taxCalculationRoutes,
   ...serve(taxPolicies, {
     inForce: async ({ db, query, now }) => ({
       policies: await policiesInForce(db, {
@@ -15,7 +17,7 @@ export const taxRoutes = [
     }),
   }),
   ...serve(taxZones, {
-    list: async ({ db, member, now }) => ({ claims: await listZones(db, member.workspaceId, now) }),
+    list: async ({ db, member, now }) => ({ claims: await listZones(db, member.workspaceId, accountingDay(now)) }),
     confirm: ({ db, member, user, params, body, now, record }) => {
       record({ action: 'approve', entityType: 'tax_zone', entityId: params.zone_code, newValues: body.evidence })
       const { workspaceId } = member

@@ -1,4 +1,5 @@
 import { date, foreignKey, index, integer, jsonb, pgTable, primaryKey, text, unique, uuid } from 'drizzle-orm/pg-core'
+import type { IncomeTaxCalculationSummary, VatCalculationSummary } from '#domain/tax/calculations/summaries.ts'
 import type { TaxRuleCalculation, TaxRuleCondition, TaxRuleFixture, TaxRuleStatus } from '#domain/tax/rules.ts'
 import { createdAt, instant, users, workspaceId } from '../core/tables.ts'
 
@@ -47,6 +48,32 @@ export const taxRuleVersions = pgTable(
   (table) => [
     unique('tax_rule_versions_number').on(table.ruleId, table.versionNumber),
     index('tax_rule_versions_in_force').on(table.status, table.effectiveFrom),
+  ],
+)
+
+/** Which version decided a figure that is kept; what has been used can't be deleted. */
+export const ruleVersionId = () => uuid().references(() => taxRuleVersions.id)
+
+export const taxCalculations = pgTable(
+  'tax_calculations',
+  {
+    workspaceId: workspaceId(),
+    id: uuid().notNull(),
+    taxType: text().$type<'vat' | 'income_tax'>().notNull(),
+    taxpayerType: text(),
+    status: text().notNull().default('calculated'),
+    taxYear: integer().notNull(),
+    taxMonth: integer(),
+    taxQuarter: integer(),
+    inputs: jsonb().$type<object>().notNull(),
+    result: jsonb().$type<VatCalculationSummary | IncomeTaxCalculationSummary>().notNull(),
+    ruleVersionId: ruleVersionId().notNull(),
+    createdBy: uuid().references(() => users.id, { onDelete: 'set null' }),
+    createdAt: createdAt(),
+  },
+  (table) => [
+    primaryKey({ columns: [table.workspaceId, table.id] }),
+    index('tax_calculations_newest').on(table.workspaceId, table.createdAt, table.id),
   ],
 )
 

@@ -1,5 +1,5 @@
 import { eq, inArray } from 'drizzle-orm'
-import { accountingDay } from '#domain/dates.ts'
+import { accountingDay, type Day } from '#domain/dates.ts'
 import { type TaxZoneClaim, type TaxZoneFactKey, TaxZoneFactKeys } from '#domain/tax/api.ts'
 import { factOf, isMet, type TaxFacts } from '#domain/tax/rules.ts'
 import type { Db } from '../core/database.ts'
@@ -59,13 +59,13 @@ export async function zoneFactsOf(db: Db, workspaceId: string): Promise<TaxFacts
   return { zone_code: claim.zoneCode, ...Object.fromEntries(facts.map(({ factKey, value }) => [factKey, value])) }
 }
 
-export async function listZones(db: Db, workspaceId: string, now: Date): Promise<TaxZoneClaim[]> {
+export async function listZones(db: Db, workspaceId: string, day: Day): Promise<TaxZoneClaim[]> {
   const claims: TaxZoneClaim[] = []
-  for (const zone of await zonesOf(db, workspaceId)) claims.push(await claimFor(db, zone, now))
+  for (const zone of await zonesOf(db, workspaceId)) claims.push(await claimFor(db, zone, day))
   return claims
 }
 
-async function claimFor(db: Db, zone: Zone, now: Date): Promise<TaxZoneClaim> {
+async function claimFor(db: Db, zone: Zone, day: Day): Promise<TaxZoneClaim> {
   const [claim] = await db.select().from(taxZoneClaims).where(eq(taxZoneClaims.zoneCode, zone.code))
   const facts = await db.select().from(taxZoneFacts).where(eq(taxZoneFacts.zoneCode, zone.code))
   const authority = await latestVersion(db, zone.ruleKey)
@@ -77,7 +77,7 @@ async function claimFor(db: Db, zone: Zone, now: Date): Promise<TaxZoneClaim> {
     evaluation: await evaluate(db, zone, {
       isConfirmed: claim !== undefined,
       facts: new Map(facts.map(({ factKey, value }) => [factKey, value])),
-      now,
+      day,
     }),
     authority: {
       url: authority?.authorityUrl ?? '',
@@ -90,16 +90,16 @@ async function claimFor(db: Db, zone: Zone, now: Date): Promise<TaxZoneClaim> {
 interface Standing {
   isConfirmed: boolean
   facts: ReadonlyMap<string, boolean | number>
-  now: Date
+  day: Day
 }
 
 /** Worked out anew at each reading, since a rule may have ended overnight. */
 async function evaluate(
   db: Db,
   zone: Zone,
-  { isConfirmed, facts, now }: Standing,
+  { isConfirmed, facts, day }: Standing,
 ): Promise<TaxZoneClaim['evaluation']> {
-  const rule = await ruleInForce(db, zone.ruleKey, accountingDay(now))
+  const rule = await ruleInForce(db, zone.ruleKey, day)
   if (!rule) return { status: 'disabled', rate: null, missing_fields: [] }
   const { conditions, calculation } = rule
   if (!zone.isVerifiable) return { status: 'informational', rate: calculation.rate, missing_fields: [] }
@@ -133,7 +133,7 @@ export async function confirmZone(db: Db, given: Evidence): Promise<TaxZoneClaim
     .insert(taxZoneClaims)
     .values({ workspaceId, zoneCode, evidence, confirmedBy, confirmedAt: now })
     .onConflictDoNothing()
-  return claimFor(db, zone, now)
+  return claimFor(db, zone, accountingDay(now))
 }
 
 const isFactKey = (key: string): key is TaxZoneFactKey => TaxZoneFactKeys.some((known) => known === key)
@@ -162,5 +162,5 @@ export async function verifyFact(
       target: [taxZoneFacts.workspaceId, taxZoneFacts.zoneCode, taxZoneFacts.factKey],
       set: values,
     })
-  return claimFor(db, zone, now)
+  return claimFor(db, zone, accountingDay(now))
 }

@@ -1,4 +1,4 @@
-import { createContext, useContext } from 'react'
+import { createContext, useContext, useEffect } from 'react'
 import { hasPage } from '../pages.ts'
 import { useTabStore } from './tab-store.ts'
 
@@ -23,4 +23,12 @@ export function useIsActiveTab(): boolean {
 export function useIsStillInFront(): () => boolean {
   const tab = useTabContext()
   return () => tab === null || (useTabStore.getState().activeTabId === tab.tabId && hasPage(location.pathname))
+}
+
+/** Names the page's tab after what it shows, where several of its kind may be open. */
+export function useTabTitle(title: string | undefined): void {
+  const tabId = useTabContext()?.tabId
+  useEffect(() => {
+    if (tabId && title) useTabStore.getState().updateTabTitle(tabId, title)
+  }, [tabId, title])
 }

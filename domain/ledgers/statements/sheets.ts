@@ -59,9 +59,17 @@ export function balanceSheet(form: BalanceForm, sums: readonly AccountSums[]): F
   }
 }
 
-/** The same on every form, in the equity statement and in the ratios. */
-export const netProfitOf = (sums: readonly AccountSums[]): Cents =>
-  amountOf(evaluateForm(smallIncomeStatement.items, sums), 'activity', incomeLines.netProfit)
+export type IncomeFigures = Readonly<Record<keyof typeof incomeLines, Cents>>
+
+/** What a range has earned and spent, by name. The same on every form. */
+export function incomeFigures(sums: readonly AccountSums[]): IncomeFigures {
+  const amounts = evaluateForm(smallIncomeStatement.items, sums)
+  const figures = Object.entries(incomeLines).map(([name, no]) => [name, amountOf(amounts, 'activity', no)])
+  return Object.fromEntries(figures) as IncomeFigures
+}
+
+/** In the equity statement and in the ratios too. */
+export const netProfitOf = (sums: readonly AccountSums[]): Cents => incomeFigures(sums).netProfit
 
 /** Two ranges beside each other. */
 export interface Columns {
@@ -139,7 +147,7 @@ export function financialRatios(sums: readonly AccountSums[]): Figures<Financial
   }
 }
 
-/** Line numbers of the form of small enterprises that ratios read. */
+/** Line numbers of the form of small enterprises. */
 const balanceLines = {
   receivables: 4,
   inventories: 9,
@@ -149,4 +157,19 @@ const balanceLines = {
   liabilities: 47,
   equity: 52,
 }
-const incomeLines = { revenue: 1, costOfSales: 2, netProfit: 32 }
+const incomeLines = {
+  revenue: 1,
+  costOfSales: 2,
+  taxes: 3,
+  sellingExpenses: 11,
+  adminExpenses: 14,
+  /** Part of the line above. */
+  researchExpenses: 17,
+  financialExpenses: 18,
+  investmentIncome: 20,
+  nonOperatingIncome: 22,
+  nonOperatingExpenses: 24,
+  /** Before income tax. */
+  totalProfit: 30,
+  netProfit: 32,
+}

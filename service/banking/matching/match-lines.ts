@@ -17,10 +17,14 @@ interface Matching {
   notes?: string | undefined
 }
 
-/** What a voucher moves on a line's account, in the line's direction. A reversal only takes away from the first voucher. */
-const moved = sql`(select coalesce(sum(movement.amount), 0) from bank_movements movement
-  where movement.moved_by = any(voucher_family(pair.entry_id)) and movement.entry_id = pair.entry_id
-    and movement.bank_account_id = line.bank_account_id and movement.transaction_type = line.transaction_type)`
+/**
+ * What a voucher moves on a line's account, in the line's direction. A reversal only takes away from the first voucher.
+ * Each is asked for by itself: joined, they would make the database read the whole account for every pair.
+ */
+const moved = sql`(select coalesce(sum((select sum(movement.amount) from bank_movements movement
+    where movement.moved_by = member.id and movement.entry_id = pair.entry_id
+      and movement.bank_account_id = line.bank_account_id and movement.transaction_type = line.transaction_type)), 0)
+  from unnest(voucher_family(pair.entry_id)) member(id))`
 const takenByOthers = sql`(select coalesce(sum(other.amount), 0) from bank_transactions other
   where other.matched_journal_entry_id = pair.entry_id and other.bank_account_id = line.bank_account_id
     and other.transaction_type = line.transaction_type)`

@@ -1,0 +1,252 @@
+import { ArrowLeftIcon } from '@phosphor-icons/react/ArrowLeft'
+import type { ReactNode } from 'react'
+import type { Control } from 'react-hook-form'
+import { useNavigate } from 'react-router'
+import { z } from 'zod'
+import { useToday } from '#client/core/today.ts'
+import { useSavedForm } from '#client/shell/use-saved-form.ts'
+import { Button } from '#client/ui/button.tsx'
+import { Card, CardBar } from '#client/ui/card.tsx'
+import { Field } from '#client/ui/field.tsx'
+import { Form } from '#client/ui/form.tsx'
+import { AmountField, ChoiceField, DayField, LongTextField, TextField } from '#client/ui/form-fields.tsx'
+import { Input } from '#client/ui/input.tsx'
+import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
+import { Tabs, TabsList, TabsTrigger } from '#client/ui/tabs.tsx'
+import { type InvoiceDirection, InvoiceTypeOptions } from '#domain/banking/invoices/invoice.ts'
+import { NewVatInvoice, vatAmountsOf } from '#domain/banking/invoices/invoice-form.ts'
+import { formatFigure } from '#domain/money.ts'
+import { useCreateBusinessVatInvoice } from './invoice-data.ts'
+
+const formats = [
+  { value: 'legacy', label: '旧版发票（代码 + 号码）' },
+  { value: 'fully_digital', label: '数电票（完整 20 位号码）' },
+]
+const rates = [
+  { value: '13', label: '13%（一般货物）' },
+  { value: '9', label: '9%（交通运输、邮政、基础电信等）' },
+  { value: '6', label: '6%（现代服务、增值电信等）' },
+  { value: '3', label: '3%（小规模纳税人）' },
+  { value: '1', label: '1%（小规模纳税人优惠）' },
+  { value: '0', label: '0%（出口免税）' },
+]
+
+/** Tax and total follow from the rest, so nobody types them. */
+type Typed = Omit<NewVatInvoice, 'tax_amount' | 'amount_incl_tax'>
+
+const Typed = z
+  .custom<Typed>()
+  .transform((typed) => ({ ...typed, ...vatAmountsOf(typed.amount_excl_tax, typed.tax_rate) }))
+  .pipe(NewVatInvoice)
+
+const emptyForm: Omit<Typed, 'issue_date'> = {
+  direction: 'output',
+  invoice_type: 'vat_special',
+  invoice_format: 'legacy',
+  invoice_code: '',
+  invoice_number: '',
+  buyer_name: '',
+  buyer_tax_number: '',
+  buyer_address: '',
+  buyer_bank: '',
+  seller_name: '',
+  seller_tax_number: '',
+  seller_address: '',
+  seller_bank: '',
+  amount_excl_tax: '',
+  tax_rate: '13',
+  remarks: '',
+}
+
+const withoutEmpty = <Sent extends object>(invoice: Sent): Sent =>
+  Object.fromEntries(Object.entries(invoice).filter(([, value]) => value !== '')) as Sent
+
+export function InvoiceEntryForm() {
+  const navigate = useNavigate()
+  const today = useToday()
+  const creating = useCreateBusinessVatInvoice()
+  const toRegister = () => void navigate('/invoices')
+  const form = useSavedForm({
+    schema: Typed,
+    start: { ...emptyForm, issue_date: today },
+    save: (invoice) => creating.mutateAsync({ body: withoutEmpty(invoice) }),
+    onSaved: (saved) => {
+      saved.reset()
+      toRegister()
+    },
+  })
+  const { control, setValue, isSaving } = form
+  const [direction, format, amount, rate] = form.watch(['direction', 'invoice_format', 'amount_excl_tax', 'tax_rate'])
+  const isDigital = format === 'fully_digital'
+  const digits = isDigital ? 20 : 8
+  const leave = () => form.leave(toRegister)
+  return (
+    <Form {...form}>
+      <form noValidate onSubmit={form.submit}>
+        <fieldset disabled={isSaving} className="grid min-w-0 gap-3">
+          <Card>
+            <CardBar
+              title={
+                <span className="flex items-center gap-1.5">
+                  <Button
+                    type="button"
+                    variant="ghost"
+                    size="icon-sm"
+                    className="-ml-1.5"
+                    aria-label="返回发票台账"
+                    onClick={leave}
+                  >
+                    <ArrowLeftIcon aria-hidden />
+                  </Button>
+                  发票方向
+                </span>
+              }
+              note="选择这是销项发票还是进项发票"
+            />
+            <DirectionTabs
+              value={direction}
+              onChange={(chosen) => setValue('direction', chosen, { shouldDirty: true })}
+            />
+          </Card>
+          <Section title="基本信息">
+            <ChoiceField control={control} name="invoice_type" label="发票类型" options={InvoiceTypeOptions} />
+            <DayField control={control} name="issue_date" label="开票日期" isRequired />
+            <ChoiceField
+              control={control}
+              name="invoice_format"
+              label="票据格式"
+              isRequired
+              options={formats}
+              onChosen={() => {
+                setValue('invoice_code', '')
+                setValue('invoice_number', '')
+                form.clearErrors(['invoice_code', 'invoice_number'])
+              }}
+            />
+            {!isDigital && (
+              <TextField
+                control={control}
+                name="invoice_code"
+                label="发票代码（12位）"
+                isRequired
+                inputMode="numeric"
+                maxLength={12}
+                placeholder="012345678901"
+              />
+            )}
+            <TextField
+              control={control}
+              name="invoice_number"
+              label={`发票号码（${digits}位）`}
+              isRequired
+              inputMode="numeric"
+              maxLength={digits}
+              placeholder={isDigital ? '24442000000012345678' : '12345678'}
+            />
+          </Section>
+          <Section title="购销双方信息">
+            <PartyFields control={control} party="buyer" name="购方" />
+            <PartyFields control={control} party="seller" name="销方" />
+          </Section>
+          <Section title="金额信息" note="输入不含税金额和税率，系统自动计算税额和价税合计">
+            <AmountField control={control} name="amount_excl_tax" label="不含税金额" isRequired placeholder="0.00" />
+            <ChoiceField control={control} name="tax_rate" label="税率" isRequired options={rates} />
+            <ComputedAmounts amount={amount} rate={rate} />
+          </Section>
+          <Section title="其他信息">
+            <LongTextField
+              control={control}
+              name="remarks"
+              label="备注"
+              rows={3}
+              placeholder="备注信息（可选）"
+              className="col-span-full"
+            />
+          </Section>
+          <div className="flex justify-end gap-2">
+            <Button type="button" variant="outline" onClick={leave}>
+              取消
+            </Button>
+            <Button type="submit">
+              {isSaving && <LoadingIndicator label="正在保存" />}
+              保存发票记录
+            </Button>
+          </div>
+        </fieldset>
+      </form>
+      {form.question}
+    </Form>
+  )
+}
+
+interface SectionProps {
+  title: string
+  note?: string
+  children: ReactNode
+}
+
+const Section = ({ title, note, children }: SectionProps) => (
+  <Card>
+    <CardBar title={title} note={note} />
+    <div className="grid gap-4 px-table-cell-x py-4 sm:grid-cols-2">{children}</div>
+  </Card>
+)
+
+interface DirectionTabsProps {
+  value: InvoiceDirection
+  onChange: (direction: InvoiceDirection) => void
+}
+
+const DirectionTabs = ({ value, onChange }: DirectionTabsProps) => (
+  <Tabs value={value} onValueChange={(chosen) => onChange(chosen as InvoiceDirection)} className="px-table-cell-x py-4">
+    <TabsList aria-label="发票方向" className="grid w-full grid-cols-1 sm:grid-cols-2">
+      <TabsTrigger value="output">销项发票（我方开具给客户）</TabsTrigger>
+      <TabsTrigger value="input">进项发票（供应商开具给我方）</TabsTrigger>
+    </TabsList>
+  </Tabs>
+)
+
+interface PartyFieldsProps {
+  control: Control<Typed, unknown, z.output<typeof Typed>>
+  party: 'buyer' | 'seller'
+  name: string
+}
+
+const PartyFields = ({ control, party, name }: PartyFieldsProps) => (
+  <>
+    <h3 className="col-span-full font-medium text-muted-foreground text-sm">{name}信息</h3>
+    <TextField
+      control={control}
+      name={`${party}_name`}
+      label={`${name}名称`}
+      isRequired
+      placeholder={`${name}单位名称`}
+      className="col-span-full"
+    />
+    <TextField control={control} name={`${party}_tax_number`} label={`${name}税号`} placeholder="统一社会信用代码" />
+    <TextField control={control} name={`${party}_address`} label={`${name}地址电话`} placeholder="地址 电话" />
+    <TextField
+      control={control}
+      name={`${party}_bank`}
+      label={`${name}开户行账号`}
+      placeholder="开户行名称 账号"
+      className="col-span-full"
+    />
+  </>
+)
+
+function ComputedAmounts({ amount, rate }: { amount: string; rate: string }) {
+  const { tax_amount, amount_incl_tax } = vatAmountsOf(amount, rate)
+  const shown = (figure: string) => (amount.trim() ? formatFigure(figure) : '')
+  const look = 'bg-muted text-right tabular-nums'
+  return (
+    <>
+      <Field label="税额（自动计算）">
+        <Input readOnly className={look} value={shown(tax_amount)} />
+      </Field>
+      <Field label="价税合计（自动计算）">
+        <Input readOnly className={look} value={shown(amount_incl_tax)} />
+      </Field>
+    </>
+  )
+}

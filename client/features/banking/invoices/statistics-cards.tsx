@@ -1,0 +1,126 @@
+import { ArrowDownLeftIcon } from '@phosphor-icons/react/ArrowDownLeft'
+import { ArrowUpRightIcon } from '@phosphor-icons/react/ArrowUpRight'
+import type { ReactNode } from 'react'
+import { Card, CardBar } from '#client/ui/card.tsx'
+import { cn } from '#client/ui/cn.ts'
+import type { BusinessVatInvoiceStatistics, InvoiceTotals } from '#domain/banking/invoices/api.ts'
+import type { InvoiceDirection } from '#domain/banking/invoices/invoice.ts'
+import { formatAmount, toCents } from '#domain/money.ts'
+import { rateOf } from './invoice-looks.tsx'
+
+const texts = {
+  output: {
+    title: '销项发票汇总',
+    note: '企业开具给客户的发票',
+    tax: '销项税额',
+    none: '暂无销项发票数据',
+    icon: ArrowUpRightIcon,
+    colour: 'text-success',
+  },
+  input: {
+    title: '进项发票汇总',
+    note: '企业收到的供应商发票',
+    tax: '进项税额',
+    none: '暂无进项发票数据',
+    icon: ArrowDownLeftIcon,
+    colour: 'text-primary',
+  },
+} as const
+
+interface FigureProps {
+  name: string
+  className?: string
+  children: ReactNode
+}
+
+const Figure = ({ name, className, children }: FigureProps) => (
+  <div className="flex items-baseline justify-between gap-4">
+    <dt className="text-muted-foreground">{name}</dt>
+    <dd className={cn('tabular-nums', className)}>{children}</dd>
+  </div>
+)
+
+interface SummaryCardProps {
+  direction: InvoiceDirection
+  totals: InvoiceTotals | undefined
+}
+
+export function SummaryCard({ direction, totals }: SummaryCardProps) {
+  const { title, note, tax, none, icon: DirectionIcon, colour } = texts[direction]
+  return (
+    <Card>
+      <CardBar
+        title={
+          <span className={cn('flex items-center gap-1.5', colour)}>
+            <DirectionIcon aria-hidden className="size-icon" />
+            {title}
+          </span>
+        }
+        note={note}
+      />
+      {totals ? (
+        <dl className="grid gap-2 px-table-cell-x py-3 text-sm">
+          <Figure name="发票数量">{totals.count}</Figure>
+          <Figure name="不含税金额">{formatAmount(totals.total_excl_tax)}</Figure>
+          <Figure name={tax} className={colour}>
+            {formatAmount(totals.total_tax)}
+          </Figure>
+          <div className="border-t pt-2">
+            <Figure name="价税合计" className="font-semibold text-base">
+              {formatAmount(totals.total_incl_tax)}
+            </Figure>
+          </div>
+        </dl>
+      ) : (
+        <p className="px-table-cell-x py-10 text-center text-muted-foreground text-sm">{none}</p>
+      )}
+    </Card>
+  )
+}
+
+export function PayableCard({ outputTax, inputTax }: { outputTax: string; inputTax: string }) {
+  const payable = toCents(outputTax) - toCents(inputTax)
+  return (
+    <Card>
+      <CardBar title="应交增值税" note="销项税额 - 进项税额" />
+      <div className="flex flex-wrap items-center justify-between gap-x-6 gap-y-2 px-table-cell-x py-3 text-sm">
+        <div className="grid gap-0.5">
+          <span className="text-muted-foreground text-xs">销项税额 - 进项税额</span>
+          <span className="tabular-nums">
+            {formatAmount(outputTax)} - {formatAmount(inputTax)}
+          </span>
+        </div>
+        <div className="ml-auto grid gap-0.5 text-right">
+          <span className="text-muted-foreground text-xs">应交增值税</span>
+          <span
+            className={cn('font-semibold text-xl tabular-nums', payable > 0n ? 'text-destructive' : 'text-success')}
+          >
+            {formatAmount(payable)}
+          </span>
+        </div>
+      </div>
+    </Card>
+  )
+}
+
+export const RatesCard = ({ rates }: { rates: BusinessVatInvoiceStatistics['tax_rate_distribution'] }) => (
+  <Card>
+    <CardBar title="税率分布" note="按税率统计发票数量和金额" />
+    <ul aria-label="税率分布" className="divide-y text-sm">
+      {rates.map(({ tax_rate, count, total_excl_tax, total_tax }) => (
+        <li key={tax_rate} className="flex flex-wrap items-center justify-between gap-x-6 gap-y-1 px-table-cell-x py-2">
+          <span className="flex items-baseline gap-3">
+            <span className="min-w-12 font-semibold text-lg tabular-nums">{rateOf(tax_rate)}</span>
+            <span className="text-muted-foreground tabular-nums">{count} 张发票</span>
+          </span>
+          <span className="ml-auto grid text-right tabular-nums">
+            <span>
+              <span className="text-muted-foreground">不含税金额</span> {formatAmount(total_excl_tax)}
+            </span>
+            <span className="text-muted-foreground text-xs">税额: {formatAmount(total_tax)}</span>
+          </span>
+        </li>
+      ))}
+    </ul>
+  </Card>
+)

@@ -1,0 +1,99 @@
+import { ChartBarIcon } from '@phosphor-icons/react/ChartBar'
+import { lazy, Suspense, useState } from 'react'
+import { useNavigate } from 'react-router'
+import { useToday } from '#client/core/today.ts'
+import { useTabTitle } from '#client/shell/tabs/tab-context.ts'
+import { Button } from '#client/ui/button.tsx'
+import { Card, CardBar } from '#client/ui/card.tsx'
+import { DateRangePresetSelect } from '#client/ui/date-range-preset-select.tsx'
+import { EmptyState } from '#client/ui/empty-state.tsx'
+import { FilterBar, FilterDay } from '#client/ui/filter-bar.tsx'
+import { ListState } from '#client/ui/list-state.tsx'
+import { PageContainer } from '#client/ui/page-container.tsx'
+import { LoadingSkeleton, Skeleton } from '#client/ui/skeleton.tsx'
+import type { BusinessVatInvoiceStatistics } from '#domain/banking/invoices/api.ts'
+import type { DateRange } from '#domain/date-presets.ts'
+import { useBusinessVatInvoiceStatistics } from './invoice-data.ts'
+import { PayableCard, RatesCard, SummaryCard } from './statistics-cards.tsx'
+
+const TrendChart = lazy(async () => ({ default: (await import('./trend-chart.tsx')).TrendChart }))
+
+const allDays: DateRange = { startDate: '', endDate: '' }
+
+export default function BusinessVatInvoiceStatisticsPage() {
+  useTabTitle('发票统计')
+  const [applied, setApplied] = useState(allDays)
+  const statistics = useBusinessVatInvoiceStatistics({
+    date_from: applied.startDate || undefined,
+    date_to: applied.endDate || undefined,
+  })
+  return (
+    <PageContainer className="grid grid-cols-1 gap-3">
+      <RangeFilter onApply={setApplied} />
+      <ListState list={statistics} what="发票统计" loading={<LoadingSkeleton count={2} />}>
+        {(statistics) => <Statistics {...statistics} />}
+      </ListState>
+    </PageContainer>
+  )
+}
+
+/** Typed days count once they are applied, so that no half-typed range is summed up. */
+function RangeFilter({ onApply }: { onApply: (days: DateRange) => void }) {
+  const today = useToday()
+  const [days, setDays] = useState(allDays)
+  const apply = (chosen: DateRange) => {
+    setDays(chosen)
+    onApply(chosen)
+  }
+  return (
+    <FilterBar
+      actions={
+        <>
+          <Button type="button" variant="outline" onClick={() => apply(allDays)}>
+            重置
+          </Button>
+          <Button type="button" onClick={() => apply(days)}>
+            应用筛选
+          </Button>
+        </>
+      }
+    >
+      <FilterDay label="开始日期" value={days.startDate} onChange={(startDate) => setDays({ ...days, startDate })} />
+      <FilterDay label="结束日期" value={days.endDate} onChange={(endDate) => setDays({ ...days, endDate })} />
+      <DateRangePresetSelect {...days} today={today} onChange={apply} />
+    </FilterBar>
+  )
+}
+
+function Statistics({ summary: { output, input }, trend, tax_rate_distribution }: BusinessVatInvoiceStatistics) {
+  const navigate = useNavigate()
+  if (!output && !input)
+    return (
+      <EmptyState
+        icon={ChartBarIcon}
+        title="暂无统计数据"
+        description="还没有录入发票记录。请先录入发票后再查看统计分析。"
+        action={{ label: '去录入发票', onClick: () => void navigate('/invoices') }}
+      />
+    )
+  return (
+    <>
+      <div className="grid gap-3 md:grid-cols-2">
+        <SummaryCard direction="output" totals={output} />
+        <SummaryCard direction="input" totals={input} />
+      </div>
+      {output && input && <PayableCard outputTax={output.total_tax} inputTax={input.total_tax} />}
+      {trend.length > 0 && (
+        <Card>
+          <CardBar title="月度趋势" note="最近 12 个月的发票金额趋势" />
+          <div className="px-3 py-4">
+            <Suspense fallback={<Skeleton className="h-75" />}>
+              <TrendChart trend={trend} />
+            </Suspense>
+          </div>
+        </Card>
+      )}
+      {tax_rate_distribution.length > 0 && <RatesCard rates={tax_rate_distribution} />}
+    </>
+  )
+}

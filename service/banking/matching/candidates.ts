@@ -1,0 +1,43 @@
+import { type SQL, sql } from 'drizzle-orm'
+import type { MatchCandidate, reconciliationMatches } from '#domain/banking/matching/api.ts'
+import { toDecimal } from '#domain/money.ts'
+import type { Db } from '../../core/database.ts'
+import { contains } from '../../core/matching.ts'
+import type { CallOf } from '../../core/serve.ts'
+
+type Wanted = CallOf<typeof reconciliationMatches.candidates>['query']
+
+interface Row extends Record<string, unknown>, MatchCandidate {
+  total: number
+}
+
+/** What fits the chosen line exactly comes first, the nearest day before the others. */
+export async function findCandidates(
+  db: Db,
+  { bank_account_id: account, bank_transaction_id: line, search, limit }: Wanted,
+): Promise<{ entries: MatchCandidate[]; total: number }> {
+  const { rows } = await db.execute<Row>(sql`
+    select entry.id, entry_number, entry_date, entry.description, total_debit, total_credit,
+      count(*) over ()::int as total
+    from (
+      select entry_id, min(abs(line.transaction_date - entry.entry_date)) as apart
+      from open_bank_movements movement
+      join journal_entries entry on entry.id = movement.entry_id
+      left join bank_transactions line on line.id = ${line ?? null} and line.bank_account_id = movement.bank_account_id
+        and line.transaction_type = movement.transaction_type and line.amount = movement.amount
+      where movement.bank_account_id = ${account}
+      group by entry_id
+    ) open
+    join journal_entries entry on entry.id = open.entry_id
+    where ${search ? searchFor(search) : sql`true`}
+    order by apart nulls last, entry_date desc, entry_number desc limit ${limit}`)
+  const entries = rows.map(({ total: _, total_debit, total_credit, ...entry }) => ({
+    ...entry,
+    total_debit: toDecimal(BigInt(total_debit)),
+    total_credit: toDecimal(BigInt(total_credit)),
+  }))
+  return { entries, total: rows[0]?.total ?? 0 }
+}
+
+const searchFor = (text: string): SQL =>
+  sql`(${contains(sql`entry.description`, text)} or ${contains(sql`entry_number`, text)})`

@@ -1,0 +1,66 @@
+import { toDecimal } from '#domain/money.ts'
+import type { taxCalculations as contract, IncomeTaxCalculationResult } from '#domain/tax/calculations/api.ts'
+import { incomeTaxSummary } from '#domain/tax/calculations/summaries.ts'
+import { taxBy } from '#domain/tax/rules.ts'
+import type { CallOf } from '../../core/serve.ts'
+import { mainlandCompany, taxContextOf } from '../company.ts'
+import { incomeTaxFacts } from '../facts.ts'
+import { appliedRule, taxRuleFor } from '../rules.ts'
+import { keepCalculation } from './kept.ts'
+
+/** The relief for small enterprises, whatever its rate in the year. */
+const reliefOfSmallOnes = 'cit.small.'
+
+export async function calculateIncomeTax({
+  db,
+  body,
+  user,
+  now,
+  record,
+}: CallOf<typeof contract.incomeTax>): Promise<IncomeTaxCalculationResult> {
+  // Questions that were left open don't speak against the relief.
+  const { period, period_end_date: day, employees = 0, total_assets: totalAssets } = body
+  const { total_revenue: revenue, total_expenses: expenses, tax_adjustments: adjustments } = body.financial_data
+  const company = await mainlandCompany(db)
+  const tax_context = await taxContextOf(db, company, day)
+  const income = revenue - expenses + adjustments
+  const facts = await incomeTaxFacts(db, company, { income, employees, totalAssets })
+  const version = await taxRuleFor(db, 'income_tax', { facts, day })
+  const result = {
+    total_profit: toDecimal(revenue - expenses),
+    profit: toDecimal(income),
+    is_small_micro: version.ruleKey.startsWith(reliefOfSmallOnes),
+    tax_rate: version.calculation.rate,
+    tax_payable: toDecimal(income > 0n ? taxBy(version.calculation, income) : 0n),
+    tax_context,
+    rule: appliedRule(version),
+  }
+  const sent = { tax_adjustments: toDecimal(adjustments) }
+  const id = await keepCalculation(db, {
+    workspaceId: company.id,
+    taxType: 'income_tax',
+    taxpayerType: company.taxpayerType,
+    taxYear: Number(day.slice(0, 4)),
+    taxQuarter: period === 'quarterly' ? Math.ceil(Number(day.slice(5, 7)) / 3) : null,
+    inputs: {
+      period,
+      day,
+      employees,
+      total_assets: toDecimal(totalAssets),
+      revenue: toDecimal(revenue),
+      expenses: toDecimal(expenses),
+      ...sent,
+    },
+    result: incomeTaxSummary(sent, result),
+    ruleVersionId: version.id,
+    createdBy: user.id,
+    createdAt: now,
+  })
+  record({
+    action: 'create',
+    entityType: 'tax_calculation',
+    entityId: id,
+    newValues: { tax_payable: result.tax_payable },
+  })
+  return result
+}

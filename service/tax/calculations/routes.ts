@@ -1,0 +1,17 @@
+import { taxCalculations } from '#domain/tax/calculations/api.ts'
+import { serve } from '../../core/serve.ts'
+import { mainlandCompany } from '../company.ts'
+import { incomeBasis } from './income-basis.ts'
+import { calculateIncomeTax } from './income-tax.ts'
+import { newestCalculations } from './kept.ts'
+import { calculateVat } from './vat.ts'
+
+export const taxCalculationRoutes = serve(taxCalculations, {
+  vat: calculateVat,
+  incomeTax: calculateIncomeTax,
+  incomeBasis: ({ db, body }) => incomeBasis(db, body.period_id),
+  list: async ({ db }) => {
+    await mainlandCompany(db)
+    return newestCalculations(db)
+  },
+})

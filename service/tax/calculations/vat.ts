@@ -1,0 +1,60 @@
+import { toDecimal } from '#domain/money.ts'
+import type { taxCalculations as contract, VatCalculationResult } from '#domain/tax/calculations/api.ts'
+import { vatSummary } from '#domain/tax/calculations/summaries.ts'
+import { taxBy } from '#domain/tax/rules.ts'
+import { refuse } from '../../core/refusal.ts'
+import type { CallOf } from '../../core/serve.ts'
+import { mainlandCompany, taxContextOf } from '../company.ts'
+import { monthsIn, vatFacts } from '../facts.ts'
+import { appliedRule, taxRuleFor } from '../rules.ts'
+import { keepCalculation } from './kept.ts'
+
+export async function calculateVat({
+  db,
+  body,
+  user,
+  now,
+  record,
+}: CallOf<typeof contract.vat>): Promise<VatCalculationResult> {
+  const { taxpayer_type: taxpayerType, period_start_date: start, period_end_date: end, financial_data } = body
+  const { total_sales: sales, vat_exempt_sales: exempt, export_sales: exported } = financial_data
+  const taxable = sales - exempt - exported
+  if (taxable < 0n)
+    throw refuse(422, 'VALIDATION_ERROR', '免税销售额与出口销售额之和超过了销售额。销售额应包含两者，请检查')
+  const company = await mainlandCompany(db)
+  const tax_context = await taxContextOf(db, company, end)
+  const facts = vatFacts(company, { taxpayerType, sales, start, end })
+  const version = await taxRuleFor(db, 'vat', { facts, day: end })
+  const output = taxBy(version.calculation, taxable)
+  const input = taxpayerType === 'general' ? financial_data.input_vat_deductible : 0n
+  const result = {
+    taxable_amount: toDecimal(taxable),
+    output_vat: toDecimal(output),
+    input_vat: toDecimal(input),
+    // What input tax exceeds stays for the next period.
+    vat_payable: toDecimal(output > input ? output - input : 0n),
+    tax_context,
+    rule: appliedRule(version),
+  }
+  const sent = { vat_exempt_sales: toDecimal(exempt), export_sales: toDecimal(exported) }
+  const id = await keepCalculation(db, {
+    workspaceId: company.id,
+    taxType: 'vat',
+    taxpayerType,
+    taxYear: Number(end.slice(0, 4)),
+    taxMonth: monthsIn(start, end) === 1 ? Number(end.slice(5, 7)) : null,
+    taxQuarter: monthsIn(start, end) === 3 ? Number(end.slice(5, 7)) / 3 : null,
+    inputs: { start, end, total_sales: toDecimal(sales), input_vat: toDecimal(input), ...sent },
+    result: vatSummary(sent, result),
+    ruleVersionId: version.id,
+    createdBy: user.id,
+    createdAt: now,
+  })
+  record({
+    action: 'create',
+    entityType: 'tax_calculation',
+    entityId: id,
+    newValues: { vat_payable: result.vat_payable },
+  })
+  return result
+}

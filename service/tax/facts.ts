@@ -1,0 +1,45 @@
+import type { Day } from '#domain/dates.ts'
+import { type Cents, toDecimal } from '#domain/money.ts'
+import type { TaxFacts } from '#domain/tax/rules.ts'
+import { effectiveVatRate } from '#domain/workspaces/vat.ts'
+import type { Db } from '../core/database.ts'
+import type { MainlandCompany } from './company.ts'
+import { zoneFactsOf } from './zones.ts'
+
+/* What the conditions of tax rules ask for, in yuan and in their own names. */
+
+const inYuan = (amount: Cents): number => Number(toDecimal(amount))
+
+export const monthsIn = (start: Day, end: Day): number => {
+  const [from = 0, to = 0] = [start, end].map((day) => Number(day.slice(0, 4)) * 12 + Number(day.slice(5, 7)))
+  return to - from + 1
+}
+
+/** What a general taxpayer sells, told by the rate at which it usually does. */
+const categories = new Map([
+  [0.13, 'goods'],
+  [0.09, 'transport'],
+  [0.06, 'service'],
+  [0, 'export'],
+])
+
+/** The sales are those of the whole period; its limit counts by the month. */
+export const vatFacts = (
+  { defaultVatRate }: Pick<MainlandCompany, 'defaultVatRate'>,
+  { taxpayerType, sales, start, end }: { taxpayerType: string; sales: Cents; start: Day; end: Day },
+): TaxFacts => ({
+  taxpayer_type: taxpayerType,
+  category: categories.get(effectiveVatRate({ taxpayer_type: taxpayerType, default_vat_rate: defaultVatRate })),
+  monthly_sales: inYuan(sales) / monthsIn(start, end),
+})
+
+export const incomeTaxFacts = async (
+  db: Db,
+  company: Pick<MainlandCompany, 'id'>,
+  { income, employees, totalAssets }: { income: Cents; employees: number; totalAssets: Cents },
+): Promise<TaxFacts> => ({
+  taxable_income: inYuan(income),
+  employees,
+  total_assets: inYuan(totalAssets),
+  ...(await zoneFactsOf(db, company.id)),
+})

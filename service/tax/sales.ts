@@ -1,0 +1,76 @@
+import { sql } from 'drizzle-orm'
+import { addDays, type Day } from '#domain/dates.ts'
+import { type AccountSums, type Books, sumsIn } from '#domain/ledgers/books.ts'
+import { incomeFigures } from '#domain/ledgers/statements/sheets.ts'
+import { type Cents, sumOf } from '#domain/money.ts'
+import { businessVatInvoices } from '../banking/tables.ts'
+import type { Db } from '../core/database.ts'
+import { readBooks } from '../ledgers/index.ts'
+
+export interface InvoicedSales {
+  /** As a fraction. */
+  rate: string
+  isSpecial: boolean
+  sales: Cents
+  tax: Cents
+}
+
+export interface Sales {
+  /** Without tax. */
+  total: Cents
+  /** On the invoices that were issued in these months. */
+  invoiced: InvoicedSales[]
+  /** What the total has beyond those invoices, below zero where they were counted earlier; it takes the company's rate. */
+  others: Cents
+}
+
+interface Months {
+  /** The first day of the first month. */
+  start: Day
+  /** The last day of the last one. */
+  end: Day
+}
+
+/**
+ * From when on vouchers and invoices can be compared: not before the books began, unless the income of that year came
+ * along with the opening balances.
+ */
+function comparableSince({ openingDay }: Books, { start, end }: Months, sums: readonly AccountSums[]): Day {
+  if (!openingDay || openingDay < start || openingDay > end) return start
+  return sums.some(({ earnedBefore }) => earnedBefore) ? `${openingDay.slice(0, 4)}-01-01` : addDays(openingDay, 1)
+}
+
+/**
+ * What was sold in these months. Some sales are invoiced before they are booked, some never: added up since January of
+ * the year before, the larger of both counts, and the months have what that has grown by.
+ */
+export async function salesIn(db: Db, months: Months): Promise<Sales> {
+  const before = { start: `${Number(months.start.slice(0, 4)) - 1}-01-01`, end: addDays(months.start, -1) }
+  const books = await readBooks(db, [before, months])
+  const [sumsBefore, sums] = [sumsIn(books, before), sumsIn(books, months)]
+  const bookedBefore = incomeFigures(sumsBefore).revenue
+  const booked = bookedBefore + incomeFigures(sums).revenue
+  const earlier = await invoicedSales(db, { ...before, start: comparableSince(books, before, sumsBefore) })
+  const invoiced = await invoicedSales(db, months)
+  const [invoicedBefore, invoicedNow] = [sumOfSales(earlier), sumOfSales(invoiced)]
+  const total = larger(booked, invoicedBefore + invoicedNow) - larger(bookedBefore, invoicedBefore)
+  return { total, invoiced, others: total - invoicedNow }
+}
+
+const sumOfSales = (sold: readonly InvoicedSales[]): Cents => sumOf(sold.map(({ sales }) => sales))
+
+const larger = (one: Cents, other: Cents): Cents => (one > other ? one : other)
+
+/** By rate and kind of invoice. Red ones take back what they reverse. */
+async function invoicedSales(db: Db, { start, end }: Months): Promise<InvoicedSales[]> {
+  const { rows } = await db.execute<{ rate: string; isSpecial: boolean; sales: string; tax: string }>(sql`
+    select trim_scale(coalesce(share.rate::numeric, i.tax_rate) / 100)::text as rate,
+      i.invoice_type = 'vat_special' as "isSpecial",
+      sum(coalesce((share.amount::numeric * 100)::bigint, i.amount_excl_tax))::text as sales,
+      sum(coalesce((share.tax::numeric * 100)::bigint, i.tax_amount))::text as tax
+    from ${businessVatInvoices} i
+    left join lateral jsonb_to_recordset(i.rates) share (rate text, amount text, tax text) on true
+    where i.direction = 'output' and i.status <> 'void' and i.issue_date between ${start} and ${end}
+    group by 1, 2 order by 1 desc, 2 desc`)
+  return rows.map((row) => ({ ...row, sales: BigInt(row.sales), tax: BigInt(row.tax) }))
+}
