@@ -1,5 +1,6 @@
 import { useState } from 'react'
 import { useLocation } from 'react-router'
+import { useEntityDeepLink } from '#client/core/entity-deep-link.ts'
 import { useWorkspace } from '#client/core/workspace/workspace-provider.tsx'
 import { BusinessViewNotice } from '#client/features/workspaces/index.ts'
 import { lazyPart } from '#client/ui/lazy-part.tsx'
@@ -10,10 +11,14 @@ import { resolveBusinessViewContext } from '#domain/workspaces/business-view.ts'
 import type { Workspace } from '#domain/workspaces/record.ts'
 import { BankAccountCards } from './accounts/bank-account-cards.tsx'
 import { RemoveBankAccountDialog } from './accounts/remove-bank-account-dialog.tsx'
+import { useBankAccounts } from './bank-data.ts'
 import { namesLines } from './lines/linked-lines.ts'
 import { TransactionList } from './lines/transaction-list.tsx'
 import { ReconciliationToolbar } from './reconciliation-toolbar.tsx'
 
+const BankAccountFormDialog = lazyPart(
+  async () => (await import('./accounts/bank-account-form.tsx')).BankAccountFormDialog,
+)
 const ImportDialog = lazyPart(async () => (await import('./lines/import-dialog.tsx')).ImportDialog)
 
 const tabs = { accounts: '银行账户', transactions: '待匹配流水' } as const
@@ -21,7 +26,10 @@ type Tab = keyof typeof tabs
 const isTab = (name: string): name is Tab => name in tabs
 
 /** What stands open over the page, one at a time. */
-type Opened = { what: 'removal'; account: BankAccount } | { what: 'import'; account?: BankAccount }
+type Opened =
+  | { what: 'account'; account: BankAccount | null }
+  | { what: 'removal'; account: BankAccount }
+  | { what: 'import'; account?: BankAccount }
 
 /** The company's bank accounts, and the way from their statements to the proof that books and bank agree. */
 export default function ReconciliationPage() {
@@ -33,6 +41,16 @@ function Reconciliation({ company }: { company: Workspace }) {
   const [tab, setTab, parameters] = useLinkedTab()
   const [opened, setOpened] = useState<Opened | null>(null)
   const close = () => setOpened(null)
+  const openAccount = (account: BankAccount | null) => setOpened({ what: 'account', account })
+  const { clearDeepLink } = useEntityDeepLink(
+    useBankAccounts().data,
+    (account) => {
+      setTab('accounts')
+      openAccount(account)
+      clearDeepLink()
+    },
+    'bankAccountId',
+  )
   const { jurisdiction, functional_currency } = company.jurisdiction_profile
   const context = resolveBusinessViewContext(parameters.get('context'), {
     jurisdiction,
@@ -55,7 +73,10 @@ function Reconciliation({ company }: { company: Workspace }) {
         </div>
         <TabsContent value="accounts">
           <BankAccountCards
+            onAdd={() => openAccount(null)}
             onSync={(account) => setOpened({ what: 'import', account })}
+            onView={openAccount}
+            onEdit={openAccount}
             onRemove={(account) => setOpened({ what: 'removal', account })}
           />
         </TabsContent>
@@ -63,6 +84,7 @@ function Reconciliation({ company }: { company: Workspace }) {
           <TransactionList />
         </TabsContent>
       </Tabs>
+      {opened?.what === 'account' && <BankAccountFormDialog account={opened.account} onClose={close} />}
       {opened?.what === 'import' && <ImportDialog accountId={opened.account?.id} onClose={close} />}
       {opened?.what === 'removal' && <RemoveBankAccountDialog account={opened.account} onClose={close} />}
     </PageContainer>

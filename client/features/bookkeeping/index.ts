@@ -1,5 +1,6 @@
 export { AccountPicker } from './accounts/account-picker.tsx'
 export { useAccounts } from './accounts/accounts.ts'
+export { CreateAccountDialog } from './accounts/create-account-dialog.tsx'
 export { useBankTransaction } from './entry/voucher-sources.ts'
 export { Fact } from './fact.tsx'
 export { useReverseJournalEntry } from './journal-entries.ts'

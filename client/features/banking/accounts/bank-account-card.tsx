@@ -4,6 +4,7 @@ import { usePermissions } from '#client/core/workspace/permissions.ts'
 import { Badge, ToneBadge } from '#client/ui/badge.tsx'
 import { Button } from '#client/ui/button.tsx'
 import { Card } from '#client/ui/card.tsx'
+import { cn } from '#client/ui/cn.ts'
 import type { BankAccount } from '#domain/banking/accounts/account.ts'
 import { formatAccountAmount } from '../bank-data.ts'
 
@@ -28,18 +29,23 @@ export function BankAccountCard({ account, ...acts }: BankAccountActs & { accoun
           <h3 className="truncate font-semibold text-base" title={account_name}>
             {account_name}
           </h3>
-          <p className="mt-0.5 flex flex-wrap items-center gap-x-2 gap-y-1 text-muted-foreground text-sm">
+          <div className="mt-0.5 flex flex-wrap items-center gap-x-2 gap-y-1 text-muted-foreground text-sm">
             {bank_name}
-            <Badge variant="outline" className="font-mono font-normal">
+            <Badge variant="outline" className="font-normal tabular-nums">
               {account_number}
             </Badge>
-          </p>
+          </div>
         </div>
         <ToneBadge tone={isPending ? 'warning' : 'success'}>{isPending ? '待对账' : '已同步'}</ToneBadge>
       </div>
       <div>
         <p className="text-muted-foreground text-xs">账户余额</p>
-        <p className="truncate font-mono font-semibold text-xl tabular-nums">
+        <p
+          className={cn(
+            'truncate font-semibold text-xl tabular-nums',
+            account.current_balance.startsWith('-') && 'text-destructive',
+          )}
+        >
           {formatAccountAmount(account.current_balance, currency)}
         </p>
       </div>

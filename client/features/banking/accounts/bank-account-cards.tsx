@@ -1,9 +1,10 @@
 import { ListState } from '#client/ui/list-state.tsx'
 import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
 import { useBankAccounts } from '../bank-data.ts'
+import { AddBankAccountCard } from './add-bank-account-card.tsx'
 import { type BankAccountActs, BankAccountCard } from './bank-account-card.tsx'
 
-export function BankAccountCards(acts: BankAccountActs) {
+export function BankAccountCards({ onAdd, ...acts }: BankAccountActs & { onAdd: () => void }) {
   return (
     <ListState
       list={useBankAccounts()}
@@ -17,6 +18,7 @@ export function BankAccountCards(acts: BankAccountActs) {
             {accounts.map((account) => (
               <BankAccountCard key={account.id} account={account} {...acts} />
             ))}
+            <AddBankAccountCard onAdd={onAdd} />
           </div>
         </div>
       )}
