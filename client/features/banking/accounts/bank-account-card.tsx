@@ -1,6 +1,7 @@
 import { PencilSimpleIcon } from '@phosphor-icons/react/PencilSimple'
 import { TrashIcon } from '@phosphor-icons/react/Trash'
 import { usePermissions } from '#client/core/workspace/permissions.ts'
+import { amountLook } from '#client/ui/amount-cell.tsx'
 import { Badge, ToneBadge } from '#client/ui/badge.tsx'
 import { Button } from '#client/ui/button.tsx'
 import { Card } from '#client/ui/card.tsx'
@@ -17,9 +18,16 @@ export interface BankAccountActs {
   onRemove?: (account: BankAccount) => void
 }
 
-export function BankAccountCard({ account, ...acts }: BankAccountActs & { account: BankAccount }) {
+interface BankAccountCardProps extends BankAccountActs {
+  account: BankAccount
+  /** There are accounts below its ledger account now, so that nothing can be booked there any more. */
+  isOutgrown: boolean
+}
+
+export function BankAccountCard({ account, isOutgrown, ...acts }: BankAccountCardProps) {
   const { canReconcile } = usePermissions()
   const { account_name, bank_name, account_number, currency, last_sync_at, unmatched_count } = account
+  const balance = formatAccountAmount(account.current_balance, currency)
   const isPending = unmatched_count > 0 || !last_sync_at
   const { onMatch, onSync, onView, onEdit, onRemove } = acts
   return (
@@ -40,14 +48,7 @@ export function BankAccountCard({ account, ...acts }: BankAccountActs & { accoun
       </div>
       <div>
         <p className="text-muted-foreground text-xs">账户余额</p>
-        <p
-          className={cn(
-            'truncate font-semibold text-xl tabular-nums',
-            account.current_balance.startsWith('-') && 'text-destructive',
-          )}
-        >
-          {formatAccountAmount(account.current_balance, currency)}
-        </p>
+        <p className={cn('truncate font-semibold text-xl', amountLook(balance))}>{balance}</p>
       </div>
       <dl className="grid gap-1 text-sm">
         <div className="flex items-center justify-between gap-2">
@@ -63,6 +64,7 @@ export function BankAccountCard({ account, ...acts }: BankAccountActs & { accoun
           </div>
         )}
       </dl>
+      {isOutgrown && <p className="text-sm text-warning">对应科目已有下级科目，请编辑账户并改选它自己的明细科目。</p>}
       <div className="mt-auto flex flex-wrap items-center gap-2">
         {onMatch && unmatched_count > 0 && (
           <Button type="button" size="sm" disabled={!canReconcile} onClick={() => onMatch(account)}>

@@ -1,3 +1,4 @@
+import { useAccounts } from '#client/features/bookkeeping/index.ts'
 import { ListState } from '#client/ui/list-state.tsx'
 import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
 import { useBankAccounts } from '../bank-data.ts'
@@ -5,6 +6,7 @@ import { AddBankAccountCard } from './add-bank-account-card.tsx'
 import { type BankAccountActs, BankAccountCard } from './bank-account-card.tsx'
 
 export function BankAccountCards({ onAdd, ...acts }: BankAccountActs & { onAdd: () => void }) {
+  const ledgerAccounts = useAccounts().data
   return (
     <ListState
       list={useBankAccounts()}
@@ -16,7 +18,12 @@ export function BankAccountCards({ onAdd, ...acts }: BankAccountActs & { onAdd: 
         <div className="@container">
           <div className="grid @min-3xl:grid-cols-3 @min-6xl:grid-cols-4 @min-lg:grid-cols-2 gap-3">
             {accounts.map((account) => (
-              <BankAccountCard key={account.id} account={account} {...acts} />
+              <BankAccountCard
+                key={account.id}
+                account={account}
+                isOutgrown={ledgerAccounts?.find(({ id }) => id === account.ledger_account_id)?.is_leaf === false}
+                {...acts}
+              />
             ))}
             <AddBankAccountCard onAdd={onAdd} />
           </div>

@@ -22,13 +22,13 @@ const titleOf = ({ code, name }: Account) => `${code} ${name}`
 
 /** Each bank account has a leaf below 1002 to itself, which can be opened right here. */
 export function LedgerAccountField<Sent>({ control, edited }: LedgerAccountFieldProps<Sent>) {
-  const list = useAccounts({ account_type: 'asset', is_active: 'true' })
+  const list = useAccounts()
   const refetch = useEffectEvent(() => void list.refetch())
   useEffect(() => refetch(), [])
   const accounts = list.data ?? none
   const others = useBankAccounts().data?.filter(({ id }) => id !== edited?.id)
   const taken = new Set(others?.map((other) => other.ledger_account_id))
-  const free = accounts.filter((account) => isBankLedgerAccount(account) && !taken.has(account.id))
+  const free = accounts.filter((account) => account.is_active && isBankLedgerAccount(account) && !taken.has(account.id))
   const outgrown = accounts.find(({ id, is_leaf }) => id === edited?.ledger_account_id && !is_leaf)
   return (
     <div className="col-span-full grid gap-2">
