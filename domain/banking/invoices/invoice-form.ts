@@ -117,7 +117,9 @@ const sound = (mayBeRed: boolean) =>
   fields.superRefine((invoice, context) => {
     const isNoIssue = mayBeRed && isRed(invoice)
     for (const { code, field, message } of validateVatInvoiceForm(invoice)) {
-      if (code !== 'AMOUNT_REQUIRED' || !isNoIssue) context.addIssue({ code: 'custom', path: [field], message })
+      // At the name that is missing.
+      const place = code === 'PARTIES_REQUIRED' && invoice.buyer_name ? 'seller_name' : field
+      if (code !== 'AMOUNT_REQUIRED' || !isNoIssue) context.addIssue({ code: 'custom', path: [place], message })
     }
     if (!addsUp(invoice)) {
       const message = '不含税金额与税额之和不等于价税合计，请核对金额'

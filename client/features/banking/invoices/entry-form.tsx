@@ -65,21 +65,22 @@ export function InvoiceEntryForm() {
   const navigate = useNavigate()
   const today = useToday()
   const creating = useCreateBusinessVatInvoice()
-  const toRegister = () => void navigate('/invoices')
   const form = useSavedForm({
     schema: Typed,
     start: { ...emptyForm, issue_date: today },
     save: (invoice) => creating.mutateAsync({ body: withoutEmpty(invoice) }),
-    onSaved: (saved) => {
-      saved.reset()
-      toRegister()
-    },
+    onSaved: () => finish(),
   })
+  /** The page stays behind its tab, so it must be ready for the next invoice. */
+  const finish = () => {
+    form.reset()
+    void navigate('/invoices')
+  }
   const { control, setValue, isSaving } = form
   const [direction, format, amount, rate] = form.watch(['direction', 'invoice_format', 'amount_excl_tax', 'tax_rate'])
   const isDigital = format === 'fully_digital'
   const digits = isDigital ? 20 : 8
-  const leave = () => form.leave(toRegister)
+  const leave = () => form.leave(finish)
   return (
     <Form {...form}>
       <form noValidate onSubmit={form.submit}>

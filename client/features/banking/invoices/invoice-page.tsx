@@ -64,6 +64,7 @@ function Header({ number, children }: HeaderProps) {
           type="button"
           variant="ghost"
           size="icon"
+          className="-ml-2"
           aria-label="返回发票台账"
           onClick={() => void navigate('/invoices')}
         >
@@ -140,7 +141,7 @@ const LinkedEntries = ({ entries }: { entries: BusinessVatInvoice['linked_entrie
           <Fragment key={entry_id}>
             {place > 0 && '、'}
             <Link
-              to={`/journal-entries/${entry_id}`}
+              to={`/journal-entries?id=${entry_id}`}
               className="focus-ring rounded-button text-primary underline-offset-4 hover:underline"
             >
               {entry_number || entry_id}

@@ -104,6 +104,7 @@ function InvoiceRegister() {
               : undefined
           }
           onOpen={open}
+          cardHeight={88}
           card={(invoice) => <InvoiceCard invoice={invoice} onOpen={() => open(invoice)} />}
           empty={isFiltered ? '没有符合当前筛选条件的发票。' : <EmptyRegister onImport={openImport} />}
         />
