@@ -51,6 +51,12 @@ export const workspacePages: Partial<Record<PagePath, LoadablePage>> = {
   '/auxiliary-ledger': lazyPage(() => import('#client/features/ledgers/auxiliary-ledger-page.tsx')),
   '/reports': lazyPage(() => import('#client/features/ledgers/reports/reports-page.tsx')),
   '/reconciliation': lazyPage(() => import('#client/features/banking/reconciliation-page.tsx')),
+  '/invoices/reconciliation': lazyPage(
+    () => import('#client/features/banking/settlement/invoice-reconciliation-page.tsx'),
+  ),
+  '/reconciliation-reports': lazyPage(
+    () => import('#client/features/banking/settlement/reconciliation-reports-page.tsx'),
+  ),
   '/finance-checks': lazyPage(() => import('#client/features/period-end/checks/finance-checks-page.tsx')),
   '/period-end': lazyPage(() => import('#client/features/period-end/period-end-page.tsx')),
   '/custom-ledgers': customLedgers,

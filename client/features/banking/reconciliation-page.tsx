@@ -20,6 +20,9 @@ const BankAccountFormDialog = lazyPart(
   async () => (await import('./accounts/bank-account-form.tsx')).BankAccountFormDialog,
 )
 const ImportDialog = lazyPart(async () => (await import('./lines/import-dialog.tsx')).ImportDialog)
+const InvoiceBankMatchingWizard = lazyPart(
+  async () => (await import('./settlement/invoice-bank-matching-wizard.tsx')).InvoiceBankMatchingWizard,
+)
 
 const tabs = { accounts: '银行账户', transactions: '待匹配流水' } as const
 type Tab = keyof typeof tabs
@@ -41,6 +44,8 @@ function Reconciliation({ company }: { company: Workspace }) {
   const [tab, setTab, parameters] = useLinkedTab()
   const [opened, setOpened] = useState<Opened | null>(null)
   const close = () => setOpened(null)
+  /** Null until it is first opened; from then on it keeps what was typed. */
+  const [isMatchingInvoices, setMatchingInvoices] = useState<boolean | null>(null)
   const openAccount = (account: BankAccount | null) => setOpened({ what: 'account', account })
   const { clearDeepLink } = useEntityDeepLink(
     useBankAccounts().data,
@@ -69,7 +74,10 @@ function Reconciliation({ company }: { company: Workspace }) {
               </TabsTrigger>
             ))}
           </TabsList>
-          <ReconciliationToolbar onImport={() => setOpened({ what: 'import' })} />
+          <ReconciliationToolbar
+            onImport={() => setOpened({ what: 'import' })}
+            {...(jurisdiction === 'CN' && { onMatchInvoices: () => setMatchingInvoices(true) })}
+          />
         </div>
         <TabsContent value="accounts">
           <BankAccountCards
@@ -87,6 +95,9 @@ function Reconciliation({ company }: { company: Workspace }) {
       {opened?.what === 'account' && <BankAccountFormDialog account={opened.account} onClose={close} />}
       {opened?.what === 'import' && <ImportDialog accountId={opened.account?.id} onClose={close} />}
       {opened?.what === 'removal' && <RemoveBankAccountDialog account={opened.account} onClose={close} />}
+      {isMatchingInvoices !== null && (
+        <InvoiceBankMatchingWizard open={isMatchingInvoices} onOpenChange={setMatchingInvoices} />
+      )}
     </PageContainer>
   )
 }

@@ -1,0 +1,96 @@
+import { MagicWandIcon } from '@phosphor-icons/react/MagicWand'
+import { ScalesIcon } from '@phosphor-icons/react/Scales'
+import { useState } from 'react'
+import { Badge } from '#client/ui/badge.tsx'
+import { Button } from '#client/ui/button.tsx'
+import { Card, CardBar } from '#client/ui/card.tsx'
+import { type Column, DataTable, recordsOf } from '#client/ui/data-table.tsx'
+import { EmptyState } from '#client/ui/empty-state.tsx'
+import { listed } from '#client/ui/list-state.tsx'
+import type { InvoiceDirection } from '#domain/banking/invoices/invoice.ts'
+import type { CustomerReconciliationRow } from '#domain/banking/settlement/api.ts'
+import { CollectionRateBadge, customerReconciliationStatus, formatRate } from './collection-rate.tsx'
+import { ExcelButton } from './excel-button.tsx'
+import { TonedAmount } from './shown-amount.tsx'
+import { SmartReconciliationWizard } from './smart-reconciliation-wizard.tsx'
+
+const columns: Column<CustomerReconciliationRow>[] = [
+  { title: '客户', value: ({ customer }) => customer },
+  { title: '蓝字', value: ({ blue }) => blue, isAmount: true, width: 'w-34 @max-5xl:w-30' },
+  { title: '红字', value: ({ red }) => red, isAmount: true, width: 'w-34 @max-5xl:w-28' },
+  { title: '净应收', value: ({ net }) => net, isAmount: true, width: 'w-34 @max-5xl:w-30' },
+  {
+    title: '实收',
+    value: ({ received }) => received,
+    show: ({ received }) => <TonedAmount amount={received} tone="success" />,
+    isAmount: true,
+    width: 'w-34 @max-5xl:w-30',
+  },
+  {
+    title: '未收',
+    value: ({ unpaid }) => unpaid,
+    show: ({ unpaid }) => <TonedAmount amount={unpaid} tone="destructive" />,
+    isAmount: true,
+    width: 'w-34 @max-5xl:w-30',
+  },
+  {
+    title: '回款率',
+    value: ({ rate }) => formatRate(rate),
+    show: ({ rate }) => <CollectionRateBadge rate={rate} />,
+    width: 'w-24',
+  },
+  {
+    title: '状态',
+    value: (row) => customerReconciliationStatus(row).label,
+    show: (row) => {
+      const { label, variant } = customerReconciliationStatus(row)
+      return <Badge variant={variant}>{label}</Badge>
+    },
+    width: 'w-26',
+  },
+]
+
+const labels: Readonly<Record<InvoiceDirection, string>> = { output: '销项发票', input: '进项发票' }
+
+export function CustomerReconciliationCard({ direction }: { direction: InvoiceDirection }) {
+  const [rows, setRows] = useState<CustomerReconciliationRow[]>([])
+  const [isOpen, setOpen] = useState(false)
+  const open = () => setOpen(true)
+  const label = `${labels[direction]}按客户汇总对账`
+  return (
+    <Card>
+      <CardBar title="按客户汇总" note={label}>
+        <ExcelButton label="导出Excel" name={label} records={recordsOf(rows, columns)} />
+        <Button type="button" size="sm" onClick={open}>
+          <MagicWandIcon aria-hidden />
+          智能对账
+        </Button>
+      </CardBar>
+      <DataTable
+        label={label}
+        list={listed(rows)}
+        columns={columns}
+        currency="CNY"
+        keyOf={({ customer }) => customer}
+        empty={
+          <EmptyState
+            variant="bare"
+            icon={ScalesIcon}
+            title="尚未对账"
+            description='点击"智能对账"按钮开始自动对账'
+            action={{ label: '开始对账', onClick: open }}
+          />
+        }
+      />
+      <SmartReconciliationWizard
+        open={isOpen}
+        onOpenChange={setOpen}
+        direction={direction}
+        onComplete={({ customers }) => {
+          setRows(customers)
+          setOpen(false)
+        }}
+      />
+    </Card>
+  )
+}

@@ -1,0 +1,58 @@
+import { MagicWandIcon } from '@phosphor-icons/react/MagicWand'
+import { useState } from 'react'
+import { usePermissions } from '#client/core/workspace/permissions.ts'
+import { useWorkspaceId } from '#client/core/workspace/workspace-provider.tsx'
+import { Card } from '#client/ui/card.tsx'
+import { ForbiddenState } from '#client/ui/forbidden-state.tsx'
+import { PageAction } from '#client/ui/page-action.tsx'
+import { PageContainer } from '#client/ui/page-container.tsx'
+import { Tabs, TabsContent, TabsList, TabsTrigger } from '#client/ui/tabs.tsx'
+import { smartReconciliation } from '#domain/banking/settlement/api.ts'
+import { CustomerReconciliationCard } from './customer-reconciliation-card.tsx'
+import { SmartReconciliationWizard } from './smart-reconciliation-wizard.tsx'
+
+const tabs = [
+  { direction: 'output', label: '销项发票对账' },
+  { direction: 'input', label: '进项发票对账' },
+] as const
+
+/** Which customers haven't paid, and which suppliers wait for their money. */
+export default function InvoiceReconciliationPage() {
+  const company = useWorkspaceId()
+  const { may } = usePermissions()
+  return (
+    <PageContainer className="grid grid-cols-1 gap-3">
+      {may(smartReconciliation.match) ? (
+        <Reconciliation key={company} />
+      ) : (
+        <Card>
+          <ForbiddenState what="发票对账" />
+        </Card>
+      )}
+    </PageContainer>
+  )
+}
+
+function Reconciliation() {
+  const [isOpen, setOpen] = useState(false)
+  return (
+    <Tabs defaultValue="output">
+      <div className="flex items-center justify-between gap-2">
+        <TabsList aria-label="发票类型">
+          {tabs.map(({ direction, label }) => (
+            <TabsTrigger key={direction} value={direction}>
+              {label}
+            </TabsTrigger>
+          ))}
+        </TabsList>
+        <PageAction icon={MagicWandIcon} label="开始对账" onClick={() => setOpen(true)} />
+      </div>
+      {tabs.map(({ direction }) => (
+        <TabsContent key={direction} value={direction}>
+          <CustomerReconciliationCard direction={direction} />
+        </TabsContent>
+      ))}
+      <SmartReconciliationWizard open={isOpen} onOpenChange={setOpen} />
+    </Tabs>
+  )
+}

@@ -1,0 +1,39 @@
+import { cn } from '#client/ui/cn.ts'
+import { formatAmount } from '#domain/money.ts'
+
+const tones = { success: 'text-success', warning: 'text-warning', destructive: 'text-destructive' }
+type AmountTone = keyof typeof tones
+
+/** An amount in a column of its own whose colour says what it means. Nothing is neither good nor bad. */
+export const TonedAmount = ({ amount, tone }: { amount: string; tone: AmountTone }) => (
+  <span
+    className={cn('block whitespace-nowrap text-right tabular-nums max-md:text-left', amount !== '0.00' && tones[tone])}
+  >
+    {formatAmount(amount)}
+  </span>
+)
+
+export interface Figure {
+  label: string
+  value: string | number
+  tone?: AmountTone | 'primary'
+}
+
+/** The figures that a report comes down to, in a line above its table. */
+export const Figures = ({ figures }: { figures: readonly Figure[] }) => (
+  <dl className="grid grid-cols-2 gap-x-4 gap-y-2 border-b px-table-cell-x py-2.5 md:grid-cols-4">
+    {figures.map(({ label, value, tone }) => (
+      <div key={label} className="min-w-0">
+        <dt className="text-muted-foreground text-xs">{label}</dt>
+        <dd
+          className={cn(
+            'break-words font-semibold text-base tabular-nums',
+            tone && { ...tones, primary: 'text-primary' }[tone],
+          )}
+        >
+          {value}
+        </dd>
+      </div>
+    ))}
+  </dl>
+)
