@@ -21,8 +21,10 @@ export type FoundPayment = Awaited<ReturnType<typeof findPayments>>[number]
 
 /** All that people see of a pair before they confirm it. */
 export function reasonOf({ invoice, line }: FoundPayment): string {
-  const payee = line.party === invoice.party ? '' : `付给${line.name.trim() || '未注明的收款方'} `
-  return `发票 ${invoice.number} ${invoice.name}，${invoice.day} 开具 ${formatAmount(invoice.total)}；${line.day} ${payee}支付 ${formatAmount(line.amount)}`
+  const payee = line.party === invoice.party ? '' : `给${line.name.trim() || '未注明的收款方'}`
+  const amount = line.amount === invoice.total ? '' : ` ${formatAmount(line.amount)}`
+  const issued = `发票 ${invoice.number} ${invoice.name} ${formatAmount(invoice.total)}，${invoice.day} 开具`
+  return `${issued}，${line.day} 支付${payee}${amount}`
 }
 
 /**

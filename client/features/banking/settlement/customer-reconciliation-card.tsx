@@ -1,6 +1,7 @@
 import { MagicWandIcon } from '@phosphor-icons/react/MagicWand'
 import { ScalesIcon } from '@phosphor-icons/react/Scales'
 import { useState } from 'react'
+import { AmountText } from '#client/ui/amount-cell.tsx'
 import { Badge } from '#client/ui/badge.tsx'
 import { Button } from '#client/ui/button.tsx'
 import { Card, CardBar } from '#client/ui/card.tsx'
@@ -9,6 +10,7 @@ import { EmptyState } from '#client/ui/empty-state.tsx'
 import { listed } from '#client/ui/list-state.tsx'
 import type { InvoiceDirection } from '#domain/banking/invoices/invoice.ts'
 import type { CustomerReconciliationRow } from '#domain/banking/settlement/api.ts'
+import { formatAmount } from '#domain/money.ts'
 import { CollectionRateBadge, customerReconciliationStatus, formatRate } from './collection-rate.tsx'
 import { ExcelButton } from './excel-button.tsx'
 import { TonedAmount } from './shown-amount.tsx'
@@ -16,28 +18,28 @@ import { SmartReconciliationWizard } from './smart-reconciliation-wizard.tsx'
 
 const columns: Column<CustomerReconciliationRow>[] = [
   { title: '客户', value: ({ customer }) => customer },
-  { title: '蓝字', value: ({ blue }) => blue, isAmount: true, width: 'w-34 @max-5xl:w-30' },
-  { title: '红字', value: ({ red }) => red, isAmount: true, width: 'w-34 @max-5xl:w-28' },
-  { title: '净应收', value: ({ net }) => net, isAmount: true, width: 'w-34 @max-5xl:w-30' },
+  { title: '蓝字', value: ({ blue }) => blue, isAmount: true, isWideOnly: true, width: 'w-32 @max-3xl:w-30' },
+  { title: '红字', value: ({ red }) => red, isAmount: true, isWideOnly: true, width: 'w-32 @max-3xl:w-30' },
+  { title: '净应收', value: ({ net }) => net, isAmount: true, width: 'w-32 @max-3xl:w-30' },
   {
     title: '实收',
     value: ({ received }) => received,
     show: ({ received }) => <TonedAmount amount={received} tone="success" />,
     isAmount: true,
-    width: 'w-34 @max-5xl:w-30',
+    width: 'w-32 @max-3xl:w-30',
   },
   {
     title: '未收',
     value: ({ unpaid }) => unpaid,
     show: ({ unpaid }) => <TonedAmount amount={unpaid} tone="destructive" />,
     isAmount: true,
-    width: 'w-34 @max-5xl:w-30',
+    width: 'w-32 @max-3xl:w-30',
   },
   {
     title: '回款率',
     value: ({ rate }) => formatRate(rate),
     show: ({ rate }) => <CollectionRateBadge rate={rate} />,
-    width: 'w-24',
+    width: 'w-22',
   },
   {
     title: '状态',
@@ -46,9 +48,30 @@ const columns: Column<CustomerReconciliationRow>[] = [
       const { label, variant } = customerReconciliationStatus(row)
       return <Badge variant={variant}>{label}</Badge>
     },
-    width: 'w-26',
+    width: 'w-24',
   },
 ]
+
+/** A phone shows the figures as people compare them, three beside each other. */
+function CustomerCard({ row }: { row: CustomerReconciliationRow }) {
+  const [customer, ...figures] = columns.slice(0, -1)
+  return (
+    <>
+      <span className="flex items-start justify-between gap-2">
+        <span className="min-w-0 break-words font-medium">{customer?.value(row)}</span>
+        {columns.at(-1)?.show?.(row)}
+      </span>
+      <dl className="mt-1.5 grid grid-cols-3 gap-x-2 gap-y-1.5 text-xs">
+        {figures.map(({ title, value, show }) => (
+          <div key={title} className="min-w-0">
+            <dt className="text-muted-foreground">{title}</dt>
+            <dd>{show?.(row) ?? <AmountText amount={formatAmount(value(row))} />}</dd>
+          </div>
+        ))}
+      </dl>
+    </>
+  )
+}
 
 const labels: Readonly<Record<InvoiceDirection, string>> = { output: '销项发票', input: '进项发票' }
 
@@ -71,6 +94,8 @@ export function CustomerReconciliationCard({ direction }: { direction: InvoiceDi
         list={listed(rows)}
         columns={columns}
         currency="CNY"
+        card={(row) => <CustomerCard row={row} />}
+        cardHeight={128}
         keyOf={({ customer }) => customer}
         empty={
           <EmptyState

@@ -84,7 +84,13 @@ const columns: Column<InvoiceMatchSuggestion>[] = [
     ),
     width: 'w-22',
   },
-  { title: '匹配原因', value: ({ match_reason }) => match_reason, isQuiet: true },
+  {
+    title: '匹配原因',
+    value: ({ match_reason }) => match_reason,
+    // All that is known of a pair, so none of it is cut.
+    show: ({ match_reason }) => <span className="whitespace-normal">{match_reason}</span>,
+    isQuiet: true,
+  },
   {
     title: '匹配分数',
     value: ({ match_score }) => String(match_score),
@@ -94,6 +100,22 @@ const columns: Column<InvoiceMatchSuggestion>[] = [
     width: 'w-22',
   },
 ]
+
+const SuggestionCard = ({ suggestion }: { suggestion: InvoiceMatchSuggestion }) => {
+  const [type, reason, score] = columns.map(({ show }) => show?.(suggestion))
+  return (
+    <>
+      <span className="flex items-center justify-between">
+        {type}
+        <span>
+          <span className="mr-1 text-muted-foreground text-xs">匹配分数</span>
+          {score}
+        </span>
+      </span>
+      <p className="mt-1 text-muted-foreground">{reason}</p>
+    </>
+  )
+}
 
 interface PreviewStepProps {
   preview: InvoiceMatchPreview
@@ -117,6 +139,7 @@ export function InvoiceMatchPreviewStep({ preview: { matches }, isBusy, onBack, 
           list={listed(matches)}
           columns={columns}
           keyOf={(_, place) => String(place)}
+          card={(suggestion) => <SuggestionCard suggestion={suggestion} />}
           empty="没有符合条件的付款。可以返回放宽容差，或先导入银行流水。"
         />
       </div>

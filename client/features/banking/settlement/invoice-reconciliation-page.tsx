@@ -45,7 +45,7 @@ function Reconciliation() {
             </TabsTrigger>
           ))}
         </TabsList>
-        <PageAction icon={MagicWandIcon} label="开始对账" onClick={() => setOpen(true)} />
+        <PageAction icon={MagicWandIcon} label="开始对账" variant="outline" onClick={() => setOpen(true)} />
       </div>
       {tabs.map(({ direction }) => (
         <TabsContent key={direction} value={direction}>

@@ -121,12 +121,12 @@ const unpaidColumns: Column<UnpaidInvoice>[] = [
     show: ({ amount_incl_tax, unpaid_amount }) =>
       unpaid_amount === amount_incl_tax ? undefined : (
         <span className="block text-right tabular-nums max-md:text-left">
-          <span className="mr-2 text-muted-foreground text-xs">未付 {formatAmount(unpaid_amount)}</span>
+          <span className="mr-2 text-muted-foreground text-xs @max-3xl:hidden">未付 {formatAmount(unpaid_amount)}</span>
           {formatAmount(amount_incl_tax)}
         </span>
       ),
     isAmount: true,
-    width: 'w-60',
+    width: 'w-60 @max-3xl:w-34',
   },
   {
     title: '逾期天数',

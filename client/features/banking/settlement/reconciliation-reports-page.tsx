@@ -8,7 +8,7 @@ import { useToday } from '#client/core/today.ts'
 import { usePermissions } from '#client/core/workspace/permissions.ts'
 import { useWorkspaceId } from '#client/core/workspace/workspace-provider.tsx'
 import { Button } from '#client/ui/button.tsx'
-import { Card, CardBar } from '#client/ui/card.tsx'
+import { Card, CardTitle } from '#client/ui/card.tsx'
 import { DateRangeFilter } from '#client/ui/date-range-preset-select.tsx'
 import { ForbiddenState } from '#client/ui/forbidden-state.tsx'
 import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
@@ -68,14 +68,17 @@ function Reports() {
           ))}
         </div>
       </div>
-      <Card>
-        <CardBar title="报告参数" note="选择日期范围生成报告" />
-        <div className="@container flex flex-wrap items-center gap-2 p-3">
-          <DateRangeFilter value={days} today={today} onChange={setDays} />
-          <Button type="button" disabled={isLoading} onClick={generate}>
-            {isLoading && <LoadingIndicator label="正在生成" />}
-            {isLoading ? '生成中...' : '生成报告'}
-          </Button>
+      <Card className="@container">
+        <div className="flex flex-wrap items-center gap-x-3 gap-y-2 py-2 pr-2 pl-table-cell-x">
+          <CardTitle>报告参数</CardTitle>
+          <span className="text-muted-foreground text-xs">选择日期范围生成报告</span>
+          <div className="flex flex-wrap items-center gap-2 @min-4xl:ml-auto @max-lg:grid @max-lg:w-full @max-lg:grid-cols-2">
+            <DateRangeFilter value={days} today={today} onChange={setDays} />
+            <Button type="button" disabled={isLoading} onClick={generate}>
+              {isLoading && <LoadingIndicator label="正在生成" />}
+              {isLoading ? '生成中...' : '生成报告'}
+            </Button>
+          </div>
         </div>
       </Card>
       {isLoading && (

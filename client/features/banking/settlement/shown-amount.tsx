@@ -21,19 +21,21 @@ export interface Figure {
 
 /** The figures that a report comes down to, in a line above its table. */
 export const Figures = ({ figures }: { figures: readonly Figure[] }) => (
-  <dl className="grid grid-cols-2 gap-x-4 gap-y-2 border-b px-table-cell-x py-2.5 md:grid-cols-4">
-    {figures.map(({ label, value, tone }) => (
-      <div key={label} className="min-w-0">
-        <dt className="text-muted-foreground text-xs">{label}</dt>
-        <dd
-          className={cn(
-            'break-words font-semibold text-base tabular-nums',
-            tone && { ...tones, primary: 'text-primary' }[tone],
-          )}
-        >
-          {value}
-        </dd>
-      </div>
-    ))}
-  </dl>
+  <div className="@container border-b px-table-cell-x py-2">
+    <dl className="grid grid-cols-2 gap-x-4 gap-y-2 @min-2xl:flex @min-2xl:gap-x-10">
+      {figures.map(({ label, value, tone }) => (
+        <div key={label} className="min-w-0 @min-2xl:flex @min-2xl:items-baseline @min-2xl:gap-2">
+          <dt className="text-muted-foreground text-xs">{label}</dt>
+          <dd
+            className={cn(
+              'break-words font-semibold text-base tabular-nums',
+              tone && { ...tones, primary: 'text-primary' }[tone],
+            )}
+          >
+            {value}
+          </dd>
+        </div>
+      ))}
+    </dl>
+  </div>
 )

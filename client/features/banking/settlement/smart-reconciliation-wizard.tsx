@@ -189,7 +189,7 @@ const Summary = ({ result: { summary, abnormal }, onHandled, onAgain, onClose }:
       <CheckCircleIcon aria-hidden className="size-5 text-success" />
       对账完成
     </p>
-    <section className="overflow-hidden rounded-card border [&>dl]:border-b-0">
+    <section className="overflow-hidden rounded-card border [&>div]:border-b-0">
       <h3 className="border-b bg-muted/40 px-table-cell-x py-2 font-medium text-sm">汇总</h3>
       <Figures
         figures={[
