@@ -13,8 +13,9 @@ export const typedNumber = (message?: string) =>
 /** No list answers without a limit: `most` is the largest page that a request can ask for. */
 export const PageSize = (most: number, usual: number) => z.coerce.number().int().min(1).max(most).default(usual)
 
-const wrongOrder = '开始日期不能晚于结束日期，请重新选择'
-const inOrder = (start: unknown, end: unknown): boolean => !(start && end && start > end)
+export const wrongOrder = '开始日期不能晚于结束日期，请重新选择'
+/** Days in the wrong order would read as if nothing had happened in between. */
+export const inOrder = (start: unknown, end: unknown): boolean => !(start && end && start > end)
 
 /** The days that a report tells of, either end open. Days in the wrong order would read as empty books. */
 export const days = <Shape extends z.ZodRawShape>(more: Shape) =>

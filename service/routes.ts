@@ -3,7 +3,7 @@ import { adminRoutes } from './admin/index.ts'
 import { agentRoutes, toolboxOf, updateGoal } from './agent/index.ts'
 import { aiRoutes } from './ai/index.ts'
 import { auditRoutes, auditTools } from './audit/index.ts'
-import { bankingRoutes } from './banking/index.ts'
+import { bankingRoutes, reconciliationReportRoutes } from './banking/index.ts'
 import {
   accountRoutes,
   accountSearch,
@@ -26,7 +26,7 @@ import { closingRoutes, periodRoutes, periodTools } from './period/index.ts'
 import { periodEndRoutes } from './period-end/index.ts'
 import { regionRoutes } from './regions/index.ts'
 import { searchRoutes } from './search/index.ts'
-import { taxRoutes } from './tax/index.ts'
+import { incomeTaxRate, taxRoutes } from './tax/index.ts'
 import { usageRoutes } from './usage/index.ts'
 import { companyRoutes } from './workspaces/index.ts'
 
@@ -63,6 +63,7 @@ export const parts = {
     ...aiRoutes,
     ...learningRoutes,
     ...bankingRoutes,
+    ...reconciliationReportRoutes(incomeTaxRate),
     ...periodEndRoutes,
     ...inventoryRoutes,
     ...searchRoutes([accountSearch, voucherSearch]),

@@ -5,3 +5,4 @@ export {
   latestIgnoredLines,
 } from './doubtful-lines.ts'
 export { bankingRoutes } from './routes.ts'
+export { reconciliationReportRoutes } from './settlement/report-routes.ts'

@@ -1,2 +1,3 @@
+export { incomeTaxRate } from './income-tax-rate.ts'
 export { taxRoutes } from './routes.ts'
 export { type Sales, salesIn } from './sales.ts'

@@ -1,6 +1,6 @@
 import { z } from 'zod'
 import { endpoint, reply } from '../../contract.ts'
-import { Day } from '../../inputs.ts'
+import { Day, inOrder, wrongOrder } from '../../inputs.ts'
 import { InvoiceDirections } from '../invoices/invoice.ts'
 
 /** What one customer or supplier owes for its invoices of the days asked for. */
@@ -30,7 +30,9 @@ export interface SmartReconciliationResult {
   abnormal: AbnormalCollectionWarning[]
 }
 
-const ReconciliationRequest = z.object({ date_from: Day, date_to: Day, direction: z.enum(InvoiceDirections) })
+const ReconciliationRequest = z
+  .object({ date_from: Day, date_to: Day, direction: z.enum(InvoiceDirections) })
+  .refine(({ date_from, date_to }) => inOrder(date_from, date_to), { path: ['date_from'], message: wrongOrder })
 
 /** Neither writes anything. */
 export const smartReconciliation = {
@@ -137,12 +139,14 @@ export type ReconciliationReport =
 export const reconciliationReports = {
   generate: endpoint('POST /api/reconciliation-reports/generate', 'invoices:view', {
     isLogged: false,
-    body: z.object({
-      report_type: z.enum(ReconciliationReportTypes),
-      date_from: Day.optional(),
-      date_to: Day.optional(),
-      format: z.literal('json').default('json'),
-    }),
+    body: z
+      .object({
+        report_type: z.enum(ReconciliationReportTypes),
+        date_from: Day.optional(),
+        date_to: Day.optional(),
+        format: z.literal('json').default('json'),
+      })
+      .refine(({ date_from, date_to }) => inOrder(date_from, date_to), { path: ['date_from'], message: wrongOrder }),
     mostRows: 10_000,
     reply: reply<ReconciliationReport>(),
   }),

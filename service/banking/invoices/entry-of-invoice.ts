@@ -1,4 +1,5 @@
 import { sql } from 'drizzle-orm'
+import { isTaxDeductible } from '#domain/banking/invoices/invoice.ts'
 import type { Day } from '#domain/dates.ts'
 import { type Cents, sidesOf, toDecimal } from '#domain/money.ts'
 import { accountFor, type Voucher } from '../../bookkeeping/index.ts'
@@ -42,7 +43,7 @@ async function saleOf(db: Db, { amountInclTax, amountExclTax, taxAmount }: Invoi
 async function purchaseOf(db: Db, invoice: InvoiceRow): Promise<AccountAmount[]> {
   const { amountInclTax, taxAmount, invoiceType } = invoice
   const [company] = await db.select({ taxpayer: workspaces.taxpayerType }).from(workspaces)
-  const deductible = company?.taxpayer === 'general' && invoiceType === 'vat_special' ? taxAmount : 0n
+  const deductible = isTaxDeductible(invoiceType, company?.taxpayer) ? taxAmount : 0n
   return [
     [await costAccountOf(db, invoice), amountInclTax - deductible],
     [(await accountFor(db, 'taxes')).id, deductible],

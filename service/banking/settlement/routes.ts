@@ -1,39 +1,10 @@
 import { and, between, eq } from 'drizzle-orm'
-import { isTaxDeductible } from '#domain/banking/invoices/invoice.ts'
-import { invoiceMatches, reconciliationReports, smartReconciliation } from '#domain/banking/settlement/api.ts'
+import { invoiceMatches, smartReconciliation } from '#domain/banking/settlement/api.ts'
 import { reconcile } from '#domain/banking/settlement/customers.ts'
-import { reportOf } from '#domain/banking/settlement/reports.ts'
-import { companyDay } from '../../core/company-day.ts'
-import type { Db } from '../../core/database.ts'
-import { type CallOf, serve } from '../../core/serve.ts'
-import { workspaces } from '../../core/tables.ts'
+import { serve } from '../../core/serve.ts'
 import { businessVatInvoices as invoices } from '../tables.ts'
 import { settleInvoices } from './dealings.ts'
 import { findPayments, keepPayments, reasonOf } from './payments.ts'
-
-async function purchases(db: Db) {
-  const [company] = await db.select({ taxpayerType: workspaces.taxpayerType }).from(workspaces)
-  const { settled, vouchers } = await settleInvoices(db, 'input')
-  const owedToPeople = new Set(vouchers.flatMap((voucher) => (voucher.isOwedToPerson ? voucher.invoiceIds : [])))
-  return settled.map(({ invoice, ...debt }) => ({
-    ...debt,
-    invoice: {
-      ...invoice,
-      cost: isTaxDeductible(invoice.type, company?.taxpayerType) ? invoice.withoutTax : invoice.total,
-      isReversed: invoice.status === 'reversed',
-      isOwedToPerson: owedToPeople.has(invoice.id),
-    },
-  }))
-}
-
-const generate = async ({ db, body, now }: CallOf<typeof reconciliationReports.generate>) =>
-  reportOf(body.report_type, await purchases(db), {
-    from: body.date_from,
-    to: body.date_to,
-    today: await companyDay(db, now),
-    now,
-    taxRate: '0.25',
-  })
 
 export const settlementRoutes = [
   ...serve(smartReconciliation, {
@@ -71,5 +42,4 @@ export const settlementRoutes = [
       return outcome
     },
   }),
-  ...serve(reconciliationReports, { generate }),
 ]

@@ -142,7 +142,7 @@ it('reports which purchases are open, for how long, and who has probably paid th
       total_advances: 1,
       total_amount: '1030.00',
       deductible_cost: '1000.00',
-      estimated_tax_saving: '250.00',
+      estimated_tax_saving: '50.00',
     },
     top_suppliers: [{ supplier: '出租车', count: 1, total: '1030.00' }],
   })

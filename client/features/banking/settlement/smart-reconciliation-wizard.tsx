@@ -23,7 +23,6 @@ import { toast } from '#client/ui/toaster.tsx'
 import type { InvoiceDirection } from '#domain/banking/invoices/invoice.ts'
 import type { SmartReconciliationResult } from '#domain/banking/settlement/api.ts'
 import type { DateRange } from '#domain/date-presets.ts'
-import { isDay } from '#domain/dates.ts'
 import { formatAmount } from '#domain/money.ts'
 import { AbnormalCollectionWarnings } from './abnormal-collection-warnings.tsx'
 import { formatRate } from './collection-rate.tsx'
@@ -104,8 +103,6 @@ function Choices({ days, onDays, direction, onDirection, onStart }: ChoicesProps
   const start = () => {
     const { startDate, endDate } = days
     if (!startDate || !endDate) return toast('请选择日期范围', { variant: 'error' })
-    if (!isDay(startDate) || !isDay(endDate)) return toast('请填写有效的日期，例如 2026-01-31', { variant: 'error' })
-    if (startDate > endDate) return toast('开始日期不能晚于结束日期，请重新选择', { variant: 'error' })
     onStart({ date_from: startDate, date_to: endDate, direction })
   }
   return (

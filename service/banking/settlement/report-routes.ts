@@ -1,0 +1,39 @@
+import { isTaxDeductible } from '#domain/banking/invoices/invoice.ts'
+import { reconciliationReports } from '#domain/banking/settlement/api.ts'
+import { reportOf } from '#domain/banking/settlement/reports.ts'
+import type { Day } from '#domain/dates.ts'
+import { companyDay } from '../../core/company-day.ts'
+import type { Db } from '../../core/database.ts'
+import { type Served, serve } from '../../core/serve.ts'
+import { workspaces } from '../../core/tables.ts'
+import { settleInvoices } from './dealings.ts'
+
+async function purchases(db: Db) {
+  const [company] = await db.select({ taxpayerType: workspaces.taxpayerType }).from(workspaces)
+  const { settled, vouchers } = await settleInvoices(db, 'input')
+  const owedToPeople = new Set(vouchers.flatMap((voucher) => (voucher.isOwedToPerson ? voucher.invoiceIds : [])))
+  return settled.map(({ invoice, ...debt }) => ({
+    ...debt,
+    invoice: {
+      ...invoice,
+      cost: isTaxDeductible(invoice.type, company?.taxpayerType) ? invoice.withoutTax : invoice.total,
+      isReversed: invoice.status === 'reversed',
+      isOwedToPerson: owedToPeople.has(invoice.id),
+    },
+  }))
+}
+
+/** The tax area builds on this one, so the rate of the company's income tax is handed in. */
+export const reconciliationReportRoutes = (incomeTaxRate: (db: Db, day: Day) => Promise<string>): Served[] =>
+  serve(reconciliationReports, {
+    generate: async ({ db, body, now }) => {
+      const today = await companyDay(db, now)
+      return reportOf(body.report_type, await purchases(db), {
+        from: body.date_from,
+        to: body.date_to,
+        today,
+        now,
+        taxRate: body.report_type === 'personal_advance_analysis' ? await incomeTaxRate(db, today) : '0',
+      })
+    },
+  })
