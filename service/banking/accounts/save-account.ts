@@ -1,10 +1,10 @@
-import { and, arrayContains, eq, ne, or, sql } from 'drizzle-orm'
+import { and, eq, ne, sql } from 'drizzle-orm'
 import type { z } from 'zod'
-import { type BankAccount, isBankLedgerAccount } from '#domain/banking/accounts/account.ts'
+import type { BankAccount } from '#domain/banking/accounts/account.ts'
 import type { BankAccountFormSchema } from '#domain/banking/accounts/account-form.ts'
 import type { Day } from '#domain/dates.ts'
 import { type Cents, toCents } from '#domain/money.ts'
-import { accounts, isLeaf, journalEntries } from '../../bookkeeping/tables.ts'
+import { journalEntries } from '../../bookkeeping/tables.ts'
 import { bookCurrencyOf } from '../../core/book-currency.ts'
 import { companyDay } from '../../core/company-day.ts'
 import type { Db } from '../../core/database.ts'
@@ -13,6 +13,7 @@ import { newId } from '../../core/ids.ts'
 import { existingId, notFound, refuse } from '../../core/refusal.ts'
 import { bankAccounts, bankTransactions } from '../tables.ts'
 import { type BankAccountRow, bookBalanceOn } from './book-balance.ts'
+import { bindAnew, checkLedgerAccount } from './ledger-account.ts'
 import { readBankAccount } from './read-accounts.ts'
 
 type Form = z.output<typeof BankAccountFormSchema>
@@ -64,10 +65,7 @@ export async function changeBankAccount(
   if (hasOtherCurrency && lines.all > 0) {
     throw refuse(409, 'BANK_ACCOUNT_CURRENCY_FIXED', '该账户已有银行流水，不能更改币种；请为其他币种另建账户')
   }
-  const isBoundAnew = fields.ledgerAccountId !== row.ledgerAccountId
-  const earlierLedgerAccountIds = isBoundAnew
-    ? await bindAnew(db, row, fields.ledgerAccountId, lines.matched > 0)
-    : row.earlierLedgerAccountIds
+  const earlierLedgerAccountIds = await bindAnew(db, row, fields.ledgerAccountId, lines.matched > 0)
 
   const currentBalance = toCents((form.current_balance ?? before.current_balance) || '0')
   const isTyped = currentBalance !== toCents(before.current_balance) || hasOtherCurrency
@@ -77,7 +75,7 @@ export async function changeBankAccount(
     ...(isTyped && { currentBalance, balanceDay: await companyDay(db, now) }),
   }
   // Until a statement is imported the account is still being set up.
-  const isSetUpAnew = lines.all === 0 && (isTyped || isBoundAnew)
+  const isSetUpAnew = lines.all === 0 && (isTyped || fields.ledgerAccountId !== row.ledgerAccountId)
   const openingBalance = isSetUpAnew ? await openingOf(db, { ...row, ...changed }) : row.openingBalance
   await db
     .update(bankAccounts)
@@ -134,57 +132,6 @@ async function checkNumber(db: Db, id: string, { accountNumber, currency }: Retu
     'BANK_ACCOUNT_EXISTS',
     `账号 ${accountNumber} 的 ${currency} 账户已存在（${holder.name}），请核对账号或币种`,
   )
-}
-
-/** An active leaf below 1002 on which no other bank account's money is booked. Answers with its code. */
-async function checkLedgerAccount(db: Db, id: string, ledgerAccountId: string): Promise<string> {
-  // Nobody opens an account below it meanwhile.
-  const [account] = await db
-    .select({ code: accounts.code, name: accounts.name, isActive: accounts.isActive, is_leaf: isLeaf })
-    .from(accounts)
-    .where(eq(accounts.id, ledgerAccountId))
-    .for('share')
-  if (!account) throw refuse(422, 'BANK_LEDGER_ACCOUNT', '所选科目不存在或已被删除，请刷新科目后重新选择')
-  const title = `${account.code} ${account.name}`
-  if (!account.isActive || !isBankLedgerAccount(account)) {
-    throw refuse(422, 'BANK_LEDGER_ACCOUNT', `科目“${title}”不能用于银行账户，请选择 1002 下已启用的末级科目`)
-  }
-  const [holder] = await db
-    .select({ name: bankAccounts.accountName })
-    .from(bankAccounts)
-    .where(
-      and(
-        ne(bankAccounts.id, id),
-        or(
-          eq(bankAccounts.ledgerAccountId, ledgerAccountId),
-          arrayContains(bankAccounts.earlierLedgerAccountIds, [ledgerAccountId]),
-        ),
-      ),
-    )
-  if (holder) {
-    throw refuse(
-      409,
-      'BANK_LEDGER_ACCOUNT_TAKEN',
-      `科目“${title}”已对应银行账户“${holder.name}”，请选择或新建其他明细科目`,
-    )
-  }
-  return account.code
-}
-
-/**
- * A company begins on 1002 itself, and moves its first account below it when it opens a second: what was booked before
- * stays that account's. So does what its lines are matched with. Otherwise the first choice was a mistake.
- */
-async function bindAnew(
-  db: Db,
-  { id, ledgerAccountId: old, earlierLedgerAccountIds: earlier }: BankAccountRow,
-  ledgerAccountId: string,
-  isMatched: boolean,
-): Promise<string[]> {
-  const code = await checkLedgerAccount(db, id, ledgerAccountId)
-  const [before] = await db.select({ code: accounts.code }).from(accounts).where(eq(accounts.id, old))
-  const isAbove = before !== undefined && code.startsWith(`${before.code}.`)
-  return [...earlier, ...(isAbove || isMatched ? [old] : [])].filter((id) => id !== ledgerAccountId)
 }
 
 type Begun = Parameters<typeof bookBalanceOn>[1] & { currentBalance: Cents; balanceDay: Day | null }

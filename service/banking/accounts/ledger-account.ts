@@ -1,0 +1,60 @@
+import { and, arrayContains, eq, ne, or } from 'drizzle-orm'
+import { isBankLedgerAccount } from '#domain/banking/accounts/account.ts'
+import { accounts, isLeaf } from '../../bookkeeping/tables.ts'
+import type { Db } from '../../core/database.ts'
+import { refuse } from '../../core/refusal.ts'
+import { bankAccounts } from '../tables.ts'
+import type { BankAccountRow } from './book-balance.ts'
+
+/** An active leaf below 1002 on which no other bank account's money is booked. Answers with its code. */
+export async function checkLedgerAccount(db: Db, id: string, ledgerAccountId: string): Promise<string> {
+  // Nobody opens an account below it meanwhile.
+  const [account] = await db
+    .select({ code: accounts.code, name: accounts.name, isActive: accounts.isActive, is_leaf: isLeaf })
+    .from(accounts)
+    .where(eq(accounts.id, ledgerAccountId))
+    .for('share')
+  if (!account) throw refuse(422, 'BANK_LEDGER_ACCOUNT', '所选科目不存在或已被删除，请刷新科目后重新选择')
+  const title = `${account.code} ${account.name}`
+  if (!account.isActive || !isBankLedgerAccount(account)) {
+    throw refuse(422, 'BANK_LEDGER_ACCOUNT', `科目“${title}”不能用于银行账户，请选择 1002 下已启用的末级科目`)
+  }
+  const [holder] = await db
+    .select({ name: bankAccounts.accountName })
+    .from(bankAccounts)
+    .where(
+      and(
+        ne(bankAccounts.id, id),
+        or(
+          eq(bankAccounts.ledgerAccountId, ledgerAccountId),
+          arrayContains(bankAccounts.earlierLedgerAccountIds, [ledgerAccountId]),
+        ),
+      ),
+    )
+  if (holder) {
+    throw refuse(
+      409,
+      'BANK_LEDGER_ACCOUNT_TAKEN',
+      `科目“${title}”已对应银行账户“${holder.name}”，请选择或新建其他明细科目`,
+    )
+  }
+  return account.code
+}
+
+/**
+ * A company begins on 1002 itself, and moves its first account below it when it opens a second: what was booked before
+ * stays that account's. So does what its lines are matched with. Otherwise the first choice was a mistake. Answers with
+ * the ledger accounts on which its money was booked earlier.
+ */
+export async function bindAnew(
+  db: Db,
+  { id, ledgerAccountId: old, earlierLedgerAccountIds: earlier }: BankAccountRow,
+  ledgerAccountId: string,
+  isMatched: boolean,
+): Promise<string[]> {
+  if (ledgerAccountId === old) return earlier
+  const code = await checkLedgerAccount(db, id, ledgerAccountId)
+  const [before] = await db.select({ code: accounts.code }).from(accounts).where(eq(accounts.id, old))
+  const isAbove = before !== undefined && code.startsWith(`${before.code}.`)
+  return [...earlier, ...(isAbove || isMatched ? [old] : [])].filter((id) => id !== ledgerAccountId)
+}
