@@ -3,7 +3,7 @@ import { toDecimal } from '../../money.ts'
 import { readStatement } from './read-statement.ts'
 import { statementTemplate } from './statement-template.ts'
 
-const owner = { currency: 'CNY', otherNumbers: ['6222000011112222'] }
+const owner = { number: '6222000033334444', currency: 'CNY', otherNumbers: ['6222000011112222'] }
 
 /** A file as people see it: one row a line, with a bar between cells. */
 function read(file: string) {
@@ -115,6 +115,21 @@ it.each<[string, string, string[]]>([
     ['2026-01-03 | +3000.00 | 工资 |  | ', '2026-01-04 | -19.99 | 消费 |  | '],
   ],
   [
+    'a bank in America, where one day shows which number is the month',
+    `Details|Posting Date|Description|Amount|Type|Balance|Check or Slip #
+     DEBIT|01/13/2026|CLOUD HOSTING|-50.00|ACH_DEBIT|50.00|
+     CREDIT|01/05/2026|CUSTOMER|100.00|ACH_CREDIT|100.00|`,
+    ['2026-01-13 | -50.00 | CLOUD HOSTING |  | ', '2026-01-05 | +100.00 | CUSTOMER |  | '],
+  ],
+  [
+    'a bank in Hong Kong',
+    `Date|Description|Withdrawal|Deposit|Balance
+     05/01/2026|BALANCE B/F|||100.00
+     13/01/2026 09:30|TOTAL ENERGIES LTD|80.00||20.00
+     |TOTAL|80.00||`,
+    ['2026-01-13 | -80.00 | TOTAL ENERGIES LTD |  | '],
+  ],
+  [
     'references that a spreadsheet program has spoiled',
     `日期|收入|支出|交易流水号
      2026-01-03|1||1.23456789012346E+19
@@ -155,8 +170,15 @@ it.each<[string, string, string[]]>([
       '第5行：收入和支出都有金额，请分为两行',
       '第6行：金额“约5元”无法识别',
       '第7行：没有金额',
-      '第8行：账号 6222 0000 1111 2222 是另一个账户，请选择该账户后导入',
+      '第8行：文件属于另一个账户（6222000011112222），请选择该账户后导入',
     ],
+  ],
+  [
+    'nothing where another account stands above',
+    `账号：6222 0000 1111 2222
+     日期|收入|支出
+     2026-01-03|5.00|`,
+    ['文件属于另一个账户（6222000011112222），请选择该账户后导入'],
   ],
   [
     'amounts of which nothing tells the direction',

@@ -7,6 +7,7 @@ import { beginningOf, oneLine } from '../../text.ts'
 import { type Movement, readingOf } from './amount-directions.ts'
 import type { BankTransactionType } from './api.ts'
 import { currencyIn } from './currency-names.ts'
+import { withYearFirst } from './day-order.ts'
 import { type StatementColumn, statementColumns } from './statement-columns.ts'
 
 /** One payment of a bank statement. */
@@ -27,6 +28,7 @@ export interface Statement {
 }
 
 export interface StatementOwner {
+  number: string
   currency: string
   /** Numbers of the company's other accounts, whose payments don't belong here. */
   otherNumbers: readonly string[]
@@ -37,8 +39,12 @@ type Row = { day: Day; values: Values } & Movement
 
 /** Reads a bank's export. Undefined without a table of payments; a row that can't be read in full is a problem. */
 export function readStatement(rows: readonly TableRow[], owner: StatementOwner): Statement | undefined {
-  const entries = paymentsIn(rows)
-  if (!entries) return undefined
+  const found = paymentsIn(rows)
+  if (!found) return undefined
+  const elsewhere = otherAccountAbove(rows, found, owner)
+  if (elsewhere) return { lines: [], problems: [elsewhere] }
+  const days = withYearFirst(found.map(({ values }) => values.day))
+  const entries = found.map(({ line, values }, place) => ({ line, values: { ...values, day: days[place] ?? '' } }))
   const cellsOf = new Map(rows.map(({ line, cells }) => [line, cells]))
   const read = entries
     .filter(({ line, values }) => !isAside(values, cellsOf.get(line) ?? []))
@@ -63,9 +69,25 @@ function paymentsIn(rows: readonly TableRow[]): Entry<StatementColumn>[] | undef
   return findTable(rows, statementColumns, ['day', 'amount'])
 }
 
+/** Whose payments they are often stands only above the table. */
+function otherAccountAbove(
+  rows: readonly TableRow[],
+  [first]: readonly Entry<StatementColumn>[],
+  owner: StatementOwner,
+) {
+  const titles = rows.filter(({ line }) => first && line < first.line).flatMap(({ cells }) => cells)
+  return otherAccountIn(titles, owner)
+}
+
+function otherAccountIn(cells: readonly string[], { number, otherNumbers }: StatementOwner): string | undefined {
+  const text = cells.map((cell) => cell.replace(/[\s-]/g, '')).join()
+  const other = text.includes(number) ? undefined : otherNumbers.find((other) => text.includes(other))
+  return other && `文件属于另一个账户（${other}），请选择该账户后导入`
+}
+
 const noDirection = '无法判断是收入还是支出，请填写“借贷标志”，或在金额前加正负号'
 
-const sum = /^\D{0,8}(合计|总计|小计|累计|笔数)[:：]?$|^(sub|grand )?total/i
+const sum = /^\D{0,8}(合计|总计|小计|累计|笔数)[:：]?$|^(sub|grand )?total:?$/i
 const balance = /余额[:：]?$|balance/i
 
 /** Sums, opening balances, notes and repeated headings stand among the payments and below them. */
@@ -76,14 +98,13 @@ function isAside(values: Values, cells: readonly string[]): boolean {
 }
 
 /** What a row says, or why it can't be taken. */
-function rowIn(values: Values, { currency, otherNumbers }: StatementOwner): Row | string {
+function rowIn(values: Values, owner: StatementOwner): Row | string {
   const day = dayIn(values.day)
   if (!day) return values.day ? `日期“${shown(values.day)}”无法识别，请写成 2026-01-03` : '缺少日期'
   const stated = currencyIn(values.currency)
-  if (stated && stated !== currency) return `币种为 ${stated}，与所选账户的 ${currency} 不一致`
-  if (otherNumbers.includes(values.account.replace(/\D/g, ''))) {
-    return `账号 ${shown(values.account)} 是另一个账户，请选择该账户后导入`
-  }
+  if (stated && stated !== owner.currency) return `币种为 ${stated}，与所选账户的 ${owner.currency} 不一致`
+  const elsewhere = otherAccountIn([values.account], owner)
+  if (elsewhere) return elsewhere
   const movement = movementIn(values)
   return typeof movement === 'string' ? movement : { day, values, ...movement }
 }

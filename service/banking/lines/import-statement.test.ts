@@ -1,6 +1,7 @@
 import { expect, it } from 'vitest'
 import { bookkeeperOf } from '../../testing/books.ts'
 import { type Caller, openHouse } from '../../testing/house.ts'
+import { employeeNames } from './payroll-candidates.ts'
 
 const house = await openHouse()
 const books = bookkeeperOf(house)
@@ -81,11 +82,30 @@ it('refuses what is no statement of this account, and says what is needed', asyn
     [['甲,5'], '姓名,金额', /没有找到银行流水。需要的列：“交易日期”/],
     [[], heading, /没有找到银行流水/],
     [['昨天,5,,,,'], heading, /第2行：日期“昨天”无法识别.+需要的列/],
-    [[`2026-12-01,5,,${other.number}`], '日期,支出,收入,账号', /是另一个账户/],
+    [[`2026-12-01,5,,${other.number}`], '日期,支出,收入,账号', /属于另一个账户/],
   ] as const) {
     const { status, body } = await importing(company, account.id, [...rows], top)
     expect([status, body.message]).toEqual([422, expect.stringMatching(message)])
     expect(body.message.length).toBeLessThanOrEqual(200)
   }
   expect((await listed(company)).items).toEqual([])
+})
+
+it('takes payments for wages by their text or the name of an employee, once somebody knows the employees', async () => {
+  const company = await house.owner()
+  const { id } = await accountOf(company)
+  const rows = [
+    '2026-12-01,1,,李晓雯,转账,',
+    '2026-12-02,2,,新同事,12月工资,',
+    '2026-12-03,3,,供应商,货款,',
+    '2026-12-04,,4,李晓雯,工资退回,',
+  ]
+  await importing(company, id, rows)
+  const ask = async () => (await house.request('GET /api/bank-transactions/payroll-candidates', company)).body.items
+  expect(await ask()).toEqual([])
+  employeeNames(async () => ['李晓雯'])
+  expect(await ask()).toMatchObject([
+    { counterparty: '新同事', payroll_match_status: 'needs_employee' },
+    { counterparty: '李晓雯', payroll_match_status: 'suggested' },
+  ])
 })

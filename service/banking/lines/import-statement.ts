@@ -60,15 +60,17 @@ export async function importStatement({
 async function statementIn(path: string, account: Account, accounts: readonly Account[]): Promise<Statement> {
   const { rows, is_whole } = await readTable(path, mostRows)
   if (!is_whole) throw refuse(422, 'TOO_MANY_ROWS', `文件超过 ${mostRows} 行，请按月份拆分后分别导入`)
-  const otherNumbers = accounts
-    .map(({ accountNumber }) => accountNumber)
-    .filter((number) => number !== account.accountNumber)
-  const statement = readStatement(rows, { currency: account.currency, otherNumbers })
+  const { accountNumber: number, currency } = account
+  const otherNumbers = accounts.map(({ accountNumber }) => accountNumber).filter((other) => isTelling(other, number))
+  const statement = readStatement(rows, { number, currency, otherNumbers })
   if (statement?.lines.length) return statement
   const [problem] = statement?.problems ?? []
   const reason = problem ? `没有可导入的流水。${problem}` : '文件中没有找到银行流水'
   throw refuse(422, 'STATEMENT_UNREADABLE', `${beginningOf(reason, 90)}。${neededColumns}`)
 }
+
+/** A short number may stand anywhere. */
+const isTelling = (other: string, number: string): boolean => other.length >= 8 && !number.includes(other)
 
 /** The account's row keeps two imports apart: the second sees what the first has added. */
 async function store(db: Db, { workspaceId, id }: Account, lines: StatementLine[], now: Date) {

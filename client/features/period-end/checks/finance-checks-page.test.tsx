@@ -1,5 +1,5 @@
 // @vitest-environment jsdom
-import { screen, within } from '@testing-library/react'
+import { screen, waitFor, within } from '@testing-library/react'
 import { useLocation } from 'react-router'
 import { beforeAll, expect, it } from 'vitest'
 import { openScreen } from '#client/core/testing/open-screen.tsx'
@@ -90,6 +90,8 @@ function open(permissions: readonly string[], told = answer, path = '/finance-ch
     'GET /api/accounting-periods': () => json([]),
     'GET /api/finance-data-quality': () => json(told),
     'GET /api/bank-transactions/b1': () => json(bankLine),
+    'PUT /api/bank-transactions/b2': () => json(bankLine),
+    'PUT /api/bank-transactions/b3': () => json(bankLine),
     'GET /api/journal-entries/v9': () => json({ message: '没有权限' }, 403),
     'POST /api/journal-entries/v1/reverse': () => json({ id: 'v3', entry_number: '记-3' }),
   })
@@ -121,6 +123,31 @@ it('keeps the last of several equal vouchers', async () => {
   open(['reports:view', 'entries:post'], { ...answer, issues } as FinanceDataQuality)
   expect(await screen.findAllByText('已冲红')).toHaveLength(2)
   expect(screen.queryByRole('button', { name: '红冲这张' })).toBeNull()
+})
+
+it('marks a line as a duplicate, unless it has a voucher, and takes that back', async () => {
+  const [group] = answer.issues.duplicate_bank_transactions
+  const ignored = { ...bankLine, transaction_id: 'b3', transaction_date: '2026-12-04' }
+  const issues = {
+    ...answer.issues,
+    duplicate_bank_transactions: [{ ...group, statuses: ['matched', 'unmatched'] }],
+    ignored_bank_transactions: [ignored],
+  }
+  const { user, sent } = open(['reports:view', 'entries:edit'], { ...answer, issues } as unknown as FinanceDataQuality)
+  const [matched, free] = await screen.findAllByRole<HTMLButtonElement>('button', { name: '标记为重复' })
+  expect([matched?.disabled, matched?.title]).toEqual([true, '已匹配流水需先在银行对账中取消匹配'])
+  await user.click(free as HTMLElement)
+  expect(screen.getByText(/「2026-12-03 ¥88.00」标记为重复/)).toBeTruthy()
+  await user.click(within(screen.getByRole('alertdialog')).getByRole('button', { name: '标记为重复' }))
+  await waitFor(() => expect(screen.queryByRole('alertdialog')).toBeNull())
+  await user.click(screen.getByRole('button', { name: '恢复为未匹配流水' }))
+  await user.click(screen.getByRole('button', { name: '恢复为未匹配' }))
+  await waitFor(() => expect(screen.queryByRole('alertdialog')).toBeNull())
+  const writes = sent.filter(({ method }) => method === 'PUT').map(({ path, body }) => [path, body])
+  expect(writes).toEqual([
+    ['/api/bank-transactions/b2', { status: 'ignored' }],
+    ['/api/bank-transactions/b3', { status: 'unmatched' }],
+  ])
 })
 
 it('leaves out what the member may not do, and links to pages that are not there', async () => {
