@@ -67,6 +67,15 @@ export async function receiveForm(request: Request, settings: Settings): Promise
   }
 }
 
+/** Puts a file there that came inside of another one. */
+export async function receiveContent(settings: Settings, name: string, content: Uint8Array): Promise<ReceivedFile> {
+  const path = newPathIn(folderOf(settings))
+  const { size, sha256 } = await write(Readable.from([content]), path)
+  return new ReceivedFile(path, name, size, sha256)
+}
+
+const newPathIn = (folder: string): string => join(folder, `${hostname()}-${process.pid}-${newId()}`)
+
 async function parse(request: Request, folder: string, paths: string[]): Promise<FormData> {
   const form = new FormData()
   const files: Promise<void>[] = []
@@ -77,7 +86,7 @@ async function parse(request: Request, folder: string, paths: string[]): Promise
   })
   parser.on('field', (name, value) => form.set(name, value))
   parser.on('file', (field, stream, name) => {
-    const path = join(folder, `${hostname()}-${process.pid}-${newId()}`)
+    const path = newPathIn(folder)
     paths.push(path)
     streams.push(stream)
     const written = write(stream, path).then(({ size, sha256 }) => {

@@ -3,7 +3,13 @@ import { z } from 'zod'
 import { isDay } from '#domain/dates.ts'
 import { parseAmount, sumOf, toDecimal } from '#domain/money.ts'
 
-const Party = z.object({ name: z.string(), tax_number: z.string() })
+const Party = z.object({
+  name: z.string(),
+  tax_number: z.string(),
+  /** With the telephone, and the bank with the account's number, as invoices print them. */
+  address: z.string().optional(),
+  bank: z.string().optional(),
+})
 
 /** What a mainland electronic invoice says, as it stands there. */
 export const ElectronicInvoice = z.object({
@@ -11,6 +17,8 @@ export const ElectronicInvoice = z.object({
   number: z.string(),
   /** 增值税专用发票 or 普通发票. */
   kind: z.string(),
+  /** 01 for a special invoice, 02 for an ordinary one. */
+  kind_code: z.string().optional(),
   issue_date: z.string(),
   seller: Party,
   buyer: Party,
@@ -29,6 +37,8 @@ interface Element {
 }
 
 const deepest = 50
+/** Some ten thousand lines of an invoice. */
+const mostElements = 100_000
 
 /** Entities of the file's own making are never unfolded. */
 function parse(xml: string): Element {
@@ -38,7 +48,12 @@ function parse(xml: string): Element {
   parser.on('error', (error) => {
     throw error
   })
+  parser.on('doctype', () => {
+    throw new Error('an invoice has no document type')
+  })
+  let count = 0
   parser.on('opentag', ({ name }) => {
+    if (++count > mostElements) throw new Error('too many elements')
     const element: Element = { name, text: '', children: [] }
     open.at(-1)?.children.push(element)
     if (open.push(element) > deepest) throw new Error('nested too deeply')
@@ -71,14 +86,21 @@ export function readElectronicInvoice(xml: string): ElectronicInvoice | undefine
   const root = find(parse(xml), ['EInvoice'])
   const data = find(root, ['EInvoiceData'])
   if (!root || !data) return undefined
-  const party = (side: 'Seller' | 'Buyer') => ({
-    name: textAt(data, `${side}Information/${side}Name`),
-    tax_number: textAt(data, `${side}Information/${side}IdNum`),
-  })
+  const party = (side: 'Seller' | 'Buyer') => {
+    const text = (field: string) => textAt(data, `${side}Information/${side}${field}`)
+    const both = (one: string, other: string) => [text(one), text(other)].filter(Boolean).join(' ') || undefined
+    return {
+      name: text('Name'),
+      tax_number: text('IdNum'),
+      address: both('Addr', 'TelNum'),
+      bank: both('BankName', 'BankAccNum'),
+    }
+  }
   const invoice = {
     document: 'electronic_invoice' as const,
     number: textAt(root, 'TaxSupervisionInfo/InvoiceNumber'),
     kind: textAt(root, 'GeneralOrSpecialVAT/LabelName') || textAt(root, 'EInvoiceType/LabelName'),
+    kind_code: textAt(root, 'GeneralOrSpecialVAT/LabelCode') || undefined,
     issue_date: (textAt(root, 'TaxSupervisionInfo/IssueTime') || textAt(data, 'BasicInformation/RequestTime')).slice(
       0,
       10,

@@ -3,7 +3,7 @@ import { fileURLToPath } from 'node:url'
 import { turns } from '../core/turns.ts'
 
 /** What `reader.mjs` is to do with a file. */
-export type Task = { path: string } & ({ type: string } | { mostRows: number })
+export type Task = { path: string } & ({ type: string } | { mostRows: number } | { mostFiles: number })
 
 const reader = fileURLToPath(new URL('reader.mjs', import.meta.url))
 const heap = 400
@@ -19,6 +19,8 @@ export const inOwnProcess = <Answer>(task: Task, patience = 20_000): Promise<Ans
           env: {},
           execArgv: [`--max-old-space-size=${heap}`],
           stdio: ['ignore', 'ignore', 'ignore', 'ipc'],
+          // Bytes pass as bytes.
+          serialization: 'advanced',
         })
         child.once('message', (answer) => {
           done(answer as Answer)

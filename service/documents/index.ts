@@ -1,5 +1,6 @@
-export { type ElectronicInvoice, invoiceIn, invoiceNumberIn } from './electronic-invoice.ts'
+export { type ElectronicInvoice, invoiceIn, invoiceNumberIn, readElectronicInvoice } from './electronic-invoice.ts'
 export { labelReader } from './labelled-text.ts'
+export { type ArchivedFile, readXmlArchive } from './read-archive.ts'
 export { type Contents, readDocument, shortened } from './read-document.ts'
 export { readTable } from './read-table.ts'
 export { tableFileRoutes } from './routes.ts'

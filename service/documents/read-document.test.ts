@@ -45,6 +45,7 @@ it('reads an electronic invoice field by field, and leaves one that doesn’t ad
     document: 'electronic_invoice',
     number: '26312000000012345678',
     kind: '增值税专用发票',
+    kind_code: '01',
     issue_date: '2026-12-18',
     seller: { name: '上海纸墨办公用品有限公司', tax_number: '91310000MA1K000001' },
     buyer: { name: '测试公司', tax_number: '91310000MA1K000002' },

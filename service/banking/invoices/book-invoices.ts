@@ -2,7 +2,7 @@ import { eq, inArray } from 'drizzle-orm'
 import { type BusinessVatInvoice, InvoiceStatusLabels } from '#domain/banking/invoices/invoice.ts'
 import type { JournalEntry } from '#domain/bookkeeping/api.ts'
 import type { Day } from '#domain/dates.ts'
-import { authorOf, holdNumbers, linkPapers, writeVoucher } from '../../bookkeeping/index.ts'
+import { authorOf, holdNumbers, linkPapers, type Voucher, writeVoucher } from '../../bookkeeping/index.ts'
 import type { Member, SignedIn } from '../../core/access.ts'
 import { companyDay } from '../../core/company-day.ts'
 import type { Db } from '../../core/database.ts'
@@ -10,7 +10,7 @@ import { isId } from '../../core/ids.ts'
 import { notFound, Refusal, refuse } from '../../core/refusal.ts'
 import { isOpen } from '../../period/index.ts'
 import { businessVatInvoices as invoices } from '../tables.ts'
-import { entryOfInvoice } from './entry-of-invoice.ts'
+import { entryOfInvoice, lastCostAccounts } from './entry-of-invoice.ts'
 import { type InvoiceRow, toInvoices } from './read-invoices.ts'
 
 interface Booking {
@@ -40,11 +40,12 @@ export async function bookInvoices(call: Booking, wanted: readonly string[], isA
   await holdNumbers(db, [...days.values()])
   const rows = await db.select().from(invoices).where(known).orderBy(invoices.id).for('update')
   const records = new Map((await toInvoices(db, rows)).map((invoice) => [invoice.id, invoice]))
+  const costAccounts = await lastCostAccounts(db, rows)
   const outcomes = new Map<string, Outcome>()
   for (const row of rows.toSorted(blueFirst)) {
     const refusal = await obstacleTo(db, row, records.get(row.id), isAlone)
-    const day = days.get(row.issueDate) ?? row.issueDate
-    outcomes.set(row.id, refusal ? { id: row.id, refusal, isSkipped: true } : await book(call, row, day))
+    const describe = () => entryOfInvoice(db, row, days.get(row.issueDate) ?? row.issueDate, costAccounts)
+    outcomes.set(row.id, refusal ? { id: row.id, refusal, isSkipped: true } : await book(call, row.id, describe))
   }
   return wanted.map((id) => outcomes.get(id) ?? { id, refusal: notFound('发票') })
 }
@@ -63,18 +64,17 @@ async function daysFor(db: Db, issued: { day: Day }[], now: Date): Promise<Map<D
   return days
 }
 
-async function book(call: Booking, row: InvoiceRow, day: Day): Promise<Outcome> {
+async function book(call: Booking, id: string, describe: () => Promise<Voucher>): Promise<Outcome> {
   const { db, now } = call
   try {
     const entry = await db.transaction(async () => {
-      const voucher = await entryOfInvoice(db, row, day)
-      const written = await writeVoucher(db, authorOf(call), voucher, { source: 'ocr_invoice' }, now)
+      const written = await writeVoucher(db, authorOf(call), await describe(), { source: 'ocr_invoice' }, now)
       await linkPapers(db, call, written)
       return written
     })
-    return { id: row.id, entry }
+    return { id, entry }
   } catch (error) {
-    if (error instanceof Refusal) return { id: row.id, refusal: error }
+    if (error instanceof Refusal) return { id, refusal: error }
     throw error
   }
 }

@@ -9,11 +9,16 @@ import { workspaces } from '../../core/tables.ts'
 import { type InvoiceRow, identifierOf, standingEntries } from './read-invoices.ts'
 
 /** What an invoice says as a voucher. */
-export async function entryOfInvoice(db: Db, invoice: InvoiceRow, date: Day): Promise<Voucher> {
+export async function entryOfInvoice(
+  db: Db,
+  invoice: InvoiceRow,
+  date: Day,
+  costAccounts: ReadonlyMap<string, string>,
+): Promise<Voucher> {
   const { direction, buyerName, sellerName, attachmentUrl } = invoice
   const isRed = invoice.amountInclTax < 0n
   const deal = direction === 'output' ? `向${buyerName}销售` : `向${sellerName}采购`
-  const amounts = direction === 'output' ? await saleOf(db, invoice) : await purchaseOf(db, invoice)
+  const amounts = direction === 'output' ? await saleOf(db, invoice) : await purchaseOf(db, invoice, costAccounts)
   return {
     date,
     description: `${isRed ? '冲红：' : ''}${deal}，发票 ${identifierOf(invoice)}`,
@@ -40,25 +45,33 @@ async function saleOf(db: Db, { amountInclTax, amountExclTax, taxAmount }: Invoi
   ]
 }
 
-async function purchaseOf(db: Db, invoice: InvoiceRow): Promise<AccountAmount[]> {
-  const { amountInclTax, taxAmount, invoiceType } = invoice
+async function purchaseOf(
+  db: Db,
+  { amountInclTax, taxAmount, invoiceType, partnerId }: InvoiceRow,
+  costAccounts: ReadonlyMap<string, string>,
+): Promise<AccountAmount[]> {
   const [company] = await db.select({ taxpayer: workspaces.taxpayerType }).from(workspaces)
   const deductible = isTaxDeductible(invoiceType, company?.taxpayer) ? taxAmount : 0n
+  const cost = costAccounts.get(partnerId ?? '') ?? (await accountFor(db, 'administrativeExpenses')).id
   return [
-    [await costAccountOf(db, invoice), amountInclTax - deductible],
+    [cost, amountInclTax - deductible],
     [(await accountFor(db, 'taxes')).id, deductible],
     [(await accountFor(db, 'payables')).id, -amountInclTax],
   ]
 }
 
-/** Where the last invoice of this seller was booked, as somebody may have corrected it. */
-async function costAccountOf(db: Db, { partnerId }: InvoiceRow): Promise<string> {
-  const { rows } = await db.execute<{ id: string }>(sql`
-    select accounts.id from business_vat_invoices invoice join ${standingEntries} on link.invoice_id = invoice.id
+/** By seller: where the last invoice was booked, as somebody may have corrected it. */
+export async function lastCostAccounts(db: Db, invoices: readonly InvoiceRow[]): Promise<Map<string, string>> {
+  const sellers = invoices.flatMap(({ direction, partnerId }) => (direction === 'input' && partnerId) || [])
+  if (sellers.length === 0) return new Map()
+  const { rows } = await db.execute<{ seller: string; account: string }>(sql`
+    select distinct on (invoice.partner_id) invoice.partner_id as seller, accounts.id as account
+    from business_vat_invoices invoice join ${standingEntries} on link.invoice_id = invoice.id
     join journal_entry_lines line on line.entry_id = entry.id and line.debit > 0
     join ${accounts} on accounts.id = line.account_id and accounts.is_active and ${isLeaf}
       and accounts.account_type <> 'liability'
-    where invoice.partner_id = ${partnerId} and invoice.direction = 'input' and invoice.amount_incl_tax > 0
-    order by entry.created_at desc, line.debit desc limit 1`)
-  return rows[0]?.id ?? (await accountFor(db, 'administrativeExpenses')).id
+    where invoice.partner_id = any(${sql.param(sellers)}::uuid[]) and invoice.direction = 'input'
+      and invoice.amount_incl_tax > 0
+    order by invoice.partner_id, entry.created_at desc, line.debit desc`)
+  return new Map(rows.map(({ seller, account }) => [seller, account]))
 }

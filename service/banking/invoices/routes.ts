@@ -1,19 +1,21 @@
 import { and, count, desc, eq, gte, lte, or } from 'drizzle-orm'
 import { businessVatInvoices as contract } from '#domain/banking/invoices/api.ts'
-import { changedValues } from '../../core/audit.ts'
+import { changedValues, recordAct } from '../../core/audit.ts'
 import { contains } from '../../core/matching.ts'
+import { receivedFile } from '../../core/receive-form.ts'
 import { existingId, notFound } from '../../core/refusal.ts'
-import { serve } from '../../core/serve.ts'
+import { apart, serve } from '../../core/serve.ts'
 import { businessVatInvoices as invoices } from '../tables.ts'
 import { bookInvoices } from './book-invoices.ts'
 import { changeInvoice } from './change-invoice.ts'
+import { importArchive } from './import-archive.ts'
 import { toInvoices } from './read-invoices.ts'
 import { storeInvoice } from './store-invoices.ts'
 
-const { list, create, batchCreateEntries, one, update, createEntry } = contract
+const { list, create, batchImport, batchCreateEntries, one, update, createEntry } = contract
 
 export const invoiceRoutes = serve(
-  { list, create, batchCreateEntries, one, update, createEntry },
+  { list, create, batchImport, batchCreateEntries, one, update, createEntry },
   {
     list: async ({ db, query }) => {
       const wanted = and(
@@ -51,6 +53,15 @@ export const invoiceRoutes = serve(
       })
       return invoice
     },
+
+    batchImport: apart(async ({ body, user, member, origin, service, now, transact }) => {
+      const reader = { user, member }
+      const result = await importArchive(receivedFile(body).path, { reader, transact, service, now })
+      const affectedRows = result.success.length
+      const actor = { ...origin, userId: user.id, workspaceId: member.workspaceId }
+      await transact((db) => recordAct(db, actor, { action: 'import', entityType: 'invoice', affectedRows }, now))
+      return result
+    }),
 
     batchCreateEntries: async (call) => {
       const outcomes = await bookInvoices(call, [...new Set(call.body.invoice_ids)])

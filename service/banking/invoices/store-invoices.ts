@@ -70,6 +70,7 @@ export async function storeInvoices(
   invoices: readonly NewInvoice[],
   now: Date,
 ): Promise<InvoiceRow[]> {
+  if (invoices.length === 0) return []
   const partners = new Map<string, string>()
   const rows: (typeof businessVatInvoices.$inferInsert)[] = []
   for (const invoice of invoices) {

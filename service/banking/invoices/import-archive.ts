@@ -1,0 +1,114 @@
+import { rm } from 'node:fs/promises'
+import { basename } from 'node:path/posix'
+import { setImmediate } from 'node:timers/promises'
+import { inArray } from 'drizzle-orm'
+import type { VatInvoiceImportResult } from '#domain/banking/invoices/api.ts'
+import type { Db } from '../../core/database.ts'
+import { addressOf, type FileReader, linkFiles } from '../../core/files.ts'
+import { receiveContent } from '../../core/receive-form.ts'
+import { refuse } from '../../core/refusal.ts'
+import type { Service, Transact } from '../../core/serve.ts'
+import { storeFile } from '../../core/store-file.ts'
+import { workspaces } from '../../core/tables.ts'
+import { turns } from '../../core/turns.ts'
+import { readXmlArchive } from '../../documents/index.ts'
+import { businessVatInvoices } from '../tables.ts'
+import { invoiceOfFile } from './invoice-of-file.ts'
+import { checkMainland, type NewInvoice, originals, storeInvoices } from './store-invoices.ts'
+
+const mostFiles = 5000
+/** As many as are stored in one transaction, so that colleagues who enter invoices needn't wait for all. */
+const portion = 500
+
+interface Import {
+  reader: FileReader
+  transact: Transact
+  service: Service
+  now: Date
+}
+
+interface Found {
+  invoice: NewInvoice
+  name: string
+  content: Uint8Array
+}
+
+/** Reads the tax authority's files out of a ZIP archive. Each of them stands or fails alone. */
+export async function importArchive(path: string, call: Import): Promise<VatInvoiceImportResult> {
+  const own = await call.transact(ownTaxNumbers)
+  const files = await readXmlArchive(path, mostFiles)
+  if (files.length === 0) {
+    throw refuse(422, 'ARCHIVE_WITHOUT_INVOICES', '压缩包中没有 XML 文件，请上传从电子税务局下载的发票 XML')
+  }
+  const result: VatInvoiceImportResult = { success: [], duplicates: [], failed: [] }
+  const found: Found[] = []
+  for (const file of files) {
+    // Others are served in between.
+    await setImmediate()
+    const invoice = 'problem' in file ? file.problem : invoiceOfFile(file.text, own)
+    if (typeof invoice === 'string') result.failed.push({ filename: basename(file.name), error: invoice })
+    else if ('content' in file) found.push({ invoice, name: basename(file.name), content: file.content })
+  }
+  for (let start = 0; start < found.length; start += portion) {
+    await storePortion(call, found.slice(start, start + portion), result)
+  }
+  return result
+}
+
+async function ownTaxNumbers(db: Db): Promise<ReadonlySet<string>> {
+  await checkMainland(db)
+  const [company] = await db.select().from(workspaces)
+  const numbers = [company?.unifiedSocialCreditCode, company?.taxRegistrationNumber].filter((number) => !!number)
+  if (numbers.length > 0) return new Set(numbers.map((number) => String(number).toUpperCase()))
+  throw refuse(409, 'TAX_NUMBER_MISSING', '请先在工作区设置中填写统一社会信用代码，才能判断发票是销项还是进项')
+}
+
+async function storePortion(call: Import, portion: readonly Found[], result: VatInvoiceImportResult): Promise<void> {
+  const known = await call.transact((db) => knownNumbers(db, portion))
+  const news = portion.filter(({ invoice }) => !known.has(invoice.invoice_number))
+  const stored = await withOriginals(call, news)
+  const rows = await call.transact(async (db) => {
+    const added = await storeInvoices(db, call.reader.member.workspaceId, stored, call.now)
+    await Promise.all(
+      added.map(({ id, attachmentUrl }) => linkFiles(db, call.reader, originals, id, [attachmentUrl ?? ''])),
+    )
+    return added
+  })
+  const added = new Set(rows.map(({ invoiceNumber }) => invoiceNumber))
+  for (const { invoice } of portion) {
+    const { invoice_code = '', invoice_number, seller_name, amount_incl_tax } = invoice
+    // The second one of the same number in this archive is a duplicate, too.
+    if (added.delete(invoice_number))
+      result.success.push({ seller_name, invoice_code, invoice_number, amount_incl_tax })
+    else result.duplicates.push({ invoice_code, invoice_number, reason: '台账中已有这张发票' })
+  }
+}
+
+async function knownNumbers(db: Db, portion: readonly Found[]): Promise<ReadonlySet<string>> {
+  const numbers = portion.map(({ invoice }) => invoice.invoice_number)
+  const rows = await db
+    .select({ number: businessVatInvoices.invoiceNumber })
+    .from(businessVatInvoices)
+    .where(inArray(businessVatInvoices.invoiceNumber, numbers))
+  return new Set(rows.map(({ number }) => number))
+}
+
+/** Keeps each file as it came: its signature holds for these bytes alone. */
+function withOriginals({ reader, transact, service, now }: Import, portion: readonly Found[]): Promise<NewInvoice[]> {
+  const inTurn = turns(4)
+  const { settings } = service
+  const { workspaceId } = reader.member
+  return Promise.all(
+    portion.map(({ invoice, name, content }) =>
+      inTurn(async () => {
+        const received = await receiveContent(settings, name, content)
+        const file = { workspaceId, createdBy: reader.user.id, bucket: 'invoices', title: name, received } as const
+        try {
+          return { ...invoice, attachmentUrl: addressOf(await storeFile(transact, settings, file, now)) }
+        } finally {
+          await rm(received.path, { force: true })
+        }
+      }),
+    ),
+  )
+}
