@@ -59,6 +59,7 @@ export const workspacePages: Partial<Record<PagePath, LoadablePage>> = {
   ),
   '/finance-checks': lazyPage(() => import('#client/features/period-end/checks/finance-checks-page.tsx')),
   '/period-end': lazyPage(() => import('#client/features/period-end/period-end-page.tsx')),
+  '/tax-calculator': lazyPage(() => import('#client/features/tax/calculator/tax-calculator-page.tsx')),
   '/custom-ledgers': customLedgers,
   '/custom-ledgers/:id': customLedgers,
   '/custom-ledgers/new': customLedgerBuilder,

@@ -1,6 +1,10 @@
+import { parseAmount, toDecimal } from '../../money.ts'
 import type { CalculationBasis, IncomeTaxCalculationResult, VatCalculationResult } from './api.ts'
 
 /* What the screens show of a calculation, and what is kept of it. */
+
+type SentAmount = string | number | undefined
+const decimalOf = (amount: SentAmount): string => toDecimal(parseAmount(String(amount ?? '')) ?? 0n)
 
 export interface VatCalculationSummary extends CalculationBasis {
   vat_rate: number
@@ -11,7 +15,7 @@ export interface VatCalculationSummary extends CalculationBasis {
 }
 
 export function vatSummary(
-  sent: { vat_exempt_sales: string; export_sales: string },
+  sent: { vat_exempt_sales?: SentAmount; export_sales?: SentAmount },
   { taxable_amount, output_vat, input_vat, vat_payable, tax_context, rule }: VatCalculationResult,
 ): VatCalculationSummary {
   const taxable = Number(taxable_amount)
@@ -20,7 +24,11 @@ export function vatSummary(
     output_vat,
     input_vat,
     vat_payable,
-    breakdown: { taxable_sales: taxable_amount, ...sent },
+    breakdown: {
+      taxable_sales: taxable_amount,
+      vat_exempt_sales: decimalOf(sent.vat_exempt_sales),
+      export_sales: decimalOf(sent.export_sales),
+    },
     tax_context,
     rule,
   }
@@ -38,7 +46,7 @@ export interface IncomeTaxCalculationSummary extends CalculationBasis {
 }
 
 export const incomeTaxSummary = (
-  sent: { tax_adjustments: string },
+  sent: { tax_adjustments?: SentAmount },
   { total_profit, profit, is_small_micro, tax_rate, tax_payable, tax_context, rule }: IncomeTaxCalculationResult,
 ): IncomeTaxCalculationSummary => ({
   total_profit,
@@ -47,7 +55,7 @@ export const incomeTaxSummary = (
   tax_rate,
   effective_tax_rate: tax_rate,
   annual_tax_liability: tax_payable,
-  breakdown: sent,
+  breakdown: { tax_adjustments: decimalOf(sent.tax_adjustments) },
   tax_context,
   rule,
 })

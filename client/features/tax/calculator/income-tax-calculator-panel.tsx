@@ -1,0 +1,190 @@
+import { BuildingsIcon } from '@phosphor-icons/react/Buildings'
+import { useState } from 'react'
+import { showWarning } from '#client/core/errors/report.ts'
+import { useToday } from '#client/core/today.ts'
+import { Badge } from '#client/ui/badge.tsx'
+import { Card, CardBar } from '#client/ui/card.tsx'
+import { Choice } from '#client/ui/choice.tsx'
+import { Field, FieldHint } from '#client/ui/field.tsx'
+import { type Day, lastOfMonth } from '#domain/dates.ts'
+import { parseAmount } from '#domain/money.ts'
+import { incomeTaxRequest, TaxAdjustmentLabels, TaxAdjustments } from '#domain/tax/calculations/income-tax-request.ts'
+import type { IncomeTaxCalculationSummary } from '#domain/tax/calculations/summaries.ts'
+import { CalculateButtons } from './calculate-buttons.tsx'
+import { useIncomeTaxCalculation } from './calculations.ts'
+import { FillFromBooks } from './fill-from-books.tsx'
+import { IncomeTaxPolicy, IncomeTaxResult } from './income-tax-result.tsx'
+import { AmountEntry, CalculatorPanel, useEntries } from './parts.tsx'
+import { readableAmounts, yearsUpTo } from './reading.ts'
+
+const start = {
+  total_revenue: '',
+  total_cost: '',
+  operating_expenses: '',
+  non_operating_income: '0',
+  non_operating_expenses: '0',
+  business_entertainment: '0',
+  advertising_expense: '0',
+  donation_expense: '0',
+  asset_depreciation: '0',
+  other_adjustments: '0',
+}
+
+const cycles = [
+  { value: 'quarterly', label: '季度预缴' },
+  { value: 'annual', label: '年度汇算清缴' },
+] as const
+type Cycle = (typeof cycles)[number]['value']
+const quarters = ['第一季度', '第二季度', '第三季度', '第四季度'].map((label, index) => ({
+  value: String(index + 1),
+  label,
+}))
+
+type Answer = 'yes' | 'no' | ''
+/** An answer stands for a figure on its side of the limit. */
+const employeesFor = { yes: 1, no: 9999, '': undefined }
+const assetsFor = { yes: 1_000_000, no: 999_999_999, '': undefined }
+
+const periodTitle = ({ type, end }: { type: Cycle; end: Day }): string =>
+  type === 'annual' ? `${end.slice(0, 4)}年度` : `${end.slice(0, 4)}年第${Math.ceil(Number(end.slice(5, 7)) / 3)}季度`
+
+export function IncomeTaxCalculatorPanel({ workspaceId }: { workspaceId: string }) {
+  const today = useToday()
+  const { entries, put, bind } = useEntries(start)
+  const [chosenYear, chooseYear] = useState<string>()
+  const year = chosenYear ?? today.slice(0, 4)
+  const [type, setType] = useState<Cycle>('quarterly')
+  const [quarter, setQuarter] = useState('1')
+  const [facts, setFacts] = useState<Record<'employees' | 'assets', Answer>>({ employees: '', assets: '' })
+  const [result, setResult] = useState<{ summary: IncomeTaxCalculationSummary; period: string }>()
+  const calculation = useIncomeTaxCalculation((summary, period) => setResult({ summary, period: periodTitle(period) }))
+  const month = type === 'annual' ? 12 : Number(quarter) * 3
+  const end = lastOfMonth(`${year}-${String(month).padStart(2, '0')}-01`)
+
+  function calculate() {
+    const revenue = parseAmount(entries.total_revenue)
+    if (revenue === undefined || revenue < 0n) return showWarning('请输入有效的营业收入')
+    const figures = readableAmounts(entries)
+    if (!figures) return
+    calculation.mutate({
+      body: incomeTaxRequest({
+        workspace_id: workspaceId,
+        calculation_period: type,
+        period_end_date: end,
+        financial_data: { ...figures, tax_adjustments: TaxAdjustments.map((name) => figures[name]) },
+        enterprise_info: {
+          employee_count: employeesFor[facts.employees],
+          total_assets: assetsFor[facts.assets],
+        },
+      }),
+    })
+  }
+
+  return (
+    <CalculatorPanel
+      icon={BuildingsIcon}
+      title="企业所得税计算器"
+      text="支持小型微利企业（≤300万@5%）和一般企业（25%税率）"
+    >
+      <Card role="region" aria-label="输入数据" className="@container">
+        <CardBar title="输入数据" note="请填写本期间的收入和费用数据" />
+        <form
+          className="grid grid-cols-2 gap-3 p-3"
+          onSubmit={(event) => {
+            event.preventDefault()
+            calculate()
+          }}
+        >
+          <div className="col-span-2 grid @min-md:auto-cols-fr @min-md:grid-flow-col @max-md:grid-cols-2 gap-3">
+            <Field label="年度">
+              <Choice value={year} options={yearsUpTo(today)} onChange={chooseYear} />
+            </Field>
+            <Field label="计算周期">
+              <Choice value={type} options={cycles} onChange={setType} />
+            </Field>
+            {type === 'quarterly' && (
+              <Field label="季度" className="@max-md:col-span-2">
+                <Choice value={quarter} options={quarters} onChange={setQuarter} />
+              </Field>
+            )}
+          </div>
+          <SmallEnterprise facts={facts} onChange={setFacts} />
+          <FillFromBooks onFill={put} />
+          <h3 className="col-span-2 font-medium text-sm">主要财务数据</h3>
+          <AmountEntry {...bind('total_revenue')} label="营业收入" isRequired className="col-span-2" />
+          <AmountEntry {...bind('total_cost')} label="营业成本" />
+          <AmountEntry {...bind('operating_expenses')} label="期间费用" />
+          <AmountEntry {...bind('non_operating_income')} label="营业外收入" />
+          <AmountEntry {...bind('non_operating_expenses')} label="营业外支出" />
+          <h3 className="col-span-2 font-medium text-sm">纳税调整项</h3>
+          {TaxAdjustments.map((name) => (
+            <AmountEntry
+              key={name}
+              {...bind(name)}
+              label={TaxAdjustmentLabels[name]}
+              className={name === 'other_adjustments' ? 'col-span-2' : ''}
+            />
+          ))}
+          <CalculateButtons
+            isPending={calculation.isPending}
+            isReady={entries.total_revenue.trim() !== ''}
+            onReset={() => {
+              put(start)
+              setFacts({ employees: '', assets: '' })
+              setResult(undefined)
+            }}
+          />
+        </form>
+      </Card>
+      {result ? <IncomeTaxResult {...result} shown={periodTitle({ type, end })} /> : <IncomeTaxPolicy />}
+    </CalculatorPanel>
+  )
+}
+
+interface SmallEnterpriseProps {
+  facts: Record<'employees' | 'assets', Answer>
+  onChange: (facts: Record<'employees' | 'assets', Answer>) => void
+}
+
+function SmallEnterprise({ facts, onChange }: SmallEnterpriseProps) {
+  const answers = Object.values(facts)
+  return (
+    <section aria-label="小型微利企业认定" className="col-span-2 grid gap-3 rounded-card border p-3">
+      <div className="flex items-center justify-between gap-2">
+        <h3 className="font-medium text-sm">小型微利企业认定</h3>
+        {answers.includes('no') ? (
+          <Badge variant="secondary">条件不符 · 25%</Badge>
+        ) : answers.includes('yes') ? (
+          <Badge>条件符合 · 5%</Badge>
+        ) : (
+          <Badge variant="outline">可选填</Badge>
+        )}
+      </div>
+      <div className="grid @min-md:grid-cols-2 gap-3">
+        <Field label="从业人数 ≤ 300人？" isOptional>
+          <Choice<Answer>
+            value={facts.employees}
+            placeholder="未填写（跳过此条件）"
+            options={[
+              { value: 'yes', label: '是（≤300人）' },
+              { value: 'no', label: '否（>300人）' },
+            ]}
+            onChange={(employees) => onChange({ ...facts, employees })}
+          />
+        </Field>
+        <Field label="资产总额 ≤ 5000万元？" isOptional>
+          <Choice<Answer>
+            value={facts.assets}
+            placeholder="未填写（跳过此条件）"
+            options={[
+              { value: 'yes', label: '是（≤5000万）' },
+              { value: 'no', label: '否（>5000万）' },
+            ]}
+            onChange={(assets) => onChange({ ...facts, assets })}
+          />
+        </Field>
+      </div>
+      <FieldHint>应纳税所得额由系统自动计算；从业人数与资产总额可选填，已填条件参与判定。</FieldHint>
+    </section>
+  )
+}

@@ -1,0 +1,81 @@
+// @vitest-environment jsdom
+import { screen, within } from '@testing-library/react'
+import { expect, it, vi } from 'vitest'
+import { registerBlockerFixHandler } from '#client/core/errors/blocker-slot.ts'
+import { openScreen } from '#client/core/testing/open-screen.tsx'
+import { json, serve } from '#client/core/testing/service.ts'
+import TaxCalculatorPage from './tax-calculator-page.tsx'
+
+const answer = {
+  taxable_amount: '120000.00',
+  output_vat: '1200.00',
+  input_vat: '0.00',
+  vat_payable: '1200.00',
+  tax_context: { location_label: '杭州市', as_of_date: '2025-12-31', eligible_special_zone_codes: [] },
+  rule: {
+    name: '小规模纳税人减按1%征收',
+    authority_title: '增值税法',
+    authority_reference: '增值税法',
+    authority_url: 'https://example.com/law',
+  },
+}
+const accountant = ['tax:view', 'tax:calculate']
+
+function open(answers: Parameters<typeof serve>[0], { permissions = accountant, taxpayer_type = 'small_scale' } = {}) {
+  const sent = serve({ 'GET /api/accounting-periods': () => json([]), ...answers })
+  const company = { taxpayer_type, default_vat_rate: null, jurisdiction_profile: { jurisdiction: 'CN' } }
+  return { ...openScreen(<TaxCalculatorPage />, permissions, { company }), sent }
+}
+const vat = () => within(screen.getByRole('region', { name: '增值税计算器' }))
+
+it('shows the tax with the rule behind it, and says when the chosen month is another one', async () => {
+  vi.setSystemTime('2025-12-23T04:00:00Z')
+  const { user, sent } = open({ 'POST /api/tax/vat': () => json(answer) })
+  expect(vat().getByText(/月销售额 ≤10万免征，否则全额按 1% 征收/)).toBeTruthy()
+  await user.type(vat().getByLabelText(/^销售额（不含税）/), '120000')
+  await user.click(vat().getByRole('button', { name: '计算应纳税额' }))
+  const result = within(await screen.findByRole('region', { name: '计算结果' }))
+  expect(result.getByText('2025年12月 增值税计算结果')).toBeTruthy()
+  expect(result.getByRole('link', { name: '查看权威原文' }).getAttribute('href')).toBe('https://example.com/law')
+  expect(sent.find(({ path }) => path === '/api/tax/vat')?.body).toMatchObject({
+    taxpayer_type: 'small_scale',
+    period_start_date: '2025-12-01',
+    period_end_date: '2025-12-31',
+    financial_data: { total_sales: '120000.00', input_vat_deductible: '0.00' },
+  })
+  await user.click(vat().getByRole('combobox', { name: '月份' }))
+  await user.click(screen.getByRole('option', { name: '3月' }))
+  expect(result.getByText('以下仍是2025年12月的计算结果，请重新计算。')).toBeTruthy()
+  vi.useRealTimers()
+})
+
+it('sends nothing that it could not read', async () => {
+  const { user, sent } = open({})
+  await user.type(vat().getByLabelText(/^销售额（不含税）/), '-1')
+  await user.click(vat().getByRole('button', { name: '计算应纳税额' }))
+  await user.clear(vat().getByLabelText(/^销售额（不含税）/))
+  await user.type(vat().getByLabelText(/^销售额（不含税）/), '100')
+  await user.type(vat().getByLabelText('免税销售额'), 'x')
+  await user.click(vat().getByRole('button', { name: '计算应纳税额' }))
+  expect(sent.filter(({ method }) => method === 'POST')).toEqual([])
+})
+
+it('goes on once the place is confirmed, and shows the result then', async () => {
+  let isConfirmed = false
+  const blocker = { code: 'TAX_LOCATION_CONFIRMATION_REQUIRED', message: '请先确认税务所在地' }
+  const { user } = open({ 'POST /api/tax/vat': () => (isConfirmed ? json(answer) : json(blocker, 409)) })
+  const help = vi.fn()
+  const forget = registerBlockerFixHandler(help)
+  await user.type(vat().getByLabelText(/^销售额（不含税）/), '120000')
+  await user.click(vat().getByRole('button', { name: '计算应纳税额' }))
+  await vi.waitFor(() => expect(help).toHaveBeenCalled())
+  isConfirmed = true
+  help.mock.lastCall?.[0].retry()
+  await screen.findByRole('region', { name: '计算结果' })
+  forget()
+})
+
+it('offers the calculators only to who may calculate', () => {
+  open({}, { permissions: ['tax:view'] })
+  expect(screen.getAllByRole('tab').map(({ textContent }) => textContent)).toEqual(['个税速算', '计算历史'])
+})

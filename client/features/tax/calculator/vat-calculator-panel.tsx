@@ -1,0 +1,211 @@
+import { CalculatorIcon } from '@phosphor-icons/react/Calculator'
+import { InfoIcon } from '@phosphor-icons/react/Info'
+import { useState } from 'react'
+import { showWarning } from '#client/core/errors/report.ts'
+import { useToday } from '#client/core/today.ts'
+import { Card, CardBar } from '#client/ui/card.tsx'
+import { Choice } from '#client/ui/choice.tsx'
+import { Field } from '#client/ui/field.tsx'
+import { type Day, lastOfMonth } from '#domain/dates.ts'
+import { formatAmount, formatPercent, parseAmount } from '#domain/money.ts'
+import type { CalculatedTaxpayer } from '#domain/tax/calculations/api.ts'
+import type { VatCalculationSummary } from '#domain/tax/calculations/summaries.ts'
+import { CalculateButtons } from './calculate-buttons.tsx'
+import { CalculationBasisNote } from './calculation-basis-note.tsx'
+import { useVatCalculation } from './calculations.ts'
+import {
+  AmountEntry,
+  besideForm,
+  CalculatorPanel,
+  OtherPeriodNote,
+  Pairs,
+  PolicySections,
+  ResultLine,
+  useEntries,
+} from './parts.tsx'
+import { readableAmounts, yearsUpTo } from './reading.ts'
+
+interface VatCalculatorPanelProps {
+  workspaceId: string
+  taxpayerType: CalculatedTaxpayer
+  /** As a fraction. */
+  vatRate: number
+}
+
+const months = Array.from({ length: 12 }, (_, index) => ({ value: String(index + 1), label: `${index + 1}月` }))
+
+const monthName = (day: Day): string => `${day.slice(0, 4)}年${Number(day.slice(5, 7))}月`
+
+/** Until 2025 the limit itself was free; since then whoever reaches it pays on everything. */
+const isLimitFree = (year: string): boolean => year <= '2025'
+
+export function VatCalculatorPanel({ workspaceId, taxpayerType, vatRate }: VatCalculatorPanelProps) {
+  const today = useToday()
+  const isGeneral = taxpayerType === 'general'
+  const start = {
+    total_sales: '',
+    vat_exempt_sales: '0',
+    export_sales: '0',
+    input_vat_deductible: isGeneral ? '' : '0',
+  }
+  const { entries, put, bind } = useEntries(start)
+  const [chosen, choose] = useState<{ year?: string; month?: string }>({})
+  const { year = today.slice(0, 4), month = String(Number(today.slice(5, 7))) } = chosen
+  const first = `${year}-${month.padStart(2, '0')}-01`
+  const [result, setResult] = useState<{ summary: VatCalculationSummary; period: string }>()
+  const calculation = useVatCalculation((summary, end) => setResult({ summary, period: monthName(end) }))
+
+  function calculate() {
+    const sales = parseAmount(entries.total_sales)
+    if (sales === undefined || sales < 0n) return showWarning('请输入有效的销售额')
+    const financial_data = readableAmounts(entries)
+    if (!financial_data) return
+    calculation.mutate({
+      body: {
+        workspace_id: workspaceId,
+        taxpayer_type: taxpayerType,
+        period_start_date: first,
+        period_end_date: lastOfMonth(first),
+        financial_data,
+      },
+    })
+  }
+
+  const text = isGeneral
+    ? `一般纳税人：税率${formatPercent(vatRate)}，可以抵扣进项税额`
+    : `小规模纳税人：月销售额${isLimitFree(year) ? ' ≤10万' : '未达到10万'}免征，否则全额按 1% 征收（2023-2027年优惠政策）`
+  return (
+    <CalculatorPanel icon={CalculatorIcon} title="增值税计算器" text={text}>
+      <Card role="region" aria-label="输入数据" className="@container">
+        <CardBar title="输入数据" note="请填写本期间的销售和进项数据" />
+        <form
+          className="grid grid-cols-2 gap-3 p-3"
+          onSubmit={(event) => {
+            event.preventDefault()
+            calculate()
+          }}
+        >
+          <Field label="年度">
+            <Choice value={year} options={yearsUpTo(today)} onChange={(year) => choose({ ...chosen, year })} />
+          </Field>
+          <Field label="月份">
+            <Choice value={month} options={months} onChange={(month) => choose({ ...chosen, month })} />
+          </Field>
+          <AmountEntry {...bind('total_sales')} label="销售额（不含税）" isRequired className="col-span-2" />
+          <AmountEntry {...bind('vat_exempt_sales')} label="免税销售额" />
+          <AmountEntry {...bind('export_sales')} label="出口销售额（零税率）" />
+          {isGeneral && (
+            <AmountEntry
+              {...bind('input_vat_deductible')}
+              label="进项税额（可抵扣）"
+              hint="一般纳税人专用"
+              className="col-span-2"
+            />
+          )}
+          <CalculateButtons
+            isPending={calculation.isPending}
+            isReady={entries.total_sales.trim() !== ''}
+            onReset={() => {
+              put(start)
+              setResult(undefined)
+            }}
+          />
+        </form>
+      </Card>
+      {result ? (
+        <VatResult {...result} shown={monthName(first)} isGeneral={isGeneral} />
+      ) : (
+        <VatPolicy isLimitFree={isLimitFree(year)} />
+      )}
+    </CalculatorPanel>
+  )
+}
+
+interface VatResultProps {
+  summary: VatCalculationSummary
+  period: string
+  shown: string
+  isGeneral: boolean
+}
+
+function VatResult({ summary, period, shown, isGeneral }: VatResultProps) {
+  const { breakdown, vat_rate } = summary
+  return (
+    <Card role="region" aria-label="计算结果" className={besideForm}>
+      <CardBar title="计算结果" note={`${shown} 增值税计算结果`} />
+      <div className="grid gap-3 p-3">
+        <OtherPeriodNote shown={shown} calculated={period} />
+        <dl>
+          <ResultLine label="销项税额" note="销项增值税" amount={summary.output_vat} />
+          {isGeneral && <ResultLine label="进项税额" note="进项增值税" amount={summary.input_vat} />}
+          <ResultLine label="应纳税额" note="应缴增值税" amount={summary.vat_payable} weight="due" />
+        </dl>
+        <section aria-label="计算明细" className="grid gap-1.5">
+          <h3 className="font-medium text-sm">计算明细</h3>
+          <Pairs
+            pairs={[
+              ['计税销售额:', formatAmount(breakdown.taxable_sales)],
+              ['免税销售额:', formatAmount(breakdown.vat_exempt_sales)],
+              ['出口销售额:', formatAmount(breakdown.export_sales)],
+              ['适用税率:', isGeneral ? `${Math.round(vat_rate * 100)}%` : '1% (小规模优惠)'],
+            ]}
+          />
+        </section>
+        <CalculationBasisNote context={summary.tax_context} rule={summary.rule} />
+      </div>
+    </Card>
+  )
+}
+
+const VatPolicy = ({ isLimitFree }: { isLimitFree: boolean }) => (
+  <Card role="region" aria-label="增值税政策说明">
+    <CardBar
+      title={
+        <span className="flex items-center gap-1.5">
+          <InfoIcon aria-hidden className="size-icon text-muted-foreground" />
+          增值税政策说明
+        </span>
+      }
+      note="2023—2027年适用政策"
+    />
+    <PolicySections
+      sections={[
+        {
+          title: '小规模纳税人',
+          lines: [
+            <>
+              月销售额 <b>{isLimitFree ? '≤ 10万元' : '未达到 10万元'}</b>：免征增值税
+            </>,
+            <>
+              月销售额 <b>{isLimitFree ? '> 10万元' : '达到 10万元'}</b>：全额适用征收率 <b>1%</b>（优惠至 2027年底）
+            </>,
+          ],
+          notes: ['不得抵扣进项税额'],
+        },
+        {
+          title: '一般纳税人',
+          lines: [
+            <>
+              货物：<b>13%</b>
+            </>,
+            <>
+              交通运输/建筑：<b>9%</b>
+            </>,
+            <>
+              现代服务业：<b>6%</b>
+            </>,
+            <>
+              出口（零税率）：<b>0%</b>
+            </>,
+          ],
+          notes: ['可凭专票抵扣进项税额'],
+        },
+      ]}
+      source={
+        isLimitFree
+          ? '依据：财政部 税务总局公告 2023年第1号、第19号'
+          : '依据：增值税法、财政部 税务总局公告 2026年第10号'
+      }
+    />
+  </Card>
+)
