@@ -166,3 +166,35 @@ it('leaves red invoices to a person where the blue one is missing or of another 
   }
   expect([await bookAlone(2), await bookAlone(4)]).toEqual([200, 409])
 })
+
+it('adds up what came in, with reversed invoices and red ones cancelling out', async () => {
+  const company = await ownCompany()
+  const twoRates =
+    '<IssuItemInformation><Amount>400</Amount><TaxRate>0.06</TaxRate><ComTaxAm>24</ComTaxAm></IssuItemInformation></EInvoiceData>'
+  await importFiles(company, {
+    '1.xml': invoiceFile(1),
+    '2.xml': red(2, 1),
+    '3.xml': invoiceFile(3, { amounts: ['1000.00', '102.00', '1102.00'], texts: { '</EInvoiceData>': twoRates } }),
+    '4.xml': invoiceFile(4, { year: 25 }),
+    '5.xml': invoiceFile(5),
+  })
+  await house.superuser.query(`update business_vat_invoices set status = 'void' where invoice_number = $1`, [
+    digitalNumber(5),
+  ])
+  const { body } = await house.request(`GET ${path}/statistics`, company)
+  const input = { count: 4, total_excl_tax: '2000.00', total_tax: '232.00', total_incl_tax: '2232.00' }
+  expect(body).toEqual({
+    summary: { input },
+    trend: [{ month: '2026-12', direction: 'input', total_incl_tax: '1102.00', total_tax: '102.00' }],
+    tax_rate_distribution: [
+      { tax_rate: '13', count: 4, total_excl_tax: '1600.00', total_tax: '208.00' },
+      { tax_rate: '6', count: 1, total_excl_tax: '400.00', total_tax: '24.00' },
+    ],
+  })
+  const { body: earlier } = await house.request(`GET ${path}/statistics?date_to=2025-12-31`, company)
+  expect(earlier.trend).toEqual([
+    { month: '2025-12', direction: 'input', total_incl_tax: '1130.00', total_tax: '130.00' },
+  ])
+  const { body: none } = await house.request(`GET ${path}/statistics?date_to=2024-12-31`, company)
+  expect(none).toEqual({ summary: {}, trend: [], tax_rate_distribution: [] })
+})
