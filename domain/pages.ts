@@ -396,6 +396,7 @@ const table = {
     },
   },
   '/invoices/reconciliation': {
+    tab: { type: 'vouchers', title: '发票对账' },
     header: { title: '智能发票对账', description: 'AI 驱动的发票与账务自动匹配' },
     title: '发票对账',
     search: {

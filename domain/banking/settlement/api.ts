@@ -108,6 +108,9 @@ export type ReconciliationReport =
   | {
       report_type: 'input_invoice_reconciliation'
       generated_at: string
+      /** The days of issue that were asked for, either end open. */
+      date_from: string | null
+      date_to: string | null
       /** Rates are text with their sign: "66.7%". */
       summary: { total_invoices: number; paid_invoices: number; unpaid_invoices: number; payment_rate: string }
       invoices: (ReportedInvoice & { payment_status: 'paid' | 'unpaid' })[]

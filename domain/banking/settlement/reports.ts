@@ -17,6 +17,9 @@ export interface PurchaseInvoice extends NamedInvoice {
 type Debt = Settled<PurchaseInvoice>
 
 interface Surroundings {
+  /** The days of issue that are asked for. */
+  from?: Day | undefined
+  to?: Day | undefined
   today: Day
   now: Date
   /** Of the company's income tax, as a fraction. */
@@ -49,11 +52,13 @@ const byAmount = <Row>(rows: Row[], amountOf: (row: Row) => Cents): Row[] =>
 const reports: Readonly<
   Record<ReconciliationReportType, (debts: readonly Debt[], surroundings: Surroundings) => ReconciliationReport>
 > = {
-  input_invoice_reconciliation(debts, { now }) {
+  input_invoice_reconciliation(debts, { now, from = null, to = null }) {
     const paid = debts.filter((debt) => openOf(debt) === 0n).length
     return {
       report_type: 'input_invoice_reconciliation',
       generated_at: now.toISOString(),
+      date_from: from,
+      date_to: to,
       summary: {
         total_invoices: debts.length,
         paid_invoices: paid,
@@ -129,8 +134,9 @@ const reports: Readonly<
 export function reportOf(
   type: ReconciliationReportType,
   settled: readonly Debt[],
-  { from, to, ...surroundings }: Surroundings & { from?: Day | undefined; to?: Day | undefined },
+  surroundings: Surroundings,
 ): ReconciliationReport {
+  const { from, to } = surroundings
   const asked = settled.filter(
     ({ invoice: { day, total, isReversed } }) =>
       total > 0n && !isReversed && (!from || day >= from) && (!to || day <= to),

@@ -75,15 +75,17 @@ function CustomerCard({ row }: { row: CustomerReconciliationRow }) {
 
 const labels: Readonly<Record<InvoiceDirection, string>> = { output: '销项发票', input: '进项发票' }
 
+const nothing: { rows: CustomerReconciliationRow[]; period: string } = { rows: [], period: '' }
+
 export function CustomerReconciliationCard({ direction }: { direction: InvoiceDirection }) {
-  const [rows, setRows] = useState<CustomerReconciliationRow[]>([])
+  const [{ rows, period }, setFound] = useState(nothing)
   const [isOpen, setOpen] = useState(false)
   const open = () => setOpen(true)
   const label = `${labels[direction]}按客户汇总对账`
   return (
     <Card>
-      <CardBar title="按客户汇总" note={label}>
-        <ExcelButton label="导出Excel" name={label} records={recordsOf(rows, columns)} />
+      <CardBar title="按客户汇总" note={[label, period].filter(Boolean).join(' · ')}>
+        <ExcelButton label="导出Excel" name={label} note={period} records={recordsOf(rows, columns)} />
         <Button type="button" size="sm" onClick={open}>
           <MagicWandIcon aria-hidden />
           智能对账
@@ -111,8 +113,8 @@ export function CustomerReconciliationCard({ direction }: { direction: InvoiceDi
         open={isOpen}
         onOpenChange={setOpen}
         direction={direction}
-        onComplete={({ customers }) => {
-          setRows(customers)
+        onComplete={({ customers: rows }, { date_from, date_to }) => {
+          setFound({ rows, period: `${date_from} 至 ${date_to}` })
           setOpen(false)
         }}
       />

@@ -58,11 +58,11 @@ interface InvoiceRow {
   issue_date: string
   seller_name: string
 }
-const invoiceColumns = [
+const invoiceColumns: Column<InvoiceRow>[] = [
   { title: '发票号码', value: ({ invoice_number }) => invoice_number, width: 'w-48' },
   { title: '开票日期', value: ({ issue_date }) => issue_date, isQuiet: true, width: 'w-28' },
   { title: '供应商', value: ({ seller_name }) => seller_name },
-] satisfies Column<InvoiceRow>[]
+]
 
 type ReconciledInvoice = ReportOf<'input_invoice_reconciliation'>['invoices'][number]
 const isPaid = ({ payment_status }: ReconciledInvoice): boolean => payment_status === 'paid'
@@ -80,7 +80,7 @@ const reconciledColumns: Column<ReconciledInvoice>[] = [
 ]
 
 export function InputInvoiceReconciliationView({ report }: ViewProps<'input_invoice_reconciliation'>) {
-  const { summary, invoices, generated_at } = report
+  const { summary, invoices, generated_at, date_from, date_to } = report
   const generated = `生成时间: ${new Date(generated_at).toLocaleString('zh-CN')}`
   const figures: Figure[] = [
     { label: '总发票数', value: summary.total_invoices },
@@ -88,7 +88,8 @@ export function InputInvoiceReconciliationView({ report }: ViewProps<'input_invo
     { label: '未付款', value: summary.unpaid_invoices, tone: 'warning' },
     { label: '付款率', value: summary.payment_rate },
   ]
-  const told = [generated, ...figures.map(({ label, value }) => `${label} ${value}`)].join('　')
+  const issued = date_from || date_to ? `开票日期: ${date_from ?? ''} 至 ${date_to ?? ''}` : '开票日期: 全部'
+  const told = [issued, generated, ...figures.map(({ label, value }) => `${label} ${value}`)].join('　')
   return (
     <ReportCard
       report={report}
@@ -113,7 +114,8 @@ export function InputInvoiceReconciliationView({ report }: ViewProps<'input_invo
 
 type UnpaidInvoice = ReportOf<'unpaid_invoices'>['invoices'][number]
 const unpaidColumns: Column<UnpaidInvoice>[] = [
-  ...invoiceColumns,
+  // Where room is scarce, the days since then say it too.
+  ...invoiceColumns.map((column) => ({ ...column, isWideOnly: column.title === '开票日期' })),
   {
     title: '金额',
     value: ({ amount_incl_tax }) => amount_incl_tax,
@@ -121,12 +123,12 @@ const unpaidColumns: Column<UnpaidInvoice>[] = [
     show: ({ amount_incl_tax, unpaid_amount }) =>
       unpaid_amount === amount_incl_tax ? undefined : (
         <span className="block text-right tabular-nums max-md:text-left">
-          <span className="mr-2 text-muted-foreground text-xs @max-3xl:hidden">未付 {formatAmount(unpaid_amount)}</span>
+          <span className="mr-2 text-muted-foreground text-xs">未付 {formatAmount(unpaid_amount)}</span>
           {formatAmount(amount_incl_tax)}
         </span>
       ),
     isAmount: true,
-    width: 'w-60 @max-3xl:w-34',
+    width: 'w-60 @max-3xl:w-52',
   },
   {
     title: '逾期天数',
@@ -134,7 +136,7 @@ const unpaidColumns: Column<UnpaidInvoice>[] = [
     show: ({ days_overdue }) => (
       <span className={cn('tabular-nums', days_overdue > 30 && 'font-bold text-destructive')}>{days_overdue} 天</span>
     ),
-    width: 'w-28',
+    width: 'w-24',
   },
 ]
 

@@ -27,12 +27,12 @@ import { formatAmount } from '#domain/money.ts'
 import { AbnormalCollectionWarnings } from './abnormal-collection-warnings.tsx'
 import { formatRate } from './collection-rate.tsx'
 import { Figures } from './shown-amount.tsx'
-import { type ReconciliationRequest, useReconciliationRun } from './use-reconciliation-run.ts'
+import { type OnComplete, type ReconciliationRequest, useReconciliationRun } from './use-reconciliation-run.ts'
 
 interface SmartReconciliationWizardProps {
   open: boolean
   onOpenChange: (open: boolean) => void
-  onComplete?: (result: SmartReconciliationResult) => void
+  onComplete?: OnComplete
   /** Where the wizard serves one direction; else it offers both. */
   direction?: InvoiceDirection
 }

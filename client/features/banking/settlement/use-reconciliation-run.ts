@@ -8,8 +8,10 @@ import { describeFailure } from '#domain/failures.ts'
 export type Stage = 'idle' | 'preparing' | 'matching' | 'completed' | 'error'
 export type ReconciliationRequest = CallInput<typeof smartReconciliation.match>['body']
 
+export type OnComplete = (result: SmartReconciliationResult, asked: ReconciliationRequest) => void
+
 /** Prepares and matches, one after the other, and keeps the answer until somebody begins anew. */
-export function useReconciliationRun(onComplete?: (result: SmartReconciliationResult) => void) {
+export function useReconciliationRun(onComplete?: OnComplete) {
   const [stage, setStage] = useState<Stage>('idle')
   const [result, setResult] = useState<SmartReconciliationResult | null>(null)
   const reconcile = async (body: ReconciliationRequest) => {
@@ -22,10 +24,10 @@ export function useReconciliationRun(onComplete?: (result: SmartReconciliationRe
     action: '智能对账',
     done: '对账完成',
     more: ({ customers }) => `共对账 ${customers.length} 个客户`,
-    onDone: (answer) => {
+    onDone: (answer, asked) => {
       setResult(answer)
       setStage('completed')
-      onComplete?.(answer)
+      onComplete?.(answer, asked)
     },
     tellFailure: (error) => {
       setStage('error')
