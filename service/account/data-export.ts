@@ -22,7 +22,7 @@ const viewedWith: [PermissionCode, tables: string[]][] = [
   ['invoices:view', ['business_vat_invoices']],
   ['period:view', ['accounting_periods']],
   ['inventory:view', ['inventory_items', 'inventory_levels', 'inventory_locations', 'inventory_moves']],
-  ['tax:view', ['tax_calculations']],
+  ['tax:view', ['tax_calculations', 'tax_filing_forms']],
   ['inventory:view', ['inventory_orders', 'inventory_order_lines']],
 ]
 const technical = [

@@ -1,5 +1,19 @@
-import { date, foreignKey, index, integer, jsonb, pgTable, primaryKey, text, unique, uuid } from 'drizzle-orm/pg-core'
+import { sql } from 'drizzle-orm'
+import {
+  date,
+  foreignKey,
+  index,
+  integer,
+  jsonb,
+  pgTable,
+  primaryKey,
+  text,
+  unique,
+  uniqueIndex,
+  uuid,
+} from 'drizzle-orm/pg-core'
 import type { IncomeTaxCalculationSummary, VatCalculationSummary } from '#domain/tax/calculations/summaries.ts'
+import type { TaxFilingFormStatus, TaxFilingFormType, TaxFilingPeriodType } from '#domain/tax/returns/forms.ts'
 import type { TaxRuleCalculation, TaxRuleCondition, TaxRuleFixture, TaxRuleStatus } from '#domain/tax/rules.ts'
 import { createdAt, instant, users, workspaceId } from '../core/tables.ts'
 
@@ -74,6 +88,41 @@ export const taxCalculations = pgTable(
   (table) => [
     primaryKey({ columns: [table.workspaceId, table.id] }),
     index('tax_calculations_newest').on(table.workspaceId, table.createdAt, table.id),
+  ],
+)
+
+/** The company's returns, periodic and yearly. */
+export const taxFilingForms = pgTable(
+  'tax_filing_forms',
+  {
+    workspaceId: workspaceId(),
+    id: uuid().notNull(),
+    formType: text().$type<TaxFilingFormType>().notNull(),
+    fiscalYear: integer().notNull(),
+    periodType: text().$type<TaxFilingPeriodType>().notNull(),
+    /** The month or the quarter; 12 for a year. */
+    periodNumber: integer().notNull(),
+    status: text().$type<TaxFilingFormStatus>().notNull().default('draft'),
+    /** As the books and earlier returns had it, in decimal text by field. */
+    figures: jsonb().$type<Record<string, string>>().notNull(),
+    /** Lines that people have put right, which stay when the books are read anew. */
+    changes: jsonb().$type<Record<string, string>>().notNull().default({}),
+    /** By the name that formulas have for them. */
+    rates: jsonb().$type<Record<string, string>>().notNull().default({}),
+    /** None while a yearly return waits for what only people can fill in. */
+    ruleVersionId: ruleVersionId(),
+    createdBy: uuid().references(() => users.id, { onDelete: 'set null' }),
+    createdAt: createdAt(),
+    updatedAt: createdAt(),
+    confirmedBy: uuid().references(() => users.id, { onDelete: 'set null' }),
+    confirmedAt: instant(),
+  },
+  (table) => [
+    primaryKey({ columns: [table.workspaceId, table.id] }),
+    uniqueIndex('tax_filing_forms_draft')
+      .on(table.workspaceId, table.formType, table.fiscalYear, table.periodNumber)
+      .where(sql`status = 'draft'`),
+    index('tax_filing_forms_year').on(table.workspaceId, table.fiscalYear, table.createdAt),
   ],
 )
 
