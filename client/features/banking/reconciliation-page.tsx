@@ -14,12 +14,15 @@ import { RemoveBankAccountDialog } from './accounts/remove-bank-account-dialog.t
 import { useBankAccounts } from './bank-data.ts'
 import { namesLines } from './lines/linked-lines.ts'
 import { TransactionList } from './lines/transaction-list.tsx'
+import type { ManualMatchDialogProps } from './matching/manual-match-dialog.tsx'
+import { useAutoMatch } from './matching/match-data.ts'
 import { ReconciliationToolbar } from './reconciliation-toolbar.tsx'
 
 const BankAccountFormDialog = lazyPart(
   async () => (await import('./accounts/bank-account-form.tsx')).BankAccountFormDialog,
 )
 const ImportDialog = lazyPart(async () => (await import('./lines/import-dialog.tsx')).ImportDialog)
+const ManualMatchDialog = lazyPart(async () => (await import('./matching/manual-match-dialog.tsx')).ManualMatchDialog)
 const InvoiceBankMatchingWizard = lazyPart(
   async () => (await import('./settlement/invoice-bank-matching-wizard.tsx')).InvoiceBankMatchingWizard,
 )
@@ -44,11 +47,15 @@ function Reconciliation({ company }: { company: Workspace }) {
   const [tab, setTab, parameters] = useLinkedTab()
   const [opened, setOpened] = useState<Opened | null>(null)
   const close = () => setOpened(null)
+  const [matching, setMatching] = useState<Pick<ManualMatchDialogProps, 'open' | 'bankAccountId' | 'transactionId'>>()
+  const { autoMatch } = useAutoMatch()
   /** Null until it is first opened; from then on it keeps what was typed. */
   const [isMatchingInvoices, setMatchingInvoices] = useState<boolean | null>(null)
   const openAccount = (account: BankAccount | null) => setOpened({ what: 'account', account })
+  const accounts = useBankAccounts().data
+  const [firstAccount] = accounts ?? []
   const { clearDeepLink } = useEntityDeepLink(
-    useBankAccounts().data,
+    accounts,
     (account) => {
       setTab('accounts')
       openAccount(account)
@@ -77,11 +84,13 @@ function Reconciliation({ company }: { company: Workspace }) {
           <ReconciliationToolbar
             onImport={() => setOpened({ what: 'import' })}
             {...(jurisdiction === 'CN' && { onMatchInvoices: () => setMatchingInvoices(true) })}
+            onMatch={() => firstAccount && setMatching({ open: true, bankAccountId: firstAccount.id })}
           />
         </div>
         <TabsContent value="accounts">
           <BankAccountCards
             onAdd={() => openAccount(null)}
+            onMatch={({ id }) => autoMatch({ bankAccountId: id })}
             onSync={(account) => setOpened({ what: 'import', account })}
             onView={openAccount}
             onEdit={openAccount}
@@ -89,12 +98,15 @@ function Reconciliation({ company }: { company: Workspace }) {
           />
         </TabsContent>
         <TabsContent value="transactions">
-          <TransactionList />
+          <TransactionList
+            onMatch={(line) => setMatching({ open: true, bankAccountId: line.bank_account_id, transactionId: line.id })}
+          />
         </TabsContent>
       </Tabs>
       {opened?.what === 'account' && <BankAccountFormDialog account={opened.account} onClose={close} />}
       {opened?.what === 'import' && <ImportDialog accountId={opened.account?.id} onClose={close} />}
       {opened?.what === 'removal' && <RemoveBankAccountDialog account={opened.account} onClose={close} />}
+      {matching && <ManualMatchDialog {...matching} onOpenChange={(open) => setMatching({ ...matching, open })} />}
       {isMatchingInvoices !== null && (
         <InvoiceBankMatchingWizard open={isMatchingInvoices} onOpenChange={setMatchingInvoices} />
       )}

@@ -1,6 +1,4 @@
 import { useNavigate } from 'react-router'
-import { bookFamilies } from '#client/core/books.ts'
-import { useWrite } from '#client/core/query/use-write.ts'
 import { usePermissions } from '#client/core/workspace/permissions.ts'
 import { Fact } from '#client/features/bookkeeping/index.ts'
 import { Badge } from '#client/ui/badge.tsx'
@@ -10,9 +8,9 @@ import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
 import { Sheet, SheetContent, SheetDescription, SheetHeader, SheetTitle } from '#client/ui/sheet.tsx'
 import { BankLineStatusLabels } from '#domain/banking/labels.ts'
 import type { BankTransaction } from '#domain/banking/lines/api.ts'
-import { reconciliationMatches } from '#domain/banking/matching/api.ts'
 import { journalEntries } from '#domain/bookkeeping/api.ts'
 import { useBankTransaction } from '../bank-data.ts'
+import { useManualMatch } from '../matching/match-data.ts'
 import type { BankLineTexts } from './bank-line-texts.ts'
 import { SignedAmount } from './signed-amount.tsx'
 
@@ -88,11 +86,7 @@ const Facts = ({ line, texts }: { line: BankTransaction; texts: BankLineTexts })
 function Acts({ line, onClose, onMatch }: BankLineActs & { line: BankTransaction; onClose: () => void }) {
   const { canReconcile, may } = usePermissions()
   const navigate = useNavigate()
-  const unmatching = useWrite(reconciliationMatches.unmatch, {
-    action: '取消匹配',
-    done: '已取消匹配',
-    refreshes: bookFamilies,
-  })
+  const { unmatch, isUnmatching } = useManualMatch()
   const go = (address: string) => {
     onClose()
     void navigate(address)
@@ -131,12 +125,7 @@ function Acts({ line, onClose, onMatch }: BankLineActs & { line: BankTransaction
           查看已匹配凭证
         </Button>
         {canReconcile && (
-          <Button
-            type="button"
-            variant="outline"
-            disabled={unmatching.isPending}
-            onClick={() => unmatching.mutate({ params: { id: line.id } })}
-          >
+          <Button type="button" variant="outline" disabled={isUnmatching} onClick={() => unmatch(line.id)}>
             取消匹配
           </Button>
         )}
