@@ -2,23 +2,34 @@ import { type ComponentType, lazy, Suspense } from 'react'
 import { toast } from './toaster.tsx'
 import { whenIdle } from './when-idle.ts'
 
+/** React waits for every promise, and shows what it brings 300 ms later; this one has come true before anybody asks. */
+function atOnce<Value>(value: Value): Promise<Value> {
+  // biome-ignore lint/suspicious/noThenProperty: it is what React calls
+  return { then: (take: (value: Value) => void) => take(value) } as Promise<Value>
+}
+
 /**
  * For drawers and dialogs, which a page doesn't need to begin with: their code comes once the page stands and nobody
  * waits. Render one only when it opens, else it is fetched at once.
  */
 export function lazyPart<Props extends object>(load: () => Promise<ComponentType<Props>>): ComponentType<Props> {
+  let loaded: ComponentType<Props> | undefined
+  const fetchPart = async () => {
+    loaded = await load()
+    return { default: loaded }
+  }
   const begin = () =>
-    lazy(async () => {
-      try {
-        return { default: await load() }
-      } catch {
-        toast('加载失败，请检查网络后重试', { variant: 'error' })
-        Part = begin()
-        return { default: () => null }
-      }
-    })
+    lazy(() =>
+      loaded
+        ? atOnce({ default: loaded })
+        : fetchPart().catch(() => {
+            toast('加载失败，请检查网络后重试', { variant: 'error' })
+            Part = begin()
+            return { default: () => null }
+          }),
+    )
   let Part = begin()
-  whenIdle(() => void load().catch(() => undefined))
+  whenIdle(() => void fetchPart().catch(() => undefined))
   return (props) => (
     <Suspense>
       <Part {...props} />
