@@ -4,6 +4,7 @@ import { useForm } from 'react-hook-form'
 import { z } from 'zod'
 import { Button } from '#client/ui/button.tsx'
 import { Checkbox } from '#client/ui/checkbox.tsx'
+import { ChoiceList } from '#client/ui/choice-list.tsx'
 import { ControlButton, ControlInput, ControlSelect, ControlTextarea } from '#client/ui/control.tsx'
 import { DatePicker } from '#client/ui/date-picker.tsx'
 import { Field } from '#client/ui/field.tsx'
@@ -212,6 +213,28 @@ function Choices() {
   )
 }
 
+const vouchers = Array.from({ length: 500 }, (_, place) => `记-202612-${String(500 - place).padStart(4, '0')}`)
+
+function LongChoice() {
+  const [chosen, setChosen] = useState<string>()
+  return (
+    <Section title="长列表中选一">
+      <ChoiceList
+        label="凭证"
+        rows={vouchers}
+        keyOf={(number) => number}
+        chosen={chosen}
+        onChoose={setChosen}
+        question=""
+        rowHeight={46}
+        className="h-44 max-w-md"
+      >
+        {(number) => <span className="tabular-nums">{number}</span>}
+      </ChoiceList>
+    </Section>
+  )
+}
+
 function BareControls() {
   return (
     <Section title="素控件">
@@ -237,6 +260,7 @@ export const Fields = () => (
     <TextFields />
     <CompactFields />
     <Choices />
+    <LongChoice />
     <BareControls />
   </>
 )

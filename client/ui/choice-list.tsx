@@ -41,7 +41,7 @@ export function ChoiceList<Row>(props: ChoiceListProps<Row>) {
             <label
               key={key}
               className={cn(
-                'relative mb-1.5 flex items-center gap-3 rounded-card border px-3 py-2 transition-colors duration-micro',
+                'relative mb-1.5 flex items-center gap-3 rounded-card border py-2 pr-9 pl-3 transition-colors duration-micro',
                 'outline-2 outline-transparent -outline-offset-2 hover:bg-accent/50 has-focus-visible:outline-ring',
                 'has-checked:border-primary has-checked:bg-primary/5',
               )}
@@ -58,11 +58,7 @@ export function ChoiceList<Row>(props: ChoiceListProps<Row>) {
               />
               {children(row)}
               {key === chosen && (
-                <CheckCircleIcon
-                  aria-hidden
-                  weight="fill"
-                  className="absolute top-1.5 right-1.5 size-icon text-primary"
-                />
+                <CheckCircleIcon aria-hidden weight="fill" className="absolute right-2.5 size-icon text-primary" />
               )}
             </label>
           )

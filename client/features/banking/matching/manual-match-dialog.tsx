@@ -61,7 +61,7 @@ function MatchDialog({
   const shownLines = lines.data?.filter((line) => line.status === 'unmatched' && holds(line, wantedLine))
   const line = shownLines?.find((one) => one.id === lineId)
   const search = useDebouncedValue(entrySearch).trim()
-  const candidates = useJournalEntriesForMatching({ bankAccountId, transactionId: line?.id, search })
+  const candidates = useJournalEntriesForMatching({ bankAccountId, transactionId: lineId, search })
   const entry = candidates.data?.entries.find((one) => one.id === entryId)
 
   const close = () => {
@@ -128,7 +128,7 @@ function MatchDialog({
                 keyOf={(one) => one.id}
                 chosen={entry?.id}
                 onChoose={setEntryId}
-                question={`${line?.id} ${search} ${candidates.isPlaceholderData}`}
+                question={`${lineId} ${search} ${candidates.isPlaceholderData}`}
                 rowHeight={62}
                 className={listHeight}
               >
