@@ -1,7 +1,13 @@
 import { refresh } from './query/client.ts'
 
 /** What shows the company's VAT invoices. */
-export const invoiceFamilies = ['business-vat-invoices', 'business-vat-invoice', 'business-vat-invoice-statistics']
+export const invoiceFamilies = [
+  'business-vat-invoices',
+  'business-vat-invoice',
+  'business-vat-invoice-statistics',
+  'related-invoices',
+  'journal-entry-evidence',
+]
 
 /** What shows bank accounts, the lines of their statements, or how far they agree with the books. */
 export const bankFamilies = [
