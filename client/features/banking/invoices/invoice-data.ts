@@ -1,7 +1,7 @@
 import { useInfiniteQuery, useQuery } from '@tanstack/react-query'
 import { useMemo } from 'react'
 import { invoiceFamilies } from '#client/core/books.ts'
-import { keepPrevious } from '#client/core/query/client.ts'
+import { forgetPrevious, keepPrevious } from '#client/core/query/client.ts'
 import { useRead } from '#client/core/query/use-read.ts'
 import { useWrite } from '#client/core/query/use-write.ts'
 import { type CallInput, call } from '#client/core/request/call.ts'
@@ -72,4 +72,4 @@ export const useCreateBusinessVatInvoice = () =>
   })
 
 export const useBusinessVatInvoiceStatistics = (range: { date_from?: string; date_to?: string } = {}) =>
-  useRead('business-vat-invoice-statistics', businessVatInvoices.statistics, { query: range })
+  useRead('business-vat-invoice-statistics', businessVatInvoices.statistics, { query: range }, forgetPrevious)

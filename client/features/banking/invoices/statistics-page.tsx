@@ -27,11 +27,12 @@ export default function BusinessVatInvoiceStatisticsPage() {
     date_from: applied.startDate || undefined,
     date_to: applied.endDate || undefined,
   })
+  const isAll = applied.startDate === '' && applied.endDate === ''
   return (
     <PageContainer className="grid grid-cols-1 gap-3">
       <RangeFilter onApply={setApplied} />
       <ListState list={statistics} what="发票统计" loading={<LoadingSkeleton count={2} />}>
-        {(statistics) => <Statistics {...statistics} />}
+        {(statistics) => (isAll && isEmpty(statistics) ? <EmptyRegister /> : <Statistics {...statistics} />)}
       </ListState>
     </PageContainer>
   )
@@ -65,17 +66,21 @@ function RangeFilter({ onApply }: { onApply: (days: DateRange) => void }) {
   )
 }
 
-function Statistics({ summary: { output, input }, trend, tax_rate_distribution }: BusinessVatInvoiceStatistics) {
+const isEmpty = ({ summary }: BusinessVatInvoiceStatistics): boolean => !summary.output && !summary.input
+
+function EmptyRegister() {
   const navigate = useNavigate()
-  if (!output && !input)
-    return (
-      <EmptyState
-        icon={ChartBarIcon}
-        title="暂无统计数据"
-        description="还没有录入发票记录。请先录入发票后再查看统计分析。"
-        action={{ label: '去录入发票', onClick: () => void navigate('/invoices') }}
-      />
-    )
+  return (
+    <EmptyState
+      icon={ChartBarIcon}
+      title="暂无统计数据"
+      description="还没有录入发票记录。请先录入发票后再查看统计分析。"
+      action={{ label: '去录入发票', onClick: () => void navigate('/invoices') }}
+    />
+  )
+}
+
+function Statistics({ summary: { output, input }, trend, tax_rate_distribution }: BusinessVatInvoiceStatistics) {
   return (
     <>
       <div className="grid gap-3 md:grid-cols-2">

@@ -25,7 +25,7 @@ export const TrendChart = ({ trend }: { trend: readonly TrendRow[] }) => (
       <Tooltip
         content={<ChartTooltip formatter={(value, name) => `${config[String(name)]?.label}: ${written(value)}`} />}
       />
-      <Legend content={<ChartLegend />} />
+      <Legend itemSorter={null} content={<ChartLegend />} />
       <Bar dataKey="output" fill={seriesColour('output')} maxBarSize={36} />
       <Bar dataKey="input" fill={seriesColour('input')} maxBarSize={36} />
     </BarChart>
