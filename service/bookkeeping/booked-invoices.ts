@@ -2,6 +2,7 @@ import { and, arrayContains, eq, inArray, isNull, sql } from 'drizzle-orm'
 import { alias } from 'drizzle-orm/pg-core'
 import type { JournalEntry } from '#domain/bookkeeping/api.ts'
 import { invoiceNumbersOf, type Working } from '../agent/index.ts'
+import type { Db } from '../core/database.ts'
 import { hold } from '../core/hold.ts'
 import { insertRows } from '../core/insert-rows.ts'
 import { refuse } from '../core/refusal.ts'
@@ -16,6 +17,10 @@ export async function rememberInvoices(
   const rows = [...numbers].map(([address, invoiceNumber]) => ({ workspaceId, entryId, address, invoiceNumber }))
   await insertRows(db, bookedInvoices, rows)
 }
+
+/** Of a voucher that another area has made from an invoice, so that the assistant tells of it. */
+export const rememberInvoice = (db: Db, booked: typeof bookedInvoices.$inferInsert) =>
+  db.insert(bookedInvoices).values(booked)
 
 async function invoicesOf({ db, userId }: Working, vouchers: readonly PlannedVoucher[]): Promise<string[]> {
   const addresses = vouchers.flatMap(({ attachment_urls: urls }) => urls)

@@ -2,6 +2,7 @@ import './period-end.ts'
 
 export { type AccountRole, accountFor } from './account-roles.ts'
 export { addDefaultAccounts, openSubAccount } from './accounts.ts'
+export { rememberInvoice } from './booked-invoices.ts'
 export {
   voucherChanged,
   voucherCreated,

@@ -2,7 +2,7 @@ import { eq, inArray } from 'drizzle-orm'
 import { type BusinessVatInvoice, InvoiceStatusLabels } from '#domain/banking/invoices/invoice.ts'
 import type { JournalEntry } from '#domain/bookkeeping/api.ts'
 import type { Day } from '#domain/dates.ts'
-import { authorOf, holdNumbers, linkPapers, type Voucher, writeVoucher } from '../../bookkeeping/index.ts'
+import { authorOf, holdNumbers, linkPapers, rememberInvoice, writeVoucher } from '../../bookkeeping/index.ts'
 import type { Member, SignedIn } from '../../core/access.ts'
 import { companyDay } from '../../core/company-day.ts'
 import type { Db } from '../../core/database.ts'
@@ -40,12 +40,11 @@ export async function bookInvoices(call: Booking, wanted: readonly string[], isA
   await holdNumbers(db, [...days.values()])
   const rows = await db.select().from(invoices).where(known).orderBy(invoices.id).for('update')
   const records = new Map((await toInvoices(db, rows)).map((invoice) => [invoice.id, invoice]))
-  const costAccounts = await lastCostAccounts(db, rows)
+  const books = { ...call, days, costAccounts: await lastCostAccounts(db, rows) }
   const outcomes = new Map<string, Outcome>()
   for (const row of rows.toSorted(blueFirst)) {
     const refusal = await obstacleTo(db, row, records.get(row.id), isAlone)
-    const describe = () => entryOfInvoice(db, row, days.get(row.issueDate) ?? row.issueDate, costAccounts)
-    outcomes.set(row.id, refusal ? { id: row.id, refusal, isSkipped: true } : await book(call, row.id, describe))
+    outcomes.set(row.id, refusal ? { id: row.id, refusal, isSkipped: true } : await book(books, row))
   }
   return wanted.map((id) => outcomes.get(id) ?? { id, refusal: notFound('发票') })
 }
@@ -64,12 +63,21 @@ async function daysFor(db: Db, issued: { day: Day }[], now: Date): Promise<Map<D
   return days
 }
 
-async function book(call: Booking, id: string, describe: () => Promise<Voucher>): Promise<Outcome> {
-  const { db, now } = call
+interface Books extends Booking {
+  days: ReadonlyMap<Day, Day>
+  costAccounts: ReadonlyMap<string, string>
+}
+
+async function book({ days, costAccounts, ...call }: Books, row: InvoiceRow): Promise<Outcome> {
+  const { db, now, member } = call
+  const { id, attachmentUrl: address, invoiceNumber } = row
   try {
     const entry = await db.transaction(async () => {
-      const written = await writeVoucher(db, authorOf(call), await describe(), { source: 'ocr_invoice' }, now)
+      const voucher = await entryOfInvoice(db, row, days.get(row.issueDate) ?? row.issueDate, costAccounts)
+      const written = await writeVoucher(db, authorOf(call), voucher, { source: 'ocr_invoice' }, now)
       await linkPapers(db, call, written)
+      const booked = { workspaceId: member.workspaceId, entryId: written.id, invoiceNumber }
+      if (address) await rememberInvoice(db, { ...booked, address })
       return written
     })
     return { id, entry }

@@ -1,6 +1,6 @@
 import { strToU8, type Zippable, zipSync } from 'fflate'
 import { expect, it } from 'vitest'
-import { type Caller, openHouse } from '../../testing/house.ts'
+import { type Caller, openHouse, voucherOf } from '../../testing/house.ts'
 import { digitalNumber, invoiceFile, ownNumber } from '../../testing/invoice-file.ts'
 
 const house = await openHouse()
@@ -197,4 +197,31 @@ it('adds up what came in, with reversed invoices and red ones cancelling out', a
   ])
   const { body: none } = await house.request(`GET ${path}/statistics?date_to=2024-12-31`, company)
   expect(none).toEqual({ summary: {}, trend: [], tax_rate_distribution: [] })
+})
+
+it('knows what the assistant has booked by its number, and tells the assistant what it books', async () => {
+  const company = await ownCompany()
+  const form = new FormData()
+  form.set('file', new File(['%PDF-1.7'], '发票.pdf'))
+  const { body: paper } = await house.request('POST /api/storage/upload', company, form)
+  const content = await voucherOf(house, company, [
+    ['5602', '1130', ''],
+    ['2202', '', '1130'],
+  ])
+  const { body: entry } = await house.request('POST /api/journal-entries', company, {
+    ...content,
+    attachment_urls: [paper.url],
+  })
+  await house.superuser.query(
+    'insert into booked_invoices (workspace_id, entry_id, address, invoice_number) values ($1, $2, $3, $4)',
+    [company.workspaceId, entry.id, paper.url, digitalNumber(1)],
+  )
+  await importFiles(company, { '1.xml': invoiceFile(1), '2.xml': invoiceFile(2) })
+  const { success, skipped } = await bookAll(company)
+  expect(success).toHaveLength(1)
+  expect(skipped).toEqual([{ invoice_id: expect.any(String), reason: expect.stringContaining(entry.entry_number) }])
+  const { rows } = await house.superuser.query('select invoice_number from booked_invoices where entry_id <> $1', [
+    entry.id,
+  ])
+  expect(rows).toContainEqual({ invoice_number: digitalNumber(2) })
 })

@@ -32,8 +32,17 @@ async function linksOf(db: Db, ids: string[]): Promise<Map<string, Links>> {
   return new Map(rows.map((row) => [row.id, row]))
 }
 
-/** Links of invoices to the vouchers that still count. */
-export const standingEntries: SQL = sql`(select link.invoice_id, link.entry_id from invoice_entry_links link
+/**
+ * Links of invoices to the vouchers that still count. What the assistant has booked from a file names its invoice by the
+ * number alone, which only a fully digital one shares with no other.
+ */
+export const standingEntries: SQL = sql`(select link.invoice_id, link.entry_id from (
+      select invoice_id, entry_id from invoice_entry_links
+      union
+      select invoice.id, booked.entry_id from booked_invoices booked
+      join business_vat_invoices invoice on invoice.invoice_code = '' and invoice.invoice_number = booked.invoice_number
+      join journal_entries holding on holding.id = booked.entry_id and booked.address = any(holding.attachment_urls)
+    ) link
     where not is_taken_back(link.entry_id)) link
   join journal_entries entry on entry.id = link.entry_id`
 
