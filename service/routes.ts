@@ -3,7 +3,7 @@ import { adminRoutes } from './admin/index.ts'
 import { agentRoutes, toolboxOf, updateGoal } from './agent/index.ts'
 import { aiRoutes } from './ai/index.ts'
 import { auditRoutes, auditTools } from './audit/index.ts'
-import { bankingRoutes, reconciliationReportRoutes } from './banking/index.ts'
+import { bankingRoutes, bankingTools, reconciliationReportRoutes } from './banking/index.ts'
 import {
   accountRoutes,
   accountSearch,
@@ -32,7 +32,7 @@ import { companyRoutes } from './workspaces/index.ts'
 
 /** What the assistant may use, with the member's own rights, and the subjects that screens ask it about. */
 export const toolbox = toolboxOf(
-  [...periodTools, ...bookkeepingTools, ...ledgerTools, ...auditTools, updateGoal],
+  [...periodTools, ...bookkeepingTools, ...ledgerTools, ...bankingTools, ...auditTools, updateGoal],
   [...legalModules, expenseClaims],
 )
 

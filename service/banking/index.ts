@@ -1,4 +1,5 @@
 export { openBasicAccount } from './accounts/basic-account.ts'
+export { type DocumentFacts, type DocumentKind, documentFacts } from './document-facts.ts'
 export {
   bankLineCounts,
   duplicateBankLines,
@@ -7,3 +8,4 @@ export {
 export { employeeNames } from './lines/payroll-candidates.ts'
 export { bankingRoutes } from './routes.ts'
 export { reconciliationReportRoutes } from './settlement/report-routes.ts'
+export { bankingTools } from './tools.ts'

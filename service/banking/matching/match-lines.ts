@@ -79,8 +79,10 @@ async function lockPairs(db: Db, pairs: readonly Pair[]): Promise<void> {
 /** For a person, who learns why it can't be. */
 export async function matchLine(db: Db, pair: Pair, matching: Matching, now: Date): Promise<void> {
   const matched = await matchLines(db, [pair], matching, now)
-  if (!matched.has(pair.lineId)) throw await whyNot(db, pair)
+  if (!matched.has(pair.lineId)) throw (await obstacleTo(db, pair)) ?? settled()
 }
+
+const settled = () => refuse(409, 'BANK_TRANSACTION_BOOKED', '这笔银行流水已匹配或已忽略，请刷新后再操作')
 
 interface Standing extends Record<string, unknown> {
   status: string
@@ -89,7 +91,8 @@ interface Standing extends Record<string, unknown> {
   room: string
 }
 
-async function whyNot(db: Db, pair: Pair): Promise<Refusal> {
+/** Why the two can't be matched as things stand. */
+export async function obstacleTo(db: Db, pair: Pair): Promise<Refusal | undefined> {
   const { rows } = await db.execute<Standing>(sql`
     select line.status, line.amount, line.currency, ${moved} - ${takenByOthers} as room
     from ${ofPairs([pair])} join bank_transactions line on line.id = pair.line_id`)
@@ -100,17 +103,17 @@ async function whyNot(db: Db, pair: Pair): Promise<Refusal> {
     .from(journalEntries)
     .where(eq(journalEntries.id, existingId(pair.entryId, '凭证')))
   if (!entry) return notFound('凭证')
-  if (line.status !== 'unmatched') {
-    return refuse(409, 'BANK_TRANSACTION_BOOKED', '这笔银行流水已匹配或已忽略，请刷新后再操作')
-  }
+  if (line.status !== 'unmatched') return settled()
   if (entry.status !== 'posted') {
     return refuse(422, 'JOURNAL_ENTRY_NOT_POSTED', `凭证 ${entry.number} 尚未过账，请过账后再匹配`)
   }
-  const [amount, room] = [BigInt(line.amount), BigInt(line.room)].map((cents) => formatAmount(cents, line.currency))
+  const [amount, room] = [BigInt(line.amount), BigInt(line.room)]
+  if (amount <= room) return undefined
+  const inWords = (cents: bigint) => formatAmount(cents, line.currency)
   return refuse(
     422,
     'BANK_MATCH_AMOUNT',
-    `流水金额 ${amount}，而凭证 ${entry.number} 在该账户同方向可匹配的金额为 ${room}，请选择其他凭证`,
+    `流水金额 ${inWords(amount)}，而凭证 ${entry.number} 在该账户同方向可匹配的金额为 ${inWords(room)}，请选择其他凭证`,
   )
 }
 

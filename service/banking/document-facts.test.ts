@@ -1,0 +1,67 @@
+import { expect, it } from 'vitest'
+import { bankOf } from '../testing/bank.ts'
+import { bookkeeperOf } from '../testing/books.ts'
+import { openHouse } from '../testing/house.ts'
+import { type DocumentKind, documentFacts } from './document-facts.ts'
+
+const house = await openHouse()
+
+it('tells amount, currency, counterparty and state of many documents at once', async () => {
+  const company = await house.owner()
+  const { openAccount, addLine } = bankOf(house)
+  const { book, post } = bookkeeperOf(house)
+  const facts = (kind: DocumentKind, ids: string[], isHeld = false) =>
+    house.database.transact(company, async (db) => {
+      const found = await documentFacts(db, kind, ids, { isHeld })
+      return ids.map((id) => found.get(id))
+    })
+  const { rows: partners } = await house.superuser.query(
+    `insert into partners (workspace_id, id, code, name, partner_type) values ($1, gen_random_uuid(), 'K1', '甲公司', 'customer') returning id`,
+    [company.workspaceId],
+  )
+  const sale = await post(
+    company,
+    [
+      ['1122', '113.00', ''],
+      ['5001', '', '113.00'],
+    ],
+    undefined,
+    { partner_id: partners[0].id },
+  )
+  const plain = await book(company, '1001', '1002', '5.00')
+  const { body: reversal } = await house.request(`POST /api/journal-entries/${plain}/reverse`, company)
+  const yuan = { currency: 'CNY', counterparty: null }
+  expect(await facts('journal_entry', [sale, plain, reversal.id, company.id], true)).toEqual([
+    { ...yuan, amount: 11300n, counterparty: '甲公司', state: 'valid' },
+    { ...yuan, amount: 500n, state: 'valid' },
+    { ...yuan, amount: 500n, state: 'pending' },
+    undefined,
+  ])
+  for (const step of ['submit-review', 'approve', 'post'])
+    await house.request(`POST /api/journal-entries/${reversal.id}/${step}`, company)
+  expect(await facts('journal_entry', [plain])).toMatchObject([{ state: 'void' }])
+
+  const line = await addLine(company, await openAccount(company, '1002', 'USD'), 'credit', '9.90')
+  expect(await facts('bank_transaction', [line], true)).toEqual([
+    { ...yuan, currency: 'USD', amount: 990n, state: 'valid' },
+  ])
+
+  const { rows } = await house.superuser.query(
+    `insert into business_vat_invoices (workspace_id, id, direction, invoice_type, invoice_format, invoice_number, issue_date,
+       buyer_name, seller_name, amount_excl_tax, tax_rate, tax_amount, amount_incl_tax, status)
+     select $1, gen_random_uuid(), direction, 'vat_special', 'fully_digital', number, '2026-12-19', '买方', '卖方', cents, 0, 0, cents, status
+     from (values ('output', '1', 100, 'normal'), ('input', '2', -100, 'reversed')) given(direction, number, cents, status)
+     returning id, invoice_number`,
+    [company.workspaceId],
+  )
+  expect(
+    await facts(
+      'vat_invoice',
+      rows.map(({ id }) => id),
+      true,
+    ),
+  ).toEqual([
+    { ...yuan, amount: 100n, counterparty: '买方', state: 'valid' },
+    { ...yuan, amount: -100n, counterparty: '卖方', state: 'void' },
+  ])
+})

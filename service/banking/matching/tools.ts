@@ -1,0 +1,112 @@
+import { z } from 'zod'
+import { reconciliationMatches as contract } from '#domain/banking/matching/api.ts'
+import { formatAmount } from '#domain/money.ts'
+import { type AgentTool, tool } from '../../agent/index.ts'
+import { readEntry } from '../../bookkeeping/index.ts'
+import { bookCurrencyOf } from '../../core/book-currency.ts'
+import { refuse } from '../../core/refusal.ts'
+import { lineOf } from '../lines/read-lines.ts'
+import { lineInWords } from '../lines/tools.ts'
+import { findCandidates } from './candidates.ts'
+import { matchLine, obstacleTo, unmatchLine } from './match-lines.ts'
+
+const LineId = z.uuid('请先查询银行流水并选择其中一笔')
+const EntryId = z.uuid('请先查询可匹配的凭证并选择其中一张')
+
+const findForLine = tool({
+  name: 'reconciliation_matches.find_candidates',
+  title: '查找可匹配的凭证',
+  description: '为一笔银行流水查找可匹配的已过账凭证，金额和方向相同的在前',
+  permission: contract.candidates.access,
+  risk: 'read',
+  input: z.object({
+    bankTransactionId: LineId,
+    search: z.string().trim().max(100).optional().describe('凭证摘要或凭证号中的文字'),
+  }),
+  read: async ({ db, input: { bankTransactionId, search } }) => {
+    const line = await lineOf(db, bankTransactionId)
+    const wanted = { bank_account_id: line.bankAccountId, bank_transaction_id: line.id, search, limit: 10 }
+    const { entries, total } = await findCandidates(db, wanted)
+    const currency = await bookCurrencyOf(db)
+    const found = entries.map(
+      (entry) =>
+        `- ${entry.entry_date} ${entry.entry_number} ${entry.description}，${formatAmount(entry.total_debit, currency)}`,
+    )
+    const more = total > entries.length ? `\n共 ${total} 张，以上是最接近的 ${entries.length} 张。` : ''
+    return {
+      data: { line: lineInWords(line), entries, total },
+      text: `${lineInWords(line)}：\n${found.join('\n') || '没有可匹配的凭证。'}${more}`,
+    }
+  },
+})
+
+const Matched = z.object({
+  bankTransactionId: LineId,
+  journalEntryId: EntryId,
+  notes: z.string().trim().max(2000, '备注最多2000个字符').nullish(),
+})
+
+const match = tool({
+  name: 'reconciliation_matches.match',
+  title: '匹配银行流水',
+  description: '把一笔银行流水与一张已过账凭证匹配。用户确认后才匹配。',
+  permission: contract.match.access,
+  risk: 'write',
+  plan: 'match_bank_transaction',
+  input: Matched,
+  payload: Matched,
+  preview: async ({ db, input }) => {
+    const { bankTransactionId: lineId, journalEntryId: entryId, notes } = input
+    const obstacle = await obstacleTo(db, { lineId, entryId })
+    if (obstacle) throw obstacle
+    const { entry_number, entry_date, description } = await readEntry(db, entryId)
+    return {
+      input,
+      subjects: [`bank line ${lineId}`],
+      summary: [
+        `银行流水：${lineInWords(await lineOf(db, lineId))}`,
+        `匹配凭证：${entry_number} ${entry_date} ${description}`,
+        notes && `备注：${notes}`,
+      ]
+        .filter(Boolean)
+        .join('\n'),
+    }
+  },
+  apply: async ({ db, member, userId, clock, input }) => {
+    const { bankTransactionId: lineId, journalEntryId: entryId, notes } = input
+    const author = { workspaceId: member.workspaceId, userId }
+    await matchLine(db, { lineId, entryId }, { author, how: 'manual', notes: notes || undefined }, clock())
+    return { bankTransactionId: lineId, journalEntryId: entryId }
+  },
+})
+
+const Unmatched = z.object({ bankTransactionId: LineId })
+
+const unmatch = tool({
+  name: 'reconciliation_matches.unmatch',
+  title: '取消匹配银行流水',
+  description: '取消一笔银行流水与其凭证的匹配；凭证本身不变。用户确认后才取消。',
+  permission: contract.unmatch.access,
+  risk: 'write',
+  plan: 'unmatch_bank_transaction',
+  input: Unmatched,
+  payload: Unmatched,
+  preview: async ({ db, input }) => {
+    const line = await lineOf(db, input.bankTransactionId)
+    if (!line.matchedJournalEntryId) {
+      throw refuse(409, 'BANK_TRANSACTION_NOT_MATCHED', '这笔银行流水没有匹配凭证，无需取消')
+    }
+    const { entry_number } = await readEntry(db, line.matchedJournalEntryId)
+    return {
+      input,
+      subjects: [`bank line ${line.id}`],
+      summary: `取消银行流水“${lineInWords(line)}”与凭证 ${entry_number} 的匹配`,
+    }
+  },
+  apply: async ({ db, clock, input: { bankTransactionId } }) => {
+    await unmatchLine(db, bankTransactionId, clock())
+    return { bankTransactionId }
+  },
+})
+
+export const matchingTools: AgentTool[] = [findForLine, match, unmatch]

@@ -1,0 +1,5 @@
+import type { AgentTool } from '../agent/index.ts'
+import { bankLineTools } from './lines/tools.ts'
+import { matchingTools } from './matching/tools.ts'
+
+export const bankingTools: AgentTool[] = [...bankLineTools, ...matchingTools]
