@@ -201,8 +201,12 @@ interface DirectionTabsProps {
 const DirectionTabs = ({ value, onChange }: DirectionTabsProps) => (
   <Tabs value={value} onValueChange={(chosen) => onChange(chosen as InvoiceDirection)} className="px-table-cell-x py-4">
     <TabsList aria-label="发票方向" className="grid w-full grid-cols-1 sm:grid-cols-2">
-      <TabsTrigger value="output">销项发票（我方开具给客户）</TabsTrigger>
-      <TabsTrigger value="input">进项发票（供应商开具给我方）</TabsTrigger>
+      <TabsTrigger value="output" aria-controls={undefined}>
+        销项发票（我方开具给客户）
+      </TabsTrigger>
+      <TabsTrigger value="input" aria-controls={undefined}>
+        进项发票（供应商开具给我方）
+      </TabsTrigger>
     </TabsList>
   </Tabs>
 )

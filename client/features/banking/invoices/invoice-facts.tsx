@@ -1,6 +1,7 @@
 import type { ReactNode } from 'react'
 import { AmountText } from '#client/ui/amount-cell.tsx'
 import { Card, CardBar } from '#client/ui/card.tsx'
+import { cn } from '#client/ui/cn.ts'
 import { type BusinessVatInvoice, InvoiceTypeOptions } from '#domain/banking/invoices/invoice.ts'
 import { formatAmount } from '#domain/money.ts'
 import { labelIn } from '#domain/options.ts'
@@ -8,8 +9,14 @@ import { DirectionBadge, InvoiceStatusBadge } from './invoice-looks.tsx'
 
 const typeLabel = labelIn(InvoiceTypeOptions, '')
 
-const FactLine = ({ name, children }: { name: string; children: ReactNode }) => (
-  <div className="flex items-baseline justify-between gap-4">
+interface FactLineProps {
+  name: string
+  isTotal?: boolean
+  children: ReactNode
+}
+
+const FactLine = ({ name, isTotal, children }: FactLineProps) => (
+  <div className={cn('flex items-baseline justify-between gap-4', isTotal && 'border-t pt-2')}>
     <dt className="shrink-0 text-muted-foreground">{name}</dt>
     <dd className="min-w-0 break-words text-right">{children}</dd>
   </div>
@@ -63,11 +70,9 @@ export const AmountsCard = ({ invoice }: InvoiceProps) => (
     <FactLine name={`税额 (${Number(invoice.tax_rate).toFixed(2)}%)`}>
       <AmountText amount={formatAmount(invoice.tax_amount)} />
     </FactLine>
-    <div className="border-t pt-2">
-      <FactLine name="价税合计">
-        <AmountText amount={formatAmount(invoice.amount_incl_tax)} className="font-semibold text-lg" />
-      </FactLine>
-    </div>
+    <FactLine name="价税合计" isTotal>
+      <AmountText amount={formatAmount(invoice.amount_incl_tax)} className="font-semibold text-lg" />
+    </FactLine>
   </Facts>
 )
 

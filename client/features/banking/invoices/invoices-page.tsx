@@ -126,12 +126,21 @@ interface FilterProps {
   onChange: (changes: Partial<InvoiceFilters>) => void
 }
 
+const directions = [
+  { value: 'all', label: '全部' },
+  { value: 'output', label: '销项发票' },
+  { value: 'input', label: '进项发票' },
+] as const
+
 const DirectionTabs = ({ direction, onChange }: Pick<InvoiceFilters, 'direction'> & FilterProps) => (
   <Tabs value={direction} onValueChange={(chosen) => onChange({ direction: chosen as InvoiceFilters['direction'] })}>
     <TabsList aria-label="发票方向">
-      <TabsTrigger value="all">全部</TabsTrigger>
-      <TabsTrigger value="output">销项发票</TabsTrigger>
-      <TabsTrigger value="input">进项发票</TabsTrigger>
+      {directions.map(({ value, label }) => (
+        // They narrow one list, so none of them has a panel of its own.
+        <TabsTrigger key={value} value={value} aria-controls={undefined}>
+          {label}
+        </TabsTrigger>
+      ))}
     </TabsList>
   </Tabs>
 )

@@ -29,12 +29,13 @@ const texts = {
 
 interface FigureProps {
   name: string
+  isTotal?: boolean
   className?: string
   children: ReactNode
 }
 
-const Figure = ({ name, className, children }: FigureProps) => (
-  <div className="flex items-baseline justify-between gap-4">
+const Figure = ({ name, isTotal, className, children }: FigureProps) => (
+  <div className={cn('flex items-baseline justify-between gap-4', isTotal && 'border-t pt-2')}>
     <dt className="text-muted-foreground">{name}</dt>
     <dd className={cn('tabular-nums', className)}>{children}</dd>
   </div>
@@ -65,11 +66,9 @@ export function SummaryCard({ direction, totals }: SummaryCardProps) {
           <Figure name={tax} className={colour}>
             {formatAmount(totals.total_tax)}
           </Figure>
-          <div className="border-t pt-2">
-            <Figure name="价税合计" className="font-semibold text-base">
-              {formatAmount(totals.total_incl_tax)}
-            </Figure>
-          </div>
+          <Figure name="价税合计" isTotal className="font-semibold text-base">
+            {formatAmount(totals.total_incl_tax)}
+          </Figure>
         </dl>
       ) : (
         <p className="px-table-cell-x py-10 text-center text-muted-foreground text-sm">{none}</p>

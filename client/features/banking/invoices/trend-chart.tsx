@@ -26,8 +26,8 @@ export const TrendChart = ({ trend }: { trend: readonly TrendRow[] }) => (
         content={<ChartTooltip formatter={(value, name) => `${config[String(name)]?.label}: ${written(value)}`} />}
       />
       <Legend itemSorter={null} content={<ChartLegend />} />
-      <Bar dataKey="output" fill={seriesColour('output')} maxBarSize={36} />
-      <Bar dataKey="input" fill={seriesColour('input')} maxBarSize={36} />
+      <Bar dataKey="output" fill={seriesColour('output')} maxBarSize={36} isAnimationActive={false} />
+      <Bar dataKey="input" fill={seriesColour('input')} maxBarSize={36} isAnimationActive={false} />
     </BarChart>
   </ChartContainer>
 )
