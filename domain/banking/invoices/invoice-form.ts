@@ -75,7 +75,8 @@ export function vatAmountsOf(
   return { tax_amount: toDecimal(tax), amount_incl_tax: toDecimal(amount + tax) }
 }
 
-const text = (name: string, longest: number) => z.string().trim().max(longest, `${name}最多${longest}个字符`)
+const text = (name: string, longest: number) =>
+  z.string(`请填写${name}`).trim().max(longest, `${name}最多${longest}个字符`)
 const TaxNumber = text('税号', 40).toUpperCase().optional()
 const Address = text('地址电话', 300).optional()
 const Bank = text('开户行账号', 300).optional()

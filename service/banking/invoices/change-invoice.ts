@@ -9,35 +9,18 @@ import { businessVatInvoices } from '../tables.ts'
 import { type InvoiceRow, toInvoices } from './read-invoices.ts'
 import { checkMainland, columnsOf, joinRedInvoices, originals, partnerOf } from './store-invoices.ts'
 
-/** Whoever holds an invoice's row decides what becomes of it. */
-export async function lockInvoice(db: Db, id: string): Promise<{ row: InvoiceRow; invoice: BusinessVatInvoice }> {
-  const [row] = await db
-    .select()
-    .from(businessVatInvoices)
-    .where(eq(businessVatInvoices.id, existingId(id, '发票')))
-    .for('update')
-  const [invoice] = row ? await toInvoices(db, [row]) : []
-  if (!row || !invoice) throw notFound('发票')
-  return { row, invoice }
-}
-
 type Changes = z.output<typeof VatInvoiceChanges>
 
 export async function changeInvoice(
   db: Db,
   reader: FileReader,
   id: string,
-  { attachment_url: attachmentUrl, ...corrected }: Changes,
+  { attachment_url: attachmentUrl, ...corrections }: Changes,
   now: Date,
 ): Promise<{ before: BusinessVatInvoice; after: BusinessVatInvoice }> {
-  await checkMainland(db)
-  const { row, invoice: before } = await lockInvoice(db, id)
-  if (before.status !== 'normal') {
-    const status = InvoiceStatusLabels[before.status]
-    throw refuse(409, 'INVOICE_NOT_NORMAL', `发票 ${before.invoice_identifier} 当前为“${status}”，不能修改`)
-  }
-  const isCorrected = Object.keys(corrected).length > 0
-  const values = isCorrected ? await correctedValues(db, row, before, corrected) : {}
+  const { row, before } = await lockNormal(db, id)
+  const isCorrected = Object.keys(corrections).length > 0
+  const values = isCorrected ? await valuesOf(db, correct(row, before, corrections)) : {}
   if (attachmentUrl !== undefined) await linkFiles(db, reader, originals, row.id, [attachmentUrl])
   const [changed] = await db
     .update(businessVatInvoices)
@@ -55,6 +38,30 @@ export async function changeInvoice(
   return { before, after }
 }
 
+/** What an invoice becomes by corrections, where it can take them. */
+export async function previewCorrections(
+  db: Db,
+  id: string,
+  corrections: Changes,
+): Promise<{ before: BusinessVatInvoice; after: VatInvoice }> {
+  const { row, before } = await lockNormal(db, id)
+  return { before, after: correct(row, before, corrections).invoice }
+}
+
+async function lockNormal(db: Db, id: string): Promise<{ row: InvoiceRow; before: BusinessVatInvoice }> {
+  await checkMainland(db)
+  const [row] = await db
+    .select()
+    .from(businessVatInvoices)
+    .where(eq(businessVatInvoices.id, existingId(id, '发票')))
+    .for('update')
+  const [before] = row ? await toInvoices(db, [row]) : []
+  if (!row || !before) throw notFound('发票')
+  if (row.status === 'normal') return { row, before }
+  const status = InvoiceStatusLabels[row.status]
+  throw refuse(409, 'INVOICE_NOT_NORMAL', `发票 ${before.invoice_identifier} 当前为“${status}”，不能修改`)
+}
+
 /** What a voucher has booked can't change under it. */
 const booked = [
   'direction',
@@ -67,17 +74,26 @@ const booked = [
   'amountInclTax',
 ] as const
 
-async function correctedValues(db: Db, row: InvoiceRow, before: BusinessVatInvoice, corrected: Changes) {
+interface Corrected {
+  invoice: VatInvoice
+  /** Other parties, or other amounts. */
+  isOtherDeal: boolean
+}
+
+function correct(row: InvoiceRow, before: BusinessVatInvoice, corrections: Changes): Corrected {
   const known = Object.fromEntries(Object.entries(before).filter(([, value]) => value !== null))
   const rules = row.amountExclTax < 0n ? VatInvoice : NewVatInvoice
-  const checked = rules.safeParse({ ...known, ...corrected })
+  const checked = rules.safeParse({ ...known, ...corrections })
   if (!checked.success) throw refuse(422, 'VALIDATION_ERROR', checked.error.issues[0]?.message ?? '请检查填写内容')
   const values = columnsOf(checked.data)
-  if (booked.every((column) => values[column] === row[column])) return values
+  const isOtherDeal = booked.some((column) => values[column] !== row[column])
   const [entry] = before.linked_entries
-  if (entry) {
-    const invoice = `发票 ${before.invoice_identifier} 已关联凭证 ${entry.entry_number}`
-    throw refuse(409, 'INVOICE_BOOKED', `${invoice}，不能再修改购销双方和金额`)
-  }
-  return { ...values, partnerId: await partnerOf(db, checked.data), rates: null }
+  if (!isOtherDeal || !entry) return { invoice: checked.data, isOtherDeal }
+  const invoice = `发票 ${before.invoice_identifier} 已关联凭证 ${entry.entry_number}`
+  throw refuse(409, 'INVOICE_BOOKED', `${invoice}，不能再修改购销双方和金额`)
 }
+
+const valuesOf = async (db: Db, { invoice, isOtherDeal }: Corrected) => ({
+  ...columnsOf(invoice),
+  ...(isOtherDeal && { partnerId: await partnerOf(db, invoice), rates: null }),
+})

@@ -1,7 +1,10 @@
-import { desc, eq, inArray, type SQL, sql } from 'drizzle-orm'
+import { and, count, desc, eq, gte, inArray, lte, or, type SQL, sql } from 'drizzle-orm'
+import type { businessVatInvoices as contract } from '#domain/banking/invoices/api.ts'
 import type { BusinessVatInvoice, LinkedEntry } from '#domain/banking/invoices/invoice.ts'
 import { toDecimal } from '#domain/money.ts'
 import type { Db } from '../../core/database.ts'
+import { contains } from '../../core/matching.ts'
+import type { CallOf } from '../../core/serve.ts'
 import { businessVatInvoices, invoiceEntryLinks } from '../tables.ts'
 
 export type InvoiceRow = typeof businessVatInvoices.$inferSelect
@@ -89,6 +92,30 @@ export async function toInvoices(db: Db, rows: readonly InvoiceRow[]): Promise<B
     rows.map(({ id }) => id),
   )
   return rows.map((row) => toInvoice(row, links.get(row.id)))
+}
+
+/** The newest first. */
+export async function listInvoices(
+  db: Db,
+  { status, direction, date_from: from, date_to: until, search, limit, offset }: CallOf<typeof contract.list>['query'],
+): Promise<{ items: BusinessVatInvoice[]; total: number }> {
+  const { issueDate, buyerName, sellerName, invoiceNumber } = businessVatInvoices
+  const wanted = and(
+    status ? eq(businessVatInvoices.status, status) : undefined,
+    direction ? eq(businessVatInvoices.direction, direction) : undefined,
+    from ? gte(issueDate, from) : undefined,
+    until ? lte(issueDate, until) : undefined,
+    search ? or(...[buyerName, sellerName, invoiceNumber].map((text) => contains(text, search))) : undefined,
+  )
+  const rows = await db
+    .select()
+    .from(businessVatInvoices)
+    .where(wanted)
+    .orderBy(desc(issueDate), desc(businessVatInvoices.id))
+    .limit(limit)
+    .offset(offset)
+  const [all] = await db.select({ total: count() }).from(businessVatInvoices).where(wanted)
+  return { items: await toInvoices(db, rows), total: all?.total ?? 0 }
 }
 
 export async function invoicesOfVoucher(db: Db, entryId: string): Promise<BusinessVatInvoice[]> {

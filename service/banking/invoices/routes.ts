@@ -1,7 +1,6 @@
-import { and, count, desc, eq, gte, lte, or } from 'drizzle-orm'
+import { eq } from 'drizzle-orm'
 import { businessVatInvoices as contract } from '#domain/banking/invoices/api.ts'
 import { changedValues, recordAct } from '../../core/audit.ts'
-import { contains } from '../../core/matching.ts'
 import { receivedFile } from '../../core/receive-form.ts'
 import { existingId, notFound } from '../../core/refusal.ts'
 import { apart, serve } from '../../core/serve.ts'
@@ -9,35 +8,12 @@ import { businessVatInvoices as invoices } from '../tables.ts'
 import { bookInvoices } from './book-invoices.ts'
 import { changeInvoice } from './change-invoice.ts'
 import { importArchive } from './import-archive.ts'
-import { toInvoices } from './read-invoices.ts'
+import { listInvoices, toInvoices } from './read-invoices.ts'
 import { statisticsOf } from './statistics.ts'
 import { storeInvoice } from './store-invoices.ts'
 
 export const invoiceRoutes = serve(contract, {
-  list: async ({ db, query }) => {
-    const wanted = and(
-      query.status ? eq(invoices.status, query.status) : undefined,
-      query.direction ? eq(invoices.direction, query.direction) : undefined,
-      query.date_from ? gte(invoices.issueDate, query.date_from) : undefined,
-      query.date_to ? lte(invoices.issueDate, query.date_to) : undefined,
-      query.search
-        ? or(
-            ...[invoices.buyerName, invoices.sellerName, invoices.invoiceNumber].map((text) =>
-              contains(text, query.search ?? ''),
-            ),
-          )
-        : undefined,
-    )
-    const rows = await db
-      .select()
-      .from(invoices)
-      .where(wanted)
-      .orderBy(desc(invoices.issueDate), desc(invoices.id))
-      .limit(query.limit)
-      .offset(query.offset)
-    const [all] = await db.select({ total: count() }).from(invoices).where(wanted)
-    return { items: await toInvoices(db, rows), total: all?.total ?? 0 }
-  },
+  list: ({ db, query }) => listInvoices(db, query),
 
   create: async ({ db, member, body, now, record }) => {
     const invoice = await storeInvoice(db, member.workspaceId, body, now)

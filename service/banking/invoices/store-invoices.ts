@@ -7,11 +7,11 @@ import { can } from '../../core/access.ts'
 import type { Db } from '../../core/database.ts'
 import { fileHolder } from '../../core/files.ts'
 import { newId } from '../../core/ids.ts'
-import { refuse } from '../../core/refusal.ts'
+import { type Refusal, refuse } from '../../core/refusal.ts'
 import { workspaces } from '../../core/tables.ts'
 import { partnerFor } from '../../dimensions/index.ts'
 import { businessVatInvoices, type RateShare } from '../tables.ts'
-import { type InvoiceRow, toInvoices } from './read-invoices.ts'
+import { type InvoiceRow, identifierOf, toInvoices } from './read-invoices.ts'
 
 /** The files that invoices came as. */
 export const originals = fileHolder(
@@ -99,9 +99,22 @@ export async function storeInvoice(
 ): Promise<BusinessVatInvoice> {
   await checkMainland(db)
   const [stored] = await toInvoices(db, await storeInvoices(db, workspaceId, [invoice], now))
-  if (stored) return stored
-  const identifier = [invoice.invoice_code, invoice.invoice_number].filter(Boolean).join('-')
-  throw refuse(409, 'INVOICE_EXISTS', `发票 ${identifier} 已在台账中，请勿重复录入`)
+  if (!stored) throw alreadyThere(invoice)
+  return stored
+}
+
+const alreadyThere = (invoice: VatInvoice): Refusal =>
+  refuse(409, 'INVOICE_EXISTS', `发票 ${identifierOf(columnsOf(invoice))} 已在台账中，请勿重复录入`)
+
+/** For a plan that somebody may confirm later. */
+export async function checkNew(db: Db, invoice: VatInvoice): Promise<void> {
+  await checkMainland(db)
+  const { invoiceCode, invoiceNumber } = columnsOf(invoice)
+  const [known] = await db
+    .select({ id: businessVatInvoices.id })
+    .from(businessVatInvoices)
+    .where(and(eq(businessVatInvoices.invoiceCode, invoiceCode), eq(businessVatInvoices.invoiceNumber, invoiceNumber)))
+  if (known) throw alreadyThere(invoice)
 }
 
 /** Whichever of a red invoice and its blue one comes later finds the other. Taken back in full, the blue one is reversed. */

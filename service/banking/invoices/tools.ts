@@ -1,0 +1,173 @@
+import { z } from 'zod'
+import { businessVatInvoices as contract } from '#domain/banking/invoices/api.ts'
+import {
+  InvoiceDirectionLabels,
+  InvoiceDirections,
+  InvoiceStatuses,
+  InvoiceStatusLabels,
+  InvoiceTypeShortLabels,
+} from '#domain/banking/invoices/invoice.ts'
+import { NewVatInvoice, VatInvoiceChanges, vatAmountsOf } from '#domain/banking/invoices/invoice-form.ts'
+import { Day } from '#domain/inputs.ts'
+import { formatAmount } from '#domain/money.ts'
+import { type AgentTool, tool } from '../../agent/index.ts'
+import { refuse } from '../../core/refusal.ts'
+import { changeInvoice, previewCorrections } from './change-invoice.ts'
+import { listInvoices } from './read-invoices.ts'
+import { checkNew, storeInvoice } from './store-invoices.ts'
+
+const queryInvoices = tool({
+  name: 'invoices.query',
+  title: '查询发票',
+  description: '按方向、状态、开票日期、购销方名称或发票号码查询增值税发票台账，最新的在前',
+  permission: contract.list.access,
+  risk: 'read',
+  input: z.object({
+    direction: z.enum(InvoiceDirections).optional().describe('output 销项，input 进项'),
+    status: z.enum(InvoiceStatuses).optional(),
+    date_from: Day.optional(),
+    date_to: Day.optional(),
+    search: z.string().max(100).optional(),
+  }),
+  read: async ({ db, input }) => {
+    const { items, total } = await listInvoices(db, { ...input, limit: 20, offset: 0 })
+    const invoices = items.map((invoice) => ({
+      id: invoice.id,
+      number: invoice.invoice_identifier,
+      issue_date: invoice.issue_date,
+      direction: InvoiceDirectionLabels[invoice.direction],
+      type: InvoiceTypeShortLabels[invoice.invoice_type],
+      party: invoice.direction === 'output' ? invoice.buyer_name : invoice.seller_name,
+      total: formatAmount(invoice.amount_incl_tax),
+      tax: formatAmount(invoice.tax_amount),
+      status: InvoiceStatusLabels[invoice.status],
+      vouchers: invoice.linked_entries.map(({ entry_number }) => entry_number),
+    }))
+    const lines = invoices.map(({ vouchers, ...invoice }) => {
+      const { issue_date, direction, number, party, status } = invoice
+      const booked = vouchers.length > 0 ? `凭证 ${vouchers.join('、')}` : '未关联凭证'
+      return `- ${issue_date} ${direction} ${number} ${party}，价税合计 ${invoice.total}，${status}，${booked}`
+    })
+    const more = total > items.length ? `\n共 ${total} 张，以上是最新的 ${items.length} 张。` : ''
+    return { data: { invoices, total }, text: lines.join('\n') + more || '没有符合条件的发票。' }
+  },
+})
+
+const Fields = VatInvoiceChanges.omit({ attachment_url: true })
+type Fields = z.output<typeof Fields>
+
+const labels: Readonly<Record<keyof Fields, string>> = {
+  direction: '方向',
+  invoice_type: '发票类型',
+  invoice_format: '票据格式',
+  invoice_code: '发票代码',
+  invoice_number: '发票号码',
+  issue_date: '开票日期',
+  buyer_name: '购方名称',
+  buyer_tax_number: '购方税号',
+  buyer_address: '购方地址电话',
+  buyer_bank: '购方开户行账号',
+  seller_name: '销方名称',
+  seller_tax_number: '销方税号',
+  seller_address: '销方地址电话',
+  seller_bank: '销方开户行账号',
+  amount_excl_tax: '不含税金额',
+  tax_rate: '税率',
+  tax_amount: '税额',
+  amount_incl_tax: '价税合计',
+  remarks: '备注',
+}
+
+const words: Readonly<Record<string, string>> = {
+  ...InvoiceDirectionLabels,
+  ...InvoiceTypeShortLabels,
+  legacy: '旧版发票',
+  fully_digital: '数电票',
+}
+
+function inWords(field: keyof Fields, value: string | null | undefined): string {
+  if (!value) return '空'
+  if (field === 'tax_rate') return `${Number(value)}%`
+  return /amount/.test(field) ? formatAmount(value) : (words[value] ?? value)
+}
+
+/** Tax and total follow from an amount and its rate where nobody has named them. */
+const withTax = (given: Fields, known: Pick<Fields, 'amount_excl_tax' | 'tax_rate'> = {}): Fields => {
+  const isNamed = given.tax_amount !== undefined || given.amount_incl_tax !== undefined
+  if (isNamed || (given.amount_excl_tax ?? given.tax_rate) === undefined) return given
+  const { amount_excl_tax = '', tax_rate = '' } = { ...known, ...given }
+  return { ...given, ...vatAmountsOf(amount_excl_tax, tax_rate) }
+}
+
+const createInvoice = tool({
+  name: 'invoices.create',
+  title: '登记发票',
+  description:
+    '把一张增值税发票登记到台账。只填写用户说出或文件上写明的内容；税额和价税合计可以留空，按税率计算。用户确认后才保存。',
+  permission: contract.create.access,
+  risk: 'write',
+  plan: 'create_invoice',
+  input: Fields,
+  payload: NewVatInvoice,
+  preview: async ({ db, input }) => {
+    const invoice_format = input.invoice_code ? 'legacy' : 'fully_digital'
+    const checked = NewVatInvoice.safeParse({ invoice_format, ...withTax(input) })
+    if (!checked.success) {
+      const problems = [...new Set(checked.error.issues.map(({ message }) => message))]
+      throw refuse(422, 'VALIDATION_ERROR', problems.join('；').slice(0, 200))
+    }
+    await checkNew(db, checked.data)
+    const fields = Object.keys(labels) as (keyof Fields)[]
+    return {
+      input: checked.data,
+      subjects: [`invoice ${checked.data.invoice_code ?? ''} ${checked.data.invoice_number}`],
+      summary: [
+        '登记发票',
+        ...fields
+          .filter((field) => checked.data[field])
+          .map((field) => `${labels[field]}：${inWords(field, checked.data[field])}`),
+      ].join('\n'),
+    }
+  },
+  apply: async ({ db, member, now, input }) => {
+    const { id, invoice_identifier } = await storeInvoice(db, member.workspaceId, input, now)
+    return { invoice_id: id, invoice_identifier }
+  },
+})
+
+const Correction = z.object({ invoice_id: z.uuid('请先查询发票并选择其中一张'), changes: Fields })
+
+const updateInvoice = tool({
+  name: 'invoices.update',
+  title: '更正发票',
+  description:
+    '更正台账中一张状态正常的发票，只填写要改的内容。已关联凭证的发票不能改购销双方和金额。用户确认后才保存。',
+  permission: contract.update.access,
+  risk: 'write',
+  plan: 'update_invoice',
+  input: Correction,
+  payload: Correction,
+  preview: async ({ db, input: { invoice_id, changes } }) => {
+    const { amount_excl_tax, tax_rate } = (await previewCorrections(db, invoice_id, {})).before
+    const wanted = withTax(changes, { amount_excl_tax, tax_rate })
+    const { before, after } = await previewCorrections(db, invoice_id, wanted)
+    const changed = (Object.keys(wanted) as (keyof Fields)[])
+      .map((field) => [labels[field], inWords(field, before[field]), inWords(field, after[field])])
+      .filter(([, old, now]) => old !== now)
+    if (changed.length === 0) throw refuse(422, 'INVOICE_UNCHANGED', '发票已是这些内容，无需更正')
+    return {
+      input: { invoice_id, changes: wanted },
+      subjects: [`invoice ${invoice_id}`],
+      summary: [
+        `更正发票 ${before.invoice_identifier}`,
+        ...changed.map(([label, old, now]) => `${label}：${old} → ${now}`),
+      ].join('\n'),
+    }
+  },
+  apply: async ({ db, member, userId, now, input: { invoice_id, changes } }) => {
+    const { after } = await changeInvoice(db, { user: { id: userId }, member }, invoice_id, changes, now)
+    return { invoice_id, invoice_identifier: after.invoice_identifier }
+  },
+})
+
+export const invoiceTools: AgentTool[] = [queryInvoices, createInvoice, updateInvoice]
