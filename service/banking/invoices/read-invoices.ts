@@ -26,8 +26,11 @@ async function linksOf(db: Db, ids: string[]): Promise<Map<string, Links>> {
       (select json_agg(json_build_object('entry_id', entry.id, 'entry_number', entry.entry_number,
           'entry_date', entry.entry_date) order by entry.entry_date, entry.entry_number)
         from ${standingEntries} where link.invoice_id = invoice.id) as entries,
-      (select entry.entry_number from business_vat_invoices red join ${standingEntries} on link.invoice_id = red.id
-        where red.reverses_invoice_id = invoice.id order by red.issue_date desc, entry.entry_number limit 1) as "redVoucher",
+      (select number from (
+          select red.issue_date, (select min(entry.entry_number) from ${standingEntries} where link.invoice_id = red.id) as number
+          from business_vat_invoices red
+          where red.reverses_number = invoice.invoice_number and red.reverses_invoice_id = invoice.id
+        ) red where number is not null order by issue_date desc limit 1) as "redVoucher",
       coalesce(invoice.reverses_number is not null and extract(year from invoice.issue_date) > coalesce(
         (select extract(year from blue.issue_date) from business_vat_invoices blue where blue.id = invoice.reverses_invoice_id),
         case when invoice.reverses_number ~ '^\\d{20}$' then 2000 + left(invoice.reverses_number, 2)::int end), false) as "isCrossYear"
