@@ -88,6 +88,8 @@ const entityTypes = {
   tax_location: ['税务所在地', 'workspace:viewsettings'],
   tax_zone: ['特殊功能区', 'workspace:viewsettings'],
   tax_calculation: ['税款测算', 'tax:view'],
+  tax_calendar: ['税务日历', 'tax:view'],
+  tax_task: ['报税待办', 'tax:view', 'task:view'],
   workspace_member: ['工作区成员', 'members:view'],
   invitation: ['成员邀请', 'members:view'],
   workspace_role: ['权限角色', 'roles:view'],

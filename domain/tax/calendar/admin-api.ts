@@ -1,0 +1,168 @@
+import { z } from 'zod'
+import { endpoint, reply } from '../../contract.ts'
+import { addMonths, type Day as DayText, firstOfMonth, lastOfMonth } from '../../dates.ts'
+import { Day, inOrder, wrongOrder } from '../../inputs.ts'
+import { TaxCalendarEventKeys } from '../filings.ts'
+
+export const CalendarSources = ['ai', 'official', 'manual'] as const
+export type CalendarSource = (typeof CalendarSources)[number]
+
+/** By which day a month's returns are due. */
+export interface TaxCalendarPeriod {
+  id: string
+  year: number
+  month: number
+  due_date: string
+  is_quarterly: boolean
+  note: string | null
+  source: CalendarSource
+}
+
+/** When a yearly filing can be made. */
+export interface TaxCalendarEvent {
+  id: string
+  year: number
+  event_key: string
+  display_name: string
+  start_date: string
+  end_date: string
+  note: string | null
+  source: CalendarSource
+}
+
+const Year = z.coerce
+  .number('请填写年份')
+  .int('请填写年份')
+  .min(2000, '年份不能早于2000年')
+  .max(2100, '年份不能晚于2100年')
+const Month = z.number('请填写月份').int('月份应为1至12').min(1, '月份应为1至12').max(12, '月份应为1至12')
+const Note = z
+  .string()
+  .trim()
+  .max(500, '备注最多500个字符')
+  .nullish()
+  .transform((text) => text || null)
+const eventKeys = Object.keys(TaxCalendarEventKeys) as [keyof typeof TaxCalendarEventKeys]
+
+const dueFields = { month: Month, due_date: Day, is_quarterly: z.boolean().default(false), note: Note }
+const windowFields = {
+  event_key: z.enum(eventKeys, '事项编码不在允许的范围内'),
+  display_name: z.string('请填写显示名称').trim().min(1, '请填写显示名称').max(100, '显示名称最多100个字符'),
+  start_date: Day,
+  end_date: Day,
+  note: Note,
+}
+
+/** A day may be put off into the next month; one further away is a slip, and would hide the month's filings. */
+export function isDueDayOf(year: number, month: number, dueDate: DayText): boolean {
+  const first = `${year}-${String(month).padStart(2, '0')}-01`
+  return dueDate >= firstOfMonth(first) && dueDate <= lastOfMonth(addMonths(first, 1))
+}
+const wrongMonth = '截止日应在所选年月或其次月内'
+
+export const isWindowOf = (year: number, { start_date, end_date }: { start_date: DayText; end_date: DayText }) =>
+  start_date.startsWith(String(year)) && end_date <= `${year + 1}-12-31`
+const wrongYear = '开始日期应在所选年份内'
+
+const NewPeriod = z
+  .object({ year: Year, ...dueFields })
+  .refine(({ year, month, due_date }) => isDueDayOf(year, month, due_date), { path: ['due_date'], message: wrongMonth })
+
+const inWindowOrder = ({ start_date, end_date }: { start_date: DayText; end_date: DayText }) =>
+  inOrder(start_date, end_date)
+
+const NewEvent = z
+  .object({ year: Year, ...windowFields })
+  .refine(inWindowOrder, { path: ['start_date'], message: wrongOrder })
+  .refine((event) => isWindowOf(event.year, event), { path: ['start_date'], message: wrongYear })
+
+const distinct =
+  (field: string) =>
+  (rows: readonly Record<string, unknown>[]): boolean =>
+    new Set(rows.map((row) => row[field])).size === rows.length
+
+/** A whole year in one document, as an AI assistant can prepare it. */
+export const TaxCalendarBulkImport = z
+  .object({
+    year: Year,
+    replace_existing: z.boolean().default(false),
+    source: z.enum(CalendarSources, '来源应为 ai、official 或 manual').default('ai'),
+    monthly_periods: z
+      .array(z.object(dueFields), 'monthly_periods 应为列表')
+      .max(12, '一年最多12个月')
+      .refine(distinct('month'), '同一月份出现了多次')
+      .default([]),
+    special_events: z
+      .array(
+        z.object(windowFields).refine(inWindowOrder, { path: ['start_date'], message: wrongOrder }),
+        'special_events 应为列表',
+      )
+      .max(eventKeys.length, '特殊事项过多')
+      .refine(distinct('event_key'), '同一事项出现了多次')
+      .default([]),
+  })
+  .superRefine(({ year, monthly_periods, special_events }, context) => {
+    monthly_periods.forEach(({ month, due_date }, index) => {
+      if (isDueDayOf(year, month, due_date)) return
+      context.addIssue({ code: 'custom', path: ['monthly_periods', index, 'due_date'], message: wrongMonth })
+    })
+    special_events.forEach((event, index) => {
+      if (isWindowOf(year, event)) return
+      context.addIssue({ code: 'custom', path: ['special_events', index, 'start_date'], message: wrongYear })
+    })
+  })
+
+export interface TaxCalendarImportReport {
+  ok: boolean
+  periods_inserted: number
+  periods_updated: number
+  periods_skipped: number
+  events_inserted: number
+  events_updated: number
+  events_skipped: number
+  regenerated_tasks: number
+  skipped_reasons: { section: string; key: string; reason: string }[]
+  issues?: { section: string | null; index: number | null; field: string; message: string }[]
+}
+
+const OfYear = z.object({ year: Year })
+
+export const taxCalendarAdmin = {
+  periods: endpoint('GET /api/admin/tax-calendar/periods', 'operator', {
+    query: OfYear,
+    reply: reply<{ periods: TaxCalendarPeriod[] }>(),
+  }),
+  savePeriod: endpoint('POST /api/admin/tax-calendar/periods', 'operator', {
+    act: ['update', 'tax_calendar'],
+    body: NewPeriod,
+    reply: reply<TaxCalendarPeriod>(),
+  }),
+  deletePeriod: endpoint('DELETE /api/admin/tax-calendar/periods/:id', 'operator', {
+    act: ['delete', 'tax_calendar'],
+    reply: reply<{ id: string }>(),
+  }),
+  events: endpoint('GET /api/admin/tax-calendar/events', 'operator', {
+    query: OfYear,
+    reply: reply<{ events: TaxCalendarEvent[] }>(),
+  }),
+  saveEvent: endpoint('POST /api/admin/tax-calendar/events', 'operator', {
+    act: ['update', 'tax_calendar'],
+    body: NewEvent,
+    reply: reply<TaxCalendarEvent>(),
+  }),
+  deleteEvent: endpoint('DELETE /api/admin/tax-calendar/events/:id', 'operator', {
+    act: ['delete', 'tax_calendar'],
+    reply: reply<{ id: string }>(),
+  }),
+  /** Checked by its handler, which names the record behind each fault. */
+  bulkImport: endpoint('POST /api/admin/tax-calendar/bulk-import', 'operator', {
+    act: ['import', 'tax_calendar'],
+    body: z.looseObject({}, '请粘贴一个 JSON 对象'),
+    reply: reply<TaxCalendarImportReport>(),
+  }),
+  regenerateAll: endpoint('POST /api/admin/tax-calendar/regenerate-all', 'operator', {
+    act: ['execute', 'tax_calendar'],
+    query: OfYear,
+    reply: reply<{ regenerated: number }>(),
+  }),
+}

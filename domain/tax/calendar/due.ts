@@ -1,0 +1,113 @@
+import { addDays, addMonths, type Day, firstOfMonth, lastOfMonth, monthOf } from '../../dates.ts'
+import { periodName, quarterOf } from '../../period/periods.ts'
+import type { Filing } from '../filings.ts'
+import type { TaxFilingPeriodType } from '../returns/forms.ts'
+
+/** "2026-12". */
+type Month = string
+
+/** What a filing covers, as it is stored: "2026-12", "2026-Q4" or "2026". */
+export type FilingPeriod = string
+
+/** The same in parts, as returns name their period. */
+export function readFilingPeriod(period: FilingPeriod): { type: TaxFilingPeriodType; year: number; number: number } {
+  const [year = '', part] = period.split('-')
+  if (!part) return { type: 'annual', year: Number(year), number: 12 }
+  const isQuarter = part.startsWith('Q')
+  return { type: isQuarter ? 'quarterly' : 'monthly', year: Number(year), number: Number(part.replace('Q', '')) }
+}
+
+export function filingPeriodLabel(period: FilingPeriod): string {
+  const { type, year, number } = readFilingPeriod(period)
+  const [month, quarter] = [type === 'monthly' ? number : null, type === 'quarterly' ? number : null]
+  const period_type = month ? 'month' : quarter ? 'quarter' : 'year'
+  return periodName({ period_type, year, month, quarter })
+}
+
+/** The days that have been announced. */
+export interface AnnouncedDays {
+  periods: readonly { year: number; month: number; due_date: Day; is_quarterly: boolean }[]
+  events: readonly { year: number; event_key: string; end_date: Day }[]
+}
+
+const laterMonth = (month: Month, months: number): Month => monthOf(addMonths(`${month}-01`, months))
+
+const announcedFor = ({ periods }: AnnouncedDays, month: Month) =>
+  periods.find((period) => `${period.year}-${String(period.month).padStart(2, '0')}` === month)
+
+/** What is filed in a month is due on the announced day, else on the 15th or the Monday after. */
+function dueIn(days: AnnouncedDays, month: Month): Day {
+  const fifteenth = `${month}-15`
+  const daysToMonday: Readonly<Record<number, number>> = { 6: 2, 0: 1 }
+  return announcedFor(days, month)?.due_date ?? addDays(fifteenth, daysToMonday[new Date(fifteenth).getUTCDay()] ?? 0)
+}
+
+/** Quarters are filed in the month after them, unless a later one of the next quarter was announced for it. */
+function quarterDue(days: AnnouncedDays, lastMonth: Month): Day {
+  const [next = '', ...later] = [1, 2, 3].map((months) => laterMonth(lastMonth, months))
+  const announced = [next, ...later].find((month) => announcedFor(days, month)?.is_quarterly)
+  return dueIn(days, announced ?? next)
+}
+
+function monthsBetween(first: Month, last: Month): Month[] {
+  const months: Month[] = []
+  for (let month = first; month <= last; month = laterMonth(month, 1)) months.push(month)
+  return months
+}
+
+export interface DueFiling {
+  filing: Filing
+  period: FilingPeriod
+  dueDate: Day
+}
+
+interface Span {
+  from: Day
+  to: Day
+}
+
+/** What people plan with: from the present month on, thirteen months. */
+export const filingSpan = (today: Day): Span => ({ from: firstOfMonth(today), to: lastOfMonth(addMonths(today, 12)) })
+
+/** `isGeneral` tells whether the company was, or is, a general taxpayer in a month. */
+export function filingsDue(
+  filings: readonly Filing[],
+  { from, to }: Span,
+  days: AnnouncedDays,
+  isGeneral: (month: Month) => boolean,
+): DueFiling[] {
+  // A quarter may be due up to three months after it.
+  const months = monthsBetween(laterMonth(monthOf(from), -4), monthOf(to))
+  const byMonth = (covered: readonly Month[]) =>
+    covered.map((month) => ({ period: month, dueDate: dueIn(days, laterMonth(month, 1)) }))
+  const quarterEnds = months.filter((month) => Number(month.slice(5)) % 3 === 0)
+  const byQuarter = (ends: readonly Month[]) =>
+    ends.map((month) => ({
+      period: `${month.slice(0, 4)}-Q${quarterOf(Number(month.slice(5)))}`,
+      dueDate: quarterDue(days, month),
+    }))
+  const years = [...new Set(months.map((month) => Number(month.slice(0, 4))))]
+
+  function periodsOf(filing: Filing): Omit<DueFiling, 'filing'>[] {
+    switch (filing.every) {
+      case 'month':
+        return byMonth(months)
+      case 'quarter':
+        return byQuarter(quarterEnds)
+      case 'vat period': {
+        const hasOtherMonth = (end: Month) => !monthsBetween(laterMonth(end, -2), end).every(isGeneral)
+        return [...byMonth(months.filter(isGeneral)), ...byQuarter(quarterEnds.filter(hasOtherMonth))]
+      }
+      case 'year':
+        return years.flatMap((year) => {
+          const window = days.events.find((event) => event.year === year && event.event_key === filing.key)
+          const dueDate = window?.end_date ?? (filing.lastDay && `${year}-${filing.lastDay}`)
+          return dueDate ? [{ period: String(filing.isOfSameYear ? year : year - 1), dueDate }] : []
+        })
+    }
+  }
+
+  return filings
+    .flatMap((filing) => periodsOf(filing).map((period) => ({ filing, ...period })))
+    .filter(({ dueDate }) => dueDate >= from && dueDate <= to)
+}
