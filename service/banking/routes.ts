@@ -7,6 +7,8 @@ import { invoicesOfVoucher } from './invoices/read-invoices.ts'
 import { invoiceRoutes } from './invoices/routes.ts'
 import { bankLineRoutes } from './lines/routes.ts'
 import { matchingRoutes } from './matching/routes.ts'
+import './reconciliation/period-end.ts'
+import { reconciliationRoutes } from './reconciliation/routes.ts'
 import { settlementRoutes } from './settlement/routes.ts'
 import './voucher-links.ts'
 
@@ -22,6 +24,7 @@ export const bankingRoutes = [
   ...bankAccountRoutes,
   ...bankLineRoutes,
   ...matchingRoutes,
+  ...reconciliationRoutes,
   ...settlementRoutes,
   ...invoiceRoutes,
   ...documentRoutes,

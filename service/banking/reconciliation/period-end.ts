@@ -1,0 +1,30 @@
+import { and, eq, lte, sql } from 'drizzle-orm'
+import { closeCheck, taskProof } from '../../period/index.ts'
+import { bankTransactions } from '../tables.ts'
+
+closeCheck({
+  key: 'unmatched_bank_lines',
+  severity: 'warning',
+  count: (db, { endDate }) =>
+    db.$count(
+      bankTransactions,
+      and(eq(bankTransactions.status, 'unmatched'), lte(bankTransactions.transactionDate, endDate)),
+    ),
+  sentence: (count) =>
+    count === 0 ? '没有待匹配的银行流水' : `有 ${count} 笔银行流水尚未匹配凭证，请到“银行对账”匹配或生成调节表`,
+})
+
+/**
+ * A line that never finds its one voucher, or is booked in the next period, is explained by a balanced statement that was
+ * kept after it.
+ */
+taskProof('bank-reconciliation', async (db, { endDate }) => {
+  const { rows } = await db.execute(sql`
+    select from bank_transactions line
+    where line.status = 'unmatched' and line.transaction_date <= ${endDate} and not exists (
+      select from reconciliation_records record
+      where record.workspace_id = line.workspace_id and record.bank_account_id = line.bank_account_id
+        and record.status = 'completed' and record.period_end >= ${endDate} and record.created_at >= line.updated_at)
+    limit 1`)
+  return rows.length === 0
+})

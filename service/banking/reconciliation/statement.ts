@@ -1,0 +1,54 @@
+import { eq } from 'drizzle-orm'
+import type { ReconciliationStatement } from '#domain/banking/reconciliation/api.ts'
+import { ReconciliationInputMessages } from '#domain/banking/reconciliation/statement-input.ts'
+import type { Day } from '#domain/dates.ts'
+import { type Cents, toCents, toDecimal } from '#domain/money.ts'
+import type { Db } from '../../core/database.ts'
+import { existingId, notFound, refuse } from '../../core/refusal.ts'
+import { bookBalanceOn } from '../accounts/book-balance.ts'
+import { bankAccounts } from '../tables.ts'
+import { outstandingOn } from './outstanding.ts'
+
+export interface StatementWish {
+  bankAccountId: string
+  start: Day
+  end: Day
+  /** What the bank's own statement says for the end of the last day. */
+  bankBalance: Cents
+}
+
+export async function findBankAccount(db: Db, id: string) {
+  const [account] = await db
+    .select()
+    .from(bankAccounts)
+    .where(eq(bankAccounts.id, existingId(id, '银行账户')))
+  if (!account) throw notFound('银行账户')
+  return account
+}
+
+/** Books and bank at the end of the last day, each put right by what only the other one holds. */
+export async function statementOf(
+  db: Db,
+  { bankAccountId, start, end, bankBalance }: StatementWish,
+): Promise<ReconciliationStatement> {
+  if (start > end) throw refuse(422, 'PERIOD_ORDER', ReconciliationInputMessages.PERIOD_ORDER)
+  const account = await findBankAccount(db, bankAccountId)
+  const bookBalance = await bookBalanceOn(db, account, end)
+  const outstanding = await outstandingOn(db, account.id, end)
+  const total = (kind: keyof typeof outstanding) => toCents(outstanding[kind].totalAmount)
+  const adjustedBook = bookBalance + total('bankRecordedCompanyNot') - total('bankPaidCompanyNot')
+  const adjustedBank = bankBalance + total('companyRecordedBankNot') - total('companyPaidBankNot')
+  return {
+    bankAccountName: account.accountName,
+    reconciliationStartDate: start,
+    reconciliationEndDate: end,
+    bookBalance: toDecimal(bookBalance),
+    bankStatementBalance: toDecimal(bankBalance),
+    adjustedBookBalance: toDecimal(adjustedBook),
+    adjustedBankBalance: toDecimal(adjustedBank),
+    difference: toDecimal(adjustedBook - adjustedBank),
+    isBalanced: adjustedBook === adjustedBank,
+    currency: account.currency,
+    outstandingEntries: outstanding,
+  }
+}
