@@ -1,7 +1,9 @@
 import { describe, expect, it } from 'vitest'
 import {
   defaultJurisdictionProfile,
+  getJurisdictionSettings,
   type JurisdictionCode,
+  mainlandWorkspaceId,
   missingWorkspaceProfileFields,
   normalizeAccountingFramework,
   normalizeCompanyType,
@@ -62,3 +64,18 @@ it.each([
   ['legal_identifier_type', 'passport', '法律识别证件'],
   ['industry', '软件', '软件'],
 ])('shows the %s %j as %j', (field, value, label) => expect(profileFieldValueLabel(field, value)).toBe(label))
+
+it.each([
+  ['MO', '/mo-complementary-tax-workpapers'],
+  ['US', null],
+  ['toString', undefined],
+])('knows the workpapers of %s at %s', (code, path) => {
+  const settings = getJurisdictionSettings(code)
+  expect(settings ? settings.workpaperHref : settings).toBe(path)
+})
+
+it.each([
+  [undefined, undefined],
+  [{ id: 'w' }, 'w'],
+  [{ id: 'w', jurisdiction_profile: { jurisdiction: 'HK' as const } }, undefined],
+])('of %j asks the mainland calendar for %s', (workspace, id) => expect(mainlandWorkspaceId(workspace)).toBe(id))

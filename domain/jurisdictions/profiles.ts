@@ -144,6 +144,10 @@ export interface ProfiledWorkspace {
 export const jurisdictionOf = ({ jurisdiction_profile: profile }: ProfiledWorkspace): JurisdictionCode =>
   profile?.jurisdiction ?? 'CN'
 
+/** For questions about the mainland's tax calendar: without an id they aren't asked. */
+export const mainlandWorkspaceId = (workspace?: (ProfiledWorkspace & { id: string }) | null): string | undefined =>
+  workspace && jurisdictionOf(workspace) === 'CN' ? workspace.id : undefined
+
 /** Labels of the required fields that are still empty, in the order of the form. */
 export function missingWorkspaceProfileFields(workspace: ProfiledWorkspace): string[] {
   const profile = workspace.jurisdiction_profile

@@ -1,4 +1,6 @@
+import { accessDenialMessage } from '#domain/access-denials.ts'
 import type { Day } from '#domain/dates.ts'
+import type { JurisdictionCode } from '#domain/jurisdictions/index.ts'
 import type { TaxContext } from '#domain/tax/calculations/api.ts'
 import type { Db } from '../core/database.ts'
 import { notFound, refuse } from '../core/refusal.ts'
@@ -13,6 +15,14 @@ export async function mainlandCompany(db: Db) {
   throw refuse(409, 'JURISDICTION_TAX_MISMATCH', '当前工作区不适用中国内地税务规则，请切换到中国内地的工作区')
 }
 export type MainlandCompany = Awaited<ReturnType<typeof mainlandCompany>>
+
+/** Refuses companies from elsewhere: Hong Kong, Macau and the United States have pages and records of their own. */
+export async function checkJurisdiction(db: Db, jurisdiction: JurisdictionCode): Promise<void> {
+  const [company] = await db.select({ profile: workspaces.jurisdictionProfile }).from(workspaces)
+  if (company?.profile.jurisdiction === jurisdiction) return
+  const reason = 'SITE_JURISDICTION_MISMATCH'
+  throw refuse(403, reason, accessDenialMessage(reason), { reason_code: reason })
+}
 
 /** Where the company pays, once its people have confirmed it: local rules depend on it. */
 export async function taxContextOf(db: Db, { id, taxLocation }: MainlandCompany, day: Day): Promise<TaxContext> {
