@@ -33,25 +33,25 @@ $$;
 -- reversal moves counts below zero for the voucher that it takes back, from its own day on.
 create or replace view bank_movements with (security_invoker = true) as
 select bank.workspace_id, bank.id as bank_account_id, entry.id as moved_by, original.id as entry_id,
-  entry.entry_date as day, flow.transaction_type, sum(original.sign * flow.amount)::bigint as amount
+  entry.entry_date as day, case when moved.is_received = (original.sign = 1) then 'credit' else 'debit' end
+    as transaction_type, sum(original.sign * moved.amount)::bigint as amount
 from bank_accounts bank
 join workspaces company on company.id = bank.workspace_id
 join journal_entry_lines line on line.workspace_id = bank.workspace_id
   and line.account_id = any(bank.ledger_account_id || bank.earlier_ledger_account_ids)
 join journal_entries entry on entry.workspace_id = line.workspace_id and entry.id = line.entry_id
   and entry.status = 'posted' and entry.voucher_type <> 'opening'
-cross join lateral original_voucher(entry.id, entry.reverses_entry_id) original
 cross join lateral (
-  select case when bank.currency = company.jurisdiction_profile ->> 'functional_currency' then line.debit
-      when bank.currency = line.transaction_currency then line.transaction_debit end as received,
-    case when bank.currency = company.jurisdiction_profile ->> 'functional_currency' then line.credit
-      when bank.currency = line.transaction_currency then line.transaction_credit end as paid
+  select entry.id, 1 as sign where entry.reverses_entry_id is null
+  union all
+  select * from original_voucher(entry.id, entry.reverses_entry_id) where entry.reverses_entry_id is not null
+) original
+cross join lateral (
+  select line.debit > 0 as is_received,
+    case when bank.currency = company.jurisdiction_profile ->> 'functional_currency' then line.debit + line.credit
+      when bank.currency = line.transaction_currency then line.transaction_debit + line.transaction_credit end as amount
 ) moved
-cross join lateral (values
-  (case original.sign when 1 then 'credit' else 'debit' end, moved.received),
-  (case original.sign when 1 then 'debit' else 'credit' end, moved.paid)
-) flow(transaction_type, amount)
-where flow.amount > 0
+where moved.amount > 0
 group by 1, 2, 3, 4, 5, 6;
 
 -- What of that no line of a statement has taken yet.
