@@ -1,7 +1,5 @@
 import { type ReactNode, useId, useState } from 'react'
-import { useBookCurrency } from '#client/core/workspace/book-currency.ts'
 import { usePermissions } from '#client/core/workspace/permissions.ts'
-import { Badge } from '#client/ui/badge.tsx'
 import { Button } from '#client/ui/button.tsx'
 import { ChoiceList } from '#client/ui/choice-list.tsx'
 import {
@@ -19,8 +17,8 @@ import { SearchInput } from '#client/ui/search-input.tsx'
 import { Textarea } from '#client/ui/textarea.tsx'
 import { useDebouncedValue } from '#client/ui/use-debounced-value.ts'
 import type { BankTransaction } from '#domain/banking/lines/api.ts'
-import type { MatchCandidate } from '#domain/banking/matching/api.ts'
-import { formatBankAmount, useAccountUnmatchedTransactions } from '../bank-data.ts'
+import { useAccountUnmatchedTransactions } from '../bank-data.ts'
+import { EntryCard, LineCard } from './match-cards.tsx'
 import { useJournalEntriesForMatching, useManualMatch } from './match-data.ts'
 
 export interface ManualMatchDialogProps {
@@ -61,7 +59,9 @@ function MatchDialog({
   const shownLines = lines.data?.filter((line) => line.status === 'unmatched' && holds(line, wantedLine))
   const line = shownLines?.find((one) => one.id === lineId)
   const search = useDebouncedValue(entrySearch).trim()
-  const candidates = useJournalEntriesForMatching({ bankAccountId, transactionId: lineId, search })
+  /** Not for every line that the arrow keys pass. */
+  const settledLine = useDebouncedValue(lineId, 120)
+  const candidates = useJournalEntriesForMatching({ bankAccountId, transactionId: settledLine, search })
   const entry = candidates.data?.entries.find((one) => one.id === entryId)
 
   const close = () => {
@@ -128,7 +128,7 @@ function MatchDialog({
                 keyOf={(one) => one.id}
                 chosen={entry?.id}
                 onChoose={setEntryId}
-                question={`${lineId} ${search} ${candidates.isPlaceholderData}`}
+                question={`${settledLine} ${search} ${candidates.isPlaceholderData}`}
                 rowHeight={62}
                 className={listHeight}
               >
@@ -201,50 +201,5 @@ function Side<Row>({ what, search, onSearch, list, empty, total = 0, children }:
         }
       </ListState>
     </section>
-  )
-}
-
-function LineCard({ line }: { line: BankTransaction }) {
-  const currency = useBookCurrency()
-  const isPaid = line.transaction_type === 'debit'
-  return (
-    <>
-      <span className="grid min-w-0 flex-1 gap-0.5">
-        <span className="flex items-center gap-2">
-          <Badge variant={isPaid ? 'destructive' : 'default'}>{isPaid ? '借' : '贷'}</Badge>
-          <span className="text-muted-foreground text-sm tabular-nums">{line.transaction_date.slice(0, 10)}</span>
-        </span>
-        <span className="truncate" title={line.description}>
-          {line.description}
-        </span>
-        {line.counterparty && (
-          <span className="truncate text-muted-foreground text-xs">交易对手: {line.counterparty}</span>
-        )}
-      </span>
-      <span className="shrink-0 font-medium tabular-nums">
-        {formatBankAmount(line.amount, line.currency || currency)}
-      </span>
-    </>
-  )
-}
-
-function EntryCard({ entry }: { entry: MatchCandidate }) {
-  const currency = useBookCurrency()
-  return (
-    <>
-      <span className="grid min-w-0 flex-1 gap-0.5">
-        <span className="flex items-center gap-2">
-          <Badge variant="outline">{entry.entry_number}</Badge>
-          <span className="text-muted-foreground text-sm tabular-nums">{entry.entry_date}</span>
-        </span>
-        <span className="truncate" title={entry.description}>
-          {entry.description}
-        </span>
-      </span>
-      <span className="grid shrink-0 gap-0.5 text-right text-sm tabular-nums">
-        <span>借: {formatBankAmount(entry.total_debit, currency)}</span>
-        <span>贷: {formatBankAmount(entry.total_credit, currency)}</span>
-      </span>
-    </>
   )
 }
