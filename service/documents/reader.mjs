@@ -6,14 +6,12 @@ import { readFile } from 'node:fs/promises'
 import { createRequire } from 'node:module'
 import { dirname, join } from 'node:path'
 import { Worker } from 'node:worker_threads'
+import { decoded } from './decoded.mjs'
 
 /** Far more than anybody is told. */
 const longestText = 1_000_000
 const longestTable = 10_000_000
 const mostPages = 60
-/** Of an archive, unpacked; and of one file in it, which is an invoice with some thousand lines. */
-const largestArchive = 60_000_000
-const largestXml = 4_000_000
 /** Of a scanned document, and how wide or high a model sees a picture. */
 const mostPictures = 3
 const pictureSize = 1600
@@ -35,18 +33,22 @@ const readers = {
   [`${openXml}wordprocessingml.document`]: wordText,
   [`${openXml}spreadsheetml.sheet`]: workbookText,
   'text/csv': csvText,
-  'application/xml': decoded,
-  'text/xml': decoded,
-  'text/plain': decoded,
-  'text/markdown': decoded,
-  'application/json': decoded,
+  'application/xml': plainText,
+  'text/xml': plainText,
+  'text/plain': plainText,
+  'text/markdown': plainText,
+  'application/json': plainText,
 }
 
 process.once('disconnect', () => process.exit())
-process.once('message', async ({ path, type, mostRows, mostFiles }) => {
-  if (type) process.send(await contentsOf(path, type))
-  else process.send(await (mostFiles ? xmlFilesIn(path, mostFiles) : tableIn(path, mostRows)))
-})
+process.once('message', async (task) => process.send(await answerTo(task)))
+
+async function answerTo({ path, type, mostRows, mostFiles }) {
+  if (type) return contentsOf(path, type)
+  if (mostRows) return tableIn(path, mostRows)
+  const { xmlFilesIn } = await import('./xml-archive.mjs')
+  return xmlFilesIn(path, mostFiles)
+}
 
 async function contentsOf(path, type) {
   if (type.startsWith('image/') && type !== 'image/svg+xml') return pictureIn(path)
@@ -81,43 +83,6 @@ async function tableIn(path, mostRows) {
   }
 }
 
-/** The XML files of an archive, as they are and as text, whatever else lies beside them. */
-async function xmlFilesIn(path, mostFiles) {
-  const { unzipSync } = await import('fflate')
-  const archive = await readFile(path)
-  // Names that aren't marked as UTF-8 come from a Chinese Windows.
-  const unpack = (filter) => unzipSync(archive, { filter, filenameDecoder: (name) => decoded(name) })
-  const found = []
-  if (!attempt(() => unpack((file) => void (isXml(file) && found.push(file))))) {
-    return { problem: '这不是 ZIP 压缩包或已损坏，请重新打包后上传' }
-  }
-  if (found.length > mostFiles) return { problem: `压缩包中的 XML 文件超过 ${mostFiles} 个，请拆分后重新上传` }
-  const isFine = (file) => isXml(file) && file.originalSize <= largestXml
-  if (found.filter(isFine).reduce((sum, { originalSize }) => sum + originalSize, 0) > largestArchive) {
-    return { problem: '压缩包解压后过大，请拆分后重新上传' }
-  }
-  // One torn file must not take the others along.
-  const all = attempt(() => unpack(isFine))
-  const files = found.map((file) => {
-    const { name } = file
-    if (!isFine(file)) return { name, problem: '文件过大，不是发票文件' }
-    const content = (all ?? attempt(() => unpack((one) => one.name === name)))?.[name]
-    return content ? { name, content, text: decoded(content).trim() } : { name, problem: '文件已损坏或有密码保护' }
-  })
-  return { files }
-}
-
-/** Apple's archives hold a shadow of each file. */
-const isXml = ({ name }) => /\.xml$/i.test(name) && !/(^|\/)\.[^/]*$|^__MACOSX\//.test(name)
-
-function attempt(work) {
-  try {
-    return work()
-  } catch {
-    return undefined
-  }
-}
-
 function problemOfType(type) {
   if (['application/msword', 'application/vnd.ms-excel', 'application/x-cfb'].includes(type)) {
     return '旧版 Office 或加密的文件无法读取，请去掉密码并另存为 .docx 或 .xlsx 后上传'
@@ -138,16 +103,8 @@ async function pictureIn(path) {
   }
 }
 
-/** Spreadsheet programs in China save in GB 18030 unless they are told otherwise. */
-function decoded(file, longest = longestText * 4) {
-  const beginning = file.subarray(0, longest)
-  if (beginning[0] === 0xff && beginning[1] === 0xfe) return new TextDecoder('utf-16le').decode(beginning)
-  try {
-    // Where the end is cut in the middle of a character, what stands before it is still whole.
-    return new TextDecoder('utf-8', { fatal: true }).decode(beginning, { stream: true })
-  } catch {
-    return new TextDecoder('gb18030').decode(beginning, { stream: true })
-  }
+function plainText(file) {
+  return decoded(file.subarray(0, longestText * 4))
 }
 
 async function wordText(buffer) {
@@ -157,12 +114,12 @@ async function wordText(buffer) {
 
 async function csvText(file) {
   const { default: papaparse } = await import('papaparse')
-  return tableText(papaparse.parse(decoded(file)).data)
+  return tableText(papaparse.parse(plainText(file)).data)
 }
 
 async function csvRows(file) {
   if (file.subarray(0, 4).toString('hex') === 'd0cf11e0') throw new Unreadable(problemOfType('application/x-cfb'))
-  const text = decoded(file, file.length)
+  const text = decoded(file)
   if (text.includes('\0')) throw new Unreadable('这不是表格文件，请上传 .xlsx 或 CSV 文件')
   const { default: papaparse } = await import('papaparse')
   // Blank lines count where people look for a line, but not here.

@@ -1,5 +1,4 @@
 import { rm } from 'node:fs/promises'
-import { basename } from 'node:path/posix'
 import { setImmediate } from 'node:timers/promises'
 import { inArray } from 'drizzle-orm'
 import type { VatInvoiceImportResult } from '#domain/banking/invoices/api.ts'
@@ -45,9 +44,10 @@ export async function importArchive(path: string, call: Import): Promise<VatInvo
   for (const file of files) {
     // Others are served in between.
     await setImmediate()
+    const name = file.name.split(/[\\/]/).at(-1) ?? ''
     const invoice = 'problem' in file ? file.problem : invoiceOfFile(file.text, own)
-    if (typeof invoice === 'string') result.failed.push({ filename: basename(file.name), error: invoice })
-    else if ('content' in file) found.push({ invoice, name: basename(file.name), content: file.content })
+    if (typeof invoice === 'string') result.failed.push({ filename: name, error: invoice })
+    else if ('content' in file) found.push({ invoice, name, content: file.content })
   }
   for (let start = 0; start < found.length; start += portion) {
     await storePortion(call, found.slice(start, start + portion), result)

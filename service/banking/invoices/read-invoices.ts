@@ -5,7 +5,7 @@ import { toDecimal } from '#domain/money.ts'
 import type { Db } from '../../core/database.ts'
 import { contains } from '../../core/matching.ts'
 import type { CallOf } from '../../core/serve.ts'
-import { businessVatInvoices, invoiceEntryLinks } from '../tables.ts'
+import { businessVatInvoices } from '../tables.ts'
 
 export type InvoiceRow = typeof businessVatInvoices.$inferSelect
 
@@ -39,16 +39,17 @@ async function linksOf(db: Db, ids: string[]): Promise<Map<string, Links>> {
 }
 
 /**
- * Links of invoices to the vouchers that still count. What the assistant has booked from a file names its invoice by the
- * number alone, which only a fully digital one shares with no other.
+ * Which vouchers book which invoices. What the assistant has booked from a file names its invoice by the number alone,
+ * which only a fully digital one shares with no other.
  */
-export const standingEntries: SQL = sql`(select link.invoice_id, link.entry_id from (
-      select invoice_id, entry_id from invoice_entry_links
-      union
-      select invoice.id, booked.entry_id from booked_invoices booked
-      join business_vat_invoices invoice on invoice.invoice_code = '' and invoice.invoice_number = booked.invoice_number
-      join journal_entries holding on holding.id = booked.entry_id and booked.address = any(holding.attachment_urls)
-    ) link
+const links: SQL = sql`(select invoice_id, entry_id from invoice_entry_links
+    union
+    select invoice.id, booked.entry_id from booked_invoices booked
+    join business_vat_invoices invoice on invoice.invoice_code = '' and invoice.invoice_number = booked.invoice_number
+    join journal_entries holding on holding.id = booked.entry_id and booked.address = any(holding.attachment_urls)) link`
+
+/** The links to vouchers that still count. */
+export const standingEntries: SQL = sql`(select link.invoice_id, link.entry_id from ${links}
     where not is_taken_back(link.entry_id)) link
   join journal_entries entry on entry.id = link.entry_id`
 
@@ -122,10 +123,7 @@ export async function listInvoices(
 }
 
 export async function invoicesOfVoucher(db: Db, entryId: string): Promise<BusinessVatInvoice[]> {
-  const linked = db
-    .select({ id: invoiceEntryLinks.invoiceId })
-    .from(invoiceEntryLinks)
-    .where(eq(invoiceEntryLinks.entryId, entryId))
+  const linked = sql`(select link.invoice_id from ${links} where link.entry_id = ${entryId})`
   const rows = await db
     .select()
     .from(businessVatInvoices)

@@ -1,6 +1,8 @@
 import { eq } from 'drizzle-orm'
+import type { AuditAction } from '#domain/audit/labels.ts'
 import { businessVatInvoices as contract } from '#domain/banking/invoices/api.ts'
-import { changedValues, recordAct } from '../../core/audit.ts'
+import type { BusinessVatInvoice } from '#domain/banking/invoices/invoice.ts'
+import { type Act, changedValues, recordAct } from '../../core/audit.ts'
 import { receivedFile } from '../../core/receive-form.ts'
 import { existingId, notFound } from '../../core/refusal.ts'
 import { apart, serve } from '../../core/serve.ts'
@@ -12,18 +14,33 @@ import { listInvoices, toInvoices } from './read-invoices.ts'
 import { statisticsOf } from './statistics.ts'
 import { storeInvoice } from './store-invoices.ts'
 
+const act = (action: AuditAction, { id, invoice_identifier }: BusinessVatInvoice): Act => ({
+  action,
+  entityType: 'invoice',
+  entityId: id,
+  entityDescription: invoice_identifier,
+})
+
+const logged = (invoice: BusinessVatInvoice) => ({
+  direction: invoice.direction,
+  invoice_type: invoice.invoice_type,
+  invoice_identifier: invoice.invoice_identifier,
+  issue_date: invoice.issue_date,
+  buyer_name: invoice.buyer_name,
+  seller_name: invoice.seller_name,
+  amount_excl_tax: invoice.amount_excl_tax,
+  tax_rate: invoice.tax_rate,
+  tax_amount: invoice.tax_amount,
+  amount_incl_tax: invoice.amount_incl_tax,
+  attachment_url: invoice.attachment_url,
+})
+
 export const invoiceRoutes = serve(contract, {
   list: ({ db, query }) => listInvoices(db, query),
 
   create: async ({ db, member, body, now, record }) => {
     const invoice = await storeInvoice(db, member.workspaceId, body, now)
-    record({
-      action: 'create',
-      entityType: 'invoice',
-      entityId: invoice.id,
-      entityDescription: invoice.invoice_identifier,
-      newValues: body,
-    })
+    record({ ...act('create', invoice), newValues: logged(invoice) })
     return invoice
   },
 
@@ -70,26 +87,20 @@ export const invoiceRoutes = serve(contract, {
 
   update: async ({ db, user, member, params, body, now, record }) => {
     const { before, after } = await changeInvoice(db, { user, member }, params.id, body, now)
-    record({
-      action: 'update',
-      entityType: 'invoice',
-      entityId: after.id,
-      entityDescription: after.invoice_identifier,
-      ...changedValues(before, after),
-    })
+    record({ ...act('update', after), ...changedValues(logged(before), logged(after)) })
     return after
   },
 
   createEntry: async (call) => {
     const [outcome] = await bookInvoices(call, [call.params.id], true)
     if (!outcome?.entry) throw outcome?.refusal ?? notFound('发票')
-    const { id, entry_number, description } = outcome.entry
+    const { id, entry_number, status, entry_date: date, total_debit: total } = outcome.entry
     call.record({
       action: 'create',
       entityType: 'journal_entry',
       entityId: id,
       entityDescription: entry_number,
-      newValues: { description },
+      newValues: { status, date, total },
     })
     return { entry_number, journal_entry_id: id }
   },

@@ -55,13 +55,13 @@ export const columnsOf = (invoice: VatInvoice) => ({
   remarks: invoice.remarks || null,
 })
 
-type Parties = Pick<VatInvoice, 'direction' | 'buyer_name' | 'buyer_tax_number' | 'seller_name' | 'seller_tax_number'>
-
 /** Whom it was issued to, or who issued it. */
-export const partnerOf = (db: Db, invoice: Parties): Promise<string> =>
+const partyOf = (invoice: VatInvoice) =>
   invoice.direction === 'output'
-    ? partnerFor(db, { name: invoice.buyer_name, creditCode: invoice.buyer_tax_number, role: 'customer' })
-    : partnerFor(db, { name: invoice.seller_name, creditCode: invoice.seller_tax_number, role: 'supplier' })
+    ? ({ name: invoice.buyer_name, creditCode: invoice.buyer_tax_number, role: 'customer' } as const)
+    : ({ name: invoice.seller_name, creditCode: invoice.seller_tax_number, role: 'supplier' } as const)
+
+export const partnerOf = (db: Db, invoice: VatInvoice): Promise<string> => partnerFor(db, partyOf(invoice))
 
 /** Answers with the new ones: whatever stands in the register already stays as it is. */
 export async function storeInvoices(
@@ -74,9 +74,9 @@ export async function storeInvoices(
   const partners = new Map<string, string>()
   const rows: (typeof businessVatInvoices.$inferInsert)[] = []
   for (const invoice of invoices) {
-    const met = JSON.stringify([invoice.direction, invoice.buyer_name, invoice.buyer_tax_number, invoice.seller_name])
-    const partnerId = partners.get(met) ?? (await partnerOf(db, invoice))
-    partners.set(met, partnerId)
+    const party = JSON.stringify(partyOf(invoice))
+    const partnerId = partners.get(party) ?? (await partnerOf(db, invoice))
+    partners.set(party, partnerId)
     const { rates, reversesNumber, attachmentUrl } = invoice
     const id = newId(now.getTime())
     const more = { rates, reversesNumber, attachmentUrl, partnerId, createdAt: now, updatedAt: now }
