@@ -10,6 +10,7 @@ import { clearAbandonedFiles } from './core/receive-form.ts'
 import { apart } from './core/serve.ts'
 import { removeUnusedFiles } from './core/unused-files.ts'
 import { openDueYears } from './period/index.ts'
+import { dailyFilings, remindOfFilings, renewTasksOfAll } from './tax/index.ts'
 import { forgetOldUsage } from './usage/index.ts'
 
 /** Everything that the service does by itself, or later than it was asked. */
@@ -26,6 +27,9 @@ export const jobs: Job[] = [
   returningJob('old conversations', 'day', apart(removeOldConversations)),
   returningJob('unused files', 'day', apart(removeUnusedFiles)),
   returningJob('old usage', 'day', ({ db, now }) => forgetOldUsage(db, now)),
+  dailyFilings,
+  renewTasksOfAll,
+  remindOfFilings,
   removeFilesOfCompany,
   sendPush,
   makeSnapshot,

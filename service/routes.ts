@@ -26,7 +26,7 @@ import { closingRoutes, periodRoutes, periodTools } from './period/index.ts'
 import { periodEndRoutes } from './period-end/index.ts'
 import { regionRoutes } from './regions/index.ts'
 import { searchRoutes } from './search/index.ts'
-import { incomeTaxRate, taxRoutes } from './tax/index.ts'
+import { complianceCalendarRoutes, filingSource, incomeTaxRate, ownTaskSource, taxRoutes } from './tax/index.ts'
 import { usageRoutes } from './usage/index.ts'
 import { companyRoutes } from './workspaces/index.ts'
 
@@ -45,6 +45,7 @@ export const parts = {
     ...companyRoutes,
     ...regionRoutes,
     ...taxRoutes,
+    ...complianceCalendarRoutes([filingSource, ownTaskSource]),
     ...adminRoutes,
     ...usageRoutes,
   ],

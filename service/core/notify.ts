@@ -29,9 +29,12 @@ const mailedAs: Partial<Record<NotificationType, MailedEvent>> = {
 
 export const newsFor = (userId: string): string => `news ${userId}`
 
-/** Tells people something, on open pages within a second. Nothing leaves before the caller's transaction commits. */
-export async function notify(db: Db, people: string[], notice: Notice, now: Date): Promise<void> {
-  if (people.length === 0) return
+/**
+ * Tells people something, on open pages within a second. Nothing leaves before the caller's transaction commits. Answers
+ * whom it has told: not those who knew.
+ */
+export async function notify(db: Db, people: string[], notice: Notice, now: Date): Promise<string[]> {
+  if (people.length === 0) return []
   const ids = people.map(() => newId(now.getTime()))
   const { type, workspaceId = null, title, content = null, metadata, key = null } = notice
   const { rows } = await db.execute<{ user_id: string }>(sql`
@@ -40,7 +43,7 @@ export async function notify(db: Db, people: string[], notice: Notice, now: Date
     from unnest(${sql.param(ids)}::uuid[], ${sql.param(people)}::uuid[]) as person (id, user_id)
     on conflict (user_id, dedupe_key) do nothing returning user_id`)
   const told = rows.map((row) => row.user_id)
-  if (told.length === 0) return
+  if (told.length === 0) return []
   const event = mailedAs[type]
   const mail = { subject: title, text: content ?? title }
   await Promise.all([
@@ -48,4 +51,5 @@ export async function notify(db: Db, people: string[], notice: Notice, now: Date
     pushLater(db, told, notice, now),
     ...(event ? told.map((userId) => mailNews(db, { userId, event, ...mail }, now)) : []),
   ])
+  return told
 }

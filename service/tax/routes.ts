@@ -2,11 +2,13 @@ import { accountingDay } from '#domain/dates.ts'
 import { taxPolicies, taxZones } from '#domain/tax/api.ts'
 import { serve } from '../core/serve.ts'
 import { taxCalculationRoutes } from './calculations/routes.ts'
+import { taxCalendarRoutes } from './calendar/routes.ts'
 import { policiesInForce } from './rules.ts'
 import { confirmZone, listZones, verifyFact } from './zones.ts'
 
 export const taxRoutes = [
   ...taxCalculationRoutes,
+  ...taxCalendarRoutes,
   ...serve(taxPolicies, {
     inForce: async ({ db, query, now }) => ({
       policies: await policiesInForce(db, {

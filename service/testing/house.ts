@@ -103,6 +103,13 @@ export async function openHouse(environment: Record<string, string> = {}) {
     return { ...founder, workspaceId: workspace.id }
   }
 
+  /** Somebody with the platform's console. */
+  const operator = async (): Promise<Caller> => {
+    const caller = await person()
+    await superuser.query('update users set is_super_admin = true where id = $1', [caller.id])
+    return caller
+  }
+
   const memberOf = async (workspaceId: string, role: SystemRole): Promise<Required<Caller>> => {
     const joining = await person()
     await superuser.query(
@@ -119,7 +126,7 @@ export async function openHouse(environment: Record<string, string> = {}) {
     return (await superuser.query(waiting)).rowCount ?? 0
   }
 
-  return { app, request, person, owner, memberOf, clock, later, service, database, superuser, countWaiting }
+  return { app, request, person, owner, operator, memberOf, clock, later, service, database, superuser, countWaiting }
 }
 
 export type House = Awaited<ReturnType<typeof openHouse>>

@@ -8,6 +8,7 @@ import { openHouse } from '../testing/house.ts'
 const house = await openHouse()
 const outsider = await house.person()
 const owner = await house.owner()
+const operator = await house.operator()
 
 const address = ({ method, path }: Endpoint) =>
   `${method} ${path.replace(':workspace_id', owner.workspaceId).replace(/:\w+/g, newId())}`
@@ -75,7 +76,8 @@ export function walk(routes: Served[]) {
           endpoint.body.safeParse(JSON.parse(body === '{"broken' ? 'null' : body)).success
         )
           continue
-        await expectRefusal(endpoint, endpoint.access === 'anyone' ? undefined : owner, body, [400, 422])
+        const caller = endpoint.access === 'operator' ? operator : owner
+        await expectRefusal(endpoint, endpoint.access === 'anyone' ? undefined : caller, body, [400, 422])
       }
     },
   )

@@ -18,6 +18,7 @@ import { mergeSettings } from '#domain/workspaces/settings.ts'
 import { can, type Member } from '../core/access.ts'
 import { isAllowedAddress } from '../core/allow-list.ts'
 import type { Db } from '../core/database.ts'
+import { announce, happening } from '../core/events.ts'
 import { notFound, refuse } from '../core/refusal.ts'
 import { workspaces } from '../core/tables.ts'
 import { holdPeriods, openMonths } from '../period/index.ts'
@@ -32,6 +33,9 @@ interface Change {
   address: string
   now: Date
 }
+
+/** The company's own record has been changed; whoever answers works while it is held. */
+export const companyChanged = happening<{ before: WorkspaceRow; after: WorkspaceRow; now: Date }>()
 
 /** Holds the record until the transaction ends, so that two saves merge one after the other. */
 export async function lockWorkspace(db: Db, id: string): Promise<WorkspaceRow> {
@@ -80,6 +84,7 @@ export async function changeWorkspace(
   if (after.taxpayerType === 'general' && row.taxpayerType !== 'general') {
     await openMonths(db, row.id, accountingDay(now, after.jurisdictionProfile.jurisdiction), now)
   }
+  await announce(db, companyChanged, { before: row, after, now })
   return { before: toWorkspace(row), after: toWorkspace(after) }
 }
 

@@ -1,3 +1,4 @@
+export { companyChanged } from './change.ts'
 export { forgetPerson, workspacesThatInvited } from './forget-person.ts'
 export { acceptInvitation, type OpenedInvitation, openInvitation } from './invitations.ts'
 export { listWorkspaces } from './read.ts'

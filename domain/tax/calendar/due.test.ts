@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
 import { defaultFilings, type Filer, Filings } from '../filings.ts'
-import { type AnnouncedDays, filingPeriodLabel, filingSpan, filingsDue } from './due.ts'
+import { type AnnouncedDays, filingPeriodEnd, filingPeriodLabel, filingSpan, filingsDue } from './due.ts'
 
 const nothingAnnounced: AnnouncedDays = { periods: [], events: [] }
 const isGeneral = (_month: string) => true
@@ -87,7 +87,9 @@ it.each<[Filer, string[]]>([
 })
 
 it.each([
-  ['2026-12', '2026年12月'],
-  ['2026-Q4', '2026年第4季度'],
-  ['2026', '2026年度'],
-])('calls %s %s', (period, label) => expect(filingPeriodLabel(period)).toBe(label))
+  ['2026-02', '2026年2月', '2026-02-28'],
+  ['2026-Q3', '2026年第3季度', '2026-09-30'],
+  ['2026', '2026年度', '2026-12-31'],
+])('calls %s %s, which ends on %s', (period, label, end) =>
+  expect([filingPeriodLabel(period), filingPeriodEnd(period)]).toEqual([label, end]),
+)

@@ -1,7 +1,6 @@
 import { addDays, addMonths, type Day, firstOfMonth, lastOfMonth, monthOf } from '../../dates.ts'
 import { periodName, quarterOf } from '../../period/periods.ts'
 import type { Filing } from '../filings.ts'
-import type { TaxFilingPeriodType } from '../returns/forms.ts'
 
 /** "2026-12". */
 type Month = string
@@ -9,19 +8,23 @@ type Month = string
 /** What a filing covers, as it is stored: "2026-12", "2026-Q4" or "2026". */
 export type FilingPeriod = string
 
-/** The same in parts, as returns name their period. */
-export function readFilingPeriod(period: FilingPeriod): { type: TaxFilingPeriodType; year: number; number: number } {
-  const [year = '', part] = period.split('-')
-  if (!part) return { type: 'annual', year: Number(year), number: 12 }
-  const isQuarter = part.startsWith('Q')
-  return { type: isQuarter ? 'quarterly' : 'monthly', year: Number(year), number: Number(part.replace('Q', '')) }
+export function filingPeriodLabel(period: FilingPeriod): string {
+  const [year, part] = period.split('-')
+  const isQuarter = part?.startsWith('Q')
+  const number = part ? Number(part.replace('Q', '')) : null
+  return periodName({
+    period_type: isQuarter ? 'quarter' : part ? 'month' : 'year',
+    year: Number(year),
+    month: isQuarter ? null : number,
+    quarter: isQuarter ? number : null,
+  })
 }
 
-export function filingPeriodLabel(period: FilingPeriod): string {
-  const { type, year, number } = readFilingPeriod(period)
-  const [month, quarter] = [type === 'monthly' ? number : null, type === 'quarterly' ? number : null]
-  const period_type = month ? 'month' : quarter ? 'quarter' : 'year'
-  return periodName({ period_type, year, month, quarter })
+/** Its last day. */
+export function filingPeriodEnd(period: FilingPeriod): Day {
+  const [year, part = '12'] = period.split('-')
+  const month = part.startsWith('Q') ? Number(part.slice(1)) * 3 : part
+  return lastOfMonth(`${year}-${String(month).padStart(2, '0')}-01`)
 }
 
 /** The days that have been announced. */

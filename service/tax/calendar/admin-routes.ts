@@ -1,0 +1,64 @@
+import { eq } from 'drizzle-orm'
+import { taxCalendarAdmin } from '#domain/tax/calendar/admin-api.ts'
+import { recordAct } from '../../core/audit.ts'
+import { existingId, notFound } from '../../core/refusal.ts'
+import { apart, serve } from '../../core/serve.ts'
+import { renewAfterChange, renewAllTasks } from './all-companies.ts'
+import { eventsOf, importDays, periodsOf, readImport, saveEvent, savePeriod } from './announced-days.ts'
+import { taxCalendarEvents, taxCalendarPeriods } from './tables.ts'
+
+/** The operators keep the announced days; every company's tasks follow them. */
+export const calendarAdminRoutes = serve(taxCalendarAdmin, {
+  periods: async ({ db, query }) => ({ periods: await periodsOf(db, query.year) }),
+  savePeriod: async ({ db, body, now, record }) => {
+    const period = { ...body, source: 'manual' } as const
+    const saved = await savePeriod(db, period)
+    if (!saved) throw new Error('the saved month is not visible')
+    await renewAfterChange(db, now)
+    const { id } = saved
+    record({ action: 'update', entityType: 'tax_calendar', entityId: id, newValues: body })
+    return { id, ...period }
+  },
+  deletePeriod: async ({ db, params, now }) => {
+    const id = existingId(params.id, '月度税期')
+    const [gone] = await db.delete(taxCalendarPeriods).where(eq(taxCalendarPeriods.id, id)).returning()
+    if (!gone) throw notFound('月度税期')
+    await renewAfterChange(db, now)
+    return { id }
+  },
+  events: async ({ db, query }) => ({ events: await eventsOf(db, query.year) }),
+  saveEvent: async ({ db, body, now, record }) => {
+    const event = { ...body, source: 'manual' } as const
+    const saved = await saveEvent(db, event)
+    if (!saved) throw new Error('the saved event is not visible')
+    await renewAfterChange(db, now)
+    const { id } = saved
+    record({ action: 'update', entityType: 'tax_calendar', entityId: id, newValues: body })
+    return { id, ...event }
+  },
+  deleteEvent: async ({ db, params, now }) => {
+    const id = existingId(params.id, '特殊事项')
+    const [gone] = await db.delete(taxCalendarEvents).where(eq(taxCalendarEvents.id, id)).returning()
+    if (!gone) throw notFound('特殊事项')
+    await renewAfterChange(db, now)
+    return { id }
+  },
+  bulkImport: apart(async ({ body, user, origin, now, service, transact }) => {
+    const document = readImport(body)
+    const report = await transact(async (db) => {
+      const { year, source } = document
+      const imported = await importDays(db, document)
+      const act = { action: 'import', entityType: 'tax_calendar', newValues: { year, source } } as const
+      await recordAct(db, { ...origin, userId: user.id, workspaceId: undefined }, act, now)
+      return imported
+    })
+    return { ...report, regenerated_tasks: (await renewAllTasks(service, now)).length }
+  }),
+  regenerateAll: apart(async ({ query, user, origin, now, service, transact }) => {
+    const affected = await renewAllTasks(service, now)
+    const regenerated = affected.filter((day) => day.startsWith(String(query.year))).length
+    const act = { action: 'execute', entityType: 'tax_calendar', affectedRows: regenerated } as const
+    await transact((db) => recordAct(db, { ...origin, userId: user.id, workspaceId: undefined }, act, now))
+    return { regenerated }
+  }),
+})

@@ -1,0 +1,48 @@
+import { sql } from 'drizzle-orm'
+import type { Day } from '#domain/dates.ts'
+import { acrossWorkspaces, type Db } from '../../core/database.ts'
+import { inEachCompany } from '../../core/each-company.ts'
+import { enqueue, job, returningJob } from '../../core/jobs.ts'
+import { apart, type Service } from '../../core/serve.ts'
+import { workspaces } from '../../core/tables.ts'
+import { chooseDefaults } from './choices.ts'
+import { holdFilings } from './company.ts'
+import { remindLater } from './reminders.ts'
+import { renewTasks } from './tasks.ts'
+
+/** Answers the due days of all tasks that were added, moved or withdrawn. */
+export async function renewAllTasks(service: Service, now: Date): Promise<Day[]> {
+  const isMainland = sql`${workspaces.jurisdictionProfile} ->> 'jurisdiction' = 'CN'`
+  const companies = await service.database.transact({}, (db) =>
+    acrossWorkspaces(db, () => db.select({ id: workspaces.id }).from(workspaces).where(isMainland)),
+  )
+  const affected: Day[] = []
+  await inEachCompany(
+    service,
+    companies.map(({ id }) => id),
+    async (db) => {
+      const company = await holdFilings(db)
+      // Also for those who have never opened their calendar: phone and dashboard show the same tasks.
+      await chooseDefaults(db, company, now)
+      affected.push(...(await renewTasks(db, company, now)).affected)
+    },
+  )
+  return affected
+}
+
+/** When an announced day has changed. A changed rule of ours comes with a new release, and the next day's renewal. */
+export const renewTasksOfAll = job<object>(
+  'filing tasks of all companies',
+  apart(({ service, now }) => renewAllTasks(service, now)),
+)
+
+export const dailyFilings = returningJob(
+  'daily filings',
+  'day',
+  apart(async ({ service, now, transact }) => {
+    await transact((db) => remindLater(db, now))
+    await renewAllTasks(service, now)
+  }),
+)
+
+export const renewAfterChange = (db: Db, now: Date) => enqueue(db, renewTasksOfAll, {}, { now, key: 'changed days' })

@@ -1,0 +1,33 @@
+import { asc } from 'drizzle-orm'
+import type { Filer } from '#domain/tax/filings.ts'
+import { type Db, together } from '../../core/database.ts'
+import { hold } from '../../core/hold.ts'
+import { workspaces } from '../../core/tables.ts'
+import { type MainlandCompany, mainlandCompany } from '../company.ts'
+import { formerTaxpayerTypes } from './tables.ts'
+
+type Typed = Pick<MainlandCompany, 'taxpayerType' | 'entityType' | 'companyType'>
+
+export const filerOf = ({ taxpayerType, entityType, companyType }: Typed): Filer => ({
+  taxpayer_type: taxpayerType,
+  entity_type: entityType,
+  company_type: companyType,
+})
+
+/**
+ * Whoever changes a company's filings is alone with them until the transaction ends, or one would add what another has
+ * just withdrawn. The company's own record comes first: its editor holds it when the filings follow from a change.
+ */
+export async function holdFilings(db: Db): Promise<MainlandCompany> {
+  await together(db.select({ id: workspaces.id }).from(workspaces).for('key share'), hold(db, 'filings'))
+  return mainlandCompany(db)
+}
+
+/** Tells of a month whether the company was, or is, a general taxpayer in it. */
+export async function generalMonths(db: Db, { taxpayerType }: Typed): Promise<(month: string) => boolean> {
+  const former = await db.select().from(formerTaxpayerTypes).orderBy(asc(formerTaxpayerTypes.untilMonth))
+  return (month) => {
+    const then = former.find(({ untilMonth }) => month < untilMonth)
+    return (then?.taxpayerType ?? taxpayerType) === 'general'
+  }
+}

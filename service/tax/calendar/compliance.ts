@@ -1,0 +1,79 @@
+import type { Day } from '#domain/dates.ts'
+import type { PermissionCode } from '#domain/permissions.ts'
+import { type CalendarSourceType, type ComplianceCalendarEvent, complianceCalendar } from '#domain/tax/calendar/api.ts'
+import { filingOf } from '#domain/tax/filings.ts'
+import { can, type SignedIn } from '../../core/access.ts'
+import type { Db } from '../../core/database.ts'
+import { type Served, serve } from '../../core/serve.ts'
+import { ownTasks } from './custom-tasks.ts'
+import { tasksBetween } from './tasks.ts'
+
+interface Wanted {
+  from: Day
+  to: Day
+  user: SignedIn
+}
+
+/** How an area's duties come into the calendar: to whom it shows them in its own list. */
+export interface CalendarSource {
+  type: CalendarSourceType
+  /** One of them is enough; without any, every member has items of their own. */
+  permissions?: readonly PermissionCode[]
+  find: (db: Db, wanted: Wanted) => Promise<Omit<ComplianceCalendarEvent, 'source_type'>[]>
+}
+
+const asList = (lines: readonly string[]): string => lines.map((line, place) => `${place + 1}. ${line}`).join('\n')
+
+export const filingSource: CalendarSource = {
+  type: 'tax_filing_task',
+  permissions: ['tax:view', 'task:view'],
+  find: async (db, { from, to }) =>
+    (await tasksBetween(db, { from, to })).map(({ id, rule_id, rule_display_name, period_label, due_date, status }) => {
+      const { steps = [], documents = [] } = filingOf(rule_id) ?? {}
+      return {
+        id: `tax_filing_task:${id}`,
+        title: rule_display_name,
+        source_id: id,
+        category: 'tax',
+        due_date,
+        status,
+        deep_link: '/tax-calendar',
+        rule_instructions: `所属期：${period_label}\n${asList(steps)}`,
+        rule_required_docs: asList(documents),
+      }
+    }),
+}
+
+export const ownTaskSource: CalendarSource = {
+  type: 'user_custom_task',
+  find: async (db, { from, to, user }) =>
+    (await ownTasks(db, { userId: user.id, from, to })).map(
+      ({ id, title, category, due_date, status, description }) => ({
+        id: `user_custom_task:${id}`,
+        title,
+        source_id: id,
+        category: category === 'general' ? 'custom' : category,
+        due_date,
+        status,
+        deep_link: '/calendar-todos',
+        ...(description && { rule_instructions: description }),
+      }),
+    ),
+}
+
+const inOrder = (one: ComplianceCalendarEvent, other: ComplianceCalendarEvent): number =>
+  one.due_date.localeCompare(other.due_date) || one.title.localeCompare(other.title, 'zh-CN')
+
+/** Asks each source that the caller may see; the others are left out, which tells nobody what they hold. */
+export const complianceCalendarRoutes = (sources: readonly CalendarSource[]): Served[] =>
+  serve(complianceCalendar, {
+    events: async ({ db, query, member, user }) => {
+      const open = sources.filter(({ permissions }) => !permissions || permissions.some((code) => can(member, code)))
+      const found = await Promise.all(
+        open.map(async ({ type, find }) =>
+          (await find(db, { ...query, user })).map((event) => ({ ...event, source_type: type })),
+        ),
+      )
+      return { events: found.flat().sort(inOrder) }
+    },
+  })

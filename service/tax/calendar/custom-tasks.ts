@@ -1,0 +1,71 @@
+import { and, asc, eq, gte, lte, sql } from 'drizzle-orm'
+import type { Day } from '#domain/dates.ts'
+import { userCustomTasks as contract, type TaskStatus, type UserCustomTask } from '#domain/tax/calendar/api.ts'
+import type { Db } from '../../core/database.ts'
+import { newId } from '../../core/ids.ts'
+import { existingId, notFound } from '../../core/refusal.ts'
+import { serve } from '../../core/serve.ts'
+import { userCustomTasks } from './tables.ts'
+
+const toTask = (row: typeof userCustomTasks.$inferSelect): UserCustomTask => ({
+  id: row.id,
+  title: row.title,
+  due_date: row.dueDate,
+  description: row.description ?? undefined,
+  category: row.category,
+  priority: row.priority,
+  status: row.status,
+})
+
+interface Wanted {
+  userId: string
+  from?: Day | undefined
+  to?: Day | undefined
+  status?: TaskStatus | undefined
+}
+
+export async function ownTasks(db: Db, { userId, from, to, status }: Wanted): Promise<UserCustomTask[]> {
+  const rows = await db
+    .select()
+    .from(userCustomTasks)
+    .where(
+      and(
+        eq(userCustomTasks.userId, userId),
+        from ? gte(userCustomTasks.dueDate, from) : undefined,
+        to ? lte(userCustomTasks.dueDate, to) : undefined,
+        status ? eq(userCustomTasks.status, status) : undefined,
+      ),
+    )
+    .orderBy(asc(userCustomTasks.dueDate), asc(userCustomTasks.id))
+    .limit(contract.list.mostRows + 1)
+  return rows.map(toTask)
+}
+
+/** One that is somebody else's is answered like one that is gone. */
+const ownTask = (id: string, userId: string) =>
+  and(eq(userCustomTasks.id, existingId(id, '待办事项')), eq(userCustomTasks.userId, userId))
+
+export const customTaskRoutes = serve(contract, {
+  list: async ({ db, user, query }) => ({ tasks: await ownTasks(db, { userId: user.id, ...query }) }),
+  create: async ({ db, user, member, body, now }) => {
+    const { due_date: dueDate, ...values } = body
+    const row = { ...values, dueDate, workspaceId: member.workspaceId, id: newId(now.getTime()), userId: user.id }
+    const [created] = await db
+      .insert(userCustomTasks)
+      .values({ ...row, createdAt: now })
+      .returning()
+    if (!created) throw new Error('the new task is not visible')
+    return toTask(created)
+  },
+  toggle: async ({ db, user, params }) => {
+    const status = sql<TaskStatus>`case ${userCustomTasks.status} when 'done' then 'pending' else 'done' end`
+    const [task] = await db.update(userCustomTasks).set({ status }).where(ownTask(params.id, user.id)).returning()
+    if (!task) throw notFound('待办事项')
+    return toTask(task)
+  },
+  remove: async ({ db, user, params }) => {
+    const [gone] = await db.delete(userCustomTasks).where(ownTask(params.id, user.id)).returning()
+    if (!gone) throw notFound('待办事项')
+    return { id: gone.id }
+  },
+})

@@ -1,0 +1,46 @@
+import { taxCalendar } from '#domain/tax/calendar/api.ts'
+import { Filings } from '#domain/tax/filings.ts'
+import { serve } from '../../core/serve.ts'
+import { mainlandCompany } from '../company.ts'
+import { calendarAdminRoutes } from './admin-routes.ts'
+import {
+  createConfig,
+  deleteConfig,
+  enableAll,
+  initializeDefaults,
+  listConfigs,
+  toRule,
+  updateConfig,
+} from './choices.ts'
+import { holdFilings } from './company.ts'
+import { customTaskRoutes } from './custom-tasks.ts'
+import { renewTasks, tasksBetween, updateTask } from './tasks.ts'
+
+export const taxCalendarRoutes = [
+  ...serve(taxCalendar, {
+    rules: async ({ db }) => {
+      await mainlandCompany(db)
+      return { rules: Filings.map(toRule) }
+    },
+    configs: async ({ db }) => {
+      await mainlandCompany(db)
+      return { configs: await listConfigs(db) }
+    },
+    createConfig,
+    updateConfig,
+    deleteConfig,
+    enableAll,
+    initializeDefaults,
+    tasks: async ({ db, query }) => {
+      await mainlandCompany(db)
+      return { tasks: await tasksBetween(db, query) }
+    },
+    updateTask,
+    regenerate: async ({ db, now }) => {
+      const { inserted } = await renewTasks(db, await holdFilings(db), now)
+      return { inserted }
+    },
+  }),
+  ...customTaskRoutes,
+  ...calendarAdminRoutes,
+]

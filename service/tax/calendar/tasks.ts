@@ -1,0 +1,151 @@
+import { and, asc, eq, gte, inArray, lte } from 'drizzle-orm'
+import { accountingDay, type Day } from '#domain/dates.ts'
+import type { TaskStatus, TaxCalendarTask, taxCalendar } from '#domain/tax/calendar/api.ts'
+import {
+  type AnnouncedDays,
+  filingPeriodEnd,
+  filingPeriodLabel,
+  filingSpan,
+  filingsDue,
+} from '#domain/tax/calendar/due.ts'
+import { concerns, filingOf } from '#domain/tax/filings.ts'
+import type { Db } from '../../core/database.ts'
+import { newId } from '../../core/ids.ts'
+import { existingId, notFound } from '../../core/refusal.ts'
+import type { CallOf } from '../../core/serve.ts'
+import type { MainlandCompany } from '../company.ts'
+import { markFiled, takeBackFiling } from '../returns/filed.ts'
+import { filerOf, generalMonths } from './company.ts'
+import { taxCalendarConfigs, taxCalendarEvents, taxCalendarPeriods, taxCalendarTasks } from './tables.ts'
+
+type TaskRow = typeof taxCalendarTasks.$inferSelect
+
+async function announcedDays(db: Db): Promise<AnnouncedDays> {
+  const [periods, events] = await Promise.all([
+    db.select().from(taxCalendarPeriods),
+    db.select().from(taxCalendarEvents),
+  ])
+  return {
+    periods: periods.map(({ year, month, dueDate, isQuarterly }) => ({
+      year,
+      month,
+      due_date: dueDate,
+      is_quarterly: isQuarterly,
+    })),
+    events: events.map(({ year, eventKey, endDate }) => ({ year, event_key: eventKey, end_date: endDate })),
+  }
+}
+
+async function chosenFilings(db: Db, company: MainlandCompany) {
+  const chosen = await db.select().from(taxCalendarConfigs).where(eq(taxCalendarConfigs.enabled, true))
+  return chosen.flatMap(({ ruleId }) => filingOf(ruleId) ?? []).filter((filing) => concerns(filing, filerOf(company)))
+}
+
+interface Renewed {
+  inserted: number
+  /** The due days of all tasks that were added, moved or withdrawn. */
+  affected: Day[]
+}
+
+/**
+ * Brings a company's tasks in line with its choices and the announced days. Done ones stay, and so do open ones of
+ * months that have passed. The caller holds the filings.
+ */
+export async function renewTasks(db: Db, company: MainlandCompany, now: Date): Promise<Renewed> {
+  const span = filingSpan(accountingDay(now))
+  const [filings, days, isGeneral, known] = await Promise.all([
+    chosenFilings(db, company),
+    announcedDays(db),
+    generalMonths(db, company),
+    db.select().from(taxCalendarTasks),
+  ])
+  const keyOf = ({ ruleId, period }: Pick<TaskRow, 'ruleId' | 'period'>) => `${ruleId} ${period}`
+  const due = filingsDue(filings, span, days, isGeneral).map(({ filing, period, dueDate }) => ({
+    workspaceId: company.id,
+    id: newId(now.getTime()),
+    ruleId: filing.key,
+    period,
+    dueDate,
+    createdAt: now,
+  }))
+  const dueDays = new Map(due.map((task) => [keyOf(task), task.dueDate]))
+  const knownKeys = new Set(known.map(keyOf))
+  const pending = known.filter(({ status }) => status === 'pending')
+  const isChosen = ({ ruleId }: TaskRow) => filings.some(({ key }) => key === ruleId)
+
+  const added = due.filter((task) => !knownKeys.has(keyOf(task)))
+  const withdrawn = pending.filter(
+    (task) => !dueDays.has(keyOf(task)) && (task.dueDate >= span.from || !isChosen(task)),
+  )
+  const moved = pending.flatMap((task) => {
+    const dueDate = dueDays.get(keyOf(task)) ?? task.dueDate
+    return dueDate === task.dueDate ? [] : [{ id: task.id, dueDate }]
+  })
+
+  const isPending = eq(taxCalendarTasks.status, 'pending')
+  if (added.length > 0) await db.insert(taxCalendarTasks).values(added)
+  if (withdrawn.length > 0) {
+    const ids = withdrawn.map(({ id }) => id)
+    await db.delete(taxCalendarTasks).where(and(inArray(taxCalendarTasks.id, ids), isPending))
+  }
+  for (const { id, dueDate } of moved) {
+    await db
+      .update(taxCalendarTasks)
+      .set({ dueDate })
+      .where(and(eq(taxCalendarTasks.id, id), isPending))
+  }
+  return { inserted: added.length, affected: [...added, ...withdrawn, ...moved].map(({ dueDate }) => dueDate) }
+}
+
+const toTask = ({ id, ruleId, period, dueDate, status }: TaskRow): TaxCalendarTask => ({
+  id,
+  rule_id: ruleId,
+  rule_display_name: filingOf(ruleId)?.name ?? ruleId,
+  period_label: filingPeriodLabel(period),
+  due_date: dueDate,
+  status,
+})
+
+export async function tasksBetween(
+  db: Db,
+  { from, to, status }: { from?: Day | undefined; to?: Day | undefined; status?: TaskStatus | undefined },
+): Promise<TaxCalendarTask[]> {
+  const rows = await db
+    .select()
+    .from(taxCalendarTasks)
+    .where(
+      and(
+        from ? gte(taxCalendarTasks.dueDate, from) : undefined,
+        to ? lte(taxCalendarTasks.dueDate, to) : undefined,
+        status ? eq(taxCalendarTasks.status, status) : undefined,
+      ),
+    )
+    .orderBy(asc(taxCalendarTasks.dueDate), asc(taxCalendarTasks.createdAt), asc(taxCalendarTasks.id))
+  return rows.map(toTask)
+}
+
+/** Whoever ticks a filing off has made it, so its confirmed return is filed from then on. */
+export async function updateTask({ db, user, params, body, now, record }: CallOf<typeof taxCalendar.updateTask>) {
+  const id = existingId(params.id, '报税待办')
+  const [before] = await db.select().from(taxCalendarTasks).where(eq(taxCalendarTasks.id, id)).for('update')
+  if (!before) throw notFound('报税待办')
+  const isDone = body.status === 'done'
+  const task = { ...before, status: body.status }
+  const { rule_display_name: name, period_label: period } = toTask(task)
+  record({
+    action: 'update',
+    entityType: 'tax_task',
+    entityId: id,
+    entityDescription: `${name} ${period}`,
+    oldValues: { status: before.status },
+    newValues: { status: body.status },
+  })
+  if (before.status === body.status) return toTask(task)
+  await db
+    .update(taxCalendarTasks)
+    .set({ status: body.status, doneBy: isDone ? user.id : null, doneAt: isDone ? now : null })
+    .where(eq(taxCalendarTasks.id, id))
+  const { returns: types } = filingOf(task.ruleId) ?? {}
+  if (types) await (isDone ? markFiled : takeBackFiling)(db, { types, end: filingPeriodEnd(task.period) })
+  return toTask(task)
+}

@@ -1,0 +1,24 @@
+import { accountingDay, monthOf } from '#domain/dates.ts'
+import { whenever } from '../../core/events.ts'
+import { companyChanged } from '../../workspaces/index.ts'
+import { chooseNewDefaults } from './choices.ts'
+import { filerOf, holdFilings } from './company.ts'
+import { formerTaxpayerTypes } from './tables.ts'
+import { renewTasks } from './tasks.ts'
+
+/** Another kind of taxpayer files other things, from the month of the change on. */
+whenever(companyChanged, async (db, { before, after, now }) => {
+  const isSame = JSON.stringify(filerOf(before)) === JSON.stringify(filerOf(after))
+  if (isSame || after.jurisdictionProfile.jurisdiction !== 'CN') return
+  const company = await holdFilings(db)
+  if (before.taxpayerType && before.taxpayerType !== after.taxpayerType) {
+    const former = {
+      workspaceId: after.id,
+      untilMonth: monthOf(accountingDay(now)),
+      taxpayerType: before.taxpayerType,
+    }
+    await db.insert(formerTaxpayerTypes).values(former).onConflictDoNothing()
+  }
+  await chooseNewDefaults(db, company, before, now)
+  await renewTasks(db, company, now)
+})
