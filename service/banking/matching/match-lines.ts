@@ -36,8 +36,8 @@ const ofPairs = (pairs: readonly Pair[]) => {
 
 /**
  * The only way in which a line gets its voucher, whoever wishes it. It is left alone where it is settled already, or
- * where the voucher doesn't move as much on this account. In each direction a voucher stands in one pair at most. Answers with the lines
- * that were matched.
+ * where the voucher doesn't move as much on this account. In each direction a voucher stands in one pair at most.
+ * Answers with the lines that were matched.
  */
 export async function matchLines(
   db: Db,
