@@ -95,6 +95,8 @@ const entityTypes = {
   balance_statement: ['关联往来对账', 'related_party:view'],
   controlled_transaction: ['受控交易', 'related_party:transactions_view'],
   data_transfer: ['跨境数据传输', 'crossborder:view'],
+  tax_loss: ['亏损结转', 'tax:view'],
+  rd_expense: ['研发费用加计扣除', 'deduction:view'],
   workspace_member: ['工作区成员', 'members:view'],
   invitation: ['成员邀请', 'members:view'],
   workspace_role: ['权限角色', 'roles:view'],

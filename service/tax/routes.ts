@@ -3,12 +3,14 @@ import { taxPolicies, taxZones } from '#domain/tax/api.ts'
 import { serve } from '../core/serve.ts'
 import { taxCalculationRoutes } from './calculations/routes.ts'
 import { taxCalendarRoutes } from './calendar/routes.ts'
+import { deductionRoutes } from './deductions/index.ts'
 import { policiesInForce } from './rules.ts'
 import { confirmZone, listZones, verifyFact } from './zones.ts'
 
 export const taxRoutes = [
   ...taxCalculationRoutes,
   ...taxCalendarRoutes,
+  ...deductionRoutes,
   ...serve(taxPolicies, {
     inForce: async ({ db, query, now }) => ({
       policies: await policiesInForce(db, {

@@ -1,0 +1,69 @@
+import { z } from 'zod'
+import { endpoint, reply } from '../../contract.ts'
+import { NewResearchExpense, NewTaxLoss, Year } from './inputs.ts'
+import type { LossStatus } from './losses.ts'
+import type { ResearchCost } from './research.ts'
+
+export interface TaxLoss {
+  id: string
+  loss_year: number
+  original_amount: string
+  remaining_amount: string
+  expiry_year: number
+  status: LossStatus
+  notes: string | null
+}
+
+export const taxLosses = {
+  list: endpoint('GET /api/tax-loss-carryforward', 'tax:view', { reply: reply<TaxLoss[]>() }),
+  create: endpoint('POST /api/tax-loss-carryforward', 'tax:manage', {
+    act: ['create', 'tax_loss'],
+    body: NewTaxLoss,
+    reply: reply<TaxLoss>(),
+  }),
+  remove: endpoint('DELETE /api/tax-loss-carryforward/:id', 'tax:manage', {
+    act: ['delete', 'tax_loss'],
+    reply: reply<{ success: true }>(),
+  }),
+}
+
+export const ResearchExpenseStatusLabels = { draft: '草稿', confirmed: '已确认', filed: '已申报' } as const
+export type ResearchExpenseStatus = keyof typeof ResearchExpenseStatusLabels
+
+export interface ResearchExpense extends Record<ResearchCost, string> {
+  id: string
+  fiscal_year: number
+  quarter: number | null
+  super_deduction_rate: number
+  total_rd_expense: string
+  super_deduction_amount: string
+  status: ResearchExpenseStatus
+}
+
+export interface ResearchSummary {
+  record_count: number
+  total_rd_expense: string
+  total_super_deduction: string
+}
+
+export const researchExpenses = {
+  list: endpoint('GET /api/rd-expense-deductions', 'deduction:view', {
+    query: z.object({
+      year: Year('请选择年度').optional(),
+      status: z.enum(Object.keys(ResearchExpenseStatusLabels) as [ResearchExpenseStatus]).optional(),
+    }),
+    reply: reply<ResearchExpense[]>(),
+  }),
+  summary: endpoint('GET /api/rd-expense-deductions/summary/:year', 'deduction:view', {
+    reply: reply<ResearchSummary>(),
+  }),
+  create: endpoint('POST /api/rd-expense-deductions', 'deduction:manage', {
+    act: ['create', 'rd_expense'],
+    body: NewResearchExpense,
+    reply: reply<ResearchExpense>(),
+  }),
+  confirm: endpoint('PUT /api/rd-expense-deductions/:id/confirm', 'deduction:configure', {
+    act: ['confirm', 'rd_expense'],
+    reply: reply<ResearchExpense>(),
+  }),
+}

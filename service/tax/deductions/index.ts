@@ -1,0 +1,3 @@
+export { openLossesFor, takeLosses } from './losses.ts'
+export { superDeductionUntil } from './research.ts'
+export { deductionRoutes } from './routes.ts'

@@ -1,0 +1,29 @@
+import { accountingDay } from '#domain/dates.ts'
+import { researchExpenses, taxLosses } from '#domain/tax/deductions/api.ts'
+import { serve } from '../../core/serve.ts'
+import { mainlandCompany } from '../company.ts'
+import { createLoss, listLosses, removeLoss } from './losses.ts'
+import { confirmExpense, createExpense, listExpenses, summaryOf } from './research.ts'
+
+export const deductionRoutes = [
+  ...serve(taxLosses, {
+    list: async ({ db, now }) => {
+      await mainlandCompany(db)
+      return listLosses(db, accountingDay(now))
+    },
+    create: createLoss,
+    remove: removeLoss,
+  }),
+  ...serve(researchExpenses, {
+    list: async ({ db, query }) => {
+      await mainlandCompany(db)
+      return listExpenses(db, query)
+    },
+    summary: async ({ db, params }) => {
+      await mainlandCompany(db)
+      return summaryOf(db, Number(params.year))
+    },
+    create: createExpense,
+    confirm: confirmExpense,
+  }),
+]
