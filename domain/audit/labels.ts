@@ -88,6 +88,7 @@ const entityTypes = {
   tax_location: ['税务所在地', 'workspace:viewsettings'],
   tax_zone: ['特殊功能区', 'workspace:viewsettings'],
   tax_calculation: ['税款测算', 'tax:view'],
+  tax_workpaper: ['税务工作底稿', 'tax:view'],
   tax_calendar: ['税务日历', 'tax:view'],
   tax_task: ['报税待办', 'tax:view', 'task:view'],
   related_party: ['关联方', 'related_party:view'],
