@@ -5,12 +5,14 @@ import { taxCalculationRoutes } from './calculations/routes.ts'
 import { taxCalendarRoutes } from './calendar/routes.ts'
 import { deductionRoutes } from './deductions/index.ts'
 import { policiesInForce } from './rules.ts'
+import { workpaperRoutes } from './workpapers/routes.ts'
 import { confirmZone, listZones, verifyFact } from './zones.ts'
 
 export const taxRoutes = [
   ...taxCalculationRoutes,
   ...taxCalendarRoutes,
   ...deductionRoutes,
+  ...workpaperRoutes,
   ...serve(taxPolicies, {
     inForce: async ({ db, query, now }) => ({
       policies: await policiesInForce(db, {

@@ -2,6 +2,7 @@ import { randomUUID } from 'node:crypto'
 import pg from 'pg'
 import { afterAll, inject } from 'vitest'
 import type { NewJournalEntry } from '#domain/bookkeeping/api.ts'
+import type { JurisdictionCode } from '#domain/jurisdictions/index.ts'
 import type { SystemRole } from '#domain/permissions.ts'
 import { createApp } from '../core/app.ts'
 import { openDatabase } from '../core/database.ts'
@@ -94,7 +95,7 @@ export async function openHouse(environment: Record<string, string> = {}) {
   }
 
   /** A person with a workspace of their own. */
-  const owner = async (jurisdiction: 'CN' | 'HK' | 'US' = 'CN'): Promise<Required<Caller>> => {
+  const owner = async (jurisdiction: JurisdictionCode = 'CN'): Promise<Required<Caller>> => {
     const founder = await person()
     const wanted = { name: '测试公司', entity_type: 'enterprise', jurisdiction_profile: { jurisdiction } } as const
     const workspace = await database.transact({ userId: founder.id }, (db) =>

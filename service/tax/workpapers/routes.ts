@@ -1,0 +1,128 @@
+import type { z } from 'zod'
+import { JurisdictionConfig } from '#domain/jurisdictions/index.ts'
+import {
+  type HkProfitsTaxWorkpaper,
+  hkProfitsTaxWorkpapers,
+  type MoComplementaryTaxWorkpaper,
+  moComplementaryTaxWorkpapers,
+} from '#domain/tax/workpapers/api.ts'
+import type { NewHkWorkpaper, NewMoWorkpaper, NewWorkpaperEvidence } from '#domain/tax/workpapers/inputs.ts'
+import { WorkpaperKinds } from '#domain/tax/workpapers/kinds.ts'
+import { ixbrlReadiness, missingRoles } from '#domain/tax/workpapers/readiness.ts'
+import type { Member, SignedIn } from '../../core/access.ts'
+import type { Act } from '../../core/audit.ts'
+import type { Db } from '../../core/database.ts'
+import { serve } from '../../core/serve.ts'
+import { evidenceOf, type WorkpaperRow, workpapersOf } from './workpapers.ts'
+
+const hk = workpapersOf('hk_profits_tax')
+const mo = workpapersOf('mo_complementary_tax')
+
+const kept = ({ id, kind, accountsPeriodEnd, status }: WorkpaperRow) => ({
+  id,
+  accounts_period_end: accountsPeriodEnd,
+  workpaper_currency: JurisdictionConfig[WorkpaperKinds[kind].jurisdiction].functionalCurrency,
+  status,
+})
+
+type HkFigures = Omit<z.output<typeof NewHkWorkpaper>, 'year_of_assessment' | 'accounts_period_end'>
+const toHk = (row: WorkpaperRow): HkProfitsTaxWorkpaper => ({
+  ...(row.figures as HkFigures),
+  ...kept(row),
+  year_of_assessment: row.year,
+  rule_version: row.ruleVersion,
+})
+
+type MoFigures = Omit<z.output<typeof NewMoWorkpaper>, 'income_year' | 'accounts_period_end'>
+const toMo = (row: WorkpaperRow): MoComplementaryTaxWorkpaper => ({
+  ...(row.figures as MoFigures),
+  ...kept(row),
+  income_year: Number(row.year),
+  annual_rule_version: row.ruleVersion,
+})
+
+interface Call {
+  db: Db
+  user: SignedIn
+  member: Member
+  now: Date
+  record: (act: Act) => void
+}
+const authorOf = ({ user, member, now }: Call) => ({ workspaceId: member.workspaceId, userId: user.id, now })
+
+async function create(call: Call, workpapers: typeof hk, sent: Parameters<typeof hk.create>[1]): Promise<WorkpaperRow> {
+  const row = await workpapers.create(call.db, sent, authorOf(call))
+  call.record({
+    action: 'create',
+    entityType: 'tax_workpaper',
+    entityId: row.id,
+    entityDescription: row.year,
+    newValues: { accounts_period_end: row.accountsPeriodEnd, ...row.figures },
+  })
+  return row
+}
+
+async function register(call: Call, workpapers: typeof hk, id: string, body: NewWorkpaperEvidence) {
+  const evidence = await workpapers.register(call.db, id, body, authorOf(call))
+  const { evidence_role, content_sha256, retention_until } = evidence
+  call.record({
+    action: 'update',
+    entityType: 'tax_workpaper',
+    entityId: id,
+    newValues: { evidence_role, content_sha256, retention_until },
+  })
+  return evidence
+}
+
+export const workpaperRoutes = [
+  ...serve(hkProfitsTaxWorkpapers, {
+    list: async ({ db }) => ({
+      workpapers: (await hk.list(db, hkProfitsTaxWorkpapers.list.mostRows)).map(toHk),
+    }),
+    one: async ({ db, params }) => {
+      const row = await hk.one(db, params.id)
+      const evidence = await evidenceOf(db, row)
+      return {
+        ...toHk(row),
+        evidence,
+        ixbrl_readiness: ixbrlReadiness(evidence.map(({ evidence_role }) => evidence_role)),
+      }
+    },
+    create: async (call) => {
+      const { year_of_assessment: year, accounts_period_end: accountsPeriodEnd, ...figures } = call.body
+      return toHk(await create(call, hk, { year, accountsPeriodEnd, figures }))
+    },
+    registerEvidence: (call) => register(call, hk, call.params.id, call.body),
+    exportIndex: async ({ db, params, record }) => {
+      const row = await hk.one(db, params.id)
+      const evidence = (await evidenceOf(db, row)).map(({ evidence_role, content_sha256, retention_until }) => ({
+        evidence_role,
+        content_sha256,
+        retention_until,
+      }))
+      record({
+        action: 'export',
+        entityType: 'tax_workpaper',
+        entityId: row.id,
+        entityDescription: row.year,
+        affectedRows: evidence.length,
+      })
+      return { evidence }
+    },
+  }),
+  ...serve(moComplementaryTaxWorkpapers, {
+    list: async ({ db }) => ({
+      workpapers: (await mo.list(db, moComplementaryTaxWorkpapers.list.mostRows)).map(toMo),
+    }),
+    one: async ({ db, params }) => {
+      const row = await mo.one(db, params.id)
+      const registered = (await evidenceOf(db, row)).map(({ evidence_role }) => evidence_role)
+      return { ...toMo(row), checklist: { missing_evidence_roles: missingRoles('mo_complementary_tax', registered) } }
+    },
+    create: async (call) => {
+      const { income_year, accounts_period_end: accountsPeriodEnd, ...figures } = call.body
+      return toMo(await create(call, mo, { year: String(income_year), accountsPeriodEnd, figures }))
+    },
+    registerEvidence: (call) => register(call, mo, call.params.id, call.body),
+  }),
+]
