@@ -16,6 +16,7 @@ import { namesLines } from './lines/linked-lines.ts'
 import { TransactionList } from './lines/transaction-list.tsx'
 import type { ManualMatchDialogProps } from './matching/manual-match-dialog.tsx'
 import { useAutoMatch } from './matching/match-data.ts'
+import { ReconciliationHistory } from './reconciliation/reconciliation-history.tsx'
 import { ReconciliationToolbar } from './reconciliation-toolbar.tsx'
 
 const BankAccountFormDialog = lazyPart(
@@ -26,8 +27,14 @@ const ManualMatchDialog = lazyPart(async () => (await import('./matching/manual-
 const InvoiceBankMatchingWizard = lazyPart(
   async () => (await import('./settlement/invoice-bank-matching-wizard.tsx')).InvoiceBankMatchingWizard,
 )
+const CreateReconciliationDialog = lazyPart(
+  async () => (await import('./reconciliation/create-reconciliation-dialog.tsx')).CreateReconciliationDialog,
+)
+const ReconciliationDetailSheet = lazyPart(
+  async () => (await import('./reconciliation/reconciliation-detail-sheet.tsx')).ReconciliationDetailSheet,
+)
 
-const tabs = { accounts: '银行账户', transactions: '待匹配流水' } as const
+const tabs = { accounts: '银行账户', transactions: '待匹配流水', history: '对账历史' } as const
 type Tab = keyof typeof tabs
 const isTab = (name: string): name is Tab => name in tabs
 
@@ -36,6 +43,8 @@ type Opened =
   | { what: 'account'; account: BankAccount | null }
   | { what: 'removal'; account: BankAccount }
   | { what: 'import'; account?: BankAccount }
+  | { what: 'statement' }
+  | { what: 'record'; id: string }
 
 /** The company's bank accounts, and the way from their statements to the proof that books and bank agree. */
 export default function ReconciliationPage() {
@@ -85,6 +94,7 @@ function Reconciliation({ company }: { company: Workspace }) {
             onImport={() => setOpened({ what: 'import' })}
             {...(jurisdiction === 'CN' && { onMatchInvoices: () => setMatchingInvoices(true) })}
             onMatch={() => firstAccount && setMatching({ open: true, bankAccountId: firstAccount.id })}
+            onCreateStatement={() => setOpened({ what: 'statement' })}
           />
         </div>
         <TabsContent value="accounts">
@@ -102,10 +112,15 @@ function Reconciliation({ company }: { company: Workspace }) {
             onMatch={(line) => setMatching({ open: true, bankAccountId: line.bank_account_id, transactionId: line.id })}
           />
         </TabsContent>
+        <TabsContent value="history">
+          <ReconciliationHistory onViewDetails={(id) => setOpened({ what: 'record', id })} />
+        </TabsContent>
       </Tabs>
       {opened?.what === 'account' && <BankAccountFormDialog account={opened.account} onClose={close} />}
       {opened?.what === 'import' && <ImportDialog accountId={opened.account?.id} onClose={close} />}
       {opened?.what === 'removal' && <RemoveBankAccountDialog account={opened.account} onClose={close} />}
+      {opened?.what === 'statement' && <CreateReconciliationDialog onClose={close} />}
+      {opened?.what === 'record' && <ReconciliationDetailSheet id={opened.id} onClose={close} />}
       {matching && <ManualMatchDialog {...matching} onOpenChange={(open) => setMatching({ ...matching, open })} />}
       {isMatchingInvoices !== null && (
         <InvoiceBankMatchingWizard open={isMatchingInvoices} onOpenChange={setMatchingInvoices} />

@@ -73,7 +73,7 @@ export interface ReconciliationRecordAnswer extends ReconciliationRecord {
 
 const period = { period_start: Day, period_end: Day }
 
-/** The balances are those that the screen showed; the service works them out again and stores its own. */
+/** The balances are those that the screen showed; the service works the statement out again and stores its own. */
 export const NewReconciliationRecord = z.object({
   bank_account_id: ChosenId,
   ...period,
@@ -81,9 +81,6 @@ export const NewReconciliationRecord = z.object({
   book_balance: Amount,
   adjusted_book_balance: Amount,
   adjusted_bank_balance: Amount,
-  difference: Amount,
-  status: z.enum(['completed', 'failed']),
-  outstanding_entries: z.unknown(),
   notes: z.string().max(2000, '备注最多2000个字符').nullish(),
 })
 

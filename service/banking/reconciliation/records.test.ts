@@ -28,9 +28,6 @@ const save = (company: Company, account: string, statement: ReconciliationStatem
     book_balance: statement.bookBalance,
     adjusted_book_balance: statement.adjustedBookBalance,
     adjusted_bank_balance: statement.adjustedBankBalance,
-    difference: statement.difference,
-    status: 'completed',
-    outstanding_entries: statement.outstandingEntries,
     notes,
   })
 

@@ -88,9 +88,6 @@ const generate = tool({
       book_balance: statement.bookBalance,
       adjusted_book_balance: statement.adjustedBookBalance,
       adjusted_bank_balance: statement.adjustedBankBalance,
-      difference: statement.difference,
-      status: 'completed',
-      outstanding_entries: null,
       notes: input.notes,
     }
     return {
