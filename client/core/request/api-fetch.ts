@@ -33,6 +33,9 @@ const slowPaths = [
 export const requestTimeoutFor = (path: string): number =>
   slowPaths.some((part) => path.includes(part)) ? 180_000 : 15_000
 
+/** Tokens stand in a few addresses, and are longer than any name or id. */
+const withoutSecrets = (path: string): string => path.replace(/[\w-]{40,}/g, '***')
+
 const networkFailures = ['请求超时', ...browserNetworkFailures]
 
 export function isRetryableNetworkError(error: unknown): boolean {
@@ -61,7 +64,13 @@ export async function apiFetch(path: string, options: ApiOptions = {}): Promise<
     } catch (error) {
       if (init.signal?.aborted) throw error
       const errorName = error instanceof Error ? error.name : typeof error
-      appLogger.error('[api-client] request failed', error, { url: path, method, attempt, errorName, apiBaseUrl })
+      appLogger.error('[api-client] request failed', error, {
+        url: withoutSecrets(path),
+        method,
+        attempt,
+        errorName,
+        apiBaseUrl,
+      })
       if (!isRepeated || attempt >= maxRetries || !isWorthRepeating(error)) throw error
     }
     await pause(retryDelay * attempt, init.signal)
@@ -90,7 +99,7 @@ function withToken(init: RequestInit, token: string | null): RequestInit {
 
 async function attemptOnce(path: string, init: RequestInit, limit: number, attempt: number): Promise<Response> {
   const { access } = getTokens()
-  const log = { url: apiUrl(path), method: init.method ?? 'GET', attempt }
+  const log = { url: apiUrl(withoutSecrets(path)), method: init.method ?? 'GET', attempt }
   appLogger.debug('[api-client] request', {
     ...log,
     hasAccessToken: access !== null,
