@@ -24,6 +24,9 @@ const viewedWith: [PermissionCode, tables: string[]][] = [
   ['inventory:view', ['inventory_items', 'inventory_levels', 'inventory_locations', 'inventory_moves']],
   ['tax:view', ['tax_calculations', 'tax_filing_forms']],
   ['inventory:view', ['inventory_orders', 'inventory_order_lines']],
+  ['related_party:view', ['related_parties', 'party_links', 'balance_statements']],
+  ['related_party:transactions_view', ['controlled_transactions', 'transaction_evidence']],
+  ['crossborder:view', ['data_transfers']],
 ]
 const technical = [
   'account_day_sums',
@@ -34,7 +37,7 @@ const technical = [
   'voucher_numbers',
   'voucher_pairs',
 ]
-const confidential = /hash|secret|token|password/
+const confidential = /hash|secret|token|password|counterpart_id/
 const personColumns = ['user_id', 'created_by']
 /** Conversations with the assistant are their person's alone, also before the owner. */
 const personal = /^(?:agent_(?!audit)|action_plans$|chat_goals$|skill_preferences$)/

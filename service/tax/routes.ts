@@ -4,6 +4,8 @@ import { serve } from '../core/serve.ts'
 import { taxCalculationRoutes } from './calculations/routes.ts'
 import { taxCalendarRoutes } from './calendar/routes.ts'
 import { deductionRoutes } from './deductions/index.ts'
+import { dataTransferRoutes } from './data-transfers/routes.ts'
+import { relatedPartyRoutes } from './related-parties/routes.ts'
 import { policiesInForce } from './rules.ts'
 import { workpaperRoutes } from './workpapers/routes.ts'
 import { confirmZone, listZones, verifyFact } from './zones.ts'
@@ -13,6 +15,8 @@ export const taxRoutes = [
   ...taxCalendarRoutes,
   ...deductionRoutes,
   ...workpaperRoutes,
+  ...relatedPartyRoutes,
+  ...dataTransferRoutes,
   ...serve(taxPolicies, {
     inForce: async ({ db, query, now }) => ({
       policies: await policiesInForce(db, {

@@ -1,0 +1,67 @@
+import { desc } from 'drizzle-orm'
+import { dataTransfers as contract } from '#domain/tax/data-transfers/api.ts'
+import { newId } from '../../core/ids.ts'
+import { refuse } from '../../core/refusal.ts'
+import { serve } from '../../core/serve.ts'
+import { companyAbroad } from '../related-parties/company.ts'
+import { exportIndex } from './export-index.ts'
+import { approveTransfer, mayApprove, mayReview, reviewTransfer } from './steps.ts'
+import { dataTransfers } from './tables.ts'
+
+export const dataTransferRoutes = serve(contract, {
+  list: async ({ db, user, member }) => {
+    const rows = await db
+      .select()
+      .from(dataTransfers)
+      .orderBy(desc(dataTransfers.createdAt), desc(dataTransfers.id))
+      .limit(contract.list.mostRows + 1)
+    return {
+      data_transfers: rows.map((row) => ({
+        id: row.id,
+        origin_jurisdiction: row.originJurisdiction,
+        destination_jurisdiction: row.destinationJurisdiction,
+        recipient_name: row.recipientName,
+        purpose: row.purpose,
+        data_categories: row.dataCategories,
+        legal_basis_reference: row.legalBasisReference,
+        minimization_note: row.minimizationNote,
+        status: row.status,
+        can_review: mayReview({ user, member }, row),
+        can_approve: mayApprove({ user, member }, row),
+      })),
+    }
+  },
+
+  create: async ({ db, member, user, body, now, record }) => {
+    const { jurisdictionProfile } = await companyAbroad(db)
+    if (body.origin_jurisdiction !== jurisdictionProfile.jurisdiction) {
+      throw refuse(422, 'TRANSFER_ORIGIN_MISMATCH', '来源地与当前工作区的辖区不一致，请刷新后重试')
+    }
+    const id = newId(now.getTime())
+    await db.insert(dataTransfers).values({
+      workspaceId: member.workspaceId,
+      id,
+      originJurisdiction: body.origin_jurisdiction,
+      destinationJurisdiction: body.destination_jurisdiction,
+      recipientName: body.recipient_name,
+      purpose: body.purpose,
+      dataCategories: body.data_categories,
+      legalBasisReference: body.legal_basis_reference,
+      minimizationNote: body.minimization_note,
+      createdBy: user.id,
+      createdAt: now,
+    })
+    record({
+      action: 'create',
+      entityType: 'data_transfer',
+      entityId: id,
+      entityDescription: body.recipient_name,
+      newValues: body,
+    })
+    return { id }
+  },
+
+  review: reviewTransfer,
+  approve: approveTransfer,
+  export: exportIndex,
+})

@@ -1,0 +1,86 @@
+import { eq, type SQL, sql } from 'drizzle-orm'
+import type { PermissionCode } from '#domain/permissions.ts'
+import { type EvidenceType, EvidenceTypes } from '#domain/tax/related-parties/labels.ts'
+import { can } from '../../core/access.ts'
+import type { Db } from '../../core/database.ts'
+import { addressOf, type FileReader, findFile, mayOpen } from '../../core/files.ts'
+import { isId } from '../../core/ids.ts'
+import { refuse } from '../../core/refusal.ts'
+import { files } from '../../core/tables.ts'
+
+interface Source {
+  id: string
+  sha256: string
+  /** Of a file. */
+  address?: string
+}
+
+interface RecordKind {
+  viewers: PermissionCode[]
+  table: SQL
+  /** By what people know such a record. */
+  number: SQL
+  /** What its fingerprint covers: the facts, not the steps that it still takes. */
+  facts: SQL
+}
+
+const papersOf = (kind: string) => sql`'files', (select json_agg(file.sha256 order by file.sha256)
+  from file_links link join files file on file.id = link.file_id
+  where link.kind = ${sql.raw(`'${kind}'`)} and link.record_id = record.id::text)`
+
+const records: Partial<Record<EvidenceType, RecordKind>> = {
+  journal_entry: {
+    viewers: ['entries:view'],
+    table: sql`journal_entries`,
+    number: sql`record.entry_number = wanted`,
+    facts: sql`'number', record.entry_number, 'date', record.entry_date, 'description', record.description,
+      'lines', (select json_agg(json_build_array(account.code, line.debit, line.credit, line.description)
+          order by line.line_order)
+        from journal_entry_lines line join accounts account on account.id = line.account_id
+        where line.entry_id = record.id), ${papersOf('journal_entry')}`,
+  },
+  vat_invoice: {
+    viewers: ['invoices:view', 'entries:view'],
+    table: sql`business_vat_invoices`,
+    number: sql`wanted in (record.invoice_number, record.invoice_code || '-' || record.invoice_number)`,
+    facts: sql`'code', record.invoice_code, 'number', record.invoice_number, 'date', record.issue_date,
+      'seller', record.seller_name, 'buyer', record.buyer_name, 'amount', record.amount_excl_tax,
+      'tax', record.tax_amount, ${papersOf('invoice')}`,
+  },
+  bank_transaction: {
+    viewers: ['entries:view'],
+    table: sql`bank_transactions`,
+    number: sql`record.reference_number = wanted`,
+    facts: sql`'account', (select account_number from bank_accounts where id = record.bank_account_id),
+      'date', record.transaction_date, 'type', record.transaction_type, 'amount', record.amount,
+      'currency', record.currency, 'counterparty', record.counterparty, 'description', record.description,
+      'reference', record.reference_number`,
+  },
+}
+
+/** A record that the reader may see, by its id or by what people know it by. */
+export async function findSource(db: Db, reader: FileReader, type: EvidenceType, text: string): Promise<Source> {
+  const found =
+    type === 'stored_upload' ? await findUpload(db, reader, text) : await findRecords(db, reader, type, text)
+  const [source, another] = found
+  if (another) throw refuse(409, 'EVIDENCE_AMBIGUOUS', '有多条记录使用这个编号，请填写更完整的编号')
+  if (source) return source
+  const label = EvidenceTypes.find(({ value }) => value === type)?.label
+  throw refuse(422, 'EVIDENCE_NOT_FOUND', `没有找到这条${label}，或您无权查看，请核对证据类型和编号`)
+}
+
+async function findRecords(db: Db, { member }: FileReader, type: EvidenceType, text: string): Promise<Source[]> {
+  const kind = records[type]
+  if (!kind?.viewers.some((code) => can(member, code))) return []
+  const isWanted = isId(text) ? sql`record.id = wanted::uuid` : kind.number
+  const { rows } = await db.execute<{ id: string; sha256: string }>(sql`
+    select record.id, encode(sha256(convert_to(json_build_object(${kind.facts})::text, 'UTF8')), 'hex') as sha256
+    from ${kind.table} record, (select ${text}::text as wanted) asked where ${isWanted} limit 2`)
+  return rows
+}
+
+async function findUpload(db: Db, reader: FileReader, text: string): Promise<Source[]> {
+  const [file] = isId(text) ? await db.select().from(files).where(eq(files.id, text)) : [await findFile(db, text)]
+  if (!file || !(await mayOpen(db, reader, file))) return []
+  return [{ id: file.id, sha256: file.sha256, address: addressOf(file) }]
+}

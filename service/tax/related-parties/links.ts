@@ -1,0 +1,98 @@
+import { and, desc, eq, gt, isNotNull, isNull, sql } from 'drizzle-orm'
+import type { relatedParties as contract } from '#domain/tax/related-parties/api.ts'
+import { recordAct } from '../../core/audit.ts'
+import { type Db, within } from '../../core/database.ts'
+import { isId, newId } from '../../core/ids.ts'
+import { type Refusal, refuse } from '../../core/refusal.ts'
+import type { CallOf } from '../../core/serve.ts'
+import { hashOf, newSecret } from '../../core/tokens.ts'
+import { companyAbroad } from './company.ts'
+import { activeParty } from './parties.ts'
+import { partyLinks } from './tables.ts'
+
+export interface Inviting {
+  workspaceId: string
+  userId: string
+  partyId: string
+  days: number
+}
+
+/** Invites whoever is behind a related party. A second invitation takes the place of one that still waits. */
+export async function inviteParty(db: Db, { workspaceId, userId, partyId, days }: Inviting, now: Date) {
+  await companyAbroad(db)
+  const party = await activeParty(db, partyId)
+  const secret = newSecret()
+  const expiresAt = new Date(now.getTime() + days * 86_400_000)
+  const values = { tokenHash: hashOf(secret), expiresAt, createdBy: userId, createdAt: now }
+  await db
+    .insert(partyLinks)
+    .values({ ...values, workspaceId, id: newId(now.getTime()), partyId })
+    .onConflictDoUpdate({
+      target: [partyLinks.workspaceId, partyLinks.partyId],
+      targetWhere: sql`counterpart_id is null`,
+      set: values,
+    })
+  // Names the company too: its row is out of sight for the one that accepts.
+  return { party, invite_token: `${workspaceId}.${secret}`, expires_at: expiresAt.toISOString() }
+}
+
+/** Makes the link known in both companies, and neither's records in the other. */
+export async function acceptInvitation(call: CallOf<typeof contract.accept>): Promise<{ link_id: string }> {
+  const { db, member, user, params, now, record } = call
+  const { workspaceId } = member
+  await companyAbroad(db)
+  const [inviterId = '', secret = ''] = params.token.trim().split('.')
+  if (!isId(inviterId) || !secret) throw invalid()
+  if (inviterId === workspaceId) {
+    throw refuse(409, 'LINK_INVITATION_OWN', '这是本工作区生成的邀请，请交给对方工作区的管理员接受')
+  }
+  const id = await within(db, inviterId, () => useInvitation(db, secret, workspaceId, now))
+  // Who the other company is here is known from an earlier link with it.
+  const [earlier] = await db
+    .select({ partyId: partyLinks.partyId })
+    .from(partyLinks)
+    .where(and(eq(partyLinks.counterpartId, inviterId), isNotNull(partyLinks.partyId)))
+    .orderBy(desc(partyLinks.linkedAt))
+    .limit(1)
+  await db.insert(partyLinks).values({
+    workspaceId,
+    id,
+    partyId: earlier?.partyId,
+    counterpartId: inviterId,
+    linkedAt: now,
+    createdBy: user.id,
+    createdAt: now,
+  })
+  record({ action: 'accept_invitation', entityType: 'party_link', entityId: id })
+  await noteForInviter(call, inviterId, id)
+  return { link_id: id }
+}
+
+async function useInvitation(db: Db, secret: string, counterpartId: string, now: Date): Promise<string> {
+  const sent = eq(partyLinks.tokenHash, hashOf(secret))
+  const [used] = await db
+    .update(partyLinks)
+    .set({ counterpartId, linkedAt: now })
+    .where(and(sent, isNull(partyLinks.counterpartId), gt(partyLinks.expiresAt, now)))
+    .returning({ id: partyLinks.id })
+  if (used) return used.id
+  const [found] = await db.select().from(partyLinks).where(sent)
+  if (!found) throw invalid()
+  throw found.counterpartId
+    ? refuse(410, 'LINK_INVITATION_USED', '该邀请已被使用，请联系对方重新生成')
+    : refuse(410, 'LINK_INVITATION_EXPIRED', '该邀请已过期，请联系对方重新生成')
+}
+
+const invalid = (): Refusal =>
+  refuse(404, 'LINK_INVITATION_NOT_FOUND', '邀请令牌无效，请完整粘贴对方提供的令牌，或联系对方重新生成')
+
+/** The inviter's log tells that the invitation was used, but not by whom: neither side sees into the other. */
+const noteForInviter = ({ db, now, origin }: CallOf<typeof contract.accept>, workspaceId: string, id: string) =>
+  within(db, workspaceId, () =>
+    recordAct(
+      db,
+      { userId: undefined, workspaceId, address: '', requestId: origin.requestId },
+      { action: 'accept_invitation', entityType: 'party_link', entityId: id },
+      now,
+    ),
+  )

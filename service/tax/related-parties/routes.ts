@@ -1,0 +1,33 @@
+import { controlledTransactions, relatedParties } from '#domain/tax/related-parties/api.ts'
+import { recordAct } from '../../core/audit.ts'
+import { apart, serve } from '../../core/serve.ts'
+import { submitBalance } from './balances.ts'
+import { linkEvidence } from './evidence.ts'
+import { acceptInvitation, inviteParty } from './links.ts'
+import { createParty, listParties } from './parties.ts'
+import { createTransaction, listTransactions } from './transactions.ts'
+
+export const relatedPartyRoutes = [
+  ...serve(relatedParties, {
+    list: ({ db }) => listParties(db),
+    create: createParty,
+    // Apart, since answers that are kept for repeated requests would keep the token.
+    invite: apart(({ params, body, member, user, origin, now, transact }) =>
+      transact(async (db) => {
+        const actor = { workspaceId: member.workspaceId, userId: user.id }
+        const inviting = { ...actor, partyId: params.id, days: body.expires_in_days }
+        const { party, ...answer } = await inviteParty(db, inviting, now)
+        const act = { action: 'create', entityType: 'party_link', entityId: party.id } as const
+        await recordAct(db, { ...origin, ...actor }, { ...act, entityDescription: party.legalName }, now)
+        return answer
+      }),
+    ),
+    accept: acceptInvitation,
+    submitBalance,
+  }),
+  ...serve(controlledTransactions, {
+    list: ({ db }) => listTransactions(db),
+    create: createTransaction,
+    linkEvidence,
+  }),
+]
