@@ -98,6 +98,7 @@ const entityTypes = {
   data_transfer: ['跨境数据传输', 'crossborder:view'],
   tax_loss: ['亏损结转', 'tax:view'],
   rd_expense: ['研发费用加计扣除', 'deduction:view'],
+  tax_filing_form: ['纳税申报表', 'tax:view'],
   workspace_member: ['工作区成员', 'members:view'],
   invitation: ['成员邀请', 'members:view'],
   workspace_role: ['权限角色', 'roles:view'],

@@ -6,6 +6,7 @@ import { taxCalendarRoutes } from './calendar/routes.ts'
 import { dataTransferRoutes } from './data-transfers/routes.ts'
 import { deductionRoutes } from './deductions/index.ts'
 import { relatedPartyRoutes } from './related-parties/routes.ts'
+import { taxFilingFormRoutes } from './returns/routes.ts'
 import { policiesInForce } from './rules.ts'
 import { workpaperRoutes } from './workpapers/routes.ts'
 import { confirmZone, listZones, verifyFact } from './zones.ts'
@@ -17,6 +18,7 @@ export const taxRoutes = [
   ...workpaperRoutes,
   ...relatedPartyRoutes,
   ...dataTransferRoutes,
+  ...taxFilingFormRoutes,
   ...serve(taxPolicies, {
     inForce: async ({ db, query, now }) => ({
       policies: await policiesInForce(db, {

@@ -63,7 +63,12 @@ export async function taxRuleFor(db: Db, tax: RuledTax, asked: Asked): Promise<T
   )
 }
 
-export const appliedRule = (version: TaxRuleVersion): AppliedRule => ({
+/** The relief for small enterprises, whatever its rate in the year. */
+export const isForSmallOnes = ({ ruleKey }: TaxRuleVersion): boolean => ruleKey.startsWith('cit.small.')
+
+export const appliedRule = (
+  version: Pick<TaxRuleVersion, 'id' | 'name' | 'authorityTitle' | 'authorityReference' | 'authorityUrl'>,
+): AppliedRule => ({
   version_id: version.id,
   name: version.name,
   authority_title: version.authorityTitle,

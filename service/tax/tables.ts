@@ -13,7 +13,12 @@ import {
   uuid,
 } from 'drizzle-orm/pg-core'
 import type { IncomeTaxCalculationSummary, VatCalculationSummary } from '#domain/tax/calculations/summaries.ts'
-import type { TaxFilingFormStatus, TaxFilingFormType, TaxFilingPeriodType } from '#domain/tax/returns/forms.ts'
+import type {
+  TaxFilingFormData,
+  TaxFilingFormStatus,
+  TaxFilingFormType,
+  TaxFilingPeriodType,
+} from '#domain/tax/returns/forms.ts'
 import type { TaxRuleCalculation, TaxRuleCondition, TaxRuleFixture, TaxRuleStatus } from '#domain/tax/rules.ts'
 import { createdAt, instant, users, workspaceId } from '../core/tables.ts'
 
@@ -109,6 +114,8 @@ export const taxFilingForms = pgTable(
     changes: jsonb().$type<Record<string, string>>().notNull().default({}),
     /** By the name that formulas have for them. */
     rates: jsonb().$type<Record<string, string>>().notNull().default({}),
+    /** The whole return as it was last worked out: what has been confirmed stays, whatever becomes of forms and names. */
+    formData: jsonb().$type<TaxFilingFormData>().notNull(),
     /** None while a yearly return waits for what only people can fill in. */
     ruleVersionId: ruleVersionId(),
     createdBy: uuid().references(() => users.id, { onDelete: 'set null' }),

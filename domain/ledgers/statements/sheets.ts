@@ -108,6 +108,13 @@ export function cashFlowStatement(
 
 const ratio = (part: Cents, whole: Cents): Ratio => (whole > 0n ? Number(part) / Number(whole) : null)
 
+/** When the range began, and at its end. */
+export function totalAssets(sums: readonly AccountSums[]): { opening: Cents; closing: Cents } {
+  const balance = evaluateForm(linesOf<AccountLine>(smallBalanceSheet), sums)
+  const { assets } = balanceLines
+  return { opening: amountOf(balance, 'opening', assets), closing: amountOf(balance, 'closing', assets) }
+}
+
 /** From the form of small enterprises, which fits our chart, whatever form the company shows. */
 export function financialRatios(sums: readonly AccountSums[]): Figures<FinancialRatiosResult> {
   const balance = evaluateForm(linesOf<AccountLine>(smallBalanceSheet), sums)

@@ -10,3 +10,35 @@ export type TaxFilingPeriodType = 'monthly' | 'quarterly' | 'annual'
 
 export const TaxFilingFormStatusLabels = { draft: '草稿', confirmed: '已确认', filed: '已申报' } as const
 export type TaxFilingFormStatus = keyof typeof TaxFilingFormStatusLabels
+
+/** The head of a return, and its lines by field in decimal text. */
+export interface TaxFilingFormData {
+  taxpayer_name: string
+  filing_period: string
+  /** As a fraction, where the form has one. */
+  tax_rate: number | null
+  is_small_micro: boolean
+  [line: string]: string | number | boolean | null
+}
+
+/** What isn't there counts as nothing. */
+export const lineOf = (data: Readonly<Record<string, unknown>>, field: string): string => String(data[field] ?? '0.00')
+
+/** The returns that the books can fill in, in the order in which they are offered. */
+export const GeneratedFormTypes = ['vat_small_scale', 'vat_general', 'cit_quarterly'] as const
+export type GeneratedFormType = (typeof GeneratedFormTypes)[number]
+
+interface Taxpayer {
+  taxpayer_type: string | null
+  entity_type: string | null
+}
+
+/** What a company may have to file. Who trades without a company pays income tax as a person. */
+export function formTypesFor({ taxpayer_type, entity_type }: Taxpayer): GeneratedFormType[] {
+  const paysOther: Partial<Record<GeneratedFormType, boolean>> = {
+    vat_small_scale: taxpayer_type === 'general',
+    vat_general: taxpayer_type === 'small_scale',
+    cit_quarterly: entity_type === 'individual_business',
+  }
+  return GeneratedFormTypes.filter((type) => !paysOther[type])
+}

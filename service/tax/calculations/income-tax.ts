@@ -5,11 +5,8 @@ import { taxBy } from '#domain/tax/rules.ts'
 import type { CallOf } from '../../core/serve.ts'
 import { mainlandCompany, taxContextOf } from '../company.ts'
 import { incomeTaxFacts } from '../facts.ts'
-import { appliedRule, taxRuleFor } from '../rules.ts'
+import { appliedRule, isForSmallOnes, taxRuleFor } from '../rules.ts'
 import { keepCalculation } from './kept.ts'
-
-/** The relief for small enterprises, whatever its rate in the year. */
-const reliefOfSmallOnes = 'cit.small.'
 
 export async function calculateIncomeTax({
   db,
@@ -29,7 +26,7 @@ export async function calculateIncomeTax({
   const result = {
     total_profit: toDecimal(revenue - expenses),
     profit: toDecimal(income),
-    is_small_micro: version.ruleKey.startsWith(reliefOfSmallOnes),
+    is_small_micro: isForSmallOnes(version),
     tax_rate: version.calculation.rate,
     tax_payable: toDecimal(income > 0n ? taxBy(version.calculation, income) : 0n),
     tax_context,

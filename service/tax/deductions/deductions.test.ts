@@ -32,6 +32,7 @@ async function confirmAnnual(owner: Company, year: number, income: string): Prom
       periodNumber: 12,
       status: 'confirmed',
       figures: {},
+      formData: { taxpayer_name: '测试公司', filing_period: '', tax_rate: null, is_small_micro: false },
     })
     await takeLosses(db, { workspaceId, id, year, losses: toCents(income) })
   })

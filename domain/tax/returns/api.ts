@@ -1,0 +1,68 @@
+import { z } from 'zod'
+import { endpoint, reply } from '../../contract.ts'
+import type { AppliedRule } from '../calculations/api.ts'
+import {
+  GeneratedFormTypes,
+  type TaxFilingFormData,
+  type TaxFilingFormStatus,
+  TaxFilingFormStatusLabels,
+  type TaxFilingFormType,
+  TaxFilingFormTypeLabels,
+  type TaxFilingPeriodType,
+} from './forms.ts'
+import { periodOptions } from './periods.ts'
+
+export interface TaxFilingForm {
+  id: string
+  form_type: TaxFilingFormType
+  fiscal_year: number
+  period_type: TaxFilingPeriodType
+  period_number: number
+  status: TaxFilingFormStatus
+  form_data: TaxFilingFormData
+  /** Of the lines that people have changed: what the books say. */
+  book_figures: Record<string, string>
+  rule: AppliedRule | null
+  /** When the figures were last taken from the books. */
+  created_at: string
+}
+
+const Year = z.coerce.number('请选择年度').int().min(2000, '请选择年度').max(2100, '请选择年度')
+
+const keysOf = <Key extends string>(labels: Readonly<Record<Key, string>>) =>
+  Object.keys(labels) as unknown as readonly [Key, ...Key[]]
+
+export const taxFilingForms = {
+  list: endpoint('GET /api/tax-filing-forms', 'tax:view', {
+    query: z.object({
+      form_type: z.enum(keysOf(TaxFilingFormTypeLabels)).optional(),
+      fiscal_year: Year.optional(),
+      status: z.enum(keysOf(TaxFilingFormStatusLabels)).optional(),
+    }),
+    reply: reply<TaxFilingForm[]>(),
+  }),
+  generate: endpoint('POST /api/tax-filing-forms/generate', 'tax:manage', {
+    act: ['create', 'tax_filing_form'],
+    body: z
+      .object({
+        form_type: z.enum(GeneratedFormTypes, '请选择申报表类型'),
+        fiscal_year: Year,
+        period_number: z.number('请选择申报期间').int(),
+      })
+      .refine(
+        ({ form_type, period_number }) => periodOptions(form_type).some(({ value }) => value === String(period_number)),
+        { path: ['period_number'], message: '该申报表没有这个期间，请重新选择' },
+      ),
+    reply: reply<TaxFilingForm>(),
+  }),
+  /** Takes the lines that people may correct, any of them; the others follow. */
+  save: endpoint('PUT /api/tax-filing-forms/:id', 'tax:manage', {
+    act: ['update', 'tax_filing_form'],
+    body: z.object({ form_data: z.record(z.string(), z.unknown()) }),
+    reply: reply<TaxFilingForm>(),
+  }),
+  confirm: endpoint('PUT /api/tax-filing-forms/:id/confirm', ['tax:manage', 'tax:file'], {
+    act: ['confirm', 'tax_filing_form'],
+    reply: reply<TaxFilingForm>(),
+  }),
+}

@@ -1,0 +1,67 @@
+import { addMonths, type Day, lastOfMonth } from '../../dates.ts'
+import type { Option } from '../../options.ts'
+import type { TaxFilingFormType, TaxFilingPeriodType } from './forms.ts'
+
+/** A return is due for a period of its own kind; the last month of a year stands for the year. */
+export interface ReturnPeriod {
+  form_type: TaxFilingFormType
+  fiscal_year: number
+  period_number: number
+}
+
+export const periodTypes: Readonly<Record<TaxFilingFormType, TaxFilingPeriodType>> = {
+  vat_small_scale: 'quarterly',
+  vat_general: 'monthly',
+  cit_quarterly: 'quarterly',
+  cit_annual: 'annual',
+}
+
+/** How many months a period has, and how far one number is from the next. */
+const spans: Readonly<Record<TaxFilingPeriodType, { months: number; step: number }>> = {
+  monthly: { months: 1, step: 1 },
+  quarterly: { months: 3, step: 3 },
+  annual: { months: 12, step: 1 },
+}
+
+/** Its first and last day. */
+export function daysOf({ form_type, fiscal_year, period_number }: ReturnPeriod): { start: Day; end: Day } {
+  const { months, step } = spans[periodTypes[form_type]]
+  const last = `${fiscal_year}-${String(period_number * step).padStart(2, '0')}-01`
+  return { start: addMonths(last, 1 - months), end: lastOfMonth(last) }
+}
+
+const numbersUpTo = (last: number) => Array.from({ length: last }, (_, index) => index + 1)
+
+export function periodOptions(type: TaxFilingFormType): Option[] {
+  const kind = periodTypes[type]
+  if (kind === 'annual') return [{ value: '12', label: '年度' }]
+  const [last, nameOf] =
+    kind === 'monthly' ? [12, (month: number) => `${month}月`] : [4, (quarter: number) => `第${quarter}季度`]
+  return numbersUpTo(last).map((number) => ({ value: String(number), label: nameOf(number) }))
+}
+
+/** The period in which a day lies. */
+export function periodAt(type: TaxFilingFormType, day: Day): number {
+  const month = Number(day.slice(5, 7))
+  const kind = periodTypes[type]
+  if (kind === 'annual') return 12
+  return kind === 'monthly' ? month : Math.ceil(month / 3)
+}
+
+interface NamedPeriod {
+  fiscal_year: number
+  period_type: TaxFilingPeriodType
+  period_number: number
+}
+
+/** "2025年 Q2", as lists have it. */
+export function shortPeriodName({ fiscal_year: year, period_type: kind, period_number: number }: NamedPeriod): string {
+  if (kind === 'annual') return `${year}年 年度`
+  return kind === 'quarterly' ? `${year}年 Q${number}` : `${year}年 ${number}月`
+}
+
+/** "2025年 第2季度", as the return itself has it. */
+export function periodName({ fiscal_year: year, period_type: kind, period_number: number }: NamedPeriod): string {
+  if (kind === 'annual') return `${year}年 年度`
+  return `${year}年 第${number}${kind === 'quarterly' ? '季度' : '月'}`
+}

@@ -1,0 +1,1 @@
+ALTER TABLE "tax_filing_forms" ADD COLUMN "form_data" jsonb NOT NULL;

@@ -1,0 +1,227 @@
+import { and, desc, eq, getTableColumns, type SQL } from 'drizzle-orm'
+import { Amount } from '#domain/bookkeeping/inputs.ts'
+import { type Cents, toCents, toDecimal } from '#domain/money.ts'
+import type { TaxFilingForm } from '#domain/tax/returns/api.ts'
+import {
+  type GeneratedFormType,
+  type TaxFilingFormData,
+  TaxFilingFormStatusLabels,
+  TaxFilingFormTypeLabels,
+} from '#domain/tax/returns/forms.ts'
+import { returnLines } from '#domain/tax/returns/lines.ts'
+import { daysOf, periodTypes, type ReturnPeriod } from '#domain/tax/returns/periods.ts'
+import type { Db } from '../../core/database.ts'
+import { hold } from '../../core/hold.ts'
+import { newId } from '../../core/ids.ts'
+import { existingId, notFound, refuse } from '../../core/refusal.ts'
+import { type MainlandCompany, mainlandCompany } from '../company.ts'
+import { appliedRule } from '../rules.ts'
+import { taxFilingForms, taxRuleVersions } from '../tables.ts'
+import { citQuarterly } from './cit-quarterly.ts'
+import type { Figures, ReturnDays, ReturnKind } from './kind.ts'
+import { vatGeneral } from './vat-general.ts'
+import { vatSmallScale } from './vat-small-scale.ts'
+
+const kinds: Readonly<Record<GeneratedFormType, ReturnKind>> = {
+  vat_small_scale: vatSmallScale,
+  vat_general: vatGeneral,
+  cit_quarterly: citQuarterly,
+}
+
+type Row = typeof taxFilingForms.$inferSelect
+type Texts = Readonly<Record<string, string>>
+
+const inCents = (texts: Texts): Figures =>
+  Object.fromEntries(Object.entries(texts).map(([field, text]) => [field, toCents(text)]))
+const inText = (figures: Figures): Record<string, string> =>
+  Object.fromEntries(Object.entries(figures).map(([field, amount]) => [field, toDecimal(amount)]))
+
+const returnDays = (period: ReturnPeriod): ReturnDays => ({
+  year: period.fiscal_year,
+  number: period.period_number,
+  ...daysOf(period),
+})
+
+const periodOf = ({ formType, fiscalYear, periodNumber }: Row): ReturnPeriod => ({
+  form_type: formType,
+  fiscal_year: fiscalYear,
+  period_number: periodNumber,
+})
+
+/** What the books say of a period today. */
+export async function readFigures(db: Db, company: MainlandCompany, period: ReturnPeriod): Promise<Texts> {
+  const { read } = kinds[period.form_type as GeneratedFormType]
+  return inText(await read(db, company, returnDays(period)))
+}
+
+/** Only what differs from the books counts as changed. */
+const changesTo = (figures: Texts, changes: Texts): Texts =>
+  Object.fromEntries(Object.entries(changes).filter(([field, amount]) => (figures[field] ?? '0.00') !== amount))
+
+/** The whole return as it follows from the books and from what people have changed. */
+async function workOut(
+  db: Db,
+  company: MainlandCompany,
+  period: ReturnPeriod,
+  { figures, changes: wanted }: { figures: Texts; changes: Texts },
+) {
+  const days = returnDays(period)
+  const changes = changesTo(figures, wanted)
+  const { assess } = kinds[period.form_type as GeneratedFormType]
+  const assessed = await assess(db, company, days, inCents({ ...figures, ...changes }))
+  const formData: TaxFilingFormData = {
+    ...inText(assessed.lines),
+    taxpayer_name: company.legalName ?? company.name,
+    filing_period: `${days.start} 至 ${days.end}`,
+    tax_rate: assessed.taxRate ?? null,
+    is_small_micro: assessed.isSmallMicro ?? false,
+  }
+  return { figures, changes, rates: assessed.rates, formData, ruleVersionId: assessed.rule.id }
+}
+
+interface Filters {
+  form_type?: TaxFilingForm['form_type'] | undefined
+  fiscal_year?: number | undefined
+  status?: TaxFilingForm['status'] | undefined
+}
+
+/** The latest first. */
+export async function listForms(db: Db, { form_type: type, fiscal_year: year, status }: Filters) {
+  await mainlandCompany(db)
+  return readForms(
+    db,
+    and(
+      type && eq(taxFilingForms.formType, type),
+      year ? eq(taxFilingForms.fiscalYear, year) : undefined,
+      status && eq(taxFilingForms.status, status),
+    ),
+  )
+}
+
+async function readForms(db: Db, which: SQL | undefined): Promise<TaxFilingForm[]> {
+  const rows = await db
+    .select({ form: getTableColumns(taxFilingForms), rule: getTableColumns(taxRuleVersions) })
+    .from(taxFilingForms)
+    .leftJoin(taxRuleVersions, eq(taxRuleVersions.id, taxFilingForms.ruleVersionId))
+    .where(which)
+    .orderBy(desc(taxFilingForms.createdAt), desc(taxFilingForms.id))
+  return rows.map(({ form, rule }) => ({
+    id: form.id,
+    form_type: form.formType,
+    fiscal_year: form.fiscalYear,
+    period_type: form.periodType,
+    period_number: form.periodNumber,
+    status: form.status,
+    form_data: form.formData,
+    book_figures: Object.fromEntries(Object.keys(form.changes).map((field) => [field, form.figures[field] ?? '0.00'])),
+    rule: rule && appliedRule(rule),
+    created_at: form.createdAt.toISOString(),
+  }))
+}
+
+async function formWithId(db: Db, id: string): Promise<TaxFilingForm> {
+  const [form] = await readForms(db, eq(taxFilingForms.id, id))
+  if (!form) throw notFound('申报表')
+  return form
+}
+
+interface Author {
+  userId: string
+  now: Date
+}
+
+/** Fills in a draft from the books. One that is open already is read anew and keeps what people have changed. */
+export async function generateForm(db: Db, period: ReturnPeriod, { userId, now }: Author): Promise<TaxFilingForm> {
+  const company = await mainlandCompany(db)
+  const { form_type: formType, fiscal_year: fiscalYear, period_number: periodNumber } = period
+  await hold(db, `tax return ${formType} ${fiscalYear} ${periodNumber}`)
+  const [draft] = await db
+    .select()
+    .from(taxFilingForms)
+    .where(
+      and(
+        eq(taxFilingForms.formType, formType),
+        eq(taxFilingForms.fiscalYear, fiscalYear),
+        eq(taxFilingForms.periodNumber, periodNumber),
+        eq(taxFilingForms.status, 'draft'),
+      ),
+    )
+    .for('update')
+  const figures = await readFigures(db, company, period)
+  const worked = await workOut(db, company, period, { figures, changes: draft?.changes ?? {} })
+  if (draft) {
+    await db
+      .update(taxFilingForms)
+      .set({ ...worked, createdAt: now, updatedAt: now })
+      .where(eq(taxFilingForms.id, draft.id))
+    return formWithId(db, draft.id)
+  }
+  const id = newId(now.getTime())
+  await db.insert(taxFilingForms).values({
+    workspaceId: company.id,
+    id,
+    formType,
+    fiscalYear,
+    periodType: periodTypes[formType],
+    periodNumber,
+    ...worked,
+    createdBy: userId,
+    createdAt: now,
+    updatedAt: now,
+  })
+  return formWithId(db, id)
+}
+
+/** Locked, so that nobody's change to another line gets lost. */
+async function openDraft(db: Db, id: string): Promise<Row> {
+  const [form] = await db
+    .select()
+    .from(taxFilingForms)
+    .where(eq(taxFilingForms.id, existingId(id, '申报表')))
+    .for('update')
+  if (!form) throw notFound('申报表')
+  if (form.status === 'draft') return form
+  throw refuse(
+    409,
+    'TAX_FILING_FORM_NOT_DRAFT',
+    `该申报表${TaxFilingFormStatusLabels[form.status]}，不能再修改。如需更正，请重新生成该期间的申报表`,
+  )
+}
+
+function correctedLines(formType: Row['formType'], sent: Readonly<Record<string, unknown>>): Texts {
+  const inputs = returnLines[formType as GeneratedFormType].filter(({ isInput, field }) => isInput && field in sent)
+  return Object.fromEntries(
+    inputs.map(({ field, label }) => {
+      const { success, data } = Amount.safeParse(String(sent[field] ?? ''))
+      if (success) return [field, toDecimal(data === '' ? 0n : toCents(data))]
+      throw refuse(422, 'VALIDATION_ERROR', `“${label}”的金额不正确，请填写最多两位小数的金额`)
+    }),
+  )
+}
+
+export async function saveForm(db: Db, id: string, sent: Readonly<Record<string, unknown>>, now: Date) {
+  const company = await mainlandCompany(db)
+  const draft = await openDraft(db, id)
+  const { figures } = draft
+  const changes = { ...draft.changes, ...correctedLines(draft.formType, sent) }
+  const worked = await workOut(db, company, periodOf(draft), { figures, changes })
+  await db
+    .update(taxFilingForms)
+    .set({ ...worked, updatedAt: now })
+    .where(eq(taxFilingForms.id, draft.id))
+  return formWithId(db, draft.id)
+}
+
+export async function confirmForm(db: Db, id: string, { userId, now }: Author): Promise<TaxFilingForm> {
+  await mainlandCompany(db)
+  const draft = await openDraft(db, id)
+  await db
+    .update(taxFilingForms)
+    .set({ status: 'confirmed', confirmedBy: userId, confirmedAt: now, updatedAt: now })
+    .where(eq(taxFilingForms.id, draft.id))
+  return formWithId(db, draft.id)
+}
+
+export const dueIn = (form: TaxFilingForm): Cents => toCents(String(form.form_data.tax_due ?? '0'))
+export const nameOfForm = ({ form_type }: Pick<TaxFilingForm, 'form_type'>): string =>
+  TaxFilingFormTypeLabels[form_type]

@@ -1,0 +1,32 @@
+import type { Day } from '#domain/dates.ts'
+import type { Cents } from '#domain/money.ts'
+import type { Db } from '../../core/database.ts'
+import type { MainlandCompany } from '../company.ts'
+import type { TaxRuleVersion } from '../rules.ts'
+
+export type Figures = Readonly<Record<string, Cents>>
+
+export interface ReturnDays {
+  year: number
+  /** The month or the quarter; 12 for a year. */
+  number: number
+  start: Day
+  end: Day
+}
+
+interface Assessment {
+  lines: Figures
+  rates: Record<string, string>
+  /** Of the period's last day. */
+  rule: TaxRuleVersion
+  taxRate?: number
+  isSmallMicro?: boolean
+}
+
+/** A type of return. */
+export interface ReturnKind {
+  /** What the books and earlier returns say. */
+  read: (db: Db, company: MainlandCompany, days: ReturnDays) => Promise<Figures>
+  /** What follows from it once people have corrected what they know better. */
+  assess: (db: Db, company: MainlandCompany, days: ReturnDays, figures: Figures) => Promise<Assessment>
+}

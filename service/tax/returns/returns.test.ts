@@ -1,0 +1,260 @@
+import { describe, expect, it } from 'vitest'
+import { bookkeeperOf, type Company } from '../../testing/books.ts'
+import { openHouse } from '../../testing/house.ts'
+
+const house = await openHouse()
+const { book, post, openBelow } = bookkeeperOf(house)
+
+interface Sold {
+  day: string
+  sales: number
+  /** In percent. */
+  rate: number
+  isSpecial?: boolean
+}
+
+const invoice = ({ workspaceId }: Company, { day, sales, rate, isSpecial = false }: Sold) =>
+  house.superuser.query(
+    `insert into business_vat_invoices (workspace_id, id, direction, invoice_type, invoice_format, invoice_number, issue_date,
+       buyer_name, seller_name, amount_excl_tax, tax_rate, tax_amount, amount_incl_tax, status)
+     values ($1, gen_random_uuid(), 'output', $2, 'fully_digital', gen_random_uuid(), $3, '买方', '本公司',
+       $4::bigint * 100, $5::int, $4::bigint * $5::int, $4::bigint * (100 + $5::int), 'normal')`,
+    [workspaceId, isSpecial ? 'vat_special' : 'vat_common', day, sales, rate],
+  )
+
+const generate = async (company: Company, form_type: string, period_number: number, fiscal_year = 2026) => {
+  const asked = { form_type, fiscal_year, period_number }
+  const { status, body } = await house.request('POST /api/tax-filing-forms/generate', company, asked)
+  expect(status, JSON.stringify(body)).toBe(200)
+  return body
+}
+const save = (company: Company, { id }: { id: string }, form_data: object) =>
+  house.request(`PUT /api/tax-filing-forms/${id}`, company, { form_data })
+const confirm = (company: Company, { id }: { id: string }) =>
+  house.request(`PUT /api/tax-filing-forms/${id}/confirm`, company)
+const list = async (company: Company, query = '') =>
+  (await house.request(`GET /api/tax-filing-forms${query}`, company)).body
+
+describe('a small-scale return', () => {
+  it.each<[string, sold: Sold[], period: [year: number, quarter: number], lines: object]>([
+    [
+      'all of it at the limit and above',
+      [{ day: '2026-02-01', sales: 400_000, rate: 1 }],
+      [2026, 1],
+      {
+        taxable_sales_total: '400000.00',
+        tax_amount: '12000.00',
+        tax_exemption_sales: '0.00',
+        tax_exemption_amount: '8000.00',
+        tax_payable: '4000.00',
+        tax_due: '4000.00',
+        tax_rate: 0.03,
+      },
+    ],
+    [
+      'only what stands on special invoices below it',
+      [
+        { day: '2026-07-01', sales: 50_000, rate: 1, isSpecial: true },
+        { day: '2026-09-30', sales: 230_000, rate: 1 },
+      ],
+      [2026, 3],
+      {
+        taxable_sales_total: '50000.00',
+        tax_amount: '1500.00',
+        tax_exemption_sales: '230000.00',
+        tax_exemption_amount: '1000.00',
+        tax_payable: '500.00',
+      },
+    ],
+    [
+      'a special invoice at 3 % without a reduction',
+      [{ day: '2026-07-01', sales: 10_000, rate: 3, isSpecial: true }],
+      [2026, 3],
+      { tax_amount: '300.00', tax_exemption_amount: '0.00', tax_payable: '300.00' },
+    ],
+    [
+      'nothing at the limit in 2025',
+      [{ day: '2025-12-31', sales: 300_000, rate: 1 }],
+      [2025, 4],
+      { tax_exemption_sales: '300000.00', tax_due: '0.00' },
+    ],
+    [
+      'everything at the limit in 2026',
+      [{ day: '2026-03-31', sales: 300_000, rate: 1 }],
+      [2026, 1],
+      { tax_due: '3000.00' },
+    ],
+    [
+      'no sales for which it has no line, but names them',
+      [{ day: '2026-07-01', sales: 400_000, rate: 5 }],
+      [2026, 3],
+      { tax_due: '0.00', other_rate_sales: '400000.00', other_rate_tax: '20000.00' },
+    ],
+  ])('taxes %s', async (_, sold, [year, quarter], lines) => {
+    const company = await house.owner()
+    await Promise.all(sold.map((one) => invoice(company, one)))
+    const { form_data, rule } = await generate(company, 'vat_small_scale', quarter, year)
+    expect(form_data).toMatchObject(lines)
+    expect(rule.authority_url).toMatch(/^https:/)
+  })
+})
+
+describe('a general return', () => {
+  const openVatAccounts = async (company: Company) => {
+    await openBelow(company, '2221.01', '应交增值税')
+    for (const [code, name] of [
+      ['2221.01.01', '进项税额'],
+      ['2221.01.02', '进项税额转出'],
+      ['2221.01.03', '已交税金'],
+    ] as const)
+      await openBelow(company, code, name)
+  }
+
+  it('takes output tax by rate, booked input tax, and the credit with which the month began', async () => {
+    const company = await house.owner()
+    await openVatAccounts(company)
+    await book(company, '2221.01.01', '1002', '10000', '2026-10-31')
+    await invoice(company, { day: '2026-11-02', sales: 1_000_000, rate: 13, isSpecial: true })
+    await book(company, '2221.01.01', '2202', '90000', '2026-11-05')
+    await book(company, '5602', '2221.01.02', '5000', '2026-11-06')
+    await book(company, '2221.01.03', '1002', '3000', '2026-11-07')
+    const november = await generate(company, 'vat_general', 11)
+    expect(november).toMatchObject({
+      period_type: 'monthly',
+      form_data: {
+        sales_amount_total: '1000000.00',
+        output_vat_total: '130000.00',
+        input_vat_total: '90000.00',
+        input_vat_transferred_out: '5000.00',
+        prior_period_credit: '10000.00',
+        vat_payable: '35000.00',
+        current_period_credit: '0.00',
+        tax_due: '32000.00',
+      },
+    })
+    const { body: less } = await save(company, november, {
+      output_vat_13: '60000',
+      tax_prepaid: 0,
+      prior_period_credit: 9,
+    })
+    expect(less.form_data).toMatchObject({ vat_payable: '0.00', current_period_credit: '35000.00', tax_due: '0.00' })
+    await confirm(company, november)
+    expect((await generate(company, 'vat_general', 12)).form_data.prior_period_credit).toBe('35000.00')
+  })
+
+  it('takes sales without an invoice at the company’s rate and input tax from the register', async () => {
+    const company = await house.owner()
+    await house.request(`PATCH /api/workspaces/${company.workspaceId}`, company, {
+      taxpayer_type: 'general',
+      default_vat_rate: 0.06,
+    })
+    await book(company, '1002', '5001', '10000', '2026-11-05')
+    await house.superuser.query(
+      `insert into business_vat_invoices (workspace_id, id, direction, invoice_type, invoice_format, invoice_number, issue_date,
+         buyer_name, seller_name, amount_excl_tax, tax_rate, tax_amount, amount_incl_tax, status)
+       select $1, gen_random_uuid(), 'input', kind, 'fully_digital', gen_random_uuid(), '2026-11-09', '本公司', '卖方', tax * 10, 10, tax, tax * 11, 'normal'
+       from (values ('vat_special', 20000), ('vat_special', -5000), ('vat_common', 700)) invoices (kind, tax)`,
+      [company.workspaceId],
+    )
+    expect((await generate(company, 'vat_general', 11)).form_data).toMatchObject({
+      output_vat_6: '600.00',
+      input_vat_total: '200.00',
+      input_vat_transferred_out: '50.00',
+      tax_due: '450.00',
+    })
+  })
+})
+
+describe('a quarterly income tax return', () => {
+  it('runs from January, less what confirmed quarters have owed', async () => {
+    const company = await house.owner()
+    await book(company, '1002', '5001', '2000000', '2026-02-05')
+    const first = await generate(company, 'cit_quarterly', 1)
+    expect(first.form_data).toMatchObject({ tax_due: '100000.00', tax_rate: 0.05, is_small_micro: true })
+    await confirm(company, first)
+    await book(company, '1002', '5001', '1500000', '2026-05-05')
+    const second = await generate(company, 'cit_quarterly', 2)
+    expect(second.form_data).toMatchObject({
+      taxable_income: '3500000.00',
+      tax_amount: '875000.00',
+      tax_prepaid_prior_quarters: '100000.00',
+      tax_due: '775000.00',
+      is_small_micro: false,
+    })
+  })
+
+  it('keeps the other lines when one is corrected, and the rule follows', async () => {
+    const company = await house.owner()
+    await post(
+      company,
+      [
+        ['1002', '900000', ''],
+        ['5401', '500000', ''],
+        ['5602', '100000', ''],
+        ['5001', '', '1500000'],
+      ],
+      '2026-02-05',
+    )
+    const elsewhere = await generate(company, 'cit_quarterly', 1)
+    // What another program has filed.
+    await save(company, elsewhere, { operating_revenue: '900000' })
+    await confirm(company, elsewhere)
+    const second = await generate(company, 'cit_quarterly', 2)
+    expect(second.form_data).toMatchObject({ total_profit: '900000.00', tax_prepaid_prior_quarters: '15000.00' })
+    const { body } = await save(company, second, { operating_revenue: '1400000' })
+    expect(body.form_data).toMatchObject({ total_profit: '800000.00', tax_amount: '40000.00', tax_due: '25000.00' })
+    expect(body.book_figures).toEqual({ operating_revenue: '1500000.00' })
+    const { body: more } = await save(company, second, { operating_revenue: '9000000' })
+    expect(more.form_data).toMatchObject({ tax_rate: 0.25, is_small_micro: false })
+  })
+})
+
+describe('a draft', () => {
+  it('is read anew with what people have changed; beside a confirmed return stands a new one', async () => {
+    const company = await house.owner()
+    await book(company, '1002', '5001', '1000', '2026-02-05')
+    const draft = await generate(company, 'cit_quarterly', 1)
+    await save(company, draft, { operating_cost: '300', total_profit: '5', operating_revenue: '1000.00' })
+    await book(company, '1002', '5001', '500', '2026-02-06')
+    const anew = await generate(company, 'cit_quarterly', 1)
+    expect(anew).toMatchObject({
+      id: draft.id,
+      form_data: { total_profit: '1200.00' },
+      book_figures: { operating_cost: '0.00' },
+    })
+    expect((await confirm(company, draft)).body).toMatchObject({ status: 'confirmed', form_data: anew.form_data })
+    const replacing = await generate(company, 'cit_quarterly', 1)
+    expect(replacing).toMatchObject({ status: 'draft', form_data: { total_profit: '1500.00' }, book_figures: {} })
+    expect(await list(company, '?fiscal_year=2026&form_type=cit_quarterly')).toHaveLength(2)
+    expect(await list(company, '?status=confirmed')).toMatchObject([{ id: draft.id }])
+    expect(await list(company, '?fiscal_year=2025')).toEqual([])
+  })
+
+  it('is one for its period, loses no line to another hand, and is confirmed once', async () => {
+    const company = await house.owner()
+    const drafts = await Promise.all(Array.from({ length: 8 }, () => generate(company, 'vat_general', 12)))
+    const [draft] = drafts
+    expect(new Set(drafts.map(({ id }) => id)).size).toBe(1)
+    const changes = { output_vat_13: '1', output_vat_9: '2', output_vat_6: '3', input_vat_total: '4', tax_prepaid: '5' }
+    await Promise.all(Object.entries(changes).map(([line, amount]) => save(company, draft, { [line]: amount })))
+    expect(Object.keys((await list(company))[0].book_figures).sort()).toEqual(Object.keys(changes).sort())
+    const confirmed = await Promise.all(Array.from({ length: 5 }, () => confirm(company, draft)))
+    expect(confirmed.map(({ status }) => status).sort()).toEqual([200, 409, 409, 409, 409])
+    expect((await save(company, draft, changes)).body.code).toBe('TAX_FILING_FORM_NOT_DRAFT')
+  })
+
+  it('refuses what is no amount, no period, and companies elsewhere', async () => {
+    const company = await house.owner()
+    const draft = await generate(company, 'vat_general', 12)
+    const { status, body } = await save(company, draft, { output_vat_13: '1.234' })
+    expect([status, body.message]).toEqual([422, expect.stringContaining('销项税额(13%)')])
+    const ask = (caller: Company, period_number: number) =>
+      house.request('POST /api/tax-filing-forms/generate', caller, {
+        form_type: 'cit_quarterly',
+        fiscal_year: 2026,
+        period_number,
+      })
+    expect((await ask(company, 5)).status).toBe(422)
+    expect((await ask(await house.owner('HK'), 1)).body.code).toBe('JURISDICTION_TAX_MISMATCH')
+  })
+})

@@ -1,0 +1,33 @@
+import { type TaxFilingForm, taxFilingForms } from '#domain/tax/returns/api.ts'
+import { TaxFilingFormTypeLabels } from '#domain/tax/returns/forms.ts'
+import { periodName } from '#domain/tax/returns/periods.ts'
+import type { Act } from '../../core/audit.ts'
+import { serve } from '../../core/serve.ts'
+import { confirmForm, generateForm, listForms, saveForm } from './forms.ts'
+
+const actOn = (action: Act['action'], form: TaxFilingForm): Act => ({
+  action,
+  entityType: 'tax_filing_form',
+  entityId: form.id,
+  entityDescription: `${periodName(form)} ${TaxFilingFormTypeLabels[form.form_type]}`,
+  newValues: { tax_due: form.form_data.tax_due },
+})
+
+export const taxFilingFormRoutes = serve(taxFilingForms, {
+  list: ({ db, query }) => listForms(db, query),
+  generate: async ({ db, body, user, now, record }) => {
+    const form = await generateForm(db, body, { userId: user.id, now })
+    record(actOn('create', form))
+    return form
+  },
+  save: async ({ db, params, body, now, record }) => {
+    const form = await saveForm(db, params.id, body.form_data, now)
+    record(actOn('update', form))
+    return form
+  },
+  confirm: async ({ db, params, user, now, record }) => {
+    const form = await confirmForm(db, params.id, { userId: user.id, now })
+    record(actOn('confirm', form))
+    return form
+  },
+})

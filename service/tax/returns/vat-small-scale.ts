@@ -1,0 +1,62 @@
+import { type Cents, sumOf } from '#domain/money.ts'
+import { fillReturn, returnLines } from '#domain/tax/returns/lines.ts'
+import type { Db } from '../../core/database.ts'
+import { accountSums } from '../../ledgers/index.ts'
+import { vatFacts } from '../facts.ts'
+import { ruleInForce, taxRuleFor } from '../rules.ts'
+import { type InvoicedSales, salesIn } from '../sales.ts'
+import type { ReturnDays, ReturnKind } from './kind.ts'
+
+const taxpayerType = 'small_scale'
+
+/** The full rate, and what is taken off it for now. */
+async function ratesOn(db: Db, { end }: ReturnDays): Promise<{ standard: number; reduced: number }> {
+  const standard = await ruleInForce(db, 'vat.small-scale.rate.3', end)
+  const reduced = await ruleInForce(db, 'vat.small-scale.rate.1', end)
+  const full = standard?.calculation.rate ?? 0
+  return { standard: full, reduced: reduced?.calculation.rate ?? full }
+}
+
+const salesOf = (sold: readonly InvoicedSales[]): Cents => sumOf(sold.map(({ sales }) => sales))
+
+/** Who keeps goods sells them; others sell services. */
+const keepsGoods = async (db: Db, { start, end }: ReturnDays): Promise<boolean> =>
+  (await accountSums(db, { start, end })).some(({ code }) => /^140[3-6]/.test(code))
+
+/** Below the limit, only what stands on special invoices is taxed. */
+export const vatSmallScale: ReturnKind = {
+  async read(db, company, days) {
+    const { total, invoiced } = await salesIn(db, days)
+    const rule = await taxRuleFor(db, 'vat', {
+      facts: vatFacts(company, { taxpayerType, sales: total, ...days }),
+      day: days.end,
+    })
+    const { standard, reduced } = await ratesOn(db, days)
+    const isOn =
+      (...rates: number[]) =>
+      ({ rate }: InvoicedSales) =>
+        rates.includes(Number(rate))
+    const exempt = salesOf(invoiced.filter(isOn(0)))
+    const others = invoiced.filter((sold) => !isOn(0, standard, reduced)(sold))
+    const special = invoiced.filter((sold) => sold.isSpecial && isOn(standard, reduced)(sold))
+    const ordinary = total - exempt - salesOf(others)
+    const taxed = rule.calculation.rate === 0 ? salesOf(special) : ordinary
+    return {
+      [(await keepsGoods(db, days)) ? 'taxable_sales_goods' : 'taxable_sales_services']: taxed,
+      tax_exemption_sales: exempt + ordinary - taxed,
+      full_rate_sales: reduced < standard ? salesOf(special.filter(isOn(standard))) : 0n,
+      other_rate_sales: salesOf(others),
+      other_rate_tax: sumOf(others.map(({ tax }) => tax)),
+    }
+  },
+  async assess(db, company, days, figures) {
+    const { standard, reduced } = await ratesOn(db, days)
+    const rates = { standard: String(standard), reduction: (standard - reduced).toFixed(4) }
+    const lines = fillReturn(returnLines.vat_small_scale, { figures, rates })
+    const sales = sumOf(
+      ['taxable_sales_total', 'tax_exemption_sales', 'other_rate_sales'].map((line) => lines[line] ?? 0n),
+    )
+    const facts = vatFacts(company, { taxpayerType, sales, ...days })
+    return { lines, rates, rule: await taxRuleFor(db, 'vat', { facts, day: days.end }), taxRate: standard }
+  },
+}
