@@ -27,6 +27,8 @@ const invoices = lazyPage(() => import('#client/features/banking/invoices/invoic
 const customLedgers = lazyPage(() => import('#client/features/ledgers/custom/views-page.tsx'))
 const customLedgerBuilder = lazyPage(() => import('#client/features/ledgers/custom/builder-page.tsx'))
 
+const calendar = lazyPage(() => import('#client/features/tax/calendar/calendar-todos.tsx'))
+
 const accountSettings = lazyPage(() => import('#client/features/account/settings/account-settings-page.tsx'))
 const workspaceSettings = lazyPage(() => import('#client/features/workspaces/settings/workspace-settings-page.tsx'))
 
@@ -60,6 +62,8 @@ export const workspacePages: Partial<Record<PagePath, LoadablePage>> = {
   '/finance-checks': lazyPage(() => import('#client/features/period-end/checks/finance-checks-page.tsx')),
   '/period-end': lazyPage(() => import('#client/features/period-end/period-end-page.tsx')),
   '/tax-calculator': lazyPage(() => import('#client/features/tax/calculator/tax-calculator-page.tsx')),
+  '/calendar-todos': calendar,
+  '/tax-calendar': calendar,
   '/custom-ledgers': customLedgers,
   '/custom-ledgers/:id': customLedgers,
   '/custom-ledgers/new': customLedgerBuilder,
@@ -72,6 +76,7 @@ export const workspacePages: Partial<Record<PagePath, LoadablePage>> = {
   '/settings/account/:tab': accountSettings,
   '/settings/workspace': workspaceSettings,
   '/settings/workspace/:tab': workspaceSettings,
+  '/settings/tax-calendar': lazyPage(() => import('#client/features/tax/calendar/tax-calendar-settings-page.tsx')),
 }
 
 /** The operators' console; it is there as soon as it has a page. */

@@ -24,6 +24,15 @@ export const bankFamilies = [
   'finance-data-quality',
 ]
 
+/** What shows deadlines: filings, reminders, duties and to-dos, each by itself or all in one calendar. */
+export const calendarFamilies = [
+  'tax-calendar',
+  'tax-calendar-configs',
+  'compliance-calendar',
+  'user-custom-tasks',
+  'legal-reminders',
+]
+
 /** Every query family whose answers hold figures of the books, by the first element of its key. */
 export const bookFamilies = [
   ...invoiceFamilies,

@@ -20,6 +20,11 @@ const tabs = [
     })),
   },
   {
+    id: 'tax-calendar',
+    label: '税务日历',
+    Tab: lazy(async () => ({ default: (await import('#client/features/tax/index.ts')).TaxCalendarSettings })),
+  },
+  {
     id: 'view',
     label: '视图设置',
     Tab: lazy(async () => ({ default: (await import('./workspace-view-settings.tsx')).WorkspaceViewSettings })),

@@ -1,0 +1,223 @@
+import { ArrowsClockwiseIcon } from '@phosphor-icons/react/ArrowsClockwise'
+import { GearIcon } from '@phosphor-icons/react/Gear'
+import { PlusIcon } from '@phosphor-icons/react/Plus'
+import { ScalesIcon } from '@phosphor-icons/react/Scales'
+import { useEffect, useEffectEvent, useRef, useState } from 'react'
+import { Link } from 'react-router'
+import { useToday } from '#client/core/today.ts'
+import { usePermissions } from '#client/core/workspace/permissions.ts'
+import { useWorkspace } from '#client/core/workspace/workspace-provider.tsx'
+import { JurisdictionFeatureNotice } from '#client/features/workspaces/index.ts'
+import { hasPage } from '#client/shell/pages.ts'
+import { Button } from '#client/ui/button.tsx'
+import { Card, CardContent, CardDescription, CardHeader, CardTitle } from '#client/ui/card.tsx'
+import { cn } from '#client/ui/cn.ts'
+import { type Asked, ListState } from '#client/ui/list-state.tsx'
+import { PageAction } from '#client/ui/page-action.tsx'
+import { PageContainer } from '#client/ui/page-container.tsx'
+import { Tabs, TabsContent, TabsList, TabsTrigger } from '#client/ui/tabs.tsx'
+import { monthOf } from '#domain/dates.ts'
+import { getJurisdictionSettings, jurisdictionOf, mainlandWorkspaceId } from '#domain/jurisdictions/index.ts'
+import { type ComplianceCalendarEvent, taxCalendar } from '#domain/tax/calendar/api.ts'
+import { type ItemFilter, ItemFilters, spanAround } from '#domain/tax/calendar/items.ts'
+import type { Workspace } from '#domain/workspaces/record.ts'
+import { isTimelineEnabled } from '#domain/workspaces/settings.ts'
+import { useComplianceCalendarEvents, useMarking } from './compliance-calendar.ts'
+import { ComplianceMonthGrid } from './compliance-month-grid.tsx'
+import { ComplianceTaskList } from './compliance-task-list.tsx'
+import { ComplianceTimeline } from './compliance-timeline.tsx'
+import { DayPanel, type OpenDay } from './day-panel.tsx'
+import { NewTaskDialog } from './new-task-dialog.tsx'
+import {
+  useInitializeTaxCalendarDefaults,
+  useRegenerateTaxCalendarTasks,
+  useTaxCalendarConfigs,
+} from './use-tax-calendar.ts'
+
+export function CalendarTodos() {
+  const company = useWorkspace().currentWorkspace
+  return (
+    <PageContainer className="grid grid-cols-1 gap-3">
+      {company ? <Calendar key={company.id} company={company} /> : null}
+    </PageContainer>
+  )
+}
+export default CalendarTodos
+
+/** Every dated duty of the company, whichever area it comes from. */
+function Calendar({ company }: { company: Workspace }) {
+  const thisMonth = monthOf(useToday())
+  const [chosenMonth, chooseMonth] = useState<string>()
+  const [filter, setFilter] = useState<ItemFilter>('all')
+  const [openDay, setOpenDay] = useState<OpenDay | null>(null)
+  const [isAdding, setAdding] = useState(false)
+  const marking = useMarking()
+
+  const month = chosenMonth ?? thisMonth
+  const isMainland = mainlandWorkspaceId(company) !== undefined
+  const events = useComplianceCalendarEvents(spanAround(month))
+  const all = events.data?.filter(({ source_type }) => isMainland || source_type !== 'tax_filing_task')
+  const keeps = ItemFilters.find(({ value }) => value === filter)?.keeps ?? (() => true)
+  const items: Asked<ComplianceCalendarEvent[]> = { ...events, data: all?.filter(keeps) }
+  const isBeginning = useDefaultFilings(company, events.isPlaceholderData ? undefined : events.data)
+  const openItems = (date: string, shown: readonly ComplianceCalendarEvent[]) =>
+    setOpenDay({ date, ids: shown.map(({ id }) => id) })
+
+  return (
+    <>
+      <h2 className="sr-only">日历待办</h2>
+      <ElsewhereNotice company={company} />
+      <Tabs defaultValue="calendar">
+        <div className="flex flex-wrap items-center justify-between gap-2">
+          <TabsList aria-label="日历待办">
+            <TabsTrigger value="calendar">日历视图</TabsTrigger>
+            <TabsTrigger value="list">列表视图</TabsTrigger>
+            <TabsTrigger value="checks">账务核对</TabsTrigger>
+            {isTimelineEnabled(company.settings) && <TabsTrigger value="timeline">时间轴视图</TabsTrigger>}
+          </TabsList>
+          <div className="flex items-center gap-2 max-md:ml-auto">
+            {isMainland && <MainlandActions company={company} />}
+            <PageAction icon={PlusIcon} label="新建事项" onClick={() => setAdding(true)} />
+          </div>
+        </div>
+        <FilterChips chosen={filter} onChoose={setFilter} />
+        <TabsContent value="calendar">
+          <ListState list={items} what="合规事项" failure="合规日历加载失败">
+            {(shown) => <ComplianceMonthGrid items={shown} month={month} onMonth={chooseMonth} onOpenDay={openItems} />}
+          </ListState>
+        </TabsContent>
+        <TabsContent value="list">
+          <ListState list={items} what="合规事项" failure="合规日历加载失败">
+            {(shown) => (
+              <ComplianceTaskList
+                items={shown}
+                marking={marking}
+                emptyBecause={
+                  isBeginning ? 'beginning' : filter !== 'all' ? 'filter' : isMainland ? 'choices' : 'nothing'
+                }
+                onOpenDay={openItems}
+              />
+            )}
+          </ListState>
+        </TabsContent>
+        <TabsContent value="checks">
+          <ChecksCard />
+        </TabsContent>
+        <TabsContent value="timeline">
+          <ListState list={items} what="合规事项" failure="合规日历加载失败">
+            {(shown) => <ComplianceTimeline items={shown} onOpen={(item) => openItems(item.due_date, [item])} />}
+          </ListState>
+        </TabsContent>
+      </Tabs>
+      {openDay && <DayPanel day={openDay} items={all ?? []} marking={marking} onClose={() => setOpenDay(null)} />}
+      {isAdding && <NewTaskDialog onClose={() => setAdding(false)} />}
+    </>
+  )
+}
+
+/** A company that has chosen nothing yet begins with what concerns it, once both lists are known to be empty. */
+function useDefaultFilings(company: Workspace, events: readonly ComplianceCalendarEvent[] | undefined): boolean {
+  const { may } = usePermissions()
+  const configs = useTaxCalendarConfigs(may(taxCalendar.configs) ? mainlandWorkspaceId(company) : undefined)
+  const beginning = useInitializeTaxCalendarDefaults()
+  const hasBegun = useRef(false)
+  const hasNothing = events?.length === 0 && configs.data?.length === 0
+  const begin = useEffectEvent(() => {
+    if (hasBegun.current) return
+    hasBegun.current = true
+    beginning.mutate({ body: { workspace_id: company.id } })
+  })
+  useEffect(() => {
+    if (hasNothing) begin()
+  }, [hasNothing])
+  return beginning.isPending
+}
+
+function ElsewhereNotice({ company }: { company: Workspace }) {
+  const jurisdiction = jurisdictionOf(company)
+  const settings = getJurisdictionSettings(jurisdiction)
+  return (
+    settings && (
+      <JurisdictionFeatureNotice
+        jurisdiction={jurisdiction}
+        title={`${settings.workspaceTitle} · 合规日历`}
+        description={`${settings.description} 本页继续汇总通用法务、合同和自定义事项；税务年度工作底稿统一从下方入口进入。`}
+      />
+    )
+  )
+}
+
+function MainlandActions({ company }: { company: Workspace }) {
+  const { may } = usePermissions()
+  const renewal = useRegenerateTaxCalendarTasks({
+    done: '已刷新',
+    more: ({ inserted }) => `新增 ${inserted} 个任务`,
+    failed: '刷新失败',
+  })
+  return (
+    <>
+      {may(taxCalendar.regenerate) && (
+        <Button
+          type="button"
+          variant="outline"
+          disabled={renewal.isPending}
+          onClick={() => renewal.mutate({ body: { workspace_id: company.id } })}
+        >
+          <ArrowsClockwiseIcon aria-hidden className={cn(renewal.isPending && 'motion-safe:animate-spin')} />
+          刷新任务
+        </Button>
+      )}
+      {may(taxCalendar.configs) && (
+        <Button asChild variant="outline">
+          <Link to="/settings/workspace/tax-calendar">
+            <GearIcon aria-hidden />
+            配置
+          </Link>
+        </Button>
+      )}
+    </>
+  )
+}
+
+interface FilterChipsProps {
+  chosen: ItemFilter
+  onChoose: (filter: ItemFilter) => void
+}
+
+const FilterChips = ({ chosen, onChoose }: FilterChipsProps) => (
+  <fieldset className="mt-3 flex flex-wrap gap-1.5">
+    <legend className="sr-only">事项类别</legend>
+    {ItemFilters.map(({ value, label }) => (
+      <Button
+        key={value}
+        type="button"
+        size="sm"
+        variant={value === chosen ? 'default' : 'outline'}
+        aria-pressed={value === chosen}
+        className="rounded-pill"
+        onClick={() => onChoose(value)}
+      >
+        {label}
+      </Button>
+    ))}
+  </fieldset>
+)
+
+const ChecksCard = () => (
+  <Card>
+    <CardHeader>
+      <CardTitle>账务核对</CardTitle>
+      <CardDescription>核对余额方向、待处理凭证与重复流水，确认首页数字和结账前状态。</CardDescription>
+    </CardHeader>
+    {hasPage('/finance-checks') && (
+      <CardContent>
+        <Button asChild>
+          <Link to="/finance-checks">
+            <ScalesIcon aria-hidden />
+            打开账务核对
+          </Link>
+        </Button>
+      </CardContent>
+    )}
+  </Card>
+)

@@ -1,0 +1,51 @@
+import { queryClient } from '#client/core/query/client.ts'
+import { useRead } from '#client/core/query/use-read.ts'
+import { usePermissions } from '#client/core/workspace/permissions.ts'
+import type { Day } from '#domain/dates.ts'
+import { type ComplianceCalendarEvent, complianceCalendar, taxCalendar } from '#domain/tax/calendar/api.ts'
+import { canMarkDone } from '#domain/tax/calendar/items.ts'
+import { useUpdateTaxCalendarTaskStatus } from './use-tax-calendar.ts'
+import { useToggleUserCustomTask } from './use-user-custom-tasks.ts'
+
+const family = 'compliance-calendar'
+
+export function useComplianceCalendarEvents(span: { from: Day; to: Day }) {
+  const { data, ...query } = useRead(family, complianceCalendar.events, { query: span })
+  return { ...query, data: data?.events }
+}
+
+/** As soon as the source has answered: until the calendar is read anew, a second press would open the item again. */
+const showDone = (sourceId: string) =>
+  queryClient.setQueriesData<{ events: ComplianceCalendarEvent[] }>(
+    { queryKey: [family] },
+    (list) =>
+      list && {
+        events: list.events.map((event) => (event.source_id === sourceId ? { ...event, status: 'done' } : event)),
+      },
+  )
+
+export interface Marking {
+  mayMark: (item: ComplianceCalendarEvent) => boolean
+  isMarking: (item: ComplianceCalendarEvent) => boolean
+  mark: (item: ComplianceCalendarEvent) => void
+}
+
+/** Marks items done where they come from. */
+export function useMarking(): Marking {
+  const { may } = usePermissions()
+  const told = { done: '已更新源事项状态', failed: '操作失败' }
+  const filing = useUpdateTaxCalendarTaskStatus(told)
+  const own = useToggleUserCustomTask(told)
+  return {
+    mayMark: (item) =>
+      canMarkDone(item) &&
+      (item.source_type === 'user_custom_task' ||
+        (item.source_type === 'tax_filing_task' && may(taxCalendar.updateTask))),
+    isMarking: ({ source_id: id }) => filing.isPendingOn(id) || own.isPendingOn(id),
+    mark: ({ source_id: id, source_type }) => {
+      const onSuccess = () => showDone(id)
+      if (source_type === 'tax_filing_task') filing.mutate({ id, status: 'done' }, { onSuccess })
+      else own.mutate(id, { onSuccess })
+    },
+  }
+}

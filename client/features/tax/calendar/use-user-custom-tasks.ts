@@ -1,0 +1,52 @@
+import { calendarFamilies } from '#client/core/books.ts'
+import { useRead } from '#client/core/query/use-read.ts'
+import { useWork, useWrite } from '#client/core/query/use-write.ts'
+import { call } from '#client/core/request/call.ts'
+import type { Day } from '#domain/dates.ts'
+import { type TaskStatus, type UserCustomTask, userCustomTasks } from '#domain/tax/calendar/api.ts'
+import { atOnce } from './show-at-once.ts'
+import { type Telling, tellFailureAs } from './telling.ts'
+
+interface Filters {
+  status?: TaskStatus
+  from?: Day
+  to?: Day
+}
+
+/** The signed-in person's own, in the present company. */
+export function useUserCustomTasks(filters: Filters = {}) {
+  const { data, ...query } = useRead('user-custom-tasks', userCustomTasks.list, { query: filters })
+  return { ...query, data: data?.tasks }
+}
+
+export const useCreateUserCustomTask = () =>
+  useWrite(userCustomTasks.create, { action: '创建待办事项', done: '待办事项已创建', refreshes: calendarFamilies })
+
+const toggled = (task: UserCustomTask): UserCustomTask => ({
+  ...task,
+  status: task.status === 'done' ? 'pending' : 'done',
+})
+
+/** Every list shows the other status at once; the service decides which one is stored. */
+export const useToggleUserCustomTask = ({ failed, ...told }: Telling<UserCustomTask, string> = {}) =>
+  useWork(
+    (id: string) =>
+      atOnce(
+        'user-custom-tasks',
+        ({ tasks }: { tasks: UserCustomTask[] }) => ({
+          tasks: tasks.map((task) => (task.id === id ? toggled(task) : task)),
+        }),
+        () => call(userCustomTasks.toggle, { params: { id } }),
+      ),
+    {
+      ...told,
+      action: '更新待办事项',
+      tellFailure: tellFailureAs(failed),
+      refreshes: calendarFamilies,
+      recordOf: (id) => id,
+      isStep: true,
+    },
+  )
+
+export const useDeleteUserCustomTask = () =>
+  useWrite(userCustomTasks.remove, { action: '删除待办事项', done: '已删除', refreshes: calendarFamilies })

@@ -1,0 +1,1 @@
+export { default as TaxCalendarSettings } from './calendar/tax-calendar-settings.tsx'
