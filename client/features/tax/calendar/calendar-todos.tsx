@@ -157,20 +157,19 @@ function MainlandActions({ company }: { company: Workspace }) {
   return (
     <>
       {may(taxCalendar.regenerate) && (
-        <Button
-          type="button"
+        <PageAction
+          icon={ArrowsClockwiseIcon}
+          label="刷新任务"
           variant="outline"
           disabled={renewal.isPending}
+          className={cn(renewal.isPending && 'motion-safe:[&_svg]:animate-spin')}
           onClick={() => renewal.mutate({ body: { workspace_id: company.id } })}
-        >
-          <ArrowsClockwiseIcon aria-hidden className={cn(renewal.isPending && 'motion-safe:animate-spin')} />
-          刷新任务
-        </Button>
+        />
       )}
       {may(taxCalendar.configs) && (
         <Button asChild variant="outline">
           <Link to="/settings/workspace/tax-calendar">
-            <GearIcon aria-hidden />
+            <GearIcon aria-hidden className="max-sm:hidden" />
             配置
           </Link>
         </Button>
@@ -185,7 +184,7 @@ interface FilterChipsProps {
 }
 
 const FilterChips = ({ chosen, onChoose }: FilterChipsProps) => (
-  <fieldset className="mt-3 flex flex-wrap gap-1.5">
+  <fieldset className="mt-3 flex min-w-0 gap-1.5 overflow-x-auto [scrollbar-width:none]">
     <legend className="sr-only">事项类别</legend>
     {ItemFilters.map(({ value, label }) => (
       <Button

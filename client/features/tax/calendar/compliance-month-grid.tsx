@@ -79,7 +79,7 @@ interface DayCellProps {
   onOpen: ComplianceMonthGridProps['onOpenDay']
 }
 
-const cell = 'flex size-full min-h-14 flex-col items-stretch gap-1 p-1 text-left @2xl:min-h-25 @2xl:p-1.5'
+const cell = 'flex size-full min-h-14 flex-col items-stretch gap-0.5 p-1 text-left @2xl:min-h-25'
 
 function DayCell({ day, today, items, onOpen }: DayCellProps) {
   const open = items.filter((item) => !isComplianceItemDone(item)).length
@@ -118,11 +118,12 @@ function DayCell({ day, today, items, onOpen }: DayCellProps) {
   )
 }
 
+/** With words on a light ground; as a bar alone, stronger. */
 const chipLooks = {
-  done: 'bg-success/10 text-success line-through',
-  overdue: 'bg-destructive/10 text-destructive',
-  urgent: 'bg-warning/10 text-warning',
-  other: 'bg-info/10 text-info',
+  done: 'bg-success/10 text-success line-through @max-2xl:bg-success/50',
+  overdue: 'bg-destructive/10 text-destructive @max-2xl:bg-destructive/70',
+  urgent: 'bg-warning/10 text-warning @max-2xl:bg-warning/70',
+  other: 'bg-info/10 text-info @max-2xl:bg-info/70',
 }
 
 function lookOf(item: ComplianceCalendarEvent, today: Day): keyof typeof chipLooks {
@@ -136,8 +137,9 @@ const ItemChip = ({ item, today }: { item: ComplianceCalendarEvent; today: Day }
   <span
     title={item.title}
     className={cn(
-      'block truncate rounded-sm px-1.5 py-0.5 text-xs @max-2xl:h-1.5 @max-2xl:py-0 @max-2xl:text-transparent',
+      'block truncate rounded-sm px-1.5 py-px text-xs @max-2xl:h-1.5 @max-2xl:py-0',
       chipLooks[lookOf(item, today)],
+      '@max-2xl:text-transparent',
     )}
   >
     {item.title}

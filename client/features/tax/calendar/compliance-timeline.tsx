@@ -30,18 +30,20 @@ export function ComplianceTimeline({ items, onOpen }: ComplianceTimelineProps) {
         ) : (
           <div className="overflow-x-auto rounded-card border">
             <div
-              className="grid text-sm"
-              style={{
-                gridTemplateColumns: `10rem repeat(${days.length}, minmax(2.75rem, 1fr))`,
-                minWidth: `${10 + days.length * 2.75}rem`,
-              }}
+              className="grid w-max min-w-full text-sm [--name:9rem] md:[--name:15rem]"
+              style={{ gridTemplateColumns: `var(--name) repeat(${days.length}, minmax(2.75rem, 1fr))` }}
             >
               <div className="sticky left-0 z-1 border-r border-b bg-sidebar px-3 py-1.5 text-muted-foreground text-xs">
                 事项
               </div>
               {days.map((day, place) => (
-                <div key={day} className="whitespace-nowrap border-b bg-sidebar py-1.5 font-bold text-xs tabular-nums">
-                  {place % 7 === 0 && `${Number(day.slice(5, 7))}月${Number(day.slice(8))}日`}
+                <div key={day} className="border-b bg-sidebar py-1.5 text-xs">
+                  {place % 7 === 0 && (
+                    // Longer than its day is wide.
+                    <span className="relative block w-0 whitespace-nowrap font-bold tabular-nums">
+                      {`${Number(day.slice(5, 7))}月${Number(day.slice(8))}日`}
+                    </span>
+                  )}
                 </div>
               ))}
               {rows.map(({ item, left, width }) => {

@@ -7,7 +7,7 @@ import { useCreateUserCustomTask } from './use-user-custom-tasks.ts'
 
 export function NewTaskDialog({ onClose }: { onClose: () => void }) {
   const today = useToday()
-  const creation = useCreateUserCustomTask()
+  const creation = useCreateUserCustomTask({ failed: '创建失败' })
   return (
     <FormDialog
       title="新建合规事项"

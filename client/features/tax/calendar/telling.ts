@@ -9,9 +9,10 @@ export interface Telling<Answer, Asked = unknown> {
   failed?: string
 }
 
+/** The screen's own message for a failure; the usual one follows it, except where the hook leaves all to the screen. */
 export const tellFailureAs =
-  (title: string | undefined) =>
+  (title: string | undefined, { isAll = false } = {}) =>
   (error: unknown): boolean => {
     if (title) toast(title, { variant: 'error', description: ownWords(error) })
-    return title !== undefined
+    return title !== undefined && isAll
   }

@@ -82,7 +82,7 @@ export const useUpdateTaxCalendarTaskStatus = ({ failed, ...told }: Telling<TaxC
     {
       ...told,
       action: '更新报税待办',
-      tellFailure: tellFailureAs(failed),
+      tellFailure: tellFailureAs(failed, { isAll: true }),
       refreshes: [...calendarFamilies, 'tax-filing-forms'],
       recordOf: ({ id }) => id,
       isStep: true,

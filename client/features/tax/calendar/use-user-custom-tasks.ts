@@ -19,8 +19,13 @@ export function useUserCustomTasks(filters: Filters = {}) {
   return { ...query, data: data?.tasks }
 }
 
-export const useCreateUserCustomTask = () =>
-  useWrite(userCustomTasks.create, { action: '创建待办事项', done: '待办事项已创建', refreshes: calendarFamilies })
+export const useCreateUserCustomTask = ({ failed }: Pick<Telling<unknown>, 'failed'> = {}) =>
+  useWrite(userCustomTasks.create, {
+    action: '创建待办事项',
+    done: '待办事项已创建',
+    tellFailure: tellFailureAs(failed),
+    refreshes: calendarFamilies,
+  })
 
 const toggled = (task: UserCustomTask): UserCustomTask => ({
   ...task,
@@ -41,7 +46,7 @@ export const useToggleUserCustomTask = ({ failed, ...told }: Telling<UserCustomT
     {
       ...told,
       action: '更新待办事项',
-      tellFailure: tellFailureAs(failed),
+      tellFailure: tellFailureAs(failed, { isAll: true }),
       refreshes: calendarFamilies,
       recordOf: (id) => id,
       isStep: true,
