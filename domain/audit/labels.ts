@@ -91,6 +91,7 @@ const entityTypes = {
   tax_workpaper: ['税务工作底稿', 'tax:view'],
   tax_calendar: ['税务日历', 'tax:view'],
   tax_task: ['报税待办', 'tax:view', 'task:view'],
+  us_tax_profile: ['美国税务档案', 'tax:view'],
   related_party: ['关联方', 'related_party:view'],
   party_link: ['关联方互认', 'related_party:view'],
   balance_statement: ['关联往来对账', 'related_party:view'],

@@ -8,6 +8,7 @@ import { deductionRoutes } from './deductions/index.ts'
 import { relatedPartyRoutes } from './related-parties/routes.ts'
 import { taxFilingFormRoutes } from './returns/routes.ts'
 import { policiesInForce } from './rules.ts'
+import { usTaxRoutes } from './us/routes.ts'
 import { workpaperRoutes } from './workpapers/routes.ts'
 import { confirmZone, listZones, verifyFact } from './zones.ts'
 
@@ -19,6 +20,7 @@ export const taxRoutes = [
   ...relatedPartyRoutes,
   ...dataTransferRoutes,
   ...taxFilingFormRoutes,
+  ...usTaxRoutes,
   ...serve(taxPolicies, {
     inForce: async ({ db, query, now }) => ({
       policies: await policiesInForce(db, {

@@ -1,0 +1,83 @@
+import { expect, it } from 'vitest'
+import { type Caller, openHouse } from '../../testing/house.ts'
+
+const house = await openHouse()
+
+const row = {
+  date: '2026-01-15',
+  counterparty: 'CN Parent Co',
+  category: 'capital_contribution',
+  direction: 'inbound',
+  amount_usd: 10000.5,
+}
+const intake = {
+  legal_name: ' Cloudrise LLC ',
+  owner_country: 'cn',
+  entity_type: 'foreign_owned_single_member_llc',
+  state: 'WY',
+  federal_tax_classification: 'disregarded_entity',
+  tax_year: 2026,
+  formation_date: null,
+  ein_status: 'issued',
+  has_us_source_income: false,
+  has_related_party_transactions: true,
+  related_party_transactions: [row],
+}
+const save = (caller: Caller, changes: object = {}) =>
+  house.request('PUT /api/us-tax/profile', caller, { ...intake, ...changes })
+const profileOf = async (caller: Caller) => (await house.request('GET /api/us-tax/profile', caller)).body.profile
+
+it("keeps a year's profile, and the day of formation until another one is told", async () => {
+  const owner = await house.owner('US')
+  expect(await profileOf(owner)).toBeNull()
+  const saved = { ...intake, legal_name: 'Cloudrise LLC', owner_country: 'CN' }
+  expect((await save(owner, { tax_year: 2025, formation_date: '2025-03-09' })).status).toBe(200)
+  // Last year's transactions are reported by now, and must not be sent as this year's.
+  expect(await profileOf(owner)).toMatchObject({ tax_year: 2025, related_party_transactions: [] })
+  await save(owner)
+  expect(await profileOf(owner)).toEqual({ ...saved, formation_date: '2025-03-09' })
+  await save(owner, { formation_date: '2025-03-10' })
+  await save(owner, { related_party_transactions: undefined })
+  expect(await profileOf(owner)).toEqual({
+    ...saved,
+    formation_date: '2025-03-10',
+    related_party_transactions: [],
+  })
+})
+
+it.each([
+  ['501 rows', { related_party_transactions: Array(501).fill(row) }],
+  ['an amount below zero', { related_party_transactions: [{ ...row, amount_usd: -1 }] }],
+  ['an unknown category', { related_party_transactions: [{ ...row, category: 'gift' }] }],
+  ['a day that does not exist', { related_party_transactions: [{ ...row, date: '2025-02-30' }] }],
+  ['a counterparty of 201 characters', { related_party_transactions: [{ ...row, counterparty: 'x'.repeat(201) }] }],
+  ['a name of blanks', { legal_name: '  ' }],
+  ['a country of one letter', { owner_country: 'C' }],
+  ['a year before 2020', { tax_year: 2019 }],
+  ['another state', { state: 'DE' }],
+])('refuses %s', async (_, changes) => {
+  const owner = await house.owner('US')
+  expect((await save(owner, changes)).status).toBe(422)
+  expect(await profileOf(owner)).toBeNull()
+})
+
+it('asks what the stored profile leaves open, in the language of the page', async () => {
+  const owner = await house.owner('US')
+  const ask = (locale: string) => house.request('POST /api/us-tax/assistant', owner, { locale })
+  expect((await ask('en-US')).body.code).toBe('US_TAX_PROFILE_REQUIRED')
+  await save(owner, { ein_status: 'applied' })
+  const { answer, generated_by } = (await ask('en-US')).body
+  expect(generated_by).toBe('rules')
+  expect(answer).toMatch(
+    /^1\. When was Form SS-4 sent.*\n2\. Is there a bank record.*\n3\. On which day was the company formed/,
+  )
+  expect((await ask('zh-CN')).body.answer).toContain('公司是哪一天成立的')
+})
+
+it('is for companies in the United States', async () => {
+  const owner = await house.owner('CN')
+  const refused = { status: 403, body: { reason_code: 'SITE_JURISDICTION_MISMATCH' } }
+  expect(await house.request('GET /api/us-tax/profile', owner)).toMatchObject(refused)
+  expect(await save(owner)).toMatchObject(refused)
+  expect(await house.request('POST /api/us-tax/assistant', owner, { locale: 'en-US' })).toMatchObject(refused)
+})
