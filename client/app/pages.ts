@@ -64,6 +64,12 @@ export const workspacePages: Partial<Record<PagePath, LoadablePage>> = {
   '/tax-calculator': lazyPage(() => import('#client/features/tax/calculator/tax-calculator-page.tsx')),
   '/calendar-todos': calendar,
   '/tax-calendar': calendar,
+  '/hk-profits-tax-workpapers': lazyPage(
+    () => import('#client/features/tax/workpapers/hk-profits-tax-workpapers-page.tsx'),
+  ),
+  '/mo-complementary-tax-workpapers': lazyPage(
+    () => import('#client/features/tax/workpapers/mo-complementary-tax-workpapers-page.tsx'),
+  ),
   '/custom-ledgers': customLedgers,
   '/custom-ledgers/:id': customLedgers,
   '/custom-ledgers/new': customLedgerBuilder,

@@ -1,7 +1,6 @@
 import { ArrowRightIcon } from '@phosphor-icons/react/ArrowRight'
 import { GlobeHemisphereEastIcon } from '@phosphor-icons/react/GlobeHemisphereEast'
 import { Link } from 'react-router'
-import { hasPage } from '#client/shell/pages.ts'
 import { Badge } from '#client/ui/badge.tsx'
 import { Button } from '#client/ui/button.tsx'
 import { Card, CardContent, CardDescription, CardHeader, CardTitle } from '#client/ui/card.tsx'
@@ -38,7 +37,7 @@ export function JurisdictionFeatureNotice({ jurisdiction, title, description }: 
         <p className="text-muted-foreground text-sm">
           当前入口会跟随工作区司法辖区自动切换，不会创建或修改中国内地专属税务配置。
         </p>
-        {settings && hasPage(settings.workpaperHref) && (
+        {settings && (
           <Button asChild variant="outline">
             <Link to={settings.workpaperHref}>
               {settings.workpaperLabel}
