@@ -28,6 +28,7 @@ const customLedgers = lazyPage(() => import('#client/features/ledgers/custom/vie
 const customLedgerBuilder = lazyPage(() => import('#client/features/ledgers/custom/builder-page.tsx'))
 
 const calendar = lazyPage(() => import('#client/features/tax/calendar/calendar-todos.tsx'))
+const taxTool = lazyPage(() => import('#client/features/tax/jurisdiction-tax-route.tsx'))
 
 const accountSettings = lazyPage(() => import('#client/features/account/settings/account-settings-page.tsx'))
 const workspaceSettings = lazyPage(() => import('#client/features/workspaces/settings/workspace-settings-page.tsx'))
@@ -61,7 +62,7 @@ export const workspacePages: Partial<Record<PagePath, LoadablePage>> = {
   ),
   '/finance-checks': lazyPage(() => import('#client/features/period-end/checks/finance-checks-page.tsx')),
   '/period-end': lazyPage(() => import('#client/features/period-end/period-end-page.tsx')),
-  '/tax-calculator': lazyPage(() => import('#client/features/tax/calculator/tax-calculator-page.tsx')),
+  '/tax-calculator': taxTool,
   '/calendar-todos': calendar,
   '/tax-calendar': calendar,
   '/hk-profits-tax-workpapers': lazyPage(

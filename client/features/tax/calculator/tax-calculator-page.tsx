@@ -7,7 +7,7 @@ import { useState } from 'react'
 import { Link } from 'react-router'
 import { usePermissions } from '#client/core/workspace/permissions.ts'
 import { useWorkspace } from '#client/core/workspace/workspace-provider.tsx'
-import { JurisdictionFeatureNotice, WorkspaceSetupBanner } from '#client/features/workspaces/index.ts'
+import { WorkspaceSetupBanner } from '#client/features/workspaces/index.ts'
 import { Badge } from '#client/ui/badge.tsx'
 import { Button } from '#client/ui/button.tsx'
 import { PageContainer } from '#client/ui/page-container.tsx'
@@ -26,14 +26,9 @@ import { VatCalculatorPanel } from './vat-calculator-panel.tsx'
 export default function TaxCalculatorPage() {
   const company = useWorkspace().currentWorkspace
   if (!company) return null
-  const { jurisdiction = 'CN' } = company.jurisdiction_profile
   return (
     <PageContainer className="grid grid-cols-1 gap-3">
-      {jurisdiction === 'CN' ? (
-        <TaxCalculator key={company.id} company={company} />
-      ) : (
-        <JurisdictionFeatureNotice jurisdiction={jurisdiction} />
-      )}
+      <TaxCalculator key={company.id} company={company} />
     </PageContainer>
   )
 }
