@@ -26,13 +26,20 @@ import { closingRoutes, periodRoutes, periodTools } from './period/index.ts'
 import { periodEndRoutes } from './period-end/index.ts'
 import { regionRoutes } from './regions/index.ts'
 import { searchRoutes } from './search/index.ts'
-import { complianceCalendarRoutes, filingSource, incomeTaxRate, ownTaskSource, taxRoutes } from './tax/index.ts'
+import {
+  complianceCalendarRoutes,
+  filingSource,
+  incomeTaxRate,
+  ownTaskSource,
+  returnTools,
+  taxRoutes,
+} from './tax/index.ts'
 import { usageRoutes } from './usage/index.ts'
 import { companyRoutes } from './workspaces/index.ts'
 
 /** What the assistant may use, with the member's own rights, and the subjects that screens ask it about. */
 export const toolbox = toolboxOf(
-  [...periodTools, ...bookkeepingTools, ...ledgerTools, ...bankingTools, ...auditTools, updateGoal],
+  [...periodTools, ...bookkeepingTools, ...ledgerTools, ...bankingTools, ...returnTools, ...auditTools, updateGoal],
   [...legalModules, expenseClaims],
 )
 

@@ -2,6 +2,7 @@ import { z } from 'zod'
 import { endpoint, reply } from '../../contract.ts'
 import type { AppliedRule } from '../calculations/api.ts'
 import {
+  type GeneratedFormType,
   GeneratedFormTypes,
   type TaxFilingFormData,
   type TaxFilingFormStatus,
@@ -32,14 +33,21 @@ const Year = z.coerce.number('请选择年度').int().min(2000, '请选择年度
 const keysOf = <Key extends string>(labels: Readonly<Record<Key, string>>) =>
   Object.keys(labels) as unknown as readonly [Key, ...Key[]]
 
+export const TaxFilingFormFilter = z.object({
+  form_type: z.enum(keysOf(TaxFilingFormTypeLabels)).optional(),
+  fiscal_year: Year.optional(),
+  status: z.enum(keysOf(TaxFilingFormStatusLabels)).optional(),
+})
+
 export const taxFilingForms = {
   list: endpoint('GET /api/tax-filing-forms', 'tax:view', {
-    query: z.object({
-      form_type: z.enum(keysOf(TaxFilingFormTypeLabels)).optional(),
-      fiscal_year: Year.optional(),
-      status: z.enum(keysOf(TaxFilingFormStatusLabels)).optional(),
-    }),
+    query: TaxFilingFormFilter,
     reply: reply<TaxFilingForm[]>(),
+  }),
+  /** What the company has to file for a year. */
+  types: endpoint('GET /api/tax-filing-forms/types', 'tax:view', {
+    query: z.object({ fiscal_year: Year }),
+    reply: reply<{ types: GeneratedFormType[] }>(),
   }),
   generate: endpoint('POST /api/tax-filing-forms/generate', 'tax:manage', {
     act: ['create', 'tax_filing_form'],

@@ -1,3 +1,5 @@
+import { type Filer, filerTypeOf } from '../filings.ts'
+
 export const TaxFilingFormTypeLabels = {
   vat_small_scale: '增值税纳税申报表（小规模纳税人）',
   vat_general: '增值税纳税申报表（一般纳税人）',
@@ -28,17 +30,12 @@ export const lineOf = (data: Readonly<Record<string, unknown>>, field: string): 
 export const GeneratedFormTypes = ['vat_small_scale', 'vat_general', 'cit_quarterly'] as const
 export type GeneratedFormType = (typeof GeneratedFormTypes)[number]
 
-interface Taxpayer {
-  taxpayer_type: string | null
-  entity_type: string | null
-}
-
-/** What a company may have to file. Who trades without a company pays income tax as a person. */
-export function formTypesFor({ taxpayer_type, entity_type }: Taxpayer): GeneratedFormType[] {
-  const paysOther: Partial<Record<GeneratedFormType, boolean>> = {
-    vat_small_scale: taxpayer_type === 'general',
-    vat_general: taxpayer_type === 'small_scale',
-    cit_quarterly: entity_type === 'individual_business',
+/** What a company may have to file. Whose income is taxed as a person's has no return of a company's. */
+export function formTypesFor(filer: Filer): GeneratedFormType[] {
+  const isNoneOfTheirs: Readonly<Record<GeneratedFormType, boolean>> = {
+    vat_small_scale: filer.taxpayer_type === 'general',
+    vat_general: filer.taxpayer_type === 'small_scale',
+    cit_quarterly: filerTypeOf(filer) === 'individual',
   }
-  return GeneratedFormTypes.filter((type) => !paysOther[type])
+  return GeneratedFormTypes.filter((type) => !isNoneOfTheirs[type])
 }

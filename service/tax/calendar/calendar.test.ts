@@ -70,8 +70,8 @@ it('has filed the confirmed return of a filing that is done, until that is taken
   const owner = await company({ taxpayer_type: 'small_scale' })
   await begin(owner)
   await house.superuser.query(
-    `insert into tax_filing_forms (workspace_id, id, form_type, fiscal_year, period_type, period_number, status, figures)
-     select $1, gen_random_uuid(), 'vat_small_scale', 2026, 'quarterly', quarter, 'confirmed', '{}' from generate_series(3, 4) quarter`,
+    `insert into tax_filing_forms (workspace_id, id, form_type, fiscal_year, period_type, period_number, status, figures, form_data)
+     select $1, gen_random_uuid(), 'vat_small_scale', 2026, 'quarterly', quarter, 'confirmed', '{}', '{}' from generate_series(3, 4) quarter`,
     [owner.workspaceId],
   )
   const statuses = async () =>

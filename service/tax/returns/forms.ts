@@ -1,13 +1,8 @@
 import { and, desc, eq, getTableColumns, type SQL } from 'drizzle-orm'
 import { Amount } from '#domain/bookkeeping/inputs.ts'
-import { type Cents, toCents, toDecimal } from '#domain/money.ts'
+import { toCents, toDecimal } from '#domain/money.ts'
 import type { TaxFilingForm } from '#domain/tax/returns/api.ts'
-import {
-  type GeneratedFormType,
-  type TaxFilingFormData,
-  TaxFilingFormStatusLabels,
-  TaxFilingFormTypeLabels,
-} from '#domain/tax/returns/forms.ts'
+import { type GeneratedFormType, type TaxFilingFormData, TaxFilingFormStatusLabels } from '#domain/tax/returns/forms.ts'
 import { returnLines } from '#domain/tax/returns/lines.ts'
 import { daysOf, periodTypes, type ReturnPeriod } from '#domain/tax/returns/periods.ts'
 import type { Db } from '../../core/database.ts'
@@ -221,7 +216,3 @@ export async function confirmForm(db: Db, id: string, { userId, now }: Author): 
     .where(eq(taxFilingForms.id, draft.id))
   return formWithId(db, draft.id)
 }
-
-export const dueIn = (form: TaxFilingForm): Cents => toCents(String(form.form_data.tax_due ?? '0'))
-export const nameOfForm = ({ form_type }: Pick<TaxFilingForm, 'form_type'>): string =>
-  TaxFilingFormTypeLabels[form_type]

@@ -1,4 +1,5 @@
 import { describe, expect, it } from 'vitest'
+import { runCloseChecks } from '../../period/index.ts'
 import { bookkeeperOf, type Company } from '../../testing/books.ts'
 import { openHouse } from '../../testing/house.ts'
 
@@ -256,5 +257,51 @@ describe('a draft', () => {
       })
     expect((await ask(company, 5)).status).toBe(422)
     expect((await ask(await house.owner('HK'), 1)).body.code).toBe('JURISDICTION_TAX_MISMATCH')
+  })
+})
+
+describe('beyond its page', () => {
+  const vatCheck = async (company: Company, endDate: string) => {
+    const period = { startDate: `${endDate.slice(0, 7)}-01`, endDate }
+    const checks = await house.database.transact(company, (db) => runCloseChecks(db, period, house.clock.now))
+    const check = checks.find(({ checkKey }) => checkKey === 'vat_return')
+    return [check?.status, check?.message]
+  }
+
+  it('is asked for when the period is closed, and again once the books have changed', async () => {
+    const company = await house.owner()
+    await book(company, '1002', '5001', '400000', '2026-11-05')
+    expect(await vatCheck(company, '2026-12-31')).toEqual(['fail', expect.stringContaining('尚未确认')])
+    expect((await vatCheck(company, '2026-11-30'))[0]).toBe('pass')
+    await confirm(company, await generate(company, 'vat_small_scale', 4))
+    expect((await vatCheck(company, '2026-12-31'))[0]).toBe('pass')
+    await book(company, '1002', '5001', '1', '2026-11-06')
+    expect(await vatCheck(company, '2026-12-31')).toEqual(['fail', expect.stringContaining('有变化')])
+  })
+
+  it('is still offered for a year in which the company was another kind of taxpayer', async () => {
+    const company = await house.owner()
+    const become = (taxpayer_type: string) =>
+      house.request(`PATCH /api/workspaces/${company.workspaceId}`, company, { taxpayer_type })
+    const types = async (year: number) =>
+      (await house.request(`GET /api/tax-filing-forms/types?fiscal_year=${year}`, company)).body.types
+    expect(await types(2026)).toEqual(['vat_small_scale', 'vat_general', 'cit_quarterly'])
+    await become('small_scale')
+    expect(await types(2026)).toEqual(['vat_small_scale', 'cit_quarterly'])
+    await become('general')
+    expect(await types(2026)).toEqual(['vat_small_scale', 'vat_general', 'cit_quarterly'])
+    expect(await types(2027)).toEqual(['vat_general', 'cit_quarterly'])
+  })
+
+  it('is found by the assistant', async () => {
+    const company = await house.owner()
+    const ask = async () =>
+      (await house.request('POST /api/agent/tools/tax_filing_forms.query/invoke', company, { arguments: {} })).body
+    expect(JSON.stringify(await ask())).toContain('没有符合条件的申报表')
+    await invoice(company, { day: '2026-07-01', sales: 400_000, rate: 1 })
+    await generate(company, 'vat_small_scale', 3)
+    expect(JSON.stringify(await ask())).toContain(
+      '2026年 第3季度 增值税纳税申报表（小规模纳税人）：应补（退）¥4,000.00，草稿',
+    )
   })
 })

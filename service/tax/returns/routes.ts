@@ -3,7 +3,9 @@ import { TaxFilingFormTypeLabels } from '#domain/tax/returns/forms.ts'
 import { periodName } from '#domain/tax/returns/periods.ts'
 import type { Act } from '../../core/audit.ts'
 import { serve } from '../../core/serve.ts'
+import { mainlandCompany } from '../company.ts'
 import { confirmForm, generateForm, listForms, saveForm } from './forms.ts'
+import { formTypesIn } from './types.ts'
 
 const actOn = (action: Act['action'], form: TaxFilingForm): Act => ({
   action,
@@ -15,6 +17,7 @@ const actOn = (action: Act['action'], form: TaxFilingForm): Act => ({
 
 export const taxFilingFormRoutes = serve(taxFilingForms, {
   list: ({ db, query }) => listForms(db, query),
+  types: async ({ db, query }) => ({ types: await formTypesIn(db, await mainlandCompany(db), query.fiscal_year) }),
   generate: async ({ db, body, user, now, record }) => {
     const form = await generateForm(db, body, { userId: user.id, now })
     record(actOn('create', form))

@@ -1,0 +1,64 @@
+import { and, desc, eq, ne } from 'drizzle-orm'
+import { type Day, monthOf } from '#domain/dates.ts'
+import { periodAt, type ReturnPeriod } from '#domain/tax/returns/periods.ts'
+import type { Db } from '../../core/database.ts'
+import { workspaces } from '../../core/tables.ts'
+import { closeCheck } from '../../period/index.ts'
+import { generalMonths } from '../calendar/company.ts'
+import type { MainlandCompany } from '../company.ts'
+import { taxFilingForms } from '../tables.ts'
+import { readFigures } from './forms.ts'
+
+/** The VAT return that ends in the month of a day, if one does. */
+async function vatReturnOf(db: Db, company: MainlandCompany, day: Day): Promise<ReturnPeriod | undefined> {
+  const isGeneral = (await generalMonths(db, company))(monthOf(day))
+  if (!isGeneral && Number(day.slice(5, 7)) % 3 !== 0) return undefined
+  const form_type = isGeneral ? 'vat_general' : 'vat_small_scale'
+  return { form_type, fiscal_year: Number(day.slice(0, 4)), period_number: periodAt(form_type, day) }
+}
+
+const findings = { fine: 0, unconfirmed: 1, outdated: 2 }
+
+/** A figure of nothing is as good as none. */
+const inOrder = (figures: Readonly<Record<string, string>>): string =>
+  JSON.stringify(
+    Object.entries(figures)
+      .filter(([, amount]) => amount !== '0.00')
+      .sort(),
+  )
+
+async function stateOfVatReturn(db: Db, day: Day): Promise<number> {
+  const [company] = await db.select().from(workspaces)
+  if (company?.jurisdictionProfile.jurisdiction !== 'CN') return findings.fine
+  const period = await vatReturnOf(db, company, day)
+  if (!period) return findings.fine
+  const [confirmed] = await db
+    .select({ figures: taxFilingForms.figures })
+    .from(taxFilingForms)
+    .where(
+      and(
+        eq(taxFilingForms.formType, period.form_type),
+        eq(taxFilingForms.fiscalYear, period.fiscal_year),
+        eq(taxFilingForms.periodNumber, period.period_number),
+        ne(taxFilingForms.status, 'draft'),
+      ),
+    )
+    .orderBy(desc(taxFilingForms.confirmedAt))
+    .limit(1)
+  if (!confirmed) return findings.unconfirmed
+  const isSame = inOrder(confirmed.figures) === inOrder(await readFigures(db, company, period))
+  return isSame ? findings.fine : findings.outdated
+}
+
+closeCheck({
+  key: 'vat_return',
+  severity: 'warning',
+  task: 'tax-filing',
+  count: (db, { endDate }) => stateOfVatReturn(db, endDate),
+  sentence: (state) => {
+    if (state === findings.fine) return '没有待确认的增值税申报表'
+    return state === findings.outdated
+      ? '增值税申报表确认后数据有变化，请到“税务申报”重新生成并核对'
+      : '本期增值税申报表尚未确认，请到“税务申报”生成并确认'
+  },
+})

@@ -1,0 +1,37 @@
+import { formatAmount } from '#domain/money.ts'
+import { TaxFilingFormFilter, taxFilingForms } from '#domain/tax/returns/api.ts'
+import { lineOf, TaxFilingFormStatusLabels, TaxFilingFormTypeLabels } from '#domain/tax/returns/forms.ts'
+import { returnLines } from '#domain/tax/returns/lines.ts'
+import { periodName } from '#domain/tax/returns/periods.ts'
+import { type AgentTool, tool } from '../../agent/index.ts'
+import { listForms } from './forms.ts'
+
+const shown = 20
+
+const queryForms = tool({
+  name: 'tax_filing_forms.query',
+  title: '查询纳税申报表',
+  description: '按类型、年度和状态查询已生成的增值税和企业所得税申报表及其各行金额，最新的在前',
+  permission: taxFilingForms.list.access,
+  risk: 'read',
+  input: TaxFilingFormFilter,
+  read: async ({ db, input }) => {
+    const all = await listForms(db, input)
+    const forms = all.slice(0, shown).map((form) => ({
+      name: `${periodName(form)} ${TaxFilingFormTypeLabels[form.form_type]}`,
+      status: TaxFilingFormStatusLabels[form.status],
+      due: formatAmount(lineOf(form.form_data, 'tax_due')),
+      lines: linesOf(form),
+    }))
+    const texts = forms.map(({ name, status, due }) => `- ${name}：应补（退）${due}，${status}`)
+    const more = all.length > shown ? `\n共 ${all.length} 张，以上是最新的 ${shown} 张。` : ''
+    return { data: { forms, total: all.length }, text: texts.join('\n') + more || '没有符合条件的申报表。' }
+  },
+})
+
+const linesOf = ({ form_type, form_data }: Awaited<ReturnType<typeof listForms>>[number]) =>
+  form_type === 'cit_annual'
+    ? []
+    : returnLines[form_type].map(({ field, label }) => ({ label, amount: lineOf(form_data, field) }))
+
+export const returnTools: AgentTool[] = [queryForms]
