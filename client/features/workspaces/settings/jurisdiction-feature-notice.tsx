@@ -33,7 +33,7 @@ export function JurisdictionFeatureNotice({ jurisdiction, title, description }: 
           {description ?? settings?.description ?? '当前工作区按司法辖区展示可用功能。'}
         </CardDescription>
       </CardHeader>
-      <CardContent className="grid justify-items-start gap-3">
+      <CardContent className="flex flex-wrap items-center justify-between gap-3">
         <p className="text-muted-foreground text-sm">
           当前入口会跟随工作区司法辖区自动切换，不会创建或修改中国内地专属税务配置。
         </p>
