@@ -288,6 +288,10 @@ const table = {
   },
   '/related-party-compliance': {
     tab: { type: 'compliance', title: '业务资料与往来' },
+    header: {
+      title: '业务资料与往来',
+      description: '以当前法定主体为边界管理关联往来、证据留存和跨境数据传输复核。',
+    },
     title: '业务资料与往来',
     search: {
       id: 'related-party-compliance',

@@ -71,6 +71,9 @@ export const workspacePages: Partial<Record<PagePath, LoadablePage>> = {
   '/mo-complementary-tax-workpapers': lazyPage(
     () => import('#client/features/tax/workpapers/mo-complementary-tax-workpapers-page.tsx'),
   ),
+  '/related-party-compliance': lazyPage(
+    () => import('#client/features/tax/related-parties/related-party-compliance-page.tsx'),
+  ),
   '/custom-ledgers': customLedgers,
   '/custom-ledgers/:id': customLedgers,
   '/custom-ledgers/new': customLedgerBuilder,

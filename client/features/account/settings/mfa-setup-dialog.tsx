@@ -1,6 +1,7 @@
 import { CopyIcon } from '@phosphor-icons/react/Copy'
 import { WarningIcon } from '@phosphor-icons/react/Warning'
 import { type FormEvent, useEffect, useEffectEvent, useState } from 'react'
+import { copyText } from '#client/core/copy-text.ts'
 import { Alert, AlertDescription, AlertTitle } from '#client/ui/alert.tsx'
 import { Button } from '#client/ui/button.tsx'
 import {
@@ -15,7 +16,6 @@ import { Field } from '#client/ui/field.tsx'
 import { LoadingLine } from '#client/ui/loading-indicator.tsx'
 import { QrCode } from '#client/ui/qr-code.tsx'
 import { CodeInput, isWholeCode } from '../code-input.tsx'
-import { copyText } from './copy-text.ts'
 import { useMfaSetup, useMfaVerifySetup } from './use-mfa.ts'
 
 type Step = 'qr' | 'verify' | 'backup'
