@@ -1,15 +1,15 @@
 import { Activity, lazy, type ReactNode, Suspense, useDeferredValue, useEffect, useState } from 'react'
 import { type Location, Navigate, Route, Routes, useLocation, useParams } from 'react-router'
 import { hasLegalSite, LegalSiteRedirect } from '#client/core/legal-site.tsx'
-import { isMarketingHost } from '#client/core/sites.ts'
+import { isMarketingHost, isUsSite, RegionalSites } from '#client/core/sites.ts'
 import { CreateFlowHost } from '#client/features/workspaces/create/create-flow-host.tsx'
 import { useAddress } from '#client/shell/address.tsx'
 import { hasPage, homePath, type LoadablePage, pageAt } from '#client/shell/pages.ts'
-import { docsPageUrl, docsUrlForHash, siteUrl } from '#client/shell/site-links.ts'
+import { clientCapabilities, docsPageUrl, docsUrlForHash, siteUrl } from '#client/shell/site-links.ts'
 import { FrozenRouter } from '#client/shell/tabs/frozen-router.tsx'
 import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
 import { NotFoundPage } from './not-found-page.tsx'
-import { consolePages, publicPages, workspaceChoice } from './pages.ts'
+import { consolePages, publicPages, usTaxIntake, workspaceChoice } from './pages.ts'
 import { RootRedirect } from './root-redirect.tsx'
 
 const loadShell = () => import('./signed-in-shell.tsx')
@@ -47,6 +47,15 @@ function OnAppHost({ children }: { children: ReactNode }) {
   const { pathname, search } = useLocation()
   return isMarketingHost() ? <GoTo url={siteUrl('app', pathname + search)} /> : children
 }
+
+/** Belongs to the site for the United States; a product on a single host is that site too. */
+function UsIntake() {
+  const isHere = isUsSite() || !RegionalSites.us.hostname
+  return isHere && !clientCapabilities().companionMode ? shown(usTaxIntake) : <Navigate replace to="/landing" />
+}
+
+/** Reports are for companies elsewhere: on the site for the United States their address leads to its own first page. */
+const leadsToUsIntake = (pathname: string) => isUsSite() && pathname === '/reports'
 
 const DocsRedirect = () => <GoTo url={docsUrlForHash(useLocation().hash)} />
 
@@ -93,6 +102,8 @@ const OutsideShell = () => (
       <Route key={path} path={path} element={<Navigate replace to={homePath()} />} />
     ))}
     {!publicPages['/landing'] && <Route path="/landing" element={<Navigate replace to="/auth" />} />}
+    <Route path="/us-tax/intake" element={<UsIntake />} />
+    <Route path="/reports" element={<Navigate replace to="/us-tax/intake" />} />
     <Route path="/journal-entries/:id" element={<VoucherRedirect />} />
     {hasLegalSite() && <Route path="/legal/*" element={<LegalSiteRedirect />} />}
     <Route path="/me" element={<Navigate replace to="/settings/account/profile" />} />
@@ -126,7 +137,7 @@ function Shell({ firstLocation }: { firstLocation: Location }) {
 export function AppRoutes() {
   // A page outside the shell stays on the screen until the next one has been fetched.
   const address = useDeferredValue(useAddress())
-  const isInShell = hasPage(address.pathname)
+  const isInShell = hasPage(address.pathname) && !leadsToUsIntake(address.pathname)
   const [firstInShell, setFirstInShell] = useState(isInShell ? address : null)
   if (isInShell && !firstInShell) setFirstInShell(address)
 

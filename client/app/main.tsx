@@ -3,11 +3,11 @@ import { createRoot } from 'react-dom/client'
 import { provideConsolePages } from '#client/shell/admin/console-pages.ts'
 import { providePages } from '#client/shell/pages.ts'
 import { AppRoot } from './app-root.tsx'
-import { consolePages, workspacePages } from './pages.ts'
+import { consolePages, publicPages, workspacePages } from './pages.ts'
 import { startUp } from './start-up.ts'
 
 startUp()
-providePages(workspacePages)
+providePages(workspacePages, publicPages)
 provideConsolePages(consolePages)
 
 const root = document.getElementById('root')

@@ -1,3 +1,4 @@
+import { isUsSite } from '#client/core/sites.ts'
 import { lazyPage } from '#client/shell/lazy-page.ts'
 import type { LoadablePage } from '#client/shell/pages.ts'
 import type { ConsolePath } from '#domain/admin/pages.ts'
@@ -9,14 +10,24 @@ import type { PagePath } from '#domain/pages.ts'
 
 /** Open to everyone: the end of a session leaves people here with what they typed. */
 export const publicPages: Partial<Record<`/${string}`, LoadablePage>> = {
-  '/auth': lazyPage(() => import('#client/features/account/sign-in-page.tsx')),
-  '/register': lazyPage(() => import('#client/features/account/register-page.tsx')),
+  '/auth': lazyPage(() =>
+    isUsSite()
+      ? import('#client/features/account/us/us-tax-auth-page.tsx')
+      : import('#client/features/account/sign-in-page.tsx'),
+  ),
+  '/register': lazyPage(() =>
+    isUsSite()
+      ? import('#client/features/account/us/us-tax-register-page.tsx')
+      : import('#client/features/account/register-page.tsx'),
+  ),
   '/forgot-password': lazyPage(() => import('#client/features/account/forgot-password-page.tsx')),
   '/reset-password': lazyPage(() => import('#client/features/account/reset-password-page.tsx')),
   '/join': lazyPage(() => import('#client/features/account/join-page.tsx')),
   '/oauth/authorize': lazyPage(() => import('#client/features/account/tools/local-oauth-authorize-page.tsx')),
   '/auth/zuzezu/callback': lazyPage(() => import('#client/features/account/zuzezu-callback-page.tsx')),
 }
+
+export const usTaxIntake = lazyPage(() => import('#client/features/tax/us/us-tax-intake-page.tsx'))
 
 export const workspaceChoice = lazyPage(() => import('#client/features/workspaces/select-page.tsx'))
 

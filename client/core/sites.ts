@@ -9,6 +9,9 @@ export const { SiteHosts, RegionalSites, SitePolicy, regionalSiteForHost, sitePo
 const isOneOf = (hostname: string, sites: { hostname: string }[]): boolean =>
   hostname !== '' && sites.some((site) => site.hostname === hostname)
 
+/** Its people read English, and have pages of their own for the way in and for their taxes. */
+export const isUsSite = (hostname: string = location.hostname): boolean => regionalSiteForHost(hostname)?.key === 'us'
+
 /** The bare product domain and its www form serve the marketing website, where nobody works. */
 export const isMarketingHost = (hostname: string = location.hostname): boolean =>
   isOneOf(hostname, [SiteHosts.website, SiteHosts.www])

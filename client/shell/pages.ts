@@ -17,9 +17,15 @@ export interface FoundPage {
 /** The pages that this build has. Menus, tabs and search offer no others. */
 let pages: ReadonlyMap<string, LoadablePage> = new Map()
 
-export function providePages(available: Partial<Record<PagePath, LoadablePage>>) {
+/** Addresses that show something to everybody, also without a company. */
+let openPages: ReadonlySet<string> = new Set()
+
+export function providePages(available: Partial<Record<PagePath, LoadablePage>>, open: object = {}) {
   pages = new Map(Object.entries(available))
+  openPages = new Set(Object.keys(open))
 }
+
+export const hasOpenPage = (path: string) => openPages.has(path)
 
 const longest = (patterns: string[]) =>
   patterns.reduce<string | undefined>((best, next) => (best && best.length >= next.length ? best : next), undefined)

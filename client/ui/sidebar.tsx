@@ -123,7 +123,12 @@ interface SidebarProps extends ComponentProps<'div'> {
   collapsible?: 'offcanvas' | 'icon' | 'none'
 }
 
-function PhoneSidebar({ side, children, ...props }: Pick<SidebarProps, 'side' | 'children'>) {
+function PhoneSidebar({
+  side,
+  children,
+  'aria-label': label = '侧边栏',
+  ...props
+}: Pick<SidebarProps, 'side' | 'children' | 'aria-label'>) {
   const { openMobile, setOpenMobile } = useSidebar()
   return (
     <Sheet open={openMobile} onOpenChange={setOpenMobile} {...props}>
@@ -135,7 +140,7 @@ function PhoneSidebar({ side, children, ...props }: Pick<SidebarProps, 'side' | 
         className="w-(--sidebar-width) max-w-[85vw] bg-sidebar p-0 text-sidebar-foreground [&>.panel-close]:hidden"
       >
         <SheetHeader className="sr-only">
-          <SheetTitle>侧边栏</SheetTitle>
+          <SheetTitle>{label}</SheetTitle>
           <SheetDescription>显示移动端侧边栏。</SheetDescription>
         </SheetHeader>
         <div className="flex size-full flex-col">{children}</div>

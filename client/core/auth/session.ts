@@ -203,17 +203,19 @@ export async function signIn(email: string, password: string): Promise<SignInRes
   }
 }
 
-/** The second step of a sign-in. A spent backup code comes back replaced by a new one. */
+/** The second step of a sign-in. A spent backup code comes back replaced by a new one, even if what follows fails. */
 export async function verifyMfa(
   mfaToken: string,
   code: string,
 ): Promise<{ error: Error | null; replacement_backup_code?: string }> {
+  let replacement: string | undefined
   try {
     const answer = await call(secondFactor.verify, { body: { mfa_token: mfaToken, code } })
+    replacement = answer.replacement_backup_code
     await completeSignIn(answer)
-    return { error: null, replacement_backup_code: answer.replacement_backup_code }
+    return { error: null, replacement_backup_code: replacement }
   } catch (error) {
-    return { error: asError(error) }
+    return { error: asError(error), replacement_backup_code: replacement }
   }
 }
 

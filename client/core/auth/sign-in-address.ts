@@ -3,7 +3,7 @@ import { useNavigate } from 'react-router'
 import { toast } from '#client/ui/toaster.tsx'
 import { isAuthPagePath } from '../page-paths.ts'
 import { legalOrigin } from '../settings.ts'
-import { SiteHosts } from '../sites.ts'
+import { isUsSite, SiteHosts } from '../sites.ts'
 import { takeExpiry } from './session.ts'
 
 type Place = Pick<Location, 'pathname' | 'search' | 'hash'>
@@ -27,7 +27,8 @@ export function useGoToSignIn(): () => void {
   const navigate = useNavigate()
   return useCallback(() => {
     const reason = takeExpiry() ? 'session-expired' : undefined
-    if (reason) toast('登录状态已失效，请重新登录', { variant: 'error', duration: 3500 })
+    const text = isUsSite() ? 'Your session has ended. Please sign in again.' : '登录状态已失效，请重新登录'
+    if (reason) toast(text, { variant: 'error', duration: 3500 })
     if (legalOrigin && location.origin === legalOrigin) location.assign(signInElsewhere(reason))
     else void navigate(signInAddress(location, reason), { replace: true })
   }, [navigate])

@@ -30,7 +30,11 @@ function takeTokenFromAddress(): string {
 }
 
 /** Never fails: a sign-in stays complete when the invitation has run out. */
-export async function acceptPendingInvite(message = '已自动加入工作区', token?: string | null): Promise<string | null> {
+export async function acceptPendingInvite(
+  message = '已自动加入工作区',
+  token?: string | null,
+  tellFailure = (error: unknown) => reportError(error, { action: '接受邀请' }),
+): Promise<string | null> {
   const invitation = token?.trim() || takeTokenFromAddress()
   if (!invitation) return null
   try {
@@ -38,7 +42,7 @@ export async function acceptPendingInvite(message = '已自动加入工作区', 
     toast(message, { variant: 'success' })
     return workspaceId
   } catch (error) {
-    reportError(error, { action: '接受邀请' })
+    tellFailure(error)
     return null
   }
 }

@@ -29,16 +29,16 @@ export function SecondFactorForm({ token, onSubmit, onRefused, onVerified }: Sec
     setSubmitting(true)
     onSubmit?.()
     const { error, replacement_backup_code: replacement } = await verifyMfa(token, code)
+    if (replacement) {
+      const text = `新的备用恢复码（仅显示一次）：${replacement}。请立即保存，旧恢复码已失效。`
+      toast(text, { variant: 'success', duration: 30_000 })
+    }
     if (error) {
       setSubmitting(false)
       setCode('')
       onRefused?.()
       toast(error.message === 'Invalid code' ? '验证码错误，请重试' : ownWords(error), { variant: 'error' })
       return
-    }
-    if (replacement) {
-      const text = `新的备用恢复码（仅显示一次）：${replacement}。请立即保存，旧恢复码已失效。`
-      toast(text, { variant: 'success', duration: 30_000 })
     }
     await onVerified()
   }

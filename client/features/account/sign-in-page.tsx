@@ -1,20 +1,19 @@
 import { WarningIcon } from '@phosphor-icons/react/Warning'
-import { Activity, lazy, Suspense, useEffect, useEffectEvent, useRef, useState } from 'react'
+import { Activity, lazy, Suspense, useEffect, useState } from 'react'
 import { Link, useNavigate, useSearchParams } from 'react-router'
 import { useAuth } from '#client/core/auth/auth-provider.tsx'
-import { apiUrl } from '#client/core/settings.ts'
 import { clientCapabilities } from '#client/shell/site-links.ts'
 import { Alert, AlertDescription, AlertTitle } from '#client/ui/alert.tsx'
 import { Button } from '#client/ui/button.tsx'
 import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
 import { toast } from '#client/ui/toaster.tsx'
-import { session } from '#domain/account/api.ts'
 import { acceptPendingInvite, pendingInviteTokenOf } from './accept-pending-invite.ts'
 import { EntryLayout, entryLink } from './entry-layout.tsx'
 import { PasswordSignInForm } from './password-sign-in-form.tsx'
 import { forgetStoredPassword } from './remembered-email.ts'
 import { SecondFactorForm } from './second-factor-form.tsx'
-import { confirmSignInTarget, goToSignInTarget, signInRoads, withTarget } from './sign-in-target.ts'
+import { goToSignInTarget, signInRoads, withTarget } from './sign-in-target.ts'
+import { useSignedInWatcher } from './use-signed-in-watcher.ts'
 import { isZuZezuOAuthAvailable, startZuZezuSignIn } from './zuzezu-oauth.ts'
 
 // Drawing the codes takes more than the rest of the page, and few come here for one.
@@ -26,39 +25,6 @@ const titles: Record<Mode, [title: string, subtitle: string]> = {
   password: ['欢迎回来', '登录您的账户以继续'],
   qr: ['扫码登录', '用手机 APP 或小程序扫码'],
   mfa: ['两步验证', '请输入验证器 App 中的 6 位动态码'],
-}
-
-/** Other sites of ours know the session by the browser's cookie alone. */
-async function hasSharedSession(): Promise<boolean> {
-  const response = await fetch(apiUrl(session.shared.path), { credentials: 'include', cache: 'no-store' })
-  return response.ok
-}
-
-/** Takes people who are signed in on to their target, unless this page is just completing a sign-in of its own. */
-function useSignedInWatcher(target: string) {
-  const { user, loading, signOut } = useAuth()
-  const navigate = useNavigate()
-  const isCompleting = useRef(false)
-  const run = useRef(0)
-
-  const leave = useEffectEvent(async () => {
-    if (isCompleting.current) return
-    run.current += 1
-    const present = run.current
-    const confirmed = await confirmSignInTarget(target, hasSharedSession)
-    if (run.current !== present || isCompleting.current) return
-    if (confirmed) goToSignInTarget(target, signInRoads(navigate))
-    else await signOut()
-  })
-  const userId = user?.id
-  // biome-ignore lint/correctness/useExhaustiveDependencies: a new target is a new reason to leave
-  useEffect(() => {
-    if (!loading && userId) void leave()
-    return () => {
-      run.current += 1
-    }
-  }, [loading, userId, target])
-  return isCompleting
 }
 
 export default function SignInPage() {

@@ -6,10 +6,12 @@ export interface SignInTarget {
   url: string
 }
 
-const home: SignInTarget = { kind: 'internal', url: '/dashboard' }
-
-/** Where a person wanted to go before signing in: inside the app, or on a site of ours that is named in the settings. */
-export function resolveSignInTarget(target: string): SignInTarget {
+/**
+ * Where a person wanted to go before signing in: inside the app, or on a site of ours that is named in the settings.
+ * Whoever wanted nothing else, or nothing allowed, goes to the first page.
+ */
+export function resolveSignInTarget(target: string, firstPage = '/dashboard'): SignInTarget {
+  const home: SignInTarget = { kind: 'internal', url: firstPage }
   // Whoever has just signed in would wait at the form for ever.
   if (/^\/(auth|register)\/?([?#]|$)/.test(target)) return home
   // Browsers skip tabs and line ends, so that one between two slashes leads to another host.

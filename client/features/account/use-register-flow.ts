@@ -24,6 +24,8 @@ export interface RegisterFlowOptions {
   /** The text of the first thing that is wrong, or nothing. */
   validate: (values: RegisterValues) => string | undefined
   messages: { sendCodeFailed: string; registerFailed: string }
+  /** What a failure says, for readers of another language than the service's. */
+  wordsFor?: (failure: unknown, fallback: string) => string
   onCodeSent?: () => void
   onValidationError?: (text: string) => void
   onRegistered?: (joined: string | null) => void
@@ -33,6 +35,7 @@ const empty: RegisterValues = { name: '', email: '', password: '', confirm: '', 
 
 /** Registration in two steps: the details, then the code that was mailed. */
 export function useRegisterFlow(options: RegisterFlowOptions) {
+  const { wordsFor = ownWords } = options
   const { signIn } = useAuth()
   const navigate = useNavigate()
   const [values, setValues] = useState<RegisterValues>({ ...empty, ...options.initialValues })
@@ -58,7 +61,7 @@ export function useRegisterFlow(options: RegisterFlowOptions) {
       setStep('verify')
       options.onCodeSent?.()
     } catch (failure) {
-      setError(ownWords(failure, options.messages.sendCodeFailed))
+      setError(wordsFor(failure, options.messages.sendCodeFailed))
     } finally {
       setCodeSending(false)
     }
@@ -78,7 +81,7 @@ export function useRegisterFlow(options: RegisterFlowOptions) {
       const { destination } = options
       goToSignInTarget(typeof destination === 'string' ? destination : destination(joined), signInRoads(navigate))
     } catch (failure) {
-      setError(ownWords(failure, options.messages.registerFailed))
+      setError(wordsFor(failure, options.messages.registerFailed))
     } finally {
       setSubmitting(false)
     }

@@ -5,4 +5,4 @@ export { JurisdictionFeatureNotice } from './settings/jurisdiction-feature-notic
 export { isSetupDeferred } from './setup/deferral.ts'
 export { WorkspaceSetupWizard } from './setup/setup-wizard.tsx'
 export { WorkspaceSetupBanner } from './workspace-setup-banner.tsx'
-export { useWorkspaces } from './workspaces.ts'
+export { useWorkspaces, workspaceDisplayName } from './workspaces.ts'

@@ -1,0 +1,111 @@
+import type { FormEvent } from 'react'
+import { Button } from '#client/ui/button.tsx'
+import { Card } from '#client/ui/card.tsx'
+import { Checkbox } from '#client/ui/checkbox.tsx'
+import { Choice } from '#client/ui/choice.tsx'
+import { Field } from '#client/ui/field.tsx'
+import { Input } from '#client/ui/input.tsx'
+import { Label } from '#client/ui/label.tsx'
+import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
+import { Textarea } from '#client/ui/textarea.tsx'
+import type { EinStatus } from '#domain/registration/us-filing.ts'
+import { FailureNote, useTexts } from './parts.tsx'
+import type { IntakeValues } from './read-intake.ts'
+import type { IntakeText } from './texts.ts'
+import type { Intake } from './use-intake.ts'
+
+const einStatuses: readonly [EinStatus, IntakeText][] = [
+  ['issued', 'issued'],
+  ['applied', 'applied'],
+  ['not_applied', 'notApplied'],
+  ['unknown', 'unknown'],
+]
+
+export function IntakeForm({ values, fault, failure, saveState, change, submit, reset }: Intake) {
+  const texts = useTexts()
+  const errorOf = (field?: keyof IntakeValues) => (fault?.field === field ? fault?.text(texts.locale) : undefined)
+  const isSaving = saveState === 'saving'
+  const send = (event: FormEvent) => {
+    event.preventDefault()
+    submit()
+  }
+  const box = (name: 'has_related_party_transactions' | 'has_us_source_income', label: string) => (
+    <div className="flex items-center gap-2">
+      <Checkbox id={name} checked={values[name]} onCheckedChange={(checked) => change({ [name]: checked === true })} />
+      <Label htmlFor={name} className="font-normal">
+        {label}
+      </Label>
+    </div>
+  )
+
+  return (
+    <Card id="intake" className="scroll-mt-4">
+      <form onSubmit={send} className="grid gap-4 p-card">
+        <div className="grid gap-4 sm:grid-cols-[1fr_10rem_10rem]">
+          <Field label={texts.legalName} error={errorOf('legal_name')}>
+            <Input
+              required
+              autoComplete="organization"
+              value={values.legal_name}
+              onChange={({ target }) => change({ legal_name: target.value })}
+            />
+          </Field>
+          <Field label={texts.country} error={errorOf('owner_country')}>
+            <Input
+              required
+              minLength={2}
+              maxLength={2}
+              autoComplete="off"
+              value={values.owner_country}
+              onChange={({ target }) => change({ owner_country: target.value.toUpperCase() })}
+            />
+          </Field>
+          <Field label={texts.ein}>
+            <Choice
+              value={values.ein_status}
+              options={einStatuses.map(([value, name]) => ({ value, label: texts[name] }))}
+              onChange={(ein_status) => change({ ein_status })}
+            />
+          </Field>
+        </div>
+        {box('has_related_party_transactions', texts.related)}
+        {box('has_us_source_income', texts.source)}
+        {values.has_related_party_transactions && (
+          <Field
+            label={texts.transactionRows}
+            error={errorOf('rows')}
+            hint={errorOf('rows') && <code className="break-words">{texts.transactionPlaceholder}</code>}
+          >
+            <Textarea
+              rows={4}
+              spellCheck={false}
+              className="font-mono text-xs"
+              placeholder={texts.transactionPlaceholder}
+              value={values.rows}
+              onChange={({ target }) => change({ rows: target.value })}
+            />
+          </Field>
+        )}
+        {fault && !fault.field && (
+          <p role="alert" className="text-destructive text-sm">
+            {errorOf()}
+          </p>
+        )}
+        {failure !== null && <FailureNote title={texts.notSaved} failure={failure} />}
+        <div className="flex flex-wrap items-center gap-2">
+          <Button type="submit" disabled={isSaving}>
+            {isSaving && <LoadingIndicator label={texts.saving} />}
+            {texts.submit}
+          </Button>
+          <Button type="button" variant="outline" disabled={isSaving} onClick={reset}>
+            {texts.reset}
+          </Button>
+          <span role="status" className="text-sm">
+            {isSaving && <span className="text-muted-foreground">{texts.saving}</span>}
+            {saveState === 'saved' && <span className="text-primary">{texts.saved}</span>}
+          </span>
+        </div>
+      </form>
+    </Card>
+  )
+}

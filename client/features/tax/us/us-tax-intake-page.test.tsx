@@ -1,0 +1,104 @@
+// @vitest-environment jsdom
+import { screen, waitFor } from '@testing-library/react'
+import { expect, it } from 'vitest'
+import { AuthProvider } from '#client/core/auth/auth-provider.tsx'
+import { openScreen } from '#client/core/testing/open-screen.tsx'
+import { json, serve } from '#client/core/testing/service.ts'
+import USTaxIntakePage from './us-tax-intake-page.tsx'
+
+const row = {
+  date: '2026-01-15',
+  counterparty: 'CN Parent Co',
+  category: 'loan',
+  direction: 'inbound',
+  amount_usd: 10000,
+}
+const stored = {
+  legal_name: 'Cloudrise LLC',
+  owner_country: 'SG',
+  ein_status: 'issued',
+  has_us_source_income: false,
+  has_related_party_transactions: true,
+  related_party_transactions: [row],
+}
+
+function open(answers: Parameters<typeof serve>[0]) {
+  const sent = serve({
+    'GET /api/us-tax/profile': () => json({ profile: null }),
+    'PUT /api/us-tax/profile': () => json({ profile: stored }),
+    ...answers,
+  })
+  const page = (
+    <AuthProvider>
+      <USTaxIntakePage />
+    </AuthProvider>
+  )
+  const company = { jurisdiction_profile: { jurisdiction: 'US' } }
+  const saved = () => sent.filter(({ method }) => method === 'PUT').map(({ body }) => body)
+  return { ...openScreen(page, ['tax:manage'], { company }), saved }
+}
+const press = (name: string) => screen.getByRole('button', { name })
+const name = () => screen.getByLabelText<HTMLInputElement>('Legal name')
+
+it('fills in what is stored, but never over what was typed meanwhile', async () => {
+  let answer = (_: Response) => {}
+  const late = new Promise<Response>((resolve) => {
+    answer = resolve
+  })
+  const { user, saved } = open({ 'GET /api/us-tax/profile': () => late })
+  await user.type(name(), 'Typed LLC')
+  answer(json({ profile: stored }))
+  const rows = await screen.findByLabelText<HTMLTextAreaElement>(/JSON/)
+  expect(name().value).toBe('Typed LLC')
+  expect(JSON.parse(rows.value)).toEqual([row])
+
+  await user.click(press('Assess obligations'))
+  expect(await screen.findByText('Ready for a filing draft')).toBeTruthy()
+  expect(await screen.findByText('Saved to your workspace')).toBeTruthy()
+  expect(saved()).toMatchObject([
+    { legal_name: 'Typed LLC', owner_country: 'SG', formation_date: null, related_party_transactions: [row] },
+  ])
+  await user.click(screen.getByLabelText('Related-party transactions this year'))
+  await user.click(press('Assess obligations'))
+  await waitFor(() => expect(saved()[1]).toMatchObject({ related_party_transactions: [] }))
+})
+
+it('says what is wrong with the rows, in both languages, and sends nothing', async () => {
+  const { user, saved } = open({})
+  await user.type(name(), 'Cloudrise LLC')
+  await user.click(screen.getByLabelText('Related-party transactions this year'))
+  const rows = screen.getByLabelText(/JSON/)
+  for (const [text, message] of [
+    ['oops', /not valid JSON/],
+    ['{}', /one list in square brackets/],
+    [JSON.stringify([row, { ...row, amount_usd: -1 }]), /Row 2 is not right: compare amount_usd/],
+  ] as const) {
+    await user.clear(rows)
+    await user.click(rows)
+    await user.paste(text)
+    await user.click(press('Assess obligations'))
+    expect(screen.getByText(message)).toBeTruthy()
+  }
+  await user.click(press('中文'))
+  expect(screen.getByText(/第 2 笔有误.*amount_usd/)).toBeTruthy()
+  expect(saved()).toEqual([])
+})
+
+it('keeps the assessment when saving fails, and says so in the language of the page', async () => {
+  const refusal = { code: 'FORBIDDEN', reason_code: 'PERMISSION_NOT_GRANTED', message: '当前角色没有该操作的权限' }
+  const { user } = open({ 'PUT /api/us-tax/profile': () => json(refusal, 403) })
+  await user.type(name(), 'Cloudrise LLC')
+  await user.click(press('Assess obligations'))
+  expect(await screen.findByText(/Your role in this company does not allow this/)).toBeTruthy()
+  expect(screen.getByText('Wyoming annual report')).toBeTruthy()
+  await user.click(press('中文'))
+  expect(screen.getByText('当前角色没有该操作的权限')).toBeTruthy()
+})
+
+it('never writes over a profile that it could not read', async () => {
+  const { user, saved } = open({ 'GET /api/us-tax/profile': () => json({ code: 'FORBIDDEN', message: '无权限' }, 403) })
+  await user.type(name(), 'Cloudrise LLC')
+  await user.click(press('Assess obligations'))
+  expect(await screen.findByText('Your answers are not saved')).toBeTruthy()
+  expect(saved()).toEqual([])
+})

@@ -1,0 +1,74 @@
+import { useState } from 'react'
+import { useRead } from '#client/core/query/use-read.ts'
+import { useWork } from '#client/core/query/use-write.ts'
+import { call } from '#client/core/request/call.ts'
+import { useToday } from '#client/core/today.ts'
+import { type UsReadinessResult, usFilingReadiness } from '#domain/registration/us-filing.ts'
+import { usTax } from '#domain/tax/us/api.ts'
+import { emptyIntake, type Fault, type IntakeValues, intakeValues, readIntake } from './read-intake.ts'
+
+const families = ['us-tax-profile']
+
+/** The answers on the form, what follows from them, and whether they are stored. */
+export function useIntake() {
+  const taxYear = Number(useToday().slice(0, 4))
+  const stored = useRead('us-tax-profile', usTax.profile)
+  const [typed, setTyped] = useState<Partial<IntakeValues>>({})
+  const [assessment, setAssessment] = useState<UsReadinessResult | null>(null)
+  const [fault, setFault] = useState<Fault | null>(null)
+  const [failure, setFailure] = useState<unknown>(null)
+  const [isSaved, setSaved] = useState(false)
+  const values = intakeValues(stored.data?.profile, typed)
+
+  const assess = (present: IntakeValues) => {
+    const read = readIntake(present, taxYear)
+    setFault('fault' in read ? read.fault : null)
+    if ('fault' in read) return undefined
+    setAssessment(usFilingReadiness(read.intake))
+    return read.intake
+  }
+
+  const saving = useWork(
+    async () => {
+      // Written without having been read, an empty form would take the place of what is stored.
+      const { data } = stored.data ? stored : await stored.refetch({ throwOnError: true })
+      const body = assess(intakeValues(data?.profile, typed))
+      if (body) await call(usTax.save, { body })
+      return body !== undefined
+    },
+    {
+      action: '保存美国税务档案',
+      refreshes: families,
+      onDone: setSaved,
+      tellFailure: (error) => {
+        setFailure(error)
+        return true
+      },
+    },
+  )
+
+  return {
+    values,
+    assessment,
+    fault,
+    failure,
+    saveState: saving.isPending ? 'saving' : isSaved ? 'saved' : 'idle',
+    change: (changes: Partial<IntakeValues>) => {
+      setTyped((before) => ({ ...before, ...changes }))
+      setSaved(false)
+    },
+    submit: () => {
+      setFailure(null)
+      setSaved(false)
+      if (assess(values)) saving.mutate()
+    },
+    reset: () => {
+      setTyped(emptyIntake)
+      setAssessment(null)
+      setFault(null)
+      setFailure(null)
+      setSaved(false)
+    },
+  } as const
+}
+export type Intake = ReturnType<typeof useIntake>
