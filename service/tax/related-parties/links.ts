@@ -8,7 +8,7 @@ import type { CallOf } from '../../core/serve.ts'
 import { hashOf, newSecret } from '../../core/tokens.ts'
 import { companyAbroad } from './company.ts'
 import { activeParty } from './parties.ts'
-import { partyLinks } from './tables.ts'
+import { partyLinks, relatedParties } from './tables.ts'
 
 export interface Inviting {
   workspaceId: string
@@ -46,7 +46,11 @@ export async function acceptInvitation(call: CallOf<typeof contract.accept>): Pr
   if (inviterId === workspaceId) {
     throw refuse(409, 'LINK_INVITATION_OWN', '这是本工作区生成的邀请，请交给对方工作区的管理员接受')
   }
-  const id = await within(db, inviterId, () => useInvitation(db, secret, workspaceId, now))
+  const id = await within(db, inviterId, async () => {
+    const link = await useInvitation(db, secret, workspaceId, now)
+    await noteForInviter(call, inviterId, link)
+    return link.id
+  })
   // Who the other company is here is known from an earlier link with it.
   const [earlier] = await db
     .select({ partyId: partyLinks.partyId })
@@ -64,18 +68,22 @@ export async function acceptInvitation(call: CallOf<typeof contract.accept>): Pr
     createdAt: now,
   })
   record({ action: 'accept_invitation', entityType: 'party_link', entityId: id })
-  await noteForInviter(call, inviterId, id)
   return { link_id: id }
 }
 
-async function useInvitation(db: Db, secret: string, counterpartId: string, now: Date): Promise<string> {
+interface UsedLink {
+  id: string
+  partyId: string | null
+}
+
+async function useInvitation(db: Db, secret: string, counterpartId: string, now: Date): Promise<UsedLink> {
   const sent = eq(partyLinks.tokenHash, hashOf(secret))
   const [used] = await db
     .update(partyLinks)
     .set({ counterpartId, linkedAt: now })
     .where(and(sent, isNull(partyLinks.counterpartId), gt(partyLinks.expiresAt, now)))
-    .returning({ id: partyLinks.id })
-  if (used) return used.id
+    .returning({ id: partyLinks.id, partyId: partyLinks.partyId })
+  if (used) return used
   const [found] = await db.select().from(partyLinks).where(sent)
   if (!found) throw invalid()
   throw found.counterpartId
@@ -87,12 +95,13 @@ const invalid = (): Refusal =>
   refuse(404, 'LINK_INVITATION_NOT_FOUND', '邀请令牌无效，请完整粘贴对方提供的令牌，或联系对方重新生成')
 
 /** The inviter's log tells that the invitation was used, but not by whom: neither side sees into the other. */
-const noteForInviter = ({ db, now, origin }: CallOf<typeof contract.accept>, workspaceId: string, id: string) =>
-  within(db, workspaceId, () =>
-    recordAct(
-      db,
-      { userId: undefined, workspaceId, address: '', requestId: origin.requestId },
-      { action: 'accept_invitation', entityType: 'party_link', entityId: id },
-      now,
-    ),
-  )
+async function noteForInviter(
+  { db, now, origin }: CallOf<typeof contract.accept>,
+  workspaceId: string,
+  { id, partyId }: UsedLink,
+): Promise<void> {
+  const [party] = partyId ? await db.select().from(relatedParties).where(eq(relatedParties.id, partyId)) : []
+  const act = { action: 'accept_invitation', entityType: 'party_link', entityId: id } as const
+  const nobody = { userId: undefined, workspaceId, address: '', requestId: origin.requestId }
+  await recordAct(db, nobody, { ...act, entityDescription: party?.legalName }, now)
+}

@@ -67,10 +67,10 @@ it('keeps the token nowhere, and tells neither company whose the other one is', 
     from pg_class where relkind = 'r' and relnamespace = 'public'::regnamespace`)
   expect(rows[0].content).not.toContain(secret)
   const logs = await house.superuser.query(
-    `select user_id, address from audit_logs where workspace_id = $1 and action = 'accept_invitation'`,
+    `select user_id, address, entity_description as party from audit_logs where workspace_id = $1 and action = 'accept_invitation'`,
     [first.workspaceId],
   )
-  expect(logs.rows).toEqual([{ user_id: null, address: '' }])
+  expect(logs.rows).toEqual([{ user_id: null, address: '', party: '乙公司' }])
   expect(JSON.stringify(await partiesOf(second))).not.toContain(first.workspaceId)
 })
 
