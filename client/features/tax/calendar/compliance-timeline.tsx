@@ -71,7 +71,7 @@ export function ComplianceTimeline({ items, onOpen }: ComplianceTimelineProps) {
                         aria-label={label}
                         title={label}
                         className={cn(
-                          'focus-ring absolute top-1/2 h-5 -translate-y-1/2 rounded-sm border',
+                          'focus-ring absolute top-1/2 h-5 -translate-y-1/2 rounded-sm border border-input/60',
                           colours[item.category],
                           isDone && 'opacity-50',
                         )}
