@@ -10,6 +10,9 @@ import { holdFilings } from './company.ts'
 import { remindLater } from './reminders.ts'
 import { renewTasks } from './tasks.ts'
 
+/** An operator waits for the end. */
+const atOnce = 4
+
 /** Answers the due days of all tasks that were added, moved or withdrawn. */
 export async function renewAllTasks(service: Service, now: Date): Promise<Day[]> {
   const isMainland = sql`${workspaces.jurisdictionProfile} ->> 'jurisdiction' = 'CN'`
@@ -17,16 +20,15 @@ export async function renewAllTasks(service: Service, now: Date): Promise<Day[]>
     acrossWorkspaces(db, () => db.select({ id: workspaces.id }).from(workspaces).where(isMainland)),
   )
   const affected: Day[] = []
-  await inEachCompany(
-    service,
-    companies.map(({ id }) => id),
-    async (db) => {
+  const waiting = companies.map(({ id }) => id).values()
+  const workOff = () =>
+    inEachCompany(service, waiting, async (db) => {
       const company = await holdFilings(db)
       // Also for those who have never opened their calendar: phone and dashboard show the same tasks.
       await chooseDefaults(db, company, now)
       affected.push(...(await renewTasks(db, company, now)).affected)
-    },
-  )
+    })
+  await Promise.all(Array.from({ length: atOnce }, workOff))
   return affected
 }
 

@@ -69,24 +69,27 @@ it('keeps done filings when a filing is switched off, and refuses what is not fo
 it('has filed the confirmed return of a filing that is done, until that is taken back', async () => {
   const owner = await company({ taxpayer_type: 'small_scale' })
   await begin(owner)
-  await house.superuser.query(
-    `insert into tax_filing_forms (workspace_id, id, form_type, fiscal_year, period_type, period_number, status, figures, form_data)
-     select $1, gen_random_uuid(), 'vat_small_scale', 2026, 'quarterly', quarter, 'confirmed', '{}', '{}' from generate_series(3, 4) quarter`,
-    [owner.workspaceId],
-  )
-  const statuses = async () =>
-    (
-      await house.superuser.query(
-        'select status from tax_filing_forms where workspace_id = $1 order by period_number',
-        [owner.workspaceId],
-      )
-    ).rows.map(({ status }) => status)
+  for (const period_number of [3, 4]) {
+    const asked = { form_type: 'vat_small_scale', fiscal_year: 2026, period_number }
+    const { body } = await house.request('POST /api/tax-filing-forms/generate', owner, asked)
+    await house.request(`PUT /api/tax-filing-forms/${body.id}/confirm`, owner)
+  }
+  const statuses = async () => {
+    const { body } = await house.request('GET /api/tax-filing-forms', owner)
+    return body.map((form: { period_number: number; status: string }) => [form.period_number, form.status]).sort()
+  }
   const task = (await tasksOf(owner)).find(({ rule_id }) => rule_id === 'vat')
   const set = (status: string) => house.request(`PATCH /api/tax-calendar/tasks/${task?.id}`, owner, { status })
   await set('done')
-  expect(await statuses()).toEqual(['confirmed', 'filed'])
+  expect(await statuses()).toEqual([
+    [3, 'confirmed'],
+    [4, 'filed'],
+  ])
   await set('pending')
-  expect(await statuses()).toEqual(['confirmed', 'confirmed'])
+  expect(await statuses()).toEqual([
+    [3, 'confirmed'],
+    [4, 'confirmed'],
+  ])
 })
 
 it('turns to months with a change of the taxpayer type, and keeps the last quarter of before', async () => {
