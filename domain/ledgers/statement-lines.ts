@@ -56,6 +56,10 @@ const standsOn = (amount: Cents, side?: BalanceDirection): Cents => {
   return isThere ? amount : 0n
 }
 
+/** What a range has earned or spent on an account, debit above zero: without transfers, or it would read zero after them. */
+export const activityOn = ({ opening, closing, transferred, earnedBefore }: AccountSums): Cents =>
+  closing - opening - transferred + earnedBefore
+
 export function evaluateFormula({ side, terms }: StatementFormula, sums: readonly AccountSums[]): StatementAmounts {
   const result: StatementAmounts = { opening: 0n, activity: 0n, closing: 0n, accounts: [] }
   const sign = side === 'debit' ? 1n : -1n
@@ -63,13 +67,13 @@ export function evaluateFormula({ side, terms }: StatementFormula, sums: readonl
     const fit = fitOfAny(terms, account)
     const term = fit > 0 && terms.find((one) => fitOf(one, account) === fit)
     if (!term) continue
-    const { id, code, name, direction, transferred, earnedBefore, lines } = account
+    const { id, code, name, direction, lines } = account
     const [opening, closing] = [standsOn(account.opening, term.standing), standsOn(account.closing, term.standing)]
     // An account that stood on neither side belongs where it usually stands.
     if (term.standing && opening === 0n && closing === 0n && (account.opening || account.closing)) continue
     if (term.standing && !account.opening && !account.closing && direction !== term.standing) continue
     result.opening += sign * opening
-    result.activity += sign * (closing - opening - transferred + earnedBefore)
+    result.activity += sign * activityOn({ ...account, opening, closing })
     result.closing += sign * closing
     result.accounts.push({ id, code, name, isDeducted: !term.standing && direction !== side, closing, lines })
   }

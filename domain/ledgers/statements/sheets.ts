@@ -68,6 +68,15 @@ export function incomeFigures(sums: readonly AccountSums[]): IncomeFigures {
   return Object.fromEntries(figures) as IncomeFigures
 }
 
+/** The accounts behind such a figure. */
+export function incomeAccounts(sums: readonly AccountSums[]): (figure: keyof IncomeFigures) => AccountSums[] {
+  const amounts = evaluateForm(smallIncomeStatement.items, sums)
+  return (figure) => {
+    const ids = new Set(amounts.get(incomeLines[figure])?.accounts.map(({ id }) => id))
+    return sums.filter(({ id }) => ids.has(id))
+  }
+}
+
 /** In the equity statement and in the ratios too. */
 export const netProfitOf = (sums: readonly AccountSums[]): Cents => incomeFigures(sums).netProfit
 

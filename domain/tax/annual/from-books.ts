@@ -1,0 +1,215 @@
+import type { AccountSums } from '../../ledgers/books.ts'
+import { activityOn } from '../../ledgers/statement-lines.ts'
+import { incomeAccounts, incomeFigures } from '../../ledgers/statements/sheets.ts'
+import { type Cents, sumOf } from '../../money.ts'
+import { type AnnualForm, assetLines } from './donations-and-assets.ts'
+import { cellName } from './sheet.ts'
+
+/** Which line an account belongs to, by the names of its sub-accounts. The first that fits has it. */
+type Places = readonly (readonly [line: number, names: RegExp])[]
+
+const mainBusiness: Places = [
+  [6, /建造|工程|施工/],
+  [7, /使用权|特许/],
+  [5, /劳务|服务|咨询|加工/],
+  [3, /商品|产品|货物/],
+]
+const otherBusiness: Places = [
+  [10, /材料/],
+  [14, /包装物/],
+  [13, /无形资产/],
+  [12, /租/],
+]
+const gains: Places = [
+  [20, /补助|补贴/],
+  [18, /资产交换/],
+  [17, /处置/],
+  [19, /债务重组/],
+  [21, /盘盈/],
+  [22, /捐赠/],
+  [23, /罚|没收/],
+  [24, /无法支付|无法偿付|无需支付/],
+  [25, /汇兑/],
+]
+const losses: Places = [
+  [21, /捐赠/],
+  [22, /赞助/],
+  [23, /罚|没收|滞纳金/],
+  [24, /坏账/],
+  [25, /债券投资|股权投资/],
+  [18, /资产交换/],
+  [17, /处置|报废/],
+  [19, /债务重组/],
+  [20, /非常|自然灾害|不可抗力/],
+]
+const staffLine = 1
+const running: Places = [
+  [19, /研究费|研发费/],
+  [staffLine, /工资|薪|奖金|津贴|福利|社保|社会保险|五险|公积金|工会|教育经费|养老保险|医疗保险/],
+  [2, /劳务/],
+  [3, /咨询|顾问|审计/],
+  [4, /招待/],
+  [5, /广告|宣传/],
+  [6, /佣金|手续费/],
+  [7, /折旧|摊销/],
+  [8, /损耗|盘亏|毁损/],
+  [9, /办公/],
+  [10, /董事/],
+  [11, /租/],
+  [12, /诉讼/],
+  [13, /差旅/],
+  [14, /保险/],
+  [15, /运输|运费|仓储|物流|快递/],
+  [16, /修/],
+  [17, /包装/],
+  [18, /技术转让/],
+  [20, /税/],
+]
+const financing: Places = [
+  [22, /汇兑/],
+  [21, /利息/],
+  [23, /现金折扣/],
+  [6, /手续费|佣金/],
+]
+/** What staff gets beside its wages, in the lines of A105050. */
+const staffBenefits: Places = [
+  [3, /福利/],
+  [5, /教育经费/],
+  [7, /工会/],
+  [9, /公积金/],
+  [10, /补充养老|年金/],
+  [11, /补充医疗/],
+  [8, /社保|社会保险|五险|养老|医疗|失业|工伤|生育/],
+]
+/** Counted from the heading of their kind. */
+const assetKinds = {
+  fixed: {
+    held: '1601',
+    writtenOff: '1602',
+    rest: 6,
+    places: [
+      [1, /房|建筑/],
+      [2, /机器|机械|生产设备/],
+      [3, /工具|器具|家具/],
+      [4, /运输|车/],
+      [5, /电子|电脑|计算机/],
+    ],
+  },
+  living: { held: '1621', writtenOff: '1622', rest: 1, places: [[2, /畜/]] },
+  intangible: {
+    held: '1701',
+    writtenOff: '1702',
+    rest: 8,
+    places: [
+      [5, /非专利/],
+      [1, /专利/],
+      [2, /商标/],
+      [3, /著作权|版权/],
+      [4, /土地/],
+      [6, /特许/],
+      [7, /软件/],
+    ],
+  },
+  deferred: {
+    held: '1801',
+    writtenOff: '1801',
+    rest: 5,
+    places: [
+      [2, /租入/],
+      [3, /修/],
+      [4, /开办/],
+    ],
+  },
+} as const satisfies Record<string, { held: string; writtenOff: string; rest: number; places: Places }>
+
+const placeOf = ({ purposes }: AccountSums, places: Places): number | undefined =>
+  places.find(([, names]) => purposes.some((purpose) => names.test(purpose)))?.[0]
+
+/** What the books tell of the year, by cell. All else is left to formulas and to people. */
+export function figuresFromBooks(sums: readonly AccountSums[], form: AnnualForm): Record<string, Cents> {
+  const figures: Record<string, Cents> = {}
+  const add = (name: string, amount: Cents) => {
+    figures[name] = (figures[name] ?? 0n) + amount
+  }
+  const income = incomeFigures(sums)
+  const accountsOf = incomeAccounts(sums)
+  figures.taxes_and_surcharges = income.taxes
+  figures.investment_income = income.investmentIncome
+
+  for (const account of accountsOf('revenue')) {
+    const [places, rest] = account.code.startsWith('5051') ? [otherBusiness, 15] : [mainBusiness, 8]
+    add(cellName('A101010', placeOf(account, places) ?? rest), -activityOn(account))
+  }
+  for (const account of accountsOf('costOfSales')) {
+    const [places, rest] = account.code.startsWith('5402') ? [otherBusiness, 15] : [mainBusiness, 8]
+    add(cellName('A102010', placeOf(account, places) ?? rest), activityOn(account))
+  }
+  for (const account of accountsOf('nonOperatingIncome'))
+    add(cellName('A101010', placeOf(account, gains) ?? 26), -activityOn(account))
+  for (const account of accountsOf('nonOperatingExpenses'))
+    add(cellName('A102010', placeOf(account, losses) ?? 26), activityOn(account))
+
+  const expenses = [
+    { accounts: accountsOf('sellingExpenses'), column: 1, places: running },
+    { accounts: accountsOf('adminExpenses'), column: 3, places: running },
+    { accounts: accountsOf('financialExpenses'), column: 5, places: financing },
+  ]
+  for (const { accounts, column, places } of expenses)
+    for (const account of accounts)
+      add(cellName('A104000', placeOf(account, places) ?? 25, column), activityOn(account))
+
+  const spent = [...expenses.flatMap(({ accounts }) => accounts), ...accountsOf('nonOperatingExpenses')]
+  const named = (names: RegExp) =>
+    sumOf(spent.filter(({ purposes }) => purposes.some((purpose) => names.test(purpose))).map(activityOn))
+  figures[cellName('A105000', 19)] = named(/罚款|罚金|罚没|没收/)
+  figures[cellName('A105000', 20)] = named(/滞纳金/)
+  return { ...figures, ...staffCosts(sums, spent), ...assets(sums, form) }
+}
+
+const larger = (one: Cents, other: Cents): Cents => (one > other ? one : other)
+
+/**
+ * Some companies name what they pay their staff among the expenses, others where they owe it: the larger of both is all
+ * of it, and wages are what no benefit takes.
+ */
+function staffCosts(sums: readonly AccountSums[], spent: readonly AccountSums[]): Record<string, Cents> {
+  const owed = sums
+    .filter(({ code }) => code.startsWith('2211'))
+    .map((account) => ({ account, amount: account.credit }))
+  const booked = spent
+    .filter((account) => placeOf(account, running) === staffLine)
+    .map((account) => ({ account, amount: activityOn(account) }))
+  const costIn = (line?: number): Cents => {
+    const [amountOwed = 0n, amountBooked = 0n] = [owed, booked].map((costs) =>
+      sumOf(
+        costs
+          .filter(({ account }) => line === undefined || placeOf(account, staffBenefits) === line)
+          .map(({ amount }) => amount),
+      ),
+    )
+    return larger(amountOwed, amountBooked)
+  }
+  const benefits = staffBenefits.map(([line]) => [cellName('A105050', line), costIn(line)] as const)
+  const wages = costIn() - sumOf(benefits.map(([, amount]) => amount))
+  return { ...Object.fromEntries(benefits), [cellName('A105050', 1)]: larger(0n, wages) }
+}
+
+function assets(sums: readonly AccountSums[], form: AnnualForm): Record<string, Cents> {
+  const figures: Record<string, Cents> = {}
+  for (const [kind, { held, writtenOff, rest, places }] of Object.entries(assetKinds)) {
+    const heading = assetLines[form][kind as keyof typeof assetKinds]
+    const add = (account: AccountSums, column: number, amount: Cents) => {
+      const name = cellName('A105080', heading + (placeOf(account, places) ?? rest), column)
+      figures[name] = (figures[name] ?? 0n) + amount
+    }
+    for (const account of sums) {
+      const isWrittenOff = account.code.startsWith(writtenOff)
+      // Deferred expenses are written off on their own account.
+      if (account.code.startsWith(held))
+        add(account, 1, isWrittenOff ? account.opening + account.debit : account.closing)
+      if (isWrittenOff) add(account, 2, account.credit)
+      if (isWrittenOff) add(account, 3, held === writtenOff ? account.credit : -account.closing)
+    }
+  }
+  return figures
+}

@@ -1,0 +1,96 @@
+import { expect, it } from 'vitest'
+import { toCents, toDecimal } from '../../money.ts'
+import { annualSheets, fillSheets } from './return.ts'
+import { summedLines } from './sheet.ts'
+
+type Amounts = Record<string, string>
+const small = { upTo: toCents('3000000'), rate: '0.05', isForSmallOnes: true }
+const steps = [small, { upTo: null, rate: '0.25', isForSmallOnes: false }]
+const basis = { year: 2025, steps, losses: [{ lossYear: 2022, expiryYear: 2027 }], researchRate: '1' }
+
+function filled(given: Amounts, names: string[], more: Partial<typeof basis> = {}) {
+  const figures = Object.fromEntries(Object.entries(given).map(([name, text]) => [name, toCents(text)]))
+  const { figureOf } = fillSheets(annualSheets({ ...basis, ...more }), figures)
+  return names.map((name) => {
+    const figure = figureOf(name)
+    return figure === undefined ? undefined : toDecimal(figure)
+  })
+}
+
+it('reads the sums that official names print', () => {
+  expect(summedLines('一、收入类调整项目（2+3+…+8+10+11）').join()).toBe('2,3,4,5,6,7,8,10,11')
+  expect(summedLines('（三）特殊行业准备金（39.1+39.2+39.4）').join()).toBe('39.1,39.2,39.4')
+  expect(summedLines('三、本年计算扣除限额的基数（填写A105060）')).toEqual([])
+})
+
+it('fills in the year of a small enterprise with limits, a fine and earlier losses', () => {
+  const year = {
+    'A101010.3.1': '10000000',
+    'A102010.3.1': '4790000',
+    'A102010.23.1': '10000',
+    'A104000.1.3': '2300000',
+    'A104000.4.3': '100000',
+    'A104000.5.1': '1800000',
+    'A105050.1.1': '2000000',
+    'A105050.3.1': '300000',
+    'A105000.19.1': '10000',
+    'A106000.8.9': '-380000',
+    tax_prepaid: '31000',
+  }
+  const lines = {
+    total_profit: '1000000.00',
+    'A105000.15.3': '50000.00',
+    'A105000.16.3': '300000.00',
+    'A105060.13.1': '300000.00',
+    'A105000.14.3': '20000.00',
+    'A105000.19.3': '10000.00',
+    increases: '380000.00',
+    decreases: '0.00',
+    adjusted_income: '1380000.00',
+    loss_carryforward: '380000.00',
+    'A106000.12.12': '0.00',
+    taxable_income: '1000000.00',
+    full_tax: '250000.00',
+    reliefs: '200000.00',
+    whole_tax: '50000.00',
+    tax_due: '19000.00',
+  }
+  expect(filled(year, Object.keys(lines))).toEqual(Object.values(lines))
+  // A part of the lines has other numbers, and none another result.
+  expect(filled(year, Object.keys(lines), { year: 2023, losses: [{ lossYear: 2020, expiryYear: 2025 }] })).toEqual(
+    Object.values(lines),
+  )
+  const beyond = { ...year, 'A105000.30.1': '2000000.01' }
+  expect(filled(beyond, ['taxable_income', 'reliefs', 'tax_due'])).toEqual(['3000000.01', '0.00', '719000.00'])
+})
+
+it('uses the oldest loss first and carries the rest on until it expires', () => {
+  const losses = [
+    { lossYear: 2020, expiryYear: 2025 },
+    { lossYear: 2024, expiryYear: 2029 },
+  ]
+  const given = { 'A101010.3.1': '120', 'A106000.6.9': '-100', 'A106000.10.9': '-50' }
+  const names = ['A106000.6.10', 'A106000.10.10', 'A106000.10.12', 'A106000.12.12', 'taxable_income']
+  expect(filled(given, names, { losses })).toEqual(['100.00', '20.00', '30.00', '30.00', '0.00'])
+  const loss = { ...given, 'A101010.3.1': '0', 'A102010.3.1': '70' }
+  expect(filled(loss, names, { losses })).toEqual(['0.00', '0.00', '50.00', '120.00', '0.00'])
+})
+
+it('leaves empty what no rule decides', () =>
+  expect(filled({ 'A101010.3.1': '100' }, ['full_tax', 'reliefs', 'tax_due'], { year: 2022, steps: [] })).toEqual([
+    '25.00',
+    undefined,
+    undefined,
+  ]))
+
+it('deducts donations up to a share of the profit, those of earlier years first', () => {
+  const given = { 'A101010.3.1': '1100', 'A102010.21.1': '100', 'A105070.5.2': '30' }
+  const names = ['A105070.2.3', 'A105000.17.2', 'A105000.17.3', 'A105000.17.4', 'A105070.2.7']
+  expect(filled(given, names)).toEqual(['120.00', '90.00', '10.00', '30.00', '10.00'])
+})
+
+it('adds what research may deduct beyond its costs', () => {
+  const given = { 'A101010.3.1': '1000', 'A107012.4.1': '90', 'A107012.29.1': '20' }
+  expect(filled(given, ['exemptions', 'adjusted_income'])).toEqual(['100.00', '900.00'])
+  expect(filled(given, ['exemptions'], { year: 2022 })).toEqual(['100.00'])
+})
