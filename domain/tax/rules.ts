@@ -90,3 +90,10 @@ export function taxBy({ type, rate }: TaxRuleCalculation, base: Cents): Cents {
   if (type === 'formula') throw new RangeError('a formula can not be worked out yet')
   return type === 'fixed' ? toCents(String(rate)) : shareOf(base, String(rate))
 }
+
+/** What a fact is compared with anywhere, the lowest first. */
+export const limitsOf = (rules: readonly Pick<DatedRule, 'conditions'>[], field: string): number[] => {
+  const compared = rules.flatMap(({ conditions }) => conditions.filter((condition) => condition.field === field))
+  const numbers = compared.flatMap(({ value }) => value).filter((value) => typeof value === 'number')
+  return [...new Set(numbers)].sort((one, other) => one - other)
+}

@@ -1,6 +1,7 @@
 import { accountingDay } from '#domain/dates.ts'
 import { taxPolicies, taxZones } from '#domain/tax/api.ts'
 import { serve } from '../core/serve.ts'
+import { taxAnnualRoutes } from './annual/routes.ts'
 import { taxCalculationRoutes } from './calculations/routes.ts'
 import { taxCalendarRoutes } from './calendar/routes.ts'
 import { dataTransferRoutes } from './data-transfers/routes.ts'
@@ -16,6 +17,7 @@ export const taxRoutes = [
   ...taxCalculationRoutes,
   ...taxCalendarRoutes,
   ...deductionRoutes,
+  ...taxAnnualRoutes,
   ...workpaperRoutes,
   ...relatedPartyRoutes,
   ...dataTransferRoutes,

@@ -42,15 +42,13 @@ interface Asked {
   day: Day
 }
 
+/** All published versions that ever decided a tax. */
+export const rulesFor = async (db: Db, tax: RuledTax): Promise<TaxRuleVersion[]> =>
+  (await publishedVersions(db)).filter(({ ruleType }) => ruleTypes[tax].includes(ruleType))
+
 /** The version that decides a tax; undefined where none is published for such a day and such facts. */
-export async function findTaxRule(db: Db, tax: RuledTax, { facts, day }: Asked): Promise<TaxRuleVersion | undefined> {
-  const versions = await publishedVersions(db)
-  return chooseRule(
-    versions.filter(({ ruleType }) => ruleTypes[tax].includes(ruleType)),
-    facts,
-    day,
-  )
-}
+export const findTaxRule = async (db: Db, tax: RuledTax, { facts, day }: Asked): Promise<TaxRuleVersion | undefined> =>
+  chooseRule(await rulesFor(db, tax), facts, day)
 
 /** For whatever can't do without: no rule is no tax of zero. */
 export async function taxRuleFor(db: Db, tax: RuledTax, asked: Asked): Promise<TaxRuleVersion> {

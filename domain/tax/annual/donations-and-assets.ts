@@ -1,4 +1,5 @@
 import { notBelowZero, share, smaller, sum } from '../returns/formula.ts'
+import type { AnnualForm } from './form.ts'
 import { type AnnualCell, type AnnualSheet, cellName, closed, sheetOf, summedLines } from './sheet.ts'
 
 const given = (line: number, column = 1) => cellName('A105070', line, column)
@@ -120,11 +121,12 @@ const linesUntil2023 = `${fixedAssets}
 41|合计（1+18+21+33+39+40）`
 
 /** Where each kind of assets begins, and where all of them are added up. */
-export const assetLines = {
+export const assetLines: Readonly<
+  Record<AnnualForm, Record<'fixed' | 'living' | 'intangible' | 'deferred' | 'all', number>>
+> = {
   since2024: { fixed: 1, living: 8, intangible: 11, deferred: 20, all: 30 },
   until2023: { fixed: 1, living: 18, intangible: 21, deferred: 33, all: 41 },
 }
-export type AnnualForm = keyof typeof assetLines
 
 /** The law begins with what the books have; only assets with faster depreciation have columns 6 and 7. */
 function assetCells(lines: string): Record<string, AnnualCell> {

@@ -2,7 +2,8 @@ import type { AccountSums } from '../../ledgers/books.ts'
 import { activityOn } from '../../ledgers/statement-lines.ts'
 import { incomeAccounts, incomeFigures } from '../../ledgers/statements/sheets.ts'
 import { type Cents, sumOf } from '../../money.ts'
-import { type AnnualForm, assetLines } from './donations-and-assets.ts'
+import { assetLines } from './donations-and-assets.ts'
+import type { AnnualForm } from './form.ts'
 import { cellName } from './sheet.ts'
 
 /** Which line an account belongs to, by the names of its sub-accounts. The first that fits has it. */

@@ -1,6 +1,6 @@
 import type { Cents } from '../../money.ts'
 import { limited, notBelowZero, type Operand, share, sum } from '../returns/formula.ts'
-import type { AnnualForm } from './donations-and-assets.ts'
+import type { AnnualForm } from './form.ts'
 import type { TaxReliefs } from './reliefs.ts'
 import { type AnnualCell, type AnnualLine, type AnnualSheet, cellName, open, unknown } from './sheet.ts'
 
@@ -79,6 +79,8 @@ const reliefs = (form: AnnualForm, { small, other }: TaxReliefs) =>
         reliefs: sum(['small_relief', 'other_relief']),
       }
 
+const onlySince2024 = ['inspection_tax', 'special_adjustment_tax']
+
 /** By the numbers of the form since 2024. */
 const afterwards = (form: AnnualForm, earned: readonly Row[], reliefsByRule: TaxReliefs): Row[] => {
   const { exempt, exemptions, reduced, reliefs: relief } = reliefs(form, reliefsByRule)
@@ -137,7 +139,7 @@ const afterwards = (form: AnnualForm, earned: readonly Row[], reliefsByRule: Tax
       '45',
       'tax_due',
       '十、本年实际应补（退）所得税额',
-      sum(['tax_open'], ['autonomy_relief', 'inspection_tax', 'special_adjustment_tax']),
+      sum(['tax_open'], ['autonomy_relief', ...(form === 'since2024' ? onlySince2024 : [])]),
       'strong',
     ],
   ]
@@ -145,14 +147,13 @@ const afterwards = (form: AnnualForm, earned: readonly Row[], reliefsByRule: Tax
 
 /** The older form lacks five lines above, and two before the last. */
 const olderNumber = (no: string): string => (no === '45' ? '38' : String(Number(no) - 5))
-const onlySince2024 = new Set(['inspection_tax', 'special_adjustment_tax'])
 
 export function mainSheet(form: AnnualForm, steps: readonly TaxStep[]): AnnualSheet {
   const isOlder = form === 'until2023'
   const earned = isOlder ? earnedUntil2023 : earnedSince2024
   const rest = afterwards(form, earned, reliefsBy(steps))
   const rows = isOlder
-    ? rest.filter(([, field]) => !onlySince2024.has(field)).map(([no, ...row]): Row => [olderNumber(no), ...row])
+    ? rest.filter(([, field]) => !onlySince2024.includes(field)).map(([no, ...row]): Row => [olderNumber(no), ...row])
     : rest
   return {
     code: 'A100000',

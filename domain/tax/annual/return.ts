@@ -1,14 +1,13 @@
 import type { Cents } from '../../money.ts'
 import { evaluate, type Known, namesIn, type Operand } from '../returns/formula.ts'
 import { adjustmentSheet, advertisingSheet, staffSheet } from './adjustments.ts'
-import { type AnnualForm, assetLines, assetSheet, donationSheet } from './donations-and-assets.ts'
+import { assetLines, assetSheet, donationSheet } from './donations-and-assets.ts'
+import { formOfYear } from './form.ts'
 import { costSheet, expenseSheet, revenueSheet } from './income-and-costs.ts'
 import { type LossTerm, lossSheet } from './losses.ts'
 import { mainSheet, reliefsBy, type TaxStep } from './main-form.ts'
 import { exemptionSheet, reliefSheet, researchSheet } from './reliefs.ts'
 import { type AnnualCell, type AnnualSheet, cellName } from './sheet.ts'
-
-export const formOfYear = (year: number): AnnualForm => (year >= 2024 ? 'since2024' : 'until2023')
 
 /** What the sheets of a year depend on beside its figures. */
 export interface AnnualBasis {

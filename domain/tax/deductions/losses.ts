@@ -11,6 +11,7 @@ export interface OpenLoss {
   id: string
   lossYear: number
   expiryYear: number
+  amount: Cents
   remaining: Cents
 }
 

@@ -31,3 +31,12 @@ export function researchFigures(costs: Readonly<Record<ResearchCost, Cents>>, ra
   const superDeduction = shareOf(total, rate)
   return { total, superDeduction, deductible: total + superDeduction, cap, isAboveCap: costs.other_cost > cap }
 }
+
+const digits = 12
+
+/** At which rate these costs were deducted once more, precise enough to give the same cents again. */
+export function commonRate(deducted: Cents, total: Cents): string {
+  if (total === 0n) return '1'
+  const text = ((deducted * 10n ** BigInt(digits)) / total).toString().padStart(digits + 1, '0')
+  return `${text.slice(0, -digits)}.${text.slice(-digits)}`.replace(/\.?0+$/, '')
+}

@@ -1,3 +1,3 @@
-export { openLossesFor, takeLosses } from './losses.ts'
-export { superDeductionUntil } from './research.ts'
+export { lossesBefore, openLossesFor, takeLosses } from './losses.ts'
+export { researchOf, superDeductionUntil } from './research.ts'
 export { deductionRoutes } from './routes.ts'

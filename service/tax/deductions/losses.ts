@@ -86,15 +86,21 @@ export async function removeLoss({ db, params, record }: CallOf<typeof contract.
 
 /** What is left of each loss for a year's return. One of that same year that was confirmed before gives back its part. */
 export async function lossesBefore(db: Db, year: number): Promise<OpenLoss[]> {
-  const { rows } = await db.execute<{ id: string; lossYear: number; expiryYear: number; remaining: string }>(sql`
-    select l.id, l.loss_year as "lossYear", l.expiry_year as "expiryYear",
+  const { rows } = await db.execute<{
+    id: string
+    lossYear: number
+    expiryYear: number
+    amount: string
+    remaining: string
+  }>(sql`
+    select l.id, l.loss_year as "lossYear", l.expiry_year as "expiryYear", l.amount,
       l.amount - coalesce(sum(u.amount) filter (where r.fiscal_year <> ${year}), 0) as remaining
     from ${taxLosses} l
     left join ${taxLossUses} u on u.loss_id = l.id
     left join ${taxFilingForms} r on r.id = u.return_id
     group by l.workspace_id, l.id order by l.loss_year`)
   return rows
-    .map((row) => ({ ...row, remaining: BigInt(row.remaining) }))
+    .map((row) => ({ ...row, amount: BigInt(row.amount), remaining: BigInt(row.remaining) }))
     .filter((loss) => loss.remaining > 0n && isWithinTerm(loss, year))
 }
 

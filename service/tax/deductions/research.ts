@@ -1,7 +1,7 @@
 import { and, asc, desc, eq, sql } from 'drizzle-orm'
-import { type Cents, toCents, toDecimal } from '#domain/money.ts'
+import { type Cents, sumOf, toCents, toDecimal } from '#domain/money.ts'
 import type { researchExpenses as contract, ResearchExpense, ResearchSummary } from '#domain/tax/deductions/api.ts'
-import { eachCost, type ResearchCost, researchFigures } from '#domain/tax/deductions/research.ts'
+import { commonRate, eachCost, type ResearchCost, researchFigures } from '#domain/tax/deductions/research.ts'
 import type { Db } from '../../core/database.ts'
 import { hold } from '../../core/hold.ts'
 import { newId } from '../../core/ids.ts'
@@ -150,4 +150,18 @@ export async function superDeductionUntil(db: Db, year: number, quarter: number)
     select coalesce(sum(super_deduction), 0) as amount from ${rdExpenses}
     where fiscal_year = ${year} and status = 'confirmed' and coalesce(quarter, 0) <= ${quarter}`)
   return BigInt(rows[0]?.amount ?? '0')
+}
+
+/** What a year's confirmed records come to, and the rate at which they are deducted once more. */
+export async function researchOf(db: Db, year: number): Promise<{ costs: Record<ResearchCost, Cents>; rate: string }> {
+  const rows = await db
+    .select()
+    .from(rdExpenses)
+    .where(and(eq(rdExpenses.fiscalYear, year), eq(rdExpenses.status, 'confirmed')))
+  const total = sumOf(rows.map((row) => row.total))
+  const deducted = sumOf(rows.map((row) => row.superDeduction))
+  return {
+    costs: eachCost((field) => sumOf(rows.map((row) => costsOf(row)[field]))),
+    rate: commonRate(deducted, total),
+  }
 }

@@ -1,25 +1,22 @@
 import { sumsIn } from '#domain/ledgers/books.ts'
-import { incomeFigures, totalAssets } from '#domain/ledgers/statements/sheets.ts'
+import { incomeFigures } from '#domain/ledgers/statements/sheets.ts'
 import { sumOf } from '#domain/money.ts'
 import { fillReturn, returnLines, taxableIncomeOf } from '#domain/tax/returns/lines.ts'
-import { daysOf } from '#domain/tax/returns/periods.ts'
 import { readBooks } from '../../ledgers/index.ts'
 import { openLossesFor, superDeductionUntil } from '../deductions/index.ts'
 import { incomeTaxFacts } from '../facts.ts'
 import { isForSmallOnes, taxRuleFor } from '../rules.ts'
 import { amountIn, earlierReturns } from './earlier.ts'
 import type { ReturnKind } from './kind.ts'
+import { averageAssets, quartersOf } from './quarters.ts'
 
 /** Everything since January, less what the quarters before have owed. */
 export const citQuarterly: ReturnKind = {
   async read(db, _, { year, number, end }) {
     const sinceJanuary = { start: `${year}-01-01`, end }
-    const quarters = Array.from({ length: number }, (_, index) =>
-      daysOf({ form_type: 'cit_quarterly', fiscal_year: year, period_number: index + 1 }),
-    )
+    const quarters = quartersOf(year, number)
     const books = await readBooks(db, [sinceJanuary, ...quarters])
     const { revenue, costOfSales, totalProfit } = incomeFigures(sumsIn(books, sinceJanuary))
-    const assets = quarters.map((quarter) => totalAssets(sumsIn(books, quarter)))
     const returns = await earlierReturns(db, 'cit_quarterly', { year, before: number })
     return {
       operating_revenue: revenue,
@@ -27,7 +24,7 @@ export const citQuarterly: ReturnKind = {
       other_profit: totalProfit - revenue + costOfSales,
       tax_exempt_income: await superDeductionUntil(db, year, number),
       open_losses: await openLossesFor(db, year),
-      average_assets: sumOf(assets.map(({ opening, closing }) => opening + closing)) / BigInt(2 * number),
+      average_assets: averageAssets(books, quarters),
       tax_prepaid_prior_quarters: sumOf([...returns.values()].map((data) => amountIn(data, 'tax_due'))),
     }
   },

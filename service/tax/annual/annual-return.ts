@@ -1,0 +1,92 @@
+import { sumsIn } from '#domain/ledgers/books.ts'
+import { type Cents, sumOf } from '#domain/money.ts'
+import type { WorkedOutYear } from '#domain/tax/annual/analysis.ts'
+import { formOfYear } from '#domain/tax/annual/form.ts'
+import { figuresFromBooks } from '#domain/tax/annual/from-books.ts'
+import { lossLine } from '#domain/tax/annual/losses.ts'
+import { annualSheets, fillSheets } from '#domain/tax/annual/return.ts'
+import { cellName } from '#domain/tax/annual/sheet.ts'
+import type { Db } from '../../core/database.ts'
+import { readBooks } from '../../ledgers/index.ts'
+import type { MainlandCompany } from '../company.ts'
+import { lossesBefore, researchOf } from '../deductions/index.ts'
+import { incomeTaxFacts } from '../facts.ts'
+import { amountIn, earlierReturns } from '../returns/earlier.ts'
+import { averageAssets, quartersOf } from '../returns/quarters.ts'
+import type { TaxRuleVersion } from '../rules.ts'
+import { incomeTaxSteps } from './tax-steps.ts'
+
+type Figures = Readonly<Record<string, Cents>>
+
+/** Kept with the figures, though it has no cell: the relief for small enterprises depends on it. */
+const assetsName = 'average_assets'
+
+/** Where the cost categories of our records stand; people divide them up among the lines below. */
+const researchLines = {
+  personnel_cost: 4,
+  direct_cost: 8,
+  depreciation_cost: 17,
+  intangible_asset_cost: 20,
+  design_cost: 24,
+  other_cost: 29,
+} as const
+
+/** What the books, earlier returns and records say of a year. */
+export async function readYear(db: Db, year: number): Promise<Figures> {
+  const days = { start: `${year}-01-01`, end: `${year}-12-31` }
+  const quarters = quartersOf(year)
+  const books = await readBooks(db, [days, ...quarters])
+  const prepaid = await earlierReturns(db, 'cit_quarterly', { year, before: 5 })
+  const figures: Record<string, Cents> = {
+    ...figuresFromBooks(sumsIn(books, days), formOfYear(year)),
+    tax_prepaid: sumOf([...prepaid.values()].map((data) => amountIn(data, 'tax_due'))),
+    [assetsName]: averageAssets(books, quarters),
+  }
+  for (const { lossYear, amount, remaining } of await lossesBefore(db, year)) {
+    figures[cellName('A106000', lossLine(lossYear, year), 8)] = -amount
+    figures[cellName('A106000', lossLine(lossYear, year), 9)] = -remaining
+  }
+  const { costs } = await researchOf(db, year)
+  for (const [cost, line] of Object.entries(researchLines))
+    figures[cellName('A107012', line)] = costs[cost as keyof typeof costs]
+  return figures
+}
+
+export interface AnnualReturn extends WorkedOutYear {
+  averageAssets: Cents
+  /** None for years of which no rule says what they owe. */
+  rule: TaxRuleVersion | undefined
+}
+
+export async function workOutYear(
+  db: Db,
+  company: MainlandCompany,
+  year: number,
+  figures: Figures,
+): Promise<AnnualReturn> {
+  const facts = await incomeTaxFacts(db, company, {
+    income: 0n,
+    employees: company.employeeCount ?? 0,
+    totalAssets: figures[assetsName] ?? 0n,
+  })
+  const steps = await incomeTaxSteps(db, { facts, day: `${year}-12-31` })
+  const losses = await lossesBefore(db, year)
+  const { rate: researchRate } = await researchOf(db, year)
+  const sheets = annualSheets({ year, steps, losses, researchRate })
+  const filled = fillSheets(sheets, figures)
+  const income = filled.figureOf('taxable_income') ?? 0n
+  const { rule } = steps.find(({ upTo }) => upTo === null || income <= upTo) ?? {}
+  return {
+    ...filled,
+    year,
+    sheets,
+    employees: company.employeeCount,
+    smallLimit: steps.find(({ isForSmallOnes }) => isForSmallOnes)?.upTo ?? undefined,
+    averageAssets: figures[assetsName] ?? 0n,
+    rule,
+  }
+}
+
+/** The one calculation behind the report, the workbook and the return. */
+export const annualReturn = async (db: Db, company: MainlandCompany, year: number): Promise<AnnualReturn> =>
+  workOutYear(db, company, year, await readYear(db, year))

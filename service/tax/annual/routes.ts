@@ -1,0 +1,27 @@
+import { taxAnnualReport } from '#domain/tax/annual/api.ts'
+import { apart, serve } from '../../core/serve.ts'
+import { analyseYear } from './analysis.ts'
+import { annualReport } from './report.ts'
+import { annualWorkbook } from './workbook.ts'
+
+const workbookType = 'application/vnd.openxmlformats-officedocument.spreadsheetml.sheet'
+
+export const taxAnnualRoutes = serve(taxAnnualReport, {
+  one: ({ db, query }) => annualReport(db, query.year),
+  analyse: apart(({ service: { settings }, transact, member, body }) =>
+    analyseYear({ settings, transact, member, year: body.year }),
+  ),
+  workbook: async ({ db, query, record }) => {
+    const { fiscal_year: year } = query
+    const file = await annualWorkbook(db, year)
+    record({
+      action: 'export',
+      entityType: 'tax_filing_form',
+      entityDescription: `${year}年度企业所得税年度纳税申报表`,
+    })
+    const name = encodeURIComponent(`${year}年度企业所得税年度纳税申报表.xlsx`)
+    return new Response(file, {
+      headers: { 'content-type': workbookType, 'content-disposition': `attachment; filename*=UTF-8''${name}` },
+    })
+  },
+})
