@@ -1,5 +1,9 @@
 import { expect, it } from 'vitest'
+import { sumsIn } from '../../ledgers/books.ts'
+import { incomeFigures } from '../../ledgers/statements/sheets.ts'
 import { toCents, toDecimal } from '../../money.ts'
+import { randomBooks } from '../../testing/random-books.ts'
+import { figuresFromBooks } from './from-books.ts'
 import { annualSheets, fillSheets } from './return.ts'
 import { summedLines } from './sheet.ts'
 
@@ -93,4 +97,23 @@ it('adds what research may deduct beyond its costs', () => {
   const given = { 'A101010.3.1': '1000', 'A107012.4.1': '90', 'A107012.29.1': '20' }
   expect(filled(given, ['exemptions', 'adjusted_income'])).toEqual(['100.00', '900.00'])
   expect(filled(given, ['exemptions'], { year: 2022 })).toEqual(['100.00'])
+})
+
+it('has the profit of the income statement for any books, in either form', () => {
+  for (let seed = 1; seed <= 60; seed++) {
+    const year = seed % 2 ? 2025 : 2026
+    const sums = sumsIn(randomBooks(seed), { start: `${year}-01-01`, end: `${year}-12-31` })
+    const { totalProfit, revenue, costOfSales, adminExpenses } = incomeFigures(sums)
+    for (const form of ['since2024', 'until2023'] as const) {
+      const sheets = annualSheets({ ...basis, year: form === 'since2024' ? 2025 : 2023 })
+      const { figureOf } = fillSheets(sheets, figuresFromBooks(sums, form))
+      const of = (field: string) => figureOf(field) ?? 0n
+      expect([
+        of('total_profit'),
+        of('operating_revenue'),
+        of('operating_cost'),
+        of('admin_expenses') + of('research_expenses'),
+      ]).toEqual([totalProfit, revenue, costOfSales, adminExpenses])
+    }
+  }
 })

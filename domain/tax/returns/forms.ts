@@ -27,15 +27,17 @@ export interface TaxFilingFormData {
 export const lineOf = (data: Readonly<Record<string, unknown>>, field: string): string => String(data[field] ?? '0.00')
 
 /** The returns that the books can fill in, in the order in which they are offered. */
-export const GeneratedFormTypes = ['vat_small_scale', 'vat_general', 'cit_quarterly'] as const
+export const GeneratedFormTypes = ['vat_small_scale', 'vat_general', 'cit_quarterly', 'cit_annual'] as const
 export type GeneratedFormType = (typeof GeneratedFormTypes)[number]
 
 /** What a company may have to file. Whose income is taxed as a person's has no return of a company's. */
 export function formTypesFor(filer: Filer): GeneratedFormType[] {
+  const isTaxedAsPerson = filerTypeOf(filer) === 'individual'
   const isNoneOfTheirs: Readonly<Record<GeneratedFormType, boolean>> = {
     vat_small_scale: filer.taxpayer_type === 'general',
     vat_general: filer.taxpayer_type === 'small_scale',
-    cit_quarterly: filerTypeOf(filer) === 'individual',
+    cit_quarterly: isTaxedAsPerson,
+    cit_annual: isTaxedAsPerson,
   }
   return GeneratedFormTypes.filter((type) => !isNoneOfTheirs[type])
 }

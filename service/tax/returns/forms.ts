@@ -2,13 +2,14 @@ import { and, desc, eq, getTableColumns, type SQL } from 'drizzle-orm'
 import { Amount } from '#domain/bookkeeping/inputs.ts'
 import { toCents, toDecimal } from '#domain/money.ts'
 import type { TaxFilingForm } from '#domain/tax/returns/api.ts'
-import { type GeneratedFormType, type TaxFilingFormData, TaxFilingFormStatusLabels } from '#domain/tax/returns/forms.ts'
+import { type TaxFilingFormData, TaxFilingFormStatusLabels, type TaxFilingFormType } from '#domain/tax/returns/forms.ts'
 import { returnLines } from '#domain/tax/returns/lines.ts'
 import { daysOf, periodTypes, type ReturnPeriod } from '#domain/tax/returns/periods.ts'
 import type { Db } from '../../core/database.ts'
 import { hold } from '../../core/hold.ts'
 import { newId } from '../../core/ids.ts'
 import { existingId, notFound, refuse } from '../../core/refusal.ts'
+import { citAnnual } from '../annual/index.ts'
 import { type MainlandCompany, mainlandCompany } from '../company.ts'
 import { appliedRule } from '../rules.ts'
 import { taxFilingForms, taxRuleVersions } from '../tables.ts'
@@ -17,10 +18,11 @@ import type { Figures, ReturnDays, ReturnKind } from './kind.ts'
 import { vatGeneral } from './vat-general.ts'
 import { vatSmallScale } from './vat-small-scale.ts'
 
-const kinds: Readonly<Record<GeneratedFormType, ReturnKind>> = {
+const kinds: Readonly<Record<TaxFilingFormType, ReturnKind>> = {
   vat_small_scale: vatSmallScale,
   vat_general: vatGeneral,
   cit_quarterly: citQuarterly,
+  cit_annual: citAnnual,
 }
 
 type Row = typeof taxFilingForms.$inferSelect
@@ -45,7 +47,7 @@ const periodOf = ({ formType, fiscalYear, periodNumber }: Row): ReturnPeriod => 
 
 /** What the books say of a period today. */
 export async function readFigures(db: Db, company: MainlandCompany, period: ReturnPeriod): Promise<Texts> {
-  const { read } = kinds[period.form_type as GeneratedFormType]
+  const { read } = kinds[period.form_type]
   return inText(await read(db, company, returnDays(period)))
 }
 
@@ -62,7 +64,7 @@ async function workOut(
 ) {
   const days = returnDays(period)
   const changes = changesTo(figures, wanted)
-  const { assess } = kinds[period.form_type as GeneratedFormType]
+  const { assess } = kinds[period.form_type]
   const assessed = await assess(db, company, days, inCents({ ...figures, ...changes }))
   const formData: TaxFilingFormData = {
     ...inText(assessed.lines),
@@ -71,7 +73,7 @@ async function workOut(
     tax_rate: assessed.taxRate ?? null,
     is_small_micro: assessed.isSmallMicro ?? false,
   }
-  return { figures, changes, rates: assessed.rates, formData, ruleVersionId: assessed.rule.id }
+  return { figures, changes, rates: assessed.rates, formData, ruleVersionId: assessed.rule?.id ?? null }
 }
 
 interface Filters {
@@ -184,7 +186,9 @@ async function openDraft(db: Db, id: string): Promise<Row> {
 }
 
 function correctedLines(formType: Row['formType'], sent: Readonly<Record<string, unknown>>): Texts {
-  const inputs = returnLines[formType as GeneratedFormType].filter(({ isInput, field }) => isInput && field in sent)
+  // People correct the annual return in its workbook.
+  const lines = formType === 'cit_annual' ? [] : returnLines[formType]
+  const inputs = lines.filter(({ isInput, field }) => isInput && field in sent)
   return Object.fromEntries(
     inputs.map(({ field, label }) => {
       const { success, data } = Amount.safeParse(String(sent[field] ?? ''))
@@ -214,5 +218,7 @@ export async function confirmForm(db: Db, id: string, { userId, now }: Author): 
     .update(taxFilingForms)
     .set({ status: 'confirmed', confirmedBy: userId, confirmedAt: now, updatedAt: now })
     .where(eq(taxFilingForms.id, draft.id))
+  const { workspaceId, fiscalYear: year, formData: data } = draft
+  await kinds[draft.formType].settle?.(db, { workspaceId, id: draft.id, year, data })
   return formWithId(db, draft.id)
 }

@@ -1,5 +1,6 @@
 import type { Day } from '#domain/dates.ts'
 import type { Cents } from '#domain/money.ts'
+import type { TaxFilingFormData } from '#domain/tax/returns/forms.ts'
 import type { Db } from '../../core/database.ts'
 import type { MainlandCompany } from '../company.ts'
 import type { TaxRuleVersion } from '../rules.ts'
@@ -17,10 +18,17 @@ export interface ReturnDays {
 interface Assessment {
   lines: Figures
   rates: Record<string, string>
-  /** Of the period's last day. */
-  rule: TaxRuleVersion
+  /** Of the period's last day. An annual return can do without, and leaves its tax to people. */
+  rule: TaxRuleVersion | undefined
   taxRate?: number
   isSmallMicro?: boolean
+}
+
+export interface ConfirmedReturn {
+  workspaceId: string
+  id: string
+  year: number
+  data: TaxFilingFormData
 }
 
 /** A type of return. */
@@ -29,4 +37,6 @@ export interface ReturnKind {
   read: (db: Db, company: MainlandCompany, days: ReturnDays) => Promise<Figures>
   /** What follows from it once people have corrected what they know better. */
   assess: (db: Db, company: MainlandCompany, days: ReturnDays, figures: Figures) => Promise<Assessment>
+  /** What a confirmed one takes along. */
+  settle?: (db: Db, form: ConfirmedReturn) => Promise<void>
 }

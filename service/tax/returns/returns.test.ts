@@ -285,12 +285,12 @@ describe('beyond its page', () => {
       house.request(`PATCH /api/workspaces/${company.workspaceId}`, company, { taxpayer_type })
     const types = async (year: number) =>
       (await house.request(`GET /api/tax-filing-forms/types?fiscal_year=${year}`, company)).body.types
-    expect(await types(2026)).toEqual(['vat_small_scale', 'vat_general', 'cit_quarterly'])
+    expect(await types(2026)).toEqual(['vat_small_scale', 'vat_general', 'cit_quarterly', 'cit_annual'])
     await become('small_scale')
-    expect(await types(2026)).toEqual(['vat_small_scale', 'cit_quarterly'])
+    expect(await types(2026)).toEqual(['vat_small_scale', 'cit_quarterly', 'cit_annual'])
     await become('general')
-    expect(await types(2026)).toEqual(['vat_small_scale', 'vat_general', 'cit_quarterly'])
-    expect(await types(2027)).toEqual(['vat_general', 'cit_quarterly'])
+    expect(await types(2026)).toEqual(['vat_small_scale', 'vat_general', 'cit_quarterly', 'cit_annual'])
+    expect(await types(2027)).toEqual(['vat_general', 'cit_quarterly', 'cit_annual'])
   })
 
   it('is found by the assistant', async () => {

@@ -4,6 +4,7 @@ import { lineOf, TaxFilingFormStatusLabels, TaxFilingFormTypeLabels } from '#dom
 import { returnLines } from '#domain/tax/returns/lines.ts'
 import { periodName } from '#domain/tax/returns/periods.ts'
 import { type AgentTool, tool } from '../../agent/index.ts'
+import { annualLines } from '../annual/index.ts'
 import { listForms } from './forms.ts'
 
 const shown = 20
@@ -29,9 +30,9 @@ const queryForms = tool({
   },
 })
 
-const linesOf = ({ form_type, form_data }: Awaited<ReturnType<typeof listForms>>[number]) =>
-  form_type === 'cit_annual'
-    ? []
-    : returnLines[form_type].map(({ field, label }) => ({ label, amount: lineOf(form_data, field) }))
+function linesOf({ form_type, fiscal_year, form_data }: Awaited<ReturnType<typeof listForms>>[number]) {
+  const lines = form_type === 'cit_annual' ? annualLines(fiscal_year) : returnLines[form_type]
+  return lines.map(({ field, label }) => ({ label, amount: lineOf(form_data, field) }))
+}
 
 export const returnTools: AgentTool[] = [queryForms]

@@ -1,0 +1,32 @@
+import { toCents } from '#domain/money.ts'
+import { formOfYear } from '#domain/tax/annual/form.ts'
+import { mainSheet } from '#domain/tax/annual/main-form.ts'
+import { lineOf } from '#domain/tax/returns/forms.ts'
+import { takeLosses } from '../deductions/index.ts'
+import type { ReturnKind } from '../returns/kind.ts'
+import { isForSmallOnes } from '../rules.ts'
+import { readYear, workOutYear } from './annual-return.ts'
+
+/** The lines of the main form by their fields. */
+export const annualLines = (year: number): { field: string; label: string }[] =>
+  mainSheet(formOfYear(year), []).lines.flatMap(({ field, name }) => (field ? [{ field, label: name }] : []))
+
+/** The whole year, of which a return keeps the main form; the workbook has all sheets. */
+export const citAnnual: ReturnKind = {
+  read: (db, _, { year }) => readYear(db, year),
+  async assess(db, company, { year }, figures) {
+    const { figureOf, rule } = await workOutYear(db, company, year, figures)
+    const lines = annualLines(year).flatMap(({ field }) => {
+      const figure = figureOf(field)
+      return figure === undefined ? [] : [[field, figure] as const]
+    })
+    return {
+      lines: Object.fromEntries(lines),
+      rates: {},
+      rule,
+      ...(rule && { taxRate: rule.calculation.rate, isSmallMicro: isForSmallOnes(rule) }),
+    }
+  },
+  settle: (db, { workspaceId, id, year, data }) =>
+    takeLosses(db, { workspaceId, id, year, losses: toCents(lineOf(data, 'loss_carryforward')) }),
+}

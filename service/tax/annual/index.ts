@@ -1,0 +1,1 @@
+export { annualLines, citAnnual } from './cit-annual.ts'
