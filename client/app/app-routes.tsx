@@ -51,7 +51,8 @@ function OnAppHost({ children }: { children: ReactNode }) {
 /** Belongs to the site for the United States; a product on a single host is that site too. */
 function UsIntake() {
   const isHere = isUsSite() || !RegionalSites.us.hostname
-  return isHere && !clientCapabilities().companionMode ? shown(usTaxIntake) : <Navigate replace to="/landing" />
+  if (clientCapabilities().companionMode) return <Navigate replace to="/auth" />
+  return isHere ? shown(usTaxIntake) : <Navigate replace to="/landing" />
 }
 
 /** Reports are for companies elsewhere: on the site for the United States their address leads to its own first page. */
@@ -101,7 +102,9 @@ const OutsideShell = () => (
     {firstPages.map((path) => (
       <Route key={path} path={path} element={<Navigate replace to={homePath()} />} />
     ))}
-    {!publicPages['/landing'] && <Route path="/landing" element={<Navigate replace to="/auth" />} />}
+    {!publicPages['/landing'] && (
+      <Route path="/landing" element={<Navigate replace to={isUsSite() ? '/us-tax/intake' : '/auth'} />} />
+    )}
     <Route path="/us-tax/intake" element={<UsIntake />} />
     <Route path="/reports" element={<Navigate replace to="/us-tax/intake" />} />
     <Route path="/journal-entries/:id" element={<VoucherRedirect />} />

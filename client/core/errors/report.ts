@@ -8,7 +8,9 @@ import {
 } from '#domain/failures.ts'
 import { appLogger } from '../logger.ts'
 import { announceSessionExpiry } from '../request/refresh-session.ts'
+import { isUsSite } from '../sites.ts'
 import { type BlockerRequest, routeToBlockerFix } from './blocker-slot.ts'
+import { inEnglish } from './english.ts'
 
 const QUIET_MS = 3000
 const shownAt = new Map<string, number>()
@@ -25,16 +27,23 @@ function isFresh(key: string): boolean {
   return true
 }
 
+const toldInEnglish = (error: unknown): ReturnType<typeof describeFailure> => ({
+  text: inEnglish(error, 'That did not work. Check your connection and try again.'),
+})
+
 /** Tells the user once, in one clear sentence, that something failed. */
 export function reportError(error: unknown, context: ReportContext = {}): void {
   const { code, status, skipRetry } = failureFrom(error)
   // The end of a session is announced where it is noticed.
   if (isUserCancellation(error) || (skipRetry && status === 401)) return
   const category = classifyError(error)
-  const { text, solution } = describeFailure(error, context)
+  const { text, solution } = isUsSite() ? toldInEnglish(error) : describeFailure(error, context)
   if (!isFresh(`${category}:${text}`)) return
   if (routeToBlockerFix(error, { action: context.action })) return
-  const signIn = { label: '重新登录', onClick: () => announceSessionExpiry({ isWished: true }) }
+  const signIn = {
+    label: isUsSite() ? 'Sign in' : '重新登录',
+    onClick: () => announceSessionExpiry({ isWished: true }),
+  }
   toast(text, {
     variant: 'error',
     description: solution,

@@ -8,6 +8,7 @@ import { toast } from '#client/ui/toaster.tsx'
 import { workspaces } from '#domain/workspaces/api.ts'
 import type { NewWorkspace } from '#domain/workspaces/new-workspace.ts'
 import type { Workspace } from '#domain/workspaces/record.ts'
+import { siteText } from './site-text.ts'
 
 const workspacesQuery = (userId: string) =>
   queryOptions({
@@ -31,7 +32,8 @@ export const useCreateWorkspace = () =>
     action: '创建工作区',
     onDone: ({ name, _accountsInitialized: hasAccounts }) => {
       const created = `工作区"${name}"创建成功！`
-      toast(hasAccounts ? `${created}已自动初始化会计科目，请前往期初余额页面录入数据。` : created, {
+      const more = hasAccounts ? '已自动初始化会计科目，请前往期初余额页面录入数据。' : ''
+      toast(siteText(created + more, `Workspace "${name}" has been created.`), {
         variant: 'success',
         duration: hasAccounts ? 5000 : 3000,
       })

@@ -17,7 +17,9 @@ const helpPages = { 'en-US': '/compliance/us-llc-filings.html', 'zh-CN': '/compl
 export function Obligations({ ok }: UsReadinessResult) {
   const texts = useTexts()
   const card = useRef<HTMLDivElement>(null)
-  useEffect(() => card.current?.scrollIntoView({ block: 'nearest' }), [])
+  useEffect(() => {
+    card.current?.scrollIntoView({ block: 'nearest' })
+  }, [])
   const State = ok ? CheckCircleIcon : WarningCircleIcon
   return (
     <Card id="workpapers" ref={card} className="grid scroll-my-4 gap-3 p-card">

@@ -93,7 +93,7 @@ function IntakeColumn() {
   )
 }
 
-/** Told before anything is typed: signing in leads away from the form. */
+/** For visitors, whose answers are not saved. */
 function WhereToSave() {
   const texts = useTexts()
   const { user, loading } = useAuth()

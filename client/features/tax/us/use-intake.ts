@@ -1,19 +1,23 @@
-import { useState } from 'react'
+import { useEffect, useState } from 'react'
 import { useRead } from '#client/core/query/use-read.ts'
 import { useWork } from '#client/core/query/use-write.ts'
 import { call } from '#client/core/request/call.ts'
 import { useToday } from '#client/core/today.ts'
+import { useWorkspace } from '#client/core/workspace/workspace-provider.tsx'
 import { type UsReadinessResult, usFilingReadiness } from '#domain/registration/us-filing.ts'
 import { usTax } from '#domain/tax/us/api.ts'
 import { emptyIntake, type Fault, type IntakeValues, intakeValues, readIntake } from './read-intake.ts'
 
-const families = ['us-tax-profile']
+/** Of somebody without a company: the way to an account and a company leads away from the form and back to it. */
+let visitorAnswers: Partial<IntakeValues> = {}
 
 /** The answers on the form, what follows from them, and whether they are stored. */
 export function useIntake() {
   const taxYear = Number(useToday().slice(0, 4))
   const stored = useRead('us-tax-profile', usTax.profile)
-  const [typed, setTyped] = useState<Partial<IntakeValues>>({})
+  const { currentWorkspace, isLoading, loadError } = useWorkspace()
+  const isVisitor = !currentWorkspace && !isLoading && !loadError
+  const [typed, setTyped] = useState(visitorAnswers)
   const [assessment, setAssessment] = useState<UsReadinessResult | null>(null)
   const [fault, setFault] = useState<Fault | null>(null)
   const [failure, setFailure] = useState<unknown>(null)
@@ -38,7 +42,7 @@ export function useIntake() {
     },
     {
       action: '保存美国税务档案',
-      refreshes: families,
+      refreshes: ['us-tax-profile'],
       onDone: setSaved,
       tellFailure: (error) => {
         setFailure(error)
@@ -47,6 +51,14 @@ export function useIntake() {
     },
   )
 
+  useEffect(() => {
+    if (currentWorkspace) visitorAnswers = {}
+  }, [currentWorkspace])
+  const keep = (answers: Partial<IntakeValues>) => {
+    setTyped(answers)
+    if (isVisitor) visitorAnswers = answers
+  }
+
   return {
     values,
     assessment,
@@ -54,16 +66,17 @@ export function useIntake() {
     failure,
     saveState: saving.isPending ? 'saving' : isSaved ? 'saved' : 'idle',
     change: (changes: Partial<IntakeValues>) => {
-      setTyped((before) => ({ ...before, ...changes }))
+      keep({ ...typed, ...changes })
       setSaved(false)
     },
     submit: () => {
       setFailure(null)
       setSaved(false)
-      if (assess(values)) saving.mutate()
+      // Visitors read above the form how their answers can be saved.
+      if (assess(values) && !isVisitor) saving.mutate()
     },
     reset: () => {
-      setTyped(emptyIntake)
+      keep(emptyIntake)
       setAssessment(null)
       setFault(null)
       setFailure(null)

@@ -1,5 +1,6 @@
 import { useState } from 'react'
 import { useNavigate } from 'react-router'
+import { isUsSite } from '#client/core/sites.ts'
 import { useWorkspace } from '#client/core/workspace/workspace-provider.tsx'
 import { EntityTypeOptions } from '#domain/workspaces/options.ts'
 import type { Workspace } from '#domain/workspaces/record.ts'
@@ -29,8 +30,10 @@ export default function CreateWorkspaceFlow() {
         open={isOpen && !created}
         onOpenChange={(open) => !open && close()}
         onSuccess={(workspace) => {
-          setCreated(workspace)
           switchWorkspace(workspace.id, workspace)
+          // There the first page asks for what matters, in English; the wizard's words and fields are for others.
+          if (isUsSite()) finish()
+          else setCreated(workspace)
         }}
       />
       {isOpen && created && (
