@@ -73,7 +73,9 @@ export const workspacePages: Partial<Record<PagePath, LoadablePage>> = {
   ),
   '/finance-checks': lazyPage(() => import('#client/features/period-end/checks/finance-checks-page.tsx')),
   '/period-end': lazyPage(() => import('#client/features/period-end/period-end-page.tsx')),
+  '/tax': lazyPage(() => import('#client/features/tax/center/tax-center-page.tsx')),
   '/tax-calculator': taxTool,
+  '/tax-filing-forms': taxTool,
   '/calendar-todos': calendar,
   '/tax-calendar': calendar,
   '/hk-profits-tax-workpapers': lazyPage(

@@ -41,3 +41,23 @@ export function formTypesFor(filer: Filer): GeneratedFormType[] {
   }
   return GeneratedFormTypes.filter((type) => !isNoneOfTheirs[type])
 }
+
+interface KeptForm {
+  id: string
+  form_type: TaxFilingFormType
+  fiscal_year: number
+  period_number: number
+  status: TaxFilingFormStatus
+}
+
+/** Of returns that come with the latest first, the confirmed ones whose place a later one has taken. */
+export function replacedIn(forms: readonly KeptForm[]): ReadonlySet<string> {
+  const known = new Set<string>()
+  const replaced = forms.filter(({ form_type, fiscal_year, period_number, status }) => {
+    const period = `${form_type} ${fiscal_year} ${period_number}`
+    if (status === 'draft' || known.has(period)) return status !== 'draft'
+    known.add(period)
+    return false
+  })
+  return new Set(replaced.map(({ id }) => id))
+}

@@ -143,7 +143,7 @@ describe('a general return', () => {
     expect((await generate(company, 'vat_general', 12)).form_data.prior_period_credit).toBe('35000.00')
   })
 
-  it('takes sales without an invoice at the company’s rate and input tax from the register', async () => {
+  it('takes sales without an invoice at the company’s rate, and input tax from the register until some is booked', async () => {
     const company = await house.owner()
     await house.request(`PATCH /api/workspaces/${company.workspaceId}`, company, {
       taxpayer_type: 'general',
@@ -163,6 +163,25 @@ describe('a general return', () => {
       input_vat_transferred_out: '50.00',
       tax_due: '450.00',
     })
+    await post(
+      company,
+      [
+        ['5602', '5000', ''],
+        ['2221', '300', ''],
+        ['2202', '', '5300'],
+      ],
+      '2026-11-10',
+    )
+    await post(
+      company,
+      [
+        ['2221', '800', ''],
+        ['5603', '5', ''],
+        ['1002', '', '805'],
+      ],
+      '2026-11-11',
+    )
+    expect((await generate(company, 'vat_general', 11)).form_data.input_vat_total).toBe('300.00')
   })
 })
 

@@ -5,7 +5,7 @@ import { fillReturn, returnLines } from '#domain/tax/returns/lines.ts'
 import { taxBy } from '#domain/tax/rules.ts'
 import { businessVatInvoices } from '../../banking/tables.ts'
 import type { Db } from '../../core/database.ts'
-import { accountSums } from '../../ledgers/index.ts'
+import { accountSums, taxOnPurchases } from '../../ledgers/index.ts'
 import { vatFacts } from '../facts.ts'
 import { taxRuleFor } from '../rules.ts'
 import { salesIn } from '../sales.ts'
@@ -58,16 +58,13 @@ async function inputTaxOnInvoices(db: Db, { start, end }: ReturnDays): Promise<{
   return { input: BigInt(rows[0]?.input ?? 0), out: BigInt(rows[0]?.out ?? 0) }
 }
 
-/** What was booked as input tax, or, in a chart without an account for it, what the month's special invoices bear. */
+/** What was booked as input tax; where nothing was, what the month's special invoices bear. */
 async function inputTax(db: Db, taxes: readonly AccountSums[], days: ReturnDays): Promise<Figures> {
-  const booked = taxes.filter(named(/^(?!待).*进项税额$/))
+  const own = taxes.filter(named(/^(?!待).*进项税额$/))
+  const booked = own.length > 0 ? sumOf(own.map(({ debit }) => debit)) : await taxOnPurchases(db, days)
+  const transferredOut = sumOf(taxes.filter(named(/进项税额转出/)).map(({ credit }) => credit))
   const { input, out } =
-    booked.length > 0
-      ? {
-          input: sumOf(booked.map(({ debit }) => debit)),
-          out: sumOf(taxes.filter(named(/进项税额转出/)).map(({ credit }) => credit)),
-        }
-      : await inputTaxOnInvoices(db, days)
+    own.length > 0 || booked > 0n ? { input: booked, out: transferredOut } : await inputTaxOnInvoices(db, days)
   return { input_vat_total: input, input_vat_transferred_out: out }
 }
 

@@ -1,0 +1,149 @@
+import { CheckCircleIcon } from '@phosphor-icons/react/CheckCircle'
+import { FileTextIcon } from '@phosphor-icons/react/FileText'
+import { type ComponentType, type KeyboardEvent, useRef, useState } from 'react'
+import { useToday } from '#client/core/today.ts'
+import { usePermissions } from '#client/core/workspace/permissions.ts'
+import { useLeaveQuestion } from '#client/shell/tabs/leave-question.tsx'
+import { Button } from '#client/ui/button.tsx'
+import { isComposing } from '#client/ui/composing.ts'
+import {
+  Dialog,
+  DialogContent,
+  DialogDescription,
+  DialogFooter,
+  DialogHeader,
+  DialogTitle,
+} from '#client/ui/dialog.tsx'
+import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
+import { formatAmount, toCents } from '#domain/money.ts'
+import { type TaxFilingForm, taxFilingForms } from '#domain/tax/returns/api.ts'
+import { type GeneratedFormType, lineOf, TaxFilingFormTypeLabels } from '#domain/tax/returns/forms.ts'
+import { daysOf, periodName } from '#domain/tax/returns/periods.ts'
+import { CalculationBasisNote } from '../calculator/calculation-basis-note.tsx'
+import { readableAmounts } from '../calculator/reading.ts'
+import { CitQuarterlyFormView, type FormViewProps, VatGeneralFormView, VatSmallScaleFormView } from './form-views.tsx'
+import { TaxFilingFormStatusBadge } from './status-badge.tsx'
+import { useConfirmTaxFilingForm, useUpdateTaxFilingForm } from './tax-filing-forms.ts'
+
+const views: Readonly<Record<GeneratedFormType, ComponentType<FormViewProps>>> = {
+  vat_small_scale: VatSmallScaleFormView,
+  vat_general: VatGeneralFormView,
+  cit_quarterly: CitQuarterlyFormView,
+}
+
+interface TaxFilingFormDialogProps {
+  form: TaxFilingForm
+  /** It has been saved or confirmed. */
+  onForm: (form: TaxFilingForm) => void
+  onClose: () => void
+}
+
+/** A return as the authority's form has it. In a draft, people put right what they know better than the books. */
+export function TaxFilingFormDialog({ form, onForm, onClose }: TaxFilingFormDialogProps) {
+  const { may } = usePermissions()
+  const [entries, setEntries] = useState<Readonly<Record<string, string>>>({})
+  const isChanged = Object.keys(entries).length > 0
+  const { leave, question } = useLeaveQuestion(isChanged)
+  const saving = useUpdateTaxFilingForm((saved) => {
+    setEntries({})
+    onForm(saved)
+  })
+  const confirming = useConfirmTaxFilingForm(onForm)
+  const isBusy = saving.isPending || confirming.isPending
+  const isDraft = form.status === 'draft'
+  const lines = useRef<HTMLDivElement>(null)
+  const firstAction = useRef<HTMLButtonElement>(null)
+  const params = { id: form.id }
+
+  async function save(): Promise<boolean> {
+    const form_data = readableAmounts(entries)
+    if (!form_data) return false
+    return saving.mutateAsync({ params, body: { form_data } }).then(
+      () => true,
+      () => false,
+    )
+  }
+  async function confirm() {
+    if (!isChanged || (await save())) confirming.mutate({ params })
+  }
+  function moveOnWithEnter(event: KeyboardEvent) {
+    if (event.key !== 'Enter' || isComposing(event) || !(event.target instanceof HTMLInputElement)) return
+    event.preventDefault()
+    const fields = [...(lines.current?.querySelectorAll('input') ?? [])]
+    const next = fields[fields.indexOf(event.target) + 1] ?? firstAction.current
+    next?.focus()
+  }
+
+  const View = views[form.form_type as GeneratedFormType]
+  return (
+    <Dialog open onOpenChange={() => isBusy || leave(onClose)}>
+      <DialogContent className="max-w-2xl">
+        <DialogHeader>
+          <DialogTitle className="flex items-center gap-2 max-sm:justify-center">
+            <FileTextIcon aria-hidden weight="duotone" className="size-icon shrink-0 text-primary" />
+            {TaxFilingFormTypeLabels[form.form_type]}
+          </DialogTitle>
+          <DialogDescription className="flex items-center gap-2 max-sm:justify-center">
+            {periodName(form)}
+            <TaxFilingFormStatusBadge status={form.status} />
+          </DialogDescription>
+        </DialogHeader>
+        {/* biome-ignore lint/a11y/noStaticElementInteractions: only moves the focus from field to field */}
+        <div ref={lines} onKeyDown={moveOnWithEnter} className="grid min-w-0 gap-3">
+          <Notes form={form} />
+          <View
+            data={form.form_data}
+            entries={entries}
+            bookFigures={form.book_figures}
+            isEditable={isDraft && may(taxFilingForms.save)}
+            onChange={(line, text) => setEntries((before) => ({ ...before, [line]: text }))}
+          />
+          {!isDraft && <p className="text-muted-foreground text-xs">点击金额即可复制，粘贴到电子税务局的对应行次。</p>}
+          <CalculationBasisNote context={null} rule={form.rule} />
+        </div>
+        {isDraft && (
+          <DialogFooter className="items-center">
+            {isChanged && <p className="text-muted-foreground text-xs sm:mr-auto">合计和税额在保存后更新</p>}
+            {isChanged && (
+              <Button ref={firstAction} type="button" variant="outline" disabled={isBusy} onClick={() => void save()}>
+                {saving.isPending && <LoadingIndicator label="正在保存" />}
+                保存修改
+              </Button>
+            )}
+            {may(taxFilingForms.confirm) && (
+              <Button
+                ref={isChanged ? undefined : firstAction}
+                type="button"
+                disabled={isBusy}
+                onClick={() => void confirm()}
+              >
+                {confirming.isPending ? <LoadingIndicator label="正在确认" /> : <CheckCircleIcon aria-hidden />}
+                确认申报表
+              </Button>
+            )}
+          </DialogFooter>
+        )}
+        {question}
+      </DialogContent>
+    </Dialog>
+  )
+}
+
+/** What the figures don't say by themselves. */
+function Notes({ form }: { form: TaxFilingForm }) {
+  const { form_data: data, status } = form
+  const isOver = daysOf(form).end < useToday()
+  const [sales, tax] = ['other_rate_sales', 'other_rate_tax'].map((line) => lineOf(data, line))
+  const notes = [
+    status === 'draft' && !isOver && '所属期尚未结束，期末记账完成后请重新生成。',
+    sales &&
+      tax &&
+      toCents(sales) !== 0n &&
+      `另有 ${formatAmount(sales)} 销售额按其他征收率开票，税额 ${formatAmount(tax)}，未计入本表，请在电子税务局的对应行次填写。`,
+  ].filter((note) => typeof note === 'string')
+  return notes.map((note) => (
+    <p key={note} className="rounded-card bg-warning/10 px-3 py-2 text-sm">
+      {note}
+    </p>
+  ))
+}

@@ -1,0 +1,96 @@
+// @vitest-environment jsdom
+import { screen, within } from '@testing-library/react'
+import { expect, it, vi } from 'vitest'
+import { openScreen } from '#client/core/testing/open-screen.tsx'
+import { json, serve } from '#client/core/testing/service.ts'
+import TaxFilingFormsPage from './tax-filing-forms-page.tsx'
+
+const draft = {
+  id: 'f1',
+  form_type: 'vat_general',
+  fiscal_year: 2026,
+  period_type: 'monthly',
+  period_number: 12,
+  status: 'draft',
+  form_data: {
+    taxpayer_name: '杭州禾木',
+    filing_period: '2026-12-01 至 2026-12-31',
+    tax_rate: null,
+    is_small_micro: false,
+    output_vat_13: '1300.00',
+    input_vat_total: '100.00',
+    tax_due: '1200.00',
+  },
+  book_figures: { input_vat_total: '90.00' },
+  rule: null,
+  created_at: '2026-12-24T02:00:00Z',
+}
+const accountant = ['tax:view', 'tax:manage']
+
+function open(answers: Parameters<typeof serve>[0], permissions = accountant) {
+  vi.setSystemTime('2026-12-24T04:00:00Z')
+  const sent = serve({
+    'GET /api/tax-filing-forms': () => json([draft]),
+    'GET /api/tax-filing-forms/types': () => json({ types: ['vat_general', 'cit_quarterly'] }),
+    ...answers,
+  })
+  const company = { taxpayer_type: 'general', jurisdiction_profile: { jurisdiction: 'CN' } }
+  const writes = () =>
+    sent.filter(({ method }) => method !== 'GET').map(({ method, path, body }) => [method, path, body])
+  return { ...openScreen(<TaxFilingFormsPage />, permissions, { company }), writes }
+}
+
+it('generates the return of the chosen period and opens it', async () => {
+  const { user, writes } = open({
+    'GET /api/tax-filing-forms': () => json([]),
+    'POST /api/tax-filing-forms/generate': () => json(draft),
+  })
+  await screen.findByRole('status', { name: '暂无申报表记录' })
+  await user.click(screen.getByRole('combobox', { name: '申报表类型' }))
+  await user.click(screen.getByRole('option', { name: /季度预缴/ }))
+  await user.click(screen.getByRole('combobox', { name: '申报期间' }))
+  await user.click(screen.getByRole('option', { name: '第3季度' }))
+  await user.click(screen.getByRole('button', { name: '自动生成' }))
+  const dialog = within(await screen.findByRole('dialog'))
+  expect(dialog.getByRole('textbox', { name: '销项税额(13%)' })).toHaveProperty('value', '1300.00')
+  expect(dialog.getByText('账簿 ¥90.00')).toBeTruthy()
+  expect(writes()).toEqual([
+    ['POST', '/api/tax-filing-forms/generate', { form_type: 'cit_quarterly', fiscal_year: 2026, period_number: 3 }],
+  ])
+})
+
+it('saves what was corrected before it confirms, and confirms nothing when that fails', async () => {
+  let isFailing = true
+  const saved = { ...draft, form_data: { ...draft.form_data, input_vat_total: '50.00', tax_due: '1250.00' } }
+  const { user, writes } = open({
+    'PUT /api/tax-filing-forms/f1': () =>
+      isFailing ? json({ code: 'CONFLICT', message: '已更改' }, 409) : json(saved),
+    'PUT /api/tax-filing-forms/f1/confirm': () => json({ ...saved, status: 'confirmed' }),
+  })
+  await user.click(await screen.findByRole('button', { name: '查看' }))
+  const dialog = within(screen.getByRole('dialog'))
+  expect(dialog.queryByRole('button', { name: '保存修改' })).toBeNull()
+  const input = dialog.getByRole('textbox', { name: '进项税额合计' })
+  await user.clear(input)
+  await user.type(input, '50{Enter}')
+  expect(document.activeElement?.getAttribute('aria-label')).toBe('进项税额转出')
+  await user.click(dialog.getByRole('button', { name: '确认申报表' }))
+  await vi.waitFor(() => expect(dialog.getByRole('button', { name: '确认申报表' })).toHaveProperty('disabled', false))
+  const correction = ['PUT', '/api/tax-filing-forms/f1', { form_data: { input_vat_total: '50.00' } }]
+  expect(writes()).toEqual([correction])
+  expect(input).toHaveProperty('value', '50.00')
+  isFailing = false
+  await user.click(dialog.getByRole('button', { name: '确认申报表' }))
+  await dialog.findByText('已确认')
+  expect(writes()).toMatchObject([correction, correction, ['PUT', '/api/tax-filing-forms/f1/confirm', undefined]])
+  expect(dialog.queryByRole('textbox')).toBeNull()
+  expect(dialog.getByRole('button', { name: '复制进项税额合计 50.00' })).toBeTruthy()
+})
+
+it('lets who only looks change nothing', async () => {
+  const { user } = open({}, ['tax:view'])
+  await user.click(await screen.findByRole('button', { name: '查看' }))
+  const dialog = within(screen.getByRole('dialog'))
+  expect([dialog.queryByRole('textbox'), dialog.queryByRole('button', { name: '确认申报表' })]).toEqual([null, null])
+  expect(screen.queryByRole('button', { name: '自动生成' })).toBeNull()
+})

@@ -1,0 +1,27 @@
+import { useRead } from '#client/core/query/use-read.ts'
+import { useWrite } from '#client/core/query/use-write.ts'
+import { useWorkspace } from '#client/core/workspace/workspace-provider.tsx'
+import { type TaxFilingForm, taxFilingForms } from '#domain/tax/returns/api.ts'
+import { formTypesFor, type GeneratedFormType, type TaxFilingFormType } from '#domain/tax/returns/forms.ts'
+
+const refreshes = ['tax_filing_forms', 'close-preflight']
+
+/** The year's returns, the latest first. */
+export const useTaxFilingForms = (fiscal_year: number, form_type?: TaxFilingFormType) =>
+  useRead('tax_filing_forms', taxFilingForms.list, { query: { fiscal_year, form_type } })
+
+/** What the company files for a year: as its present kind tells, until the service has looked back. */
+export function useFormTypes(fiscal_year: number): readonly GeneratedFormType[] {
+  const company = useWorkspace().currentWorkspace
+  const { data } = useRead('tax_filing_form_types', taxFilingForms.types, { query: { fiscal_year } })
+  return data?.types ?? (company ? formTypesFor(company) : [])
+}
+
+export const useGenerateTaxFilingForm = (onDone: (form: TaxFilingForm) => void) =>
+  useWrite(taxFilingForms.generate, { action: '生成申报表', done: '申报表生成成功', refreshes, onDone })
+
+export const useUpdateTaxFilingForm = (onDone: (form: TaxFilingForm) => void) =>
+  useWrite(taxFilingForms.save, { action: '保存申报表', done: '申报表已保存', refreshes, onDone })
+
+export const useConfirmTaxFilingForm = (onDone: (form: TaxFilingForm) => void) =>
+  useWrite(taxFilingForms.confirm, { action: '确认申报表', done: '申报表已确认', refreshes, onDone })

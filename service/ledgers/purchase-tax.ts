@@ -1,0 +1,24 @@
+import { sql } from 'drizzle-orm'
+import type { Cents } from '#domain/money.ts'
+import type { Db } from '../core/database.ts'
+import type { Range } from './balances.ts'
+import { family } from './lines.ts'
+
+/**
+ * The input tax of a chart that keeps all taxes on one account, told by its vouchers: what stands there beside something
+ * that was bought, and is less than it. Paid taxes stand alone or beside a small fee.
+ */
+export async function taxOnPurchases(db: Db, { start, end }: Required<Range>): Promise<Cents> {
+  const { rows } = await db.execute<{ tax: string }>(sql`
+    with taxed as materialized (
+      select entry_id, sum(debit) as tax from posted_lines
+      where account_id = ${family('2221')} and kind = 'normal' and day between ${start} and ${end} and debit > 0
+      group by 1
+    )
+    select coalesce(sum(tax), 0)::text as tax from taxed
+    where tax < (
+      select sum(line.debit) from journal_entry_lines line join accounts account on account.id = line.account_id
+      where line.entry_id = taxed.entry_id and account.balance_direction = 'debit' and account.code !~ '^(10|2221|5403|5801)'
+    )`)
+  return BigInt(rows[0]?.tax ?? '0')
+}
