@@ -4,7 +4,7 @@ import { AmountInput } from '#client/ui/amount-input.tsx'
 import { cn } from '#client/ui/cn.ts'
 import { Table, TableBody, TableCell, TableHead, TableHeader, TableRow } from '#client/ui/table.tsx'
 import { formatAmount, formatPercent } from '#domain/money.ts'
-import { type GeneratedFormType, lineOf, type TaxFilingFormData } from '#domain/tax/returns/forms.ts'
+import { lineOf, type TaxFilingFormData } from '#domain/tax/returns/forms.ts'
 import { type ReturnLine, returnLines } from '#domain/tax/returns/lines.ts'
 
 export interface FormViewProps {
@@ -55,7 +55,7 @@ const taxpayerOf = ({ taxpayer_name, filing_period }: TaxFilingFormData) => [
 const rateOf = ({ tax_rate }: TaxFilingFormData): string => formatPercent(tax_rate ?? 0)
 
 interface OfficialFormProps extends FormViewProps {
-  type: GeneratedFormType
+  type: keyof typeof returnLines
   heading: string
   head: readonly string[]
   amountHead?: string

@@ -17,15 +17,16 @@ import {
 import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
 import { formatAmount, toCents } from '#domain/money.ts'
 import { type TaxFilingForm, taxFilingForms } from '#domain/tax/returns/api.ts'
-import { type GeneratedFormType, lineOf, TaxFilingFormTypeLabels } from '#domain/tax/returns/forms.ts'
+import { lineOf, type TaxFilingFormType, TaxFilingFormTypeLabels } from '#domain/tax/returns/forms.ts'
 import { daysOf, periodName } from '#domain/tax/returns/periods.ts'
 import { CalculationBasisNote } from '../calculator/calculation-basis-note.tsx'
 import { readableAmounts } from '../calculator/reading.ts'
 import { CitQuarterlyFormView, type FormViewProps, VatGeneralFormView, VatSmallScaleFormView } from './form-views.tsx'
 import { TaxFilingFormStatusBadge } from './status-badge.tsx'
 import { useConfirmTaxFilingForm, useUpdateTaxFilingForm } from './tax-filing-forms.ts'
+import { WorkbookButton } from './workbook-button.tsx'
 
-const views: Readonly<Record<GeneratedFormType, ComponentType<FormViewProps>>> = {
+const views: Readonly<Partial<Record<TaxFilingFormType, ComponentType<FormViewProps>>>> = {
   vat_small_scale: VatSmallScaleFormView,
   vat_general: VatGeneralFormView,
   cit_quarterly: CitQuarterlyFormView,
@@ -74,7 +75,7 @@ export function TaxFilingFormDialog({ form, onForm, onClose }: TaxFilingFormDial
     next?.focus()
   }
 
-  const View = views[form.form_type as GeneratedFormType]
+  const View = views[form.form_type]
   return (
     <Dialog open onOpenChange={() => isBusy || leave(onClose)}>
       <DialogContent className="max-w-2xl">
@@ -91,14 +92,22 @@ export function TaxFilingFormDialog({ form, onForm, onClose }: TaxFilingFormDial
         {/* biome-ignore lint/a11y/noStaticElementInteractions: only moves the focus from field to field */}
         <div ref={lines} onKeyDown={moveOnWithEnter} className="grid min-w-0 gap-3">
           <Notes form={form} />
-          <View
-            data={form.form_data}
-            entries={entries}
-            bookFigures={form.book_figures}
-            isEditable={isDraft && may(taxFilingForms.save)}
-            onChange={(line, text) => setEntries((before) => ({ ...before, [line]: text }))}
-          />
-          {!isDraft && <p className="text-muted-foreground text-xs">点击金额即可复制，粘贴到电子税务局的对应行次。</p>}
+          {View ? (
+            <>
+              <View
+                data={form.form_data}
+                entries={entries}
+                bookFigures={form.book_figures}
+                isEditable={isDraft && may(taxFilingForms.save)}
+                onChange={(line, text) => setEntries((before) => ({ ...before, [line]: text }))}
+              />
+              {!isDraft && (
+                <p className="text-muted-foreground text-xs">点击金额即可复制，粘贴到电子税务局的对应行次。</p>
+              )}
+            </>
+          ) : (
+            <AnnualWorkbook year={form.fiscal_year} />
+          )}
           <CalculationBasisNote context={null} rule={form.rule} />
         </div>
         {isDraft && (
@@ -128,6 +137,17 @@ export function TaxFilingFormDialog({ form, onForm, onClose }: TaxFilingFormDial
     </Dialog>
   )
 }
+
+/** Too many sheets for a dialog. */
+const AnnualWorkbook = ({ year }: { year: number }) => (
+  <div className="grid justify-items-start gap-3 text-sm">
+    <p>
+      企业所得税年度纳税申报表按税局官方模板生成，包含封面、填报表单、A000000、A100000、A105000、A105050、A106000 等 16
+      张表。
+    </p>
+    <WorkbookButton year={year}>下载税局官方模板</WorkbookButton>
+  </div>
+)
 
 /** What the figures don't say by themselves. */
 function Notes({ form }: { form: TaxFilingForm }) {

@@ -94,3 +94,18 @@ it('lets who only looks change nothing', async () => {
   expect([dialog.queryByRole('textbox'), dialog.queryByRole('button', { name: '确认申报表' })]).toEqual([null, null])
   expect(screen.queryByRole('button', { name: '自动生成' })).toBeNull()
 })
+
+it('offers the workbook of a year’s return, and goes back to the present month after it', async () => {
+  const { user } = open({
+    'GET /api/tax-filing-forms/types': () => json({ types: ['vat_general', 'cit_annual'] }),
+  })
+  const choose = async (type: RegExp) => {
+    await user.click(await screen.findByRole('combobox', { name: '申报表类型' }))
+    await user.click(screen.getByRole('option', { name: type }))
+    return screen.getByRole('combobox', { name: '申报期间' }).textContent
+  }
+  expect(await choose(/年度纳税申报表/)).toContain('年度')
+  expect(screen.getByRole('button', { name: '下载税局模板' })).toBeTruthy()
+  expect(await choose(/一般纳税人/)).toContain('12月')
+  expect(screen.queryByRole('button', { name: '下载税局模板' })).toBeNull()
+})

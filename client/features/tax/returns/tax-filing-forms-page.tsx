@@ -22,6 +22,7 @@ import { yearsUpTo } from '../calculator/reading.ts'
 import { TaxFilingFormStatusBadge } from './status-badge.tsx'
 import { TaxFilingFormDialog } from './tax-filing-form-dialog.tsx'
 import { useFormTypes, useGenerateTaxFilingForm, useTaxFilingForms } from './tax-filing-forms.ts'
+import { WorkbookButton } from './workbook-button.tsx'
 
 export default function TaxFilingFormsPage() {
   const company = useWorkspace().currentWorkspace
@@ -181,6 +182,11 @@ function Generator({ year, onYear, types, onForm, canGenerate }: GeneratorProps)
           options={periodOptions(type)}
           onChange={(period) => choose({ ...chosen, period })}
         />
+        {type === 'cit_annual' && (
+          <WorkbookButton year={Number(year)} className="max-sm:col-span-2">
+            下载税局模板
+          </WorkbookButton>
+        )}
         {canGenerate && (
           <Button
             type="button"
