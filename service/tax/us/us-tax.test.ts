@@ -1,7 +1,20 @@
-import { expect, it } from 'vitest'
+import { once } from 'node:events'
+import { createServer } from 'node:http'
+import { text } from 'node:stream/consumers'
+import { afterAll, expect, it } from 'vitest'
 import { type Caller, openHouse } from '../../testing/house.ts'
 
+let asked = ''
+const model = createServer(async (request, response) => {
+  asked = await text(request)
+  response.end(JSON.stringify({ choices: [{ message: { content: '公司何时成立？' } }] }))
+}).listen(0, '127.0.0.1')
+await once(model, 'listening')
+afterAll(() => model.close())
+const { port } = model.address() as { port: number }
+
 const house = await openHouse()
+const houseWithModel = await openHouse({ AI_URL: `http://127.0.0.1:${port}/v1`, AI_MODELS: 'm1' })
 
 const row = {
   date: '2026-01-15',
@@ -72,6 +85,14 @@ it('asks what the stored profile leaves open, in the language of the page', asyn
     /^1\. When was Form SS-4 sent.*\n2\. Is there a bank record.*\n3\. On which day was the company formed/,
   )
   expect((await ask('zh-CN')).body.answer).toContain('公司是哪一天成立的')
+})
+
+it('lets a model ask, where there is one, from the stored profile', async () => {
+  const owner = await houseWithModel.owner('US')
+  await houseWithModel.request('PUT /api/us-tax/profile', owner, intake)
+  const { body } = await houseWithModel.request('POST /api/us-tax/assistant', owner, { locale: 'zh-CN' })
+  expect(body).toEqual({ answer: '公司何时成立？', generated_by: 'model' })
+  expect(asked).toMatch(/simplified Chinese.*CN Parent Co/)
 })
 
 it('is for companies in the United States', async () => {

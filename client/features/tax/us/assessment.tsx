@@ -13,6 +13,11 @@ import { FailureNote, SectionTitle, useTexts } from './parts.tsx'
 
 const helpPages = { 'en-US': '/compliance/us-llc-filings.html', 'zh-CN': '/compliance/us-llc-filings-zh.html' }
 
+const filings = [
+  ['form5472', 'form5472Due'],
+  ['annual', 'annualDue'],
+] as const
+
 /** What has to be filed. */
 export function Obligations({ ok }: UsReadinessResult) {
   const texts = useTexts()
@@ -29,12 +34,7 @@ export function Obligations({ ok }: UsReadinessResult) {
       </p>
       <SectionTitle>{texts.obligations}</SectionTitle>
       <ul className="grid gap-2.5">
-        {(
-          [
-            ['form5472', 'form5472Due'],
-            ['annual', 'annualDue'],
-          ] as const
-        ).map(([name, due]) => (
+        {filings.map(([name, due]) => (
           <li key={name}>
             <p className="font-medium">{texts[name]}</p>
             <p className="text-muted-foreground text-sm">{texts[due]}</p>

@@ -21,7 +21,8 @@ export function useIntake() {
   const [assessment, setAssessment] = useState<UsReadinessResult | null>(null)
   const [fault, setFault] = useState<Fault | null>(null)
   const [failure, setFailure] = useState<unknown>(null)
-  const [isSaved, setSaved] = useState(false)
+  /** What was typed when it was last saved: a change since then isn't. */
+  const [saved, setSaved] = useState<Partial<IntakeValues>>()
   const values = intakeValues(stored.data?.profile, typed)
 
   const assess = (present: IntakeValues) => {
@@ -38,7 +39,7 @@ export function useIntake() {
       const { data } = stored.data ? stored : await stored.refetch({ throwOnError: true })
       const body = assess(intakeValues(data?.profile, typed))
       if (body) await call(usTax.save, { body })
-      return body !== undefined
+      return body && typed
     },
     {
       action: '保存美国税务档案',
@@ -64,23 +65,19 @@ export function useIntake() {
     assessment,
     fault,
     failure,
-    saveState: saving.isPending ? 'saving' : isSaved ? 'saved' : 'idle',
-    change: (changes: Partial<IntakeValues>) => {
-      keep({ ...typed, ...changes })
-      setSaved(false)
-    },
+    saveState: saving.isPending ? 'saving' : saved === typed ? 'saved' : 'idle',
+    change: (changes: Partial<IntakeValues>) => keep({ ...typed, ...changes }),
     submit: () => {
       setFailure(null)
-      setSaved(false)
+      setSaved(undefined)
       // Visitors read above the form how their answers can be saved.
       if (assess(values) && !isVisitor) saving.mutate()
     },
     reset: () => {
-      keep(emptyIntake)
+      keep({ ...emptyIntake })
       setAssessment(null)
       setFault(null)
       setFailure(null)
-      setSaved(false)
     },
   } as const
 }
