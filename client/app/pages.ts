@@ -76,6 +76,7 @@ export const workspacePages: Partial<Record<PagePath, LoadablePage>> = {
   '/tax': lazyPage(() => import('#client/features/tax/center/tax-center-page.tsx')),
   '/tax-calculator': taxTool,
   '/tax-filing-forms': taxTool,
+  '/tax-advanced': taxTool,
   '/calendar-todos': calendar,
   '/tax-calendar': calendar,
   '/hk-profits-tax-workpapers': lazyPage(

@@ -60,6 +60,7 @@ export const bookFamilies = [
   'financial_ratios',
   'statement_line_trace',
   'tax-data-extraction',
+  'tax-annual-report',
 ]
 
 /** For every write that changes the books. */

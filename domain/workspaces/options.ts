@@ -47,6 +47,8 @@ export const AccountingStandardOptions = [
 ] as const satisfies readonly Option[]
 export type AccountingStandard = (typeof AccountingStandardOptions)[number]['value']
 
+export const accountingStandardLabel = labelIn(AccountingStandardOptions, '未填写')
+
 export const normalizeAccountingStandard = (value: unknown): AccountingStandard | null =>
   AccountingStandardOptions.find((option) => option.value === value)?.value ?? null
 

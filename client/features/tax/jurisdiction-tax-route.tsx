@@ -9,6 +9,7 @@ const calculator = lazyPage(() => import('./calculator/tax-calculator-page.tsx')
 const mainlandPages: Readonly<Record<string, LoadablePage>> = {
   '/tax-calculator': calculator,
   '/tax-filing-forms': lazyPage(() => import('./returns/tax-filing-forms-page.tsx')),
+  '/tax-advanced': lazyPage(() => import('./deductions/tax-advanced-page.tsx')),
 }
 
 /** The mainland's tax tools; a company from elsewhere finds its calendar in their place. */

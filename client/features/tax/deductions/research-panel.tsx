@@ -1,0 +1,151 @@
+import { CheckIcon } from '@phosphor-icons/react/Check'
+import { FlaskIcon } from '@phosphor-icons/react/Flask'
+import { PlusIcon } from '@phosphor-icons/react/Plus'
+import { useState } from 'react'
+import { Link } from 'react-router'
+import { useToday } from '#client/core/today.ts'
+import { usePermissions } from '#client/core/workspace/permissions.ts'
+import { hasPage } from '#client/shell/pages.ts'
+import { ToneBadge } from '#client/ui/badge.tsx'
+import { Button } from '#client/ui/button.tsx'
+import { Card, CardBar } from '#client/ui/card.tsx'
+import { Choice } from '#client/ui/choice.tsx'
+import { type Column, DataTable } from '#client/ui/data-table.tsx'
+import { EmptyState } from '#client/ui/empty-state.tsx'
+import { formatFigure, toCents, toDecimal } from '#domain/money.ts'
+import {
+  type ResearchExpense,
+  ResearchExpenseStatusLabels,
+  type ResearchSummary,
+  researchExpenses,
+} from '#domain/tax/deductions/api.ts'
+import { useConfirmRdExpenseDeduction, useRdExpenseDeductions, useRdExpenseSummary } from './deductions.ts'
+import { ResearchDialog } from './research-dialog.tsx'
+
+const tones = { draft: 'neutral', confirmed: 'primary', filed: 'success' } as const
+
+const together = (one: string, other: string): string => toDecimal(toCents(one) + toCents(other))
+
+const columns: Column<ResearchExpense>[] = [
+  { title: '年度', value: ({ fiscal_year }) => String(fiscal_year) },
+  { title: '季度', value: ({ quarter }) => (quarter ? `Q${quarter}` : '年度') },
+  { title: '研发费用', value: ({ total_rd_expense }) => total_rd_expense, isAmount: true },
+  { title: '加计扣除', value: ({ super_deduction_amount }) => super_deduction_amount, isAmount: true },
+  {
+    title: '可扣除总额',
+    value: ({ total_rd_expense, super_deduction_amount }) => together(total_rd_expense, super_deduction_amount),
+    isAmount: true,
+  },
+  {
+    title: '状态',
+    value: ({ status }) => ResearchExpenseStatusLabels[status] ?? ResearchExpenseStatusLabels.filed,
+    show: ({ status }) => (
+      <ToneBadge tone={tones[status] ?? tones.filed}>
+        {ResearchExpenseStatusLabels[status] ?? ResearchExpenseStatusLabels.filed}
+      </ToneBadge>
+    ),
+  },
+]
+
+const yearsUntil = (thisYear: number) =>
+  Array.from({ length: 5 }, (_, index) => ({
+    value: String(thisYear - index),
+    label: `${thisYear - index}年`,
+  }))
+
+const achievements = '/tech-achievements'
+
+export function ResearchPanel() {
+  const { may } = usePermissions()
+  const thisYear = Number(useToday().slice(0, 4))
+  const [chosen, choose] = useState<string>()
+  const year = Number(chosen ?? thisYear)
+  const list = useRdExpenseDeductions(year)
+  const summary = useRdExpenseSummary(year)
+  const confirmation = useConfirmRdExpenseDeduction()
+  const [isAdding, setAdding] = useState(false)
+  const add = () => setAdding(true)
+  const canCreate = may(researchExpenses.create)
+  return (
+    <>
+      <Card>
+        <CardBar
+          title="研发费用加计扣除"
+          note="企业实际发生的研发费用，在据实扣除的基础上加计100%扣除（即实际扣除200%）"
+        >
+          <Choice label="年度" className="w-28" value={String(year)} options={yearsUntil(thisYear)} onChange={choose} />
+          {canCreate && (
+            <Button type="button" onClick={add}>
+              <PlusIcon aria-hidden />
+              新增研发费用
+            </Button>
+          )}
+        </CardBar>
+        {summary.data && summary.data.record_count > 0 && <YearTotals summary={summary.data} />}
+        <DataTable
+          label="研发费用加计扣除"
+          what="研发费用记录"
+          list={list}
+          columns={columns}
+          keyOf={({ id }) => id}
+          actions={
+            may(researchExpenses.confirm)
+              ? ({ id, status }) =>
+                  status === 'draft' && (
+                    <Button
+                      type="button"
+                      variant="ghost"
+                      size="icon-sm"
+                      title="确认"
+                      aria-label="确认研发费用记录"
+                      disabled={confirmation.isPendingOn(id)}
+                      onClick={() => confirmation.mutate({ params: { id } })}
+                    >
+                      <CheckIcon aria-hidden />
+                    </Button>
+                  )
+              : undefined
+          }
+          empty={
+            <EmptyState
+              variant="bare"
+              icon={FlaskIcon}
+              title="暂无研发费用记录"
+              description="企业研发费用可享受100%加计扣除优惠，即实际扣除200%。请先录入企业的研发费用支出。"
+              {...(canCreate && { action: { label: '新增研发费用', onClick: add } })}
+            />
+          }
+        />
+        {isAdding && <ResearchDialog onClose={() => setAdding(false)} />}
+      </Card>
+      <Card>
+        <CardBar
+          title="技术成果转化备案"
+          note="技术成果作价入股可选择递延至转让股权时纳税，符合条件的转化收入可暂不征收个人所得税"
+          className="border-b-0"
+        >
+          {hasPage(achievements) && (
+            <Button asChild variant="outline">
+              <Link to={achievements}>进入备案</Link>
+            </Button>
+          )}
+        </CardBar>
+      </Card>
+    </>
+  )
+}
+
+const YearTotals = ({ summary }: { summary: ResearchSummary }) => {
+  const { total_rd_expense: total, total_super_deduction: deduction } = summary
+  const figures = { 年度研发费用总额: total, 加计扣除总额: deduction, 实际可扣除总额: together(total, deduction) }
+  return (
+    <dl className="grid grid-cols-3 gap-3 border-b bg-muted/30 px-table-cell-x py-2.5 max-sm:grid-cols-1 max-sm:gap-1">
+      {Object.entries(figures).map(([name, amount]) => (
+        <div key={name} className="max-sm:flex max-sm:justify-between">
+          <dt className="text-muted-foreground text-xs">{name}</dt>
+          <dd className="font-semibold tabular-nums">{formatFigure(amount)} 元</dd>
+        </div>
+      ))}
+    </dl>
+  )
+}
