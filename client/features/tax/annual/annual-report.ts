@@ -1,11 +1,11 @@
 import { downloadBlob } from '#client/core/files/download.ts'
 import { useRead } from '#client/core/query/use-read.ts'
 import { useWork, useWrite } from '#client/core/query/use-write.ts'
-import { call } from '#client/core/request/call.ts'
 import { useWorkspace } from '#client/core/workspace/workspace-provider.tsx'
 import { toast } from '#client/ui/toaster.tsx'
 import { ownWords } from '#domain/failures.ts'
 import { type TaxAnnualReport, taxAnnualReport } from '#domain/tax/annual/api.ts'
+import { saveAnnualWorkbook } from '../returns/workbook.ts'
 
 /** One year's figures under another year's title would be wrong. */
 export const useTaxAnnualReport = (year: number) =>
@@ -16,25 +16,12 @@ export const tellFailure = (title: string) => (error: unknown) => {
   return true
 }
 
-const fetchWorkbook = async (year: number): Promise<Blob> =>
-  (await call(taxAnnualReport.workbook, { query: { fiscal_year: year } })).blob()
-
-/** From the list of returns. */
-export function useCitAnnualWorkbookDownload() {
-  const { mutate: download, isPending: isDownloading } = useWork(
-    async (year: number) => downloadBlob(await fetchWorkbook(year), `${year}年度企业所得税年度纳税申报表.xlsx`),
-    { action: '下载企业所得税年度申报表', done: '已下载税局官方模板格式的年度申报表' },
-  )
-  return { download, isDownloading }
-}
-
 const useCompanyName = (): string => useWorkspace().currentWorkspace?.name || '工作区'
 
 export function useAnnualFiles() {
   const company = useCompanyName()
   const workbook = useWork(
-    async ({ year }: TaxAnnualReport) =>
-      downloadBlob(await fetchWorkbook(year), `企业所得税年度纳税申报表-${company}-${year}.xlsx`),
+    ({ year }: TaxAnnualReport) => saveAnnualWorkbook(year, `企业所得税年度纳税申报表-${company}-${year}.xlsx`),
     {
       action: '下载申报表',
       done: '下载成功',

@@ -1,7 +1,9 @@
 import type { Icon } from '@phosphor-icons/react'
 import { CalculatorIcon } from '@phosphor-icons/react/Calculator'
 import { CalendarDotsIcon } from '@phosphor-icons/react/CalendarDots'
+import { ChartBarIcon } from '@phosphor-icons/react/ChartBar'
 import { FileTextIcon } from '@phosphor-icons/react/FileText'
+import { TrendDownIcon } from '@phosphor-icons/react/TrendDown'
 import { Suspense, useEffect, useEffectEvent } from 'react'
 import { useSearchParams } from 'react-router'
 import { withParameters } from '#client/core/with-parameters.ts'
@@ -36,10 +38,22 @@ const calculator: Section = {
 const mainlandSections: readonly Section[] = [
   calculator,
   {
+    id: 'advanced',
+    label: '所得税优化',
+    icon: TrendDownIcon,
+    page: lazyPage(() => import('../deductions/tax-advanced-page.tsx')),
+  },
+  {
     id: 'filing',
     label: '税务申报',
     icon: FileTextIcon,
     page: lazyPage(() => import('../returns/tax-filing-forms-page.tsx')),
+  },
+  {
+    id: 'annual',
+    label: '企业所得税年报',
+    icon: ChartBarIcon,
+    page: lazyPage(() => import('../annual/cit-annual-report-panel.tsx')),
   },
   calendar,
 ]
