@@ -39,6 +39,7 @@ const customLedgers = lazyPage(() => import('#client/features/ledgers/custom/vie
 const customLedgerBuilder = lazyPage(() => import('#client/features/ledgers/custom/builder-page.tsx'))
 
 const calendar = lazyPage(() => import('#client/features/tax/calendar/calendar-todos.tsx'))
+const taxCenter = lazyPage(() => import('#client/features/tax/center/tax-center-page.tsx'))
 const taxTool = lazyPage(() => import('#client/features/tax/jurisdiction-tax-route.tsx'))
 
 const accountSettings = lazyPage(() => import('#client/features/account/settings/account-settings-page.tsx'))
@@ -73,7 +74,8 @@ export const workspacePages: Partial<Record<PagePath, LoadablePage>> = {
   ),
   '/finance-checks': lazyPage(() => import('#client/features/period-end/checks/finance-checks-page.tsx')),
   '/period-end': lazyPage(() => import('#client/features/period-end/period-end-page.tsx')),
-  '/tax': lazyPage(() => import('#client/features/tax/center/tax-center-page.tsx')),
+  '/tax': taxCenter,
+  '/tax-hub': taxCenter,
   '/tax-calculator': taxTool,
   '/tax-filing-forms': taxTool,
   '/tax-advanced': taxTool,

@@ -8,5 +8,6 @@ export function addressIn(
 ): string {
   if (route === '/reports') return `${route}?periodId=${id}`
   const days = `start_date=${start_date}&end_date=${end_date}`
+  if (route === '/tax') return `${route}?tab=filing&${days}`
   return route === '/journal-entries' ? `${route}?status=${vouchers}&${days}` : `${route}?${days}`
 }

@@ -7,7 +7,7 @@ import { closeCheck } from '../../period/index.ts'
 import { generalMonths } from '../calendar/company.ts'
 import type { MainlandCompany } from '../company.ts'
 import { taxFilingForms } from '../tables.ts'
-import { readFigures } from './forms.ts'
+import { isUpToDate } from './forms.ts'
 
 /** The VAT return that ends in the month of a day, if one does. */
 async function vatReturnOf(db: Db, company: MainlandCompany, day: Day): Promise<ReturnPeriod | undefined> {
@@ -18,14 +18,6 @@ async function vatReturnOf(db: Db, company: MainlandCompany, day: Day): Promise<
 }
 
 const findings = { fine: 0, unconfirmed: 1, outdated: 2 }
-
-/** A figure of nothing is as good as none. */
-const inOrder = (figures: Readonly<Record<string, string>>): string =>
-  JSON.stringify(
-    Object.entries(figures)
-      .filter(([, amount]) => amount !== '0.00')
-      .sort(),
-  )
 
 async function stateOfVatReturn(db: Db, day: Day): Promise<number> {
   const [company] = await db.select().from(workspaces)
@@ -46,8 +38,7 @@ async function stateOfVatReturn(db: Db, day: Day): Promise<number> {
     .orderBy(desc(taxFilingForms.confirmedAt))
     .limit(1)
   if (!confirmed) return findings.unconfirmed
-  const isSame = inOrder(confirmed.figures) === inOrder(await readFigures(db, company, period))
-  return isSame ? findings.fine : findings.outdated
+  return (await isUpToDate(db, company, period, confirmed.figures)) ? findings.fine : findings.outdated
 }
 
 closeCheck({

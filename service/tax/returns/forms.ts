@@ -46,10 +46,22 @@ const periodOf = ({ formType, fiscalYear, periodNumber }: Row): ReturnPeriod => 
 })
 
 /** What the books say of a period today. */
-export async function readFigures(db: Db, company: MainlandCompany, period: ReturnPeriod): Promise<Texts> {
+async function readFigures(db: Db, company: MainlandCompany, period: ReturnPeriod): Promise<Texts> {
   const { read } = kinds[period.form_type]
   return inText(await read(db, company, returnDays(period)))
 }
+
+/** A figure of nothing is as good as none. */
+const inOrder = (figures: Texts): string =>
+  JSON.stringify(
+    Object.entries(figures)
+      .filter(([, amount]) => amount !== '0.00')
+      .sort(),
+  )
+
+/** Whether books and earlier returns still say what a return was made of. */
+export const isUpToDate = async (db: Db, company: MainlandCompany, period: ReturnPeriod, figures: Texts) =>
+  inOrder(figures) === inOrder(await readFigures(db, company, period))
 
 /** Only what differs from the books counts as changed. */
 const changesTo = (figures: Texts, changes: Texts): Texts =>
@@ -212,8 +224,14 @@ export async function saveForm(db: Db, id: string, sent: Readonly<Record<string,
 }
 
 export async function confirmForm(db: Db, id: string, { userId, now }: Author): Promise<TaxFilingForm> {
-  await mainlandCompany(db)
+  const company = await mainlandCompany(db)
   const draft = await openDraft(db, id)
+  if (!(await isUpToDate(db, company, periodOf(draft), draft.figures)))
+    throw refuse(
+      409,
+      'TAX_FILING_FORM_OUTDATED',
+      '申报表生成后，账簿或以前期间的申报表有变化。请重新生成，核对后再确认；手工修改的行会保留',
+    )
   await db
     .update(taxFilingForms)
     .set({ status: 'confirmed', confirmedBy: userId, confirmedAt: now, updatedAt: now })

@@ -250,6 +250,16 @@ describe('a draft', () => {
     expect(await list(company, '?fiscal_year=2025')).toEqual([])
   })
 
+  it('is not confirmed with figures that no longer hold', async () => {
+    const company = await house.owner()
+    await book(company, '1002', '5001', '1000', '2026-02-05')
+    const [first, second] = [await generate(company, 'cit_quarterly', 1), await generate(company, 'cit_quarterly', 2)]
+    expect((await confirm(company, first)).status).toBe(200)
+    expect((await confirm(company, second)).body.code).toBe('TAX_FILING_FORM_OUTDATED')
+    expect((await generate(company, 'cit_quarterly', 2)).form_data.tax_prepaid_prior_quarters).toBe('50.00')
+    expect((await confirm(company, second)).status).toBe(200)
+  })
+
   it('is one for its period, loses no line to another hand, and is confirmed once', async () => {
     const company = await house.owner()
     const drafts = await Promise.all(Array.from({ length: 8 }, () => generate(company, 'vat_general', 12)))

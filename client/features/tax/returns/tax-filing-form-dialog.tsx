@@ -1,6 +1,6 @@
 import { CheckCircleIcon } from '@phosphor-icons/react/CheckCircle'
 import { FileTextIcon } from '@phosphor-icons/react/FileText'
-import { type ComponentType, type KeyboardEvent, useRef, useState } from 'react'
+import { type ComponentType, type KeyboardEvent, useEffect, useRef, useState } from 'react'
 import { useToday } from '#client/core/today.ts'
 import { usePermissions } from '#client/core/workspace/permissions.ts'
 import { useLeaveQuestion } from '#client/shell/tabs/leave-question.tsx'
@@ -49,23 +49,29 @@ export function TaxFilingFormDialog({ form, onForm, onClose }: TaxFilingFormDial
     setEntries({})
     onForm(saved)
   })
-  const confirming = useConfirmTaxFilingForm(onForm)
+  const confirming = useConfirmTaxFilingForm(form, onForm)
   const isBusy = saving.isPending || confirming.isPending
   const isDraft = form.status === 'draft'
   const lines = useRef<HTMLDivElement>(null)
   const firstAction = useRef<HTMLButtonElement>(null)
-  const params = { id: form.id }
+
+  const hasSaved = useRef(false)
+  useEffect(() => {
+    // The button that saved is gone, and confirming comes next.
+    if (hasSaved.current && !isBusy) firstAction.current?.focus()
+    hasSaved.current = isBusy
+  }, [isBusy])
 
   async function save(): Promise<boolean> {
     const form_data = readableAmounts(entries)
     if (!form_data) return false
-    return saving.mutateAsync({ params, body: { form_data } }).then(
+    return saving.mutateAsync({ params: { id: form.id }, body: { form_data } }).then(
       () => true,
       () => false,
     )
   }
   async function confirm() {
-    if (!isChanged || (await save())) confirming.mutate({ params })
+    if (!isChanged || (await save())) confirming.confirm()
   }
   function moveOnWithEnter(event: KeyboardEvent) {
     if (event.key !== 'Enter' || isComposing(event) || !(event.target instanceof HTMLInputElement)) return

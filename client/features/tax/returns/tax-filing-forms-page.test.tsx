@@ -87,6 +87,20 @@ it('saves what was corrected before it confirms, and confirms nothing when that 
   expect(dialog.getByRole('button', { name: '复制进项税额合计 50.00' })).toBeTruthy()
 })
 
+it('shows what has changed since before anybody confirms it', async () => {
+  const outdated = { code: 'TAX_FILING_FORM_OUTDATED', message: '有变化' }
+  const { user, writes } = open({
+    'PUT /api/tax-filing-forms/f1/confirm': () => json(outdated, 409),
+    'POST /api/tax-filing-forms/generate': () =>
+      json({ ...draft, form_data: { ...draft.form_data, tax_due: '1300.00' } }),
+  })
+  await user.click(await screen.findByRole('button', { name: '查看' }))
+  const dialog = within(screen.getByRole('dialog'))
+  await user.click(dialog.getByRole('button', { name: '确认申报表' }))
+  await dialog.findByText('¥1,300.00')
+  expect(writes()).toHaveLength(2)
+})
+
 it('lets who only looks change nothing', async () => {
   const { user } = open({}, ['tax:view'])
   await user.click(await screen.findByRole('button', { name: '查看' }))

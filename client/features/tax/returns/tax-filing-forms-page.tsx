@@ -1,6 +1,7 @@
 import { FileTextIcon } from '@phosphor-icons/react/FileText'
 import { MagicWandIcon } from '@phosphor-icons/react/MagicWand'
 import { useState } from 'react'
+import { useSearchParams } from 'react-router'
 import { useToday } from '#client/core/today.ts'
 import { usePermissions } from '#client/core/workspace/permissions.ts'
 import { useWorkspace } from '#client/core/workspace/workspace-provider.tsx'
@@ -14,6 +15,7 @@ import { EmptyState } from '#client/ui/empty-state.tsx'
 import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
 import { NamedChoice } from '#client/ui/named-control.tsx'
 import { PageContainer } from '#client/ui/page-container.tsx'
+import { type Day, isDay } from '#domain/dates.ts'
 import { formatAmount, toCents } from '#domain/money.ts'
 import { type TaxFilingForm, taxFilingForms } from '#domain/tax/returns/api.ts'
 import { type GeneratedFormType, lineOf, replacedIn, TaxFilingFormTypeLabels } from '#domain/tax/returns/forms.ts'
@@ -26,16 +28,21 @@ import { WorkbookButton } from './workbook-button.tsx'
 
 export default function TaxFilingFormsPage() {
   const company = useWorkspace().currentWorkspace
+  const today = useToday()
+  // A link from the period's end brings its days.
+  const end = useSearchParams()[0].get('end_date') ?? ''
+  const day = isDay(end) ? end : undefined
   return (
-    <PageContainer className="grid grid-cols-1 gap-3">{company && <TaxFilingForms key={company.id} />}</PageContainer>
+    <PageContainer className="grid grid-cols-1 gap-3">
+      {company && <TaxFilingForms key={`${company.id} ${day}`} day={day ?? today} />}
+    </PageContainer>
   )
 }
 
-/** The year's returns, and how the next one is made. */
-function TaxFilingForms() {
-  const today = useToday()
+/** The year's returns, and how the next one is made: first for the period in which a day lies. */
+function TaxFilingForms({ day }: { day: Day }) {
   const [chosenYear, chooseYear] = useState<string>()
-  const year = chosenYear ?? today.slice(0, 4)
+  const year = chosenYear ?? day.slice(0, 4)
   const types = useFormTypes(Number(year))
   const [filter, setFilter] = useState<GeneratedFormType | 'all'>('all')
   const shown = types.find((type) => type === filter)
@@ -45,6 +52,7 @@ function TaxFilingForms() {
   return (
     <>
       <Generator
+        day={day}
         year={year}
         onYear={chooseYear}
         types={types}
@@ -135,6 +143,7 @@ const columnsOf = (replaced: ReadonlySet<string>): Column<TaxFilingForm>[] => [
 ]
 
 interface GeneratorProps {
+  day: Day
   year: string
   onYear: (year: string) => void
   types: readonly GeneratedFormType[]
@@ -142,13 +151,13 @@ interface GeneratorProps {
   canGenerate: boolean
 }
 
-function Generator({ year, onYear, types, onForm, canGenerate }: GeneratorProps) {
+function Generator({ day, year, onYear, types, onForm, canGenerate }: GeneratorProps) {
   const today = useToday()
   const company = useWorkspace().currentWorkspace
   const [chosen, choose] = useState<{ type?: GeneratedFormType; period?: string }>({})
   const usual = company?.taxpayer_type === 'general' ? 'vat_general' : 'vat_small_scale'
   const type = types.find((one) => one === chosen.type) ?? types.find((one) => one === usual) ?? types[0] ?? usual
-  const period = chosen.period ?? String(periodAt(type, today))
+  const period = chosen.period ?? String(periodAt(type, day))
   const generating = useGenerateTaxFilingForm(onForm)
   return (
     <Card

@@ -1,6 +1,8 @@
+import { showWarning } from '#client/core/errors/report.ts'
 import { useRead } from '#client/core/query/use-read.ts'
 import { useWrite } from '#client/core/query/use-write.ts'
 import { useWorkspace } from '#client/core/workspace/workspace-provider.tsx'
+import { failureFrom } from '#domain/failures.ts'
 import { type TaxFilingForm, taxFilingForms } from '#domain/tax/returns/api.ts'
 import { formTypesFor, type GeneratedFormType, type TaxFilingFormType } from '#domain/tax/returns/forms.ts'
 
@@ -23,5 +25,31 @@ export const useGenerateTaxFilingForm = (onDone: (form: TaxFilingForm) => void) 
 export const useUpdateTaxFilingForm = (onDone: (form: TaxFilingForm) => void) =>
   useWrite(taxFilingForms.save, { action: '保存申报表', done: '申报表已保存', refreshes, onDone })
 
-export const useConfirmTaxFilingForm = (onDone: (form: TaxFilingForm) => void) =>
-  useWrite(taxFilingForms.confirm, { action: '确认申报表', done: '申报表已确认', refreshes, onDone })
+/** What has changed since the return was made is read anew and shown, before anybody confirms it. */
+export function useConfirmTaxFilingForm(form: TaxFilingForm, onDone: (form: TaxFilingForm) => void) {
+  const action = '确认申报表'
+  const renewal = useWrite(taxFilingForms.generate, {
+    action,
+    refreshes,
+    onDone: (renewed) => {
+      onDone(renewed)
+      showWarning('账簿数据有变化，申报表已更新', { description: '请核对后再次确认。手工修改的行已保留。' })
+    },
+  })
+  const { form_type, fiscal_year, period_number } = form
+  const confirming = useWrite(taxFilingForms.confirm, {
+    action,
+    done: '申报表已确认',
+    refreshes,
+    onDone,
+    tellFailure: (error) => {
+      const isOutdated = failureFrom(error).code === 'TAX_FILING_FORM_OUTDATED'
+      if (isOutdated) renewal.mutate({ body: { form_type, fiscal_year, period_number } })
+      return isOutdated
+    },
+  })
+  return {
+    confirm: () => confirming.mutate({ params: { id: form.id } }),
+    isPending: confirming.isPending || renewal.isPending,
+  }
+}
