@@ -255,6 +255,21 @@ export const comparisons: Comparison[] = [
   },
   ...ledgersAndStatements,
   {
+    name: 'annual income tax report',
+    request: ({ ask, today }) => ask(`GET /api/reports/tax-annual-report?year=${today.slice(0, 4)}`),
+    bare: sumAccounts,
+    aim: '50 ms',
+    allowed: () => 50,
+  },
+  {
+    name: 'its workbook',
+    request: ({ ask, today }) =>
+      ask(`GET /api/tax-filing-forms/cit-annual/workbook.xlsx?fiscal_year=${today.slice(0, 4)}`),
+    bare: sumAccounts,
+    aim: '1 s',
+    allowed: () => 1000,
+  },
+  {
     name: 'last page of the bank account’s ledger',
     request: ({ ask, accounts, vouchers }) =>
       ask(`GET /api/general-ledger/accounts/${bankOf(accounts)}?page=${Math.ceil(vouchers / 500)}`),

@@ -39,7 +39,8 @@ interface Asked {
 export async function analyseYear({ settings, transact, member, year }: Asked): Promise<TaxAnnualReportAnalysis> {
   const annual = await transact(async (db) => annualReturn(db, await mainlandCompany(db), year))
   const model = can(member, 'ai:use') && (await transact((db) => modelOfCompany(db, settings, 'bookkeeping')))
-  if (!model) return { analysis: analysisByRules(annual), generated_by: 'rules' }
+  const basis = annual.rule ? `\n\n适用规则：[${annual.rule.name}](${annual.rule.authorityUrl})` : ''
+  if (!model) return { analysis: analysisByRules(annual) + basis, generated_by: 'rules' }
   const analysis = await askModel(settings, { model, instructions, text: toldToModel(annual) })
-  return { analysis, generated_by: 'model' }
+  return { analysis: analysis + basis, generated_by: 'model' }
 }

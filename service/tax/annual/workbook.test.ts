@@ -37,11 +37,13 @@ function openWorkbook(file: ArrayBuffer) {
     }),
   )
   const functions = {
-    MIN: Math.min,
-    MAX: Math.max,
+    // As spreadsheet programs have it, these leave out blank cells.
+    MIN: (...values: (number | null)[]) => Math.min(...values.filter((value) => value !== null)),
+    MAX: (...values: (number | null)[]) => Math.max(...values.filter((value) => value !== null)),
+    N: (value: number | null) => value ?? 0,
     ROUND: (amount: number) => (Math.sign(amount) * Math.round(Math.abs(amount) * 100 + 1e-6)) / 100,
     IF: (isSo: boolean, one: unknown, other: unknown) => (isSo ? one : other),
-    COUNT: (...values: unknown[]) => values.filter((value) => typeof value === 'number' && value !== 0).length,
+    COUNT: (...values: unknown[]) => values.filter((value) => typeof value === 'number').length,
   }
   const results = new Map<string, unknown>()
   function resultIn(sheet: string, cell: string): unknown {
@@ -51,11 +53,14 @@ function openWorkbook(file: ArrayBuffer) {
   }
   function workOut(sheet: string, cell: string): unknown {
     const { formula, value = '' } = sheets.get(sheet)?.get(cell) ?? {}
-    if (!formula) return value === '' ? 0 : Number.isNaN(Number(value)) ? value : Number(value)
+    if (!formula) return value === '' ? null : Number.isNaN(Number(value)) ? value : Number(value)
     const script = formula
       .replace(/(?:'(\w+)'!)?\b([A-Z]\d+)\b(?!')/g, (_, other = sheet, there) => `at("${other}","${there}")`)
       .replace(/([^<>])=/g, '$1===')
-    return new Function('at', ...Object.keys(functions), `return ${script}`)(resultIn, ...Object.values(functions))
+    return new Function('at', ...Object.keys(functions), `return (${script}) ?? 0`)(
+      resultIn,
+      ...Object.values(functions),
+    )
   }
   const inCents = (result: unknown) => (typeof result === 'number' ? Number(result.toFixed(2)) : result)
   /** In the first column of amounts. */

@@ -75,8 +75,11 @@ export function MainForm({ year, a100000 }: Pick<TaxAnnualReport, 'year' | 'a100
   )
   return (
     <PreviewSection title="A100000 - 企业所得税年度纳税申报表（主表）">
-      <Table aria-label="企业所得税年度纳税申报表（主表）" className="max-sm:min-w-0">
-        <TableHeader>
+      <Table
+        aria-label="企业所得税年度纳税申报表（主表）"
+        className="max-md:min-w-0 max-md:[&_td:first-child]:bg-transparent"
+      >
+        <TableHeader className="md:static">
           <TableRow>
             <TableHead className="w-14">行次</TableHead>
             <TableHead>项目</TableHead>
