@@ -124,7 +124,9 @@ function FormLine({ line, number, data, entries, bookFigures, onChange, isEditab
             <span>
               {label}
               {booked !== undefined && (
-                <span className="ml-2 font-normal text-muted-foreground text-xs">账簿 {formatAmount(booked)}</span>
+                <span className="font-normal text-muted-foreground text-xs max-md:block md:ml-2">
+                  账簿 {formatAmount(booked)}
+                </span>
               )}
             </span>
             <span className="font-normal text-muted-foreground text-xs tabular-nums">
