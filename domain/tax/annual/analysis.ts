@@ -51,16 +51,16 @@ function summary({ year, figureOf }: WorkedOutYear): string {
   return `${earned}实际应纳所得税额 ${yuan(tax)}，已预缴 ${yuan(prepaid)}，${settled}。`
 }
 
-function adjustmentTable(year: WorkedOutYear): string {
+function adjustmentList(year: WorkedOutYear): string {
   const adjustments = adjustmentsOf(year)
   if (adjustments.length === 0) return '按科目名称未识别到需要调整的项目。请核对费用明细科目是否完整。'
-  const rows = adjustments.map(
-    ({ line, name, booked, allowed, increase, decrease }) =>
-      `| ${line} | ${name} | ${[booked, allowed, increase, decrease].map((amount) => formatFigure(amount)).join(' | ')} |`,
-  )
-  return ['| 行次 | A105000 项目 | 账载金额 | 税收金额 | 调增 | 调减 |', '|---|---|---:|---:|---:|---:|', ...rows].join(
-    '\n',
-  )
+  return adjustments
+    .map(({ line, name, booked, allowed, increase, decrease }) => {
+      const amounts = booked === 0n ? '' : `账载 ${yuan(booked)}，可扣除 ${yuan(allowed)}，`
+      const change = increase > 0n ? `调增 ${yuan(increase)}` : `调减 ${yuan(decrease)}`
+      return `- A105000 第${line}行 ${name}：${amounts}**${change}**`
+    })
+    .join('\n')
 }
 
 function risks({ figureOf, employees, smallLimit, year }: WorkedOutYear): string[] {
@@ -98,7 +98,7 @@ export const analysisByRules = (year: WorkedOutYear): string =>
   [
     summary(year),
     '### 纳税调整建议',
-    adjustmentTable(year),
+    adjustmentList(year),
     '### 风险提示',
     risks(year)
       .map((risk) => `- ${risk}`)

@@ -2,12 +2,10 @@ import type { AccountSums } from '../../ledgers/books.ts'
 import { activityOn } from '../../ledgers/statement-lines.ts'
 import { incomeAccounts, incomeFigures } from '../../ledgers/statements/sheets.ts'
 import { type Cents, sumOf } from '../../money.ts'
-import { assetLines } from './donations-and-assets.ts'
+import { assetsFromBooks } from './assets-from-books.ts'
 import type { AnnualForm } from './form.ts'
+import { type Places, placeOf } from './places.ts'
 import { cellName } from './sheet.ts'
-
-/** Which line an account belongs to, by the names of its sub-accounts. The first that fits has it. */
-type Places = readonly (readonly [line: number, names: RegExp])[]
 
 const mainBusiness: Places = [
   [6, /建造|工程|施工/],
@@ -82,50 +80,6 @@ const staffBenefits: Places = [
   [11, /补充医疗/],
   [8, /社保|社会保险|五险|养老|医疗|失业|工伤|生育/],
 ]
-/** Counted from the heading of their kind. */
-const assetKinds = {
-  fixed: {
-    held: '1601',
-    writtenOff: '1602',
-    rest: 6,
-    places: [
-      [1, /房|建筑/],
-      [2, /机器|机械|生产设备/],
-      [3, /工具|器具|家具/],
-      [4, /运输|车/],
-      [5, /电子|电脑|计算机/],
-    ],
-  },
-  living: { held: '1621', writtenOff: '1622', rest: 1, places: [[2, /畜/]] },
-  intangible: {
-    held: '1701',
-    writtenOff: '1702',
-    rest: 8,
-    places: [
-      [5, /非专利/],
-      [1, /专利/],
-      [2, /商标/],
-      [3, /著作权|版权/],
-      [4, /土地/],
-      [6, /特许/],
-      [7, /软件/],
-    ],
-  },
-  deferred: {
-    held: '1801',
-    writtenOff: '1801',
-    rest: 5,
-    places: [
-      [2, /租入/],
-      [3, /修/],
-      [4, /开办/],
-    ],
-  },
-} as const satisfies Record<string, { held: string; writtenOff: string; rest: number; places: Places }>
-
-const placeOf = ({ purposes }: AccountSums, places: Places): number | undefined =>
-  places.find(([, names]) => purposes.some((purpose) => names.test(purpose)))?.[0]
-
 /** What the books tell of the year, by cell. All else is left to formulas and to people. */
 export function figuresFromBooks(sums: readonly AccountSums[], form: AnnualForm): Record<string, Cents> {
   const figures: Record<string, Cents> = {}
@@ -164,7 +118,7 @@ export function figuresFromBooks(sums: readonly AccountSums[], form: AnnualForm)
     sumOf(spent.filter(({ purposes }) => purposes.some((purpose) => names.test(purpose))).map(activityOn))
   figures[cellName('A105000', 19)] = named(/罚款|罚金|罚没|没收/)
   figures[cellName('A105000', 20)] = named(/滞纳金/)
-  return { ...figures, ...staffCosts(sums, spent), ...assets(sums, form) }
+  return { ...figures, ...staffCosts(sums, spent), ...assetsFromBooks(sums, form) }
 }
 
 const larger = (one: Cents, other: Cents): Cents => (one > other ? one : other)
@@ -193,24 +147,4 @@ function staffCosts(sums: readonly AccountSums[], spent: readonly AccountSums[])
   const benefits = staffBenefits.map(([line]) => [cellName('A105050', line), costIn(line)] as const)
   const wages = costIn() - sumOf(benefits.map(([, amount]) => amount))
   return { ...Object.fromEntries(benefits), [cellName('A105050', 1)]: larger(0n, wages) }
-}
-
-function assets(sums: readonly AccountSums[], form: AnnualForm): Record<string, Cents> {
-  const figures: Record<string, Cents> = {}
-  for (const [kind, { held, writtenOff, rest, places }] of Object.entries(assetKinds)) {
-    const heading = assetLines[form][kind as keyof typeof assetKinds]
-    const add = (account: AccountSums, column: number, amount: Cents) => {
-      const name = cellName('A105080', heading + (placeOf(account, places) ?? rest), column)
-      figures[name] = (figures[name] ?? 0n) + amount
-    }
-    for (const account of sums) {
-      const isWrittenOff = account.code.startsWith(writtenOff)
-      // Deferred expenses are written off on their own account.
-      if (account.code.startsWith(held))
-        add(account, 1, isWrittenOff ? account.opening + account.debit : account.closing)
-      if (isWrittenOff) add(account, 2, account.credit)
-      if (isWrittenOff) add(account, 3, held === writtenOff ? account.credit : -account.closing)
-    }
-  }
-  return figures
 }

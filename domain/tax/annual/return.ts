@@ -1,9 +1,10 @@
 import type { Cents } from '../../money.ts'
 import { evaluate, type Known, namesIn, type Operand } from '../returns/formula.ts'
-import { adjustmentSheet, advertisingSheet, staffSheet } from './adjustments.ts'
+import { adjustmentSheet } from './adjustments.ts'
 import { assetLines, assetSheet, donationSheet } from './donations-and-assets.ts'
 import { formOfYear } from './form.ts'
 import { costSheet, expenseSheet, revenueSheet } from './income-and-costs.ts'
+import { advertisingSheet, staffSheet } from './limited-expenses.ts'
 import { type LossTerm, lossSheet } from './losses.ts'
 import { mainSheet, reliefsBy, type TaxStep } from './main-form.ts'
 import { exemptionSheet, reliefSheet, researchSheet } from './reliefs.ts'
@@ -43,7 +44,6 @@ export const isFormula = (cell: AnnualCell): cell is Operand =>
 export interface AnnualFigures {
   /** Of the cell with this name; undefined for what nobody knows yet. */
   figureOf: (name: string) => Cents | undefined
-  rateOf: (name: string) => string | undefined
 }
 
 /** Works out every cell from the figures that the books and people have given. */
@@ -77,8 +77,5 @@ export function fillSheets(sheets: readonly AnnualSheet[], given: Known['figures
     else figures[name] = evaluate(cell, { figures, rates })
   }
   for (const name of cells.keys()) settle(name)
-  return {
-    figureOf: (name) => (unknowns.has(name) ? undefined : (figures[name] ?? 0n)),
-    rateOf: (name) => rates[name],
-  }
+  return { figureOf: (name) => (unknowns.has(name) ? undefined : (figures[name] ?? 0n)) }
 }

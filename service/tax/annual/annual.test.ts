@@ -122,5 +122,7 @@ it('analyses the books by rules where no model may, whatever figures are sent al
   expect(body.generated_by).toBe('rules')
   expect(body.analysis).toContain('利润总额 900,000.00 元')
   expect(body.analysis).toMatch(/适用规则：\[.+\]\(https:.+\)/)
-  expect(body.analysis).toContain('| 15 | 业务招待费支出 | 100,000.00 | 5,000.00 | 95,000.00 | 0.00 |')
+  expect(body.analysis).toContain(
+    '第15行 业务招待费支出：账载 100,000.00 元，可扣除 5,000.00 元，**调增 95,000.00 元**',
+  )
 })

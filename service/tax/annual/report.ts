@@ -2,7 +2,9 @@ import { toDecimal } from '#domain/money.ts'
 import type { TaxAnnualReport } from '#domain/tax/annual/api.ts'
 import { type AnnualPreviewFigure, annualPreviewRows } from '#domain/tax/annual/preview.ts'
 import { cellName } from '#domain/tax/annual/sheet.ts'
+import { filerTypeOf } from '#domain/tax/filings.ts'
 import type { Db } from '../../core/database.ts'
+import { filerOf } from '../calendar/company.ts'
 import { type MainlandCompany, mainlandCompany } from '../company.ts'
 import { type AnnualReturn, annualReturn } from './annual-return.ts'
 
@@ -31,6 +33,10 @@ export const taxNumberOf = (company: MainlandCompany): string =>
 function leftToPeople(company: MainlandCompany, { year, sheets, figureOf }: AnnualReturn): string[] {
   const reliefLine = sheets[0]?.lines.find(({ field }) => field === 'reliefs')?.no
   const items: [isOpen: boolean, item: string][] = [
+    [
+      filerTypeOf(filerOf(company)) === 'individual',
+      '个体工商户不缴纳企业所得税，请改为申报个人所得税（经营所得），本表仅供参考',
+    ],
     [taxNumberOf(company) === '', 'A000000：纳税人识别号（统一社会信用代码）'],
     [!company.industry, 'A000000：所属国民经济行业'],
     [company.employeeCount === null, 'A000000：从业人数（季度平均值）'],

@@ -137,7 +137,7 @@ export async function annualWorkbook(db: Db, year: number): Promise<Uint8Array<A
         title(`${code}　${annualForms.find((form) => form.code === code)?.title}`, 1),
         [text(note, { wrap: true, height: 48 })],
       ],
-      columns: widths(84),
+      columns: widths(72),
     })),
   ].sort((one, other) => one.sheet.localeCompare(other.sheet))
   const workbook = writeWorkbook(
