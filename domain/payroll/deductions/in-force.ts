@@ -1,0 +1,40 @@
+import { type Day, monthOf } from '../../dates.ts'
+import { groupBy } from '../../groups.ts'
+import { type Cents, sumOf } from '../../money.ts'
+import type { DeductionType } from './types.ts'
+
+export interface KeptDeduction {
+  /** Told in detail on the settings page, or by its amount alone in payroll. */
+  source: 'settings' | 'payroll'
+  type: DeductionType
+  monthly: Cents
+  start: Day
+  end: Day | null
+}
+
+/** What lowers somebody's taxed income in the months of a year. */
+export interface DeductionsOfYear {
+  specialIn: (month: string) => Cents
+  /** The same by type, for the tax authority; an amount that the staff register alone knows has none. */
+  typesIn: (month: string) => ReadonlyMap<DeductionType, Cents>
+}
+
+/** One day in force counts for its whole month; one that was cancelled in its first month never was. */
+export const isInForce = ({ start, end }: Pick<KeptDeduction, 'start' | 'end'>, first: string, last = first): boolean =>
+  monthOf(start) <= last && (end === null || (end >= start && monthOf(end) >= first))
+
+/** What was told in detail comes before a bare amount of its type, and both before the staff register's one figure. */
+export function deductionsOfYear(year: number, kept: readonly KeptDeduction[], registered: Cents): DeductionsOfYear {
+  const ofYear = kept.filter((deduction) => isInForce(deduction, `${year}-01`, `${year}-12`))
+  const typesIn = (month: string): Map<DeductionType, Cents> => {
+    // Illness is settled by the person after the year's end.
+    const inForce = ofYear.filter((deduction) => deduction.type !== 'serious_illness' && isInForce(deduction, month))
+    return new Map(
+      [...groupBy(inForce, ({ type }) => type)].map(([type, ofType]) => {
+        const detailed = ofType.filter(({ source }) => source === 'settings')
+        return [type, sumOf((detailed.length > 0 ? detailed : ofType).map(({ monthly }) => monthly))]
+      }),
+    )
+  }
+  return { typesIn, specialIn: (month) => (ofYear.length > 0 ? sumOf(typesIn(month).values()) : registered) }
+}

@@ -1,0 +1,1 @@
+export { deductionsInForce } from './in-force.ts'
