@@ -5,6 +5,7 @@ import { printed } from '#domain/table-files/print.ts'
 import type { Act } from '../core/audit.ts'
 import type { Db } from '../core/database.ts'
 import { refuse } from '../core/refusal.ts'
+import { workbookAnswer } from '../core/workbooks.ts'
 import { holdPeriods } from '../period/index.ts'
 import {
   allStatements,
@@ -162,11 +163,5 @@ export async function filingTemplate(db: Db, periodId: string, record: (act: Act
     entityType: 'report',
     entityDescription: `小企业财务报表报送 ${period.start} 至 ${period.end}`,
   })
-  const name = encodeURIComponent(`小企业财务报表报送_${period.end}.xlsx`)
-  return new Response(new Uint8Array(await workbook.toBuffer()), {
-    headers: {
-      'content-type': 'application/vnd.openxmlformats-officedocument.spreadsheetml.sheet',
-      'content-disposition': `attachment; filename*=UTF-8''${name}`,
-    },
-  })
+  return workbookAnswer(`小企业财务报表报送_${period.end}.xlsx`, new Uint8Array(await workbook.toBuffer()))
 }

@@ -1,10 +1,9 @@
 import { taxAnnualReport } from '#domain/tax/annual/api.ts'
 import { apart, serve } from '../../core/serve.ts'
+import { workbookAnswer } from '../../core/workbooks.ts'
 import { analyseYear } from './analysis.ts'
 import { annualReport } from './report.ts'
 import { annualWorkbook } from './workbook.ts'
-
-const workbookType = 'application/vnd.openxmlformats-officedocument.spreadsheetml.sheet'
 
 export const taxAnnualRoutes = serve(taxAnnualReport, {
   one: ({ db, query }) => annualReport(db, query.year),
@@ -19,9 +18,6 @@ export const taxAnnualRoutes = serve(taxAnnualReport, {
       entityType: 'tax_filing_form',
       entityDescription: `${year}年度企业所得税年度纳税申报表`,
     })
-    const name = encodeURIComponent(`${year}年度企业所得税年度纳税申报表.xlsx`)
-    return new Response(file, {
-      headers: { 'content-type': workbookType, 'content-disposition': `attachment; filename*=UTF-8''${name}` },
-    })
+    return workbookAnswer(`${year}年度企业所得税年度纳税申报表.xlsx`, file)
   },
 })
