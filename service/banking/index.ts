@@ -1,4 +1,5 @@
 export { openBasicAccount } from './accounts/basic-account.ts'
+export { accountToPayFrom } from './accounts/pay-from.ts'
 export { type DocumentFacts, type DocumentKind, documentFacts } from './document-facts.ts'
 export {
   bankLineCounts,

@@ -1,4 +1,4 @@
-import { and, asc, desc, eq, like, or } from 'drizzle-orm'
+import { and, asc, desc, eq, like, or, sql } from 'drizzle-orm'
 import type { Db } from '../core/database.ts'
 import { refuse } from '../core/refusal.ts'
 import { accounts, isLeaf } from './tables.ts'
@@ -10,10 +10,13 @@ const codes = {
   receivables: '1122',
   otherReceivables: '1221',
   goods: '1405',
+  equityInvestments: '1511',
+  fixedAssets: '1601',
   payables: '2202',
   advancesReceived: '2203',
   wages: '2211',
   taxes: '2221',
+  withheldTax: '2221',
   otherPayables: '2241',
   capital: '3001',
   yearProfit: '3103',
@@ -27,8 +30,13 @@ const codes = {
 } as const
 export type AccountRole = keyof typeof codes
 
-/** Which of several below it is meant. */
-const names: Partial<Record<AccountRole, string>> = { retainedProfit: '未分配利润' }
+/** Which of several below it is meant. No other role takes that one while there is another. */
+export const incomeTaxOfPeople = '个人所得税'
+const names: Partial<Record<AccountRole, string>> = { retainedProfit: '未分配利润', withheldTax: incomeTaxOfPeople }
+const namedForOthers = (role: AccountRole): string[] =>
+  Object.entries(names).flatMap(([other, name]) =>
+    other !== role && codes[other as AccountRole] === codes[role] ? [`%${name}`] : [],
+  )
 
 export const ServiceAccounts: ReadonlySet<string> = new Set(Object.values(codes))
 
@@ -42,7 +50,11 @@ export async function accountFor(db: Db, role: AccountRole): Promise<{ id: strin
     .select({ id: accounts.id, code: accounts.code, name: accounts.name })
     .from(accounts)
     .where(and(or(eq(accounts.code, code), like(accounts.code, `${code}.%`)), eq(accounts.isActive, true), isLeaf))
-    .orderBy(desc(like(accounts.name, `%${names[role] ?? ''}`)), asc(accounts.code))
+    .orderBy(
+      desc(like(accounts.name, `%${names[role] ?? ''}`)),
+      asc(sql`${accounts.name} like any(${sql.param(namedForOthers(role))}::text[])`),
+      asc(accounts.code),
+    )
     .limit(1)
   if (!account) throw refuse(409, 'ACCOUNT_MISSING', `缺少科目 ${code}，请先在科目管理中创建或启用`)
   return account

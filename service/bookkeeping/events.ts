@@ -27,6 +27,8 @@ export const newsOf = (
 export const voucherCreated = happening<VoucherNews & { invoiceId: string | undefined; isPosted: boolean }>()
 /** Its lines are new ones: what was written on the old ones has to be written again. */
 export const voucherChanged = happening<VoucherNews>()
+/** Told first, for areas that have rows to lock: posting holds the sums of the books, for which others may wait. */
+export const voucherComesToBooks = happening<VoucherNews>()
 export const voucherPosted = happening<VoucherNews>()
 export const voucherUnposted = happening<VoucherNews>()
 export const voucherReversed = happening<VoucherNews & { reversalId: string }>()

@@ -5,6 +5,7 @@ export { addDefaultAccounts, openSubAccount } from './accounts.ts'
 export { rememberInvoice } from './booked-invoices.ts'
 export {
   voucherChanged,
+  voucherComesToBooks,
   voucherCreated,
   voucherDeleted,
   voucherPosted,
@@ -18,3 +19,4 @@ export { accountSearch, voucherSearch } from './search.ts'
 export { bookkeepingTools } from './tools.ts'
 export { checkVoucher } from './voucher-content.ts'
 export { type Author, authorOf, linkPapers, storeVoucher, type Voucher, writeVoucher } from './vouchers.ts'
+export { withheldTaxAccount } from './withheld-tax.ts'

@@ -6,7 +6,7 @@ import { announce } from '../core/events.ts'
 import { notify } from '../core/notify.ts'
 import { refuse } from '../core/refusal.ts'
 import { assertOpen } from '../period/index.ts'
-import { newsOf, voucherPosted, voucherUnposted } from './events.ts'
+import { newsOf, voucherComesToBooks, voucherPosted, voucherUnposted } from './events.ts'
 import { readEntry } from './read-entries.ts'
 import { reversalOf } from './reversal.ts'
 import { journalEntries } from './tables.ts'
@@ -57,13 +57,14 @@ export async function moveVoucher(
   // Approved in a closed period, a voucher could be neither posted nor edited any more.
   if (step === 'approve' || step === 'post' || step === 'unpost') await assertOpen(db, row.entryDate, now)
   if (step === 'unpost') await checkFree(db, await lockRow(db, id))
+  const news = newsOf(row, userId, now)
+  if (step === 'post') await announce(db, voucherComesToBooks, news)
   const moved = await db
     .update(journalEntries)
     .set({ status: to, updatedAt: now, ...marksOf(step, userId, now, reason) })
     // A draft of another day may have come back posted since it was read.
     .where(and(eq(journalEntries.id, id), eq(journalEntries.status, from), eq(journalEntries.entryDate, row.entryDate)))
   if (moved.rowCount === 0) throw standsElsewhere(await rowOf(db, id))
-  const news = newsOf(row, userId, now)
   if (step === 'post') await announce(db, voucherPosted, news)
   if (step === 'unpost') await announce(db, voucherUnposted, news)
   if (step === 'approve' || step === 'reject')

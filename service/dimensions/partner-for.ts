@@ -2,7 +2,7 @@ import { eq, or, sql } from 'drizzle-orm'
 import { type Db, together } from '../core/database.ts'
 import { hold } from '../core/hold.ts'
 import { newId } from '../core/ids.ts'
-import { partners, plainName } from './tables.ts'
+import { nextCode, partners, plainName } from './tables.ts'
 
 interface Met {
   name: string
@@ -52,7 +52,7 @@ async function add(db: Db, { name, role, creditCode }: Pick<Met, 'name' | 'role'
   await db.insert(partners).values({
     workspaceId: sql`current_setting('app.workspace')::uuid`,
     id,
-    code: sql`(select lpad((coalesce(max(code::int), 0) + 1)::text, 4, '0') from partners where code ~ '^\\d{1,9}$')`,
+    code: nextCode(partners),
     name,
     partnerType: role,
     unifiedSocialCreditCode: creditCode,

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
 import { openHouse } from '../testing/house.ts'
-import { partnerFor } from './index.ts'
+import { departmentFor, partnerFor } from './index.ts'
 
 const house = await openHouse()
 
@@ -24,4 +24,15 @@ it('meets each company once, however its name is written and whoever asks at onc
     { code: '0001', partner_type: 'both', unified_social_credit_code: '91330100MA2H00000X', is_active: true },
     { code: '0002', partner_type: 'customer' },
   ])
+})
+
+it('opens a department once, however its name is written and whoever asks at once', async () => {
+  const owner = await house.owner()
+  const find = (name: string) =>
+    house.database.transact({ workspaceId: owner.workspaceId, userId: owner.id }, (db) => departmentFor(db, name))
+  const names = [' 研发部 ', '研发 部', '市场部']
+  const ids = await Promise.all(Array.from({ length: 21 }, (_, i) => find(names[i % 3] ?? '')))
+  expect(new Set(ids).size).toBe(2)
+  const { body } = await house.request('GET /api/departments', owner)
+  expect(body.map(({ code }: { code: string }) => code)).toEqual(['0001', '0002'])
 })

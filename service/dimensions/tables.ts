@@ -16,19 +16,20 @@ const common = () => ({
   updatedAt: createdAt(),
 })
 
+/** A name as it is compared: 禾木（杭州） and 禾木 (杭州) are one company. */
+export const plainName = (name: SQLWrapper | string): SQL<string> =>
+  sql`regexp_replace(normalize(${name}, NFKC), '\\s', '', 'g')`
+
 export const departments = pgTable('departments', common(), (table) => [
   primaryKey({ columns: [table.workspaceId, table.id] }),
   uniqueIndex('departments_code').on(table.workspaceId, table.code),
+  uniqueIndex('departments_name').on(table.workspaceId, plainName(table.name)),
 ])
 
 export const projects = pgTable('projects', common(), (table) => [
   primaryKey({ columns: [table.workspaceId, table.id] }),
   uniqueIndex('projects_code').on(table.workspaceId, table.code),
 ])
-
-/** A name as it is compared: 禾木（杭州） and 禾木 (杭州) are one company. */
-export const plainName = (name: SQLWrapper | string): SQL<string> =>
-  sql`regexp_replace(normalize(${name}, NFKC), '\\s', '', 'g')`
 
 export const partners = pgTable(
   'partners',
@@ -50,3 +51,7 @@ export const partners = pgTable(
       .where(sql`unified_social_credit_code is null`),
   ],
 )
+
+/** For whoever holds the table's numbers. */
+export const nextCode = (table: typeof departments | typeof partners): SQL<string> =>
+  sql`(select lpad((coalesce(max(code::int), 0) + 1)::text, 4, '0') from ${table} where code ~ '^\\d{1,9}$')`

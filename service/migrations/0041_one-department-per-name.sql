@@ -1,0 +1,1 @@
+CREATE UNIQUE INDEX "departments_name" ON "departments" USING btree ("workspace_id",regexp_replace(normalize("name", NFKC), '\s', '', 'g'));

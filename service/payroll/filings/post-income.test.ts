@@ -1,0 +1,105 @@
+import { randomUUID } from 'node:crypto'
+import { expect, it } from 'vitest'
+import type { JournalEntryLine } from '#domain/bookkeeping/api.ts'
+import { bookkeeperOf, type Company } from '../../testing/books.ts'
+import { openHouse } from '../../testing/house.ts'
+import { postIncome, staffPayLines } from './index.ts'
+
+const house = await openHouse()
+const { openBelow } = bookkeeperOf(house)
+
+const departments = ['研发部', '市场部', '研发 部']
+
+/** Drafts of three people: 20,000 each, of which 3,000 are deducted and 360 withheld. */
+async function draftsOf({ workspaceId }: Company, period: string): Promise<string[]> {
+  const drafts = []
+  for (const name of ['王芳', '李雷', '韩梅']) {
+    const { rows } = await house.superuser.query(
+      `with person as (insert into employees (workspace_id, id, name, hire_date)
+         values ($1, gen_random_uuid(), $2, '2026-01-01') returning id)
+       insert into payroll_records (workspace_id, id, employee_id, period, gross_salary, social_insurance, income_tax, net_salary)
+       select $1, gen_random_uuid(), id, $3, 2000000, 300000, 36000, 1664000 from person returning id`,
+      [workspaceId, `${name}${randomUUID()}`, period],
+    )
+    drafts.push(rows[0].id)
+  }
+  return drafts
+}
+
+const payWages = ({ workspaceId, id: userId }: Company, period: string, records: string[]) =>
+  house.database.transact({ workspaceId, userId }, (db) =>
+    postIncome(
+      db,
+      { workspaceId, userId },
+      {
+        kind: 'wage',
+        period,
+        records,
+        description: `${period} 工资`,
+        lines: staffPayLines(
+          departments.map((department) => ({ gross: 2000000n, deducted: 300000n, tax: 36000n, department })),
+        ),
+      },
+      house.clock.now,
+    ),
+  )
+
+const statesOf = async ({ workspaceId }: Company) =>
+  (
+    await house.superuser.query(
+      `select (select string_agg(distinct status, ',') from payroll_records where workspace_id = $1) as records,
+        (select string_agg(status, ',' order by period) from iit_filings where workspace_id = $1) as filings`,
+      [workspaceId],
+    )
+  ).rows[0]
+
+it('books wages once, whoever tries at once, and makes them drafts again when that is reversed', async () => {
+  const company = await house.owner()
+  await openBelow(company, '2221.01', '应交增值税')
+  const records = await draftsOf(company, '2026-11')
+  const tries = await Promise.allSettled(Array.from({ length: 20 }, () => payWages(company, '2026-11', records)))
+  const done = tries.filter((one) => one.status === 'fulfilled')
+  expect(done).toHaveLength(1)
+
+  const { body: vouchers } = await house.request('GET /api/journal-entries', company)
+  const [{ id }] = vouchers.entries
+  const { body: voucher } = await house.request(`GET /api/journal-entries/${id}`, company)
+  expect(voucher).toMatchObject({
+    status: 'posted',
+    entry_date: '2026-11-30',
+    entry_number: done[0]?.value.entryNumber,
+  })
+  expect(
+    voucher.lines.map(({ account, debit_amount, credit_amount }: JournalEntryLine) => [
+      account.code,
+      debit_amount,
+      credit_amount,
+    ]),
+  ).toEqual([
+    ['5602', '40000.00', '0.00'],
+    ['5602', '20000.00', '0.00'],
+    ['2211', '0.00', '60000.00'],
+    ['2211', '60000.00', '0.00'],
+    ['2221.02', '0.00', '1080.00'],
+    ['2241', '0.00', '9000.00'],
+    ['1002', '0.00', '49920.00'],
+  ])
+  expect(await statesOf(company)).toEqual({ records: 'posted', filings: 'pending' })
+
+  const act = (entry: string, step: string) => house.request(`POST /api/journal-entries/${entry}/${step}`, company)
+  const { body: reversal } = await act(id, 'reverse')
+  expect(await statesOf(company)).toMatchObject({ records: 'posted' })
+  const lines = reversal.lines.map((line: JournalEntryLine) => ({
+    account_id: line.account_id,
+    debit: line.debit_amount,
+    credit: line.credit_amount,
+  }))
+  const change = { date: '2026-12-01', description: '冲销', lines }
+  expect((await house.request(`PUT /api/journal-entries/${reversal.id}`, company, change)).status).toBe(409)
+  for (const step of ['submit-review', 'approve', 'post']) expect((await act(reversal.id, step)).status).toBe(200)
+  expect(await statesOf(company)).toMatchObject({ records: 'draft' })
+  expect((await act(reversal.id, 'unpost')).status).toBe(409)
+  expect((await act(reversal.id, 'reverse')).status).toBe(409)
+  await payWages(company, '2026-11', records)
+  expect(await statesOf(company)).toEqual({ records: 'posted', filings: 'pending' })
+})

@@ -1,0 +1,117 @@
+import { asc, eq, inArray, sql } from 'drizzle-orm'
+import type { WithheldKind } from '#domain/payroll/kinds.ts'
+import {
+  voucherChanged,
+  voucherComesToBooks,
+  voucherPosted,
+  voucherReversed,
+  voucherUnposted,
+} from '../../bookkeeping/index.ts'
+import type { Db } from '../../core/database.ts'
+import { announce, happening, whenever } from '../../core/events.ts'
+import { refuse } from '../../core/refusal.ts'
+import { employees, iitFilings, iitPayments, incomePostings, payrollRecords, withheldIncome } from '../tables.ts'
+
+/** Records are drafts again. Told with the staff's rows locked, so that their year can be worked out anew. */
+export const incomeTakenBack = happening<{
+  kind: 'wage' | WithheldKind
+  period: string
+  employeeIds: string[]
+  now: Date
+}>()
+
+type Posting = typeof incomePostings.$inferSelect
+
+async function postingOf(db: Db, entryId: string | null): Promise<Posting | undefined> {
+  if (!entryId) return undefined
+  const [posting] = await db.select().from(incomePostings).where(eq(incomePostings.entryId, entryId))
+  return posting
+}
+
+const recordsOf = ({ kind }: Posting) => (kind === 'wage' ? payrollRecords : withheldIncome)
+
+/** In the order in which posting and paying lock them: people, records, filing. */
+whenever(voucherComesToBooks, async (db, { reversesEntryId }) => {
+  const posting = await postingOf(db, reversesEntryId)
+  if (!posting) return
+  if (posting.kind !== 'tax_payment') {
+    const table = recordsOf(posting)
+    const paid = db.select({ id: table.employeeId }).from(table).where(eq(table.postingId, posting.id))
+    await db
+      .select({ id: employees.id })
+      .from(employees)
+      .where(inArray(employees.id, paid))
+      .orderBy(asc(employees.id))
+      .for('update')
+    await db
+      .select({ id: table.id })
+      .from(table)
+      .where(eq(table.postingId, posting.id))
+      .orderBy(asc(table.id))
+      .for('update')
+  }
+  await db.select().from(iitFilings).where(eq(iitFilings.period, posting.period)).for('update')
+})
+
+whenever(voucherPosted, async (db, { reversesEntryId, now }) => {
+  const posting = await postingOf(db, reversesEntryId)
+  if (!posting) return
+  if (posting.kind === 'tax_payment') await takeBackPayment(db, posting, now)
+  else await takeBackIncome(db, posting, posting.kind, now)
+})
+
+async function takeBackPayment(db: Db, { id, period }: Posting, now: Date): Promise<void> {
+  await db.update(iitPayments).set({ takenBackAt: now }).where(eq(iitPayments.postingId, id))
+  await db
+    .update(iitFilings)
+    .set({
+      status: sql`case when ${iitFilings.filedAt} is null then 'pending' else 'filed' end`,
+      updatedAt: now,
+    })
+    .where(eq(iitFilings.period, period))
+}
+
+async function takeBackIncome(db: Db, posting: Posting, kind: 'wage' | WithheldKind, now: Date): Promise<void> {
+  const { period } = posting
+  const table = recordsOf(posting)
+  const freed = await db
+    .update(table)
+    .set({ status: 'draft', postingId: null, updatedAt: now })
+    .where(eq(table.postingId, posting.id))
+    .returning({ employeeId: table.employeeId })
+  await db
+    .update(iitFilings)
+    .set({ status: 'pending', filedAt: null, updatedAt: now })
+    .where(eq(iitFilings.period, period))
+  const employeeIds = [...new Set(freed.flatMap(({ employeeId }) => employeeId ?? []))].sort()
+  await announce(db, incomeTakenBack, { kind, period, employeeIds, now })
+}
+
+/** With other amounts it would no longer undo what it takes back. */
+whenever(voucherChanged, async (db, { entryNumber, reversesEntryId }) => {
+  if (!(await postingOf(db, reversesEntryId))) return
+  throw refuse(
+    409,
+    'INCOME_REVERSAL_FIXED',
+    `凭证 ${entryNumber} 用于冲销个税代扣业务，不能修改；不需要冲销时请直接删除`,
+  )
+})
+
+whenever(voucherUnposted, async (db, { entryNumber, reversesEntryId }) => {
+  if (!(await postingOf(db, reversesEntryId))) return
+  throw refuse(
+    409,
+    'INCOME_REVERSAL_POSTED',
+    `凭证 ${entryNumber} 冲销的记录已恢复为草稿，不能反过账；请重新过账这些记录`,
+  )
+})
+
+/** That would book the first voucher again, but not its records. */
+whenever(voucherReversed, async (db, { entryNumber, reversesEntryId }) => {
+  if (!(await postingOf(db, reversesEntryId))) return
+  throw refuse(
+    409,
+    'INCOME_REVERSAL_POSTED',
+    `凭证 ${entryNumber} 冲销的记录已恢复为草稿，不能再次冲销；请重新过账这些记录`,
+  )
+})
