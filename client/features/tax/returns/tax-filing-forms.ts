@@ -7,6 +7,8 @@ import { type TaxFilingForm, taxFilingForms } from '#domain/tax/returns/api.ts'
 import { formTypesFor, type GeneratedFormType, type TaxFilingFormType } from '#domain/tax/returns/forms.ts'
 
 const refreshes = ['tax_filing_forms', 'close-preflight']
+/** Prepaid tax, and losses that a yearly return has used up. */
+const settledBy = ['tax-annual-report', 'tax-loss-carryforward']
 
 /** The year's returns, the latest first. */
 export const useTaxFilingForms = (fiscal_year: number, form_type?: TaxFilingFormType) =>
@@ -40,7 +42,7 @@ export function useConfirmTaxFilingForm(form: TaxFilingForm, onDone: (form: TaxF
   const confirming = useWrite(taxFilingForms.confirm, {
     action,
     done: '申报表已确认',
-    refreshes,
+    refreshes: [...refreshes, ...settledBy],
     onDone,
     tellFailure: (error) => {
       const isOutdated = failureFrom(error).code === 'TAX_FILING_FORM_OUTDATED'
