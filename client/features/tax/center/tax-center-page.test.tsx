@@ -5,6 +5,10 @@ import { expect, it, vi } from 'vitest'
 import { openScreen } from '#client/core/testing/open-screen.tsx'
 import { json, serve } from '#client/core/testing/service.ts'
 import TaxCenterPage from './tax-center-page.tsx'
+// Loaded beforehand, or a busy machine takes longer for them than a test waits.
+import '../calculator/tax-calculator-page.tsx'
+import '../calendar/calendar-todos.tsx'
+import '../returns/tax-filing-forms-page.tsx'
 
 const Address = () => <output aria-label="地址">{useLocation().search}</output>
 
