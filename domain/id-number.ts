@@ -5,33 +5,34 @@ import { type Day, isDay } from './dates.ts'
 const weights = [7, 9, 10, 5, 8, 4, 2, 1, 6, 3, 7, 9, 10, 5, 8, 4, 2]
 const checkDigits = '10X98765432'
 
-const plain = (number: string): string => number.normalize('NFKC').replace(/\s/g, '').toUpperCase()
+/** As numbers are kept and compared, whatever keyboard they were typed on. */
+export const plainNumber = (number: string): string => number.normalize('NFKC').replace(/\s/g, '').toUpperCase()
 
 const digitOf = (number: string): string | undefined =>
   checkDigits[weights.reduce((sum, weight, place) => sum + weight * Number(number[place]), 0) % 11]
 
 export const birthDateIn = (number: string): Day | undefined => {
-  const [, year, month, day] = /^\d{6}(\d{4})(\d{2})(\d{2})\d{3}[\dX]$/.exec(plain(number)) ?? []
+  const [, year, month, day] = /^\d{6}(\d{4})(\d{2})(\d{2})\d{3}[\dX]$/.exec(plainNumber(number)) ?? []
   const birth = `${year}-${month}-${day}`
   return isDay(birth) ? birth : undefined
 }
 
 export const genderIn = (number: string): '男' | '女' | undefined => {
   if (!birthDateIn(number)) return undefined
-  return Number(plain(number)[16]) % 2 === 1 ? '男' : '女'
+  return Number(plainNumber(number)[16]) % 2 === 1 ? '男' : '女'
 }
 
 export function isIdNumber(number: string, today: Day): boolean {
   const birth = birthDateIn(number)
-  return birth !== undefined && birth <= today && digitOf(plain(number)) === plain(number)[17]
+  return birth !== undefined && birth <= today && digitOf(plainNumber(number)) === plainNumber(number)[17]
 }
 
-export const lastFour = (number: string): string => plain(number).slice(-4)
+export const lastFour = (number: string): string => plainNumber(number).slice(-4)
 
 /** "110105****002X"; of a short number, such as a passport's, only the end is shown. */
 export function maskIdCardNo(number: string | null | undefined): string {
   if (!number) return '—'
-  const text = plain(number)
+  const text = plainNumber(number)
   return `${text.length < 15 ? '' : text.slice(0, 6)}****${text.slice(-4)}`
 }
 

@@ -23,6 +23,7 @@ import { ledgerRoutes, ledgerTools } from './ledgers/index.ts'
 import { legalModules } from './legal/index.ts'
 import { newsRoutes } from './notifications/index.ts'
 import { closingRoutes, periodRoutes, periodTools } from './period/index.ts'
+import { payrollRoutes } from './payroll/index.ts'
 import { periodEndRoutes } from './period-end/index.ts'
 import { regionRoutes } from './regions/index.ts'
 import { searchRoutes } from './search/index.ts'
@@ -67,6 +68,7 @@ export const parts = {
     ...auditRoutes,
   ],
   agent: agentRoutes(toolbox),
+  payroll: payrollRoutes,
   trade: [
     ...aiRoutes,
     ...learningRoutes,

@@ -74,6 +74,7 @@ export const workspacePages: Partial<Record<PagePath, LoadablePage>> = {
   ),
   '/finance-checks': lazyPage(() => import('#client/features/period-end/checks/finance-checks-page.tsx')),
   '/period-end': lazyPage(() => import('#client/features/period-end/period-end-page.tsx')),
+  '/payroll': lazyPage(() => import('#client/features/payroll/payroll-page.tsx')),
   '/tax': taxCenter,
   '/tax-hub': taxCenter,
   '/tax-calculator': taxTool,

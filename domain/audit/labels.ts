@@ -100,6 +100,8 @@ const entityTypes = {
   tax_loss: ['亏损结转', 'tax:view'],
   rd_expense: ['研发费用加计扣除', 'deduction:view'],
   tax_filing_form: ['纳税申报表', 'tax:view'],
+  employee: ['员工档案', 'payroll:view'],
+  labor_contract: ['劳动合同', 'payroll:view', 'labor_contract:manage'],
   workspace_member: ['工作区成员', 'members:view'],
   invitation: ['成员邀请', 'members:view'],
   workspace_role: ['权限角色', 'roles:view'],

@@ -1,0 +1,110 @@
+import { Suspense, useEffect, useEffectEvent, useState } from 'react'
+import { useSearchParams } from 'react-router'
+import { usePermissions } from '#client/core/workspace/permissions.ts'
+import { useWorkspace } from '#client/core/workspace/workspace-provider.tsx'
+import { useIsActiveTab } from '#client/shell/tabs/tab-context.ts'
+import { cn } from '#client/ui/cn.ts'
+import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
+import { Tabs, TabsContent, TabsList, TabsTrigger } from '#client/ui/tabs.tsx'
+import { groupLabelOf, type PayrollGroup, type PayrollTabId, payrollGroupsOf } from '#domain/payroll/workbench.ts'
+import type { Workspace } from '#domain/workspaces/record.ts'
+import { groupIcons, payrollTabs } from './tabs.ts'
+
+export function PayrollWorkbench({ company }: { company: Workspace }) {
+  const { memberLoading } = useWorkspace()
+  const { isEmployee, canViewPayroll, canManagePayroll } = usePermissions()
+  if (memberLoading) return <Notice>正在确认薪酬权限…</Notice>
+  if (isEmployee || !canViewPayroll) return <Notice>当前账号没有查看工作区薪酬数据的权限。</Notice>
+  return (
+    <div className="grid grid-cols-1 gap-3" data-payroll-readonly={canManagePayroll ? undefined : true}>
+      <Groups groups={builtGroupsOf(company)} />
+    </div>
+  )
+}
+
+const Notice = ({ children }: { children: string }) => (
+  <p role="status" className="py-16 text-center text-muted-foreground text-sm">
+    {children}
+  </p>
+)
+
+const builtGroupsOf = (company: Workspace): PayrollGroup[] =>
+  payrollGroupsOf(company).map((group) => ({ ...group, tabs: group.tabs.filter(({ id }) => payrollTabs[id].body) }))
+
+function Groups({ groups }: { groups: PayrollGroup[] }) {
+  const { group, tab, open } = useOpenTab(groups)
+  const Body = tab && payrollTabs[tab].body?.Page
+  return (
+    <>
+      <nav aria-label="薪酬分类" className="flex gap-2 overflow-x-auto [scrollbar-width:none] lg:flex-wrap">
+        {groups.map(({ label, description, tabs }) => {
+          const GroupIcon = groupIcons[label]
+          const [first] = tabs
+          return (
+            <button
+              key={label}
+              type="button"
+              aria-current={label === group.label}
+              onClick={() => first && open(first.id)}
+              className={cn(
+                'focus-ring -outline-offset-2 flex min-h-9 shrink-0 items-center gap-2 rounded-button border bg-card px-3 font-medium text-sm',
+                'transition-colors duration-micro hover:bg-accent pointer-coarse:min-h-11',
+                label === group.label && 'border-primary/40 bg-primary/8 text-primary hover:bg-primary/8',
+              )}
+            >
+              <GroupIcon aria-hidden className="size-icon" />
+              {label}
+              <span className="font-normal text-muted-foreground text-xs max-lg:hidden">{description}</span>
+            </button>
+          )
+        })}
+      </nav>
+      <Tabs value={tab ?? ''} onValueChange={(next) => open(next as PayrollTabId)}>
+        <div className="flex flex-wrap items-center gap-x-3 gap-y-2">
+          <h2 className="font-semibold text-base">{group.label}</h2>
+          <span className="text-muted-foreground text-xs">
+            {group.description} · {group.tabs.length} 项
+          </span>
+          {group.tabs.length > 0 && (
+            <TabsList aria-label={group.label}>
+              {group.tabs.map(({ id, label }) => {
+                const TabIcon = payrollTabs[id].icon
+                return (
+                  <TabsTrigger key={id} value={id}>
+                    <TabIcon aria-hidden className="size-icon" />
+                    {label}
+                  </TabsTrigger>
+                )
+              })}
+            </TabsList>
+          )}
+        </div>
+        {tab && Body && (
+          <TabsContent key={tab} value={tab}>
+            <Suspense fallback={<LoadingIndicator size="large" tone="muted" className="py-16" />}>
+              <Body />
+            </Suspense>
+          </TabsContent>
+        )}
+      </Tabs>
+    </>
+  )
+}
+
+/** The address names the open tab, so that links find it. One that it can't show leaves everything as it is. */
+function useOpenTab(groups: PayrollGroup[]) {
+  const [parameters, setParameters] = useSearchParams()
+  const isActive = useIsActiveTab()
+  const asked = parameters.get('tab')
+  const [kept, setKept] = useState<PayrollTabId>('employees')
+  const current = groups.flatMap(({ tabs }) => tabs).find(({ id }) => id === asked)?.id ?? kept
+  if (current !== kept) setKept(current)
+
+  const group = groups.find(({ label }) => label === groupLabelOf(current)) as PayrollGroup
+  const tab = group.tabs.find(({ id }) => id === current)?.id ?? group.tabs[0]?.id
+  const name = useEffectEvent((id: PayrollTabId) => setParameters({ tab: id }, { replace: true }))
+  useEffect(() => {
+    if (isActive && tab && tab !== current) name(tab)
+  }, [isActive, tab, current])
+  return { group, tab, open: (id: PayrollTabId) => setParameters({ tab: id }) }
+}

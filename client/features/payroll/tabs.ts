@@ -1,0 +1,56 @@
+import type { Icon } from '@phosphor-icons/react'
+import { ArrowsLeftRightIcon } from '@phosphor-icons/react/ArrowsLeftRight'
+import { BabyIcon } from '@phosphor-icons/react/Baby'
+import { BriefcaseIcon } from '@phosphor-icons/react/Briefcase'
+import { BuildingsIcon } from '@phosphor-icons/react/Buildings'
+import { ChartLineUpIcon } from '@phosphor-icons/react/ChartLineUp'
+import { CoinsIcon } from '@phosphor-icons/react/Coins'
+import { FileTextIcon } from '@phosphor-icons/react/FileText'
+import { FolderUserIcon } from '@phosphor-icons/react/FolderUser'
+import { GiftIcon } from '@phosphor-icons/react/Gift'
+import { HandshakeIcon } from '@phosphor-icons/react/Handshake'
+import { HouseLineIcon } from '@phosphor-icons/react/HouseLine'
+import { MoneyIcon } from '@phosphor-icons/react/Money'
+import { PenNibIcon } from '@phosphor-icons/react/PenNib'
+import { PiggyBankIcon } from '@phosphor-icons/react/PiggyBank'
+import { SignatureIcon } from '@phosphor-icons/react/Signature'
+import { SparkleIcon } from '@phosphor-icons/react/Sparkle'
+import { StackIcon } from '@phosphor-icons/react/Stack'
+import { TrendUpIcon } from '@phosphor-icons/react/TrendUp'
+import { UmbrellaIcon } from '@phosphor-icons/react/Umbrella'
+import { UsersIcon } from '@phosphor-icons/react/Users'
+import { WalletIcon } from '@phosphor-icons/react/Wallet'
+import { lazyPage } from '#client/shell/lazy-page.ts'
+import type { LoadablePage } from '#client/shell/pages.ts'
+import type { PayrollGroupLabel, PayrollTabId } from '#domain/payroll/workbench.ts'
+
+export const groupIcons: Readonly<Record<PayrollGroupLabel, Icon>> = {
+  档案管理: FolderUserIcon,
+  综合所得: WalletIcon,
+  资本所得: TrendUpIcon,
+  其他所得: StackIcon,
+}
+
+/** A tab stands in the workbench as soon as it has a body. */
+export const payrollTabs: Readonly<Record<PayrollTabId, { icon: Icon; body?: LoadablePage }>> = {
+  employees: { icon: UsersIcon },
+  'labor-contracts': { icon: SignatureIcon },
+  'withholding-agent': { icon: BuildingsIcon, body: lazyPage(() => import('./withholding-agent-panel.tsx')) },
+  'special-deductions': { icon: BabyIcon },
+  filings: { icon: FileTextIcon },
+  'pension-deductions': { icon: UmbrellaIcon },
+
+  payroll: { icon: MoneyIcon },
+  'annual-bonus': { icon: GiftIcon },
+  'severance-payments': { icon: HandshakeIcon },
+  'labor-fee': { icon: BriefcaseIcon },
+  'royalty-income': { icon: PenNibIcon },
+
+  'equity-incentive': { icon: ChartLineUpIcon },
+  dividend: { icon: CoinsIcon },
+  'property-transfer': { icon: ArrowsLeftRightIcon },
+  'incidental-income': { icon: SparkleIcon },
+
+  'discount-housing': { icon: HouseLineIcon },
+  'pension-payments': { icon: PiggyBankIcon },
+}

@@ -1,0 +1,62 @@
+import { z } from 'zod'
+import { endpoint, reply } from '../../contract.ts'
+import { PageNumber, PageSize } from '../../inputs.ts'
+import type { EmploymentType } from '../kinds.ts'
+import { EmployeePatch, type EmployeeStatus, EmployeeStatuses, NewEmployee } from './inputs.ts'
+
+/** What only those learn who may see the company's payroll. */
+interface PayOfEmployee {
+  mobile_phone: string | null
+  monthly_special_deduction: string
+  opening_cumulative_taxable: string
+  opening_cumulative_tax: string
+}
+
+export interface Employee extends Partial<PayOfEmployee> {
+  id: string
+  name: string
+  id_card_type: string
+  /** For people without a right to the payroll only its end: "****1234". */
+  id_card_no: string | null
+  department: string | null
+  position: string | null
+  employment_type: EmploymentType
+  hire_date: string
+  leave_date: string | null
+  nationality: string
+  is_resident: boolean
+  is_cumulative: boolean
+  status: EmployeeStatus
+  remark: string | null
+  /** Whose account shows this employee's payslips. */
+  linked_user_id: string | null
+}
+
+export interface EmployeeListAnswer {
+  employees: Employee[]
+  pagination: { page: number; page_size: number; total: number; total_pages: number }
+}
+
+const mostEmployees = 5000
+
+export const employees = {
+  list: endpoint('GET /api/employees', 'employees:view', {
+    query: z.object({
+      status: z.enum(EmployeeStatuses).optional(),
+      page: PageNumber,
+      page_size: PageSize(mostEmployees, mostEmployees),
+    }),
+    mostRows: mostEmployees,
+    reply: reply<EmployeeListAnswer>(),
+  }),
+  create: endpoint('POST /api/employees', 'employees:create', {
+    act: ['create', 'employee'],
+    body: NewEmployee,
+    reply: reply<Employee>(),
+  }),
+  update: endpoint('PATCH /api/employees/:id', 'employees:edit', {
+    act: ['update', 'employee'],
+    body: EmployeePatch,
+    reply: reply<Employee>(),
+  }),
+}

@@ -1,0 +1,45 @@
+import { accessDenialMessage } from '#domain/access-denials.ts'
+import type { Contract, Endpoint } from '#domain/contract.ts'
+import type { PermissionCode } from '#domain/permissions.ts'
+import { can, type Member } from '../core/access.ts'
+import type { Db } from '../core/database.ts'
+import { refuse } from '../core/refusal.ts'
+import { type Served, serve, type Transact } from '../core/serve.ts'
+import { mainlandCompany } from '../tax/index.ts'
+
+/** The role `employee` holds `payroll:view` for its own payslips, which `payroll:payslip_view` opens as well. */
+const opens = (member: Member, code: PermissionCode): boolean =>
+  can(member, code) && !(member.role === 'employee' && code === 'payroll:view')
+
+/** Whether somebody may see what others are paid. */
+export const seesPayroll = (member: Member): boolean => opens(member, 'payroll:view')
+
+async function admit(db: Db, { access }: Endpoint, member: Member): Promise<void> {
+  const reason = 'PERMISSION_NOT_GRANTED'
+  const codes = [access].flat() as PermissionCode[]
+  if (!codes.some((code) => opens(member, code)))
+    throw refuse(403, 'FORBIDDEN', accessDenialMessage(reason), { reason_code: reason })
+  await mainlandCompany(db)
+}
+
+type Given = { member: Member } & ({ db: Db } | { transact: Transact })
+type Work = (given: Given) => unknown
+
+/**
+ * Binds a contract about people's pay to its handlers, as `serve` does. It turns away whom the permission alone would
+ * let in, and companies from elsewhere.
+ */
+export function servePayroll<C extends Contract>(contract: C, handlers: Parameters<typeof serve<C>>[1]): Served[] {
+  const guarded = Object.entries(contract).map(([name, endpoint]) => {
+    const handler = handlers[name] as unknown as Work | { apart: Work }
+    const guard =
+      (work: Work): Work =>
+      async (given) => {
+        if ('db' in given) await admit(given.db, endpoint, given.member)
+        else await given.transact((db) => admit(db, endpoint, given.member))
+        return work(given)
+      }
+    return [name, 'apart' in handler ? { apart: guard(handler.apart) } : guard(handler)]
+  })
+  return serve(contract, Object.fromEntries(guarded))
+}

@@ -1,0 +1,3 @@
+import { staffRoutes } from './staff/routes.ts'
+
+export const payrollRoutes = [...staffRoutes]

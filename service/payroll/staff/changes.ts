@@ -1,0 +1,143 @@
+import { and, eq } from 'drizzle-orm'
+import { accessDenialMessage } from '#domain/access-denials.ts'
+import { accountingDay, type Day } from '#domain/dates.ts'
+import { toCents } from '#domain/money.ts'
+import type { employees as contract, Employee } from '#domain/payroll/staff/api.ts'
+import { type EmployeePatch, leftTooEarly, type NewEmployee } from '#domain/payroll/staff/inputs.ts'
+import { can } from '../../core/access.ts'
+import { changedValues } from '../../core/audit.ts'
+import { clashesWith, type Db } from '../../core/database.ts'
+import { newId } from '../../core/ids.ts'
+import { existingId, notFound, refuse } from '../../core/refusal.ts'
+import type { CallOf } from '../../core/serve.ts'
+import { users, workspaceMembers } from '../../core/tables.ts'
+import { seesPayroll } from '../access.ts'
+import { employees } from '../tables.ts'
+import { type EmployeeRow, lockEmployees, toEmployee } from './staff.ts'
+
+const amount = (typed: string | undefined) => (typed === undefined ? undefined : toCents(typed || '0'))
+
+/** The columns that a form or a file names; the others keep what they hold. */
+const columnsOf = (sent: EmployeePatch) => ({
+  name: sent.name,
+  idCardType: sent.id_card_type,
+  idCardNo: sent.id_card_no,
+  mobilePhone: sent.mobile_phone,
+  department: sent.department,
+  position: sent.position,
+  employmentType: sent.employment_type,
+  hireDate: sent.hire_date,
+  nationality: sent.nationality,
+  isResident: sent.is_resident,
+  monthlySpecialDeduction: amount(sent.monthly_special_deduction),
+  isCumulative: sent.is_cumulative,
+  openingCumulativeTaxable: amount(sent.opening_cumulative_taxable),
+  openingCumulativeTax: amount(sent.opening_cumulative_tax),
+  remark: sent.remark,
+})
+
+/** Who has left has a day on which they did, and who has none is still here. */
+export function employmentOf(
+  sent: Pick<EmployeePatch, 'status' | 'leave_date'>,
+  today: Day,
+): Pick<EmployeeRow, 'status' | 'leaveDate'> | undefined {
+  const { status, leave_date: day } = sent
+  if (status === undefined && day === undefined) return undefined
+  if (status === 'terminated') return { status, leaveDate: day ?? today }
+  return { status: day && day <= today ? 'terminated' : 'active', leaveDate: day ?? null }
+}
+
+export const newRow = (workspaceId: string, sent: NewEmployee, now: Date, place = 0) => ({
+  ...columnsOf(sent),
+  ...employmentOf({ status: 'active', ...sent }, accountingDay(now)),
+  workspaceId,
+  // Begins with the time, so that people stay in the order in which a file names them.
+  id: newId(now.getTime() + place),
+  name: sent.name,
+  hireDate: sent.hire_date,
+  createdAt: now,
+  updatedAt: now,
+})
+
+const clashes = {
+  employees_number: '已有姓名和证件号码相同的在职员工，请直接编辑原档案',
+  employees_hire_date: '已有姓名和入职日期相同的在职员工；如果不是同一人，请填写证件号码',
+  employees_user: '该账号已绑定其他员工，请先核对邮箱',
+}
+
+async function refusingTwins<T>(write: () => Promise<T>): Promise<T> {
+  try {
+    return await write()
+  } catch (error) {
+    for (const [index, message] of Object.entries(clashes))
+      if (clashesWith(error, index)) throw refuse(409, 'EMPLOYEE_EXISTS', message)
+    throw error
+  }
+}
+
+export async function createEmployee({ db, member, body, now, record }: CallOf<typeof contract.create>) {
+  const [row] = await refusingTwins(() =>
+    db
+      .insert(employees)
+      .values(newRow(member.workspaceId, body, now))
+      .returning(),
+  )
+  if (!row) throw notFound('员工档案')
+  record({
+    action: 'create',
+    entityType: 'employee',
+    entityId: row.id,
+    entityDescription: row.name,
+    newValues: { ...toEmployee(row, true) },
+  })
+  return toEmployee(row, seesPayroll(member))
+}
+
+/** The account that is to show somebody's payslips; it belongs to the company already. */
+async function accountOf(db: Db, email: string): Promise<string> {
+  const [account] = await db
+    .select({ id: users.id })
+    .from(users)
+    .innerJoin(workspaceMembers, and(eq(workspaceMembers.userId, users.id), eq(workspaceMembers.isActive, true)))
+    .where(eq(users.email, email))
+  if (!account) throw refuse(422, 'VALIDATION_ERROR', '该邮箱不是本工作区的有效成员，请先在团队成员中邀请')
+  return account.id
+}
+
+export async function updateEmployee({
+  db,
+  member,
+  params,
+  body,
+  now,
+  record,
+}: CallOf<typeof contract.update>): Promise<Employee> {
+  const id = existingId(params.id, '员工档案')
+  const before = (await lockEmployees(db, [id])).get(id)
+  if (!before) throw notFound('员工档案')
+  const employment = employmentOf(body, accountingDay(now))
+  if (employment && employment.status !== before.status && !can(member, 'employees:terminate')) {
+    const reason = 'PERMISSION_NOT_GRANTED'
+    throw refuse(403, 'FORBIDDEN', accessDenialMessage(reason), { reason_code: reason })
+  }
+  const email = body.linked_user_email
+  const next = { ...columnsOf(body), ...employment, ...(email && { linkedUserId: await accountOf(db, email) }) }
+  const { hireDate = before.hireDate, leaveDate = before.leaveDate } = next
+  if (leaveDate && leaveDate < hireDate) throw refuse(422, 'VALIDATION_ERROR', leftTooEarly)
+  const [after] = await refusingTwins(() =>
+    db
+      .update(employees)
+      .set({ ...next, updatedAt: now })
+      .where(eq(employees.id, id))
+      .returning(),
+  )
+  if (!after) throw notFound('员工档案')
+  record({
+    action: 'update',
+    entityType: 'employee',
+    entityId: id,
+    entityDescription: after.name,
+    ...changedValues(toEmployee(before, true), toEmployee(after, true)),
+  })
+  return toEmployee(after, seesPayroll(member))
+}

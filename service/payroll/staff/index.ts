@@ -1,0 +1,1 @@
+export { type EmployeeRow, lockEmployees, staffOf } from './staff.ts'

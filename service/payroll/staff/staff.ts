@@ -1,0 +1,97 @@
+import { asc, count, eq, inArray } from 'drizzle-orm'
+import { lastFour } from '#domain/id-number.ts'
+import { toDecimal } from '#domain/money.ts'
+import type { Employee, EmployeeListAnswer } from '#domain/payroll/staff/api.ts'
+import type { EmployeeStatus } from '#domain/payroll/staff/inputs.ts'
+import type { Db } from '../../core/database.ts'
+import { notFound } from '../../core/refusal.ts'
+import { employees } from '../tables.ts'
+
+export type EmployeeRow = typeof employees.$inferSelect
+
+const byId = (rows: EmployeeRow[]): ReadonlyMap<string, EmployeeRow> => new Map(rows.map((row) => [row.id, row]))
+
+/** Those of the staff who have these ids, also people who have left. */
+export async function staffOf(db: Db, ids: readonly string[]): Promise<ReadonlyMap<string, EmployeeRow>> {
+  if (ids.length === 0) return new Map()
+  return byId(
+    await db
+      .select()
+      .from(employees)
+      .where(inArray(employees.id, [...ids])),
+  )
+}
+
+/**
+ * Holds people's tax years until the transaction ends: whatever changes one calls this first, and always for all of its
+ * people at once, so that no two wait for each other.
+ */
+export async function lockEmployees(db: Db, ids: readonly string[]): Promise<ReadonlyMap<string, EmployeeRow>> {
+  const wanted = [...new Set(ids)]
+  if (wanted.length === 0) return new Map()
+  const rows = await db
+    .select()
+    .from(employees)
+    .where(inArray(employees.id, wanted))
+    .orderBy(asc(employees.id))
+    .for('update')
+  if (rows.length < wanted.length) throw notFound('员工档案')
+  return byId(rows)
+}
+
+/** Without a right to the payroll somebody learns who works here, but neither phone, amounts nor the whole number. */
+export function toEmployee(row: EmployeeRow, seesPay: boolean): Employee {
+  return {
+    id: row.id,
+    name: row.name,
+    id_card_type: row.idCardType,
+    id_card_no: row.idCardNo && !seesPay ? `****${lastFour(row.idCardNo)}` : row.idCardNo,
+    department: row.department,
+    position: row.position,
+    employment_type: row.employmentType,
+    hire_date: row.hireDate,
+    leave_date: row.leaveDate,
+    nationality: row.nationality,
+    is_resident: row.isResident,
+    is_cumulative: row.isCumulative,
+    status: row.status,
+    remark: row.remark,
+    linked_user_id: row.linkedUserId,
+    ...(seesPay && {
+      mobile_phone: row.mobilePhone,
+      monthly_special_deduction: toDecimal(row.monthlySpecialDeduction),
+      opening_cumulative_taxable: toDecimal(row.openingCumulativeTaxable),
+      opening_cumulative_tax: toDecimal(row.openingCumulativeTax),
+    }),
+  }
+}
+
+interface Asked {
+  status?: EmployeeStatus | undefined
+  page: number
+  page_size: number
+}
+
+/** In the order in which they were entered, which is that of the company's own list. */
+export async function listStaff(db: Db, asked: Asked, seesPay: boolean): Promise<EmployeeListAnswer> {
+  const { status, page, page_size } = asked
+  const wanted = status && eq(employees.status, status)
+  const rows = await db
+    .select()
+    .from(employees)
+    .where(wanted)
+    .orderBy(asc(employees.id))
+    .limit(page_size)
+    .offset((page - 1) * page_size)
+  const [{ total } = { total: 0 }] = await db.select({ total: count() }).from(employees).where(wanted)
+  return {
+    employees: rows.map((row) => toEmployee(row, seesPay)),
+    pagination: { page, page_size, total, total_pages: Math.max(1, Math.ceil(total / page_size)) },
+  }
+}
+
+/** For the bank, which takes payments to them for wages. */
+export async function activeNames(db: Db): Promise<string[]> {
+  const rows = await db.select({ name: employees.name }).from(employees).where(eq(employees.status, 'active'))
+  return rows.map(({ name }) => name)
+}
