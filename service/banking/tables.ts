@@ -143,7 +143,8 @@ export const businessVatInvoices = pgTable(
     rates: jsonb().$type<RateShare[]>(),
     remarks: text(),
     status: text().$type<InvoiceStatus>().notNull().default('normal'),
-    /** Of a red invoice: the number of the one that it takes back, and that one, if it stands here. */
+    /** Of a red invoice: code and number of the one that it takes back, and that one, if it stands here. */
+    reversesCode: text().notNull().default(''),
     reversesNumber: text(),
     reversesInvoiceId: uuid(),
     /** Whom it was issued to, or who issued it. */

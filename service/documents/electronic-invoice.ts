@@ -120,7 +120,9 @@ export function readElectronicInvoice(xml: string): ElectronicInvoice | undefine
     total: textAt(data, 'BasicInformation/TotalTax-includedAmount'),
     remarks: textAt(data, 'AdditionalInformation/Remark'),
   }
-  const [amount, tax, total] = [invoice.amount, invoice.tax || '0', invoice.total].map((text) => parseAmount(text))
+  // Exempt invoices write their tax as "***".
+  const taxed = /\d/.test(invoice.tax) ? invoice.tax : '0'
+  const [amount, tax, total] = [invoice.amount, taxed, invoice.total].map((text) => parseAmount(text))
   if (amount === undefined || tax === undefined || total === undefined) return undefined
   if (!isDay(invoice.issue_date) || sumOf([amount, tax]) !== total) return undefined
   return { ...invoice, amount: toDecimal(amount), tax: toDecimal(tax), total: toDecimal(total) }

@@ -1,6 +1,7 @@
 import { z } from 'zod'
 import { Amount } from '../../bookkeeping/inputs.ts'
-import { Day, typedNumber } from '../../inputs.ts'
+import type { Day } from '../../dates.ts'
+import { Day as TypedDay, typedNumber } from '../../inputs.ts'
 import { parseAmount, portionOf, toDecimal } from '../../money.ts'
 import { InvoiceDirections, InvoiceFormats, InvoiceTypes } from './invoice.ts'
 
@@ -88,7 +89,7 @@ const fields = z.object({
   invoice_format: z.enum(InvoiceFormats, '请选择票据格式'),
   invoice_code: text('发票代码', 20).optional(),
   invoice_number: text('发票号码', 20),
-  issue_date: Day,
+  issue_date: TypedDay,
   buyer_name: text('购方名称', 200),
   buyer_tax_number: TaxNumber,
   buyer_address: Address,
@@ -127,6 +128,12 @@ const sound = (mayBeRed: boolean) =>
       context.addIssue({ code: 'custom', path: ['amount_incl_tax'], message })
     }
   })
+
+/** A mistyped year would put the invoice into a period where nobody looks for it. Value-added tax began in 1994. */
+export function issueDayProblem(day: Day, today: Day): string | undefined {
+  if (day > today) return '开票日期不能晚于今天，请核对'
+  return day < '1994-01-01' ? '开票日期过早，请核对年份' : undefined
+}
 
 export const NewVatInvoice = sound(false)
 export type NewVatInvoice = z.input<typeof NewVatInvoice>

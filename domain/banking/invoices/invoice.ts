@@ -36,8 +36,10 @@ export interface BusinessVatInvoice {
   seller_address: string | null
   seller_bank: string | null
   amount_excl_tax: string
-  /** In percent. */
+  /** In percent; where its lines have several, that of the largest share. */
   tax_rate: string
+  /** All of them, that one first. */
+  tax_rates: string[]
   tax_amount: string
   amount_incl_tax: string
   remarks: string | null

@@ -7,7 +7,7 @@ import { type FileReader, linkFiles } from '../../core/files.ts'
 import { existingId, notFound, refuse } from '../../core/refusal.ts'
 import { businessVatInvoices } from '../tables.ts'
 import { type InvoiceRow, toInvoices } from './read-invoices.ts'
-import { checkMainland, columnsOf, joinRedInvoices, originals, partnerOf } from './store-invoices.ts'
+import { checkIssueDay, checkMainland, columnsOf, joinRedInvoices, originals, partnerOf } from './store-invoices.ts'
 
 type Changes = z.output<typeof VatInvoiceChanges>
 
@@ -20,7 +20,7 @@ export async function changeInvoice(
 ): Promise<{ before: BusinessVatInvoice; after: BusinessVatInvoice }> {
   const { row, before } = await lockNormal(db, id)
   const isCorrected = Object.keys(corrections).length > 0
-  const values = isCorrected ? await valuesOf(db, correct(row, before, corrections)) : {}
+  const values = isCorrected ? await valuesOf(db, await correct(db, row, before, corrections, now)) : {}
   if (attachmentUrl !== undefined) await linkFiles(db, reader, originals, row.id, [attachmentUrl])
   const [changed] = await db
     .update(businessVatInvoices)
@@ -43,9 +43,10 @@ export async function previewCorrections(
   db: Db,
   id: string,
   corrections: Changes,
+  now: Date,
 ): Promise<{ before: BusinessVatInvoice; after: VatInvoice }> {
   const { row, before } = await lockNormal(db, id)
-  return { before, after: correct(row, before, corrections).invoice }
+  return { before, after: (await correct(db, row, before, corrections, now)).invoice }
 }
 
 async function lockNormal(db: Db, id: string): Promise<{ row: InvoiceRow; before: BusinessVatInvoice }> {
@@ -62,38 +63,42 @@ async function lockNormal(db: Db, id: string): Promise<{ row: InvoiceRow; before
   throw refuse(409, 'INVOICE_NOT_NORMAL', `发票 ${before.invoice_identifier} 当前为“${status}”，不能修改`)
 }
 
+const amounts = ['amountExclTax', 'taxAmount', 'amountInclTax'] as const
 /** What a voucher has booked can't change under it. */
-const booked = [
-  'direction',
-  'buyerName',
-  'buyerTaxNumber',
-  'sellerName',
-  'sellerTaxNumber',
-  'amountExclTax',
-  'taxAmount',
-  'amountInclTax',
-] as const
+const booked = ['direction', 'buyerName', 'buyerTaxNumber', 'sellerName', 'sellerTaxNumber', ...amounts] as const
 
 interface Corrected {
   invoice: VatInvoice
   /** Other parties, or other amounts. */
   isOtherDeal: boolean
+  /** What its lines said of each rate holds no more. */
+  hasOtherAmounts: boolean
 }
 
-function correct(row: InvoiceRow, before: BusinessVatInvoice, corrections: Changes): Corrected {
+async function correct(
+  db: Db,
+  row: InvoiceRow,
+  before: BusinessVatInvoice,
+  corrections: Changes,
+  now: Date,
+): Promise<Corrected> {
   const known = Object.fromEntries(Object.entries(before).filter(([, value]) => value !== null))
   const rules = row.amountExclTax < 0n ? VatInvoice : NewVatInvoice
   const checked = rules.safeParse({ ...known, ...corrections })
   if (!checked.success) throw refuse(422, 'VALIDATION_ERROR', checked.error.issues[0]?.message ?? '请检查填写内容')
+  await checkIssueDay(db, checked.data, now)
   const values = columnsOf(checked.data)
   const isOtherDeal = booked.some((column) => values[column] !== row[column])
+  const hasOtherAmounts =
+    amounts.some((column) => values[column] !== row[column]) || Number(values.taxRate) !== Number(row.taxRate)
   const [entry] = before.linked_entries
-  if (!isOtherDeal || !entry) return { invoice: checked.data, isOtherDeal }
+  if (!isOtherDeal || !entry) return { invoice: checked.data, isOtherDeal, hasOtherAmounts }
   const invoice = `发票 ${before.invoice_identifier} 已关联凭证 ${entry.entry_number}`
   throw refuse(409, 'INVOICE_BOOKED', `${invoice}，不能再修改购销双方和金额`)
 }
 
-const valuesOf = async (db: Db, { invoice, isOtherDeal }: Corrected) => ({
+const valuesOf = async (db: Db, { invoice, isOtherDeal, hasOtherAmounts }: Corrected) => ({
   ...columnsOf(invoice),
-  ...(isOtherDeal && { partnerId: await partnerOf(db, invoice), rates: null }),
+  ...(isOtherDeal && { partnerId: await partnerOf(db, invoice) }),
+  ...(hasOtherAmounts && { rates: null }),
 })

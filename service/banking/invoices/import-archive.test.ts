@@ -143,6 +143,29 @@ it('finds the blue invoice of a red one, whichever comes first, and books neithe
   expect([success.length, skipped.length]).toEqual([0, 4])
 })
 
+it('reverses an old invoice that somebody has typed, also once its amount is put right', async () => {
+  const company = await ownCompany()
+  const old = (total: string) => ({ amount_excl_tax: total, tax_amount: '0', amount_incl_tax: total })
+  const { body: typed } = await house.request(`POST ${path}`, company, {
+    direction: 'input',
+    invoice_type: 'vat_common',
+    invoice_format: 'legacy',
+    invoice_code: '033002600104',
+    invoice_number: '12345678',
+    issue_date: '2026-11-09',
+    buyer_name: '测试公司',
+    seller_name: '上海纸墨办公用品有限公司',
+    tax_rate: '0',
+    ...old('11300'),
+  })
+  const remark = '对应正数发票代码:033002600104号码:12345678'
+  await importFiles(company, { '1.xml': invoiceFile(1, { amounts: ['-1000.00', '-130.00', '-1130.00'], remark }) })
+  const find = async () => (await house.request(`GET ${path}?search=033002600104-12345678`, company)).body.items[0]
+  expect((await find()).status).toBe('normal')
+  await house.request(`PUT ${path}/${typed.id}`, company, old('1130'))
+  expect((await find()).status).toBe('reversed')
+})
+
 it('books a red invoice on the other sides, after its blue one', async () => {
   const company = await ownCompany()
   await importFiles(company, { '1.xml': red(2, 1, ['-100.00', '-13.00', '-113.00']), '2.xml': invoiceFile(1) })
@@ -167,6 +190,20 @@ it('leaves red invoices to a person where the blue one is missing or of another 
   expect([await bookAlone(2), await bookAlone(4)]).toEqual([200, 409])
 })
 
+it('tells of typing errors that a file shows, and takes no day that can’t be', async () => {
+  const company = await ownCompany()
+  await importFiles(company, { '1.xml': invoiceFile(1) })
+  const { duplicates, failed } = await importFiles(company, {
+    '1.xml': invoiceFile(1, { amounts: ['100.00', '13.00', '113.00'] }),
+    '2.xml': invoiceFile(2, { year: 62 }),
+  })
+  expect(duplicates[0].reason).toMatch(/价税合计是 ¥1,130\.00，文件中是 ¥113\.00/)
+  expect(failed[0].error).toMatch(/不能晚于今天/)
+  const { id } = await invoiceNumbered(company, digitalNumber(1))
+  const late = await house.request(`PUT ${path}/${id}`, company, { issue_date: '2062-12-18' })
+  expect(late).toMatchObject({ status: 422, body: { issues: [{ path: 'issue_date' }] } })
+})
+
 it('adds up what came in, with reversed invoices and red ones cancelling out', async () => {
   const company = await ownCompany()
   const twoRates =
@@ -181,6 +218,10 @@ it('adds up what came in, with reversed invoices and red ones cancelling out', a
   await house.superuser.query(`update business_vat_invoices set status = 'void' where invoice_number = $1`, [
     digitalNumber(5),
   ])
+  const { id, tax_rates } = await invoiceNumbered(company, digitalNumber(3))
+  expect(tax_rates).toEqual(['13.00', '6.00'])
+  // Whoever corrects a name leaves the amounts as they are.
+  await house.request(`PUT ${path}/${id}`, company, { buyer_name: '测试有限公司' })
   const { body } = await house.request(`GET ${path}/statistics`, company)
   const input = { count: 4, total_excl_tax: '2000.00', total_tax: '232.00', total_incl_tax: '2232.00' }
   expect(body).toEqual({

@@ -2,6 +2,9 @@ import { rm } from 'node:fs/promises'
 import { setImmediate } from 'node:timers/promises'
 import { inArray } from 'drizzle-orm'
 import type { VatInvoiceImportResult } from '#domain/banking/invoices/api.ts'
+import { issueDayProblem } from '#domain/banking/invoices/invoice-form.ts'
+import { formatAmount, toDecimal } from '#domain/money.ts'
+import { companyDay } from '../../core/company-day.ts'
 import type { Db } from '../../core/database.ts'
 import { addressOf, type FileReader, linkFiles } from '../../core/files.ts'
 import { receiveContent } from '../../core/receive-form.ts'
@@ -35,6 +38,7 @@ interface Found {
 /** Reads the tax authority's files out of a ZIP archive. Each of them stands or fails alone. */
 export async function importArchive(path: string, call: Import): Promise<VatInvoiceImportResult> {
   const own = await call.transact(ownTaxNumbers)
+  const today = await call.transact((db) => companyDay(db, call.now))
   const files = await readXmlArchive(path, mostFiles)
   if (files.length === 0) {
     throw refuse(422, 'ARCHIVE_WITHOUT_INVOICES', '压缩包中没有 XML 文件，请上传从电子税务局下载的发票 XML')
@@ -46,8 +50,9 @@ export async function importArchive(path: string, call: Import): Promise<VatInvo
     await setImmediate()
     const name = file.name.split(/[\\/]/).at(-1) ?? ''
     const invoice = 'problem' in file ? file.problem : invoiceOfFile(file.text, own)
-    if (typeof invoice === 'string') result.failed.push({ filename: name, error: invoice })
-    else if ('content' in file) found.push({ invoice, name, content: file.content })
+    const problem = typeof invoice === 'string' ? invoice : issueDayProblem(invoice.issue_date, today)
+    if (problem) result.failed.push({ filename: name, error: problem })
+    else if (typeof invoice === 'object' && 'content' in file) found.push({ invoice, name, content: file.content })
   }
   for (let start = 0; start < found.length; start += portion) {
     await storePortion(call, found.slice(start, start + portion), result)
@@ -64,7 +69,7 @@ async function ownTaxNumbers(db: Db): Promise<ReadonlySet<string>> {
 }
 
 async function storePortion(call: Import, portion: readonly Found[], result: VatInvoiceImportResult): Promise<void> {
-  const known = await call.transact((db) => knownNumbers(db, portion))
+  const known = await call.transact((db) => knownInvoices(db, portion))
   const news = portion.filter(({ invoice }) => !known.has(invoice.invoice_number))
   const stored = await withOriginals(call, news)
   const rows = await call.transact(async (db) => {
@@ -78,19 +83,30 @@ async function storePortion(call: Import, portion: readonly Found[], result: Vat
   for (const { invoice } of portion) {
     const { invoice_code = '', invoice_number, seller_name, amount_incl_tax } = invoice
     // The second one of the same number in this archive is a duplicate, too.
-    if (added.delete(invoice_number))
+    if (added.delete(invoice_number)) {
+      known.set(invoice_number, amount_incl_tax)
       result.success.push({ seller_name, invoice_code, invoice_number, amount_incl_tax })
-    else result.duplicates.push({ invoice_code, invoice_number, reason: '台账中已有这张发票' })
+    } else {
+      const reason = duplicateReason(amount_incl_tax, known.get(invoice_number))
+      result.duplicates.push({ invoice_code, invoice_number, reason })
+    }
   }
 }
 
-async function knownNumbers(db: Db, portion: readonly Found[]): Promise<ReadonlySet<string>> {
+/** Somebody may have typed the invoice before, and mistyped its amount. */
+const duplicateReason = (total: string, known = total): string =>
+  known === total
+    ? '台账中已有这张发票'
+    : `台账中已有这张发票，但价税合计是 ${formatAmount(known)}，文件中是 ${formatAmount(total)}，请核对`
+
+/** Their totals by their numbers. */
+async function knownInvoices(db: Db, portion: readonly Found[]): Promise<Map<string, string>> {
   const numbers = portion.map(({ invoice }) => invoice.invoice_number)
   const rows = await db
-    .select({ number: businessVatInvoices.invoiceNumber })
+    .select({ number: businessVatInvoices.invoiceNumber, total: businessVatInvoices.amountInclTax })
     .from(businessVatInvoices)
     .where(inArray(businessVatInvoices.invoiceNumber, numbers))
-  return new Set(rows.map(({ number }) => number))
+  return new Map(rows.map(({ number, total }) => [number, toDecimal(total)]))
 }
 
 /** Keeps each file as it came: its signature holds for these bytes alone. */

@@ -22,7 +22,7 @@ it.each<[string, string, object]>([
       seller_name: '上海纸墨办公用品有限公司',
       tax_rate: '13.00',
       amount_incl_tax: '1130.00',
-      reversesNumber: undefined,
+      reverses: undefined,
     },
   ],
   [
@@ -62,23 +62,33 @@ it.each<[string, string, object]>([
   ],
   [
     'a tax-free one',
-    invoiceFile(1, { amounts: ['1000.00', '', '1000.00'], texts: { '>0.13<': '>免税<' } }),
+    invoiceFile(1, { amounts: ['1000.00', '***', '1000.00'], texts: { '>0.13<': '>免税<' } }),
     { tax_rate: '0.00', tax_amount: '0.00' },
   ],
   [
     'a red one',
     invoiceFile(1, { amounts: red, remark: `被红冲蓝字数电发票号码：${blue} 红字发票信息确认单编号：1` }),
-    { amount_incl_tax: '-1130.00', reversesNumber: blue },
+    { amount_incl_tax: '-1130.00', reverses: { code: '', number: blue } },
   ],
   [
     'a red one in other words',
     invoiceFile(1, { amounts: red, remark: `被红冲蓝字数电票号码:${blue}` }),
-    { reversesNumber: blue },
+    { reverses: { code: '', number: blue } },
+  ],
+  [
+    'a red one of an old invoice',
+    invoiceFile(1, { amounts: red, remark: '对应正数发票代码:033002600104号码:12345678' }),
+    { reverses: { code: '033002600104', number: '12345678' } },
+  ],
+  [
+    'a red one of an old invoice on paper',
+    invoiceFile(1, { amounts: red, remark: '被红冲蓝字发票代码：3300191130 被红冲蓝字发票号码：00345678' }),
+    { reverses: { code: '3300191130', number: '00345678' } },
   ],
   [
     'a blue one that speaks of another',
     invoiceFile(1, { remark: `被红冲蓝字数电票号码：${blue}` }),
-    { reversesNumber: undefined },
+    { reverses: undefined },
   ],
 ])('reads %s', (_, xml, invoice) => {
   expect(invoiceOfFile(xml, own)).toMatchObject(invoice)

@@ -42,7 +42,7 @@ export function invoiceOfFile(xml: string, ownTaxNumbers: ReadonlySet<string>): 
   if (!checked.success) return checked.error.issues[0]?.message ?? '发票内容不完整'
   return {
     ...checked.data,
-    reversesNumber: toCents(file.total) < 0n ? blueNumberIn(file.remarks) : undefined,
+    reverses: toCents(file.total) < 0n ? blueInvoiceIn(file.remarks) : undefined,
     ...(shares.length > 1 && { rates: shares }),
   }
 }
@@ -55,8 +55,15 @@ function read(xml: string): ElectronicInvoice | string {
   }
 }
 
-const blueNumberIn = (remarks: string): string | undefined =>
-  /被红冲蓝字数电(?:发票|票)号码:\s*(\d{20})(?!\d)/.exec(remarks.normalize('NFKC'))?.[1]
+/** An old invoice is named by its code and number, whether the red one is an old one itself or fully digital. */
+function blueInvoiceIn(remarks: string): NewInvoice['reverses'] {
+  const text = remarks.normalize('NFKC')
+  const digital = /被红冲蓝字数电(?:发票|票)号码:\s*(\d{20})(?!\d)/.exec(text)?.[1]
+  if (digital) return { code: '', number: digital }
+  const [, code, number] =
+    /(?:正数|蓝字)\D{0,12}代码:\s*(\d{12}|\d{10})(?!\d)\D{0,20}号码:\s*(\d{8})(?!\d)/.exec(text) ?? []
+  return code && number ? { code, number } : undefined
+}
 
 /** In percent: "0.06" and "6%" are 6, and words such as 免税 mean that there is no tax. */
 function rateIn(text: string): string | undefined {

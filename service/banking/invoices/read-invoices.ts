@@ -16,6 +16,11 @@ interface Links extends Record<string, unknown> {
   isCrossYear: boolean
 }
 
+/** Of one that isn't in the register: its number begins with the year, and an old one's code holds it. */
+const yearOfBlue = sql`2000 + case length(invoice.reverses_code)
+  when 0 then left(invoice.reverses_number, 2) when 10 then substr(invoice.reverses_code, 5, 2)
+  else substr(invoice.reverses_code, 6, 2) end::int`
+
 /**
  * What stands around invoices: the vouchers that book them, without those whose reversal is posted, and the red invoice
  * or the blue one that they belong to.
@@ -33,7 +38,7 @@ async function linksOf(db: Db, ids: string[]): Promise<Map<string, Links>> {
         ) red where number is not null order by issue_date desc limit 1) as "redVoucher",
       coalesce(invoice.reverses_number is not null and extract(year from invoice.issue_date) > coalesce(
         (select extract(year from blue.issue_date) from business_vat_invoices blue where blue.id = invoice.reverses_invoice_id),
-        case when invoice.reverses_number ~ '^\\d{20}$' then 2000 + left(invoice.reverses_number, 2)::int end), false) as "isCrossYear"
+        ${yearOfBlue}), false) as "isCrossYear"
     from business_vat_invoices invoice where invoice.id = any(${sql.param(ids)}::uuid[])`)
   return new Map(rows.map((row) => [row.id, row]))
 }
@@ -78,6 +83,7 @@ const toInvoice = (row: InvoiceRow, links: Links | undefined): BusinessVatInvoic
   seller_bank: textOr(row.sellerBank),
   amount_excl_tax: toDecimal(row.amountExclTax),
   tax_rate: row.taxRate,
+  tax_rates: row.rates?.map(({ rate }) => rate) ?? [row.taxRate],
   tax_amount: toDecimal(row.taxAmount),
   amount_incl_tax: toDecimal(row.amountInclTax),
   remarks: textOr(row.remarks),
@@ -103,13 +109,15 @@ export async function listInvoices(
   db: Db,
   { status, direction, date_from: from, date_to: until, search, limit, offset }: CallOf<typeof contract.list>['query'],
 ): Promise<{ items: BusinessVatInvoice[]; total: number }> {
-  const { issueDate, buyerName, sellerName, invoiceNumber } = businessVatInvoices
+  const { issueDate, buyerName, sellerName, invoiceCode, invoiceNumber } = businessVatInvoices
+  // As pages show it, so that it can be copied from there.
+  const identifier = sql`concat_ws('-', nullif(${invoiceCode}, ''), ${invoiceNumber})`
   const wanted = and(
     status ? eq(businessVatInvoices.status, status) : undefined,
     direction ? eq(businessVatInvoices.direction, direction) : undefined,
     from ? gte(issueDate, from) : undefined,
     until ? lte(issueDate, until) : undefined,
-    search ? or(...[buyerName, sellerName, invoiceNumber].map((text) => contains(text, search))) : undefined,
+    search ? or(...[buyerName, sellerName, identifier].map((text) => contains(text, search))) : undefined,
   )
   const rows = await db
     .select()

@@ -1,9 +1,10 @@
 import { and, eq, inArray, sql } from 'drizzle-orm'
 import type { BusinessVatInvoice } from '#domain/banking/invoices/invoice.ts'
-import type { VatInvoice } from '#domain/banking/invoices/invoice-form.ts'
+import { issueDayProblem, type VatInvoice } from '#domain/banking/invoices/invoice-form.ts'
 import { JurisdictionConfig } from '#domain/jurisdictions/config.ts'
 import { toCents } from '#domain/money.ts'
 import { can } from '../../core/access.ts'
+import { companyDay } from '../../core/company-day.ts'
 import type { Db } from '../../core/database.ts'
 import { fileHolder } from '../../core/files.ts'
 import { newId } from '../../core/ids.ts'
@@ -28,8 +29,8 @@ export async function checkMainland(db: Db): Promise<void> {
 export interface NewInvoice extends VatInvoice {
   /** Where its lines have several. */
   rates?: RateShare[]
-  /** Of a red invoice: the number of the one that it takes back. */
-  reversesNumber?: string | undefined
+  /** Of a red invoice: the one that it takes back. */
+  reverses?: { code: string; number: string } | undefined
   attachmentUrl?: string
 }
 
@@ -61,6 +62,11 @@ const partyOf = (invoice: VatInvoice) =>
     ? ({ name: invoice.buyer_name, creditCode: invoice.buyer_tax_number, role: 'customer' } as const)
     : ({ name: invoice.seller_name, creditCode: invoice.seller_tax_number, role: 'supplier' } as const)
 
+export async function checkIssueDay(db: Db, { issue_date: day }: VatInvoice, now: Date): Promise<void> {
+  const message = issueDayProblem(day, await companyDay(db, now))
+  if (message) throw refuse(422, 'VALIDATION_ERROR', message, { issues: [{ path: 'issue_date', message }] })
+}
+
 export const partnerOf = (db: Db, invoice: VatInvoice): Promise<string> => partnerFor(db, partyOf(invoice))
 
 /** Answers with the new ones: whatever stands in the register already stays as it is. */
@@ -77,10 +83,11 @@ export async function storeInvoices(
     const party = JSON.stringify(partyOf(invoice))
     const partnerId = partners.get(party) ?? (await partnerOf(db, invoice))
     partners.set(party, partnerId)
-    const { rates, reversesNumber, attachmentUrl } = invoice
+    const { rates, reverses, attachmentUrl } = invoice
     const id = newId(now.getTime())
-    const more = { rates, reversesNumber, attachmentUrl, partnerId, createdAt: now, updatedAt: now }
-    rows.push({ workspaceId, id, ...columnsOf(invoice), ...more })
+    const blue = reverses && { reversesCode: reverses.code, reversesNumber: reverses.number }
+    const more = { rates, attachmentUrl, partnerId, createdAt: now, updatedAt: now }
+    rows.push({ workspaceId, id, ...columnsOf(invoice), ...blue, ...more })
   }
   const stored = await db.insert(businessVatInvoices).values(rows).onConflictDoNothing().returning()
   await joinRedInvoices(
@@ -98,6 +105,7 @@ export async function storeInvoice(
   now: Date,
 ): Promise<BusinessVatInvoice> {
   await checkMainland(db)
+  await checkIssueDay(db, invoice, now)
   const [stored] = await toInvoices(db, await storeInvoices(db, workspaceId, [invoice], now))
   if (!stored) throw alreadyThere(invoice)
   return stored
@@ -107,8 +115,9 @@ const alreadyThere = (invoice: VatInvoice): Refusal =>
   refuse(409, 'INVOICE_EXISTS', `发票 ${identifierOf(columnsOf(invoice))} 已在台账中，请勿重复录入`)
 
 /** For a plan that somebody may confirm later. */
-export async function checkNew(db: Db, invoice: VatInvoice): Promise<void> {
+export async function checkNew(db: Db, invoice: VatInvoice, now: Date): Promise<void> {
   await checkMainland(db)
+  await checkIssueDay(db, invoice, now)
   const { invoiceCode, invoiceNumber } = columnsOf(invoice)
   const [known] = await db
     .select({ id: businessVatInvoices.id })
@@ -117,26 +126,27 @@ export async function checkNew(db: Db, invoice: VatInvoice): Promise<void> {
   if (known) throw alreadyThere(invoice)
 }
 
-/** Whichever of a red invoice and its blue one comes later finds the other. Taken back in full, the blue one is reversed. */
+/**
+ * Whichever of a red invoice and its blue one comes later finds the other. Taken back in full, the blue one is reversed,
+ * also where its amount was put right after the red one came.
+ */
 export async function joinRedInvoices(db: Db, ids: string[]): Promise<void> {
   const { rows } = await db.execute<{ blue: string }>(sql`
     update business_vat_invoices red set reverses_invoice_id = blue.id
     from business_vat_invoices blue
-    where red.reverses_number = blue.invoice_number and blue.invoice_code = '' and blue.direction = red.direction
-      and red.reverses_invoice_id is null and (red.id = any(${sql.param(ids)}::uuid[]) or blue.id = any(${sql.param(ids)}::uuid[]))
+    where red.reverses_number = blue.invoice_number and red.reverses_code = blue.invoice_code
+      and blue.direction = red.direction
+      and red.reverses_invoice_id is distinct from blue.id and (red.id = any(${sql.param(ids)}::uuid[]) or blue.id = any(${sql.param(ids)}::uuid[]))
     returning blue.id as blue`)
-  if (rows.length === 0) return
   const taken = sql`(select sum(red.amount_incl_tax) from business_vat_invoices red
-    where red.reverses_invoice_id = business_vat_invoices.id and red.status <> 'void')`
+    where red.reverses_number = business_vat_invoices.invoice_number
+      and red.reverses_invoice_id = business_vat_invoices.id and red.status <> 'void')`
   await db
     .update(businessVatInvoices)
     .set({ status: 'reversed' })
     .where(
       and(
-        inArray(
-          businessVatInvoices.id,
-          rows.map(({ blue }) => blue),
-        ),
+        inArray(businessVatInvoices.id, [...ids, ...rows.map(({ blue }) => blue)]),
         eq(businessVatInvoices.status, 'normal'),
         sql`${businessVatInvoices.amountInclTax} + ${taken} <= 0`,
       ),

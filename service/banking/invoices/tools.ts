@@ -109,14 +109,14 @@ const createInvoice = tool({
   plan: 'create_invoice',
   input: Fields,
   payload: NewVatInvoice,
-  preview: async ({ db, input }) => {
+  preview: async ({ db, now, input }) => {
     const invoice_format = input.invoice_code ? 'legacy' : 'fully_digital'
     const checked = NewVatInvoice.safeParse({ invoice_format, ...withTax(input) })
     if (!checked.success) {
       const problems = [...new Set(checked.error.issues.map(({ message }) => message))]
       throw refuse(422, 'VALIDATION_ERROR', problems.join('；').slice(0, 200))
     }
-    await checkNew(db, checked.data)
+    await checkNew(db, checked.data, now)
     const fields = Object.keys(labels) as (keyof Fields)[]
     return {
       input: checked.data,
@@ -147,10 +147,10 @@ const updateInvoice = tool({
   plan: 'update_invoice',
   input: Correction,
   payload: Correction,
-  preview: async ({ db, input: { invoice_id, changes } }) => {
-    const { amount_excl_tax, tax_rate } = (await previewCorrections(db, invoice_id, {})).before
+  preview: async ({ db, now, input: { invoice_id, changes } }) => {
+    const { amount_excl_tax, tax_rate } = (await previewCorrections(db, invoice_id, {}, now)).before
     const wanted = withTax(changes, { amount_excl_tax, tax_rate })
-    const { before, after } = await previewCorrections(db, invoice_id, wanted)
+    const { before, after } = await previewCorrections(db, invoice_id, wanted, now)
     const changed = (Object.keys(wanted) as (keyof Fields)[])
       .map((field) => [labels[field], inWords(field, before[field]), inWords(field, after[field])])
       .filter(([, old, now]) => old !== now)

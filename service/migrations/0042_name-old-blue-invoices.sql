@@ -1,0 +1,1 @@
+ALTER TABLE "business_vat_invoices" ADD COLUMN "reverses_code" text DEFAULT '' NOT NULL;
