@@ -9,7 +9,7 @@ import {
   InvoiceTypeShortLabels,
 } from '#domain/banking/invoices/invoice.ts'
 import type { InvoiceQuery } from './invoice-data.ts'
-import { rateOf } from './invoice-looks.tsx'
+import { ratesOf } from './invoice-looks.tsx'
 
 const mostAtOnce = 200
 
@@ -37,7 +37,7 @@ const recordOf = (invoice: BusinessVatInvoice): Record<string, string> => ({
   不含税金额: invoice.amount_excl_tax,
   税额: invoice.tax_amount,
   价税合计: invoice.amount_incl_tax,
-  税率: rateOf(invoice.tax_rate),
+  税率: ratesOf(invoice),
   状态: InvoiceStatusLabels[invoice.status],
   关联凭证: invoice.has_entry ? '已关联' : '未关联',
   备注: invoice.remarks ?? '',

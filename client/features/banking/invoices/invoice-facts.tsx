@@ -67,7 +67,7 @@ export const AmountsCard = ({ invoice }: InvoiceProps) => (
     <FactLine name="不含税金额">
       <AmountText amount={formatAmount(invoice.amount_excl_tax)} />
     </FactLine>
-    <FactLine name={`税额 (${Number(invoice.tax_rate).toFixed(2)}%)`}>
+    <FactLine name={`税额 (${invoice.tax_rates.map((rate) => `${Number(rate).toFixed(2)}%`).join('、')})`}>
       <AmountText amount={formatAmount(invoice.tax_amount)} />
     </FactLine>
     <FactLine name="价税合计" isTotal>

@@ -12,6 +12,7 @@ export const counterpartyOf = ({ direction, buyer_name, seller_name }: BusinessV
 
 /** "13.00" is "13%", "1.50" is "1.5%". */
 export const rateOf = (rate: string): string => `${Number(rate)}%`
+export const ratesOf = ({ tax_rates: rates }: BusinessVatInvoice): string => rates.map(rateOf).join('/')
 
 export const DirectionBadge = ({ direction }: Pick<BusinessVatInvoice, 'direction'>) => (
   <ToneBadge tone={direction === 'output' ? 'primary' : 'neutral'}>{InvoiceDirectionLabels[direction]}</ToneBadge>

@@ -8,7 +8,7 @@ import {
   InvoiceTypeShortLabels,
 } from '#domain/banking/invoices/invoice.ts'
 import { formatAmount } from '#domain/money.ts'
-import { CROSS_YEAR_NOTE, counterpartyOf, DirectionBadge, EntryMark, QuietStatus, rateOf } from './invoice-looks.tsx'
+import { CROSS_YEAR_NOTE, counterpartyOf, DirectionBadge, EntryMark, QuietStatus, ratesOf } from './invoice-looks.tsx'
 
 /** Where there is no room for the column of states, a state that matters stands here. */
 const MarkOrStatus = (invoice: BusinessVatInvoice) =>
@@ -111,7 +111,7 @@ export const InvoiceCard = ({ invoice, onOpen }: InvoiceCardProps) => (
     <span className="flex items-center gap-3">
       <span>{invoice.issue_date}</span>
       <span className="min-w-0 flex-1 truncate">
-        税额 {formatAmount(invoice.tax_amount)} 税率 {rateOf(invoice.tax_rate)}
+        税额 {formatAmount(invoice.tax_amount)} 税率 {ratesOf(invoice)}
       </span>
       <EntryMark {...invoice} />
     </span>

@@ -3,6 +3,7 @@ import { useState } from 'react'
 import { useNavigate, useSearchParams } from 'react-router'
 import { useToday } from '#client/core/today.ts'
 import { usePermissions } from '#client/core/workspace/permissions.ts'
+import { useWorkspace } from '#client/core/workspace/workspace-provider.tsx'
 import { TabRedirect } from '#client/shell/tabs/tab-redirect.tsx'
 import { BatchSelectionBar, useBatchSelection } from '#client/ui/batch-selection.tsx'
 import { Card, CardBar } from '#client/ui/card.tsx'
@@ -19,6 +20,7 @@ import { useDebouncedValue } from '#client/ui/use-debounced-value.ts'
 import { businessVatInvoices } from '#domain/banking/invoices/api.ts'
 import type { BusinessVatInvoice } from '#domain/banking/invoices/invoice.ts'
 import { BatchEntriesButton } from './batch-entries-button.tsx'
+import { ForeignCompanyNotice, isForeign } from './foreign-company-notice.tsx'
 import { type InvoiceQuery, useBusinessVatInvoices } from './invoice-data.ts'
 import { type InvoiceFilters, useInvoiceFilters } from './invoice-filters.ts'
 import { InvoiceCard, invoiceColumns } from './invoice-table.tsx'
@@ -42,8 +44,15 @@ const queryOf = ({ direction, days }: InvoiceFilters, search: string): InvoiceQu
 /** The phone application names an invoice as a parameter. */
 export default function BusinessVatInvoicesPage() {
   const [parameters] = useSearchParams()
+  const company = useWorkspace().currentWorkspace
   const id = parameters.get('id')
-  return id ? <TabRedirect to={`/invoices/${encodeURIComponent(id)}`} /> : <InvoiceRegister />
+  if (id) return <TabRedirect to={`/invoices/${encodeURIComponent(id)}`} />
+  if (!company || !isForeign(company)) return <InvoiceRegister />
+  return (
+    <PageContainer variant="narrow">
+      <ForeignCompanyNotice />
+    </PageContainer>
+  )
 }
 
 function InvoiceRegister() {

@@ -42,6 +42,7 @@ const invoice = (id: string, changes: Partial<BusinessVatInvoice> = {}): Busines
   status: 'normal',
   has_entry: false,
   linked_entries: [],
+  tax_rates: ['13.00'],
   is_cross_year_reversal: false,
   reversed_by_number: null,
   attachment_url: null,
@@ -195,10 +196,10 @@ it('sends a new invoice only once its fields are right, without the code that it
   expect(sent[0]?.body).not.toHaveProperty('remarks')
 })
 
-it('never offers the form to a company elsewhere', () => {
-  openScreen(<NewInvoicePage />, all, { company: { jurisdiction_profile: { jurisdiction: 'HK' } } })
+it.each([NewInvoicePage, RegisterPage])('offers nothing to a company elsewhere that can only be refused', (Page) => {
+  openScreen(<Page />, all, { company: { jurisdiction_profile: { jurisdiction: 'HK' } } })
   screen.getByText('此入口用于中国内地增值税发票')
-  expect(screen.queryByRole('button', { name: '保存发票记录' })).toBeNull()
+  expect(screen.queryByRole('button')).toBeNull()
 })
 
 it('leaves out the tax payable while one side has no invoices', async () => {
