@@ -42,7 +42,7 @@ it.each<[string, PayYear, string[]]>([
     yearOf([
       wage(1, '10000', '1500'),
       wage(2, '10000', '1500'),
-      { ...wage(2, '36000'), id: 'bonus' },
+      { ...wage(2, '36000'), id: 'bonus', isBonus: true },
       wage(3, '10000', '1500'),
     ]),
     ['105.00', '105.00', '1570.00', '350.00'],
@@ -72,14 +72,31 @@ it.each<[string, PayYear, string[]]>([
   ['each month by itself', yearOf(wages(2, '17000'), { method: 'monthly' }), ['990.00', '990.00']],
 ])('withholds on %s', (_, year, expected) => expect(taxes(year)).toEqual(expected))
 
+const posted = (number: number, taxable: string, tax: string) =>
+  wage(number, '20000', '3000', { posted: { special: 0n, taxable: toCents(taxable), tax: toCents(tax) } })
+
 it('makes up for a deduction that was told late', () => {
-  const paid = [1, 2].map((number) => wage(number, '20000', '3000', { special: 0n, withheld: toCents('360') }))
   const drafts = [wage(3, '20000', '3000'), wage(4, '20000', '3000')]
-  expect(taxes(yearOf([...paid, ...drafts], { specialIn: monthly('2000') }))).toEqual(['180.00', '580.00'])
+  const year = yearOf([posted(1, '12000', '360'), posted(2, '12000', '360'), ...drafts], {
+    specialIn: monthly('2000'),
+  })
+  expect(taxes(year)).toEqual(['180.00', '580.00'])
+  expect([...withholdingOf(year).values()].map(({ special, taxable }) => [special, taxable].map(toDecimal))).toEqual([
+    ['6000.00', '6000.00'],
+    ['2000.00', '10000.00'],
+  ])
 })
 
 it('counts up to the latest month that has been posted', () => {
   expect(taxes(yearOf([wage(2, '20000', '3000')]))).toEqual(['210.00'])
-  const posted = wage(2, '20000', '3000', { special: 0n, withheld: toCents('210') })
-  expect(taxes(yearOf([wage(1, '20000', '3000'), posted]))).toEqual(['510.00'])
+  expect(taxes(yearOf([wage(1, '20000', '3000'), posted(2, '7000', '210')]))).toEqual(['510.00'])
+})
+
+it('lets a bonus profit from what family and home deduct, and the next wage show it', () => {
+  const year = yearOf([wage(1, '20000', '3000'), { ...wage(2, '10000'), id: 'bonus', isBonus: true }, wage(3, '20000')], {
+    specialIn: monthly('2000'),
+  })
+  const results = [...withholdingOf(year).values()]
+  expect(results.map(({ special }) => toDecimal(special))).toEqual(['2000.00', '0.00', '4000.00'])
+  expect(results.map(({ taxable }) => toDecimal(taxable))).toEqual(['10000.00', '3000.00', '13000.00'])
 })

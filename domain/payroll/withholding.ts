@@ -1,6 +1,15 @@
 import { type Cents, shareOf, sumOf } from '../money.ts'
 import { applyBracket, type IitTable, iitBracketTables } from '../tax/individual-income.ts'
 
+/** What a payment has withheld. */
+export interface Withheld {
+  /** What family and home deduct. */
+  special: Cents
+  /** What the payment adds to the year's income that is taxed. */
+  taxable: Cents
+  tax: Cents
+}
+
 /** A wage or a bonus that joins the wages. */
 export interface Payment {
   id: string
@@ -9,10 +18,12 @@ export interface Payment {
   pay: Cents
   /** Insurance, housing fund and other deductions, which lower the net pay too. */
   deducted: Cents
-  /** What family and home deduct, where that is fixed: typed by hand, or posted. */
+  /** What family and home deduct, where somebody typed it. */
   special?: Cents | undefined
-  /** Posted: so much was withheld, whatever is found out later. */
-  withheld?: Cents | undefined
+  /** A bonus keeps no figure of what family and home deduct, so the next wage shows it. */
+  isBonus?: boolean
+  /** It stays as it was posted, whatever is found out later. */
+  posted?: Withheld | undefined
 }
 
 export type WithholdingMethod = 'cumulative' | 'monthly' | 'commission'
@@ -35,13 +46,6 @@ export interface PayYear {
   payments: readonly Payment[]
 }
 
-export interface Withheld {
-  special: Cents
-  /** What the payment adds to the income that is taxed. */
-  taxable: Cents
-  tax: Cents
-}
-
 const monthlyAllowance = 500_000n
 const notBelowZero = (amount: Cents): Cents => (amount > 0n ? amount : 0n)
 
@@ -62,65 +66,78 @@ const monthlyTable = (table: IitTable): IitTable =>
     quickDeduction: quickDeduction / 12n,
   }))
 
+type Posted = Payment & { posted: Withheld }
+const isPosted = (payment: Payment): payment is Posted => payment.posted !== undefined
+
 /**
  * The tax that each payment of a year withholds. Posted ones stay as they are; drafts are worked out by month, each after
  * all that is posted and the drafts before it, so that what a draft shows is what posting it withholds.
  */
 export function withholdingOf(year: PayYear): Map<string, Withheld> {
   const results = new Map<string, Withheld>()
-  const posted = year.payments.filter(({ withheld }) => withheld !== undefined)
   const drafts = year.payments
-    .filter(({ withheld }) => withheld === undefined)
-    .toSorted((one, other) => one.month.localeCompare(other.month))
-  const done = [...posted]
+    .filter((payment) => !isPosted(payment))
+    .toSorted((one, other) => one.month.localeCompare(other.month) || Number(!!one.isBonus) - Number(!!other.isBonus))
+  const done = year.payments.filter(isPosted)
   for (const draft of drafts) {
     const result = year.method === 'monthly' ? taxOfMonth(year, draft, done) : taxOfYearSoFar(year, draft, done)
     results.set(draft.id, result)
-    done.push({ ...draft, special: result.special, withheld: result.tax })
+    done.push({ ...draft, posted: result })
   }
   return results
 }
 
 const tableOf = ({ year }: PayYear): IitTable => iitBracketTables(`${year}-01-01`).comprehensive
 
+const sumsOf = (payments: readonly Posted[]): Withheld => ({
+  special: sumOf(payments.map(({ posted }) => posted.special)),
+  taxable: sumOf(payments.map(({ posted }) => posted.taxable)),
+  tax: sumOf(payments.map(({ posted }) => posted.tax)),
+})
+
 /** Added up since January, or since the person came, up to the latest month that has been paid. */
-function taxOfYearSoFar(year: PayYear, draft: Payment, done: readonly Payment[]): Withheld {
-  const payments = [...done, draft]
-  const last =
-    payments
-      .map(({ month }) => month)
-      .sort()
-      .at(-1) ?? draft.month
+function taxOfYearSoFar(year: PayYear, draft: Payment, done: readonly Posted[]): Withheld {
+  const before = sumsOf(done)
+  const opening = year.opening ?? { taxable: 0n, tax: 0n }
+  const last = done.reduce((latest, { month }) => (month > latest ? month : latest), draft.month)
   const months = countedMonths(year, last)
-  const allowance = year.hasWholeYearAtOnce ? 12n * monthlyAllowance : BigInt(months.length) * monthlyAllowance
+  const payments = [...done, draft]
+  const pay = sumOf(payments.map((payment) => payment.pay))
   const isCommission = year.method === 'commission'
-  const special = isCommission ? 0n : (draft.special ?? specialLeft(year, months, done))
-  const income = sumOf(payments.map(({ pay }) => (isCommission ? shareOf(pay, '0.6') : pay)))
-  const deducted = isCommission
-    ? 0n
-    : sumOf(payments.map((payment) => payment.deducted + (payment.special ?? 0n))) +
-      (draft.special === undefined ? special : 0n) +
-      sumOf(months.map(year.pensionIn))
-  const base = income - deducted - allowance + (year.opening?.taxable ?? 0n)
-  const { tax } = applyBracket(tableOf(year), notBelowZero(base))
-  const withheld = sumOf(done.map((payment) => payment.withheld ?? 0n)) + (year.opening?.tax ?? 0n)
-  return { special, taxable: notBelowZero(base), tax: notBelowZero(tax - withheld) }
+  const special = isCommission ? 0n : (draft.special ?? specialLeft(year, months, before))
+  const income = isCommission
+    ? shareOf(pay, '0.6')
+    : pay -
+      sumOf(payments.map(({ deducted }) => deducted)) -
+      before.special -
+      special -
+      sumOf(monthsBetween(`${year.year}-01`, last).map(year.pensionIn))
+  const allowance = BigInt(year.hasWholeYearAtOnce ? 12 : months.length) * monthlyAllowance
+  const base = notBelowZero(income - allowance + opening.taxable)
+  return {
+    special: draft.isBonus ? 0n : special,
+    taxable: notBelowZero(base - before.taxable - notBelowZero(opening.taxable)),
+    tax: notBelowZero(applyBracket(tableOf(year), base).tax - before.tax - opening.tax),
+  }
 }
 
 const countedMonths = ({ firstMonth, leaveMonth }: PayYear, last: string): string[] =>
   monthsBetween(firstMonth, leaveMonth !== undefined && leaveMonth < last ? leaveMonth : last)
 
-/** What is known of the counted months and no payment has deducted yet: what was told late is made up for. */
-const specialLeft = ({ specialIn }: PayYear, months: readonly string[], done: readonly Payment[]): Cents =>
-  notBelowZero(sumOf(months.map(specialIn)) - sumOf(done.map(({ special }) => special ?? 0n)))
+/** What is known of these months and no payment has deducted yet: what was told late is made up for. */
+const specialLeft = ({ specialIn }: PayYear, months: readonly string[], before: Withheld): Cents =>
+  notBelowZero(sumOf(months.map(specialIn)) - before.special)
 
 /** By itself, with what else was paid in the same month. */
-function taxOfMonth(year: PayYear, draft: Payment, done: readonly Payment[]): Withheld {
-  const before = done.filter(({ month }) => month === draft.month)
+function taxOfMonth(year: PayYear, draft: Payment, done: readonly Posted[]): Withheld {
+  const others = done.filter(({ month }) => month === draft.month)
+  const before = sumsOf(others)
   const special = draft.special ?? specialLeft(year, [draft.month], before)
-  const taken = sumOf([...before, { ...draft, special }].map((payment) => payment.deducted + (payment.special ?? 0n)))
-  const pay = sumOf([...before, draft].map((payment) => payment.pay))
-  const base = notBelowZero(pay - taken - year.pensionIn(draft.month) - monthlyAllowance)
-  const { tax } = applyBracket(monthlyTable(tableOf(year)), base)
-  return { special, taxable: base, tax: notBelowZero(tax - sumOf(before.map(({ withheld }) => withheld ?? 0n))) }
+  const income = sumOf([...others, draft].map(({ pay, deducted }) => pay - deducted))
+  const base = notBelowZero(income - before.special - special - year.pensionIn(draft.month) - monthlyAllowance)
+  return {
+    special: draft.isBonus ? 0n : special,
+    taxable: notBelowZero(base - before.taxable),
+    tax: notBelowZero(applyBracket(monthlyTable(tableOf(year)), base).tax - before.tax),
+  }
 }
