@@ -93,9 +93,12 @@ it('counts up to the latest month that has been posted', () => {
 })
 
 it('lets a bonus profit from what family and home deduct, and the next wage show it', () => {
-  const year = yearOf([wage(1, '20000', '3000'), { ...wage(2, '10000'), id: 'bonus', isBonus: true }, wage(3, '20000')], {
-    specialIn: monthly('2000'),
-  })
+  const year = yearOf(
+    [wage(1, '20000', '3000'), { ...wage(2, '10000'), id: 'bonus', isBonus: true }, wage(3, '20000')],
+    {
+      specialIn: monthly('2000'),
+    },
+  )
   const results = [...withholdingOf(year).values()]
   expect(results.map(({ special }) => toDecimal(special))).toEqual(['2000.00', '0.00', '4000.00'])
   expect(results.map(({ taxable }) => toDecimal(taxable))).toEqual(['10000.00', '3000.00', '13000.00'])

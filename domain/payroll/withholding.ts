@@ -99,9 +99,12 @@ const sumsOf = (payments: readonly Posted[]): Withheld => ({
 function taxOfYearSoFar(year: PayYear, draft: Payment, done: readonly Posted[]): Withheld {
   const before = sumsOf(done)
   const opening = year.opening ?? { taxable: 0n, tax: 0n }
-  const last = done.reduce((latest, { month }) => (month > latest ? month : latest), draft.month)
-  const months = countedMonths(year, last)
   const payments = [...done, draft]
+  const [last = draft.month] = payments
+    .map(({ month }) => month)
+    .toSorted()
+    .toReversed()
+  const months = countedMonths(year, last)
   const pay = sumOf(payments.map((payment) => payment.pay))
   const isCommission = year.method === 'commission'
   const special = isCommission ? 0n : (draft.special ?? specialLeft(year, months, before))

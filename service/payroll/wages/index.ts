@@ -1,0 +1,1 @@
+export { recalculateYear } from './recalculate-year.ts'

@@ -1,0 +1,173 @@
+import { and, eq, gte, inArray, min, ne, or, sql } from 'drizzle-orm'
+import { monthOf } from '#domain/dates.ts'
+import { groupBy } from '#domain/groups.ts'
+import { type Cents, sumOf, toCents } from '#domain/money.ts'
+import type { Payment, PayYear, WithholdingMethod } from '#domain/payroll/withholding.ts'
+import type { Db } from '../../core/database.ts'
+import { deductionsInForce } from '../deductions/index.ts'
+import { employees, payrollRecords, withheldIncome } from '../tables.ts'
+
+type Employee = typeof employees.$inferSelect
+type Wage = typeof payrollRecords.$inferSelect
+type Other = typeof withheldIncome.$inferSelect
+
+/** Everything about one person on which the tax of a year can rest. */
+interface Paid {
+  employee: Employee
+  /** Of all that stands in the books, also in earlier years. */
+  firstWageMonth: string | undefined
+  wages: readonly Wage[]
+  bonuses: readonly Other[]
+  /** Contributions to a personal pension. */
+  pensions: readonly Other[]
+}
+
+const yearOf = (month: string): number => Number(month.slice(0, 4))
+const isCombined = ({ details }: Other): boolean => details.tax_method === 'combined'
+
+const wagePayment = (wage: Wage): Payment => ({
+  id: wage.id,
+  month: wage.period,
+  pay: wage.grossSalary,
+  deducted: wage.socialInsurance + wage.housingFund + wage.otherDeduction,
+  special: wage.isSpecialTyped ? wage.specialDeduction : undefined,
+  posted:
+    wage.status === 'posted'
+      ? { special: wage.specialDeduction, taxable: wage.taxableIncome, tax: wage.incomeTax }
+      : undefined,
+})
+
+const bonusPayment = (bonus: Other): Payment => ({
+  id: bonus.id,
+  month: bonus.period,
+  pay: bonus.grossAmount,
+  deducted: 0n,
+  isBonus: true,
+  posted: bonus.status === 'posted' ? { special: 0n, taxable: bonus.taxableIncome, tax: bonus.incomeTax } : undefined,
+})
+
+const methodOf = ({ employmentType, isCumulative }: Employee): WithholdingMethod => {
+  if (employmentType === 'insurance_agent' || employmentType === 'securities_broker') return 'commission'
+  return isCumulative ? 'cumulative' : 'monthly'
+}
+
+const yearlyAllowance = 6_000_000n
+
+/** Who was paid here all through last year, and no more than the allowance, is given the whole of it in January. */
+function hasWholeYearAtOnce({ wages, bonuses }: Paid, year: number): boolean {
+  const posted = [...wages, ...bonuses].filter(
+    ({ status, period }) => status === 'posted' && yearOf(period) === year - 1,
+  )
+  const months = new Set(wages.filter((wage) => posted.includes(wage)).map(({ period }) => period))
+  return (
+    months.size === 12 &&
+    sumOf(posted.map((paid) => ('grossSalary' in paid ? paid.grossSalary : paid.grossAmount))) <= yearlyAllowance
+  )
+}
+
+function payYear(
+  paid: Paid,
+  year: number,
+  companysFirst: string | undefined,
+  specialIn: PayYear['specialIn'],
+): PayYear {
+  const { employee, firstWageMonth } = paid
+  const isOfYear = ({ period }: { period: string }) => yearOf(period) === year
+  const payments = [
+    ...paid.wages.filter(isOfYear).map(wagePayment),
+    ...paid.bonuses.filter((bonus) => isOfYear(bonus) && isCombined(bonus)).map(bonusPayment),
+  ]
+  const january = `${year}-01`
+  const [employedSince = january] = [january, monthOf(employee.hireDate), companysFirst ?? january].sort().reverse()
+  // A wage from before the day of hire shows that the person worked here already.
+  const [firstMonth = january] = [employedSince, ...payments.map(({ month }) => month)].sort()
+  // Whoever came in from elsewhere in January has nothing of this year to bring along.
+  const hasOpening =
+    firstWageMonth !== undefined && isOfYear({ period: firstWageMonth }) && !firstWageMonth.endsWith('-01')
+  const pensions = groupBy(paid.pensions, ({ period }) => period)
+  return {
+    year,
+    method: methodOf(employee),
+    firstMonth,
+    leaveMonth: employee.leaveDate ? monthOf(employee.leaveDate) : undefined,
+    hasWholeYearAtOnce: hasWholeYearAtOnce(paid, year),
+    ...(hasOpening && {
+      opening: { taxable: employee.openingCumulativeTaxable, tax: employee.openingCumulativeTax },
+    }),
+    specialIn,
+    pensionIn: (month) => sumOf((pensions.get(month) ?? []).map(deductible)),
+    payments,
+  }
+}
+
+const deductible = ({ details }: Other): Cents => toCents(String(details.deductible_amount ?? '0'))
+
+const counts = ne(payrollRecords.status, 'void')
+
+/** Since which month the company's wages stand in the books. */
+export async function companysFirstMonth(db: Db): Promise<string | undefined> {
+  const [first] = await db
+    .select({ month: payrollRecords.period })
+    .from(payrollRecords)
+    .where(counts)
+    .orderBy(payrollRecords.period)
+    .limit(1)
+  return first?.month
+}
+
+const isDraft = ({ status }: { status: string }): boolean => status === 'draft'
+
+/**
+ * What the tax of these people rests on, for this year and every later one that has drafts: those may count on last
+ * year's wages. Their rows are locked, so that whoever changes the same year waits.
+ */
+export async function readPayYears(db: Db, employeeIds: readonly string[], since: number): Promise<PayYear[]> {
+  const ids = sql`any(${sql.param([...employeeIds])}::uuid[])`
+  const from = `${since - 1}-01`
+  const [people, wages, others, firsts, companysFirst] = await Promise.all([
+    db.select().from(employees).where(sql`${employees.id} = ${ids}`).orderBy(employees.id).for('update'),
+    db
+      .select()
+      .from(payrollRecords)
+      .where(and(sql`${payrollRecords.employeeId} = ${ids}`, counts, gte(payrollRecords.period, from))),
+    db
+      .select()
+      .from(withheldIncome)
+      .where(
+        and(
+          sql`${withheldIncome.employeeId} = ${ids}`,
+          gte(withheldIncome.period, from),
+          or(
+            and(eq(withheldIncome.kind, 'annual_bonus'), inArray(withheldIncome.status, ['draft', 'posted'])),
+            and(eq(withheldIncome.kind, 'pension_deduction'), eq(withheldIncome.status, 'posted')),
+          ),
+        ),
+      ),
+    db
+      .select({ id: payrollRecords.employeeId, month: min(payrollRecords.period) })
+      .from(payrollRecords)
+      .where(and(sql`${payrollRecords.employeeId} = ${ids}`, counts))
+      .groupBy(payrollRecords.employeeId),
+    companysFirstMonth(db),
+  ])
+  const wagesOf = groupBy(wages, ({ employeeId }) => employeeId)
+  const othersOf = groupBy(others, ({ employeeId }) => employeeId)
+  const firstMonths = new Map(firsts.map(({ id, month }) => [id, month ?? undefined]))
+  const drafts = [...wages, ...others].filter(isDraft).map(({ period }) => yearOf(period))
+  const years = [...new Set(drafts)].filter((year) => year >= since)
+  const found = years.map(async (year) => {
+    const deductions = await deductionsInForce(db, employeeIds, year)
+    return people.map((employee) => {
+      const ofPerson = othersOf.get(employee.id) ?? []
+      const paid: Paid = {
+        employee,
+        firstWageMonth: firstMonths.get(employee.id),
+        wages: wagesOf.get(employee.id) ?? [],
+        bonuses: ofPerson.filter(({ kind }) => kind === 'annual_bonus'),
+        pensions: ofPerson.filter(({ kind }) => kind === 'pension_deduction'),
+      }
+      return payYear(paid, year, companysFirst, deductions.get(employee.id)?.specialIn ?? (() => 0n))
+    })
+  })
+  return (await Promise.all(found)).flat()
+}
