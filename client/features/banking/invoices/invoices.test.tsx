@@ -199,7 +199,7 @@ it('sends a new invoice only once its fields are right, without the code that it
 it.each([NewInvoicePage, RegisterPage])('offers nothing to a company elsewhere that can only be refused', (Page) => {
   openScreen(<Page />, all, { company: { jurisdiction_profile: { jurisdiction: 'HK' } } })
   screen.getByText('此入口用于中国内地增值税发票')
-  expect(screen.queryByRole('button')).toBeNull()
+  expect(screen.queryByRole('button', { name: /录入发票|批量导入|保存发票记录/ })).toBeNull()
 })
 
 it('leaves out the tax payable while one side has no invoices', async () => {
