@@ -31,7 +31,7 @@ const part = {
   icon: 'mt-px shrink-0',
   content: 'grid min-w-0 flex-1 gap-0.5 break-words pr-5',
   title: 'font-medium',
-  description: 'text-muted-foreground',
+  description: 'whitespace-pre-line text-muted-foreground',
   actionButton: cn(
     'focus-ring -my-0.5 shrink-0 rounded-button bg-secondary px-2.5 py-1 font-medium text-secondary-foreground text-xs',
     'mr-5 hover:bg-secondary/70',

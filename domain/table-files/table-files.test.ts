@@ -1,5 +1,6 @@
 import { expect, it } from 'vitest'
 import { amountIn, dayIn } from './cells.ts'
+import { quotedCsv } from './csv.ts'
 import { findTable } from './find-table.ts'
 
 it.each([
@@ -69,3 +70,12 @@ it.each<[string, string[][], unknown]>([
   ],
   ['no table', [['某银行'], ['金额', '1']], undefined],
 ])('finds a table with %s', (_, lines, entries) => expect(read(lines)).toEqual(entries))
+
+it('writes lists of people so that spreadsheets neither run nor change what they hold', () => {
+  const rows = [
+    ['姓名', '备注'],
+    ['张"三"', '=SUM(A1)'],
+    ['007', '-30000'],
+  ]
+  expect(quotedCsv(rows)).toBe('姓名,备注\r\n"张""三""","\t=SUM(A1)"\r\n"007","\t-30000"')
+})

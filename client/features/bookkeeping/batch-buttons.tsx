@@ -1,7 +1,7 @@
 import { useState } from 'react'
+import { tellTally } from '#client/core/query/for-all.ts'
 import { usePermissions } from '#client/core/workspace/permissions.ts'
 import { Button } from '#client/ui/button.tsx'
-import { toast } from '#client/ui/toaster.tsx'
 import type { JournalEntry } from '#domain/bookkeeping/api.ts'
 import { type PlainStep, takeStepForAll } from './journal-entries.ts'
 import { mayTake } from './voucher-actions.ts'
@@ -25,12 +25,10 @@ export function BatchButtons({ selected, onDone }: { selected: JournalEntry[]; o
   const run = async (step: PlainStep, word: string, entries: JournalEntry[]) => {
     const tell = (done: number) => setRunning({ step, done, all: entries.length })
     tell(0)
-    const succeeded = await takeStepForAll(step, entries, tell)
+    const tally = await takeStepForAll(step, entries, tell)
     setRunning(null)
     onDone()
-    const failed = entries.length - succeeded
-    if (failed === 0) toast(`批量${word}完成：${succeeded} 条`, { variant: 'success' })
-    else toast(`批量${word}完成：成功 ${succeeded} 条，失败 ${failed} 条`, { variant: 'warning' })
+    tellTally(`批量${word}`, tally)
   }
   return batches.map(({ step, word }) => {
     const entries = selected.filter((entry) => mayTake(step, permissions, entry))

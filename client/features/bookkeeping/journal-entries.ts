@@ -1,8 +1,8 @@
 import { queryOptions, useQuery } from '@tanstack/react-query'
-import { bookFamilies, invalidateBooks } from '#client/core/books.ts'
-import { reportError } from '#client/core/errors/report.ts'
+import { bookFamilies } from '#client/core/books.ts'
 import { type SavedDraft, saveDraftVoucher } from '#client/core/offline/draft-vouchers.ts'
 import type { QueuedWrite } from '#client/core/offline/use-offline-sync.ts'
+import { forAll, type Tally } from '#client/core/query/for-all.ts'
 import { useRead } from '#client/core/query/use-read.ts'
 import { useWork, useWrite } from '#client/core/query/use-write.ts'
 import { type CallInput, call } from '#client/core/request/call.ts'
@@ -123,30 +123,15 @@ export function useVoucherStep(step: PlainStep) {
   return useWrite(endpoint, { action, done, refreshes: bookFamilies, isStep: true })
 }
 
-const atOnce = 4
-
-/** Takes many vouchers a step further, a few at a time, and refreshes the books once. Answers how many made it. */
-export async function takeStepForAll(
+/** Takes many vouchers a step further. */
+export const takeStepForAll = (
   step: PlainStep,
   entries: readonly JournalEntry[],
   onProgress: (done: number) => void,
-): Promise<number> {
-  const { endpoint, action } = steps[step]
-  const waiting = [...entries]
-  let [succeeded, done] = [0, 0]
-  const work = async () => {
-    for (let entry = waiting.shift(); entry; entry = waiting.shift()) {
-      try {
-        await call(endpoint, { params: { id: entry.id } })
-        succeeded += 1
-      } catch (error) {
-        reportError(error, { action })
-      }
-      done += 1
-      onProgress(done)
-    }
-  }
-  await Promise.all(Array.from({ length: atOnce }, work))
-  await invalidateBooks()
-  return succeeded
-}
+): Promise<Tally> =>
+  forAll(entries, ({ id }) => call(steps[step].endpoint, { params: { id } }), {
+    action: steps[step].action,
+    nameOf: ({ entry_number }) => entry_number,
+    refreshes: bookFamilies,
+    onProgress,
+  })
