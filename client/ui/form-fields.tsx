@@ -116,17 +116,32 @@ export function ChoiceField<V extends FieldValues, S>(props: Bound<V, S> & Choos
 
 interface SwitchProps<V extends FieldValues, S> extends Bound<V, S> {
   disabled?: boolean
+  /** What else it changes. */
+  onSwitched?: (isOn: boolean) => void
 }
 
 const besideItsName =
   'grid-cols-[1fr_auto] items-center gap-x-4 [&>:not(:nth-child(2))]:col-start-1 [&>:nth-child(2)]:row-span-2 [&>:nth-child(2)]:row-start-1 [&>:nth-child(2)]:col-start-2'
 
 /** For a setting that is on or off: the switch stands at the right of its name and hint. */
-export function SwitchField<V extends FieldValues, S>({ className, disabled, ...props }: SwitchProps<V, S>) {
+export function SwitchField<V extends FieldValues, S>({
+  className,
+  disabled,
+  onSwitched,
+  ...props
+}: SwitchProps<V, S>) {
   return (
     <BoundField {...props} className={cn(besideItsName, className)}>
       {({ value, onChange, ...bound }) => (
-        <Switch {...bound} disabled={disabled} checked={value === true} onCheckedChange={onChange} />
+        <Switch
+          {...bound}
+          disabled={disabled}
+          checked={value === true}
+          onCheckedChange={(isOn) => {
+            onChange(isOn)
+            onSwitched?.(isOn)
+          }}
+        />
       )}
     </BoundField>
   )
