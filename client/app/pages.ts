@@ -103,6 +103,10 @@ export const workspacePages: Partial<Record<PagePath, LoadablePage>> = {
   '/settings/account/:tab': accountSettings,
   '/settings/workspace': workspaceSettings,
   '/settings/workspace/:tab': workspaceSettings,
+  '/tech-achievements': lazyPage(() => import('#client/features/payroll/achievements/tech-achievements-page.tsx')),
+  '/settings/tax-deductions': lazyPage(
+    () => import('#client/features/payroll/deductions/tax-deduction-settings-page.tsx'),
+  ),
   '/settings/tax-calendar': lazyPage(() => import('#client/features/tax/calendar/tax-calendar-settings-page.tsx')),
 }
 

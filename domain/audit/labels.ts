@@ -99,6 +99,8 @@ const entityTypes = {
   data_transfer: ['跨境数据传输', 'crossborder:view'],
   tax_loss: ['亏损结转', 'tax:view'],
   rd_expense: ['研发费用加计扣除', 'deduction:view'],
+  tax_deduction: ['专项附加扣除', 'deduction:manage'],
+  tech_achievement: ['技术成果备案', 'deduction:view'],
   tax_filing_form: ['纳税申报表', 'tax:view'],
   employee: ['员工档案', 'payroll:view'],
   labor_contract: ['劳动合同', 'payroll:view', 'labor_contract:manage'],

@@ -1,3 +1,5 @@
+import { achievementRoutes } from './achievements/routes.ts'
+import { deductionRoutes } from './deductions/routes.ts'
 import { staffRoutes } from './staff/routes.ts'
 
-export const payrollRoutes = [...staffRoutes]
+export const payrollRoutes = [...staffRoutes, ...deductionRoutes, ...achievementRoutes]

@@ -36,7 +36,10 @@ export const payrollTabs: Readonly<Record<PayrollTabId, { icon: Icon; body?: Loa
   employees: { icon: UsersIcon },
   'labor-contracts': { icon: SignatureIcon },
   'withholding-agent': { icon: BuildingsIcon, body: lazyPage(() => import('./withholding-agent-panel.tsx')) },
-  'special-deductions': { icon: BabyIcon },
+  'special-deductions': {
+    icon: BabyIcon,
+    body: lazyPage(() => import('./deductions/special-deduction-tab.tsx')),
+  },
   filings: { icon: FileTextIcon },
   'pension-deductions': { icon: UmbrellaIcon },
 

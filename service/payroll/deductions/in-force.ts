@@ -1,17 +1,9 @@
 import { inArray } from 'drizzle-orm'
 import { groupBy } from '#domain/groups.ts'
 import { type DeductionsOfYear, deductionsOfYear } from '#domain/payroll/deductions/in-force.ts'
-import { type DeductionType, type SpecialDeductionType, sameType } from '#domain/payroll/deductions/types.ts'
 import type { Db } from '../../core/database.ts'
 import { employees, taxDeductions } from '../tables.ts'
-
-export const keptDeduction = (row: typeof taxDeductions.$inferSelect) => ({
-  source: row.source,
-  type: sameType(row.deductionType as DeductionType | SpecialDeductionType),
-  monthly: row.monthlyAmount,
-  start: row.startDate,
-  end: row.endDate,
-})
+import { keptDeduction } from './kept.ts'
 
 /** By employee, what family, home and study deduct in each month of a year, as it is known today. */
 export async function deductionsInForce(

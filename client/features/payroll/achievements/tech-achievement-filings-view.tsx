@@ -1,0 +1,165 @@
+import { CertificateIcon } from '@phosphor-icons/react/Certificate'
+import { DownloadSimpleIcon } from '@phosphor-icons/react/DownloadSimple'
+import { PaperPlaneTiltIcon } from '@phosphor-icons/react/PaperPlaneTilt'
+import { PlusIcon } from '@phosphor-icons/react/Plus'
+import { TrashIcon } from '@phosphor-icons/react/Trash'
+import { useState } from 'react'
+import { useToday } from '#client/core/today.ts'
+import { usePermissions } from '#client/core/workspace/permissions.ts'
+import { Badge } from '#client/ui/badge.tsx'
+import { Button } from '#client/ui/button.tsx'
+import { Card, CardBar } from '#client/ui/card.tsx'
+import { Choice } from '#client/ui/choice.tsx'
+import { ConfirmDialog } from '#client/ui/confirm-dialog.tsx'
+import { type Column, DataTable } from '#client/ui/data-table.tsx'
+import { formatAmount, toCents } from '#domain/money.ts'
+import { labelIn } from '#domain/options.ts'
+import { type TechAchievementFiling, techAchievements } from '#domain/payroll/achievements/api.ts'
+import { type AchievementType, AchievementTypes, TaxTreatments } from '#domain/payroll/achievements/inputs.ts'
+import { useEmployees } from '../staff/employees.ts'
+import {
+  useDeleteTechAchievementFiling,
+  useExportTechAchievementFilings,
+  useSubmitTechAchievementFiling,
+  useTechAchievementFilings,
+} from './achievements.ts'
+import { NewFilingDialog } from './new-filing-dialog.tsx'
+
+const amountColumn = (
+  title: string,
+  amountOf: (filing: TechAchievementFiling) => string | null,
+): Column<TechAchievementFiling> => ({
+  title,
+  value: (filing) => amountOf(filing) ?? '',
+  show: (filing) => (toCents(amountOf(filing) ?? '0') === 0n ? '—' : formatAmount(amountOf(filing) ?? '0')),
+  isAmount: true,
+})
+
+const amountsOf: Readonly<Record<AchievementType, Column<TechAchievementFiling>[]>> = {
+  investment_deferral: [amountColumn('评估金额', ({ valuation_amount }) => valuation_amount)],
+  cash_reward: [amountColumn('奖励金额', ({ cash_reward_amount }) => cash_reward_amount)],
+  exemption: [],
+}
+
+const treatmentOf = labelIn(TaxTreatments, '—')
+
+const columnsFor = (type: AchievementType, nameOf: (employeeId: string) => string): Column<TechAchievementFiling>[] => [
+  { title: '员工', value: ({ employee_id }) => nameOf(employee_id) },
+  {
+    title: '成果名称',
+    value: ({ achievement_name }) => achievement_name,
+    show: ({ achievement_name }) => (
+      <span className="block max-w-80 truncate" title={achievement_name}>
+        {achievement_name}
+      </span>
+    ),
+  },
+  { title: '备案日期', value: ({ filing_date }) => filing_date },
+  ...amountsOf[type],
+  {
+    title: '税务处理',
+    value: ({ tax_treatment }) => treatmentOf(tax_treatment),
+    show: ({ tax_treatment }) => <Badge variant="outline">{treatmentOf(tax_treatment)}</Badge>,
+  },
+  { title: '递延期限', value: ({ deferral_period }) => (deferral_period ? `${deferral_period}月` : '—') },
+  {
+    title: '状态',
+    value: ({ status }) => (status === 'draft' ? '草稿' : '已备案'),
+    show: ({ status }) =>
+      status === 'draft' ? <Badge variant="outline">草稿</Badge> : <Badge variant="success">已备案</Badge>,
+  },
+]
+
+export function TechAchievementFilingsView() {
+  const { may } = usePermissions()
+  const thisYear = Number(useToday().slice(0, 4))
+  const [type, setType] = useState<AchievementType>('investment_deferral')
+  const list = useTechAchievementFilings(type)
+  const staff = useEmployees().data
+  const removal = useDeleteTechAchievementFiling()
+  const submission = useSubmitTechAchievementFiling()
+  const exporting = useExportTechAchievementFilings()
+  const [isAdding, setAdding] = useState(false)
+  const [submitting, setSubmitting] = useState<TechAchievementFiling>()
+  const { label, description } = AchievementTypes.find(({ value }) => value === type) ?? AchievementTypes[0]
+  const names = new Map(staff?.map(({ id, name }) => [id, name]))
+  return (
+    <Card>
+      <CardBar
+        title={
+          <span className="flex items-center gap-2">
+            <CertificateIcon aria-hidden className="size-icon" />
+            技术成果转化备案
+          </span>
+        }
+        note={description}
+      >
+        <Choice label="备案类型" className="w-56" value={type} options={typeOptions} onChange={setType} />
+        <Button
+          type="button"
+          variant="outline"
+          disabled={!list.data?.records.length || exporting.isPending}
+          onClick={() => exporting.mutate({ type, label, year: thisYear })}
+        >
+          <DownloadSimpleIcon aria-hidden />
+          导出备案表
+        </Button>
+        {may(techAchievements.create) && (
+          <Button type="button" onClick={() => setAdding(true)}>
+            <PlusIcon aria-hidden />
+            新增备案
+          </Button>
+        )}
+      </CardBar>
+      <DataTable
+        label="技术成果转化备案"
+        what="技术成果备案"
+        list={{ ...list, data: list.data?.records }}
+        columns={columnsFor(type, (id) => names.get(id) ?? '—')}
+        keyOf={({ id }) => id}
+        actions={
+          may(techAchievements.submit)
+            ? (filing) =>
+                filing.status === 'draft' && (
+                  <>
+                    <Button type="button" size="sm" variant="outline" onClick={() => setSubmitting(filing)}>
+                      <PaperPlaneTiltIcon aria-hidden />
+                      提交备案
+                    </Button>
+                    <Button
+                      type="button"
+                      variant="ghost"
+                      size="icon-sm"
+                      title="删除"
+                      aria-label={`删除${filing.achievement_name}`}
+                      disabled={removal.isPendingOn(filing.id)}
+                      onClick={() => removal.mutate({ params: { id: filing.id } })}
+                    >
+                      <TrashIcon aria-hidden />
+                    </Button>
+                  </>
+                )
+            : undefined
+        }
+        empty={`暂无 ${label} 备案记录`}
+      />
+      {isAdding && <NewFilingDialog type={type} staff={staff ?? []} onClose={() => setAdding(false)} />}
+      {submitting && (
+        <ConfirmDialog
+          title="提交备案"
+          action="确认提交"
+          busy="提交中..."
+          variant="default"
+          onConfirm={() => submission.mutateAsync({ params: { id: submitting.id } })}
+          onClose={() => setSubmitting(undefined)}
+        >
+          确认提交 <strong className="text-foreground">{submitting.achievement_name}</strong> 的备案？
+          提交后将无法修改或删除。
+        </ConfirmDialog>
+      )}
+    </Card>
+  )
+}
+
+/** Their descriptions stand beside the title. */
+const typeOptions = AchievementTypes.map(({ value, label }) => ({ value, label }))

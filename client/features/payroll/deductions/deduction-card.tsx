@@ -1,0 +1,91 @@
+import type { Icon } from '@phosphor-icons/react'
+import { BabyIcon } from '@phosphor-icons/react/Baby'
+import { BackpackIcon } from '@phosphor-icons/react/Backpack'
+import { BookOpenIcon } from '@phosphor-icons/react/BookOpen'
+import { FirstAidIcon } from '@phosphor-icons/react/FirstAid'
+import { HandHeartIcon } from '@phosphor-icons/react/HandHeart'
+import { HouseIcon } from '@phosphor-icons/react/House'
+import { KeyIcon } from '@phosphor-icons/react/Key'
+import type { ReactNode } from 'react'
+import { Badge } from '#client/ui/badge.tsx'
+import { Button } from '#client/ui/button.tsx'
+import { Card } from '#client/ui/card.tsx'
+import { type Cents, formatFigure } from '#domain/money.ts'
+import type { EmployeeTaxDeduction } from '#domain/payroll/deductions/api.ts'
+import { DeductionPolicyNotes, lastDayOf } from '#domain/payroll/deductions/rules.ts'
+import { type DeductionType, EmployeeTaxDeductionTypeLabels } from '#domain/payroll/deductions/types.ts'
+
+const icons: Readonly<Record<DeductionType, Icon>> = {
+  infant_care: BabyIcon,
+  children_education: BackpackIcon,
+  continuing_education: BookOpenIcon,
+  serious_illness: FirstAidIcon,
+  housing_loan: HouseIcon,
+  housing_rent: KeyIcon,
+  elderly_support: HandHeartIcon,
+}
+
+const states = {
+  active: { label: '有效', variant: 'default' },
+  expired: { label: '已过期', variant: 'secondary' },
+  cancelled: { label: '已取消', variant: 'destructive' },
+} as const
+
+/** Without cents where there are none, as the law names these amounts. */
+export const inYuan = (amount: Cents | string): string => formatFigure(amount).replace('.00', '')
+
+/** Whom or what it is for, by the name that its type has for it. */
+function subjectOf({ deduction_type: type, details }: EmployeeTaxDeduction): [name: string, value?: string] {
+  if (type === 'children_education') return ['子女', details.child_name]
+  if (type === 'housing_rent') return ['城市', details.city]
+  return ['被赡养人', type === 'elderly_support' ? details.parent_name : undefined]
+}
+
+interface DeductionCardProps {
+  deduction: EmployeeTaxDeduction
+  onEdit?: () => void
+  onCancel?: () => void
+}
+
+export function DeductionCard({ deduction, onEdit, onCancel }: DeductionCardProps) {
+  const { deduction_type: type, monthly_amount, start_date, status } = deduction
+  const TypeIcon = icons[type]
+  const state = states[status] ?? states.active
+  const end = status === 'cancelled' ? deduction.end_date : lastDayOf(deduction)
+  const [name, subject] = subjectOf(deduction)
+  return (
+    <Card className="flex flex-col gap-3 p-card">
+      <div className="flex items-start gap-3">
+        <TypeIcon aria-hidden weight="duotone" className="mt-0.5 size-5 shrink-0 text-primary" />
+        <div className="min-w-0 flex-1">
+          <h4 className="font-semibold">{EmployeeTaxDeductionTypeLabels[type]}</h4>
+          <p className="text-muted-foreground text-xs">{DeductionPolicyNotes[type]}</p>
+        </div>
+        <Badge variant={state.variant}>{state.label}</Badge>
+      </div>
+      <dl className="grid gap-1 text-sm">
+        <Fact name="月扣除额">{type === 'serious_illness' ? '仅年度汇算' : `${inYuan(monthly_amount)} 元/月`}</Fact>
+        <Fact name="起始日期">{start_date}</Fact>
+        {end && <Fact name="结束日期">{end}</Fact>}
+        {subject && <Fact name={name}>{subject}</Fact>}
+      </dl>
+      {(onEdit || onCancel) && (
+        <div className="mt-auto flex justify-end gap-2">
+          <Button type="button" size="sm" variant="outline" onClick={onEdit}>
+            编辑
+          </Button>
+          <Button type="button" size="sm" variant="outline" onClick={onCancel}>
+            取消
+          </Button>
+        </div>
+      )}
+    </Card>
+  )
+}
+
+const Fact = ({ name, children }: { name: string; children: ReactNode }) => (
+  <div className="flex justify-between gap-4">
+    <dt className="shrink-0 text-muted-foreground">{name}</dt>
+    <dd className="min-w-0 truncate text-right tabular-nums">{children}</dd>
+  </div>
+)

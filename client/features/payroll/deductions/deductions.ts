@@ -1,0 +1,69 @@
+import { downloadBlob } from '#client/core/files/download.ts'
+import { forgetPrevious } from '#client/core/query/client.ts'
+import { useRead } from '#client/core/query/use-read.ts'
+import { useWork, useWrite } from '#client/core/query/use-write.ts'
+import { call } from '#client/core/request/call.ts'
+import { useToday } from '#client/core/today.ts'
+import { employeeTaxDeductions, specialDeductions } from '#domain/payroll/deductions/api.ts'
+
+const detailed = 'employee-tax-deductions'
+const special = 'special-deductions'
+/** Wages that aren't booked yet are worked out anew. */
+const drafts = ['payroll-records', 'annual-bonus']
+
+export const useEmployeeTaxDeductions = (employeeId: string) =>
+  useRead(
+    detailed,
+    employeeTaxDeductions.list,
+    { query: { employee_id: employeeId } },
+    { enabled: employeeId !== '', ...forgetPrevious },
+  )
+
+export const useCreateEmployeeTaxDeduction = () =>
+  useWrite(employeeTaxDeductions.create, {
+    action: '添加扣除项',
+    done: '专项附加扣除已添加',
+    refreshes: [detailed, ...drafts],
+  })
+
+export const useUpdateEmployeeTaxDeduction = () =>
+  useWrite(employeeTaxDeductions.update, {
+    action: '保存扣除项',
+    done: '扣除项已更新',
+    refreshes: [detailed, ...drafts],
+  })
+
+export const useCancelEmployeeTaxDeduction = () =>
+  useWrite(employeeTaxDeductions.cancel, {
+    action: '取消扣除项',
+    done: '扣除项已取消',
+    refreshes: [detailed, ...drafts],
+  })
+
+export const useSpecialDeductions = (employeeId: string) =>
+  useRead(
+    special,
+    specialDeductions.list,
+    { query: { employee_id: employeeId, status: 'active' } },
+    { enabled: employeeId !== '', ...forgetPrevious },
+  )
+
+export const useCreateSpecialDeduction = () =>
+  useWrite(specialDeductions.create, { action: '新增扣除项', done: '创建成功', refreshes: [special, ...drafts] })
+
+export const useUpdateSpecialDeduction = () =>
+  useWrite(specialDeductions.update, { action: '更新扣除项', done: '更新成功', refreshes: [special, ...drafts] })
+
+export const useDeleteSpecialDeduction = () =>
+  useWrite(specialDeductions.remove, { action: '删除扣除项', done: '删除成功', refreshes: [special, ...drafts] })
+
+export function useExportSpecialDeductions() {
+  const today = useToday()
+  return useWork(
+    async ({ id, name }: { id: string; name: string }) => {
+      const answer = await call(specialDeductions.export, { query: { employee_id: id } })
+      downloadBlob(await answer.blob(), `专项附加扣除信息表_${name}_${today}.xlsx`)
+    },
+    { action: '导出申报表', done: '导出成功' },
+  )
+}

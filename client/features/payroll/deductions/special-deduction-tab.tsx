@@ -1,0 +1,168 @@
+import { DownloadSimpleIcon } from '@phosphor-icons/react/DownloadSimple'
+import { PencilSimpleIcon } from '@phosphor-icons/react/PencilSimple'
+import { PlusIcon } from '@phosphor-icons/react/Plus'
+import { TrashIcon } from '@phosphor-icons/react/Trash'
+import { useState } from 'react'
+import { usePermissions } from '#client/core/workspace/permissions.ts'
+import { type Tone, ToneBadge } from '#client/ui/badge.tsx'
+import { Button } from '#client/ui/button.tsx'
+import { Card, CardBar } from '#client/ui/card.tsx'
+import { Choice } from '#client/ui/choice.tsx'
+import { ConfirmDialog } from '#client/ui/confirm-dialog.tsx'
+import { type Column, DataTable } from '#client/ui/data-table.tsx'
+import { ListState } from '#client/ui/list-state.tsx'
+import { toCents } from '#domain/money.ts'
+import { type DeductionStatus, type SpecialDeduction, specialDeductions } from '#domain/payroll/deductions/api.ts'
+import { SpecialDeductionTypeLabels } from '#domain/payroll/deductions/types.ts'
+import type { Employee } from '#domain/payroll/staff/api.ts'
+import { useEmployees } from '../staff/employees.ts'
+import { useDeleteSpecialDeduction, useExportSpecialDeductions, useSpecialDeductions } from './deductions.ts'
+import { SpecialDeductionDialog } from './special-deduction-dialog.tsx'
+
+const SpecialDeductionStatusLabels: Readonly<Record<DeductionStatus, string>> = {
+  active: '有效',
+  expired: '已过期',
+  cancelled: '已取消',
+}
+const tones: Readonly<Record<DeductionStatus, Tone>> = {
+  active: 'success',
+  expired: 'neutral',
+  cancelled: 'destructive',
+}
+
+const columns: Column<SpecialDeduction>[] = [
+  { title: '扣除类型', value: ({ deduction_type }) => SpecialDeductionTypeLabels[deduction_type] },
+  { title: '月度金额', value: ({ monthly_amount }) => monthly_amount, isAmount: true },
+  {
+    title: '年度限额',
+    value: ({ annual_limit }) => (toCents(annual_limit ?? '0') > 0n ? (annual_limit ?? '') : '0'),
+    isAmount: true,
+    isBlankAtZero: true,
+  },
+  { title: '生效期间', value: ({ start_date, end_date }) => `${start_date} 至 ${end_date ?? '长期'}` },
+  {
+    title: '状态',
+    value: ({ status }) => SpecialDeductionStatusLabels[status],
+    show: ({ status }) => <ToneBadge tone={tones[status]}>{SpecialDeductionStatusLabels[status]}</ToneBadge>,
+  },
+  { title: '备注', value: ({ remark }) => remark ?? '-', isQuiet: true },
+]
+
+/** What employees deduct for family, home and study, by bare amounts. */
+export default function SpecialDeductionTab() {
+  return (
+    <Card>
+      <ListState list={useEmployees()} what="员工档案">
+        {(staff) => <OfStaff staff={staff} />}
+      </ListState>
+    </Card>
+  )
+}
+
+function OfStaff({ staff }: { staff: readonly Employee[] }) {
+  const { may } = usePermissions()
+  const [chosen, choose] = useState<string>()
+  const employee = staff.find(({ id }) => id === chosen)
+  const list = useSpecialDeductions(employee?.id ?? '')
+  const exporting = useExportSpecialDeductions()
+  const removal = useDeleteSpecialDeduction()
+  const [open, setOpen] = useState<SpecialDeduction | 'new'>()
+  const [removing, setRemoving] = useState<SpecialDeduction>()
+  return (
+    <>
+      <CardBar title="专项附加扣除管理">
+        <Choice
+          label="选择员工"
+          placeholder="请选择员工"
+          className="w-56"
+          value={employee?.id}
+          options={staff.map(({ id, name, department }) => ({
+            value: id,
+            label: `${name} - ${department || '无部门'}`,
+          }))}
+          onChange={choose}
+        />
+        {may(specialDeductions.export) && (
+          <Button
+            type="button"
+            variant="outline"
+            disabled={!employee || !list.data?.deductions.length || exporting.isPending}
+            onClick={() => employee && exporting.mutate(employee)}
+          >
+            <DownloadSimpleIcon aria-hidden />
+            导出申报表
+          </Button>
+        )}
+        {may(specialDeductions.create) && (
+          <Button type="button" disabled={!employee} onClick={() => setOpen('new')}>
+            <PlusIcon aria-hidden />
+            新增扣除项
+          </Button>
+        )}
+      </CardBar>
+      {employee ? (
+        <DataTable
+          label="专项附加扣除"
+          what="专项附加扣除"
+          list={{ ...list, data: list.data?.deductions }}
+          columns={columns}
+          currency="CNY"
+          keyOf={({ id }) => id}
+          actions={
+            may(specialDeductions.update)
+              ? (deduction) => {
+                  const label = SpecialDeductionTypeLabels[deduction.deduction_type]
+                  return (
+                    <>
+                      <Button
+                        type="button"
+                        variant="ghost"
+                        size="icon-sm"
+                        title="编辑"
+                        aria-label={`编辑${label}`}
+                        onClick={() => setOpen(deduction)}
+                      >
+                        <PencilSimpleIcon aria-hidden />
+                      </Button>
+                      <Button
+                        type="button"
+                        variant="ghost"
+                        size="icon-sm"
+                        title="删除"
+                        aria-label={`删除${label}`}
+                        onClick={() => setRemoving(deduction)}
+                      >
+                        <TrashIcon aria-hidden />
+                      </Button>
+                    </>
+                  )
+                }
+              : undefined
+          }
+          empty="暂无扣除项"
+        />
+      ) : (
+        <p className="px-card py-10 text-center text-muted-foreground text-sm">
+          {staff.length > 0 ? '请选择员工，查看和登记专项附加扣除。' : '请先在“员工档案”中添加员工。'}
+        </p>
+      )}
+      {employee && open && (
+        <SpecialDeductionDialog
+          employeeId={employee.id}
+          deduction={open === 'new' ? undefined : open}
+          onClose={() => setOpen(undefined)}
+        />
+      )}
+      {removing && (
+        <ConfirmDialog
+          title="确定要删除该扣除项吗？"
+          action="删除"
+          onConfirm={() => removal.mutateAsync({ params: { id: removing.id } })}
+          onClose={() => setRemoving(undefined)}
+        >
+          删除后视同从未登记，未过账的工资会重新计算个税。如果只是不再享受，请编辑并填写结束日期。
+        </ConfirmDialog>
+      )}
+    </>
+  )
+}

@@ -1,0 +1,46 @@
+import { z } from 'zod'
+import { endpoint, file, reply } from '../../contract.ts'
+import type { Day } from '../../dates.ts'
+import { valuesOf } from '../../options.ts'
+import { type AchievementType, AchievementTypes, NewTechAchievementFiling, type TaxTreatment } from './inputs.ts'
+
+export interface TechAchievementFiling {
+  id: string
+  employee_id: string
+  achievement_type: AchievementType
+  achievement_name: string
+  filing_date: Day
+  valuation_amount: string | null
+  cash_reward_amount: string | null
+  /** In months. */
+  deferral_period: number | null
+  tax_treatment: TaxTreatment
+  status: 'draft' | 'filed'
+  remark: string | null
+}
+
+const Type = z.enum(valuesOf(AchievementTypes), '请选择备案类型')
+
+export const techAchievements = {
+  list: endpoint('GET /api/tech-achievements', 'deduction:view', {
+    query: z.object({ achievement_type: Type }),
+    reply: reply<{ records: TechAchievementFiling[] }>(),
+  }),
+  create: endpoint('POST /api/tech-achievements', 'deduction:manage', {
+    act: ['create', 'tech_achievement'],
+    body: NewTechAchievementFiling,
+    reply: reply<TechAchievementFiling>(),
+  }),
+  remove: endpoint('DELETE /api/tech-achievements/:id', 'deduction:manage', {
+    act: ['delete', 'tech_achievement'],
+    reply: reply<{ success: true }>(),
+  }),
+  submit: endpoint('POST /api/tech-achievements/:id/post', 'deduction:manage', {
+    act: ['confirm', 'tech_achievement'],
+    reply: reply<TechAchievementFiling>(),
+  }),
+  export: endpoint('GET /api/tech-achievements/export', 'deduction:view', {
+    query: z.object({ achievement_type: Type, year: z.coerce.number().int().min(2000).max(2100) }),
+    reply: file(),
+  }),
+}

@@ -1,0 +1,95 @@
+import { z } from 'zod'
+import { ChosenId } from '../../bookkeeping/inputs.ts'
+import { endpoint, file, reply } from '../../contract.ts'
+import type { Day } from '../../dates.ts'
+import type { DeductionDetails } from './details.ts'
+import {
+  EmployeeTaxDeductionChanges,
+  NewEmployeeTaxDeduction,
+  NewSpecialDeduction,
+  SpecialDeductionChanges,
+} from './inputs.ts'
+import type { DeductionType, SpecialDeductionType } from './types.ts'
+
+export const DeductionStatuses = ['active', 'expired', 'cancelled'] as const
+export type DeductionStatus = (typeof DeductionStatuses)[number]
+
+export interface EmployeeTaxDeduction {
+  id: string
+  employee_id: string
+  deduction_type: DeductionType
+  monthly_amount: string
+  /** Names of relatives and contracts only for those who manage deductions, as are illnesses as a whole. */
+  details: DeductionDetails
+  start_date: Day
+  end_date: Day | null
+  status: DeductionStatus
+}
+
+/** A year's deductions of a large staff in one answer. */
+const mostRows = 10_000
+const OfEmployee = z.object({ workspace_id: z.uuid().optional(), employee_id: ChosenId.optional() })
+
+export const employeeTaxDeductions = {
+  list: endpoint('GET /api/employee-tax-deductions', 'deduction:view', {
+    query: OfEmployee,
+    reply: reply<{ deductions: EmployeeTaxDeduction[] }>(),
+    mostRows,
+  }),
+  create: endpoint('POST /api/employee-tax-deductions', 'deduction:manage', {
+    act: ['create', 'tax_deduction'],
+    body: NewEmployeeTaxDeduction,
+    reply: reply<EmployeeTaxDeduction>(),
+  }),
+  update: endpoint('PATCH /api/employee-tax-deductions/:id', 'deduction:manage', {
+    act: ['update', 'tax_deduction'],
+    body: EmployeeTaxDeductionChanges,
+    reply: reply<EmployeeTaxDeduction>(),
+  }),
+  cancel: endpoint('DELETE /api/employee-tax-deductions/:id', 'deduction:manage', {
+    act: ['cancel', 'tax_deduction'],
+    reply: reply<EmployeeTaxDeduction>(),
+  }),
+}
+
+export interface SpecialDeduction {
+  id: string
+  workspace_id: string
+  employee_id: string
+  deduction_type: SpecialDeductionType
+  monthly_amount: string
+  annual_limit: string | null
+  start_date: Day
+  end_date: Day | null
+  /** The text of a JSON object. */
+  details: string
+  remark: string | null
+  status: DeductionStatus
+}
+
+export const specialDeductions = {
+  list: endpoint('GET /api/special-deductions', 'deduction:view', {
+    query: OfEmployee.extend({ status: z.enum(DeductionStatuses).optional() }),
+    reply: reply<{ deductions: SpecialDeduction[] }>(),
+    mostRows,
+  }),
+  create: endpoint('POST /api/special-deductions', 'deduction:manage', {
+    act: ['create', 'tax_deduction'],
+    body: NewSpecialDeduction,
+    reply: reply<SpecialDeduction>(),
+  }),
+  update: endpoint('PATCH /api/special-deductions/:id', 'deduction:manage', {
+    act: ['update', 'tax_deduction'],
+    body: SpecialDeductionChanges,
+    reply: reply<SpecialDeduction>(),
+  }),
+  remove: endpoint('DELETE /api/special-deductions/:id', 'deduction:manage', {
+    act: ['delete', 'tax_deduction'],
+    reply: reply<{ deduction: SpecialDeduction }>(),
+  }),
+  /** Names people with their numbers. */
+  export: endpoint('GET /api/special-deductions/export', 'deduction:manage', {
+    query: z.object({ employee_id: ChosenId }),
+    reply: file(),
+  }),
+}

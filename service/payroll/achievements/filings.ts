@@ -1,0 +1,159 @@
+import { and, desc, eq, sql } from 'drizzle-orm'
+import { accountingDay } from '#domain/dates.ts'
+import { maskIdCardNo } from '#domain/id-number.ts'
+import { toCents, toDecimal } from '#domain/money.ts'
+import { labelIn } from '#domain/options.ts'
+import type { techAchievements as contract, TechAchievementFiling } from '#domain/payroll/achievements/api.ts'
+import { AchievementTypes, TaxTreatments } from '#domain/payroll/achievements/inputs.ts'
+import type { Db } from '../../core/database.ts'
+import { newId } from '../../core/ids.ts'
+import { existingId, notFound, refuse } from '../../core/refusal.ts'
+import type { CallOf } from '../../core/serve.ts'
+import { tableWorkbook, workbookAnswer } from '../../core/workbooks.ts'
+import { mainlandCompany } from '../../tax/index.ts'
+import { seesPayroll } from '../access.ts'
+import { staffOf } from '../staff/index.ts'
+import { techAchievements } from './tables.ts'
+
+type Row = typeof techAchievements.$inferSelect
+
+const toFiling = (row: Row): TechAchievementFiling => ({
+  id: row.id,
+  employee_id: row.employeeId,
+  achievement_type: row.achievementType,
+  achievement_name: row.achievementName,
+  filing_date: row.filingDate,
+  valuation_amount: row.valuationAmount === null ? null : toDecimal(row.valuationAmount),
+  cash_reward_amount: row.cashRewardAmount === null ? null : toDecimal(row.cashRewardAmount),
+  deferral_period: row.deferralPeriod,
+  tax_treatment: row.taxTreatment,
+  status: row.status,
+  remark: row.remark,
+})
+
+const newestFirst = [desc(techAchievements.filingDate), desc(techAchievements.id)]
+
+export async function listFilings(db: Db, type: Row['achievementType'], limit: number) {
+  const rows = await db
+    .select()
+    .from(techAchievements)
+    .where(eq(techAchievements.achievementType, type))
+    .orderBy(...newestFirst)
+    .limit(limit + 1)
+  return { records: rows.map(toFiling) }
+}
+
+export async function createFiling({ db, member, body, now, record }: CallOf<typeof contract.create>) {
+  if (!(await staffOf(db, [body.employee_id])).has(body.employee_id)) throw notFound('员工档案')
+  const [row] = await db
+    .insert(techAchievements)
+    .values({
+      workspaceId: member.workspaceId,
+      id: newId(now.getTime()),
+      employeeId: body.employee_id,
+      achievementType: body.achievement_type,
+      achievementName: body.achievement_name,
+      filingDate: body.filing_date,
+      valuationAmount: body.valuation_amount === null ? null : toCents(body.valuation_amount),
+      cashRewardAmount: body.cash_reward_amount === null ? null : toCents(body.cash_reward_amount),
+      deferralPeriod: body.deferral_period,
+      taxTreatment: body.tax_treatment,
+      remark: body.remark,
+      createdAt: now,
+      updatedAt: now,
+    })
+    .returning()
+  if (!row) throw new Error('the new filing is not visible')
+  record({ action: 'create', ...subjectOf(row) })
+  return toFiling(row)
+}
+
+const subjectOf = ({ id, achievementName }: Row) =>
+  ({ entityType: 'tech_achievement', entityId: id, entityDescription: achievementName }) as const
+
+const draft = (id: string) =>
+  and(eq(techAchievements.id, existingId(id, '技术成果备案')), eq(techAchievements.status, 'draft'))
+
+/** Nothing was found to change: either it has gone, or it has been submitted meanwhile. */
+async function refusal(db: Db, id: string) {
+  const [row] = await db.select({ id: techAchievements.id }).from(techAchievements).where(eq(techAchievements.id, id))
+  return row ? refuse(409, 'STATUS_CHANGED', '该备案已提交，不能再修改或删除') : notFound('技术成果备案')
+}
+
+export async function removeFiling({ db, params, record }: CallOf<typeof contract.remove>): Promise<{ success: true }> {
+  const [gone] = await db.delete(techAchievements).where(draft(params.id)).returning()
+  if (!gone) throw await refusal(db, params.id)
+  record({ action: 'delete', ...subjectOf(gone) })
+  return { success: true }
+}
+
+export async function submitFiling({ db, params, now, record }: CallOf<typeof contract.submit>) {
+  const [row] = await db
+    .update(techAchievements)
+    .set({ status: 'filed', updatedAt: now })
+    .where(draft(params.id))
+    .returning()
+  if (!row) throw await refusal(db, params.id)
+  record({ action: 'confirm', ...subjectOf(row) })
+  return toFiling(row)
+}
+
+const columns = [
+  { title: '姓名', width: 12 },
+  { title: '证件类型', width: 14 },
+  { title: '证件号码', width: 22 },
+  { title: '成果名称', width: 36 },
+  { title: '备案日期', width: 13 },
+  { title: '评估金额（元）', width: 18 },
+  { title: '奖励金额（元）', width: 18 },
+  { title: '税务处理', width: 12 },
+  { title: '递延期限（月）', width: 15 },
+  { title: '状态', width: 10 },
+  { title: '备注', width: 36 },
+]
+
+export async function exportFilings({ db, member, query, now, record }: CallOf<typeof contract.export>) {
+  const { achievement_type: type, year } = query
+  const company = await mainlandCompany(db)
+  const rows = await db
+    .select()
+    .from(techAchievements)
+    .where(
+      and(
+        eq(techAchievements.achievementType, type),
+        sql`${techAchievements.filingDate} between ${`${year}-01-01`} and ${`${year}-12-31`}`,
+      ),
+    )
+    .orderBy(...newestFirst)
+  const staff = await staffOf(db, [...new Set(rows.map(({ employeeId }) => employeeId))])
+  const label = labelIn(AchievementTypes, '')(type)
+  const numberOf = (number = '') => (number && !seesPayroll(member) ? maskIdCardNo(number) : number)
+  const file = await tableWorkbook([
+    {
+      sheet: label,
+      above: [
+        `${label}备案表`,
+        `单位名称：${company.legalName ?? company.name}　　年度：${year}　　导出日期：${accountingDay(now)}`,
+      ],
+      columns,
+      rows: rows.map((row) => {
+        const employee = staff.get(row.employeeId)
+        return [
+          employee?.name ?? '',
+          employee?.idCardType ?? '',
+          numberOf(employee?.idCardNo ?? ''),
+          row.achievementName,
+          row.filingDate,
+          row.valuationAmount,
+          row.cashRewardAmount,
+          labelIn(TaxTreatments, '')(row.taxTreatment),
+          row.deferralPeriod === null ? '' : String(row.deferralPeriod),
+          row.status === 'draft' ? '草稿' : '已备案',
+          row.remark,
+        ]
+      }),
+    },
+  ])
+  record({ action: 'export', entityType: 'tech_achievement', entityDescription: `${label} ${year}年` })
+  return workbookAnswer(`${label}_${year}.xlsx`, file)
+}

@@ -1,0 +1,54 @@
+import { accountingDay } from '#domain/dates.ts'
+import { maskIdCardNo } from '#domain/id-number.ts'
+import type { specialDeductions as contract } from '#domain/payroll/deductions/api.ts'
+import { type SpecialDeductionType, SpecialDeductionTypeLabels } from '#domain/payroll/deductions/types.ts'
+import { notFound } from '../../core/refusal.ts'
+import type { CallOf } from '../../core/serve.ts'
+import { tableWorkbook, workbookAnswer } from '../../core/workbooks.ts'
+import { mainlandCompany } from '../../tax/index.ts'
+import { seesPayroll } from '../access.ts'
+import { staffOf } from '../staff/index.ts'
+import { listDeductions, statusOf } from './kept.ts'
+
+const columns = [
+  { title: '扣除类型', width: 22 },
+  { title: '月度金额（元）', width: 16 },
+  { title: '年度限额（元）', width: 16 },
+  { title: '开始日期', width: 13 },
+  { title: '结束日期', width: 13 },
+  { title: '备注', width: 36 },
+]
+
+/** What somebody declares to their employer, to be signed and kept. */
+export async function exportDeclaration({ db, member, query, now, record }: CallOf<typeof contract.export>) {
+  const { employee_id: employeeId } = query
+  const company = await mainlandCompany(db)
+  const employee = (await staffOf(db, [employeeId])).get(employeeId)
+  if (!employee) throw notFound('员工档案')
+  const today = accountingDay(now)
+  const kept = await listDeductions(db, member, 'payroll', employeeId)
+  const number = seesPayroll(member) ? employee.idCardNo : employee.idCardNo && maskIdCardNo(employee.idCardNo)
+  const file = await tableWorkbook([
+    {
+      sheet: '专项附加扣除信息表',
+      above: [
+        '个人所得税专项附加扣除信息表',
+        `纳税人姓名：${employee.name}　　${employee.idCardType}：${number ?? ''}`,
+        `扣缴义务人：${company.legalName ?? company.name}　　填报日期：${today}`,
+      ],
+      columns,
+      rows: kept
+        .filter((row) => statusOf(row, today) === 'active')
+        .map((row) => [
+          SpecialDeductionTypeLabels[row.deductionType as SpecialDeductionType],
+          row.monthlyAmount,
+          row.annualLimit,
+          row.startDate,
+          row.endDate ?? '长期',
+          row.remark,
+        ]),
+    },
+  ])
+  record({ action: 'export', entityType: 'tax_deduction', entityDescription: employee.name })
+  return workbookAnswer(`专项附加扣除信息表_${employee.name}_${today}.xlsx`, file)
+}

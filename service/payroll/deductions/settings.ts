@@ -1,0 +1,92 @@
+import { accountingDay, addDays, type Day, firstOfMonth } from '#domain/dates.ts'
+import { toCents } from '#domain/money.ts'
+import type { employeeTaxDeductions as contract, EmployeeTaxDeduction } from '#domain/payroll/deductions/api.ts'
+import { detailsFor, openDetails } from '#domain/payroll/deductions/details.ts'
+import { type Deduction, faultIn } from '#domain/payroll/deductions/rules.ts'
+import { refuse } from '../../core/refusal.ts'
+import type { CallOf } from '../../core/serve.ts'
+import { addDeduction, changeDeduction } from './change.ts'
+import { type DeductionRow, detailed, listDeductions, seesRelatives, statusOf } from './kept.ts'
+
+const source = 'settings'
+
+const toDeduction = (row: DeductionRow, today: Day): EmployeeTaxDeduction => {
+  const deduction = detailed(row)
+  const wasNever = row.endDate !== null && row.endDate < row.startDate
+  return {
+    ...deduction,
+    id: row.id,
+    employee_id: row.employeeId,
+    end_date: wasNever ? null : row.endDate,
+    status: statusOf(row, today),
+  }
+}
+
+/** As it is kept, once the law has nothing against it. */
+function columnsOf(wanted: Deduction) {
+  const deduction = { ...wanted, details: detailsFor(wanted.deduction_type, wanted.details) }
+  const fault = faultIn(deduction)
+  if (fault) {
+    const issues = [{ path: fault.path.join('.'), message: fault.message }]
+    throw refuse(422, 'VALIDATION_ERROR', fault.message, { issues })
+  }
+  return {
+    deductionType: deduction.deduction_type,
+    monthlyAmount: toCents(deduction.monthly_amount || '0'),
+    details: deduction.details,
+    startDate: deduction.start_date,
+    endDate: deduction.end_date,
+  }
+}
+
+export async function listDetailed({ db, member, query, now }: CallOf<typeof contract.list>) {
+  const rows = await listDeductions(db, member, source, query.employee_id)
+  const deductions = rows.map((row) => toDeduction(row, accountingDay(now)))
+  if (seesRelatives(member)) return { deductions }
+  return { deductions: deductions.map((one) => ({ ...one, details: openDetails(one.details) })) }
+}
+
+export async function createDetailed(call: CallOf<typeof contract.create>) {
+  const { member, body, now } = call
+  const row = await addDeduction(call, {
+    ...columnsOf(body),
+    workspaceId: member.workspaceId,
+    employeeId: body.employee_id,
+    source,
+    annualLimit: null,
+    remark: null,
+  })
+  return toDeduction(row, accountingDay(now))
+}
+
+const isGone = () => refuse(409, 'STATUS_CHANGED', '该扣除项已取消，不能再修改。如仍需扣除，请重新添加')
+
+export async function updateDetailed(call: CallOf<typeof contract.update>) {
+  const { params, body, now } = call
+  const row = await changeDeduction(call, {
+    source,
+    id: params.id,
+    to: (row) => {
+      if (row.isCancelled) throw isGone()
+      return { ...row, ...columnsOf({ ...detailed(row), ...body }) }
+    },
+  })
+  return toDeduction(row, accountingDay(now))
+}
+
+/** From this month on; what it has lowered before stays as it was. */
+export async function cancelDetailed(call: CallOf<typeof contract.cancel>) {
+  const { params, now } = call
+  const lastMonthsEnd = addDays(firstOfMonth(accountingDay(now)), -1)
+  const row = await changeDeduction(call, {
+    source,
+    id: params.id,
+    action: 'cancel',
+    to: (row) => {
+      if (row.isCancelled) throw isGone()
+      const endDate = row.endDate !== null && row.endDate < lastMonthsEnd ? row.endDate : lastMonthsEnd
+      return { ...row, isCancelled: true, endDate }
+    },
+  })
+  return toDeduction(row, accountingDay(now))
+}

@@ -1,0 +1,84 @@
+import { accountingDay, type Day } from '#domain/dates.ts'
+import { inOrder } from '#domain/inputs.ts'
+import { toCents, toDecimal } from '#domain/money.ts'
+import type { specialDeductions as contract, SpecialDeduction } from '#domain/payroll/deductions/api.ts'
+import { endsTooEarly } from '#domain/payroll/deductions/inputs.ts'
+import type { SpecialDeductionType } from '#domain/payroll/deductions/types.ts'
+import { refuse } from '../../core/refusal.ts'
+import type { CallOf } from '../../core/serve.ts'
+import { addDeduction, changeDeduction, removeDeduction } from './change.ts'
+import { type DeductionRow, listDeductions, seesRelatives, statusOf } from './kept.ts'
+
+const source = 'payroll'
+
+export const toSpecial = (row: DeductionRow, today: Day): SpecialDeduction => ({
+  id: row.id,
+  workspace_id: row.workspaceId,
+  employee_id: row.employeeId,
+  deduction_type: row.deductionType as SpecialDeductionType,
+  monthly_amount: toDecimal(row.monthlyAmount),
+  annual_limit: row.annualLimit === null ? null : toDecimal(row.annualLimit),
+  start_date: row.startDate,
+  end_date: row.endDate,
+  details: JSON.stringify(row.details),
+  remark: row.remark,
+  status: statusOf(row, today),
+})
+
+export async function listSpecial({ db, member, query, now }: CallOf<typeof contract.list>) {
+  const rows = await listDeductions(db, member, source, query.employee_id)
+  const deductions = rows
+    .map((row) => toSpecial(row, accountingDay(now)))
+    .filter(({ status }) => query.status === undefined || status === query.status)
+  if (seesRelatives(member)) return { deductions }
+  return { deductions: deductions.map((one) => ({ ...one, details: '{}', remark: null })) }
+}
+
+/** Only illness has a yearly limit. */
+const limitOf = (type: string, limit: string | null): bigint | null =>
+  type === 'medical' && limit !== null ? toCents(limit) : null
+
+export async function createSpecial(call: CallOf<typeof contract.create>) {
+  const { member, body, now } = call
+  const row = await addDeduction(call, {
+    workspaceId: member.workspaceId,
+    employeeId: body.employee_id,
+    source,
+    deductionType: body.deduction_type,
+    monthlyAmount: toCents(body.monthly_amount),
+    annualLimit: limitOf(body.deduction_type, body.annual_limit),
+    details: JSON.parse(body.details),
+    startDate: body.start_date,
+    endDate: body.end_date,
+    remark: body.remark,
+  })
+  return toSpecial(row, accountingDay(now))
+}
+
+export async function updateSpecial(call: CallOf<typeof contract.update>) {
+  const { params, body, now } = call
+  const { monthly_amount: monthly, annual_limit: limit, start_date, end_date, details, remark } = body
+  const row = await changeDeduction(call, {
+    source,
+    id: params.id,
+    to: (before) => {
+      const row = {
+        ...before,
+        ...(monthly !== undefined && { monthlyAmount: toCents(monthly) }),
+        ...(limit !== undefined && { annualLimit: limitOf(before.deductionType, limit) }),
+        ...(start_date !== undefined && { startDate: start_date }),
+        ...(end_date !== undefined && { endDate: end_date }),
+        ...(details !== undefined && { details: JSON.parse(details) }),
+        ...(remark !== undefined && { remark }),
+      }
+      if (!inOrder(row.startDate, row.endDate)) throw refuse(422, 'VALIDATION_ERROR', endsTooEarly.message)
+      return row
+    },
+  })
+  return toSpecial(row, accountingDay(now))
+}
+
+export async function removeSpecial(call: CallOf<typeof contract.remove>) {
+  const row = await removeDeduction(call, source, call.params.id)
+  return { deduction: toSpecial(row, accountingDay(call.now)) }
+}
