@@ -11,7 +11,8 @@ $$;
 
 -- What each voucher received and paid in cash, by the account that says what for. What came in is the smaller of cash
 -- debits and other credits, spread over those credits; what went out likewise. So the sum is always the change of cash,
--- and what moves between cash accounts vanishes. Tax goes with the largest line beside it, unless it is larger.
+-- and what moves between cash accounts vanishes. Tax goes with the largest line beside it, unless it is larger. What a
+-- voucher first comes to owe and then pays, such as wages, takes all of the cash if it can.
 create or replace function cash_flows(lines journal_entry_lines[])
 returns table (workspace_id uuid, entry_id uuid, account_id uuid, received numeric, paid numeric)
 language sql stable as $$
@@ -29,8 +30,14 @@ language sql stable as $$
   ), weighed as (
     select *, credit > 0 as is_received, debit + credit as amount,
       coalesce(sum(debit) filter (where is_cash) over voucher, 0) as came,
-      coalesce(sum(credit) filter (where is_cash) over voucher, 0) as went
-    from line window voucher as (partition by workspace_id, entry_id)
+      coalesce(sum(credit) filter (where is_cash) over voucher, 0) as went,
+      least(sum(debit) over own, sum(credit) over own) > 0 as is_settled
+    from line
+    window voucher as (partition by workspace_id, entry_id), own as (partition by workspace_id, entry_id, account_id)
+  ), side as (
+    select *, coalesce(sum(amount) filter (where is_settled) over side, 0) as settled
+    from weighed where not is_cash and amount > 0 and came + went > 0
+    window side as (partition by workspace_id, entry_id, is_received)
   ), other as (
     select workspace_id, entry_id, account_id, sign, is_tax, is_received, amount,
       sum(amount) over side as whole,
@@ -38,7 +45,7 @@ language sql stable as $$
       sum(amount) over (side order by line_order) as reached,
       first_value(account_id) over largest as main_account,
       first_value(case when is_tax then 0 else amount end) over largest as main_amount
-    from weighed where not is_cash and amount > 0 and came + went > 0
+    from side where is_settled or settled < case when is_received then came else went end
     window side as (partition by workspace_id, entry_id, is_received),
       largest as (partition by workspace_id, entry_id, is_received order by is_tax, amount desc, line_order)
   ), share as (

@@ -63,6 +63,19 @@ it.each<[name: string, vouchers: Lines[], lines: Record<number, string>]>([
     { 4: '85.00' },
   ],
   [
+    'wages that come to be owed in the same voucher are wages',
+    [
+      [
+        ['5602', '100', ''],
+        ['2211', '', '100'],
+        ['2211', '100', ''],
+        ['2221', '', '15'],
+        ['1002', '', '85'],
+      ],
+    ],
+    { 4: '85.00' },
+  ],
+  [
     'a refund lowers what customers paid',
     [
       [
