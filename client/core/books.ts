@@ -61,6 +61,8 @@ export const bookFamilies = [
   'statement_line_trace',
   'tax-data-extraction',
   'tax-annual-report',
+  'payroll-records',
+  'iit-filings',
 ]
 
 /** For every write that changes the books. */

@@ -104,6 +104,7 @@ const entityTypes = {
   tax_filing_form: ['纳税申报表', 'tax:view'],
   employee: ['员工档案', 'payroll:view'],
   labor_contract: ['劳动合同', 'payroll:view', 'labor_contract:manage'],
+  iit_filing: ['个税申报', 'payroll:view'],
   workspace_member: ['工作区成员', 'members:view'],
   invitation: ['成员邀请', 'members:view'],
   workspace_role: ['权限角色', 'roles:view'],

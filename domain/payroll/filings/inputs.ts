@@ -1,0 +1,15 @@
+import { z } from 'zod'
+import { Day } from '../../inputs.ts'
+import { parseAmount } from '../../money.ts'
+
+export const PayTax = z.object({
+  payment_date: Day,
+  /** As it was shown: nobody books another sum than the one they have seen. */
+  amount: z.string().refine((text) => (parseAmount(text) ?? 0n) > 0n, '请刷新后重新确认应缴金额'),
+})
+
+export const MarkFiled = z.object({
+  /** Today where nobody names another day. */
+  filed_at: Day.optional(),
+  remark: z.string().trim().max(500, '备注最多500个字符').optional(),
+})

@@ -1,0 +1,45 @@
+import { between, eq, and } from 'drizzle-orm'
+import { monthOf } from '#domain/dates.ts'
+import type { Db } from '../../core/database.ts'
+import { type ClosingPeriod, closeCheck, taskProof } from '../../period/index.ts'
+import { payrollRecords, withheldIncome } from '../tables.ts'
+import { readFilings } from './filed-income.ts'
+
+/** They say how much is open and never a sum: whoever closes a period needn't know what people are paid. */
+const months = ({ startDate, endDate }: ClosingPeriod) => [monthOf(startDate), monthOf(endDate)] as const
+
+async function draftsIn(db: Db, period: ClosingPeriod): Promise<number> {
+  const countOf = (table: typeof payrollRecords | typeof withheldIncome) =>
+    db.$count(table, and(eq(table.status, 'draft'), between(table.period, ...months(period))))
+  return (await countOf(payrollRecords)) + (await countOf(withheldIncome))
+}
+
+async function filingsIn(db: Db, period: ClosingPeriod) {
+  const [first, last] = months(period)
+  return (await readFilings(db)).filter((filing) => filing.period >= first && filing.period <= last)
+}
+
+closeCheck({
+  key: 'income_drafts',
+  severity: 'warning',
+  count: draftsIn,
+  sentence: (count) =>
+    count === 0
+      ? '工资单和其他个人所得均已过账'
+      : `还有 ${count} 条工资单或其他个人所得未过账，请到“薪酬管理”过账或删除`,
+})
+
+closeCheck({
+  key: 'withheld_tax',
+  severity: 'info',
+  count: async (db, period) => (await filingsIn(db, period)).filter(({ unpaid }) => unpaid > 0n).length,
+  sentence: (count) =>
+    count === 0 ? '代扣个税均已缴纳' : `还有 ${count} 个月的代扣个税未缴清，请在次月申报期内到“薪酬管理”申报并缴款`,
+})
+
+/** Who paid nobody knows that by themselves. */
+taskProof('payroll-iit', async (db, period) => {
+  if ((await draftsIn(db, period)) > 0) return false
+  const filings = await filingsIn(db, period)
+  return filings.length === 0 ? undefined : filings.every(({ status }) => status !== 'pending')
+})

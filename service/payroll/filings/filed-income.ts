@@ -1,0 +1,73 @@
+import { sql } from 'drizzle-orm'
+import { type Cents, toDecimal } from '#domain/money.ts'
+import type { IitFiling } from '#domain/payroll/filings/api.ts'
+import type { Db } from '../../core/database.ts'
+import { notFound } from '../../core/refusal.ts'
+
+/** All that is booked of wages and registers, by whom it was paid to: the same number is the same person. */
+export const filedIncome = sql`(
+  select paid.period, paid.gross_salary as gross, paid.income_tax as tax,
+    coalesce(staff.id_card_no, staff.id::text) as person
+  from payroll_records paid join employees staff on staff.id = paid.employee_id
+  where paid.posting_id is not null
+  union all
+  select paid.period, paid.gross_amount, paid.income_tax,
+    coalesce(staff.id_card_no, paid.id_card_no, staff.id::text, paid.payee_name)
+  from withheld_income paid left join employees staff on staff.id = paid.employee_id
+  where paid.posting_id is not null)`
+
+type Row = {
+  id: string
+  period: string
+  status: IitFiling['filing_status']
+  filed_at: string | null
+  people: string
+  gross: string
+  tax: string
+  paid: string
+  paid_at: string | null
+}
+
+/** What a filing has left to pay. Below zero when more was paid than is owed now. */
+export interface Filing extends Omit<Row, 'gross' | 'tax' | 'paid'> {
+  gross: Cents
+  tax: Cents
+  unpaid: Cents
+}
+
+/** The newest month first. */
+export async function readFilings(db: Db, id?: string): Promise<Filing[]> {
+  const { rows } = await db.execute<Row>(sql`
+    select filing.id, filing.period, filing.status, filing.filed_at::text,
+      count(distinct income.person) as people, coalesce(sum(income.gross), 0) as gross, coalesce(sum(income.tax), 0) as tax,
+      (select coalesce(sum(amount), 0) from iit_payments paid where paid.filing_id = filing.id and taken_back_at is null)
+        as paid,
+      (select max(day)::text from iit_payments paid where paid.filing_id = filing.id and taken_back_at is null) as paid_at
+    from iit_filings filing left join ${filedIncome} income on income.period = filing.period
+    where ${id ?? null}::uuid is null or filing.id = ${id ?? null}::uuid
+    group by filing.id, filing.period, filing.status, filing.filed_at order by filing.period desc`)
+  return rows.map(({ gross, tax, paid, ...row }) => ({
+    ...row,
+    gross: BigInt(gross),
+    tax: BigInt(tax),
+    unpaid: BigInt(tax) - BigInt(paid),
+  }))
+}
+
+export async function readFiling(db: Db, id: string): Promise<Filing> {
+  const [filing] = await readFilings(db, id)
+  if (!filing) throw notFound('个税申报')
+  return filing
+}
+
+export const toFiling = ({ id, period, status, filed_at, paid_at, people, gross, tax, unpaid }: Filing): IitFiling => ({
+  id,
+  period,
+  employee_count: Number(people),
+  total_gross: toDecimal(gross),
+  total_tax: toDecimal(tax),
+  unpaid_tax: toDecimal(unpaid),
+  filing_status: status,
+  filed_at,
+  paid_at,
+})

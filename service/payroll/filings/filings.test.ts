@@ -1,0 +1,194 @@
+import { randomUUID } from 'node:crypto'
+import { and, asc, eq } from 'drizzle-orm'
+import { readSheet } from 'read-excel-file/node'
+import { describe, expect, it } from 'vitest'
+import { chanceFrom } from '#domain/chance.ts'
+import { sumOf, toCents } from '#domain/money.ts'
+import type { IitFiling } from '#domain/payroll/filings/api.ts'
+import { type WithheldKind, WithheldKinds } from '#domain/payroll/kinds.ts'
+import { bookkeeperOf, type Company } from '../../testing/books.ts'
+import { openHouse } from '../../testing/house.ts'
+import { payrollRecords, withheldIncome } from '../tables.ts'
+import { postIncome } from './index.ts'
+
+const house = await openHouse()
+const { openBelow } = bookkeeperOf(house)
+
+type Kind = 'wage' | WithheldKind
+const kinds: Kind[] = ['wage', ...WithheldKinds.filter((kind) => kind !== 'pension_deduction')]
+
+const number = '11010519491231002X'
+
+/** A draft of 10,000, of which 1,000 are withheld. */
+async function draft({ workspaceId }: Company, kind: Kind, period: string, name = '王芳', idCardNo: string | null = number) {
+  const person = randomUUID()
+  await house.superuser.query(
+    `insert into employees (workspace_id, id, name, id_card_no, hire_date, status, leave_date)
+     values ($1, $2, $3, $4, '2026-01-01', 'terminated', '2026-12-31')`,
+    [workspaceId, person, name, idCardNo],
+  )
+  const statement =
+    kind === 'wage'
+      ? `insert into payroll_records (workspace_id, id, employee_id, period, gross_salary, taxable_income, income_tax, net_salary)
+         select $1, gen_random_uuid(), $2, $3, 1000000, 800000, 100000, 900000 where $4 <> '' returning id`
+      : `insert into withheld_income (workspace_id, id, employee_id, period, kind, gross_amount, taxable_income, income_tax, net_payment)
+         values ($1, gen_random_uuid(), $2, $3, $4, 1000000, 800000, 100000, 900000) returning id`
+  return (await house.superuser.query(statement, [workspaceId, person, period, kind])).rows[0].id as string
+}
+
+/** Posts what is a draft of its kind and month, as each register does. */
+const post = ({ workspaceId, id: userId }: Company, kind: Kind, period: string) =>
+  house.database.transact({ workspaceId, userId }, async (db) => {
+    const table = kind === 'wage' ? payrollRecords : withheldIncome
+    const rows = await db
+      .select({ id: table.id })
+      .from(table)
+      .where(
+        and(
+          eq(table.period, period),
+          eq(table.status, 'draft'),
+          kind === 'wage' ? undefined : eq(withheldIncome.kind, kind),
+        ),
+      )
+      .orderBy(asc(table.id))
+      .for('update')
+    const times = BigInt(rows.length)
+    if (rows.length === 0) return
+    await postIncome(
+      db,
+      { workspaceId, userId },
+      {
+        kind,
+        period,
+        records: rows.map(({ id }) => id),
+        description: `${period} ${kind}`,
+        lines: [
+          { account: 'administrativeExpenses', amount: 1_000_000n * times },
+          { account: 'withheldTax', amount: -100_000n * times },
+          { account: 'bank', amount: -900_000n * times },
+        ],
+      },
+      house.clock.now,
+    )
+  })
+
+const filingsOf = async (company: Company): Promise<IitFiling[]> =>
+  (await house.request('GET /api/iit-filings', company)).body
+
+const pay = (company: Company, { id, unpaid_tax: amount }: IitFiling, payment_date = '2026-12-23') =>
+  house.request(`POST /api/iit-filings/${id}/pay`, company, { payment_date, amount })
+
+const markFiled = (company: Company, { id }: IitFiling) =>
+  house.request(`POST /api/iit-filings/${id}/mark-filed`, company, {})
+
+async function vouchersOf(company: Company): Promise<{ id: string; status: string; description: string }[]> {
+  return (await house.request('GET /api/journal-entries?page_size=100', company)).body.entries
+}
+
+async function reverse(company: Company, id: string): Promise<number> {
+  const { status, body } = await house.request(`POST /api/journal-entries/${id}/reverse`, company)
+  if (status !== 200) return status
+  for (const step of ['submit-review', 'approve', 'post']) {
+    const answer = await house.request(`POST /api/journal-entries/${body.id}/${step}`, company)
+    if (answer.status !== 200) return answer.status
+  }
+  return 200
+}
+
+describe('the filing of a month', () => {
+  it.each(kinds)('takes in what is posted of %s, and nothing of it once that is reversed', async (kind) => {
+    const company = await house.owner()
+    await draft(company, kind, '2026-11')
+    await post(company, kind, '2026-11')
+    const [filing] = await filingsOf(company)
+    expect(filing).toMatchObject({
+      period: '2026-11',
+      employee_count: 1,
+      total_gross: '10000.00',
+      total_tax: '1000.00',
+      unpaid_tax: '1000.00',
+      filing_status: 'pending',
+    })
+    const [voucher] = await vouchersOf(company)
+    expect(await reverse(company, voucher?.id ?? '')).toBe(200)
+    expect(await filingsOf(company)).toMatchObject([{ employee_count: 0, total_tax: '0.00', unpaid_tax: '0.00' }])
+  })
+
+  it('is open again after a later posting, and only the rest is paid', async () => {
+    const company = await house.owner()
+    const only = async () => (await filingsOf(company))[0] as IitFiling
+    await draft(company, 'wage', '2026-11')
+    await post(company, 'wage', '2026-11')
+    const shown = await only()
+    expect((await markFiled(company, shown)).body).toMatchObject({ filing_status: 'filed', filed_at: '2026-12-23' })
+    expect((await markFiled(company, shown)).status).toBe(409)
+    await draft(company, 'dividend', '2026-11', '李雷', null)
+    await post(company, 'dividend', '2026-11')
+    expect(await only()).toMatchObject({ filing_status: 'pending', filed_at: null, unpaid_tax: '2000.00' })
+    expect((await pay(company, shown)).body.message).toContain('2,000.00')
+    expect((await pay(company, await only(), '2026-12-24')).status).toBe(422)
+    expect((await pay(company, await only())).body).toMatchObject({ filing_status: 'paid', paid_at: '2026-12-23' })
+    expect((await pay(company, shown)).status).toBe(409)
+
+    await draft(company, 'labor_fee', '2026-11')
+    await post(company, 'labor_fee', '2026-11')
+    expect(await only()).toMatchObject({ filing_status: 'pending', unpaid_tax: '1000.00', employee_count: 2 })
+    await pay(company, await only())
+    const payments = (await vouchersOf(company)).filter(({ description }) => description.startsWith('缴纳'))
+    expect(payments).toHaveLength(2)
+    expect(await reverse(company, payments[0]?.id ?? '')).toBe(200)
+    expect(await only()).toMatchObject({ filing_status: 'pending', unpaid_tax: '1000.00' })
+  })
+
+  it('is checked for everybody who was paid, and goes into sheets of the official headings', async () => {
+    const company = await house.owner()
+    await draft(company, 'wage', '2026-11')
+    await draft(company, 'wage', '2026-11', '韩梅', null)
+    await draft(company, 'royalty', '2026-11', '李雷')
+    await draft(company, 'incidental', '2026-11', '赵云', '110105194912310021')
+    for (const kind of ['wage', 'royalty', 'incidental'] as const) await post(company, kind, '2026-11')
+    const [filing] = await filingsOf(company)
+    const path = `/api/iit-filings/${filing?.id}`
+    expect((await house.request(`POST ${path}/validate`, company)).body).toMatchObject({
+      has_errors: true,
+      total_employees: 4,
+      missing_fields: [
+        { employee_name: '韩梅', missing: ['证件号码'] },
+        { employee_name: '赵云', missing: ['有效的身份证号码'] },
+      ],
+      duplicate_id_cards: [{ id_card_no: number, employee_names: ['王芳', '李雷'] }],
+    })
+  })
+})
+
+it('leaves exactly what filings have to pay on the account for withheld tax, whatever is done in which order', async () => {
+  const company = await house.owner()
+  await openBelow(company, '2221.01', '应交增值税')
+  const periods = ['2026-09', '2026-10', '2026-11', '2026-12']
+  for (const period of periods) for (const kind of kinds) await draft(company, kind, period)
+  const chance = chanceFrom(7)
+
+  const acts: (() => Promise<unknown>)[] = [
+    () => post(company, chance.pick(kinds), chance.pick(periods)).catch(refusedOnly),
+    async () => pay(company, chance.pick(await filingsOf(company))),
+    async () => markFiled(company, chance.pick(await filingsOf(company))),
+    async () => reverse(company, chance.pick(await vouchersOf(company)).id),
+  ]
+  const refusedOnly = (error: unknown) => expect(error).toMatchObject({ status: 409 })
+  for (const period of periods) await post(company, 'wage', period)
+
+  for (let round = 0; round < 12; round++) {
+    const done = await Promise.all(Array.from({ length: 20 }, () => chance.pick(acts)()))
+    for (const answer of done) {
+      const status = typeof answer === 'number' ? answer : ((answer as { status?: number } | undefined)?.status ?? 200)
+      expect([200, 409, 422]).toContain(status)
+    }
+    const { rows } = await house.superuser.query(
+      `select coalesce(sum(credit - debit), 0)::text as held from account_day_sums sums
+       join accounts on accounts.id = sums.account_id where sums.workspace_id = $1 and code like '2221%'`,
+      [company.workspaceId],
+    )
+    const left = sumOf((await filingsOf(company)).map(({ unpaid_tax }) => toCents(unpaid_tax)))
+    expect(BigInt(rows[0].held), `after round ${round}`).toBe(left)
+  }
+})

@@ -1,0 +1,35 @@
+import { iitFilings } from '#domain/payroll/filings/api.ts'
+import { checkPayees } from '#domain/payroll/filings/check.ts'
+import { type DeclaredSheet, wageSheet } from '#domain/payroll/filings/sheets.ts'
+import { companyDay } from '../../core/company-day.ts'
+import { existingId } from '../../core/refusal.ts'
+import type { CallOf } from '../../core/serve.ts'
+import { workbookAnswer } from '../../core/workbooks.ts'
+import { servePayroll } from '../access.ts'
+import { readDeclared } from './declared.ts'
+import { readFiling, readFilings, toFiling } from './filed-income.ts'
+import { markFiled, payTax } from './filing-steps.ts'
+import { filingWorkbook } from './workbooks.ts'
+
+const filingOf = ({ db, params }: Pick<CallOf<typeof iitFilings.exportPayroll>, 'db' | 'params'>) =>
+  readFiling(db, existingId(params.id, '个税申报'))
+
+async function download(call: CallOf<typeof iitFilings.exportPayroll>, title: string, wanted?: DeclaredSheet[]) {
+  const { id, period } = await filingOf(call)
+  const name = `${title}_${period}.xlsx`
+  call.record({ action: 'export', entityType: 'iit_filing', entityId: id, entityDescription: name })
+  return workbookAnswer(name, await filingWorkbook(call.db, period, wanted))
+}
+
+export const filingRoutes = servePayroll(iitFilings, {
+  list: async ({ db }) => (await readFilings(db)).map(toFiling),
+  validate: async (call) => {
+    const { period } = await filingOf(call)
+    const today = await companyDay(call.db, call.now)
+    return { ...checkPayees(await readDeclared(call.db, period), today), validated_at: call.now.toISOString() }
+  },
+  markFiled,
+  pay: payTax,
+  exportPayroll: (call) => download(call, '工资薪金所得申报表', [wageSheet]),
+  exportSummary: (call) => download(call, '扣缴个人所得税报告表'),
+})

@@ -1,0 +1,70 @@
+import { and, between, eq, isNotNull } from 'drizzle-orm'
+import { monthOf } from '#domain/dates.ts'
+import { groupBy } from '#domain/groups.ts'
+import { sumOf, toCents } from '#domain/money.ts'
+import { DeductionTypes } from '#domain/payroll/deductions/types.ts'
+import { type DeclaredSheet, declaredSheets, type YearSoFar } from '#domain/payroll/filings/sheets.ts'
+import { monthsBetween } from '#domain/payroll/withholding.ts'
+import type { Db } from '../../core/database.ts'
+import { tableWorkbook } from '../../core/workbooks.ts'
+import { deductionsInForce } from '../deductions/index.ts'
+import { staffOf } from '../staff/index.ts'
+import { payrollRecords, withheldIncome } from '../tables.ts'
+import { readDeclared } from './declared.ts'
+
+const latest = (one: string, other: string): string => (one > other ? one : other)
+const earliest = (one: string, other: string): string => (one < other ? one : other)
+
+/** What family, home and a personal pension have deducted from each person's income since January. */
+async function yearsSoFar(db: Db, employeeIds: readonly string[], period: string): Promise<Map<string, YearSoFar>> {
+  const january = `${period.slice(0, 4)}-01`
+  const staff = await staffOf(db, employeeIds)
+  const inForce = await deductionsInForce(db, employeeIds, Number(period.slice(0, 4)))
+  const wages = await db
+    .select({ employeeId: payrollRecords.employeeId, special: payrollRecords.specialDeduction })
+    .from(payrollRecords)
+    .where(and(isNotNull(payrollRecords.postingId), between(payrollRecords.period, january, period)))
+  const pensions = await db
+    .select({ employeeId: withheldIncome.employeeId, details: withheldIncome.details })
+    .from(withheldIncome)
+    .where(
+      and(
+        eq(withheldIncome.kind, 'pension_deduction'),
+        eq(withheldIncome.status, 'posted'),
+        between(withheldIncome.period, january, period),
+      ),
+    )
+  const wagesOf = groupBy(wages, ({ employeeId }) => employeeId)
+  const pensionsOf = groupBy(pensions, ({ employeeId }) => employeeId)
+  return new Map(
+    [...staff.values()].map(({ id, hireDate, leaveDate }) => {
+      const months = monthsBetween(
+        latest(january, monthOf(hireDate)),
+        leaveDate ? earliest(period, monthOf(leaveDate)) : period,
+      ).map((month) => inForce.get(id)?.typesIn(month))
+      const deductions = new Map(
+        DeductionTypes.map((type) => [type, sumOf(months.map((types) => types?.get(type) ?? 0n))]),
+      )
+      const deducted = sumOf((wagesOf.get(id) ?? []).map(({ special }) => special))
+      const pension = sumOf(
+        (pensionsOf.get(id) ?? []).map(({ details }) => toCents(String(details.deductible_amount ?? '0'))),
+      )
+      return [id, { deductions, pension, untyped: deducted - sumOf(deductions.values()) }]
+    }),
+  )
+}
+
+/** For the tax authority's program, with its headings; all kinds of income, or the sheets asked for. */
+export async function filingWorkbook(db: Db, period: string, wanted?: readonly DeclaredSheet[]) {
+  const incomes = await readDeclared(db, period)
+  const employeeIds = [...new Set(incomes.flatMap(({ employeeId }) => employeeId ?? []))]
+  const years = await yearsSoFar(db, employeeIds, period)
+  const sheets = declaredSheets(incomes, ({ employeeId }) => years.get(employeeId ?? ''), wanted)
+  return tableWorkbook(
+    sheets.map(({ sheet, columns, rows }) => ({
+      sheet,
+      columns: columns.map((title) => ({ title, width: title.includes('证件号码') ? 22 : 14 })),
+      rows,
+    })),
+  )
+}
