@@ -1,5 +1,7 @@
+import './filings/close-checks.ts'
 import { achievementRoutes } from './achievements/routes.ts'
 import { deductionRoutes } from './deductions/routes.ts'
+import { filingRoutes } from './filings/routes.ts'
 import { staffRoutes } from './staff/routes.ts'
 
-export const payrollRoutes = [...staffRoutes, ...deductionRoutes, ...achievementRoutes]
+export const payrollRoutes = [...staffRoutes, ...deductionRoutes, ...achievementRoutes, ...filingRoutes]

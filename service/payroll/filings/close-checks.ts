@@ -1,4 +1,4 @@
-import { between, eq, and } from 'drizzle-orm'
+import { and, between, eq } from 'drizzle-orm'
 import { monthOf } from '#domain/dates.ts'
 import type { Db } from '../../core/database.ts'
 import { type ClosingPeriod, closeCheck, taskProof } from '../../period/index.ts'

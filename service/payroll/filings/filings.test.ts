@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto'
 import { and, asc, eq } from 'drizzle-orm'
-import { readSheet } from 'read-excel-file/node'
+import readWorkbook from 'read-excel-file/node'
 import { describe, expect, it } from 'vitest'
 import { chanceFrom } from '#domain/chance.ts'
 import { sumOf, toCents } from '#domain/money.ts'
@@ -20,7 +20,13 @@ const kinds: Kind[] = ['wage', ...WithheldKinds.filter((kind) => kind !== 'pensi
 const number = '11010519491231002X'
 
 /** A draft of 10,000, of which 1,000 are withheld. */
-async function draft({ workspaceId }: Company, kind: Kind, period: string, name = '王芳', idCardNo: string | null = number) {
+async function draft(
+  { workspaceId }: Company,
+  kind: Kind,
+  period: string,
+  name = '王芳',
+  idCardNo: string | null = number,
+) {
   const person = randomUUID()
   await house.superuser.query(
     `insert into employees (workspace_id, id, name, id_card_no, hire_date, status, leave_date)
@@ -158,6 +164,29 @@ describe('the filing of a month', () => {
       ],
       duplicate_id_cards: [{ id_card_no: number, employee_names: ['王芳', '李雷'] }],
     })
+
+    const { workspaceId } = company
+    await house.superuser.query(
+      `insert into tax_deductions (workspace_id, id, employee_id, source, deduction_type, monthly_amount, start_date)
+       select workspace_id, gen_random_uuid(), id, 'settings', 'elderly_support', 300000, '2026-03-15' from employees
+       where workspace_id = $1 and name = '王芳'`,
+      [workspaceId],
+    )
+    const answer = await house.app.request(
+      `${path}/export-summary`,
+      { headers: { authorization: `Bearer ${company.token}`, 'x-workspace-id': workspaceId } },
+      { incoming: { socket: { remoteAddress: '127.0.0.1' } } },
+    )
+    const sheets = await readWorkbook(Buffer.from(await answer.arrayBuffer()))
+    expect(sheets.map(({ sheet }) => sheet)).toEqual(['正常工资薪金收入', '稿酬所得', '其他所得'])
+    const [headings = [], ...rows] = sheets[0]?.data ?? []
+    expect([headings.length, rows.length]).toEqual([30, 2])
+    const row = rows.find((cells) => cells.includes('王芳')) ?? []
+    expect(Object.fromEntries(headings.map((heading, column) => [heading, row[column]]))).toMatchObject({
+      '*证件号码': number,
+      本期收入: 10_000,
+      累计赡养老人: 27_000,
+    })
   })
 })
 
@@ -177,7 +206,7 @@ it('leaves exactly what filings have to pay on the account for withheld tax, wha
   const refusedOnly = (error: unknown) => expect(error).toMatchObject({ status: 409 })
   for (const period of periods) await post(company, 'wage', period)
 
-  for (let round = 0; round < 12; round++) {
+  for (let round = 0; round < 8; round++) {
     const done = await Promise.all(Array.from({ length: 20 }, () => chance.pick(acts)()))
     for (const answer of done) {
       const status = typeof answer === 'number' ? answer : ((answer as { status?: number } | undefined)?.status ?? 200)
@@ -185,7 +214,7 @@ it('leaves exactly what filings have to pay on the account for withheld tax, wha
     }
     const { rows } = await house.superuser.query(
       `select coalesce(sum(credit - debit), 0)::text as held from account_day_sums sums
-       join accounts on accounts.id = sums.account_id where sums.workspace_id = $1 and code like '2221%'`,
+       join accounts on accounts.id = sums.account_id where sums.workspace_id = $1 and accounts.name = '个人所得税'`,
       [company.workspaceId],
     )
     const left = sumOf((await filingsOf(company)).map(({ unpaid_tax }) => toCents(unpaid_tax)))

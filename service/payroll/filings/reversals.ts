@@ -1,4 +1,4 @@
-import { asc, eq, inArray, sql } from 'drizzle-orm'
+import { asc, eq, sql } from 'drizzle-orm'
 import type { WithheldKind } from '#domain/payroll/kinds.ts'
 import {
   voucherChanged,
@@ -10,7 +10,8 @@ import {
 import type { Db } from '../../core/database.ts'
 import { announce, happening, whenever } from '../../core/events.ts'
 import { refuse } from '../../core/refusal.ts'
-import { employees, iitFilings, iitPayments, incomePostings, payrollRecords, withheldIncome } from '../tables.ts'
+import { lockEmployees } from '../staff/index.ts'
+import { iitFilings, iitPayments, incomePostings, payrollRecords, withheldIncome } from '../tables.ts'
 
 /** Records are drafts again. Told with the staff's rows locked, so that their year can be worked out anew. */
 export const incomeTakenBack = happening<{
@@ -36,13 +37,11 @@ whenever(voucherComesToBooks, async (db, { reversesEntryId }) => {
   if (!posting) return
   if (posting.kind !== 'tax_payment') {
     const table = recordsOf(posting)
-    const paid = db.select({ id: table.employeeId }).from(table).where(eq(table.postingId, posting.id))
-    await db
-      .select({ id: employees.id })
-      .from(employees)
-      .where(inArray(employees.id, paid))
-      .orderBy(asc(employees.id))
-      .for('update')
+    const records = await db.select({ employeeId: table.employeeId }).from(table).where(eq(table.postingId, posting.id))
+    await lockEmployees(
+      db,
+      records.flatMap(({ employeeId }) => employeeId ?? []),
+    )
     await db
       .select({ id: table.id })
       .from(table)
