@@ -4,6 +4,9 @@ import { isDay } from './dates.ts'
 /** What requests of many areas carry, checked in the same way and with the same words. */
 export const Day = z.string('请选择日期').refine(isDay, '请选择有效的日期')
 
+/** "2026-03" */
+export const Month = z.string('请选择月份').regex(/^(?!0000)\d{4}-(0[1-9]|1[0-2])$/, '请选择有效的月份')
+
 export const PageNumber = z.coerce.number().int().min(1).default(1)
 
 /** A number as people type it, also on a Chinese keyboard: "７。１４" is 7.14. */

@@ -103,6 +103,7 @@ const entityTypes = {
   tech_achievement: ['技术成果备案', 'deduction:view'],
   tax_filing_form: ['纳税申报表', 'tax:view'],
   employee: ['员工档案', 'payroll:view'],
+  payroll_record: ['工资单', 'payroll:view'],
   labor_contract: ['劳动合同', 'payroll:view', 'labor_contract:manage'],
   iit_filing: ['个税申报', 'payroll:view'],
   workspace_member: ['工作区成员', 'members:view'],

@@ -3,5 +3,6 @@ import { achievementRoutes } from './achievements/routes.ts'
 import { deductionRoutes } from './deductions/routes.ts'
 import { filingRoutes } from './filings/routes.ts'
 import { staffRoutes } from './staff/routes.ts'
+import { wageRoutes } from './wages/routes.ts'
 
-export const payrollRoutes = [...staffRoutes, ...deductionRoutes, ...achievementRoutes, ...filingRoutes]
+export const payrollRoutes = [...staffRoutes, ...wageRoutes, ...deductionRoutes, ...achievementRoutes, ...filingRoutes]

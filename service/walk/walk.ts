@@ -9,6 +9,14 @@ const house = await openHouse()
 const outsider = await house.person()
 const owner = await house.owner()
 const operator = await house.operator()
+/** For what every system role may do: somebody whose role the company has left without any permission. */
+const powerless = await house.memberOf(owner.workspaceId, 'viewer')
+await house.superuser.query(
+  `with role as (insert into workspace_roles (workspace_id, id, name, permissions)
+     values ($1, gen_random_uuid(), 'powerless', '{}') returning id)
+   update workspace_members set role = 'powerless', role_id = (select id from role) where workspace_id = $1 and user_id = $2`,
+  [owner.workspaceId, powerless.id],
+)
 
 const address = ({ method, path }: Endpoint) =>
   `${method} ${path.replace(':workspace_id', owner.workspaceId).replace(/:\w+/g, newId())}`
@@ -58,8 +66,8 @@ export function walk(routes: Served[]) {
   )('%s refuses a member without the permission', async (_, endpoint) => {
     const codes: readonly string[] = [endpoint.access].flat()
     const role = SystemRoles.find((name) => !permissionsOfRole(name).some((code) => codes.includes(code)))
-    if (!role) throw new Error(`every system role may call ${endpoint.route}: test it by hand`)
-    await expectRefusal(endpoint, await house.memberOf(owner.workspaceId, role), bodyOf(endpoint), [403])
+    const member = role ? await house.memberOf(owner.workspaceId, role) : powerless
+    await expectRefusal(endpoint, member, bodyOf(endpoint), [403])
   })
 
   it.each(endpoints.filter(({ access }) => access === 'operator').map((endpoint) => [endpoint.route, endpoint]))(

@@ -1,0 +1,74 @@
+import { z } from 'zod'
+import { endpoint, reply } from '../../contract.ts'
+import { Month } from '../../inputs.ts'
+import { WageEntry } from './inputs.ts'
+
+export type PayrollStatus = 'draft' | 'posted' | 'void'
+
+export interface PayrollRecord {
+  id: string
+  employee_id: string
+  employee_name: string
+  /** "2026-01" */
+  period: string
+  gross_salary: string
+  social_insurance: string
+  housing_fund: string
+  other_deduction: string
+  /** What family and home deduct; it lowers the tax, not the pay. */
+  special_deduction: string
+  taxable_income: string
+  income_tax: string
+  net_salary: string
+  status: PayrollStatus
+  remark: string | null
+}
+
+export interface RefusedWage {
+  employee_id: string
+  employee_name: string
+  reason: string
+}
+
+const mostWages = 5000
+
+export const payrollRecords = {
+  /** With the right to one's own payslips alone, those that are posted. */
+  list: endpoint('GET /api/payroll-records', ['payroll:view', 'payroll:payslip_view'], {
+    query: z.object({ period: Month.optional() }),
+    mostRows: 2 * mostWages,
+    /** `special_deductions` tells what is known of everybody's family and home in that month, by employee. */
+    reply: reply<{ records: PayrollRecord[]; special_deductions: Record<string, string> }>(),
+  }),
+  create: endpoint('POST /api/payroll-records', 'payroll:manage', {
+    act: ['create', 'payroll_record'],
+    body: WageEntry.extend({ period: Month }),
+    reply: reply<PayrollRecord>(),
+  }),
+  createAll: endpoint('POST /api/payroll-records/batch', 'payroll:manage', {
+    act: ['create', 'payroll_record'],
+    /** Each is checked by itself, so that one mistake doesn't hold up the others. */
+    body: z.object({
+      period: Month,
+      items: z.array(z.custom<WageEntry>()).min(1, '请填写工资').max(mostWages, `一次最多录入 ${mostWages} 人`),
+    }),
+    mostRows: mostWages,
+    reply: reply<{ total_created: number; total_failed: number; failures: RefusedWage[] }>(),
+  }),
+  post: endpoint('POST /api/payroll-records/post', 'payroll:post', {
+    act: ['post', 'payroll_record'],
+    body: z.object({
+      period: Month,
+      payroll_ids: z.array(z.uuid()).min(1, '请选择工资单').max(mostWages, `一次最多过账 ${mostWages} 条`),
+    }),
+    reply: reply<{ posted_count: number; entry_number: string | undefined }>(),
+  }),
+  void: endpoint('POST /api/payroll-records/:id/void', 'payroll:manage', {
+    act: ['cancel', 'payroll_record'],
+    reply: reply<{ success: true }>(),
+  }),
+  remove: endpoint('DELETE /api/payroll-records/:id', 'payroll:manage', {
+    act: ['delete', 'payroll_record'],
+    reply: reply<{ success: true }>(),
+  }),
+}

@@ -1,0 +1,18 @@
+import { z } from 'zod'
+import { Amount, ChosenId } from '../../bookkeeping/inputs.ts'
+import { parseAmount } from '../../money.ts'
+
+const notNegative = (what: string) => Amount.refine((typed) => (parseAmount(typed) ?? 0n) >= 0n, `${what}不能小于 0`)
+
+/** What somebody is paid in a month; an emptied amount is none. */
+export const WageEntry = z.object({
+  employee_id: ChosenId,
+  gross_salary: Amount.refine((typed) => (parseAmount(typed) ?? 0n) > 0n, '应发工资必须大于 0'),
+  social_insurance: notNegative('社保').default(''),
+  housing_fund: notNegative('公积金').default(''),
+  other_deduction: notNegative('其他扣除').default(''),
+  /** Without it, what is known of the person's family and home counts. */
+  special_deduction: notNegative('专项附加扣除').optional(),
+  remark: z.string().trim().max(500, '备注最多500个字符').nullish(),
+})
+export type WageEntry = z.input<typeof WageEntry>

@@ -1,0 +1,160 @@
+import { and, eq, inArray, lt, ne } from 'drizzle-orm'
+import type { z } from 'zod'
+import { toCents } from '#domain/money.ts'
+import type { payrollRecords as contract } from '#domain/payroll/wages/api.ts'
+import { WageEntry } from '#domain/payroll/wages/inputs.ts'
+import { recordOf } from '#domain/records.ts'
+import type { Db } from '../../core/database.ts'
+import { newId } from '../../core/ids.ts'
+import { insertRows } from '../../core/insert-rows.ts'
+import { notFound, type Refusal, refuse } from '../../core/refusal.ts'
+import type { CallOf } from '../../core/serve.ts'
+import { type EmployeeRow, staffOf } from '../staff/index.ts'
+import { payrollRecords } from '../tables.ts'
+import { changeWages } from './change-wages.ts'
+import { toRecord } from './read-records.ts'
+import { recalculateYear } from './recalculate-year.ts'
+
+type NewRow = typeof payrollRecords.$inferInsert
+type Checked = z.output<typeof WageEntry>
+
+const isThere = () => refuse(409, 'PAYROLL_RECORD_EXISTS', '本月已有工资单；需要更正时，请先删除草稿，或冲销其凭证')
+const isBelowZero = () => refuse(422, 'VALIDATION_ERROR', '实发工资小于 0，请核对应发工资和各项扣除')
+
+const amount = (typed = ''): bigint => toCents(typed || '0')
+
+/** Before its tax is known. */
+function newRow(workspaceId: string, period: string, wage: Checked, now: Date): NewRow & { netSalary: bigint } {
+  const grossSalary = amount(wage.gross_salary)
+  const deducted = {
+    socialInsurance: amount(wage.social_insurance),
+    housingFund: amount(wage.housing_fund),
+    otherDeduction: amount(wage.other_deduction),
+  }
+  return {
+    workspaceId,
+    id: newId(now.getTime()),
+    employeeId: wage.employee_id,
+    period,
+    grossSalary,
+    ...deducted,
+    specialDeduction: amount(wage.special_deduction),
+    isSpecialTyped: wage.special_deduction !== undefined,
+    netSalary: Object.values(deducted).reduce((left, part) => left - part, grossSalary),
+    remark: wage.remark || null,
+    createdAt: now,
+    updatedAt: now,
+  }
+}
+
+const idIn = (item: unknown): string => String(recordOf(item).employee_id ?? '')
+
+interface Wages {
+  workspaceId: string
+  period: string
+  items: readonly unknown[]
+}
+
+/** Each wage stands or falls by itself; tells why for those that fell. */
+async function createWages(db: Db, { workspaceId, period, items }: Wages, now: Date) {
+  const failures = new Map<number, Refusal>()
+  const rows = new Map<string, { place: number; row: NewRow }>()
+  const checked = items.map((item) => WageEntry.safeParse(item))
+  const staff = await staffOf(
+    db,
+    checked.flatMap(({ data }) => data?.employee_id ?? []),
+  )
+  for (const [place, { data, error }] of checked.entries()) {
+    const row = data && newRow(workspaceId, period, data, now)
+    if (!row) failures.set(place, refuse(422, 'VALIDATION_ERROR', error?.issues[0]?.message ?? '请检查填写内容'))
+    else if (!staff.has(row.employeeId)) failures.set(place, notFound('员工档案'))
+    else if (rows.has(row.employeeId)) failures.set(place, isThere())
+    else if (row.netSalary < 0n) failures.set(place, isBelowZero())
+    else rows.set(row.employeeId, { place, row })
+  }
+  const fail = (ids: readonly { id: string }[], refusal: () => Refusal) => {
+    for (const { id } of ids) {
+      failures.set(rows.get(id)?.place ?? 0, refusal())
+      rows.delete(id)
+    }
+  }
+  const employeeIds = [...rows.keys()]
+  await changeWages(db, { employeeIds, period }, now, async () => {
+    fail(await paidBefore(db, period, employeeIds), isThere)
+    await insertRows(
+      db,
+      payrollRecords,
+      [...rows.values()].map(({ row }) => row),
+    )
+  })
+  const overtaxed = await dropBelowZero(
+    db,
+    [...rows.values()].map(({ row }) => row.id),
+  )
+  fail(overtaxed, isBelowZero)
+  await recalculateYear(
+    db,
+    overtaxed.map(({ id }) => id),
+    Number(period.slice(0, 4)),
+    now,
+  )
+  return { staff, failures, created: [...rows.values()].map(({ row }) => row.id) }
+}
+
+const paidBefore = (db: Db, period: string, employeeIds: readonly string[]) =>
+  db
+    .select({ id: payrollRecords.employeeId })
+    .from(payrollRecords)
+    .where(
+      and(
+        eq(payrollRecords.period, period),
+        ne(payrollRecords.status, 'void'),
+        inArray(payrollRecords.employeeId, [...employeeIds]),
+      ),
+    )
+
+/** The tax can make up for what earlier months withheld too little. */
+const dropBelowZero = (db: Db, ids: readonly string[]) =>
+  db
+    .delete(payrollRecords)
+    .where(and(inArray(payrollRecords.id, [...ids]), lt(payrollRecords.netSalary, 0n)))
+    .returning({ id: payrollRecords.employeeId })
+
+export async function createWage({ db, member, body, now, record }: CallOf<typeof contract.create>) {
+  const { period, ...item } = body
+  const { workspaceId } = member
+  const { staff, failures, created } = await createWages(db, { workspaceId, period, items: [item] }, now)
+  for (const refusal of failures.values()) throw refusal
+  const [row] = await db.select().from(payrollRecords).where(inArray(payrollRecords.id, created))
+  if (!row) throw notFound('工资单')
+  const wage = toRecord(row, nameIn(staff, row.employeeId))
+  record({
+    action: 'create',
+    entityType: 'payroll_record',
+    entityId: row.id,
+    entityDescription: `${wage.employee_name} ${period}`,
+    newValues: { ...wage },
+  })
+  return wage
+}
+
+const nameIn = (staff: ReadonlyMap<string, EmployeeRow>, id: string): string => staff.get(id)?.name ?? '—'
+
+export async function createAllWages({ db, member, body, now, record }: CallOf<typeof contract.createAll>) {
+  const { period, items } = body
+  const { staff, failures, created } = await createWages(db, { workspaceId: member.workspaceId, period, items }, now)
+  record({
+    action: 'create',
+    entityType: 'payroll_record',
+    entityDescription: `${period} 工资单 ${created.length} 条`,
+    affectedRows: created.length,
+  })
+  return {
+    total_created: created.length,
+    total_failed: failures.size,
+    failures: [...failures].map(([place, { message }]) => {
+      const id = idIn(items[place])
+      return { employee_id: id, employee_name: nameIn(staff, id), reason: message }
+    }),
+  }
+}

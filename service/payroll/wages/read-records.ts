@@ -1,0 +1,66 @@
+import { and, asc, desc, eq, gte, inArray, or, type SQL } from 'drizzle-orm'
+import { toDecimal } from '#domain/money.ts'
+import { payrollRecords as contract, type PayrollRecord } from '#domain/payroll/wages/api.ts'
+import type { Db } from '../../core/database.ts'
+import type { CallOf } from '../../core/serve.ts'
+import { seesPayroll } from '../access.ts'
+import { deductionsInForce } from '../deductions/index.ts'
+import { noteLook } from '../note-look.ts'
+import { employees, payrollRecords } from '../tables.ts'
+
+export type WageRow = typeof payrollRecords.$inferSelect
+
+export const toRecord = (row: WageRow, name: string): PayrollRecord => ({
+  id: row.id,
+  employee_id: row.employeeId,
+  employee_name: name,
+  period: row.period,
+  gross_salary: toDecimal(row.grossSalary),
+  social_insurance: toDecimal(row.socialInsurance),
+  housing_fund: toDecimal(row.housingFund),
+  other_deduction: toDecimal(row.otherDeduction),
+  special_deduction: toDecimal(row.specialDeduction),
+  taxable_income: toDecimal(row.taxableIncome),
+  income_tax: toDecimal(row.incomeTax),
+  net_salary: toDecimal(row.netSalary),
+  status: row.status,
+  remark: row.remark,
+})
+
+/** The newest month first, people in the order of the staff register. */
+const readRecords = async (db: Db, which: SQL | undefined): Promise<PayrollRecord[]> => {
+  const rows = await db
+    .select({ row: payrollRecords, name: employees.name })
+    .from(payrollRecords)
+    .innerJoin(employees, eq(employees.id, payrollRecords.employeeId))
+    .where(which)
+    .orderBy(desc(payrollRecords.period), asc(payrollRecords.employeeId), asc(payrollRecords.id))
+    .limit(contract.list.mostRows + 1)
+  return rows.map(({ row, name }) => toRecord(row, name))
+}
+
+/** Of everybody who may be paid in that month. */
+async function specialDeductions(db: Db, period: string): Promise<Record<string, string>> {
+  const staff = await db
+    .select({ id: employees.id })
+    .from(employees)
+    .where(or(eq(employees.status, 'active'), gte(employees.leaveDate, `${period}-01`)))
+  const ids = staff.map(({ id }) => id)
+  const deductions = await deductionsInForce(db, ids, Number(period.slice(0, 4)))
+  return Object.fromEntries([...deductions].map(([id, { specialIn }]) => [id, toDecimal(specialIn(period))]))
+}
+
+export async function listRecords({ db, user, member, query: { period }, now, record }: CallOf<typeof contract.list>) {
+  const isOfMonth = period && eq(payrollRecords.period, period)
+  const isOwn = and(eq(employees.linkedUserId, user.id), inArray(payrollRecords.status, ['posted']))
+  const seesAll = seesPayroll(member)
+  const records = await readRecords(db, and(isOfMonth || undefined, seesAll ? undefined : isOwn))
+  await noteLook(
+    db,
+    user.id,
+    { action: 'payroll_record_view', entityType: 'payroll_record', entityId: period ?? 'all' },
+    now,
+    record,
+  )
+  return { records, special_deductions: seesAll && period ? await specialDeductions(db, period) : {} }
+}

@@ -1,0 +1,21 @@
+import { payrollRecords } from '#domain/payroll/wages/api.ts'
+import { whenever } from '../../core/events.ts'
+import { servePayroll } from '../access.ts'
+import { incomeTakenBack } from '../filings/index.ts'
+import { createAllWages, createWage } from './create-wages.ts'
+import { listRecords } from './read-records.ts'
+import { recalculateYear } from './recalculate-year.ts'
+import { postWages, removeWage, voidWage } from './steps.ts'
+
+whenever(incomeTakenBack, (db, { employeeIds, period, now }) =>
+  recalculateYear(db, employeeIds, Number(period.slice(0, 4)), now),
+)
+
+export const wageRoutes = servePayroll(payrollRecords, {
+  list: listRecords,
+  create: createWage,
+  createAll: createAllWages,
+  post: postWages,
+  void: voidWage,
+  remove: removeWage,
+})

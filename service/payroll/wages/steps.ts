@@ -1,0 +1,108 @@
+import { and, asc, eq, inArray } from 'drizzle-orm'
+import type { payrollRecords as contract } from '#domain/payroll/wages/api.ts'
+import { authorOf } from '../../bookkeeping/index.ts'
+import type { Db } from '../../core/database.ts'
+import { existingId, notFound, refuse } from '../../core/refusal.ts'
+import type { CallOf } from '../../core/serve.ts'
+import { postIncome, staffPayLines } from '../filings/index.ts'
+import { lockEmployees, staffOf } from '../staff/index.ts'
+import { payrollRecords } from '../tables.ts'
+import { changeWages } from './change-wages.ts'
+import { toRecord, type WageRow } from './read-records.ts'
+import { recalculateYear } from './recalculate-year.ts'
+
+const recordsIn = (db: Db, ids: readonly string[]) =>
+  db
+    .select()
+    .from(payrollRecords)
+    .where(inArray(payrollRecords.id, [...ids]))
+    .orderBy(asc(payrollRecords.id))
+
+/** All of them or none: one voucher pays the wages of a month. */
+export async function postWages({ db, user, member, body, now, record }: CallOf<typeof contract.post>) {
+  const { period } = body
+  const ids = [...new Set(body.payroll_ids)]
+  const staff = await lockEmployees(
+    db,
+    (await recordsIn(db, ids)).map(({ employeeId }) => employeeId),
+  )
+  const wages = await recordsIn(db, ids).for('update')
+  if (wages.length < ids.length) throw notFound('工资单')
+  if (wages.some((wage) => wage.period !== period || wage.status !== 'draft'))
+    throw refuse(409, 'PAYROLL_NOT_DRAFT', `所选工资单中有的已不是 ${period} 的草稿，请刷新后重新选择`)
+  const owing = wages.find(({ netSalary }) => netSalary < 0n)
+  if (owing)
+    throw refuse(422, 'VALIDATION_ERROR', `${staff.get(owing.employeeId)?.name}的实发工资小于 0，请删除草稿后重新录入`)
+  const { entryNumber } = await postIncome(
+    db,
+    authorOf({ user, member }),
+    {
+      kind: 'wage',
+      period,
+      records: ids,
+      description: `发放 ${period} 工资`,
+      lines: staffPayLines(
+        wages.map((wage) => ({
+          gross: wage.grossSalary,
+          tax: wage.incomeTax,
+          deducted: wage.socialInsurance + wage.housingFund + wage.otherDeduction,
+          department: staff.get(wage.employeeId)?.department,
+        })),
+      ),
+    },
+    now,
+  )
+  // Later drafts, and earlier ones that were left out, now follow what has been withheld.
+  await recalculateYear(db, [...staff.keys()], Number(period.slice(0, 4)), now)
+  record({
+    action: 'post',
+    entityType: 'payroll_record',
+    entityDescription: `${period} 工资单 ${wages.length} 条，凭证 ${entryNumber}`,
+    affectedRows: wages.length,
+  })
+  return { posted_count: wages.length, entry_number: entryNumber }
+}
+
+/** Runs `change` on a draft; one that is posted already, or gone, refuses. */
+async function onDraft(
+  db: Db,
+  id: string,
+  now: Date,
+  change: (db: Db, draft: ReturnType<typeof isDraft>) => Promise<WageRow[]>,
+) {
+  const [found] = await recordsIn(db, [existingId(id, '工资单')])
+  if (!found) throw notFound('工资单')
+  const { employeeId, period } = found
+  return changeWages(db, { employeeIds: [employeeId], period }, now, async () => {
+    const [row] = await change(db, isDraft(id))
+    if (!row) throw refuse(409, 'PAYROLL_NOT_DRAFT', '只有草稿可以作废或删除；已过账的工资单请冲销其凭证')
+    return toRecord(row, (await staffOf(db, [employeeId])).get(employeeId)?.name ?? '—')
+  })
+}
+
+const isDraft = (id: string) => and(eq(payrollRecords.id, id), eq(payrollRecords.status, 'draft'))
+
+export async function voidWage({ db, params, now, record }: CallOf<typeof contract.void>) {
+  const wage = await onDraft(db, params.id, now, (db, draft) =>
+    db.update(payrollRecords).set({ status: 'void', updatedAt: now }).where(draft).returning(),
+  )
+  record({
+    action: 'cancel',
+    entityType: 'payroll_record',
+    entityId: wage.id,
+    entityDescription: `${wage.employee_name} ${wage.period}`,
+  })
+  return { success: true as const }
+}
+
+export async function removeWage({ db, params, now, record }: CallOf<typeof contract.remove>) {
+  const wage = await onDraft(db, params.id, now, (db, draft) => db.delete(payrollRecords).where(draft).returning())
+  record({
+    action: 'delete',
+    entityType: 'payroll_record',
+    entityId: wage.id,
+    entityDescription: `${wage.employee_name} ${wage.period}`,
+    oldValues: { ...wage },
+  })
+  return { success: true as const }
+}
