@@ -1,8 +1,15 @@
 import { z } from 'zod'
-import { endpoint, reply } from '../../contract.ts'
+import { endpoint, file, reply } from '../../contract.ts'
 import { PageNumber, PageSize } from '../../inputs.ts'
 import type { EmploymentType } from '../kinds.ts'
-import { EmployeePatch, type EmployeeStatus, EmployeeStatuses, NewEmployee } from './inputs.ts'
+import {
+  EmployeePatch,
+  type EmployeeStatus,
+  EmployeeStatuses,
+  ImportedEmployee,
+  mostImported,
+  NewEmployee,
+} from './inputs.ts'
 
 /** What only those learn who may see the company's payroll. */
 interface PayOfEmployee {
@@ -37,6 +44,12 @@ export interface EmployeeListAnswer {
   pagination: { page: number; page_size: number; total: number; total_pages: number }
 }
 
+export interface ImportOutcome {
+  created: number
+  /** By their place among the rows that were sent, from 0. */
+  failures: { row: number; reason: string }[]
+}
+
 const mostEmployees = 5000
 
 export const employees = {
@@ -54,9 +67,16 @@ export const employees = {
     body: NewEmployee,
     reply: reply<Employee>(),
   }),
+  import: endpoint('POST /api/employees/batch', 'employees:create', {
+    act: ['import', 'employee'],
+    body: z.object({ employees: z.array(ImportedEmployee).min(1).max(mostImported) }),
+    mostRows: mostImported,
+    reply: reply<ImportOutcome>(),
+  }),
   update: endpoint('PATCH /api/employees/:id', 'employees:edit', {
     act: ['update', 'employee'],
     body: EmployeePatch,
     reply: reply<Employee>(),
   }),
+  export: endpoint('GET /api/employees/export', 'employees:export', { reply: file() }),
 }

@@ -79,6 +79,7 @@ export type NewEmployee = z.output<typeof NewEmployee>
 
 /** In a file a masked number still tells who is meant, so that nobody is taken on twice. */
 export const ImportedEmployee = employee.refine(leavesLater, later)
+export type ImportedEmployee = z.output<typeof ImportedEmployee>
 export const mostImported = 5000
 
 const LinkedEmail = z.string().trim().toLowerCase().pipe(z.email('请填写有效的邮箱')).optional()

@@ -1,7 +1,6 @@
 import { expect, it } from 'vitest'
 import { bookkeeperOf } from '../../testing/books.ts'
 import { type Caller, openHouse } from '../../testing/house.ts'
-import { employeeNames } from './payroll-candidates.ts'
 
 const house = await openHouse()
 const books = bookkeeperOf(house)
@@ -102,8 +101,7 @@ it('takes payments for wages by their text or the name of an employee, once some
   ]
   await importing(company, id, rows)
   const ask = async () => (await house.request('GET /api/bank-transactions/payroll-candidates', company)).body.items
-  expect(await ask()).toEqual([])
-  employeeNames(async () => ['李晓雯'])
+  await house.request('POST /api/employees', company, { name: '李晓雯', hire_date: '2026-01-01' })
   expect(await ask()).toMatchObject([
     { counterparty: '新同事', payroll_match_status: 'needs_employee' },
     { counterparty: '李晓雯', payroll_match_status: 'suggested' },

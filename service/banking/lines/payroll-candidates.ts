@@ -6,7 +6,7 @@ import { toBankLine } from './read-lines.ts'
 
 const rosters: ((db: Db) => Promise<string[]>)[] = []
 
-/** Whoever keeps a company's employees hands in their names; until then no line is taken for a wage. */
+/** Whoever keeps a company's employees hands in their names. */
 export const employeeNames = (read: (db: Db) => Promise<string[]>) => {
   rosters.push(read)
 }
@@ -15,7 +15,6 @@ const wageWords = '工资|薪资|薪酬|薪金|奖金|代发|salary|payroll'
 
 /** The latest payments to people that look like wages. */
 export async function payrollCandidates(db: Db): Promise<BankPayrollCandidate[]> {
-  if (rosters.length === 0) return []
   const names = (await Promise.all(rosters.map((read) => read(db)))).flat()
   const isKnown = sql<boolean>`${bankTransactions.counterparty} = any(${sql.param(names)}::text[])`
   const rows = await db

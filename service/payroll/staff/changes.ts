@@ -38,18 +38,40 @@ const columnsOf = (sent: EmployeePatch) => ({
 
 /** Who has left has a day on which they did, and who has none is still here. */
 export function employmentOf(
-  sent: Pick<EmployeePatch, 'status' | 'leave_date'>,
+  { status, leave_date: day = null }: Pick<EmployeePatch, 'status' | 'leave_date'>,
   today: Day,
-): Pick<EmployeeRow, 'status' | 'leaveDate'> | undefined {
-  const { status, leave_date: day } = sent
-  if (status === undefined && day === undefined) return undefined
+): Pick<EmployeeRow, 'status' | 'leaveDate'> {
   if (status === 'terminated') return { status, leaveDate: day ?? today }
-  return { status: day && day <= today ? 'terminated' : 'active', leaveDate: day ?? null }
+  return { status: day && day <= today ? 'terminated' : 'active', leaveDate: day }
 }
 
-export const newRow = (workspaceId: string, sent: NewEmployee, now: Date, place = 0) => ({
-  ...columnsOf(sent),
-  ...employmentOf({ status: 'active', ...sent }, accountingDay(now)),
+const unsaid = {
+  idCardType: '居民身份证',
+  idCardNo: null,
+  mobilePhone: null,
+  department: null,
+  position: null,
+  employmentType: 'employee',
+  nationality: 'CHN',
+  isResident: true,
+  monthlySpecialDeduction: 0n,
+  isCumulative: true,
+  openingCumulativeTaxable: 0n,
+  openingCumulativeTax: 0n,
+  remark: null,
+  linkedUserId: null,
+} satisfies Partial<EmployeeRow>
+
+const said = <Columns extends object>(columns: Columns) =>
+  Object.fromEntries(Object.entries(columns).filter(([, value]) => value !== undefined)) as {
+    [Name in keyof Columns]?: Exclude<Columns[Name], undefined>
+  }
+
+/** Whole, since rows of an import have to name the same columns. */
+export const newRow = (workspaceId: string, sent: NewEmployee, now: Date, place = 0): EmployeeRow => ({
+  ...unsaid,
+  ...said(columnsOf(sent)),
+  ...employmentOf({ status: sent.status, leave_date: sent.leave_date ?? null }, accountingDay(now)),
   workspaceId,
   // Begins with the time, so that people stay in the order in which a file names them.
   id: newId(now.getTime() + place),
@@ -115,7 +137,8 @@ export async function updateEmployee({
   const id = existingId(params.id, '员工档案')
   const before = (await lockEmployees(db, [id])).get(id)
   if (!before) throw notFound('员工档案')
-  const employment = employmentOf(body, accountingDay(now))
+  const isAboutStaying = body.status !== undefined || body.leave_date !== undefined
+  const employment = isAboutStaying ? employmentOf(body, accountingDay(now)) : undefined
   if (employment && employment.status !== before.status && !can(member, 'employees:terminate')) {
     const reason = 'PERMISSION_NOT_GRANTED'
     throw refuse(403, 'FORBIDDEN', accessDenialMessage(reason), { reason_code: reason })

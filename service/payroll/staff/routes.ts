@@ -1,7 +1,11 @@
+import { accountingDay } from '#domain/dates.ts'
 import { employees } from '#domain/payroll/staff/api.ts'
 import { employeeNames } from '../../banking/index.ts'
+import { workbookAnswer } from '../../core/workbooks.ts'
 import { seesPayroll, servePayroll } from '../access.ts'
 import { createEmployee, updateEmployee } from './changes.ts'
+import { importEmployees } from './import.ts'
+import { personnelWorkbook } from './personnel-workbook.ts'
 import { activeNames, listStaff } from './staff.ts'
 
 employeeNames(activeNames)
@@ -9,5 +13,8 @@ employeeNames(activeNames)
 export const staffRoutes = servePayroll(employees, {
   list: ({ db, member, query }) => listStaff(db, query, seesPayroll(member)),
   create: createEmployee,
+  import: importEmployees,
   update: updateEmployee,
+  export: async ({ db, member, now }) =>
+    workbookAnswer(`人员信息采集表_${accountingDay(now)}.xlsx`, await personnelWorkbook(db, seesPayroll(member))),
 })

@@ -1,8 +1,13 @@
-import { beforeAll, expect, it } from 'vitest'
+import { writeFileSync } from 'node:fs'
+import { afterAll, beforeAll, expect, it } from 'vitest'
 import { type SystemRole, SystemRoles } from '#domain/permissions.ts'
+import { readTable } from '../../documents/index.ts'
 import { type Caller, openHouse } from '../../testing/house.ts'
+import { temporaryFolder } from '../../testing/temporary-folder.ts'
 
 const house = await openHouse()
+const folder = temporaryFolder('staff')
+afterAll(folder.remove)
 const owner = await house.owner()
 const as = Object.fromEntries(
   await Promise.all(SystemRoles.map(async (role) => [role, await house.memberOf(owner.workspaceId, role)])),
@@ -54,4 +59,122 @@ it('answers whoever edits without a right to the payroll with no more than the l
   const { body } = await patch(zhangId, { position: '会计' }, as.member)
   expect(body).toMatchObject({ position: '会计', id_card_no: '****002X' })
   expect(body).not.toHaveProperty('mobile_phone')
+})
+
+it.each<[string, object, number]>([
+  ['a blank name', { name: ' ', hire_date: '2026-01-01' }, 422],
+  ['no day of joining', { name: '李四' }, 422],
+  ['a masked number', { name: '李四', hire_date: '2026-01-01', id_card_no: '**************1234' }, 422],
+  ['somebody who left before they came', { name: '李四', hire_date: '2026-02-01', leave_date: '2026-01-31' }, 422],
+  ['the same name and number, typed in another way', { ...zhang, id_card_no: ' 11010519491231002x' }, 409],
+])('refuses %s', async (_, body, status) => expect((await create(body)).status).toBe(status))
+
+it('lets people go and come back, each with the right for it', async () => {
+  const { body } = await create({ name: '李四', hire_date: '2026-01-01' })
+  const letGo = { status: 'terminated' }
+  const permission_codes = ['employees:view', 'employees:edit']
+  await house.request('POST /api/workspace-roles', owner, { name: 'clerk', display_name: '文员', permission_codes })
+  const clerk = await house.memberOf(owner.workspaceId, 'clerk' as SystemRole)
+  expect((await patch(body.id, letGo, clerk)).status).toBe(403)
+  expect((await patch(body.id, letGo)).body).toMatchObject({ status: 'terminated', leave_date: '2026-12-23' })
+  expect((await patch(body.id, { leave_date: null }, clerk)).status).toBe(403)
+  expect((await patch(body.id, { leave_date: null })).body).toMatchObject({ status: 'active', leave_date: null })
+  expect((await patch(body.id, { leave_date: '2026-12-31' }, clerk)).body).toMatchObject({ status: 'active' })
+  expect((await patch(body.id, { leave_date: '2025-12-31' })).status).toBe(422)
+})
+
+it('shows payslips to one account each, of a member', async () => {
+  const [one, two] = await Promise.all(
+    ['赵一', '钱二'].map(async (name) => (await create({ name, hire_date: '2026-01-01' })).body),
+  )
+  const { rows } = await house.superuser.query('select email from users where id = $1', [as.employee.id])
+  const email = rows[0].email.toUpperCase()
+  const stranger = await house.person('fremd@example.com')
+  expect(stranger.id).toBeTruthy()
+  expect((await patch(one.id, { linked_user_email: 'fremd@example.com' })).status).toBe(422)
+  expect((await patch(one.id, { linked_user_email: email })).body.linked_user_id).toBe(as.employee.id)
+  expect((await patch(two.id, { linked_user_email: email })).status).toBe(409)
+})
+
+const imports = (rows: object[]) => house.request('POST /api/employees/batch', owner, { employees: rows })
+
+it('takes nobody on twice, whichever file names them', async () => {
+  house.later(10)
+  const total = async () => (await listAs(owner)).body.pagination.total
+  const before = await total()
+  const people = [
+    { name: '孙三', hire_date: '2026-01-01', id_card_no: '440524188001010014' },
+    { name: '孙三', hire_date: '2026-01-01', id_card_no: '440524188001010022' },
+    { name: '周四', hire_date: '2026-01-01' },
+    { name: '周四', hire_date: '2026-01-01' },
+    { name: '吴五', hire_date: '2025-01-01', leave_date: '2026-05-31', status: 'terminated' },
+    { name: '郑六', hire_date: '2026-01-01', id_card_no: '**************0014' },
+  ]
+  const first = await imports(people)
+  expect(first.body).toMatchObject({ created: 4, failures: [{ row: 3 }, { row: 5 }] })
+  expect(first.body.failures[1].reason).toContain('完整号码')
+  const masked = people.map((person) => ({
+    ...person,
+    ...('id_card_no' in person && { id_card_no: `****${String(person.id_card_no).slice(-4)}` }),
+  }))
+  const [again, atOnce] = await Promise.all([imports(people), imports(masked)])
+  expect([again.body.created, atOnce.body.created]).toEqual([0, 0])
+  expect(await total()).toBe(before + 4)
+  const { body } = await listAs(owner)
+  expect(body.employees.slice(-4).map(({ name }: { name: string }) => name)).toEqual(['孙三', '孙三', '周四', '吴五'])
+  expect(body.employees.some(({ id_card_no }: { id_card_no: string | null }) => id_card_no?.includes('*'))).toBe(false)
+})
+
+it('keeps a whole file out for one wrong row', async () => {
+  const { pagination } = (await listAs(owner)).body
+  const rows = Array.from({ length: 500 }, (_, index) => ({ name: `员工${index}`, hire_date: '2026-01-01' }))
+  expect((await imports([...rows, { name: '冯七', hire_date: '昨天' }])).status).toBe(422)
+  expect((await listAs(owner)).body.pagination).toEqual(pagination)
+})
+
+it('hands out the whole staff as a workbook, without numbers and phones to people who may not see pay', async () => {
+  const exportAs = async (caller: Caller) => {
+    const response = await house.app.request(
+      '/api/employees/export',
+      { headers: { authorization: `Bearer ${caller.token}`, 'x-workspace-id': owner.workspaceId } },
+      { incoming: { socket: { remoteAddress: '127.0.0.1' } } },
+    )
+    const path = `${folder.path}/staff`
+    writeFileSync(path, new Uint8Array(await response.arrayBuffer()))
+    const { rows } = await readTable(path, 10)
+    return rows.find(({ cells }) => cells[1] === '张三')?.cells ?? []
+  }
+  expect((await exportAs(owner)).slice(1, 13)).toEqual([
+    '张三',
+    '居民身份证',
+    number,
+    '中国',
+    '女',
+    '1949-12-31',
+    '',
+    '雇员',
+    '',
+    '',
+    '13800138000',
+    '2026-03-01',
+  ])
+  expect((await exportAs(as.tax_specialist)).slice(1, 13)).toEqual([
+    '张三',
+    '居民身份证',
+    '****002X',
+    '中国',
+    '',
+    '',
+    '',
+    '雇员',
+    '',
+    '',
+    '',
+    '2026-03-01',
+  ])
+})
+
+it('knows no such records for companies from elsewhere', async () => {
+  const abroad = await house.owner('HK')
+  expect(await listAs(abroad)).toMatchObject({ status: 409, body: { code: 'JURISDICTION_TAX_MISMATCH' } })
 })

@@ -1,0 +1,51 @@
+import { toast } from '#client/ui/toaster.tsx'
+import type { TableFile } from '#domain/table-files/api.ts'
+import { type CheckedRow, FaultyTable } from '#domain/table-files/checked-rows.ts'
+import { tellTally } from '../query/for-all.ts'
+import { useWork, type Work } from '../query/use-write.ts'
+import { readTable } from './read-table.ts'
+
+interface TableImport<Row> {
+  /** As its user would name it, for the message when it fails: "导入员工". */
+  action: string
+  /** All records of the file, or a `FaultyTable`. */
+  rowsIn: (file: TableFile) => CheckedRow<Row>[]
+  /** In a single request. Rows that the service refuses are named by their place, from 0. */
+  send: (rows: Row[]) => Promise<{ created: number; failures: readonly { row: number; reason: string }[] }>
+  refreshes: readonly string[]
+}
+
+const shownFaults = 5
+
+function tellFaults(faults: readonly string[]): void {
+  const more = faults.length > shownFaults ? [`另有 ${faults.length - shownFaults} 处需要修改`] : []
+  toast('文件有误，没有导入任何数据', {
+    id: 'faulty-table',
+    variant: 'error',
+    description: [...faults.slice(0, shownFaults), ...more].join('\n'),
+    // People read it while they mend the file.
+    duration: Number.POSITIVE_INFINITY,
+  })
+}
+
+/** Imports a workbook or a CSV file. Nothing is sent while one of its cells is wrong. */
+export function useTableImport<Row>({ action, rowsIn, send, refreshes }: TableImport<Row>): Work<File, unknown> {
+  return useWork(
+    async (file: File) => {
+      const rows = rowsIn(await readTable(file))
+      const { created, failures } = await send(rows.map(({ row }) => row))
+      tellTally('导入', {
+        succeeded: created,
+        failures: failures.map(({ row, reason }) => `第 ${rows[row]?.line} 行：${reason}`),
+      })
+    },
+    {
+      action,
+      refreshes,
+      tellFailure: (error) => {
+        if (error instanceof FaultyTable) tellFaults(error.faults)
+        return error instanceof FaultyTable
+      },
+    },
+  )
+}

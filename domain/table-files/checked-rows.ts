@@ -1,0 +1,62 @@
+import type { z } from 'zod'
+import { toDecimal } from '../money.ts'
+import type { TableFile } from './api.ts'
+import { amountIn, dayIn } from './cells.ts'
+import { type Columns, findTable } from './find-table.ts'
+
+/** Everything that is wrong in a file, a sentence for each cell, so that its user mends it once. */
+export class FaultyTable extends Error {
+  constructor(readonly faults: readonly string[]) {
+    super(faults[0])
+    this.name = 'FaultyTable'
+  }
+}
+
+export interface CheckedRow<Row> {
+  line: number
+  row: Row
+}
+
+interface Reading<Field extends string, Row> {
+  /** By the fields of the schema; the first name of each is what a fault calls it. */
+  columns: Columns<Field>
+  /** By which the table is found below titles. */
+  required: readonly NoInfer<Field>[]
+  /** What a row says; none where it is no record, such as a total. */
+  entryOf: (cells: Readonly<Record<Field, string>>) => Record<string, unknown> | undefined
+  schema: z.ZodType<Row>
+  most: number
+}
+
+/** The records of a file as their schema takes them. One wrong cell and there are none. */
+export function checkedRows<Field extends string, Row>(
+  { rows, is_whole }: TableFile,
+  { columns, required, entryOf, schema, most }: Reading<Field, Row>,
+): CheckedRow<Row>[] {
+  const titleOf = (field: unknown) => columns[field as Field]?.[0]
+  if (rows.length < 2) throw new FaultyTable(['文件至少需要表头和一行数据'])
+  const entries = findTable(rows, columns, required)
+  if (!entries)
+    throw new FaultyTable([`没有找到表头，第一行需要有${required.map((field) => `“${titleOf(field)}”`).join('、')}`])
+  const records = entries.flatMap(({ line, values }) => {
+    const entry = entryOf(values)
+    return entry ? { line, checked: schema.safeParse(entry) } : []
+  })
+  if (!is_whole || records.length > most) throw new FaultyTable([`一次最多导入 ${most} 行，请分成几个文件`])
+  const faults = records.flatMap(({ line, checked }) =>
+    (checked.error?.issues ?? []).map(({ path: [field], message }) => {
+      const title = titleOf(field)
+      return `第 ${line} 行${title ? `“${title}”` : ''}：${message}`
+    }),
+  )
+  if (faults.length > 0) throw new FaultyTable(faults)
+  return records.flatMap(({ line, checked }) => (checked.success ? { line, row: checked.data } : []))
+}
+
+/* Cells as a form would hold them. What can't be read stays, for its schema to refuse. */
+
+export const typedAmount = (cell: string): string => {
+  const amount = amountIn(cell.trim())
+  return amount === undefined ? cell : toDecimal(amount)
+}
+export const typedDay = (cell: string): string => dayIn(cell) ?? cell.trim()
