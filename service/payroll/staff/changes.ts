@@ -13,6 +13,7 @@ import type { CallOf } from '../../core/serve.ts'
 import { users, workspaceMembers } from '../../core/tables.ts'
 import { seesPayroll } from '../access.ts'
 import { employees } from '../tables.ts'
+import { recalculateYear } from '../wages/index.ts'
 import { type EmployeeRow, lockEmployees, toEmployee } from './staff.ts'
 
 const amount = (typed: string | undefined) => (typed === undefined ? undefined : toCents(typed || '0'))
@@ -155,6 +156,9 @@ export async function updateEmployee({
       .returning(),
   )
   if (!after) throw notFound('员工档案')
+  // Days of joining and leaving, opening amounts and the rest decide the tax of wages that aren't posted yet.
+  const [since] = [before.hireDate, hireDate].sort()
+  await recalculateYear(db, [id], Number(since?.slice(0, 4)), now)
   record({
     action: 'update',
     entityType: 'employee',

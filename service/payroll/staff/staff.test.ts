@@ -132,6 +132,21 @@ it('keeps a whole file out for one wrong row', async () => {
   expect((await listAs(owner)).body.pagination).toEqual(pagination)
 })
 
+it('works out anew what is withheld from wages that are not posted yet', async () => {
+  const { body } = await create({ name: '何九', hire_date: '2026-12-01' })
+  await house.superuser.query(
+    `insert into payroll_records (workspace_id, id, employee_id, period, gross_salary) values ($1, $2, $2, '2026-12', 1000000)`,
+    [owner.workspaceId, body.id],
+  )
+  const taxAfter = async (changes: object) => {
+    expect((await patch(body.id, changes)).status).toBe(200)
+    const { rows } = await house.superuser.query('select income_tax from payroll_records where id = $1', [body.id])
+    return rows[0].income_tax
+  }
+  expect(await taxAfter({ department: '销售部' })).toBe('15000')
+  expect(await taxAfter({ monthly_special_deduction: '1000' })).toBe('12000')
+})
+
 it('hands out the whole staff as a workbook, without numbers and phones to people who may not see pay', async () => {
   const exportAs = async (caller: Caller) => {
     const response = await house.app.request(
