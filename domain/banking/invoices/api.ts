@@ -1,7 +1,7 @@
 import { z } from 'zod'
 import { ChosenId } from '../../bookkeeping/inputs.ts'
 import { endpoint, reply, upload } from '../../contract.ts'
-import { Day, PageSize } from '../../inputs.ts'
+import { Day, inOrder, PageSize, wrongOrder } from '../../inputs.ts'
 import { type BusinessVatInvoice, InvoiceDirections, InvoiceStatuses } from './invoice.ts'
 import { NewVatInvoice, VatInvoiceChanges } from './invoice-form.ts'
 
@@ -52,7 +52,9 @@ export const businessVatInvoices = {
     reply: reply<BusinessVatInvoice>(),
   }),
   statistics: endpoint('GET /api/business-vat-invoices/statistics', 'invoices:view', {
-    query: z.object({ date_from: Day.optional(), date_to: Day.optional() }),
+    query: z
+      .object({ date_from: Day.optional(), date_to: Day.optional() })
+      .refine(({ date_from, date_to }) => inOrder(date_from, date_to), { path: ['date_from'], message: wrongOrder }),
     reply: reply<BusinessVatInvoiceStatistics>(),
   }),
   /** A ZIP archive of the tax authority's XML files, as the form's part `file`. */

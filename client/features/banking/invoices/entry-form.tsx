@@ -14,7 +14,8 @@ import { Input } from '#client/ui/input.tsx'
 import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
 import { Tabs, TabsList, TabsTrigger } from '#client/ui/tabs.tsx'
 import { type InvoiceDirection, InvoiceTypeOptions } from '#domain/banking/invoices/invoice.ts'
-import { NewVatInvoice, vatAmountsOf } from '#domain/banking/invoices/invoice-form.ts'
+import { issueDayProblem, NewVatInvoice, vatAmountsOf } from '#domain/banking/invoices/invoice-form.ts'
+import type { Day } from '#domain/dates.ts'
 import { formatFigure } from '#domain/money.ts'
 import { useCreateBusinessVatInvoice } from './invoice-data.ts'
 
@@ -38,6 +39,12 @@ const Typed = z
   .custom<Typed>()
   .transform((typed) => ({ ...typed, ...vatAmountsOf(typed.amount_excl_tax, typed.tax_rate) }))
   .pipe(NewVatInvoice)
+
+const typedOn = (today: Day) =>
+  Typed.superRefine(({ issue_date }, context) => {
+    const message = issueDayProblem(issue_date, today)
+    if (message) context.addIssue({ code: 'custom', path: ['issue_date'], message })
+  })
 
 const emptyForm: Omit<Typed, 'issue_date'> = {
   direction: 'output',
@@ -66,14 +73,14 @@ export function InvoiceEntryForm() {
   const today = useToday()
   const creating = useCreateBusinessVatInvoice()
   const form = useSavedForm({
-    schema: Typed,
+    schema: typedOn(today),
     start: { ...emptyForm, issue_date: today },
     save: (invoice) => creating.mutateAsync({ body: withoutEmpty(invoice) }),
     onSaved: () => finish(),
   })
   /** The page stays behind its tab, so it must be ready for the next invoice. */
   const finish = () => {
-    form.reset()
+    form.reset({ ...emptyForm, issue_date: today })
     void navigate('/invoices')
   }
   const { control, setValue, isSaving } = form
