@@ -469,7 +469,15 @@ const table = {
   '/settings/workspace/ai': { title: 'AI 配置' },
   '/settings/workspace/language': { title: '语言设置' },
   '/settings/tax-calendar': { title: '税务日历设置' },
-  '/settings/tax-deductions': { title: '税务扣除设置' },
+  '/settings/tax-deductions': {
+    title: '税务扣除设置',
+    search: {
+      id: 'tax-deductions',
+      title: '专项附加扣除',
+      subtitle: '员工的子女教育、住房等扣除',
+      keywords: ['专项扣除', '个税', '子女教育', '赡养老人', '住房租金'],
+    },
+  },
   '/me': { title: '我的' },
   '/workspace/select': { header: { title: '选择工作空间', description: '切换或创建工作空间' }, title: '切换工作区' },
 } as const satisfies Record<`/${string}`, PageRow>

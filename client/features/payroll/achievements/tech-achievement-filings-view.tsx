@@ -122,7 +122,13 @@ export function TechAchievementFilingsView() {
             ? (filing) =>
                 filing.status === 'draft' && (
                   <>
-                    <Button type="button" size="sm" variant="outline" onClick={() => setSubmitting(filing)}>
+                    <Button
+                      type="button"
+                      size="sm"
+                      variant="outline"
+                      className="max-md:border-transparent max-md:px-2 max-md:text-primary"
+                      onClick={() => setSubmitting(filing)}
+                    >
                       <PaperPlaneTiltIcon aria-hidden />
                       提交备案
                     </Button>

@@ -3,6 +3,7 @@ import { PencilSimpleIcon } from '@phosphor-icons/react/PencilSimple'
 import { PlusIcon } from '@phosphor-icons/react/Plus'
 import { TrashIcon } from '@phosphor-icons/react/Trash'
 import { useState } from 'react'
+import { Link } from 'react-router'
 import { usePermissions } from '#client/core/workspace/permissions.ts'
 import { type Tone, ToneBadge } from '#client/ui/badge.tsx'
 import { Button } from '#client/ui/button.tsx'
@@ -31,21 +32,23 @@ const tones: Readonly<Record<DeductionStatus, Tone>> = {
 }
 
 const columns: Column<SpecialDeduction>[] = [
-  { title: '扣除类型', value: ({ deduction_type }) => SpecialDeductionTypeLabels[deduction_type] },
-  { title: '月度金额', value: ({ monthly_amount }) => monthly_amount, isAmount: true },
+  { title: '扣除类型', value: ({ deduction_type }) => SpecialDeductionTypeLabels[deduction_type], width: 'w-40' },
+  { title: '月度金额', value: ({ monthly_amount }) => monthly_amount, isAmount: true, width: 'w-28' },
   {
     title: '年度限额',
     value: ({ annual_limit }) => (toCents(annual_limit ?? '0') > 0n ? (annual_limit ?? '') : '0'),
     isAmount: true,
     isBlankAtZero: true,
+    width: 'w-30',
   },
-  { title: '生效期间', value: ({ start_date, end_date }) => `${start_date} 至 ${end_date ?? '长期'}` },
+  { title: '生效期间', value: ({ start_date, end_date }) => `${start_date} 至 ${end_date ?? '长期'}`, width: 'w-52' },
   {
     title: '状态',
+    width: 'w-20',
     value: ({ status }) => SpecialDeductionStatusLabels[status],
     show: ({ status }) => <ToneBadge tone={tones[status]}>{SpecialDeductionStatusLabels[status]}</ToneBadge>,
   },
-  { title: '备注', value: ({ remark }) => remark ?? '-', isQuiet: true },
+  { title: '备注', value: ({ remark }) => remark ?? '-', isQuiet: true, isWideOnly: true },
 ]
 
 /** What employees deduct for family, home and study, by bare amounts. */
@@ -70,7 +73,18 @@ function OfStaff({ staff }: { staff: readonly Employee[] }) {
   const [removing, setRemoving] = useState<SpecialDeduction>()
   return (
     <>
-      <CardBar title="专项附加扣除管理">
+      <CardBar
+        title="专项附加扣除管理"
+        note={
+          <>
+            这里只登记金额。填写子女、住房等信息请用
+            <Link to="/settings/tax-deductions" className="text-primary underline-offset-4 hover:underline">
+              详细登记
+            </Link>
+            ，同类扣除以其为准。
+          </>
+        }
+      >
         <Choice
           label="选择员工"
           placeholder="请选择员工"
@@ -107,6 +121,7 @@ function OfStaff({ staff }: { staff: readonly Employee[] }) {
           list={{ ...list, data: list.data?.deductions }}
           columns={columns}
           currency="CNY"
+          actionsWidth="w-20"
           keyOf={({ id }) => id}
           actions={
             may(specialDeductions.update)

@@ -13,7 +13,6 @@ import { PageContainer } from '#client/ui/page-container.tsx'
 import { JurisdictionConfig, jurisdictionOf } from '#domain/jurisdictions/index.ts'
 import { sumOf, toCents } from '#domain/money.ts'
 import { type EmployeeTaxDeduction, employeeTaxDeductions } from '#domain/payroll/deductions/api.ts'
-import type { Employee } from '#domain/payroll/staff/api.ts'
 import { useEmployees } from '../staff/employees.ts'
 import { DeductionCard, inYuan } from './deduction-card.tsx'
 import { DeductionDialog } from './deduction-dialog.tsx'
@@ -36,45 +35,43 @@ export default function TaxDeductionSettings() {
 
 const spinner = <LoadingIndicator size="large" tone="muted" className="py-16" />
 
-const TaxDeductionSettingsPage = () => (
-  <>
-    <div>
-      <h2 className="font-semibold text-base">专项附加扣除管理</h2>
-      <p className="text-muted-foreground text-sm">
-        配置员工个人所得税六项专项附加扣除信息，自动集成到月度累计预扣法计算中。
-      </p>
-    </div>
-    <ListState list={useEmployees('active')} what="员工档案" loading={spinner}>
-      {(staff) => <Staff staff={staff} />}
-    </ListState>
-  </>
-)
-
-function Staff({ staff }: { staff: readonly Employee[] }) {
+function TaxDeductionSettingsPage() {
+  const list = useEmployees('active')
   const [chosen, choose] = useState<string>()
-  const [first, ...others] = staff
-  const employee = staff.find(({ id }) => id === chosen) ?? (others.length === 0 ? first : undefined)
-  if (!first)
-    return (
-      <Card className="p-card text-center text-muted-foreground text-sm">
-        请先在薪酬管理中添加员工信息，然后再配置专项附加扣除。
-      </Card>
-    )
+  const staff = list.data ?? []
+  const employee = staff.length === 1 ? staff[0] : staff.find(({ id }) => id === chosen)
   return (
     <>
-      {others.length > 0 && (
-        <Choice
-          label="选择员工"
-          placeholder="请选择员工"
-          className="max-w-sm"
-          value={employee?.id}
-          options={staff.map(({ id, name, department }) => ({
-            value: id,
-            label: department ? `${name} - ${department}` : name,
-          }))}
-          onChange={choose}
-        />
-      )}
+      <div className="flex flex-wrap items-center justify-between gap-x-6 gap-y-2">
+        <div>
+          <h2 className="font-semibold text-base">专项附加扣除管理</h2>
+          <p className="text-muted-foreground text-sm">
+            配置员工个人所得税六项专项附加扣除信息，自动集成到月度累计预扣法计算中。
+          </p>
+        </div>
+        {staff.length > 1 && (
+          <Choice
+            label="选择员工"
+            placeholder="请选择员工"
+            className="w-full sm:w-72"
+            value={employee?.id}
+            options={staff.map(({ id, name, department }) => ({
+              value: id,
+              label: department ? `${name} - ${department}` : name,
+            }))}
+            onChange={choose}
+          />
+        )}
+      </div>
+      <ListState list={list} what="员工档案" loading={spinner}>
+        {({ length }) =>
+          length === 0 && (
+            <Card className="px-card py-10 text-center text-muted-foreground text-sm">
+              请先在薪酬管理中添加员工信息，然后再配置专项附加扣除。
+            </Card>
+          )
+        }
+      </ListState>
       {employee && <DeductionsOf key={employee.id} employeeId={employee.id} />}
     </>
   )
@@ -107,7 +104,7 @@ function Deductions({ employeeId, deductions }: DeductionsProps) {
   const canManage = may(employeeTaxDeductions.update)
   return (
     <>
-      <Card className="flex flex-wrap items-center gap-x-6 gap-y-3 p-card">
+      <Card className="flex flex-wrap items-center gap-x-6 gap-y-2 px-card py-3">
         <div>
           <h3 className="font-semibold">扣除汇总</h3>
           <p className="text-muted-foreground text-xs">当前有效的专项附加扣除合计</p>
