@@ -87,6 +87,23 @@ describe('its balance', () => {
     await opened(company, { code: '1002.02', account_number: '2' })
   })
 
+  it('has what was booked on 1002 before anybody set up an account, for the basic one', async () => {
+    const company = await house.owner()
+    await book(company, '1002', '5001', '50.00')
+    await openBelow(company, '1002.01', '工行')
+    await openBelow(company, '1002.02', '建行')
+    await opened(company, { code: '1002.02', account_type: 'general', account_number: '2' })
+    const basic = await opened(company, { code: '1002.01' })
+    const basicBalance = async () =>
+      (await listed(company)).find(({ account_type }: { account_type: string }) => account_type === 'basic')
+        ?.book_balance
+    expect(await basicBalance()).toBe('50.00')
+    // Whoever imported a wrong file sets the account up again.
+    await house.request(`DELETE /api/bank-accounts/${basic}`, company)
+    await opened(company, { code: '1002.01' })
+    expect(await basicBalance()).toBe('50.00')
+  })
+
   it('of a foreign account is told in its own currency, with what it held before the books', async () => {
     const company = await house.owner()
     const rate = await house.request('POST /api/exchange-rates', company, {

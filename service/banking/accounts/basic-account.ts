@@ -1,12 +1,11 @@
-import { eq } from 'drizzle-orm'
 import { bankDepositCode } from '#domain/banking/accounts/account.ts'
 import type { AutoBankAccount } from '#domain/workspaces/api.ts'
 import type { Workspace } from '#domain/workspaces/record.ts'
 import { openSubAccount } from '../../bookkeeping/index.ts'
-import { accounts, isLeaf } from '../../bookkeeping/tables.ts'
 import type { Db } from '../../core/database.ts'
 import { newId } from '../../core/ids.ts'
 import { bankAccounts } from '../tables.ts'
+import { unclaimedAbove } from './ledger-account.ts'
 import { holdBankAccounts, plainNumber } from './save-account.ts'
 
 /** Company accounts have 9 to 32 digits, which are never all the same. */
@@ -24,23 +23,21 @@ export async function openBasicAccount(db: Db, company: Workspace, now: Date): P
   const known = await db.select({ number: bankAccounts.accountNumber }).from(bankAccounts)
   if (known.some((account) => account.number === number)) return { created: false, skipped_reason: 'already_exists' }
   const bankName = company.invoice_bank_name ?? '基本户'
-  const [deposits] = await db
-    .select({ id: accounts.id, isLeaf })
-    .from(accounts)
-    .where(eq(accounts.code, bankDepositCode))
   const ledgerAccountId = await openSubAccount(db, company.id, bankDepositCode, `${bankName}（${number.slice(-4)}）`)
   if (!ledgerAccountId) return { created: false, skipped_reason: 'no_ledger_account' }
-  await db.insert(bankAccounts).values({
-    workspaceId: company.id,
+  const account = {
     id: newId(now.getTime()),
-    accountName: company.legal_name ?? company.name,
-    bankName,
-    accountNumber: number,
     accountType: 'basic',
     currency: company.jurisdiction_profile.functional_currency,
     ledgerAccountId,
-    // So far the company had this one account, whose money was booked without one of its own.
-    earlierLedgerAccountIds: deposits?.isLeaf && known.length === 0 ? [deposits.id] : [],
+  } as const
+  await db.insert(bankAccounts).values({
+    workspaceId: company.id,
+    ...account,
+    accountName: company.legal_name ?? company.name,
+    bankName,
+    accountNumber: number,
+    earlierLedgerAccountIds: await unclaimedAbove(db, account),
     accountHolder: company.legal_name,
     createdAt: now,
     updatedAt: now,

@@ -1,10 +1,13 @@
-import { and, arrayContains, eq, ne, or } from 'drizzle-orm'
+import { and, arrayContains, eq, ne, or, sql } from 'drizzle-orm'
 import { isBankLedgerAccount } from '#domain/banking/accounts/account.ts'
 import { accounts, isLeaf } from '../../bookkeeping/tables.ts'
+import { bookCurrencyOf } from '../../core/book-currency.ts'
 import type { Db } from '../../core/database.ts'
 import { refuse } from '../../core/refusal.ts'
 import { bankAccounts } from '../tables.ts'
 import type { BankAccountRow } from './book-balance.ts'
+
+type Kind = Pick<BankAccountRow, 'id' | 'accountType' | 'currency' | 'ledgerAccountId'>
 
 /** An active leaf below 1002 on which no other bank account's money is booked. Answers with its code. */
 export async function checkLedgerAccount(db: Db, id: string, ledgerAccountId: string): Promise<string> {
@@ -57,4 +60,18 @@ export async function bindAnew(
   const [before] = await db.select({ code: accounts.code }).from(accounts).where(eq(accounts.id, old))
   const isAbove = before !== undefined && code.startsWith(`${before.code}.`)
   return [...earlier, ...(isAbove || isMatched ? [old] : [])].filter((id) => id !== ledgerAccountId)
+}
+
+/**
+ * A company may divide 1002 before it sets up any bank account here. What was booked above until then is money of the
+ * basic account, the first that every company opens, unless another one has it already.
+ */
+export async function unclaimedAbove(db: Db, { id, accountType, currency, ledgerAccountId }: Kind): Promise<string[]> {
+  if (accountType !== 'basic' || currency !== (await bookCurrencyOf(db))) return []
+  const { rows } = await db.execute<{ id: string }>(sql`
+    select above.id from accounts above join accounts own on own.id = ${ledgerAccountId}
+    where own.code like above.code || '.%' and not exists (
+      select from bank_accounts other
+      where other.id <> ${id} and above.id = any(other.ledger_account_id || other.earlier_ledger_account_ids))`)
+  return rows.map((row) => row.id)
 }

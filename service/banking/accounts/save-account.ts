@@ -13,7 +13,7 @@ import { newId } from '../../core/ids.ts'
 import { existingId, notFound, refuse } from '../../core/refusal.ts'
 import { bankAccounts, bankTransactions } from '../tables.ts'
 import { type BankAccountRow, bookBalanceOn } from './book-balance.ts'
-import { bindAnew, checkLedgerAccount } from './ledger-account.ts'
+import { bindAnew, checkLedgerAccount, unclaimedAbove } from './ledger-account.ts'
 import { readBankAccount } from './read-accounts.ts'
 
 type Form = z.output<typeof BankAccountFormSchema>
@@ -43,9 +43,9 @@ export async function createBankAccount(db: Db, workspaceId: string, form: Form,
   await checkLedgerAccount(db, id, fields.ledgerAccountId)
   const balanceDay = await companyDay(db, now)
   const typed = { currentBalance: toCents(form.current_balance || '0'), balanceDay }
-  const openingBalance = await openingOf(db, { ...fields, ...typed, earlierLedgerAccountIds: [] })
-  const times = { createdAt: now, updatedAt: now }
-  await db.insert(bankAccounts).values({ workspaceId, id, ...fields, ...typed, openingBalance, ...times })
+  const account = { id, ...fields, ...typed, earlierLedgerAccountIds: await unclaimedAbove(db, { id, ...fields }) }
+  const openingBalance = await openingOf(db, account)
+  await db.insert(bankAccounts).values({ workspaceId, ...account, openingBalance, createdAt: now, updatedAt: now })
   return readBankAccount(db, id, now)
 }
 
@@ -65,7 +65,9 @@ export async function changeBankAccount(
   if (hasOtherCurrency && lines.all > 0) {
     throw refuse(409, 'BANK_ACCOUNT_CURRENCY_FIXED', '该账户已有银行流水，不能更改币种；请为其他币种另建账户')
   }
-  const earlierLedgerAccountIds = await bindAnew(db, row, fields.ledgerAccountId, lines.matched > 0)
+  const earlier = await bindAnew(db, row, fields.ledgerAccountId, lines.matched > 0)
+  const unclaimed = await unclaimedAbove(db, { id: row.id, ...fields })
+  const earlierLedgerAccountIds = [...new Set([...earlier, ...unclaimed])]
 
   const currentBalance = toCents((form.current_balance ?? before.current_balance) || '0')
   const isTyped = currentBalance !== toCents(before.current_balance) || hasOtherCurrency
