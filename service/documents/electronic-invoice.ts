@@ -37,8 +37,8 @@ interface Element {
 }
 
 const deepest = 50
-/** Some ten thousand lines of an invoice. */
-const mostElements = 100_000
+/** Elements and attributes: some ten thousand lines of an invoice. */
+const mostParts = 100_000
 
 /** Entities of the file's own making are never unfolded. */
 function parse(xml: string): Element {
@@ -51,9 +51,13 @@ function parse(xml: string): Element {
   parser.on('doctype', () => {
     throw new Error('an invoice has no document type')
   })
-  let count = 0
+  let parts = 0
+  const countPart = () => {
+    if (++parts > mostParts) throw new Error('too many parts')
+  }
+  parser.on('attribute', countPart)
   parser.on('opentag', ({ name }) => {
-    if (++count > mostElements) throw new Error('too many elements')
+    countPart()
     const element: Element = { name, text: '', children: [] }
     open.at(-1)?.children.push(element)
     if (open.push(element) > deepest) throw new Error('nested too deeply')

@@ -107,6 +107,11 @@ it.each<[string, string, RegExp]>([
   ['of another kind', '<a/>', /不是税务机关的电子发票/],
   ['that is torn', invoiceFile(1).slice(0, 900), /格式有误/],
   ['with a document type', invoiceFile(1).replace('<EInvoice>', '<!DOCTYPE a [<!ENTITY a "1">]><EInvoice>'), /DOCTYPE/],
+  [
+    'of endless attributes',
+    `<EInvoice ${Array.from({ length: 200_000 }, (_, place) => `a${place}=""`).join(' ')}/>`,
+    /格式有误/,
+  ],
   ['of endless elements', `<EInvoice>${'<a/>'.repeat(200_000)}</EInvoice>`, /格式有误/],
 ])('says why it doesn’t take a file %s', (_, xml, reason) => {
   expect(invoiceOfFile(xml, own)).toMatch(reason)
