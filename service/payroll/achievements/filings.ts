@@ -98,18 +98,26 @@ export async function submitFiling({ db, params, now, record }: CallOf<typeof co
   return toFiling(row)
 }
 
-const columns = [
-  { title: '姓名', width: 12 },
-  { title: '证件类型', width: 14 },
-  { title: '证件号码', width: 22 },
-  { title: '成果名称', width: 36 },
-  { title: '备案日期', width: 13 },
-  { title: '评估金额（元）', width: 18 },
-  { title: '奖励金额（元）', width: 18 },
-  { title: '税务处理', width: 12 },
-  { title: '递延期限（月）', width: 15 },
-  { title: '状态', width: 10 },
-  { title: '备注', width: 36 },
+interface FilingColumn {
+  title: string
+  width: number
+  value: (row: Row) => string | bigint | null
+}
+
+const amountColumns: Readonly<Record<Row['achievementType'], FilingColumn[]>> = {
+  investment_deferral: [{ title: '评估金额（元）', width: 17, value: ({ valuationAmount }) => valuationAmount }],
+  cash_reward: [{ title: '奖励金额（元）', width: 17, value: ({ cashRewardAmount }) => cashRewardAmount }],
+  exemption: [],
+}
+
+const filingColumns = (type: Row['achievementType']): FilingColumn[] => [
+  { title: '成果名称', width: 32, value: ({ achievementName }) => achievementName },
+  { title: '备案日期', width: 13, value: ({ filingDate }) => filingDate },
+  ...amountColumns[type],
+  { title: '税务处理', width: 11, value: ({ taxTreatment }) => labelIn(TaxTreatments, '')(taxTreatment) },
+  { title: '递延期限（月）', width: 15, value: ({ deferralPeriod }) => String(deferralPeriod ?? '') },
+  { title: '状态', width: 9, value: ({ status }) => (status === 'draft' ? '草稿' : '已备案') },
+  { title: '备注', width: 26, value: ({ remark }) => remark },
 ]
 
 export async function exportFilings({ db, member, query, now, record }: CallOf<typeof contract.export>) {
@@ -127,7 +135,8 @@ export async function exportFilings({ db, member, query, now, record }: CallOf<t
     .orderBy(...newestFirst)
   const staff = await staffOf(db, [...new Set(rows.map(({ employeeId }) => employeeId))])
   const label = labelIn(AchievementTypes, '')(type)
-  const numberOf = (number = '') => (number && !seesPayroll(member) ? maskIdCardNo(number) : number)
+  const columns = filingColumns(type)
+  const numberOf = (number: string) => (number && !seesPayroll(member) ? maskIdCardNo(number) : number)
   const file = await tableWorkbook([
     {
       sheet: label,
@@ -135,22 +144,15 @@ export async function exportFilings({ db, member, query, now, record }: CallOf<t
         `${label}备案表`,
         `单位名称：${company.legalName ?? company.name}　　年度：${year}　　导出日期：${accountingDay(now)}`,
       ],
-      columns,
+      columns: [
+        { title: '姓名', width: 12 },
+        { title: '证件类型', width: 14 },
+        { title: '证件号码', width: 22 },
+        ...columns,
+      ],
       rows: rows.map((row) => {
-        const employee = staff.get(row.employeeId)
-        return [
-          employee?.name ?? '',
-          employee?.idCardType ?? '',
-          numberOf(employee?.idCardNo ?? ''),
-          row.achievementName,
-          row.filingDate,
-          row.valuationAmount,
-          row.cashRewardAmount,
-          labelIn(TaxTreatments, '')(row.taxTreatment),
-          row.deferralPeriod === null ? '' : String(row.deferralPeriod),
-          row.status === 'draft' ? '草稿' : '已备案',
-          row.remark,
-        ]
+        const { name = '', idCardType = '', idCardNo } = staff.get(row.employeeId) ?? {}
+        return [name, idCardType, numberOf(idCardNo ?? ''), ...columns.map(({ value }) => value(row))]
       }),
     },
   ])

@@ -47,6 +47,7 @@ export async function exportDeclaration({ db, member, query, now, record }: Call
           row.endDate ?? '长期',
           row.remark,
         ]),
+      below: ['', '纳税人签字：　　　　　　　　　　日期：　　　　年　　月　　日'],
     },
   ])
   record({ action: 'export', entityType: 'tax_deduction', entityDescription: employee.name })

@@ -72,7 +72,7 @@ const columnsFor = (type: AchievementType, nameOf: (employeeId: string) => strin
 
 export function TechAchievementFilingsView() {
   const { may } = usePermissions()
-  const thisYear = Number(useToday().slice(0, 4))
+  const today = useToday()
   const [type, setType] = useState<AchievementType>('investment_deferral')
   const list = useTechAchievementFilings(type)
   const staff = useEmployees().data
@@ -82,6 +82,8 @@ export function TechAchievementFilingsView() {
   const [isAdding, setAdding] = useState(false)
   const [submitting, setSubmitting] = useState<TechAchievementFiling>()
   const { label, description } = AchievementTypes.find(({ value }) => value === type) ?? AchievementTypes[0]
+  // In January the filings to hand in are still last year's.
+  const newestYear = Number((list.data?.records[0]?.filing_date ?? today).slice(0, 4))
   const names = new Map(staff?.map(({ id, name }) => [id, name]))
   return (
     <Card>
@@ -99,7 +101,7 @@ export function TechAchievementFilingsView() {
           type="button"
           variant="outline"
           disabled={!list.data?.records.length || exporting.isPending}
-          onClick={() => exporting.mutate({ type, label, year: thisYear })}
+          onClick={() => exporting.mutate({ type, label, year: newestYear })}
         >
           <DownloadSimpleIcon aria-hidden />
           导出备案表
