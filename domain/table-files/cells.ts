@@ -2,11 +2,14 @@ import { addDays, type Day, readDay } from '../dates.ts'
 import { type Cents, parseAmount } from '../money.ts'
 
 /**
- * What a cell holds in whole cents, nothing for a blank one or a dash; undefined for what is no amount. Spreadsheets
- * compute in binary fractions, of which 15 digits count: 0.30000000000000004 is 0.30, but 0.305 is no amount.
+ * What a cell holds in whole cents, nothing for a blank one or a dash, below zero in brackets; undefined for what is no
+ * amount. Spreadsheets compute in binary fractions, of which 15 digits count: 0.30000000000000004 is 0.30, but 0.305 is
+ * no amount.
  */
 export function amountIn(cell: string): Cents | undefined {
-  if (/^[-－–—]?$/.test(cell.trim())) return 0n
+  if (/^[-－–—]*$/.test(cell.trim())) return 0n
+  const [, bracketed] = /^\((.+)\)$/.exec(cell.trim()) ?? []
+  if (bracketed) return parseAmount(`-${bracketed}`)
   return parseAmount(cell) ?? computedAmount(cell)
 }
 

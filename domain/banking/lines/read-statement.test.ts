@@ -1,18 +1,25 @@
 import { expect, it } from 'vitest'
+import type { JurisdictionCode } from '../../jurisdictions/index.ts'
 import { toDecimal } from '../../money.ts'
-import { readStatement } from './read-statement.ts'
+import { readStatement, type StatementOwner } from './read-statement.ts'
 import { statementTemplate } from './statement-template.ts'
 
-const owner = { number: '6222000033334444', currency: 'CNY', otherNumbers: ['6222000011112222'] }
+const owner: StatementOwner = {
+  number: '6222000033334444',
+  currency: 'CNY',
+  otherNumbers: ['6222000011112222'],
+  jurisdiction: 'CN',
+  today: '2026-02-01',
+}
 
 /** A file as people see it: one row a line, with a bar between cells. */
-function read(file: string) {
+function read(file: string, jurisdiction: JurisdictionCode = 'CN') {
   const rows = file
     .trim()
     .split('\n')
     .map((text, index) => ({ line: index + 1, cells: text.split('|').map((cell) => cell.trim()) }))
     .filter(({ cells }) => cells.some(Boolean))
-  const statement = readStatement(rows, owner)
+  const statement = readStatement(rows, { ...owner, jurisdiction })
   return (
     statement && [
       ...statement.lines.map(({ day, type, amount, description, counterparty, reference }) =>
@@ -161,6 +168,7 @@ it.each<[string, string, string[]]>([
      2026-01-03|1|约5元||
      2026-01-03|1|0.00|0.00|
      2026-01-03|6222 0000 1111 2222|5.00||
+     2027-01-03|1|5.00||
      2026-01-03|1|5.00||好`,
     [
       '2026-01-03 | +5.00 | 好 |  | ',
@@ -171,6 +179,7 @@ it.each<[string, string, string[]]>([
       '第6行：金额“约5元”无法识别',
       '第7行：没有金额',
       '第8行：文件属于另一个账户（6222000011112222），请选择该账户后导入',
+      '第9行：日期“2027-01-03”还没有到，请核对年份',
     ],
   ],
   [
@@ -194,5 +203,21 @@ it.each<[string, string, string[]]>([
     ['2026-01-03 | +5.00 |  |  | ', '2026-01-04 | +6.00 |  |  | '],
   ],
 ])('reads %s', (_, file, lines) => expect(read(file)).toEqual(lines))
+
+it.each<[JurisdictionCode, string[], string | undefined]>([
+  ['HK', ['05/01/2026', '06/01/2026'], '2026-01-05'],
+  ['US', ['01/05/2026', '01/06/2026 09:30'], '2026-01-05'],
+  // Two neighbouring days, or the first days of two months: from a bank elsewhere, perhaps.
+  ['US', ['05/01/2026', '06/01/2026'], undefined],
+  ['CN', ['05/01/2026'], undefined],
+  ['US', ['05/01/2026', '13/01/2026'], '2026-01-05'],
+  ['HK', ['5 Jan 2026'], '2026-01-05'],
+  ['US', ['January 5, 2026'], '2026-01-05'],
+])('takes days of a company in %s: %j', (jurisdiction, days, first) => {
+  const rows = days.map((day) => `${day}|1.00|`)
+  expect(read(['Date|Deposit|Withdrawal', ...rows].join('\n'), jurisdiction)?.[0]?.slice(0, 10)).toBe(
+    first ?? '第2行：日期“05/',
+  )
+})
 
 it('finds no statement in another table', () => expect(read('科目|金额\n现金|1')).toBeUndefined())

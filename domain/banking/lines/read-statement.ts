@@ -1,4 +1,5 @@
-import type { Day } from '../../dates.ts'
+import { addDays, type Day } from '../../dates.ts'
+import type { JurisdictionCode } from '../../jurisdictions/index.ts'
 import { absolute, type Cents } from '../../money.ts'
 import type { TableRow } from '../../table-files/api.ts'
 import { amountIn, dayIn } from '../../table-files/cells.ts'
@@ -32,6 +33,8 @@ export interface StatementOwner {
   currency: string
   /** Numbers of the company's other accounts, whose payments don't belong here. */
   otherNumbers: readonly string[]
+  jurisdiction: JurisdictionCode
+  today: Day
 }
 
 type Values = Entry<StatementColumn>['values']
@@ -43,7 +46,10 @@ export function readStatement(rows: readonly TableRow[], owner: StatementOwner):
   if (!found) return undefined
   const elsewhere = otherAccountAbove(rows, found, owner)
   if (elsewhere) return { lines: [], problems: [elsewhere] }
-  const days = withYearFirst(found.map(({ values }) => values.day))
+  const days = withYearFirst(
+    found.map(({ values }) => values.day),
+    owner.jurisdiction,
+  )
   const entries = found.map(({ line, values }, place) => ({ line, values: { ...values, day: days[place] ?? '' } }))
   const cellsOf = new Map(rows.map(({ line, cells }) => [line, cells]))
   const read = entries
@@ -101,6 +107,8 @@ function isAside(values: Values, cells: readonly string[]): boolean {
 function rowIn(values: Values, owner: StatementOwner): Row | string {
   const day = dayIn(values.day)
   if (!day) return values.day ? `日期“${shown(values.day)}”无法识别，请写成 2026-01-03` : '缺少日期'
+  // Over a weekend some banks book on the next working day.
+  if (day > addDays(owner.today, 7)) return `日期“${shown(values.day)}”还没有到，请核对年份`
   const stated = currencyIn(values.currency)
   if (stated && stated !== owner.currency) return `币种为 ${stated}，与所选账户的 ${owner.currency} 不一致`
   const elsewhere = otherAccountIn([values.account], owner)
@@ -119,7 +127,7 @@ function movementIn(values: Values): Movement | string {
   return {
     amount,
     side: income ? 'credit' : outlay ? 'debit' : sideIn(values.direction),
-    hasSign: /^[+-]/.test(values.amount.normalize('NFKC')),
+    hasSign: /^[+(-]/.test(values.amount.normalize('NFKC')),
     balance: values.balance ? amountIn(values.balance) : undefined,
   }
 }

@@ -1,8 +1,14 @@
 import { and, between, eq } from 'drizzle-orm'
 import { bankTransactions as contract, type StatementImport } from '#domain/banking/lines/api.ts'
-import { readStatement, type Statement, type StatementLine } from '#domain/banking/lines/read-statement.ts'
+import {
+  readStatement,
+  type Statement,
+  type StatementLine,
+  type StatementOwner,
+} from '#domain/banking/lines/read-statement.ts'
 import { newLines } from '#domain/banking/lines/same-line.ts'
 import { neededColumns } from '#domain/banking/lines/statement-columns.ts'
+import { accountingDay } from '#domain/dates.ts'
 import { beginningOf } from '#domain/text.ts'
 import { recordAct } from '../../core/audit.ts'
 import type { Db } from '../../core/database.ts'
@@ -11,6 +17,7 @@ import { insertRows } from '../../core/insert-rows.ts'
 import { receivedFile } from '../../core/receive-form.ts'
 import { existingId, notFound, refuse } from '../../core/refusal.ts'
 import type { CallOf, Transact } from '../../core/serve.ts'
+import { workspaces } from '../../core/tables.ts'
 import { readTable } from '../../documents/index.ts'
 import { bankAccounts, bankTransactions } from '../tables.ts'
 import { toStatementLine } from './read-lines.ts'
@@ -32,10 +39,13 @@ export async function importStatement({
   const accountId = String(body.get('bank_account_id') ?? '')
   if (!accountId) throw refuse(422, 'VALIDATION_ERROR', '请选择银行账户')
   const file = receivedFile(body)
-  const accounts = await transact((db) => db.select().from(bankAccounts))
+  const { accounts, company } = await transact(async (db) => ({
+    accounts: await db.select().from(bankAccounts),
+    company: await companyAt(db, now),
+  }))
   const account = accounts.find(({ id }) => id === existingId(accountId, '银行账户'))
   if (!account) throw notFound('银行账户')
-  const { lines, problems } = await statementIn(file.path, account, accounts)
+  const { lines, problems } = await statementIn(file.path, account, accounts, company)
 
   return transact(async (db) => {
     const added = await store(db, account, lines, now)
@@ -57,12 +67,25 @@ export async function importStatement({
   })
 }
 
-async function statementIn(path: string, account: Account, accounts: readonly Account[]): Promise<Statement> {
+type Company = Pick<StatementOwner, 'jurisdiction' | 'today'>
+
+async function companyAt(db: Db, now: Date): Promise<Company> {
+  const [company] = await db.select({ profile: workspaces.jurisdictionProfile }).from(workspaces)
+  const jurisdiction = company?.profile.jurisdiction ?? 'CN'
+  return { jurisdiction, today: accountingDay(now, jurisdiction) }
+}
+
+async function statementIn(
+  path: string,
+  account: Account,
+  accounts: readonly Account[],
+  company: Company,
+): Promise<Statement> {
   const { rows, is_whole } = await readTable(path, mostRows)
   if (!is_whole) throw refuse(422, 'TOO_MANY_ROWS', `文件超过 ${mostRows} 行，请按月份拆分后分别导入`)
   const { accountNumber: number, currency } = account
   const otherNumbers = accounts.map(({ accountNumber }) => accountNumber).filter((other) => isTelling(other, number))
-  const statement = readStatement(rows, { number, currency, otherNumbers })
+  const statement = readStatement(rows, { number, currency, otherNumbers, ...company })
   if (statement?.lines.length) return statement
   const [problem] = statement?.problems ?? []
   const reason = problem ? `没有可导入的流水。${problem}` : '文件中没有找到银行流水'
