@@ -229,6 +229,14 @@ describe('read out of a text', () => {
     })
     const permit = '基本存款账户信息\n账户名称：云起\n账户号码：12020212\n开户银行：工商银行\n法定代表人：王芳'
     expect(await parse(company, permit)).toMatchObject({ account_type: 'basic', account_number: '12020212' })
+    const details =
+      '名称：云起\n税号：91330106MA2\n地址、电话：杭州 0571-88888888\n开户行及账号：工行西湖支行 1202 0212'
+    expect(await parse(company, details)).toMatchObject({
+      account_holder: '云起',
+      bank_name: '工行西湖支行',
+      account_number: '1202 0212',
+    })
+    expect(await parse(company, '账 号 12020212')).toMatchObject({ account_number: '12020212' })
     expect(await parse(company, '今天天气很好')).toEqual(nothing)
   })
 
