@@ -40,7 +40,7 @@ export const payrollTabs: Readonly<Record<PayrollTabId, { icon: Icon; body?: Loa
     icon: BabyIcon,
     body: lazyPage(() => import('./deductions/special-deduction-tab.tsx')),
   },
-  filings: { icon: FileTextIcon },
+  filings: { icon: FileTextIcon, body: lazyPage(() => import('./filings/iit-filings-tab.tsx')) },
   'pension-deductions': { icon: UmbrellaIcon },
 
   payroll: { icon: MoneyIcon },

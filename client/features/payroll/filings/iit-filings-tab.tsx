@@ -1,0 +1,80 @@
+import { useState } from 'react'
+import { Button } from '#client/ui/button.tsx'
+import { Card, CardBar } from '#client/ui/card.tsx'
+import { type Column, DataTable } from '#client/ui/data-table.tsx'
+import { useHasCards } from '#client/ui/page-place.tsx'
+import type { IitFiling, IitFilingValidation } from '#domain/payroll/filings/api.ts'
+import { FilingDetails } from './filing-details.tsx'
+import { FilingStatusBadge } from './filing-status-badge.tsx'
+import { useIitFilings } from './iit-filings.ts'
+import { PayTaxDialog } from './pay-tax-dialog.tsx'
+import { useFilingSteps } from './use-filing-steps.ts'
+import { ValidationDialog } from './validation-dialog.tsx'
+
+const columns: Column<IitFiling>[] = [
+  { title: '所属期', value: ({ period }) => period },
+  { title: '人数', value: ({ employee_count }) => String(employee_count) },
+  { title: '应发合计', value: ({ total_gross }) => total_gross, isAmount: true },
+  { title: '代扣个税', value: ({ total_tax }) => total_tax, isAmount: true },
+  { title: '待缴税额', value: ({ unpaid_tax }) => unpaid_tax, isAmount: true, isBlankAtZero: true },
+  {
+    title: '申报状态',
+    value: ({ filing_status }) => filing_status,
+    show: ({ filing_status }) => <FilingStatusBadge status={filing_status} />,
+  },
+  { title: '申报日期', value: ({ filed_at }) => filed_at ?? '—', isQuiet: true, isWideOnly: true },
+  { title: '缴款日期', value: ({ paid_at }) => paid_at ?? '—', isQuiet: true, isWideOnly: true },
+]
+
+/** What is open over the list. Filings are looked up in it anew, so that each shows how it stands now. */
+type Open = { what: 'details' | 'payment'; id: string } | { what: 'check'; found: IitFilingValidation } | null
+
+export default function IitFilingsTab() {
+  const list = useIitFilings()
+  const [open, setOpen] = useState<Open>(null)
+  const close = () => setOpen(null)
+  const stepsOf = useFilingSteps({
+    onChecked: (found) => setOpen({ what: 'check', found }),
+    onPay: ({ id }) => setOpen({ what: 'payment', id }),
+  })
+  const hasCards = useHasCards()
+  const shown = open && 'id' in open ? list.data?.find(({ id }) => id === open.id) : undefined
+  return (
+    <Card>
+      <CardBar title="个税申报与缴款" />
+      <p className="border-b px-table-cell-x py-2 text-muted-foreground text-xs leading-relaxed">
+        按"工资所属月份"汇总所有个税代扣（工资薪金、劳务报酬、年终奖、股息红利等）。次月15日前需在自然人电子税务局申报，并在系统点击"缴款"自动生成凭证。遇节假日顺延。
+      </p>
+      <DataTable
+        label="个税申报"
+        what="个税申报"
+        list={list}
+        columns={columns}
+        currency="CNY"
+        keyOf={({ id }) => id}
+        onOpen={({ id }) => setOpen({ what: 'details', id })}
+        actions={(filing) =>
+          stepsOf(filing)
+            .filter(({ isNext }) => isNext || !hasCards)
+            .map(({ short, hint, isPending, isNext, take }) => (
+              <Button
+                key={short}
+                type="button"
+                variant={isNext ? 'outline' : 'ghost'}
+                size="sm"
+                title={hint}
+                disabled={isPending}
+                onClick={take}
+              >
+                {short}
+              </Button>
+            ))
+        }
+        empty="尚无申报记录。过账工资单后会自动生成。"
+      />
+      {shown && open?.what === 'details' && <FilingDetails filing={shown} steps={stepsOf(shown)} onClose={close} />}
+      {shown && open?.what === 'payment' && <PayTaxDialog filing={shown} onClose={close} />}
+      {open?.what === 'check' && <ValidationDialog found={open.found} onClose={close} />}
+    </Card>
+  )
+}

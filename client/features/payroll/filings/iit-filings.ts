@@ -1,0 +1,37 @@
+import { bookFamilies } from '#client/core/books.ts'
+import { downloadBlob } from '#client/core/files/download.ts'
+import { useRead } from '#client/core/query/use-read.ts'
+import { useWork, useWrite } from '#client/core/query/use-write.ts'
+import { call } from '#client/core/request/call.ts'
+import { toCents } from '#domain/money.ts'
+import { type IitFiling, type IitFilingValidation, iitFilings } from '#domain/payroll/filings/api.ts'
+
+export const useIitFilings = () => useRead('iit-filings', iitFilings.list)
+
+export const useMarkIitFilingFiled = () =>
+  useWrite(iitFilings.markFiled, { action: '个税申报标记', done: '已标记为已申报', refreshes: ['iit-filings'] })
+
+export const usePayIitFiling = () =>
+  useWrite(iitFilings.pay, { action: '个税缴款', done: '缴款凭证已生成', refreshes: bookFamilies })
+
+export const useValidateIitFiling = (onDone: (found: IitFilingValidation) => void) =>
+  useWrite(iitFilings.validate, { action: '个税申报验证', onDone })
+
+const workbooks = {
+  wages: { endpoint: iitFilings.exportPayroll, name: '工资薪金所得申报表' },
+  summary: { endpoint: iitFilings.exportSummary, name: '扣缴个人所得税报告表' },
+}
+export type FilingWorkbook = keyof typeof workbooks
+
+export function useFilingDownload() {
+  const save = async ({ filing: { id, period }, which }: { filing: IitFiling; which: FilingWorkbook }) => {
+    const { endpoint, name } = workbooks[which]
+    const answer = await call(endpoint, { params: { id } })
+    downloadBlob(await answer.blob(), `${name}_${period}.xlsx`)
+  }
+  return useWork(save, { action: '导出申报表', recordOf: ({ filing, which }) => `${filing.id} ${which}` })
+}
+
+/** What was filed anew after a payment owes only the rest. */
+export const hasTaxToPay = ({ filing_status, unpaid_tax }: IitFiling): boolean =>
+  filing_status !== 'paid' && toCents(unpaid_tax) > 0n

@@ -1,0 +1,75 @@
+import { usePermissions } from '#client/core/workspace/permissions.ts'
+import { type IitFiling, type IitFilingValidation, iitFilings } from '#domain/payroll/filings/api.ts'
+import {
+  type FilingWorkbook,
+  hasTaxToPay,
+  useFilingDownload,
+  useMarkIitFilingFiled,
+  useValidateIitFiling,
+} from './iit-filings.ts'
+
+export interface FilingStep {
+  /** In the row of a list, where there is little room. */
+  short: string
+  label: string
+  hint?: string
+  isPending: boolean
+  /** It brings the filing on; the others only look at it. */
+  isNext: boolean
+  take: () => void
+}
+
+interface Opens {
+  onChecked: (found: IitFilingValidation) => void
+  onPay: (filing: IitFiling) => void
+}
+
+/** What can be done with a filing as it stands, by whoever looks at it. */
+export function useFilingSteps({ onChecked, onPay }: Opens): (filing: IitFiling) => FilingStep[] {
+  const { may } = usePermissions()
+  const download = useFilingDownload()
+  const checking = useValidateIitFiling(onChecked)
+  const marking = useMarkIitFilingFiled()
+  return (filing) => {
+    const { id, filing_status: status } = filing
+    const workbook = (which: FilingWorkbook, texts: Pick<FilingStep, 'short' | 'label' | 'hint'>): FilingStep => ({
+      ...texts,
+      isNext: false,
+      isPending: download.isPendingOn(`${id} ${which}`),
+      take: () => download.mutate({ filing, which }),
+    })
+    const isPending = status === 'pending'
+    const steps: (FilingStep | false)[] = [
+      may(iitFilings.exportPayroll) &&
+        workbook('wages', { short: '工资', label: '工资申报表', hint: '导出工资薪金申报表' }),
+      may(iitFilings.exportSummary) &&
+        workbook('summary', { short: '汇总', label: '汇总报告表', hint: '导出汇总报告表' }),
+      isPending &&
+        may(iitFilings.validate) && {
+          short: '验证',
+          label: '验证',
+          hint: '验证数据完整性',
+          isNext: false,
+          isPending: checking.isPendingOn(id),
+          take: () => checking.mutate({ params: { id } }),
+        },
+      isPending &&
+        may(iitFilings.markFiled) && {
+          short: '标记已申报',
+          label: '标记已申报',
+          isNext: true,
+          isPending: marking.isPendingOn(id),
+          take: () => marking.mutate({ params: { id }, body: {} }),
+        },
+      hasTaxToPay(filing) &&
+        may(iitFilings.pay) && {
+          short: '缴款',
+          label: '缴款',
+          isNext: true,
+          isPending: false,
+          take: () => onPay(filing),
+        },
+    ]
+    return steps.filter((step) => step !== false)
+  }
+}
