@@ -4,15 +4,15 @@ import type { IitFiling } from '#domain/payroll/filings/api.ts'
 import type { Db } from '../../core/database.ts'
 import { notFound } from '../../core/refusal.ts'
 
-/** All that is booked of wages and registers, by whom it was paid to: the same number is the same person. */
+/** All that is booked of wages and registers, by whom it was paid to: the same name and number is the same person. */
 export const filedIncome = sql`(
   select paid.period, paid.gross_salary as gross, paid.income_tax as tax,
-    coalesce(staff.id_card_no, staff.id::text) as person
+    (staff.name, coalesce(staff.id_card_no, staff.id::text)) as person
   from payroll_records paid join employees staff on staff.id = paid.employee_id
   where paid.posting_id is not null
   union all
   select paid.period, paid.gross_amount, paid.income_tax,
-    coalesce(staff.id_card_no, paid.id_card_no, staff.id::text, paid.payee_name)
+    (coalesce(staff.name, paid.payee_name), coalesce(staff.id_card_no, staff.id::text, paid.id_card_no, ''))
   from withheld_income paid left join employees staff on staff.id = paid.employee_id
   where paid.posting_id is not null)`
 

@@ -60,7 +60,7 @@ export function FilingDetails({ filing, steps, onClose }: FilingDetailsProps) {
             <Button
               key={step.label}
               type="button"
-              variant={step.isNext ? 'default' : 'outline'}
+              variant={step === steps.find(({ isNext }) => isNext) ? 'default' : 'outline'}
               disabled={step.isPending}
               title={step.hint}
               onClick={() => take(step)}

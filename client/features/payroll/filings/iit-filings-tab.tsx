@@ -2,7 +2,7 @@ import { useState } from 'react'
 import { Button } from '#client/ui/button.tsx'
 import { Card, CardBar } from '#client/ui/card.tsx'
 import { type Column, DataTable } from '#client/ui/data-table.tsx'
-import { useHasCards } from '#client/ui/page-place.tsx'
+import { formatAmount, toCents } from '#domain/money.ts'
 import type { IitFiling, IitFilingValidation } from '#domain/payroll/filings/api.ts'
 import { FilingDetails } from './filing-details.tsx'
 import { FilingStatusBadge } from './filing-status-badge.tsx'
@@ -37,7 +37,6 @@ export default function IitFilingsTab() {
     onChecked: (found) => setOpen({ what: 'check', found }),
     onPay: ({ id }) => setOpen({ what: 'payment', id }),
   })
-  const hasCards = useHasCards()
   const shown = open && 'id' in open ? list.data?.find(({ id }) => id === open.id) : undefined
   return (
     <Card>
@@ -54,22 +53,23 @@ export default function IitFilingsTab() {
         keyOf={({ id }) => id}
         onOpen={({ id }) => setOpen({ what: 'details', id })}
         actions={(filing) =>
-          stepsOf(filing)
-            .filter(({ isNext }) => isNext || !hasCards)
-            .map(({ short, hint, isPending, isNext, take }) => (
-              <Button
-                key={short}
-                type="button"
-                variant={isNext ? 'outline' : 'ghost'}
-                size="sm"
-                title={hint}
-                disabled={isPending}
-                onClick={take}
-              >
-                {short}
-              </Button>
-            ))
+          stepsOf(filing).map(({ short, hint, isPending, isNext, take }) => (
+            <Button
+              key={short}
+              type="button"
+              variant={isNext ? 'outline' : 'ghost'}
+              size="sm"
+              title={hint}
+              className={isNext ? undefined : '@max-3xl:hidden'}
+              disabled={isPending}
+              onClick={take}
+            >
+              {short}
+            </Button>
+          ))
         }
+        card={(filing) => <FilingCard filing={filing} onOpen={() => setOpen({ what: 'details', id: filing.id })} />}
+        cardHeight={68}
         empty="尚无申报记录。过账工资单后会自动生成。"
       />
       {shown && open?.what === 'details' && <FilingDetails filing={shown} steps={stepsOf(shown)} onClose={close} />}
@@ -78,3 +78,21 @@ export default function IitFilingsTab() {
     </Card>
   )
 }
+
+/** On a phone, everything that can be done stands in the details. */
+const FilingCard = ({ filing, onOpen }: { filing: IitFiling; onOpen: () => void }) => (
+  <button type="button" className="focus-ring grid w-full gap-1 rounded-button text-left" onClick={onOpen}>
+    <span className="flex items-center justify-between gap-3">
+      <span className="font-medium">{filing.period}</span>
+      <FilingStatusBadge status={filing.filing_status} />
+    </span>
+    <span className="flex flex-wrap justify-between gap-x-3 text-muted-foreground text-xs tabular-nums">
+      <span>
+        {filing.employee_count} 人 · 代扣 {formatAmount(filing.total_tax)}
+      </span>
+      {toCents(filing.unpaid_tax) > 0n && (
+        <span className="text-foreground">待缴 {formatAmount(filing.unpaid_tax)}</span>
+      )}
+    </span>
+  </button>
+)
