@@ -13,6 +13,7 @@ export {
   voucherUnposted,
 } from './events.ts'
 export { giveBackNumber, holdNumbers, takeNumber } from './numbers.ts'
+export { type OwnLine, postAtOnce } from './post-at-once.ts'
 export { readEntry } from './read-entries.ts'
 export { accountRoutes, journalEntryRoutes } from './routes.ts'
 export { accountSearch, voucherSearch } from './search.ts'

@@ -1,8 +1,8 @@
 import { and, asc, between, desc, eq, gt, isNull, lte, sql } from 'drizzle-orm'
 import type { Day } from '#domain/dates.ts'
-import { type Cents, sidesOf, sumOf } from '#domain/money.ts'
+import { sumOf } from '#domain/money.ts'
 import { type Left, leftToTransfer } from '#domain/period-end/transfer.ts'
-import { type Author, accountFor, storeVoucher } from '../bookkeeping/index.ts'
+import { type Author, accountFor, type OwnLine, postAtOnce } from '../bookkeeping/index.ts'
 import { journalEntries } from '../bookkeeping/tables.ts'
 import { companyDay } from '../core/company-day.ts'
 import type { Db } from '../core/database.ts'
@@ -42,58 +42,6 @@ async function lastTransfer(db: Db, end: Day): Promise<string | undefined> {
   return found?.number
 }
 
-export interface ClosingLine {
-  accountId: string
-  /** Debit above zero. */
-  amount: Cents
-}
-
-interface ClosingVoucher {
-  date: Day
-  description: string
-  lines: readonly ClosingLine[]
-  origin?: { type: string; id: string }
-}
-
-/** A posted voucher that statements of income leave out. Deactivated accounts and those above others can be emptied too. */
-export async function postClosing(
-  db: Db,
-  author: Author,
-  { date, description, lines, origin }: ClosingVoucher,
-  now: Date,
-) {
-  const moved = lines.filter(({ amount }) => amount !== 0n)
-  const plain = {
-    transactionCurrency: null,
-    transactionDebit: null,
-    transactionCredit: null,
-    exchangeRateId: null,
-    departmentId: null,
-    projectId: null,
-    partnerId: null,
-  }
-  return storeVoucher(
-    db,
-    author,
-    { date, description },
-    {
-      source: 'auto_generated',
-      voucherType: 'closing',
-      isPosted: true,
-      ...(origin && { origin }),
-      total: sumOf(moved.map(({ amount }) => sidesOf(amount).debit)),
-      lines: moved.map(({ accountId, amount }, position) => ({
-        ...plain,
-        lineOrder: position + 1,
-        accountId,
-        ...sidesOf(amount),
-        description,
-      })),
-    },
-    now,
-  )
-}
-
 async function periodOf(db: Db, id: string | undefined, now: Date): Promise<PeriodRow> {
   if (!id) {
     const next = await periodToClose(db, now)
@@ -131,11 +79,11 @@ export async function transferProfit(
   await assertOpen(db, date, now)
   const sumFor = (isOfEarlierYears: boolean) =>
     sumOf(left.filter(({ account }) => account.isOfEarlierYears === isOfEarlierYears).map(({ amount }) => amount))
-  const lines: ClosingLine[] = left.map(({ account, amount }) => ({ accountId: account.id, amount: -amount }))
+  const lines: OwnLine[] = left.map(({ account, amount }) => ({ accountId: account.id, amount: -amount }))
   const [profit, correction] = [sumFor(false), sumFor(true)]
   if (profit !== 0n) lines.push({ accountId: (await accountFor(db, 'yearProfit')).id, amount: profit })
   if (correction !== 0n) lines.push({ accountId: (await accountFor(db, 'retainedProfit')).id, amount: correction })
   const description = `结转${nameOfPeriod(period)}损益`
-  const entry = await postClosing(db, author, { date, description, lines }, now)
+  const entry = await postAtOnce(db, author, { date, description, lines, voucherType: 'closing' }, now)
   return { period, entryNumber: entry.entry_number, entryId: entry.id }
 }

@@ -3,7 +3,7 @@ import { sumsIn } from '#domain/ledgers/books.ts'
 import { formatAmount, sumOf } from '#domain/money.ts'
 import { keptThrough } from '#domain/period-end/transfer.ts'
 import { beginningOf } from '#domain/text.ts'
-import { type Author, accountFor } from '../bookkeeping/index.ts'
+import { type Author, accountFor, type OwnLine, postAtOnce } from '../bookkeeping/index.ts'
 import { journalEntries } from '../bookkeeping/tables.ts'
 import { bookCurrencyOf } from '../core/book-currency.ts'
 import type { Db } from '../core/database.ts'
@@ -21,7 +21,7 @@ import {
   periodsToClose,
   readCalendar,
 } from '../period/index.ts'
-import { type ClosingLine, leftOn, postClosing } from './transfer.ts'
+import { leftOn } from './transfer.ts'
 
 const longestMessage = 200
 const originType = 'accounting_period'
@@ -44,7 +44,7 @@ async function unmet(db: Db, year: PeriodRow, now: Date): Promise<string[]> {
 }
 
 /** What the year's profit still holds on its last day. Ends of later years may have taken it along. */
-async function profitOf(db: Db, { endDate }: PeriodRow): Promise<ClosingLine[]> {
+async function profitOf(db: Db, { endDate }: PeriodRow): Promise<OwnLine[]> {
   const later = await db
     .select({ day: journalEntries.entryDate })
     .from(journalEntries)
@@ -78,8 +78,13 @@ export async function closeYear(db: Db, author: Author, wanted: number, now: Dat
       ...profit.map((line) => ({ ...line, amount: -line.amount })),
       { accountId: retained.id, amount: -amount },
     ]
-    const voucher = { date: year.endDate, description: `结转${wanted}年度本年利润`, lines }
-    const entry = await postClosing(db, author, { ...voucher, origin: { type: originType, id: year.id } }, now)
+    const voucher = {
+      date: year.endDate,
+      description: `结转${wanted}年度本年利润`,
+      lines,
+      voucherType: 'closing' as const,
+    }
+    const entry = await postAtOnce(db, author, { ...voucher, origin: { type: originType, id: year.id } }, now)
     told = `本年利润 ${formatAmount(amount, await bookCurrencyOf(db))} 已转入利润分配，凭证号 ${entry.entry_number}`
   }
   await lockYear(db, wanted, author.userId, now)

@@ -1,6 +1,7 @@
 import { eq } from 'drizzle-orm'
 import { formatAmount, toCents, toDecimal } from '#domain/money.ts'
 import type { iitFilings as contract, IitFiling } from '#domain/payroll/filings/api.ts'
+import { accountToPayFrom } from '../../banking/index.ts'
 import { authorOf } from '../../bookkeeping/index.ts'
 import { companyDay } from '../../core/company-day.ts'
 import type { Db } from '../../core/database.ts'
@@ -9,6 +10,7 @@ import { existingId, notFound, refuse } from '../../core/refusal.ts'
 import type { CallOf } from '../../core/serve.ts'
 import { iitFilings, iitPayments, incomePostings } from '../tables.ts'
 import { type Filing, readFiling, toFiling } from './filed-income.ts'
+import { linesOfHeldTax } from './held-tax.ts'
 import { bookPosting } from './post-income.ts'
 
 /** Nothing is posted to the month or paid for it until the transaction has ended. */
@@ -62,10 +64,7 @@ export async function payTax(call: CallOf<typeof contract.pay>): Promise<IitFili
   await db
     .insert(iitPayments)
     .values({ workspaceId, id: newId(now.getTime()), filingId: filing.id, day, amount: unpaid, postingId })
-  const lines = [
-    { account: 'withheldTax', amount: unpaid },
-    { account: 'bank', amount: -unpaid },
-  ] as const
+  const lines = [...(await linesOfHeldTax(db, period)), { accountId: await accountToPayFrom(db), amount: -unpaid }]
   const description = `缴纳 ${period} 代扣个税`
   const entryNumber = await bookPosting(db, authorOf(call), postingId, { date: day, description, lines }, now)
   await db.update(iitFilings).set({ status: 'paid', updatedAt: now }).where(eq(iitFilings.id, filing.id))

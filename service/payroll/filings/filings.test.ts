@@ -47,7 +47,7 @@ const post = ({ workspaceId, id: userId }: Company, kind: Kind, period: string) 
   house.database.transact({ workspaceId, userId }, async (db) => {
     const table = kind === 'wage' ? payrollRecords : withheldIncome
     const rows = await db
-      .select({ id: table.id })
+      .select({ id: table.id, tax: table.incomeTax })
       .from(table)
       .where(
         and(
@@ -58,8 +58,9 @@ const post = ({ workspaceId, id: userId }: Company, kind: Kind, period: string) 
       )
       .orderBy(asc(table.id))
       .for('update')
-    const times = BigInt(rows.length)
     if (rows.length === 0) return
+    const gross = 1_000_000n * BigInt(rows.length)
+    const tax = sumOf(rows.map((row) => row.tax))
     await postIncome(
       db,
       { workspaceId, userId },
@@ -69,9 +70,9 @@ const post = ({ workspaceId, id: userId }: Company, kind: Kind, period: string) 
         records: rows.map(({ id }) => id),
         description: `${period} ${kind}`,
         lines: [
-          { account: 'administrativeExpenses', amount: 1_000_000n * times },
-          { account: 'withheldTax', amount: -100_000n * times },
-          { account: 'bank', amount: -900_000n * times },
+          { account: 'administrativeExpenses', amount: gross },
+          { account: 'withheldTax', amount: -tax },
+          { account: 'bank', amount: tax - gross },
         ],
       },
       house.clock.now,
@@ -146,6 +147,27 @@ describe('the filing of a month', () => {
     expect(await only()).toMatchObject({ filing_status: 'pending', unpaid_tax: '1000.00' })
   })
 
+  it('is paid from where its tax stands, also once other taxes have accounts of their own', async () => {
+    const company = await house.owner()
+    await draft(company, 'wage', '2026-10')
+    await post(company, 'wage', '2026-10')
+    await openBelow(company, '2221.01', '应交增值税')
+    await draft(company, 'dividend', '2026-10')
+    await post(company, 'dividend', '2026-10')
+    const [filing] = await filingsOf(company)
+    expect(await pay(company, filing as IitFiling)).toMatchObject({ status: 200, body: { unpaid_tax: '0.00' } })
+    const { rows } = await house.superuser.query(
+      `select code, sum(debit)::int as paid, sum(credit)::int as held from account_day_sums sums
+       join accounts on accounts.id = sums.account_id where sums.workspace_id = $1 and code like '2221%'
+       group by code order by code`,
+      [company.workspaceId],
+    )
+    expect(rows).toEqual([
+      { code: '2221', paid: 100_000, held: 100_000 },
+      { code: '2221.02', paid: 100_000, held: 100_000 },
+    ])
+  })
+
   it('is checked for everybody who was paid, and goes into sheets of the official headings', async () => {
     const company = await house.owner()
     await draft(company, 'wage', '2026-11')
@@ -178,7 +200,7 @@ describe('the filing of a month', () => {
       { incoming: { socket: { remoteAddress: '127.0.0.1' } } },
     )
     const sheets = await readWorkbook(Buffer.from(await answer.arrayBuffer()))
-    expect(sheets.map(({ sheet }) => sheet)).toEqual(['正常工资薪金收入', '稿酬所得', '其他所得'])
+    expect(sheets.map(({ sheet }) => sheet)).toEqual(['正常工资薪金收入', '稿酬所得', '其他所得', '扣缴义务人'])
     const [headings = [], ...rows] = sheets[0]?.data ?? []
     expect([headings.length, rows.length]).toEqual([30, 2])
     const row = rows.find((cells) => cells.includes('王芳')) ?? []

@@ -1,8 +1,8 @@
 import { groupBy } from '#domain/groups.ts'
-import { type Cents, sidesOf, sumOf, toDecimal } from '#domain/money.ts'
+import { type Cents, sumOf } from '#domain/money.ts'
 import { plainName } from '#domain/text.ts'
 import { accountToPayFrom } from '../../banking/index.ts'
-import { type AccountRole, accountFor, withheldTaxAccount } from '../../bookkeeping/index.ts'
+import { type AccountRole, accountFor, type OwnLine, withheldTaxAccount } from '../../bookkeeping/index.ts'
 import type { Db } from '../../core/database.ts'
 import { departmentFor } from '../../dimensions/index.ts'
 
@@ -36,7 +36,7 @@ export const staffPayLines = (pays: readonly Pay[]): IncomeLine[] => [
 ]
 
 /** In the order in which the accounts first appear. */
-export async function voucherLines(db: Db, workspaceId: string, lines: readonly IncomeLine[]) {
+export async function voucherLines(db: Db, workspaceId: string, lines: readonly IncomeLine[]): Promise<OwnLine[]> {
   const groups = groupBy(
     lines.filter(({ amount }) => amount !== 0n),
     ({ account, amount, department }) => `${account} ${amount > 0n} ${plainName(department ?? '')}`,
@@ -45,15 +45,13 @@ export async function voucherLines(db: Db, workspaceId: string, lines: readonly 
     if (role === 'withheldTax') return withheldTaxAccount(db, workspaceId)
     return role === 'bank' ? accountToPayFrom(db) : accountFor(db, role).then(({ id }) => id)
   }
-  const written = []
-  for (const group of groups.values()) {
-    const [{ account, department } = { account: 'bank' as const, department: null }] = group
-    const { debit, credit } = sidesOf(sumOf(group.map(({ amount }) => amount)))
+  const written: OwnLine[] = []
+  for (const [first, ...others] of groups.values()) {
+    if (!first) continue
     written.push({
-      account_id: await idOf(account),
-      debit: toDecimal(debit),
-      credit: toDecimal(credit),
-      department_id: department?.trim() ? await departmentFor(db, department) : undefined,
+      accountId: await idOf(first.account),
+      amount: sumOf([first, ...others].map(({ amount }) => amount)),
+      departmentId: first.department?.trim() ? await departmentFor(db, first.department) : undefined,
     })
   }
   return written

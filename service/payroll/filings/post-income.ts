@@ -1,12 +1,12 @@
 import { and, eq, inArray } from 'drizzle-orm'
 import { type Day, lastOfMonth } from '#domain/dates.ts'
 import type { WithheldKind } from '#domain/payroll/kinds.ts'
-import { type Author, checkVoucher, storeVoucher } from '../../bookkeeping/index.ts'
+import { type Author, type OwnLine, postAtOnce } from '../../bookkeeping/index.ts'
 import { companyDay } from '../../core/company-day.ts'
 import type { Db } from '../../core/database.ts'
 import { newId } from '../../core/ids.ts'
 import { refuse } from '../../core/refusal.ts'
-import { isOpen } from '../../period/index.ts'
+import { assertOpen, isOpen } from '../../period/index.ts'
 import { iitFilings, incomePostings, payrollRecords, withheldIncome } from '../tables.ts'
 import { type IncomeLine, voucherLines } from './income-lines.ts'
 
@@ -46,7 +46,8 @@ export async function postIncome(
     })
   if (lines.every(({ amount }) => amount === 0n)) return { postingId, entryNumber: undefined }
   const date = await bookingDay(db, day ?? lastOfMonth(`${period}-01`), now)
-  return { postingId, entryNumber: await bookPosting(db, author, postingId, { date, description, lines }, now) }
+  const voucher = { date, description, lines: await voucherLines(db, author.workspaceId, lines) }
+  return { postingId, entryNumber: await bookPosting(db, author, postingId, voucher, now) }
 }
 
 async function takeDrafts(db: Db, postingId: string, kind: Income['kind'], ids: readonly string[], now: Date) {
@@ -70,19 +71,12 @@ export async function bookPosting(
   db: Db,
   author: Author,
   postingId: string,
-  { date, description, lines }: { date: Day; description: string; lines: readonly IncomeLine[] },
+  voucher: { date: Day; description: string; lines: readonly OwnLine[] },
   now: Date,
 ): Promise<string> {
-  const voucher = { date, description, lines: await voucherLines(db, author.workspaceId, lines) }
+  await assertOpen(db, voucher.date, now)
   const origin = { type: 'income_posting', id: postingId }
-  const content = await checkVoucher(db, voucher, now)
-  const entry = await storeVoucher(
-    db,
-    author,
-    voucher,
-    { ...content, source: 'auto_generated', origin, isPosted: true },
-    now,
-  )
+  const entry = await postAtOnce(db, author, { ...voucher, voucherType: 'general', origin }, now)
   await db.update(incomePostings).set({ entryId: entry.id }).where(eq(incomePostings.id, postingId))
   return entry.entry_number
 }

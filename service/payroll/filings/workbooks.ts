@@ -6,7 +6,8 @@ import { DeductionTypes } from '#domain/payroll/deductions/types.ts'
 import { type DeclaredSheet, declaredSheets, type YearSoFar } from '#domain/payroll/filings/sheets.ts'
 import { monthsBetween } from '#domain/payroll/withholding.ts'
 import type { Db } from '../../core/database.ts'
-import { tableWorkbook } from '../../core/workbooks.ts'
+import { type TableSheet, tableWorkbook } from '../../core/workbooks.ts'
+import { mainlandCompany } from '../../tax/index.ts'
 import { deductionsInForce } from '../deductions/index.ts'
 import { staffOf } from '../staff/index.ts'
 import { payrollRecords, withheldIncome } from '../tables.ts'
@@ -60,11 +61,29 @@ export async function filingWorkbook(db: Db, period: string, wanted?: readonly D
   const employeeIds = [...new Set(incomes.flatMap(({ employeeId }) => employeeId ?? []))]
   const years = await yearsSoFar(db, employeeIds, period)
   const sheets = declaredSheets(incomes, ({ employeeId }) => years.get(employeeId ?? ''), wanted)
-  return tableWorkbook(
-    sheets.map(({ sheet, columns, rows }) => ({
+  return tableWorkbook([
+    ...sheets.map(({ sheet, columns, rows }) => ({
       sheet,
       columns: columns.map((title) => ({ title, width: title.includes('证件号码') ? 22 : 14 })),
       rows,
     })),
-  )
+    ...(wanted ? [] : [await agentSheet(db, period)]),
+  ])
+}
+
+/** Who withholds the tax. It stands last, since the program reads the first sheets. */
+async function agentSheet(db: Db, period: string): Promise<TableSheet> {
+  const { name, legalName, unifiedSocialCreditCode } = await mainlandCompany(db)
+  return {
+    sheet: '扣缴义务人',
+    columns: [
+      { title: '项目', width: 24 },
+      { title: '内容', width: 40 },
+    ],
+    rows: [
+      ['税款所属期', period],
+      ['扣缴义务人名称', legalName ?? name],
+      ['统一社会信用代码', unifiedSocialCreditCode],
+    ],
+  }
 }

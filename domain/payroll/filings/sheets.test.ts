@@ -1,0 +1,59 @@
+import { expect, it } from 'vitest'
+import { type DeclaredIncome, declaredSheets } from './sheets.ts'
+
+const paid = (kind: DeclaredIncome['kind'], more: Partial<DeclaredIncome> = {}): DeclaredIncome => ({
+  kind,
+  name: '王芳',
+  idCardType: '居民身份证',
+  idCardNo: '11010519491231002X',
+  gross: 500_000n,
+  taxable: 400_000n,
+  tax: 80_000n,
+  details: {},
+  ...more,
+})
+
+const sheetsOf = (...incomes: DeclaredIncome[]) =>
+  declaredSheets(incomes, () => undefined).map(({ sheet, columns, rows }) => [
+    sheet,
+    ...rows.map((row) => Object.fromEntries(columns.map((column, place) => [column, row[place]]))),
+  ])
+
+it.each<[string, DeclaredIncome, sheet: string, item?: string]>([
+  ['a wage', paid('wage'), '正常工资薪金收入'],
+  [
+    'a commission',
+    paid('wage', { employmentType: 'insurance_agent' }),
+    '劳务报酬（适用累计预扣法）',
+    '保险营销员佣金收入',
+  ],
+  ['wages of a foreigner', paid('wage', { isResident: false }), '其他所得', '无住所个人正常工资薪金'],
+  ['a separate bonus', paid('annual_bonus', { details: { tax_method: 'separate' } }), '全年一次性奖金收入'],
+  ['a labour fee', paid('labor_fee'), '劳务报酬（不适用累计预扣法）', '一般劳务报酬所得'],
+  [
+    'an intern',
+    paid('labor_fee', { details: { use_cumulative_method: true } }),
+    '劳务报酬（适用累计预扣法）',
+    '其他连续劳务报酬',
+  ],
+  ['a manuscript', paid('royalty', { details: { income_type: 'manuscript' } }), '稿酬所得', '稿酬所得'],
+  ['severance', paid('severance', { details: { severance_type: 'termination' } }), '解除劳动合同一次性补偿金'],
+  [
+    'early retirement',
+    paid('severance', { details: { severance_type: 'early_retirement' } }),
+    '其他所得',
+    '提前退休一次性补贴',
+  ],
+  ['a dividend', paid('dividend'), '其他所得', '利息、股息、红利所得'],
+])('declares %s where it belongs', (_, income, sheet, item) => {
+  expect(sheetsOf(income)).toMatchObject([[sheet, { '*姓名': '王芳', ...(item && { '*所得项目': item }) }]])
+})
+
+it('adds up what one person got, a combined bonus with the wages, and keeps namesakes apart', () => {
+  const bonus = paid('annual_bonus', { details: { tax_method: 'combined' }, gross: 100_000n })
+  expect(
+    sheetsOf(paid('wage', { insurance: 50_000n }), bonus, paid('wage', { idCardNo: '440524188001010014' })),
+  ).toMatchObject([
+    ['正常工资薪金收入', { 本期收入: 600_000n, 基本养老保险费: 50_000n }, { 本期收入: 500_000n, 基本养老保险费: null }],
+  ])
+})
