@@ -33,7 +33,7 @@ export const groupIcons: Readonly<Record<PayrollGroupLabel, Icon>> = {
 
 /** A tab stands in the workbench as soon as it has a body. */
 export const payrollTabs: Readonly<Record<PayrollTabId, { icon: Icon; body?: LoadablePage }>> = {
-  employees: { icon: UsersIcon },
+  employees: { icon: UsersIcon, body: lazyPage(() => import('./staff/employees-tab.tsx')) },
   'labor-contracts': { icon: SignatureIcon },
   'withholding-agent': { icon: BuildingsIcon, body: lazyPage(() => import('./withholding-agent-panel.tsx')) },
   'special-deductions': {

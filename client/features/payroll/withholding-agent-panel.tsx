@@ -11,6 +11,7 @@ import { Card, CardBar, CardContent } from '#client/ui/card.tsx'
 import { entityIdentifierLabel, missingWorkspaceProfileFields } from '#domain/jurisdictions/index.ts'
 import { enterpriseScaleLabel, entityNameLabel, taxpayerTypeLabel } from '#domain/workspaces/options.ts'
 import type { Workspace } from '#domain/workspaces/record.ts'
+import { Fact } from './fact.tsx'
 
 /** The company as it withholds income tax from the people whom it pays: what its monthly declarations say of itself. */
 export default function WithholdingAgentPanel() {
@@ -78,22 +79,32 @@ function Particulars({ company }: { company: Workspace }) {
           </Alert>
         )}
         <Section title="基本信息">
-          <Fact label="企业名称">{company.legal_name}</Fact>
-          <Fact label="统一社会信用代码" isCode>
+          <Fact missing="未设置" label="企业名称">
+            {company.legal_name}
+          </Fact>
+          <Fact missing="未设置" label="统一社会信用代码" isCode>
             {company.unified_social_credit_code}
           </Fact>
-          <Fact label="税务登记号" isCode>
+          <Fact missing="未设置" label="税务登记号" isCode>
             {company.tax_registration_number}
           </Fact>
-          <Fact label="法定代表人">{company.legal_representative}</Fact>
-          <Fact label="注册地址" isWide>
+          <Fact missing="未设置" label="法定代表人">
+            {company.legal_representative}
+          </Fact>
+          <Fact missing="未设置" label="注册地址" isWide>
             {company.registered_address}
           </Fact>
-          <Fact label="联系电话">{company.contact_phone}</Fact>
+          <Fact missing="未设置" label="联系电话">
+            {company.contact_phone}
+          </Fact>
         </Section>
         <Section title="税务分类">
-          <Fact label="纳税人类型">{chosen(company.taxpayer_type, taxpayerTypeLabel)}</Fact>
-          <Fact label="企业规模">{chosen(company.enterprise_scale, enterpriseScaleLabel)}</Fact>
+          <Fact missing="未设置" label="纳税人类型">
+            {chosen(company.taxpayer_type, taxpayerTypeLabel)}
+          </Fact>
+          <Fact missing="未设置" label="企业规模">
+            {chosen(company.enterprise_scale, enterpriseScaleLabel)}
+          </Fact>
         </Section>
         <div className="flex flex-wrap items-center gap-3 border-t pt-4">
           <Button type="button" variant="outline" onClick={() => navigate('/settings/workspace/general')}>
@@ -117,20 +128,4 @@ const Section = ({ title, children }: { title: string; children: ReactNode }) =>
     <h3 className="font-medium text-sm">{title}</h3>
     <dl className="grid gap-x-6 gap-y-3 text-sm sm:grid-cols-2">{children}</dl>
   </section>
-)
-
-interface FactProps {
-  label: string
-  isCode?: boolean
-  isWide?: boolean
-  children: ReactNode
-}
-
-const Fact = ({ label, isCode, isWide, children }: FactProps) => (
-  <div className={isWide ? 'sm:col-span-full' : undefined}>
-    <dt className="text-muted-foreground text-xs">{label}</dt>
-    <dd className={isCode && children ? 'break-all font-mono' : 'break-words'}>
-      {children || <span className="text-muted-foreground">未设置</span>}
-    </dd>
-  </div>
 )

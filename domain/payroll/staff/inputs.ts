@@ -91,3 +91,15 @@ export const EmployeePatch = employee
   .refine(isWhole, whole)
   .refine(leavesLater, later)
 export type EmployeePatch = z.output<typeof EmployeePatch>
+
+/** The form for new and known people; in a new one nobody is asked for an account. */
+export const EmployeeForm = employee
+  .extend({
+    linked_user_email: z
+      .literal('')
+      .transform(() => undefined)
+      .or(LinkedEmail),
+  })
+  .refine(isWhole, whole)
+  .refine(leavesLater, later)
+export type EmployeeForm = z.input<typeof EmployeeForm>

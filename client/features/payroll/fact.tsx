@@ -1,0 +1,22 @@
+import type { ReactNode } from 'react'
+import { cn } from '#client/ui/cn.ts'
+
+interface FactProps {
+  label: string
+  /** For numbers that are compared sign by sign. */
+  isCode?: boolean
+  isWide?: boolean
+  /** What stands where nothing is known. */
+  missing?: string
+  children: ReactNode
+}
+
+/** One thing that is known of a record, in a `dl`. */
+export const Fact = ({ label, isCode, isWide, missing = '-', children }: FactProps) => (
+  <div className={cn('grid content-start gap-0.5', isWide && 'col-span-full')}>
+    <dt className="text-muted-foreground text-xs">{label}</dt>
+    <dd className={cn('break-words text-sm', isCode && children && 'break-all font-mono')}>
+      {children || <span className="text-muted-foreground">{missing}</span>}
+    </dd>
+  </div>
+)

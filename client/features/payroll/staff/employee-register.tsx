@@ -1,0 +1,166 @@
+import { PencilSimpleIcon } from '@phosphor-icons/react/PencilSimple'
+import { UserMinusIcon } from '@phosphor-icons/react/UserMinus'
+import { useMemo, useState } from 'react'
+import { BatchSelectionBar, useBatchSelection } from '#client/ui/batch-selection.tsx'
+import { Button } from '#client/ui/button.tsx'
+import { type Column, DataTable } from '#client/ui/data-table.tsx'
+import { listed } from '#client/ui/list-state.tsx'
+import { Tabs, TabsList, TabsTrigger } from '#client/ui/tabs.tsx'
+import type { Employee } from '#domain/payroll/staff/api.ts'
+import { shownNumber } from '#domain/payroll/staff/file.ts'
+import { EmployeeStatusBadge, MethodBadge } from './employee-badges.tsx'
+import { EmployeeLifecycleStrip } from './lifecycle-strip.tsx'
+
+const isActive = ({ status }: Employee) => status === 'active'
+
+const placeOf = ({ department, position }: Employee) => [department, position].filter(Boolean).join(' · ')
+
+const columns: Column<Employee>[] = [
+  { title: '姓名', value: ({ name }) => name, width: 'w-28' },
+  { title: '部门 / 职位', value: (employee) => placeOf(employee) || '—' },
+  {
+    title: '身份证号',
+    value: ({ id_card_no }) => (id_card_no ? shownNumber(id_card_no) : '—'),
+    width: 'w-44',
+    isQuiet: true,
+    isWideOnly: true,
+  },
+  { title: '入职日期', value: ({ hire_date }) => hire_date, width: 'w-28' },
+  {
+    title: '专项附加扣除/月',
+    value: ({ monthly_special_deduction: amount }) => amount ?? '',
+    isAmount: true,
+    width: 'w-36',
+  },
+  {
+    title: '累计预扣',
+    value: ({ is_cumulative }) => (is_cumulative ? '累计' : '单月'),
+    show: ({ is_cumulative }) => <MethodBadge isCumulative={is_cumulative} />,
+    width: 'w-24',
+    isWideOnly: true,
+  },
+  {
+    title: '状态',
+    value: ({ status }) => (status === 'active' ? '在职' : '已离职'),
+    show: (employee) => <EmployeeStatusBadge {...employee} />,
+    width: 'w-20',
+  },
+]
+
+const views = {
+  active: {
+    label: '在职员工',
+    empty: ['暂无在职员工', '新增员工后，会进入在职员工视图并参与薪酬与个税流程。'],
+  },
+  terminated: {
+    label: '离职归档',
+    empty: ['暂无离职归档', '员工办理离职后，会从在职视图移入这里，历史工资与申报记录仍会保留。'],
+  },
+  all: { label: '全部档案', empty: [] },
+} as const
+type View = keyof typeof views
+
+interface EmployeeRegisterProps {
+  staff: readonly Employee[]
+  onOpen: (employee: Employee) => void
+  onEdit: ((employee: Employee) => void) | undefined
+  onOffboard: ((leaving: readonly Employee[]) => void) | undefined
+}
+
+export function EmployeeRegister({ staff, onOpen, onEdit, onOffboard }: EmployeeRegisterProps) {
+  const [view, setView] = useState<View>('active')
+  const active = useMemo(() => staff.filter(isActive), [staff])
+  const gone = useMemo(() => staff.filter((employee) => !isActive(employee)), [staff])
+  const rows = { active, terminated: gone, all: staff }
+  const shown = rows[view]
+  const selection = useBatchSelection(shown, isActive)
+  return (
+    <>
+      <EmployeeLifecycleStrip counts={[staff.length, active.length, selection.selectedCount, gone.length]} />
+      <div className="@container flex flex-wrap items-center gap-x-4 gap-y-2 border-b px-table-cell-x py-1.5">
+        <Tabs value={view} onValueChange={(next) => setView(next as View)}>
+          <TabsList aria-label="员工视图">
+            {(Object.keys(views) as View[]).map((name) => (
+              <TabsTrigger key={name} value={name} className="tabular-nums">
+                {views[name].label} {rows[name].length}
+              </TabsTrigger>
+            ))}
+          </TabsList>
+        </Tabs>
+        {onOffboard && (
+          <BatchSelectionBar
+            selectedCount={selection.selectedCount}
+            totalCount={selection.selectableCount}
+            allSelected={selection.allSelected}
+            someSelected={selection.someSelected}
+            onToggleAll={selection.toggleAll}
+            onClear={selection.clear}
+          >
+            <Button type="button" variant="destructive" onClick={() => onOffboard(selection.selectedItems)}>
+              办理离职 ({selection.selectedCount})
+            </Button>
+          </BatchSelectionBar>
+        )}
+      </div>
+      <DataTable
+        key={view}
+        label={views[view].label}
+        list={listed(shown)}
+        columns={columns}
+        currency="CNY"
+        keyOf={({ id }) => id}
+        onOpen={onOpen}
+        {...(onOffboard &&
+          view !== 'terminated' && {
+            selection: { rows: selection, labelOf: ({ name }: Employee) => `选择 ${name}`, isSelectable: isActive },
+          })}
+        actions={
+          onEdit &&
+          ((employee) => (
+            <RowActions employee={employee} onEdit={onEdit} onOffboard={isActive(employee) ? onOffboard : undefined} />
+          ))
+        }
+        actionsWidth="w-24"
+        empty={
+          <div className="grid gap-1 px-card py-10 text-center">
+            <p className="font-medium text-sm">{views[view].empty[0]}</p>
+            <p className="text-muted-foreground text-sm">{views[view].empty[1]}</p>
+          </div>
+        }
+      />
+    </>
+  )
+}
+
+interface RowActionsProps {
+  employee: Employee
+  onEdit: (employee: Employee) => void
+  onOffboard: ((leaving: readonly Employee[]) => void) | undefined
+}
+
+const RowActions = ({ employee, onEdit, onOffboard }: RowActionsProps) => (
+  <>
+    <Button
+      type="button"
+      variant="ghost"
+      size="icon-sm"
+      title="编辑"
+      aria-label={`编辑 ${employee.name}`}
+      onClick={() => onEdit(employee)}
+    >
+      <PencilSimpleIcon aria-hidden />
+    </Button>
+    {onOffboard && (
+      <Button
+        type="button"
+        variant="ghost"
+        size="icon-sm"
+        title="办理离职"
+        aria-label={`为 ${employee.name} 办理离职`}
+        onClick={() => onOffboard([employee])}
+      >
+        <UserMinusIcon aria-hidden />
+      </Button>
+    )}
+  </>
+)

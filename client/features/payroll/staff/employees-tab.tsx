@@ -1,0 +1,126 @@
+import { DownloadSimpleIcon } from '@phosphor-icons/react/DownloadSimple'
+import { FileXlsIcon } from '@phosphor-icons/react/FileXls'
+import { PlusIcon } from '@phosphor-icons/react/Plus'
+import { UploadSimpleIcon } from '@phosphor-icons/react/UploadSimple'
+import { UsersIcon } from '@phosphor-icons/react/Users'
+import { useState } from 'react'
+import { downloadQuotedCsv } from '#client/core/files/csv.ts'
+import { useToday } from '#client/core/today.ts'
+import { usePermissions } from '#client/core/workspace/permissions.ts'
+import { Button } from '#client/ui/button.tsx'
+import { Card, CardBar } from '#client/ui/card.tsx'
+import { EmptyState } from '#client/ui/empty-state.tsx'
+import { FileButton } from '#client/ui/file-button.tsx'
+import { ListState } from '#client/ui/list-state.tsx'
+import { type Employee, employees } from '#domain/payroll/staff/api.ts'
+import { employeeRows } from '#domain/payroll/staff/file.ts'
+import { EmployeeDetailSheet } from './employee-detail-sheet.tsx'
+import { EmployeeFormDialog } from './employee-form-dialog.tsx'
+import { EmployeeRegister } from './employee-register.tsx'
+import { useEmployees, useExportPersonnel, useImportEmployees } from './employees.ts'
+import { OffboardDialog } from './offboard-dialog.tsx'
+
+/** What stands over the register. */
+type Opened =
+  | { what: 'form'; employee: Employee | null }
+  | { what: 'details'; employee: Employee }
+  | { what: 'offboarding'; leaving: readonly Employee[] }
+
+const noStaff: Employee[] = []
+
+/** Everybody who works here or did, from the first day to the archive. */
+export default function EmployeesTab() {
+  const { may, hasPermission } = usePermissions()
+  const list = useEmployees()
+  const staff = list.data ?? noStaff
+  const [opened, setOpened] = useState<Opened | null>(null)
+  const close = () => setOpened(null)
+  const add = may(employees.create) ? () => setOpened({ what: 'form', employee: null }) : undefined
+  const edit = may(employees.update) ? (employee: Employee) => setOpened({ what: 'form', employee }) : undefined
+  const offboard =
+    edit && hasPermission('employees:terminate')
+      ? (leaving: readonly Employee[]) => setOpened({ what: 'offboarding', leaving })
+      : undefined
+  return (
+    <Card>
+      <CardBar title="员工档案" note="按员工全生命周期维护：入职建档、在职薪酬、办理离职、离职归档">
+        <Exchange staff={staff} />
+        {add && (
+          <Button type="button" onClick={add}>
+            <PlusIcon aria-hidden />
+            新增员工
+          </Button>
+        )}
+      </CardBar>
+      <ListState list={list} what="员工档案">
+        {() =>
+          staff.length > 0 ? (
+            <EmployeeRegister
+              staff={staff}
+              onOpen={(employee) => setOpened({ what: 'details', employee })}
+              onEdit={edit}
+              onOffboard={offboard}
+            />
+          ) : (
+            <EmptyState
+              variant="bare"
+              icon={UsersIcon}
+              title="还没有员工档案"
+              description="添加员工后可以管理薪酬和个税申报"
+              {...(add && { action: { label: '添加第一位员工', onClick: add } })}
+            />
+          )
+        }
+      </ListState>
+      {opened?.what === 'form' && <EmployeeFormDialog employee={opened.employee} onClose={close} />}
+      {opened?.what === 'offboarding' && <OffboardDialog leaving={opened.leaving} onClose={close} />}
+      {opened?.what === 'details' && (
+        <EmployeeDetailSheet employee={opened.employee} onEdit={edit} onOffboard={offboard} onClose={close} />
+      )}
+    </Card>
+  )
+}
+
+/** The staff as files, out and in. */
+function Exchange({ staff }: { staff: readonly Employee[] }) {
+  const { may } = usePermissions()
+  const today = useToday()
+  const personnel = useExportPersonnel()
+  const imports = useImportEmployees()
+  return (
+    <>
+      {may(employees.export) && (
+        <>
+          <Button
+            type="button"
+            variant="outline"
+            disabled={staff.length === 0 || personnel.isPending}
+            onClick={() => personnel.mutate()}
+          >
+            <FileXlsIcon aria-hidden />
+            人员信息
+          </Button>
+          <Button
+            type="button"
+            variant="outline"
+            onClick={() => downloadQuotedCsv(employeeRows(staff), `employees_${today}.csv`)}
+          >
+            <DownloadSimpleIcon aria-hidden />
+            CSV
+          </Button>
+        </>
+      )}
+      {may(employees.import) && (
+        <FileButton
+          label="选择员工文件"
+          accept=".csv,text/csv,.xlsx"
+          disabled={imports.isPending}
+          onFile={(file) => imports.mutate(file)}
+        >
+          <UploadSimpleIcon aria-hidden />
+          {imports.isPending ? '导入中…' : '导入'}
+        </FileButton>
+      )}
+    </>
+  )
+}
