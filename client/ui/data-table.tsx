@@ -109,6 +109,8 @@ interface Selection<Row> {
     'selectedIds' | 'allSelected' | 'someSelected' | 'selectableCount' | 'toggle' | 'toggleAll'
   >
   labelOf: (row: Row) => string
+  /** What the box in the head ticks, where that isn't a page. */
+  allLabel?: string
   isSelectable?: (row: Row) => boolean
 }
 
@@ -208,6 +210,7 @@ function TableRows<Row>({
             {selection && (
               <TableHead className="w-10">
                 <SelectAllCheckbox
+                  label={selection.allLabel}
                   allSelected={selection.rows.allSelected}
                   someSelected={selection.rows.someSelected}
                   disabled={selection.rows.selectableCount === 0}

@@ -5,8 +5,8 @@ import { cn } from './cn.ts'
 export const Tabs = TabsPrimitive.Root
 
 /** A strip with more tabs than there is room for shows the open one, also when a link has chosen it. */
-function useOpenTabInSight() {
-  const list = useRef<HTMLDivElement>(null)
+export function useOpenTabInSight<List extends HTMLElement = HTMLDivElement>() {
+  const list = useRef<List>(null)
   const shown = useRef<Element>(null)
   useLayoutEffect(() => {
     const open = list.current?.querySelector<HTMLElement>('[data-state=active]')

@@ -19,6 +19,7 @@ interface Surroundings {
   path?: string
   /** What the company is like, as far as the screen asks. */
   company?: object
+  role?: string
 }
 
 /**
@@ -28,13 +29,13 @@ interface Surroundings {
 export function openScreen(
   screen: ReactNode,
   permissions: readonly string[] = [],
-  { path = '/', company = {} }: Surroundings = {},
+  { path = '/', company = {}, role = 'member' }: Surroundings = {},
 ): RenderResult & { user: UserEvent } {
   storeWorkspaceId('w1')
   const value = {
     ...workspaceStore.getState(),
     currentWorkspace: { id: 'w1', name: '杭州禾木', jurisdiction_profile: { functional_currency: 'CNY' }, ...company },
-    currentMember: { role: 'member', permissions },
+    currentMember: { role, permissions },
   } as unknown as WorkspaceContextValue
   const view = render(
     <QueryClientProvider client={queryClient}>

@@ -1,11 +1,11 @@
-import { Suspense, useEffect, useEffectEvent, useState } from 'react'
+import { Suspense, useEffect, useEffectEvent, useRef, useState } from 'react'
 import { useSearchParams } from 'react-router'
 import { usePermissions } from '#client/core/workspace/permissions.ts'
 import { useWorkspace } from '#client/core/workspace/workspace-provider.tsx'
 import { useIsActiveTab } from '#client/shell/tabs/tab-context.ts'
 import { cn } from '#client/ui/cn.ts'
 import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
-import { Tabs, TabsContent, TabsList, TabsTrigger } from '#client/ui/tabs.tsx'
+import { Tabs, TabsContent, TabsList, TabsTrigger, useOpenTabInSight } from '#client/ui/tabs.tsx'
 import { groupLabelOf, type PayrollGroup, type PayrollTabId, payrollGroupsOf } from '#domain/payroll/workbench.ts'
 import type { Workspace } from '#domain/workspaces/record.ts'
 import { groupIcons, payrollTabs } from './tabs.ts'
@@ -36,7 +36,11 @@ function Groups({ groups }: { groups: PayrollGroup[] }) {
   const Body = tab && payrollTabs[tab].body?.Page
   return (
     <>
-      <nav aria-label="薪酬分类" className="flex gap-2 overflow-x-auto [scrollbar-width:none] lg:flex-wrap">
+      <nav
+        ref={useOpenTabInSight<HTMLElement>()}
+        aria-label="薪酬分类"
+        className="relative flex gap-2 overflow-x-auto [scrollbar-width:none] lg:flex-wrap"
+      >
         {groups.map(({ label, description, tabs }) => {
           const GroupIcon = groupIcons[label]
           const [first] = tabs
@@ -45,6 +49,7 @@ function Groups({ groups }: { groups: PayrollGroup[] }) {
               key={label}
               type="button"
               aria-current={label === group.label}
+              data-state={label === group.label ? 'active' : undefined}
               onClick={() => first && open(first.id)}
               className={cn(
                 'focus-ring -outline-offset-2 flex min-h-9 shrink-0 items-center gap-2 rounded-button border bg-card px-3 font-medium text-sm',
@@ -106,5 +111,15 @@ function useOpenTab(groups: PayrollGroup[]) {
   useEffect(() => {
     if (isActive && tab && tab !== current) name(tab)
   }, [isActive, tab, current])
-  return { group, tab, open: (id: PayrollTabId) => setParameters({ tab: id }) }
+
+  // A press on a tab tells of it twice, the second time before the first has been drawn.
+  const latest = useRef(tab)
+  useEffect(() => {
+    latest.current = tab
+  }, [tab])
+  const open = (id: PayrollTabId) => {
+    if (id !== latest.current) setParameters({ tab: id })
+    latest.current = id
+  }
+  return { group, tab, open }
 }

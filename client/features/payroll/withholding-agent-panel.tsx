@@ -56,12 +56,12 @@ function Particulars({ company }: { company: Workspace }) {
     <Card>
       <CardBar title="扣缴义务人信息">
         {isComplete ? (
-          <Badge variant="outline">
+          <Badge variant="outline" className="gap-1">
             <CheckCircleIcon aria-hidden />
             信息完整
           </Badge>
         ) : (
-          <Badge variant="destructive">
+          <Badge variant="destructive" className="gap-1">
             <WarningCircleIcon aria-hidden />
             信息不完整
           </Badge>

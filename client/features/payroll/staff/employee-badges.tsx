@@ -1,8 +1,9 @@
 import { ToneBadge } from '#client/ui/badge.tsx'
 import type { Employee } from '#domain/payroll/staff/api.ts'
 
+/** Most of the staff works here: only who has left stands out. */
 export const EmployeeStatusBadge = ({ status }: Pick<Employee, 'status'>) =>
-  status === 'active' ? <ToneBadge tone="success">在职</ToneBadge> : <ToneBadge>已离职</ToneBadge>
+  status === 'active' ? <span className="text-muted-foreground">在职</span> : <ToneBadge>已离职</ToneBadge>
 
 interface MethodBadgeProps {
   isCumulative: boolean

@@ -1,11 +1,12 @@
 import { PencilSimpleIcon } from '@phosphor-icons/react/PencilSimple'
 import { UserMinusIcon } from '@phosphor-icons/react/UserMinus'
-import { useMemo, useState } from 'react'
+import { type ReactNode, useMemo, useState } from 'react'
 import { BatchSelectionBar, useBatchSelection } from '#client/ui/batch-selection.tsx'
 import { Button } from '#client/ui/button.tsx'
 import { type Column, DataTable } from '#client/ui/data-table.tsx'
 import { listed } from '#client/ui/list-state.tsx'
 import { Tabs, TabsList, TabsTrigger } from '#client/ui/tabs.tsx'
+import { formatAmount } from '#domain/money.ts'
 import type { Employee } from '#domain/payroll/staff/api.ts'
 import { shownNumber } from '#domain/payroll/staff/file.ts'
 import { EmployeeStatusBadge, MethodBadge } from './employee-badges.tsx'
@@ -74,6 +75,10 @@ export function EmployeeRegister({ staff, onOpen, onEdit, onOffboard }: Employee
   const rows = { active, terminated: gone, all: staff }
   const shown = rows[view]
   const selection = useBatchSelection(shown, isActive)
+  const actionsOf = (employee: Employee) =>
+    onEdit && (
+      <RowActions employee={employee} onEdit={onEdit} onOffboard={isActive(employee) ? onOffboard : undefined} />
+    )
   return (
     <>
       <EmployeeLifecycleStrip counts={[staff.length, active.length, selection.selectedCount, gone.length]} />
@@ -112,14 +117,20 @@ export function EmployeeRegister({ staff, onOpen, onEdit, onOffboard }: Employee
         onOpen={onOpen}
         {...(onOffboard &&
           view !== 'terminated' && {
-            selection: { rows: selection, labelOf: ({ name }: Employee) => `选择 ${name}`, isSelectable: isActive },
+            selection: {
+              rows: selection,
+              allLabel: '选择全部在职员工',
+              labelOf: ({ name }: Employee) => `选择 ${name}`,
+              isSelectable: isActive,
+            },
           })}
-        actions={
-          onEdit &&
-          ((employee) => (
-            <RowActions employee={employee} onEdit={onEdit} onOffboard={isActive(employee) ? onOffboard : undefined} />
-          ))
-        }
+        actions={onEdit && actionsOf}
+        card={(employee) => (
+          <EmployeeCard employee={employee} onOpen={onOpen}>
+            {actionsOf(employee)}
+          </EmployeeCard>
+        )}
+        cardHeight={90}
         actionsWidth="w-24"
         empty={
           <div className="grid gap-1 px-card py-10 text-center">
@@ -163,4 +174,47 @@ const RowActions = ({ employee, onEdit, onOffboard }: RowActionsProps) => (
       </Button>
     )}
   </>
+)
+
+interface EmployeeCardProps {
+  employee: Employee
+  onOpen: (employee: Employee) => void
+  children: ReactNode
+}
+
+const EmployeeCard = ({ employee, onOpen, children }: EmployeeCardProps) => (
+  <div className="grid gap-1">
+    <div className="flex h-6 items-center gap-2">
+      <button
+        type="button"
+        className="focus-ring truncate rounded-button font-medium underline-offset-4 hover:underline"
+        onClick={() => onOpen(employee)}
+      >
+        {employee.name}
+      </button>
+      <span className="text-xs">
+        <EmployeeStatusBadge status={employee.status} />
+      </span>
+      <span className="-my-3 -mr-2 ml-auto flex shrink-0">{children}</span>
+    </div>
+    <p className="truncate text-muted-foreground">{placeOf(employee) || '未设置部门/职位'}</p>
+    <dl className="flex flex-wrap gap-x-4 text-xs [&_dt]:text-muted-foreground [&>div]:flex [&>div]:gap-1">
+      <div>
+        <dt>入职</dt>
+        <dd>{employee.hire_date}</dd>
+      </div>
+      {employee.leave_date && (
+        <div>
+          <dt>离职日期</dt>
+          <dd>{employee.leave_date}</dd>
+        </div>
+      )}
+      {employee.monthly_special_deduction && (
+        <div>
+          <dt>专项扣除/月</dt>
+          <dd>{formatAmount(employee.monthly_special_deduction)}</dd>
+        </div>
+      )}
+    </dl>
+  </div>
 )

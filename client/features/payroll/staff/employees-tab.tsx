@@ -7,11 +7,12 @@ import { useState } from 'react'
 import { downloadQuotedCsv } from '#client/core/files/csv.ts'
 import { useToday } from '#client/core/today.ts'
 import { usePermissions } from '#client/core/workspace/permissions.ts'
-import { Button } from '#client/ui/button.tsx'
 import { Card, CardBar } from '#client/ui/card.tsx'
 import { EmptyState } from '#client/ui/empty-state.tsx'
 import { FileButton } from '#client/ui/file-button.tsx'
 import { ListState } from '#client/ui/list-state.tsx'
+import { PageAction } from '#client/ui/page-action.tsx'
+import { useIsMobile } from '#client/ui/use-is-mobile.ts'
 import { type Employee, employees } from '#domain/payroll/staff/api.ts'
 import { employeeRows } from '#domain/payroll/staff/file.ts'
 import { EmployeeDetailSheet } from './employee-detail-sheet.tsx'
@@ -43,14 +44,12 @@ export default function EmployeesTab() {
       : undefined
   return (
     <Card>
-      <CardBar title="员工档案" note="按员工全生命周期维护：入职建档、在职薪酬、办理离职、离职归档">
+      <CardBar
+        title="员工档案"
+        note={<span className="max-xl:hidden">按员工全生命周期维护：入职建档、在职薪酬、办理离职、离职归档</span>}
+      >
         <Exchange staff={staff} />
-        {add && (
-          <Button type="button" onClick={add}>
-            <PlusIcon aria-hidden />
-            新增员工
-          </Button>
-        )}
+        {add && <PageAction icon={PlusIcon} label="新增员工" onClick={add} />}
       </CardBar>
       <ListState list={list} what="员工档案">
         {() =>
@@ -87,27 +86,25 @@ function Exchange({ staff }: { staff: readonly Employee[] }) {
   const today = useToday()
   const personnel = useExportPersonnel()
   const imports = useImportEmployees()
+  const isMobile = useIsMobile()
+  const importing = imports.isPending ? '导入中…' : '导入'
   return (
     <>
       {may(employees.export) && (
         <>
-          <Button
-            type="button"
+          <PageAction
+            icon={FileXlsIcon}
+            label="人员信息"
             variant="outline"
             disabled={staff.length === 0 || personnel.isPending}
             onClick={() => personnel.mutate()}
-          >
-            <FileXlsIcon aria-hidden />
-            人员信息
-          </Button>
-          <Button
-            type="button"
+          />
+          <PageAction
+            icon={DownloadSimpleIcon}
+            label="CSV"
             variant="outline"
             onClick={() => downloadQuotedCsv(employeeRows(staff), `employees_${today}.csv`)}
-          >
-            <DownloadSimpleIcon aria-hidden />
-            CSV
-          </Button>
+          />
         </>
       )}
       {may(employees.import) && (
@@ -116,9 +113,10 @@ function Exchange({ staff }: { staff: readonly Employee[] }) {
           accept=".csv,text/csv,.xlsx"
           disabled={imports.isPending}
           onFile={(file) => imports.mutate(file)}
+          {...(isMobile && { size: 'icon', 'aria-label': importing })}
         >
           <UploadSimpleIcon aria-hidden />
-          {imports.isPending ? '导入中…' : '导入'}
+          {!isMobile && importing}
         </FileButton>
       )}
     </>

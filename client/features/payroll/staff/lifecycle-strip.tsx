@@ -8,13 +8,14 @@ const steps = [
 /** How far people have come, in the order in which they do. */
 export const EmployeeLifecycleStrip = ({ counts }: { counts: readonly [number, number, number, number] }) => (
   <div className="@container border-b">
-    <ol className="grid grid-cols-2 gap-x-4 gap-y-1.5 px-table-cell-x py-2 @min-3xl:grid-cols-4">
+    <ol className="grid grid-cols-2 gap-x-4 gap-y-1 px-table-cell-x py-2 text-xs @min-3xl:grid-cols-4 @min-5xl:flex @min-5xl:justify-between">
       {steps.map(([label, hint], place) => (
-        <li key={label} className="text-xs">
-          <p className="font-medium">
-            {place + 1}. {label} <span className="ml-1 text-primary tabular-nums">{counts[place]}</span>
-          </p>
-          <p className="text-muted-foreground">{hint}</p>
+        <li key={label} className="flex flex-wrap gap-x-2">
+          <span className="font-medium">
+            {place + 1}. {label}
+          </span>
+          <span className="text-primary tabular-nums">{counts[place]}</span>
+          <span className="text-muted-foreground @max-3xl:hidden @max-5xl:basis-full">{hint}</span>
         </li>
       ))}
     </ol>
