@@ -81,6 +81,7 @@ export function DeductionDialog({ employeeId, deduction, onClose }: DeductionDia
               control={form.control}
               name="start_date"
               label="起始日期"
+              className="sm:col-start-1"
               hint={
                 form.watch('details.edu_type') === 'certificate'
                   ? '填写取得证书当年的1月1日，可扣满全年3600元'

@@ -32,7 +32,7 @@ const tones: Readonly<Record<DeductionStatus, Tone>> = {
 }
 
 const columns: Column<SpecialDeduction>[] = [
-  { title: '扣除类型', value: ({ deduction_type }) => SpecialDeductionTypeLabels[deduction_type], width: 'w-40' },
+  { title: '扣除类型', value: ({ deduction_type }) => SpecialDeductionTypeLabels[deduction_type], width: 'w-36' },
   { title: '月度金额', value: ({ monthly_amount }) => monthly_amount, isAmount: true, width: 'w-28' },
   {
     title: '年度限额',
@@ -41,7 +41,7 @@ const columns: Column<SpecialDeduction>[] = [
     isBlankAtZero: true,
     width: 'w-30',
   },
-  { title: '生效期间', value: ({ start_date, end_date }) => `${start_date} 至 ${end_date ?? '长期'}`, width: 'w-52' },
+  { title: '生效期间', value: ({ start_date, end_date }) => `${start_date} 至 ${end_date ?? '长期'}`, width: 'w-48' },
   {
     title: '状态',
     width: 'w-20',
@@ -121,7 +121,7 @@ function OfStaff({ staff }: { staff: readonly Employee[] }) {
           list={{ ...list, data: list.data?.deductions }}
           columns={columns}
           currency="CNY"
-          actionsWidth="w-20"
+          actionsWidth="w-24"
           keyOf={({ id }) => id}
           actions={
             may(specialDeductions.update)
