@@ -3,7 +3,7 @@ import { existsSync, readdirSync, readFileSync, statSync, writeFileSync } from '
 import { join } from 'node:path'
 import { root, run } from './setup.mjs'
 
-const sources = ['client', 'domain', 'tools', 'vite.config.ts', 'package.json', 'package-lock.json']
+const sources = ['client', 'domain', 'assets', 'tools', 'vite.config.ts', 'package.json', 'package-lock.json']
 const mark = join(root, '.build/client/made-of')
 
 const filesIn = (path) =>

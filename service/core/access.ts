@@ -31,7 +31,8 @@ export const can = (member: Member, permission: PermissionCode): boolean => memb
 
 export const sessionEnded = () => refuse(401, 'UNAUTHORIZED', '登录已过期，请重新登录')
 
-const denied = (reason: AccessDenialReason): Refusal =>
+/** What somebody may not do, in the words that every screen has for it. */
+export const denied = (reason: AccessDenialReason): Refusal =>
   refuse(403, 'FORBIDDEN', accessDenialMessage(reason), { reason_code: reason })
 
 interface Membership extends Record<string, unknown> {

@@ -1,9 +1,7 @@
-import { accessDenialMessage } from '#domain/access-denials.ts'
 import type { Contract, Endpoint } from '#domain/contract.ts'
 import type { PermissionCode } from '#domain/permissions.ts'
-import { can, type Member } from '../core/access.ts'
+import { can, denied, type Member } from '../core/access.ts'
 import type { Db } from '../core/database.ts'
-import { refuse } from '../core/refusal.ts'
 import { type Served, serve, type Transact } from '../core/serve.ts'
 import { mainlandCompany } from '../tax/index.ts'
 
@@ -15,10 +13,8 @@ const opens = (member: Member, code: PermissionCode): boolean =>
 export const seesPayroll = (member: Member): boolean => opens(member, 'payroll:view')
 
 async function admit(db: Db, { access }: Endpoint, member: Member): Promise<void> {
-  const reason = 'PERMISSION_NOT_GRANTED'
   const codes = [access].flat() as PermissionCode[]
-  if (!codes.some((code) => opens(member, code)))
-    throw refuse(403, 'FORBIDDEN', accessDenialMessage(reason), { reason_code: reason })
+  if (!codes.some((code) => opens(member, code))) throw denied('PERMISSION_NOT_GRANTED')
   await mainlandCompany(db)
 }
 

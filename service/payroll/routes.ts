@@ -1,8 +1,16 @@
 import './filings/close-checks.ts'
 import { achievementRoutes } from './achievements/routes.ts'
+import { contractRoutes } from './contracts/routes.ts'
 import { deductionRoutes } from './deductions/routes.ts'
 import { filingRoutes } from './filings/routes.ts'
 import { staffRoutes } from './staff/routes.ts'
 import { wageRoutes } from './wages/routes.ts'
 
-export const payrollRoutes = [...staffRoutes, ...wageRoutes, ...deductionRoutes, ...achievementRoutes, ...filingRoutes]
+export const payrollRoutes = [
+  ...staffRoutes,
+  ...contractRoutes,
+  ...wageRoutes,
+  ...deductionRoutes,
+  ...achievementRoutes,
+  ...filingRoutes,
+]

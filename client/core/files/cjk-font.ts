@@ -3,7 +3,7 @@ import type { jsPDF } from 'jspdf'
 /*
  * Noto Sans SC with every character of the basic Chinese block. Its licence stands beside it.
  */
-const address = new URL('./font/noto-sans-sc.ttf.gz', import.meta.url).href
+const address = new URL('../../../assets/font/noto-sans-sc.ttf.gz', import.meta.url).href
 const fontName = 'NotoSansSC'
 
 let loading: Promise<string> | undefined

@@ -34,7 +34,7 @@ export const groupIcons: Readonly<Record<PayrollGroupLabel, Icon>> = {
 /** A tab stands in the workbench as soon as it has a body. */
 export const payrollTabs: Readonly<Record<PayrollTabId, { icon: Icon; body?: LoadablePage }>> = {
   employees: { icon: UsersIcon, body: lazyPage(() => import('./staff/employees-tab.tsx')) },
-  'labor-contracts': { icon: SignatureIcon },
+  'labor-contracts': { icon: SignatureIcon, body: lazyPage(() => import('./contracts/labor-contracts-tab.tsx')) },
   'withholding-agent': { icon: BuildingsIcon, body: lazyPage(() => import('./withholding-agent-panel.tsx')) },
   'special-deductions': {
     icon: BabyIcon,

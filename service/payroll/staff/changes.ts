@@ -1,10 +1,9 @@
 import { and, eq } from 'drizzle-orm'
-import { accessDenialMessage } from '#domain/access-denials.ts'
 import { accountingDay, type Day } from '#domain/dates.ts'
 import { toCents } from '#domain/money.ts'
 import type { employees as contract, Employee } from '#domain/payroll/staff/api.ts'
 import { type EmployeePatch, leftTooEarly, type NewEmployee } from '#domain/payroll/staff/inputs.ts'
-import { can } from '../../core/access.ts'
+import { can, denied } from '../../core/access.ts'
 import { changedValues } from '../../core/audit.ts'
 import { clashesWith, type Db } from '../../core/database.ts'
 import { newId } from '../../core/ids.ts'
@@ -140,10 +139,8 @@ export async function updateEmployee({
   if (!before) throw notFound('员工档案')
   const isAboutStaying = body.status !== undefined || body.leave_date !== undefined
   const employment = isAboutStaying ? employmentOf(body, accountingDay(now)) : undefined
-  if (employment && employment.status !== before.status && !can(member, 'employees:terminate')) {
-    const reason = 'PERMISSION_NOT_GRANTED'
-    throw refuse(403, 'FORBIDDEN', accessDenialMessage(reason), { reason_code: reason })
-  }
+  if (employment && employment.status !== before.status && !can(member, 'employees:terminate'))
+    throw denied('PERMISSION_NOT_GRANTED')
   const email = body.linked_user_email
   const next = { ...columnsOf(body), ...employment, ...(email && { linkedUserId: await accountOf(db, email) }) }
   const { hireDate = before.hireDate, leaveDate = before.leaveDate } = next

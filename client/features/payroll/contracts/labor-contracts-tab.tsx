@@ -1,0 +1,178 @@
+import { DownloadSimpleIcon } from '@phosphor-icons/react/DownloadSimple'
+import { EyeIcon } from '@phosphor-icons/react/Eye'
+import { TrashIcon } from '@phosphor-icons/react/Trash'
+import { type ReactNode, useState } from 'react'
+import { usePermissions } from '#client/core/workspace/permissions.ts'
+import { type Tone, ToneBadge } from '#client/ui/badge.tsx'
+import { Button, type ButtonProps } from '#client/ui/button.tsx'
+import { Card, CardBar } from '#client/ui/card.tsx'
+import { ConfirmDialog } from '#client/ui/confirm-dialog.tsx'
+import { type Column, DataTable } from '#client/ui/data-table.tsx'
+import { Dialog, DialogContent, DialogHeader, DialogTitle } from '#client/ui/dialog.tsx'
+import { FilterSearch } from '#client/ui/filter-bar.tsx'
+import { formatFigure } from '#domain/money.ts'
+import { type LaborContract, LaborContractTypeLabels, laborContracts } from '#domain/payroll/contracts/api.ts'
+import { Fact } from '../fact.tsx'
+import { contractsWith, useDeleteLaborContract, useExportLaborContract, useLaborContracts } from './labor-contracts.ts'
+
+const states: Readonly<Record<string, { label: string; tone: Tone }>> = {
+  active: { label: '有效', tone: 'success' },
+  expired: { label: '已过期', tone: 'neutral' },
+  terminated: { label: '已终止', tone: 'destructive' },
+}
+const typeLabels: Readonly<Record<string, string>> = LaborContractTypeLabels
+
+const typeOf = ({ contract_type }: LaborContract) => typeLabels[contract_type] ?? contract_type
+const endOf = ({ end_date }: LaborContract) => end_date ?? '无固定期限'
+
+const Status = ({ status }: Pick<LaborContract, 'status'>) => (
+  <ToneBadge tone={states[status]?.tone}>{states[status]?.label ?? status}</ToneBadge>
+)
+
+const columns: Column<LaborContract>[] = [
+  { title: '员工姓名', value: ({ employee_name }) => employee_name, width: 'w-28' },
+  {
+    title: '身份证号',
+    value: ({ id_card_no }) => id_card_no ?? '—',
+    show: ({ id_card_no }) => <span className="font-mono text-xs">{id_card_no ?? '—'}</span>,
+    width: 'w-44',
+    isWideOnly: true,
+  },
+  { title: '合同类型', value: typeOf },
+  { title: '职位', value: ({ position }) => position },
+  { title: '月薪（元）', value: ({ monthly_salary }) => monthly_salary ?? '', isAmount: true, width: 'w-28' },
+  { title: '起始日期', value: ({ start_date }) => start_date, width: 'w-28' },
+  { title: '终止日期', value: endOf, width: 'w-28' },
+  {
+    title: '状态',
+    value: ({ status }) => states[status]?.label ?? status,
+    show: (contract) => <Status {...contract} />,
+    width: 'w-20',
+  },
+]
+
+/** The labour contracts of the company, with what each says of pay and days. */
+export default function LaborContractsTab() {
+  const list = useLaborContracts()
+  const [search, setSearch] = useState('')
+  const [viewed, setViewed] = useState<LaborContract | null>(null)
+  const [removing, setRemoving] = useState<LaborContract | null>(null)
+  const removal = useDeleteLaborContract()
+  const found = list.data && contractsWith(search, list.data.items)
+  return (
+    <Card>
+      <CardBar title="劳动合同管理">
+        <FilterSearch
+          className="w-80 max-w-full"
+          placeholder="搜索员工姓名、身份证号或职位..."
+          value={search}
+          onChange={setSearch}
+        />
+      </CardBar>
+      <DataTable
+        label="劳动合同"
+        what="劳动合同"
+        list={{ ...list, data: found }}
+        columns={columns}
+        keyOf={({ id }) => id}
+        onOpen={setViewed}
+        actions={(contract) => <RowActions contract={contract} onView={setViewed} onRemove={setRemoving} />}
+        actionsWidth="w-28"
+        empty={search ? '未找到匹配的劳动合同' : '暂无劳动合同记录'}
+      />
+      {found && <Counts contracts={found} />}
+      {viewed && <Details contract={viewed} onClose={() => setViewed(null)} />}
+      {removing && (
+        <ConfirmDialog
+          title="删除劳动合同？"
+          action="删除"
+          onConfirm={() => removal.mutateAsync({ params: { id: removing.id } })}
+          onClose={() => setRemoving(null)}
+        >
+          <p>确定要删除这份劳动合同吗？</p>
+          <p>
+            {removing.employee_name}，{removing.start_date} 至 {endOf(removing)}
+          </p>
+        </ConfirmDialog>
+      )}
+    </Card>
+  )
+}
+
+interface RowActionsProps {
+  contract: LaborContract
+  onView: (contract: LaborContract) => void
+  onRemove: (contract: LaborContract) => void
+}
+
+function RowActions({ contract, onView, onRemove }: RowActionsProps) {
+  const { may } = usePermissions()
+  const exporting = useExportLaborContract()
+  const of = contract.employee_name
+  return (
+    <>
+      <RowButton title="查看" of={of} onClick={() => onView(contract)}>
+        <EyeIcon aria-hidden />
+      </RowButton>
+      {contract.monthly_salary !== undefined && (
+        <RowButton title="导出" of={of} disabled={exporting.isPending} onClick={() => exporting.mutate(contract)}>
+          <DownloadSimpleIcon aria-hidden />
+        </RowButton>
+      )}
+      {may(laborContracts.remove) && (
+        <RowButton title="删除" of={of} onClick={() => onRemove(contract)}>
+          <TrashIcon aria-hidden />
+        </RowButton>
+      )}
+    </>
+  )
+}
+
+const RowButton = ({
+  title,
+  of,
+  children,
+  ...props
+}: ButtonProps & { title: string; of: string; children: ReactNode }) => (
+  <Button type="button" variant="ghost" size="icon-sm" title={title} aria-label={`${title}${of}的合同`} {...props}>
+    {children}
+  </Button>
+)
+
+function Counts({ contracts }: { contracts: readonly LaborContract[] }) {
+  const count = (status: string) => contracts.filter((contract) => contract.status === status).length
+  return (
+    <p className="flex flex-wrap gap-x-4 gap-y-1 border-t px-table-cell-x py-2 text-muted-foreground text-xs tabular-nums">
+      <span>共 {contracts.length} 份劳动合同</span>
+      {Object.entries(states).map(([status, { label }]) => (
+        <span key={status}>
+          {label}：{count(status)}
+        </span>
+      ))}
+    </p>
+  )
+}
+
+const Details = ({ contract, onClose }: { contract: LaborContract; onClose: () => void }) => (
+  <Dialog open onOpenChange={onClose}>
+    <DialogContent aria-describedby={undefined}>
+      <DialogHeader>
+        <DialogTitle>劳动合同详情</DialogTitle>
+      </DialogHeader>
+      <dl className="grid grid-cols-2 gap-4">
+        <Fact label="员工姓名">{contract.employee_name}</Fact>
+        <Fact label="身份证号" isCode>
+          {contract.id_card_no}
+        </Fact>
+        <Fact label="合同类型">{typeOf(contract)}</Fact>
+        <Fact label="职位">{contract.position}</Fact>
+        {contract.monthly_salary && <Fact label="月薪">{formatFigure(contract.monthly_salary)} 元</Fact>}
+        <Fact label="状态">
+          <Status {...contract} />
+        </Fact>
+        <Fact label="起始日期">{contract.start_date}</Fact>
+        <Fact label="终止日期">{endOf(contract)}</Fact>
+      </dl>
+    </DialogContent>
+  </Dialog>
+)

@@ -1,0 +1,42 @@
+import { eq } from 'drizzle-orm'
+import { accountingDay } from '#domain/dates.ts'
+import { laborContracts as contract } from '#domain/payroll/contracts/api.ts'
+import { denied } from '../../core/access.ts'
+import { apart } from '../../core/serve.ts'
+import { textPdf } from '../../documents/index.ts'
+import { servePayroll } from '../access.ts'
+import { noteLook } from '../note-look.ts'
+import { laborContracts } from '../tables.ts'
+import { findContract, listContracts, seesTerms, textOf } from './contracts.ts'
+
+export const contractRoutes = servePayroll(contract, {
+  list: async ({ db, user, member, now, record }) => {
+    const hasTerms = seesTerms(member)
+    const look = { action: 'labor_contract_view', entityType: 'labor_contract', entityId: member.workspaceId } as const
+    if (hasTerms) await noteLook(db, user.id, look, now, record)
+    return { items: await listContracts(db, accountingDay(now), hasTerms) }
+  },
+  export: apart(async ({ member, params, transact }) => {
+    // The text names the pay.
+    if (!seesTerms(member)) throw denied('PERMISSION_NOT_GRANTED')
+    const row = await transact((db) => findContract(db, params.id))
+    return new Response(await textPdf(textOf(row)), {
+      headers: {
+        'content-type': 'application/pdf',
+        'content-disposition': `attachment; filename="labor-contract-${row.id}.pdf"`,
+      },
+    })
+  }),
+  remove: async ({ db, params, record }) => {
+    const row = await findContract(db, params.id)
+    await db.delete(laborContracts).where(eq(laborContracts.id, row.id))
+    record({
+      action: 'delete',
+      entityType: 'labor_contract',
+      entityId: row.id,
+      entityDescription: row.employeeName,
+      oldValues: { contract_type: row.contractType, start_date: row.startDate, end_date: row.endDate },
+    })
+    return { success: true }
+  },
+})
