@@ -26,16 +26,21 @@ const codes = {
   costOfSales: '5401',
   sellingExpenses: '5601',
   administrativeExpenses: '5602',
+  staffCosts: '5602',
   financialExpenses: '5603',
 } as const
 export type AccountRole = keyof typeof codes
 
-/** Which of several below it is meant. No other role takes that one while there is another. */
 export const incomeTaxOfPeople = '个人所得税'
-const names: Partial<Record<AccountRole, string>> = { retainedProfit: '未分配利润', withheldTax: incomeTaxOfPeople }
+/** How the one that is meant is called, where there are several below it. No other role takes it if there is another. */
+const names: Partial<Record<AccountRole, string>> = {
+  retainedProfit: '未分配利润$',
+  withheldTax: `${incomeTaxOfPeople}$`,
+  staffCosts: '薪酬|工资',
+}
 const namedForOthers = (role: AccountRole): string[] =>
   Object.entries(names).flatMap(([other, name]) =>
-    other !== role && codes[other as AccountRole] === codes[role] ? [`%${name}`] : [],
+    other !== role && codes[other as AccountRole] === codes[role] ? name : [],
   )
 
 export const ServiceAccounts: ReadonlySet<string> = new Set(Object.values(codes))
@@ -51,8 +56,8 @@ export async function accountFor(db: Db, role: AccountRole): Promise<{ id: strin
     .from(accounts)
     .where(and(or(eq(accounts.code, code), like(accounts.code, `${code}.%`)), eq(accounts.isActive, true), isLeaf))
     .orderBy(
-      desc(like(accounts.name, `%${names[role] ?? ''}`)),
-      asc(sql`${accounts.name} like any(${sql.param(namedForOthers(role))}::text[])`),
+      desc(sql`${accounts.name} ~ ${names[role] ?? ''}`),
+      asc(sql`${accounts.name} ~ any(${sql.param(namedForOthers(role))}::text[])`),
       asc(accounts.code),
     )
     .limit(1)

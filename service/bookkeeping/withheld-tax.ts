@@ -9,7 +9,8 @@ export async function withheldTaxAccount(db: Db, workspaceId: string): Promise<s
     const { id, code, name } = await accountFor(db, 'withheldTax')
     return { id, isItsOwn: !code.includes('.') || name.endsWith(incomeTaxOfPeople) }
   }
-  if ((await find()).isItsOwn) return (await find()).id
+  const known = await find()
+  if (known.isItsOwn) return known.id
   await hold(db, 'withheld tax')
   const { id, isItsOwn } = await find()
   return isItsOwn ? id : ((await openSubAccount(db, workspaceId, '2221', incomeTaxOfPeople)) ?? id)

@@ -11,6 +11,9 @@ export interface Payee {
   idCardNo: string
 }
 
+/** The same name and number is the same person, whichever register paid them. */
+export const payeeKey = ({ employeeId, name, idCardNo }: Payee): string => `${name}\n${idCardNo || (employeeId ?? '')}`
+
 const missingOf = ({ idCardType, idCardNo }: Payee, today: Day): string[] => {
   if (!idCardNo) return ['证件号码']
   return idCardType === '居民身份证' && !isIdNumber(idCardNo, today) ? ['有效的身份证号码'] : []
@@ -18,8 +21,7 @@ const missingOf = ({ idCardType, idCardNo }: Payee, today: Day): string[] => {
 
 /** What the tax authority would send a filing back for. */
 export function checkPayees(payees: readonly Payee[], today: Day): Omit<IitFilingValidation, 'validated_at'> {
-  const same = ({ employeeId, name, idCardNo }: Payee) => `${name}\n${idCardNo || (employeeId ?? '')}`
-  const people = [...groupBy(payees, same).values()].flatMap(([first]) => first ?? [])
+  const people = [...groupBy(payees, payeeKey).values()].flatMap(([first]) => first ?? [])
   const missing_fields = people
     .map((payee) => ({ employee_name: payee.name, missing: missingOf(payee, today) }))
     .filter(({ missing }) => missing.length > 0)

@@ -3,6 +3,7 @@ import { type DeclaredIncome, declaredSheets } from './sheets.ts'
 
 const paid = (kind: DeclaredIncome['kind'], more: Partial<DeclaredIncome> = {}): DeclaredIncome => ({
   kind,
+  employeeId: null,
   name: '王芳',
   idCardType: '居民身份证',
   idCardNo: '11010519491231002X',
@@ -49,11 +50,16 @@ it.each<[string, DeclaredIncome, sheet: string, item?: string]>([
   expect(sheetsOf(income)).toMatchObject([[sheet, { '*姓名': '王芳', ...(item && { '*所得项目': item }) }]])
 })
 
-it('adds up what one person got, a combined bonus with the wages, and keeps namesakes apart', () => {
+it('adds up what one person got, a combined bonus with the wages, and keeps apart who shares a name or a number', () => {
   const bonus = paid('annual_bonus', { details: { tax_method: 'combined' }, gross: 100_000n })
   expect(
-    sheetsOf(paid('wage', { insurance: 50_000n }), bonus, paid('wage', { idCardNo: '440524188001010014' })),
+    sheetsOf(
+      paid('wage', { insurance: 50_000n }),
+      bonus,
+      paid('wage', { idCardNo: '440524188001010014' }),
+      paid('wage', { name: '李雷' }),
+    ),
   ).toMatchObject([
-    ['正常工资薪金收入', { 本期收入: 600_000n, 基本养老保险费: 50_000n }, { 本期收入: 500_000n, 基本养老保险费: null }],
+    ['正常工资薪金收入', { 本期收入: 600_000n, 基本养老保险费: 50_000n }, { 本期收入: 500_000n }, { '*姓名': '李雷' }],
   ])
 })

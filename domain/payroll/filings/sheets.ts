@@ -2,13 +2,11 @@ import { groupBy } from '../../groups.ts'
 import { type Cents, formatFigure, sumOf } from '../../money.ts'
 import type { DeductionType } from '../deductions/types.ts'
 import type { EmploymentType, WithheldKind } from '../kinds.ts'
+import { type Payee, payeeKey } from './check.ts'
 
 /** What somebody was paid, as it is declared. */
-export interface DeclaredIncome {
+export interface DeclaredIncome extends Payee {
   kind: 'wage' | WithheldKind
-  name: string
-  idCardType: string
-  idCardNo: string
   employmentType?: EmploymentType | undefined
   isResident?: boolean | undefined
   gross: Cents
@@ -131,9 +129,9 @@ export interface FilledSheet {
 }
 
 /** A sheet for each kind of income that there is, or for those asked for, with a row per person. */
-export function declaredSheets<Income extends DeclaredIncome>(
-  incomes: readonly Income[],
-  yearOf: (income: Income) => YearSoFar | undefined,
+export function declaredSheets(
+  incomes: readonly DeclaredIncome[],
+  yearOf: (income: DeclaredIncome) => YearSoFar | undefined,
   wanted?: readonly DeclaredSheet[],
 ): FilledSheet[] {
   const bySheet = groupBy(incomes, (one) => placeOf(one)[0])
@@ -141,7 +139,7 @@ export function declaredSheets<Income extends DeclaredIncome>(
   const names = wanted ?? (found.length > 0 ? found : [wageSheet])
   return names.map((sheet) => {
     const columns = headings[sheet].split('|')
-    const people = groupBy(bySheet.get(sheet) ?? [], (one) => `${one.idCardNo || one.name}\n${placeOf(one)[1]}`)
+    const people = groupBy(bySheet.get(sheet) ?? [], (one) => `${payeeKey(one)}\n${placeOf(one)[1]}`)
     const rows = [...people.values()].flatMap((own) => {
       const [first] = own
       if (!first) return []

@@ -1,6 +1,6 @@
 import { and, asc, eq } from 'drizzle-orm'
 import { accountFor } from '../../bookkeeping/index.ts'
-import { accounts } from '../../bookkeeping/tables.ts'
+import { accounts, isLeaf } from '../../bookkeeping/tables.ts'
 import { bookCurrencyOf } from '../../core/book-currency.ts'
 import type { Db } from '../../core/database.ts'
 import { bankAccounts } from '../tables.ts'
@@ -17,6 +17,7 @@ export async function accountToPayFrom(db: Db): Promise<string> {
         eq(bankAccounts.isActive, true),
         eq(bankAccounts.currency, await bookCurrencyOf(db)),
         eq(accounts.isActive, true),
+        isLeaf,
       ),
     )
     .orderBy(asc(bankAccounts.createdAt))

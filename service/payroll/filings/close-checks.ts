@@ -14,9 +14,9 @@ async function draftsIn(db: Db, period: ClosingPeriod): Promise<number> {
   return (await countOf(payrollRecords)) + (await countOf(withheldIncome))
 }
 
-async function filingsIn(db: Db, period: ClosingPeriod) {
-  const [first, last] = months(period)
-  return (await readFilings(db)).filter((filing) => filing.period >= first && filing.period <= last)
+async function filingsIn(db: Db, closing: ClosingPeriod) {
+  const [first, last] = months(closing)
+  return (await readFilings(db)).filter(({ period, people }) => period >= first && period <= last && people > 0)
 }
 
 closeCheck({

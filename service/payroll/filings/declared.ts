@@ -3,10 +3,6 @@ import type { DeclaredIncome } from '#domain/payroll/filings/sheets.ts'
 import type { Db } from '../../core/database.ts'
 import { employees, payrollRecords, withheldIncome } from '../tables.ts'
 
-export interface Declared extends DeclaredIncome {
-  employeeId: string | null
-}
-
 type Person = typeof employees.$inferSelect
 
 const ofStaff = ({ id, name, idCardType, idCardNo, employmentType, isResident }: Person) => ({
@@ -27,7 +23,7 @@ const payeeNamed = ({ payeeName, idCardNo }: typeof withheldIncome.$inferSelect)
 })
 
 /** Everything that is booked under a month, wages first. */
-export async function readDeclared(db: Db, period: string): Promise<Declared[]> {
+export async function readDeclared(db: Db, period: string): Promise<DeclaredIncome[]> {
   const wages = await db
     .select({ paid: payrollRecords, person: employees })
     .from(payrollRecords)

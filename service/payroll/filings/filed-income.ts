@@ -21,7 +21,7 @@ type Row = {
   period: string
   status: IitFiling['filing_status']
   filed_at: string | null
-  people: string
+  people: number
   gross: string
   tax: string
   paid: string
@@ -39,7 +39,7 @@ export interface Filing extends Omit<Row, 'gross' | 'tax' | 'paid'> {
 export async function readFilings(db: Db, id?: string): Promise<Filing[]> {
   const { rows } = await db.execute<Row>(sql`
     select filing.id, filing.period, filing.status, filing.filed_at::text,
-      count(distinct income.person) as people, coalesce(sum(income.gross), 0) as gross, coalesce(sum(income.tax), 0) as tax,
+      count(distinct income.person)::int as people, coalesce(sum(income.gross), 0) as gross, coalesce(sum(income.tax), 0) as tax,
       (select coalesce(sum(amount), 0) from iit_payments paid where paid.filing_id = filing.id and taken_back_at is null)
         as paid,
       (select max(day)::text from iit_payments paid where paid.filing_id = filing.id and taken_back_at is null) as paid_at
@@ -63,7 +63,7 @@ export async function readFiling(db: Db, id: string): Promise<Filing> {
 export const toFiling = ({ id, period, status, filed_at, paid_at, people, gross, tax, unpaid }: Filing): IitFiling => ({
   id,
   period,
-  employee_count: Number(people),
+  employee_count: people,
   total_gross: toDecimal(gross),
   total_tax: toDecimal(tax),
   unpaid_tax: toDecimal(unpaid),

@@ -25,7 +25,7 @@ export interface Pay {
 
 /** What staff get: a cost that is owed to them and paid out at once, less what the company keeps for others. */
 export const staffPayLines = (pays: readonly Pay[]): IncomeLine[] => [
-  ...pays.map(({ gross, department }) => ({ account: 'administrativeExpenses', amount: gross, department }) as const),
+  ...pays.map(({ gross, department }) => ({ account: 'staffCosts', amount: gross, department }) as const),
   ...pays.flatMap(({ gross, tax, deducted = 0n }): IncomeLine[] => [
     { account: 'wages', amount: -gross },
     { account: 'wages', amount: gross },

@@ -56,6 +56,8 @@ const statesOf = async ({ workspaceId }: Company) =>
 it('books wages once, whoever tries at once, and makes them drafts again when that is reversed', async () => {
   const company = await house.owner()
   await openBelow(company, '2221.01', '应交增值税')
+  await openBelow(company, '5602.01', '办公费')
+  await openBelow(company, '5602.02', '职工薪酬')
   const records = await draftsOf(company, '2026-11')
   const tries = await Promise.allSettled(Array.from({ length: 20 }, () => payWages(company, '2026-11', records)))
   const done = tries.filter((one) => one.status === 'fulfilled')
@@ -76,8 +78,8 @@ it('books wages once, whoever tries at once, and makes them drafts again when th
       credit_amount,
     ]),
   ).toEqual([
-    ['5602', '40000.00', '0.00'],
-    ['5602', '20000.00', '0.00'],
+    ['5602.02', '40000.00', '0.00'],
+    ['5602.02', '20000.00', '0.00'],
     ['2211', '0.00', '60000.00'],
     ['2211', '60000.00', '0.00'],
     ['2221.02', '0.00', '1080.00'],
@@ -102,4 +104,22 @@ it('books wages once, whoever tries at once, and makes them drafts again when th
   expect((await act(reversal.id, 'reverse')).status).toBe(409)
   await payWages(company, '2026-11', records)
   expect(await statesOf(company)).toEqual({ records: 'posted', filings: 'pending' })
+})
+
+it('pays from the basic account, and today where the month is closed', async () => {
+  const company = await house.owner()
+  const bank = { account_name: '基本户', bank_name: '工商银行', account_number: '6222 0011', currency: 'CNY' }
+  await openBelow(company, '1002.01', '一般户')
+  const ledger_account_id = await openBelow(company, '1002.02', '基本户')
+  const opened = { ...bank, account_type: 'basic', ledger_account_id }
+  expect((await house.request('POST /api/bank-accounts', company, opened)).status).toBe(200)
+  await house.superuser.query(
+    `update accounting_periods set status = 'closed' where workspace_id = $1 and start_date = '2026-10-01'`,
+    [company.workspaceId],
+  )
+  await payWages(company, '2026-10', await draftsOf(company, '2026-10'))
+  const { body } = await house.request('GET /api/journal-entries', company)
+  const { body: voucher } = await house.request(`GET /api/journal-entries/${body.entries[0].id}`, company)
+  expect(voucher.entry_date).toBe('2026-12-23')
+  expect(voucher.lines.at(-1).account.code).toBe('1002.02')
 })

@@ -16,6 +16,7 @@ export interface Income {
   period: string
   /** The drafts that it pays, of `payroll_records` for wages, else of `withheld_income`. */
   records: readonly string[]
+  /** Of the voucher. It names nobody: who reads the books needn't know what people are paid. */
   description: string
   /** Without any, nothing is booked: no money moved and no tax is owed. */
   lines: readonly IncomeLine[]
