@@ -16,7 +16,7 @@ import type { Served } from './core/serve.ts'
 import { currencyRoutes } from './currency/index.ts'
 import { dimensionRoutes } from './dimensions/index.ts'
 import { tableFileRoutes } from './documents/index.ts'
-import { expenseClaims } from './expenses/index.ts'
+import { claimSearch, expenseClaims, expenseRoutes } from './expenses/index.ts'
 import { inventoryRoutes } from './inventory/index.ts'
 import { learningRoutes } from './learning/index.ts'
 import { ledgerRoutes, ledgerTools } from './ledgers/index.ts'
@@ -76,7 +76,8 @@ export const parts = {
     ...reconciliationReportRoutes(incomeTaxRate),
     ...periodEndRoutes,
     ...inventoryRoutes,
-    ...searchRoutes([accountSearch, voucherSearch]),
+    ...expenseRoutes,
+    ...searchRoutes([accountSearch, voucherSearch, claimSearch]),
   ],
 } satisfies Record<string, Served[]>
 

@@ -1,8 +1,14 @@
+import { addressOfClaim } from '../expenses/address.ts'
+
 const labels = {
   journal_entry_created: '凭证创建',
   journal_entry_approved: '凭证审批',
   journal_entry_rejected: '凭证驳回',
   ai_bookkeeping_complete: 'AI 记账完成',
+  expense_claim_submitted: '报销待审批',
+  expense_claim_approved: '报销通过',
+  expense_claim_rejected: '报销驳回',
+  expense_claim_reimbursed: '报销付款',
   period_closed: '期间结账',
   member_invited: '成员邀请',
   member_joined: '成员加入',
@@ -15,6 +21,7 @@ export type NotificationType = keyof typeof labels | 'tax_filing_reminder'
 /** The record that a notification speaks of. */
 export interface NotificationMetadata {
   entry_id?: string
+  claim_id?: string
   taskId?: string
   conversation_id?: string
 }
@@ -63,6 +70,11 @@ export function notificationRoute({ type, metadata = {} }: AppNotification): Not
       return to('/tax-calendar', 'highlightTaskId', metadata.taskId)
     case 'ai_bookkeeping_complete':
       return to(metadata.conversation_id ? `/agent?session=${encodeURIComponent(metadata.conversation_id)}` : '/agent')
+    case 'expense_claim_submitted':
+    case 'expense_claim_approved':
+    case 'expense_claim_rejected':
+    case 'expense_claim_reimbursed':
+      return to(metadata.claim_id ? addressOfClaim(metadata.claim_id) : '/expense-claims')
     case 'period_closed':
       return to('/period-end')
     case 'member_invited':

@@ -47,16 +47,22 @@ export const ServiceAccounts: ReadonlySet<string> = new Set(Object.values(codes)
 
 /**
  * The account of this company that plays the role: itself, or an active one below it that takes postings, the first
- * unless one has the role's name.
+ * unless one has the role's name. Where a `part` of it is wanted, such as travel, that one's account comes before the
+ * one for the rest.
  */
-export async function accountFor(db: Db, role: AccountRole): Promise<{ id: string; code: string; name: string }> {
+export async function accountFor(
+  db: Db,
+  role: AccountRole,
+  part?: string,
+): Promise<{ id: string; code: string; name: string }> {
   const code = codes[role]
   const [account] = await db
     .select({ id: accounts.id, code: accounts.code, name: accounts.name })
     .from(accounts)
     .where(and(or(eq(accounts.code, code), like(accounts.code, `${code}.%`)), eq(accounts.isActive, true), isLeaf))
     .orderBy(
-      desc(sql`${accounts.name} ~ ${names[role] ?? ''}`),
+      desc(sql`${accounts.name} ~ ${part ?? names[role] ?? ''}`),
+      ...(part ? [desc(like(accounts.name, '%其他%'))] : []),
       asc(sql`${accounts.name} ~ any(${sql.param(namedForOthers(role))}::text[])`),
       asc(accounts.code),
     )

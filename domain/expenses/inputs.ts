@@ -1,0 +1,60 @@
+import { z } from 'zod'
+import { Amount } from '../bookkeeping/inputs.ts'
+import { Day } from '../inputs.ts'
+import { parseAmount } from '../money.ts'
+import { hasVisibleSigns } from '../text.ts'
+
+const Words = (what: string, most: number) =>
+  z
+    .string()
+    .trim()
+    .max(most, `${what}最多${most}个字符`)
+    .optional()
+    .transform((text) => text || undefined)
+
+const mostLines = 100
+const mostFiles = 20
+
+/** What was read from an invoice, as the line keeps it. */
+const InvoiceFields = z.object({
+  seller_name: z.string().max(200).default(''),
+  buyer_name: z.string().max(200).default(''),
+  seller_tax_id: z.string().max(50).default(''),
+  buyer_tax_id: z.string().max(50).default(''),
+  tax_rate: z.string().max(20).default(''),
+  tax_amount: z.string().max(30).default(''),
+  total_amount: z.string().max(30).default(''),
+  items: z
+    .array(z.object({ description: z.string().max(200) }))
+    .max(100)
+    .default([]),
+})
+
+export const NewExpenseItem = z.object({
+  category_id: z.uuid('请选择费用类别'),
+  expense_date: Day,
+  amount: Amount.refine((text) => (parseAmount(text) ?? 0n) > 0n, '请输入有效金额'),
+  description: Words('费用说明', 500),
+  invoice_number: Words('发票号', 50),
+  attachment_urls: z.array(z.string().max(2000)).max(mostFiles, `每项费用最多${mostFiles}个附件`).default([]),
+  invoice_metadata: InvoiceFields.optional(),
+  ai_suggested_category_id: z.uuid().optional(),
+  ai_confidence: z.number().min(0).max(1).optional(),
+  ai_reasoning: z.string().max(1000).optional(),
+})
+export type NewExpenseItem = z.output<typeof NewExpenseItem>
+
+export const NewExpenseClaim = z.object({
+  title: z
+    .string('请输入报销单标题')
+    .trim()
+    .max(200, '报销单标题最多200个字符')
+    .refine(hasVisibleSigns, '请输入报销单标题'),
+  description: Words('说明', 2000),
+  department: Words('部门', 100),
+  items: z
+    .array(NewExpenseItem, '请至少填写一项费用')
+    .min(1, '请至少填写一项费用')
+    .max(mostLines, `一张报销单最多${mostLines}项费用，请分开填写`),
+})
+export type NewExpenseClaim = z.output<typeof NewExpenseClaim>

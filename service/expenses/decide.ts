@@ -1,0 +1,60 @@
+import { and, eq, inArray } from 'drizzle-orm'
+import type { ExpenseClaimDetail } from '#domain/expenses/api.ts'
+import { type ClaimDecision, ClaimDecisions } from '#domain/expenses/statuses.ts'
+import { newId } from '../core/ids.ts'
+import { notify } from '../core/notify.ts'
+import { payClaim } from './pay-claim.ts'
+import { type ClaimRow, findClaim, readClaim } from './read-claims.ts'
+import { expenseApprovals, expenseClaims } from './tables.ts'
+import { checkMayDecide, type Viewer } from './who-decides.ts'
+import { amountOf, rowOf, standsElsewhere } from './write-claims.ts'
+
+const marksOf = (decision: ClaimDecision, now: Date, comment: string | null): Partial<ClaimRow> =>
+  ({
+    approve: { approvedAt: now },
+    reject: { rejectReason: comment },
+    reimburse: { reimbursedAt: now },
+  })[decision]
+
+/** Of two people who decide at once, one wins and the other learns where the claim stands. */
+export async function decide(
+  viewer: Viewer,
+  id: string,
+  decision: ClaimDecision,
+  words?: string,
+): Promise<ExpenseClaimDetail> {
+  const { db, user, member, now } = viewer
+  const { from, to } = ClaimDecisions[decision]
+  const { claim } = await findClaim(viewer, id)
+  if (!from.some((status) => status === claim.status)) throw standsElsewhere(claim)
+  await checkMayDecide(viewer, claim, decision)
+  const comment = words || null
+  const decided = await db
+    .update(expenseClaims)
+    .set({ status: to, ...marksOf(decision, now, comment) })
+    .where(and(eq(expenseClaims.id, id), inArray(expenseClaims.status, [...from])))
+  if (decided.rowCount === 0) throw standsElsewhere(await rowOf(db, id))
+  const approval = { workspaceId: member.workspaceId, id: newId(now.getTime()), claimId: id, userId: user.id }
+  await db.insert(expenseApprovals).values({ ...approval, action: decision, comment, createdAt: now })
+  if (decision === 'reimburse') await payClaim(viewer, claim, approval.id)
+  await tellApplicant(viewer, claim, decision, comment)
+  return readClaim(viewer, id)
+}
+
+async function tellApplicant(
+  { db, user, now }: Viewer,
+  claim: ClaimRow,
+  decision: ClaimDecision,
+  comment: string | null,
+): Promise<void> {
+  if (claim.createdBy === user.id) return
+  const { claimNumber, title } = claim
+  const news = {
+    approve: ['expense_claim_approved', '已通过', `“${title}”已通过审批，等待付款。`],
+    reject: ['expense_claim_rejected', '被驳回', `“${title}”未通过审批。原因：${comment}`],
+    reimburse: ['expense_claim_reimbursed', '已报销', `“${title}”的 ${amountOf(claim)} 已付款。`],
+  } as const
+  const [type, outcome, content] = news[decision]
+  const notice = { type, workspaceId: claim.workspaceId, title: `报销单 ${claimNumber} ${outcome}`, content }
+  await notify(db, [claim.createdBy], { ...notice, metadata: { claim_id: claim.id } }, now)
+}

@@ -1,0 +1,167 @@
+import { expect, it } from 'vitest'
+import { type Caller, openHouse } from '../testing/house.ts'
+
+const house = await openHouse()
+
+async function company(jurisdiction: 'CN' | 'HK' = 'CN') {
+  const owner = await house.owner(jurisdiction)
+  const { categories } = (await house.request('POST /api/expense-categories/initialize', owner)).body
+  const idOf = (name: string) => categories.find((one: { display_name: string }) => one.display_name === name).id
+  const claimOf = (caller: Caller, more: object = {}) =>
+    house.request('POST /api/expense-claims', caller, {
+      title: '上海出差',
+      department: '销售部',
+      items: [
+        { category_id: idOf('差旅费'), expense_date: '2026-12-20', amount: '553.5', description: '高铁' },
+        { category_id: idOf('业务招待费'), expense_date: '2026-12-21', amount: '120' },
+        { category_id: idOf('差旅费'), expense_date: '2026-12-21', amount: '0.50' },
+      ],
+      ...more,
+    })
+  const step = (caller: Caller, { id }: { id: string }, name: string, body?: object) =>
+    house.request(`POST /api/expense-claims/${id}/${name}`, caller, body)
+  return { owner, idOf, claimOf, step, admin: await house.memberOf(owner.workspaceId, 'admin') }
+}
+
+async function upload(caller: Caller): Promise<string> {
+  const body = new FormData()
+  body.set('file', new File(['%PDF-1.4 invoice'], '发票.pdf', { type: 'application/pdf' }))
+  return (await house.request('POST /api/storage/upload', caller, body)).body.url
+}
+
+const codesOf = async (caller: Caller, entryId: string) => {
+  const { lines } = (await house.request(`GET /api/journal-entries/${entryId}`, caller)).body
+  return lines.map(
+    (line: { account: { code: string }; debit_amount: string; credit_amount: string }) =>
+      `${line.account.code} ${line.debit_amount} ${line.credit_amount}`,
+  )
+}
+
+it('goes from an employee’s invoice to a posted voucher, and back when that is reversed', async () => {
+  const { owner, admin, idOf, claimOf, step } = await company()
+  const employee = await house.memberOf(owner.workspaceId, 'employee')
+  const colleague = await house.memberOf(owner.workspaceId, 'employee')
+  const invoice = await upload(employee)
+  const item = {
+    category_id: idOf('办公费'),
+    expense_date: '2026-12-20',
+    amount: '45',
+    invoice_number: '2431',
+    attachment_urls: [invoice],
+  }
+  const { body: draft } = await claimOf(employee, { items: [item] })
+  expect(draft).toMatchObject({
+    claim_number: 'BX-202612-0001',
+    status: 'draft',
+    total_amount: '45.00',
+    currency: 'CNY',
+    can_decide: false,
+  })
+  expect((await step(admin, draft, 'submit')).body.code).toBe('EXPENSE_CLAIM_NOT_OWN')
+  expect((await house.request(`GET /api/expense-claims/${draft.id}`, colleague)).status).toBe(404)
+  expect((await house.request('POST /api/storage/access-url', colleague, { url: invoice })).status).toBe(403)
+
+  expect((await step(employee, draft, 'submit')).body.status).toBe('submitted')
+  const [news] = (await house.request('GET /api/notifications', admin)).body.notifications
+  expect(news).toMatchObject({ type: 'expense_claim_submitted', metadata: { claim_id: draft.id } })
+  expect((await house.request('POST /api/storage/access-url', admin, { url: invoice })).status).toBe(200)
+  expect((await step(employee, draft, 'submit')).body).toMatchObject({
+    code: 'EXPENSE_CLAIM_STATUS_CHANGED',
+    status_now: 'submitted',
+  })
+  expect((await house.request(`DELETE /api/expense-claims/${draft.id}`, employee)).status).toBe(409)
+
+  expect((await step(admin, draft, 'approve', { comment: ' 同意 ' })).body).toMatchObject({
+    status: 'approved',
+    can_decide: true,
+  })
+  house.later(1000)
+  const { body: paid } = await step(owner, draft, 'reimburse')
+  expect(
+    paid.approval_records.map(({ action, comment }: { action: string; comment: string }) => [action, comment]),
+  ).toEqual([
+    ['approve', '同意'],
+    ['reimburse', null],
+  ])
+  const { body: entry } = await house.request(`GET /api/journal-entries/${paid.journal_entry_id}`, owner)
+  expect(entry).toMatchObject({ status: 'posted', entry_date: '2026-12-23', attachment_urls: [invoice] })
+  expect(await codesOf(owner, entry.id)).toEqual(['5602 45.00 0.00', '1002 0.00 45.00'])
+
+  const { body: reversal } = await house.request(`POST /api/journal-entries/${entry.id}/reverse`, owner)
+  expect((await house.request(`GET /api/expense-claims/${draft.id}`, owner)).body.status).toBe('reimbursed')
+  for (const name of ['submit-review', 'approve', 'post']) {
+    expect((await house.request(`POST /api/journal-entries/${reversal.id}/${name}`, owner)).status).toBe(200)
+  }
+  const { body: back } = await house.request(`GET /api/expense-claims/${draft.id}`, owner)
+  expect(back).toMatchObject({ status: 'approved', reimbursed_at: null, journal_entry_id: null })
+  expect((await house.request(`POST /api/journal-entries/${reversal.id}/unpost`, owner)).body.code).toBe(
+    'EXPENSE_REVERSAL_FIXED',
+  )
+  expect((await step(owner, draft, 'reimburse')).body.status).toBe('reimbursed')
+})
+
+it('lets people decide on their own claims only where nobody else could', async () => {
+  const { owner, admin, claimOf, step } = await company('HK')
+  const { body: claim } = await claimOf(owner)
+  expect(claim.currency).toBe('HKD')
+  expect((await step(owner, claim, 'submit')).body.can_decide).toBe(false)
+  expect((await step(owner, claim, 'approve', {})).body.code).toBe('EXPENSE_CLAIM_OWN')
+  await house.superuser.query('update workspace_members set is_active = false where user_id = $1', [admin.id])
+  const { claims } = (await house.request('GET /api/expense-claims?status=submitted', owner)).body
+  expect(claims).toMatchObject([{ id: claim.id, can_decide: true }])
+
+  // Who decides on contracts may approve claims, but can't make vouchers, so the owner pays alone.
+  const lawyer = await house.memberOf(owner.workspaceId, 'legal_specialist')
+  expect((await step(owner, claim, 'approve', {})).body.code).toBe('EXPENSE_CLAIM_OWN')
+  expect((await step(lawyer, claim, 'approve', {})).body).toMatchObject({ status: 'approved', can_decide: false })
+  expect((await step(lawyer, claim, 'reimburse')).status).toBe(403)
+  const { body: paid } = await step(owner, claim, 'reimburse')
+  expect(await codesOf(owner, paid.journal_entry_id)).toEqual([
+    '5602 554.00 0.00',
+    '5602 120.00 0.00',
+    '1002 0.00 674.00',
+  ])
+})
+
+it('keeps numbers apart and takes one decision, whoever comes at once', async () => {
+  const { owner, admin, claimOf, step } = await company()
+  const claims = await Promise.all(Array.from({ length: 20 }, () => claimOf(owner)))
+  const numbers = claims.map(({ body }) => body.claim_number).sort()
+  expect(new Set(numbers).size).toBe(20)
+  expect(numbers.at(-1)).toBe('BX-202612-0020')
+  const [claim] = claims.map(({ body }) => body)
+  await step(owner, claim, 'submit')
+  const decisions = await Promise.all(
+    Array.from({ length: 10 }, (_, place) =>
+      place % 2 ? step(admin, claim, 'approve', {}) : step(admin, claim, 'reject', { reason: '缺少发票' }),
+    ),
+  )
+  expect(decisions.map(({ status }) => status).sort()).toEqual([200, ...Array(9).fill(409)])
+  const another = claims[1]?.body
+  await step(owner, another, 'submit')
+  await step(admin, another, 'approve', {})
+  const payments = await Promise.all(Array.from({ length: 10 }, () => step(admin, another, 'reimburse')))
+  expect(payments.map(({ status }) => status).sort()).toEqual([200, ...Array(9).fill(409)])
+  expect((await house.request('GET /api/journal-entries', owner)).body.entries).toHaveLength(1)
+})
+
+it('finds claims for whom the list shows them', async () => {
+  const { owner, claimOf } = await company()
+  const [anna, ben] = [
+    await house.memberOf(owner.workspaceId, 'tax_specialist'),
+    await house.memberOf(owner.workspaceId, 'legal_specialist'),
+  ]
+  const { body: claim } = await claimOf(anna)
+  const find = async (caller: Caller, text: string) => {
+    const { groups } = (
+      await house.request(`GET /api/search?types=expense_claim&q=${encodeURIComponent(text)}`, caller)
+    ).body
+    return groups.flatMap(({ results }: { results: { id: string }[] }) => results.map(({ id }) => id))
+  }
+  expect([await find(ben, claim.claim_number), await find(anna, '上海')]).toEqual([[claim.id], [claim.id]])
+  await house.superuser.query(
+    `update workspace_roles set permissions = '{expense:view,search:query}' where workspace_id = $1 and name = 'legal_specialist'`,
+    [owner.workspaceId],
+  )
+  expect(await find(ben, claim.claim_number)).toEqual([])
+})

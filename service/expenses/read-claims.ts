@@ -1,0 +1,139 @@
+import { and, asc, desc, eq, type SQL } from 'drizzle-orm'
+import type {
+  expenseClaims as contract,
+  ExpenseApprovalRecord,
+  ExpenseClaim,
+  ExpenseClaimDetail,
+  ExpenseClaimItem,
+} from '#domain/expenses/api.ts'
+import { toDecimal } from '#domain/money.ts'
+import { can, type Member } from '../core/access.ts'
+import { existingId, notFound } from '../core/refusal.ts'
+import type { CallOf } from '../core/serve.ts'
+import { users } from '../core/tables.ts'
+import { categoryName } from './categories.ts'
+import { expenseApprovals, expenseClaims, expenseItems } from './tables.ts'
+import { decisionsOf, type Viewer } from './who-decides.ts'
+
+export type ClaimRow = typeof expenseClaims.$inferSelect
+
+const seesAll = (member: Member): boolean => can(member, 'expense:approve') || can(member, 'entries:view')
+
+/** Of all claims, those that somebody may see. */
+export const visibleTo = ({ user, member }: Pick<Viewer, 'user' | 'member'>): SQL | undefined =>
+  seesAll(member) ? undefined : eq(expenseClaims.createdBy, user.id)
+
+const applicant = { name: users.name, email: users.email }
+
+const textOf = (instant: Date | null): string | null => instant?.toISOString() ?? null
+
+const toClaim = (
+  { claim, applicant }: { claim: ClaimRow; applicant: { name: string | null; email: string } },
+  canDecide: boolean,
+): ExpenseClaim => ({
+  id: claim.id,
+  claim_number: claim.claimNumber,
+  title: claim.title,
+  description: claim.description,
+  department: claim.department,
+  applicant_id: claim.createdBy,
+  applicant_name: applicant.name,
+  applicant_email: applicant.email,
+  total_amount: toDecimal(claim.totalAmount),
+  currency: claim.currency,
+  status: claim.status,
+  reject_reason: claim.rejectReason,
+  can_decide: canDecide,
+  created_at: claim.createdAt.toISOString(),
+  submitted_at: textOf(claim.submittedAt),
+  approved_at: textOf(claim.approvedAt),
+  reimbursed_at: textOf(claim.reimbursedAt),
+  journal_entry_id: claim.journalEntryId,
+})
+
+type Filter = CallOf<typeof contract.list>['query'] & { isOwn?: boolean }
+
+export async function listClaims(
+  viewer: Viewer,
+  { status, limit, offset, isOwn = false }: Filter,
+): Promise<{ claims: ExpenseClaim[]; total: number }> {
+  const { db, user } = viewer
+  const wanted = and(
+    visibleTo(viewer),
+    isOwn ? eq(expenseClaims.createdBy, user.id) : undefined,
+    status ? eq(expenseClaims.status, status) : undefined,
+  )
+  const rows = await db
+    .select({ claim: expenseClaims, applicant })
+    .from(expenseClaims)
+    .innerJoin(users, eq(users.id, expenseClaims.createdBy))
+    .where(wanted)
+    .orderBy(desc(expenseClaims.id))
+    .limit(limit)
+    .offset(offset)
+  const mayDecide = await decisionsOf(viewer)
+  return {
+    claims: rows.map((row) => toClaim(row, mayDecide(row.claim))),
+    total: await db.$count(expenseClaims, wanted),
+  }
+}
+
+/** Somebody else's claim is answered like one that doesn't exist. */
+export async function findClaim(viewer: Viewer, id: string) {
+  const [found] = await viewer.db
+    .select({ claim: expenseClaims, applicant })
+    .from(expenseClaims)
+    .innerJoin(users, eq(users.id, expenseClaims.createdBy))
+    .where(and(eq(expenseClaims.id, existingId(id, '报销单')), visibleTo(viewer)))
+  if (!found) throw notFound('报销单')
+  return found
+}
+
+export async function readClaim(viewer: Viewer, id: string): Promise<ExpenseClaimDetail> {
+  const found = await findClaim(viewer, id)
+  const mayDecide = await decisionsOf(viewer)
+  return {
+    ...toClaim(found, mayDecide(found.claim)),
+    items: await readItems(viewer, id),
+    approval_records: await readApprovals(viewer, id),
+  }
+}
+
+export async function readItems({ db }: Pick<Viewer, 'db'>, claimId: string): Promise<ExpenseClaimItem[]> {
+  const rows = await db
+    .select({ item: expenseItems, categoryName })
+    .from(expenseItems)
+    .where(eq(expenseItems.claimId, claimId))
+    .orderBy(asc(expenseItems.position))
+  return rows.map(({ item, categoryName }) => ({
+    id: item.id,
+    category_id: item.categoryId,
+    category_name: categoryName,
+    expense_date: item.expenseDate,
+    amount: toDecimal(item.amount),
+    description: item.description,
+    invoice_number: item.invoiceNumber,
+    attachment_urls: item.attachmentUrls,
+    invoice_metadata: item.invoiceMetadata ?? undefined,
+    ai_suggested_category_id: item.aiSuggestedCategoryId ?? undefined,
+    ai_confidence: item.aiConfidence ?? undefined,
+    ai_reasoning: item.aiReasoning ?? undefined,
+  }))
+}
+
+async function readApprovals({ db }: Viewer, claimId: string): Promise<ExpenseApprovalRecord[]> {
+  const rows = await db
+    .select({ record: expenseApprovals, name: users.name, email: users.email })
+    .from(expenseApprovals)
+    .innerJoin(users, eq(users.id, expenseApprovals.userId))
+    .where(eq(expenseApprovals.claimId, claimId))
+    .orderBy(asc(expenseApprovals.id))
+  return rows.map(({ record, name, email }) => ({
+    id: record.id,
+    action: record.action,
+    approver_name: name,
+    approver_email: email,
+    comment: record.comment,
+    created_at: record.createdAt.toISOString(),
+  }))
+}

@@ -1,0 +1,29 @@
+import { and, desc, sql } from 'drizzle-orm'
+import { addressOfClaim } from '#domain/expenses/address.ts'
+import { ExpenseClaimStatusCatalogue } from '#domain/expenses/statuses.ts'
+import { contains, startsWith } from '../core/matching.ts'
+import { type Searchable, scoreOf } from '../search/index.ts'
+import { visibleTo } from './read-claims.ts'
+import { expenseClaims } from './tables.ts'
+import { amountOf } from './write-claims.ts'
+
+export const claimSearch: Searchable = {
+  type: 'expense_claim',
+  permission: 'expense:view',
+  find: async (db, { text, limit, ...viewer }) => {
+    const { claimNumber, title } = expenseClaims
+    const found = await db
+      .select()
+      .from(expenseClaims)
+      .where(and(contains(sql`${claimNumber} || ' ' || ${title}`, text), visibleTo(viewer)))
+      .orderBy(sql`${claimNumber} = ${text} desc`, sql`(${startsWith(claimNumber, text)}) desc`, desc(expenseClaims.id))
+      .limit(limit)
+    return found.map((claim) => ({
+      id: claim.id,
+      title: `${claim.claimNumber} ${claim.title}`,
+      subtitle: `${amountOf(claim)} · ${ExpenseClaimStatusCatalogue[claim.status].label}`,
+      href: addressOfClaim(claim.id),
+      score: scoreOf(claim.claimNumber, text),
+    }))
+  },
+}

@@ -1,0 +1,164 @@
+import { and, eq, inArray, sql } from 'drizzle-orm'
+import type { ExpenseClaimDetail } from '#domain/expenses/api.ts'
+import { formatClaimAmount } from '#domain/expenses/claim.ts'
+import type { NewExpenseClaim } from '#domain/expenses/inputs.ts'
+import { ExpenseClaimStatusCatalogue } from '#domain/expenses/statuses.ts'
+import { sumOf, toCents, toDecimal } from '#domain/money.ts'
+import { membersWho } from '../core/access.ts'
+import { bookCurrencyOf } from '../core/book-currency.ts'
+import { companyDay } from '../core/company-day.ts'
+import type { Db } from '../core/database.ts'
+import { fileHolder, linkFiles, unlinkFiles } from '../core/files.ts'
+import { newId } from '../core/ids.ts'
+import { insertRows } from '../core/insert-rows.ts'
+import { notify } from '../core/notify.ts'
+import { existingId, notFound, type Refusal, refuse } from '../core/refusal.ts'
+import { type ClaimRow, findClaim, readClaim, visibleTo } from './read-claims.ts'
+import { expenseCategories, expenseClaimNumbers, expenseClaims, expenseItems } from './tables.ts'
+import type { Viewer } from './who-decides.ts'
+
+/** Whoever may see a claim may open its invoices. */
+const invoices = fileHolder('expense_claim', async ({ db, user, member, recordId }) => {
+  const claim = and(eq(expenseClaims.id, recordId), visibleTo({ user, member }))
+  return (await db.$count(expenseClaims, claim)) > 0
+})
+
+/** Somebody else was faster, or the screen is out of date. */
+export function standsElsewhere({ claimNumber, status }: Pick<ClaimRow, 'claimNumber' | 'status'>): Refusal {
+  const { label } = ExpenseClaimStatusCatalogue[status]
+  return refuse(409, 'EXPENSE_CLAIM_STATUS_CHANGED', `报销单 ${claimNumber} 当前为“${label}”，请刷新后再操作`, {
+    status_now: status,
+  })
+}
+
+async function takeNumber(db: Db, workspaceId: string, now: Date): Promise<string> {
+  const month = (await companyDay(db, now)).slice(0, 7).replace('-', '')
+  const [row] = await db
+    .insert(expenseClaimNumbers)
+    .values({ workspaceId, month, last: 1 })
+    .onConflictDoUpdate({
+      target: [expenseClaimNumbers.workspaceId, expenseClaimNumbers.month],
+      set: { last: sql`${expenseClaimNumbers.last} + 1` },
+    })
+    .returning()
+  return `BX-${month}-${String(row?.last ?? 1).padStart(4, '0')}`
+}
+
+async function checkCategories(db: Db, { items }: NewExpenseClaim): Promise<void> {
+  const wanted = [...new Set(items.map(({ category_id }) => category_id))]
+  if ((await db.$count(expenseCategories, inArray(expenseCategories.id, wanted))) === wanted.length) return
+  throw refuse(422, 'EXPENSE_CATEGORY_MISSING', '所选费用类别不存在，请重新选择')
+}
+
+const headOf = ({ title, description, department, items }: NewExpenseClaim) => ({
+  title,
+  description: description ?? null,
+  department: department ?? null,
+  totalAmount: sumOf(items.map(({ amount }) => toCents(amount))),
+})
+
+async function storeItems({ db, user, member }: Viewer, claimId: string, { items }: NewExpenseClaim): Promise<void> {
+  const rows = items.map((item, position) => ({
+    workspaceId: member.workspaceId,
+    id: newId(),
+    claimId,
+    position,
+    categoryId: item.category_id,
+    expenseDate: item.expense_date,
+    amount: toCents(item.amount),
+    description: item.description ?? null,
+    invoiceNumber: item.invoice_number ?? null,
+    attachmentUrls: item.attachment_urls,
+    invoiceMetadata: item.invoice_metadata ?? null,
+    aiSuggestedCategoryId: item.ai_suggested_category_id ?? null,
+    aiConfidence: item.ai_confidence ?? null,
+    aiReasoning: item.ai_reasoning ?? null,
+  }))
+  await insertRows(db, expenseItems, rows)
+  await linkFiles(
+    db,
+    { user, member },
+    invoices,
+    claimId,
+    items.flatMap(({ attachment_urls: urls }) => urls),
+  )
+}
+
+export async function createClaim(viewer: Viewer, wanted: NewExpenseClaim): Promise<ExpenseClaimDetail> {
+  const { db, user, member, now } = viewer
+  const { workspaceId } = member
+  await checkCategories(db, wanted)
+  const id = newId(now.getTime())
+  await db.insert(expenseClaims).values({
+    workspaceId,
+    id,
+    ...headOf(wanted),
+    currency: await bookCurrencyOf(db),
+    claimNumber: await takeNumber(db, workspaceId, now),
+    createdBy: user.id,
+    createdAt: now,
+  })
+  await storeItems(viewer, id, wanted)
+  return readClaim(viewer, id)
+}
+
+const ownDraft = ({ user }: Viewer, id: string) =>
+  and(
+    eq(expenseClaims.id, existingId(id, '报销单')),
+    eq(expenseClaims.createdBy, user.id),
+    eq(expenseClaims.status, 'draft'),
+  )
+
+/** Why a draft wasn't found: it has gone or moved on, or is somebody else's. */
+async function notOwnDraft(viewer: Viewer, id: string): Promise<Refusal> {
+  const { claim } = await findClaim(viewer, id)
+  return claim.createdBy === viewer.user.id
+    ? standsElsewhere(claim)
+    : refuse(403, 'EXPENSE_CLAIM_NOT_OWN', `报销单 ${claim.claimNumber} 只能由申请人本人提交、修改或删除`)
+}
+
+export async function changeClaim(viewer: Viewer, id: string, wanted: NewExpenseClaim): Promise<ExpenseClaimDetail> {
+  const { db } = viewer
+  await checkCategories(db, wanted)
+  const changed = await db.update(expenseClaims).set(headOf(wanted)).where(ownDraft(viewer, id))
+  if (changed.rowCount === 0) throw await notOwnDraft(viewer, id)
+  await db.delete(expenseItems).where(eq(expenseItems.claimId, id))
+  await storeItems(viewer, id, wanted)
+  return readClaim(viewer, id)
+}
+
+export async function removeClaim(viewer: Viewer, id: string): Promise<ClaimRow> {
+  const [gone] = await viewer.db.delete(expenseClaims).where(ownDraft(viewer, id)).returning()
+  if (!gone) throw await notOwnDraft(viewer, id)
+  await unlinkFiles(viewer.db, invoices, id)
+  return gone
+}
+
+export async function submitClaim(viewer: Viewer, id: string): Promise<ExpenseClaimDetail> {
+  const { db, user, now } = viewer
+  const submitted = await db
+    .update(expenseClaims)
+    .set({ status: 'submitted', submittedAt: now })
+    .where(ownDraft(viewer, id))
+  if (submitted.rowCount === 0) throw await notOwnDraft(viewer, id)
+  const approvers = (await membersWho(db, 'expense:approve', now)).filter((person) => person !== user.id)
+  const { claim, applicant } = await findClaim(viewer, id)
+  const notice = {
+    type: 'expense_claim_submitted',
+    workspaceId: claim.workspaceId,
+    title: `报销单 ${claim.claimNumber} 待审批`,
+    content: `${applicant.name ?? applicant.email}提交了“${claim.title}”，${amountOf(claim)}。`,
+    metadata: { claim_id: id },
+  } as const
+  await notify(db, approvers, notice, now)
+  return readClaim(viewer, id)
+}
+
+export const amountOf = ({ totalAmount, currency }: ClaimRow): string =>
+  formatClaimAmount(toDecimal(totalAmount), currency)
+
+export async function rowOf(db: Db, id: string): Promise<ClaimRow> {
+  const [row] = await db.select().from(expenseClaims).where(eq(expenseClaims.id, id))
+  if (!row) throw notFound('报销单')
+  return row
+}
