@@ -65,7 +65,7 @@ export function BankAccountCard({ account, isOutgrown, ...acts }: BankAccountCar
         )}
       </dl>
       {isOutgrown && <p className="text-sm text-warning">对应科目已有下级科目，请编辑账户并改选它自己的明细科目。</p>}
-      <div className="mt-auto flex flex-wrap items-center gap-2">
+      <div className="mt-auto flex flex-wrap items-center gap-1.5">
         {onMatch && unmatched_count > 0 && (
           <Button type="button" size="sm" disabled={!canReconcile} onClick={() => onMatch(account)}>
             自动匹配
@@ -81,7 +81,7 @@ export function BankAccountCard({ account, isOutgrown, ...acts }: BankAccountCar
             查看
           </Button>
         )}
-        <span className="ml-auto flex">
+        <span className="-mr-1.5 ml-auto flex">
           {onEdit && (
             <Button
               type="button"
