@@ -47,7 +47,20 @@ export function useBankTransactions(wanted: WantedLines = {}, { enabled = true }
     queryFn: ({ signal }) => readAllLines(query, signal),
     enabled: enabled && workspaceId !== '',
     placeholderData: keepPrevious,
+    ...alreadyRead(workspaceId, query),
   })
+}
+
+/** An account's lines are there at once where those of all accounts have just been read. */
+function alreadyRead(workspaceId: string, { bank_account_id: account, ...others }: ReturnType<typeof queryOf>) {
+  const read = () => {
+    const state = queryClient.getQueryState<BankTransaction[]>(['bank-transactions', workspaceId, others])
+    return account && state?.data && !state.isInvalidated ? state : undefined
+  }
+  return {
+    initialData: () => read()?.data?.filter((line) => line.bank_account_id === account),
+    initialDataUpdatedAt: () => read()?.dataUpdatedAt,
+  }
 }
 
 /** Without an account, those of all accounts. */
