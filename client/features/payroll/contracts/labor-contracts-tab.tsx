@@ -13,6 +13,7 @@ import { FilterSearch } from '#client/ui/filter-bar.tsx'
 import { formatFigure } from '#domain/money.ts'
 import { type LaborContract, LaborContractTypeLabels, laborContracts } from '#domain/payroll/contracts/api.ts'
 import { Fact } from '../fact.tsx'
+import { PersonCard } from '../person-card.tsx'
 import { contractsWith, useDeleteLaborContract, useExportLaborContract, useLaborContracts } from './labor-contracts.ts'
 
 const states: Readonly<Record<string, { label: string; tone: Tone }>> = {
@@ -29,6 +30,11 @@ const Status = ({ status }: Pick<LaborContract, 'status'>) => (
   <ToneBadge tone={states[status]?.tone}>{states[status]?.label ?? status}</ToneBadge>
 )
 
+const factsOf = (contract: LaborContract) => [
+  ...(contract.monthly_salary ? [['月薪', formatFigure(contract.monthly_salary)] as const] : []),
+  ['期限', `${contract.start_date} 至 ${endOf(contract)}`] as const,
+]
+
 const columns: Column<LaborContract>[] = [
   { title: '员工姓名', value: ({ employee_name }) => employee_name, width: 'w-28' },
   {
@@ -38,9 +44,9 @@ const columns: Column<LaborContract>[] = [
     width: 'w-44',
     isWideOnly: true,
   },
-  { title: '合同类型', value: typeOf },
+  { title: '合同类型', value: typeOf, isWideOnly: true },
   { title: '职位', value: ({ position }) => position },
-  { title: '月薪（元）', value: ({ monthly_salary }) => monthly_salary ?? '', isAmount: true, width: 'w-28' },
+  { title: '月薪（元）', value: ({ monthly_salary }) => monthly_salary ?? '', isAmount: true, width: 'w-26' },
   { title: '起始日期', value: ({ start_date }) => start_date, width: 'w-28' },
   { title: '终止日期', value: endOf, width: 'w-28' },
   {
@@ -61,9 +67,9 @@ export default function LaborContractsTab() {
   const found = list.data && contractsWith(search, list.data.items)
   return (
     <Card>
-      <CardBar title="劳动合同管理">
+      <CardBar title="劳动合同管理" className="max-md:py-2.5 max-md:*:w-full">
         <FilterSearch
-          className="w-80 max-w-full"
+          className="md:w-80"
           placeholder="搜索员工姓名、身份证号或职位..."
           value={search}
           onChange={setSearch}
@@ -78,6 +84,18 @@ export default function LaborContractsTab() {
         onOpen={setViewed}
         actions={(contract) => <RowActions contract={contract} onView={setViewed} onRemove={setRemoving} />}
         actionsWidth="w-28"
+        card={(contract) => (
+          <PersonCard
+            name={contract.employee_name}
+            state={<Status {...contract} />}
+            work={[contract.position, typeOf(contract)].filter(Boolean).join(' · ')}
+            facts={factsOf(contract)}
+            onOpen={() => setViewed(contract)}
+          >
+            <RowActions contract={contract} onView={setViewed} onRemove={setRemoving} />
+          </PersonCard>
+        )}
+        cardHeight={90}
         empty={search ? '未找到匹配的劳动合同' : '暂无劳动合同记录'}
       />
       {found && <Counts contracts={found} />}

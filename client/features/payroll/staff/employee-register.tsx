@@ -1,6 +1,6 @@
 import { PencilSimpleIcon } from '@phosphor-icons/react/PencilSimple'
 import { UserMinusIcon } from '@phosphor-icons/react/UserMinus'
-import { type ReactNode, useMemo, useState } from 'react'
+import { useMemo, useState } from 'react'
 import { BatchSelectionBar, useBatchSelection } from '#client/ui/batch-selection.tsx'
 import { Button } from '#client/ui/button.tsx'
 import { type Column, DataTable } from '#client/ui/data-table.tsx'
@@ -9,12 +9,19 @@ import { Tabs, TabsList, TabsTrigger } from '#client/ui/tabs.tsx'
 import { formatAmount } from '#domain/money.ts'
 import type { Employee } from '#domain/payroll/staff/api.ts'
 import { shownNumber } from '#domain/payroll/staff/file.ts'
+import { PersonCard } from '../person-card.tsx'
 import { EmployeeStatusBadge, MethodBadge } from './employee-badges.tsx'
 import { EmployeeLifecycleStrip } from './lifecycle-strip.tsx'
 
 const isActive = ({ status }: Employee) => status === 'active'
 
 const placeOf = ({ department, position }: Employee) => [department, position].filter(Boolean).join(' · ')
+
+const factsOf = ({ hire_date, leave_date, monthly_special_deduction: deduction }: Employee) => [
+  ['入职', hire_date] as const,
+  ...(leave_date ? [['离职日期', leave_date] as const] : []),
+  ...(deduction ? [['专项扣除/月', formatAmount(deduction)] as const] : []),
+]
 
 const columns: Column<Employee>[] = [
   { title: '姓名', value: ({ name }) => name, width: 'w-28' },
@@ -126,9 +133,15 @@ export function EmployeeRegister({ staff, onOpen, onEdit, onOffboard }: Employee
           })}
         actions={onEdit && actionsOf}
         card={(employee) => (
-          <EmployeeCard employee={employee} onOpen={onOpen}>
+          <PersonCard
+            name={employee.name}
+            state={<EmployeeStatusBadge {...employee} />}
+            work={placeOf(employee) || '未设置部门/职位'}
+            facts={factsOf(employee)}
+            onOpen={() => onOpen(employee)}
+          >
             {actionsOf(employee)}
-          </EmployeeCard>
+          </PersonCard>
         )}
         cardHeight={90}
         actionsWidth="w-24"
@@ -174,47 +187,4 @@ const RowActions = ({ employee, onEdit, onOffboard }: RowActionsProps) => (
       </Button>
     )}
   </>
-)
-
-interface EmployeeCardProps {
-  employee: Employee
-  onOpen: (employee: Employee) => void
-  children: ReactNode
-}
-
-const EmployeeCard = ({ employee, onOpen, children }: EmployeeCardProps) => (
-  <div className="grid gap-1">
-    <div className="flex h-6 items-center gap-2">
-      <button
-        type="button"
-        className="focus-ring truncate rounded-button font-medium underline-offset-4 hover:underline"
-        onClick={() => onOpen(employee)}
-      >
-        {employee.name}
-      </button>
-      <span className="text-xs">
-        <EmployeeStatusBadge status={employee.status} />
-      </span>
-      <span className="-my-3 -mr-2 ml-auto flex shrink-0">{children}</span>
-    </div>
-    <p className="truncate text-muted-foreground">{placeOf(employee) || '未设置部门/职位'}</p>
-    <dl className="flex flex-wrap gap-x-4 text-xs [&_dt]:text-muted-foreground [&>div]:flex [&>div]:gap-1">
-      <div>
-        <dt>入职</dt>
-        <dd>{employee.hire_date}</dd>
-      </div>
-      {employee.leave_date && (
-        <div>
-          <dt>离职日期</dt>
-          <dd>{employee.leave_date}</dd>
-        </div>
-      )}
-      {employee.monthly_special_deduction && (
-        <div>
-          <dt>专项扣除/月</dt>
-          <dd>{formatAmount(employee.monthly_special_deduction)}</dd>
-        </div>
-      )}
-    </dl>
-  </div>
 )

@@ -1,0 +1,38 @@
+import type { ReactNode } from 'react'
+
+interface PersonCardProps {
+  name: string
+  state: ReactNode
+  /** What somebody does. */
+  work: string
+  facts: readonly (readonly [label: string, value: string])[]
+  onOpen: () => void
+  /** Buttons for what can be done. */
+  children: ReactNode
+}
+
+/** Somebody in a list on a phone. */
+export const PersonCard = ({ name, state, work, facts, onOpen, children }: PersonCardProps) => (
+  <div className="grid gap-1">
+    <div className="flex h-6 items-center gap-2">
+      <button
+        type="button"
+        className="focus-ring truncate rounded-button font-medium underline-offset-4 hover:underline"
+        onClick={onOpen}
+      >
+        {name}
+      </button>
+      <span className="shrink-0 text-xs">{state}</span>
+      <span className="-my-3 -mr-2 ml-auto flex shrink-0">{children}</span>
+    </div>
+    <p className="truncate text-muted-foreground">{work}</p>
+    <dl className="flex flex-wrap gap-x-4 text-xs">
+      {facts.map(([label, value]) => (
+        <div key={label} className="flex gap-1">
+          <dt className="text-muted-foreground">{label}</dt>
+          <dd>{value}</dd>
+        </div>
+      ))}
+    </dl>
+  </div>
+)
