@@ -1,4 +1,4 @@
-import { addDays, addMonths, type Day, firstOfMonth } from './dates.ts'
+import { addDays, addMonths, type Day, firstOfMonth, firstOfYear } from './dates.ts'
 
 export interface DateRange {
   startDate: Day
@@ -15,7 +15,7 @@ const starts = {
   last_3_months: { label: '近三月', start: (day) => addMonths(day, -3) },
   last_6_months: { label: '近半年', start: (day) => addMonths(day, -6) },
   last_year: { label: '近一年', start: (day) => addMonths(day, -12) },
-  this_year: { label: '今年', start: (day) => `${day.slice(0, 4)}-01-01` },
+  this_year: { label: '今年', start: (day) => firstOfYear(day) },
 } as const satisfies Record<string, { label: string; start: (day: Day) => Day }>
 
 export type DateRangePreset = keyof typeof starts

@@ -20,7 +20,14 @@ export function accountingDay(now: Date, jurisdiction?: string): Day {
 export const momentOf = (day: Day, hour = 0): Date =>
   new Date(Date.parse(`${day}T00:00:00Z`) + hour * 3_600_000 - mainlandOffset)
 
+/** "2026-03" */
 export const monthOf = (day: Day): string => day.slice(0, 7)
+
+export const yearOf = (day: Day): number => Number(day.slice(0, 4))
+/** From 1 to 12. */
+export const monthNumberOf = (day: Day): number => Number(day.slice(5, 7))
+export const firstDayOf = (year: number, month: number): Day =>
+  `${String(year).padStart(4, '0')}-${String(month).padStart(2, '0')}-01`
 
 export function isDay(text: string): boolean {
   // The calendar has no year 0, and the database refuses it.
@@ -38,6 +45,7 @@ export function readDay(text: string): Day | undefined {
   return isDay(day) ? day : undefined
 }
 
+export const firstOfYear = (day: Day): Day => firstDayOf(yearOf(day), 1)
 export const firstOfMonth = (day: Day): Day => `${monthOf(day)}-01`
 
 export function lastOfMonth(day: Day): Day {
@@ -47,6 +55,13 @@ export function lastOfMonth(day: Day): Day {
 
 export const addDays = (day: Day, days: number): Day =>
   new Date(Date.parse(`${day}T00:00:00Z`) + days * 86_400_000).toISOString().slice(0, 10)
+
+/** How many months have days from one to the other. */
+export const monthsIn = (start: Day, end: Day): number =>
+  (yearOf(end) - yearOf(start)) * 12 + monthNumberOf(end) - monthNumberOf(start) + 1
+
+/** Below zero where the other day comes first. */
+export const daysBetween = (from: Day, to: Day): number => (Date.parse(to) - Date.parse(from)) / 86_400_000
 
 /** The same day of another month, or that month's last day where it is shorter. */
 export function addMonths(day: Day, months: number): Day {

@@ -48,10 +48,14 @@ export const sumOf = (amounts: Iterable<Cents>): Cents => {
 
 export const absolute = (amount: Cents): Cents => (amount < 0n ? -amount : amount)
 
+export const smaller = (one: Cents, other: Cents): Cents => (one < other ? one : other)
+export const larger = (one: Cents, other: Cents): Cents => (one > other ? one : other)
+export const notBelowZero = (amount: Cents): Cents => larger(amount, 0n)
+
 /** A balance, debit above zero, on the side where it stands. */
 export const sidesOf = (balance: Cents): { debit: Cents; credit: Cents } => ({
-  debit: balance > 0n ? balance : 0n,
-  credit: balance < 0n ? -balance : 0n,
+  debit: notBelowZero(balance),
+  credit: notBelowZero(-balance),
 })
 
 /** An exact decimal such as an exchange rate, as a whole number and the power of ten that it is divided by. */

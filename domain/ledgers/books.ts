@@ -1,5 +1,5 @@
 import type { AccountType, BalanceDirection } from '../bookkeeping/accounts.ts'
-import { addDays, type Day } from '../dates.ts'
+import { addDays, type Day, firstOfYear } from '../dates.ts'
 import type { Cents } from '../money.ts'
 
 export interface Range {
@@ -55,7 +55,7 @@ export interface AccountSums extends Omit<BookAccount, 'entered'> {
 
 /** Books that begin in mid-year hold on their accounts of income what that year has brought so far. */
 const holdsEarlierIncome = (openingDay: Day | undefined, { start, end }: Range): boolean =>
-  !!openingDay && start <= `${openingDay.slice(0, 4)}-01-01` && openingDay <= end
+  !!openingDay && start <= firstOfYear(openingDay) && openingDay <= end
 
 /** Every account that ever held or moved anything up to the end of the range, by code. Parents without their children. */
 export function sumsIn({ openingDay, accounts, movements }: Books, range: Range): AccountSums[] {

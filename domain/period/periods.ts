@@ -1,4 +1,4 @@
-import { type Day, lastOfMonth } from '../dates.ts'
+import { type Day, firstDayOf, lastOfMonth } from '../dates.ts'
 
 export type PeriodType = 'month' | 'quarter' | 'year'
 export type PeriodStatus = 'future' | 'open' | 'closed' | 'locked'
@@ -33,17 +33,13 @@ export const PeriodStatusLabels: Record<PeriodStatus, string> = {
 
 /** "2025年3月", "2025年第1季度", "2025年度". */
 export function periodName({
-  period_type,
   year,
   month,
   quarter,
-}: Omit<NewPeriod, 'start_date' | 'end_date' | 'status'>) {
-  if (period_type === 'month') return `${year}年${month}月`
-  return period_type === 'quarter' ? `${year}年第${quarter}季度` : `${year}年度`
+}: Pick<NewPeriod, 'year'> & Partial<Pick<NewPeriod, 'month' | 'quarter'>>) {
+  if (month) return `${year}年${month}月`
+  return quarter ? `${year}年第${quarter}季度` : `${year}年度`
 }
-
-const monthOf = (year: number, month: number): Day =>
-  `${String(year).padStart(4, '0')}-${String(month).padStart(2, '0')}-01`
 
 export const quarterOf = (month: number): number => Math.ceil(month / 3)
 
@@ -54,9 +50,9 @@ export function periodsOfYear(year: number, taxpayerType: string | null | undefi
     [first, last]: [number, number],
     numbers: { month: number | null; quarter: number | null },
   ): NewPeriod => {
-    const start_date = monthOf(year, first)
+    const start_date = firstDayOf(year, first)
     const status = start_date <= today ? 'open' : 'future'
-    return { period_type, year, ...numbers, start_date, end_date: lastOfMonth(monthOf(year, last)), status }
+    return { period_type, year, ...numbers, start_date, end_date: lastOfMonth(firstDayOf(year, last)), status }
   }
   const months = taxpayerType === 'general' ? Array.from({ length: 12 }, (_, index) => index + 1) : []
   return [

@@ -1,5 +1,5 @@
 import type { Day } from '../dates.ts'
-import { type Cents, formatFigure, shareOf } from '../money.ts'
+import { type Cents, formatFigure, notBelowZero, shareOf } from '../money.ts'
 
 export type IitIncomeType = 'business' | 'comprehensive' | 'labor'
 
@@ -67,8 +67,6 @@ export interface IitResult {
   quickDeduction: Cents
   tax: Cents
 }
-
-const notBelowZero = (amount: Cents): Cents => (amount > 0n ? amount : 0n)
 
 export function applyBracket(table: IitTable, taxableIncome: Cents): IitResult {
   const row = table.find(({ limit }) => limit === undefined || taxableIncome <= limit)

@@ -1,6 +1,6 @@
 import { and, eq, lte, ne, sql } from 'drizzle-orm'
 import type { AccountType } from '#domain/bookkeeping/accounts.ts'
-import { addDays, type Day } from '#domain/dates.ts'
+import { addDays, type Day, firstOfYear } from '#domain/dates.ts'
 import type { OpeningBalance, OpeningTrialBalanceResult } from '#domain/ledgers/api.ts'
 import { type OpeningChange, type OpeningRow, openingTotals } from '#domain/ledgers/opening.ts'
 import { type Cents, sidesOf, sumOf, toDecimal } from '#domain/money.ts'
@@ -24,7 +24,7 @@ interface Standing extends OpeningRow {
 async function standingAt(db: Db, periodId: string): Promise<Standing[]> {
   const { startDate: start } = await findPeriod(db, periodId)
   const entered = new Map((await db.select().from(openingBalances)).map((row) => [row.accountId, row]))
-  const sums = await accountSums(db, { start: `${start.slice(0, 4)}-01-01`, end: addDays(start, -1) })
+  const sums = await accountSums(db, { start: firstOfYear(start), end: addDays(start, -1) })
   return sums.map(({ id, type, closing, debit, credit }) => {
     const row = entered.get(id)
     const isAsEntered = row && closing === row.debit - row.credit

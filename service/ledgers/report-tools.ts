@@ -5,7 +5,7 @@ import { days } from '#domain/inputs.ts'
 import { ratioGroups } from '#domain/ledgers/ratios.ts'
 import { isFiledForm, mayReadBooks } from '#domain/ledgers/statements/api.ts'
 import { formatFigure } from '#domain/money.ts'
-import { periodName } from '#domain/period/periods.ts'
+import { periodName, quarterOf } from '#domain/period/periods.ts'
 import { type AgentTool, tool, type Working } from '../agent/index.ts'
 import { companyDay } from '../core/company-day.ts'
 import { refuse } from '../core/refusal.ts'
@@ -30,7 +30,7 @@ function conditionFor({ period, period_id }: Asked, today: Day): SQL | undefined
   const [year, part] = period.split('-')
   const isIn = eq(accountingPeriods.year, Number(year))
   if (!part) return and(isIn, eq(accountingPeriods.periodType, 'year'))
-  const quarter = part.startsWith('Q') ? Number(part.slice(1)) : Math.ceil(Number(part) / 3)
+  const quarter = part.startsWith('Q') ? Number(part.slice(1)) : quarterOf(Number(part))
   const isQuarter = and(eq(accountingPeriods.periodType, 'quarter'), eq(accountingPeriods.quarter, quarter))
   // A company that closes by quarters has no months.
   return and(isIn, part.startsWith('Q') ? isQuarter : or(isQuarter, eq(accountingPeriods.month, Number(part))))
@@ -48,8 +48,8 @@ async function periodFor({ db, now }: Working, asked: Asked) {
     )
     .limit(1)
   if (!found) throw refuse(404, 'PERIOD_UNKNOWN', `没有${asked.period ?? '可用的'}会计期间，请先在“期末处理”中初始化`)
-  const { id, periodType: period_type, year, month, quarter, startDate: start, endDate: end } = found
-  return { id, start, end, name: periodName({ period_type, year, month, quarter }) }
+  const { id, startDate: start, endDate: end } = found
+  return { id, start, end, name: periodName(found) }
 }
 
 const ratios = tool({

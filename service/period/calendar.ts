@@ -14,8 +14,7 @@ export type PeriodRow = typeof accountingPeriods.$inferSelect
 const statusOn = ({ status, startDate }: PeriodRow, today: Day): PeriodStatus =>
   status === 'future' && startDate <= today ? 'open' : status
 
-export const nameOfPeriod = ({ periodType, year, month, quarter }: PeriodRow): string =>
-  periodName({ period_type: periodType, year, month, quarter })
+export const nameOfPeriod = (period: PeriodRow): string => periodName(period)
 
 /** By which a company closes its books: by the month or by the quarter. */
 export async function taxpayerTypeOf(db: Db): Promise<string | null> {

@@ -1,4 +1,5 @@
 import { z } from 'zod'
+import { yearOf } from '#domain/dates.ts'
 import { accountingPeriods as contract } from '#domain/period/api.ts'
 import { PeriodStatusNames } from '#domain/period/periods.ts'
 import { type AgentTool, tool } from '../agent/index.ts'
@@ -20,7 +21,7 @@ const queryPeriods = tool({
   input: z.object({ year: Year.optional() }),
   read: async ({ db, input, now }) => {
     const calendar = await readCalendar(db, now)
-    const year = input.year ?? Number(calendar.today.slice(0, 4))
+    const year = input.year ?? yearOf(calendar.today)
     const periods = calendar.periods
       .filter((period) => period.year === year)
       .map((period) => ({

@@ -1,5 +1,5 @@
 import { and, eq, gte, inArray, not, sql } from 'drizzle-orm'
-import { accountingDay, type Day } from '#domain/dates.ts'
+import { accountingDay, type Day, yearOf } from '#domain/dates.ts'
 import { isShut, liesWithin, type NewPeriod, periodsOfYear } from '#domain/period/periods.ts'
 import { companyDay } from '../core/company-day.ts'
 import { acrossWorkspaces, type Db } from '../core/database.ts'
@@ -62,7 +62,7 @@ export async function foundYears(db: Db, workspaceId: string, years: number[], n
 
 /** The periods of the year in which the day lies. */
 export const openYear = (db: Db, workspaceId: string, taxpayerType: string | null, day: Day, now: Date) =>
-  addPeriods(db, workspaceId, periodsOfYear(Number(day.slice(0, 4)), taxpayerType, day), now)
+  addPeriods(db, workspaceId, periodsOfYear(yearOf(day), taxpayerType, day), now)
 
 /** A year opens by itself when it has come; one that was only mistyped doesn't. */
 export async function openDueYear(db: Db, day: Day, now: Date): Promise<boolean> {
@@ -94,7 +94,7 @@ export async function openMonths(db: Db, workspaceId: string, day: Day, now: Dat
   const quarters = await db
     .select()
     .from(accountingPeriods)
-    .where(and(eq(accountingPeriods.periodType, 'quarter'), gte(accountingPeriods.year, Number(day.slice(0, 4)))))
+    .where(and(eq(accountingPeriods.periodType, 'quarter'), gte(accountingPeriods.year, yearOf(day))))
   const months = quarters.flatMap(({ year, quarter }) =>
     periodsOfYear(year, 'general', day).filter(
       (period) => period.period_type === 'month' && period.quarter === quarter,

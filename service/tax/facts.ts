@@ -1,4 +1,4 @@
-import type { Day } from '#domain/dates.ts'
+import { type Day, monthsIn } from '#domain/dates.ts'
 import { type Cents, toDecimal } from '#domain/money.ts'
 import type { TaxFacts } from '#domain/tax/rules.ts'
 import { effectiveVatRate } from '#domain/workspaces/vat.ts'
@@ -9,11 +9,6 @@ import { zoneFactsOf } from './zones.ts'
 /* What the conditions of tax rules ask for, in yuan and in their own names. */
 
 const inYuan = (amount: Cents): number => Number(toDecimal(amount))
-
-export const monthsIn = (start: Day, end: Day): number => {
-  const [from = 0, to = 0] = [start, end].map((day) => Number(day.slice(0, 4)) * 12 + Number(day.slice(5, 7)))
-  return to - from + 1
-}
 
 /** What a general taxpayer sells, told by the rate at which it usually does. */
 const categories = new Map([

@@ -1,4 +1,4 @@
-import type { Day } from '#domain/dates.ts'
+import { type Day, firstOfYear } from '#domain/dates.ts'
 import { sumsIn } from '#domain/ledgers/books.ts'
 import { incomeFigures } from '#domain/ledgers/statements/sheets.ts'
 import { toCents } from '#domain/money.ts'
@@ -16,7 +16,7 @@ const statutoryRate = 0.25
  */
 export async function incomeTaxRate(db: Db, day: Day): Promise<string> {
   const company = await mainlandCompany(db)
-  const year = { start: `${day.slice(0, 4)}-01-01`, end: day }
+  const year = { start: firstOfYear(day), end: day }
   const { totalProfit } = incomeFigures(sumsIn(await readBooks(db, [year]), year))
   const facts = await incomeTaxFacts(db, company, {
     income: totalProfit,

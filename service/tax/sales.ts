@@ -1,8 +1,8 @@
 import { sql } from 'drizzle-orm'
-import { addDays, type Day } from '#domain/dates.ts'
+import { addDays, type Day, firstOfYear, yearOf } from '#domain/dates.ts'
 import { type AccountSums, type Books, sumsIn } from '#domain/ledgers/books.ts'
 import { incomeFigures } from '#domain/ledgers/statements/sheets.ts'
-import { type Cents, sumOf } from '#domain/money.ts'
+import { type Cents, larger, sumOf } from '#domain/money.ts'
 import { businessVatInvoices } from '../banking/tables.ts'
 import type { Db } from '../core/database.ts'
 import { readBooks } from '../ledgers/index.ts'
@@ -37,7 +37,7 @@ interface Months {
  */
 function comparableSince({ openingDay }: Books, { start, end }: Months, sums: readonly AccountSums[]): Day {
   if (!openingDay || openingDay < start || openingDay > end) return start
-  return sums.some(({ earnedBefore }) => earnedBefore) ? `${openingDay.slice(0, 4)}-01-01` : addDays(openingDay, 1)
+  return sums.some(({ earnedBefore }) => earnedBefore) ? firstOfYear(openingDay) : addDays(openingDay, 1)
 }
 
 /**
@@ -45,7 +45,7 @@ function comparableSince({ openingDay }: Books, { start, end }: Months, sums: re
  * the year before, the larger of both counts, and the months have what that has grown by.
  */
 export async function salesIn(db: Db, months: Months): Promise<Sales> {
-  const before = { start: `${Number(months.start.slice(0, 4)) - 1}-01-01`, end: addDays(months.start, -1) }
+  const before = { start: `${yearOf(months.start) - 1}-01-01`, end: addDays(months.start, -1) }
   const books = await readBooks(db, [before, months])
   const [sumsBefore, sums] = [sumsIn(books, before), sumsIn(books, months)]
   const bookedBefore = incomeFigures(sumsBefore).revenue
@@ -57,9 +57,7 @@ export async function salesIn(db: Db, months: Months): Promise<Sales> {
   return { total, invoiced, others: total - invoicedNow }
 }
 
-const sumOfSales = (sold: readonly InvoicedSales[]): Cents => sumOf(sold.map(({ sales }) => sales))
-
-const larger = (one: Cents, other: Cents): Cents => (one > other ? one : other)
+export const sumOfSales = (sold: readonly InvoicedSales[]): Cents => sumOf(sold.map(({ sales }) => sales))
 
 /** By rate and kind of invoice. Red ones take back what they reverse. */
 async function invoicedSales(db: Db, { start, end }: Months): Promise<InvoicedSales[]> {

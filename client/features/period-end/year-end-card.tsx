@@ -10,6 +10,7 @@ import { Choice } from '#client/ui/choice.tsx'
 import { ConfirmDialog } from '#client/ui/confirm-dialog.tsx'
 import { Label } from '#client/ui/label.tsx'
 import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
+import { yearOf } from '#domain/dates.ts'
 import { describeFailure, isRefusal } from '#domain/failures.ts'
 import { periodEnd } from '#domain/period-end/api.ts'
 
@@ -29,7 +30,7 @@ function useYearEndClosing() {
 }
 
 export function YearEndCard({ workspaceId }: { workspaceId: string }) {
-  const thisYear = Number(useToday().slice(0, 4))
+  const thisYear = yearOf(useToday())
   const { may } = usePermissions()
   const [chosen, setChosen] = useState<number>()
   const [isAsking, setAsking] = useState(false)

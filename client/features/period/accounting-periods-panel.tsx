@@ -10,6 +10,7 @@ import { Choice } from '#client/ui/choice.tsx'
 import { Label } from '#client/ui/label.tsx'
 import { ListState } from '#client/ui/list-state.tsx'
 import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
+import { yearOf } from '#domain/dates.ts'
 import { type AccountingPeriod, accountingPeriods } from '#domain/period/api.ts'
 import type { Workspace } from '#domain/workspaces/record.ts'
 import { PeriodList } from './period-list.tsx'
@@ -46,7 +47,7 @@ interface YearCardProps {
 /** Suggests the first of this year and the next two that has no periods, until somebody picks a year. */
 function YearCard({ workspace, periods }: YearCardProps) {
   const mayCreate = usePermissions().may(accountingPeriods.createYear)
-  const thisYear = Number(useToday().slice(0, 4))
+  const thisYear = yearOf(useToday())
   const [picked, setPicked] = useState<number | null>(null)
   const { mutate, isPending } = useInitializeYearPeriods()
 

@@ -1,6 +1,6 @@
 import type { DateRange } from '../../date-presets.ts'
 import { groupBy } from '../../groups.ts'
-import { type Cents, formatAmount, sumOf, toDecimal } from '../../money.ts'
+import { type Cents, formatAmount, notBelowZero, smaller, sumOf, toDecimal } from '../../money.ts'
 import type { InvoiceDirection } from '../invoices/invoice.ts'
 import type { AbnormalCollectionWarning, CustomerReconciliationRow, SmartReconciliationResult } from './api.ts'
 import type { Invoice, Settled } from './settle.ts'
@@ -44,7 +44,7 @@ function figuresOf(debts: readonly Settled[]): Figures {
 
 function unpaidOf({ blue, red, received, open }: Figures): Cents {
   const rest = blue + red - received
-  return rest < 0n ? 0n : rest < open ? rest : open
+  return notBelowZero(smaller(rest, open))
 }
 
 /** What each customer or supplier still owes, or is owed, for the invoices of these days. Who has most open comes first. */

@@ -1,5 +1,5 @@
-import { absolute, type Cents, shareOf } from '../../money.ts'
-import { type Invoice, type PaymentLine, smaller } from './settle.ts'
+import { absolute, type Cents, shareOf, smaller } from '../../money.ts'
+import type { Invoice, PaymentLine } from './settle.ts'
 
 export interface UnpaidInvoice extends Invoice {
   /** What is to be paid on it. */

@@ -1,4 +1,4 @@
-import type { Day } from '../../dates.ts'
+import { type Day, daysBetween } from '../../dates.ts'
 import { groupBy } from '../../groups.ts'
 import { type Cents, portionOf, shareOf, sumOf, toDecimal } from '../../money.ts'
 import type { ReconciliationReport, ReconciliationReportType } from './api.ts'
@@ -29,7 +29,6 @@ interface Surroundings {
 const openOf = ({ owed, paid }: Debt): Cents => owed - paid
 const sum = (debts: readonly Debt[], amountOf: (debt: Debt) => Cents): Cents => sumOf(debts.map(amountOf))
 const percent = (part: bigint, whole: bigint): string => `${(rateOf(part, whole) ?? 0).toFixed(1)}%`
-const daysBetween = (from: Day, to: Day): number => Math.max(0, (Date.parse(to) - Date.parse(from)) / 86_400_000)
 
 const reported = ({ invoice: { id, number, day, name, total } }: Debt) => ({
   id,
@@ -79,7 +78,7 @@ const reports: Readonly<
       invoices: open.map((debt) => ({
         ...reported(debt),
         unpaid_amount: toDecimal(openOf(debt)),
-        days_overdue: daysBetween(debt.invoice.day, today),
+        days_overdue: Math.max(0, daysBetween(debt.invoice.day, today)),
       })),
     }
   },

@@ -1,6 +1,6 @@
 import { addDays, type Day } from '../../dates.ts'
 import { groupBy } from '../../groups.ts'
-import { absolute, type Cents, sumOf } from '../../money.ts'
+import { absolute, type Cents, notBelowZero, smaller, sumOf } from '../../money.ts'
 
 /** What payments need to know of an invoice. */
 export interface Invoice {
@@ -59,29 +59,26 @@ export interface Settled<Of extends Invoice = Invoice> {
 /** How many days a bank may need for what a voucher books. */
 const bankDays = 5
 
-export const smaller = (one: Cents, other: Cents): Cents => (one < other ? one : other)
-const atLeastZero = (amount: Cents): Cents => (amount > 0n ? amount : 0n)
-
 /** Pays as much as is still open, the oldest first, and answers with what that took. */
 function pay(debts: Iterable<Settled>, money: Cents): Cents {
-  let left = atLeastZero(money)
+  let left = notBelowZero(money)
   for (const debt of debts) {
     if (left === 0n) break
     const taken = smaller(left, debt.owed - debt.paid)
     debt.paid += taken
     left -= taken
   }
-  return atLeastZero(money) - left
+  return notBelowZero(money) - left
 }
 
 /** A red invoice takes back the one that it names, else the oldest of the same party. */
 function debtsOf<Of extends Invoice>(invoices: readonly Of[]): Map<string, Settled<Of>> {
   const debts = new Map(
-    invoices.map((invoice) => [invoice.id, { invoice, owed: atLeastZero(invoice.total), paid: 0n }]),
+    invoices.map((invoice) => [invoice.id, { invoice, owed: notBelowZero(invoice.total), paid: 0n }]),
   )
   const byParty = groupBy(debts.values(), ({ invoice }) => invoice.party)
   for (const { total, reverses, party } of invoices) {
-    let credit = atLeastZero(-total)
+    let credit = notBelowZero(-total)
     const named = reverses ? debts.get(reverses) : undefined
     for (const debt of named ? [named] : (byParty.get(party) ?? [])) {
       if (credit === 0n) break

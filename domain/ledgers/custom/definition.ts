@@ -74,7 +74,7 @@ export const CustomLedgerDefinition = z.object({
 })
 export type CustomLedgerDefinition = z.output<typeof CustomLedgerDefinition>
 
-export const yearOf = (day: Day) => ({ from: `${day.slice(0, 4)}-01-01`, to: `${day.slice(0, 4)}-12-31` })
+export const wholeYearOf = (day: Day) => ({ from: `${day.slice(0, 4)}-01-01`, to: `${day.slice(0, 4)}-12-31` })
 
 export const defaultCustomLedgerDefinition = (
   today: Day,
@@ -83,7 +83,7 @@ export const defaultCustomLedgerDefinition = (
   schemaVersion: 1,
   template,
   dataSource: ['general_ledger'],
-  dataScope: { workspace: 'current', dateRange: yearOf(today) },
+  dataScope: { workspace: 'current', dateRange: wholeYearOf(today) },
   dimensions: [],
   metrics: [{ id: 'debit', aggregation: 'sum' }],
   components: [{ id: 'component_1', type: 'metric', metricIds: ['debit'] }],

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
 import type { CustomLedgerDefinition } from './definition.ts'
-import { defaultCustomLedgerDefinition, yearOf } from './definition.ts'
+import { defaultCustomLedgerDefinition, wholeYearOf } from './definition.ts'
 import {
   addComponent,
   addMetric,
@@ -86,7 +86,7 @@ it('begins with a copy, the ledger itself, the first template or nothing, withou
   expect(formFor('edit', { ...from, view })).toEqual({ name: '月报', definition })
   expect(formFor('template', from)).toMatchObject({
     name: '现金流',
-    definition: { dataScope: { dateRange: yearOf(today) } },
+    definition: { dataScope: { dateRange: wholeYearOf(today) } },
   })
   expect(template.definition.dataScope.dateRange).toBe(old)
   const blank = { name: '', definition: defaultCustomLedgerDefinition(today) }

@@ -5,7 +5,7 @@ import {
   type CustomLedgerDefinition,
   defaultCustomLedgerDefinition,
   mostParts,
-  yearOf,
+  wholeYearOf,
 } from './definition.ts'
 import { type Aggregation, CustomLedgerMetricPresets } from './metrics.ts'
 
@@ -37,7 +37,7 @@ export function formFor(mode: EditorMode, { view, templates, today }: Sources): 
   }
   const [template] = templates
   if (mode !== 'template' || !template) return { name: '', definition: defaultCustomLedgerDefinition(today) }
-  return { name: template.name, definition: withDays(template.definition, yearOf(today)) }
+  return { name: template.name, definition: withDays(template.definition, wholeYearOf(today)) }
 }
 
 type Days = Definition['dataScope']['dateRange']
@@ -48,7 +48,7 @@ export function withDays(definition: Definition, dateRange: Days): Definition {
 }
 
 export const withDay = (definition: Definition, end: 'from' | 'to', day: Day, today: Day): Definition =>
-  withDays(definition, { ...(definition.dataScope.dateRange ?? yearOf(today)), [end]: day || undefined })
+  withDays(definition, { ...(definition.dataScope.dateRange ?? wholeYearOf(today)), [end]: day || undefined })
 
 export const plainId = (text: string): string => text.replace(/[^A-Za-z0-9_]/g, '_').toLowerCase()
 

@@ -1,4 +1,4 @@
-import { addDays, type Day } from '../../dates.ts'
+import { addDays, type Day, monthsIn } from '../../dates.ts'
 import { formatAmount, toDecimal } from '../../money.ts'
 import { labelIn } from '../../options.ts'
 import { type AccountSums, type Books, firstDayOf, type Range, sumsIn } from '../books.ts'
@@ -101,13 +101,11 @@ function tellAll({ metrics, dataScope }: CustomLedgerDefinition, sums: readonly 
   })
 }
 
-const monthNumber = (day: Day) => Number(day.slice(0, 4)) * 12 + Number(day.slice(5, 7))
-
 /** Only those that have begun and that the books cover: others would make an average smaller than any month was. */
 function monthsOf(sums: readonly AccountSums[], { books, range, today }: Reading): number {
   const start = firstDayOf(books, range, sums)
   const end = range.end < today ? range.end : today
-  return Math.max(1, monthNumber(end) - monthNumber(start) + 1)
+  return Math.max(1, monthsIn(start, end))
 }
 
 /** The accounts behind the figures: what those of income brought or took, and what the others hold at the end. */

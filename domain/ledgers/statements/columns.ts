@@ -1,8 +1,8 @@
-import type { Day } from '../../dates.ts'
+import { yearOf } from '../../dates.ts'
 import type { PeriodType } from '../../period/periods.ts'
 import type { Range } from '../books.ts'
 
-const yearOf = (year: number): Range => {
+const wholeYear = (year: number): Range => {
   const digits = String(year).padStart(4, '0')
   return { start: `${digits}-01-01`, end: `${digits}-12-31` }
 }
@@ -11,11 +11,9 @@ export interface ReportPeriod extends Range {
   type: PeriodType
 }
 
-const numberOfYear = (day: Day): number => Number(day.slice(0, 4))
-
-export const yearBefore = ({ start }: Range): Range => yearOf(numberOfYear(start) - 1)
+export const yearBefore = ({ start }: Range): Range => wholeYear(yearOf(start) - 1)
 /** From 1 January up to the period's end. */
-export const yearToDate = ({ start, end }: Range): Range => ({ start: yearOf(numberOfYear(start)).start, end })
+export const yearToDate = ({ start, end }: Range): Range => ({ start: wholeYear(yearOf(start)).start, end })
 
 /** What stands beside a period's own amounts: last year beside a year, the year to date beside shorter ones. */
 export const besides = (period: ReportPeriod): Range =>

@@ -1,7 +1,7 @@
 import type { AccountSums } from '../../ledgers/books.ts'
 import { activityOn } from '../../ledgers/statement-lines.ts'
 import { incomeAccounts, incomeFigures } from '../../ledgers/statements/sheets.ts'
-import { type Cents, sumOf } from '../../money.ts'
+import { type Cents, larger, sumOf } from '../../money.ts'
 import { assetsFromBooks } from './assets-from-books.ts'
 import type { AnnualForm } from './form.ts'
 import { type Places, placeOf } from './places.ts'
@@ -120,8 +120,6 @@ export function figuresFromBooks(sums: readonly AccountSums[], form: AnnualForm)
   figures[cellName('A105000', 20)] = named(/滞纳金/)
   return { ...figures, ...staffCosts(sums, spent), ...assetsFromBooks(sums, form) }
 }
-
-const larger = (one: Cents, other: Cents): Cents => (one > other ? one : other)
 
 /**
  * Some companies name what they pay their staff among the expenses, others where they owe it: the larger of both is all

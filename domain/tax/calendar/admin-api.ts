@@ -1,6 +1,6 @@
 import { z } from 'zod'
 import { endpoint, reply } from '../../contract.ts'
-import { addMonths, type Day as DayText, firstOfMonth, lastOfMonth } from '../../dates.ts'
+import { addMonths, type Day as DayText, firstDayOf, lastOfMonth } from '../../dates.ts'
 import { Day, inOrder, wrongOrder } from '../../inputs.ts'
 import { TaxCalendarEventKeys } from '../filings.ts'
 
@@ -55,8 +55,8 @@ const windowFields = {
 
 /** A day may be put off into the next month; one further away is a slip, and would hide the month's filings. */
 export function isDueDayOf(year: number, month: number, dueDate: DayText): boolean {
-  const first = `${year}-${String(month).padStart(2, '0')}-01`
-  return dueDate >= firstOfMonth(first) && dueDate <= lastOfMonth(addMonths(first, 1))
+  const first = firstDayOf(year, month)
+  return dueDate >= first && dueDate <= lastOfMonth(addMonths(first, 1))
 }
 const wrongMonth = '截止日应在所选年月或其次月内'
 

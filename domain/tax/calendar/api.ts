@@ -1,5 +1,6 @@
 import { z } from 'zod'
 import { endpoint, reply } from '../../contract.ts'
+import { daysBetween } from '../../dates.ts'
 import { Day, inOrder, wrongOrder } from '../../inputs.ts'
 import type { FilerType } from '../filings.ts'
 import { NewUserCustomTask, TaskStatuses } from './inputs.ts'
@@ -153,7 +154,7 @@ export const complianceCalendar = {
     query: z
       .object({ from: Day, to: Day })
       .refine(({ from, to }) => inOrder(from, to), { path: ['from'], message: wrongOrder })
-      .refine(({ from, to }) => Date.parse(to) - Date.parse(from) <= mostDays * 86_400_000, {
+      .refine(({ from, to }) => daysBetween(from, to) <= mostDays, {
         path: ['to'],
         message: `一次最多查看 ${mostDays} 天，请缩小日期范围`,
       }),

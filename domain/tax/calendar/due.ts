@@ -1,4 +1,14 @@
-import { addDays, addMonths, type Day, firstOfMonth, lastOfMonth, monthOf } from '../../dates.ts'
+import {
+  addDays,
+  addMonths,
+  type Day,
+  firstDayOf,
+  firstOfMonth,
+  lastOfMonth,
+  monthNumberOf,
+  monthOf,
+  yearOf,
+} from '../../dates.ts'
 import { periodName, quarterOf } from '../../period/periods.ts'
 import type { Filing } from '../filings.ts'
 
@@ -9,22 +19,18 @@ type Month = string
 export type FilingPeriod = string
 
 export function filingPeriodLabel(period: FilingPeriod): string {
-  const [year, part] = period.split('-')
-  const isQuarter = part?.startsWith('Q')
-  const number = part ? Number(part.replace('Q', '')) : null
+  const [year = '', part = ''] = period.split('-')
   return periodName({
-    period_type: isQuarter ? 'quarter' : part ? 'month' : 'year',
     year: Number(year),
-    month: isQuarter ? null : number,
-    quarter: isQuarter ? number : null,
+    ...(part.startsWith('Q') ? { quarter: Number(part.slice(1)) } : { month: Number(part) }),
   })
 }
 
 /** Its last day. */
 export function filingPeriodEnd(period: FilingPeriod): Day {
   const [year, part = '12'] = period.split('-')
-  const month = part.startsWith('Q') ? Number(part.slice(1)) * 3 : part
-  return lastOfMonth(`${year}-${String(month).padStart(2, '0')}-01`)
+  const month = part.startsWith('Q') ? Number(part.slice(1)) * 3 : Number(part)
+  return lastOfMonth(firstDayOf(Number(year), month))
 }
 
 /** The days that have been announced. */
@@ -36,7 +42,7 @@ export interface AnnouncedDays {
 const laterMonth = (month: Month, months: number): Month => monthOf(addMonths(`${month}-01`, months))
 
 const announcedFor = ({ periods }: AnnouncedDays, month: Month) =>
-  periods.find((period) => `${period.year}-${String(period.month).padStart(2, '0')}` === month)
+  periods.find((period) => monthOf(firstDayOf(period.year, period.month)) === month)
 
 /** What is filed in a month is due on the announced day, else on the 15th or the Monday after. */
 function dueIn(days: AnnouncedDays, month: Month): Day {
@@ -83,13 +89,13 @@ export function filingsDue(
   const months = monthsBetween(laterMonth(monthOf(from), -4), monthOf(to))
   const byMonth = (covered: readonly Month[]) =>
     covered.map((month) => ({ period: month, dueDate: dueIn(days, laterMonth(month, 1)) }))
-  const quarterEnds = months.filter((month) => Number(month.slice(5)) % 3 === 0)
+  const quarterEnds = months.filter((month) => monthNumberOf(month) % 3 === 0)
   const byQuarter = (ends: readonly Month[]) =>
     ends.map((month) => ({
-      period: `${month.slice(0, 4)}-Q${quarterOf(Number(month.slice(5)))}`,
+      period: `${yearOf(month)}-Q${quarterOf(monthNumberOf(month))}`,
       dueDate: quarterDue(days, month),
     }))
-  const years = [...new Set(months.map((month) => Number(month.slice(0, 4))))]
+  const years = [...new Set(months.map(yearOf))]
 
   function periodsOf(filing: Filing): Omit<DueFiling, 'filing'>[] {
     switch (filing.every) {

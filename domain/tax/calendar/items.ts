@@ -1,4 +1,4 @@
-import { addDays, addMonths, type Day, lastOfMonth } from '../../dates.ts'
+import { addDays, addMonths, type Day, daysBetween, lastOfMonth } from '../../dates.ts'
 import type { CalendarSourceType, ComplianceCalendarEvent } from './api.ts'
 
 type Item = ComplianceCalendarEvent
@@ -62,7 +62,7 @@ export function timelineOf(items: readonly Item[]): { days: Day[]; rows: Timelin
   )
   const [first, last] = [sorted[0]?.due_date, sorted.at(-1)?.due_date]
   if (!first || !last) return { days: [], rows: [] }
-  const placeOf = (day: Day) => Math.round((Date.parse(day) - Date.parse(first)) / 86_400_000)
+  const placeOf = (day: Day) => daysBetween(first, day)
   const length = placeOf(last) + 1
   return {
     days: Array.from({ length }, (_, place) => addDays(first, place)),

@@ -1,4 +1,4 @@
-import type { Day } from '../../dates.ts'
+import { type Day, daysBetween } from '../../dates.ts'
 
 /** How near a deadline is, in the words and colours of every list that shows one. */
 const bands = {
@@ -9,10 +9,6 @@ const bands = {
 } as const
 export type DeadlineBand = keyof typeof bands
 
-/** Whole days, below zero once the day has passed. */
-export const daysLeft = (dueDate: Day, today: Day): number =>
-  Math.round((Date.parse(dueDate) - Date.parse(today)) / 86_400_000)
-
 const bandOf = (days: number): DeadlineBand => {
   if (days < 0) return 'overdue'
   if (days <= 3) return 'urgent'
@@ -20,7 +16,7 @@ const bandOf = (days: number): DeadlineBand => {
 }
 
 export function dueUrgency(dueDate: Day, today: Day) {
-  const days = daysLeft(dueDate, today)
+  const days = daysBetween(today, dueDate)
   const band = bandOf(days)
   return { days, band, ...bands[band] }
 }

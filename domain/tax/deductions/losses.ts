@@ -1,5 +1,5 @@
 import { addDays, type Day } from '../../dates.ts'
-import type { Cents } from '../../money.ts'
+import { type Cents, smaller } from '../../money.ts'
 
 /** For how many years a loss may lower later income, by the kind of company. */
 export const LossTerms = [
@@ -23,8 +23,6 @@ export interface LossUse {
   lossId: string
   amount: Cents
 }
-
-const smaller = (one: Cents, other: Cents): Cents => (one < other ? one : other)
 
 /** The oldest first, since it expires first. */
 export function lossesTakenBy(losses: readonly OpenLoss[], year: number, income: Cents): LossUse[] {

@@ -1,5 +1,6 @@
-import { addMonths, type Day, lastOfMonth } from '../../dates.ts'
+import { addMonths, type Day, firstDayOf, lastOfMonth, monthNumberOf } from '../../dates.ts'
 import type { Option } from '../../options.ts'
+import { quarterOf } from '../../period/periods.ts'
 import type { TaxFilingFormType, TaxFilingPeriodType } from './forms.ts'
 
 /** A return is due for a period of its own kind; the last month of a year stands for the year. */
@@ -26,7 +27,7 @@ const spans: Readonly<Record<TaxFilingPeriodType, { months: number; step: number
 /** Its first and last day. */
 export function daysOf({ form_type, fiscal_year, period_number }: ReturnPeriod): { start: Day; end: Day } {
   const { months, step } = spans[periodTypes[form_type]]
-  const last = `${fiscal_year}-${String(period_number * step).padStart(2, '0')}-01`
+  const last = firstDayOf(fiscal_year, period_number * step)
   return { start: addMonths(last, 1 - months), end: lastOfMonth(last) }
 }
 
@@ -42,10 +43,10 @@ export function periodOptions(type: TaxFilingFormType): Option[] {
 
 /** The period in which a day lies. */
 export function periodAt(type: TaxFilingFormType, day: Day): number {
-  const month = Number(day.slice(5, 7))
+  const month = monthNumberOf(day)
   const kind = periodTypes[type]
   if (kind === 'annual') return 12
-  return kind === 'monthly' ? month : Math.ceil(month / 3)
+  return kind === 'monthly' ? month : quarterOf(month)
 }
 
 interface NamedPeriod {
@@ -61,7 +62,7 @@ export function shortPeriodName({ fiscal_year: year, period_type: kind, period_n
 }
 
 /** "2025年 第2季度", as the return itself has it. */
-export function periodName({ fiscal_year: year, period_type: kind, period_number: number }: NamedPeriod): string {
+export function returnPeriodName({ fiscal_year: year, period_type: kind, period_number: number }: NamedPeriod): string {
   if (kind === 'annual') return `${year}年 年度`
   return `${year}年 第${number}${kind === 'quarterly' ? '季度' : '月'}`
 }

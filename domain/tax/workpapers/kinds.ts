@@ -1,4 +1,4 @@
-import { addMonths, type Day } from '../../dates.ts'
+import { addMonths, type Day, yearOf } from '../../dates.ts'
 import type { JurisdictionSettings } from '../../jurisdictions/index.ts'
 import type { Option } from '../../options.ts'
 
@@ -75,7 +75,7 @@ export type WorkpaperKind = keyof typeof WorkpaperKinds
 /** The end of the last year that is over. */
 export function lastYearEnd(kind: WorkpaperKind, today: Day): Day {
   const { yearEnd } = WorkpaperKinds[kind]
-  const year = Number(today.slice(0, 4))
+  const year = yearOf(today)
   return `${today.slice(5) > yearEnd ? year : year - 1}-${yearEnd}`
 }
 
@@ -84,8 +84,8 @@ export const retentionDay = (kind: WorkpaperKind, periodEnd: Day): Day =>
 
 /** A Hong Kong year runs from April: "2025-26" for accounts that end in March 2026. */
 export function yearOfAssessment(periodEnd: Day): string {
-  const year = Number(periodEnd.slice(0, 4)) - (periodEnd.slice(5) > '03-31' ? 0 : 1)
+  const year = yearOf(periodEnd) - (periodEnd.slice(5) > '03-31' ? 0 : 1)
   return `${year}-${String(year + 1).slice(2)}`
 }
 
-export const incomeYear = (periodEnd: Day): number => Number(periodEnd.slice(0, 4))
+export const incomeYear = (periodEnd: Day): number => yearOf(periodEnd)

@@ -1,4 +1,6 @@
+import { monthNumberOf, yearOf } from '#domain/dates.ts'
 import { toDecimal } from '#domain/money.ts'
+import { quarterOf } from '#domain/period/periods.ts'
 import type { taxCalculations as contract, IncomeTaxCalculationResult } from '#domain/tax/calculations/api.ts'
 import { incomeTaxSummary } from '#domain/tax/calculations/summaries.ts'
 import { taxBy } from '#domain/tax/rules.ts'
@@ -37,8 +39,8 @@ export async function calculateIncomeTax({
     workspaceId: company.id,
     taxType: 'income_tax',
     taxpayerType: company.taxpayerType,
-    taxYear: Number(day.slice(0, 4)),
-    taxQuarter: period === 'quarterly' ? Math.ceil(Number(day.slice(5, 7)) / 3) : null,
+    taxYear: yearOf(day),
+    taxQuarter: period === 'quarterly' ? quarterOf(monthNumberOf(day)) : null,
     inputs: {
       period,
       day,

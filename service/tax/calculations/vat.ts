@@ -1,11 +1,12 @@
-import { toDecimal } from '#domain/money.ts'
+import { monthNumberOf, monthsIn, yearOf } from '#domain/dates.ts'
+import { notBelowZero, toDecimal } from '#domain/money.ts'
 import type { taxCalculations as contract, VatCalculationResult } from '#domain/tax/calculations/api.ts'
 import { vatSummary } from '#domain/tax/calculations/summaries.ts'
 import { taxBy } from '#domain/tax/rules.ts'
 import { refuse } from '../../core/refusal.ts'
 import type { CallOf } from '../../core/serve.ts'
 import { mainlandCompany, taxContextOf } from '../company.ts'
-import { monthsIn, vatFacts } from '../facts.ts'
+import { vatFacts } from '../facts.ts'
 import { appliedRule, taxRuleFor } from '../rules.ts'
 import { keepCalculation } from './kept.ts'
 
@@ -32,7 +33,7 @@ export async function calculateVat({
     output_vat: toDecimal(output),
     input_vat: toDecimal(input),
     // What input tax exceeds stays for the next period.
-    vat_payable: toDecimal(output > input ? output - input : 0n),
+    vat_payable: toDecimal(notBelowZero(output - input)),
     tax_context,
     rule: appliedRule(version),
   }
@@ -41,9 +42,9 @@ export async function calculateVat({
     workspaceId: company.id,
     taxType: 'vat',
     taxpayerType,
-    taxYear: Number(end.slice(0, 4)),
-    taxMonth: monthsIn(start, end) === 1 ? Number(end.slice(5, 7)) : null,
-    taxQuarter: monthsIn(start, end) === 3 ? Number(end.slice(5, 7)) / 3 : null,
+    taxYear: yearOf(end),
+    taxMonth: monthsIn(start, end) === 1 ? monthNumberOf(end) : null,
+    taxQuarter: monthsIn(start, end) === 3 ? monthNumberOf(end) / 3 : null,
     inputs: { start, end, total_sales: toDecimal(sales), input_vat: toDecimal(input), ...sent },
     result: vatSummary(sent, result),
     ruleVersionId: version.id,

@@ -1,9 +1,9 @@
 import { inArray, sql } from 'drizzle-orm'
 import { isMessagingAppAccount } from '#domain/account/rules.ts'
-import { accountingDay, addDays, type Day, momentOf } from '#domain/dates.ts'
+import { accountingDay, addDays, type Day, daysBetween, momentOf } from '#domain/dates.ts'
 import type { ReminderChannel } from '#domain/tax/calendar/api.ts'
 import { filingPeriodLabel } from '#domain/tax/calendar/due.ts'
-import { daysLeft, daysLeftText } from '#domain/tax/calendar/urgency.ts'
+import { daysLeftText } from '#domain/tax/calendar/urgency.ts'
 import { filingOf } from '#domain/tax/filings.ts'
 import { membersWho } from '../../core/access.ts'
 import { acrossWorkspaces, type Db } from '../../core/database.ts'
@@ -79,7 +79,7 @@ async function remindCompany(db: Db, workspaceId: string, now: Date): Promise<vo
   const mails = new Map<string, string[]>()
   for (const { id, rule_id, period, due_date, channels, mark } of reminders) {
     const name = filingOf(rule_id)?.name ?? rule_id
-    const left = daysLeftText(daysLeft(due_date, today))
+    const left = daysLeftText(daysBetween(today, due_date))
     const notice = {
       type: 'tax_filing_reminder',
       workspaceId,

@@ -1,5 +1,5 @@
 import { desc, eq, sql } from 'drizzle-orm'
-import { accountingDay, type Day } from '#domain/dates.ts'
+import { accountingDay, type Day, yearOf } from '#domain/dates.ts'
 import { type Cents, sumOf, toCents, toDecimal } from '#domain/money.ts'
 import type { taxLosses as contract, TaxLoss } from '#domain/tax/deductions/api.ts'
 import { isWithinTerm, LossTerms, lossesTakenBy, lossStatus, type OpenLoss } from '#domain/tax/deductions/losses.ts'
@@ -35,7 +35,7 @@ export async function createLoss({ db, member, user, body, now, record }: CallOf
   await mainlandCompany(db)
   const today = accountingDay(now)
   const { loss_year: lossYear, expiry_year: expiryYear } = body
-  if (lossYear > Number(today.slice(0, 4))) throw refuse(422, 'VALIDATION_ERROR', '亏损年度不能晚于今年，请重新填写')
+  if (lossYear > yearOf(today)) throw refuse(422, 'VALIDATION_ERROR', '亏损年度不能晚于今年，请重新填写')
   if (!LossTerms.some(({ years }) => lossYear + years === expiryYear))
     throw refuse(422, 'VALIDATION_ERROR', '到期年度应为亏损年度后的第5年或第10年，请重新选择')
   const values = {

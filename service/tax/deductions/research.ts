@@ -1,5 +1,6 @@
 import { and, asc, desc, eq, sql } from 'drizzle-orm'
 import { type Cents, sumOf, toCents, toDecimal } from '#domain/money.ts'
+import { periodName } from '#domain/period/periods.ts'
 import type { researchExpenses as contract, ResearchExpense, ResearchSummary } from '#domain/tax/deductions/api.ts'
 import { commonRate, eachCost, type ResearchCost, researchFigures } from '#domain/tax/deductions/research.ts'
 import type { Db } from '../../core/database.ts'
@@ -70,7 +71,7 @@ export async function summaryOf(db: Db, year: number): Promise<ResearchSummary> 
 }
 
 const describe = ({ fiscalYear, quarter }: Pick<Row, 'fiscalYear' | 'quarter'>) =>
-  `${fiscalYear}年${quarter ? `第${quarter}季度` : '度'}研发费用`
+  `${periodName({ year: fiscalYear, quarter })}研发费用`
 
 export async function createExpense({ db, member, user, body, now, record }: CallOf<typeof contract.create>) {
   await mainlandCompany(db)

@@ -1,5 +1,5 @@
 import { and, desc, eq, ne } from 'drizzle-orm'
-import { type Day, monthOf } from '#domain/dates.ts'
+import { type Day, monthNumberOf, monthOf, yearOf } from '#domain/dates.ts'
 import { periodAt, type ReturnPeriod } from '#domain/tax/returns/periods.ts'
 import type { Db } from '../../core/database.ts'
 import { workspaces } from '../../core/tables.ts'
@@ -12,9 +12,9 @@ import { isUpToDate } from './forms.ts'
 /** The VAT return that ends in the month of a day, if one does. */
 async function vatReturnOf(db: Db, company: MainlandCompany, day: Day): Promise<ReturnPeriod | undefined> {
   const isGeneral = (await generalMonths(db, company))(monthOf(day))
-  if (!isGeneral && Number(day.slice(5, 7)) % 3 !== 0) return undefined
+  if (!isGeneral && monthNumberOf(day) % 3 !== 0) return undefined
   const form_type = isGeneral ? 'vat_general' : 'vat_small_scale'
-  return { form_type, fiscal_year: Number(day.slice(0, 4)), period_number: periodAt(form_type, day) }
+  return { form_type, fiscal_year: yearOf(day), period_number: periodAt(form_type, day) }
 }
 
 const findings = { fine: 0, unconfirmed: 1, outdated: 2 }

@@ -1,5 +1,5 @@
 import { and, desc, eq, inArray, sql } from 'drizzle-orm'
-import type { Day } from '#domain/dates.ts'
+import { type Day, monthNumberOf, yearOf } from '#domain/dates.ts'
 import type { TaxFilingFormType } from '#domain/tax/returns/forms.ts'
 import type { Db } from '../../core/database.ts'
 import { taxFilingForms } from '../tables.ts'
@@ -16,8 +16,8 @@ const lastMonth = sql`${taxFilingForms.periodNumber} * case ${taxFilingForms.per
 const ofPeriod = ({ types, end }: Filed, status: 'confirmed' | 'filed') =>
   and(
     inArray(taxFilingForms.formType, [...types]),
-    eq(taxFilingForms.fiscalYear, Number(end.slice(0, 4))),
-    eq(lastMonth, Number(end.slice(5, 7))),
+    eq(taxFilingForms.fiscalYear, yearOf(end)),
+    eq(lastMonth, monthNumberOf(end)),
     eq(taxFilingForms.status, status),
   )
 

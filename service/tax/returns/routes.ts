@@ -1,6 +1,6 @@
 import { type TaxFilingForm, taxFilingForms } from '#domain/tax/returns/api.ts'
 import { TaxFilingFormTypeLabels } from '#domain/tax/returns/forms.ts'
-import { periodName } from '#domain/tax/returns/periods.ts'
+import { returnPeriodName } from '#domain/tax/returns/periods.ts'
 import type { Act } from '../../core/audit.ts'
 import { serve } from '../../core/serve.ts'
 import { mainlandCompany } from '../company.ts'
@@ -11,7 +11,7 @@ const actOn = (action: Act['action'], form: TaxFilingForm): Act => ({
   action,
   entityType: 'tax_filing_form',
   entityId: form.id,
-  entityDescription: `${periodName(form)} ${TaxFilingFormTypeLabels[form.form_type]}`,
+  entityDescription: `${returnPeriodName(form)} ${TaxFilingFormTypeLabels[form.form_type]}`,
   newValues: { tax_due: form.form_data.tax_due },
 })
 

@@ -2,7 +2,7 @@ import { formatAmount } from '#domain/money.ts'
 import { TaxFilingFormFilter, taxFilingForms } from '#domain/tax/returns/api.ts'
 import { lineOf, TaxFilingFormStatusLabels, TaxFilingFormTypeLabels } from '#domain/tax/returns/forms.ts'
 import { returnLines } from '#domain/tax/returns/lines.ts'
-import { periodName } from '#domain/tax/returns/periods.ts'
+import { returnPeriodName } from '#domain/tax/returns/periods.ts'
 import { type AgentTool, tool } from '../../agent/index.ts'
 import { annualLines } from '../annual/index.ts'
 import { listForms } from './forms.ts'
@@ -19,7 +19,7 @@ const queryForms = tool({
   read: async ({ db, input }) => {
     const all = await listForms(db, input)
     const forms = all.slice(0, shown).map((form) => ({
-      name: `${periodName(form)} ${TaxFilingFormTypeLabels[form.form_type]}`,
+      name: `${returnPeriodName(form)} ${TaxFilingFormTypeLabels[form.form_type]}`,
       status: TaxFilingFormStatusLabels[form.status],
       due: formatAmount(lineOf(form.form_data, 'tax_due')),
       lines: linesOf(form),

@@ -1,3 +1,4 @@
+import { firstDayOf, monthOf } from '#domain/dates.ts'
 import { formTypesFor, type GeneratedFormType, GeneratedFormTypes } from '#domain/tax/returns/forms.ts'
 import type { Db } from '../../core/database.ts'
 import { filerOf, generalMonths } from '../calendar/company.ts'
@@ -10,7 +11,7 @@ export async function formTypesIn(db: Db, company: MainlandCompany, year: number
   const own = formTypesFor(filerOf(company))
   if (!company.taxpayerType) return own
   const isGeneral = await generalMonths(db, company)
-  const months = Array.from({ length: 12 }, (_, index) => isGeneral(`${year}-${String(index + 1).padStart(2, '0')}`))
+  const months = Array.from({ length: 12 }, (_, index) => isGeneral(monthOf(firstDayOf(year, index + 1))))
   const owed = { vat_general: months.includes(true), vat_small_scale: months.includes(false) }
   return GeneratedFormTypes.filter((type) => own.includes(type) || (isOfVat(type) && owed[type as keyof typeof owed]))
 }

@@ -1,6 +1,6 @@
 import { sql } from 'drizzle-orm'
 import type { AccountSums } from '#domain/ledgers/books.ts'
-import { type Cents, sumOf } from '#domain/money.ts'
+import { type Cents, notBelowZero, sumOf } from '#domain/money.ts'
 import { fillReturn, returnLines } from '#domain/tax/returns/lines.ts'
 import { taxBy } from '#domain/tax/rules.ts'
 import { businessVatInvoices } from '../../banking/tables.ts'
@@ -76,7 +76,7 @@ async function creditBefore(db: Db, taxes: readonly AccountSums[], { year, numbe
   if (data) return amountIn(data, 'current_period_credit')
   const ofVat = taxes.filter(({ purposes }) => purposes[0] === '应交增值税')
   const balance = sumOf((ofVat.length > 0 ? ofVat : taxes).map(({ opening }) => opening))
-  return balance > 0n ? balance : 0n
+  return notBelowZero(balance)
 }
 
 export const vatGeneral: ReturnKind = {

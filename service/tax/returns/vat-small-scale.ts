@@ -1,10 +1,10 @@
-import { type Cents, sumOf } from '#domain/money.ts'
+import { sumOf } from '#domain/money.ts'
 import { fillReturn, returnLines } from '#domain/tax/returns/lines.ts'
 import type { Db } from '../../core/database.ts'
 import { accountSums } from '../../ledgers/index.ts'
 import { vatFacts } from '../facts.ts'
 import { ruleInForce, taxRuleFor } from '../rules.ts'
-import { type InvoicedSales, salesIn } from '../sales.ts'
+import { type InvoicedSales, salesIn, sumOfSales } from '../sales.ts'
 import type { ReturnDays, ReturnKind } from './kind.ts'
 
 const taxpayerType = 'small_scale'
@@ -16,8 +16,6 @@ async function ratesOn(db: Db, { end }: ReturnDays): Promise<{ standard: number;
   const full = standard?.calculation.rate ?? 0
   return { standard: full, reduced: reduced?.calculation.rate ?? full }
 }
-
-const salesOf = (sold: readonly InvoicedSales[]): Cents => sumOf(sold.map(({ sales }) => sales))
 
 /** Who keeps goods sells them; others sell services. */
 const keepsGoods = async (db: Db, { start, end }: ReturnDays): Promise<boolean> =>
@@ -36,16 +34,16 @@ export const vatSmallScale: ReturnKind = {
       (...rates: number[]) =>
       ({ rate }: InvoicedSales) =>
         rates.includes(Number(rate))
-    const exempt = salesOf(invoiced.filter(isOn(0)))
+    const exempt = sumOfSales(invoiced.filter(isOn(0)))
     const others = invoiced.filter((sold) => !isOn(0, standard, reduced)(sold))
     const special = invoiced.filter((sold) => sold.isSpecial && isOn(standard, reduced)(sold))
-    const ordinary = total - exempt - salesOf(others)
-    const taxed = rule.calculation.rate === 0 ? salesOf(special) : ordinary
+    const ordinary = total - exempt - sumOfSales(others)
+    const taxed = rule.calculation.rate === 0 ? sumOfSales(special) : ordinary
     return {
       [(await keepsGoods(db, days)) ? 'taxable_sales_goods' : 'taxable_sales_services']: taxed,
       tax_exemption_sales: exempt + ordinary - taxed,
-      full_rate_sales: reduced < standard ? salesOf(special.filter(isOn(standard))) : 0n,
-      other_rate_sales: salesOf(others),
+      full_rate_sales: reduced < standard ? sumOfSales(special.filter(isOn(standard))) : 0n,
+      other_rate_sales: sumOfSales(others),
       other_rate_tax: sumOf(others.map(({ tax }) => tax)),
     }
   },

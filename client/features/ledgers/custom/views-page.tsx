@@ -13,7 +13,7 @@ import { ListState } from '#client/ui/list-state.tsx'
 import { PageContainer } from '#client/ui/page-container.tsx'
 import { LoadingSkeleton } from '#client/ui/skeleton.tsx'
 import type { CustomLedgerView } from '#domain/ledgers/custom/api.ts'
-import { rangeText, yearOf } from '#domain/ledgers/custom/definition.ts'
+import { rangeText, wholeYearOf } from '#domain/ledgers/custom/definition.ts'
 import { type CategoryId, CustomLedgerCategories, categoryFor, categoryLabel, statusLabel } from './categories.ts'
 import { CustomLedgerContextEntry } from './context-entry.tsx'
 import { addressOf, useCustomLedgerDashboardViews, useMayManageLedgers } from './custom-ledgers.ts'
@@ -91,7 +91,7 @@ function PageHead({ id }: { id: string | undefined }) {
 }
 
 function NewLedger() {
-  const { from, to } = yearOf(useToday())
+  const { from, to } = wholeYearOf(useToday())
   return <CustomLedgerContextEntry startDate={from} endDate={to} triggerLabel="新建个性账本" triggerVariant="default" />
 }
 

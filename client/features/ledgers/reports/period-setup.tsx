@@ -8,6 +8,7 @@ import { Alert, AlertDescription } from '#client/ui/alert.tsx'
 import { Button } from '#client/ui/button.tsx'
 import { Card, CardContent, CardDescription, CardHeader, CardTitle } from '#client/ui/card.tsx'
 import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
+import { yearOf } from '#domain/dates.ts'
 import { openingBalances } from '#domain/ledgers/api.ts'
 import { accountingPeriods } from '#domain/period/api.ts'
 import type { Workspace } from '#domain/workspaces/record.ts'
@@ -27,7 +28,7 @@ interface PeriodSetupPromptProps {
 export function PeriodSetupPrompt({ company, onImported }: PeriodSetupPromptProps) {
   const navigate = useNavigate()
   const { may } = usePermissions()
-  const year = Number(useToday().slice(0, 4))
+  const year = yearOf(useToday())
   const [isImporting, setImporting] = useState(false)
   const { mutate, isPending } = useInitializeYearPeriods()
   const asked = { workspaceId: company.id, year, taxpayerType: company.taxpayer_type }

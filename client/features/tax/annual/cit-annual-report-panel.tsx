@@ -20,6 +20,7 @@ import {
 import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
 import { NativeSelect } from '#client/ui/native-select.tsx'
 import { PageContainer } from '#client/ui/page-container.tsx'
+import { yearOf } from '#domain/dates.ts'
 import { ownWords } from '#domain/failures.ts'
 import type { TaxAnnualReport } from '#domain/tax/annual/api.ts'
 import { AnalysisPanel, BasicInformation, MainForm, ManualItems } from './annual-preview.tsx'
@@ -34,7 +35,7 @@ import {
 /** The year's income tax as the authority's form has it, from the books. */
 export default function CitAnnualReportPanel() {
   const workspace_id = useWorkspaceId()
-  const thisYear = Number(useToday().slice(0, 4))
+  const thisYear = yearOf(useToday())
   const [chosen, choose] = useState<number>()
   const year = chosen ?? thisYear - 1
   const asked = useTaxAnnualReport(year)

@@ -6,8 +6,9 @@ import { Badge } from '#client/ui/badge.tsx'
 import { Card, CardBar } from '#client/ui/card.tsx'
 import { Choice } from '#client/ui/choice.tsx'
 import { Field, FieldHint } from '#client/ui/field.tsx'
-import { type Day, lastOfMonth } from '#domain/dates.ts'
+import { type Day, firstDayOf, lastOfMonth, monthNumberOf, yearOf } from '#domain/dates.ts'
 import { parseAmount } from '#domain/money.ts'
+import { periodName, quarterOf } from '#domain/period/periods.ts'
 import { incomeTaxRequest, TaxAdjustmentLabels, TaxAdjustments } from '#domain/tax/calculations/income-tax-request.ts'
 import type { IncomeTaxCalculationSummary } from '#domain/tax/calculations/summaries.ts'
 import { CalculateButtons } from './calculate-buttons.tsx'
@@ -46,20 +47,20 @@ const employeesFor = { yes: 1, no: 9999, '': undefined }
 const assetsFor = { yes: 1_000_000, no: 999_999_999, '': undefined }
 
 const periodTitle = ({ type, end }: { type: Cycle; end: Day }): string =>
-  type === 'annual' ? `${end.slice(0, 4)}年度` : `${end.slice(0, 4)}年第${Math.ceil(Number(end.slice(5, 7)) / 3)}季度`
+  periodName({ year: yearOf(end), ...(type === 'quarterly' && { quarter: quarterOf(monthNumberOf(end)) }) })
 
 export function IncomeTaxCalculatorPanel({ workspaceId }: { workspaceId: string }) {
   const today = useToday()
   const { entries, put, bind } = useEntries(start)
   const [chosenYear, chooseYear] = useState<string>()
-  const year = chosenYear ?? today.slice(0, 4)
+  const year = chosenYear ?? String(yearOf(today))
   const [type, setType] = useState<Cycle>('quarterly')
   const [quarter, setQuarter] = useState('1')
   const [facts, setFacts] = useState<Record<'employees' | 'assets', Answer>>({ employees: '', assets: '' })
   const [result, setResult] = useState<{ summary: IncomeTaxCalculationSummary; period: string }>()
   const calculation = useIncomeTaxCalculation((summary, period) => setResult({ summary, period: periodTitle(period) }))
   const month = type === 'annual' ? 12 : Number(quarter) * 3
-  const end = lastOfMonth(`${year}-${String(month).padStart(2, '0')}-01`)
+  const end = lastOfMonth(firstDayOf(Number(year), month))
 
   function calculate() {
     const revenue = parseAmount(entries.total_revenue)

@@ -8,7 +8,7 @@ import { Card, CardBar } from '#client/ui/card.tsx'
 import { cn } from '#client/ui/cn.ts'
 import { Table, TableBody, TableCell, TableHead, TableHeader, TableRow } from '#client/ui/table.tsx'
 import type { Day } from '#domain/dates.ts'
-import { type Cents, formatFigure, parseAmount } from '#domain/money.ts'
+import { type Cents, formatFigure, notBelowZero, parseAmount } from '#domain/money.ts'
 import {
   bracketRangeLabel,
   businessIncomeTax,
@@ -60,11 +60,6 @@ const kinds: Readonly<Record<IitIncomeType, IncomeKind>> = {
 }
 const types = Object.keys(kinds) as IitIncomeType[]
 
-const positive = (text: string): Cents => {
-  const amount = parseAmount(text) ?? 0n
-  return amount > 0n ? amount : 0n
-}
-
 const percent = (rate: string): string => `${Math.round(Number(rate) * 100)}%`
 
 /** Individual income tax, worked out while one types. */
@@ -74,7 +69,9 @@ export function QuickTaxCalculator() {
   const { entries, bind } = useEntries(start)
   const kind = kinds[type]
   const hasEntry = kind.entries.some(([name]) => entries[name] !== '')
-  const amounts = Object.fromEntries(Object.entries(entries).map(([name, text]) => [name, positive(text)]))
+  const amounts = Object.fromEntries(
+    Object.entries(entries).map(([name, text]) => [name, notBelowZero(parseAmount(text) ?? 0n)]),
+  )
   const result = hasEntry ? kind.taxOf(amounts as Record<Entry, Cents>, today) : undefined
   return (
     <CalculatorPanel

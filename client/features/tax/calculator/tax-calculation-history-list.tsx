@@ -5,6 +5,7 @@ import { Card } from '#client/ui/card.tsx'
 import { EmptyState } from '#client/ui/empty-state.tsx'
 import { type Asked, ListState } from '#client/ui/list-state.tsx'
 import { formatAmount } from '#domain/money.ts'
+import { periodName } from '#domain/period/periods.ts'
 import type { TaxCalculationRecord } from '#domain/tax/calculations/api.ts'
 
 const taxes: Readonly<Record<string, string>> = {
@@ -47,11 +48,6 @@ export const TaxCalculationHistoryList = ({ calculations, onStart }: TaxCalculat
   </ListState>
 )
 
-const periodOf = ({ tax_year, tax_month, tax_quarter }: TaxCalculationRecord): string => {
-  if (tax_month) return `${tax_year}年${tax_month}月`
-  return tax_quarter ? `${tax_year}年第${tax_quarter}季度` : `${tax_year}年度`
-}
-
 function HistoryCard({ record }: { record: TaxCalculationRecord }) {
   const [status, tone] = statuses[record.status] ?? [record.status, 'neutral']
   const { due, lines } = figuresOf(record)
@@ -64,7 +60,9 @@ function HistoryCard({ record }: { record: TaxCalculationRecord }) {
             <ToneBadge>{record.taxpayer_type === 'small_scale' ? '小规模' : '一般纳税人'}</ToneBadge>
             <ToneBadge tone={tone}>{status}</ToneBadge>
           </h3>
-          <p className="text-muted-foreground text-sm">{periodOf(record)}</p>
+          <p className="text-muted-foreground text-sm">
+            {periodName({ year: record.tax_year, month: record.tax_month, quarter: record.tax_quarter })}
+          </p>
         </div>
         <p className="grid text-right">
           <AmountText amount={due ?? '-'} className="font-semibold text-xl" />

@@ -6,8 +6,9 @@ import { useToday } from '#client/core/today.ts'
 import { Card, CardBar } from '#client/ui/card.tsx'
 import { Choice } from '#client/ui/choice.tsx'
 import { Field } from '#client/ui/field.tsx'
-import { type Day, lastOfMonth } from '#domain/dates.ts'
+import { type Day, firstDayOf, lastOfMonth, monthNumberOf, yearOf } from '#domain/dates.ts'
 import { formatAmount, formatPercent, parseAmount } from '#domain/money.ts'
+import { periodName } from '#domain/period/periods.ts'
 import type { CalculatedTaxpayer } from '#domain/tax/calculations/api.ts'
 import type { VatCalculationSummary } from '#domain/tax/calculations/summaries.ts'
 import { CalculateButtons } from './calculate-buttons.tsx'
@@ -34,7 +35,7 @@ interface VatCalculatorPanelProps {
 
 const months = Array.from({ length: 12 }, (_, index) => ({ value: String(index + 1), label: `${index + 1}月` }))
 
-const monthName = (day: Day): string => `${day.slice(0, 4)}年${Number(day.slice(5, 7))}月`
+const monthName = (day: Day): string => periodName({ year: yearOf(day), month: monthNumberOf(day) })
 
 /** Until 2025 the limit itself was free; since then whoever reaches it pays on everything. */
 const isLimitFree = (year: string): boolean => year <= '2025'
@@ -50,8 +51,8 @@ export function VatCalculatorPanel({ workspaceId, taxpayerType, vatRate }: VatCa
   }
   const { entries, put, bind } = useEntries(start)
   const [chosen, choose] = useState<{ year?: string; month?: string }>({})
-  const { year = today.slice(0, 4), month = String(Number(today.slice(5, 7))) } = chosen
-  const first = `${year}-${month.padStart(2, '0')}-01`
+  const { year = String(yearOf(today)), month = String(monthNumberOf(today)) } = chosen
+  const first = firstDayOf(Number(year), Number(month))
   const [result, setResult] = useState<{ summary: VatCalculationSummary; period: string }>()
   const calculation = useVatCalculation((summary, end) => setResult({ summary, period: monthName(end) }))
 

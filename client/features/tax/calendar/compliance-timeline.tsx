@@ -1,6 +1,7 @@
 import { Badge } from '#client/ui/badge.tsx'
 import { Card, CardContent, CardDescription, CardHeader, CardTitle } from '#client/ui/card.tsx'
 import { cn } from '#client/ui/cn.ts'
+import { monthNumberOf } from '#domain/dates.ts'
 import type { ComplianceCalendarEvent } from '#domain/tax/calendar/api.ts'
 import { isComplianceItemDone, SourceLabels, timelineOf } from '#domain/tax/calendar/items.ts'
 
@@ -41,7 +42,7 @@ export function ComplianceTimeline({ items, onOpen }: ComplianceTimelineProps) {
                   {place % 7 === 0 && (
                     // Longer than its day is wide.
                     <span className="relative block w-0 whitespace-nowrap font-bold tabular-nums">
-                      {`${Number(day.slice(5, 7))}月${Number(day.slice(8))}日`}
+                      {`${monthNumberOf(day)}月${Number(day.slice(8))}日`}
                     </span>
                   )}
                 </div>

@@ -2,6 +2,7 @@ import { z } from 'zod'
 import { useToday } from '#client/core/today.ts'
 import { FormDialog } from '#client/shell/form-dialog.tsx'
 import { AmountField, ChoiceField, TextField } from '#client/ui/form-fields.tsx'
+import { yearOf } from '#domain/dates.ts'
 import { NewTaxLoss } from '#domain/tax/deductions/inputs.ts'
 import { LossTerms } from '#domain/tax/deductions/losses.ts'
 import { useCreateTaxLossCarryforward } from './deductions.ts'
@@ -18,7 +19,7 @@ const termsFrom = (lossYear: unknown) => {
 }
 
 export function LossDialog({ onClose }: { onClose: () => void }) {
-  const thisYear = Number(useToday().slice(0, 4))
+  const thisYear = yearOf(useToday())
   const creation = useCreateTaxLossCarryforward()
   return (
     <FormDialog

@@ -12,6 +12,7 @@ import { Card, CardBar } from '#client/ui/card.tsx'
 import { Choice } from '#client/ui/choice.tsx'
 import { type Column, DataTable } from '#client/ui/data-table.tsx'
 import { EmptyState } from '#client/ui/empty-state.tsx'
+import { yearOf } from '#domain/dates.ts'
 import { formatFigure, toCents, toDecimal } from '#domain/money.ts'
 import {
   type ResearchExpense,
@@ -57,7 +58,7 @@ const achievements = '/tech-achievements'
 
 export function ResearchPanel() {
   const { may } = usePermissions()
-  const thisYear = Number(useToday().slice(0, 4))
+  const thisYear = yearOf(useToday())
   const [chosen, choose] = useState<string>()
   const year = Number(chosen ?? thisYear)
   const list = useRdExpenseDeductions(year)

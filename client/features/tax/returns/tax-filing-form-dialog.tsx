@@ -18,7 +18,7 @@ import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
 import { formatAmount, toCents } from '#domain/money.ts'
 import { type TaxFilingForm, taxFilingForms } from '#domain/tax/returns/api.ts'
 import { lineOf, type TaxFilingFormType, TaxFilingFormTypeLabels } from '#domain/tax/returns/forms.ts'
-import { daysOf, periodName } from '#domain/tax/returns/periods.ts'
+import { daysOf, returnPeriodName } from '#domain/tax/returns/periods.ts'
 import { CalculationBasisNote } from '../calculator/calculation-basis-note.tsx'
 import { readableAmounts } from '../calculator/reading.ts'
 import { CitQuarterlyFormView, type FormViewProps, VatGeneralFormView, VatSmallScaleFormView } from './form-views.tsx'
@@ -91,7 +91,7 @@ export function TaxFilingFormDialog({ form, onForm, onClose }: TaxFilingFormDial
             {TaxFilingFormTypeLabels[form.form_type]}
           </DialogTitle>
           <DialogDescription className="flex items-center gap-2 max-sm:justify-center">
-            {periodName(form)}
+            {returnPeriodName(form)}
             <TaxFilingFormStatusBadge status={form.status} />
           </DialogDescription>
         </DialogHeader>

@@ -4,6 +4,7 @@ import { useWork } from '#client/core/query/use-write.ts'
 import { call } from '#client/core/request/call.ts'
 import { useToday } from '#client/core/today.ts'
 import { useWorkspace } from '#client/core/workspace/workspace-provider.tsx'
+import { yearOf } from '#domain/dates.ts'
 import { type UsReadinessResult, usFilingReadiness } from '#domain/registration/us-filing.ts'
 import { usTax } from '#domain/tax/us/api.ts'
 import { emptyIntake, type Fault, type IntakeValues, intakeValues, readIntake } from './read-intake.ts'
@@ -13,7 +14,7 @@ let visitorAnswers: Partial<IntakeValues> = {}
 
 /** The answers on the form, what follows from them, and whether they are stored. */
 export function useIntake() {
-  const taxYear = Number(useToday().slice(0, 4))
+  const taxYear = yearOf(useToday())
   const stored = useRead('us-tax-profile', usTax.profile)
   const { currentWorkspace, isLoading, loadError } = useWorkspace()
   const isVisitor = !currentWorkspace && !isLoading && !loadError
