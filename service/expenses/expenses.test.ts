@@ -1,5 +1,6 @@
 import { expect, it } from 'vitest'
 import { type Caller, openHouse } from '../testing/house.ts'
+import { addInvoice } from '../testing/invoices.ts'
 
 const house = await openHouse()
 
@@ -164,4 +165,38 @@ it('finds claims for whom the list shows them', async () => {
     [owner.workspaceId],
   )
   expect(await find(ben, claim.claim_number)).toEqual([])
+})
+
+it('pays for invoices of the register so that neither cost nor tax is booked twice', async () => {
+  const { owner, idOf, claimOf, step, admin } = await company()
+  await house.superuser.query(`update workspaces set taxpayer_type = 'general' where id = $1`, [owner.workspaceId])
+  const booked = await addInvoice(house, owner, { name: '文具店', day: '2026-12-20', amount: '100', tax: '13' })
+  const open = await addInvoice(house, owner, { name: '酒店', day: '2026-12-20', amount: '200', tax: '12' })
+  const post = (path: string, body: object) => house.request(`POST /api/${path}`, owner, body)
+  await post('business-vat-invoices/batch-create-entries', { invoice_ids: [booked.id] })
+  const item = async (name: string, { number }: { number: string }, amount: string) => ({
+    category_id: idOf(name),
+    expense_date: '2026-12-20',
+    amount,
+    invoice_number: number,
+    attachment_urls: [await upload(admin)],
+  })
+  const items = [await item('办公费', booked, '113'), await item('差旅费', open, '212')]
+  const { body: claim } = await claimOf(admin, { items, department: '' })
+  const advances = async () =>
+    (await post('reconciliation-reports/generate', { report_type: 'personal_advance_analysis', format: 'json' })).body
+  expect((await advances()).summary).toMatchObject({ total_advances: 2, total_amount: '325.00' })
+
+  await step(admin, claim, 'submit')
+  await step(owner, claim, 'approve', {})
+  const { body: paid } = await step(owner, claim, 'reimburse')
+  expect((await codesOf(owner, paid.journal_entry_id)).sort()).toEqual([
+    '1002 0.00 325.00',
+    '2202 113.00 0.00',
+    '2221 12.00 0.00',
+    '5602 200.00 0.00',
+  ])
+  expect((await advances()).summary).toMatchObject({ total_advances: 0 })
+  const again = await post('business-vat-invoices/batch-create-entries', { invoice_ids: [open.id] })
+  expect(JSON.stringify(again.body)).toContain('无需重复生成')
 })

@@ -1,11 +1,17 @@
 import { eq, inArray } from 'drizzle-orm'
 import { longestDescription } from '#domain/bookkeeping/api.ts'
 import type { ExpenseClaimItem } from '#domain/expenses/api.ts'
-import { groupBy } from '#domain/groups.ts'
-import { sumOf, toCents, toDecimal } from '#domain/money.ts'
+import { type Cents, toCents, toDecimal } from '#domain/money.ts'
 import { beginningOf } from '#domain/text.ts'
-import { accountToPayFrom } from '../banking/index.ts'
-import { accountFor, checkVoucher, linkPapers, rememberInvoice, storeVoucher } from '../bookkeeping/index.ts'
+import { accountToPayFrom, knownPurchases } from '../banking/index.ts'
+import {
+  accountFor,
+  checkVoucher,
+  linkPapers,
+  rememberInvoice,
+  storeVoucher,
+  type Voucher,
+} from '../bookkeeping/index.ts'
 import { companyDay } from '../core/company-day.ts'
 import type { Db } from '../core/database.ts'
 import { departmentFor } from '../dimensions/index.ts'
@@ -57,25 +63,44 @@ export async function payClaim(viewer: Viewer, claim: ClaimRow, paymentId: strin
   }
 }
 
-/** A line for each category. */
+type Line = Omit<Voucher['lines'][number], 'debit' | 'credit'>
+
+/**
+ * A line for each category. Of an invoice that stands in the register, the tax is parted where it lowers the company's
+ * own; where its cost is booked already, the debt is paid instead.
+ */
 async function expenseLines(db: Db, { department, title }: ClaimRow, items: readonly ExpenseClaimItem[]) {
-  const byCategory = groupBy(items, ({ category_id }) => category_id)
   const categories = await db
     .select()
     .from(expenseCategories)
-    .where(inArray(expenseCategories.id, [...byCategory.keys()]))
-    .orderBy(expenseCategories.position)
-  const department_id = department ? await departmentFor(db, department) : undefined
-  const lines = []
+    .where(inArray(expenseCategories.id, [...new Set(items.map(({ category_id }) => category_id))]))
+  const accounts = new Map<string, Line>()
+  const tags = department ? { department_id: await departmentFor(db, department) } : {}
   for (const { id, account, displayName } of categories) {
-    const amount = sumOf((byCategory.get(id) ?? []).map((item) => toCents(item.amount)))
-    lines.push({
-      account_id: (await accountFor(db, account, displayName)).id,
-      debit: toDecimal(amount),
-      credit: '',
-      description: beginningOf(`${displayName}：${title}`, longestDescription),
-      ...(department_id && { department_id }),
-    })
+    const description = beginningOf(`${displayName}：${title}`, longestDescription)
+    accounts.set(id, { account_id: (await accountFor(db, account, displayName)).id, description, ...tags })
   }
-  return lines
+  const purchases = await knownPurchases(
+    db,
+    items.flatMap(({ invoice_number: number }) => number ?? []),
+  )
+  const sums = new Map<string, { line: Line; amount: Cents }>()
+  const add = (line: Line | undefined, amount: Cents) => {
+    if (!line || amount === 0n) return
+    const key = JSON.stringify(line)
+    sums.set(key, { line, amount: (sums.get(key)?.amount ?? 0n) + amount })
+  }
+  for (const { category_id, invoice_number: number, amount: text } of items) {
+    const amount = toCents(text)
+    const { debt, total, deductible } = purchases.get(number ?? '') ?? {}
+    if (debt) {
+      const description = `发票 ${number}`
+      add({ account_id: debt.accountId, description, ...(debt.partnerId && { partner_id: debt.partnerId }) }, amount)
+      continue
+    }
+    const tax = total === amount ? (deductible ?? 0n) : 0n
+    add(accounts.get(category_id), amount - tax)
+    if (tax) add({ account_id: (await accountFor(db, 'taxes')).id, description: '进项税额' }, tax)
+  }
+  return [...sums.values()].map(({ line, amount }) => ({ ...line, debit: toDecimal(amount), credit: '' }))
 }

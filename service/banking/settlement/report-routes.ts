@@ -8,9 +8,18 @@ import { type Served, serve } from '../../core/serve.ts'
 import { workspaces } from '../../core/tables.ts'
 import { settleInvoices } from './dealings.ts'
 
-async function purchases(db: Db) {
+/** What later areas know; they build on this one. */
+interface KnownElsewhere {
+  /** The rate of the company's income tax. */
+  incomeTaxRate: (db: Db, day: Day) => Promise<string>
+  /** The numbers of invoices that people want back from the company. */
+  claimedInvoices: (db: Db) => Promise<string[]>
+}
+
+async function purchases(db: Db, { claimedInvoices }: KnownElsewhere) {
   const [company] = await db.select({ taxpayerType: workspaces.taxpayerType }).from(workspaces)
   const { settled, vouchers } = await settleInvoices(db, 'input')
+  const claimed = new Set(await claimedInvoices(db))
   const owedToPeople = new Set(vouchers.flatMap((voucher) => (voucher.isOwedToPerson ? voucher.invoiceIds : [])))
   return settled.map(({ invoice, ...debt }) => ({
     ...debt,
@@ -18,22 +27,21 @@ async function purchases(db: Db) {
       ...invoice,
       cost: isTaxDeductible(invoice.type, company?.taxpayerType) ? invoice.withoutTax : invoice.total,
       isReversed: invoice.status === 'reversed',
-      isOwedToPerson: owedToPeople.has(invoice.id),
+      isOwedToPerson: owedToPeople.has(invoice.id) || claimed.has(invoice.number),
     },
   }))
 }
 
-/** The tax area builds on this one, so the rate of the company's income tax is handed in. */
-export const reconciliationReportRoutes = (incomeTaxRate: (db: Db, day: Day) => Promise<string>): Served[] =>
+export const reconciliationReportRoutes = (elsewhere: KnownElsewhere): Served[] =>
   serve(reconciliationReports, {
     generate: async ({ db, body, now }) => {
       const today = await companyDay(db, now)
-      return reportOf(body.report_type, await purchases(db), {
+      return reportOf(body.report_type, await purchases(db, elsewhere), {
         from: body.date_from,
         to: body.date_to,
         today,
         now,
-        taxRate: body.report_type === 'personal_advance_analysis' ? await incomeTaxRate(db, today) : '0',
+        taxRate: body.report_type === 'personal_advance_analysis' ? await elsewhere.incomeTaxRate(db, today) : '0',
       })
     },
   })
