@@ -136,7 +136,9 @@ export class Answer {
     })
     this.#tellSkills(!!configuration)
     if (!configuration) {
-      return { ...first, tools, hasPictures, isModel: false, model: module ? withoutModel(module) : standIn }
+      const sent = (run.question.attachment_urls ?? []).flatMap((url) => materials.get(url) ?? [])
+      const model = module ? withoutModel(module, run.question, sent) : standIn
+      return { ...first, tools, hasPictures, isModel: false, model }
     }
     const asker = { workspaceId: run.workspaceId, userId: run.userId, runId: run.id }
     const model = countedModel(settings, configuration, asker, transact)

@@ -152,12 +152,8 @@ export async function papersOf(db: Db, run: { id: string }, isFresh = false): Pr
   return [...new Map(files.map((file) => [file.url, file])).values()]
 }
 
-/** Of the files that somebody has sent, those that are invoices, by address with their numbers. */
-export async function invoiceNumbersOf(
-  db: Db,
-  userId: string,
-  addresses: readonly string[],
-): Promise<Map<string, string>> {
+/** What the files say that somebody has sent, by address; without those that say nothing. */
+export async function textsOf(db: Db, userId: string, addresses: readonly string[]): Promise<Map<string, string>> {
   const names = addresses.map((address) => address.split('/').at(-1) ?? '')
   const read = await db
     .select({ bucket: files.bucket, name: files.name, contents: agentDocuments.contents })
@@ -165,9 +161,20 @@ export async function invoiceNumbersOf(
     .innerJoin(files, eq(files.id, agentDocuments.fileId))
     .where(and(eq(agentDocuments.userId, userId), inArray(files.name, names)))
   return new Map(
-    read.flatMap(({ contents, ...file }) => {
-      const number = 'text' in contents && invoiceNumberIn(contents.text)
-      return number ? [[addressOf(file), number] as const] : []
-    }),
+    read.flatMap(({ contents, ...file }) => ('text' in contents ? [[addressOf(file), contents.text]] : [])),
   )
+}
+
+/** Of the files that somebody has sent, those that are invoices, by address with their numbers. */
+export async function invoiceNumbersOf(
+  db: Db,
+  userId: string,
+  addresses: readonly string[],
+): Promise<Map<string, string>> {
+  const numbers = new Map<string, string>()
+  for (const [address, text] of await textsOf(db, userId, addresses)) {
+    const number = invoiceNumberIn(text)
+    if (number) numbers.set(address, number)
+  }
+  return numbers
 }

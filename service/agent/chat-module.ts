@@ -3,6 +3,7 @@ import type { ReplyFields, RunAnswer } from '#domain/agent/records.ts'
 import type { AITaskType } from '#domain/ai/api.ts'
 import type { PermissionCode } from '#domain/permissions.ts'
 import type { Db } from '../core/database.ts'
+import type { Contents } from '../documents/index.ts'
 import type { AgentTool } from './tool.ts'
 
 interface Ended {
@@ -10,6 +11,12 @@ interface Ended {
   question: AgentQuestion
   answer: RunAnswer
   now: Date
+}
+
+/** What rules make of a question, for the tool that checks and answers it. */
+export interface RuledCall {
+  tool: string
+  input: object
 }
 
 /** A subject that screens ask about in a way of its own. An area declares it as it declares tools. */
@@ -24,8 +31,11 @@ export interface ChatModule {
   instructions: (question: AgentQuestion) => string
   /** All that it gets. What the model finds comes as the input of such a tool, so it is checked like any other. */
   tools: readonly AgentTool[]
-  /** In place of an answer where no model is set up: what can't be done, and the way by hand. */
-  withoutModel: string
+  /**
+   * In place of an answer where no model is set up: what can't be done, and the way by hand. What rules can do is a call
+   * of one of the tools.
+   */
+  withoutModel: string | ((question: AgentQuestion, sent: readonly Contents[]) => string | RuledCall)
   /** What the area adds to the answer or keeps of it, in the transaction that ends the run. */
   conclude?: (ended: Ended) => Promise<ReplyFields>
 }

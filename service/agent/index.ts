@@ -1,4 +1,4 @@
-export { invoiceNumbersOf, papersOf } from './attachments.ts'
+export { invoiceNumbersOf, papersOf, textsOf } from './attachments.ts'
 export type { ChatModule } from './chat-module.ts'
 export { draftsRecalled } from './draft-notes.ts'
 export { keepRunsGoing } from './engine.ts'

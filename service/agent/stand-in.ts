@@ -1,6 +1,7 @@
+import type { AgentQuestion } from '#domain/agent/api.ts'
 import type { Day } from '#domain/dates.ts'
 import type { ChatModel, ModelMessage, ModelRequest, ToolCall } from '../ai/index.ts'
-import type { ElectronicInvoice } from '../documents/index.ts'
+import type { Contents, ElectronicInvoice } from '../documents/index.ts'
 import type { ChatModule } from './chat-module.ts'
 import { draftIn, draftMark, type NotedVoucher } from './draft-notes.ts'
 import { type Facts, factsMark, pageMark } from './prompt.ts'
@@ -37,10 +38,18 @@ export const standIn: ChatModel = async function* answer(request) {
   }
 }
 
-/** A module has no rules to answer by: it says what is missing, and the way by hand. */
-export const withoutModel = ({ withoutModel: told }: ChatModule): ChatModel =>
-  async function* answer() {
-    yield { text: `（尚未配置 AI 模型。）\n\n${told}` }
+/** A module says what is missing, and the way by hand, unless it has rules of its own. */
+export const withoutModel = (
+  { withoutModel: told }: ChatModule,
+  question: AgentQuestion,
+  sent: readonly Contents[],
+): ChatModel =>
+  async function* answer({ messages }) {
+    const last = messages.at(-1)
+    if (last?.role === 'tool') return yield { text: last.content }
+    const ruled = typeof told === 'function' ? told(question, sent) : told
+    if (typeof ruled === 'string') yield { text: `（尚未配置 AI 模型。）\n\n${ruled}` }
+    else yield { call: { id: 'rule', name: ruled.tool, arguments: JSON.stringify(ruled.input) } }
   }
 
 function answerTo({ messages, tools }: ModelRequest): ToolCall | string {
