@@ -114,10 +114,10 @@ it('pays from the basic account, and today where the month is closed', async () 
   const opened = { ...bank, account_type: 'basic', ledger_account_id }
   expect((await house.request('POST /api/bank-accounts', company, opened)).status).toBe(200)
   await house.superuser.query(
-    `update accounting_periods set status = 'closed' where workspace_id = $1 and start_date = '2026-11-01'`,
+    `update accounting_periods set status = 'closed' where workspace_id = $1 and end_date = '2026-09-30'`,
     [company.workspaceId],
   )
-  await payWages(company, '2026-11', await draftsOf(company, '2026-11'))
+  await payWages(company, '2026-09', await draftsOf(company, '2026-09'))
   const { body } = await house.request('GET /api/journal-entries', company)
   const { body: voucher } = await house.request(`GET /api/journal-entries/${body.entries[0].id}`, company)
   expect(voucher.entry_date).toBe('2026-12-23')
