@@ -8,6 +8,7 @@ import type { IitFiling } from '#domain/payroll/filings/api.ts'
 import { type WithheldKind, WithheldKinds } from '#domain/payroll/kinds.ts'
 import { bookkeeperOf, type Company } from '../../testing/books.ts'
 import { openHouse } from '../../testing/house.ts'
+import { lockEmployees } from '../staff/index.ts'
 import { payrollRecords, withheldIncome } from '../tables.ts'
 import { postIncome } from './index.ts'
 
@@ -46,18 +47,17 @@ async function draft(
 const post = ({ workspaceId, id: userId }: Company, kind: Kind, period: string) =>
   house.database.transact({ workspaceId, userId }, async (db) => {
     const table = kind === 'wage' ? payrollRecords : withheldIncome
-    const rows = await db
-      .select({ id: table.id, tax: table.incomeTax })
+    const ofKind = kind === 'wage' ? undefined : eq(withheldIncome.kind, kind)
+    const drafts = db
+      .select({ id: table.id, employeeId: table.employeeId, tax: table.incomeTax })
       .from(table)
-      .where(
-        and(
-          eq(table.period, period),
-          eq(table.status, 'draft'),
-          kind === 'wage' ? undefined : eq(withheldIncome.kind, kind),
-        ),
-      )
+      .where(and(eq(table.period, period), eq(table.status, 'draft'), ofKind))
       .orderBy(asc(table.id))
-      .for('update')
+    await lockEmployees(
+      db,
+      (await drafts).flatMap(({ employeeId }) => employeeId ?? []),
+    )
+    const rows = await drafts.for('update')
     if (rows.length === 0) return
     const gross = 1_000_000n * BigInt(rows.length)
     const tax = sumOf(rows.map((row) => row.tax))
