@@ -46,6 +46,14 @@ export function readDay(text: string): Day | undefined {
 }
 
 export const firstOfYear = (day: Day): Day => firstDayOf(yearOf(day), 1)
+/** What people write as a month: "2026-3", "202603" and "2026年3月" too. */
+export function readMonth(text: string): string | undefined {
+  const plain = text.normalize('NFKC').trim()
+  const [, year, month = ''] = /^(\d{4})\D?(\d{1,2})月?$/.exec(plain) ?? []
+  const day = `${year}-${month.padStart(2, '0')}-01`
+  return isDay(day) ? monthOf(day) : undefined
+}
+
 export const firstOfMonth = (day: Day): Day => `${monthOf(day)}-01`
 
 export function lastOfMonth(day: Day): Day {

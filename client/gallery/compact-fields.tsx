@@ -4,6 +4,7 @@ import { Choice, OptionalChoice } from '#client/ui/choice.tsx'
 import { DayInput } from '#client/ui/day-input.tsx'
 import { Field } from '#client/ui/field.tsx'
 import { HelpTip } from '#client/ui/help-tip.tsx'
+import { MonthInput } from '#client/ui/month-input.tsx'
 import { NamedChoice, NamedInput } from '#client/ui/named-control.tsx'
 import { NativeSelect } from '#client/ui/native-select.tsx'
 import { QrCode } from '#client/ui/qr-code.tsx'
@@ -19,6 +20,7 @@ type Currency = (typeof currencies)[number]['value']
 /** Fields of the books: days and amounts as they are typed, and names inside where no line above can be spared. */
 export function CompactFields() {
   const [day, setDay] = useState('2026-12-23')
+  const [month, setMonth] = useState('2026-12')
   const [amount, setAmount] = useState('12300.5')
   const [currency, setCurrency] = useState<Currency>('CNY')
   const [sought, setSought] = useState('')
@@ -29,6 +31,7 @@ export function CompactFields() {
         <Field label="记账日期">
           <DayInput value={day} onChange={setDay} />
         </Field>
+        <MonthInput label="工资月份" value={month} onChange={setMonth} />
         <Field label="借方金额" help={<HelpTip label="借方金额">离开输入框后显示千位分隔符，保存的值不变。</HelpTip>}>
           <AmountInput value={amount} onChange={setAmount} />
         </Field>
