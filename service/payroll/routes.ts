@@ -3,6 +3,7 @@ import { achievementRoutes } from './achievements/routes.ts'
 import { contractRoutes } from './contracts/routes.ts'
 import { deductionRoutes } from './deductions/routes.ts'
 import { filingRoutes } from './filings/routes.ts'
+import { registerRoutes } from './registers/routes.ts'
 import { staffRoutes } from './staff/routes.ts'
 import { wageRoutes } from './wages/routes.ts'
 
@@ -13,4 +14,5 @@ export const payrollRoutes = [
   ...deductionRoutes,
   ...achievementRoutes,
   ...filingRoutes,
+  ...registerRoutes,
 ]

@@ -22,6 +22,7 @@ import { UsersIcon } from '@phosphor-icons/react/Users'
 import { WalletIcon } from '@phosphor-icons/react/Wallet'
 import { lazyPage } from '#client/shell/lazy-page.ts'
 import type { LoadablePage } from '#client/shell/pages.ts'
+import type { WithheldKind } from '#domain/payroll/kinds.ts'
 import type { PayrollGroupLabel, PayrollTabId } from '#domain/payroll/workbench.ts'
 
 export const groupIcons: Readonly<Record<PayrollGroupLabel, Icon>> = {
@@ -30,6 +31,9 @@ export const groupIcons: Readonly<Record<PayrollGroupLabel, Icon>> = {
   资本所得: TrendUpIcon,
   其他所得: StackIcon,
 }
+
+const registerTab = (kind: WithheldKind) =>
+  lazyPage(async () => ({ default: (await import('./registers/register-tabs.tsx')).registerTabs[kind] }))
 
 /** A tab stands in the workbench as soon as it has a body. */
 export const payrollTabs: Readonly<Record<PayrollTabId, { icon: Icon; body?: LoadablePage }>> = {
@@ -44,13 +48,13 @@ export const payrollTabs: Readonly<Record<PayrollTabId, { icon: Icon; body?: Loa
   'pension-deductions': { icon: UmbrellaIcon },
 
   payroll: { icon: MoneyIcon },
-  'annual-bonus': { icon: GiftIcon },
+  'annual-bonus': { icon: GiftIcon, body: registerTab('annual_bonus') },
   'severance-payments': { icon: HandshakeIcon },
   'labor-fee': { icon: BriefcaseIcon },
   'royalty-income': { icon: PenNibIcon },
 
   'equity-incentive': { icon: ChartLineUpIcon },
-  dividend: { icon: CoinsIcon },
+  dividend: { icon: CoinsIcon, body: registerTab('dividend') },
   'property-transfer': { icon: ArrowsLeftRightIcon },
   'incidental-income': { icon: SparkleIcon },
 

@@ -22,6 +22,22 @@ const payeeNamed = ({ payeeName, idCardNo }: typeof withheldIncome.$inferSelect)
   idCardNo: idCardNo ?? '',
 })
 
+/** An entry of a register, of somebody on the staff or another payee. */
+export const declaredOf = ({
+  paid,
+  person,
+}: {
+  paid: typeof withheldIncome.$inferSelect
+  person: Person | null
+}): DeclaredIncome => ({
+  ...(person ? ofStaff(person) : payeeNamed(paid)),
+  kind: paid.kind,
+  gross: paid.grossAmount,
+  taxable: paid.taxableIncome,
+  tax: paid.incomeTax,
+  details: paid.details,
+})
+
 /** Everything that is booked under a month, wages first. */
 export async function readDeclared(db: Db, period: string): Promise<DeclaredIncome[]> {
   const wages = await db
@@ -48,13 +64,6 @@ export async function readDeclared(db: Db, period: string): Promise<DeclaredInco
       otherDeduction: paid.otherDeduction,
       details: {},
     })),
-    ...others.map(({ paid, person }) => ({
-      ...(person ? ofStaff(person) : payeeNamed(paid)),
-      kind: paid.kind,
-      gross: paid.grossAmount,
-      taxable: paid.taxableIncome,
-      tax: paid.incomeTax,
-      details: paid.details,
-    })),
+    ...others.map(declaredOf),
   ]
 }

@@ -1,3 +1,5 @@
+export { declaredOf } from './declared.ts'
 export { type IncomeLine, type Pay, staffPayLines } from './income-lines.ts'
 export { type Income, postIncome } from './post-income.ts'
 export { incomeTakenBack } from './reversals.ts'
+export { declaredWorkbook } from './workbooks.ts'

@@ -3,7 +3,13 @@ import { monthOf } from '#domain/dates.ts'
 import { groupBy } from '#domain/groups.ts'
 import { sumOf, toCents } from '#domain/money.ts'
 import { DeductionTypes } from '#domain/payroll/deductions/types.ts'
-import { type DeclaredSheet, declaredSheets, type YearSoFar } from '#domain/payroll/filings/sheets.ts'
+import {
+  type DeclaredIncome,
+  type DeclaredSheet,
+  declaredSheets,
+  type FilledSheet,
+  type YearSoFar,
+} from '#domain/payroll/filings/sheets.ts'
 import { monthsBetween } from '#domain/payroll/withholding.ts'
 import type { Db } from '../../core/database.ts'
 import { type TableSheet, tableWorkbook } from '../../core/workbooks.ts'
@@ -61,15 +67,18 @@ export async function filingWorkbook(db: Db, period: string, wanted?: readonly D
   const employeeIds = [...new Set(incomes.flatMap(({ employeeId }) => employeeId ?? []))]
   const years = await yearsSoFar(db, employeeIds, period)
   const sheets = declaredSheets(incomes, ({ employeeId }) => years.get(employeeId ?? ''), wanted)
-  return tableWorkbook([
-    ...sheets.map(({ sheet, columns, rows }) => ({
-      sheet,
-      columns: columns.map((title) => ({ title, width: title.includes('证件号码') ? 22 : 14 })),
-      rows,
-    })),
-    ...(wanted ? [] : [await agentSheet(db, period)]),
-  ])
+  return tableWorkbook([...sheets.map(tableSheet), ...(wanted ? [] : [await agentSheet(db, period)])])
 }
+
+const tableSheet = ({ sheet, columns, rows }: FilledSheet): TableSheet => ({
+  sheet,
+  columns: columns.map((title) => ({ title, width: title.includes('证件号码') ? 22 : 14 })),
+  rows,
+})
+
+/** Of a single register, whose incomes have no deductions of a year beside them. */
+export const declaredWorkbook = (incomes: readonly DeclaredIncome[]) =>
+  tableWorkbook(declaredSheets(incomes, () => undefined).map(tableSheet))
 
 /** Who withholds the tax. It stands last, since the program reads the first sheets. */
 async function agentSheet(db: Db, period: string): Promise<TableSheet> {

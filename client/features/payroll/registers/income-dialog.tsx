@@ -1,0 +1,135 @@
+import { useToday } from '#client/core/today.ts'
+import { FormDialog } from '#client/shell/form-dialog.tsx'
+import type { SavedForm } from '#client/shell/use-saved-form.ts'
+import { AmountField, ChoiceField, DayField, LongTextField, SwitchField, TextField } from '#client/ui/form-fields.tsx'
+import { monthOf } from '#domain/dates.ts'
+import { formatAmount, parseAmount, toDecimal } from '#domain/money.ts'
+import type { IncomeEntry, IncomeFilterValues } from '#domain/payroll/registers/api.ts'
+import { incomeEntry, type TypedIncome } from '#domain/payroll/registers/inputs.ts'
+import {
+  type IncomeField,
+  type IncomeRegister,
+  type IncomeValues,
+  namedFigures,
+} from '#domain/payroll/registers/register.ts'
+import type { Employee } from '#domain/payroll/staff/api.ts'
+import { useCreateIncome, useUpdateIncome } from './entries.ts'
+import { recentMonths } from './income-filters.tsx'
+
+interface IncomeDialogProps {
+  register: IncomeRegister
+  /** None for a new one. */
+  entry: IncomeEntry | undefined
+  /** What the list shows is what a new entry begins with. */
+  filter: IncomeFilterValues
+  staff: readonly Employee[]
+  onClose: () => void
+}
+
+export function IncomeDialog({ register, entry, filter, staff, onClose }: IncomeDialogProps) {
+  const today = useToday()
+  const creation = useCreateIncome(register)
+  const change = useUpdateIncome(register)
+  const { texts, fields } = register
+  const begins: Record<string, string> = { ...filter, day: today, month: filter.period ?? monthOf(today) }
+  const startOf = ({ name, type, start }: IncomeField) =>
+    type === 'switch' ? false : (begins[name] ?? start ?? begins[type] ?? '')
+  return (
+    <FormDialog<TypedIncome, IncomeValues>
+      title={entry ? texts.editTitle : texts.newTitle}
+      schema={incomeEntry(register)}
+      start={Object.fromEntries(fields.map((field) => [field.name, entry?.[field.name] ?? startOf(field)]))}
+      action={entry ? '保存' : '创建'}
+      busy={entry ? '保存中...' : '创建中...'}
+      save={(body) => (entry ? change.mutateAsync({ params: { id: entry.id }, body }) : creation.mutateAsync({ body }))}
+      onClose={onClose}
+    >
+      {(form) => {
+        const typed = form.watch() as IncomeValues
+        const asked = fields.filter(({ isFixed, isAskedOf }) => !(entry && isFixed) && isAskedOf?.(typed) !== false)
+        return (
+          <>
+            {asked.map((field) => (
+              <Field key={field.name} form={form} field={field} typed={typed} staff={staff} today={today} />
+            ))}
+            {!entry && <Preview register={register} typed={typed} month={begins.month ?? monthOf(today)} />}
+          </>
+        )
+      }}
+    </FormDialog>
+  )
+}
+
+interface FieldProps {
+  form: SavedForm<TypedIncome, IncomeValues>
+  field: IncomeField
+  typed: IncomeValues
+  staff: readonly Employee[]
+  today: string
+}
+
+function Field({ form: { control }, field, typed, staff, today }: FieldProps) {
+  const { name, type, label, labelFor, isRequired = false, placeholder, hint, isWide, options = [] } = field
+  const common = {
+    control,
+    name,
+    label: labelFor?.(typed) ?? label,
+    isRequired,
+    hint,
+    ...(isWide && { className: 'col-span-full' }),
+  }
+  switch (type) {
+    case 'amount':
+      return <AmountField {...common} placeholder={placeholder ?? '0.00'} />
+    case 'day':
+      return <DayField {...common} />
+    case 'switch':
+      return <SwitchField {...common} className="col-span-full" />
+    case 'long':
+      return <LongTextField {...common} rows={3} placeholder={placeholder} />
+    case 'choice':
+      return <ChoiceField {...common} options={options} />
+    case 'month':
+      return <ChoiceField {...common} options={monthOptions(today, String(typed[name]))} />
+    case 'employee':
+      return <ChoiceField {...common} placeholder={placeholder ?? '选择员工'} options={staff.map(toOption)} />
+    default:
+      return (
+        <TextField
+          {...common}
+          placeholder={placeholder}
+          readOnly={field.isGiven}
+          inputMode={type === 'number' ? 'decimal' : undefined}
+        />
+      )
+  }
+}
+
+const monthOptions = (today: string, chosen: string) => {
+  const months = recentMonths(today)
+  return (months.includes(chosen) || !chosen ? months : [chosen, ...months]).map((value) => ({ value, label: value }))
+}
+
+const toOption = ({ id, name, department, status }: Employee) => ({
+  value: id,
+  label: [name, department, status === 'terminated' && '已离职'].filter(Boolean).join(' · '),
+})
+
+/** The tax of this entry alone, as soon as there is an amount. */
+function Preview({ register, typed, month }: { register: IncomeRegister; typed: IncomeValues; month: string }) {
+  const amounts = register.fields.filter(({ type }) => type === 'amount')
+  const read = amounts.map(({ name }) => [name, parseAmount(String(typed[name] ?? '')) ?? 0n] as const)
+  if (!register.preview || read.every(([, amount]) => amount <= 0n)) return null
+  const entry = { ...typed, ...Object.fromEntries(read.map(([name, amount]) => [name, toDecimal(amount)])) }
+  const figures = namedFigures(register, register.assess(entry, month, []))
+  return (
+    <dl aria-label="税费预览" className="col-span-full grid gap-1 rounded-card bg-muted p-3 text-sm">
+      {register.preview.map(([label, name]) => (
+        <div key={label} className="flex justify-between gap-3">
+          <dt className="text-muted-foreground">{label}</dt>
+          <dd className="font-medium tabular-nums">{formatAmount(figures[name] ?? '0')}</dd>
+        </div>
+      ))}
+    </dl>
+  )
+}

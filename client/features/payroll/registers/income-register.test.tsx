@@ -1,0 +1,53 @@
+// @vitest-environment jsdom
+import { screen, waitFor, within } from '@testing-library/react'
+import { expect, it } from 'vitest'
+import { openScreen } from '#client/core/testing/open-screen.tsx'
+import { json, serve } from '#client/core/testing/service.ts'
+import { annualBonus } from '#domain/payroll/registers/annual-bonus.ts'
+import { dividends } from '#domain/payroll/registers/dividends.ts'
+import { IncomeRegister } from './income-register.tsx'
+
+const manager = ['payroll:view', 'payroll:manage', 'payroll:post', 'classified_income:view', 'classified_income:manage']
+const employees = [{ id: '7f1f36a2-7a53-4a3e-9c26-0d4c0ce6ba01', name: '王芳', department: '研发部', status: 'active' }]
+const staff = { 'GET /api/employees': () => json({ employees, pagination: { total_pages: 1 } }) }
+
+it('tells the tax while an amount is typed, and what is missing before anything is sent', async () => {
+  const sent = serve({
+    ...staff,
+    'GET /api/dividend-payments': () => json({ dividends: [], has_more: false }),
+    'POST /api/dividend-payments': () => json({ id: 'a' }),
+  })
+  const { user } = openScreen(<IncomeRegister register={dividends} />, manager)
+  await screen.findByText(/暂无分红记录/)
+  await user.click(screen.getByRole('button', { name: '新增分红' }))
+  const dialog = within(screen.getByRole('dialog'))
+  expect(dialog.queryByText(/代扣个税/)).toBeNull()
+  await user.type(dialog.getByLabelText(/^分红金额/), '333.33')
+  expect(dialog.getByText('¥66.67')).toBeTruthy()
+  await user.click(dialog.getByRole('button', { name: '创建' }))
+  await dialog.findByText('请填写股东姓名')
+  await user.type(dialog.getByLabelText(/^股东姓名/), '李雷')
+  await user.click(dialog.getByRole('button', { name: '创建' }))
+  const body = { shareholder_name: '李雷', dividend_amount: '333.33' }
+  await waitFor(() => expect(sent.find(({ method }) => method === 'POST')?.body).toMatchObject(body))
+})
+
+it('shows the voucher before a bonus is posted, and offers nothing for what stands in the books', async () => {
+  const bonus = { employee_name: '王芳', bonus_amount: '36000.00', income_tax: '1080.00', net_bonus: '34920.00' }
+  const bonuses = [
+    { id: 'a', ...bonus, tax_method: 'separate', status: 'draft' },
+    { id: 'b', ...bonus, tax_method: 'combined', status: 'posted' },
+  ]
+  const sent = serve({
+    ...staff,
+    'GET /api/annual-bonus': () => json({ bonuses, has_more: false }),
+    'POST /api/annual-bonus/a/post': () => json({ id: 'a' }),
+  })
+  const { user } = openScreen(<IncomeRegister register={annualBonus} />, manager)
+  await user.click(await screen.findByRole('button', { name: '过账' }))
+  const question = within(screen.getByRole('alertdialog'))
+  expect(question.getByText('借：管理费用').nextSibling?.textContent).toBe('¥36,000.00')
+  await user.click(question.getByRole('button', { name: '确认过账' }))
+  const body = { payment_date: expect.stringMatching(/^\d{4}-\d{2}-\d{2}$/) }
+  await waitFor(() => expect(sent.find(({ method }) => method === 'POST')?.body).toEqual(body))
+})

@@ -1,0 +1,61 @@
+import { useState } from 'react'
+import { useToday } from '#client/core/today.ts'
+import { ConfirmDialog } from '#client/ui/confirm-dialog.tsx'
+import { DayInput } from '#client/ui/day-input.tsx'
+import { Field } from '#client/ui/field.tsx'
+import type { IncomeEntry } from '#domain/payroll/registers/api.ts'
+import type { EntryLine, IncomeRegister } from '#domain/payroll/registers/register.ts'
+import { usePostIncome } from './entries.ts'
+import { lineIn, payeeOf } from './told.ts'
+
+interface PostingDialogProps {
+  register: IncomeRegister
+  entry: IncomeEntry
+  onClose: () => void
+}
+
+/** Asks before an entry gets its voucher and can't be changed any more. */
+export function PostingDialog({ register, entry, onClose }: PostingDialogProps) {
+  const today = useToday()
+  const posting = usePostIncome(register)
+  const [chosen, setDay] = useState<string>()
+  const { posting: shown, texts } = register
+  const day = chosen ?? today
+  const lines = (told: readonly EntryLine[]) =>
+    told.map(([label, name]) => (
+      <div key={label} className="flex justify-between gap-3">
+        <dt>{label}</dt>
+        <dd className="text-foreground tabular-nums">{lineIn(register, name, entry)}</dd>
+      </div>
+    ))
+  return (
+    <ConfirmDialog
+      title={shown?.title ?? '确认过账'}
+      action="确认过账"
+      busy="过账中..."
+      variant="default"
+      isReady={!shown?.asksForDay || day !== ''}
+      onConfirm={() =>
+        posting.mutateAsync({ params: { id: entry.id }, body: shown?.asksForDay ? { payment_date: day } : {} })
+      }
+      onClose={onClose}
+    >
+      {shown ? (
+        <div className="grid gap-3 text-left">
+          <dl className="grid gap-1">{lines(shown.facts)}</dl>
+          {shown.asksForDay && (
+            <Field label="发放日期" hint="个税按发放当月申报；合并计税的年终奖按发放月份重新计算个税。">
+              <DayInput value={day} onChange={setDay} className="text-foreground" />
+            </Field>
+          )}
+          <div className="grid gap-1 rounded-card bg-muted p-3">
+            <p>过账后将生成会计凭证：</p>
+            <dl className="grid gap-1">{lines(shown.voucher)}</dl>
+          </div>
+        </div>
+      ) : (
+        `确认过账 ${payeeOf(register, entry)} 的${texts.entry}记录？过账后将无法修改或删除。`
+      )}
+    </ConfirmDialog>
+  )
+}

@@ -1,0 +1,34 @@
+import { maskIdCardNo } from '#domain/id-number.ts'
+import { formatAmount } from '#domain/money.ts'
+import type { IncomeEntry, IncomeStatus } from '#domain/payroll/registers/api.ts'
+import type { IncomeColumn, IncomeRegister } from '#domain/payroll/registers/register.ts'
+
+export const statusLabels: Readonly<Record<IncomeStatus, string>> = {
+  draft: '草稿',
+  posted: '已过账',
+  paid: '已支付',
+  void: '已作废',
+  cancelled: '已取消',
+}
+
+/** What an entry says in a column, as people read it. */
+export function textIn({ fields }: IncomeRegister, { name, type }: IncomeColumn, entry: IncomeEntry): string {
+  const value = String(entry[name] ?? '')
+  if (type === 'idNumber') return maskIdCardNo(value)
+  if (type === 'rate') return `${Math.round(Number(value) * 100)}%`
+  if (type === 'choice') {
+    const option = fields.find((field) => field.name === name)?.options?.find((one) => one.value === value)
+    return option?.short ?? option?.label ?? value
+  }
+  return value || (type === 'amount' ? '' : name === 'employee_name' ? '（未知）' : '—')
+}
+
+/** For lines of text, where an amount carries its sign. */
+export function lineIn(register: IncomeRegister, name: string, entry: IncomeEntry): string {
+  const column = register.columns.find((one) => one.name === name) ?? { title: '', name }
+  const text = textIn(register, column, entry)
+  return column.type === 'amount' ? formatAmount(text) : text
+}
+
+export const payeeOf = (register: IncomeRegister, entry: IncomeEntry): string =>
+  String(entry.employee_name ?? entry[register.names.payee] ?? '')

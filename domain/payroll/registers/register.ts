@@ -1,0 +1,189 @@
+import { type Cents, toDecimal } from '../../money.ts'
+import type { Option } from '../../options.ts'
+import type { WithheldKind } from '../kinds.ts'
+
+export interface IncomeOption extends Option {
+  /** In a list, where the whole label is long. */
+  short?: string
+}
+
+export interface IncomeField {
+  name: string
+  label: string
+  type: 'text' | 'long' | 'idNumber' | 'amount' | 'number' | 'day' | 'month' | 'year' | 'choice' | 'employee' | 'switch'
+  isRequired?: boolean
+  /** Said when an entry is made, and not changed afterwards. */
+  isFixed?: boolean
+  /** Follows from what the list shows, so nobody types it. */
+  isGiven?: boolean
+  isWide?: boolean
+  options?: readonly IncomeOption[]
+  /** What it begins with; days and months begin with the present one. */
+  start?: string
+  placeholder?: string
+  hint?: string
+  longest?: number
+  /** Where only some entries have it. */
+  isAskedOf?: (entry: IncomeValues) => boolean
+  /** Under which its meaning depends on the entry. */
+  labelFor?: (entry: IncomeValues) => string
+}
+
+/** What an entry says, as text; an empty one says nothing. Only a switch is true or false. */
+export type IncomeValues = Readonly<Record<string, string | boolean>>
+
+type ValueOf<Field> = Field extends { type: 'switch' } ? boolean : string
+type EntryOf<Fields extends readonly IncomeField[]> = {
+  readonly [Field in Fields[number] as Field['name']]: ValueOf<Field>
+}
+
+export interface Figures {
+  /** What is declared as income. */
+  gross: Cents
+  taxable: Cents
+  tax: Cents
+  net: Cents
+  /** What else the register tells of the tax, amounts as decimal text. */
+  details?: Readonly<Record<string, string>>
+}
+
+/** An entry of the same person and tax year whose tax has been worked out before. */
+export interface Earlier<Entry = IncomeValues> {
+  entry: Entry
+  month: string
+  figures: Figures
+}
+
+export interface IncomeColumn {
+  title: string
+  name: string
+  type?: 'amount' | 'idNumber' | 'choice' | 'rate'
+  /** What gives way first where there is little room. */
+  isWideOnly?: boolean
+  width?: string
+}
+
+/** The payload's names of what all registers keep. */
+export interface IncomeNames {
+  payee: string
+  day: string
+  gross: string
+  taxable: string
+  tax: string
+  net: string
+}
+const usualNames: IncomeNames = {
+  payee: 'payee_name',
+  day: 'payment_date',
+  gross: 'gross_amount',
+  taxable: 'taxable_income',
+  tax: 'withholding_tax',
+  net: 'net_payment',
+}
+
+export type IncomeFilter = 'period' | 'recent_period' | 'year' | 'deduction_year' | 'employee_id' | 'type'
+
+/** A line of a preview or a question: what it is called, and what the entry says under that name. */
+export type EntryLine = readonly [label: string, name: string]
+
+/** What people see before they post, where that is more than a name. */
+interface Posting {
+  title: string
+  facts: readonly EntryLine[]
+  voucher: readonly EntryLine[]
+  /** The day of payment is known only now. */
+  asksForDay?: boolean
+}
+
+interface Texts {
+  title: string
+  /** How the tax is worked out. */
+  hint?: string
+  /** What an entry is called: "分红". */
+  entry: string
+  add: string
+  newTitle: string
+  /** Without it, drafts are deleted and made anew. */
+  editTitle?: string
+  created: string
+  posted: string
+  /** Of the filing's workbook, before month or year. */
+  exportName: string
+  /** Without it, nothing is imported. */
+  importTitle?: string
+}
+
+export interface IncomeRegister {
+  kind: WithheldKind
+  /** Below `/api/`. */
+  path: string
+  /** Under which an answer holds the entries. */
+  rows: string
+  /** Whose permissions open it. */
+  rights: 'staff' | 'classified' | 'deduction'
+  names: IncomeNames
+  filters: readonly IncomeFilter[]
+  fields: readonly IncomeField[]
+  columns: readonly IncomeColumn[]
+  texts: Texts
+  /** Shown while an entry is typed. */
+  preview?: readonly EntryLine[]
+  posting?: Posting
+  /** Counts in the year in which the employee's wages are taxed. */
+  isInWages?: boolean
+  /** Several may be ticked and posted or deleted together. */
+  isBatched?: boolean
+  /** What is wrong with fields that are right by themselves: the field, and what to do. */
+  faultIn?: (entry: IncomeValues) => readonly [name: string, fault: string] | undefined
+  /** The tax of an entry, after what the same person got earlier in the year. */
+  assess: (entry: IncomeValues, month: string, earlier: readonly Earlier[]) => Figures
+}
+
+type Definition<Fields extends readonly IncomeField[]> = Omit<IncomeRegister, 'names' | 'fields' | 'assess'> & {
+  names?: Partial<IncomeNames>
+  fields: Fields
+  assess: (entry: EntryOf<Fields>, month: string, earlier: readonly Earlier<EntryOf<Fields>>[]) => Figures
+}
+
+/** Figures under the names that an entry has for them, as decimal text. */
+export const namedFigures = ({ names }: IncomeRegister, figures: Figures): Record<string, string> => ({
+  ...figures.details,
+  [names.gross]: toDecimal(figures.gross),
+  [names.taxable]: toDecimal(figures.taxable),
+  [names.tax]: toDecimal(figures.tax),
+  [names.net]: toDecimal(figures.net),
+})
+
+/** Checks that the tax is worked out from fields that there are. */
+export const incomeRegister = <const Fields extends readonly IncomeField[]>(
+  definition: Definition<Fields>,
+): IncomeRegister => ({
+  ...definition,
+  names: { ...usualNames, ...definition.names },
+  assess: definition.assess as unknown as IncomeRegister['assess'],
+})
+
+export const idNumberField = {
+  name: 'id_card_no',
+  label: '身份证号',
+  type: 'idNumber',
+  placeholder: '选填',
+  longest: 18,
+} as const satisfies IncomeField
+
+export const remarkField = {
+  name: 'remark',
+  label: '备注',
+  type: 'text',
+  placeholder: '可选',
+  longest: 500,
+  isWide: true,
+} as const satisfies IncomeField
+
+export const employeeField = {
+  name: 'employee_id',
+  label: '员工',
+  type: 'employee',
+  placeholder: '选择员工',
+  isRequired: true,
+} as const satisfies IncomeField

@@ -1,0 +1,164 @@
+import { and, asc, eq, inArray } from 'drizzle-orm'
+import { monthOf } from '#domain/dates.ts'
+import { toCents } from '#domain/money.ts'
+import { type IncomeContract, incomeContracts } from '#domain/payroll/registers/api.ts'
+import type { IncomeRegister, IncomeValues } from '#domain/payroll/registers/register.ts'
+import { changedValues } from '../../core/audit.ts'
+import { companyDay } from '../../core/company-day.ts'
+import { clashesWith, type Db } from '../../core/database.ts'
+import { hold } from '../../core/hold.ts'
+import { newId } from '../../core/ids.ts'
+import { insertRows } from '../../core/insert-rows.ts'
+import { existingId, notFound, refuse } from '../../core/refusal.ts'
+import type { CallOf } from '../../core/serve.ts'
+import { type EmployeeRow, lockEmployees } from '../staff/index.ts'
+import { withheldIncome } from '../tables.ts'
+import { columnsOf, type IncomeRow, toEntry } from './entries.ts'
+import { workOut } from './work-out.ts'
+
+export const entityOf = ({ kind }: IncomeRegister) => {
+  const [, entity] = incomeContracts[kind].create.act ?? ['create', 'staff_income']
+  return entity
+}
+
+/** Holds the tax years that a change touches. Payees who aren't on the staff have no row to lock, so they share one. */
+export async function holdYears(
+  db: Db,
+  { kind }: IncomeRegister,
+  employeeIds: readonly (string | null)[],
+): Promise<ReadonlyMap<string, EmployeeRow>> {
+  const ids = employeeIds.flatMap((id) => id ?? [])
+  if (ids.length === 0) await hold(db, `income ${kind}`)
+  return lockEmployees(db, ids)
+}
+
+export async function readRow(db: Db, { kind, texts }: IncomeRegister, id: string): Promise<IncomeRow> {
+  const [row] = await db
+    .select()
+    .from(withheldIncome)
+    .where(and(eq(withheldIncome.id, existingId(id, `${texts.entry}记录`)), eq(withheldIncome.kind, kind)))
+  if (!row) throw notFound(`${texts.entry}记录`)
+  return row
+}
+
+/** Changes that came in between are refused, and never undone. */
+export const noDraft = () => refuse(409, 'INCOME_NOT_DRAFT', '只有草稿可以修改、删除或过账；已过账的记录请冲销其凭证')
+
+async function refusingTwins<Result>(write: () => Promise<Result>): Promise<Result> {
+  try {
+    return await write()
+  } catch (error) {
+    if (!clashesWith(error, 'withheld_income_pension_deduction')) throw error
+    throw refuse(409, 'INCOME_EXISTS', '该员工本期已有个人养老金扣除记录，请直接编辑原记录')
+  }
+}
+
+/** Adds entries as drafts, all of them or none, and tells how they stand once their tax is known. */
+export async function addEntries(
+  db: Db,
+  register: IncomeRegister,
+  workspaceId: string,
+  entries: readonly IncomeValues[],
+  now: Date,
+): Promise<IncomeRow[]> {
+  await holdYears(
+    db,
+    register,
+    entries.map(({ employee_id }) => (typeof employee_id === 'string' && employee_id ? employee_id : null)),
+  )
+  const month = monthOf(await companyDay(db, now))
+  const rows = entries.map((entry, place) => ({
+    ...columnsOf(register, entry, month),
+    ...unknownFigures,
+    grossAmount: toCents(String(entry[register.names.gross] || '0')),
+    workspaceId,
+    // Begins with the time, so that entries stay in the order of their file.
+    id: newId(now.getTime() + place),
+    kind: register.kind,
+    status: 'draft' as const,
+    postingId: null,
+    createdAt: now,
+    updatedAt: now,
+  }))
+  await refusingTwins(() => insertRows(db, withheldIncome, rows))
+  await workOut(db, register, rows, now)
+  return db
+    .select()
+    .from(withheldIncome)
+    .where(
+      inArray(
+        withheldIncome.id,
+        rows.map(({ id }) => id),
+      ),
+    )
+    .orderBy(asc(withheldIncome.id))
+}
+
+const unknownFigures = { taxableIncome: 0n, incomeTax: 0n, netPayment: 0n }
+
+export const createEntry =
+  (register: IncomeRegister) =>
+  async ({ db, member, body, now, record }: CallOf<IncomeContract['create']>) => {
+    const [row] = await addEntries(db, register, member.workspaceId, [body], now)
+    if (!row) throw notFound(`${register.texts.entry}记录`)
+    const entry = await toEntry(db, register, row)
+    record({
+      action: 'create',
+      entityType: entityOf(register),
+      entityId: row.id,
+      entityDescription: `${register.texts.entry}记录`,
+      newValues: { ...entry },
+    })
+    return entry
+  }
+
+export const updateEntry =
+  (register: IncomeRegister) =>
+  async ({ db, params, body, now, record }: CallOf<IncomeContract['update']>) => {
+    const before = await readRow(db, register, params.id)
+    const old = await toEntry(db, register, before)
+    const fixed = register.fields.filter(({ isFixed }) => isFixed).map(({ name }) => [name, old[name] ?? ''])
+    const next = { ...body, ...Object.fromEntries(fixed) }
+    const columns = columnsOf(register, next, before.period)
+    await holdYears(db, register, [before.employeeId, columns.employeeId])
+    const [row] = await refusingTwins(() =>
+      db
+        .update(withheldIncome)
+        .set({ ...columns, grossAmount: toCents(String(next[register.names.gross] || '0')), updatedAt: now })
+        .where(and(eq(withheldIncome.id, before.id), eq(withheldIncome.status, 'draft')))
+        .returning(),
+    )
+    if (!row) throw noDraft()
+    // Whoever it was about before has one payment less.
+    await workOut(db, register, [before, row], now)
+    const entry = await toEntry(db, register, await readRow(db, register, row.id))
+    record({
+      action: 'update',
+      entityType: entityOf(register),
+      entityId: row.id,
+      entityDescription: `${register.texts.entry}记录`,
+      ...changedValues(old, entry),
+    })
+    return entry
+  }
+
+export const removeEntry =
+  (register: IncomeRegister) =>
+  async ({ db, params, now, record }: CallOf<IncomeContract['remove']>) => {
+    const before = await readRow(db, register, params.id)
+    await holdYears(db, register, [before.employeeId])
+    const [row] = await db
+      .delete(withheldIncome)
+      .where(and(eq(withheldIncome.id, before.id), inArray(withheldIncome.status, ['draft', 'void'])))
+      .returning()
+    if (!row) throw noDraft()
+    await workOut(db, register, [row], now)
+    record({
+      action: 'delete',
+      entityType: entityOf(register),
+      entityId: row.id,
+      entityDescription: `${register.texts.entry}记录`,
+      oldValues: { ...(await toEntry(db, register, row)) },
+    })
+    return { success: true as const }
+  }

@@ -1,0 +1,41 @@
+import { and, desc, eq, type SQL, sql } from 'drizzle-orm'
+import type { IncomeContract, IncomeFilterValues } from '#domain/payroll/registers/api.ts'
+import { incomeContracts } from '#domain/payroll/registers/api.ts'
+import type { IncomeRegister } from '#domain/payroll/registers/register.ts'
+import { can } from '../../core/access.ts'
+import type { CallOf } from '../../core/serve.ts'
+import { withheldIncome } from '../tables.ts'
+import { toEntries } from './entries.ts'
+
+const detail = (name: string, value: string): SQL => sql`${withheldIncome.details} ->> ${name} = ${value}`
+
+export const wanted = ({ kind }: IncomeRegister, filter: IncomeFilterValues): SQL | undefined => {
+  const { period, year, deduction_year, employee_id, type } = filter
+  return and(
+    eq(withheldIncome.kind, kind),
+    period ? eq(withheldIncome.period, period) : undefined,
+    year ? detail('year', year) : undefined,
+    deduction_year ? detail('deduction_year', deduction_year) : undefined,
+    employee_id ? eq(withheldIncome.employeeId, employee_id) : undefined,
+    type ? detail('income_type', type) : undefined,
+  )
+}
+
+/** The newest first. */
+export const listEntries =
+  (register: IncomeRegister) =>
+  async ({ db, member, query }: CallOf<IncomeContract['list']>) => {
+    const { page, page_size, ...filter } = query
+    const rows = await db
+      .select()
+      .from(withheldIncome)
+      .where(wanted(register, filter))
+      .orderBy(desc(withheldIncome.period), desc(withheldIncome.id))
+      .limit(page_size + 1)
+      .offset((page - 1) * page_size)
+    const seesNumbers = can(member, incomeContracts[register.kind].create.access)
+    return {
+      [register.rows]: await toEntries(db, register, rows.slice(0, page_size), seesNumbers),
+      has_more: rows.length > page_size,
+    }
+  }

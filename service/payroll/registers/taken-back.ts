@@ -1,0 +1,23 @@
+import { and, eq } from 'drizzle-orm'
+import { incomeRegisters } from '#domain/payroll/registers/registers.ts'
+import { whenever } from '../../core/events.ts'
+import { incomeTakenBack } from '../filings/index.ts'
+import { withheldIncome } from '../tables.ts'
+import { workOut } from './work-out.ts'
+
+/** What was booked counts no longer, and drafts may rest on it. */
+whenever(incomeTakenBack, async (db, { kind, period, now }) => {
+  const register = incomeRegisters.find((one) => one.kind === kind)
+  if (!register) return
+  const drafts = await db
+    .select()
+    .from(withheldIncome)
+    .where(
+      and(
+        eq(withheldIncome.kind, register.kind),
+        eq(withheldIncome.period, period),
+        eq(withheldIncome.status, 'draft'),
+      ),
+    )
+  await workOut(db, register, drafts, now)
+})
