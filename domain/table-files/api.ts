@@ -7,6 +7,11 @@ export interface TableRow {
   cells: string[]
 }
 
+export interface TableSheet {
+  name: string
+  rows: TableRow[]
+}
+
 export interface TableFile {
   rows: TableRow[]
   /** False where the file has more rows than these. */

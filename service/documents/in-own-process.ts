@@ -3,7 +3,11 @@ import { fileURLToPath } from 'node:url'
 import { turns } from '../core/turns.ts'
 
 /** What `reader.mjs` is to do with a file. */
-export type Task = { path: string } & ({ type: string } | { mostRows: number } | { mostFiles: number })
+export type Task = { path: string } & (
+  | { type: string }
+  | { mostRows: number; everySheet: boolean }
+  | { mostFiles: number }
+)
 
 const reader = fileURLToPath(new URL('reader.mjs', import.meta.url))
 const heap = 400

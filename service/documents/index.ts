@@ -2,6 +2,6 @@ export { type ElectronicInvoice, invoiceIn, invoiceNumberIn, readElectronicInvoi
 export { labelReader } from './labelled-text.ts'
 export { type ArchivedFile, readXmlArchive } from './read-archive.ts'
 export { type Contents, readDocument, shortened } from './read-document.ts'
-export { readTable } from './read-table.ts'
+export { readSheets, readTable } from './read-table.ts'
 export { tableFileRoutes } from './routes.ts'
 export { textPdf } from './text-pdf.ts'

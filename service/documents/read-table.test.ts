@@ -3,7 +3,7 @@ import { afterAll, expect, it } from 'vitest'
 import writeWorkbook from 'write-excel-file/node'
 import { openHouse } from '../testing/house.ts'
 import { temporaryFolder } from '../testing/temporary-folder.ts'
-import { readTable } from './read-table.ts'
+import { readSheets, readTable } from './read-table.ts'
 
 const folder = temporaryFolder('tables')
 afterAll(folder.remove)
@@ -53,6 +53,20 @@ it('reads the first sheet of a workbook, by the lines that people see, and says 
     ],
     is_whole: false,
   })
+})
+
+it('reads every sheet where that is wanted, and says when there is more', async () => {
+  const sheets = ['1月', '2月'].map((sheet) => ({ sheet, data: [['日期'], [sheet]] }))
+  const path = made(await writeWorkbook(sheets).toBuffer())
+  const month = (name: string, count = 2) => ({
+    name,
+    rows: [
+      { line: 1, cells: ['日期'] },
+      { line: 2, cells: [name] },
+    ].slice(0, count),
+  })
+  expect(await readSheets(path, 4)).toEqual({ sheets: [month('1月'), month('2月')], is_whole: true })
+  expect(await readSheets(path, 3)).toEqual({ sheets: [month('1月'), month('2月', 1)], is_whole: false })
 })
 
 it.each<[string, string | Uint8Array, RegExp]>([

@@ -1,10 +1,23 @@
-import type { TableFile } from '#domain/table-files/api.ts'
+import type { TableFile, TableSheet } from '#domain/table-files/api.ts'
 import { refuse } from '../core/refusal.ts'
-import { inOwnProcess } from './in-own-process.ts'
+import { inOwnProcess, type Task } from './in-own-process.ts'
+
+interface Workbook extends Pick<TableFile, 'is_whole'> {
+  sheets: TableSheet[]
+}
 
 /** The first rows of a workbook or a CSV file; `findTable` and its neighbours in `#domain/table-files/` make sense of them. */
 export async function readTable(path: string, mostRows: number): Promise<TableFile> {
-  const table = await inOwnProcess<TableFile>({ path, mostRows })
-  if ('problem' in table) throw refuse(422, 'FILE_UNREADABLE', table.problem)
-  return table
+  const { sheets, is_whole } = await read({ path, mostRows, everySheet: false })
+  return { rows: sheets.flatMap(({ rows }) => rows), is_whole }
+}
+
+/** The same for what may stand in several sheets, such as one for each month. */
+export const readSheets = (path: string, mostRows: number): Promise<Workbook> =>
+  read({ path, mostRows, everySheet: true })
+
+async function read(task: Task): Promise<Workbook> {
+  const workbook = await inOwnProcess<Workbook>(task)
+  if ('problem' in workbook) throw refuse(422, 'FILE_UNREADABLE', workbook.problem)
+  return workbook
 }

@@ -43,9 +43,9 @@ const readers = {
 process.once('disconnect', () => process.exit())
 process.once('message', async (task) => process.send(await answerTo(task)))
 
-async function answerTo({ path, type, mostRows, mostFiles }) {
+async function answerTo({ path, type, mostRows, everySheet, mostFiles }) {
   if (type) return contentsOf(path, type)
-  if (mostRows) return tableIn(path, mostRows)
+  if (mostRows) return tablesIn(path, mostRows, everySheet)
   const { xmlFilesIn } = await import('./xml-archive.mjs')
   return xmlFilesIn(path, mostFiles)
 }
@@ -66,18 +66,25 @@ async function contentsOf(path, type) {
 
 const problemOf = (error) => (error instanceof Unreadable ? error.message : '文件已损坏，请重新导出后上传')
 
-/** The rows of a table by their number in the file, whatever the file is called. */
-async function tableIn(path, mostRows) {
+/** The rows of each sheet by their numbers there, whatever the file is called. */
+async function tablesIn(path, mostRows, everySheet) {
   try {
     const file = await readFile(path)
     const isWorkbook = file.subarray(0, 2).toString() === 'PK'
-    const rows = (isWorkbook ? await firstSheet(file) : await csvRows(file))
-      .map((cells, index) => ({ line: index + 1, cells: cells.map(cellText) }))
-      .filter(({ cells }) => cells.some(Boolean))
-    const read = rows.slice(0, mostRows)
-    const length = read.reduce((sum, { cells }) => cells.reduce((total, { length }) => total + length + 1, sum), 0)
+    const tables = isWorkbook ? await sheetsIn(file, everySheet) : [{ sheet: '', data: await csvRows(file) }]
+    let [left, length, isWhole] = [mostRows, 0, true]
+    const sheets = tables.map(({ sheet, data }) => {
+      const all = data
+        .map((cells, index) => ({ line: index + 1, cells: cells.map(cellText) }))
+        .filter(({ cells }) => cells.some(Boolean))
+      const rows = all.slice(0, left)
+      left -= rows.length
+      isWhole &&= rows.length === all.length
+      length = rows.reduce((sum, { cells }) => cells.reduce((total, { length }) => total + length + 1, sum), length)
+      return { name: sheet, rows }
+    })
     if (length > longestTable) throw new Unreadable('表格内容过多，请拆分后重新上传')
-    return { rows: read, is_whole: read.length === rows.length }
+    return { sheets, is_whole: isWhole }
   } catch (error) {
     return { problem: problemOf(error) }
   }
@@ -132,9 +139,10 @@ async function csvRows(file) {
   return data
 }
 
-async function firstSheet(file) {
-  const { readSheet } = await import('read-excel-file/node')
-  return readSheet(file, 1, { parseNumber: asInCsv })
+async function sheetsIn(file, everySheet) {
+  const { default: readWorkbook, readSheet } = await import('read-excel-file/node')
+  if (everySheet) return readWorkbook(file, { parseNumber: asInCsv })
+  return [{ sheet: '', data: await readSheet(file, 1, { parseNumber: asInCsv }) }]
 }
 
 /** What is too long for a number has lost its end, and looks so in a CSV file too: 1.23456789012346E+19. */

@@ -2,6 +2,7 @@ import { expect, it } from 'vitest'
 import type { JurisdictionCode } from '../../jurisdictions/index.ts'
 import { toDecimal } from '../../money.ts'
 import { readStatement, type StatementOwner } from './read-statement.ts'
+import { readStatements } from './read-statements.ts'
 import { statementTemplate } from './statement-template.ts'
 
 const owner: StatementOwner = {
@@ -12,13 +13,16 @@ const owner: StatementOwner = {
   today: '2026-02-01',
 }
 
-/** A file as people see it: one row a line, with a bar between cells. */
-function read(file: string, jurisdiction: JurisdictionCode = 'CN') {
-  const rows = file
+/** As people see them: one row a line, with a bar between cells. */
+const rowsOf = (file: string) =>
+  file
     .trim()
     .split('\n')
     .map((text, index) => ({ line: index + 1, cells: text.split('|').map((cell) => cell.trim()) }))
     .filter(({ cells }) => cells.some(Boolean))
+
+function read(file: string, jurisdiction: JurisdictionCode = 'CN') {
+  const rows = rowsOf(file)
   const statement = readStatement(rows, { ...owner, jurisdiction })
   return (
     statement && [
@@ -218,6 +222,23 @@ it.each<[JurisdictionCode, string[], string | undefined]>([
   expect(read(['Date|Deposit|Withdrawal', ...rows].join('\n'), jurisdiction)?.[0]?.slice(0, 10)).toBe(
     first ?? '第2行：日期“05/',
   )
+})
+
+it('reads every sheet of a workbook, and a payment once that stands in two of them', () => {
+  const sheet = (name: string, ...payments: string[]) => ({
+    name,
+    rows: rowsOf(['日期|收入|支出', ...payments].join('\n')),
+  })
+  const sheets = [
+    { name: '封面', rows: rowsOf('某银行') },
+    sheet('1月', '2026-01-03|5.00|', '2026-01-03|5.00|'),
+    sheet('2月', '2026-02-01||6.00', '2月3日||7.00'),
+    sheet('收入', '2026-01-03|5.00|', '2026-01-03|5.00|'),
+  ]
+  const statement = readStatements(sheets, owner)
+  expect(statement?.lines.map(({ day }) => day)).toEqual(['2026-01-03', '2026-01-03', '2026-02-01'])
+  expect(statement?.problems).toEqual(['工作表“2月”第3行：日期“2月3日”无法识别，请写成 2026-01-03'])
+  expect(readStatements(sheets.slice(0, 1), owner)).toBeUndefined()
 })
 
 it('finds no statement in another table', () => expect(read('科目|金额\n现金|1')).toBeUndefined())

@@ -1,11 +1,7 @@
 import { and, between, eq } from 'drizzle-orm'
 import { bankTransactions as contract, type StatementImport } from '#domain/banking/lines/api.ts'
-import {
-  readStatement,
-  type Statement,
-  type StatementLine,
-  type StatementOwner,
-} from '#domain/banking/lines/read-statement.ts'
+import type { Statement, StatementLine, StatementOwner } from '#domain/banking/lines/read-statement.ts'
+import { readStatements } from '#domain/banking/lines/read-statements.ts'
 import { newLines } from '#domain/banking/lines/same-line.ts'
 import { neededColumns } from '#domain/banking/lines/statement-columns.ts'
 import { accountingDay } from '#domain/dates.ts'
@@ -18,7 +14,7 @@ import { receivedFile } from '../../core/receive-form.ts'
 import { existingId, notFound, refuse } from '../../core/refusal.ts'
 import type { CallOf, Transact } from '../../core/serve.ts'
 import { workspaces } from '../../core/tables.ts'
-import { readTable } from '../../documents/index.ts'
+import { readSheets } from '../../documents/index.ts'
 import { bankAccounts, bankTransactions } from '../tables.ts'
 import { toStatementLine } from './read-lines.ts'
 
@@ -81,11 +77,11 @@ async function statementIn(
   accounts: readonly Account[],
   company: Company,
 ): Promise<Statement> {
-  const { rows, is_whole } = await readTable(path, mostRows)
+  const { sheets, is_whole } = await readSheets(path, mostRows)
   if (!is_whole) throw refuse(422, 'TOO_MANY_ROWS', `文件超过 ${mostRows} 行，请按月份拆分后分别导入`)
   const { accountNumber: number, currency } = account
   const otherNumbers = accounts.map(({ accountNumber }) => accountNumber).filter((other) => isTelling(other, number))
-  const statement = readStatement(rows, { number, currency, otherNumbers, ...company })
+  const statement = readStatements(sheets, { number, currency, otherNumbers, ...company })
   if (statement?.lines.length) return statement
   const [problem] = statement?.problems ?? []
   const reason = problem ? `没有可导入的流水。${problem}` : '文件中没有找到银行流水'
