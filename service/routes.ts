@@ -22,7 +22,7 @@ import { learningRoutes } from './learning/index.ts'
 import { ledgerRoutes, ledgerTools } from './ledgers/index.ts'
 import { legalModules } from './legal/index.ts'
 import { newsRoutes } from './notifications/index.ts'
-import { payrollRoutes } from './payroll/index.ts'
+import { payrollRoutes, payrollTools } from './payroll/index.ts'
 import { closingRoutes, periodRoutes, periodTools } from './period/index.ts'
 import { periodEndRoutes } from './period-end/index.ts'
 import { regionRoutes } from './regions/index.ts'
@@ -40,7 +40,16 @@ import { companyRoutes } from './workspaces/index.ts'
 
 /** What the assistant may use, with the member's own rights, and the subjects that screens ask it about. */
 export const toolbox = toolboxOf(
-  [...periodTools, ...bookkeepingTools, ...ledgerTools, ...bankingTools, ...returnTools, ...auditTools, updateGoal],
+  [
+    ...periodTools,
+    ...bookkeepingTools,
+    ...ledgerTools,
+    ...bankingTools,
+    ...returnTools,
+    ...payrollTools,
+    ...auditTools,
+    updateGoal,
+  ],
   [...legalModules, expenseClaims],
 )
 

@@ -1,1 +1,2 @@
 export { payrollRoutes } from './routes.ts'
+export { payrollTools } from './tools.ts'

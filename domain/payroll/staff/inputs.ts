@@ -84,6 +84,15 @@ export const mostImported = 5000
 
 const LinkedEmail = z.string().trim().toLowerCase().pipe(z.email('请填写有效的邮箱')).optional()
 
+/** What tells no more of somebody than their colleagues know. */
+export const EmployeeBasics = employee.pick({
+  name: true,
+  department: true,
+  position: true,
+  hire_date: true,
+  remark: true,
+})
+
 /** Only what is sent changes. */
 export const EmployeePatch = employee
   .partial()

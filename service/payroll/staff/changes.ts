@@ -3,7 +3,7 @@ import { accountingDay, type Day } from '#domain/dates.ts'
 import { toCents } from '#domain/money.ts'
 import type { employees as contract, Employee } from '#domain/payroll/staff/api.ts'
 import { type EmployeePatch, leftTooEarly, type NewEmployee } from '#domain/payroll/staff/inputs.ts'
-import { can, denied } from '../../core/access.ts'
+import { can, denied, type Member } from '../../core/access.ts'
 import { changedValues } from '../../core/audit.ts'
 import { clashesWith, type Db } from '../../core/database.ts'
 import { newId } from '../../core/ids.ts'
@@ -126,15 +126,17 @@ async function accountOf(db: Db, email: string): Promise<string> {
   return account.id
 }
 
-export async function updateEmployee({
-  db,
-  member,
-  params,
-  body,
-  now,
-  record,
-}: CallOf<typeof contract.update>): Promise<Employee> {
-  const id = existingId(params.id, '员工档案')
+interface Editing {
+  db: Db
+  member: Member
+  now: Date
+}
+
+export async function changeEmployee(
+  { db, member, now }: Editing,
+  id: string,
+  body: EmployeePatch,
+): Promise<{ before: EmployeeRow; after: EmployeeRow }> {
   const before = (await lockEmployees(db, [id])).get(id)
   if (!before) throw notFound('员工档案')
   const isAboutStaying = body.status !== undefined || body.leave_date !== undefined
@@ -156,12 +158,17 @@ export async function updateEmployee({
   // Days of joining and leaving, opening amounts and the rest decide the tax of wages that aren't posted yet.
   const [since] = [before.hireDate, hireDate].sort()
   await recalculateYear(db, [id], Number(since?.slice(0, 4)), now)
-  record({
+  return { before, after }
+}
+
+export async function updateEmployee(call: CallOf<typeof contract.update>): Promise<Employee> {
+  const { before, after } = await changeEmployee(call, existingId(call.params.id, '员工档案'), call.body)
+  call.record({
     action: 'update',
     entityType: 'employee',
-    entityId: id,
+    entityId: after.id,
     entityDescription: after.name,
     ...changedValues(toEmployee(before, true), toEmployee(after, true)),
   })
-  return toEmployee(after, seesPayroll(member))
+  return toEmployee(after, seesPayroll(call.member))
 }

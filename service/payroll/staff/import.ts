@@ -2,8 +2,9 @@ import { sql } from 'drizzle-orm'
 import { groupBy } from '#domain/groups.ts'
 import { isMasked } from '#domain/id-number.ts'
 import type { employees as contract, ImportOutcome } from '#domain/payroll/staff/api.ts'
-import { maskedNumber } from '#domain/payroll/staff/inputs.ts'
+import { maskedNumber, type NewEmployee } from '#domain/payroll/staff/inputs.ts'
 import { isSamePerson } from '#domain/payroll/staff/same-person.ts'
+import type { Db } from '../../core/database.ts'
 import { hold } from '../../core/hold.ts'
 import { insertRows } from '../../core/insert-rows.ts'
 import type { CallOf } from '../../core/serve.ts'
@@ -24,16 +25,19 @@ function refusalOf(row: Known, known: readonly Known[]): string | undefined {
   return isMasked(row.idCardNo ?? '') ? `${row.name}的${maskedNumber}` : undefined
 }
 
-/** Takes on everybody who isn't on the staff yet. Files come back, so each row that is refused says why. */
-export async function importEmployees({
-  db,
-  member,
-  body,
-  now,
-  record,
-}: CallOf<typeof contract.import>): Promise<ImportOutcome> {
-  await hold(db, 'employees')
-  const sent = body.employees.map((employee, place) => newRow(member.workspaceId, employee, now, place))
+interface TakenOn {
+  rows: EmployeeRow[]
+  failures: ImportOutcome['failures']
+}
+
+/** Who of these people isn't on the staff yet. Files come back, so each row that is refused says why. */
+export async function findNew(
+  db: Db,
+  workspaceId: string,
+  people: readonly NewEmployee[],
+  now: Date,
+): Promise<TakenOn> {
+  const sent = people.map((employee, place) => newRow(workspaceId, employee, now, place))
   const names = sql`any(${sql.param(sent.map(({ name }) => name))}::text[])`
   const known = groupBy<Known, string>(
     await db.select().from(employees).where(sql`${employees.name} = ${names}`),
@@ -51,7 +55,24 @@ export async function importEmployees({
     rows.push(row)
     known.set(row.name, [...namesakes, row])
   }
-  await insertRows(db, employees, rows)
+  return { rows, failures }
+}
+
+export async function takeOn(...[db, ...people]: Parameters<typeof findNew>): Promise<TakenOn> {
+  await hold(db, 'employees')
+  const found = await findNew(db, ...people)
+  await insertRows(db, employees, found.rows)
+  return found
+}
+
+export async function importEmployees({
+  db,
+  member,
+  body,
+  now,
+  record,
+}: CallOf<typeof contract.import>): Promise<ImportOutcome> {
+  const { rows, failures } = await takeOn(db, member.workspaceId, body.employees, now)
   record({
     action: 'import',
     entityType: 'employee',
