@@ -1,11 +1,17 @@
 import { z } from 'zod'
 import { isDay } from './dates.ts'
+import { hasVisibleSigns } from './text.ts'
 
 /** What requests of many areas carry, checked in the same way and with the same words. */
 export const Day = z.string('请选择日期').refine(isDay, '请选择有效的日期')
 
 /** "2026-03" */
 export const Month = z.string('请选择月份').regex(/^(?!0000)\d{4}-(0[1-9]|1[0-2])$/, '请选择有效的月份')
+
+export const Year = (message: string) => z.coerce.number(message).int(message).min(2000, message).max(2100, message)
+
+export const requiredText = (what: string, longest = 200) =>
+  z.string(`请填写${what}`).trim().refine(hasVisibleSigns, `请填写${what}`).max(longest, `${what}最多${longest}个字符`)
 
 export const PageNumber = z.coerce.number().int().min(1).default(1)
 

@@ -1,6 +1,6 @@
 import { z } from 'zod'
 import { endpoint, file, reply } from '../../contract.ts'
-import { Year } from '../deductions/inputs.ts'
+import { Year } from '../../inputs.ts'
 import type { AnnualPreviewFigure } from './preview.ts'
 
 export interface TaxAnnualReport {

@@ -1,6 +1,6 @@
 import { z } from 'zod'
+import { requiredText } from '../../inputs.ts'
 import { valuesOf } from '../../options.ts'
-import { requiredText } from '../related-parties/inputs.ts'
 import { PartyPlaces } from '../related-parties/labels.ts'
 
 /** "contract_metadata, payment_reference" as codes, also with Chinese commas. */

@@ -1,6 +1,7 @@
 import { z } from 'zod'
 import { endpoint, reply } from '../../contract.ts'
-import { NewResearchExpense, NewTaxLoss, Year } from './inputs.ts'
+import { Year } from '../../inputs.ts'
+import { NewResearchExpense, NewTaxLoss } from './inputs.ts'
 import type { LossStatus } from './losses.ts'
 import type { ResearchCost } from './research.ts'
 

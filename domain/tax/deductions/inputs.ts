@@ -1,11 +1,10 @@
 import { z } from 'zod'
 import { Amount } from '../../bookkeeping/inputs.ts'
+import { Year } from '../../inputs.ts'
 import { parseAmount } from '../../money.ts'
 import { eachCost } from './research.ts'
 
 /* What the forms check before they send it. */
-
-export const Year = (what: string) => z.coerce.number(what).int(what).min(2000, what).max(2100, what)
 
 export const NewTaxLoss = z.object({
   loss_year: Year('请填写亏损年度，如 2025'),

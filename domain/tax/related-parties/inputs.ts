@@ -1,15 +1,11 @@
 import { z } from 'zod'
 import { Amount, ChosenId } from '../../bookkeeping/inputs.ts'
-import { Day, typedNumber } from '../../inputs.ts'
+import { Day, requiredText, typedNumber } from '../../inputs.ts'
 import { parseAmount } from '../../money.ts'
 import { valuesOf } from '../../options.ts'
-import { hasVisibleSigns } from '../../text.ts'
 import { EvidenceTypes, PartyPlaces, TransactionDirections } from './labels.ts'
 
 /* What the forms check before they send it. */
-
-export const requiredText = (what: string, longest = 200) =>
-  z.string(`请填写${what}`).trim().refine(hasVisibleSigns, `请填写${what}`).max(longest, `${what}最多${longest}个字符`)
 
 /** An empty field of a form is none. */
 const optional = <Schema extends z.ZodType>(schema: Schema) =>

@@ -1,5 +1,6 @@
 import { z } from 'zod'
 import { endpoint, reply } from '../../contract.ts'
+import { Year } from '../../inputs.ts'
 import type { AppliedRule } from '../calculations/api.ts'
 import {
   type GeneratedFormType,
@@ -28,14 +29,14 @@ export interface TaxFilingForm {
   created_at: string
 }
 
-const Year = z.coerce.number('请选择年度').int().min(2000, '请选择年度').max(2100, '请选择年度')
+const FiscalYear = Year('请选择年度')
 
 const keysOf = <Key extends string>(labels: Readonly<Record<Key, string>>) =>
   Object.keys(labels) as unknown as readonly [Key, ...Key[]]
 
 export const TaxFilingFormFilter = z.object({
   form_type: z.enum(keysOf(TaxFilingFormTypeLabels)).optional(),
-  fiscal_year: Year.optional(),
+  fiscal_year: FiscalYear.optional(),
   status: z.enum(keysOf(TaxFilingFormStatusLabels)).optional(),
 })
 
@@ -46,7 +47,7 @@ export const taxFilingForms = {
   }),
   /** What the company has to file for a year. */
   types: endpoint('GET /api/tax-filing-forms/types', 'tax:view', {
-    query: z.object({ fiscal_year: Year }),
+    query: z.object({ fiscal_year: FiscalYear }),
     reply: reply<{ types: GeneratedFormType[] }>(),
   }),
   generate: endpoint('POST /api/tax-filing-forms/generate', 'tax:manage', {
@@ -54,7 +55,7 @@ export const taxFilingForms = {
     body: z
       .object({
         form_type: z.enum(GeneratedFormTypes, '请选择申报表类型'),
-        fiscal_year: Year,
+        fiscal_year: FiscalYear,
         period_number: z.number('请选择申报期间').int(),
       })
       .refine(

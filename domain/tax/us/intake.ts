@@ -1,7 +1,6 @@
 import { z } from 'zod'
-import { Day } from '../../inputs.ts'
+import { Day, requiredText } from '../../inputs.ts'
 import { type EinStatus, UsSupportedProfile } from '../../registration/us-filing.ts'
-import { requiredText } from '../related-parties/inputs.ts'
 
 export const EinStatuses = ['issued', 'applied', 'not_applied', 'unknown'] as const satisfies readonly EinStatus[]
 

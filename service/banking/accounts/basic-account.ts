@@ -6,7 +6,7 @@ import type { Db } from '../../core/database.ts'
 import { newId } from '../../core/ids.ts'
 import { bankAccounts } from '../tables.ts'
 import { unclaimedAbove } from './ledger-account.ts'
-import { holdBankAccounts, plainNumber } from './save-account.ts'
+import { holdBankAccounts, plainAccountNumber } from './save-account.ts'
 
 /** Company accounts have 9 to 32 digits, which are never all the same. */
 const looksRight = (number: string): boolean => /^\d{9,32}$/.test(number) && !/^(\d)\1+$/.test(number)
@@ -16,7 +16,7 @@ const looksRight = (number: string): boolean => /^\d{9,32}$/.test(number) && !/^
  * ledger account of its own.
  */
 export async function openBasicAccount(db: Db, company: Workspace, now: Date): Promise<AutoBankAccount | undefined> {
-  const number = plainNumber(company.invoice_bank_account ?? '').replaceAll('-', '')
+  const number = plainAccountNumber(company.invoice_bank_account ?? '').replaceAll('-', '')
   if (!number) return undefined
   if (!looksRight(number)) return { created: false, skipped_reason: 'invalid_account_number' }
   await holdBankAccounts(db)

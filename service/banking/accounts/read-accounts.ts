@@ -3,7 +3,7 @@ import type { BankAccount } from '#domain/banking/accounts/account.ts'
 import { type Cents, toDecimal } from '#domain/money.ts'
 import { companyDay } from '../../core/company-day.ts'
 import type { Db } from '../../core/database.ts'
-import { notFound } from '../../core/refusal.ts'
+import { existingId, notFound } from '../../core/refusal.ts'
 import { bankAccounts } from '../tables.ts'
 import { type BankAccountRow, bookBalancesOn } from './book-balance.ts'
 
@@ -51,6 +51,15 @@ export async function readBankAccounts(db: Db, now: Date, wanted: { where?: SQL;
 
 export async function readBankAccount(db: Db, id: string, now: Date): Promise<BankAccount> {
   const [account] = await readBankAccounts(db, now, { where: eq(bankAccounts.id, id) })
+  if (!account) throw notFound('银行账户')
+  return account
+}
+
+export async function findBankAccount(db: Db, id: string) {
+  const [account] = await db
+    .select()
+    .from(bankAccounts)
+    .where(eq(bankAccounts.id, existingId(id, '银行账户')))
   if (!account) throw notFound('银行账户')
   return account
 }

@@ -21,7 +21,7 @@ type Form = z.output<typeof BankAccountFormSchema>
 const fieldsOf = (form: Form) => ({
   accountName: form.account_name,
   bankName: form.bank_name,
-  accountNumber: plainNumber(form.account_number),
+  accountNumber: plainAccountNumber(form.account_number),
   accountType: form.account_type,
   currency: form.currency,
   ledgerAccountId: form.ledger_account_id,
@@ -30,7 +30,7 @@ const fieldsOf = (form: Form) => ({
   description: form.description?.trim() || null,
 })
 
-export const plainNumber = (typed: string): string => typed.normalize('NFKC').replace(/\s/g, '')
+export const plainAccountNumber = (typed: string): string => typed.normalize('NFKC').replace(/\s/g, '')
 
 /** Numbers and ledger accounts are taken one after the other. */
 export const holdBankAccounts = (db: Db) => hold(db, 'bank accounts')

@@ -1,12 +1,16 @@
-import { eq } from 'drizzle-orm'
-import type { BankTransaction } from '#domain/banking/lines/api.ts'
+import { and, desc, eq, gte, lte, or } from 'drizzle-orm'
+import type { BankTransaction, BankTransactionStatus, BankTransactionType } from '#domain/banking/lines/api.ts'
 import type { StatementLine } from '#domain/banking/lines/read-statement.ts'
+import type { Day } from '#domain/dates.ts'
 import { toDecimal } from '#domain/money.ts'
 import type { Db } from '../../core/database.ts'
+import { contains } from '../../core/matching.ts'
 import { existingId, notFound } from '../../core/refusal.ts'
 import { bankTransactions } from '../tables.ts'
 
-export const toBankLine = (row: typeof bankTransactions.$inferSelect): BankTransaction => ({
+export type BankLineRow = typeof bankTransactions.$inferSelect
+
+export const toBankLine = (row: BankLineRow): BankTransaction => ({
   id: row.id,
   bank_account_id: row.bankAccountId,
   transaction_date: row.transactionDate,
@@ -22,7 +26,7 @@ export const toBankLine = (row: typeof bankTransactions.$inferSelect): BankTrans
 })
 
 /** As the bank told it, to be compared with others. */
-export const toStatementLine = (row: typeof bankTransactions.$inferSelect): StatementLine => ({
+export const toStatementLine = (row: BankLineRow): StatementLine => ({
   day: row.transactionDate,
   type: row.transactionType,
   amount: row.amount,
@@ -31,7 +35,44 @@ export const toStatementLine = (row: typeof bankTransactions.$inferSelect): Stat
   reference: row.referenceNumber,
 })
 
-export async function lineOf(db: Db, lineId: string): Promise<typeof bankTransactions.$inferSelect> {
+interface Wanted {
+  bank_account_id?: string | undefined
+  status?: BankTransactionStatus | undefined
+  transaction_type?: BankTransactionType | undefined
+  start_date?: Day | undefined
+  end_date?: Day | undefined
+  /** In what the bank says of a line. */
+  search?: string | undefined
+  limit: number
+  offset?: number
+}
+
+/** The newest first, and how many there are in all. */
+export async function listLines(
+  db: Db,
+  { limit, offset = 0, ...wanted }: Wanted,
+): Promise<{ lines: BankLineRow[]; total: number }> {
+  const { transactionDate, description, counterparty, referenceNumber } = bankTransactions
+  const { search } = wanted
+  const isWanted = and(
+    wanted.bank_account_id ? eq(bankTransactions.bankAccountId, wanted.bank_account_id) : undefined,
+    wanted.status && eq(bankTransactions.status, wanted.status),
+    wanted.transaction_type && eq(bankTransactions.transactionType, wanted.transaction_type),
+    wanted.start_date ? gte(transactionDate, wanted.start_date) : undefined,
+    wanted.end_date ? lte(transactionDate, wanted.end_date) : undefined,
+    search ? or(...[description, counterparty, referenceNumber].map((text) => contains(text, search))) : undefined,
+  )
+  const lines = await db
+    .select()
+    .from(bankTransactions)
+    .where(isWanted)
+    .orderBy(desc(transactionDate), desc(bankTransactions.id))
+    .limit(limit)
+    .offset(offset)
+  return { lines, total: await db.$count(bankTransactions, isWanted) }
+}
+
+export async function lineOf(db: Db, lineId: string): Promise<BankLineRow> {
   const id = existingId(lineId, '银行流水')
   const [row] = await db.select().from(bankTransactions).where(eq(bankTransactions.id, id))
   if (!row) throw notFound('银行流水')

@@ -1,32 +1,16 @@
-import { and, count, desc, eq, gte, lte } from 'drizzle-orm'
+import { and, eq } from 'drizzle-orm'
 import { bankTransactions as contract } from '#domain/banking/lines/api.ts'
 import { refuse } from '../../core/refusal.ts'
 import { apart, serve } from '../../core/serve.ts'
 import { bankTransactions } from '../tables.ts'
 import { importStatement } from './import-statement.ts'
 import { payrollCandidates } from './payroll-candidates.ts'
-import { lineOf, toBankLine } from './read-lines.ts'
+import { lineOf, listLines, toBankLine } from './read-lines.ts'
 
 export const bankLineRoutes = serve(contract, {
-  list: async ({ db, query }) => {
-    const wanted = and(
-      query.bank_account_id ? eq(bankTransactions.bankAccountId, query.bank_account_id) : undefined,
-      query.status ? eq(bankTransactions.status, query.status) : undefined,
-      query.transaction_type ? eq(bankTransactions.transactionType, query.transaction_type) : undefined,
-      query.start_date ? gte(bankTransactions.transactionDate, query.start_date) : undefined,
-      query.end_date ? lte(bankTransactions.transactionDate, query.end_date) : undefined,
-    )
-    const rows = await db
-      .select()
-      .from(bankTransactions)
-      .where(wanted)
-      .orderBy(desc(bankTransactions.transactionDate), desc(bankTransactions.id))
-      .limit(query.limit)
-      .offset((query.page - 1) * query.limit)
-    const [all] = await db.select({ total: count() }).from(bankTransactions).where(wanted)
-    const total = all?.total ?? 0
-    const pagination = { total, page: query.page, total_pages: Math.ceil(total / query.limit) }
-    return { items: rows.map(toBankLine), pagination }
+  list: async ({ db, query: { page, ...wanted } }) => {
+    const { lines, total } = await listLines(db, { ...wanted, offset: (page - 1) * wanted.limit })
+    return { items: lines.map(toBankLine), pagination: { total, page, total_pages: Math.ceil(total / wanted.limit) } }
   },
 
   payrollCandidates: async ({ db }) => ({ items: await payrollCandidates(db) }),

@@ -1,17 +1,13 @@
-import { and, count, desc, eq, gte, lte, or } from 'drizzle-orm'
 import { z } from 'zod'
 import { BankLineStatusLabels } from '#domain/banking/labels.ts'
 import { BankTransactionStatuses } from '#domain/banking/lines/api.ts'
 import { Day } from '#domain/inputs.ts'
 import { formatAmount } from '#domain/money.ts'
 import { type AgentTool, tool } from '../../agent/index.ts'
-import { contains } from '../../core/matching.ts'
-import { bankTransactions } from '../tables.ts'
-
-type Line = typeof bankTransactions.$inferSelect
+import { type BankLineRow, listLines } from './read-lines.ts'
 
 /** As people name a line of a statement: by its day, direction, amount and what the bank says of it. */
-export const lineInWords = (line: Line): string =>
+export const lineInWords = (line: BankLineRow): string =>
   [
     line.transactionDate,
     line.transactionType === 'debit' ? '支出' : '收入',
@@ -34,27 +30,8 @@ const queryLines = tool({
     end_date: Day.optional(),
     search: z.string().trim().max(100).optional().describe('摘要、对方或参考号中的文字'),
   }),
-  read: async ({ db, input: { status, start_date, end_date, search } }) => {
-    const wanted = and(
-      status ? eq(bankTransactions.status, status) : undefined,
-      start_date ? gte(bankTransactions.transactionDate, start_date) : undefined,
-      end_date ? lte(bankTransactions.transactionDate, end_date) : undefined,
-      search
-        ? or(
-            contains(bankTransactions.description, search),
-            contains(bankTransactions.counterparty, search),
-            contains(bankTransactions.referenceNumber, search),
-          )
-        : undefined,
-    )
-    const [all] = await db.select({ total: count() }).from(bankTransactions).where(wanted)
-    const lines = await db
-      .select()
-      .from(bankTransactions)
-      .where(wanted)
-      .orderBy(desc(bankTransactions.transactionDate), desc(bankTransactions.id))
-      .limit(20)
-    const total = all?.total ?? 0
+  read: async ({ db, input }) => {
+    const { lines, total } = await listLines(db, { ...input, limit: 20 })
     const more = total > lines.length ? `\n共 ${total} 笔，以上是最新的 ${lines.length} 笔。` : ''
     return {
       data: {

@@ -1,18 +1,16 @@
-import { eq, sql } from 'drizzle-orm'
+import { sql } from 'drizzle-orm'
 import type { AutoMatchResult } from '#domain/banking/matching/api.ts'
 import type { Author } from '../../bookkeeping/index.ts'
 import type { Db } from '../../core/database.ts'
 import { hold } from '../../core/hold.ts'
-import { notFound } from '../../core/refusal.ts'
-import { bankAccounts } from '../tables.ts'
+import { findBankAccount } from '../accounts/read-accounts.ts'
 import { matchLines, type Pair } from './match-lines.ts'
 
 const days = { exact: 0, fuzzy: 5 }
 
 /** First those of the same day, then of what is left those near it. What has a second choice waits for a person. */
 export async function matchAccount(db: Db, account: string, author: Author, now: Date): Promise<AutoMatchResult> {
-  const [known] = await db.select({ id: bankAccounts.id }).from(bankAccounts).where(eq(bankAccounts.id, account))
-  if (!known) throw notFound('银行账户')
+  await findBankAccount(db, account)
   await hold(db, 'bank matching')
   const matchBy = async (how: keyof typeof days): Promise<number> => {
     const { rows } = await db.execute<Pair & Record<string, unknown>>(

@@ -4,6 +4,7 @@ import type { Author } from '../../bookkeeping/index.ts'
 import { journalEntries } from '../../bookkeeping/tables.ts'
 import type { Db } from '../../core/database.ts'
 import { existingId, notFound, type Refusal, refuse } from '../../core/refusal.ts'
+import { lineOf } from '../lines/read-lines.ts'
 import { bankTransactions, type MatchWay } from '../tables.ts'
 
 export interface Pair {
@@ -127,10 +128,7 @@ const free = {
 
 /** Takes back a match, whoever made it. A voucher that was made for the line forgets that. */
 export async function unmatchLine(db: Db, lineId: string, now: Date): Promise<{ entryId: string }> {
-  const id = existingId(lineId, '银行流水')
-  const [known] = await db.select().from(bankTransactions).where(eq(bankTransactions.id, id))
-  if (!known) throw notFound('银行流水')
-  const entryId = known.matchedJournalEntryId
+  const { id, matchedJournalEntryId: entryId } = await lineOf(db, lineId)
   if (entryId) {
     await lockPairs(db, [{ lineId: id, entryId }])
     const freed = await db

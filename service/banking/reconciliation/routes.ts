@@ -1,5 +1,6 @@
 import { reconciliationRecords as contract, type ReconciliationRecord } from '#domain/banking/reconciliation/api.ts'
 import { toCents } from '#domain/money.ts'
+import { authorOf } from '../../bookkeeping/index.ts'
 import { apart, serve } from '../../core/serve.ts'
 import { keepStatement, listRecords, readRecord, removeRecord } from './records.ts'
 import { statementOf } from './statement.ts'
@@ -22,7 +23,7 @@ export const reconciliationRoutes = serve(contract, {
   list: ({ db, query }) => listRecords(db, query),
   one: ({ db, params }) => readRecord(db, params.id),
   save: async ({ db, member, user, body, now, record }) => {
-    const kept = await keepStatement(db, { workspaceId: member.workspaceId, userId: user.id }, body, now)
+    const kept = await keepStatement(db, authorOf({ user, member }), body, now)
     record({
       action: 'create',
       entityType: 'reconciliation',

@@ -1,12 +1,11 @@
-import { eq } from 'drizzle-orm'
 import type { ReconciliationStatement } from '#domain/banking/reconciliation/api.ts'
 import { ReconciliationInputMessages } from '#domain/banking/reconciliation/statement-input.ts'
 import type { Day } from '#domain/dates.ts'
 import { type Cents, toCents, toDecimal } from '#domain/money.ts'
 import type { Db } from '../../core/database.ts'
-import { existingId, notFound, refuse } from '../../core/refusal.ts'
+import { refuse } from '../../core/refusal.ts'
 import { bookBalanceOn } from '../accounts/book-balance.ts'
-import { bankAccounts } from '../tables.ts'
+import { findBankAccount } from '../accounts/read-accounts.ts'
 import { outstandingOn } from './outstanding.ts'
 
 export interface StatementWish {
@@ -15,15 +14,6 @@ export interface StatementWish {
   end: Day
   /** What the bank's own statement says for the end of the last day. */
   bankBalance: Cents
-}
-
-export async function findBankAccount(db: Db, id: string) {
-  const [account] = await db
-    .select()
-    .from(bankAccounts)
-    .where(eq(bankAccounts.id, existingId(id, '银行账户')))
-  if (!account) throw notFound('银行账户')
-  return account
 }
 
 /** Books and bank at the end of the last day, each put right by what only the other one holds. */

@@ -1,10 +1,10 @@
 import { asc, eq } from 'drizzle-orm'
 import { z } from 'zod'
+import { ReconciliationStatusLabels } from '#domain/banking/labels.ts'
 import {
   reconciliationRecords as contract,
   NewReconciliationRecord,
   type ReconciliationStatement,
-  type ReconciliationStatus,
 } from '#domain/banking/reconciliation/api.ts'
 import { parseStatementBalance, ReconciliationInputMessages } from '#domain/banking/reconciliation/statement-input.ts'
 import { Day } from '#domain/inputs.ts'
@@ -15,8 +15,6 @@ import { refuse } from '../../core/refusal.ts'
 import { bankAccounts } from '../tables.ts'
 import { keepStatement, listRecords } from './records.ts'
 import { statementOf } from './statement.ts'
-
-const statusNames: Record<ReconciliationStatus, string> = { completed: '已完成', in_progress: '进行中', failed: '失败' }
 
 const activeAccounts = (db: Db) =>
   db
@@ -40,7 +38,7 @@ const queryRecords = tool({
     ]
     const lines = records.map(
       (record) =>
-        `- ${record.bank_account_name} ${record.period_start} 至 ${record.period_end}：银行对账单余额 ${formatAmount(record.bank_balance, record.currency)}，企业账面余额 ${formatAmount(record.book_balance, record.currency)}，差额 ${formatAmount(record.difference, record.currency)}，${statusNames[record.status]}`,
+        `- ${record.bank_account_name} ${record.period_start} 至 ${record.period_end}：银行对账单余额 ${formatAmount(record.bank_balance, record.currency)}，企业账面余额 ${formatAmount(record.book_balance, record.currency)}，差额 ${formatAmount(record.difference, record.currency)}，${ReconciliationStatusLabels[record.status]}`,
     )
     return { data: { bank_accounts: accounts, records }, text: lines.join('\n') || '还没有对账记录。' }
   },

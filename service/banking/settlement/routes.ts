@@ -1,6 +1,7 @@
 import { and, between, eq } from 'drizzle-orm'
 import { invoiceMatches, smartReconciliation } from '#domain/banking/settlement/api.ts'
 import { reconcile } from '#domain/banking/settlement/customers.ts'
+import { authorOf } from '../../bookkeeping/index.ts'
 import { serve } from '../../core/serve.ts'
 import { businessVatInvoices as invoices } from '../tables.ts'
 import { settleInvoices } from './dealings.ts'
@@ -37,7 +38,7 @@ export const settlementRoutes = [
           total_matches: pairs.length,
         }
       }
-      const outcome = await keepPayments(db, tolerances, { workspaceId: member.workspaceId, userId: user.id }, now)
+      const outcome = await keepPayments(db, tolerances, authorOf({ user, member }), now)
       record({ action: 'match', entityType: 'invoice', newValues: { ...outcome }, affectedRows: outcome.created })
       return outcome
     },

@@ -9,6 +9,7 @@ import { ListState } from '#client/ui/list-state.tsx'
 import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
 import { Sheet, SheetContent, SheetDescription, SheetFooter, SheetHeader, SheetTitle } from '#client/ui/sheet.tsx'
 import { useVirtualRows } from '#client/ui/virtual-rows.ts'
+import { ReconciliationStatusLabels } from '#domain/banking/labels.ts'
 import type {
   OutstandingItem,
   OutstandingKind,
@@ -50,7 +51,7 @@ export function ReconciliationDetailSheet({ id, onClose }: { id: string; onClose
             <>
               <div className="flex items-center justify-between gap-3">
                 <OutcomeBadge isGood={record.status === 'completed'}>
-                  {record.status === 'completed' ? '已完成' : '失败'}
+                  {ReconciliationStatusLabels[record.status]}
                 </OutcomeBadge>
                 <Button
                   type="button"

@@ -11,14 +11,15 @@ import { Card, CardBar } from '#client/ui/card.tsx'
 import { cn } from '#client/ui/cn.ts'
 import { EmptyState } from '#client/ui/empty-state.tsx'
 import { ListState } from '#client/ui/list-state.tsx'
+import { ReconciliationStatusLabels } from '#domain/banking/labels.ts'
 import type { ReconciliationRecord, ReconciliationStatus } from '#domain/banking/reconciliation/api.ts'
 import { formatAccountAmount } from '../bank-data.ts'
 import { useReconciliationRecords } from './reconciliation-data.ts'
 
-const looks: Record<ReconciliationStatus, { label: string; tone: Tone; icon: Icon; iconLook: string }> = {
-  completed: { label: '已完成', tone: 'success', icon: CheckIcon, iconLook: 'bg-success/10 text-success' },
-  in_progress: { label: '进行中', tone: 'warning', icon: WarningIcon, iconLook: 'bg-warning/10 text-warning' },
-  failed: { label: '失败', tone: 'destructive', icon: XIcon, iconLook: 'bg-destructive/10 text-destructive' },
+const looks: Record<ReconciliationStatus, { tone: Tone; icon: Icon; iconLook: string }> = {
+  completed: { tone: 'success', icon: CheckIcon, iconLook: 'bg-success/10 text-success' },
+  in_progress: { tone: 'warning', icon: WarningIcon, iconLook: 'bg-warning/10 text-warning' },
+  failed: { tone: 'destructive', icon: XIcon, iconLook: 'bg-destructive/10 text-destructive' },
 }
 
 export function ReconciliationHistory({ onViewDetails }: { onViewDetails: (id: string) => void }) {
@@ -52,7 +53,7 @@ export function ReconciliationHistory({ onViewDetails }: { onViewDetails: (id: s
 
 function RecordRow({ record, onOpen }: { record: ReconciliationRecord; onOpen: () => void }) {
   const bookCurrency = useBookCurrency()
-  const { label, tone, icon: StatusIcon, iconLook } = looks[record.status]
+  const { tone, icon: StatusIcon, iconLook } = looks[record.status]
   return (
     // The button inside does the same for the keyboard.
     // biome-ignore lint/a11y/useKeyWithClickEvents: see above
@@ -66,7 +67,7 @@ function RecordRow({ record, onOpen }: { record: ReconciliationRecord; onOpen: (
       <div className="grid min-w-0 flex-1 gap-0.5">
         <p className="flex flex-wrap items-center gap-x-2 font-medium">
           {record.bank_account_name}对账
-          <ToneBadge tone={tone}>{label}</ToneBadge>
+          <ToneBadge tone={tone}>{ReconciliationStatusLabels[record.status]}</ToneBadge>
         </p>
         <p className="flex flex-wrap gap-x-4 text-muted-foreground text-sm tabular-nums">
           <span>
