@@ -8,6 +8,9 @@ export interface Option<Value extends string = string> {
 export const valuesOf = <Value extends string>(options: readonly Option<Value>[]) =>
   options.map(({ value }) => value) as [Value, ...Value[]]
 
+export const keysOf = <Key extends string>(labels: Readonly<Record<Key, unknown>>) =>
+  Object.keys(labels) as [Key, ...Key[]]
+
 export const labelIn =
   (options: readonly Option[], whenEmpty: string) =>
   (code: string | null | undefined): string =>

@@ -1,5 +1,6 @@
 import { z } from 'zod'
 import { endpoint, reply } from '../contract.ts'
+import { keysOf } from '../options.ts'
 
 /** A rule in force, as the screens explain it. */
 export interface TaxPolicy {
@@ -33,7 +34,7 @@ export const TaxZoneFactLabels = {
   substantive_operations: '在功能区开展实质性经营',
 } as const
 export type TaxZoneFactKey = keyof typeof TaxZoneFactLabels
-export const TaxZoneFactKeys = Object.keys(TaxZoneFactLabels) as [TaxZoneFactKey, ...TaxZoneFactKey[]]
+export const TaxZoneFactKeys = keysOf(TaxZoneFactLabels)
 
 export interface TaxZoneClaim {
   zone_code: string

@@ -15,7 +15,6 @@ export const TaxCalendarEventKeys = {
   land_use_tax: '城镇土地使用税（按年申报）',
 } as const
 export type TaxCalendarEventKey = keyof typeof TaxCalendarEventKeys
-export const isEventKey = (key: string): key is TaxCalendarEventKey => Object.hasOwn(TaxCalendarEventKeys, key)
 
 export type FilingKey = 'vat' | 'cit_prepaid' | 'iit_business' | 'iit_withholding' | 'stamp_duty' | TaxCalendarEventKey
 

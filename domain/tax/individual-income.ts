@@ -3,7 +3,7 @@ import { type Cents, formatFigure, notBelowZero, shareOf } from '../money.ts'
 
 export type IitIncomeType = 'business' | 'comprehensive' | 'labor'
 
-export interface IitBracket {
+interface IitBracket {
   /** The highest taxable amount that it covers; the last one has none. */
   limit?: Cents
   rate: string

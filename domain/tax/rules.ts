@@ -2,7 +2,7 @@ import type { Day } from '../dates.ts'
 import { type Cents, shareOf, toCents } from '../money.ts'
 
 export type TaxRuleStatus = 'draft' | 'in_review' | 'approved' | 'published' | 'rejected' | 'retired'
-export type TaxRuleOperator = 'eq' | 'neq' | 'gt' | 'gte' | 'lt' | 'lte' | 'in' | 'between'
+type TaxRuleOperator = 'eq' | 'neq' | 'gt' | 'gte' | 'lt' | 'lte' | 'in' | 'between'
 
 export interface TaxRuleCondition {
   field: string

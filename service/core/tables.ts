@@ -23,6 +23,8 @@ import type { ReportingFacts } from '#domain/workspaces/reporting.ts'
 
 export const instant = () => timestamp({ withTimezone: true, mode: 'date' })
 export const createdAt = () => instant().notNull().defaultNow()
+/** Who did something. When an account is deleted, its records stay. */
+export const person = () => uuid().references(() => users.id, { onDelete: 'set null' })
 /** An amount of money, in whole cents. */
 export const cents = () => bigint({ mode: 'bigint' })
 

@@ -1,7 +1,7 @@
 import { sql } from 'drizzle-orm'
 import { check, date, numeric, pgTable, primaryKey, text, uniqueIndex, uuid } from 'drizzle-orm/pg-core'
 import type { ExchangeRateSource } from '#domain/currency/sources.ts'
-import { createdAt, users, workspaceId } from '../core/tables.ts'
+import { createdAt, person, workspaceId } from '../core/tables.ts'
 
 /** How many units of the quote currency one unit of the books' currency buys on a day. */
 export const exchangeRates = pgTable(
@@ -15,7 +15,7 @@ export const exchangeRates = pgTable(
     rate: numeric({ precision: 20, scale: 10 }).notNull(),
     source: text().$type<ExchangeRateSource>().notNull(),
     sourceReference: text().notNull().default(''),
-    createdBy: uuid().references(() => users.id, { onDelete: 'set null' }),
+    createdBy: person(),
     createdAt: createdAt(),
   },
   (table) => [

@@ -2,7 +2,7 @@ import { date, foreignKey, integer, jsonb, pgTable, primaryKey, text, uuid } fro
 import type { CustomLedgerStatus } from '#domain/ledgers/custom/api.ts'
 import type { CustomLedgerDefinition } from '#domain/ledgers/custom/definition.ts'
 import { accounts } from '../bookkeeping/tables.ts'
-import { cents, createdAt, reference, users, workspaceId } from '../core/tables.ts'
+import { cents, createdAt, person, reference, workspaceId } from '../core/tables.ts'
 import { books } from '../period/tables.ts'
 
 export const openingBalances = pgTable(
@@ -80,7 +80,7 @@ export const customLedgerVersions = pgTable(
     version: integer().notNull(),
     status: text().$type<CustomLedgerStatus>().notNull(),
     definition: jsonb().$type<CustomLedgerDefinition>().notNull(),
-    createdBy: uuid().references(() => users.id, { onDelete: 'set null' }),
+    createdBy: person(),
     createdAt: createdAt(),
   },
   (table) => [

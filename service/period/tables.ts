@@ -1,7 +1,7 @@
 import { boolean, date, index, integer, pgTable, primaryKey, text, unique, uuid } from 'drizzle-orm/pg-core'
 import type { PeriodStatus, PeriodType } from '#domain/period/api.ts'
 import type { PeriodEndTaskId } from '#domain/period/closing.ts'
-import { createdAt, instant, reference, users, workspaceId, workspaces } from '../core/tables.ts'
+import { createdAt, instant, person, reference, workspaceId, workspaces } from '../core/tables.ts'
 
 export const accountingPeriods = pgTable(
   'accounting_periods',
@@ -17,7 +17,7 @@ export const accountingPeriods = pgTable(
     endDate: date().notNull(),
     status: text().$type<PeriodStatus>().notNull(),
     closedAt: instant(),
-    closedBy: uuid().references(() => users.id, { onDelete: 'set null' }),
+    closedBy: person(),
     createdAt: createdAt(),
     updatedAt: createdAt(),
   },
@@ -35,7 +35,7 @@ export const periodTaskVisits = pgTable(
     workspaceId: workspaceId(),
     periodId: uuid().notNull(),
     task: text().$type<PeriodEndTaskId>().notNull(),
-    visitedBy: uuid().references(() => users.id, { onDelete: 'set null' }),
+    visitedBy: person(),
     visitedAt: instant().notNull(),
   },
   (table) => [

@@ -34,7 +34,7 @@ const ruleTypes: Readonly<Record<RuledTax, readonly string[]>> = {
   income_tax: ['income_tax_rate'],
   surtax: ['surtax_rate'],
 }
-export type RuledTax = 'vat' | 'income_tax' | 'surtax'
+type RuledTax = 'vat' | 'income_tax' | 'surtax'
 const taxNames: Readonly<Record<RuledTax, string>> = { vat: '增值税', income_tax: '企业所得税', surtax: '附加税费' }
 
 interface Asked {

@@ -20,7 +20,7 @@ import type {
   TaxFilingPeriodType,
 } from '#domain/tax/returns/forms.ts'
 import type { TaxRuleCalculation, TaxRuleCondition, TaxRuleFixture, TaxRuleStatus } from '#domain/tax/rules.ts'
-import { createdAt, instant, users, workspaceId } from '../core/tables.ts'
+import { createdAt, instant, person, workspaceId } from '../core/tables.ts'
 
 /** Rules of the law, the same for every company. What they say and since when stands in their versions. */
 export const taxRules = pgTable('tax_rules', {
@@ -61,7 +61,7 @@ export const taxRuleVersions = pgTable(
     publishedAt: instant(),
     supersededAt: instant(),
     supersededByActor: text(),
-    createdBy: uuid().references(() => users.id, { onDelete: 'set null' }),
+    createdBy: person(),
     createdAt: createdAt(),
   },
   (table) => [
@@ -87,7 +87,7 @@ export const taxCalculations = pgTable(
     inputs: jsonb().$type<object>().notNull(),
     result: jsonb().$type<VatCalculationSummary | IncomeTaxCalculationSummary>().notNull(),
     ruleVersionId: ruleVersionId().notNull(),
-    createdBy: uuid().references(() => users.id, { onDelete: 'set null' }),
+    createdBy: person(),
     createdAt: createdAt(),
   },
   (table) => [
@@ -118,10 +118,10 @@ export const taxFilingForms = pgTable(
     formData: jsonb().$type<TaxFilingFormData>().notNull(),
     /** None while a yearly return waits for what only people can fill in. */
     ruleVersionId: ruleVersionId(),
-    createdBy: uuid().references(() => users.id, { onDelete: 'set null' }),
+    createdBy: person(),
     createdAt: createdAt(),
     updatedAt: createdAt(),
-    confirmedBy: uuid().references(() => users.id, { onDelete: 'set null' }),
+    confirmedBy: person(),
     confirmedAt: instant(),
   },
   (table) => [
@@ -139,7 +139,7 @@ export const taxZoneClaims = pgTable(
     workspaceId: workspaceId(),
     zoneCode: text().notNull(),
     evidence: jsonb().$type<Record<string, unknown>>().notNull(),
-    confirmedBy: uuid().references(() => users.id, { onDelete: 'set null' }),
+    confirmedBy: person(),
     confirmedAt: instant().notNull(),
   },
   (table) => [primaryKey({ columns: [table.workspaceId, table.zoneCode] })],
@@ -153,7 +153,7 @@ export const taxZoneFacts = pgTable(
     factKey: text().notNull(),
     value: jsonb().$type<boolean | number>().notNull(),
     evidence: jsonb().$type<Record<string, unknown>>().notNull(),
-    confirmedBy: uuid().references(() => users.id, { onDelete: 'set null' }),
+    confirmedBy: person(),
     confirmedAt: instant().notNull(),
   },
   (table) => [

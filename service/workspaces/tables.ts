@@ -1,6 +1,6 @@
 import { sql } from 'drizzle-orm'
 import { bigint, index, pgTable, primaryKey, text, uniqueIndex, uuid } from 'drizzle-orm/pg-core'
-import { createdAt, instant, reference, users, workspaceId, workspaceRoles } from '../core/tables.ts'
+import { createdAt, instant, person, reference, workspaceId, workspaceRoles } from '../core/tables.ts'
 
 export const workspaceInvitations = pgTable(
   'workspace_invitations',
@@ -11,9 +11,9 @@ export const workspaceInvitations = pgTable(
     email: text().notNull(),
     roleId: uuid().notNull(),
     tokenHash: text().notNull().unique('workspace_invitations_token'),
-    invitedBy: uuid().references(() => users.id, { onDelete: 'set null' }),
+    invitedBy: person(),
     expiresAt: instant().notNull(),
-    acceptedBy: uuid().references(() => users.id, { onDelete: 'set null' }),
+    acceptedBy: person(),
     acceptedAt: instant(),
     createdAt: createdAt(),
   },
@@ -32,7 +32,7 @@ export const workspaceVerifications = pgTable(
     workspaceId: workspaceId(),
     id: uuid().notNull(),
     status: text().$type<VerificationStatus>().notNull(),
-    requestedBy: uuid().references(() => users.id, { onDelete: 'set null' }),
+    requestedBy: person(),
     licenseFileUrl: text().notNull(),
     licenseOriginalFileName: text().notNull(),
     licenseMimeType: text().notNull(),
@@ -40,7 +40,7 @@ export const workspaceVerifications = pgTable(
     licenseSha256: text().notNull(),
     note: text(),
     decidedAt: instant(),
-    decidedBy: uuid().references(() => users.id, { onDelete: 'set null' }),
+    decidedBy: person(),
     decisionNote: text(),
     createdAt: createdAt(),
   },

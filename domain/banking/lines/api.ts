@@ -8,7 +8,7 @@ export const BankTransactionStatuses = ['unmatched', 'matched', 'manual', 'ignor
 export type BankTransactionStatus = (typeof BankTransactionStatuses)[number]
 
 /** As the bank sees it: `debit` is money paid out, `credit` money received. */
-export const BankTransactionTypes = ['debit', 'credit'] as const
+const BankTransactionTypes = ['debit', 'credit'] as const
 export type BankTransactionType = (typeof BankTransactionTypes)[number]
 
 export interface BankTransaction {

@@ -9,14 +9,14 @@ export const ReconciliationInputMessages = {
   BALANCE_REQUIRED: '请输入银行对账单余额',
   BALANCE_INVALID: '请输入有效的银行对账单余额',
 } as const
-export type ReconciliationInputCode = keyof typeof ReconciliationInputMessages
+type ReconciliationInputCode = keyof typeof ReconciliationInputMessages
 
 export interface ReconciliationInputError {
   code: ReconciliationInputCode
   message: string
 }
 
-export interface ReconciliationInput {
+interface ReconciliationInput {
   bankAccountId?: string | null | undefined
   periodStart: string
   periodEnd: string

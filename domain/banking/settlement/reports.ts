@@ -5,7 +5,7 @@ import type { ReconciliationReport, ReconciliationReportType } from './api.ts'
 import { type NamedInvoice, rateOf } from './customers.ts'
 import type { Settled } from './settle.ts'
 
-export interface PurchaseInvoice extends NamedInvoice {
+interface PurchaseInvoice extends NamedInvoice {
   number: string
   /** What of its total is cost, while the rest is tax that the company gets back. */
   cost: Cents

@@ -32,7 +32,7 @@ export interface PaymentLine {
   voucherId: string | null
 }
 
-export interface ConfirmedPayment {
+interface ConfirmedPayment {
   invoiceId: string
   lineId: string
   amount: Cents

@@ -11,7 +11,7 @@ export interface WorkedOutYear extends AnnualFigures {
   smallLimit: Cents | undefined
 }
 
-export interface Adjustment {
+interface Adjustment {
   line: string
   name: string
   booked: Cents

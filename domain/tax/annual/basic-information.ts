@@ -8,7 +8,7 @@ export interface BasicFacts {
   isSmall: boolean | undefined
 }
 
-export type BasicRow = [code: string, item: string, value: string | number]
+type BasicRow = [code: string, item: string, value: string | number]
 
 const standardCodes: Readonly<Record<string, string>> = {
   small_business: '200 小企业会计准则',

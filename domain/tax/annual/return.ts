@@ -11,7 +11,7 @@ import { exemptionSheet, reliefSheet, researchSheet } from './reliefs.ts'
 import { type AnnualCell, type AnnualSheet, cellName } from './sheet.ts'
 
 /** What the sheets of a year depend on beside its figures. */
-export interface AnnualBasis {
+interface AnnualBasis {
   year: number
   /** None where no rule says what the year's income is taxed at. */
   steps: readonly TaxStep[]

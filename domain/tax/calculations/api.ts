@@ -81,7 +81,7 @@ export interface TaxCalculationRecord {
   created_at: string
 }
 
-export const CalculatedTaxpayers = ['general', 'small_scale'] as const
+const CalculatedTaxpayers = ['general', 'small_scale'] as const
 export type CalculatedTaxpayer = (typeof CalculatedTaxpayers)[number]
 
 const VatCalculationRequest = z

@@ -2,9 +2,10 @@ import { z } from 'zod'
 import { endpoint, reply } from '../../contract.ts'
 import { addMonths, type Day as DayText, firstDayOf, lastOfMonth } from '../../dates.ts'
 import { Day, inOrder, wrongOrder } from '../../inputs.ts'
+import { keysOf } from '../../options.ts'
 import { TaxCalendarEventKeys } from '../filings.ts'
 
-export const CalendarSources = ['ai', 'official', 'manual'] as const
+const CalendarSources = ['ai', 'official', 'manual'] as const
 export type CalendarSource = (typeof CalendarSources)[number]
 
 /** By which day a month's returns are due. */
@@ -42,7 +43,7 @@ const Note = z
   .max(500, '备注最多500个字符')
   .nullish()
   .transform((text) => text || null)
-const eventKeys = Object.keys(TaxCalendarEventKeys) as [keyof typeof TaxCalendarEventKeys]
+const eventKeys = keysOf(TaxCalendarEventKeys)
 
 const dueFields = { month: Month, due_date: Day, is_quarterly: z.boolean().default(false), note: Note }
 const windowFields = {
@@ -54,13 +55,13 @@ const windowFields = {
 }
 
 /** A day may be put off into the next month; one further away is a slip, and would hide the month's filings. */
-export function isDueDayOf(year: number, month: number, dueDate: DayText): boolean {
+function isDueDayOf(year: number, month: number, dueDate: DayText): boolean {
   const first = firstDayOf(year, month)
   return dueDate >= first && dueDate <= lastOfMonth(addMonths(first, 1))
 }
 const wrongMonth = '截止日应在所选年月或其次月内'
 
-export const isWindowOf = (year: number, { start_date, end_date }: { start_date: DayText; end_date: DayText }) =>
+const isWindowOf = (year: number, { start_date, end_date }: { start_date: DayText; end_date: DayText }) =>
   start_date.startsWith(String(year)) && end_date <= `${year + 1}-12-31`
 const wrongYear = '开始日期应在所选年份内'
 

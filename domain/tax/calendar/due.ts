@@ -16,7 +16,7 @@ import type { Filing } from '../filings.ts'
 type Month = string
 
 /** What a filing covers, as it is stored: "2026-12", "2026-Q4" or "2026". */
-export type FilingPeriod = string
+type FilingPeriod = string
 
 export function filingPeriodLabel(period: FilingPeriod): string {
   const [year = '', part = ''] = period.split('-')
@@ -64,7 +64,7 @@ function monthsBetween(first: Month, last: Month): Month[] {
   return months
 }
 
-export interface DueFiling {
+interface DueFiling {
   filing: Filing
   period: FilingPeriod
   dueDate: Day

@@ -7,7 +7,7 @@ const bands = {
   soon: { label: '即将到期', tone: 'warning' },
   later: { label: '充裕', tone: 'success' },
 } as const
-export type DeadlineBand = keyof typeof bands
+type DeadlineBand = keyof typeof bands
 
 const bandOf = (days: number): DeadlineBand => {
   if (days < 0) return 'overdue'

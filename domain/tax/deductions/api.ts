@@ -1,6 +1,8 @@
 import { z } from 'zod'
 import { endpoint, reply } from '../../contract.ts'
 import { Year } from '../../inputs.ts'
+import { keysOf } from '../../options.ts'
+import { type TaxFilingFormStatus, TaxFilingFormStatusLabels } from '../returns/forms.ts'
 import { NewResearchExpense, NewTaxLoss } from './inputs.ts'
 import type { LossStatus } from './losses.ts'
 import type { ResearchCost } from './research.ts'
@@ -28,9 +30,6 @@ export const taxLosses = {
   }),
 }
 
-export const ResearchExpenseStatusLabels = { draft: '草稿', confirmed: '已确认', filed: '已申报' } as const
-export type ResearchExpenseStatus = keyof typeof ResearchExpenseStatusLabels
-
 export interface ResearchExpense extends Record<ResearchCost, string> {
   id: string
   fiscal_year: number
@@ -38,7 +37,8 @@ export interface ResearchExpense extends Record<ResearchCost, string> {
   super_deduction_rate: number
   total_rd_expense: string
   super_deduction_amount: string
-  status: ResearchExpenseStatus
+  /** Filed with the annual return of its year. */
+  status: TaxFilingFormStatus
 }
 
 export interface ResearchSummary {
@@ -51,7 +51,7 @@ export const researchExpenses = {
   list: endpoint('GET /api/rd-expense-deductions', 'deduction:view', {
     query: z.object({
       year: Year('请选择年度').optional(),
-      status: z.enum(Object.keys(ResearchExpenseStatusLabels) as [ResearchExpenseStatus]).optional(),
+      status: z.enum(keysOf(TaxFilingFormStatusLabels)).optional(),
     }),
     reply: reply<ResearchExpense[]>(),
   }),

@@ -15,7 +15,7 @@ export const NewTaxLoss = z.object({
 
 const Cost = Amount.refine((text) => (parseAmount(text) ?? 0n) >= 0n, '金额不能小于 0').default('')
 
-export const SuperDeductionRates = ['1', '0.75'] as const
+const SuperDeductionRates = ['1', '0.75'] as const
 
 export const NewResearchExpense = z.object({
   fiscal_year: Year('请填写会计年度，如 2026'),

@@ -19,7 +19,7 @@ export interface OpenLoss {
 export const isWithinTerm = ({ lossYear, expiryYear }: Pick<OpenLoss, 'lossYear' | 'expiryYear'>, year: number) =>
   lossYear < year && year <= expiryYear
 
-export interface LossUse {
+interface LossUse {
   lossId: string
   amount: Cents
 }

@@ -1,6 +1,7 @@
 import { z } from 'zod'
 import { endpoint, reply } from '../../contract.ts'
 import { Year } from '../../inputs.ts'
+import { keysOf } from '../../options.ts'
 import type { AppliedRule } from '../calculations/api.ts'
 import {
   type GeneratedFormType,
@@ -30,9 +31,6 @@ export interface TaxFilingForm {
 }
 
 const FiscalYear = Year('请选择年度')
-
-const keysOf = <Key extends string>(labels: Readonly<Record<Key, string>>) =>
-  Object.keys(labels) as unknown as readonly [Key, ...Key[]]
 
 export const TaxFilingFormFilter = z.object({
   form_type: z.enum(keysOf(TaxFilingFormTypeLabels)).optional(),

@@ -2,7 +2,7 @@ import { z } from 'zod'
 import { Day, requiredText } from '../../inputs.ts'
 import { type EinStatus, UsSupportedProfile } from '../../registration/us-filing.ts'
 
-export const EinStatuses = ['issued', 'applied', 'not_applied', 'unknown'] as const satisfies readonly EinStatus[]
+const EinStatuses = ['issued', 'applied', 'not_applied', 'unknown'] as const satisfies readonly EinStatus[]
 
 export const UsRelatedPartyTransaction = z.object({
   date: Day,

@@ -8,7 +8,7 @@ export interface WorkpaperEvidence extends NewWorkpaperEvidence {
 }
 
 /** What leaves the books for a reviewer: nothing that tells where a document lies. */
-export type EvidenceHash = Pick<WorkpaperEvidence, 'evidence_role' | 'content_sha256' | 'retention_until'>
+type EvidenceHash = Pick<WorkpaperEvidence, 'evidence_role' | 'content_sha256' | 'retention_until'>
 
 interface Kept {
   id: string
@@ -19,7 +19,7 @@ interface Kept {
 export interface HkProfitsTaxWorkpaper extends Kept, z.output<typeof NewHkWorkpaper> {
   rule_version: string
 }
-export interface HkProfitsTaxReview extends HkProfitsTaxWorkpaper {
+interface HkProfitsTaxReview extends HkProfitsTaxWorkpaper {
   evidence: WorkpaperEvidence[]
   ixbrl_readiness: IxbrlReadiness
 }
@@ -27,7 +27,7 @@ export interface HkProfitsTaxReview extends HkProfitsTaxWorkpaper {
 export interface MoComplementaryTaxWorkpaper extends Kept, z.output<typeof NewMoWorkpaper> {
   annual_rule_version: string
 }
-export interface MoComplementaryTaxReview extends MoComplementaryTaxWorkpaper {
+interface MoComplementaryTaxReview extends MoComplementaryTaxWorkpaper {
   checklist: { missing_evidence_roles: string[] }
 }
 

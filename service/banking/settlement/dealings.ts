@@ -126,7 +126,7 @@ function sumsByParty(rows: readonly { name: string | null; amount: string }[]): 
 }
 
 type Read = Awaited<ReturnType<typeof readDealings>>
-export type ReadInvoice = Read['invoices'][number]
+type ReadInvoice = Read['invoices'][number]
 
 /** What is paid on each invoice that the company has issued or received, whatever shows it. */
 export async function settleInvoices(

@@ -17,7 +17,7 @@ export async function findPayments(db: Db, tolerances: Tolerances) {
   const unused = dealings.lines.filter(({ id, amount }) => left.get(id) === amount)
   return pairPayments(unpaid, unused, tolerances)
 }
-export type FoundPayment = Awaited<ReturnType<typeof findPayments>>[number]
+type FoundPayment = Awaited<ReturnType<typeof findPayments>>[number]
 
 /** All that people see of a pair before they confirm it. */
 export function reasonOf({ invoice, line }: FoundPayment): string {

@@ -5,7 +5,7 @@ import { chooseRule, limitsOf, type TaxFacts } from '#domain/tax/rules.ts'
 import type { Db } from '../../core/database.ts'
 import { isForSmallOnes, rulesFor, type TaxRuleVersion } from '../rules.ts'
 
-export interface RuledStep extends TaxStep {
+interface RuledStep extends TaxStep {
   rule: TaxRuleVersion
 }
 

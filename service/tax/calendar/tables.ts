@@ -2,7 +2,7 @@ import { boolean, date, index, integer, pgTable, primaryKey, text, unique, uuid 
 import type { CalendarSource } from '#domain/tax/calendar/admin-api.ts'
 import type { ReminderChannel, TaskStatus, UserCustomTask } from '#domain/tax/calendar/api.ts'
 import type { FilingKey, TaxCalendarEventKey } from '#domain/tax/filings.ts'
-import { createdAt, instant, users, workspaceId } from '../../core/tables.ts'
+import { createdAt, instant, person, users, workspaceId } from '../../core/tables.ts'
 
 /** As the authority announces them, the same for every company. */
 export const taxCalendarPeriods = pgTable(
@@ -65,7 +65,7 @@ export const taxCalendarTasks = pgTable(
     status: text().$type<TaskStatus>().notNull().default('pending'),
     /** For which due day and how many days before it people were last reminded. */
     reminded: text(),
-    doneBy: uuid().references(() => users.id, { onDelete: 'set null' }),
+    doneBy: person(),
     doneAt: instant(),
     createdAt: createdAt(),
   },

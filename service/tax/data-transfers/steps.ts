@@ -7,7 +7,7 @@ import { existingId, notFound, refuse } from '../../core/refusal.ts'
 import type { CallOf } from '../../core/serve.ts'
 import { dataTransfers } from './tables.ts'
 
-export type TransferRow = typeof dataTransfers.$inferSelect
+type TransferRow = typeof dataTransfers.$inferSelect
 interface Person {
   user: { id: string }
   member: Member

@@ -1,9 +1,7 @@
 import { index, pgTable, primaryKey, text, uuid } from 'drizzle-orm/pg-core'
 import type { DataTransferStatus } from '#domain/tax/data-transfers/api.ts'
 import type { PartyPlace } from '#domain/tax/related-parties/labels.ts'
-import { createdAt, instant, users, workspaceId } from '../../core/tables.ts'
-
-const person = () => uuid().references(() => users.id, { onDelete: 'set null' })
+import { createdAt, instant, person, workspaceId } from '../../core/tables.ts'
 
 /** Data that leaves the company's jurisdiction, from its draft to the approval by somebody else. */
 export const dataTransfers = pgTable(

@@ -21,7 +21,7 @@ const isFiled = sql<boolean>`exists (
 const status = sql<ResearchExpense['status']>`
   case when rd_expenses.status = 'confirmed' and ${isFiled} then 'filed' else rd_expenses.status end`
 
-export const costsOf = (row: Row): Record<ResearchCost, Cents> => ({
+const costsOf = (row: Row): Record<ResearchCost, Cents> => ({
   personnel_cost: row.personnelCost,
   direct_cost: row.directCost,
   depreciation_cost: row.depreciationCost,

@@ -1,6 +1,6 @@
 import { sql } from 'drizzle-orm'
 import { check, index, integer, numeric, pgTable, primaryKey, text, uniqueIndex, uuid } from 'drizzle-orm/pg-core'
-import { cents, createdAt, instant, reference, users, workspaceId } from '../../core/tables.ts'
+import { cents, createdAt, instant, person, reference, workspaceId } from '../../core/tables.ts'
 import { taxFilingForms } from '../tables.ts'
 
 export const taxLosses = pgTable(
@@ -13,7 +13,7 @@ export const taxLosses = pgTable(
     /** The last year whose income it may lower. */
     expiryYear: integer().notNull(),
     notes: text(),
-    createdBy: uuid().references(() => users.id, { onDelete: 'set null' }),
+    createdBy: person(),
     createdAt: createdAt(),
   },
   (table) => [
@@ -58,9 +58,9 @@ export const rdExpenses = pgTable(
     rate: numeric().notNull(),
     superDeduction: cost(),
     status: text().$type<'draft' | 'confirmed'>().notNull().default('draft'),
-    createdBy: uuid().references(() => users.id, { onDelete: 'set null' }),
+    createdBy: person(),
     createdAt: createdAt(),
-    confirmedBy: uuid().references(() => users.id, { onDelete: 'set null' }),
+    confirmedBy: person(),
     confirmedAt: instant(),
   },
   (table) => [

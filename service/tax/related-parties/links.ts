@@ -10,7 +10,7 @@ import { companyAbroad } from './company.ts'
 import { activeParty } from './parties.ts'
 import { partyLinks, relatedParties } from './tables.ts'
 
-export interface Inviting {
+interface Inviting {
   workspaceId: string
   userId: string
   partyId: string

@@ -1,9 +1,7 @@
 import { sql } from 'drizzle-orm'
 import { date, index, jsonb, numeric, pgTable, primaryKey, text, unique, uniqueIndex, uuid } from 'drizzle-orm/pg-core'
 import type { EvidenceType, PartyPlace, TransactionDirection } from '#domain/tax/related-parties/labels.ts'
-import { cents, createdAt, instant, reference, users, workspaceId } from '../../core/tables.ts'
-
-const createdBy = () => uuid().references(() => users.id, { onDelete: 'set null' })
+import { cents, createdAt, instant, person, reference, workspaceId } from '../../core/tables.ts'
 
 export const relatedParties = pgTable(
   'related_parties',
@@ -18,7 +16,7 @@ export const relatedParties = pgTable(
     ownershipPercentage: numeric({ precision: 7, scale: 4 }),
     effectiveFrom: date(),
     status: text().$type<'active' | 'retired'>().notNull().default('active'),
-    createdBy: createdBy(),
+    createdBy: person(),
     createdAt: createdAt(),
   },
   (table) => [primaryKey({ columns: [table.workspaceId, table.id] })],
@@ -38,7 +36,7 @@ export const controlledTransactions = pgTable(
     pricingMethod: text(),
     pricingBasis: jsonb().$type<{ professional_review_note: string }>().notNull(),
     reviewStatus: text().notNull().default('draft'),
-    createdBy: createdBy(),
+    createdBy: person(),
     createdAt: createdAt(),
   },
   (table) => [
@@ -58,7 +56,7 @@ export const transactionEvidence = pgTable(
     sourceId: uuid().notNull(),
     retentionUntil: date().notNull(),
     contentSha256: text().notNull(),
-    createdBy: createdBy(),
+    createdBy: person(),
     createdAt: createdAt(),
   },
   (table) => [
@@ -85,7 +83,7 @@ export const partyLinks = pgTable(
     /** Only where the invitation came from. */
     tokenHash: text().unique('party_links_token'),
     expiresAt: instant(),
-    createdBy: createdBy(),
+    createdBy: person(),
     createdAt: createdAt(),
   },
   (table) => [
@@ -105,7 +103,7 @@ export const balanceStatements = pgTable(
     currency: text().notNull(),
     closingAmount: cents().notNull(),
     fingerprint: text().notNull(),
-    createdBy: createdBy(),
+    createdBy: person(),
     createdAt: createdAt(),
   },
   (table) => [

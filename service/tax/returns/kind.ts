@@ -24,7 +24,7 @@ interface Assessment {
   isSmallMicro?: boolean
 }
 
-export interface ConfirmedReturn {
+interface ConfirmedReturn {
   workspaceId: string
   id: string
   year: number

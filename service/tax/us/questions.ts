@@ -75,7 +75,7 @@ const questions: readonly Question[] = [
   },
 ]
 
-export const questionsByRules = (profile: UsTaxProfile, locale: Locale): string =>
+const questionsByRules = (profile: UsTaxProfile, locale: Locale): string =>
   questions
     .filter(({ isOpen }) => isOpen(profile))
     .map(({ text }, index) => `${index + 1}. ${text[locale]}`)

@@ -1,6 +1,6 @@
-import { boolean, date, integer, jsonb, pgTable, primaryKey, text, uuid } from 'drizzle-orm/pg-core'
+import { boolean, date, integer, jsonb, pgTable, primaryKey, text } from 'drizzle-orm/pg-core'
 import type { UsIntake, UsRelatedPartyTransaction } from '#domain/tax/us/intake.ts'
-import { createdAt, users, workspaceId } from '../../core/tables.ts'
+import { createdAt, person, workspaceId } from '../../core/tables.ts'
 
 /** What a company in the United States has said about itself, year by year. */
 export const usTaxProfiles = pgTable(
@@ -18,7 +18,7 @@ export const usTaxProfiles = pgTable(
     hasUsSourceIncome: boolean().notNull(),
     hasRelatedPartyTransactions: boolean().notNull(),
     relatedPartyTransactions: jsonb().$type<UsRelatedPartyTransaction[]>().notNull(),
-    updatedBy: uuid().references(() => users.id, { onDelete: 'set null' }),
+    updatedBy: person(),
     updatedAt: createdAt(),
   },
   (table) => [primaryKey({ columns: [table.workspaceId, table.taxYear] })],

@@ -1,6 +1,6 @@
 import { date, index, jsonb, pgTable, primaryKey, text, unique, uuid } from 'drizzle-orm/pg-core'
 import type { WorkpaperKind } from '#domain/tax/workpapers/kinds.ts'
-import { createdAt, reference, users, workspaceId } from '../../core/tables.ts'
+import { createdAt, person, reference, workspaceId } from '../../core/tables.ts'
 
 /** Figures that a year's tax is reviewed by. Nothing edits them: a correction is another workpaper. */
 export const taxWorkpapers = pgTable(
@@ -15,7 +15,7 @@ export const taxWorkpapers = pgTable(
     figures: jsonb().$type<object>().notNull(),
     ruleVersion: text().notNull(),
     status: text().notNull().default('draft'),
-    createdBy: uuid().references(() => users.id, { onDelete: 'set null' }),
+    createdBy: person(),
     createdAt: createdAt(),
   },
   (table) => [
@@ -36,7 +36,7 @@ export const taxWorkpaperEvidence = pgTable(
     sourceReference: text().notNull(),
     contentSha256: text().notNull(),
     retentionUntil: date().notNull(),
-    createdBy: uuid().references(() => users.id, { onDelete: 'set null' }),
+    createdBy: person(),
     createdAt: createdAt(),
   },
   (table) => [

@@ -12,6 +12,7 @@ import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
 import { Progress } from '#client/ui/progress.tsx'
 import { toast } from '#client/ui/toaster.tsx'
 import { businessVatInvoices, type VatInvoiceImportResult } from '#domain/banking/invoices/api.ts'
+import { useRisingPercent } from '../use-rising-percent.ts'
 import { ImportResult } from './import-result.tsx'
 
 const notes = [
@@ -28,18 +29,6 @@ function tellOfEnd({ success, duplicates, failed }: VatInvoiceImportResult): voi
     variant: success.length > 0 && failed.length === 0 ? 'success' : 'warning',
     description: `成功导入 ${success.length} 张，重复跳过 ${duplicates.length} 张，导入失败 ${failed.length} 个`,
   })
-}
-
-/** Nobody knows how far the service has come; the bar only shows that it is at work. */
-function useProgress(isRunning: boolean): number {
-  const [progress, setProgress] = useState(0)
-  useEffect(() => {
-    if (!isRunning) return
-    setProgress(0)
-    const timer = setInterval(() => setProgress((now) => Math.min(now + 10, 90)), 500)
-    return () => clearInterval(timer)
-  }, [isRunning])
-  return progress
 }
 
 /** Whether somebody still sees this, for answers that come after it was closed. */
@@ -68,7 +57,6 @@ export function VatInvoiceImportDialog({ onClose }: { onClose: () => void }) {
     },
   })
   const { isPending } = importing
-  const progress = useProgress(isPending)
 
   const choose = (chosen: File) => {
     if (chosen.name.toLowerCase().endsWith('.zip')) setFile(chosen)
@@ -109,12 +97,7 @@ export function VatInvoiceImportDialog({ onClose }: { onClose: () => void }) {
                 </p>
               )}
             </div>
-            {isPending && (
-              <div className="grid gap-1.5">
-                <Progress size="md" value={progress} />
-                <p className="text-muted-foreground text-sm tabular-nums">正在解析发票... {progress}%</p>
-              </div>
-            )}
+            {isPending && <ImportProgress />}
             <Alert role="note">
               <InfoIcon aria-hidden />
               <AlertTitle>支持格式说明：</AlertTitle>
@@ -130,5 +113,15 @@ export function VatInvoiceImportDialog({ onClose }: { onClose: () => void }) {
         )}
       </DialogContent>
     </Dialog>
+  )
+}
+
+function ImportProgress() {
+  const percent = useRisingPercent(500)
+  return (
+    <div className="grid gap-1.5">
+      <Progress size="md" value={percent} />
+      <p className="text-muted-foreground text-sm tabular-nums">正在解析发票... {percent}%</p>
+    </div>
   )
 }

@@ -12,13 +12,14 @@ const typeLabel = labelIn(InvoiceTypeOptions, '')
 interface FactLineProps {
   name: string
   isTotal?: boolean
+  className?: string
   children: ReactNode
 }
 
-const FactLine = ({ name, isTotal, children }: FactLineProps) => (
+export const FactLine = ({ name, isTotal, className, children }: FactLineProps) => (
   <div className={cn('flex items-baseline justify-between gap-4', isTotal && 'border-t pt-2')}>
     <dt className="shrink-0 text-muted-foreground">{name}</dt>
-    <dd className="min-w-0 break-words text-right">{children}</dd>
+    <dd className={cn('min-w-0 break-words text-right tabular-nums', className)}>{children}</dd>
   </div>
 )
 

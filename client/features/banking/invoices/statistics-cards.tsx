@@ -1,11 +1,11 @@
 import { ArrowDownLeftIcon } from '@phosphor-icons/react/ArrowDownLeft'
 import { ArrowUpRightIcon } from '@phosphor-icons/react/ArrowUpRight'
-import type { ReactNode } from 'react'
 import { Card, CardBar } from '#client/ui/card.tsx'
 import { cn } from '#client/ui/cn.ts'
 import type { BusinessVatInvoiceStatistics, InvoiceTotals } from '#domain/banking/invoices/api.ts'
 import type { InvoiceDirection } from '#domain/banking/invoices/invoice.ts'
 import { formatAmount, toCents } from '#domain/money.ts'
+import { FactLine } from './invoice-facts.tsx'
 import { rateOf } from './invoice-looks.tsx'
 
 const texts = {
@@ -27,20 +27,6 @@ const texts = {
   },
 } as const
 
-interface FigureProps {
-  name: string
-  isTotal?: boolean
-  className?: string
-  children: ReactNode
-}
-
-const Figure = ({ name, isTotal, className, children }: FigureProps) => (
-  <div className={cn('flex items-baseline justify-between gap-4', isTotal && 'border-t pt-2')}>
-    <dt className="text-muted-foreground">{name}</dt>
-    <dd className={cn('tabular-nums', className)}>{children}</dd>
-  </div>
-)
-
 interface SummaryCardProps {
   direction: InvoiceDirection
   totals: InvoiceTotals | undefined
@@ -61,14 +47,14 @@ export function SummaryCard({ direction, totals }: SummaryCardProps) {
       />
       {totals ? (
         <dl className="grid gap-2 px-table-cell-x py-3 text-sm">
-          <Figure name="发票数量">{totals.count}</Figure>
-          <Figure name="不含税金额">{formatAmount(totals.total_excl_tax)}</Figure>
-          <Figure name={tax} className={colour}>
+          <FactLine name="发票数量">{totals.count}</FactLine>
+          <FactLine name="不含税金额">{formatAmount(totals.total_excl_tax)}</FactLine>
+          <FactLine name={tax} className={colour}>
             {formatAmount(totals.total_tax)}
-          </Figure>
-          <Figure name="价税合计" isTotal className="font-semibold text-base">
+          </FactLine>
+          <FactLine name="价税合计" isTotal className="font-semibold text-base">
             {formatAmount(totals.total_incl_tax)}
-          </Figure>
+          </FactLine>
         </dl>
       ) : (
         <p className="px-table-cell-x py-10 text-center text-muted-foreground text-sm">{none}</p>

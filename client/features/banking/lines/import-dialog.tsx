@@ -1,5 +1,5 @@
 import { FileArrowUpIcon } from '@phosphor-icons/react/FileArrowUp'
-import { useEffect, useState } from 'react'
+import { useState } from 'react'
 import { bankFamilies } from '#client/core/books.ts'
 import { reportError, showSuccess, showWarning } from '#client/core/errors/report.ts'
 import { downloadBlob } from '#client/core/files/download.ts'
@@ -27,6 +27,7 @@ import { bankTransactions, type StatementImport } from '#domain/banking/lines/ap
 import { statementTemplate } from '#domain/banking/lines/statement-template.ts'
 import { ownWords } from '#domain/failures.ts'
 import { formatBankAmount, useBankAccounts } from '../bank-data.ts'
+import { useRisingPercent } from '../use-rising-percent.ts'
 import { ImportFailure, ImportOutcome } from './import-outcome.tsx'
 
 interface ImportDialogProps {
@@ -187,13 +188,8 @@ function TemplateRow() {
   )
 }
 
-/** Nobody knows how far the service is, but people see that it goes on. */
 function ImportProgress() {
-  const [percent, setPercent] = useState(0)
-  useEffect(() => {
-    const rising = setInterval(() => setPercent((value) => Math.min(value + 10, 90)), 200)
-    return () => clearInterval(rising)
-  }, [])
+  const percent = useRisingPercent(200)
   return (
     <div className="grid gap-1.5 text-sm">
       <div className="flex justify-between gap-3">

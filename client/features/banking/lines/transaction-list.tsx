@@ -7,10 +7,11 @@ import { OptionalChoice } from '#client/ui/choice.tsx'
 import { ErrorState } from '#client/ui/error-state.tsx'
 import { lazyPart } from '#client/ui/lazy-part.tsx'
 import { useBankAccounts, useBankTransactions } from '../bank-data.ts'
+import { ExportButton } from '../export-button.tsx'
 import type { BankLineActs } from './bank-line-sheet.tsx'
 import { BankLineTable } from './bank-line-table.tsx'
 import { bankLineTexts } from './bank-line-texts.ts'
-import { ExportButton } from './export-button.tsx'
+import { exportLines } from './export-lines.ts'
 import { useOpenLine, useWantedLines, type WantedLines } from './linked-lines.ts'
 import { PayrollNotice } from './payroll-notice.tsx'
 
@@ -24,6 +25,7 @@ export function TransactionList({ onMatch }: BankLineActs) {
   const { wanted, choose, showAll } = useWantedLines()
   const list = useBankTransactions({ ...wanted, bankAccountId: wanted.accountId })
   const lines = list.data ?? []
+  const scope = accounts.find(({ id }) => id === wanted.accountId)?.account_name ?? '全部账户'
   const { lineId, open, close } = useOpenLine()
   return (
     <div className="grid grid-cols-1 gap-3">
@@ -42,9 +44,11 @@ export function TransactionList({ onMatch }: BankLineActs) {
             onChange={(id) => choose({ accountId: id ?? '' })}
           />
           <ExportButton
-            lines={lines}
-            scope={accounts.find(({ id }) => id === wanted.accountId)?.account_name ?? '全部账户'}
-            texts={texts}
+            label="导出"
+            name={`待匹配流水 ${scope}`}
+            size="sm"
+            save={() => exportLines(lines, scope, texts)}
+            isEmpty={lines.length === 0}
           />
         </CardBar>
         <Narrowing wanted={wanted} onShowAll={showAll} />

@@ -1,10 +1,6 @@
 import { CheckCircleIcon } from '@phosphor-icons/react/CheckCircle'
-import { DownloadSimpleIcon } from '@phosphor-icons/react/DownloadSimple'
 import { XCircleIcon } from '@phosphor-icons/react/XCircle'
 import { useState } from 'react'
-import { logManualAudit } from '#client/core/log-manual-audit.ts'
-import { useWork } from '#client/core/query/use-write.ts'
-import { usePermissions } from '#client/core/workspace/permissions.ts'
 import { Button } from '#client/ui/button.tsx'
 import { Card, CardBar } from '#client/ui/card.tsx'
 import { cn } from '#client/ui/cn.ts'
@@ -12,6 +8,7 @@ import { DialogDescription, DialogFooter, DialogHeader, DialogTitle } from '#cli
 import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
 import type { ReconciliationStatement } from '#domain/banking/reconciliation/api.ts'
 import { formatAccountAmount } from '../bank-data.ts'
+import { ExportButton } from '../export-button.tsx'
 import { exportStatement } from './export-statement.ts'
 import { OutstandingEntriesTables } from './outstanding-entries-tables.tsx'
 import { useSaveReconciliation } from './reconciliation-data.ts'
@@ -32,18 +29,7 @@ export function BankReconciliationStatement({
   onClose,
 }: BankReconciliationStatementProps) {
   const [isUnfolded, setUnfolded] = useState(false)
-  const { canExport } = usePermissions()
   const saving = useSaveReconciliation()
-  const exporting = useWork(() => exportStatement(data), {
-    action: '导出',
-    done: '导出成功',
-    onDone: () =>
-      void logManualAudit({
-        action: 'export',
-        entity_type: 'report',
-        entity_description: `银行余额调节表 ${data.bankAccountName}`,
-      }),
-  })
   const save = () =>
     saving.mutate({
       body: {
@@ -57,15 +43,7 @@ export function BankReconciliationStatement({
       },
     })
   const exportButton = (label: string) => (
-    <Button
-      type="button"
-      variant="outline"
-      disabled={!canExport || exporting.isPending}
-      onClick={() => exporting.mutate()}
-    >
-      {exporting.isPending ? <LoadingIndicator label="正在导出" /> : <DownloadSimpleIcon aria-hidden />}
-      {label}
-    </Button>
+    <ExportButton label={label} name={`银行余额调节表 ${data.bankAccountName}`} save={() => exportStatement(data)} />
   )
   const saveButton = (
     <Button type="button" disabled={!data.isBalanced || saving.isPending} onClick={save}>

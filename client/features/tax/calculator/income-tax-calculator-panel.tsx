@@ -11,12 +11,13 @@ import { parseAmount } from '#domain/money.ts'
 import { periodName, quarterOf } from '#domain/period/periods.ts'
 import { incomeTaxRequest, TaxAdjustmentLabels, TaxAdjustments } from '#domain/tax/calculations/income-tax-request.ts'
 import type { IncomeTaxCalculationSummary } from '#domain/tax/calculations/summaries.ts'
+import { readableAmounts } from '../readable-amounts.ts'
+import { recentYears } from '../recent-years.ts'
 import { CalculateButtons } from './calculate-buttons.tsx'
 import { useIncomeTaxCalculation } from './calculations.ts'
 import { FillFromBooks } from './fill-from-books.tsx'
 import { IncomeTaxPolicy, IncomeTaxResult } from './income-tax-result.tsx'
 import { AmountEntry, CalculatorPanel, useEntries } from './parts.tsx'
-import { readableAmounts, yearsUpTo } from './reading.ts'
 
 const start = {
   total_revenue: '',
@@ -98,7 +99,7 @@ export function IncomeTaxCalculatorPanel({ workspaceId }: { workspaceId: string 
         >
           <div className="col-span-2 grid @min-md:auto-cols-fr @min-md:grid-flow-col @max-md:grid-cols-2 gap-3">
             <Field label="年度">
-              <Choice value={year} options={yearsUpTo(today)} onChange={chooseYear} />
+              <Choice value={year} options={recentYears(today, 3).reverse()} onChange={chooseYear} />
             </Field>
             <Field label="计算周期">
               <Choice value={type} options={cycles} onChange={setType} />

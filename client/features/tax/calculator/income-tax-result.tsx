@@ -2,7 +2,7 @@ import { InfoIcon } from '@phosphor-icons/react/Info'
 import { Card, CardBar } from '#client/ui/card.tsx'
 import { cn } from '#client/ui/cn.ts'
 import type { IncomeTaxCalculationSummary } from '#domain/tax/calculations/summaries.ts'
-import { CalculationBasisNote } from './calculation-basis-note.tsx'
+import { CalculationBasisNote } from '../calculation-basis-note.tsx'
 import { besideForm, OtherPeriodNote, Pairs, PolicySections, ResultLine } from './parts.tsx'
 
 interface IncomeTaxResultProps {

@@ -11,8 +11,10 @@ import { formatAmount, formatPercent, parseAmount } from '#domain/money.ts'
 import { periodName } from '#domain/period/periods.ts'
 import type { CalculatedTaxpayer } from '#domain/tax/calculations/api.ts'
 import type { VatCalculationSummary } from '#domain/tax/calculations/summaries.ts'
+import { CalculationBasisNote } from '../calculation-basis-note.tsx'
+import { readableAmounts } from '../readable-amounts.ts'
+import { recentYears } from '../recent-years.ts'
 import { CalculateButtons } from './calculate-buttons.tsx'
-import { CalculationBasisNote } from './calculation-basis-note.tsx'
 import { useVatCalculation } from './calculations.ts'
 import {
   AmountEntry,
@@ -24,7 +26,6 @@ import {
   ResultLine,
   useEntries,
 } from './parts.tsx'
-import { readableAmounts, yearsUpTo } from './reading.ts'
 
 interface VatCalculatorPanelProps {
   workspaceId: string
@@ -87,7 +88,11 @@ export function VatCalculatorPanel({ workspaceId, taxpayerType, vatRate }: VatCa
           }}
         >
           <Field label="年度">
-            <Choice value={year} options={yearsUpTo(today)} onChange={(year) => choose({ ...chosen, year })} />
+            <Choice
+              value={year}
+              options={recentYears(today, 3).reverse()}
+              onChange={(year) => choose({ ...chosen, year })}
+            />
           </Field>
           <Field label="月份">
             <Choice value={month} options={months} onChange={(month) => choose({ ...chosen, month })} />

@@ -101,7 +101,7 @@ function ItemRow({ item, marking, onOpen }: ItemRowProps) {
   )
 }
 
-export const RiskBadge = ({ item: { risk } }: { item: ComplianceCalendarEvent }) => {
+const RiskBadge = ({ item: { risk } }: { item: ComplianceCalendarEvent }) => {
   if (risk?.state === 'overdue') return <Badge variant="destructive">合同逾期</Badge>
   return risk && <Badge variant="outline">待补证</Badge>
 }

@@ -6,7 +6,6 @@ import { Link } from 'react-router'
 import { useToday } from '#client/core/today.ts'
 import { usePermissions } from '#client/core/workspace/permissions.ts'
 import { hasPage } from '#client/shell/pages.ts'
-import { ToneBadge } from '#client/ui/badge.tsx'
 import { Button } from '#client/ui/button.tsx'
 import { Card, CardBar } from '#client/ui/card.tsx'
 import { Choice } from '#client/ui/choice.tsx'
@@ -14,18 +13,17 @@ import { type Column, DataTable } from '#client/ui/data-table.tsx'
 import { EmptyState } from '#client/ui/empty-state.tsx'
 import { yearOf } from '#domain/dates.ts'
 import { formatFigure, toCents, toDecimal } from '#domain/money.ts'
-import {
-  type ResearchExpense,
-  ResearchExpenseStatusLabels,
-  type ResearchSummary,
-  researchExpenses,
-} from '#domain/tax/deductions/api.ts'
+import { type ResearchExpense, type ResearchSummary, researchExpenses } from '#domain/tax/deductions/api.ts'
+import { TaxFilingFormStatusLabels } from '#domain/tax/returns/forms.ts'
+import { recentYears } from '../recent-years.ts'
+import { TaxFilingFormStatusBadge } from '../returns/status-badge.tsx'
 import { useConfirmRdExpenseDeduction, useRdExpenseDeductions, useRdExpenseSummary } from './deductions.ts'
 import { ResearchDialog } from './research-dialog.tsx'
 
-const tones = { draft: 'neutral', confirmed: 'primary', filed: 'success' } as const
-
 const together = (one: string, other: string): string => toDecimal(toCents(one) + toCents(other))
+
+/** Whatever follows its confirmation is told as filed. */
+const statusOf = ({ status }: ResearchExpense) => (status in TaxFilingFormStatusLabels ? status : 'filed')
 
 const columns: Column<ResearchExpense>[] = [
   { title: '年度', value: ({ fiscal_year }) => String(fiscal_year) },
@@ -39,28 +37,18 @@ const columns: Column<ResearchExpense>[] = [
   },
   {
     title: '状态',
-    value: ({ status }) => ResearchExpenseStatusLabels[status] ?? ResearchExpenseStatusLabels.filed,
-    show: ({ status }) => (
-      <ToneBadge tone={tones[status] ?? tones.filed}>
-        {ResearchExpenseStatusLabels[status] ?? ResearchExpenseStatusLabels.filed}
-      </ToneBadge>
-    ),
+    value: (expense) => TaxFilingFormStatusLabels[statusOf(expense)],
+    show: (expense) => <TaxFilingFormStatusBadge status={statusOf(expense)} />,
   },
 ]
-
-const yearsUntil = (thisYear: number) =>
-  Array.from({ length: 5 }, (_, index) => ({
-    value: String(thisYear - index),
-    label: `${thisYear - index}年`,
-  }))
 
 const achievements = '/tech-achievements'
 
 export function ResearchPanel() {
   const { may } = usePermissions()
-  const thisYear = yearOf(useToday())
+  const today = useToday()
   const [chosen, choose] = useState<string>()
-  const year = Number(chosen ?? thisYear)
+  const year = Number(chosen ?? yearOf(today))
   const list = useRdExpenseDeductions(year)
   const summary = useRdExpenseSummary(year)
   const confirmation = useConfirmRdExpenseDeduction()
@@ -74,7 +62,13 @@ export function ResearchPanel() {
           title="研发费用加计扣除"
           note="企业实际发生的研发费用，在据实扣除的基础上加计100%扣除（即实际扣除200%）"
         >
-          <Choice label="年度" className="w-28" value={String(year)} options={yearsUntil(thisYear)} onChange={choose} />
+          <Choice
+            label="年度"
+            className="w-28"
+            value={String(year)}
+            options={recentYears(today, 5)}
+            onChange={choose}
+          />
           {canCreate && (
             <Button type="button" onClick={add}>
               <PlusIcon aria-hidden />

@@ -20,7 +20,7 @@ import { formatAmount, toCents } from '#domain/money.ts'
 import { type TaxFilingForm, taxFilingForms } from '#domain/tax/returns/api.ts'
 import { type GeneratedFormType, lineOf, replacedIn, TaxFilingFormTypeLabels } from '#domain/tax/returns/forms.ts'
 import { periodAt, periodOptions, shortPeriodName } from '#domain/tax/returns/periods.ts'
-import { yearsUpTo } from '../calculator/reading.ts'
+import { recentYears } from '../recent-years.ts'
 import { TaxFilingFormStatusBadge } from './status-badge.tsx'
 import { TaxFilingFormDialog } from './tax-filing-form-dialog.tsx'
 import { useFormTypes, useGenerateTaxFilingForm, useTaxFilingForms } from './tax-filing-forms.ts'
@@ -180,7 +180,7 @@ function Generator({ day, year, onYear, types, onForm, canGenerate }: GeneratorP
           label="年度"
           className="sm:w-auto"
           value={year}
-          options={yearsUpTo(today).reverse()}
+          options={recentYears(today, 3)}
           onChange={onYear}
         />
         <NamedChoice

@@ -1,5 +1,4 @@
 import { showWarning } from '#client/core/errors/report.ts'
-import { type Day, yearOf } from '#domain/dates.ts'
 import { parseAmount, toDecimal } from '#domain/money.ts'
 
 /** Typed amounts as the service takes them, empty ones as nothing. What can't be read is told instead of left out. */
@@ -13,10 +12,3 @@ export function readableAmounts<Name extends string>(
   }
   return Object.fromEntries(read.map(([name, amount]) => [name, toDecimal(amount as bigint)])) as Record<Name, string>
 }
-
-/** This year and the two before. */
-export const yearsUpTo = (today: Day) =>
-  [2, 1, 0].map((back) => {
-    const year = String(yearOf(today) - back)
-    return { value: year, label: `${year}年` }
-  })
