@@ -6,6 +6,7 @@ import { chanceFrom } from '#domain/chance.ts'
 import { sumOf, toCents } from '#domain/money.ts'
 import type { IitFiling } from '#domain/payroll/filings/api.ts'
 import { type WithheldKind, WithheldKinds } from '#domain/payroll/kinds.ts'
+import { SystemRoles } from '#domain/permissions.ts'
 import { bookkeeperOf, type Company } from '../../testing/books.ts'
 import { openHouse } from '../../testing/house.ts'
 import { lockEmployees } from '../staff/index.ts'
@@ -210,6 +211,28 @@ describe('the filing of a month', () => {
       累计赡养老人: 27_000,
     })
   })
+})
+
+it('shows what was withheld to nobody but those who may see the payroll', async () => {
+  const company = await house.owner()
+  await draft(company, 'wage', '2026-11')
+  await post(company, 'wage', '2026-11')
+  const [filing] = await filingsOf(company)
+  const path = `/api/iit-filings/${filing?.id}`
+  const asked = [
+    'GET /api/iit-filings',
+    `POST ${path}/validate`,
+    `GET ${path}/export-payroll`,
+    `GET ${path}/export-summary`,
+  ]
+  const seeing = []
+  for (const role of SystemRoles) {
+    const member = await house.memberOf(company.workspaceId, role)
+    const statuses = await Promise.all(asked.map(async (route) => (await house.request(route, member)).status))
+    expect([[200], [403]], role).toContainEqual([...new Set(statuses)])
+    if (statuses.includes(200)) seeing.push(role)
+  }
+  expect(seeing.sort()).toEqual(['admin', 'finance_specialist'])
 })
 
 it('leaves exactly what filings have to pay on the account for withheld tax, whatever is done in which order', async () => {
