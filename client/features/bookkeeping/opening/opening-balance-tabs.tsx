@@ -1,8 +1,8 @@
-import { type KeyboardEvent, memo } from 'react'
+import { memo } from 'react'
 import { AmountInput } from '#client/ui/amount-input.tsx'
 import { Badge } from '#client/ui/badge.tsx'
 import { Card, CardBar, CardContent } from '#client/ui/card.tsx'
-import { isComposing } from '#client/ui/composing.ts'
+import { moveAlongColumn } from '#client/ui/move-along-column.ts'
 import { Table, TableBody, TableCell, TableHead, TableHeader, TableRow } from '#client/ui/table.tsx'
 import { Tabs, TabsContent, TabsList, TabsTrigger } from '#client/ui/tabs.tsx'
 import { useIsMobile } from '#client/ui/use-is-mobile.ts'
@@ -14,17 +14,6 @@ const tabs = [
   { value: 'balance-sheet', label: '资产负债表科目', types: ['asset', 'liability', 'equity'] },
   { value: 'income-statement', label: '利润表科目', types: ['cost', 'profit_loss'] },
 ]
-
-/** As in a spreadsheet, Enter and the arrows lead along the column. */
-function moveAlongColumn(event: KeyboardEvent<HTMLElement>) {
-  const step = { Enter: 1, ArrowDown: 1, ArrowUp: -1 }[event.key]
-  const field = event.target as HTMLElement
-  const { side } = field.dataset
-  if (!step || !side || isComposing(event)) return
-  event.preventDefault()
-  const column = [...event.currentTarget.querySelectorAll<HTMLElement>(`[data-side=${side}]`)]
-  column[column.indexOf(field) + step]?.focus()
-}
 
 interface GridProps {
   accounts: readonly Account[]
@@ -119,7 +108,7 @@ const Amount = ({
 }: OpeningRowProps & { side: OpeningSide }) => (
   <AmountInput
     aria-label={`${code} ${name} ${sideNames[side]}`}
-    data-side={side}
+    data-column={side}
     placeholder="0.00"
     readOnly={isReadOnly}
     value={texts[side]}
