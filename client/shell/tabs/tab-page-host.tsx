@@ -12,6 +12,7 @@ import { LeaveQuestion } from './leave-question.tsx'
 import { TabContextProvider } from './tab-context.ts'
 import { splitAppPath } from './tab-path.ts'
 import { findTab, useTabStore, type WorkspaceTab } from './tab-store.ts'
+import { isSectionUnsaved } from './unsaved-changes.ts'
 
 export const PageLoadingPlaceholder = () => <Skeleton className="m-4 h-96" />
 
@@ -89,7 +90,7 @@ function useOwnLocation(tab: WorkspaceTab, address: Location | null) {
   const isElsewhere =
     address !== null && (createPath(address) !== createPath(location) || address.state !== location.state)
   if (!isElsewhere) return { location }
-  if (isDirty && sectionOf(address) !== sectionOf(location)) {
+  if (isDirty && isSectionUnsaved(tab.id) && sectionOf(address) !== sectionOf(location)) {
     const stay = () => void navigate(location, { replace: true, state: location.state })
     return { location, question: <LeaveQuestion onStay={stay} onLeave={() => setLocation(address)} /> }
   }

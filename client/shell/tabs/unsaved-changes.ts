@@ -6,32 +6,47 @@ import { useTabStore } from './tab-store.ts'
 watchUnsavedWork(() => useTabStore.getState().dirtyTabs.size > 0)
 useTabStore.subscribe(showUnsavedWork)
 
+interface Form {
+  tabId: string
+  /** What was typed outlives the section in which it was typed. */
+  isKeptByPage: boolean
+}
+
 /** A tab can hold several forms: it is unsaved as long as one of them is. */
-const tabOfForm = new Map<string, string>()
+const forms = new Map<string, Form>()
 
 /** Not at once: React forbids effects of this kind to draw anything. */
 const showOnTab = (tabId: string) =>
-  queueMicrotask(() => useTabStore.getState().setTabDirty(tabId, [...tabOfForm.values()].includes(tabId)))
+  queueMicrotask(() =>
+    useTabStore.getState().setTabDirty(
+      tabId,
+      [...forms.values()].some((form) => form.tabId === tabId),
+    ),
+  )
 
-function holdInTab(tabId: string, form: string): () => void {
-  tabOfForm.set(form, tabId)
-  showOnTab(tabId)
+function holdInTab(id: string, form: Form): () => void {
+  forms.set(id, form)
+  showOnTab(form.tabId)
   return () => {
-    tabOfForm.delete(form)
-    showOnTab(tabId)
+    forms.delete(id)
+    showOnTab(form.tabId)
   }
 }
 
+/** Whether something typed would go with the section that is open. */
+export const isSectionUnsaved = (tabId: string): boolean =>
+  [...forms.values()].some((form) => form.tabId === tabId && !form.isKeptByPage)
+
 /**
  * Tells the shell that leaving now would lose what was typed: closing the tab, reloading, signing out, changing company
- * and moving to another section then ask. What closes by itself, like a dialog, asks with `useLeaveQuestion`.
+ * and moving to another section then ask. A page that keeps it among its sections says so. What closes by itself, like a dialog, asks with `useLeaveQuestion`.
  */
-export function useUnsavedChanges(isDirty: boolean): void {
+export function useUnsavedChanges(isDirty: boolean, { isKeptByPage = false } = {}): void {
   const form = useId()
   const tabId = useTabContext()?.tabId
   // Other effects end when a page or the shell is hidden, which then still holds its input; this one when it is gone.
   useInsertionEffect(() => {
     if (!isDirty) return
-    return tabId === undefined ? watchUnsavedWork(() => true) : holdInTab(tabId, form)
-  }, [isDirty, form, tabId])
+    return tabId === undefined ? watchUnsavedWork(() => true) : holdInTab(form, { tabId, isKeptByPage })
+  }, [isDirty, form, tabId, isKeptByPage])
 }
