@@ -34,10 +34,8 @@ export function useTableImport<Row>({ action, rowsIn, send, refreshes }: TableIm
     async (file: File) => {
       const rows = rowsIn(await readTable(file))
       const { created, failures } = await send(rows.map(({ row }) => row))
-      tellTally('导入', {
-        succeeded: created,
-        failures: failures.map(({ row, reason }) => `第 ${rows[row]?.line} 行：${reason}`),
-      })
+      const reasons = failures.map(({ row, reason }) => `第 ${rows[row]?.line} 行：${reason}`)
+      tellTally('导入', { succeeded: created, failures: reasons }, `导入完成：成功 ${created} 条`)
     },
     {
       action,

@@ -46,15 +46,20 @@ export async function forAll<Item>(
   return { succeeded: items.length - failures.length, failures }
 }
 
-/** Says how a batch or an import has ended; of what went wrong, the first three reasons. */
+/** Of what went wrong, as much as fits into a message. */
+export const firstReasons = (failures: readonly string[]): string => {
+  const more = failures.length > 3 ? [`另有 ${failures.length - 3} 条失败`] : []
+  return [...failures.slice(0, 3), ...more].join('\n')
+}
+
+/** Says how a batch or an import has ended. */
 export function tellTally(what: string, { succeeded, failures }: Tally, done = `${what}完成：${succeeded} 条`): void {
   if (failures.length === 0) {
     showSuccess(done)
     return
   }
-  const more = failures.length > 3 ? [`另有 ${failures.length - 3} 条失败`] : []
   showWarning(`${what}完成：成功 ${succeeded} 条，失败 ${failures.length} 条`, {
-    description: [...failures.slice(0, 3), ...more].join('\n'),
+    description: firstReasons(failures),
     duration: 10_000,
   })
 }

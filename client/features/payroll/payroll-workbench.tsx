@@ -9,6 +9,7 @@ import { Tabs, TabsContent, TabsList, TabsTrigger, useOpenTabInSight } from '#cl
 import { groupLabelOf, type PayrollGroup, type PayrollTabId, payrollGroupsOf } from '#domain/payroll/workbench.ts'
 import type { Workspace } from '#domain/workspaces/record.ts'
 import { groupIcons, payrollTabs } from './tabs.ts'
+import { TypedWagesKeeper } from './wages/typed-wages.tsx'
 
 export function PayrollWorkbench({ company }: { company: Workspace }) {
   const { memberLoading } = useWorkspace()
@@ -17,7 +18,9 @@ export function PayrollWorkbench({ company }: { company: Workspace }) {
   if (isEmployee || !canViewPayroll) return <Notice>当前账号没有查看工作区薪酬数据的权限。</Notice>
   return (
     <div className="grid grid-cols-1 gap-3" data-payroll-readonly={canManagePayroll ? undefined : true}>
-      <Groups groups={builtGroupsOf(company)} />
+      <TypedWagesKeeper>
+        <Groups groups={builtGroupsOf(company)} />
+      </TypedWagesKeeper>
     </div>
   )
 }

@@ -47,7 +47,7 @@ export const payrollTabs: Readonly<Record<PayrollTabId, { icon: Icon; body?: Loa
   filings: { icon: FileTextIcon, body: lazyPage(() => import('./filings/iit-filings-tab.tsx')) },
   'pension-deductions': { icon: UmbrellaIcon },
 
-  payroll: { icon: MoneyIcon },
+  payroll: { icon: MoneyIcon, body: lazyPage(() => import('./wages/payroll-records-tab.tsx')) },
   'annual-bonus': { icon: GiftIcon, body: registerTab('annual_bonus') },
   'severance-payments': { icon: HandshakeIcon },
   'labor-fee': { icon: BriefcaseIcon },

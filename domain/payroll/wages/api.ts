@@ -25,12 +25,14 @@ export interface PayrollRecord {
 }
 
 export interface RefusedWage {
+  /** Its place in the request, from 0. */
+  row: number
   employee_id: string
   employee_name: string
   reason: string
 }
 
-const mostWages = 5000
+export const mostWages = 5000
 
 export const payrollRecords = {
   /** With the right to one's own payslips alone, those that are posted. */

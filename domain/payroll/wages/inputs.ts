@@ -7,7 +7,7 @@ const notNegative = (what: string) => Amount.refine((typed) => (parseAmount(type
 /** What somebody is paid in a month; an emptied amount is none. */
 export const WageEntry = z.object({
   employee_id: ChosenId,
-  gross_salary: Amount.refine((typed) => (parseAmount(typed) ?? 0n) > 0n, '应发工资必须大于 0'),
+  gross_salary: Amount.refine((typed) => typed !== '' && (parseAmount(typed) ?? 1n) > 0n, '应发工资必须大于 0'),
   social_insurance: notNegative('社保').default(''),
   housing_fund: notNegative('公积金').default(''),
   other_deduction: notNegative('其他扣除').default(''),

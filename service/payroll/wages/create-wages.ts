@@ -154,7 +154,7 @@ export async function createAllWages({ db, member, body, now, record }: CallOf<t
     total_failed: failures.size,
     failures: [...failures].map(([place, { message }]) => {
       const id = idIn(items[place])
-      return { employee_id: id, employee_name: nameIn(staff, id), reason: message }
+      return { row: place, employee_id: id, employee_name: nameIn(staff, id), reason: message }
     }),
   }
 }

@@ -1,0 +1,160 @@
+import { DownloadSimpleIcon } from '@phosphor-icons/react/DownloadSimple'
+import { UploadSimpleIcon } from '@phosphor-icons/react/UploadSimple'
+import { type ReactNode, useState } from 'react'
+import { showWarning } from '#client/core/errors/report.ts'
+import { downloadQuotedCsv } from '#client/core/files/csv.ts'
+import { usePermissions } from '#client/core/workspace/permissions.ts'
+import { BatchSelectionBar, useBatchSelection } from '#client/ui/batch-selection.tsx'
+import { Button } from '#client/ui/button.tsx'
+import { Card, CardBar } from '#client/ui/card.tsx'
+import { FileButton } from '#client/ui/file-button.tsx'
+import { ListState } from '#client/ui/list-state.tsx'
+import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
+import { MonthInput } from '#client/ui/month-input.tsx'
+import { useHasCards } from '#client/ui/page-place.tsx'
+import type { Employee } from '#domain/payroll/staff/api.ts'
+import { type PayrollRecord, payrollRecords } from '#domain/payroll/wages/api.ts'
+import { payableIn, payrollRows } from '#domain/payroll/wages/file.ts'
+import { useEmployees } from '../staff/employees.ts'
+import { useTypedMonth, useWageMonth } from './typed-wages.tsx'
+import { WageCards } from './wage-cards.tsx'
+import { isDraft, type WageAction } from './wage-parts.tsx'
+import { DraftButtons, type Question, WageQuestion } from './wage-questions.tsx'
+import { WageSheet } from './wage-sheet.tsx'
+import { WageTable } from './wage-table.tsx'
+import { useBatchCreatePayrollRecords, useImportPayrollRecords, usePayrollRecords } from './wages.ts'
+
+/** The wages of a month: those that stand, and below them a row for everybody who has none yet. */
+export default function PayrollRecordsTab() {
+  const [period, setPeriod] = useWageMonth()
+  const staff = useEmployees()
+  const answer = usePayrollRecords(period)
+  const payable = period && staff.data ? payableIn(staff.data, period) : []
+  return (
+    <Card>
+      <CardBar title={period ? `工资单 · ${period}` : '工资单'}>
+        <MonthInput label="工资月份" value={period} onChange={setPeriod} />
+        <FileButtons period={period} records={answer.data?.records ?? []} payable={payable} />
+      </CardBar>
+      <ListState list={staff} what="员工档案">
+        {() => (
+          <ListState list={answer} what="工资单">
+            {({ records, special_deductions }) => (
+              <Wages period={period} records={records} specialDeductions={special_deductions} payable={payable} />
+            )}
+          </ListState>
+        )}
+      </ListState>
+    </Card>
+  )
+}
+
+interface MonthProps {
+  period: string
+  records: readonly PayrollRecord[]
+  payable: readonly Employee[]
+}
+
+function FileButtons({ period, records, payable }: MonthProps) {
+  const { may } = usePermissions()
+  const importing = useImportPayrollRecords(period, payable)
+  const save = () => {
+    if (records.length === 0) return showWarning('当前期间无工资单可导出')
+    downloadQuotedCsv(payrollRows(records, payable), `payroll_${records[0]?.period}.csv`)
+  }
+  return (
+    <>
+      <Button type="button" variant="outline" onClick={save}>
+        <DownloadSimpleIcon aria-hidden />
+        <span className="max-md:sr-only">导出 CSV</span>
+      </Button>
+      {may(payrollRecords.createAll) && (
+        <FileButton
+          label="导入工资单"
+          accept=".csv,text/csv,.xlsx"
+          disabled={!period || importing.isPending}
+          onFile={(file) => importing.mutate(file)}
+        >
+          <UploadSimpleIcon aria-hidden />
+          <span className="max-md:sr-only">{importing.isPending ? '导入中…' : '导入 CSV'}</span>
+        </FileButton>
+      )}
+    </>
+  )
+}
+
+function Wages({
+  period,
+  records,
+  specialDeductions,
+  payable,
+}: MonthProps & { specialDeductions: Readonly<Record<string, string>> }) {
+  const { may } = usePermissions()
+  const mayManage = may(payrollRecords.createAll)
+  const selection = useBatchSelection(records, isDraft)
+  const [open, setOpen] = useState<PayrollRecord>()
+  const [question, ask] = useState<Question>()
+  const paid = new Set(records.map(({ employee_id }) => employee_id))
+  const unpaid = payable.filter(({ id }) => !paid.has(id))
+  const Rows = useHasCards() ? WageCards : WageTable
+  const act = (action: WageAction, record: PayrollRecord) =>
+    action === 'view' ? setOpen(record) : ask({ action, records: [record] })
+  if (records.length + unpaid.length === 0)
+    return (
+      <p className="px-card py-10 text-center text-muted-foreground text-sm">
+        {period ? '该月份无员工，请先在"员工档案"添加在职员工' : '还没有工资单'}
+      </p>
+    )
+  return (
+    <>
+      <Rows {...{ period, records, unpaid, specialDeductions, selection, mayManage }} onAction={act} />
+      {mayManage && (
+        <FootBar>
+          {unpaid.length > 0 && <CreateButton period={period} unpaid={unpaid} />}
+          <BatchSelectionBar
+            selectedCount={selection.selectedCount}
+            totalCount={selection.selectableCount}
+            allSelected={selection.allSelected}
+            someSelected={selection.someSelected}
+            onToggleAll={selection.toggleAll}
+            onClear={selection.clear}
+            className="flex-1 [&>div]:ml-0"
+          >
+            <DraftButtons period={period} selected={selection.selectedItems} ask={ask} />
+          </BatchSelectionBar>
+        </FootBar>
+      )}
+      {open && <WageSheet record={open} onClose={() => setOpen(undefined)} />}
+      {question && (
+        <WageQuestion period={period} question={question} onDone={selection.clear} onClose={() => ask(undefined)} />
+      )}
+    </>
+  )
+}
+
+/** Stays in sight below hundreds of rows. Its buttons stand at the left, since messages cover the right end. */
+const FootBar = ({ children }: { children: ReactNode }) => (
+  <div className="compact:@container sticky bottom-0 z-5 border-t bg-sidebar empty:hidden">
+    <div className="flex min-h-table-bar flex-wrap items-center gap-x-4 gap-y-1 px-table-cell-x py-1.5 text-xs empty:hidden">
+      {children}
+    </div>
+  </div>
+)
+
+function CreateButton({ period, unpaid }: { period: string; unpaid: readonly Employee[] }) {
+  const creation = useBatchCreatePayrollRecords()
+  const { wagesOf, forget } = useTypedMonth(period)
+  const create = async () => {
+    const items = wagesOf(unpaid.map(({ id }) => id))
+    if (items.length === 0) return
+    const { failures } = await creation.mutateAsync({ body: { period, items } })
+    const refused = new Set(failures.map(({ employee_id }) => employee_id))
+    forget(items.map(({ employee_id }) => employee_id).filter((id) => !refused.has(id)))
+  }
+  return (
+    <Button type="button" size="sm" disabled={creation.isPending} onClick={() => void create().catch(() => undefined)}>
+      {creation.isPending && <LoadingIndicator label="正在创建" />}
+      批量创建工资单 ({unpaid.length})
+    </Button>
+  )
+}

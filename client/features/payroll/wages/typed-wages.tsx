@@ -1,0 +1,79 @@
+import { createContext, type ReactNode, use, useState } from 'react'
+import { createStore, type StoreApi, useStore } from 'zustand'
+import { useToday } from '#client/core/today.ts'
+import { useUnsavedChanges } from '#client/shell/tabs/unsaved-changes.ts'
+import { monthOf } from '#domain/dates.ts'
+import { parseAmount } from '#domain/money.ts'
+import type { WageEntry } from '#domain/payroll/wages/inputs.ts'
+
+export type WageField = 'gross_salary' | 'social_insurance' | 'housing_fund'
+type TypedWage = Partial<Record<WageField, string>>
+
+/** Texts as typed, by month and employee. They stand outside the rows, so that a key press draws one field alone. */
+type TypedWages = ReadonlyMap<string, TypedWage>
+
+const keyOf = (month: string, employeeId: string): string => `${month} ${employeeId}`
+
+interface Kept {
+  /** The one at hand, once somebody has chosen it; empty for all. */
+  month: string | undefined
+  typed: TypedWages
+}
+
+const KeptContext = createContext<StoreApi<Kept> | null>(null)
+
+/** Keeps what was typed while people look at other months and other tabs. */
+export function TypedWagesKeeper({ children }: { children: ReactNode }) {
+  const [store] = useState(() => createStore<Kept>(() => ({ month: undefined, typed: new Map() })))
+  useUnsavedChanges(
+    useStore(store, ({ typed }) => typed.size > 0),
+    { isKeptByPage: true },
+  )
+  return <KeptContext value={store}>{children}</KeptContext>
+}
+
+function useKept(): StoreApi<Kept> {
+  const store = use(KeptContext)
+  if (!store) throw new Error('wages are typed inside their keeper')
+  return store
+}
+
+export function useWageMonth() {
+  const store = useKept()
+  const today = useToday()
+  const month = useStore(store, (kept) => kept.month) ?? monthOf(today)
+  return [month, (next: string) => store.setState({ month: next })] as const
+}
+
+export function useTypedWage(month: string, employeeId: string, field: WageField) {
+  const store = useKept()
+  const key = keyOf(month, employeeId)
+  const text = useStore(store, ({ typed }) => typed.get(key)?.[field] ?? '')
+  const type = (next: string) => {
+    const typed = new Map(store.getState().typed)
+    const wage = { ...typed.get(key), [field]: next }
+    if (Object.values(wage).some(Boolean)) typed.set(key, wage)
+    else typed.delete(key)
+    store.setState({ typed })
+  }
+  return [text, type] as const
+}
+
+/** What of a month can be sent, and what to forget of it afterwards. */
+export function useTypedMonth(month: string) {
+  const store = useKept()
+  return {
+    /** Of these people, those who have been given a gross pay. */
+    wagesOf: (employeeIds: readonly string[]): WageEntry[] =>
+      employeeIds.flatMap((employee_id) => {
+        const { gross_salary = '', ...others } = store.getState().typed.get(keyOf(month, employee_id)) ?? {}
+        if (gross_salary.trim() === '' || parseAmount(gross_salary) === 0n) return []
+        return { employee_id, gross_salary, social_insurance: '0', housing_fund: '0', other_deduction: '0', ...others }
+      }),
+    forget: (employeeIds: readonly string[]) => {
+      const typed = new Map(store.getState().typed)
+      for (const id of employeeIds) typed.delete(keyOf(month, id))
+      store.setState({ typed })
+    },
+  }
+}

@@ -1,0 +1,105 @@
+import { type Column, DataTable } from '#client/ui/data-table.tsx'
+import { listed } from '#client/ui/list-state.tsx'
+import { formatAmount } from '#domain/money.ts'
+import type { Employee } from '#domain/payroll/staff/api.ts'
+import type { PayrollRecord } from '#domain/payroll/wages/api.ts'
+import {
+  DraftActions,
+  isDraft,
+  NotCreatedBadge,
+  WageInput,
+  WageStatusBadge,
+  type WagesProps,
+  wageFields,
+} from './wage-parts.tsx'
+
+type Row = { id: string; record: PayrollRecord } | { id: string; employee: Employee }
+
+/** Of every row, so that a long list knows where each stands: 76 pixels inside. */
+const cardHeight = 97
+
+const nameOf = (row: Row): string => ('record' in row ? row.record.employee_name : row.employee.name)
+const columns: Column<Row>[] = [{ title: '员工', value: nameOf }]
+
+/** The same on a phone. */
+export function WageCards({ period, records, unpaid, selection, mayManage, onAction }: WagesProps) {
+  const rows: Row[] = [
+    ...records.map((record) => ({ id: record.id, record })),
+    ...unpaid.map((employee) => ({ id: employee.id, employee })),
+  ]
+  return (
+    <DataTable
+      label="工资单"
+      list={listed(rows)}
+      columns={columns}
+      keyOf={({ id }) => id}
+      empty=""
+      cardHeight={cardHeight}
+      selection={
+        mayManage
+          ? {
+              rows: selection,
+              labelOf: (row) => `选择${nameOf(row)}的工资单`,
+              isSelectable: (row) => 'record' in row && isDraft(row.record),
+            }
+          : undefined
+      }
+      card={(row) =>
+        'record' in row ? (
+          <RecordCard record={row.record} mayManage={mayManage} onAction={onAction} />
+        ) : (
+          <div className="grid h-19 gap-2">
+            <p className="flex items-center justify-between gap-3 font-medium">
+              {row.employee.name}
+              <NotCreatedBadge />
+            </p>
+            <div className="grid grid-cols-3 gap-2">
+              {wageFields.map((props) => (
+                <WageInput
+                  key={props.field}
+                  {...props}
+                  placeholder={props.label}
+                  period={period}
+                  employee={row.employee}
+                  disabled={!mayManage}
+                />
+              ))}
+            </div>
+          </div>
+        )
+      }
+    />
+  )
+}
+
+const RecordCard = ({
+  record,
+  mayManage,
+  onAction,
+}: { record: PayrollRecord } & Pick<WagesProps, 'mayManage' | 'onAction'>) => (
+  <div className="grid h-19 content-between">
+    <p className="flex items-center justify-between gap-3 font-medium">
+      <button type="button" className="focus-ring truncate rounded-button" onClick={() => onAction('view', record)}>
+        {record.employee_name}
+      </button>
+      <span className="-my-3 flex items-center gap-1 font-normal">
+        {mayManage && isDraft(record) && <DraftActions record={record} onAction={onAction} />}
+        <WageStatusBadge status={record.status} />
+      </span>
+    </p>
+    <dl className="grid grid-cols-3 gap-2 tabular-nums">
+      {(
+        [
+          ['应发', record.gross_salary],
+          ['代扣个税', record.income_tax],
+          ['实发', record.net_salary],
+        ] as const
+      ).map(([title, figure]) => (
+        <div key={title}>
+          <dt className="text-muted-foreground text-xs">{title}</dt>
+          <dd>{formatAmount(figure)}</dd>
+        </div>
+      ))}
+    </dl>
+  </div>
+)

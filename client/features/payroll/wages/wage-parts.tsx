@@ -1,0 +1,79 @@
+import { AmountInput } from '#client/ui/amount-input.tsx'
+import { type Tone, ToneBadge } from '#client/ui/badge.tsx'
+import type { useBatchSelection } from '#client/ui/batch-selection.tsx'
+import { Button } from '#client/ui/button.tsx'
+import type { Employee } from '#domain/payroll/staff/api.ts'
+import type { PayrollRecord, PayrollStatus } from '#domain/payroll/wages/api.ts'
+import { useTypedWage, type WageField } from './typed-wages.tsx'
+
+/** What tables and cards of a month's wages are given. */
+export interface WagesProps {
+  period: string
+  records: readonly PayrollRecord[]
+  /** Those who have no record of the month yet. */
+  unpaid: readonly Employee[]
+  /** By employee, what family and home deduct in the month. */
+  specialDeductions: Readonly<Record<string, string>>
+  selection: ReturnType<typeof useBatchSelection<PayrollRecord>>
+  mayManage: boolean
+  onAction: (action: WageAction, record: PayrollRecord) => void
+}
+export type WageAction = 'view' | 'void' | 'remove'
+
+export const isDraft = ({ status }: PayrollRecord): boolean => status === 'draft'
+
+const states: Readonly<Record<PayrollStatus, [label: string, tone: Tone]>> = {
+  draft: ['草稿', 'neutral'],
+  posted: ['已过账', 'success'],
+  void: ['已作废', 'destructive'],
+}
+
+export function WageStatusBadge({ status }: Pick<PayrollRecord, 'status'>) {
+  const [label, tone] = states[status]
+  return <ToneBadge tone={tone}>{label}</ToneBadge>
+}
+
+export const NotCreatedBadge = () => <ToneBadge tone="info">未创建</ToneBadge>
+
+export const wageFields: readonly { field: WageField; label: string; placeholder: string }[] = [
+  { field: 'gross_salary', label: '应发', placeholder: '应发工资' },
+  { field: 'social_insurance', label: '社保', placeholder: '0' },
+  { field: 'housing_fund', label: '公积金', placeholder: '0' },
+]
+
+interface WageInputProps {
+  period: string
+  employee: Employee
+  field: WageField
+  label: string
+  placeholder: string
+  disabled: boolean
+  className?: string
+}
+
+export function WageInput({ period, employee, field, label, ...props }: WageInputProps) {
+  const [text, type] = useTypedWage(period, employee.id, field)
+  return (
+    <AmountInput aria-label={`${employee.name} ${label}`} data-column={field} value={text} onChange={type} {...props} />
+  )
+}
+
+export const DraftActions = ({ record, onAction }: { record: PayrollRecord } & Pick<WagesProps, 'onAction'>) =>
+  (
+    [
+      ['void', '作废'],
+      ['remove', '删除'],
+    ] as const
+  ).map(([action, label]) => (
+    <Button
+      key={action}
+      type="button"
+      variant="ghost"
+      size="sm"
+      className="px-1.5 font-normal text-muted-foreground md:h-6"
+      aria-label={`${label}${record.employee_name}的工资单`}
+      onClick={() => onAction(action, record)}
+    >
+      {label}
+    </Button>
+  ))

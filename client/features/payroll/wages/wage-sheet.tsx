@@ -1,0 +1,67 @@
+import type { ReactNode } from 'react'
+import { AmountText } from '#client/ui/amount-cell.tsx'
+import { cn } from '#client/ui/cn.ts'
+import { Sheet, SheetContent, SheetDescription, SheetHeader, SheetTitle } from '#client/ui/sheet.tsx'
+import { formatAmount } from '#domain/money.ts'
+import type { PayrollRecord } from '#domain/payroll/wages/api.ts'
+import { WageStatusBadge } from './wage-parts.tsx'
+
+export const WageSheet = ({ record, onClose }: { record: PayrollRecord; onClose: () => void }) => (
+  <Sheet open onOpenChange={(isOpen) => !isOpen && onClose()}>
+    <SheetContent>
+      <SheetHeader>
+        <SheetTitle>工资单详情</SheetTitle>
+        <SheetDescription>
+          {record.employee_name} · {record.period}
+        </SheetDescription>
+      </SheetHeader>
+      <dl className="grid grid-cols-2 gap-3 text-sm">
+        <Fact label="员工">{record.employee_name}</Fact>
+        <Fact label="状态">
+          <WageStatusBadge status={record.status} />
+        </Fact>
+      </dl>
+      <section className="grid gap-2 rounded-card border p-card text-sm">
+        <h3 className="font-medium">收入与扣除明细</h3>
+        <dl className="grid gap-2">
+          <Line label="应发工资" amount={record.gross_salary} />
+          <Line label="社保" amount={record.social_insurance} isDeducted />
+          <Line label="公积金" amount={record.housing_fund} isDeducted />
+          <Line label="其他扣除" amount={record.other_deduction} isDeducted />
+          <Line label="专项附加扣除" amount={record.special_deduction} isDeducted />
+          <Line label="本月应纳税所得" amount={record.taxable_income} className="border-t pt-2" />
+          <Line label="代扣个税" amount={record.income_tax} isDeducted />
+          <Line label="实发工资" amount={record.net_salary} className="border-t pt-2 font-semibold text-base" />
+        </dl>
+      </section>
+      {record.remark && (
+        <dl className="text-sm">
+          <Fact label="备注">{record.remark}</Fact>
+        </dl>
+      )}
+    </SheetContent>
+  </Sheet>
+)
+
+const Fact = ({ label, children }: { label: string; children: ReactNode }) => (
+  <div>
+    <dt className="text-muted-foreground text-xs">{label}</dt>
+    <dd className="whitespace-pre-wrap break-words">{children}</dd>
+  </div>
+)
+
+interface LineProps {
+  label: string
+  amount: string
+  isDeducted?: boolean
+  className?: string
+}
+
+const Line = ({ label, amount, isDeducted, className }: LineProps) => (
+  <div className={cn('flex items-baseline justify-between gap-3', className)}>
+    <dt>{label}</dt>
+    <dd className="tabular-nums">
+      {isDeducted ? `-${formatAmount(amount)}` : <AmountText amount={formatAmount(amount)} />}
+    </dd>
+  </div>
+)

@@ -1,0 +1,218 @@
+import { memo } from 'react'
+import { AmountCell } from '#client/ui/amount-cell.tsx'
+import { SelectAllCheckbox } from '#client/ui/batch-selection.tsx'
+import { Checkbox } from '#client/ui/checkbox.tsx'
+import { cn } from '#client/ui/cn.ts'
+import { moveAlongColumn } from '#client/ui/move-along-column.ts'
+import { Table, TableBody, TableCell, TableHead, TableHeader, TableRow } from '#client/ui/table.tsx'
+import { useElementWidth } from '#client/ui/use-element-width.ts'
+import { useVirtualRows } from '#client/ui/virtual-rows.ts'
+import { formatAmount } from '#domain/money.ts'
+import type { Employee } from '#domain/payroll/staff/api.ts'
+import type { PayrollRecord } from '#domain/payroll/wages/api.ts'
+import {
+  DraftActions,
+  isDraft,
+  NotCreatedBadge,
+  WageInput,
+  WageStatusBadge,
+  type WagesProps,
+  wageFields,
+} from './wage-parts.tsx'
+
+const rowHeight = 34
+
+/** Narrower, what only explains the tax gives way; the record's details still tell it. */
+const fullWidth = 944
+
+const amounts: readonly { title: string; field: Amount; isWideOnly?: boolean }[] = [
+  { title: '应发', field: 'gross_salary' },
+  { title: '社保', field: 'social_insurance' },
+  { title: '公积金', field: 'housing_fund' },
+  { title: '专项附加', field: 'special_deduction', isWideOnly: true },
+  { title: '本月应纳税所得', field: 'taxable_income', isWideOnly: true },
+  { title: '代扣个税', field: 'income_tax' },
+  { title: '实发', field: 'net_salary' },
+]
+type Amount =
+  | 'gross_salary'
+  | 'social_insurance'
+  | 'housing_fund'
+  | 'special_deduction'
+  | 'taxable_income'
+  | 'income_tax'
+  | 'net_salary'
+const amountsAt = (isWide: boolean) => amounts.filter(({ isWideOnly }) => isWide || !isWideOnly)
+
+const Spacer = ({ height }: { height: number }) =>
+  height > 0 && (
+    <tr aria-hidden>
+      <td style={{ height }} />
+    </tr>
+  )
+
+/** Not the kit's table: below the records, the month's other wages are typed in the same columns. */
+export function WageTable({ period, records, unpaid, specialDeductions, selection, mayManage, onAction }: WagesProps) {
+  const count = records.length + unpaid.length
+  const { element, width } = useElementWidth<HTMLDivElement>()
+  const isWide = width >= fullWidth
+  const { body, shown, before, after } = useVirtualRows<HTMLTableSectionElement>(count, rowHeight)
+  return (
+    <div ref={element}>
+      <Table
+        aria-label="工资单"
+        aria-rowcount={count + 1}
+        className="min-w-[42rem] table-fixed"
+        onKeyDown={moveAlongColumn}
+      >
+        <TableHeader>
+          <TableRow>
+            <TableHead className="w-10">
+              {mayManage && (
+                <SelectAllCheckbox
+                  label="全选草稿"
+                  allSelected={selection.allSelected}
+                  someSelected={selection.someSelected}
+                  disabled={selection.selectableCount === 0}
+                  onToggleAll={selection.toggleAll}
+                />
+              )}
+            </TableHead>
+            <TableHead>员工</TableHead>
+            {amountsAt(isWide).map(({ title }) => (
+              <TableHead key={title} className={cn('text-right', isWide ? 'w-28' : 'w-23')}>
+                {title}
+              </TableHead>
+            ))}
+            <TableHead className="w-19">状态</TableHead>
+            <TableHead className="w-23">操作</TableHead>
+          </TableRow>
+        </TableHeader>
+        <TableBody ref={body}>
+          <Spacer height={before} />
+          {shown.map((index) => {
+            const record = records[index]
+            if (record)
+              return (
+                <RecordRow
+                  key={record.id}
+                  position={index + 2}
+                  record={record}
+                  isWide={isWide}
+                  isSelected={selection.selectedIds.has(record.id)}
+                  mayManage={mayManage}
+                  onSelect={selection.toggle}
+                  onAction={onAction}
+                />
+              )
+            const employee = unpaid[index - records.length]
+            return (
+              employee && (
+                <EntryRow
+                  key={`${period} ${employee.id}`}
+                  position={index + 2}
+                  period={period}
+                  employee={employee}
+                  isWide={isWide}
+                  special={specialDeductions[employee.id] ?? '0.00'}
+                  mayManage={mayManage}
+                />
+              )
+            )
+          })}
+          <Spacer height={after} />
+        </TableBody>
+      </Table>
+    </div>
+  )
+}
+
+interface RecordRowProps extends Pick<WagesProps, 'mayManage' | 'onAction'> {
+  position: number
+  isWide: boolean
+  record: PayrollRecord
+  isSelected: boolean
+  onSelect: (id: string, tick: boolean) => void
+}
+
+const isOnControl = (target: EventTarget) =>
+  target instanceof Element && target.closest('button, [role=checkbox]') !== null
+
+const RecordRow = memo(function RecordRow({
+  position,
+  isWide,
+  record,
+  isSelected,
+  mayManage,
+  onSelect,
+  onAction,
+}: RecordRowProps) {
+  const isOpen = mayManage && isDraft(record)
+  return (
+    <TableRow
+      aria-rowindex={position}
+      data-state={isSelected ? 'selected' : undefined}
+      className="cursor-pointer"
+      onClick={({ target }) => !isOnControl(target) && !getSelection()?.toString() && onAction('view', record)}
+    >
+      <TableCell>
+        {isOpen && (
+          <Checkbox
+            aria-label={`选择${record.employee_name}的工资单`}
+            checked={isSelected}
+            onCheckedChange={(tick) => onSelect(record.id, tick === true)}
+          />
+        )}
+      </TableCell>
+      <TableCell className="truncate" title={record.employee_name}>
+        <button
+          type="button"
+          className="focus-ring max-w-full truncate rounded-button text-left underline-offset-4 hover:underline"
+          onClick={() => onAction('view', record)}
+        >
+          {record.employee_name}
+        </button>
+      </TableCell>
+      {amountsAt(isWide).map(({ field }) => (
+        <AmountCell key={field} amount={formatAmount(record[field])} />
+      ))}
+      <TableCell>
+        <WageStatusBadge status={record.status} />
+      </TableCell>
+      <TableCell className="whitespace-nowrap px-1">
+        {isOpen && <DraftActions record={record} onAction={onAction} />}
+      </TableCell>
+    </TableRow>
+  )
+})
+
+interface EntryRowProps extends Pick<WagesProps, 'period' | 'mayManage'> {
+  position: number
+  isWide: boolean
+  employee: Employee
+  special: string
+}
+
+const EntryRow = memo(function EntryRow({ position, isWide, period, employee, special, mayManage }: EntryRowProps) {
+  return (
+    <TableRow aria-rowindex={position}>
+      <TableCell />
+      <TableCell className="truncate" title={employee.name}>
+        {employee.name}
+      </TableCell>
+      {wageFields.map((props) => (
+        <TableCell key={props.field} className="px-1 py-0">
+          <WageInput {...props} period={period} employee={employee} disabled={!mayManage} className="h-7 px-2" />
+        </TableCell>
+      ))}
+      {isWide && <AmountCell amount={formatAmount(special)} />}
+      <TableCell colSpan={isWide ? 3 : 2} className="truncate text-center text-muted-foreground text-xs">
+        填写应发后系统自动计算
+      </TableCell>
+      <TableCell>
+        <NotCreatedBadge />
+      </TableCell>
+      <TableCell />
+    </TableRow>
+  )
+})

@@ -1,0 +1,81 @@
+import { expect, it } from 'vitest'
+import { FaultyTable } from '../../table-files/checked-rows.ts'
+import type { Employee } from '../staff/api.ts'
+import type { PayrollRecord } from './api.ts'
+import { payeeIn, payrollCsvHeader, payrollRows, wagesIn } from './file.ts'
+
+const person = (id: string, name: string, id_card_no: string | null) => ({ id, name, id_card_no }) as Employee
+const staff = [
+  person('wang', '王芳', '11010519491231002X'),
+  person('li-1', '李雷', '110105198001010011'),
+  person('li-2', '李雷', '110105198001010038'),
+  person('han', '韩梅', null),
+]
+
+it.each<[string, string, string]>([
+  ['王芳', '11010519491231002x', 'wang'],
+  ['李雷', '110105198001010038', 'li-2'],
+  ['李雷', '**************0011', 'li-1'],
+  ['王芳', '', 'wang'],
+  ['韩梅', '110105199001010000', 'han'],
+  ['李雷', '', '有多名员工叫“李雷”，请填写与员工档案一致的完整证件号码'],
+  ['李雷', '**************9999', '有多名员工叫“李雷”，请填写与员工档案一致的完整证件号码'],
+  ['王芳', '**************9999', '证件号码与“王芳”的员工档案不一致'],
+  ['王芳', '110105199001010000', '证件号码与“王芳”的员工档案不一致'],
+  ['张三', '', '本月可发工资的员工中没有“张三”，请先核对员工档案'],
+])('takes %s %s for %s', (name, number, expected) => {
+  const payee = payeeIn(staff, name, number)
+  expect(typeof payee === 'string' ? payee : payee.id).toBe(expected)
+})
+
+const fileOf = (lines: readonly (readonly string[])[]) => ({
+  rows: lines.map((cells, index) => ({ line: index + 1, cells: [...cells] })),
+  is_whole: true,
+})
+
+it('reads what it has written, and leaves an empty special deduction to what is known', () => {
+  const record = {
+    employee_id: 'wang',
+    employee_name: '王芳',
+    gross_salary: '12000.00',
+    social_insurance: '840.00',
+    housing_fund: '0.00',
+    other_deduction: '0.00',
+    special_deduction: '2000.00',
+    remark: null,
+    taxable_income: '4160.00',
+    income_tax: '124.80',
+    net_salary: '11035.20',
+  } as PayrollRecord
+  const rows = payrollRows([record], staff)
+  expect(rows[1]?.slice(0, 3)).toEqual(['王芳', '**************002X', '12000.00'])
+  const blank = ['韩梅', '', '8,000', '', '', '', '', '试用期']
+  const read = wagesIn(fileOf([...rows, blank, ['', '', '合计']]), staff)
+  expect(read).toMatchObject([
+    { line: 2, row: { employee_id: 'wang', gross_salary: '12000.00', special_deduction: '2000.00', remark: null } },
+    { line: 3, row: { employee_id: 'han', gross_salary: '8000.00', remark: '试用期' } },
+  ])
+  expect(read[1]?.row).not.toHaveProperty('special_deduction')
+})
+
+it('names everything that is wrong in a file', () => {
+  const file = fileOf([
+    payrollCsvHeader,
+    ['王芳', '', '一万'],
+    ['张三', '', '8000', '-1'],
+    ['李雷', '', '8000'],
+    ['韩梅', '', ''],
+  ])
+  expect(() => wagesIn(file, staff)).toThrow(FaultyTable)
+  try {
+    wagesIn(file, staff)
+  } catch (error) {
+    expect((error as FaultyTable).faults).toEqual([
+      '第 2 行“应发工资”：金额格式不正确，最多两位小数',
+      '第 3 行“社保”：社保不能小于 0',
+      '第 3 行“员工姓名”：本月可发工资的员工中没有“张三”，请先核对员工档案',
+      '第 4 行“员工姓名”：有多名员工叫“李雷”，请填写与员工档案一致的完整证件号码',
+      '第 5 行“应发工资”：应发工资必须大于 0',
+    ])
+  }
+})
