@@ -27,6 +27,8 @@ const part = {
   toast: cn(
     'flex w-full items-start gap-3 rounded-popover border bg-popover p-3.5 text-popover-foreground text-sm shadow-lg',
     'sm:w-(--width)',
+    // Behind a shorter message, a longer one would show its last lines below it.
+    'data-[expanded=false]:data-[front=false]:overflow-hidden data-[expanded=false]:data-[front=false]:*:opacity-0',
   ),
   icon: 'mt-px shrink-0',
   content: 'grid min-w-0 flex-1 gap-0.5 break-words pr-5',

@@ -1,4 +1,4 @@
-import { toast } from '#client/ui/toaster.tsx'
+import { dismissToast, toast } from '#client/ui/toaster.tsx'
 import type { TableFile } from '#domain/table-files/api.ts'
 import { type CheckedRow, FaultyTable } from '#domain/table-files/checked-rows.ts'
 import { tellTally } from '../query/for-all.ts'
@@ -16,11 +16,12 @@ interface TableImport<Row> {
 }
 
 const shownFaults = 5
+const faultsToast = 'faulty-table'
 
 function tellFaults(faults: readonly string[]): void {
   const more = faults.length > shownFaults ? [`另有 ${faults.length - shownFaults} 处需要修改`] : []
   toast('文件有误，没有导入任何数据', {
-    id: 'faulty-table',
+    id: faultsToast,
     variant: 'error',
     description: [...faults.slice(0, shownFaults), ...more].join('\n'),
     // People read it while they mend the file.
@@ -32,6 +33,7 @@ function tellFaults(faults: readonly string[]): void {
 export function useTableImport<Row>({ action, rowsIn, send, refreshes }: TableImport<Row>): Work<File, unknown> {
   return useWork(
     async (file: File) => {
+      dismissToast(faultsToast)
       const rows = rowsIn(await readTable(file))
       const { created, failures } = await send(rows.map(({ row }) => row))
       const reasons = failures.map(({ row, reason }) => `第 ${rows[row]?.line} 行：${reason}`)

@@ -7,7 +7,7 @@ import type { Employee } from '#domain/payroll/staff/api.ts'
 import EmployeesTab from './employees-tab.tsx'
 
 const said = vi.hoisted(() => vi.fn())
-vi.mock('#client/ui/toaster.tsx', () => ({ toast: said }))
+vi.mock('#client/ui/toaster.tsx', () => ({ toast: said, dismissToast: vi.fn() }))
 /** Waits for a message and gives the lines below it. */
 const linesBelow = async (title: string): Promise<string[]> => {
   await vi.waitFor(() => expect(said).toHaveBeenCalledWith(title, expect.anything()))

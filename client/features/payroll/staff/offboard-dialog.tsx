@@ -23,7 +23,7 @@ export function OffboardDialog({ leaving, onClose }: OffboardDialogProps) {
       ) : (
         <>
           <p>确定为以下 {leaving.length} 名在职员工办理离职？</p>
-          <p className="max-h-40 overflow-y-auto">{names}</p>
+          <p className="mt-2 max-h-40 overflow-y-auto">{names}</p>
         </>
       )}
       <p className="mt-3">系统会保留历史工资单，并将离职日期记录为今天。</p>
