@@ -1,4 +1,3 @@
-import { type Day, monthsIn } from '#domain/dates.ts'
 import { type Cents, toDecimal } from '#domain/money.ts'
 import type { TaxFacts } from '#domain/tax/rules.ts'
 import { effectiveVatRate } from '#domain/workspaces/vat.ts'
@@ -18,14 +17,14 @@ const categories = new Map([
   [0, 'export'],
 ])
 
-/** The sales are those of the whole period; its limit counts by the month. */
+/** The sales are those of the whole period, whose limit counts by the month. */
 export const vatFacts = (
   { defaultVatRate }: Pick<MainlandCompany, 'defaultVatRate'>,
-  { taxpayerType, sales, start, end }: { taxpayerType: string; sales: Cents; start: Day; end: Day },
+  { taxpayerType, sales, months }: { taxpayerType: string; sales: Cents; months: number },
 ): TaxFacts => ({
   taxpayer_type: taxpayerType,
   category: categories.get(effectiveVatRate({ taxpayer_type: taxpayerType, default_vat_rate: defaultVatRate })),
-  monthly_sales: inYuan(sales) / monthsIn(start, end),
+  monthly_sales: inYuan(sales) / months,
 })
 
 export const incomeTaxFacts = async (

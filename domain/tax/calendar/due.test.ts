@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
 import { defaultFilings, type Filer, Filings } from '../filings.ts'
-import { type AnnouncedDays, filingPeriodEnd, filingPeriodLabel, filingSpan, filingsDue } from './due.ts'
+import { type AnnouncedDays, filingPeriodLabel, filingSpan, filingsDue, returnPeriodOf } from './due.ts'
 
 const nothingAnnounced: AnnouncedDays = { periods: [], events: [] }
 const isGeneral = (_month: string) => true
@@ -87,9 +87,9 @@ it.each<[Filer, string[]]>([
 })
 
 it.each([
-  ['2026-02', '2026年2月', '2026-02-28'],
-  ['2026-Q3', '2026年第3季度', '2026-09-30'],
-  ['2026', '2026年度', '2026-12-31'],
-])('calls %s %s, which ends on %s', (period, label, end) =>
-  expect([filingPeriodLabel(period), filingPeriodEnd(period)]).toEqual([label, end]),
+  ['2026-02', '2026年2月', 'monthly', 2],
+  ['2026-Q3', '2026年第3季度', 'quarterly', 3],
+  ['2026', '2026年度', 'annual', 12],
+])('calls %s %s, with the %s return %i', (period, label, kind, number) =>
+  expect([filingPeriodLabel(period), returnPeriodOf(period)]).toEqual([label, { year: 2026, kind, number }]),
 )

@@ -11,12 +11,13 @@ import {
 } from '../../dates.ts'
 import { periodName, quarterOf } from '../../period/periods.ts'
 import type { Filing } from '../filings.ts'
+import type { TaxFilingPeriodType } from '../returns/forms.ts'
 
 /** "2026-12". */
 type Month = string
 
 /** What a filing covers, as it is stored: "2026-12", "2026-Q4" or "2026". */
-type FilingPeriod = string
+export type FilingPeriod = string
 
 export function filingPeriodLabel(period: FilingPeriod): string {
   const [year = '', part = ''] = period.split('-')
@@ -26,11 +27,11 @@ export function filingPeriodLabel(period: FilingPeriod): string {
   })
 }
 
-/** Its last day. */
-export function filingPeriodEnd(period: FilingPeriod): Day {
-  const [year, part = '12'] = period.split('-')
-  const month = part.startsWith('Q') ? Number(part.slice(1)) * 3 : Number(part)
-  return lastOfMonth(firstDayOf(Number(year), month))
+/** The period of the returns that a filing consists of. */
+export function returnPeriodOf(period: FilingPeriod): { year: number; kind: TaxFilingPeriodType; number: number } {
+  const [year, part] = period.split('-')
+  const kind = part === undefined ? 'annual' : part.startsWith('Q') ? 'quarterly' : 'monthly'
+  return { year: Number(year), kind, number: Number((part ?? '12').replace('Q', '')) }
 }
 
 /** The days that have been announced. */

@@ -28,7 +28,12 @@ export interface TaxFilingForm {
   rule: AppliedRule | null
   /** When the figures were last taken from the books. */
   created_at: string
+  /** Told when it is confirmed: the next return that was confirmed before it and no longer fits what it carries on. */
+  outdates?: KeptPeriod | undefined
 }
+
+/** Names a return. */
+export type KeptPeriod = Pick<TaxFilingForm, 'form_type' | 'fiscal_year' | 'period_type' | 'period_number'>
 
 const FiscalYear = Year('请选择年度')
 

@@ -24,7 +24,9 @@ export async function calculateVat({
     throw refuse(422, 'VALIDATION_ERROR', '免税销售额与出口销售额之和超过了销售额。销售额应包含两者，请检查')
   const company = await mainlandCompany(db)
   const tax_context = await taxContextOf(db, company, end)
-  const facts = vatFacts(company, { taxpayerType, sales, start, end })
+  const months = monthsIn(start, end)
+  const lastMonth = monthNumberOf(end)
+  const facts = vatFacts(company, { taxpayerType, sales, months })
   const version = await taxRuleFor(db, 'vat', { facts, day: end })
   const output = taxBy(version.calculation, taxable)
   const input = taxpayerType === 'general' ? financial_data.input_vat_deductible : 0n
@@ -43,8 +45,8 @@ export async function calculateVat({
     taxType: 'vat',
     taxpayerType,
     taxYear: yearOf(end),
-    taxMonth: monthsIn(start, end) === 1 ? monthNumberOf(end) : null,
-    taxQuarter: monthsIn(start, end) === 3 ? monthNumberOf(end) / 3 : null,
+    taxMonth: months === 1 ? lastMonth : null,
+    taxQuarter: months === 3 && lastMonth % 3 === 0 ? lastMonth / 3 : null,
     inputs: { start, end, total_sales: toDecimal(sales), input_vat: toDecimal(input), ...sent },
     result: vatSummary(sent, result),
     ruleVersionId: version.id,

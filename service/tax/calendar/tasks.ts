@@ -1,13 +1,7 @@
 import { and, asc, eq, gte, inArray, lte } from 'drizzle-orm'
 import { accountingDay, type Day } from '#domain/dates.ts'
 import type { TaskStatus, TaxCalendarTask, taxCalendar } from '#domain/tax/calendar/api.ts'
-import {
-  type AnnouncedDays,
-  filingPeriodEnd,
-  filingPeriodLabel,
-  filingSpan,
-  filingsDue,
-} from '#domain/tax/calendar/due.ts'
+import { type AnnouncedDays, filingPeriodLabel, filingSpan, filingsDue } from '#domain/tax/calendar/due.ts'
 import { concerns, filingOf } from '#domain/tax/filings.ts'
 import type { Db } from '../../core/database.ts'
 import { newId } from '../../core/ids.ts'
@@ -146,6 +140,6 @@ export async function updateTask({ db, user, params, body, now, record }: CallOf
     .set({ status: body.status, doneBy: isDone ? user.id : null, doneAt: isDone ? now : null })
     .where(eq(taxCalendarTasks.id, id))
   const { returns: types } = filingOf(task.ruleId) ?? {}
-  if (types) await (isDone ? markFiled : takeBackFiling)(db, { types, end: filingPeriodEnd(task.period) })
+  if (types) await (isDone ? markFiled : takeBackFiling)(db, { types, period: task.period })
   return toTask(task)
 }

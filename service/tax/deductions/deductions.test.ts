@@ -110,6 +110,7 @@ it('confirms records of a year either by quarter or as a whole, so that nothing 
 
   const byQuarter = answers[0]?.status === 200 || answers[2]?.status === 200
   expect((await confirm(owner, third)).status).toBe(byQuarter ? 200 : 409)
+  expect((await house.request('GET /api/rd-expense-deductions/summary/x', owner)).status).toBe(422)
   const { body } = await house.request('GET /api/rd-expense-deductions/summary/2026', owner)
   expect(body).toMatchObject(
     byQuarter

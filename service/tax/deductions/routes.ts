@@ -1,5 +1,7 @@
 import { accountingDay } from '#domain/dates.ts'
+import { Year } from '#domain/inputs.ts'
 import { researchExpenses, taxLosses } from '#domain/tax/deductions/api.ts'
+import { refuse } from '../../core/refusal.ts'
 import { serve } from '../../core/serve.ts'
 import { mainlandCompany } from '../company.ts'
 import { createLoss, listLosses, removeLoss } from './losses.ts'
@@ -21,7 +23,9 @@ export const deductionRoutes = [
     },
     summary: async ({ db, params }) => {
       await mainlandCompany(db)
-      return summaryOf(db, Number(params.year))
+      const { data: year } = Year('').safeParse(params.year)
+      if (!year) throw refuse(422, 'VALIDATION_ERROR', '请选择年度')
+      return summaryOf(db, year)
     },
     create: createExpense,
     confirm: confirmExpense,

@@ -1,5 +1,5 @@
-import { and, desc, eq, inArray, sql } from 'drizzle-orm'
-import { type Day, monthNumberOf, yearOf } from '#domain/dates.ts'
+import { and, desc, eq, inArray } from 'drizzle-orm'
+import { type FilingPeriod, returnPeriodOf } from '#domain/tax/calendar/due.ts'
 import type { TaxFilingFormType } from '#domain/tax/returns/forms.ts'
 import type { Db } from '../../core/database.ts'
 import { taxFilingForms } from '../tables.ts'
@@ -7,19 +7,19 @@ import { taxFilingForms } from '../tables.ts'
 interface Filed {
   /** What the filing consists of. */
   types: readonly TaxFilingFormType[]
-  /** The last day of the period. */
-  end: Day
+  period: FilingPeriod
 }
 
-const lastMonth = sql`${taxFilingForms.periodNumber} * case ${taxFilingForms.periodType} when 'quarterly' then 3 else 1 end`
-
-const ofPeriod = ({ types, end }: Filed, status: 'confirmed' | 'filed') =>
-  and(
+function ofPeriod({ types, period }: Filed, status: 'confirmed' | 'filed') {
+  const { year, kind, number } = returnPeriodOf(period)
+  return and(
     inArray(taxFilingForms.formType, [...types]),
-    eq(taxFilingForms.fiscalYear, yearOf(end)),
-    eq(lastMonth, monthNumberOf(end)),
+    eq(taxFilingForms.fiscalYear, year),
+    eq(taxFilingForms.periodType, kind),
+    eq(taxFilingForms.periodNumber, number),
     eq(taxFilingForms.status, status),
   )
+}
 
 /** The period's confirmed return has gone to the authority. Of several, the last one is what was filed. */
 export async function markFiled(db: Db, filed: Filed): Promise<void> {

@@ -1,7 +1,7 @@
 import { and, desc, eq, getTableColumns, type SQL } from 'drizzle-orm'
 import { Amount } from '#domain/bookkeeping/inputs.ts'
 import { toCents, toDecimal } from '#domain/money.ts'
-import type { TaxFilingForm } from '#domain/tax/returns/api.ts'
+import type { KeptPeriod, TaxFilingForm } from '#domain/tax/returns/api.ts'
 import { type TaxFilingFormData, TaxFilingFormStatusLabels, type TaxFilingFormType } from '#domain/tax/returns/forms.ts'
 import { returnLines } from '#domain/tax/returns/lines.ts'
 import { daysOf, periodTypes, type ReturnPeriod } from '#domain/tax/returns/periods.ts'
@@ -15,6 +15,7 @@ import { appliedRule } from '../rules.ts'
 import { taxFilingForms, taxRuleVersions } from '../tables.ts'
 import { citQuarterly } from './cit-quarterly.ts'
 import type { Figures, ReturnDays, ReturnKind } from './kind.ts'
+import { nextConfirmed } from './next-return.ts'
 import { vatGeneral } from './vat-general.ts'
 import { vatSmallScale } from './vat-small-scale.ts'
 
@@ -33,11 +34,10 @@ const inCents = (texts: Texts): Figures =>
 const inText = (figures: Figures): Record<string, string> =>
   Object.fromEntries(Object.entries(figures).map(([field, amount]) => [field, toDecimal(amount)]))
 
-const returnDays = (period: ReturnPeriod): ReturnDays => ({
-  year: period.fiscal_year,
-  number: period.period_number,
-  ...daysOf(period),
-})
+async function returnDays(db: Db, company: MainlandCompany, period: ReturnPeriod): Promise<ReturnDays> {
+  const days = { year: period.fiscal_year, number: period.period_number, ...daysOf(period) }
+  return { ...days, ...(await kinds[period.form_type].covers?.(db, company, days)) }
+}
 
 const periodOf = ({ formType, fiscalYear, periodNumber }: Row): ReturnPeriod => ({
   form_type: formType,
@@ -45,10 +45,12 @@ const periodOf = ({ formType, fiscalYear, periodNumber }: Row): ReturnPeriod => 
   period_number: periodNumber,
 })
 
+const keptPeriodOf = (row: Row): KeptPeriod => ({ ...periodOf(row), period_type: row.periodType })
+
 /** What the books say of a period today. */
 async function readFigures(db: Db, company: MainlandCompany, period: ReturnPeriod): Promise<Texts> {
   const { read } = kinds[period.form_type]
-  return inText(await read(db, company, returnDays(period)))
+  return inText(await read(db, company, await returnDays(db, company, period)))
 }
 
 /** A figure of nothing is as good as none. */
@@ -74,7 +76,7 @@ async function workOut(
   period: ReturnPeriod,
   { figures, changes: wanted }: { figures: Texts; changes: Texts },
 ) {
-  const days = returnDays(period)
+  const days = await returnDays(db, company, period)
   const changes = changesTo(figures, wanted)
   const { assess } = kinds[period.form_type]
   const assessed = await assess(db, company, days, inCents({ ...figures, ...changes }))
@@ -116,10 +118,7 @@ async function readForms(db: Db, which: SQL | undefined): Promise<TaxFilingForm[
     .orderBy(desc(taxFilingForms.createdAt), desc(taxFilingForms.id))
   return rows.map(({ form, rule }) => ({
     id: form.id,
-    form_type: form.formType,
-    fiscal_year: form.fiscalYear,
-    period_type: form.periodType,
-    period_number: form.periodNumber,
+    ...keptPeriodOf(form),
     status: form.status,
     form_data: form.formData,
     book_figures: Object.fromEntries(Object.keys(form.changes).map((field) => [field, form.figures[field] ?? '0.00'])),
@@ -238,5 +237,7 @@ export async function confirmForm(db: Db, id: string, { userId, now }: Author): 
     .where(eq(taxFilingForms.id, draft.id))
   const { workspaceId, fiscalYear: year, formData: data } = draft
   await kinds[draft.formType].settle?.(db, { workspaceId, id: draft.id, year, data })
-  return formWithId(db, draft.id)
+  const next = await nextConfirmed(db, periodOf(draft))
+  const isFitting = !next || (await isUpToDate(db, company, periodOf(next), next.figures))
+  return { ...(await formWithId(db, draft.id)), outdates: isFitting ? undefined : keptPeriodOf(next) }
 }

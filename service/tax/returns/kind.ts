@@ -33,6 +33,8 @@ interface ConfirmedReturn {
 
 /** A type of return. */
 export interface ReturnKind {
+  /** The part of its period that it is about, where that can be less than all of it. */
+  covers?: (db: Db, company: MainlandCompany, days: ReturnDays) => Promise<Pick<ReturnDays, 'start' | 'end'>>
   /** What the books and earlier returns say. */
   read: (db: Db, company: MainlandCompany, days: ReturnDays) => Promise<Figures>
   /** What follows from it once people have corrected what they know better. */

@@ -100,6 +100,34 @@ describe('a small-scale return', () => {
   })
 })
 
+it('taxes each month of a quarter once when the company becomes a general taxpayer in between', async () => {
+  const company = await house.owner()
+  const become = (taxpayer_type: string) =>
+    house.request(`PATCH /api/workspaces/${company.workspaceId}`, company, { taxpayer_type })
+  await become('small_scale')
+  await house.request('POST /api/tax-calendar/configs/initialize-defaults', company, {})
+  await become('general')
+  await book(company, '1002', '5001', '299000', '2026-11-05')
+  await book(company, '1002', '5001', '500000', '2026-12-05')
+  const quarter = await generate(company, 'vat_small_scale', 4)
+  expect(quarter.form_data).toMatchObject({
+    filing_period: '2026-10-01 至 2026-11-30',
+    tax_exemption_sales: '299000.00',
+    tax_due: '0.00',
+  })
+  const december = await generate(company, 'vat_general', 12)
+  expect(december.form_data.sales_amount_total).toBe('500000.00')
+
+  await confirm(company, quarter)
+  await confirm(company, december)
+  const { tasks } = (await house.request('GET /api/tax-calendar/tasks', company)).body
+  const { id } = tasks.find(
+    (task: { rule_id: string; period_label: string }) => task.rule_id === 'vat' && task.period_label.includes('季度'),
+  )
+  await house.request(`PATCH /api/tax-calendar/tasks/${id}`, company, { status: 'done' })
+  expect(await list(company, '?status=filed')).toMatchObject([{ id: quarter.id }])
+})
+
 describe('a general return', () => {
   const openVatAccounts = async (company: Company) => {
     await openBelow(company, '2221.01', '应交增值税')
@@ -248,6 +276,24 @@ describe('a draft', () => {
     expect(await list(company, '?fiscal_year=2026&form_type=cit_quarterly')).toHaveLength(2)
     expect(await list(company, '?status=confirmed')).toMatchObject([{ id: draft.id }])
     expect(await list(company, '?fiscal_year=2025')).toEqual([])
+  })
+
+  it('names the next return that its correction makes wrong', async () => {
+    const company = await house.owner()
+    const correct = async (type: string, period: number, line: string, amount: string) => {
+      const form = await generate(company, type, period)
+      await save(company, form, { [line]: amount })
+      house.later(1)
+      return (await confirm(company, form)).body.outdates
+    }
+    expect(await correct('vat_general', 9, 'input_vat_total', '26000')).toBeUndefined()
+    for (const month of [10, 11]) await confirm(company, await generate(company, 'vat_general', month))
+    expect(await correct('vat_general', 9, 'input_vat_total', '7000')).toMatchObject({ period_number: 10 })
+    expect(await correct('vat_general', 9, 'input_vat_total', '26000')).toBeUndefined()
+
+    await correct('cit_quarterly', 4, 'operating_revenue', '100')
+    await confirm(company, await generate(company, 'cit_annual', 12))
+    expect(await correct('cit_quarterly', 4, 'operating_revenue', '200')).toMatchObject({ form_type: 'cit_annual' })
   })
 
   it('is not confirmed with figures that no longer hold', async () => {

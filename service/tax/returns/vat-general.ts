@@ -22,7 +22,7 @@ const outputLineOf = (rate: number): string | undefined => {
 
 async function outputTax(db: Db, company: Parameters<ReturnKind['read']>[1], days: ReturnDays): Promise<Figures> {
   const { total, invoiced, others } = await salesIn(db, days)
-  const facts = vatFacts(company, { taxpayerType, sales: total, ...days })
+  const facts = vatFacts(company, { taxpayerType, sales: total, months: 1 })
   const { calculation } = await taxRuleFor(db, 'vat', { facts, day: days.end })
   const taxes = [
     ...invoiced.map(({ rate, sales, tax }) => ({ rate: Number(rate), sales, tax })),
@@ -91,7 +91,7 @@ export const vatGeneral: ReturnKind = {
   },
   async assess(db, company, days, figures) {
     const lines = fillReturn(returnLines.vat_general, { figures, rates: {} })
-    const facts = vatFacts(company, { taxpayerType, sales: lines.sales_amount_total ?? 0n, ...days })
+    const facts = vatFacts(company, { taxpayerType, sales: lines.sales_amount_total ?? 0n, months: 1 })
     return { lines, rates: {}, rule: await taxRuleFor(db, 'vat', { facts, day: days.end }) }
   },
 }

@@ -1,13 +1,16 @@
+import { addMonths, lastOfMonth, monthOf } from '#domain/dates.ts'
 import { sumOf } from '#domain/money.ts'
 import { fillReturn, returnLines } from '#domain/tax/returns/lines.ts'
 import type { Db } from '../../core/database.ts'
 import { accountSums } from '../../ledgers/index.ts'
+import { generalMonths } from '../calendar/company.ts'
 import { vatFacts } from '../facts.ts'
 import { ruleInForce, taxRuleFor } from '../rules.ts'
 import { type InvoicedSales, salesIn, sumOfSales } from '../sales.ts'
 import type { ReturnDays, ReturnKind } from './kind.ts'
 
-const taxpayerType = 'small_scale'
+/** The limit is that of a whole quarter, however many of its months the return covers. */
+const taxpayer = { taxpayerType: 'small_scale', months: 3 }
 
 /** The full rate, and what is taken off it for now. */
 async function ratesOn(db: Db, { end }: ReturnDays): Promise<{ standard: number; reduced: number }> {
@@ -23,10 +26,16 @@ const keepsGoods = async (db: Db, { start, end }: ReturnDays): Promise<boolean> 
 
 /** Below the limit, only what stands on special invoices is taxed. */
 export const vatSmallScale: ReturnKind = {
+  // In its other months the company was a general taxpayer, and filed them one by one.
+  async covers(db, company, { start, end }) {
+    const isGeneral = await generalMonths(db, company)
+    const months = [0, 1, 2].map((later) => addMonths(start, later)).filter((month) => !isGeneral(monthOf(month)))
+    return { start: months[0] ?? start, end: lastOfMonth(months.at(-1) ?? end) }
+  },
   async read(db, company, days) {
     const { total, invoiced } = await salesIn(db, days)
     const rule = await taxRuleFor(db, 'vat', {
-      facts: vatFacts(company, { taxpayerType, sales: total, ...days }),
+      facts: vatFacts(company, { ...taxpayer, sales: total }),
       day: days.end,
     })
     const { standard, reduced } = await ratesOn(db, days)
@@ -54,7 +63,7 @@ export const vatSmallScale: ReturnKind = {
     const sales = sumOf(
       ['taxable_sales_total', 'tax_exemption_sales', 'other_rate_sales'].map((line) => lines[line] ?? 0n),
     )
-    const facts = vatFacts(company, { taxpayerType, sales, ...days })
+    const facts = vatFacts(company, { ...taxpayer, sales })
     return { lines, rates, rule: await taxRuleFor(db, 'vat', { facts, day: days.end }), taxRate: standard }
   },
 }

@@ -157,11 +157,13 @@ const AnnualWorkbook = ({ year }: { year: number }) => (
 
 /** What the figures don't say by themselves. */
 function Notes({ form }: { form: TaxFilingForm }) {
-  const { form_data: data, status } = form
+  const { form_data: data, status, outdates } = form
   const isOver = daysOf(form).end < useToday()
   const [sales, tax] = ['other_rate_sales', 'other_rate_tax'].map((line) => lineOf(data, line))
   const notes = [
     status === 'draft' && !isOver && '所属期尚未结束，期末记账完成后请重新生成。',
+    outdates &&
+      `${returnPeriodName(outdates)}的${TaxFilingFormTypeLabels[outdates.form_type]}在此之前已确认，与本表不再衔接。请重新生成该期申报表，核对后确认并更正申报。`,
     sales &&
       tax &&
       toCents(sales) !== 0n &&
