@@ -2,6 +2,7 @@ import { expect, it } from 'vitest'
 import { bankOf } from '../testing/bank.ts'
 import { bookkeeperOf } from '../testing/books.ts'
 import { openHouse } from '../testing/house.ts'
+import { addInvoice } from '../testing/invoices.ts'
 import { type DocumentKind, documentFacts } from './document-facts.ts'
 
 const house = await openHouse()
@@ -9,7 +10,7 @@ const house = await openHouse()
 it('tells amount, currency, counterparty and state of many documents at once', async () => {
   const company = await house.owner()
   const { openAccount, addLine } = bankOf(house)
-  const { book, post } = bookkeeperOf(house)
+  const { book, post, postDraft } = bookkeeperOf(house)
   const facts = (kind: DocumentKind, ids: string[], isHeld = false) =>
     house.database.transact(company, async (db) => {
       const found = await documentFacts(db, kind, ids, { isHeld })
@@ -37,8 +38,7 @@ it('tells amount, currency, counterparty and state of many documents at once', a
     { ...yuan, amount: 500n, state: 'pending' },
     undefined,
   ])
-  for (const step of ['submit-review', 'approve', 'post'])
-    await house.request(`POST /api/journal-entries/${reversal.id}/${step}`, company)
+  await postDraft(company, reversal.id)
   expect(await facts('journal_entry', [plain])).toMatchObject([{ state: 'void' }])
 
   const line = await addLine(company, await openAccount(company, '1002', 'USD'), 'credit', '9.90')
@@ -46,21 +46,10 @@ it('tells amount, currency, counterparty and state of many documents at once', a
     { ...yuan, currency: 'USD', amount: 990n, state: 'valid' },
   ])
 
-  const { rows } = await house.superuser.query(
-    `insert into business_vat_invoices (workspace_id, id, direction, invoice_type, invoice_format, invoice_number, issue_date,
-       buyer_name, seller_name, amount_excl_tax, tax_rate, tax_amount, amount_incl_tax, status)
-     select $1, gen_random_uuid(), direction, 'vat_special', 'fully_digital', number, '2026-12-19', '买方', '卖方', cents, 0, 0, cents, status
-     from (values ('output', '1', 100, 'normal'), ('input', '2', -100, 'reversed')) given(direction, number, cents, status)
-     returning id, invoice_number`,
-    [company.workspaceId],
-  )
-  expect(
-    await facts(
-      'vat_invoice',
-      rows.map(({ id }) => id),
-      true,
-    ),
-  ).toEqual([
+  const day = '2026-12-19'
+  const sold = await addInvoice(house, company, { direction: 'output', name: '买方', day, amount: '1' })
+  const returned = await addInvoice(house, company, { name: '卖方', day, amount: '-1', status: 'reversed' })
+  expect(await facts('vat_invoice', [sold.id, returned.id], true)).toEqual([
     { ...yuan, amount: 100n, counterparty: '买方', state: 'valid' },
     { ...yuan, amount: -100n, counterparty: '卖方', state: 'void' },
   ])

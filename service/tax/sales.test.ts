@@ -1,25 +1,31 @@
 import { expect, it } from 'vitest'
+import type { InvoiceStatus, InvoiceType } from '#domain/banking/invoices/invoice.ts'
 import { lastOfMonth } from '#domain/dates.ts'
 import { toDecimal } from '#domain/money.ts'
 import { bookkeeperOf, type Company } from '../testing/books.ts'
 import { openHouse } from '../testing/house.ts'
+import { addInvoice } from '../testing/invoices.ts'
 import { salesIn } from './sales.ts'
 
 const house = await openHouse()
 const { book } = bookkeeperOf(house)
 
 const invoice = (
-  { workspaceId }: Company,
+  company: Company,
   day: string,
   amount: number,
-  more: { type?: string; status?: string } = {},
+  more: { type?: InvoiceType; status?: InvoiceStatus } = {},
 ) =>
-  house.superuser.query(
-    `insert into business_vat_invoices (workspace_id, id, direction, invoice_type, invoice_format, invoice_number, issue_date,
-       buyer_name, seller_name, amount_excl_tax, tax_rate, tax_amount, amount_incl_tax, status)
-     values ($1, gen_random_uuid(), 'output', $4, 'fully_digital', gen_random_uuid(), $2, '买方', '本公司', $3::bigint, 1, $3::bigint / 100, $3::bigint * 101 / 100, $5)`,
-    [workspaceId, day, amount * 100, more.type ?? 'vat_common', more.status ?? 'normal'],
-  )
+  addInvoice(house, company, {
+    direction: 'output',
+    name: '买方',
+    day,
+    amount: String(amount),
+    tax: String(amount / 100),
+    rate: 1,
+    type: 'vat_common',
+    ...more,
+  })
 
 const soldIn = async ({ workspaceId }: Company, first: string, last = first) => {
   const months = { start: `${first}-01`, end: lastOfMonth(`${last}-01`) }

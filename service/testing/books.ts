@@ -16,9 +16,32 @@ export const bookkeeperOf = (house: House) => ({
     const voucher = await voucherOf(house, company, lines, date)
     const tagged = { ...voucher, lines: voucher.lines.map((line) => ({ ...line, ...tags })) }
     const { body } = await house.request('POST /api/journal-entries', company, tagged)
+    await bookkeeperOf(house).postDraft(company, body.id)
+    return body.id
+  },
+
+  async postDraft(company: Company, id: string): Promise<void> {
     for (const step of ['submit-review', 'approve', 'post']) {
-      expect((await house.request(`POST /api/journal-entries/${body.id}/${step}`, company)).status).toBe(200)
+      const { status, body } = await house.request(`POST /api/journal-entries/${id}/${step}`, company)
+      expect(status, JSON.stringify(body)).toBe(200)
     }
+  },
+
+  /** A sale whose 100 US dollars come to the account 1002. */
+  async sellForDollars(company: Company, date = '2026-12-23'): Promise<string> {
+    const rate = { rate_date: date, quote_currency: 'USD', rate: '0.1373', source: 'central_bank' }
+    const { body: kept } = await house.request('POST /api/exchange-rates', company, rate)
+    const sale: Lines = [
+      ['1002', '728.33', ''],
+      ['5001', '', '728.33'],
+    ]
+    const voucher = await voucherOf(house, company, sale, date)
+    const dollars = { transaction_currency: 'USD', transaction_debit: '100', transaction_credit: '0' }
+    const lines = voucher.lines.map((line, place) =>
+      place === 0 ? { ...line, ...dollars, exchange_rate_id: kept.id } : line,
+    )
+    const { body } = await house.request('POST /api/journal-entries', company, { ...voucher, lines })
+    await bookkeeperOf(house).postDraft(company, body.id)
     return body.id
   },
 

@@ -121,13 +121,33 @@ export async function openHouse(environment: Record<string, string> = {}) {
     return { ...joining, workspaceId }
   }
 
+  const upload = async (caller: Caller, name: string, content: string): Promise<{ url: string; fileId: string }> => {
+    const form = new FormData()
+    form.set('file', new File([content], name))
+    return (await request('POST /api/storage/upload', caller, form)).body
+  }
+
   /** How many wait for what somebody else holds. */
   const countWaiting = async () => {
     const waiting = `select from pg_stat_activity where datname = current_database() and wait_event_type = 'Lock'`
     return (await superuser.query(waiting)).rowCount ?? 0
   }
 
-  return { app, request, person, owner, operator, memberOf, clock, later, service, database, superuser, countWaiting }
+  return {
+    app,
+    request,
+    person,
+    owner,
+    operator,
+    memberOf,
+    upload,
+    clock,
+    later,
+    service,
+    database,
+    superuser,
+    countWaiting,
+  }
 }
 
 export type House = Awaited<ReturnType<typeof openHouse>>

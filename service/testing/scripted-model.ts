@@ -6,7 +6,11 @@ import { afterAll } from 'vitest'
 interface Asked {
   messages: { role: string; content: string }[]
   tools?: { function: { name: string } }[]
+  stream?: boolean
 }
+
+const wordsIn = (deltas: object[]): string =>
+  deltas.map((delta) => ('content' in delta ? String(delta.content) : '')).join('')
 
 export const says = (...words: string[]): object[] => words.map((content) => ({ content }))
 
@@ -40,6 +44,10 @@ export async function scriptedModel(usual: Answer = () => undefined) {
     const deltas = await (script.shift() ?? usual(question))
     if (!deltas) return
     if (typeof deltas === 'number') return void response.writeHead(deltas).end()
+    if (!question.stream) {
+      const whole = { choices: [{ message: { content: wordsIn(deltas) } }] }
+      return void response.setHeader('content-type', 'application/json').end(JSON.stringify(whole))
+    }
     response.setHeader('content-type', 'text/event-stream')
     for (const delta of deltas) response.write(`data: ${JSON.stringify({ choices: [{ delta }] })}\n\n`)
     const usage = { prompt_tokens: 100, completion_tokens: 20 }

@@ -1,26 +1,18 @@
-import { once } from 'node:events'
-import { createServer } from 'node:http'
-import { afterAll, beforeEach, describe, expect, it } from 'vitest'
+import { beforeEach, describe, expect, it } from 'vitest'
 import type { Db } from '../../core/database.ts'
 import { bankOf } from '../../testing/bank.ts'
 import { bookkeeperOf, type Company } from '../../testing/books.ts'
 import { openHouse, voucherOf } from '../../testing/house.ts'
+import { says, scriptedModel } from '../../testing/scripted-model.ts'
 import { bookBalanceOn } from './book-balance.ts'
 import { lockBankAccount } from './save-account.ts'
 
 /** What the model answers. */
 let modelSays = '{}'
-const model = createServer((_, response) =>
-  response
-    .setHeader('content-type', 'application/json')
-    .end(JSON.stringify({ choices: [{ message: { content: modelSays } }] })),
-).listen(0, '127.0.0.1')
-await once(model, 'listening')
-afterAll(() => model.close())
-const { port } = model.address() as { port: number }
+const { settings } = await scriptedModel(() => says(modelSays))
 
-const house = await openHouse({ AI_URL: `http://127.0.0.1:${port}/v1`, AI_MODELS: 'm1' })
-const { book, idOf, openBelow, saveOpening } = bookkeeperOf(house)
+const house = await openHouse(settings)
+const { book, idOf, openBelow, postDraft, saveOpening, sellForDollars } = bookkeeperOf(house)
 const { addLine } = bankOf(house)
 
 const form = { account_name: '运营账户', bank_name: '工商银行', account_number: '6222 0011', account_type: 'basic' }
@@ -106,31 +98,11 @@ describe('its balance', () => {
 
   it('of a foreign account is told in its own currency, with what it held before the books', async () => {
     const company = await house.owner()
-    const rate = await house.request('POST /api/exchange-rates', company, {
-      rate_date: '2026-12-23',
-      quote_currency: 'USD',
-      rate: '0.1373',
-      source: 'central_bank',
-    })
-    const receiveDollars = async () => {
-      const voucher = await voucherOf(house, company, [
-        ['1002', '728.33', ''],
-        ['5001', '', '728.33'],
-      ])
-      const dollars = { transaction_currency: 'USD', transaction_debit: '100', transaction_credit: '0' }
-      const lines = voucher.lines.map((line, place) =>
-        place === 0 ? { ...line, ...dollars, exchange_rate_id: rate.body.id } : line,
-      )
-      const { body } = await house.request('POST /api/journal-entries', company, { ...voucher, lines })
-      for (const step of ['submit-review', 'approve', 'post']) {
-        await house.request(`POST /api/journal-entries/${body.id}/${step}`, company)
-      }
-    }
-    await receiveDollars()
+    await sellForDollars(company)
     const id = await opened(company, { currency: 'USD', current_balance: '250.00' })
-    await receiveDollars()
+    await sellForDollars(company, '2026-12-22')
     expect(await listed(company)).toMatchObject([{ book_balance: '350.00' }])
-    expect(await bookedOn(company, id, '2026-12-22')).toBe(15_000n)
+    expect(await bookedOn(company, id, '2026-12-21')).toBe(15_000n)
   })
 })
 
@@ -179,9 +151,7 @@ it('takes its lines with it, and leaves the vouchers that were made for them', a
     ['5001', '', '100'],
   ])
   const made = await house.request('POST /api/journal-entries', company, { ...voucher, bank_transaction_id: line })
-  for (const step of ['submit-review', 'approve', 'post']) {
-    await house.request(`POST /api/journal-entries/${made.body.id}/${step}`, company)
-  }
+  await postDraft(company, made.body.id)
   expect(await listed(company)).toMatchObject([{ unmatched_count: 0 }])
   expect((await house.request(`DELETE /api/bank-accounts/${id}`, company)).status).toBe(200)
   expect(await listed(company)).toEqual([])

@@ -242,9 +242,7 @@ it('adds up what came in, with reversed invoices and red ones cancelling out', a
 
 it('knows what the assistant has booked by its number, and tells the assistant what it books', async () => {
   const company = await ownCompany()
-  const form = new FormData()
-  form.set('file', new File(['%PDF-1.7'], '发票.pdf'))
-  const { body: paper } = await house.request('POST /api/storage/upload', company, form)
+  const paper = await house.upload(company, '发票.pdf', '%PDF-1.7')
   const content = await voucherOf(house, company, [
     ['5602', '1130', ''],
     ['2202', '', '1130'],

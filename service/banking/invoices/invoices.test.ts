@@ -1,4 +1,5 @@
 import { expect, it } from 'vitest'
+import { assistantOf } from '../../testing/assistant.ts'
 import { openHouse } from '../../testing/house.ts'
 
 const house = await openHouse()
@@ -71,9 +72,7 @@ it('shows an invoice and takes corrections of its own company alone', async () =
 it('keeps the file that an invoice came as, for all who may see invoices', async () => {
   const company = await house.owner()
   const { body: created } = await house.request(`POST ${path}`, company, invoice())
-  const form = new FormData()
-  form.set('file', new File(['%PDF-1.7'], '发票.pdf'))
-  const { body: file } = await house.request('POST /api/storage/upload', company, form)
+  const file = await house.upload(company, '发票.pdf', '%PDF-1.7')
   const { body } = await house.request(`PUT ${path}/${created.id}`, company, { attachment_url: file.url })
   expect(body.attachment_url).toBe(file.url)
   const colleague = await house.memberOf(company.workspaceId, 'finance_specialist')
@@ -82,22 +81,20 @@ it('keeps the file that an invoice came as, for all who may see invoices', async
 
 it('lets the assistant find, enter and correct invoices once a person has confirmed it', async () => {
   const company = await house.owner()
-  const invoke = async (tool: string, given: object) =>
-    (await house.request(`POST /api/agent/tools/invoices.${tool}/invoke`, company, { arguments: given })).body
-  const confirm = async ({ action_plan: plan }: { action_plan: { id: string } }) =>
-    (await house.request(`POST /api/agent/action-plans/${plan.id}/confirm`, company)).body.action_plan.output_payload
+  const { confirm, ...assistant } = assistantOf(house)
+  const invoke = (tool: string, given: object) => assistant.invoke(company, `invoices.${tool}`, given)
 
   const { tax_amount: _, amount_incl_tax: __, invoice_format: ___, ...said } = invoice({ amount_excl_tax: '0.50' })
   const lacking = await invoke('create', { ...said, buyer_name: undefined, tax_rate: undefined })
   expect(JSON.stringify(lacking)).toMatch(/请填写购方名称；请选择税率/)
   const plan = await invoke('create', said)
   expect(plan.action_plan.preview_payload.summary).toMatch(/税额：¥0\.07\n价税合计：¥0\.57/)
-  const { invoice_id } = await confirm(plan)
+  const { invoice_id } = (await confirm(company, plan)).output_payload
   expect(JSON.stringify(await invoke('create', said))).toMatch(/已在台账中/)
 
   const change = await invoke('update', { invoice_id, changes: { amount_excl_tax: '100', remarks: '合同 2' } })
   expect(change.action_plan.preview_payload.summary).toMatch(/价税合计：¥0\.57 → ¥113\.00\n?/)
-  await confirm(change)
+  await confirm(company, change)
   expect(JSON.stringify(await invoke('query', { search: '杭州' }))).toMatch(/价税合计 ¥113\.00，正常，未关联凭证/)
   await house.request(`POST ${path}/${invoice_id}/create-entry`, company)
   const late = await invoke('update', { invoice_id, changes: { amount_excl_tax: '200' } })

@@ -5,7 +5,7 @@ import { bookkeeperOf, type Company } from '../../testing/books.ts'
 import { openHouse, voucherOf } from '../../testing/house.ts'
 
 const house = await openHouse()
-const { book } = bookkeeperOf(house)
+const { book, postDraft } = bookkeeperOf(house)
 const { openAccount, addLine } = bankOf(house)
 
 const receive = (company: Company, amount: string, day?: string) => book(company, '1002', '1122', amount, day)
@@ -74,8 +74,7 @@ it('leaves alone what is taken back, what goes the other way, and what somebody 
   expect((await autoMatch(company, account)).totalMatched).toBe(0)
   expect((await candidates(company, account)).ids).toEqual(vouchers.toReversed())
 
-  for (const step of ['submit-review', 'approve', 'post'])
-    await house.request(`POST /api/journal-entries/${reversal.id}/${step}`, company)
+  await postDraft(company, reversal.id)
   await add('debit', '10.00')
   expect((await autoMatch(company, account)).totalMatched).toBe(0)
   expect((await candidates(company, account)).ids).toEqual(vouchers.slice(1).toReversed())

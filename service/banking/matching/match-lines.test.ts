@@ -2,9 +2,10 @@ import { expect, it } from 'vitest'
 import { bankOf } from '../../testing/bank.ts'
 import { bookkeeperOf, type Company, type Lines } from '../../testing/books.ts'
 import { openHouse, voucherOf } from '../../testing/house.ts'
+import { addInvoice } from '../../testing/invoices.ts'
 
 const house = await openHouse()
-const { post, book, openBelow } = bookkeeperOf(house)
+const { post, book, openBelow, postDraft, sellForDollars } = bookkeeperOf(house)
 const { openAccount, addLine } = bankOf(house)
 const wages: Lines = [
   ['2211', '300.00', ''],
@@ -24,9 +25,6 @@ const step = async (company: Company, voucher: string, name: string) => {
   const answer = await house.request(`POST /api/journal-entries/${voucher}/${name}`, company)
   expect(answer.status, JSON.stringify(answer.body)).toBe(200)
   return answer.body
-}
-const postDraft = async (company: Company, voucher: string) => {
-  for (const name of ['submit-review', 'approve', 'post']) await step(company, voucher, name)
 }
 const reverse = async (company: Company, voucher: string): Promise<string> => {
   const { id } = await step(company, voucher, 'reverse')
@@ -87,28 +85,10 @@ it('gives one voucher to several lines until nothing of it is left', async () =>
 it('counts a foreign account in its own currency', async () => {
   const company = await house.owner()
   const account = await openAccount(company, '1002', 'USD')
-  const { body: rate } = await house.request('POST /api/exchange-rates', company, {
-    rate_date: '2026-12-23',
-    quote_currency: 'USD',
-    rate: '0.1373',
-    source: 'central_bank',
-  })
-  const voucher = await voucherOf(house, company, [
-    ['1002', '728.33', ''],
-    ['5001', '', '728.33'],
-  ])
-  const dollars = {
-    transaction_currency: 'USD',
-    transaction_debit: '100',
-    transaction_credit: '0',
-    exchange_rate_id: rate.id,
-  }
-  const lines = voucher.lines.map((line, place) => (place === 0 ? { ...line, ...dollars } : line))
-  const { body } = await house.request('POST /api/journal-entries', company, { ...voucher, lines })
-  await postDraft(company, body.id)
+  const voucher = await sellForDollars(company)
   const inYuan = await addLine(company, account, 'credit', '728.33')
-  expect((await match(company, inYuan, body.id)).body.message).toMatch(/728\.33.*100\.00/)
-  expect((await match(company, await addLine(company, account, 'credit', '100.00'), body.id)).status).toBe(200)
+  expect((await match(company, inYuan, voucher)).body.message).toMatch(/728\.33.*100\.00/)
+  expect((await match(company, await addLine(company, account, 'credit', '100.00'), voucher)).status).toBe(200)
 })
 
 it('ties a line once when twenty people try together, and never more lines than a voucher covers', async () => {
@@ -140,14 +120,8 @@ it('frees all lines and the invoice of a voucher once its reversal is posted', a
     await addLine(company, account, 'debit', '200.00'),
     await addLine(company, account, 'debit', '100.00'),
   ]
-  const { rows } = await house.superuser.query(
-    `insert into business_vat_invoices (workspace_id, id, direction, invoice_type, invoice_format, invoice_number, issue_date,
-       buyer_name, seller_name, amount_excl_tax, tax_rate, tax_amount, amount_incl_tax)
-     values ($1, gen_random_uuid(), 'input', 'vat_special', 'fully_digital', '26117000000000000001', '2026-12-19', '本公司', '卖方', 30000, 0, 0, 30000)
-     returning id`,
-    [company.workspaceId],
-  )
-  const voucher = { ...(await voucherOf(house, company, wages)), bank_transaction_id: started, invoice_id: rows[0].id }
+  const { id: invoice_id } = await addInvoice(house, company, { name: '卖方', day: '2026-12-19', amount: '300' })
+  const voucher = { ...(await voucherOf(house, company, wages)), bank_transaction_id: started, invoice_id }
   const create = () => house.request('POST /api/journal-entries', company, voucher)
   const { body: first } = await create()
   await postDraft(company, first.id)

@@ -1,4 +1,5 @@
 import { expect, it } from 'vitest'
+import { assistantOf } from '../../testing/assistant.ts'
 import { bankOf } from '../../testing/bank.ts'
 import { bookkeeperOf } from '../../testing/books.ts'
 import { openHouse } from '../../testing/house.ts'
@@ -11,25 +12,25 @@ it('lets the assistant find, match and unmatch, each change once it is confirmed
   const { book } = bookkeeperOf(house)
   const line = await addLine(company, await openAccount(company), 'debit', '100.00')
   const [voucher, other] = [await book(company, '2202', '1002', '100.00'), await book(company, '2202', '1002', '77.00')]
-  const invoke = async (tool: string, given: object) =>
-    (await house.request(`POST /api/agent/tools/${tool}/invoke`, company, { arguments: given })).body
+  const { invoke, confirm } = assistantOf(house)
   const carryOut = async (tool: string, given: object) => {
-    const { action_plan: plan } = await invoke(tool, given)
-    const { body } = await house.request(`POST /api/agent/action-plans/${plan.id}/confirm`, company)
-    expect(body.action_plan.status, JSON.stringify(body)).toBe('completed')
-    return plan.preview_payload.summary
+    const answer = await invoke(company, tool, given)
+    expect(await confirm(company, answer)).toMatchObject({ status: 'completed' })
+    return answer.action_plan.preview_payload.summary
   }
   const status = async () => (await house.request(`GET /api/bank-transactions/${line}`, company)).body.status
 
-  expect((await invoke('bank_transactions.query', { status: 'unmatched' })).text).toMatch(/支出 ¥100\.00 转账，未匹配$/)
-  const { text } = await invoke('reconciliation_matches.find_candidates', { bankTransactionId: line })
+  expect((await invoke(company, 'bank_transactions.query', { status: 'unmatched' })).text).toMatch(
+    /支出 ¥100\.00 转账，未匹配$/,
+  )
+  const { text } = await invoke(company, 'reconciliation_matches.find_candidates', { bankTransactionId: line })
   expect(text.split('\n')).toEqual([
     expect.stringContaining('¥100.00'),
     expect.stringMatching(/¥100\.00$/),
     expect.stringMatching(/¥77\.00$/),
   ])
   expect(
-    (await invoke('reconciliation_matches.match', { bankTransactionId: line, journalEntryId: other })).text,
+    (await invoke(company, 'reconciliation_matches.match', { bankTransactionId: line, journalEntryId: other })).text,
   ).toMatch(/100\.00.*77\.00/)
 
   const pair = { bankTransactionId: line, journalEntryId: voucher, notes: '电话确认' }

@@ -1,5 +1,6 @@
 import { expect, it } from 'vitest'
 import type { ReconciliationStatement } from '#domain/banking/reconciliation/api.ts'
+import { assistantOf } from '../../testing/assistant.ts'
 import { bankOf } from '../../testing/bank.ts'
 import { bookkeeperOf, type Company } from '../../testing/books.ts'
 import { openHouse } from '../../testing/house.ts'
@@ -100,13 +101,12 @@ it('asks for bank lines to be matched before a period ends, or explained by a ba
 it('lets the assistant save a balanced statement, once it is confirmed', async () => {
   const company = await house.owner()
   await addLine(company, await openAccount(company), 'debit', '30.00', '2026-11-30')
-  const invoke = async (tool: string, given: object) =>
-    (await house.request(`POST /api/agent/tools/${tool}/invoke`, company, { arguments: given })).body
+  const { invoke, confirm } = assistantOf(house)
   const november = { start_date: '2026-11-01', end_date: '2026-11-30' }
   const given = (balance: string) => ({ ...november, bank_statement_balance: balance })
-  expect((await invoke('reconciliation_records.generate', given('-29'))).text).toContain('相差 -¥1.00')
-  const { action_plan: plan } = await invoke('reconciliation_records.generate', given('-30'))
-  expect(plan.preview_payload.summary).toContain('调节后余额一致')
-  await house.request(`POST /api/agent/action-plans/${plan.id}/confirm`, company)
-  expect((await invoke('reconciliation_records.query', {})).text).toMatch(/2026-11-30：.*-¥30\.00.*已完成$/)
+  expect((await invoke(company, 'reconciliation_records.generate', given('-29'))).text).toContain('相差 -¥1.00')
+  const answer = await invoke(company, 'reconciliation_records.generate', given('-30'))
+  expect(answer.action_plan.preview_payload.summary).toContain('调节后余额一致')
+  await confirm(company, answer)
+  expect((await invoke(company, 'reconciliation_records.query', {})).text).toMatch(/2026-11-30：.*-¥30\.00.*已完成$/)
 })

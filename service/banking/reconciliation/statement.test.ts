@@ -5,10 +5,10 @@ import { addDays, type Day } from '#domain/dates.ts'
 import { sumOf, toCents, toDecimal } from '#domain/money.ts'
 import { bankOf } from '../../testing/bank.ts'
 import { bookkeeperOf, type Company } from '../../testing/books.ts'
-import { openHouse, voucherOf } from '../../testing/house.ts'
+import { openHouse } from '../../testing/house.ts'
 
 const house = await openHouse()
-const { book, openBelow, saveOpening } = bookkeeperOf(house)
+const { book, openBelow, postDraft, saveOpening, sellForDollars } = bookkeeperOf(house)
 const { openAccount, addLine } = bankOf(house)
 
 const ok = async (route: string, company: Company, body?: unknown) => {
@@ -19,10 +19,6 @@ const ok = async (route: string, company: Company, body?: unknown) => {
 
 const match = (company: Company, line: string, voucher: string) =>
   ok('POST /api/reconciliation-matches', company, { bank_transaction_id: line, journal_entry_id: voucher })
-
-const postDraft = async (company: Company, id: string) => {
-  for (const step of ['submit-review', 'approve', 'post']) await ok(`POST /api/journal-entries/${id}/${step}`, company)
-}
 
 /** Posted on the day given, as if the voucher's own month were closed by then. */
 async function reverse(company: Company, voucher: string, day: Day): Promise<string> {
@@ -116,24 +112,7 @@ it('proves a foreign account in its own currency', async () => {
   const company = await house.owner()
   const account = await openAccount(company, '1002', 'USD')
   await house.superuser.query('update bank_accounts set opening_balance = 50000 where id = $1', [account])
-  const { id: exchange_rate_id } = await ok('POST /api/exchange-rates', company, {
-    rate_date: '2026-01-10',
-    quote_currency: 'USD',
-    rate: '0.1373',
-    source: 'central_bank',
-  })
-  const sale = await voucherOf(
-    house,
-    company,
-    [
-      ['1002', '728.33', ''],
-      ['5001', '', '728.33'],
-    ],
-    '2026-01-10',
-  )
-  const dollars = { transaction_currency: 'USD', transaction_debit: '100', transaction_credit: '0', exchange_rate_id }
-  const lines = sale.lines.map((line, place) => (place === 0 ? { ...line, ...dollars } : line))
-  await postDraft(company, (await ok('POST /api/journal-entries', company, { ...sale, lines })).id)
+  await sellForDollars(company, '2026-01-10')
   await addLine(company, account, 'debit', '3.00', '2026-01-31')
   const january = await statementOn(company, account, '2026-01-31', '497.00')
   expect(january).toMatchObject({ bookBalance: '600.00', currency: 'USD', difference: '0.00' })

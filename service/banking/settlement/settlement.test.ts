@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
 import { bankOf } from '../../testing/bank.ts'
-import type { Company, Lines } from '../../testing/books.ts'
+import { bookkeeperOf, type Company, type Lines } from '../../testing/books.ts'
 import { openHouse, voucherOf } from '../../testing/house.ts'
 import { addInvoice } from '../../testing/invoices.ts'
 
@@ -22,7 +22,7 @@ const report = (company: Company, report_type: string, days = {}) =>
 async function book(company: Company, invoice_id: string, lines: Lines, day: string): Promise<string> {
   const draft = { ...(await voucherOf(house, company, lines, day)), invoice_id }
   const { id } = await ask(company, 'journal-entries', draft)
-  for (const step of ['submit-review', 'approve', 'post']) await ask(company, `journal-entries/${id}/${step}`, {})
+  await bookkeeperOf(house).postDraft(company, id)
   return id
 }
 

@@ -76,9 +76,7 @@ async function twoLinksIn(company: Caller): Promise<TransactionEvidence[]> {
   const { id } = (await request('POST /api/controlled-transactions', company, transaction)).body
   const links: TransactionEvidence[] = []
   for (const content of ['一', '二']) {
-    const form = new FormData()
-    form.set('file', new File([content], 'a.txt'))
-    const { url } = (await request('POST /api/storage/upload', company, form)).body
+    const { url } = await house.upload(company, 'a.txt', content)
     const source = { source_type: 'stored_upload', source_id: url, retention_until: '2034-01-01' }
     links.unshift((await request(`POST /api/controlled-transactions/${id}/evidence`, company, source)).body)
   }

@@ -6,7 +6,7 @@ import { type Caller, openHouse } from '../../testing/house.ts'
 import { addInvoice } from '../../testing/invoices.ts'
 
 const house = await openHouse()
-const { request, owner } = house
+const { request, owner, upload } = house
 
 const addParty = async (company: Caller, legal_name: string, more: object = {}): Promise<string> => {
   const party = { legal_name, jurisdiction_code: 'HK', relationship_type: '共同控制', ...more }
@@ -150,12 +150,6 @@ const link = (company: Caller, transaction: string, source_type: string, source_
     source_id,
     retention_until: '2036-12-31',
   })
-const upload = async (company: Caller, content: string) => {
-  const form = new FormData()
-  form.set('file', new File([content], '合同.txt'))
-  return (await request('POST /api/storage/upload', company, form)).body
-}
-
 async function mainland() {
   const company = await owner()
   const capability_profile = { cross_border_enabled: true }
@@ -172,7 +166,7 @@ it('takes as evidence what people call a record by, with the fingerprint that th
   const invoice = await addInvoice(house, company, { name: '供应商', day: '2026-12-01', amount: '100' })
   const bank = bankOf(house)
   const line = await bank.addLine(company, await bank.openAccount(company), 'debit', '100')
-  const file = await upload(company, '服务合同')
+  const file = await upload(company, '合同.txt', '服务合同')
   for (const [type, text, id] of [
     ['journal_entry', entry_number, entry],
     ['vat_invoice', invoice.number, invoice.id],
@@ -203,7 +197,7 @@ it('takes no record that the member may not see, nor one of another company', as
   const company = await mainland()
   const transaction = await addTransaction(company, await addParty(company, '香港公司'))
   const entry = await bookkeeperOf(house).book(company, '1002', '3001', '100')
-  const file = await upload(company, '只属于上传的人')
+  const file = await upload(company, '合同.txt', '只属于上传的人')
   const officer = await house.memberOf(company.workspaceId, 'tax_specialist')
   await house.superuser.query(
     `update workspace_roles set permissions = '{related_party:evidence_attach,related_party:transactions_view}'

@@ -1,7 +1,9 @@
 import { describe, expect, it } from 'vitest'
 import { runCloseChecks } from '../../period/index.ts'
+import { assistantOf } from '../../testing/assistant.ts'
 import { bookkeeperOf, type Company } from '../../testing/books.ts'
 import { openHouse } from '../../testing/house.ts'
+import { addInvoice } from '../../testing/invoices.ts'
 
 const house = await openHouse()
 const { book, post, openBelow } = bookkeeperOf(house)
@@ -14,14 +16,16 @@ interface Sold {
   isSpecial?: boolean
 }
 
-const invoice = ({ workspaceId }: Company, { day, sales, rate, isSpecial = false }: Sold) =>
-  house.superuser.query(
-    `insert into business_vat_invoices (workspace_id, id, direction, invoice_type, invoice_format, invoice_number, issue_date,
-       buyer_name, seller_name, amount_excl_tax, tax_rate, tax_amount, amount_incl_tax, status)
-     values ($1, gen_random_uuid(), 'output', $2, 'fully_digital', gen_random_uuid(), $3, '买方', '本公司',
-       $4::bigint * 100, $5::int, $4::bigint * $5::int, $4::bigint * (100 + $5::int), 'normal')`,
-    [workspaceId, isSpecial ? 'vat_special' : 'vat_common', day, sales, rate],
-  )
+const invoice = (company: Company, { day, sales, rate, isSpecial = false }: Sold) =>
+  addInvoice(house, company, {
+    direction: 'output',
+    name: '买方',
+    day,
+    amount: String(sales),
+    tax: String((sales * rate) / 100),
+    rate,
+    type: isSpecial ? 'vat_special' : 'vat_common',
+  })
 
 const generate = async (company: Company, form_type: string, period_number: number, fiscal_year = 2026) => {
   const asked = { form_type, fiscal_year, period_number }
@@ -178,13 +182,18 @@ describe('a general return', () => {
       default_vat_rate: 0.06,
     })
     await book(company, '1002', '5001', '10000', '2026-11-05')
-    await house.superuser.query(
-      `insert into business_vat_invoices (workspace_id, id, direction, invoice_type, invoice_format, invoice_number, issue_date,
-         buyer_name, seller_name, amount_excl_tax, tax_rate, tax_amount, amount_incl_tax, status)
-       select $1, gen_random_uuid(), 'input', kind, 'fully_digital', gen_random_uuid(), '2026-11-09', '本公司', '卖方', tax * 10, 10, tax, tax * 11, 'normal'
-       from (values ('vat_special', 20000), ('vat_special', -5000), ('vat_common', 700)) invoices (kind, tax)`,
-      [company.workspaceId],
-    )
+    for (const [type, tax] of [
+      ['vat_special', 200],
+      ['vat_special', -50],
+      ['vat_common', 7],
+    ] as const)
+      await addInvoice(house, company, {
+        name: '卖方',
+        day: '2026-11-09',
+        amount: String(tax * 10),
+        tax: String(tax),
+        type,
+      })
     expect((await generate(company, 'vat_general', 11)).form_data).toMatchObject({
       output_vat_6: '600.00',
       input_vat_total: '200.00',
@@ -370,8 +379,7 @@ describe('beyond its page', () => {
 
   it('is found by the assistant', async () => {
     const company = await house.owner()
-    const ask = async () =>
-      (await house.request('POST /api/agent/tools/tax_filing_forms.query/invoke', company, { arguments: {} })).body
+    const ask = () => assistantOf(house).invoke(company, 'tax_filing_forms.query', {})
     expect(JSON.stringify(await ask())).toContain('没有符合条件的申报表')
     await invoice(company, { day: '2026-07-01', sales: 400_000, rate: 1 })
     await generate(company, 'vat_small_scale', 3)

@@ -1,20 +1,11 @@
-import { once } from 'node:events'
-import { createServer } from 'node:http'
-import { text } from 'node:stream/consumers'
-import { afterAll, expect, it } from 'vitest'
+import { expect, it } from 'vitest'
 import { type Caller, openHouse } from '../../testing/house.ts'
+import { says, scriptedModel } from '../../testing/scripted-model.ts'
 
-let asked = ''
-const model = createServer(async (request, response) => {
-  asked = await text(request)
-  response.end(JSON.stringify({ choices: [{ message: { content: '公司何时成立？' } }] }))
-}).listen(0, '127.0.0.1')
-await once(model, 'listening')
-afterAll(() => model.close())
-const { port } = model.address() as { port: number }
+const { asked, settings } = await scriptedModel(() => says('公司何时成立？'))
 
 const house = await openHouse()
-const houseWithModel = await openHouse({ AI_URL: `http://127.0.0.1:${port}/v1`, AI_MODELS: 'm1' })
+const houseWithModel = await openHouse(settings)
 
 const row = {
   date: '2026-01-15',
@@ -92,7 +83,7 @@ it('lets a model ask, where there is one, from the stored profile', async () => 
   await houseWithModel.request('PUT /api/us-tax/profile', owner, intake)
   const { body } = await houseWithModel.request('POST /api/us-tax/assistant', owner, { locale: 'zh-CN' })
   expect(body).toEqual({ answer: '公司何时成立？', generated_by: 'model' })
-  expect(asked).toMatch(/simplified Chinese.*CN Parent Co/)
+  expect(JSON.stringify(asked)).toMatch(/simplified Chinese.*CN Parent Co/)
 })
 
 it('is for companies in the United States', async () => {
