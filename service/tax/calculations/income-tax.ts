@@ -10,13 +10,8 @@ import { incomeTaxFacts } from '../facts.ts'
 import { appliedRule, isForSmallOnes, taxRuleFor } from '../rules.ts'
 import { keepCalculation } from './kept.ts'
 
-export async function calculateIncomeTax({
-  db,
-  body,
-  user,
-  now,
-  record,
-}: CallOf<typeof contract.incomeTax>): Promise<IncomeTaxCalculationResult> {
+export async function calculateIncomeTax(call: CallOf<typeof contract.incomeTax>): Promise<IncomeTaxCalculationResult> {
+  const { db, body } = call
   // Questions that were left open don't speak against the relief.
   const { period, period_end_date: day, employees = 0, total_assets: totalAssets } = body
   const { total_revenue: revenue, total_expenses: expenses, tax_adjustments: adjustments } = body.financial_data
@@ -35,7 +30,7 @@ export async function calculateIncomeTax({
     rule: appliedRule(version),
   }
   const sent = { tax_adjustments: toDecimal(adjustments) }
-  const id = await keepCalculation(db, {
+  const kept = {
     workspaceId: company.id,
     taxType: 'income_tax',
     taxpayerType: company.taxpayerType,
@@ -52,14 +47,7 @@ export async function calculateIncomeTax({
     },
     result: incomeTaxSummary(sent, result),
     ruleVersionId: version.id,
-    createdBy: user.id,
-    createdAt: now,
-  })
-  record({
-    action: 'create',
-    entityType: 'tax_calculation',
-    entityId: id,
-    newValues: { tax_payable: result.tax_payable },
-  })
+  } as const
+  await keepCalculation(call, kept, { tax_payable: result.tax_payable })
   return result
 }

@@ -1,18 +1,20 @@
 import { desc } from 'drizzle-orm'
-import type { TaxCalculationRecord } from '#domain/tax/calculations/api.ts'
+import type { taxCalculations as contract, TaxCalculationRecord } from '#domain/tax/calculations/api.ts'
 import type { Db } from '../../core/database.ts'
 import { newId } from '../../core/ids.ts'
+import type { CallOf } from '../../core/serve.ts'
 import { taxCalculations } from '../tables.ts'
 
 const mostShown = 200
 
-export async function keepCalculation(
-  db: Db,
-  calculation: Omit<typeof taxCalculations.$inferInsert, 'id'>,
-): Promise<string> {
+type Call = Pick<CallOf<typeof contract.vat>, 'db' | 'user' | 'now' | 'record'>
+type Calculation = Omit<typeof taxCalculations.$inferInsert, 'id' | 'createdBy' | 'createdAt'>
+
+/** For the history, and with what is to be paid for the log. */
+export async function keepCalculation({ db, user, now, record }: Call, calculation: Calculation, payable: object) {
   const id = newId()
-  await db.insert(taxCalculations).values({ ...calculation, id })
-  return id
+  await db.insert(taxCalculations).values({ ...calculation, id, createdBy: user.id, createdAt: now })
+  record({ action: 'create', entityType: 'tax_calculation', entityId: id, newValues: { ...payable } })
 }
 
 export async function newestCalculations(db: Db): Promise<TaxCalculationRecord[]> {

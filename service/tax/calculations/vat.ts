@@ -10,13 +10,8 @@ import { vatFacts } from '../facts.ts'
 import { appliedRule, taxRuleFor } from '../rules.ts'
 import { keepCalculation } from './kept.ts'
 
-export async function calculateVat({
-  db,
-  body,
-  user,
-  now,
-  record,
-}: CallOf<typeof contract.vat>): Promise<VatCalculationResult> {
+export async function calculateVat(call: CallOf<typeof contract.vat>): Promise<VatCalculationResult> {
+  const { db, body } = call
   const { taxpayer_type: taxpayerType, period_start_date: start, period_end_date: end, financial_data } = body
   const { total_sales: sales, vat_exempt_sales: exempt, export_sales: exported } = financial_data
   const taxable = sales - exempt - exported
@@ -40,7 +35,7 @@ export async function calculateVat({
     rule: appliedRule(version),
   }
   const sent = { vat_exempt_sales: toDecimal(exempt), export_sales: toDecimal(exported) }
-  const id = await keepCalculation(db, {
+  const kept = {
     workspaceId: company.id,
     taxType: 'vat',
     taxpayerType,
@@ -50,14 +45,7 @@ export async function calculateVat({
     inputs: { start, end, total_sales: toDecimal(sales), input_vat: toDecimal(input), ...sent },
     result: vatSummary(sent, result),
     ruleVersionId: version.id,
-    createdBy: user.id,
-    createdAt: now,
-  })
-  record({
-    action: 'create',
-    entityType: 'tax_calculation',
-    entityId: id,
-    newValues: { vat_payable: result.vat_payable },
-  })
+  } as const
+  await keepCalculation(call, kept, { vat_payable: result.vat_payable })
   return result
 }

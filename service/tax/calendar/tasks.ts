@@ -1,6 +1,6 @@
 import { and, asc, eq, gte, inArray, lte } from 'drizzle-orm'
 import { accountingDay, type Day } from '#domain/dates.ts'
-import type { TaskStatus, TaxCalendarTask, taxCalendar } from '#domain/tax/calendar/api.ts'
+import { type TaskStatus, type TaxCalendarTask, taxCalendar } from '#domain/tax/calendar/api.ts'
 import { type AnnouncedDays, filingPeriodLabel, filingSpan, filingsDue } from '#domain/tax/calendar/due.ts'
 import { concerns, filingOf } from '#domain/tax/filings.ts'
 import type { Db } from '../../core/database.ts'
@@ -115,6 +115,7 @@ export async function tasksBetween(
       ),
     )
     .orderBy(asc(taxCalendarTasks.dueDate), asc(taxCalendarTasks.createdAt), asc(taxCalendarTasks.id))
+    .limit(taxCalendar.tasks.mostRows + 1)
   return rows.map(toTask)
 }
 

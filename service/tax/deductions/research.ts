@@ -1,7 +1,7 @@
 import { and, asc, desc, eq, sql } from 'drizzle-orm'
 import { type Cents, sumOf, toCents, toDecimal } from '#domain/money.ts'
 import { periodName } from '#domain/period/periods.ts'
-import type { researchExpenses as contract, ResearchExpense, ResearchSummary } from '#domain/tax/deductions/api.ts'
+import { researchExpenses as contract, type ResearchExpense, type ResearchSummary } from '#domain/tax/deductions/api.ts'
 import { commonRate, eachCost, type ResearchCost, researchFigures } from '#domain/tax/deductions/research.ts'
 import type { Db } from '../../core/database.ts'
 import { hold } from '../../core/hold.ts'
@@ -47,6 +47,7 @@ export async function listExpenses(db: Db, { year, status: wanted }: CallOf<type
     .from(rdExpenses)
     .where(and(year === undefined ? undefined : eq(rdExpenses.fiscalYear, year), wanted && eq(status, wanted)))
     .orderBy(desc(rdExpenses.fiscalYear), asc(rdExpenses.quarter), asc(rdExpenses.id))
+    .limit(contract.list.mostRows + 1)
   return rows.map(({ row, status }) => toExpense(row, status))
 }
 
