@@ -1,9 +1,11 @@
 import { useState } from 'react'
-import { tellTally } from '#client/core/query/for-all.ts'
+import { bookFamilies } from '#client/core/books.ts'
+import { forAll, tellTally } from '#client/core/query/for-all.ts'
+import { call } from '#client/core/request/call.ts'
 import { usePermissions } from '#client/core/workspace/permissions.ts'
 import { Button } from '#client/ui/button.tsx'
 import type { JournalEntry } from '#domain/bookkeeping/api.ts'
-import { type PlainStep, takeStepForAll } from './journal-entries.ts'
+import { type PlainStep, plainSteps } from './journal-entries.ts'
 import { mayTake } from './voucher-actions.ts'
 
 const batches: { step: Exclude<PlainStep, 'unpost'>; word: string }[] = [
@@ -25,7 +27,13 @@ export function BatchButtons({ selected, onDone }: { selected: JournalEntry[]; o
   const run = async (step: PlainStep, word: string, entries: JournalEntry[]) => {
     const tell = (done: number) => setRunning({ step, done, all: entries.length })
     tell(0)
-    const tally = await takeStepForAll(step, entries, tell)
+    const { endpoint, action } = plainSteps[step]
+    const tally = await forAll(entries, ({ id }) => call(endpoint, { params: { id } }), {
+      action,
+      nameOf: ({ entry_number }) => entry_number,
+      refreshes: bookFamilies,
+      onProgress: tell,
+    })
     setRunning(null)
     onDone()
     tellTally(`批量${word}`, tally)

@@ -2,7 +2,6 @@ import { queryOptions, useQuery } from '@tanstack/react-query'
 import { bookFamilies } from '#client/core/books.ts'
 import { type SavedDraft, saveDraftVoucher } from '#client/core/offline/draft-vouchers.ts'
 import type { QueuedWrite } from '#client/core/offline/use-offline-sync.ts'
-import { forAll, type Tally } from '#client/core/query/for-all.ts'
 import { useRead } from '#client/core/query/use-read.ts'
 import { useWork, useWrite } from '#client/core/query/use-write.ts'
 import { type CallInput, call } from '#client/core/request/call.ts'
@@ -111,7 +110,7 @@ interface StepWords {
   done: (entry: JournalEntry) => string
 }
 
-const steps: Record<PlainStep, StepWords> = {
+export const plainSteps: Record<PlainStep, StepWords> = {
   submit: { endpoint: journalEntries.submit, action: '提交审核', done: () => '凭证已提交审核' },
   approve: { endpoint: journalEntries.approve, action: '审核凭证', done: () => '凭证审核通过' },
   post: { endpoint: journalEntries.post, action: '过账', done: ({ entry_number }) => `凭证 ${entry_number} 过账成功` },
@@ -119,19 +118,6 @@ const steps: Record<PlainStep, StepWords> = {
 }
 
 export function useVoucherStep(step: PlainStep) {
-  const { endpoint, action, done } = steps[step]
+  const { endpoint, action, done } = plainSteps[step]
   return useWrite(endpoint, { action, done, refreshes: bookFamilies, isStep: true })
 }
-
-/** Takes many vouchers a step further. */
-export const takeStepForAll = (
-  step: PlainStep,
-  entries: readonly JournalEntry[],
-  onProgress: (done: number) => void,
-): Promise<Tally> =>
-  forAll(entries, ({ id }) => call(steps[step].endpoint, { params: { id } }), {
-    action: steps[step].action,
-    nameOf: ({ entry_number }) => entry_number,
-    refreshes: bookFamilies,
-    onProgress,
-  })

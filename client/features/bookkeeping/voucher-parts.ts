@@ -1,6 +1,8 @@
 import { lazyPart } from '#client/ui/lazy-part.tsx'
 
-/* What opens over the list. */
+/* What opens over the list, or stands there once something is ticked. */
+
+export const BatchButtons = lazyPart(async () => (await import('./batch-buttons.tsx')).BatchButtons)
 
 export const EntryDetailDrawer = lazyPart(async () => (await import('./entry-detail-drawer.tsx')).EntryDetailDrawer)
 

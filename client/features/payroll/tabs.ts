@@ -1,25 +1,25 @@
 import type { Icon } from '@phosphor-icons/react'
-import { ArrowsLeftRightIcon } from '@phosphor-icons/react/ArrowsLeftRight'
 import { BabyIcon } from '@phosphor-icons/react/Baby'
 import { BriefcaseIcon } from '@phosphor-icons/react/Briefcase'
 import { BuildingsIcon } from '@phosphor-icons/react/Buildings'
-import { ChartLineUpIcon } from '@phosphor-icons/react/ChartLineUp'
+import { ChartLineIcon } from '@phosphor-icons/react/ChartLine'
 import { CoinsIcon } from '@phosphor-icons/react/Coins'
+import { ConfettiIcon } from '@phosphor-icons/react/Confetti'
+import { CurrencyCnyIcon } from '@phosphor-icons/react/CurrencyCny'
 import { FileTextIcon } from '@phosphor-icons/react/FileText'
 import { FolderUserIcon } from '@phosphor-icons/react/FolderUser'
 import { GiftIcon } from '@phosphor-icons/react/Gift'
-import { HandshakeIcon } from '@phosphor-icons/react/Handshake'
+import { HandCoinsIcon } from '@phosphor-icons/react/HandCoins'
 import { HouseLineIcon } from '@phosphor-icons/react/HouseLine'
 import { MoneyIcon } from '@phosphor-icons/react/Money'
 import { PenNibIcon } from '@phosphor-icons/react/PenNib'
 import { PiggyBankIcon } from '@phosphor-icons/react/PiggyBank'
 import { SignatureIcon } from '@phosphor-icons/react/Signature'
-import { SparkleIcon } from '@phosphor-icons/react/Sparkle'
 import { StackIcon } from '@phosphor-icons/react/Stack'
+import { SwapIcon } from '@phosphor-icons/react/Swap'
 import { TrendUpIcon } from '@phosphor-icons/react/TrendUp'
 import { UmbrellaIcon } from '@phosphor-icons/react/Umbrella'
 import { UsersIcon } from '@phosphor-icons/react/Users'
-import { WalletIcon } from '@phosphor-icons/react/Wallet'
 import { lazyPage } from '#client/shell/lazy-page.ts'
 import type { LoadablePage } from '#client/shell/pages.ts'
 import type { WithheldKind } from '#domain/payroll/kinds.ts'
@@ -27,7 +27,7 @@ import type { PayrollGroupLabel, PayrollTabId } from '#domain/payroll/workbench.
 
 export const groupIcons: Readonly<Record<PayrollGroupLabel, Icon>> = {
   档案管理: FolderUserIcon,
-  综合所得: WalletIcon,
+  综合所得: CurrencyCnyIcon,
   资本所得: TrendUpIcon,
   其他所得: StackIcon,
 }
@@ -49,14 +49,14 @@ export const payrollTabs: Readonly<Record<PayrollTabId, { icon: Icon; body?: Loa
 
   payroll: { icon: MoneyIcon, body: lazyPage(() => import('./wages/payroll-records-tab.tsx')) },
   'annual-bonus': { icon: GiftIcon, body: registerTab('annual_bonus') },
-  'severance-payments': { icon: HandshakeIcon },
+  'severance-payments': { icon: HandCoinsIcon },
   'labor-fee': { icon: BriefcaseIcon },
   'royalty-income': { icon: PenNibIcon },
 
-  'equity-incentive': { icon: ChartLineUpIcon },
+  'equity-incentive': { icon: ChartLineIcon },
   dividend: { icon: CoinsIcon, body: registerTab('dividend') },
-  'property-transfer': { icon: ArrowsLeftRightIcon },
-  'incidental-income': { icon: SparkleIcon },
+  'property-transfer': { icon: SwapIcon },
+  'incidental-income': { icon: ConfettiIcon },
 
   'discount-housing': { icon: HouseLineIcon },
   'pension-payments': { icon: PiggyBankIcon },
