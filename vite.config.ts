@@ -5,17 +5,30 @@ import { buildIdentity } from './tools/build-identity.ts'
 import { contractWeight } from './tools/contract-weight.ts'
 import { helpPages } from './tools/help-pages.ts'
 import { iconDrawings } from './tools/icon-drawings.ts'
+import { preloads } from './tools/preloads.ts'
 import { serviceWorker } from './tools/service-worker.ts'
 
 const service = process.env.SERVICE_URL ?? 'http://127.0.0.1:8787'
 
+const { plugin: knowShell, filesFor } = preloads()
+
 export default defineConfig({
   root: 'client',
-  plugins: [react(), tailwindcss(), buildIdentity(), iconDrawings(), contractWeight(), helpPages(), serviceWorker()],
+  plugins: [
+    react(),
+    tailwindcss(),
+    buildIdentity(),
+    iconDrawings(),
+    contractWeight(),
+    helpPages(),
+    serviceWorker(),
+    knowShell,
+  ],
   build: {
     outDir: '../.build/client',
     emptyOutDir: true,
     target: 'es2022',
+    modulePreload: { resolveDependencies: filesFor },
     // The dictionary of traditional characters is this large, and loaded when nobody waits for it.
     chunkSizeWarningLimit: 1200,
     rolldownOptions: {

@@ -1,5 +1,7 @@
+import { tellFailuresIn } from '#client/core/errors/report.ts'
 import { desktopBridge, phoneBridge } from '#client/core/platform/bridges.ts'
 import { syncPreferencesFromServer } from '#client/core/preferences/index.ts'
+import { isUsSite } from '#client/core/sites.ts'
 import { migrateLegacyStorage } from '#client/core/storage.ts'
 import { fetchLiveBuild, isSiteWithinReach } from '#client/shell/recovery/live-build.ts'
 import {
@@ -50,12 +52,18 @@ const measurePage = () =>
     () => undefined,
   )
 
+async function speakEnglish(): Promise<void> {
+  const { inEnglish } = await import('#client/core/errors/english.ts')
+  tellFailuresIn((error) => ({ text: inEnglish(error, 'That did not work. Check your connection and try again.') }))
+}
+
 /** What has to happen once, before anything is drawn. Nothing here waits for the network. */
 export function startUp() {
   stripReloadMarker()
   stripBuildMarker()
   migrateLegacyStorage()
   void syncPreferencesFromServer()
+  if (isUsSite()) void speakEnglish()
   if (import.meta.env.PROD) void keepUpToDate()
   window.addEventListener('error', onScriptError)
   window.addEventListener('vite:preloadError', onPreloadError)

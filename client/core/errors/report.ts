@@ -10,7 +10,6 @@ import { appLogger } from '../logger.ts'
 import { announceSessionExpiry } from '../request/refresh-session.ts'
 import { isUsSite } from '../sites.ts'
 import { type BlockerRequest, routeToBlockerFix } from './blocker-slot.ts'
-import { inEnglish } from './english.ts'
 
 const QUIET_MS = 3000
 const shownAt = new Map<string, number>()
@@ -27,9 +26,13 @@ function isFresh(key: string): boolean {
   return true
 }
 
-const toldInEnglish = (error: unknown): ReturnType<typeof describeFailure> => ({
-  text: inEnglish(error, 'That did not work. Check your connection and try again.'),
-})
+type Words = (error: unknown, context: ReportContext) => ReturnType<typeof describeFailure>
+let wordsFor: Words = describeFailure
+
+/** For sites whose readers know no Chinese. */
+export const tellFailuresIn = (words: Words): void => {
+  wordsFor = words
+}
 
 /** Tells the user once, in one clear sentence, that something failed. */
 export function reportError(error: unknown, context: ReportContext = {}): void {
@@ -37,7 +40,7 @@ export function reportError(error: unknown, context: ReportContext = {}): void {
   // The end of a session is announced where it is noticed.
   if (isUserCancellation(error) || (skipRetry && status === 401)) return
   const category = classifyError(error)
-  const { text, solution } = isUsSite() ? toldInEnglish(error) : describeFailure(error, context)
+  const { text, solution } = wordsFor(error, context)
   if (!isFresh(`${category}:${text}`)) return
   if (routeToBlockerFix(error, { action: context.action })) return
   const signIn = {
