@@ -35,6 +35,8 @@ const vouchers = lazyPage(() => import('#client/features/bookkeeping/voucher-lis
 
 const invoices = lazyPage(() => import('#client/features/banking/invoices/invoices-page.tsx'))
 
+const expenseClaims = lazyPage(() => import('#client/features/expenses/expense-claims-page.tsx'))
+
 const customLedgers = lazyPage(() => import('#client/features/ledgers/custom/views-page.tsx'))
 const customLedgerBuilder = lazyPage(() => import('#client/features/ledgers/custom/builder-page.tsx'))
 
@@ -74,6 +76,9 @@ export const workspacePages: Partial<Record<PagePath, LoadablePage>> = {
   ),
   '/finance-checks': lazyPage(() => import('#client/features/period-end/checks/finance-checks-page.tsx')),
   '/period-end': lazyPage(() => import('#client/features/period-end/period-end-page.tsx')),
+  '/expense-claims': expenseClaims,
+  '/expense-claims/create': expenseClaims,
+  '/expense-claims/detail': expenseClaims,
   '/payroll': lazyPage(() => import('#client/features/payroll/payroll-page.tsx')),
   '/tax': taxCenter,
   '/tax-hub': taxCenter,

@@ -61,6 +61,8 @@ export const bookFamilies = [
   'statement_line_trace',
   'tax-data-extraction',
   'tax-annual-report',
+  'expense-claims',
+  'expense-claim',
   'payroll-records',
   'iit-filings',
 ]

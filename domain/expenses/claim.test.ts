@@ -14,6 +14,12 @@ it.each<[string, string, ClaimLine[], string[]]>([
     [{ description: '打车' }],
     ['ITEM_AMOUNT_INVALID 0', 'ITEM_CATEGORY_REQUIRED 0', 'ITEM_DATE_REQUIRED 0'],
   ],
+  [
+    'an invoice alone',
+    '出差',
+    [full, { ...blank, attachment_urls: ['/uploads/default/1.pdf'] }],
+    ['ITEM_AMOUNT_INVALID 1', 'ITEM_CATEGORY_REQUIRED 1'],
+  ],
   ['a category and no money', '出差', [{ ...full, amount: '0' }], ['ITEM_AMOUNT_INVALID 0']],
   ['less than nothing', '出差', [full, { amount: '-5' }], []],
   [

@@ -6,6 +6,7 @@ export interface ClaimLine {
   expense_date?: string | null
   amount?: string | number | null
   description?: string | null
+  attachment_urls?: readonly string[]
 }
 
 const messages = {
@@ -29,8 +30,9 @@ const isFilled = (text: unknown): boolean => typeof text === 'string' && text.tr
 /** What is no amount counts as nothing. */
 export const amountOf = ({ amount }: ClaimLine): Cents => parseAmount(String(amount ?? '')) ?? 0n
 
+/** A line that has only its invoice isn't blank: the file would be lost without a word. */
 export const isBlankClaimItem = (line: ClaimLine): boolean =>
-  !isFilled(line.category_id) && !isFilled(line.description) && amountOf(line) <= 0n
+  !isFilled(line.category_id) && !isFilled(line.description) && amountOf(line) <= 0n && !line.attachment_urls?.length
 
 export const dropBlankClaimItems = <Line extends ClaimLine>(lines: readonly Line[]): Line[] =>
   lines.filter((line) => !isBlankClaimItem(line))

@@ -211,6 +211,13 @@ async function drawPages(document) {
   return pictures
 }
 
+/** Each sign of a radical without a letter of its own in Unicode's tables, and the letter that looks the same. */
+const radicals = '⻄西⻅见⻆角⻉贝⻋车⻓长⻔门⻘青⻙韦⻚页⻛风⻜飞⻝食⻢马⻣骨⻤鬼⻥鱼⻦鸟⻨麦⻩黄⻬齐⻮齿⻰龙'
+const letterOf = new Map(radicals.match(/../gu).map((pair) => [...pair]))
+
+/** Browsers print 日 and 长 as ⽇ and ⻓, which no search and no comparison of names would find again. */
+const withLetters = (text) => text.replace(/[\u2e80-\u2fd5]/g, (sign) => letterOf.get(sign) ?? sign.normalize('NFKC'))
+
 const left = ({ transform }) => transform[4]
 const height = ({ transform }) => transform[5]
 
@@ -230,7 +237,7 @@ function joined(pieces) {
   let end = 0
   for (const piece of pieces) {
     if (text && left(piece) - end > piece.height / 4) text += ' '
-    text += piece.str
+    text += withLetters(piece.str)
     end = left(piece) + piece.width
   }
   return text

@@ -107,7 +107,8 @@ export function receiptIn(text: string): Receipt | undefined {
   if (total === undefined) return undefined
   const tax = taxIn(text, total)
   const [buyer = '', seller = ''] = allOf(text, /名\s*称\s*[:：]\s*([^\s:：|]{1,200})/g)
-  const [buyerId = '', sellerId = ''] = allOf(text, /(?:识别号|信用代码)\s*[:：]\s*([\dA-Z]{15,20})/g)
+  // Their label may stand in the line above.
+  const [buyerId = '', sellerId = ''] = allOf(text, /(?<![\dA-Z])([1-9A-Z][\dA-Z]{17})(?![\dA-Z])/g)
   const items = allOf(text, /(\*[^*\s]+\*[^\s|]+)/g)
   return {
     expense_date: dayIn(text),

@@ -35,7 +35,7 @@ export function openScreen(
   const value = {
     ...workspaceStore.getState(),
     currentWorkspace: { id: 'w1', name: '杭州禾木', jurisdiction_profile: { functional_currency: 'CNY' }, ...company },
-    currentMember: { role, permissions },
+    currentMember: { user_id: 'u1', role, permissions },
   } as unknown as WorkspaceContextValue
   const view = render(
     <QueryClientProvider client={queryClient}>

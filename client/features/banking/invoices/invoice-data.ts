@@ -1,52 +1,22 @@
-import { useInfiniteQuery, useQuery } from '@tanstack/react-query'
-import { useMemo } from 'react'
+import { useQuery } from '@tanstack/react-query'
 import { invoiceFamilies } from '#client/core/books.ts'
-import { forgetPrevious, keepPrevious } from '#client/core/query/client.ts'
+import { forgetPrevious } from '#client/core/query/client.ts'
+import { usePages } from '#client/core/query/use-pages.ts'
 import { useRead } from '#client/core/query/use-read.ts'
 import { useWrite } from '#client/core/query/use-write.ts'
 import { type CallInput, call } from '#client/core/request/call.ts'
 import { detailFetchOptions, detailQueryRetryOptions } from '#client/core/request/detail-query.ts'
 import { useWorkspaceId } from '#client/core/workspace/workspace-provider.tsx'
 import { businessVatInvoices } from '#domain/banking/invoices/api.ts'
-import type { BusinessVatInvoice } from '#domain/banking/invoices/invoice.ts'
 
 export type InvoiceQuery = Omit<NonNullable<CallInput<typeof businessVatInvoices.list>['query']>, 'limit' | 'offset'>
 
-const pageSize = 50
-
-/** An invoice that was entered meanwhile moves the others down, so one may come twice. */
-const withoutRepeats = (invoices: BusinessVatInvoice[]) => [
-  ...new Map(invoices.map((invoice) => [invoice.id, invoice])).values(),
-]
-
-/** The invoices that fit, fifty more each time that the end comes into view. */
-export function useBusinessVatInvoices(query: InvoiceQuery = {}) {
-  const workspaceId = useWorkspaceId()
-  const list = useInfiniteQuery({
-    queryKey: ['business-vat-invoices', workspaceId, query, 'pages'],
-    queryFn: ({ pageParam, signal }) =>
-      call(businessVatInvoices.list, { query: { ...query, limit: pageSize, offset: pageParam }, signal }),
-    initialPageParam: 0,
-    getNextPageParam: ({ items, total }, _, offset) =>
-      items.length > 0 && offset + items.length < total ? offset + items.length : undefined,
-    enabled: workspaceId !== '',
-    placeholderData: keepPrevious,
+/** The invoices that fit, the newest first. */
+export const useBusinessVatInvoices = (query: InvoiceQuery = {}) =>
+  usePages('business-vat-invoices', query, async ({ signal, ...place }) => {
+    const { items: rows, total } = await call(businessVatInvoices.list, { query: { ...query, ...place }, signal })
+    return { rows, total }
   })
-  const pages = list.data?.pages
-  return {
-    data: useMemo(() => pages && withoutRepeats(pages.flatMap(({ items }) => items)), [pages]),
-    total: pages?.at(-1)?.total,
-    error: list.error,
-    refetch: list.refetch,
-    hasMore: list.hasNextPage,
-    hasFailedBelow: list.isFetchNextPageError,
-    isReading: list.isFetching,
-    /** Waits while the pages at hand are read anew, which it would break off. */
-    loadMore: () => {
-      if (!list.isFetching) void list.fetchNextPage()
-    },
-  }
-}
 
 export function useBusinessVatInvoice(id: string | undefined) {
   const workspaceId = useWorkspaceId()

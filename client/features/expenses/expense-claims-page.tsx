@@ -1,0 +1,195 @@
+import { PlusIcon } from '@phosphor-icons/react/Plus'
+import { ReceiptIcon } from '@phosphor-icons/react/Receipt'
+import { useState } from 'react'
+import { useLocation, useSearchParams } from 'react-router'
+import { withParameters } from '#client/core/with-parameters.ts'
+import { usePermissions } from '#client/core/workspace/permissions.ts'
+import { useWorkspace } from '#client/core/workspace/workspace-provider.tsx'
+import { TabRedirect } from '#client/shell/tabs/tab-redirect.tsx'
+import { BatchSelectionBar, useBatchSelection } from '#client/ui/batch-selection.tsx'
+import { Card } from '#client/ui/card.tsx'
+import { type Column, DataTable } from '#client/ui/data-table.tsx'
+import { EmptyState } from '#client/ui/empty-state.tsx'
+import { MoreBelow } from '#client/ui/more-below.tsx'
+import { PageAction } from '#client/ui/page-action.tsx'
+import { PageContainer } from '#client/ui/page-container.tsx'
+import { Tabs, TabsList, TabsTrigger } from '#client/ui/tabs.tsx'
+import { type ExpenseClaim, expenseClaims } from '#domain/expenses/api.ts'
+import { formatClaimAmount } from '#domain/expenses/claim.ts'
+import { ExpenseClaimStatusCatalogue, isToReview } from '#domain/expenses/statuses.ts'
+import { BatchButtons } from './batch-buttons.tsx'
+import { ExpenseClaimDetailDialog } from './claim-detail-dialog.tsx'
+import { ExpenseClaimStatusBadge } from './claim-looks.tsx'
+import { useExpenseCategories, useExpenseClaims, useInitializeExpenseCategories } from './expenses.ts'
+import { NewExpenseClaimDialog } from './new-claim-dialog.tsx'
+
+const tabs = ['draft', 'submitted', 'approved', 'rejected', 'reimbursed'] as const
+type StatusFilter = 'all' | (typeof tabs)[number]
+
+const columns: Column<ExpenseClaim>[] = [
+  { title: '单号', value: ({ claim_number }) => claim_number, width: 'w-40' },
+  { title: '标题', value: ({ title }) => title },
+  {
+    title: '申请人',
+    value: ({ applicant_name, applicant_email }) => applicant_name || applicant_email || '-',
+    width: 'w-36',
+    isWideOnly: true,
+  },
+  {
+    title: '金额',
+    value: ({ total_amount }) => total_amount,
+    show: ({ total_amount, currency }) => formatClaimAmount(total_amount, currency),
+    isAmount: true,
+    width: 'w-36',
+  },
+  {
+    title: '状态',
+    value: ({ status }) => ExpenseClaimStatusCatalogue[status].label,
+    show: ({ status }) => <ExpenseClaimStatusBadge status={status} />,
+    width: 'w-28',
+  },
+  {
+    title: '提交时间',
+    value: ({ submitted_at }) => (submitted_at ? new Date(submitted_at).toLocaleDateString('zh-CN') : '-'),
+    width: 'w-28',
+    isWideOnly: true,
+  },
+]
+
+/** A phone's row: what for and how much first, then whose it is and where it stands. */
+const ClaimCard = ({ claim, onOpen }: { claim: ExpenseClaim; onOpen: () => void }) => (
+  <button
+    type="button"
+    className="focus-ring grid w-full grid-cols-1 gap-1 rounded-button text-left text-muted-foreground text-xs tabular-nums"
+    onClick={onOpen}
+  >
+    <span className="flex items-baseline gap-3 text-foreground text-sm">
+      <span className="min-w-0 flex-1 truncate">{claim.title}</span>
+      <span className="font-semibold">{formatClaimAmount(claim.total_amount, claim.currency)}</span>
+    </span>
+    <span className="flex items-center gap-2">
+      <span className="min-w-0 flex-1 truncate">
+        {claim.claim_number} · {claim.applicant_name || claim.applicant_email}
+      </span>
+      <ExpenseClaimStatusBadge status={claim.status} />
+    </span>
+  </button>
+)
+
+const noClaims: ExpenseClaim[] = []
+
+/** Links name a claim, or the form for a new one, by pages of their own. */
+export default function ExpenseClaims() {
+  const { pathname } = useLocation()
+  const [parameters] = useSearchParams()
+  const company = useWorkspace().currentWorkspace
+  const id = parameters.get('claim_id') ?? parameters.get('id')
+  if (pathname.endsWith('/create')) return <TabRedirect to="/expense-claims?new=claim" />
+  if (pathname.endsWith('/detail')) {
+    return <TabRedirect to={id ? `/expense-claims?claim_id=${encodeURIComponent(id)}` : '/expense-claims'} />
+  }
+  return company && <ClaimList key={company.id} />
+}
+
+function ClaimList() {
+  const [parameters, setParameters] = useSearchParams()
+  const { may } = usePermissions()
+  const userId = useWorkspace().currentMember?.user_id
+  const [filter, setFilter] = useState<StatusFilter>('all')
+  const list = useExpenseClaims(filter === 'all' ? {} : { status: filter })
+  const categories = useExpenseCategories()
+  const preparation = useInitializeExpenseCategories()
+  const isSelectable = ({ status, applicant_id, can_decide }: ExpenseClaim) =>
+    (status === 'draft' && applicant_id === userId) || (isToReview(status) && can_decide)
+  const selection = useBatchSelection(list.data ?? noClaims, isSelectable)
+  const claimId = parameters.get('claim_id')
+  const mayCreate = may(expenseClaims.create)
+
+  const show = (changes: Record<string, string | null>) => setParameters(withParameters(changes), { replace: true })
+  const create = async () => {
+    if (!categories.isPending && categories.data.length === 0) await preparation.mutateAsync().catch(() => undefined)
+    show({ new: 'claim' })
+  }
+  const open = ({ id }: ExpenseClaim) => show({ claim_id: id })
+  const label = '新建报销单'
+  return (
+    <PageContainer className="grid grid-cols-1 gap-3 max-md:gap-2.5">
+      <div className="flex min-w-0 items-center justify-between gap-3">
+        <Tabs value={filter} onValueChange={(chosen) => setFilter(chosen as StatusFilter)} className="min-w-0">
+          <TabsList aria-label="报销单状态" className="flex-nowrap">
+            {(['all', ...tabs] as const).map((status) => (
+              // They narrow one list, so none of them has a panel of its own.
+              <TabsTrigger key={status} value={status} aria-controls={undefined}>
+                {status === 'all' ? '全部' : ExpenseClaimStatusCatalogue[status].label}
+              </TabsTrigger>
+            ))}
+          </TabsList>
+        </Tabs>
+        {mayCreate && (
+          <PageAction icon={PlusIcon} label={label} disabled={preparation.isPending} onClick={() => void create()} />
+        )}
+      </div>
+      <Card>
+        {selection.selectableCount > 0 && (
+          <div className="border-b px-table-cell-x py-1.5 compact:@container">
+            <BatchSelectionBar
+              selectedCount={selection.selectedCount}
+              totalCount={selection.selectableCount}
+              allSelected={selection.allSelected}
+              someSelected={selection.someSelected}
+              onToggleAll={selection.toggleAll}
+              onClear={selection.clear}
+            >
+              <BatchButtons selected={selection.selectedItems} onDone={selection.clear} />
+            </BatchSelectionBar>
+          </div>
+        )}
+        <DataTable
+          label="报销单"
+          what="报销单"
+          list={list}
+          columns={columns}
+          keyOf={({ id }) => id}
+          selection={{
+            rows: selection,
+            labelOf: ({ claim_number }) => `选择报销单 ${claim_number}`,
+            isSelectable,
+          }}
+          onOpen={open}
+          cardHeight={66}
+          card={(claim) => <ClaimCard claim={claim} onOpen={() => open(claim)} />}
+          empty={
+            <EmptyState
+              variant="bare"
+              icon={ReceiptIcon}
+              title="暂无报销单"
+              description="提交费用报销单，审批通过后自动生成记账凭证"
+              action={mayCreate ? { label, onClick: () => void create() } : undefined}
+            />
+          }
+        />
+        {list.hasMore && (
+          <MoreBelow
+            key={`${list.data?.length} ${list.isReading}`}
+            what="报销单"
+            hasFailed={list.hasFailedBelow}
+            onReach={list.loadMore}
+          />
+        )}
+      </Card>
+      <NewExpenseClaimDialog
+        open={parameters.get('new') === 'claim'}
+        onOpenChange={(open) => show({ new: open ? 'claim' : null })}
+        categories={categories.data}
+      />
+      {claimId && (
+        <ExpenseClaimDetailDialog
+          key={claimId}
+          claimId={claimId}
+          currentUserId={userId}
+          onClose={() => show({ claim_id: null })}
+        />
+      )}
+    </PageContainer>
+  )
+}

@@ -1,0 +1,174 @@
+import { PlusIcon } from '@phosphor-icons/react/Plus'
+import { useRef, useState } from 'react'
+import { showSuccess, showWarning } from '#client/core/errors/report.ts'
+import { useToday } from '#client/core/today.ts'
+import { useBookCurrency } from '#client/core/workspace/book-currency.ts'
+import { useUnsavedChanges } from '#client/shell/tabs/unsaved-changes.ts'
+import { Button } from '#client/ui/button.tsx'
+import { Dialog, DialogContent, DialogDescription, DialogHeader, DialogTitle } from '#client/ui/dialog.tsx'
+import { Field, FieldError } from '#client/ui/field.tsx'
+import { Input } from '#client/ui/input.tsx'
+import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
+import { Textarea } from '#client/ui/textarea.tsx'
+import type { ExpenseCategory } from '#domain/expenses/api.ts'
+import {
+  amountOf,
+  dropBlankClaimItems,
+  formatClaimAmount,
+  isBlankClaimItem,
+  validateExpenseClaim,
+} from '#domain/expenses/claim.ts'
+import { sumOf, toDecimal } from '#domain/money.ts'
+import { ClaimItemCard } from './claim-item-card.tsx'
+import { type DraftClaimItem, newDraftClaimItem, writtenLine } from './draft-items.ts'
+import { useCreateExpenseClaim, useSubmitExpenseClaim } from './expenses.ts'
+import { useInvoiceScan } from './use-invoice-scan.ts'
+
+interface NewExpenseClaimDialogProps {
+  open: boolean
+  onOpenChange: (open: boolean) => void
+  categories: readonly ExpenseCategory[]
+}
+
+const emptyHead = { title: '', department: '', description: '' }
+
+/** Closed without saving, it keeps what was typed for the next time, so it stays on the page. */
+export function NewExpenseClaimDialog({ open, onOpenChange, categories }: NewExpenseClaimDialogProps) {
+  const today = useToday()
+  const currency = useBookCurrency()
+  const [head, setHead] = useState(emptyHead)
+  const [items, setItems] = useState(() => [newDraftClaimItem(today)])
+  const [isChecked, setChecked] = useState(false)
+  const change = (key: string, changes: (line: DraftClaimItem) => DraftClaimItem) =>
+    setItems((lines) => lines.map((line) => (line.key === key ? changes(line) : line)))
+  const scan = useInvoiceScan(change)
+  const creation = useCreateExpenseClaim()
+  const submission = useSubmitExpenseClaim()
+  const isSaving = useRef(false)
+
+  const lines = items.map(writtenLine)
+  const isTouched = Object.values(head).some((text) => text.trim()) || !lines.every(isBlankClaimItem)
+  useUnsavedChanges(isTouched)
+  // Opened for the first time on a later day.
+  if (!open && !isTouched && items[0]?.expense_date !== today) setItems([newDraftClaimItem(today)])
+
+  const issues = isChecked ? validateExpenseClaim({ title: head.title, items: lines }) : []
+  const isBusy = creation.isPending || submission.isPending
+
+  const clear = () => {
+    setHead(emptyHead)
+    setItems([newDraftClaimItem(today)])
+    setChecked(false)
+    onOpenChange(false)
+  }
+
+  async function store(isToSubmit: boolean): Promise<void> {
+    const body = { ...head, items: dropBlankClaimItems(lines) }
+    const { id, claim_number } = await creation.mutateAsync({ body })
+    clear()
+    if (!isToSubmit) return showSuccess(`报销单 ${claim_number} 已保存为草稿`)
+    await submission
+      .mutateAsync({ params: { id } })
+      .catch(() =>
+        showWarning(`报销单 ${claim_number} 已保存为草稿`, { description: '提交审核没有成功，请在列表中重新提交。' }),
+      )
+  }
+
+  async function save(isToSubmit: boolean): Promise<void> {
+    const [issue] = validateExpenseClaim({ title: head.title, items: lines })
+    setChecked(issue !== undefined)
+    if (issue) return showWarning(issue.message)
+    if (isSaving.current) return
+    isSaving.current = true
+    // Whoever made the request has told of its failure; what was typed stays.
+    await store(isToSubmit).catch(() => undefined)
+    isSaving.current = false
+  }
+
+  const errorOf = (code: string, place?: number) =>
+    issues.find((issue) => issue.code === code && issue.itemIndex === place)?.message
+  const headField = (name: keyof typeof emptyHead) => ({
+    value: head[name],
+    onChange: ({ target }: { target: { value: string } }) => setHead((texts) => ({ ...texts, [name]: target.value })),
+  })
+
+  return (
+    <Dialog open={open} onOpenChange={(next) => !isBusy && onOpenChange(next)}>
+      <DialogContent className="max-w-3xl pb-0">
+        <DialogHeader>
+          <DialogTitle>新建报销单</DialogTitle>
+          <DialogDescription>填写费用明细后保存为草稿或直接提交审核</DialogDescription>
+        </DialogHeader>
+        <fieldset disabled={isBusy} className="grid min-w-0 gap-4">
+          <div className="grid gap-4 sm:grid-cols-2">
+            <Field label="标题" isRequired error={errorOf('TITLE_REQUIRED')}>
+              <Input {...headField('title')} maxLength={200} placeholder="例: 5月出差报销" autoComplete="off" />
+            </Field>
+            <Field label="部门">
+              <Input {...headField('department')} maxLength={100} placeholder="选填" autoComplete="off" />
+            </Field>
+            <Field label="说明" className="sm:col-span-2">
+              <Textarea {...headField('description')} rows={2} maxLength={2000} placeholder="报销事由说明（选填）" />
+            </Field>
+          </div>
+          <section aria-label="费用明细" className="grid gap-3">
+            <div className="flex items-center justify-between">
+              <h3 className="font-medium text-sm">费用明细</h3>
+              <Button
+                type="button"
+                variant="outline"
+                size="sm"
+                onClick={() => setItems((lines) => [...lines, newDraftClaimItem(today)])}
+              >
+                <PlusIcon aria-hidden />
+                添加
+              </Button>
+            </div>
+            {errorOf('ITEM_REQUIRED') && <FieldError>{errorOf('ITEM_REQUIRED')}</FieldError>}
+            {items.map((line, place) => (
+              <ClaimItemCard
+                key={line.key}
+                line={line}
+                number={place + 1}
+                categories={categories}
+                scan={scan}
+                errors={{
+                  amount: errorOf('ITEM_AMOUNT_INVALID', place),
+                  category: errorOf('ITEM_CATEGORY_REQUIRED', place),
+                  date: errorOf('ITEM_DATE_REQUIRED', place),
+                }}
+                onChange={(changes) => change(line.key, (before) => ({ ...before, ...changes }))}
+                onRemove={
+                  items.length > 1 ? () => setItems((lines) => lines.filter(({ key }) => key !== line.key)) : undefined
+                }
+              />
+            ))}
+          </section>
+        </fieldset>
+        <div className="-mx-overlay -bottom-1 sticky z-1 flex flex-wrap items-center justify-between gap-2 border-t bg-popover px-overlay pt-3 pb-4">
+          <p className="text-sm" aria-live="polite">
+            合计金额:{' '}
+            <strong className="font-semibold tabular-nums">
+              {formatClaimAmount(toDecimal(sumOf(lines.map(amountOf))), currency)}
+            </strong>
+          </p>
+          <div className="flex gap-2 max-sm:w-full max-sm:[&>*]:flex-1">
+            <Button
+              type="button"
+              variant="outline"
+              disabled={isBusy || scan.isUploading}
+              onClick={() => void save(false)}
+            >
+              {creation.isPending && <LoadingIndicator label="正在保存" />}
+              保存草稿
+            </Button>
+            <Button type="button" disabled={isBusy || scan.isUploading} onClick={() => void save(true)}>
+              {submission.isPending && <LoadingIndicator label="正在提交" />}
+              提交审核
+            </Button>
+          </div>
+        </div>
+      </DialogContent>
+    </Dialog>
+  )
+}
