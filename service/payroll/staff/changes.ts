@@ -1,15 +1,15 @@
-import { and, eq } from 'drizzle-orm'
+import { eq } from 'drizzle-orm'
 import { accountingDay, type Day } from '#domain/dates.ts'
 import { toCents } from '#domain/money.ts'
 import type { employees as contract, Employee } from '#domain/payroll/staff/api.ts'
 import { type EmployeePatch, leftTooEarly, type NewEmployee } from '#domain/payroll/staff/inputs.ts'
-import { can, denied, type Member } from '../../core/access.ts'
+import { can, denied, type Member, membersWho } from '../../core/access.ts'
 import { changedValues } from '../../core/audit.ts'
 import { clashesWith, type Db } from '../../core/database.ts'
 import { newId } from '../../core/ids.ts'
 import { existingId, notFound, refuse } from '../../core/refusal.ts'
 import type { CallOf } from '../../core/serve.ts'
-import { users, workspaceMembers } from '../../core/tables.ts'
+import { users } from '../../core/tables.ts'
 import { seesPayroll } from '../access.ts'
 import { employees } from '../tables.ts'
 import { recalculateYear } from '../wages/index.ts'
@@ -116,13 +116,11 @@ export async function createEmployee({ db, member, body, now, record }: CallOf<t
 }
 
 /** The account that is to show somebody's payslips; it belongs to the company already. */
-async function accountOf(db: Db, email: string): Promise<string> {
-  const [account] = await db
-    .select({ id: users.id })
-    .from(users)
-    .innerJoin(workspaceMembers, and(eq(workspaceMembers.userId, users.id), eq(workspaceMembers.isActive, true)))
-    .where(eq(users.email, email))
-  if (!account) throw refuse(422, 'VALIDATION_ERROR', '该邮箱不是本工作区的有效成员，请先在团队成员中邀请')
+async function accountOf(db: Db, email: string, now: Date): Promise<string> {
+  const [account] = await db.select({ id: users.id }).from(users).where(eq(users.email, email))
+  const members = await membersWho(db, 'payroll:payslip_view', now)
+  if (!account || !members.includes(account.id))
+    throw refuse(422, 'VALIDATION_ERROR', '该邮箱不是本工作区的有效成员，请先在团队成员中邀请')
   return account.id
 }
 
@@ -139,12 +137,15 @@ export async function changeEmployee(
 ): Promise<{ before: EmployeeRow; after: EmployeeRow }> {
   const before = (await lockEmployees(db, [id])).get(id)
   if (!before) throw notFound('员工档案')
+  // A screen that was open for long would move the day on which they left.
+  if (body.status === 'terminated' && before.status === 'terminated')
+    throw refuse(409, 'CONFLICT', `${before.name}已于 ${before.leaveDate} 离职，无需再次办理`)
   const isAboutStaying = body.status !== undefined || body.leave_date !== undefined
   const employment = isAboutStaying ? employmentOf(body, accountingDay(now)) : undefined
   if (employment && employment.status !== before.status && !can(member, 'employees:terminate'))
     throw denied('PERMISSION_NOT_GRANTED')
   const email = body.linked_user_email
-  const next = { ...columnsOf(body), ...employment, ...(email && { linkedUserId: await accountOf(db, email) }) }
+  const next = { ...columnsOf(body), ...employment, ...(email && { linkedUserId: await accountOf(db, email, now) }) }
   const { hireDate = before.hireDate, leaveDate = before.leaveDate } = next
   if (leaveDate && leaveDate < hireDate) throw refuse(422, 'VALIDATION_ERROR', leftTooEarly)
   const [after] = await refusingTwins(() =>

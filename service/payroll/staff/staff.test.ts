@@ -77,6 +77,7 @@ it('lets people go and come back, each with the right for it', async () => {
   const clerk = await house.memberOf(owner.workspaceId, 'clerk' as SystemRole)
   expect((await patch(body.id, letGo, clerk)).status).toBe(403)
   expect((await patch(body.id, letGo)).body).toMatchObject({ status: 'terminated', leave_date: '2026-12-23' })
+  expect((await patch(body.id, { ...letGo, leave_date: '2026-12-31' })).status).toBe(409)
   expect((await patch(body.id, { leave_date: null }, clerk)).status).toBe(403)
   expect((await patch(body.id, { leave_date: null })).body).toMatchObject({ status: 'active', leave_date: null })
   expect((await patch(body.id, { leave_date: '2026-12-31' }, clerk)).body).toMatchObject({ status: 'active' })

@@ -1,0 +1,73 @@
+import { expect, it } from 'vitest'
+import type { SystemRole } from '#domain/permissions.ts'
+import { newId } from '../core/ids.ts'
+import { routes } from '../routes.ts'
+import { openHouse } from '../testing/house.ts'
+
+const house = await openHouse()
+const owner = await house.owner()
+
+/** Amounts that stand nowhere else. */
+const pay = { wage: '8765.43', deduction: '1234.56', bonus: '45678.91', contract: '9876.54' }
+type Pay = keyof typeof pay
+const cents = (amount: string) => amount.replace('.', '')
+
+const person = { name: '张三', hire_date: '2020-01-01', monthly_special_deduction: pay.deduction }
+const { id } = (await house.request('POST /api/employees', owner, person)).body
+await house.request(`PATCH /api/employees/${id}`, owner, { opening_cumulative_taxable: pay.deduction })
+const insert = (table: string, columns: string, values: string) =>
+  house.superuser.query(
+    `insert into ${table} (workspace_id, id, ${columns}) values ('${owner.workspaceId}', $1, ${values})`,
+    [newId()],
+  )
+await insert(
+  'payroll_records',
+  'employee_id, period, gross_salary, status',
+  `'${id}', '2026-12', ${cents(pay.wage)}, 'posted'`,
+)
+await insert(
+  'withheld_income',
+  'kind, employee_id, period, day, gross_amount, status',
+  `'annual_bonus', '${id}', '2026-12', '2026-12-01', ${cents(pay.bonus)}, 'posted'`,
+)
+await insert(
+  'labor_contracts',
+  'employee_name, contract_type, monthly_salary, start_date',
+  `'张三', 'fixed_term', ${cents(pay.contract)}, '2026-01-01'`,
+)
+
+const lists = routes
+  .map(({ endpoint }) => endpoint)
+  .filter(({ method, path }) => method === 'GET' && !path.includes(':'))
+const everything = new URLSearchParams({
+  employee_id: id,
+  period: '2026-12',
+  year: '2026',
+  tax_year: '2026',
+  q: '张三',
+  search: '张三',
+})
+
+const openTo: Readonly<Record<SystemRole, Pay[]>> = {
+  admin: ['wage', 'deduction', 'bonus', 'contract'],
+  finance_specialist: ['wage', 'deduction', 'bonus', 'contract'],
+  member: ['contract'],
+  legal_specialist: ['contract'],
+  tax_specialist: [],
+  viewer: [],
+  employee: [],
+}
+
+it.each(Object.entries(openTo))('a member of role %s learns from no list of the service more than %j', async (role, open) => {
+    const caller = await house.memberOf(owner.workspaceId, role as SystemRole)
+    const seen = new Map<Pay, string[]>()
+    for (const { path } of lists)
+      for (const question of ['', `?${everything}`]) {
+        const { body } = await house.request(`GET ${path}${question}`, caller)
+        const text = JSON.stringify(body) ?? ''
+        for (const [kind, amount] of Object.entries(pay) as [Pay, string][])
+          if (text.includes(amount)) seen.set(kind, [...(seen.get(kind) ?? []), path])
+      }
+    expect([...seen.keys()].sort(), JSON.stringify([...seen])).toEqual([...open].sort())
+  },
+)
