@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest'
 import type { SystemRole } from '#domain/permissions.ts'
 import { newId } from '../core/ids.ts'
-import { routes } from '../routes.ts'
+import { routes, toolbox } from '../routes.ts'
 import { openHouse } from '../testing/house.ts'
 
 const house = await openHouse()
@@ -48,6 +48,13 @@ const everything = new URLSearchParams({
   search: '张三',
 })
 
+const questions: [route: string, body?: object][] = [
+  ...lists.flatMap(({ path }) => [[`GET ${path}`], [`GET ${path}?${everything}`]] as [string][]),
+  ...[...toolbox.tools.values()]
+    .filter(({ risk }) => risk === 'read')
+    .map(({ name }) => [`POST /api/agent/tools/${name}/invoke`, { arguments: {} }] as [string, object]),
+]
+
 const openTo: Readonly<Record<SystemRole, Pay[]>> = {
   admin: ['wage', 'deduction', 'bonus', 'contract'],
   finance_specialist: ['wage', 'deduction', 'bonus', 'contract'],
@@ -58,16 +65,16 @@ const openTo: Readonly<Record<SystemRole, Pay[]>> = {
   employee: [],
 }
 
-it.each(Object.entries(openTo))('a member of role %s learns from no list of the service more than %j', async (role, open) => {
+it.each(Object.entries(openTo))(
+  'a member of role %s learns from no list and no tool of the service more than %j',
+  async (role, open) => {
     const caller = await house.memberOf(owner.workspaceId, role as SystemRole)
     const seen = new Map<Pay, string[]>()
-    for (const { path } of lists)
-      for (const question of ['', `?${everything}`]) {
-        const { body } = await house.request(`GET ${path}${question}`, caller)
-        const text = JSON.stringify(body) ?? ''
-        for (const [kind, amount] of Object.entries(pay) as [Pay, string][])
-          if (text.includes(amount)) seen.set(kind, [...(seen.get(kind) ?? []), path])
-      }
+    for (const [route, body] of questions) {
+      const answer = JSON.stringify((await house.request(route, caller, body)).body) ?? ''
+      for (const [kind, amount] of Object.entries(pay) as [Pay, string][])
+        if (answer.includes(amount)) seen.set(kind, [...(seen.get(kind) ?? []), route])
+    }
     expect([...seen.keys()].sort(), JSON.stringify([...seen])).toEqual([...open].sort())
   },
 )
