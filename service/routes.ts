@@ -16,7 +16,7 @@ import type { Served } from './core/serve.ts'
 import { currencyRoutes } from './currency/index.ts'
 import { dimensionRoutes } from './dimensions/index.ts'
 import { tableFileRoutes } from './documents/index.ts'
-import { claimedInvoices, claimSearch, expenseClaims, expenseRoutes } from './expenses/index.ts'
+import { claimedInvoices, claimSearch, expenseClaims, expenseRoutes, expenseTools } from './expenses/index.ts'
 import { inventoryRoutes } from './inventory/index.ts'
 import { learningRoutes } from './learning/index.ts'
 import { ledgerRoutes, ledgerTools } from './ledgers/index.ts'
@@ -46,6 +46,7 @@ export const toolbox = toolboxOf(
     ...ledgerTools,
     ...bankingTools,
     ...returnTools,
+    ...expenseTools,
     ...payrollTools,
     ...auditTools,
     updateGoal,

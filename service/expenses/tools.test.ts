@@ -1,0 +1,36 @@
+import { expect, it } from 'vitest'
+import { assistantOf } from '../testing/assistant.ts'
+import { openHouse } from '../testing/house.ts'
+
+const house = await openHouse()
+const { invoke, confirm } = assistantOf(house)
+
+it('lets the assistant fill in, correct and submit somebody’s own claims, and no others', async () => {
+  const company = await house.owner()
+  const colleague = await house.memberOf(company.workspaceId, 'tax_specialist')
+  const items = [
+    { category: '差旅费', expense_date: '2026-12-20', amount: '553', description: '高铁' },
+    { category: '交通', expense_date: '2026-12-20', amount: '42.5' },
+  ]
+  const odd = await invoke(colleague, 'expense_claim.create', {
+    title: '出差',
+    items: [{ ...items[0], category: '咖啡' }],
+  })
+  expect(odd.text).toContain('没有费用类别“咖啡”')
+
+  const proposal = await invoke(colleague, 'expense_claim.create', { title: '出差', items: [items[0]] })
+  expect(proposal.action_plan.preview_payload.summary).toContain('2026-12-20 差旅费 CNY 553.00，高铁')
+  const { claim_id } = (await confirm(colleague, proposal)).output_payload
+  const change = await invoke(colleague, 'expense_claim.update', { claim_id, items })
+  expect(change.action_plan.preview_payload.summary).toMatch(/标题：出差.*合计：CNY 595\.50$/s)
+  await confirm(colleague, change)
+
+  for (const tool of ['expense_claim.submit', 'expense_claim.update']) {
+    expect((await invoke(company, tool, { claim_id })).text).toContain('只能由申请人本人')
+  }
+  expect((await invoke(company, 'expense_claim.query_own', {})).text).toBe('没有符合条件的报销单。')
+  await confirm(colleague, await invoke(colleague, 'expense_claim.submit', { claim_id }))
+  expect((await invoke(colleague, 'expense_claim.query_own', {})).text).toBe(
+    '- BX-202612-0001 出差，CNY 595.50，待审核',
+  )
+})

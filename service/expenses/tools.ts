@@ -1,0 +1,224 @@
+import { z } from 'zod'
+import type { ExpenseClaimDetail } from '#domain/expenses/api.ts'
+import { formatClaimAmount } from '#domain/expenses/claim.ts'
+import { NewExpenseClaim, NewExpenseItem } from '#domain/expenses/inputs.ts'
+import { ExpenseClaimStatusCatalogue, ExpenseClaimStatuses } from '#domain/expenses/statuses.ts'
+import { sumOf, toCents, toDecimal } from '#domain/money.ts'
+import { type AgentTool, invoiceNumbersOf, papersOf, tool, type Working } from '../agent/index.ts'
+import { bookCurrencyOf } from '../core/book-currency.ts'
+import type { Db } from '../core/database.ts'
+import { refuse } from '../core/refusal.ts'
+import { addCategories, categoryNamed, usualNames } from './categories.ts'
+import { extractReceipt } from './claims-module.ts'
+import { listClaims, readClaim } from './read-claims.ts'
+import type { Viewer } from './who-decides.ts'
+import { changeClaim, createClaim, standsElsewhere, submitClaim } from './write-claims.ts'
+
+const viewerOf = ({ db, member, userId, now }: Working): Viewer => ({ db, member, user: { id: userId }, now })
+
+/** As people name it: the categories of a company may not be there yet. */
+const PlannedItem = NewExpenseItem.pick({
+  expense_date: true,
+  amount: true,
+  description: true,
+  invoice_number: true,
+  attachment_urls: true,
+}).extend({ category: z.string('请选择费用类别').trim().min(1, '请选择费用类别').max(50) })
+const PlannedClaim = NewExpenseClaim.extend({ items: z.array(PlannedItem).min(1, '请至少填写一项费用').max(100) })
+type PlannedClaim = z.output<typeof PlannedClaim>
+
+const categoryHint = `费用类别，从中选一个：${usualNames.join('、')}`
+const ItemInput = PlannedItem.omit({ attachment_urls: true }).extend({
+  category: PlannedItem.shape.category.describe(categoryHint),
+})
+const ClaimInput = PlannedClaim.extend({ items: z.array(ItemInput).min(1, '请至少填写一项费用').max(100) })
+
+async function checkCategories(db: Db, { items }: { items: { category: string }[] }): Promise<void> {
+  for (const { category } of items) {
+    const isKnown = (await categoryNamed(db, category)) ?? usualNames.find((name) => name === category)
+    if (!isKnown)
+      throw refuse(422, 'EXPENSE_CATEGORY_MISSING', `没有费用类别“${category}”，请选择：${usualNames.join('、')}`)
+  }
+}
+
+interface Paper {
+  url: string
+  number: string | null | undefined
+  place: number
+}
+
+/** Each with the line of its invoice, else where it was before. None gets lost. */
+const withPapers = (items: z.output<typeof ItemInput>[], papers: readonly Paper[]): PlannedClaim['items'] => {
+  const placeOf = ({ number, place }: Paper) => {
+    const named = number ? items.findIndex((item) => item.invoice_number === number) : -1
+    return named >= 0 ? named : Math.min(place, items.length - 1)
+  }
+  return items.map((item, position) => ({
+    ...item,
+    attachment_urls: [...new Set(papers.filter((paper) => placeOf(paper) === position).map(({ url }) => url))],
+  }))
+}
+
+/** What was sent along with the request. */
+async function papersWith({ db, run, userId }: Working): Promise<Paper[]> {
+  const urls = run ? (await papersOf(db, run)).map(({ url }) => url) : []
+  const numbers = await invoiceNumbersOf(db, userId, urls)
+  return urls.map((url, place) => ({ url, number: numbers.get(url), place }))
+}
+
+async function inWords(db: Db, { title, department, description, items }: PlannedClaim): Promise<string> {
+  const currency = await bookCurrencyOf(db)
+  const total = sumOf(items.map(({ amount }) => toCents(amount)))
+  return [
+    `标题：${title}`,
+    department && `部门：${department}`,
+    description && `说明：${description}`,
+    ...items.map((item) =>
+      [
+        `${item.expense_date} ${item.category} ${formatClaimAmount(toDecimal(toCents(item.amount)), currency)}`,
+        item.description,
+        item.invoice_number && `发票号 ${item.invoice_number}`,
+        item.attachment_urls.length > 0 && `附件 ${item.attachment_urls.length} 个`,
+      ]
+        .filter(Boolean)
+        .join('，'),
+    ),
+    `合计：${formatClaimAmount(toDecimal(total), currency)}`,
+  ]
+    .filter(Boolean)
+    .join('\n')
+}
+
+async function toClaim({ db, member }: Viewer, { items, ...head }: PlannedClaim): Promise<NewExpenseClaim> {
+  await addCategories(db, member.workspaceId)
+  const lines: NewExpenseItem[] = []
+  for (const { category, ...item } of items) {
+    lines.push({ ...item, category_id: (await categoryNamed(db, category))?.id ?? '' })
+  }
+  return { ...head, items: lines }
+}
+
+const queryOwn = tool({
+  name: 'expense_claim.query_own',
+  title: '查询本人报销单',
+  description: '按状态查询当前用户自己的报销单，最新的在前',
+  permission: 'expense:view',
+  risk: 'read',
+  input: z.object({ status: z.enum(ExpenseClaimStatuses).optional() }),
+  read: async ({ input, ...working }) => {
+    const { claims, total } = await listClaims(viewerOf(working), { ...input, limit: 20, offset: 0, isOwn: true })
+    const rows = claims.map((claim) => ({
+      id: claim.id,
+      number: claim.claim_number,
+      title: claim.title,
+      amount: formatClaimAmount(claim.total_amount, claim.currency),
+      status: ExpenseClaimStatusCatalogue[claim.status].label,
+      ...(claim.reject_reason && { reject_reason: claim.reject_reason }),
+    }))
+    const lines = rows.map(({ number, title, amount, status }) => `- ${number} ${title}，${amount}，${status}`)
+    const more = total > rows.length ? `\n共 ${total} 张，以上是最新的 ${rows.length} 张。` : ''
+    return { data: { claims: rows, total }, text: lines.join('\n') + more || '没有符合条件的报销单。' }
+  },
+})
+
+const create = tool({
+  name: 'expense_claim.create',
+  title: '填写报销单',
+  description: '为当前用户填写一张报销单草稿。只填写用户说出或发票上写明的内容；随消息发送的文件自动作为附件。',
+  permission: 'expense:create',
+  risk: 'write',
+  plan: 'create_expense_claim',
+  input: ClaimInput,
+  payload: PlannedClaim,
+  preview: async ({ input, ...working }) => {
+    const { db } = working
+    await checkCategories(db, input)
+    const claim = { ...input, items: withPapers(input.items, await papersWith(working)) }
+    return { input: claim, summary: `新建报销单草稿\n${await inWords(db, claim)}` }
+  },
+  apply: async ({ input, ...working }) => {
+    const viewer = viewerOf(working)
+    const { id, claim_number } = await createClaim(viewer, await toClaim(viewer, input))
+    return { claim_id: id, claim_number }
+  },
+})
+
+/** Only the applicant's own drafts can be changed and submitted. */
+async function ownDraft(working: Working, id: string): Promise<ExpenseClaimDetail> {
+  const claim = await readClaim(viewerOf(working), id)
+  if (claim.applicant_id !== working.userId) {
+    throw refuse(403, 'EXPENSE_CLAIM_NOT_OWN', `报销单 ${claim.claim_number} 只能由申请人本人修改或提交`)
+  }
+  if (claim.status !== 'draft') throw standsElsewhere({ claimNumber: claim.claim_number, status: claim.status })
+  return claim
+}
+
+const ClaimId = z.uuid('请先查询报销单并选择其中一张')
+
+const update = tool({
+  name: 'expense_claim.update',
+  title: '修改报销单',
+  description: '修改当前用户的一张报销单草稿，只填写要改的内容；修改费用明细时请给出全部明细。',
+  permission: 'expense:create',
+  risk: 'write',
+  plan: 'update_expense_claim',
+  input: ClaimInput.partial().extend({ claim_id: ClaimId }),
+  payload: PlannedClaim.extend({ claim_id: ClaimId }),
+  preview: async ({ input: { claim_id, items, ...head }, ...working }) => {
+    const { db } = working
+    const before = await ownDraft(working, claim_id)
+    const known = before.items.map((item) => ({
+      expense_date: item.expense_date,
+      amount: item.amount,
+      category: item.category_name,
+      description: item.description ?? undefined,
+      invoice_number: item.invoice_number ?? undefined,
+    }))
+    const kept = before.items.flatMap(({ attachment_urls: urls, invoice_number: number }, place) =>
+      urls.map((url) => ({ url, number, place })),
+    )
+    const lines = items ?? known
+    await checkCategories(db, { items: lines })
+    const claim = {
+      title: head.title ?? before.title,
+      description: head.description ?? before.description ?? undefined,
+      department: head.department ?? before.department ?? undefined,
+      items: withPapers(lines, [...kept, ...(await papersWith(working))]),
+    }
+    return {
+      input: { claim_id, ...claim },
+      subjects: [`expense claim ${claim_id}`],
+      summary: `修改报销单 ${before.claim_number}\n${await inWords(db, claim)}`,
+    }
+  },
+  apply: async ({ input: { claim_id, ...claim }, ...working }) => {
+    const viewer = viewerOf(working)
+    const { claim_number } = await changeClaim(viewer, claim_id, await toClaim(viewer, claim))
+    return { claim_id, claim_number }
+  },
+})
+
+const submit = tool({
+  name: 'expense_claim.submit',
+  title: '提交报销单',
+  description: '把当前用户的一张报销单草稿提交审核',
+  permission: 'expense:create',
+  risk: 'write',
+  plan: 'submit_expense_claim',
+  input: z.object({ claim_id: ClaimId }),
+  payload: z.object({ claim_id: ClaimId }),
+  preview: async ({ input, ...working }) => {
+    const { claim_number, title, total_amount, currency } = await ownDraft(working, input.claim_id)
+    return {
+      input,
+      subjects: [`expense claim ${input.claim_id}`],
+      summary: `提交报销单 ${claim_number} 审核\n${title}，${formatClaimAmount(total_amount, currency)}`,
+    }
+  },
+  apply: async ({ input: { claim_id }, ...working }) => {
+    const { claim_number } = await submitClaim(viewerOf(working), claim_id)
+    return { claim_id, claim_number }
+  },
+})
+
+export const expenseTools: AgentTool[] = [extractReceipt, queryOwn, create, update, submit]
