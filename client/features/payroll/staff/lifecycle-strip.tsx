@@ -8,7 +8,7 @@ const steps = [
 /** How far people have come, in the order in which they do. */
 export const EmployeeLifecycleStrip = ({ counts }: { counts: readonly [number, number, number, number] }) => (
   <div className="@container border-b">
-    <ol className="grid grid-cols-2 gap-x-4 gap-y-1 px-table-cell-x py-2 text-xs @min-3xl:grid-cols-4 @min-5xl:flex @min-5xl:justify-between">
+    <ol className="grid grid-cols-2 gap-x-4 gap-y-1 px-table-cell-x py-2 text-xs @min-2xl:grid-cols-4 @min-5xl:flex @min-5xl:justify-between">
       {steps.map(([label, hint], place) => (
         <li key={label} className="flex flex-wrap gap-x-2">
           <span className="font-medium">
