@@ -3,7 +3,7 @@ import { act, renderHook, waitFor } from '@testing-library/react'
 import { expect, it } from 'vitest'
 import { journalEntries } from '#domain/bookkeeping/api.ts'
 import '../testing/browser.ts'
-import { json, type SentRequest, serve } from '../testing/service.ts'
+import { json, pathsOf, type SentRequest, serve } from '../testing/service.ts'
 import { storeWorkspaceId } from '../workspace/current-id.ts'
 import { useWrite } from './use-write.ts'
 
@@ -41,4 +41,21 @@ it('takes a step once, and no other in its place before a double click is over',
   await waitFor(() => expect(result.current.isPendingOn('a')).toBe(false))
   await act(approve)
   expect(sent).toHaveLength(2)
+})
+
+it('spares the row that takes the place of one that a double click has done away with', async () => {
+  storeWorkspaceId('w1')
+  const approval = (id: string) => `POST /api/journal-entries/${id}/approve`
+  const done = () => json({})
+  const sent = serve({ [approval('first')]: done, [approval('second')]: done, [approval('third')]: done })
+  const { result } = renderHook(() => useWrite(journalEntries.approve, { action: '审核凭证' }))
+  const press = (id: string, detail: number) => {
+    const approve = () => result.current.mutate({ params: { id } })
+    document.body.addEventListener('click', approve, { once: true })
+    act(() => void document.body.dispatchEvent(new MouseEvent('click', { detail })))
+  }
+  press('first', 1)
+  press('second', 2)
+  press('third', 1)
+  await waitFor(() => expect(pathsOf(sent)).toEqual([approval('first'), approval('third')]))
 })

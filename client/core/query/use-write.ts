@@ -48,6 +48,9 @@ const underWay = new Map<string, Promise<unknown>>()
 
 const doubleClick = 500
 
+const isSecondPress = () =>
+  window.event instanceof MouseEvent && window.event.type === 'click' && window.event.detail > 1
+
 /** The screen was out of date: somebody else has changed or removed the record. */
 const isOvertaken = (error: unknown) => ['CONFLICT', 'NOT_FOUND'].includes(classifyError(error))
 
@@ -61,6 +64,7 @@ export function useWork<Asked, Answer>(
 ): Work<Asked, Answer> {
   const form = useId()
   const [pending, setPending] = useState<readonly string[]>([])
+  const pressed = useRef<string>(undefined)
 
   async function perform(asked: Asked, readAnew: () => void): Promise<Answer> {
     try {
@@ -101,6 +105,10 @@ export function useWork<Asked, Answer>(
     mutateAsync: (...[asked]) => begin(asked as Asked).promise,
     mutate: (...given) => {
       const [asked, then] = given as [Asked, Then<Answer>?]
+      // A row that is done with may be gone by then, and the double click would go on to the one in its place.
+      const record = recordOf?.(asked) ?? form
+      if (record !== pressed.current && isSecondPress()) return
+      pressed.current = record
       const { promise, isNew } = begin(asked)
       if (isNew) promise.then(then?.onSuccess, () => undefined)
     },

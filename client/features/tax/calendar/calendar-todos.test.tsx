@@ -72,6 +72,10 @@ it('marks an item done once, however often the button is pressed', async () => {
   expect(await rows.findByText('待办 (0) · 已完成 (1)')).toBeTruthy()
   expect(pathsOf(sent).filter((path) => path.startsWith('POST'))).toHaveLength(1)
   expect(rows.queryByRole('button', { name: /标记已申报/ })).toBeNull()
+  const reopen = rows.getByRole('button', { name: '重新打开 事项甲' })
+  await vi.waitFor(() => expect(reopen).toHaveProperty('disabled', false))
+  await user.click(reopen)
+  expect(await rows.findByText('待办 (1) · 已完成 (0)')).toBeTruthy()
 })
 
 it('chooses the first filings only when it knows that there are none', async () => {

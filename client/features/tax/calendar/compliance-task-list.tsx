@@ -106,16 +106,20 @@ const RiskBadge = ({ item: { risk } }: { item: ComplianceCalendarEvent }) => {
   return risk && <Badge variant="outline">待补证</Badge>
 }
 
-export const MarkButton = ({ item, marking }: { item: ComplianceCalendarEvent; marking: Marking }) =>
-  marking.mayMark(item) && (
+export function MarkButton({ item, marking }: { item: ComplianceCalendarEvent; marking: Marking }) {
+  const isOpen = marking.mayMark(item)
+  if (!isOpen && !marking.mayReopen(item)) return null
+  const label = isOpen ? '标记已申报' : '重新打开'
+  return (
     <Button
       type="button"
-      variant="outline"
+      variant={isOpen ? 'outline' : 'ghost'}
       size="sm"
-      aria-label={`标记已申报 ${item.title}`}
+      aria-label={`${label} ${item.title}`}
       disabled={marking.isMarking(item)}
-      onClick={() => marking.mark(item)}
+      onClick={() => marking.mark(item, isOpen ? 'done' : 'pending')}
     >
-      标记已申报
+      {label}
     </Button>
   )
+}
