@@ -1,4 +1,4 @@
-import { and, asc, desc, eq, gte, inArray, or, type SQL } from 'drizzle-orm'
+import { and, asc, desc, eq, gte, or, type SQL } from 'drizzle-orm'
 import { toDecimal } from '#domain/money.ts'
 import { payrollRecords as contract, type PayrollRecord } from '#domain/payroll/wages/api.ts'
 import type { Db } from '../../core/database.ts'
@@ -52,13 +52,18 @@ async function specialDeductions(db: Db, period: string): Promise<Record<string,
 
 export async function listRecords({ db, user, member, query: { period }, now, record }: CallOf<typeof contract.list>) {
   const isOfMonth = period && eq(payrollRecords.period, period)
-  const isOwn = and(eq(employees.linkedUserId, user.id), inArray(payrollRecords.status, ['posted']))
+  const isOwn = and(eq(employees.linkedUserId, user.id), eq(payrollRecords.status, 'posted'))
   const seesAll = seesPayroll(member)
   const records = await readRecords(db, and(isOfMonth || undefined, seesAll ? undefined : isOwn))
   await noteLook(
     db,
     user.id,
-    { action: 'payroll_record_view', entityType: 'payroll_record', entityId: period ?? 'all' },
+    {
+      action: 'payroll_record_view',
+      entityType: 'payroll_record',
+      entityId: period ?? 'all',
+      entityDescription: period ? `${period} 工资单` : '各月工资单',
+    },
     now,
     record,
   )

@@ -1,5 +1,6 @@
 import { expect, it } from 'vitest'
 import type { PayrollRecord } from '#domain/payroll/wages/api.ts'
+import type { SystemRole } from '#domain/permissions.ts'
 import type { Caller } from '../../testing/house.ts'
 import { openHouse } from '../../testing/house.ts'
 
@@ -90,6 +91,37 @@ it('counts since the first wages of the company for everybody, also when they ar
   await house.request(`POST /api/payroll-records/${first?.id}/void`, owner)
   expect((await read('2026-02'))[0]?.income_tax).toBe('360.00')
   expect((await create('2026-01', [wage(staff[1], '20000')])).body.total_created).toBe(1)
+})
+
+it('creates one record a month for each person, whoever tries at once', async () => {
+  const { staff, create, read } = await companyWith('王芳', '李雷')
+  const tries = await Promise.all(
+    Array.from({ length: 20 }, (_, place) =>
+      create(
+        '2026-01',
+        (place % 2 ? staff : staff.toReversed()).map((id) => wage(id, '20000')),
+      ),
+    ),
+  )
+  expect(tries.map(({ body }) => body.total_created).filter(Boolean)).toEqual([2])
+  expect(await read('2026-01')).toHaveLength(2)
+})
+
+it.each<[SystemRole, seen: number, created: number]>([
+  ['admin', 1, 200],
+  ['finance_specialist', 1, 200],
+  ['member', 0, 403],
+  ['tax_specialist', 0, 403],
+  ['legal_specialist', 0, 403],
+  ['viewer', 0, 403],
+  ['employee', 0, 403],
+])('lets the role %s see %d wages of others, and answers an entry with %d', async (role, seen, created) => {
+  const { owner, staff, create } = await companyWith('王芳', '李雷')
+  await create('2026-01', [wage(staff[0], '20000')])
+  const member = await house.memberOf(owner.workspaceId, role)
+  const { body } = await house.request('GET /api/payroll-records?period=2026-01', member)
+  expect([body.records.length, Object.keys(body.special_deductions).length]).toEqual([seen, 2 * seen])
+  expect((await create('2026-01', [wage(staff[1], '20000')], member)).status).toBe(created)
 })
 
 it('posts all or none, once, whoever tries at once, and takes them back with their voucher', async () => {

@@ -46,7 +46,7 @@ export function WageCards({ period, records, unpaid, selection, mayManage, onAct
       }
       card={(row) =>
         'record' in row ? (
-          <RecordCard record={row.record} mayManage={mayManage} onAction={onAction} />
+          <RecordCard record={row.record} hasMonth={period === ''} mayManage={mayManage} onAction={onAction} />
         ) : (
           <div className="grid h-19 gap-2">
             <p className="flex items-center justify-between gap-3 font-medium">
@@ -74,14 +74,16 @@ export function WageCards({ period, records, unpaid, selection, mayManage, onAct
 
 const RecordCard = ({
   record,
+  hasMonth,
   mayManage,
   onAction,
-}: { record: PayrollRecord } & Pick<WagesProps, 'mayManage' | 'onAction'>) => (
+}: { record: PayrollRecord; hasMonth: boolean } & Pick<WagesProps, 'mayManage' | 'onAction'>) => (
   <div className="grid h-19 content-between">
     <p className="flex items-center justify-between gap-3 font-medium">
       <button type="button" className="focus-ring truncate rounded-button" onClick={() => onAction('view', record)}>
         {record.employee_name}
       </button>
+      {hasMonth && <span className="mr-auto text-muted-foreground text-xs tabular-nums">{record.period}</span>}
       <span className="-my-3 flex items-center gap-1 font-normal">
         {mayManage && isDraft(record) && <DraftActions record={record} onAction={onAction} />}
         <WageStatusBadge status={record.status} />

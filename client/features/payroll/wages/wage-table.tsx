@@ -98,6 +98,7 @@ export function WageTable({ period, records, unpaid, specialDeductions, selectio
                   key={record.id}
                   position={index + 2}
                   record={record}
+                  hasMonth={period === ''}
                   isWide={isWide}
                   isSelected={selection.selectedIds.has(record.id)}
                   mayManage={mayManage}
@@ -131,6 +132,8 @@ interface RecordRowProps extends Pick<WagesProps, 'mayManage' | 'onAction'> {
   position: number
   isWide: boolean
   record: PayrollRecord
+  /** Where the list holds several. */
+  hasMonth: boolean
   isSelected: boolean
   onSelect: (id: string, tick: boolean) => void
 }
@@ -141,6 +144,7 @@ const isOnControl = (target: EventTarget) =>
 const RecordRow = memo(function RecordRow({
   position,
   isWide,
+  hasMonth,
   record,
   isSelected,
   mayManage,
@@ -172,6 +176,7 @@ const RecordRow = memo(function RecordRow({
         >
           {record.employee_name}
         </button>
+        {hasMonth && <span className="ml-2 text-muted-foreground text-xs tabular-nums">{record.period}</span>}
       </TableCell>
       {amountsAt(isWide).map(({ field }) => (
         <AmountCell key={field} amount={formatAmount(record[field])} />
