@@ -6,7 +6,7 @@ export function moveAlongColumn(event: KeyboardEvent<HTMLElement>) {
   const step = { Enter: 1, ArrowDown: 1, ArrowUp: -1 }[event.key]
   const field = event.target as HTMLElement
   const { column } = field.dataset
-  if (!step || !column || isComposing(event)) return
+  if (!step || !column || event.ctrlKey || event.metaKey || isComposing(event)) return
   event.preventDefault()
   const fields = [...event.currentTarget.querySelectorAll<HTMLElement>(`[data-column=${column}]`)]
   fields[fields.indexOf(field) + step]?.focus()

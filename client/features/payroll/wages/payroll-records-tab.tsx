@@ -1,6 +1,6 @@
 import { DownloadSimpleIcon } from '@phosphor-icons/react/DownloadSimple'
 import { UploadSimpleIcon } from '@phosphor-icons/react/UploadSimple'
-import { type ReactNode, useState } from 'react'
+import { type KeyboardEvent, type ReactNode, type Ref, useRef, useState } from 'react'
 import { showWarning } from '#client/core/errors/report.ts'
 import { downloadQuotedCsv } from '#client/core/files/csv.ts'
 import { usePermissions } from '#client/core/workspace/permissions.ts'
@@ -97,6 +97,14 @@ function Wages({
   const paid = new Set(records.map(({ employee_id }) => employee_id))
   const unpaid = payable.filter(({ id }) => !paid.has(id))
   const Rows = useHasCards() ? WageCards : WageTable
+  const createButton = useRef<HTMLButtonElement>(null)
+  const createWithKeys = (event: KeyboardEvent) => {
+    if (event.key !== 'Enter' || !(event.ctrlKey || event.metaKey)) return
+    event.preventDefault()
+    // From there, Tab leads on to the new drafts.
+    createButton.current?.focus()
+    createButton.current?.click()
+  }
   const act = (action: WageAction, record: PayrollRecord) =>
     action === 'view' ? setOpen(record) : ask({ action, records: [record] })
   if (records.length + unpaid.length === 0)
@@ -107,10 +115,13 @@ function Wages({
     )
   return (
     <>
-      <Rows {...{ period, records, unpaid, specialDeductions, selection, mayManage }} onAction={act} />
+      {/* biome-ignore lint/a11y/noStaticElementInteractions: the keys belong to the fields inside */}
+      <div onKeyDown={createWithKeys}>
+        <Rows {...{ period, records, unpaid, specialDeductions, selection, mayManage }} onAction={act} />
+      </div>
       {mayManage && (
         <FootBar>
-          {unpaid.length > 0 && <CreateButton period={period} unpaid={unpaid} />}
+          {unpaid.length > 0 && <CreateButton ref={createButton} period={period} unpaid={unpaid} />}
           <BatchSelectionBar
             selectedCount={selection.selectedCount}
             totalCount={selection.selectableCount}
@@ -141,7 +152,13 @@ const FootBar = ({ children }: { children: ReactNode }) => (
   </div>
 )
 
-function CreateButton({ period, unpaid }: { period: string; unpaid: readonly Employee[] }) {
+interface CreateButtonProps {
+  ref: Ref<HTMLButtonElement>
+  period: string
+  unpaid: readonly Employee[]
+}
+
+function CreateButton({ ref, period, unpaid }: CreateButtonProps) {
   const creation = useBatchCreatePayrollRecords()
   const { wagesOf, forget } = useTypedMonth(period)
   const create = async () => {
@@ -152,7 +169,13 @@ function CreateButton({ period, unpaid }: { period: string; unpaid: readonly Emp
     forget(items.map(({ employee_id }) => employee_id).filter((id) => !refused.has(id)))
   }
   return (
-    <Button type="button" size="sm" disabled={creation.isPending} onClick={() => void create().catch(() => undefined)}>
+    <Button
+      ref={ref}
+      type="button"
+      size="sm"
+      aria-disabled={creation.isPending}
+      onClick={() => void create().catch(() => undefined)}
+    >
       {creation.isPending && <LoadingIndicator label="正在创建" />}
       批量创建工资单 ({unpaid.length})
     </Button>
