@@ -16,7 +16,7 @@ import type { Employee } from '#domain/payroll/staff/api.ts'
 import { type PayrollRecord, payrollRecords } from '#domain/payroll/wages/api.ts'
 import { payableIn, payrollRows } from '#domain/payroll/wages/file.ts'
 import { useEmployees } from '../staff/employees.ts'
-import { useTypedMonth, useWageMonth } from './typed-wages.tsx'
+import { useForgetCreated, useWageMonth, useWagesTyped } from './typed-wages.tsx'
 import { WageCards } from './wage-cards.tsx'
 import { isDraft, type WageAction } from './wage-parts.tsx'
 import { DraftButtons, type Question, WageQuestion } from './wage-questions.tsx'
@@ -92,6 +92,7 @@ function Wages({
   const { may } = usePermissions()
   const mayManage = may(payrollRecords.createAll)
   const selection = useBatchSelection(records, isDraft)
+  useForgetCreated(records)
   const [open, setOpen] = useState<PayrollRecord>()
   const [question, ask] = useState<Question>()
   const paid = new Set(records.map(({ employee_id }) => employee_id))
@@ -160,22 +161,13 @@ interface CreateButtonProps {
 
 function CreateButton({ ref, period, unpaid }: CreateButtonProps) {
   const creation = useBatchCreatePayrollRecords()
-  const { wagesOf, forget } = useTypedMonth(period)
-  const create = async () => {
+  const wagesOf = useWagesTyped(period)
+  const create = () => {
     const items = wagesOf(unpaid.map(({ id }) => id))
-    if (items.length === 0) return
-    const { failures } = await creation.mutateAsync({ body: { period, items } })
-    const refused = new Set(failures.map(({ employee_id }) => employee_id))
-    forget(items.map(({ employee_id }) => employee_id).filter((id) => !refused.has(id)))
+    if (items.length > 0) creation.mutate({ body: { period, items } })
   }
   return (
-    <Button
-      ref={ref}
-      type="button"
-      size="sm"
-      aria-disabled={creation.isPending}
-      onClick={() => void create().catch(() => undefined)}
-    >
+    <Button ref={ref} type="button" size="sm" aria-disabled={creation.isPending} onClick={create}>
       {creation.isPending && <LoadingIndicator label="正在创建" />}
       批量创建工资单 ({unpaid.length})
     </Button>

@@ -1,9 +1,10 @@
-import { createContext, type ReactNode, use, useState } from 'react'
+import { createContext, type ReactNode, use, useEffect, useState } from 'react'
 import { createStore, type StoreApi, useStore } from 'zustand'
 import { useToday } from '#client/core/today.ts'
 import { useUnsavedChanges } from '#client/shell/tabs/unsaved-changes.ts'
 import { monthOf } from '#domain/dates.ts'
 import { parseAmount } from '#domain/money.ts'
+import type { PayrollRecord } from '#domain/payroll/wages/api.ts'
 import type { WageEntry } from '#domain/payroll/wages/inputs.ts'
 
 export type WageField = 'gross_salary' | 'social_insurance' | 'housing_fund'
@@ -59,21 +60,23 @@ export function useTypedWage(month: string, employeeId: string, field: WageField
   return [text, type] as const
 }
 
-/** What of a month can be sent, and what to forget of it afterwards. */
-export function useTypedMonth(month: string) {
+/** Of these people, those who have been given a gross pay in the month. */
+export function useWagesTyped(month: string) {
   const store = useKept()
-  return {
-    /** Of these people, those who have been given a gross pay. */
-    wagesOf: (employeeIds: readonly string[]): WageEntry[] =>
-      employeeIds.flatMap((employee_id) => {
-        const { gross_salary = '', ...others } = store.getState().typed.get(keyOf(month, employee_id)) ?? {}
-        if (gross_salary.trim() === '' || parseAmount(gross_salary) === 0n) return []
-        return { employee_id, gross_salary, social_insurance: '0', housing_fund: '0', other_deduction: '0', ...others }
-      }),
-    forget: (employeeIds: readonly string[]) => {
-      const typed = new Map(store.getState().typed)
-      for (const id of employeeIds) typed.delete(keyOf(month, id))
-      store.setState({ typed })
-    },
-  }
+  return (employeeIds: readonly string[]): WageEntry[] =>
+    employeeIds.flatMap((employee_id) => {
+      const { gross_salary = '', ...others } = store.getState().typed.get(keyOf(month, employee_id)) ?? {}
+      if (gross_salary.trim() === '' || parseAmount(gross_salary) === 0n) return []
+      return { employee_id, gross_salary, social_insurance: '0', housing_fund: '0', other_deduction: '0', ...others }
+    })
+}
+
+/** Whoever has a record can't be given another: what was typed for them is done with, whoever created it. */
+export function useForgetCreated(records: readonly PayrollRecord[]): void {
+  const store = useKept()
+  useEffect(() => {
+    const typed = new Map(store.getState().typed)
+    const forgotten = records.filter(({ period, employee_id }) => typed.delete(keyOf(period, employee_id)))
+    if (forgotten.length > 0) store.setState({ typed })
+  }, [store, records])
 }
