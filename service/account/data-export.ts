@@ -31,6 +31,7 @@ const viewedWith: [PermissionCode, tables: string[]][] = [
 const technical = [
   'account_day_sums',
   'cash_day_sums',
+  'expense_claim_numbers',
   'idempotency_keys',
   'jobs',
   'journal_entry_counts',

@@ -119,3 +119,19 @@ it('keeps what is typed, and leaves a draft where submitting fails', async () =>
   expect(posts.map(({ path }) => path)).toEqual(['/api/expense-claims', '/api/expense-claims/c/submit'])
   expect(posts[0]?.body).toMatchObject({ title: '培训', items: [{ amount: '10.5', category_id: categories[0]?.id }] })
 })
+
+it('gives a company categories to choose from before its first claim is written', async () => {
+  let known: object[] = []
+  sent = serve({
+    'GET /api/expense-claims': () => json({ claims: [], total: 0 }),
+    'GET /api/expense-categories': () => json({ categories: known }),
+    'POST /api/expense-categories/initialize': () => {
+      known = categories
+      return json({ categories })
+    },
+  })
+  const { user } = openScreen(page, all, { path: '/expense-claims?new=claim' })
+  await user.click(await screen.findByRole('combobox', { name: /费用类别/ }))
+  expect(await screen.findByRole('option', { name: '差旅费' })).toBeTruthy()
+  expect(pathsOf(sent).filter((path) => path.startsWith('POST'))).toHaveLength(1)
+})

@@ -1,6 +1,6 @@
 import { PlusIcon } from '@phosphor-icons/react/Plus'
 import { ReceiptIcon } from '@phosphor-icons/react/Receipt'
-import { useState } from 'react'
+import { useEffect, useEffectEvent, useState } from 'react'
 import { useLocation, useSearchParams } from 'react-router'
 import { withParameters } from '#client/core/with-parameters.ts'
 import { usePermissions } from '#client/core/workspace/permissions.ts'
@@ -91,6 +91,21 @@ export default function ExpenseClaims() {
   return company && <ClaimList key={company.id} />
 }
 
+/** A company's first claim needs categories to choose from. Where they can't be made, the form opens all the same. */
+function useFirstCategories(areMissing: boolean): boolean {
+  const preparation = useInitializeExpenseCategories()
+  const [hasTried, setTried] = useState(false)
+  const isPreparing = areMissing && !hasTried
+  const prepare = useEffectEvent(() => {
+    const end = () => setTried(true)
+    preparation.mutateAsync().then(end, end)
+  })
+  useEffect(() => {
+    if (isPreparing) prepare()
+  }, [isPreparing])
+  return isPreparing
+}
+
 function ClaimList() {
   const [parameters, setParameters] = useSearchParams()
   const { may } = usePermissions()
@@ -98,7 +113,8 @@ function ClaimList() {
   const [filter, setFilter] = useState<StatusFilter>('all')
   const list = useExpenseClaims(filter === 'all' ? {} : { status: filter })
   const categories = useExpenseCategories()
-  const preparation = useInitializeExpenseCategories()
+  const isWriting = parameters.get('new') === 'claim'
+  const isPreparing = useFirstCategories(isWriting && !categories.isPending && categories.data.length === 0)
   const isSelectable = ({ status, applicant_id, can_decide }: ExpenseClaim) =>
     (status === 'draft' && applicant_id === userId) || (isToReview(status) && can_decide)
   const selection = useBatchSelection(list.data ?? noClaims, isSelectable)
@@ -106,10 +122,7 @@ function ClaimList() {
   const mayCreate = may(expenseClaims.create)
 
   const show = (changes: Record<string, string | null>) => setParameters(withParameters(changes), { replace: true })
-  const create = async () => {
-    if (!categories.isPending && categories.data.length === 0) await preparation.mutateAsync().catch(() => undefined)
-    show({ new: 'claim' })
-  }
+  const create = () => show({ new: 'claim' })
   const open = ({ id }: ExpenseClaim) => show({ claim_id: id })
   const label = '新建报销单'
   return (
@@ -125,9 +138,7 @@ function ClaimList() {
             ))}
           </TabsList>
         </Tabs>
-        {mayCreate && (
-          <PageAction icon={PlusIcon} label={label} disabled={preparation.isPending} onClick={() => void create()} />
-        )}
+        {mayCreate && <PageAction icon={PlusIcon} label={label} disabled={isPreparing} onClick={create} />}
       </div>
       <Card>
         {selection.selectableCount > 0 && (
@@ -164,7 +175,7 @@ function ClaimList() {
               icon={ReceiptIcon}
               title="暂无报销单"
               description="提交费用报销单，审批通过后自动生成记账凭证"
-              action={mayCreate ? { label, onClick: () => void create() } : undefined}
+              action={mayCreate ? { label, onClick: create } : undefined}
             />
           }
         />
@@ -178,7 +189,7 @@ function ClaimList() {
         )}
       </Card>
       <NewExpenseClaimDialog
-        open={parameters.get('new') === 'claim'}
+        open={isWriting && !isPreparing}
         onOpenChange={(open) => show({ new: open ? 'claim' : null })}
         categories={categories.data}
       />

@@ -94,12 +94,15 @@ export function NewExpenseClaimDialog({ open, onOpenChange, categories }: NewExp
 
   return (
     <Dialog open={open} onOpenChange={(next) => !isBusy && onOpenChange(next)}>
-      <DialogContent className="max-w-3xl pb-0">
+      <DialogContent className="max-w-3xl grid-rows-[auto_minmax(0,1fr)_auto] overflow-hidden">
         <DialogHeader>
           <DialogTitle>新建报销单</DialogTitle>
           <DialogDescription>填写费用明细后保存为草稿或直接提交审核</DialogDescription>
         </DialogHeader>
-        <fieldset disabled={isBusy} className="grid min-w-0 gap-4">
+        <fieldset
+          disabled={isBusy}
+          className="-mx-overlay grid min-w-0 content-start gap-4 overflow-y-auto overscroll-contain px-overlay pb-4"
+        >
           <div className="grid gap-4 sm:grid-cols-2">
             <Field label="标题" isRequired error={errorOf('TITLE_REQUIRED')}>
               <Input {...headField('title')} maxLength={200} placeholder="例: 5月出差报销" autoComplete="off" />
@@ -145,7 +148,7 @@ export function NewExpenseClaimDialog({ open, onOpenChange, categories }: NewExp
             ))}
           </section>
         </fieldset>
-        <div className="-mx-overlay -bottom-1 sticky z-1 flex flex-wrap items-center justify-between gap-2 border-t bg-popover px-overlay pt-3 pb-4">
+        <div className="-mx-overlay -mt-overlay flex flex-wrap items-center justify-between gap-2 border-t px-overlay pt-3">
           <p className="text-sm" aria-live="polite">
             合计金额:{' '}
             <strong className="font-semibold tabular-nums">

@@ -39,7 +39,11 @@ export function useInvoiceScan(change: Change) {
       if (reply.prefilled_item) {
         change(key, (line) => applyInvoiceRecognition(line, reply))
         showSuccess('发票识别完成')
-      } else showWarning('发票已添加为附件，内容未能识别', { description: reply.answer, duration: 10_000 })
+      } else
+        showWarning('发票已添加为附件，内容未能识别', {
+          description: reply.answer.replace(/\n+/g, ''),
+          duration: 10_000,
+        })
     } catch (error) {
       reportError(error, { action: '发票识别' })
     } finally {
