@@ -16,7 +16,6 @@ import { toRecord } from './read-records.ts'
 import { recalculateYear } from './recalculate-year.ts'
 
 type NewRow = typeof payrollRecords.$inferInsert
-type Checked = z.output<typeof WageEntry>
 
 const isThere = () => refuse(409, 'PAYROLL_RECORD_EXISTS', '本月已有工资单；需要更正时，请先删除草稿，或冲销其凭证')
 const isBelowZero = () => refuse(422, 'VALIDATION_ERROR', '实发工资小于 0，请核对应发工资和各项扣除')
@@ -24,7 +23,12 @@ const isBelowZero = () => refuse(422, 'VALIDATION_ERROR', '实发工资小于 0�
 const amount = (typed = ''): bigint => toCents(typed || '0')
 
 /** Before its tax is known. */
-function newRow(workspaceId: string, period: string, wage: Checked, now: Date): NewRow & { netSalary: bigint } {
+function newRow(
+  workspaceId: string,
+  period: string,
+  wage: z.output<typeof WageEntry>,
+  now: Date,
+): NewRow & { netSalary: bigint } {
   const grossSalary = amount(wage.gross_salary)
   const deducted = {
     socialInsurance: amount(wage.social_insurance),
@@ -55,16 +59,24 @@ interface Wages {
   items: readonly unknown[]
 }
 
-/** Each wage stands or falls by itself; tells why for those that fell. */
-async function createWages(db: Db, { workspaceId, period, items }: Wages, now: Date) {
-  const failures = new Map<number, Refusal>()
-  const rows = new Map<string, { place: number; row: NewRow }>()
-  const checked = items.map((item) => WageEntry.safeParse(item))
+interface Checked {
+  /** By employee. */
+  rows: Map<string, { place: number; row: NewRow }>
+  /** Why the others fell, by their place in the request. */
+  failures: Map<number, Refusal>
+  staff: ReadonlyMap<string, EmployeeRow>
+}
+
+/** What can be told before anything is written. */
+async function checkWages(db: Db, { workspaceId, period, items }: Wages, now: Date): Promise<Checked> {
+  const failures: Checked['failures'] = new Map()
+  const rows: Checked['rows'] = new Map()
+  const entries = items.map((item) => WageEntry.safeParse(item))
   const staff = await staffOf(
     db,
-    checked.flatMap(({ data }) => data?.employee_id ?? []),
+    entries.flatMap(({ data }) => data?.employee_id ?? []),
   )
-  for (const [place, { data, error }] of checked.entries()) {
+  for (const [place, { data, error }] of entries.entries()) {
     const row = data && newRow(workspaceId, period, data, now)
     if (!row) failures.set(place, refuse(422, 'VALIDATION_ERROR', error?.issues[0]?.message ?? '请检查填写内容'))
     else if (!staff.has(row.employeeId)) failures.set(place, notFound('员工档案'))
@@ -72,33 +84,34 @@ async function createWages(db: Db, { workspaceId, period, items }: Wages, now: D
     else if (row.netSalary < 0n) failures.set(place, isBelowZero())
     else rows.set(row.employeeId, { place, row })
   }
-  const fail = (ids: readonly { id: string }[], refusal: () => Refusal) => {
-    for (const { id } of ids) {
+  return { rows, failures, staff }
+}
+
+/** Each wage stands or falls by itself. */
+async function createWages(db: Db, wages: Wages, now: Date) {
+  const { period } = wages
+  const { rows, failures, staff } = await checkWages(db, wages, now)
+  const drop = (people: readonly { id: string }[], refusal: () => Refusal) => {
+    for (const { id } of people) {
       failures.set(rows.get(id)?.place ?? 0, refusal())
       rows.delete(id)
     }
   }
+  const left = () => [...rows.values()].map(({ row }) => row)
   const employeeIds = [...rows.keys()]
   await changeWages(db, { employeeIds, period }, now, async () => {
-    fail(await paidBefore(db, period, employeeIds), isThere)
-    await insertRows(
-      db,
-      payrollRecords,
-      [...rows.values()].map(({ row }) => row),
-    )
+    drop(await paidBefore(db, period, employeeIds), isThere)
+    await insertRows(db, payrollRecords, left())
   })
-  const overtaxed = await dropBelowZero(
-    db,
-    [...rows.values()].map(({ row }) => row.id),
-  )
-  fail(overtaxed, isBelowZero)
-  await recalculateYear(
-    db,
-    overtaxed.map(({ id }) => id),
-    Number(period.slice(0, 4)),
-    now,
-  )
-  return { staff, failures, created: [...rows.values()].map(({ row }) => row.id) }
+  const overtaxed = await removeBelowZero(db, left())
+  drop(overtaxed, isBelowZero)
+  const undone = overtaxed.map(({ id }) => id)
+  await recalculateYear(db, undone, Number(period.slice(0, 4)), now)
+  return {
+    staff,
+    created: left().map(({ id }) => id),
+    failures: [...failures].sort(([one], [other]) => one - other),
+  }
 }
 
 const paidBefore = (db: Db, period: string, employeeIds: readonly string[]) =>
@@ -114,17 +127,25 @@ const paidBefore = (db: Db, period: string, employeeIds: readonly string[]) =>
     )
 
 /** The tax can make up for what earlier months withheld too little. */
-const dropBelowZero = (db: Db, ids: readonly string[]) =>
+const removeBelowZero = (db: Db, rows: readonly NewRow[]) =>
   db
     .delete(payrollRecords)
-    .where(and(inArray(payrollRecords.id, [...ids]), lt(payrollRecords.netSalary, 0n)))
+    .where(
+      and(
+        inArray(
+          payrollRecords.id,
+          rows.map(({ id }) => id),
+        ),
+        lt(payrollRecords.netSalary, 0n),
+      ),
+    )
     .returning({ id: payrollRecords.employeeId })
 
 export async function createWage({ db, member, body, now, record }: CallOf<typeof contract.create>) {
   const { period, ...item } = body
   const { workspaceId } = member
   const { staff, failures, created } = await createWages(db, { workspaceId, period, items: [item] }, now)
-  for (const refusal of failures.values()) throw refusal
+  for (const [, refusal] of failures) throw refusal
   const [row] = await db.select().from(payrollRecords).where(inArray(payrollRecords.id, created))
   if (!row) throw notFound('工资单')
   const wage = toRecord(row, nameIn(staff, row.employeeId))
@@ -151,8 +172,8 @@ export async function createAllWages({ db, member, body, now, record }: CallOf<t
   })
   return {
     total_created: created.length,
-    total_failed: failures.size,
-    failures: [...failures].map(([place, { message }]) => {
+    total_failed: failures.length,
+    failures: failures.map(([place, { message }]) => {
       const id = idIn(items[place])
       return { row: place, employee_id: id, employee_name: nameIn(staff, id), reason: message }
     }),

@@ -53,10 +53,10 @@ it('creates each wage of a batch by itself, and names those that it refuses', as
   expect(body).toMatchObject({ total_created: 1, total_failed: 4 })
   expect(body.failures.map(({ employee_name, reason }: Record<string, string>) => `${employee_name}${reason}`)).toEqual(
     [
+      '王芳本月已有工资单；需要更正时，请先删除草稿，或冲销其凭证',
       '李雷实发工资小于 0，请核对应发工资和各项扣除',
       '韩梅本月已有工资单；需要更正时，请先删除草稿，或冲销其凭证',
       '李雷金额格式不正确，最多两位小数',
-      '王芳本月已有工资单；需要更正时，请先删除草稿，或冲销其凭证',
     ],
   )
   expect((await read('2026-01'))[1]).toMatchObject({ income_tax: '360.00', net_salary: '16640.00', remark: '含加班费' })
