@@ -46,6 +46,7 @@ export function readDay(text: string): Day | undefined {
 }
 
 export const firstOfYear = (day: Day): Day => firstDayOf(yearOf(day), 1)
+
 /** What people write as a month: "2026-3", "202603" and "2026年3月" too. */
 export function readMonth(text: string): string | undefined {
   const plain = text.normalize('NFKC').trim()

@@ -109,6 +109,7 @@ const entityTypes = {
   payroll_record: ['工资单', 'payroll:view'],
   staff_income: ['员工其他所得', 'payroll:view'],
   classified_income: ['分类所得', 'classified_income:view'],
+  labor_person: ['劳务人员', 'classified_income:view'],
   pension_deduction: ['个人养老金扣除', 'deduction:view'],
   labor_contract: ['劳动合同', 'payroll:view', 'labor_contract:manage'],
   iit_filing: ['个税申报', 'payroll:view'],

@@ -59,7 +59,7 @@ export const monthsBetween = (first: string, last: string): string[] => {
   }
 }
 
-const monthlyTable = (table: IitTable): IitTable =>
+export const monthlyTable = (table: IitTable): IitTable =>
   table.map(({ limit, rate, quickDeduction }) => ({
     ...(limit && { limit: limit / 12n }),
     rate,

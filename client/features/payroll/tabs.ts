@@ -45,19 +45,19 @@ export const payrollTabs: Readonly<Record<PayrollTabId, { icon: Icon; body?: Loa
     body: lazyPage(() => import('./deductions/special-deduction-tab.tsx')),
   },
   filings: { icon: FileTextIcon, body: lazyPage(() => import('./filings/iit-filings-tab.tsx')) },
-  'pension-deductions': { icon: UmbrellaIcon },
+  'pension-deductions': { icon: UmbrellaIcon, body: registerTab('pension_deduction') },
 
   payroll: { icon: MoneyIcon, body: lazyPage(() => import('./wages/payroll-records-tab.tsx')) },
   'annual-bonus': { icon: GiftIcon, body: registerTab('annual_bonus') },
-  'severance-payments': { icon: HandCoinsIcon },
-  'labor-fee': { icon: BriefcaseIcon },
-  'royalty-income': { icon: PenNibIcon },
+  'severance-payments': { icon: HandCoinsIcon, body: registerTab('severance') },
+  'labor-fee': { icon: BriefcaseIcon, body: registerTab('labor_fee') },
+  'royalty-income': { icon: PenNibIcon, body: registerTab('royalty') },
 
-  'equity-incentive': { icon: ChartLineIcon },
+  'equity-incentive': { icon: ChartLineIcon, body: registerTab('equity_incentive') },
   dividend: { icon: CoinsIcon, body: registerTab('dividend') },
-  'property-transfer': { icon: SwapIcon },
-  'incidental-income': { icon: ConfettiIcon },
+  'property-transfer': { icon: SwapIcon, body: registerTab('property_transfer') },
+  'incidental-income': { icon: ConfettiIcon, body: registerTab('incidental') },
 
-  'discount-housing': { icon: HouseLineIcon },
-  'pension-payments': { icon: PiggyBankIcon },
+  'discount-housing': { icon: HouseLineIcon, body: registerTab('discount_housing') },
+  'pension-payments': { icon: PiggyBankIcon, body: registerTab('pension_payment') },
 }

@@ -33,7 +33,7 @@ export const annualBonus = incomeRegister({
     { title: '员工', name: 'employee_name' },
     { title: '年终奖金额', name: 'bonus_amount', type: 'amount' },
     { title: '计税方式', name: 'tax_method', type: 'choice' },
-    { title: '应纳税所得额', name: 'taxable_income', type: 'amount', isWideOnly: true },
+    { title: '应纳税所得额', name: 'taxable_income', type: 'amount', yields: 1 },
     { title: '代扣个税', name: 'income_tax', type: 'amount' },
     { title: '实发金额', name: 'net_bonus', type: 'amount' },
   ],

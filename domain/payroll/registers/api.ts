@@ -84,9 +84,28 @@ const contractOf = (register: IncomeRegister) => {
       body: z.object({ payment_date: Day.optional() }),
       reply: entry,
     }),
+    /** A whole file or nothing of it. */
+    import: endpoint(`POST ${path}/import/csv`, rights.configure, {
+      act: ['import', rights.entity],
+      body: z.object({
+        rows: z
+          .array(z.object({ line: z.int(), entry: Entry }))
+          .min(1)
+          .max(mostImported),
+      }),
+      reply: reply<{ created: number }>(),
+    }),
   }
 }
 export type IncomeContract = ReturnType<typeof contractOf>
+
+/** Only payments for work can be set aside without being deleted. */
+export const laborFeeSteps = {
+  void: endpoint('POST /api/labor-fee-payments/:id/void', 'classified_income:manage', {
+    act: ['cancel', 'classified_income'],
+    reply: reply<IncomeEntry>(),
+  }),
+}
 
 export const incomeContracts = Object.fromEntries(
   incomeRegisters.map((register) => [register.kind, contractOf(register)]),

@@ -25,7 +25,7 @@ export const dividends = incomeRegister({
   ],
   columns: [
     { title: '股东姓名', name: 'shareholder_name' },
-    { title: '身份证号', name: 'id_card_no', type: 'idNumber' },
+    { title: '身份证号', name: 'id_card_no', type: 'idNumber', yields: 1 },
     { title: '发放日期', name: 'payment_date' },
     { title: '分红金额', name: 'dividend_amount', type: 'amount' },
     { title: '代扣个税(20%)', name: 'withholding_tax', type: 'amount' },

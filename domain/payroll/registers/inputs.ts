@@ -25,10 +25,13 @@ const amount = ({ label, isRequired }: IncomeField, isAboveZero: boolean) =>
     .refine((typed) => !isAboveZero || typed === '' || parseAmount(typed) !== 0n, `${label}必须大于 0`)
     .transform((typed) => typed && toDecimal(toCents(typed)))
 
-const count = ({ label, isRequired }: IncomeField) =>
+const decimals = ({ label, isRequired }: IncomeField) =>
   typedNumber(`请填写${label}`)
     .refine((typed) => !isRequired || typed !== '', `请填写${label}`)
     .refine((typed) => typed === '' || /^\d{1,9}(\.\d{1,2})?$/.test(typed), `${label}应为数字，最多两位小数`)
+
+const whole = (field: IncomeField) =>
+  typedNumber(`请填写${field.label}`).refine((typed) => /^\d{1,12}$/.test(typed), `${field.label}应为整数`)
 
 const orNone = (schema: z.ZodType<string>, { isRequired }: IncomeField) =>
   isRequired ? schema : z.literal('').or(schema)
@@ -41,7 +44,9 @@ function schemaOf(field: IncomeField, { names }: IncomeRegister): z.ZodType<stri
     case 'amount':
       return amount(field, field.name === names.gross)
     case 'number':
-      return count(field)
+      return decimals(field)
+    case 'count':
+      return whole(field)
     case 'day':
       return orNone(Day, field)
     case 'month':
@@ -51,13 +56,19 @@ function schemaOf(field: IncomeField, { names }: IncomeRegister): z.ZodType<stri
     case 'choice':
       return z.enum((field.options ?? []).map(({ value }) => value) as [string, ...string[]], chosen)
     case 'employee':
-      return ChosenId
+      return z.uuid(chosen)
+    case 'person':
+      return orNone(ChosenId, field)
     case 'switch':
       return z.boolean()
     default:
       return text(field)
   }
 }
+
+/** "转让收入 (元)" is asked for as 转让收入. */
+const plainLabel = ({ label, labelFor }: IncomeField, entry: IncomeValues): string =>
+  (labelFor?.(entry) ?? label).replace(/ ?[（(].*$/, '')
 
 export type TypedIncome = Record<string, unknown>
 
@@ -67,7 +78,8 @@ export const incomeEntry = (register: IncomeRegister): z.ZodType<IncomeValues, T
     const values: Record<string, string | boolean> = {}
     const refuse = (name: string, message: string) => context.addIssue({ code: 'custom', path: [name], message })
     let isRight = true
-    for (const field of register.fields) {
+    for (const asked of register.fields) {
+      const field = { ...asked, label: plainLabel(asked, values) }
       const { name, type, isAskedOf } = field
       const empty = type === 'switch' ? false : ''
       values[name] = empty

@@ -10,12 +10,27 @@ export interface IncomeOption extends Option {
 export interface IncomeField {
   name: string
   label: string
-  type: 'text' | 'long' | 'idNumber' | 'amount' | 'number' | 'day' | 'month' | 'year' | 'choice' | 'employee' | 'switch'
+  type:
+    | 'text'
+    | 'long'
+    | 'idNumber'
+    | 'amount'
+    | 'number'
+    | 'count'
+    | 'day'
+    | 'month'
+    | 'year'
+    | 'choice'
+    | 'employee'
+    | 'person'
+    | 'switch'
   isRequired?: boolean
   /** Said when an entry is made, and not changed afterwards. */
   isFixed?: boolean
   /** Follows from what the list shows, so nobody types it. */
   isGiven?: boolean
+  /** The list says it already. */
+  isHidden?: boolean
   isWide?: boolean
   options?: readonly IncomeOption[]
   /** What it begins with; days and months begin with the present one. */
@@ -57,10 +72,9 @@ export interface Earlier<Entry = IncomeValues> {
 export interface IncomeColumn {
   title: string
   name: string
-  type?: 'amount' | 'idNumber' | 'choice' | 'rate'
-  /** What gives way first where there is little room. */
-  isWideOnly?: boolean
-  width?: string
+  type?: 'amount' | 'idNumber' | 'choice' | 'rate' | 'years' | 'count'
+  /** Where there is little room, columns give way in this order; those without a number stay. */
+  yields?: number
 }
 
 /** The payload's names of what all registers keep. */
@@ -81,7 +95,7 @@ const usualNames: IncomeNames = {
   net: 'net_payment',
 }
 
-export type IncomeFilter = 'period' | 'recent_period' | 'year' | 'deduction_year' | 'employee_id' | 'type'
+export type IncomeFilter = 'period' | 'recent_period' | 'year' | 'deduction_year' | 'employee_id'
 
 /** A line of a preview or a question: what it is called, and what the entry says under that name. */
 export type EntryLine = readonly [label: string, name: string]
@@ -103,6 +117,8 @@ interface Texts {
   entry: string
   add: string
   newTitle: string
+  /** Below the note that there is nothing. */
+  about?: string
   /** Without it, drafts are deleted and made anew. */
   editTitle?: string
   created: string
@@ -111,6 +127,15 @@ interface Texts {
   exportName: string
   /** Without it, nothing is imported. */
   importTitle?: string
+}
+
+/** Its entries as a file that can be filled in and imported again. */
+interface IncomeFile {
+  name: string
+  /** The fields that it has, in its order. */
+  fields: readonly string[]
+  /** As a list of its own, or as what is filed in place of a workbook. */
+  leavesAs?: 'list' | 'filing'
 }
 
 export interface IncomeRegister {
@@ -123,25 +148,38 @@ export interface IncomeRegister {
   rights: 'staff' | 'classified' | 'deduction'
   names: IncomeNames
   filters: readonly IncomeFilter[]
+  /** Where its kind holds several types, the one that it shows. */
+  type?: string
   fields: readonly IncomeField[]
   columns: readonly IncomeColumn[]
   texts: Texts
+  file?: IncomeFile
   /** Shown while an entry is typed. */
   preview?: readonly EntryLine[]
+  /** Where the tax of some entries can't be told before they are saved. */
+  hasPreview?: (entry: IncomeValues) => boolean
   posting?: Posting
   /** Counts in the year in which the employee's wages are taxed. */
   isInWages?: boolean
-  /** Several may be ticked and posted or deleted together. */
-  isBatched?: boolean
+  /** What can be done with several at once. */
+  batch?: 'delete' | 'post and delete'
+  /** Of one employee at a time. */
+  needsEmployee?: boolean
+  /** Plain figures, where most registers write amounts with their sign. */
+  hasPlainAmounts?: boolean
   /** What is wrong with fields that are right by themselves: the field, and what to do. */
   faultIn?: (entry: IncomeValues) => readonly [name: string, fault: string] | undefined
   /** The tax of an entry, after what the same person got earlier in the year. */
   assess: (entry: IncomeValues, month: string, earlier: readonly Earlier[]) => Figures
 }
 
-type Definition<Fields extends readonly IncomeField[]> = Omit<IncomeRegister, 'names' | 'fields' | 'assess'> & {
+type Definition<Fields extends readonly IncomeField[]> = Omit<
+  IncomeRegister,
+  'names' | 'fields' | 'faultIn' | 'assess'
+> & {
   names?: Partial<IncomeNames>
   fields: Fields
+  faultIn?: (entry: EntryOf<Fields>) => ReturnType<NonNullable<IncomeRegister['faultIn']>>
   assess: (entry: EntryOf<Fields>, month: string, earlier: readonly Earlier<EntryOf<Fields>>[]) => Figures
 }
 
@@ -158,9 +196,8 @@ export const namedFigures = ({ names }: IncomeRegister, figures: Figures): Recor
 export const incomeRegister = <const Fields extends readonly IncomeField[]>(
   definition: Definition<Fields>,
 ): IncomeRegister => ({
-  ...definition,
+  ...(definition as unknown as IncomeRegister),
   names: { ...usualNames, ...definition.names },
-  assess: definition.assess as unknown as IncomeRegister['assess'],
 })
 
 export const idNumberField = {
@@ -179,6 +216,8 @@ export const remarkField = {
   longest: 500,
   isWide: true,
 } as const satisfies IncomeField
+
+export const longRemarkField = (placeholder: string) => ({ ...remarkField, type: 'long', placeholder }) as const
 
 export const employeeField = {
   name: 'employee_id',

@@ -1,5 +1,6 @@
-import { type Cents, shareOf } from '../../money.ts'
-import { applyBracket, type IitTable, iitBracketTables } from '../../tax/individual-income.ts'
+import { type Cents, portionOf, shareOf, sumOf, toDecimal } from '../../money.ts'
+import { applyBracket, type IitTable, iitBracketTables, laborRemunerationTax } from '../../tax/individual-income.ts'
+import { monthlyTable, monthsBetween } from '../withholding.ts'
 import type { Figures } from './register.ts'
 
 /* What is withheld from single incomes, each by a rule of its own. */
@@ -22,4 +23,136 @@ export function separateBonus(gross: Cents, month: string): Figures {
   const table = yearlyTable(month).map((row) => ({ ...row, quickDeduction: row.quickDeduction / 12n }))
   const { tax } = applyBracket(table, gross)
   return { gross, taxable: gross, tax, net: gross - tax }
+}
+
+/** What was paid to the same person before, and what of it was withheld. */
+interface Paid {
+  month: string
+  figures: Figures
+}
+
+const grossOf = (paid: readonly Paid[]): Cents => sumOf(paid.map(({ figures }) => figures.gross))
+
+/** What these payments add to those before them, so that together they owe the tax of their sum. */
+function addedTo(before: readonly Paid[], gross: Cents, found: { taxable: Cents; tax: Cents }): Figures {
+  const taxable = found.taxable - sumOf(before.map(({ figures }) => figures.taxable))
+  const tax = notBelowZero(found.tax - sumOf(before.map(({ figures }) => figures.tax)))
+  return { gross, taxable: notBelowZero(taxable), tax, net: gross - tax }
+}
+
+const smallPayment = 400_000n
+const smallDeduction = 80_000n
+
+/** The law deducts 800 from a small payment, and a fifth from any other. */
+const afterExpenses = (gross: Cents): { deduction: Cents; taxable: Cents } => {
+  const taxable = gross <= smallPayment ? notBelowZero(gross - smallDeduction) : shareOf(gross, '0.8')
+  return { deduction: gross <= smallPayment ? smallDeduction : gross - taxable, taxable }
+}
+
+/** All that somebody is paid for work in a month is one payment. */
+export function laborFee(gross: Cents, month: string, before: readonly Paid[]): Figures {
+  const ofMonth = before.filter((paid) => paid.month === month)
+  const earlier = grossOf(ofMonth)
+  const { taxableIncome, rate, quickDeduction, tax } = laborRemunerationTax(earlier + gross, `${month}-01`)
+  const deduction = afterExpenses(earlier + gross).deduction - (earlier > 0n ? afterExpenses(earlier).deduction : 0n)
+  return {
+    ...addedTo(ofMonth, gross, { taxable: taxableIncome, tax }),
+    details: {
+      expense_deduction: toDecimal(deduction),
+      withholding_rate: rate,
+      quick_deduction: toDecimal(quickDeduction),
+    },
+  }
+}
+
+const monthlyAllowance = 500_000n
+
+/** For interns and workers of platforms: the year so far by the table of wages, since the first payment of the year. */
+export function cumulativeLaborFee(gross: Cents, month: string, before: readonly Paid[]): Figures {
+  const [first = month, ...others] = [month, ...before.map((paid) => paid.month)].sort()
+  const months = monthsBetween(first, others.at(-1) ?? month).length
+  const income = shareOf(grossOf(before) + gross, '0.8')
+  const base = notBelowZero(income - BigInt(months) * monthlyAllowance)
+  const { rate, quickDeduction, tax } = applyBracket(yearlyTable(month), base)
+  const figures = addedTo(before, gross, { taxable: base, tax })
+  return {
+    ...figures,
+    details: {
+      expense_deduction: toDecimal(gross - figures.taxable),
+      withholding_rate: rate,
+      quick_deduction: toDecimal(quickDeduction),
+    },
+  }
+}
+
+/** For the use of a right or a work; of what an author earns, the law leaves out another three tenths. */
+export function royalty(gross: Cents, isManuscript: boolean): Figures {
+  const { deduction, taxable: whole } = afterExpenses(gross)
+  const reduction = isManuscript ? shareOf(whole, '0.3') : 0n
+  const { taxable, tax, net } = flatTax(gross, whole - reduction)
+  return {
+    gross,
+    taxable,
+    tax,
+    net,
+    details: {
+      expense_deduction: toDecimal(deduction),
+      taxable_income: toDecimal(whole),
+      manuscript_reduction: toDecimal(reduction),
+    },
+  }
+}
+
+/** Shares that employees get: all gains of a year together, by the yearly table, with nothing deducted. */
+export function equityGain(gross: Cents, month: string, before: readonly Paid[]): Figures {
+  const taxable = grossOf(before) + gross
+  return addedTo(before, gross, { taxable, tax: applyBracket(yearlyTable(month), taxable).tax })
+}
+
+const severed = (gross: Cents, exempt: Cents, tax: Cents): Figures => ({
+  gross,
+  taxable: gross - exempt,
+  tax,
+  net: gross - tax,
+  details: { exempt_amount: toDecimal(exempt) },
+})
+
+/** Free up to three yearly wages of the place; the rest in one sum, however long somebody has worked here. */
+export function terminationPay(gross: Cents, monthlyWageOfPlace: Cents, month: string): Figures {
+  const free = monthlyWageOfPlace * 36n
+  const exempt = gross < free ? gross : free
+  return severed(gross, exempt, applyBracket(yearlyTable(month), gross - exempt).tax)
+}
+
+const yearlyAllowance = monthlyAllowance * 12n
+
+/** Spread over the years that are left until the statutory age, each with its 60,000. */
+export function earlyRetirementPay(gross: Cents, years: string, month: string): Figures {
+  const ofYear = notBelowZero(portionOf(gross, '1', years) - yearlyAllowance)
+  const free = shareOf(yearlyAllowance, years)
+  const tax = shareOf(applyBracket(yearlyTable(month), ofYear).tax, years)
+  return severed(gross, gross < free ? gross : free, tax)
+}
+
+/** A month's part with the wage of the month finds the rate; the wage's own tax is withheld with the wage. */
+export function internalRetirementPay(gross: Cents, wage: Cents, years: string, month: string): Figures {
+  const table = monthlyTable(yearlyTable(month))
+  const ofMonth = portionOf(gross, '1', years) / 12n
+  const { rate, quickDeduction } = applyBracket(table, notBelowZero(ofMonth + wage - monthlyAllowance))
+  const whole = shareOf(notBelowZero(gross + wage - monthlyAllowance), rate) - quickDeduction
+  const ofWage = applyBracket(table, notBelowZero(wage - monthlyAllowance)).tax
+  return severed(gross, 0n, notBelowZero(whole - ofWage))
+}
+
+/** A monthly pension has a table of its own, without the 5,000. */
+export function annuity(gross: Cents, month: string): Figures {
+  const { tax } = applyBracket(monthlyTable(yearlyTable(month)), gross)
+  return { gross, taxable: gross, tax, net: gross - tax }
+}
+
+/** Pensions whose contributions were deducted before, at the rate that was promised then. */
+export function deferredPension(gross: Cents, share: string, rate: string): Figures {
+  const taxable = shareOf(gross, share)
+  const tax = shareOf(taxable, rate)
+  return { gross, taxable, tax, net: gross - tax }
 }

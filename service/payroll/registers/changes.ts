@@ -1,7 +1,7 @@
 import { and, asc, eq, inArray } from 'drizzle-orm'
 import { monthOf } from '#domain/dates.ts'
 import { toCents } from '#domain/money.ts'
-import { type IncomeContract, incomeContracts } from '#domain/payroll/registers/api.ts'
+import { type IncomeContract, incomeContracts, type laborFeeSteps } from '#domain/payroll/registers/api.ts'
 import type { IncomeRegister, IncomeValues } from '#domain/payroll/registers/register.ts'
 import { changedValues } from '../../core/audit.ts'
 import { companyDay } from '../../core/company-day.ts'
@@ -12,7 +12,7 @@ import { insertRows } from '../../core/insert-rows.ts'
 import { existingId, notFound, refuse } from '../../core/refusal.ts'
 import type { CallOf } from '../../core/serve.ts'
 import { type EmployeeRow, lockEmployees } from '../staff/index.ts'
-import { withheldIncome } from '../tables.ts'
+import { laborPersons, withheldIncome } from '../tables.ts'
 import { columnsOf, type IncomeRow, toEntry } from './entries.ts'
 import { workOut } from './work-out.ts'
 
@@ -80,6 +80,7 @@ export async function addEntries(
     createdAt: now,
     updatedAt: now,
   }))
+  await checkPersons(db, rows)
   await refusingTwins(() => insertRows(db, withheldIncome, rows))
   await workOut(db, register, rows, now)
   return db
@@ -92,6 +93,11 @@ export async function addEntries(
       ),
     )
     .orderBy(asc(withheldIncome.id))
+}
+
+async function checkPersons(db: Db, rows: readonly Pick<IncomeRow, 'laborPersonId'>[]): Promise<void> {
+  const ids = [...new Set(rows.flatMap(({ laborPersonId }) => laborPersonId ?? []))]
+  if (ids.length > (await db.$count(laborPersons, inArray(laborPersons.id, ids)))) throw notFound('劳务人员')
 }
 
 const unknownFigures = { taxableIncome: 0n, incomeTax: 0n, netPayment: 0n }
@@ -121,6 +127,7 @@ export const updateEntry =
     const next = { ...body, ...Object.fromEntries(fixed) }
     const columns = columnsOf(register, next, before.period)
     await holdYears(db, register, [before.employeeId, columns.employeeId])
+    await checkPersons(db, [columns])
     const [row] = await refusingTwins(() =>
       db
         .update(withheldIncome)
@@ -140,6 +147,28 @@ export const updateEntry =
       ...changedValues(old, entry),
     })
     return entry
+  }
+
+/** Sets a draft aside; it no longer counts, and can only be deleted. */
+export const voidEntry =
+  (register: IncomeRegister) =>
+  async ({ db, params, now, record }: CallOf<typeof laborFeeSteps.void>) => {
+    const before = await readRow(db, register, params.id)
+    await holdYears(db, register, [before.employeeId])
+    const [row] = await db
+      .update(withheldIncome)
+      .set({ status: 'void', updatedAt: now })
+      .where(and(eq(withheldIncome.id, before.id), eq(withheldIncome.status, 'draft')))
+      .returning()
+    if (!row) throw noDraft()
+    await workOut(db, register, [row], now)
+    record({
+      action: 'cancel',
+      entityType: entityOf(register),
+      entityId: row.id,
+      entityDescription: `${register.texts.entry}记录`,
+    })
+    return toEntry(db, register, row)
   }
 
 export const removeEntry =

@@ -1,3 +1,4 @@
+import { inArray } from 'drizzle-orm'
 import { monthOf } from '#domain/dates.ts'
 import { lastFour } from '#domain/id-number.ts'
 import { toDecimal } from '#domain/money.ts'
@@ -10,7 +11,7 @@ import {
 } from '#domain/payroll/registers/register.ts'
 import type { Db } from '../../core/database.ts'
 import { staffOf } from '../staff/index.ts'
-import type { withheldIncome } from '../tables.ts'
+import { incomePostings, type withheldIncome } from '../tables.ts'
 
 export type IncomeRow = typeof withheldIncome.$inferSelect
 
@@ -67,6 +68,16 @@ export const figuresOf = (row: IncomeRow): Figures => ({
   details: row.details as Record<string, string>,
 })
 
+async function vouchersOf(db: Db, rows: readonly IncomeRow[]): Promise<ReadonlyMap<string, string | null>> {
+  const ids = rows.flatMap(({ postingId }) => postingId ?? [])
+  if (ids.length === 0) return new Map()
+  const postings = await db
+    .select({ id: incomePostings.id, entryId: incomePostings.entryId })
+    .from(incomePostings)
+    .where(inArray(incomePostings.id, ids))
+  return new Map(postings.map(({ id, entryId }) => [id, entryId]))
+}
+
 /** Who may only look learns the end of a number, as in the staff register. */
 export async function toEntries(
   db: Db,
@@ -78,11 +89,13 @@ export async function toEntries(
     db,
     rows.flatMap(({ employeeId }) => employeeId ?? []),
   )
+  const vouchers = await vouchersOf(db, rows)
   return rows.map((row) => ({
     ...valuesOf(register, row),
     ...(row.employeeId && { employee_name: staff.get(row.employeeId)?.name ?? null }),
     ...(row.idCardNo && !seesNumbers && { id_card_no: `****${lastFour(row.idCardNo)}` }),
     ...namedFigures(register, figuresOf(row)),
+    posted_journal_entry_id: vouchers.get(row.postingId ?? '') ?? null,
     id: row.id,
     status: row.status,
   }))

@@ -3,7 +3,7 @@ import { type Day, monthOf } from '#domain/dates.ts'
 import type { IncomeContract } from '#domain/payroll/registers/api.ts'
 import type { IncomeRegister } from '#domain/payroll/registers/register.ts'
 import { lastSeparateBonus } from '#domain/payroll/registers/taxes.ts'
-import { authorOf } from '../../bookkeeping/index.ts'
+import { type Author, authorOf } from '../../bookkeeping/index.ts'
 import { clashesWith, type Db } from '../../core/database.ts'
 import { refuse } from '../../core/refusal.ts'
 import type { CallOf } from '../../core/serve.ts'
@@ -27,9 +27,12 @@ async function payOn(db: Db, row: IncomeRow, day: Day, now: Date): Promise<Incom
   return paid
 }
 
-function checkBonus({ kind, period, details }: IncomeRow): void {
-  if (kind !== 'annual_bonus' || details.tax_method !== 'separate' || period <= lastSeparateBonus) return
-  throw refuse(422, 'VALIDATION_ERROR', '单独计税只适用于2027年底前发放的年终奖，请删除后选择合并计税')
+/** What keeps a right entry from being booked. */
+function obstacleTo({ kind, period, day, details }: IncomeRow): string | undefined {
+  if (kind === 'equity_incentive' && !day) return '请先填写行权日期，再过账'
+  if (kind === 'annual_bonus' && details.tax_method === 'separate' && period > lastSeparateBonus)
+    return '单独计税只适用于2027年底前发放的年终奖，请删除后选择合并计税'
+  return undefined
 }
 
 export const postEntry =
@@ -39,26 +42,12 @@ export const postEntry =
     const staff = await holdYears(db, register, [found.employeeId])
     const day = register.kind === 'annual_bonus' ? body.payment_date : undefined
     const dated = day ? await payOn(db, found, day, now) : found
-    checkBonus(dated)
+    const obstacle = obstacleTo(dated)
+    if (obstacle) throw refuse(422, 'VALIDATION_ERROR', obstacle)
     await workOut(db, register, [found, dated], now)
     const row = await readRow(db, register, dated.id)
     if (row.status !== 'draft') throw noDraft()
-    const employee = staff.get(row.employeeId ?? '')
-    await refusingSecondBonus(row, () =>
-      postIncome(
-        db,
-        authorOf({ user, member }),
-        {
-          kind: row.kind,
-          period: row.period,
-          records: [row.id],
-          description: descriptionOf(register, row),
-          lines: voucherLinesOf[row.kind]?.(row, employee?.department) ?? [],
-          day: row.day,
-        },
-        now,
-      ),
-    )
+    await book(db, authorOf({ user, member }), register, row, staff.get(row.employeeId ?? '')?.department, now)
     // Later drafts, and earlier ones that were left out, now follow what has been withheld.
     await workOut(db, register, [row], now)
     record({
@@ -74,12 +63,26 @@ export const postEntry =
 const descriptionOf = ({ texts, rights }: IncomeRegister, { payeeName, period }: IncomeRow): string =>
   [texts.entry, ...(rights === 'classified' && payeeName ? [payeeName] : []), period].join(' ')
 
-async function refusingSecondBonus(row: IncomeRow, post: () => Promise<unknown>): Promise<void> {
+async function book(
+  db: Db,
+  author: Author,
+  register: IncomeRegister,
+  row: IncomeRow,
+  department: string | null | undefined,
+  now: Date,
+): Promise<void> {
+  const { id, kind, period, day } = row
+  if (kind === 'pension_deduction') {
+    await db.update(withheldIncome).set({ status: 'posted', updatedAt: now }).where(isDraft(id))
+    return
+  }
+  const lines = voucherLinesOf[kind](row, department)
+  const description = descriptionOf(register, row)
   try {
-    await post()
+    await postIncome(db, author, { kind, period, records: [id], description, lines, day }, now)
   } catch (error) {
     if (!clashesWith(error, 'withheld_income_separate_bonus')) throw error
-    const year = row.period.slice(0, 4)
+    const year = period.slice(0, 4)
     throw refuse(409, 'BONUS_SEPARATE_ONCE', `该员工${year}年已有单独计税的年终奖，请删除本条后选择合并计税`)
   }
 }

@@ -95,3 +95,131 @@ it('withholds on a bonus by itself once a year, or with the wages of the month i
   const payAll = [first, second].map(({ id }) => post(company, 'annual-bonus', id, { payment_date: '2026-12-01' }))
   expect((await Promise.all(payAll)).map(({ status }) => status).sort()).toEqual([200, 409])
 })
+
+const person = { payee_name: '韩梅' }
+const option = {
+  grant_date: '2026-01-01',
+  exercise_date: '2026-11-05',
+  grant_quantity: '1000',
+  amortization_months: '12',
+}
+
+it.each<[path: string, entry: object, lines: string[]]>([
+  [
+    'labor-fee-payments',
+    { ...person, period: '2026-11', gross_amount: '3000' },
+    ['5602 3000.00', '2221 -440.00', '1002 -2560.00'],
+  ],
+  [
+    'royalty-income',
+    { ...person, period: '2026-11', payment_date: '2026-11-05', income_type: 'manuscript', gross_amount: '4000' },
+    ['5602 4000.00', '2221 -448.00', '1002 -3552.00'],
+  ],
+  [
+    'incidental-income',
+    { ...person, income_date: '2026-11-05', gross_amount: '1000' },
+    ['5601 1000.00', '2221 -200.00', '1002 -800.00'],
+  ],
+  [
+    'property-transfer',
+    {
+      transferor_name: '韩梅',
+      transfer_date: '2026-11-05',
+      property_type: 'equity',
+      transfer_income: '1000000',
+      original_value: '600000',
+      reasonable_expenses: '500',
+    },
+    ['1511 1000000.00', '2221 -79900.00', '1002 -920100.00'],
+  ],
+  [
+    'severance-payments',
+    {
+      severance_type: 'termination',
+      termination_date: '2026-11-05',
+      years_of_service: '3.5',
+      local_avg_salary: '10000',
+      severance_amount: '500000',
+    },
+    ['5602 500000.00', '2211 -500000.00', '2211 500000.00', '2221 -11480.00', '1002 -488520.00'],
+  ],
+  [
+    'equity-incentive',
+    { ...option, incentive_type: 'stock_option', exercise_price: '5', market_price: '205' },
+    ['1221 23080.00', '2221 -23080.00'],
+  ],
+  [
+    'equity-incentive',
+    { ...option, incentive_type: 'stock_appreciation_rights', exercise_price: '5', market_price: '15' },
+    ['5602 10000.00', '2211 -10000.00', '2211 10000.00', '2221 -300.00', '1002 -9700.00'],
+  ],
+  [
+    'discount-housing-sale',
+    { sale_date: '2026-11-05', property_address: '杭州市西湖区', market_price: '500000', purchase_price: '320000' },
+    ['1221 36000.00', '2221 -36000.00'],
+  ],
+  [
+    'pension-payments',
+    { ...person, period: '2026-11', pension_type: 'annuity', monthly_amount: '4000' },
+    ['5602 4000.00', '2211 -4000.00', '2211 4000.00', '2221 -190.00', '1002 -3810.00'],
+  ],
+])('books and declares what stands in %s', async (path, entry, lines) => {
+  const company = await house.owner()
+  const { id } = await add(company, path, { ...entry, employee_id: await hire(company) })
+  expect((await post(company, path, id)).status).toBe(200)
+  const { body } = await house.request('GET /api/journal-entries', company)
+  expect(await voucherOf(company, body.entries[0].description)).toMatchObject({ lines })
+  const { body: filings } = await house.request('GET /api/iit-filings', company)
+  const tax = lines.find((line) => line.startsWith('2221'))?.split('-')[1]
+  expect(filings).toMatchObject([{ period: '2026-11', total_tax: tax }])
+})
+
+it('takes the payments of a month as one, whichever is posted, set aside or reversed', async () => {
+  const company = await house.owner()
+  const path = 'labor-fee-payments'
+  const pay = () => {
+    house.later(1000)
+    return add(company, path, { ...person, period: '2026-11', gross_amount: '3000' })
+  }
+  const [first, second] = [await pay(), await pay()]
+  const taxes = async () => {
+    const { body } = await house.request(`GET /api/${path}`, company)
+    const taxOf = (id: string) => body.records.find((one: { id: string }) => one.id === id).withholding_tax
+    return [taxOf(first.id), taxOf(second.id)]
+  }
+  expect(await taxes()).toEqual(['440.00', '520.00'])
+  expect((await post(company, path, second.id)).body).toMatchObject({ withholding_tax: '520.00' })
+  expect(await taxes()).toEqual(['440.00', '520.00'])
+  await reverse(company, (await voucherOf(company, '劳务报酬 韩梅 2026-11')).id)
+  expect((await house.request(`POST /api/${path}/${first.id}/void`, company)).status).toBe(200)
+  expect(await taxes()).toEqual(['440.00', '440.00'])
+  expect((await post(company, path, first.id)).status).toBe(409)
+})
+
+it('lowers the tax on wages by contributions to a pension once they are posted, each month told once', async () => {
+  const company = await house.owner()
+  const employee_id = await hire(company)
+  const wage = await add(company, 'payroll-records', { employee_id, period: '2026-01', gross_salary: '20000' })
+  const paid = {
+    employee_id,
+    deduction_year: '2026',
+    period: '2026-01',
+    contribution_amount: '1000',
+    cumulative_amount: '1000',
+  }
+  const { id } = await add(company, 'pension-deductions', paid)
+  const taxNow = async () => {
+    const { body } = await house.request('GET /api/payroll-records?period=2026-01', company)
+    return body.records[0].income_tax
+  }
+  expect([wage.income_tax, await taxNow()]).toEqual(['450.00', '450.00'])
+  expect((await post(company, 'pension-deductions', id)).status).toBe(200)
+  expect(await taxNow()).toBe('420.00')
+  expect((await house.request('POST /api/pension-deductions', company, paid)).status).toBe(409)
+
+  const rows = ['2026-02', '2026-01'].map((period, place) => ({ line: place + 2, entry: { ...paid, period } }))
+  const imported = await house.request('POST /api/pension-deductions/import/csv', company, { rows })
+  expect([imported.status, imported.body.message]).toEqual([409, expect.stringContaining('第 3 行“所属期”')])
+  const { body } = await house.request('GET /api/pension-deductions?deduction_year=2026', company)
+  expect(body.records).toHaveLength(1)
+})

@@ -1,19 +1,25 @@
-import { incomeContracts } from '#domain/payroll/registers/api.ts'
+import { incomeContracts, laborFeeSteps } from '#domain/payroll/registers/api.ts'
+import { laborFees } from '#domain/payroll/registers/labor-fees.ts'
 import { incomeRegisters } from '#domain/payroll/registers/registers.ts'
 import { servePayroll } from '../access.ts'
-import { createEntry, removeEntry, updateEntry } from './changes.ts'
+import { createEntry, removeEntry, updateEntry, voidEntry } from './changes.ts'
 import { exportEntries } from './export.ts'
+import { importEntries } from './import.ts'
 import { postEntry } from './post-entry.ts'
 import { listEntries } from './read.ts'
 import './taken-back.ts'
 
-export const registerRoutes = incomeRegisters.flatMap((register) =>
-  servePayroll(incomeContracts[register.kind], {
-    list: listEntries(register),
-    export: exportEntries(register),
-    create: createEntry(register),
-    update: updateEntry(register),
-    remove: removeEntry(register),
-    post: postEntry(register),
-  }),
-)
+export const registerRoutes = [
+  ...servePayroll(laborFeeSteps, { void: voidEntry(laborFees) }),
+  ...incomeRegisters.flatMap((register) =>
+    servePayroll(incomeContracts[register.kind], {
+      list: listEntries(register),
+      export: exportEntries(register),
+      create: createEntry(register),
+      update: updateEntry(register),
+      remove: removeEntry(register),
+      post: postEntry(register),
+      import: importEntries(register),
+    }),
+  ),
+]

@@ -16,8 +16,24 @@ const paidFor =
     { account: 'bank', amount: incomeTax - grossAmount },
   ]
 
-/** What posting an entry books; none for those that only count. */
-export const voucherLinesOf: Partial<Readonly<Record<WithheldKind, Lines>>> = {
+/** No money leaves the company, so the person owes it the tax. */
+const owed: Lines = ({ incomeTax }) => [
+  { account: 'otherReceivables', amount: incomeTax },
+  { account: 'withheldTax', amount: -incomeTax },
+]
+
+/** What posting an entry books; a contribution to a pension only counts. */
+export const voucherLinesOf: Readonly<Record<Exclude<WithheldKind, 'pension_deduction'>, Lines>> = {
+  labor_fee: paidFor('administrativeExpenses'),
   annual_bonus: ofStaff,
   dividend: paidFor('retainedProfit'),
+  royalty: paidFor('administrativeExpenses'),
+  equity_incentive: (row, department) =>
+    (row.details.incentive_type === 'stock_appreciation_rights' ? ofStaff : owed)(row, department),
+  property_transfer: (row, department) =>
+    paidFor(row.details.property_type === 'equity' ? 'equityInvestments' : 'fixedAssets')(row, department),
+  severance: ofStaff,
+  discount_housing: owed,
+  incidental: paidFor('sellingExpenses'),
+  pension_payment: ofStaff,
 }

@@ -1,13 +1,23 @@
 import { useQuery } from '@tanstack/react-query'
 import { bookFamilies } from '#client/core/books.ts'
+import { downloadQuotedCsv } from '#client/core/files/csv.ts'
 import { downloadBlob } from '#client/core/files/download.ts'
+import { useTableImport } from '#client/core/files/use-table-import.ts'
 import { keepPrevious } from '#client/core/query/client.ts'
 import { useWork, useWrite } from '#client/core/query/use-write.ts'
 import { call } from '#client/core/request/call.ts'
 import { useWorkspaceId } from '#client/core/workspace/workspace-provider.tsx'
-import { type IncomeEntry, type IncomeFilterValues, incomeContracts } from '#domain/payroll/registers/api.ts'
+import {
+  type IncomeEntry,
+  type IncomeFilterValues,
+  incomeContracts,
+  laborFeeSteps,
+} from '#domain/payroll/registers/api.ts'
+import { incomeRows, incomesIn } from '#domain/payroll/registers/file.ts'
 import type { IncomeRegister } from '#domain/payroll/registers/register.ts'
 import { wageDrafts } from '../families.ts'
+import { useEmployees } from '../staff/employees.ts'
+import { useLaborPersons } from './persons.ts'
 
 async function readAll(
   { kind, rows }: IncomeRegister,
@@ -23,18 +33,18 @@ async function readAll(
 }
 
 /** All entries that the register's filters leave. */
-export function useIncomeEntries(register: IncomeRegister, filter: IncomeFilterValues) {
+export function useIncomeEntries(register: IncomeRegister, filter: IncomeFilterValues, isWanted: boolean) {
   const workspaceId = useWorkspaceId()
   return useQuery({
     queryKey: [register.path, workspaceId, filter],
     queryFn: ({ signal }) => readAll(register, filter, signal),
-    enabled: workspaceId !== '',
+    enabled: workspaceId !== '' && isWanted,
     placeholderData: keepPrevious,
   })
 }
 
 /** What rests on a person's tax year follows every change of it. */
-const familiesOf = ({ path, isInWages }: IncomeRegister) => [path, ...(isInWages ? wageDrafts : [])]
+export const familiesOf = ({ path, isInWages }: IncomeRegister) => [path, ...(isInWages ? wageDrafts : [])]
 
 export const useCreateIncome = (register: IncomeRegister) =>
   useWrite(incomeContracts[register.kind].create, {
@@ -64,11 +74,39 @@ export const usePostIncome = (register: IncomeRegister) =>
     refreshes: [...familiesOf(register), ...bookFamilies],
   })
 
-export function useExportIncome({ kind, texts }: IncomeRegister) {
-  const save = async (query: IncomeFilterValues) => {
-    const answer = await call(incomeContracts[kind].export, { query })
-    const when = query.period ?? query.year ?? query.deduction_year
-    downloadBlob(await answer.blob(), `${[texts.exportName, when].filter(Boolean).join('_')}.xlsx`)
+export const useVoidLaborFee = () =>
+  useWrite(laborFeeSteps.void, { action: '作废劳务报酬记录', done: '记录已作废', refreshes: ['labor-fee-payments'] })
+
+interface Exported {
+  filter: IncomeFilterValues
+  entries: readonly IncomeEntry[]
+}
+
+/** A workbook for the tax authority's program, or the file that stands in its place. */
+export function useExportIncome(register: IncomeRegister) {
+  const { kind, texts, file } = register
+  const save = async ({ filter, entries }: Exported) => {
+    const when = filter.period ?? filter.year ?? filter.deduction_year
+    const name = [texts.exportName, when].filter(Boolean).join('_')
+    if (file?.leavesAs === 'filing') return downloadQuotedCsv(incomeRows(register, entries), `${name}.csv`)
+    const answer = await call(incomeContracts[kind].export, { query: filter })
+    downloadBlob(await answer.blob(), `${name}.xlsx`)
   }
   return useWork(save, { action: '导出申报表', done: '导出成功' })
+}
+
+/** Everything is checked before anything is sent, in a single request that takes all or nothing. */
+export function useImportIncome(register: IncomeRegister) {
+  const staff = useEmployees().data ?? []
+  const persons = useLaborPersons().data?.records ?? []
+  return useTableImport({
+    action: `导入${register.texts.entry}`,
+    rowsIn: (file) =>
+      incomesIn(register, file, { staff, persons }).map(({ line, row }) => ({ line, row: { line, entry: row } })),
+    send: async (rows) => {
+      const { created } = await call(incomeContracts[register.kind].import, { body: { rows } })
+      return { created, failures: [] }
+    },
+    refreshes: familiesOf(register),
+  })
 }

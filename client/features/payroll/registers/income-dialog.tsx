@@ -3,7 +3,7 @@ import { FormDialog } from '#client/shell/form-dialog.tsx'
 import type { SavedForm } from '#client/shell/use-saved-form.ts'
 import { AmountField, ChoiceField, DayField, LongTextField, SwitchField, TextField } from '#client/ui/form-fields.tsx'
 import { monthOf } from '#domain/dates.ts'
-import { formatAmount, parseAmount, toDecimal } from '#domain/money.ts'
+import { formatAmount, formatFigure, formatPercent, parseAmount, toCents, toDecimal } from '#domain/money.ts'
 import type { IncomeEntry, IncomeFilterValues } from '#domain/payroll/registers/api.ts'
 import { incomeEntry, type TypedIncome } from '#domain/payroll/registers/inputs.ts'
 import {
@@ -14,7 +14,8 @@ import {
 } from '#domain/payroll/registers/register.ts'
 import type { Employee } from '#domain/payroll/staff/api.ts'
 import { useCreateIncome, useUpdateIncome } from './entries.ts'
-import { recentMonths } from './income-filters.tsx'
+import { recentMonths, recentYears } from './income-filters.tsx'
+import { LaborPersonField } from './labor-person-field.tsx'
 
 interface IncomeDialogProps {
   register: IncomeRegister
@@ -46,7 +47,9 @@ export function IncomeDialog({ register, entry, filter, staff, onClose }: Income
     >
       {(form) => {
         const typed = form.watch() as IncomeValues
-        const asked = fields.filter(({ isFixed, isAskedOf }) => !(entry && isFixed) && isAskedOf?.(typed) !== false)
+        const asked = fields.filter(
+          ({ isFixed, isHidden, isAskedOf }) => !isHidden && !(entry && isFixed) && isAskedOf?.(typed) !== false,
+        )
         return (
           <>
             {asked.map((field) => (
@@ -68,10 +71,10 @@ interface FieldProps {
   today: string
 }
 
-function Field({ form: { control }, field, typed, staff, today }: FieldProps) {
+function Field({ form, field, typed, staff, today }: FieldProps) {
   const { name, type, label, labelFor, isRequired = false, placeholder, hint, isWide, options = [] } = field
   const common = {
-    control,
+    control: form.control,
     name,
     label: labelFor?.(typed) ?? label,
     isRequired,
@@ -89,6 +92,14 @@ function Field({ form: { control }, field, typed, staff, today }: FieldProps) {
       return <LongTextField {...common} rows={3} placeholder={placeholder} />
     case 'choice':
       return <ChoiceField {...common} options={options} />
+    case 'year':
+      return field.isGiven ? (
+        <TextField {...common} readOnly />
+      ) : (
+        <ChoiceField {...common} options={recentYears(today).map((value) => ({ value, label: `${value}年` }))} />
+      )
+    case 'person':
+      return <LaborPersonField form={form} {...common} />
     case 'month':
       return <ChoiceField {...common} options={monthOptions(today, String(typed[name]))} />
     case 'employee':
@@ -98,8 +109,7 @@ function Field({ form: { control }, field, typed, staff, today }: FieldProps) {
         <TextField
           {...common}
           placeholder={placeholder}
-          readOnly={field.isGiven}
-          inputMode={type === 'number' ? 'decimal' : undefined}
+          inputMode={type === 'number' ? 'decimal' : type === 'count' ? 'numeric' : undefined}
         />
       )
   }
@@ -115,11 +125,16 @@ const toOption = ({ id, name, department, status }: Employee) => ({
   label: [name, department, status === 'terminated' && '已离职'].filter(Boolean).join(' · '),
 })
 
+/** "30%（速扣2,000.00）" */
+const rateIn = ({ withholding_rate: rate = '0', quick_deduction: quick = '0' }: Record<string, string>) =>
+  `${formatPercent(Number(rate))}${toCents(quick) > 0n ? `（速扣${formatFigure(quick)}）` : ''}`
+
 /** The tax of this entry alone, as soon as there is an amount. */
 function Preview({ register, typed, month }: { register: IncomeRegister; typed: IncomeValues; month: string }) {
   const amounts = register.fields.filter(({ type }) => type === 'amount')
   const read = amounts.map(({ name }) => [name, parseAmount(String(typed[name] ?? '')) ?? 0n] as const)
-  if (!register.preview || read.every(([, amount]) => amount <= 0n)) return null
+  if (!register.preview || register.hasPreview?.(typed) === false) return null
+  if (read.every(([, amount]) => amount <= 0n)) return null
   const entry = { ...typed, ...Object.fromEntries(read.map(([name, amount]) => [name, toDecimal(amount)])) }
   const figures = namedFigures(register, register.assess(entry, month, []))
   return (
@@ -127,7 +142,9 @@ function Preview({ register, typed, month }: { register: IncomeRegister; typed: 
       {register.preview.map(([label, name]) => (
         <div key={label} className="flex justify-between gap-3">
           <dt className="text-muted-foreground">{label}</dt>
-          <dd className="font-medium tabular-nums">{formatAmount(figures[name] ?? '0')}</dd>
+          <dd className="font-medium tabular-nums">
+            {name === 'withholding_rate' ? rateIn(figures) : formatAmount(figures[name] ?? '0')}
+          </dd>
         </div>
       ))}
     </dl>

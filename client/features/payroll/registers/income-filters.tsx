@@ -9,15 +9,17 @@ import type { Employee } from '#domain/payroll/staff/api.ts'
 export const recentMonths = (today: string): string[] =>
   Array.from({ length: 12 }, (_, back) => monthOf(addMonths(firstOfMonth(today), -back)))
 
+export const recentYears = (today: string): string[] => yearsAround(today, 0, 5)
+
 const yearsAround = (today: string, first: number, count: number) =>
   Array.from({ length: count }, (_, place) => String(Number(today.slice(0, 4)) + first - place))
 
 /** What a register shows before anybody has chosen. */
-export const usualFilter = ({ filters }: IncomeRegister, today: string): IncomeFilterValues => ({
+export const usualFilter = ({ filters, type }: IncomeRegister, today: string): IncomeFilterValues => ({
   ...(filters.includes('period') && { period: monthOf(today) }),
   ...(filters.includes('year') && { year: today.slice(0, 4) }),
   ...(filters.includes('deduction_year') && { deduction_year: today.slice(0, 4) }),
-  ...(filters.includes('type') && { type: 'manuscript' }),
+  ...(type && { type }),
 })
 
 interface IncomeFiltersProps {

@@ -1,65 +1,61 @@
-import { DownloadSimpleIcon } from '@phosphor-icons/react/DownloadSimple'
-import { PencilSimpleIcon } from '@phosphor-icons/react/PencilSimple'
-import { PlusIcon } from '@phosphor-icons/react/Plus'
-import { TrashIcon } from '@phosphor-icons/react/Trash'
-import { useState } from 'react'
+import { InfoIcon } from '@phosphor-icons/react/Info'
+import { type ReactNode, useState } from 'react'
 import { useToday } from '#client/core/today.ts'
 import { usePermissions } from '#client/core/workspace/permissions.ts'
-import { ToneBadge } from '#client/ui/badge.tsx'
-import { Button } from '#client/ui/button.tsx'
+import { BatchSelectionBar, useBatchSelection } from '#client/ui/batch-selection.tsx'
 import { Card, CardBar } from '#client/ui/card.tsx'
-import { ConfirmDialog } from '#client/ui/confirm-dialog.tsx'
-import { type Column, DataTable } from '#client/ui/data-table.tsx'
-import { PageAction } from '#client/ui/page-action.tsx'
+import { DataTable } from '#client/ui/data-table.tsx'
+import { listed } from '#client/ui/list-state.tsx'
+import { useElementWidth } from '#client/ui/use-element-width.ts'
 import { type IncomeEntry, type IncomeFilterValues, incomeContracts } from '#domain/payroll/registers/api.ts'
 import type { IncomeRegister as Register } from '#domain/payroll/registers/register.ts'
+import { FootBar } from '../foot-bar.tsx'
 import { useEmployees } from '../staff/employees.ts'
-import { useDeleteIncome, useExportIncome, useIncomeEntries } from './entries.ts'
+import { BatchButtons } from './batch-buttons.tsx'
+import { useIncomeEntries } from './entries.ts'
+import { ImportDialog } from './import-dialog.tsx'
+import { IncomeDetails } from './income-details.tsx'
 import { IncomeDialog } from './income-dialog.tsx'
 import { IncomeFilters, usualFilter } from './income-filters.tsx'
-import { PostingDialog } from './posting-dialog.tsx'
-import { payeeOf, statusLabels, textIn } from './told.ts'
+import { IncomeQuestion } from './income-question.tsx'
+import { actionsWidthOf, columnsWithin, type IncomeAct, IncomeCard, RowButtons } from './income-row.tsx'
+import { IncomeTools } from './income-tools.tsx'
+import { payeeOf } from './told.ts'
 
-const columnsOf = (register: Register): Column<IncomeEntry>[] => [
-  ...register.columns.map((column) => ({
-    title: column.title,
-    value: (entry: IncomeEntry) => textIn(register, column, entry),
-    isAmount: column.type === 'amount',
-    isWideOnly: column.isWideOnly ?? false,
-  })),
-  {
-    title: '状态',
-    value: ({ status }) => statusLabels[status],
-    show: ({ status }) =>
-      status === 'draft' ? (
-        <ToneBadge>{statusLabels[status]}</ToneBadge>
-      ) : (
-        <span className="text-muted-foreground">{statusLabels[status]}</span>
-      ),
-  },
-]
+const noEntries: IncomeEntry[] = []
+const isOpen = ({ status }: IncomeEntry) => status === 'draft' || status === 'void'
 
 /** What stands over the register. */
-type Opened = { what: 'form'; entry?: IncomeEntry } | { what: 'posting' | 'removal'; entry: IncomeEntry }
+type Opened = { what: 'new' | 'import' } | { what: 'details' | IncomeAct; entry: IncomeEntry }
+
+interface IncomeRegisterProps {
+  register: Register
+  /** What only this register has, at the beginning of its bar and at the end. */
+  switcher?: ReactNode
+  tools?: ReactNode
+}
 
 /** Income on which the company withholds tax, from the draft to its voucher. Each register is told by its definition. */
-export function IncomeRegister({ register }: { register: Register }) {
-  const { texts } = register
+export function IncomeRegister({ register, switcher, tools }: IncomeRegisterProps) {
+  const { texts, needsEmployee = false } = register
   const today = useToday()
   const { may } = usePermissions()
-  const contract = incomeContracts[register.kind]
   const [chosen, choose] = useState<IncomeFilterValues>({})
   const filter = { ...usualFilter(register, today), ...chosen }
-  const list = useIncomeEntries(register, filter)
+  const isWaiting = needsEmployee && !filter.employee_id
+  const answer = useIncomeEntries(register, filter, !isWaiting)
+  const list = isWaiting ? listed(noEntries) : answer
   const staff = useEmployees().data ?? []
-  const exporting = useExportIncome(register)
-  const removal = useDeleteIncome(register)
+  const selection = useBatchSelection(list.data ?? noEntries, isOpen)
   const [opened, setOpened] = useState<Opened>()
   const close = () => setOpened(undefined)
+  const act = (what: IncomeAct, entry: IncomeEntry) => setOpened({ what, entry })
+  const { element, width } = useElementWidth<HTMLDivElement>()
+  const isBatched = register.batch !== undefined && may(incomeContracts[register.kind].remove)
   const when = filter.period ?? (filter.year && `${filter.year}年`) ?? ''
   return (
-    <Card>
-      <CardBar title={texts.title} note={<span className="max-xl:hidden">{texts.hint}</span>}>
+    <Card ref={element}>
+      <CardBar title={switcher ?? texts.title}>
         <IncomeFilters
           register={register}
           filter={filter}
@@ -67,88 +63,80 @@ export function IncomeRegister({ register }: { register: Register }) {
           staff={staff}
           today={today}
         />
-        {may(contract.export) && (
-          <PageAction
-            icon={DownloadSimpleIcon}
-            label="导出申报表"
-            variant="outline"
-            disabled={!list.data?.length || exporting.isPending}
-            onClick={() => exporting.mutate(filter)}
-          />
-        )}
-        {may(contract.create) && (
-          <PageAction icon={PlusIcon} label={texts.add} onClick={() => setOpened({ what: 'form' })} />
-        )}
+        <IncomeTools
+          register={register}
+          filter={filter}
+          entries={list.data ?? noEntries}
+          onAdd={() => setOpened({ what: 'new' })}
+          onImport={() => setOpened({ what: 'import' })}
+        />
+        {tools}
       </CardBar>
       <DataTable
         label={texts.title}
         what={`${texts.entry}记录`}
         list={list}
-        columns={columnsOf(register)}
-        currency="CNY"
+        columns={columnsWithin(register, width)}
+        actionsWidth={actionsWidthOf(register)}
+        {...(!register.hasPlainAmounts && { currency: 'CNY' })}
         keyOf={({ id }) => id}
-        actions={(entry) => entry.status === 'draft' && <DraftButtons {...{ register, entry, setOpened }} />}
-        empty={`${when} 暂无${texts.entry}记录`.trim()}
+        onOpen={(entry) => setOpened({ what: 'details', entry })}
+        {...(isBatched && {
+          selection: {
+            rows: selection,
+            labelOf: (entry: IncomeEntry) => `选择${texts.entry}记录 ${payeeOf(register, entry)}`,
+            isSelectable: isOpen,
+          },
+        })}
+        actions={(entry) => <RowButtons register={register} entry={entry} onAct={act} />}
+        card={(entry) => (
+          <IncomeCard register={register} entry={entry} onOpen={() => setOpened({ what: 'details', entry })}>
+            <RowButtons register={register} entry={entry} onAct={act} />
+          </IncomeCard>
+        )}
+        cardHeight={90}
+        empty={
+          <div className="grid gap-1 px-card py-10 text-center text-muted-foreground text-sm">
+            <p>{isWaiting ? '请选择员工，查看和登记其股权激励。' : `${when} 暂无${texts.entry}记录`.trim()}</p>
+            {texts.about && <p>{texts.about}</p>}
+          </div>
+        }
       />
-      {opened?.what === 'form' && (
-        <IncomeDialog register={register} entry={opened.entry} filter={filter} staff={staff} onClose={close} />
-      )}
-      {opened?.what === 'posting' && <PostingDialog register={register} entry={opened.entry} onClose={close} />}
-      {opened?.what === 'removal' && (
-        <ConfirmDialog
-          title="确认删除这条记录？"
-          action="删除"
-          onConfirm={() => removal.mutateAsync({ params: { id: opened.entry.id } })}
+      <FootBar>
+        {isBatched && selection.selectableCount > 0 && (
+          <BatchSelectionBar
+            selectedCount={selection.selectedCount}
+            totalCount={selection.selectableCount}
+            allSelected={selection.allSelected}
+            someSelected={selection.someSelected}
+            onToggleAll={selection.toggleAll}
+            onClear={selection.clear}
+            className="flex-none [&>div]:ml-0"
+          >
+            <BatchButtons register={register} selected={selection.selectedItems} onDone={selection.clear} />
+          </BatchSelectionBar>
+        )}
+        {texts.hint && (
+          <p className="flex items-center gap-1.5 text-muted-foreground">
+            <InfoIcon aria-hidden className="size-icon shrink-0" />
+            {texts.hint}
+          </p>
+        )}
+      </FootBar>
+      {opened?.what === 'details' && <IncomeDetails register={register} entry={opened.entry} onClose={close} />}
+      {opened?.what === 'import' && <ImportDialog register={register} onClose={close} />}
+      {(opened?.what === 'new' || opened?.what === 'edit') && (
+        <IncomeDialog
+          register={register}
+          entry={opened.what === 'edit' ? opened.entry : undefined}
+          filter={filter}
+          staff={staff}
           onClose={close}
-        >
-          {payeeOf(register, opened.entry)} 的{texts.entry}记录将被删除。
-        </ConfirmDialog>
+        />
+      )}
+      {(opened?.what === 'post' || opened?.what === 'void' || opened?.what === 'delete') && (
+        <IncomeQuestion register={register} act={opened.what} entry={opened.entry} onClose={close} />
       )}
     </Card>
-  )
-}
-
-interface DraftButtonsProps {
-  register: Register
-  entry: IncomeEntry
-  setOpened: (opened: Opened) => void
-}
-
-function DraftButtons({ register, entry, setOpened }: DraftButtonsProps) {
-  const { may } = usePermissions()
-  const { post, update, remove } = incomeContracts[register.kind]
-  const payee = payeeOf(register, entry)
-  return (
-    <>
-      {may(post) && (
-        <Button type="button" variant="outline" size="sm" onClick={() => setOpened({ what: 'posting', entry })}>
-          过账
-        </Button>
-      )}
-      {register.texts.editTitle && may(update) && (
-        <Button
-          type="button"
-          variant="ghost"
-          size="icon-sm"
-          title="编辑"
-          aria-label={`编辑${payee}`}
-          onClick={() => setOpened({ what: 'form', entry })}
-        >
-          <PencilSimpleIcon aria-hidden />
-        </Button>
-      )}
-      {may(remove) && (
-        <Button
-          type="button"
-          variant="ghost"
-          size="icon-sm"
-          title="删除"
-          aria-label={`删除${payee}`}
-          onClick={() => setOpened({ what: 'removal', entry })}
-        >
-          <TrashIcon aria-hidden />
-        </Button>
-      )}
-    </>
   )
 }

@@ -15,6 +15,8 @@ export const statusLabels: Readonly<Record<IncomeStatus, string>> = {
 export function textIn({ fields }: IncomeRegister, { name, type }: IncomeColumn, entry: IncomeEntry): string {
   const value = String(entry[name] ?? '')
   if (type === 'idNumber') return maskIdCardNo(value)
+  if (type === 'years') return `${Number(value || '0').toFixed(2)}年`
+  if (type === 'count') return Number(value || '0').toLocaleString('zh-CN')
   if (type === 'rate') return `${Math.round(Number(value) * 100)}%`
   if (type === 'choice') {
     const option = fields.find((field) => field.name === name)?.options?.find((one) => one.value === value)

@@ -1,6 +1,6 @@
 import { DownloadSimpleIcon } from '@phosphor-icons/react/DownloadSimple'
 import { UploadSimpleIcon } from '@phosphor-icons/react/UploadSimple'
-import { type KeyboardEvent, type ReactNode, type Ref, useRef, useState } from 'react'
+import { type KeyboardEvent, type Ref, useRef, useState } from 'react'
 import { showWarning } from '#client/core/errors/report.ts'
 import { downloadQuotedCsv } from '#client/core/files/csv.ts'
 import { usePermissions } from '#client/core/workspace/permissions.ts'
@@ -15,6 +15,7 @@ import { useHasCards } from '#client/ui/page-place.tsx'
 import type { Employee } from '#domain/payroll/staff/api.ts'
 import { type PayrollRecord, payrollRecords } from '#domain/payroll/wages/api.ts'
 import { payableIn, payrollRows } from '#domain/payroll/wages/file.ts'
+import { FootBar } from '../foot-bar.tsx'
 import { useEmployees } from '../staff/employees.ts'
 import { useForgetCreated, useWageMonth, useWagesTyped } from './typed-wages.tsx'
 import { WageCards } from './wage-cards.tsx'
@@ -143,15 +144,6 @@ function Wages({
     </>
   )
 }
-
-/** Stays in sight below hundreds of rows. Its buttons stand at the left, since messages cover the right end. */
-const FootBar = ({ children }: { children: ReactNode }) => (
-  <div className="compact:@container sticky bottom-0 z-5 border-t bg-sidebar empty:hidden">
-    <div className="flex min-h-table-bar flex-wrap items-center gap-x-4 gap-y-1 px-table-cell-x py-1.5 text-xs empty:hidden">
-      {children}
-    </div>
-  </div>
-)
 
 interface CreateButtonProps {
   ref: Ref<HTMLButtonElement>

@@ -1,0 +1,70 @@
+import { useState } from 'react'
+import { bookFamilies } from '#client/core/books.ts'
+import { forAll, tellTally } from '#client/core/query/for-all.ts'
+import { call } from '#client/core/request/call.ts'
+import { usePermissions } from '#client/core/workspace/permissions.ts'
+import { Button } from '#client/ui/button.tsx'
+import { ConfirmDialog } from '#client/ui/confirm-dialog.tsx'
+import { type IncomeEntry, incomeContracts } from '#domain/payroll/registers/api.ts'
+import type { IncomeRegister } from '#domain/payroll/registers/register.ts'
+import { familiesOf } from './entries.ts'
+import { payeeOf } from './told.ts'
+
+interface BatchButtonsProps {
+  register: IncomeRegister
+  selected: readonly IncomeEntry[]
+  onDone: () => void
+}
+
+/** Posts or deletes the ticked entries, after a question that says how many. */
+export function BatchButtons({ register, selected, onDone }: BatchButtonsProps) {
+  const { may } = usePermissions()
+  const { post, remove } = incomeContracts[register.kind]
+  const [asked, ask] = useState<'post' | 'delete'>()
+  const drafts = selected.filter(({ status }) => status === 'draft')
+  const run = async (what: string, entries: readonly IncomeEntry[], work: (id: string) => Promise<unknown>) => {
+    const tally = await forAll(entries, ({ id }) => work(id), {
+      action: what,
+      nameOf: (entry) => payeeOf(register, entry),
+      refreshes: [...familiesOf(register), ...bookFamilies],
+    })
+    onDone()
+    tellTally(`批量${what}`, tally, `批量${what}完成：成功 ${tally.succeeded} 条`)
+  }
+  return (
+    <>
+      {register.batch === 'post and delete' && may(post) && (
+        <Button type="button" variant="outline" disabled={drafts.length === 0} onClick={() => ask('post')}>
+          批量过账 ({drafts.length})
+        </Button>
+      )}
+      {may(remove) && (
+        <Button type="button" variant="destructive" onClick={() => ask('delete')}>
+          {register.batch === 'delete' ? '删除所选' : '批量删除'} ({selected.length})
+        </Button>
+      )}
+      {asked === 'post' && (
+        <ConfirmDialog
+          title={`确认过账 ${drafts.length} 条记录？`}
+          action="确认过账"
+          busy="过账中..."
+          variant="default"
+          onConfirm={() => run('过账', drafts, (id) => call(post, { params: { id }, body: {} }))}
+          onClose={() => ask(undefined)}
+        >
+          过账后记录将被锁定。
+        </ConfirmDialog>
+      )}
+      {asked === 'delete' && (
+        <ConfirmDialog
+          title={`确认删除 ${selected.length} 条记录？`}
+          action="删除"
+          onConfirm={() => run('删除', selected, (id) => call(remove, { params: { id } }))}
+          onClose={() => ask(undefined)}
+        >
+          此操作不可撤销。
+        </ConfirmDialog>
+      )}
+    </>
+  )
+}

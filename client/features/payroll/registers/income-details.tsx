@@ -1,0 +1,66 @@
+import { ToneBadge } from '#client/ui/badge.tsx'
+import { Sheet, SheetContent, SheetDescription, SheetHeader, SheetTitle } from '#client/ui/sheet.tsx'
+import { monthOf } from '#domain/dates.ts'
+import type { IncomeEntry } from '#domain/payroll/registers/api.ts'
+import type { IncomeRegister } from '#domain/payroll/registers/register.ts'
+import { shownNumber } from '#domain/payroll/staff/file.ts'
+import { Fact } from '../fact.tsx'
+import { lineIn, payeeOf, statusLabels, textIn } from './told.ts'
+
+interface IncomeDetailsProps {
+  register: IncomeRegister
+  entry: IncomeEntry
+  onClose: () => void
+}
+
+/** Everything that is known of an entry, also what a narrow list leaves out. */
+export function IncomeDetails({ register, entry, onClose }: IncomeDetailsProps) {
+  const { columns, names, texts } = register
+  const isAmount = ({ type }: (typeof columns)[number]) => type === 'amount' || type === 'rate'
+  const isNumber = ({ name }: { name: string }) => name === 'id_card_no'
+  const facts = columns.filter((column) => !isAmount(column) && !isNumber(column))
+  const day = String(entry.period || entry[names.day] || '')
+  return (
+    <Sheet open onOpenChange={(isOpen) => !isOpen && onClose()}>
+      <SheetContent>
+        <SheetHeader>
+          <SheetTitle>{texts.entry}详情</SheetTitle>
+          <SheetDescription>
+            {[payeeOf(register, entry), day && monthOf(day)].filter(Boolean).join(' · ')}
+          </SheetDescription>
+        </SheetHeader>
+        <dl className="grid grid-cols-2 gap-4">
+          {facts.map((column) => (
+            <Fact key={column.name} label={column.title}>
+              {textIn(register, column, entry)}
+            </Fact>
+          ))}
+          <Fact label="状态">
+            <ToneBadge>{statusLabels[entry.status]}</ToneBadge>
+          </Fact>
+          {entry.id_card_no && (
+            <Fact label="身份证号" isCode>
+              {shownNumber(String(entry.id_card_no))}
+            </Fact>
+          )}
+        </dl>
+        <section aria-label="税务计算明细" className="grid gap-1 rounded-card bg-muted p-3 text-sm">
+          <h3 className="font-medium">税务计算明细</h3>
+          <dl className="grid gap-1">
+            {columns.filter(isAmount).map(({ title, name }) => (
+              <div
+                key={name}
+                className="flex justify-between gap-3 last:mt-1 last:border-t last:pt-2 last:font-semibold"
+              >
+                <dt>{title}</dt>
+                <dd className="tabular-nums">{lineIn(register, name, entry)}</dd>
+              </div>
+            ))}
+          </dl>
+        </section>
+        {entry.remark && <p className="break-words text-sm">备注：{entry.remark}</p>}
+        {entry.posted_journal_entry_id && <p className="text-muted-foreground text-sm">已生成记账凭证</p>}
+      </SheetContent>
+    </Sheet>
+  )
+}

@@ -1,0 +1,167 @@
+import { CheckCircleIcon } from '@phosphor-icons/react/CheckCircle'
+import { PencilSimpleIcon } from '@phosphor-icons/react/PencilSimple'
+import { ProhibitIcon } from '@phosphor-icons/react/Prohibit'
+import { TrashIcon } from '@phosphor-icons/react/Trash'
+import type { ReactNode } from 'react'
+import { usePermissions } from '#client/core/workspace/permissions.ts'
+import { ToneBadge } from '#client/ui/badge.tsx'
+import { Button } from '#client/ui/button.tsx'
+import type { Column } from '#client/ui/data-table.tsx'
+import { useHasCards } from '#client/ui/page-place.tsx'
+import { type IncomeEntry, incomeContracts, laborFeeSteps } from '#domain/payroll/registers/api.ts'
+import type { IncomeColumn, IncomeRegister } from '#domain/payroll/registers/register.ts'
+import { lineIn, payeeOf, statusLabels, textIn } from './told.ts'
+
+/** Most are posted, so only what is still to be done stands out. */
+const Status = ({ status }: IncomeEntry) =>
+  status === 'draft' ? (
+    <ToneBadge>{statusLabels[status]}</ToneBadge>
+  ) : (
+    <span className="text-muted-foreground">{statusLabels[status]}</span>
+  )
+
+/** By a column's name, else by what it holds. */
+const widths: Readonly<Record<string, string>> = {
+  id_card_no: 'w-42',
+  invoice_no: 'w-20',
+  property_type: 'w-22',
+  severance_type: 'w-30',
+  pension_type: 'w-42',
+  amount: 'w-29',
+  choice: 'w-28',
+  rate: 'w-14',
+  years: 'w-22',
+  count: 'w-24',
+  day: 'w-26',
+  month: 'w-20',
+}
+
+/** Rows take one line; what is longer is cut. */
+function widthOf({ fields, hasPlainAmounts }: IncomeRegister, { name, type }: IncomeColumn): string | undefined {
+  if (type === 'amount' && hasPlainAmounts) return 'w-23'
+  if (type === 'idNumber') return 'w-36'
+  return widths[name] ?? widths[type ?? fields.find((field) => field.name === name)?.type ?? '']
+}
+
+const pixelsIn = (width: string): number => Number(width.slice(2)) * 4
+/** For whoever was paid, and for what has no width of its own. */
+const nameWidth = 80
+const statusWidth = 'w-18'
+export const actionsWidthOf = ({ batch }: IncomeRegister) => (batch ? 'w-26' : 'w-32')
+
+/** As many columns as have room; an entry's details tell the others. */
+export function columnsWithin(register: IncomeRegister, room: number): Column<IncomeEntry>[] {
+  let shown = register.columns
+  const needed = () =>
+    [statusWidth, actionsWidthOf(register), ...(register.batch ? ['w-10'] : [])]
+      .map(pixelsIn)
+      .concat(shown.map((column) => pixelsIn(widthOf(register, column) ?? '') || nameWidth))
+      .reduce((sum, width) => sum + width, 0)
+  for (let next = 1; room > 0 && needed() > room && shown.some(({ yields }) => yields); next++)
+    shown = shown.filter(({ yields }) => yields !== next)
+  return [
+    ...shown.map((column) => {
+      const width = widthOf(register, column)
+      return {
+        title: column.title,
+        value: (entry: IncomeEntry) => textIn(register, column, entry),
+        isAmount: column.type === 'amount',
+        ...(width && { width }),
+      }
+    }),
+    { title: '状态', value: ({ status }) => statusLabels[status], show: Status, width: statusWidth },
+  ]
+}
+
+export type IncomeAct = 'edit' | 'post' | 'void' | 'delete'
+
+interface RowButtonsProps {
+  register: IncomeRegister
+  entry: IncomeEntry
+  onAct: (act: IncomeAct, entry: IncomeEntry) => void
+}
+
+/** What can still be done with an entry; one that stands in the books offers nothing. */
+export function RowButtons({ register, entry, onAct }: RowButtonsProps) {
+  const { may } = usePermissions()
+  const hasIcons = useHasCards() || register.batch !== undefined
+  const { post, update, remove } = incomeContracts[register.kind]
+  const isDraft = entry.status === 'draft'
+  const payee = payeeOf(register, entry)
+  const icon = (act: IncomeAct, label: string, children: ReactNode) => (
+    <Button
+      type="button"
+      variant="ghost"
+      size="icon-sm"
+      title={label}
+      aria-label={`${label}${payee}`}
+      onClick={() => onAct(act, entry)}
+    >
+      {children}
+    </Button>
+  )
+  return (
+    <>
+      {isDraft && may(post) && hasIcons && icon('post', '过账', <CheckCircleIcon aria-hidden />)}
+      {isDraft && may(post) && !hasIcons && (
+        <Button type="button" variant="outline" size="sm" onClick={() => onAct('post', entry)}>
+          过账
+        </Button>
+      )}
+      {isDraft && register.texts.editTitle && may(update) && icon('edit', '编辑', <PencilSimpleIcon aria-hidden />)}
+      {isDraft &&
+        register.kind === 'labor_fee' &&
+        may(laborFeeSteps.void) &&
+        icon('void', '作废', <ProhibitIcon aria-hidden />)}
+      {(isDraft || entry.status === 'void') && may(remove) && icon('delete', '删除', <TrashIcon aria-hidden />)}
+    </>
+  )
+}
+
+/** Too long for a phone, and of no help there to find an entry. */
+const numbers = ['id_card_no', 'invoice_no', 'payment_voucher_no', 'property_address']
+
+interface IncomeCardProps {
+  register: IncomeRegister
+  entry: IncomeEntry
+  onOpen: () => void
+  children: ReactNode
+}
+
+/** An entry on a phone: who, when, and the amounts that matter. */
+export function IncomeCard({ register, entry, onOpen, children }: IncomeCardProps) {
+  const [first, ...others] = register.columns
+  return (
+    <div className="grid gap-1">
+      <div className="flex h-6 items-center gap-2">
+        <button
+          type="button"
+          className="focus-ring truncate rounded-button font-medium underline-offset-4 hover:underline"
+          onClick={onOpen}
+        >
+          {first && textIn(register, first, entry)}
+        </button>
+        <span className="shrink-0 text-xs">
+          <Status {...entry} />
+        </span>
+        <span className="-my-3 -mr-2 ml-auto flex shrink-0">{children}</span>
+      </div>
+      <p className="truncate text-muted-foreground text-xs">
+        {others
+          .filter(({ type, name }) => type !== 'amount' && type !== 'rate' && !numbers.includes(name))
+          .map((column) => textIn(register, column, entry))
+          .join(' · ')}
+      </p>
+      <dl className="flex flex-wrap gap-x-4 text-xs tabular-nums">
+        {others
+          .filter(({ type, yields }) => type === 'amount' && !yields)
+          .map(({ title, name }) => (
+            <div key={name} className="flex gap-1">
+              <dt className="text-muted-foreground">{title}</dt>
+              <dd>{lineIn(register, name, entry)}</dd>
+            </div>
+          ))}
+      </dl>
+    </div>
+  )
+}

@@ -1,0 +1,26 @@
+import { z } from 'zod'
+import { isMasked, plainNumber } from '../../id-number.ts'
+import { hasVisibleSigns } from '../../text.ts'
+import { maskedNumber } from '../staff/inputs.ts'
+
+const text = (what: string, longest: number) =>
+  z
+    .string()
+    .trim()
+    .max(longest, `${what}最多${longest}个字符`)
+    .nullish()
+    .transform((typed) => typed || null)
+
+/** Whatever is missing may be completed later. */
+export const NewLaborPerson = z.object({
+  name: z.string('请填写姓名').trim().refine(hasVisibleSigns, '请填写姓名').max(100, '姓名最多100个字符'),
+  id_card_no: text('身份证号', 18)
+    .transform((typed) => typed && plainNumber(typed))
+    .refine((typed) => !isMasked(typed ?? ''), maskedNumber),
+  bank_name: text('开户行', 100),
+  bank_account: text('银行账号', 50).refine((typed) => !isMasked(typed ?? ''), '银行账号含有 *，请填写完整账号'),
+  bank_institution_code: text('银行机构代码', 50),
+  bank_branch_code: text('网点号', 50),
+  bank_branch_name: text('网点名称', 100),
+})
+export type NewLaborPerson = z.output<typeof NewLaborPerson>
