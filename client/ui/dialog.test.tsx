@@ -34,3 +34,33 @@ test('a dialog whose page was in the background still returns the focus to its o
   show('visible', false)
   await focus('修改')
 })
+
+test('a dialog that an answer opens returns the focus to the button that waited for it', async () => {
+  const root = createRoot(document.body.appendChild(document.createElement('main')))
+  const show = (isWaiting: boolean, isOpen: boolean) =>
+    root.render(
+      <>
+        <button type="button" disabled={isWaiting}>
+          生成
+        </button>
+        <Dialog open={isOpen}>
+          <DialogContent aria-describedby={undefined}>
+            <DialogTitle>申报表</DialogTitle>
+          </DialogContent>
+        </Dialog>
+      </>,
+    )
+  const button = () => document.querySelector<HTMLButtonElement>('main button')
+  show(false, false)
+  await vi.waitFor(() => expect(button()).not.toBeNull())
+  button()?.focus()
+  button()?.click()
+  show(true, false)
+  await vi.waitFor(() => expect(button()?.disabled).toBe(true))
+  // As browsers do.
+  button()?.blur()
+  show(false, true)
+  await vi.waitFor(() => expect(document.querySelector('button:focus')?.textContent).toBe('关闭'))
+  show(false, false)
+  await vi.waitFor(() => expect(document.activeElement).toBe(button()))
+})

@@ -12,6 +12,18 @@ type OutsideEvent = CustomEvent<{ originalEvent: PointerEvent | FocusEvent }>
 
 const isOnToast = ({ target }: Event) => target instanceof Element && target.closest('[data-sonner-toaster]') !== null
 
+let pressed: HTMLElement | null = null
+document.addEventListener(
+  'click',
+  ({ target }) => {
+    pressed = target instanceof Element ? target.closest('button') : null
+  },
+  true,
+)
+
+/** A button that waits for an answer is disabled, so it has lost the focus when the answer opens a panel. */
+const focused = () => (document.activeElement === document.body ? pressed : document.activeElement)
+
 /** A menu is gone by the time the panel that it opened closes, so its trigger stands in for the chosen item. */
 function openerOf(element: Element | null) {
   const menuTrigger = element?.closest('[role="menu"]')?.getAttribute('aria-labelledby')
@@ -43,7 +55,7 @@ export function useModalPanel(handlers: ModalPanelHandlers): Required<ModalPanel
   const opener = useRef<HTMLElement | null>(null)
   return {
     onOpenAutoFocus: (event) => {
-      opener.current ??= openerOf(document.activeElement)
+      opener.current ??= openerOf(focused())
       handlers.onOpenAutoFocus?.(event)
       if (!event.defaultPrevented) focusMarked(event)
     },

@@ -23,6 +23,7 @@ import { PageContainer } from '#client/ui/page-container.tsx'
 import { yearOf } from '#domain/dates.ts'
 import { ownWords } from '#domain/failures.ts'
 import type { TaxAnnualReport } from '#domain/tax/annual/api.ts'
+import { PersonalIncomeNotice } from '../personal-income-notice.tsx'
 import { AnalysisPanel, BasicInformation, MainForm, ManualItems } from './annual-preview.tsx'
 import {
   type HeldAnalysis,
@@ -68,6 +69,7 @@ export default function CitAnnualReportPanel() {
           </h2>
           <p className="mt-0.5 text-muted-foreground text-sm">基于财务数据自动生成企业所得税年度纳税申报表（A类）</p>
         </header>
+        <PersonalIncomeNotice />
         <div className="flex flex-wrap items-center gap-2 max-sm:grid max-sm:grid-cols-2">
           <NativeSelect
             aria-label="年度"

@@ -17,6 +17,7 @@ import { taxCalculations } from '#domain/tax/calculations/api.ts'
 import { taxpayerTypeLabel } from '#domain/workspaces/options.ts'
 import type { Workspace } from '#domain/workspaces/record.ts'
 import { effectiveVatRate } from '#domain/workspaces/vat.ts'
+import { PersonalIncomeNotice } from '../personal-income-notice.tsx'
 import { useTaxCalculationHistory } from './calculations.ts'
 import { IncomeTaxCalculatorPanel } from './income-tax-calculator-panel.tsx'
 import { QuickTaxCalculator } from './quick-tax-calculator.tsx'
@@ -73,7 +74,8 @@ function TaxCalculator({ company }: { company: Workspace }) {
           </TabsContent>
         )}
         {has('income-tax') && (
-          <TabsContent value="income-tax" forceMount hidden={tab !== 'income-tax'}>
+          <TabsContent value="income-tax" forceMount hidden={tab !== 'income-tax'} className="grid gap-3">
+            <PersonalIncomeNotice />
             <IncomeTaxCalculatorPanel workspaceId={company.id} />
           </TabsContent>
         )}

@@ -4,6 +4,7 @@ import { useWorkspace } from '#client/core/workspace/workspace-provider.tsx'
 import { WorkspaceSetupBanner } from '#client/features/workspaces/index.ts'
 import { PageContainer } from '#client/ui/page-container.tsx'
 import { Tabs, TabsContent, TabsList, TabsTrigger } from '#client/ui/tabs.tsx'
+import { PersonalIncomeNotice } from '../personal-income-notice.tsx'
 import { LossesPanel } from './losses-panel.tsx'
 import { ResearchPanel } from './research-panel.tsx'
 
@@ -14,6 +15,7 @@ export default function TaxAdvancedPage() {
   return (
     <PageContainer className="grid grid-cols-1 gap-3">
       <WorkspaceSetupBanner />
+      <PersonalIncomeNotice />
       <Tabs key={company.id} defaultValue="losses">
         <TabsList aria-label="所得税优化" className="grid grid-cols-2">
           <TabsTrigger value="losses">

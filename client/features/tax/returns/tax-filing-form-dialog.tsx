@@ -164,6 +164,9 @@ function Notes({ form }: { form: TaxFilingForm }) {
     status === 'draft' && !isOver && '所属期尚未结束，期末记账完成后请重新生成。',
     outdates &&
       `${returnPeriodName(outdates)}的${TaxFilingFormTypeLabels[outdates.form_type]}在此之前已确认，与本表不再衔接。请重新生成该期申报表，核对后确认并更正申报。`,
+    status !== 'draft' &&
+      toCents(lineOf(data, 'adjusted_income')) < 0n &&
+      `本年度纳税调整后亏损 ${formatAmount(lineOf(data, 'adjusted_income').replace('-', ''))}。请按实际申报的金额登记到“所得税优化”，以后年度的申报表会自动弥补。`,
     sales &&
       tax &&
       toCents(sales) !== 0n &&

@@ -62,10 +62,11 @@ it('generates the return of the chosen period and opens it', async () => {
 it('saves what was corrected before it confirms, and confirms nothing when that fails', async () => {
   let isFailing = true
   const saved = { ...draft, form_data: { ...draft.form_data, input_vat_total: '50.00', tax_due: '1250.00' } }
+  const outdates = { form_type: 'vat_general', fiscal_year: 2027, period_type: 'monthly', period_number: 1 }
   const { user, writes } = open({
     'PUT /api/tax-filing-forms/f1': () =>
       isFailing ? json({ code: 'CONFLICT', message: '已更改' }, 409) : json(saved),
-    'PUT /api/tax-filing-forms/f1/confirm': () => json({ ...saved, status: 'confirmed' }),
+    'PUT /api/tax-filing-forms/f1/confirm': () => json({ ...saved, status: 'confirmed', outdates }),
   })
   await user.click(await screen.findByRole('button', { name: '查看' }))
   const dialog = within(screen.getByRole('dialog'))
@@ -82,6 +83,7 @@ it('saves what was corrected before it confirms, and confirms nothing when that 
   isFailing = false
   await user.click(dialog.getByRole('button', { name: '确认申报表' }))
   await dialog.findByText('已确认')
+  expect(dialog.getByText(/^2027年 第1月.*不再衔接/)).toBeTruthy()
   expect(writes()).toMatchObject([correction, correction, ['PUT', '/api/tax-filing-forms/f1/confirm', undefined]])
   expect(dialog.queryByRole('textbox')).toBeNull()
   expect(dialog.getByRole('button', { name: '复制进项税额合计 50.00' })).toBeTruthy()
