@@ -92,18 +92,21 @@ export default function ExpenseClaims() {
 }
 
 /** A company's first claim needs categories to choose from. Where they can't be made, the form opens all the same. */
-function useFirstCategories(areMissing: boolean): boolean {
+function useFirstCategories(isWanted: boolean, categories: ReturnType<typeof useExpenseCategories>) {
   const preparation = useInitializeExpenseCategories()
   const [hasTried, setTried] = useState(false)
-  const isPreparing = areMissing && !hasTried
-  const prepare = useEffectEvent(() => {
-    const end = () => setTried(true)
-    preparation.mutateAsync().then(end, end)
+  const { data, isPending, failureCount, refetch } = categories
+  const areMissing = !isPending && data.length === 0 && !hasTried
+  const prepare = useEffectEvent(async () => {
+    await preparation.mutateAsync().catch(() => undefined)
+    await refetch({ cancelRefetch: false })
+    setTried(true)
   })
   useEffect(() => {
-    if (isPreparing) prepare()
-  }, [isPreparing])
-  return isPreparing
+    if (isWanted && areMissing) void prepare()
+  }, [isWanted, areMissing])
+  const isFirstRead = isPending && failureCount === 0
+  return isWanted && (isFirstRead || areMissing)
 }
 
 function ClaimList() {
@@ -113,13 +116,13 @@ function ClaimList() {
   const [filter, setFilter] = useState<StatusFilter>('all')
   const list = useExpenseClaims(filter === 'all' ? {} : { status: filter })
   const categories = useExpenseCategories()
-  const isWriting = parameters.get('new') === 'claim'
-  const isPreparing = useFirstCategories(isWriting && !categories.isPending && categories.data.length === 0)
+  const mayCreate = may(expenseClaims.create)
+  const isWriting = mayCreate && parameters.get('new') === 'claim'
+  const isPreparing = useFirstCategories(isWriting, categories)
   const isSelectable = ({ status, applicant_id, can_decide }: ExpenseClaim) =>
     (status === 'draft' && applicant_id === userId) || (isToReview(status) && can_decide)
   const selection = useBatchSelection(list.data ?? noClaims, isSelectable)
   const claimId = parameters.get('claim_id')
-  const mayCreate = may(expenseClaims.create)
 
   const show = (changes: Record<string, string | null>) => setParameters(withParameters(changes), { replace: true })
   const create = () => show({ new: 'claim' })
