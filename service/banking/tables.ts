@@ -160,6 +160,7 @@ export const businessVatInvoices = pgTable(
     index('business_vat_invoices_reversed')
       .on(table.workspaceId, table.reversesNumber)
       .where(sql`reverses_number is not null`),
+    index('business_vat_invoices_of_partner').on(table.workspaceId, table.partnerId),
     reference('business_vat_invoices_reverses', [table.workspaceId, table.reversesInvoiceId], table),
     reference('business_vat_invoices_partner', [table.workspaceId, table.partnerId], partners),
   ],

@@ -1,0 +1,1 @@
+CREATE INDEX "business_vat_invoices_of_partner" ON "business_vat_invoices" USING btree ("workspace_id","partner_id");
