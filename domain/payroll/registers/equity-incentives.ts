@@ -75,6 +75,7 @@ export const equityIncentives = incomeRegister({
       'remark',
     ],
   },
+  isByYear: true,
   batch: 'post and delete',
   needsEmployee: true,
   assess: (entry, month, earlier) => {

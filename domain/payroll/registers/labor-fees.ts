@@ -60,6 +60,7 @@ export const laborFees = incomeRegister({
     ['实付金额', 'net_payment'],
   ],
   hasPreview: ({ use_cumulative_method }) => !use_cumulative_method,
+  isByYear: true,
   batch: 'delete',
   hasPlainAmounts: true,
   faultIn: ({ use_cumulative_method, id_card_no }) =>

@@ -71,6 +71,7 @@ export const pensionDeductions = incomeRegister({
     leavesAs: 'filing',
   },
   isInWages: true,
+  isByYear: true,
   batch: 'post and delete',
   faultIn: ({ period, deduction_year }) =>
     period.startsWith(deduction_year) ? undefined : ['period', '所属期应在扣除年度内'],

@@ -159,6 +159,8 @@ export interface IncomeRegister {
   /** Where the tax of some entries can't be told before they are saved. */
   hasPreview?: (entry: IncomeValues) => boolean
   posting?: Posting
+  /** What somebody was paid earlier in the year decides the tax, as a limit or by adding up. */
+  isByYear?: boolean
   /** Counts in the year in which the employee's wages are taxed. */
   isInWages?: boolean
   /** What can be done with several at once. */

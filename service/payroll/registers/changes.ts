@@ -24,11 +24,11 @@ export const entityOf = ({ kind }: IncomeRegister) => {
 /** Holds the tax years that a change touches. Payees who aren't on the staff have no row to lock, so they share one. */
 export async function holdYears(
   db: Db,
-  { kind }: IncomeRegister,
+  { kind, isByYear }: IncomeRegister,
   employeeIds: readonly (string | null)[],
 ): Promise<ReadonlyMap<string, EmployeeRow>> {
   const ids = employeeIds.flatMap((id) => id ?? [])
-  if (ids.length === 0) await hold(db, `income ${kind}`)
+  if (ids.length === 0 && isByYear) await hold(db, `income ${kind}`)
   return lockEmployees(db, ids)
 }
 

@@ -45,8 +45,9 @@ export const postEntry =
     const obstacle = obstacleTo(dated)
     if (obstacle) throw refuse(422, 'VALIDATION_ERROR', obstacle)
     await workOut(db, register, [found, dated], now)
-    const row = await readRow(db, register, dated.id)
-    if (row.status !== 'draft') throw noDraft()
+    // Held, so that nobody changes an amount while its voucher is written.
+    const [row] = await db.select().from(withheldIncome).where(isDraft(dated.id)).for('update')
+    if (!row) throw noDraft()
     await book(db, authorOf({ user, member }), register, row, staff.get(row.employeeId ?? '')?.department, now)
     // Later drafts, and earlier ones that were left out, now follow what has been withheld.
     await workOut(db, register, [row], now)

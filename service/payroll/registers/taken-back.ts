@@ -1,4 +1,4 @@
-import { and, eq } from 'drizzle-orm'
+import { and, eq, inArray, isNull } from 'drizzle-orm'
 import { incomeRegisters } from '#domain/payroll/registers/registers.ts'
 import { whenever } from '../../core/events.ts'
 import { incomeTakenBack } from '../filings/index.ts'
@@ -6,9 +6,9 @@ import { withheldIncome } from '../tables.ts'
 import { workOut } from './work-out.ts'
 
 /** What was booked counts no longer, and drafts may rest on it. */
-whenever(incomeTakenBack, async (db, { kind, period, now }) => {
+whenever(incomeTakenBack, async (db, { kind, period, employeeIds, now }) => {
   const register = incomeRegisters.find((one) => one.kind === kind)
-  if (!register) return
+  if (!register?.isByYear) return
   const drafts = await db
     .select()
     .from(withheldIncome)
@@ -17,6 +17,8 @@ whenever(incomeTakenBack, async (db, { kind, period, now }) => {
         eq(withheldIncome.kind, register.kind),
         eq(withheldIncome.period, period),
         eq(withheldIncome.status, 'draft'),
+        // Others of the staff aren't locked.
+        employeeIds.length > 0 ? inArray(withheldIncome.employeeId, employeeIds) : isNull(withheldIncome.employeeId),
       ),
     )
   await workOut(db, register, drafts, now)

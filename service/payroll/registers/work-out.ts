@@ -11,29 +11,49 @@ const yearOf = ({ period }: { period: string }): string => period.slice(0, 4)
 /** The same number is the same person, whatever name was typed beside it. */
 const personOf = ({ employeeId, idCardNo, payeeName }: IncomeRow): string => employeeId ?? idCardNo ?? payeeName ?? ''
 
-/** What else these people were paid in the same tax years; each entry may rest on those before it. */
-const yearsOf = (db: Db, kind: IncomeRow['kind'], rows: readonly IncomeRow[]): Promise<IncomeRow[]> => {
-  const known = (values: readonly (string | null)[]) => [...new Set(values.flatMap((value) => value ?? []))]
-  const [ids, numbers, names] = [
-    known(rows.map(({ employeeId }) => employeeId)),
-    known(rows.map(({ idCardNo }) => idCardNo)),
-    known(rows.map(({ payeeName }) => payeeName)),
-  ]
-  return db
+const ofYear = (row: IncomeRow): string => `${personOf(row)} ${yearOf(row)}`
+
+/** What these people were paid in the same tax years, where one payment rests on another; else the entries alone. */
+async function readYears(
+  db: Db,
+  { kind, isByYear }: IncomeRegister,
+  changed: readonly IncomeRow[],
+): Promise<IncomeRow[][]> {
+  const known = (pick: (row: IncomeRow) => string | null) => [...new Set(changed.flatMap((row) => pick(row) ?? []))]
+  const rows = await db
     .select()
     .from(withheldIncome)
     .where(
       and(
         eq(withheldIncome.kind, kind),
         inArray(withheldIncome.status, ['draft', 'posted', 'paid']),
-        inArray(sql`left(${withheldIncome.period}, 4)`, [...new Set(rows.map(yearOf))]),
-        or(
-          inArray(withheldIncome.employeeId, ids),
-          inArray(withheldIncome.idCardNo, numbers),
-          inArray(withheldIncome.payeeName, names),
-        ),
+        isByYear
+          ? and(
+              inArray(sql`left(${withheldIncome.period}, 4)`, known(yearOf)),
+              or(
+                inArray(
+                  withheldIncome.employeeId,
+                  known(({ employeeId }) => employeeId),
+                ),
+                inArray(
+                  withheldIncome.idCardNo,
+                  known(({ idCardNo }) => idCardNo),
+                ),
+                inArray(
+                  withheldIncome.payeeName,
+                  known(({ payeeName }) => payeeName),
+                ),
+              ),
+            )
+          : inArray(
+              withheldIncome.id,
+              known(({ id }) => id),
+            ),
       ),
     )
+  // Of namesakes with other numbers only a part has been read.
+  const wanted = new Set(changed.map(ofYear))
+  return [...groupBy(rows, ofYear)].flatMap(([year, own]) => (wanted.has(year) ? [own] : []))
 }
 
 /** Booked ones come first: what a draft shows is what posting it withholds. */
@@ -51,8 +71,7 @@ export async function workOut(
 ): Promise<void> {
   if (changed.length === 0) return
   const found: { id: string; figures: Figures }[] = []
-  const years = groupBy(await yearsOf(db, register.kind, changed), (row) => `${personOf(row)} ${yearOf(row)}`)
-  for (const rows of years.values()) {
+  for (const rows of await readYears(db, register, changed)) {
     const earlier: Earlier[] = []
     for (const row of rows.toSorted(inTurn)) {
       const [entry, month] = [valuesOf(register, row), row.period]
