@@ -174,6 +174,16 @@ test('a form names the field that is wrong, says why and puts the cursor there',
   await expect(code).toHaveAccessibleDescription('一级科目 4 位，每下一级加 2 位。')
 })
 
+test('after a choice by keyboard a quick Tab leads on, and what is typed is kept', async ({ page }) => {
+  await show(page, 'fields')
+  await page.getByRole('combobox', { name: '上级科目' }).press('Enter')
+  await expect(page.getByRole('option').first()).toBeVisible()
+  await page.keyboard.press('Enter', { delay: 40 })
+  await page.keyboard.press('Tab')
+  await page.keyboard.type('备注')
+  await expect(page.getByLabel('备注')).toHaveValue('备注')
+})
+
 test('a press beside a box counts for it, and never for its neighbour', async ({ browser }) => {
   for (const device of [{ viewport: { width: 1280, height: 800 } }, phone]) {
     const page = await browser.newPage(device)

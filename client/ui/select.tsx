@@ -48,7 +48,8 @@ export function SelectContent({
         className={cn(
           menuPanel,
           'relative max-h-(--radix-select-content-available-height) min-w-32 overflow-hidden p-0',
-          'origin-(--radix-select-content-transform-origin)',
+          // Until it has gone, the list keeps the keyboard: a quick Tab and what is typed after it would be lost.
+          'origin-(--radix-select-content-transform-origin) data-[state=closed]:animate-none',
           className,
         )}
         {...props}
