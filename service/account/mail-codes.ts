@@ -46,8 +46,12 @@ export async function sendMailCode(
 ): Promise<void> {
   await countMail(db, { from, to }, now)
   const code = await newMailCode(db, purpose, to, now)
-  const text = `您的验证码是 ${code}，${validMinutes} 分钟内有效。如果不是您本人操作，请忽略这封邮件。`
-  await sendMail(db, { to, subject, text }, now)
+  // Owners of companies in the United States register in English.
+  const text = [
+    `您的验证码是 ${code}，${validMinutes} 分钟内有效。如果不是您本人操作，请忽略这封邮件。`,
+    `Your verification code is ${code}. It is valid for ${validMinutes} minutes. If you did not ask for it, ignore this email.`,
+  ].join('\n\n')
+  await sendMail(db, { to, subject: `${subject} / Verification code`, text }, now)
 }
 
 /** The try has a transaction of its own: a wrong one must count although the request fails. */
