@@ -40,7 +40,8 @@ export async function countAttempt(
     .returning()
   if (row && row.count > limit.most) {
     const minutes = Math.ceil((row.until.getTime() - now.getTime()) / 60_000)
-    throw refuse(429, 'TOO_MANY_ATTEMPTS', `尝试次数过多，请在 ${minutes} 分钟后重试`)
+    const wait = minutes > 90 ? `${Math.ceil(minutes / 60)} 小时` : `${minutes} 分钟`
+    throw refuse(429, 'TOO_MANY_ATTEMPTS', `尝试次数过多，请在 ${wait}后重试`)
   }
 }
 
