@@ -17,11 +17,14 @@ const optional = <Schema extends z.ZodType>(schema: Schema) =>
 const optionalText = (what: string, longest = 200) =>
   optional(z.string().trim().max(longest, `${what}最多${longest}个字符`))
 
+/** "RMB" or a slip of the keys would stay, and two statements of one balance would never meet. Offshore yuan has no official code. */
+const isCurrency = (code: string) => code === 'CNH' || Intl.supportedValuesOf('currency').includes(code)
+
 const Currency = z
   .string('请填写币种')
   .trim()
   .toUpperCase()
-  .regex(/^[A-Z]{3}$/, '币种为三位字母，例如 HKD')
+  .refine(isCurrency, '请填写三位币种代码，例如港元 HKD、人民币 CNY')
 
 const Percentage = typedNumber().refine(
   (text) => /^\d{1,3}(\.\d{1,4})?$/.test(text) && Number(text) <= 100,

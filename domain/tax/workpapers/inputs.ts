@@ -1,13 +1,17 @@
 import { z } from 'zod'
 import { Amount } from '../../bookkeeping/inputs.ts'
+import { yearOf } from '../../dates.ts'
 import { Day } from '../../inputs.ts'
 import { type Option, valuesOf } from '../../options.ts'
-import { incomeYear, WorkpaperKinds } from './kinds.ts'
+import { incomeYear, WorkpaperKinds, yearOfAssessment } from './kinds.ts'
 
 /* What the forms check before they send it. */
 
 /** Also below zero: a loss. */
 const Figure = Amount.refine((text) => text.trim() !== '', '请填写金额')
+
+/** A slip of the keys would stay: nothing corrects a workpaper. */
+const PeriodEnd = Day.refine((day) => yearOf(day) >= 2000 && yearOf(day) < 2100, '请核对账目期末的年份')
 
 const YearOfAssessment = z
   .string('请填写课税年度')
@@ -22,22 +26,32 @@ const YearOfAssessment = z
     return year !== undefined && (Number(year) + 1) % 100 === Number(next)
   }, '课税年度请写成两个相连的年份，例如 2025-26')
 
-export const HkFigures = z.object({
+const hkShape = {
   year_of_assessment: YearOfAssessment,
-  accounts_period_end: Day,
+  accounts_period_end: PeriodEnd,
   profit_before_tax_hkd: Figure,
   tax_adjustments_hkd: Figure,
   assessable_profits_or_adjusted_loss_hkd: Figure,
   loss_brought_forward_hkd: Figure,
   two_tier_election: z.enum(['not_elected', 'elected'], '请选择两级制选举'),
-})
+}
 
-export const NewHkWorkpaper = HkFigures.extend({
-  foreign_currency_conversion: z.object({ accounts_currency: z.literal('HKD') }),
-})
+/** A company that begins, ends or moves its year may be assessed on accounts of the year beside. */
+const areYearsNear = ({
+  year_of_assessment: year,
+  accounts_period_end: end,
+}: { [key in keyof typeof hkShape]?: string }) =>
+  Math.abs(Number(year?.slice(0, 4)) - Number(yearOfAssessment(end ?? '').slice(0, 4))) <= 1
+const farYears = { path: ['year_of_assessment'], message: '课税年度与账目期末相差过大，请核对' }
+
+export const HkFigures = z.object(hkShape).refine(areYearsNear, farYears)
+
+export const NewHkWorkpaper = z
+  .object({ ...hkShape, foreign_currency_conversion: z.object({ accounts_currency: z.literal('HKD') }) })
+  .refine(areYearsNear, farYears)
 
 export const MoFigures = z.object({
-  accounts_period_end: Day,
+  accounts_period_end: PeriodEnd,
   accounting_profit_mop: Figure,
   tax_adjustments_mop: Figure,
   taxable_income_mop: Figure,

@@ -24,14 +24,18 @@ const hk = {
   foreign_currency_conversion: { accounts_currency: 'HKD' },
 }
 it.each([
-  ['2025-26', '2025-26'],
-  [' 2025/26 ', '2025-26'],
-  ['2099－00', '2099-00'],
-  ['2025-27', undefined],
-  ['2025', undefined],
-])('reads the year of assessment %j as %s', (typed, year) =>
-  expect(NewHkWorkpaper.safeParse({ ...hk, year_of_assessment: typed }).data?.year_of_assessment).toBe(year),
-)
+  ['2025-26', '2026-03-31', '2025-26'],
+  [' 2025/26 ', '2026-03-31', '2025-26'],
+  ['2099－00', '2099-12-31', '2099-00'],
+  ['2025-27', '2026-03-31', undefined],
+  ['2025', '2026-03-31', undefined],
+  ['2025-26', '2026-12-31', '2025-26'],
+  ['2025-26', '2020-03-31', undefined],
+  ['9998-99', '9999-03-31', undefined],
+])('reads the year of assessment %j for accounts that end on %s as %s', (typed, accounts_period_end, year) => {
+  const { data } = NewHkWorkpaper.safeParse({ ...hk, year_of_assessment: typed, accounts_period_end })
+  expect(data?.year_of_assessment).toBe(year)
+})
 
 it.each(['', ' ', 'x', '1.234'])('takes %j for no amount', (amount) =>
   expect(NewHkWorkpaper.safeParse({ ...hk, tax_adjustments_hkd: amount }).success).toBe(false),

@@ -57,6 +57,9 @@ it('keeps a year of Hong Kong, and calls it ready for a reviewer once both docum
   await register('tax_computation')
   expect((await register('tax_computation')).body.code).toBe('EVIDENCE_EXISTS')
   expect((await register('m1_income_declaration')).status).toBe(422)
+  const short = { ...evidence('auditor_report'), retention_until: hk.accounts_period_end }
+  const refused = await house.request(`POST ${hkPath}/${created.id}/evidence`, hongKong, short)
+  expect(refused.body.code).toBe('RETENTION_TOO_SHORT')
   expect(await review()).toMatchObject({
     evidence: [{ evidence_role: 'financial_statements', source_reference: '档案柜 3' }, {}],
     ixbrl_readiness: { status: 'ready_for_reviewer', reasons: [adapter] },

@@ -74,6 +74,8 @@ export function workpapersOf(kind: WorkpaperKind) {
       const workpaper = await one(db, id, { staysAsItIs: true })
       if (workpaper.status !== 'draft')
         throw refuse(409, 'WORKPAPER_NOT_DRAFT', '该底稿已进入复核，不能再登记证据；需要补充时请新建工作底稿')
+      if (sent.retention_until <= workpaper.accountsPeriodEnd)
+        throw refuse(422, 'RETENTION_TOO_SHORT', '留存日期须晚于账目期末，请重新选择')
       const evidence = { ...sent, id: newId(now.getTime()) }
       try {
         await db.insert(taxWorkpaperEvidence).values({
