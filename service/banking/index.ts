@@ -6,7 +6,7 @@ export {
   duplicateBankLines,
   latestIgnoredLines,
 } from './doubtful-lines.ts'
-export { knownPurchases } from './invoices/known-purchases.ts'
+export { type KnownPurchase, knownPurchases, linkPurchases } from './invoices/known-purchases.ts'
 export { employeeNames } from './lines/payroll-candidates.ts'
 export { bankingRoutes } from './routes.ts'
 export { reconciliationReportRoutes } from './settlement/report-routes.ts'

@@ -200,3 +200,34 @@ it('pays for invoices of the register so that neither cost nor tax is booked twi
   const again = await post('business-vat-invoices/batch-create-entries', { invoice_ids: [open.id] })
   expect(JSON.stringify(again.body)).toContain('无需重复生成')
 })
+
+it('books the cost of an invoice once, also when the register and its claim are booked at the same time', async () => {
+  const { owner, idOf, claimOf, step, admin } = await company()
+  const invoices = []
+  for (const day of ['01', '02', '03', '04', '05', '06']) {
+    invoices.push(await addInvoice(house, owner, { name: '酒店', day: `2026-12-${day}`, amount: '100' }))
+  }
+  const claims = await Promise.all(
+    invoices.map(async ({ number: invoice_number }) => {
+      const item = { category_id: idOf('差旅费'), expense_date: '2026-12-20', amount: '100', invoice_number }
+      const { body: claim } = await claimOf(admin, { items: [item] })
+      await step(admin, claim, 'submit')
+      await step(owner, claim, 'approve', {})
+      return claim
+    }),
+  )
+  const answers = await Promise.all([
+    ...claims.slice(0, 3).map((claim) => step(owner, claim, 'reimburse')),
+    house.request('POST /api/business-vat-invoices/batch-create-entries', owner, {
+      invoice_ids: invoices.map(({ id }) => id),
+    }),
+    ...claims.slice(3).map((claim) => step(owner, claim, 'reimburse')),
+  ])
+  expect(answers.map(({ status }) => status)).toEqual(Array(7).fill(200))
+  const { rows } = await house.superuser.query(
+    `select sum(line.debit)::text as cost from journal_entry_lines line join accounts on accounts.id = line.account_id
+     where line.workspace_id = $1 and accounts.code = '5602'`,
+    [owner.workspaceId],
+  )
+  expect(rows).toEqual([{ cost: '60000' }])
+})

@@ -46,12 +46,12 @@ const batches: readonly Batch[] = [
 /** What can be done with the ticked claims, each with the number that it would reach. */
 export function BatchButtons({ selected, onDone }: { selected: readonly ExpenseClaim[]; onDone: () => void }) {
   const [isBusy, setBusy] = useState(false)
-  const [asked, setAsked] = useState<Batch | null>(null)
+  const [asked, setAsked] = useState<{ batch: Batch; claims: readonly ExpenseClaim[]; question: string } | null>(null)
   const claimsFor = ({ isFor }: Batch) => selected.filter(isFor)
 
-  async function run(batch: Batch): Promise<void> {
+  async function run(batch: Batch, claims: readonly ExpenseClaim[]): Promise<void> {
     setBusy(true)
-    const tally = await forAll(claimsFor(batch), batch.work, {
+    const tally = await forAll(claims, batch.work, {
       action: batch.label,
       nameOf: ({ claim_number }) => claim_number,
       refreshes: claimFamilies,
@@ -59,6 +59,12 @@ export function BatchButtons({ selected, onDone }: { selected: readonly ExpenseC
     setBusy(false)
     onDone()
     tellTally(batch.label, tally, `${batch.label}完成：成功 ${tally.succeeded} 条`)
+  }
+
+  const press = (batch: Batch) => {
+    const claims = claimsFor(batch)
+    if (batch.question) setAsked({ batch, claims, question: batch.question(claims.length) })
+    else void run(batch, claims)
   }
 
   return (
@@ -71,20 +77,20 @@ export function BatchButtons({ selected, onDone }: { selected: readonly ExpenseC
           variant={batch.isDestructive ? 'destructive' : 'outline'}
           className="tabular-nums max-md:flex-auto"
           disabled={isBusy || claimsFor(batch).length === 0}
-          onClick={() => (batch.question ? setAsked(batch) : void run(batch))}
+          onClick={() => press(batch)}
         >
           {batch.button} ({claimsFor(batch).length})
         </Button>
       ))}
-      {asked?.question && (
+      {asked && (
         <ConfirmDialog
-          title={asked.label}
-          action={asked.isDestructive ? '删除' : '通过'}
-          variant={asked.isDestructive ? 'destructive' : 'default'}
-          onConfirm={() => run(asked)}
+          title={asked.batch.label}
+          action={asked.batch.isDestructive ? '删除' : '通过'}
+          variant={asked.batch.isDestructive ? 'destructive' : 'default'}
+          onConfirm={() => run(asked.batch, asked.claims)}
           onClose={() => setAsked(null)}
         >
-          {asked.question(claimsFor(asked).length)}
+          {asked.question}
         </ConfirmDialog>
       )}
     </>

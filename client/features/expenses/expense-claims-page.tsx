@@ -1,6 +1,6 @@
 import { PlusIcon } from '@phosphor-icons/react/Plus'
 import { ReceiptIcon } from '@phosphor-icons/react/Receipt'
-import { useEffect, useEffectEvent, useState } from 'react'
+import { useState } from 'react'
 import { useLocation, useSearchParams } from 'react-router'
 import { withParameters } from '#client/core/with-parameters.ts'
 import { usePermissions } from '#client/core/workspace/permissions.ts'
@@ -8,73 +8,22 @@ import { useWorkspace } from '#client/core/workspace/workspace-provider.tsx'
 import { TabRedirect } from '#client/shell/tabs/tab-redirect.tsx'
 import { BatchSelectionBar, useBatchSelection } from '#client/ui/batch-selection.tsx'
 import { Card } from '#client/ui/card.tsx'
-import { type Column, DataTable } from '#client/ui/data-table.tsx'
+import { DataTable } from '#client/ui/data-table.tsx'
 import { EmptyState } from '#client/ui/empty-state.tsx'
 import { MoreBelow } from '#client/ui/more-below.tsx'
 import { PageAction } from '#client/ui/page-action.tsx'
 import { PageContainer } from '#client/ui/page-container.tsx'
 import { Tabs, TabsList, TabsTrigger } from '#client/ui/tabs.tsx'
 import { type ExpenseClaim, expenseClaims } from '#domain/expenses/api.ts'
-import { formatClaimAmount } from '#domain/expenses/claim.ts'
 import { ExpenseClaimStatusCatalogue, isToReview } from '#domain/expenses/statuses.ts'
 import { BatchButtons } from './batch-buttons.tsx'
 import { ExpenseClaimDetailDialog } from './claim-detail-dialog.tsx'
-import { ExpenseClaimStatusBadge } from './claim-looks.tsx'
-import { useExpenseCategories, useExpenseClaims, useInitializeExpenseCategories } from './expenses.ts'
+import { ClaimCard, claimColumns } from './claim-table.tsx'
+import { useExpenseCategories, useExpenseClaims, useFirstCategories } from './expenses.ts'
 import { NewExpenseClaimDialog } from './new-claim-dialog.tsx'
 
 const tabs = ['draft', 'submitted', 'approved', 'rejected', 'reimbursed'] as const
 type StatusFilter = 'all' | (typeof tabs)[number]
-
-const columns: Column<ExpenseClaim>[] = [
-  { title: '单号', value: ({ claim_number }) => claim_number, width: 'w-40' },
-  { title: '标题', value: ({ title }) => title },
-  {
-    title: '申请人',
-    value: ({ applicant_name, applicant_email }) => applicant_name || applicant_email || '-',
-    width: 'w-36',
-    isWideOnly: true,
-  },
-  {
-    title: '金额',
-    value: ({ total_amount }) => total_amount,
-    show: ({ total_amount, currency }) => formatClaimAmount(total_amount, currency),
-    isAmount: true,
-    width: 'w-36',
-  },
-  {
-    title: '状态',
-    value: ({ status }) => ExpenseClaimStatusCatalogue[status].label,
-    show: ({ status }) => <ExpenseClaimStatusBadge status={status} />,
-    width: 'w-28',
-  },
-  {
-    title: '提交时间',
-    value: ({ submitted_at }) => (submitted_at ? new Date(submitted_at).toLocaleDateString('zh-CN') : '-'),
-    width: 'w-28',
-    isWideOnly: true,
-  },
-]
-
-/** A phone's row: what for and how much first, then whose it is and where it stands. */
-const ClaimCard = ({ claim, onOpen }: { claim: ExpenseClaim; onOpen: () => void }) => (
-  <button
-    type="button"
-    className="focus-ring grid w-full grid-cols-1 gap-1 rounded-button text-left text-muted-foreground text-xs tabular-nums"
-    onClick={onOpen}
-  >
-    <span className="flex items-baseline gap-3 text-foreground text-sm">
-      <span className="min-w-0 flex-1 truncate">{claim.title}</span>
-      <span className="font-semibold">{formatClaimAmount(claim.total_amount, claim.currency)}</span>
-    </span>
-    <span className="flex items-center gap-2">
-      <span className="min-w-0 flex-1 truncate">
-        {claim.claim_number} · {claim.applicant_name || claim.applicant_email}
-      </span>
-      <ExpenseClaimStatusBadge status={claim.status} />
-    </span>
-  </button>
-)
 
 const noClaims: ExpenseClaim[] = []
 
@@ -89,24 +38,6 @@ export default function ExpenseClaims() {
     return <TabRedirect to={id ? `/expense-claims?claim_id=${encodeURIComponent(id)}` : '/expense-claims'} />
   }
   return company && <ClaimList key={company.id} />
-}
-
-/** A company's first claim needs categories to choose from. Where they can't be made, the form opens all the same. */
-function useFirstCategories(isWanted: boolean, categories: ReturnType<typeof useExpenseCategories>) {
-  const preparation = useInitializeExpenseCategories()
-  const [hasTried, setTried] = useState(false)
-  const { data, isPending, failureCount, refetch } = categories
-  const areMissing = !isPending && data.length === 0 && !hasTried
-  const prepare = useEffectEvent(async () => {
-    await preparation.mutateAsync().catch(() => undefined)
-    await refetch({ cancelRefetch: false })
-    setTried(true)
-  })
-  useEffect(() => {
-    if (isWanted && areMissing) void prepare()
-  }, [isWanted, areMissing])
-  const isFirstRead = isPending && failureCount === 0
-  return isWanted && (isFirstRead || areMissing)
 }
 
 function ClaimList() {
@@ -162,7 +93,7 @@ function ClaimList() {
           label="报销单"
           what="报销单"
           list={list}
-          columns={columns}
+          columns={claimColumns}
           keyOf={({ id }) => id}
           selection={{
             rows: selection,

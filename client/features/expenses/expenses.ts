@@ -1,4 +1,5 @@
 import { useQuery } from '@tanstack/react-query'
+import { useEffect, useEffectEvent, useState } from 'react'
 import { bookFamilies } from '#client/core/books.ts'
 import { usePages } from '#client/core/query/use-pages.ts'
 import { useRead } from '#client/core/query/use-read.ts'
@@ -46,6 +47,24 @@ export function useExpenseCategories() {
 
 export const useInitializeExpenseCategories = () =>
   useWrite(expenseCategories.initialize, { action: '准备费用类别', refreshes: ['expense-categories'] })
+
+/** A company's first claim needs categories to choose from. Where they can't be made, the form opens all the same. */
+export function useFirstCategories(isWanted: boolean, categories: ReturnType<typeof useExpenseCategories>) {
+  const preparation = useInitializeExpenseCategories()
+  const [hasTried, setTried] = useState(false)
+  const { data, isPending, failureCount, refetch } = categories
+  const areMissing = !isPending && data.length === 0 && !hasTried
+  const prepare = useEffectEvent(async () => {
+    await preparation.mutateAsync().catch(() => undefined)
+    await refetch({ cancelRefetch: false })
+    setTried(true)
+  })
+  useEffect(() => {
+    if (isWanted && areMissing) void prepare()
+  }, [isWanted, areMissing])
+  const isFirstRead = isPending && failureCount === 0
+  return isWanted && (isFirstRead || areMissing)
+}
 
 export const useCreateExpenseClaim = () =>
   useWrite(expenseClaims.create, { action: '保存报销单', refreshes: claimFamilies })

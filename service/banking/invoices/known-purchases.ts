@@ -3,8 +3,9 @@ import { isTaxDeductible } from '#domain/banking/invoices/invoice.ts'
 import type { Cents } from '#domain/money.ts'
 import { accounts, isLeaf } from '../../bookkeeping/tables.ts'
 import type { Db } from '../../core/database.ts'
+import { insertRows } from '../../core/insert-rows.ts'
 import { workspaces } from '../../core/tables.ts'
-import { businessVatInvoices as invoices } from '../tables.ts'
+import { invoiceEntryLinks, businessVatInvoices as invoices } from '../tables.ts'
 import { standingEntries } from './read-invoices.ts'
 
 interface Debt extends Record<string, unknown> {
@@ -13,7 +14,8 @@ interface Debt extends Record<string, unknown> {
   partnerId: string | null
 }
 
-interface KnownPurchase {
+export interface KnownPurchase {
+  id: string
   total: Cents
   /** The part of it that lowers the company's own tax. */
   deductible: Cents
@@ -21,7 +23,10 @@ interface KnownPurchase {
   debt: Debt | undefined
 }
 
-/** What the register knows of purchase invoices that somebody has paid for the company, by number. */
+/**
+ * What the register knows of purchase invoices that somebody has paid for the company, by number. They are locked until
+ * they are linked, so whoever asks holds the numbers of the voucher's month before, as those do who book invoices.
+ */
 export async function knownPurchases(db: Db, numbers: readonly string[]): Promise<Map<string, KnownPurchase>> {
   if (numbers.length === 0) return new Map()
   const [company] = await db.select({ taxpayer: workspaces.taxpayerType }).from(workspaces)
@@ -36,6 +41,8 @@ export async function knownPurchases(db: Db, numbers: readonly string[]): Promis
         inArray(invoices.invoiceNumber, [...numbers]),
       ),
     )
+    .orderBy(invoices.id)
+    .for('update')
   const { rows } = await db.execute<Debt>(sql`
     select distinct on (invoice.id) invoice.invoice_number as number, line.account_id as "accountId",
       line.partner_id as "partnerId"
@@ -47,9 +54,10 @@ export async function knownPurchases(db: Db, numbers: readonly string[]): Promis
     order by invoice.id, entry.created_at desc, line.credit desc`)
   const debts = new Map(rows.map((debt) => [debt.number, debt]))
   return new Map(
-    known.map(({ invoiceNumber, invoiceType, amountInclTax, taxAmount }) => [
+    known.map(({ id, invoiceNumber, invoiceType, amountInclTax, taxAmount }) => [
       invoiceNumber,
       {
+        id,
         total: amountInclTax,
         deductible: isTaxDeductible(invoiceType, company?.taxpayer) ? taxAmount : 0n,
         debt: debts.get(invoiceNumber),
@@ -57,3 +65,14 @@ export async function knownPurchases(db: Db, numbers: readonly string[]): Promis
     ]),
   )
 }
+
+/** With that the register shows them as booked by the voucher, and paid as far as it pays. */
+export const linkPurchases = (
+  db: Db,
+  { workspaceId, entryId, invoiceIds, now }: { workspaceId: string; entryId: string; invoiceIds: string[]; now: Date },
+) =>
+  insertRows(
+    db,
+    invoiceEntryLinks,
+    invoiceIds.map((invoiceId) => ({ workspaceId, invoiceId, entryId, createdAt: now })),
+  )
