@@ -45,6 +45,7 @@ export const annualBonus = incomeRegister({
     newTitle: '新增年终奖',
     created: '年终奖记录已创建',
     posted: '年终奖已过账，会计凭证已生成',
+    removed: '年终奖记录已删除',
     exportName: '全年一次性奖金申报表',
   },
   isInWages: true,

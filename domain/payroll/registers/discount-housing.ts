@@ -44,6 +44,7 @@ export const discountHousing = incomeRegister({
     editTitle: '编辑低价购房记录',
     created: '低价购房记录已创建',
     posted: '过账成功',
+    removed: '删除成功',
     exportName: '低价购房',
     importTitle: '从CSV导入低价购房',
   },

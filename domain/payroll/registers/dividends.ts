@@ -39,6 +39,7 @@ export const dividends = incomeRegister({
     newTitle: '新增股东分红',
     created: '股息红利记录已创建',
     posted: '股息红利已过账，会计凭证已生成',
+    removed: '股息红利记录已删除',
     exportName: '利息股息红利所得申报表',
   },
   preview: [

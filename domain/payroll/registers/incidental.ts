@@ -33,6 +33,7 @@ export const incidentalIncome = incomeRegister({
     editTitle: '编辑偶然所得记录',
     created: '偶然所得记录已创建',
     posted: '过账成功',
+    removed: '删除成功',
     exportName: '偶然所得',
     importTitle: '从CSV导入偶然所得',
   },

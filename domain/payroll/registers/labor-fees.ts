@@ -44,6 +44,7 @@ export const laborFees = incomeRegister({
     newTitle: '新增劳务报酬记录',
     created: '劳务报酬记录已添加',
     posted: '已生成会计凭证',
+    removed: '记录已删除',
     exportName: '劳务报酬所得申报表',
     importTitle: '从CSV导入劳务报酬',
   },

@@ -44,6 +44,7 @@ export const pensionPayments = incomeRegister({
     editTitle: '编辑年金领取记录',
     created: '年金领取记录已创建',
     posted: '过账成功',
+    removed: '删除成功',
     exportName: '年金领取',
     importTitle: '从CSV导入年金领取',
   },

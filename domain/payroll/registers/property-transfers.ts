@@ -45,6 +45,7 @@ export const propertyTransfers = incomeRegister({
     editTitle: '编辑财产转让记录',
     created: '财产转让记录已创建',
     posted: '过账成功',
+    removed: '删除成功',
     exportName: '财产转让所得',
     importTitle: '从CSV导入财产转让',
   },

@@ -123,6 +123,7 @@ interface Texts {
   editTitle?: string
   created: string
   posted: string
+  removed: string
   /** Of the filing's workbook, before month or year. */
   exportName: string
   /** Without it, nothing is imported. */

@@ -45,11 +45,13 @@ export const royalties = incomeRegister({
   texts: {
     title: '稿酬/特许权',
     entry: '稿酬/特许权',
+    about: '点击「新增记录」按钮创建第一条记录',
     add: '新增记录',
     newTitle: '新增记录',
     editTitle: '编辑记录',
     created: '创建成功',
     posted: '过账成功',
+    removed: '删除成功',
     exportName: '稿酬及特许权使用费所得申报表',
   },
   assess: ({ gross_amount, income_type }) => royalty(toCents(gross_amount), income_type === 'manuscript'),

@@ -73,6 +73,7 @@ export const severancePayments = incomeRegister({
     editTitle: '编辑补偿金记录',
     created: '补偿金记录已创建',
     posted: '过账成功',
+    removed: '删除成功',
     exportName: '补偿金申报表',
     importTitle: '从CSV导入补偿金',
   },

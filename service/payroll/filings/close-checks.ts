@@ -1,4 +1,4 @@
-import { and, between, eq } from 'drizzle-orm'
+import { and, between, eq, isNotNull, ne, or, type SQL } from 'drizzle-orm'
 import { monthOf } from '#domain/dates.ts'
 import type { Db } from '../../core/database.ts'
 import { type ClosingPeriod, closeCheck, taskProof } from '../../period/index.ts'
@@ -9,9 +9,11 @@ import { readFilings } from './filed-income.ts'
 const months = ({ startDate, endDate }: ClosingPeriod) => [monthOf(startDate), monthOf(endDate)] as const
 
 async function draftsIn(db: Db, period: ClosingPeriod): Promise<number> {
-  const countOf = (table: typeof payrollRecords | typeof withheldIncome) =>
-    db.$count(table, and(eq(table.status, 'draft'), between(table.period, ...months(period))))
-  return (await countOf(payrollRecords)) + (await countOf(withheldIncome))
+  const countOf = (table: typeof payrollRecords | typeof withheldIncome, more?: SQL) =>
+    db.$count(table, and(eq(table.status, 'draft'), between(table.period, ...months(period)), more))
+  // Shares wait for years until they are exercised.
+  const isDue = or(ne(withheldIncome.kind, 'equity_incentive'), isNotNull(withheldIncome.day))
+  return (await countOf(payrollRecords)) + (await countOf(withheldIncome, isDue))
 }
 
 async function filingsIn(db: Db, closing: ClosingPeriod) {

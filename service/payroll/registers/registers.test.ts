@@ -1,5 +1,9 @@
 import { expect, it } from 'vitest'
 import type { JournalEntryLine } from '#domain/bookkeeping/api.ts'
+import { chanceFrom } from '#domain/chance.ts'
+import { sumOf, toCents } from '#domain/money.ts'
+import { incomeRegisters } from '#domain/payroll/registers/registers.ts'
+import { SystemRoles } from '#domain/permissions.ts'
 import type { Company } from '../../testing/books.ts'
 import { openHouse } from '../../testing/house.ts'
 
@@ -25,10 +29,13 @@ async function voucherOf(company: Company, description: string) {
   return { id: body.id, date: body.entry_date, lines }
 }
 
-async function reverse(company: Company, voucher: string) {
+async function reverse(company: Company, voucher: string): Promise<number> {
   const act = (id: string, step: string) => house.request(`POST /api/journal-entries/${id}/${step}`, company)
-  const { body } = await act(voucher, 'reverse')
-  for (const step of ['submit-review', 'approve', 'post']) expect((await act(body.id, step)).status).toBe(200)
+  const { status, body } = await act(voucher, 'reverse')
+  if (status !== 200) return status
+  const statuses = []
+  for (const step of ['submit-review', 'approve', 'post']) statuses.push((await act(body.id, step)).status)
+  return Math.max(...statuses)
 }
 
 const dividend = {
@@ -53,22 +60,35 @@ it('books a payment once, whoever tries at once, declares it, and takes it back 
   expect((await house.request(`DELETE /api/${path}/${id}`, company)).status).toBe(409)
   expect((await house.request(`GET /api/${path}/export?period=2026-11`, company)).status).toBe(200)
 
-  await reverse(company, voucher.id)
+  expect(await reverse(company, voucher.id)).toBe(200)
   expect(await filed()).toMatchObject({ unpaid_tax: '0.00' })
   expect((await house.request(`GET /api/${path}/export?period=2026-11`, company)).status).toBe(409)
   expect((await house.request(`DELETE /api/${path}/${id}`, company)).status).toBe(200)
 })
 
-it('shows viewers shares in the profit without whole numbers, and no pay of the staff', async () => {
+it('shows the pay of the staff to nobody but those who may see the payroll, and viewers no whole numbers', async () => {
   const company = await house.owner()
   await add(company, 'dividend-payments', dividend)
+  const seeing: Record<string, string[]> = { staff: [], classified: [], deduction: [] }
+  for (const role of SystemRoles) {
+    const member = await house.memberOf(company.workspaceId, role)
+    for (const { path, rights } of incomeRegisters) {
+      const answers = await Promise.all(
+        [`/api/${path}`, `/api/${path}/export`].map((at) => house.request(`GET ${at}`, member)),
+      )
+      const [list, file] = answers.map(({ status }) => status)
+      if (list === 200) seeing[rights]?.push(role)
+      else expect([list, file], `${role} ${path}`).toEqual([403, 403])
+    }
+  }
+  const rolesOf = (rights: string) => [...new Set(seeing[rights])].sort().join(' ')
+  expect(rolesOf('staff')).toBe('admin finance_specialist')
+  expect(rolesOf('classified')).toBe('admin finance_specialist member tax_specialist viewer')
+  expect(rolesOf('deduction')).toBe(rolesOf('classified'))
+
   const viewer = await house.memberOf(company.workspaceId, 'viewer')
   const { body } = await house.request('GET /api/dividend-payments?period=2026-11', viewer)
   expect(body).toMatchObject({ dividends: [{ id_card_no: '****002X' }], has_more: false })
-  for (const role of ['viewer', 'member', 'employee'] as const) {
-    const member = await house.memberOf(company.workspaceId, role)
-    expect((await house.request('GET /api/annual-bonus?year=2026', member)).status).toBe(403)
-  }
 })
 
 it('withholds on a bonus by itself once a year, or with the wages of the month in which it is paid', async () => {
@@ -222,4 +242,42 @@ it('lowers the tax on wages by contributions to a pension once they are posted, 
   expect([imported.status, imported.body.message]).toEqual([409, expect.stringContaining('第 3 行“所属期”')])
   const { body } = await house.request('GET /api/pension-deductions?deduction_year=2026', company)
   expect(body.records).toHaveLength(1)
+})
+
+it('withholds the tax of a whole year in the end, whatever is posted and reversed at once', async () => {
+  const company = await house.owner()
+  const employee_id = await hire(company)
+  const fee = { ...person, period: '2026-11', gross_amount: '9000' }
+  const shares = { ...option, employee_id, incentive_type: 'stock_appreciation_rights', exercise_price: '5' }
+  const entries: { path: string; id: string }[] = []
+  for (const [path, entry] of [
+    ...Array.from({ length: 4 }, () => ['labor-fee-payments', fee] as const),
+    ...['65', '105', '205'].map((market_price) => ['equity-incentive', { ...shares, market_price }] as const),
+    ['dividend-payments', dividend] as const,
+  ])
+    entries.push({ path, id: (await add(company, path, entry)).id })
+
+  const chance = chanceFrom(11)
+  const postAny = async () => {
+    const { path, id } = chance.pick(entries)
+    return (await post(company, path, id)).status
+  }
+  const reverseAny = async () => {
+    const { body } = await house.request('GET /api/journal-entries?page_size=100', company)
+    return body.entries.length > 0 ? reverse(company, chance.pick<{ id: string }>(body.entries).id) : 200
+  }
+  for (let round = 0; round < 5; round++) {
+    const acts = Array.from({ length: 20 }, () => chance.pick([postAny, reverseAny])())
+    for (const status of await Promise.all(acts)) expect([200, 409, 422]).toContain(status)
+  }
+  for (const { path, id } of entries) expect([200, 409]).toContain((await post(company, path, id)).status)
+  const taxIn = async (path: string, name: string) => {
+    const { body } = await house.request(`GET /api/${path}`, company)
+    return sumOf(body.records.map((entry: Record<string, string>) => toCents(entry[name] ?? '')))
+  }
+  // 36,000 and 360,000 in one sum.
+  expect(await taxIn('labor-fee-payments', 'withholding_tax')).toBe(664_000n)
+  expect(await taxIn('equity-incentive', 'income_tax')).toBe(5_808_000n)
+  const { body: filings } = await house.request('GET /api/iit-filings', company)
+  expect(filings).toMatchObject([{ period: '2026-11', unpaid_tax: '64786.67' }])
 })

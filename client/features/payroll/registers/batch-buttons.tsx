@@ -29,7 +29,7 @@ export function BatchButtons({ register, selected, onDone }: BatchButtonsProps) 
       refreshes: [...familiesOf(register), ...bookFamilies],
     })
     onDone()
-    tellTally(`批量${what}`, tally, `批量${what}完成：成功 ${tally.succeeded} 条`)
+    tellTally(`批量${what}`, tally, `批量${what}完成：${what === '删除' ? '已删除' : '成功'} ${tally.succeeded} 条`)
   }
   return (
     <>

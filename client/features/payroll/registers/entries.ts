@@ -63,7 +63,7 @@ export const useUpdateIncome = (register: IncomeRegister) =>
 export const useDeleteIncome = (register: IncomeRegister) =>
   useWrite(incomeContracts[register.kind].remove, {
     action: '删除记录',
-    done: `${register.texts.entry}记录已删除`,
+    done: register.texts.removed,
     refreshes: familiesOf(register),
   })
 

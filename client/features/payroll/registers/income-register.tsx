@@ -52,7 +52,7 @@ export function IncomeRegister({ register, switcher, tools }: IncomeRegisterProp
   const act = (what: IncomeAct, entry: IncomeEntry) => setOpened({ what, entry })
   const { element, width } = useElementWidth<HTMLDivElement>()
   const isBatched = register.batch !== undefined && may(incomeContracts[register.kind].remove)
-  const when = filter.period ?? (filter.year && `${filter.year}年`) ?? ''
+  const when = filter.period ? `${filter.period} ` : filter.year ? `${filter.year}年` : ''
   return (
     <Card ref={element}>
       <CardBar title={switcher ?? texts.title}>
@@ -97,7 +97,7 @@ export function IncomeRegister({ register, switcher, tools }: IncomeRegisterProp
         cardHeight={90}
         empty={
           <div className="grid gap-1 px-card py-10 text-center text-muted-foreground text-sm">
-            <p>{isWaiting ? '请选择员工，查看和登记其股权激励。' : `${when} 暂无${texts.entry}记录`.trim()}</p>
+            <p>{isWaiting ? '请选择员工，查看和登记其股权激励。' : `${when}暂无${texts.entry}记录`}</p>
             {texts.about && <p>{texts.about}</p>}
           </div>
         }

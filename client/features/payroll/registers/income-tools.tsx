@@ -29,7 +29,7 @@ export function IncomeTools({ register, filter, entries, onAdd, onImport }: Inco
   const contract = incomeContracts[register.kind]
   const saveList = () => {
     if (entries.length === 0) showWarning('当前无记录可导出')
-    else downloadQuotedCsv(incomeRows(register, entries), `${file?.name}_${today}.csv`)
+    else downloadQuotedCsv(incomeRows(register, entries), `${register.kind}_${today}.csv`)
   }
   const isWithoutMonth = filters.includes('recent_period') && !filter.period
   return (
