@@ -45,7 +45,10 @@ const entrances = ['/auth', '/register']
 /** The marketing website has no accounts: who wants to sign in there goes on to the app. */
 function OnAppHost({ children }: { children: ReactNode }) {
   const { pathname, search } = useLocation()
-  return isMarketingHost() ? <GoTo url={siteUrl('app', pathname + search)} /> : children
+  const url = siteUrl('app', pathname + search)
+  // On one machine both may have the same address.
+  const isElsewhere = new URL(url).origin !== location.origin
+  return isMarketingHost() && isElsewhere ? <GoTo url={url} /> : children
 }
 
 /** Belongs to the site for the United States; a product on a single host is that site too. */

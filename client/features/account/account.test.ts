@@ -2,6 +2,7 @@
 import { beforeEach, expect, it, test, vi } from 'vitest'
 
 vi.stubEnv('VITE_EXTERNAL_SIGN_IN_HOSTS', 'law.example.com')
+vi.stubEnv('VITE_PRODUCT_DOMAIN', 'example.com')
 const { confirmSignInTarget, resolveSignInTarget } = await import('./sign-in-target.ts')
 const { pendingInviteTokenOf } = await import('./accept-pending-invite.ts')
 const { suggestEmails } = await import('./email-input.tsx')
@@ -25,6 +26,12 @@ test.each([
 ])('a finished sign-in for %s leads %s to %s', (target, kind, url) =>
   expect(resolveSignInTarget(target)).toEqual({ kind, url }),
 )
+
+it('begins at the first page of the site that somebody signs in on', () => {
+  vi.stubGlobal('location', { hostname: 'hk.example.com' })
+  expect(resolveSignInTarget('/').url).toBe('/hk-profits-tax-workpapers')
+  vi.unstubAllGlobals()
+})
 
 it('goes to another site only when that finds the session too', async () => {
   const target = 'https://law.example.com/a'

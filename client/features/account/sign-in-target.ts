@@ -1,5 +1,6 @@
 import type { NavigateFunction } from 'react-router'
 import { externalSignInHosts } from '#client/core/settings.ts'
+import { currentSitePolicy, siteHomePath } from '#client/core/workspace/site-policy.ts'
 
 export interface SignInTarget {
   kind: 'internal' | 'external'
@@ -8,10 +9,10 @@ export interface SignInTarget {
 
 /**
  * Where a person wanted to go before signing in: inside the app, or on a site of ours that is named in the settings.
- * Whoever wanted nothing else, or nothing allowed, goes to the first page.
+ * Whoever wanted nothing else, or nothing allowed, goes to the first page of the site.
  */
-export function resolveSignInTarget(target: string, firstPage = '/dashboard'): SignInTarget {
-  const home: SignInTarget = { kind: 'internal', url: firstPage }
+export function resolveSignInTarget(target: string): SignInTarget {
+  const home: SignInTarget = { kind: 'internal', url: siteHomePath(currentSitePolicy()) }
   // Whoever has just signed in would wait at the form for ever.
   if (/^\/(auth|register)\/?([?#]|$)/.test(target)) return home
   // Browsers skip tabs and line ends, so that one between two slashes leads to another host.

@@ -2,7 +2,6 @@ import { type FormEvent, useState } from 'react'
 import { Link, useLocation, useNavigate, useSearchParams } from 'react-router'
 import { useAuth } from '#client/core/auth/auth-provider.tsx'
 import { inEnglish } from '#client/core/errors/english.ts'
-import { currentSitePolicy, siteHomePath } from '#client/core/workspace/site-policy.ts'
 import { siteUrl } from '#client/shell/site-links.ts'
 import { Button } from '#client/ui/button.tsx'
 import { Field } from '#client/ui/field.tsx'
@@ -17,8 +16,7 @@ import { Problem, UsEntryLayout } from './us-entry-layout.tsx'
 
 function useTarget(): string {
   const [parameters] = useSearchParams()
-  const home = siteHomePath(currentSitePolicy())
-  return resolveSignInTarget(parameters.get('redirect') || home, home).url
+  return resolveSignInTarget(parameters.get('redirect') ?? '/').url
 }
 
 /** The sign-in of the site for the United States; the accounts are the same everywhere. */
