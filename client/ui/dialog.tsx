@@ -2,6 +2,7 @@ import { XIcon } from '@phosphor-icons/react/X'
 import { Dialog as DialogPrimitive } from 'radix-ui'
 import type { ComponentProps } from 'react'
 import { cn } from './cn.ts'
+import { heard } from './heard.ts'
 import { keepFocus, useModalPanel } from './modal-panel.ts'
 
 export const Dialog = DialogPrimitive.Root
@@ -18,7 +19,7 @@ export function PanelCloseButton() {
       )}
     >
       <XIcon className="size-icon" />
-      <span className="sr-only">关闭</span>
+      <span className="sr-only">{heard('关闭', 'Close')}</span>
     </DialogPrimitive.Close>
   )
 }

@@ -2,6 +2,7 @@ import { WarningCircleIcon } from '@phosphor-icons/react/WarningCircle'
 import { Slot } from 'radix-ui'
 import { type ComponentProps, type ReactNode, useId } from 'react'
 import { cn } from './cn.ts'
+import { heard } from './heard.ts'
 import { Label } from './label.tsx'
 
 export interface FieldTexts {
@@ -25,7 +26,7 @@ export function FieldName({ label, isRequired = false, isOptional = false, help,
       {isRequired && (
         <span className="text-destructive">
           <span aria-hidden> *</span>
-          <span className="sr-only">必填</span>
+          <span className="sr-only">{heard('必填', 'required')}</span>
         </span>
       )}
       {isOptional && <span className="font-normal text-muted-foreground text-xs"> (可选)</span>}

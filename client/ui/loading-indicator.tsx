@@ -1,5 +1,6 @@
 import { CircleNotchIcon } from '@phosphor-icons/react/CircleNotch'
 import { cn } from './cn.ts'
+import { heard } from './heard.ts'
 import { SlowNote } from './slow-note.tsx'
 
 const tones = { current: 'text-current', muted: 'text-muted-foreground', primary: 'text-primary' }
@@ -14,7 +15,7 @@ interface LoadingIndicatorProps {
 }
 
 export function LoadingIndicator({
-  label = '正在加载',
+  label = heard('正在加载', 'Loading'),
   size = 'default',
   tone = 'current',
   className,

@@ -4,6 +4,7 @@ import { WarningCircleIcon } from '@phosphor-icons/react/WarningCircle'
 import { type ReactNode, useEffect } from 'react'
 import { Toaster, toast } from 'sonner'
 import { cn } from './cn.ts'
+import { heard } from './heard.ts'
 import type { ToastOptions } from './toaster.tsx'
 import { useIsMobile } from './use-is-mobile.ts'
 
@@ -63,7 +64,7 @@ export function ToastStack({ onReady }: { onReady: () => void }) {
       style={{ fontFamily: 'inherit', pointerEvents: 'auto' }}
       containerAriaLabel="通知"
       mobileOffset={{ top: 'calc(var(--safe-area-inset-top) + 0.75rem)', left: '0.75rem', right: '0.75rem' }}
-      toastOptions={{ unstyled: true, classNames: part, closeButtonAriaLabel: '关闭' }}
+      toastOptions={{ unstyled: true, classNames: part, closeButtonAriaLabel: heard('关闭', 'Close') }}
     />
   )
 }

@@ -4,6 +4,7 @@ import { keepConverted } from '#client/ui/script-walker.ts'
 import { whenIdle } from '#client/ui/when-idle.ts'
 import { authStore } from '../auth/session.ts'
 import { appLogger } from '../logger.ts'
+import { isUsSite } from '../sites.ts'
 import { readStored, writeStored } from '../storage.ts'
 import { pushPreference } from './save.ts'
 
@@ -83,7 +84,8 @@ function useScriptVariantEngine(): ScriptConversion {
   }, [])
 
   useEffect(() => {
-    document.documentElement.lang = isTraditional ? 'zh-TW' : 'zh-CN'
+    const chinese = isTraditional ? 'zh-TW' : 'zh-CN'
+    document.documentElement.lang = isUsSite() ? 'en-US' : chinese
     document.documentElement.dataset.scriptVariant = variant
   }, [variant, isTraditional])
 

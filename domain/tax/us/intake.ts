@@ -22,7 +22,11 @@ export const MOST_TRANSACTIONS = 500
 /** The first facts about the one kind of company that a filing package can be prepared for. */
 export const UsIntakeSchema = z.object({
   legal_name: requiredText('法定名称'),
-  owner_country: z.string('请填写所有人国家代码').trim().length(2, '国家代码为两位字母，例如 CN').toUpperCase(),
+  owner_country: z
+    .string('请填写所有人国家代码')
+    .trim()
+    .regex(/^[a-z]{2}$/i, '国家代码为两位字母，例如 CN')
+    .toUpperCase(),
   entity_type: z.literal(UsSupportedProfile.entity_type, '目前仅支持外资单一成员 LLC'),
   state: z.literal(UsSupportedProfile.state, '目前仅支持怀俄明州的公司'),
   federal_tax_classification: z.literal(
