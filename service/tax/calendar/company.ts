@@ -23,8 +23,12 @@ export async function holdFilings(db: Db): Promise<MainlandCompany> {
   return mainlandCompany(db)
 }
 
-/** Tells of a month whether the company was, or is, a general taxpayer in it. */
+/**
+ * Tells of a month whether the company was, or is, a general taxpayer in it. The law lets none turn back: one that is
+ * no longer called so had been called so by mistake.
+ */
 export async function generalMonths(db: Db, { taxpayerType }: Typed): Promise<(month: string) => boolean> {
+  if (taxpayerType !== 'general') return () => false
   const former = await db.select().from(formerTaxpayerTypes).orderBy(asc(formerTaxpayerTypes.untilMonth))
   return (month) => {
     const then = former.find(({ untilMonth }) => month < untilMonth)

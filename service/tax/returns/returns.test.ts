@@ -130,6 +130,13 @@ it('taxes each month of a quarter once when the company becomes a general taxpay
   )
   await house.request(`PATCH /api/tax-calendar/tasks/${id}`, company, { status: 'done' })
   expect(await list(company, '?status=filed')).toMatchObject([{ id: quarter.id }])
+
+  // It was called a general taxpayer by mistake.
+  await become('small_scale')
+  await house.superuser.query(`update former_taxpayer_types set taxpayer_type = 'general' where workspace_id = $1`, [
+    company.workspaceId,
+  ])
+  expect((await generate(company, 'vat_small_scale', 4)).form_data.tax_due).toBe('7990.00')
 })
 
 describe('a general return', () => {

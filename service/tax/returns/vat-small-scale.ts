@@ -26,11 +26,11 @@ const keepsGoods = async (db: Db, { start, end }: ReturnDays): Promise<boolean> 
 
 /** Below the limit, only what stands on special invoices is taxed. */
 export const vatSmallScale: ReturnKind = {
-  // In its other months the company was a general taxpayer, and filed them one by one.
+  // From the month in which it becomes a general taxpayer, a company files by the month.
   async covers(db, company, { start, end }) {
     const isGeneral = await generalMonths(db, company)
-    const months = [0, 1, 2].map((later) => addMonths(start, later)).filter((month) => !isGeneral(monthOf(month)))
-    return { start: months[0] ?? start, end: lastOfMonth(months.at(-1) ?? end) }
+    const last = [2, 1, 0].map((later) => addMonths(start, later)).find((month) => !isGeneral(monthOf(month)))
+    return { start, end: last ? lastOfMonth(last) : end }
   },
   async read(db, company, days) {
     const { total, invoiced } = await salesIn(db, days)
