@@ -1,7 +1,7 @@
 import { z } from 'zod'
 import { endpoint, reply } from '../../contract.ts'
 import { Month } from '../../inputs.ts'
-import { WageEntry } from './inputs.ts'
+import { WageEntry, WageMonth } from './inputs.ts'
 
 export type PayrollStatus = 'draft' | 'posted' | 'void'
 
@@ -44,14 +44,14 @@ export const payrollRecords = {
   }),
   create: endpoint('POST /api/payroll-records', 'payroll:manage', {
     act: ['create', 'payroll_record'],
-    body: WageEntry.extend({ period: Month }),
+    body: WageEntry.extend({ period: WageMonth }),
     reply: reply<PayrollRecord>(),
   }),
   createAll: endpoint('POST /api/payroll-records/batch', 'payroll:manage', {
     act: ['create', 'payroll_record'],
     /** Each is checked by itself, so that one mistake doesn't hold up the others. */
     body: z.object({
-      period: Month,
+      period: WageMonth,
       items: z.array(z.custom<WageEntry>()).min(1, '请填写工资').max(mostWages, `一次最多录入 ${mostWages} 人`),
     }),
     mostRows: mostWages,

@@ -31,6 +31,9 @@ export async function markFiled({
   now,
   record,
 }: CallOf<typeof contract.markFiled>): Promise<IitFiling> {
+  const today = await companyDay(db, now)
+  const { filed_at: filedAt = today } = body
+  if (filedAt > today) throw refuse(422, 'VALIDATION_ERROR', '申报日期不能晚于今天，请重新选择')
   const filing = await lockFiling(db, params.id)
   if (filing.status !== 'pending') throw refuse(409, 'IIT_FILING_FILED', `${filing.period} 已申报，请刷新后查看`)
   const isPaid = filing.paid_at !== null && filing.unpaid <= 0n
@@ -38,7 +41,7 @@ export async function markFiled({
     .update(iitFilings)
     .set({
       status: isPaid ? 'paid' : 'filed',
-      filedAt: body.filed_at ?? (await companyDay(db, now)),
+      filedAt,
       remark: body.remark,
       updatedAt: now,
     })

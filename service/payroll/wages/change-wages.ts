@@ -1,16 +1,27 @@
-import { eq } from 'drizzle-orm'
+import { and, eq, isNotNull } from 'drizzle-orm'
 import type { Db } from '../../core/database.ts'
+import { hold } from '../../core/hold.ts'
 import { lockEmployees } from '../staff/index.ts'
-import { payrollRecords } from '../tables.ts'
+import { payrollRecords, withheldIncome } from '../tables.ts'
 import { companysFirstMonth } from './read-years.ts'
 import { recalculateYear } from './recalculate-year.ts'
 
 async function everybodyWithDrafts(db: Db): Promise<string[]> {
-  const rows = await db
+  const wages = await db
     .selectDistinct({ id: payrollRecords.employeeId })
     .from(payrollRecords)
     .where(eq(payrollRecords.status, 'draft'))
-  return rows.map(({ id }) => id)
+  const bonuses = await db
+    .selectDistinct({ id: withheldIncome.employeeId })
+    .from(withheldIncome)
+    .where(
+      and(
+        eq(withheldIncome.kind, 'annual_bonus'),
+        eq(withheldIncome.status, 'draft'),
+        isNotNull(withheldIncome.employeeId),
+      ),
+    )
+  return [...wages, ...bonuses].flatMap(({ id }) => id ?? [])
 }
 
 /** Changes wages of these people in a month, and works out anew whatever tax rests on them. */
@@ -20,10 +31,12 @@ export async function changeWages<Result>(
   now: Date,
   work: () => Promise<Result>,
 ): Promise<Result> {
-  await lockEmployees(db, employeeIds)
+  await hold(db, 'wages')
   const before = await companysFirstMonth(db)
+  // Since the company's first wages everybody's 5,000 are counted, so a change of them concerns all.
+  const mayMove = before === undefined || period <= before
+  await lockEmployees(db, mayMove ? [...employeeIds, ...(await everybodyWithDrafts(db))] : employeeIds)
   const result = await work()
-  // Since that month everybody's 5,000 are counted.
   const hasMoved = before !== (await companysFirstMonth(db))
   await recalculateYear(db, hasMoved ? await everybodyWithDrafts(db) : employeeIds, Number(period.slice(0, 4)), now)
   return result

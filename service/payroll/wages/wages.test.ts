@@ -51,6 +51,8 @@ it('creates each wage of a batch by itself, and names those that it refuses', as
     wage(li, '一万'),
   ])
   expect(body).toMatchObject({ total_created: 1, total_failed: 4 })
+  const onlyWrong = await create('2026-02', [wage(li, '一万')])
+  expect(onlyWrong.body.failures).toMatchObject([{ employee_name: '李雷' }])
   expect(body.failures.map(({ employee_name, reason }: Record<string, string>) => `${employee_name}${reason}`)).toEqual(
     [
       '王芳本月已有工资单；需要更正时，请先删除草稿，或冲销其凭证',
@@ -91,6 +93,24 @@ it('counts since the first wages of the company for everybody, also when they ar
   await house.request(`POST /api/payroll-records/${first?.id}/void`, owner)
   expect((await read('2026-02'))[0]?.income_tax).toBe('360.00')
   expect((await create('2026-01', [wage(staff[1], '20000')])).body.total_created).toBe(1)
+})
+
+it('counts since the first wages for everybody, also when the first months are entered at once', async () => {
+  const names = ['王芳', '李雷', '韩梅', '赵云', '马超', '黄忠']
+  const { staff, create, read } = await companyWith(...names)
+  const month = (place: number) => `2026-${String(place + 1).padStart(2, '0')}`
+  await Promise.all(staff.map((id, place) => create(month(place), [wage(id, '53000')])).toReversed())
+  const bases = await Promise.all(staff.map(async (_, place) => (await read(month(place)))[0]?.taxable_income))
+  expect(bases).toEqual(['45000.00', '40000.00', '35000.00', '30000.00', '25000.00', '20000.00'])
+})
+
+it.each([
+  ['2018-12', 422],
+  ['2027-01', 200],
+  ['2027-02', 422],
+])('answers wages of %s, entered in December 2026, with %d', async (month, status) => {
+  const { staff, create } = await companyWith('王芳')
+  expect((await create(month, [wage(staff[0], '20000')])).status).toBe(status)
 })
 
 it('creates one record a month for each person, whoever tries at once', async () => {
