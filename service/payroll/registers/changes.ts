@@ -171,19 +171,30 @@ export const voidEntry =
     return toEntry(db, register, row)
   }
 
+/** A contribution that counts has no voucher to reverse, so it is taken back by itself and stays to be seen. */
+const takeBack = (db: Db, id: string, now: Date) =>
+  db
+    .update(withheldIncome)
+    .set({ status: 'cancelled', updatedAt: now })
+    .where(and(eq(withheldIncome.id, id), eq(withheldIncome.status, 'posted')))
+    .returning()
+
 export const removeEntry =
   (register: IncomeRegister) =>
   async ({ db, params, now, record }: CallOf<IncomeContract['remove']>) => {
     const before = await readRow(db, register, params.id)
     await holdYears(db, register, [before.employeeId])
-    const [row] = await db
-      .delete(withheldIncome)
-      .where(and(eq(withheldIncome.id, before.id), inArray(withheldIncome.status, ['draft', 'void'])))
-      .returning()
+    const isTakenBack = register.kind === 'pension_deduction' && before.status === 'posted'
+    const [row] = isTakenBack
+      ? await takeBack(db, before.id, now)
+      : await db
+          .delete(withheldIncome)
+          .where(and(eq(withheldIncome.id, before.id), inArray(withheldIncome.status, ['draft', 'void'])))
+          .returning()
     if (!row) throw noDraft()
     await workOut(db, register, [row], now)
     record({
-      action: 'delete',
+      action: isTakenBack ? 'cancel' : 'delete',
       entityType: entityOf(register),
       entityId: row.id,
       entityDescription: `${register.texts.entry}记录`,

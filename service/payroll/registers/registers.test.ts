@@ -242,6 +242,11 @@ it('lowers the tax on wages by contributions to a pension once they are posted, 
   expect([imported.status, imported.body.message]).toEqual([409, expect.stringContaining('第 3 行“所属期”')])
   const { body } = await house.request('GET /api/pension-deductions?deduction_year=2026', company)
   expect(body.records).toHaveLength(1)
+
+  expect((await house.request(`DELETE /api/pension-deductions/${id}`, company)).status).toBe(200)
+  expect(await taxNow()).toBe('450.00')
+  expect((await house.request(`DELETE /api/pension-deductions/${id}`, company)).status).toBe(409)
+  await add(company, 'pension-deductions', paid)
 })
 
 it('withholds the tax of a whole year in the end, whatever is posted and reversed at once', async () => {

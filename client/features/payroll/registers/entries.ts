@@ -60,10 +60,10 @@ export const useUpdateIncome = (register: IncomeRegister) =>
     refreshes: familiesOf(register),
   })
 
-export const useDeleteIncome = (register: IncomeRegister) =>
+export const useDeleteIncome = (register: IncomeRegister, done = register.texts.removed) =>
   useWrite(incomeContracts[register.kind].remove, {
     action: '删除记录',
-    done: register.texts.removed,
+    done,
     refreshes: familiesOf(register),
   })
 

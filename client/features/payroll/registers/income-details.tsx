@@ -39,7 +39,7 @@ export function IncomeDetails({ register, entry, onClose }: IncomeDetailsProps) 
             <ToneBadge>{statusLabels[entry.status]}</ToneBadge>
           </Fact>
           {entry.id_card_no && (
-            <Fact label="身份证号" isCode>
+            <Fact label="身份证号" isCode isWide>
               {shownNumber(String(entry.id_card_no))}
             </Fact>
           )}

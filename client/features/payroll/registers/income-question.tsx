@@ -16,6 +16,7 @@ interface IncomeQuestionProps {
 /** Asks before anything that can't be taken back by a press. */
 export function IncomeQuestion({ register, act, entry, onClose }: IncomeQuestionProps) {
   const removal = useDeleteIncome(register)
+  const cancelling = useDeleteIncome(register, '扣除已取消')
   const voiding = useVoidLaborFee()
   const params = { id: entry.id }
   const record = `${payeeOf(register, entry)} 的${register.texts.entry}记录`
@@ -29,6 +30,18 @@ export function IncomeQuestion({ register, act, entry, onClose }: IncomeQuestion
         onClose={onClose}
       >
         {record}作废后不再计税，也不能恢复。
+      </ConfirmDialog>
+    )
+  if (act === 'cancel')
+    return (
+      <ConfirmDialog
+        title="取消这条扣除？"
+        action="取消扣除"
+        cancel="返回"
+        onConfirm={() => cancelling.mutateAsync({ params })}
+        onClose={onClose}
+      >
+        {record}不再减少个税。未过账的工资会重新计算，已过账的不变。
       </ConfirmDialog>
     )
   return (

@@ -1,5 +1,5 @@
 import { InfoIcon } from '@phosphor-icons/react/Info'
-import { type ReactNode, useState } from 'react'
+import { type ReactNode, useMemo, useState } from 'react'
 import { useToday } from '#client/core/today.ts'
 import { usePermissions } from '#client/core/workspace/permissions.ts'
 import { BatchSelectionBar, useBatchSelection } from '#client/ui/batch-selection.tsx'
@@ -51,6 +51,7 @@ export function IncomeRegister({ register, switcher, tools }: IncomeRegisterProp
   const close = () => setOpened(undefined)
   const act = (what: IncomeAct, entry: IncomeEntry) => setOpened({ what, entry })
   const { element, width } = useElementWidth<HTMLDivElement>()
+  const columns = useMemo(() => columnsWithin(register, width), [register, width])
   const isBatched = register.batch !== undefined && may(incomeContracts[register.kind].remove)
   const when = filter.period ? `${filter.period} ` : filter.year ? `${filter.year}年` : ''
   return (
@@ -76,7 +77,7 @@ export function IncomeRegister({ register, switcher, tools }: IncomeRegisterProp
         label={texts.title}
         what={`${texts.entry}记录`}
         list={list}
-        columns={columnsWithin(register, width)}
+        columns={columns}
         actionsWidth={actionsWidthOf(register)}
         {...(!register.hasPlainAmounts && { currency: 'CNY' })}
         keyOf={({ id }) => id}
@@ -134,7 +135,7 @@ export function IncomeRegister({ register, switcher, tools }: IncomeRegisterProp
           onClose={close}
         />
       )}
-      {(opened?.what === 'post' || opened?.what === 'void' || opened?.what === 'delete') && (
+      {opened && 'entry' in opened && opened.what !== 'details' && opened.what !== 'edit' && (
         <IncomeQuestion register={register} act={opened.what} entry={opened.entry} onClose={close} />
       )}
     </Card>

@@ -73,7 +73,7 @@ export function columnsWithin(register: IncomeRegister, room: number): Column<In
   ]
 }
 
-export type IncomeAct = 'edit' | 'post' | 'void' | 'delete'
+export type IncomeAct = 'edit' | 'post' | 'void' | 'cancel' | 'delete'
 
 interface RowButtonsProps {
   register: IncomeRegister
@@ -113,6 +113,10 @@ export function RowButtons({ register, entry, onAct }: RowButtonsProps) {
         register.kind === 'labor_fee' &&
         may(laborFeeSteps.void) &&
         icon('void', '作废', <ProhibitIcon aria-hidden />)}
+      {register.kind === 'pension_deduction' &&
+        entry.status === 'posted' &&
+        may(remove) &&
+        icon('cancel', '取消', <ProhibitIcon aria-hidden />)}
       {(isDraft || entry.status === 'void') && may(remove) && icon('delete', '删除', <TrashIcon aria-hidden />)}
     </>
   )

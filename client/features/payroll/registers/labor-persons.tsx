@@ -50,12 +50,12 @@ function Directory({ onClose }: { onClose: () => void }) {
             records.length === 0 ? (
               <p className="py-8 text-center text-muted-foreground text-sm">暂无劳务人员</p>
             ) : (
-              <ul aria-label="劳务人员" className="divide-y text-sm">
+              <ul aria-label="劳务人员" className="min-w-0 divide-y text-sm">
                 {records.map((person) => (
                   <li key={person.id} className="flex items-center justify-between gap-3 py-2">
                     <div className="min-w-0">
-                      <p className="truncate font-medium">{person.name}</p>
-                      <p className="truncate text-muted-foreground text-xs">{toldOf(person)}</p>
+                      <p className="break-words font-medium">{person.name}</p>
+                      <p className="break-words text-muted-foreground text-xs">{toldOf(person)}</p>
                     </div>
                     {may(laborPersons.deactivate) && (
                       <Button
