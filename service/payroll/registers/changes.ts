@@ -1,7 +1,7 @@
 import { and, asc, eq, inArray } from 'drizzle-orm'
 import { monthOf } from '#domain/dates.ts'
 import { toCents } from '#domain/money.ts'
-import { type IncomeContract, incomeContracts, type laborFeeSteps } from '#domain/payroll/registers/api.ts'
+import { type IncomeContract, incomeContracts } from '#domain/payroll/registers/api.ts'
 import type { IncomeRegister, IncomeValues } from '#domain/payroll/registers/register.ts'
 import { changedValues } from '../../core/audit.ts'
 import { companyDay } from '../../core/company-day.ts'
@@ -147,58 +147,4 @@ export const updateEntry =
       ...changedValues(old, entry),
     })
     return entry
-  }
-
-/** Sets a draft aside; it no longer counts, and can only be deleted. */
-export const voidEntry =
-  (register: IncomeRegister) =>
-  async ({ db, params, now, record }: CallOf<typeof laborFeeSteps.void>) => {
-    const before = await readRow(db, register, params.id)
-    await holdYears(db, register, [before.employeeId])
-    const [row] = await db
-      .update(withheldIncome)
-      .set({ status: 'void', updatedAt: now })
-      .where(and(eq(withheldIncome.id, before.id), eq(withheldIncome.status, 'draft')))
-      .returning()
-    if (!row) throw noDraft()
-    await workOut(db, register, [row], now)
-    record({
-      action: 'cancel',
-      entityType: entityOf(register),
-      entityId: row.id,
-      entityDescription: `${register.texts.entry}记录`,
-    })
-    return toEntry(db, register, row)
-  }
-
-/** A contribution that counts has no voucher to reverse, so it is taken back by itself and stays to be seen. */
-const takeBack = (db: Db, id: string, now: Date) =>
-  db
-    .update(withheldIncome)
-    .set({ status: 'cancelled', updatedAt: now })
-    .where(and(eq(withheldIncome.id, id), eq(withheldIncome.status, 'posted')))
-    .returning()
-
-export const removeEntry =
-  (register: IncomeRegister) =>
-  async ({ db, params, now, record }: CallOf<IncomeContract['remove']>) => {
-    const before = await readRow(db, register, params.id)
-    await holdYears(db, register, [before.employeeId])
-    const isTakenBack = register.kind === 'pension_deduction' && before.status === 'posted'
-    const [row] = isTakenBack
-      ? await takeBack(db, before.id, now)
-      : await db
-          .delete(withheldIncome)
-          .where(and(eq(withheldIncome.id, before.id), inArray(withheldIncome.status, ['draft', 'void'])))
-          .returning()
-    if (!row) throw noDraft()
-    await workOut(db, register, [row], now)
-    record({
-      action: isTakenBack ? 'cancel' : 'delete',
-      entityType: entityOf(register),
-      entityId: row.id,
-      entityDescription: `${register.texts.entry}记录`,
-      oldValues: { ...(await toEntry(db, register, row)) },
-    })
-    return { success: true as const }
   }

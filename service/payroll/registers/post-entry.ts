@@ -30,6 +30,7 @@ async function payOn(db: Db, row: IncomeRow, day: Day, now: Date): Promise<Incom
 /** What keeps a right entry from being booked. */
 function obstacleTo({ kind, period, day, details }: IncomeRow): string | undefined {
   if (kind === 'equity_incentive' && !day) return '请先填写行权日期，再过账'
+  if (kind === 'annual_bonus' && !day) return '请填写发放日期'
   if (kind === 'annual_bonus' && details.tax_method === 'separate' && period > lastSeparateBonus)
     return '单独计税只适用于2027年底前发放的年终奖，请删除后选择合并计税'
   return undefined

@@ -4,7 +4,9 @@ import { incomeContracts } from '#domain/payroll/registers/api.ts'
 import type { IncomeRegister } from '#domain/payroll/registers/register.ts'
 import { can } from '../../core/access.ts'
 import type { CallOf } from '../../core/serve.ts'
+import { noteLook } from '../note-look.ts'
 import { withheldIncome } from '../tables.ts'
+import { entityOf } from './changes.ts'
 import { toEntries } from './entries.ts'
 
 const detail = (name: string, value: string): SQL => sql`${withheldIncome.details} ->> ${name} = ${value}`
@@ -21,11 +23,26 @@ export const wanted = ({ kind }: IncomeRegister, filter: IncomeFilterValues): SQ
   )
 }
 
+/** The log tells who has looked at the pay of the staff and of the shareholders. */
+const lookAt = (register: IncomeRegister, { period, year }: IncomeFilterValues) => {
+  const { kind, rights, texts } = register
+  if (rights !== 'staff' && kind !== 'dividend') return undefined
+  const when = period ?? year ?? 'all'
+  return {
+    action: rights === 'staff' ? ('payroll_record_view' as const) : ('dividend_payment_view' as const),
+    entityType: entityOf(register),
+    entityId: `${kind} ${when}`,
+    entityDescription: when === 'all' ? texts.entry : `${texts.entry} ${when}`,
+  }
+}
+
 /** The newest first. */
 export const listEntries =
   (register: IncomeRegister) =>
-  async ({ db, member, query }: CallOf<IncomeContract['list']>) => {
+  async ({ db, user, member, query, now, record }: CallOf<IncomeContract['list']>) => {
     const { page, page_size, ...filter } = query
+    const look = lookAt(register, filter)
+    if (look) await noteLook(db, user.id, look, now, record)
     const rows = await db
       .select()
       .from(withheldIncome)

@@ -2,11 +2,12 @@ import { incomeContracts, laborFeeSteps } from '#domain/payroll/registers/api.ts
 import { laborFees } from '#domain/payroll/registers/labor-fees.ts'
 import { incomeRegisters } from '#domain/payroll/registers/registers.ts'
 import { servePayroll } from '../access.ts'
-import { createEntry, removeEntry, updateEntry, voidEntry } from './changes.ts'
+import { createEntry, updateEntry } from './changes.ts'
 import { exportEntries } from './export.ts'
 import { importEntries } from './import.ts'
 import { postEntry } from './post-entry.ts'
 import { listEntries } from './read.ts'
+import { removeEntry, voidEntry } from './remove-entry.ts'
 import './taken-back.ts'
 
 export const registerRoutes = [

@@ -98,7 +98,7 @@ export function useExportIncome(register: IncomeRegister) {
 /** Everything is checked before anything is sent, in a single request that takes all or nothing. */
 export function useImportIncome(register: IncomeRegister) {
   const staff = useEmployees().data ?? []
-  const persons = useLaborPersons().data?.records ?? []
+  const persons = useLaborPersons(register.kind === 'labor_fee').data?.records ?? []
   return useTableImport({
     action: `导入${register.texts.entry}`,
     rowsIn: (file) =>

@@ -5,6 +5,7 @@ import { openScreen } from '#client/core/testing/open-screen.tsx'
 import { json, serve } from '#client/core/testing/service.ts'
 import { annualBonus } from '#domain/payroll/registers/annual-bonus.ts'
 import { dividends } from '#domain/payroll/registers/dividends.ts'
+import { laborFees } from '#domain/payroll/registers/labor-fees.ts'
 import { IncomeRegister } from './income-register.tsx'
 
 const manager = ['payroll:view', 'payroll:manage', 'payroll:post', 'classified_income:view', 'classified_income:manage']
@@ -50,4 +51,31 @@ it('shows the voucher before a bonus is posted, and offers nothing for what stan
   await user.click(question.getByRole('button', { name: '确认过账' }))
   const body = { payment_date: expect.stringMatching(/^\d{4}-\d{2}-\d{2}$/) }
   await waitFor(() => expect(sent.find(({ method }) => method === 'POST')?.body).toEqual(body))
+})
+
+it('fills in who is chosen from the directory, and tells no tax that only the whole year decides', async () => {
+  const records = [
+    { id: employees[0]?.id, name: '韩梅', id_card_no: '11010519491231002X' },
+    { id: '7f1f36a2-7a53-4a3e-9c26-0d4c0ce6ba02', name: '李雷', id_card_no: null },
+  ]
+  serve({
+    ...staff,
+    'GET /api/labor-persons': () => json({ records }),
+    'GET /api/labor-fee-payments': () => json({ records: [], has_more: false }),
+  })
+  const { user } = openScreen(<IncomeRegister register={laborFees} />, manager)
+  await user.click(await screen.findByRole('button', { name: '新增记录' }))
+  const choose = async (name: RegExp) => {
+    await user.click(screen.getByRole('combobox', { name: /目录/ }))
+    await user.click(await screen.findByRole('option', { name }))
+  }
+  const typed = () => [/^收款人姓名/, /^身份证号/].map((name) => screen.getByLabelText<HTMLInputElement>(name).value)
+  await choose(/韩梅/)
+  expect(typed()).toEqual(['韩梅', '11010519491231002X'])
+  await choose(/李雷/)
+  expect(typed()).toEqual(['李雷', ''])
+  await user.type(screen.getByLabelText(/^含税金额/), '30000')
+  expect(screen.getByText('30%（速扣2,000.00）')).toBeTruthy()
+  await user.click(screen.getByRole('switch'))
+  expect(screen.queryByText('代扣税额')).toBeNull()
 })

@@ -17,9 +17,13 @@ export function LaborPersonField({ form, label, className }: LaborPersonFieldPro
   const persons = useLaborPersons().data?.records ?? []
   const choose = (id: string | null) => {
     const person = persons.find((one) => one.id === id)
+    const last = persons.find((one) => one.id === form.getValues('labor_person_id'))
     form.setValue('labor_person_id', id ?? '', { shouldDirty: true })
     if (person) form.setValue('payee_name', person.name, { shouldDirty: true })
-    if (person?.id_card_no) form.setValue('id_card_no', person.id_card_no, { shouldDirty: true })
+    // What was typed stays, but nobody gets the number of whoever was chosen before.
+    const isOfLast = last?.id_card_no && last.id_card_no === form.getValues('id_card_no')
+    if (person && (person.id_card_no || isOfLast))
+      form.setValue('id_card_no', person.id_card_no ?? '', { shouldDirty: true })
   }
   return (
     <BoundField control={form.control} name="labor_person_id" label={label} className={className}>

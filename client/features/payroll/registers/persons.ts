@@ -4,7 +4,8 @@ import { laborPersons } from '#domain/payroll/labor-persons/api.ts'
 
 const family = 'labor-persons'
 
-export const useLaborPersons = () => useRead(family, laborPersons.list, { query: { status: 'active' } })
+export const useLaborPersons = (isWanted = true) =>
+  useRead(family, laborPersons.list, { query: { status: 'active' } }, { enabled: isWanted })
 
 export const useCreateLaborPerson = () =>
   useWrite(laborPersons.create, { action: '新增劳务人员', done: '新增劳务人员成功', refreshes: [family] })
