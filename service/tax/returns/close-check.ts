@@ -1,5 +1,5 @@
 import { and, desc, eq, ne } from 'drizzle-orm'
-import { type Day, monthNumberOf, monthOf, yearOf } from '#domain/dates.ts'
+import { addMonths, type Day, firstOfMonth, monthNumberOf, monthOf, yearOf } from '#domain/dates.ts'
 import { periodAt, type ReturnPeriod } from '#domain/tax/returns/periods.ts'
 import type { Db } from '../../core/database.ts'
 import { workspaces } from '../../core/tables.ts'
@@ -11,9 +11,11 @@ import { isUpToDate } from './forms.ts'
 
 /** The VAT return that ends in the month of a day, if one does. */
 async function vatReturnOf(db: Db, company: MainlandCompany, day: Day): Promise<ReturnPeriod | undefined> {
-  const isGeneral = (await generalMonths(db, company))(monthOf(day))
-  if (!isGeneral && monthNumberOf(day) % 3 !== 0) return undefined
-  const form_type = isGeneral ? 'vat_general' : 'vat_small_scale'
+  const isGeneral = await generalMonths(db, company)
+  const form_type = isGeneral(monthOf(day)) ? 'vat_general' : 'vat_small_scale'
+  // A quarter ends early for a company that goes on as a general taxpayer.
+  const endsQuarter = monthNumberOf(day) % 3 === 0 || isGeneral(monthOf(addMonths(firstOfMonth(day), 1)))
+  if (form_type === 'vat_small_scale' && !endsQuarter) return undefined
   return { form_type, fiscal_year: yearOf(day), period_number: periodAt(form_type, day) }
 }
 

@@ -368,6 +368,10 @@ describe('beyond its page', () => {
     expect((await vatCheck(company, '2026-12-31'))[0]).toBe('pass')
     await book(company, '1002', '5001', '1', '2026-11-06')
     expect(await vatCheck(company, '2026-12-31')).toEqual(['fail', expect.stringContaining('有变化')])
+    for (const taxpayer_type of ['small_scale', 'general'])
+      await house.request(`PATCH /api/workspaces/${company.workspaceId}`, company, { taxpayer_type })
+    expect(await vatCheck(company, '2026-11-30')).toEqual(['fail', expect.stringContaining('有变化')])
+    expect(await vatCheck(company, '2026-12-31')).toEqual(['fail', expect.stringContaining('尚未确认')])
   })
 
   it('is still offered for a year in which the company was another kind of taxpayer', async () => {
