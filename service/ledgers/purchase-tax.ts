@@ -11,13 +11,18 @@ import { family } from './lines.ts'
 export async function taxOnPurchases(db: Db, { start, end }: Required<Range>): Promise<Cents> {
   const { rows } = await db.execute<{ tax: string }>(sql`
     with taxed as materialized (
-      select entry_id, sum(debit) as tax from posted_lines
-      where account_id = ${family('2221')} and kind = 'normal' and day between ${start} and ${end} and debit > 0
-      group by 1
+      select entry_id, is_taken_back, sum(case when is_taken_back then credit else debit end) as tax
+      from posted_lines line cross join lateral (
+        select reverses_entry_id is not null and takes_back(workspace_id, id) as is_taken_back
+        from journal_entries where workspace_id = line.workspace_id and id = line.entry_id
+      ) entry
+      where account_id = ${family('2221')} and kind = 'normal' and day between ${start} and ${end}
+      group by 1, 2
     )
-    select coalesce(sum(tax), 0)::text as tax from taxed
-    where tax < (
-      select sum(line.debit) from journal_entry_lines line join accounts account on account.id = line.account_id
+    select coalesce(sum(case when is_taken_back then -tax else tax end), 0)::text as tax from taxed
+    where tax > 0 and tax < (
+      select sum(case when is_taken_back then line.credit else line.debit end)
+      from journal_entry_lines line join accounts account on account.id = line.account_id
       where line.entry_id = taxed.entry_id and account.balance_direction = 'debit' and account.code !~ '^(10|2221|5403|5801)'
     )`)
   return BigInt(rows[0]?.tax ?? '0')

@@ -7,7 +7,7 @@ import { lossLine } from '#domain/tax/annual/losses.ts'
 import { annualSheets, fillSheets } from '#domain/tax/annual/return.ts'
 import { cellName } from '#domain/tax/annual/sheet.ts'
 import type { Db } from '../../core/database.ts'
-import { readBooks } from '../../ledgers/index.ts'
+import { readBooks, withoutReversals } from '../../ledgers/index.ts'
 import type { MainlandCompany } from '../company.ts'
 import { lossesBefore, researchOf } from '../deductions/index.ts'
 import { incomeTaxFacts } from '../facts.ts'
@@ -38,7 +38,7 @@ export async function readYear(db: Db, year: number): Promise<Figures> {
   const books = await readBooks(db, [days, ...quarters])
   const prepaid = await earlierReturns(db, 'cit_quarterly', { year, before: 5 })
   const figures: Record<string, Cents> = {
-    ...figuresFromBooks(sumsIn(books, days), formOfYear(year)),
+    ...figuresFromBooks(await withoutReversals(db, sumsIn(books, days), days), formOfYear(year)),
     tax_prepaid: sumOf([...prepaid.values()].map((data) => amountIn(data, 'tax_due'))),
     [assetsName]: averageAssets(books, quarters),
   }

@@ -182,6 +182,33 @@ describe('a general return', () => {
     expect((await generate(company, 'vat_general', 12)).form_data.prior_period_credit).toBe('35000.00')
   })
 
+  it.each([true, false])('forgets input tax whose voucher was taken back (own account: %s)', async (hasOwnAccount) => {
+    const company = await house.owner()
+    if (hasOwnAccount) await openVatAccounts(company)
+    const buy = (date: string) =>
+      post(
+        company,
+        [
+          ['1405', '1000', ''],
+          [hasOwnAccount ? '2221.01.01' : '2221', '130', ''],
+          ['1002', '', '1130'],
+        ],
+        date,
+      )
+    const takeBack = async (id: string) => {
+      const reversal = (await house.request(`POST /api/journal-entries/${id}/reverse`, company)).body
+      for (const step of ['submit-review', 'approve', 'post'])
+        await house.request(`POST /api/journal-entries/${reversal.id}/${step}`, company)
+      return reversal.id
+    }
+    const input = async () => (await generate(company, 'vat_general', 12)).form_data.input_vat_total
+    await buy('2026-12-05')
+    const reversal = await takeBack(await buy('2026-12-05'))
+    expect(await input()).toBe('130.00')
+    await takeBack(reversal)
+    expect(await input()).toBe('260.00')
+  })
+
   it('takes sales without an invoice at the company’s rate, and input tax from the register until some is booked', async () => {
     const company = await house.owner()
     await house.request(`PATCH /api/workspaces/${company.workspaceId}`, company, {

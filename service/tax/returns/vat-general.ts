@@ -5,7 +5,7 @@ import { fillReturn, returnLines } from '#domain/tax/returns/lines.ts'
 import { taxBy } from '#domain/tax/rules.ts'
 import { businessVatInvoices } from '../../banking/tables.ts'
 import type { Db } from '../../core/database.ts'
-import { accountSums, taxOnPurchases } from '../../ledgers/index.ts'
+import { accountSums, taxOnPurchases, withoutReversals } from '../../ledgers/index.ts'
 import { vatFacts } from '../facts.ts'
 import { taxRuleFor } from '../rules.ts'
 import { salesIn } from '../sales.ts'
@@ -64,8 +64,9 @@ async function inputTax(db: Db, taxes: readonly AccountSums[], days: ReturnDays)
   const booked = own.length > 0 ? sumOf(own.map(({ debit }) => debit)) : await taxOnPurchases(db, days)
   const transferredOut = sumOf(taxes.filter(named(/进项税额转出/)).map(({ credit }) => credit))
   const { input, out } =
-    own.length > 0 || booked > 0n ? { input: booked, out: transferredOut } : await inputTaxOnInvoices(db, days)
-  return { input_vat_total: input, input_vat_transferred_out: out }
+    own.length > 0 || booked !== 0n ? { input: booked, out: transferredOut } : await inputTaxOnInvoices(db, days)
+  // What is taken back in a later month lowers nothing there: it goes to what is transferred out.
+  return { input_vat_total: notBelowZero(input), input_vat_transferred_out: out + notBelowZero(-input) }
 }
 
 /** What the last return carried on; without one, the debit balance with which the month began. */
@@ -81,7 +82,7 @@ async function creditBefore(db: Db, taxes: readonly AccountSums[], { year, numbe
 
 export const vatGeneral: ReturnKind = {
   async read(db, company, days) {
-    const taxes = (await accountSums(db, days)).filter(isTax)
+    const taxes = await withoutReversals(db, (await accountSums(db, days)).filter(isTax), days)
     return {
       ...(await outputTax(db, company, days)),
       ...(await inputTax(db, taxes, days)),
