@@ -63,3 +63,11 @@ it('adds up what one person got, a combined bonus with the wages, and keeps apar
     ['正常工资薪金收入', { 本期收入: 600_000n, 基本养老保险费: 50_000n }, { 本期收入: 500_000n }, { '*姓名': '李雷' }],
   ])
 })
+
+it("names the allowance that last year's low wages give, in the words that the authority grants it for", () => {
+  const year = { deductions: new Map(), pension: 0n, untyped: 150_000n, hasWholeYearAtOnce: true }
+  const [sheet] = declaredSheets([paid('wage')], () => year)
+  expect(sheet?.rows[0]?.at(-1)).toBe(
+    '上年各月均有申报且全年收入不超过6万元；累计专项附加扣除另有 1,500.00 元，请在扣缴端更新',
+  )
+})

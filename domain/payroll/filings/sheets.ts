@@ -25,6 +25,8 @@ export interface YearSoFar {
   pension: Cents
   /** Deducted for family and home without a type being known. */
   untyped: Cents
+  /** Last year's wages were so low that the year's 60,000 count since January. */
+  hasWholeYearAtOnce?: boolean
 }
 
 type Value = string | Cents | null
@@ -39,6 +41,12 @@ const total = (line: Line, pick: (income: DeclaredIncome) => Cents | undefined):
   sumOf(line.incomes.map((income) => pick(income) ?? 0n))
 const income = (line: Line) => total(line, ({ gross }) => gross)
 const deduction = (type: DeductionType) => (line: Line) => line.year?.deductions.get(type) || null
+
+const remarksOn = ({ hasWholeYearAtOnce, untyped }: YearSoFar): string[] => [
+  // The authority's own words, by which it grants the allowance.
+  ...(hasWholeYearAtOnce ? ['上年各月均有申报且全年收入不超过6万元'] : []),
+  ...(untyped > 0n ? [`累计专项附加扣除另有 ${formatFigure(untyped)} 元，请在扣缴端更新`] : []),
+]
 
 /** The tax authority's program takes its own headings only. Those that aren't here stay empty. */
 const values: Readonly<Record<string, (line: Line) => Value>> = {
@@ -65,8 +73,7 @@ const values: Readonly<Record<string, (line: Line) => Value>> = {
   累计个人养老金: ({ year }) => year?.pension || null,
   应纳税所得额: (line) => total(line, ({ taxable }) => taxable),
   代扣税额: (line) => total(line, ({ tax }) => tax),
-  备注: ({ year }) =>
-    year && year.untyped > 0n ? `累计专项附加扣除另有 ${formatFigure(year.untyped)} 元，请在扣缴端更新` : null,
+  备注: ({ year }) => (year && remarksOn(year).join('；')) || null,
 }
 
 const payee = '工号|*姓名|*证件类型|*证件号码'

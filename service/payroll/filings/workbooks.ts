@@ -15,6 +15,7 @@ import type { Db } from '../../core/database.ts'
 import { type TableSheet, tableWorkbook } from '../../core/workbooks.ts'
 import { mainlandCompany } from '../../tax/index.ts'
 import { deductionsInForce } from '../deductions/index.ts'
+import { havingWholeAllowance } from '../last-year.ts'
 import { staffOf } from '../staff/index.ts'
 import { payrollRecords, withheldIncome } from '../tables.ts'
 import { readDeclared } from './declared.ts'
@@ -26,7 +27,9 @@ const earliest = (one: string, other: string): string => (one < other ? one : ot
 async function yearsSoFar(db: Db, employeeIds: readonly string[], period: string): Promise<Map<string, YearSoFar>> {
   const january = `${period.slice(0, 4)}-01`
   const staff = await staffOf(db, employeeIds)
-  const inForce = await deductionsInForce(db, employeeIds, Number(period.slice(0, 4)))
+  const year = Number(period.slice(0, 4))
+  const inForce = await deductionsInForce(db, employeeIds, year)
+  const wholeAllowance = await havingWholeAllowance(db, employeeIds, year)
   const wages = await db
     .select({ employeeId: payrollRecords.employeeId, special: payrollRecords.specialDeduction })
     .from(payrollRecords)
@@ -56,7 +59,8 @@ async function yearsSoFar(db: Db, employeeIds: readonly string[], period: string
       const pension = sumOf(
         (pensionsOf.get(id) ?? []).map(({ details }) => toCents(String(details.deductible_amount ?? '0'))),
       )
-      return [id, { deductions, pension, untyped: deducted - sumOf(deductions.values()) }]
+      const untyped = deducted - sumOf(deductions.values())
+      return [id, { deductions, pension, untyped, hasWholeYearAtOnce: wholeAllowance.has(id) }]
     }),
   )
 }

@@ -61,8 +61,8 @@ export async function listRecords({ db, user, member, query: { period }, now, re
     {
       action: 'payroll_record_view',
       entityType: 'payroll_record',
-      entityId: period ?? 'all',
-      entityDescription: period ? `${period} 工资单` : '各月工资单',
+      entityId: `${seesAll ? '' : 'own '}${period ?? 'all'}`,
+      entityDescription: `${seesAll ? '' : '本人'}${period ? `${period} ` : '各月'}工资单`,
     },
     now,
     record,

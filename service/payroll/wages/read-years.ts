@@ -5,6 +5,7 @@ import { type Cents, sumOf, toCents } from '#domain/money.ts'
 import type { Payment, PayYear, WithholdingMethod } from '#domain/payroll/withholding.ts'
 import type { Db } from '../../core/database.ts'
 import { deductionsInForce } from '../deductions/index.ts'
+import { havingWholeAllowance } from '../last-year.ts'
 import { employees, payrollRecords, withheldIncome } from '../tables.ts'
 
 type Employee = typeof employees.$inferSelect
@@ -16,6 +17,7 @@ interface Paid {
   employee: Employee
   /** Of all that stands in the books, also in earlier years. */
   firstWageMonth: string | undefined
+  hasWholeYearAtOnce: boolean
   wages: readonly Wage[]
   bonuses: readonly Other[]
   /** Contributions to a personal pension. */
@@ -51,20 +53,6 @@ const methodOf = ({ employmentType, isCumulative }: Employee): WithholdingMethod
   return isCumulative ? 'cumulative' : 'monthly'
 }
 
-const yearlyAllowance = 6_000_000n
-
-/** Who was paid here all through last year, and no more than the allowance, is given the whole of it in January. */
-function hasWholeYearAtOnce({ wages, bonuses }: Paid, year: number): boolean {
-  const posted = [...wages, ...bonuses].filter(
-    ({ status, period }) => status === 'posted' && yearOf(period) === year - 1,
-  )
-  const months = new Set(wages.filter((wage) => posted.includes(wage)).map(({ period }) => period))
-  return (
-    months.size === 12 &&
-    sumOf(posted.map((paid) => ('grossSalary' in paid ? paid.grossSalary : paid.grossAmount))) <= yearlyAllowance
-  )
-}
-
 function payYear(
   paid: Paid,
   year: number,
@@ -90,7 +78,7 @@ function payYear(
     method: methodOf(employee),
     firstMonth,
     leaveMonth: employee.leaveDate ? monthOf(employee.leaveDate) : undefined,
-    hasWholeYearAtOnce: hasWholeYearAtOnce(paid, year),
+    hasWholeYearAtOnce: paid.hasWholeYearAtOnce,
     ...(hasOpening && {
       opening: { taxable: employee.openingCumulativeTaxable, tax: employee.openingCumulativeTax },
     }),
@@ -123,7 +111,7 @@ const isDraft = ({ status }: { status: string }): boolean => status === 'draft'
  */
 export async function readPayYears(db: Db, employeeIds: readonly string[], since: number): Promise<PayYear[]> {
   const ids = sql`any(${sql.param([...employeeIds])}::uuid[])`
-  const from = `${since - 1}-01`
+  const from = `${since}-01`
   const [people, wages, others, firsts, companysFirst] = await Promise.all([
     db.select().from(employees).where(sql`${employees.id} = ${ids}`).orderBy(employees.id).for('update'),
     db
@@ -157,11 +145,13 @@ export async function readPayYears(db: Db, employeeIds: readonly string[], since
   const years = [...new Set(drafts)].filter((year) => year >= since)
   const found = years.map(async (year) => {
     const deductions = await deductionsInForce(db, employeeIds, year)
+    const wholeAllowance = await havingWholeAllowance(db, employeeIds, year)
     return people.map((employee) => {
       const ofPerson = othersOf.get(employee.id) ?? []
       const paid: Paid = {
         employee,
         firstWageMonth: firstMonths.get(employee.id),
+        hasWholeYearAtOnce: wholeAllowance.has(employee.id),
         wages: wagesOf.get(employee.id) ?? [],
         bonuses: ofPerson.filter(({ kind }) => kind === 'annual_bonus'),
         pensions: ofPerson.filter(({ kind }) => kind === 'pension_deduction'),
