@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { birthDateIn, genderIn, isIdNumber, maskIdCardNo } from './id-number.ts'
+import { birthDateIn, genderIn, isIdNumber, isMasked, maskIdCardNo } from './id-number.ts'
 
 it.each([
   ['11010519491231002X', true, '女', '1949-12-31'],
@@ -18,3 +18,9 @@ it.each([
   ['E12345678', '****5678'],
   [null, '—'],
 ])('masks %s', (number, masked) => expect(maskIdCardNo(number)).toBe(masked))
+
+it.each([
+  ['**************002X', true],
+  ['110105••••••••002X', true],
+  ['E12345678', false],
+])('tells whether %s is masked: %s', (number, isIt) => expect(isMasked(number)).toBe(isIt))

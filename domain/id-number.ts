@@ -37,4 +37,4 @@ export function maskIdCardNo(number: string | null | undefined): string {
 }
 
 /** What comes out of our own exports helps to find somebody, but is no number to keep. */
-export const isMasked = (number: string): boolean => number.includes('*')
+export const isMasked = (number: string): boolean => /[*＊•●]/.test(number)

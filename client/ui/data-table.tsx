@@ -302,6 +302,7 @@ const DataRow = memo(
         {tick && (
           <TableCell>
             <Checkbox
+              className={cn(tick.isOff && 'invisible')}
               aria-label={tick.label}
               disabled={tick.isOff}
               checked={tick.isOn}
@@ -411,6 +412,7 @@ function CardRows<Row>(props: RowsProps<Row>) {
           if (row === undefined) return null
           const key = keyOf(row, index)
           const isTicked = selection?.rows.selectedIds.has(key) === true
+          const isOff = selection?.isSelectable?.(row) === false
           return (
             <li
               key={key}
@@ -419,9 +421,9 @@ function CardRows<Row>(props: RowsProps<Row>) {
             >
               {selection && (
                 <Checkbox
-                  className="mt-px"
+                  className={cn('mt-px', isOff && 'invisible')}
                   aria-label={selection.labelOf(row)}
-                  disabled={selection.isSelectable?.(row) === false}
+                  disabled={isOff}
                   checked={isTicked}
                   onCheckedChange={(tick) => selection.rows.toggle(key, tick === true)}
                 />

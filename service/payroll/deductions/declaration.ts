@@ -1,14 +1,15 @@
 import { accountingDay } from '#domain/dates.ts'
 import { maskIdCardNo } from '#domain/id-number.ts'
+import { toCents } from '#domain/money.ts'
 import type { specialDeductions as contract } from '#domain/payroll/deductions/api.ts'
-import { type SpecialDeductionType, SpecialDeductionTypeLabels } from '#domain/payroll/deductions/types.ts'
+import { EmployeeTaxDeductionTypeLabels } from '#domain/payroll/deductions/types.ts'
 import { notFound } from '../../core/refusal.ts'
 import type { CallOf } from '../../core/serve.ts'
 import { tableWorkbook, workbookAnswer } from '../../core/workbooks.ts'
 import { mainlandCompany } from '../../tax/index.ts'
 import { seesPayroll } from '../access.ts'
 import { staffOf } from '../staff/index.ts'
-import { listDeductions, statusOf } from './kept.ts'
+import { type DeductionRow, detailed, keptDeduction, listDeductions, statusOf } from './kept.ts'
 
 const columns = [
   { title: '扣除类型', width: 22 },
@@ -26,7 +27,12 @@ export async function exportDeclaration({ db, member, query, now, record }: Call
   const employee = (await staffOf(db, [employeeId])).get(employeeId)
   if (!employee) throw notFound('员工档案')
   const today = accountingDay(now)
-  const kept = await listDeductions(db, member, 'payroll', employeeId)
+  const isActive = (row: DeductionRow) => statusOf(row, today) === 'active'
+  const told = (await listDeductions(db, member, 'settings', employeeId)).filter(isActive)
+  const bare = (await listDeductions(db, member, 'payroll', employeeId)).filter(isActive)
+  // What was told in detail comes before a bare amount of its type, as it does in the tax.
+  const types = new Set(told.map((row) => keptDeduction(row).type))
+  const kept = [...told, ...bare.filter((row) => !types.has(keptDeduction(row).type))]
   const number = seesPayroll(member) ? employee.idCardNo : employee.idCardNo && maskIdCardNo(employee.idCardNo)
   const file = await tableWorkbook([
     {
@@ -37,16 +43,12 @@ export async function exportDeclaration({ db, member, query, now, record }: Call
         `扣缴义务人：${company.legalName ?? company.name}　　填报日期：${today}`,
       ],
       columns,
-      rows: kept
-        .filter((row) => statusOf(row, today) === 'active')
-        .map((row) => [
-          SpecialDeductionTypeLabels[row.deductionType as SpecialDeductionType],
-          row.monthlyAmount,
-          row.annualLimit,
-          row.startDate,
-          row.endDate ?? '长期',
-          row.remark,
-        ]),
+      rows: kept.map((row) => {
+        const { type, monthly, start, end } = keptDeduction(row)
+        const { annual_amount: ofYear } = detailed(row).details
+        const limit = row.annualLimit ?? (ofYear ? toCents(ofYear) : null)
+        return [EmployeeTaxDeductionTypeLabels[type], monthly, limit, start, end ?? '长期', row.remark]
+      }),
       below: ['', '纳税人签字：　　　　　　　　　　日期：　　　　年　　月　　日'],
     },
   ])

@@ -1,3 +1,4 @@
+import readWorkbook from 'read-excel-file/node'
 import { expect, it } from 'vitest'
 import type { DeductionType } from '#domain/payroll/deductions/types.ts'
 import { newId } from '../../core/ids.ts'
@@ -126,6 +127,32 @@ it('keeps bare amounts for payroll, checks them, and declares them in a workbook
   expect([file.status, file.headers.get('content-type')]).toEqual([200, expect.stringContaining('spreadsheet')])
   expect((await house.request(`DELETE ${special}/${body.id}`, owner)).body.deduction.id).toBe(body.id)
   expect(await inMonths(owner, employee_id, 3)).toEqual([700])
+})
+
+it('declares what counts, whichever screen it was entered on', async () => {
+  const owner = await house.owner()
+  const employee_id = await hire(owner)
+  await add(owner, employee_id, { type: 'elderly_support', amount: '3000', details: { is_only_child: true } })
+  for (const [deduction_type, monthly_amount] of [
+    ['elderly_support', '1500'],
+    ['child_education', '1000'],
+  ])
+    await house.request(`POST ${special}`, owner, {
+      employee_id,
+      deduction_type,
+      monthly_amount,
+      start_date: '2026-01-01',
+    })
+  const answer = await house.app.request(
+    `${special}/export?employee_id=${employee_id}`,
+    { headers: { authorization: `Bearer ${owner.token}`, 'x-workspace-id': owner.workspaceId } },
+    { incoming: { socket: { remoteAddress: '127.0.0.1' } } },
+  )
+  const [sheet] = await readWorkbook(Buffer.from(await answer.arrayBuffer()))
+  expect(sheet?.data.slice(4, 6).map(([type, amount]) => [type, amount])).toEqual([
+    ['赡养老人', 3000],
+    ['子女教育', 1000],
+  ])
 })
 
 it('tells nobody who may only look of relatives and illnesses, nor does the log', async () => {

@@ -69,13 +69,19 @@ const engagements: Readonly<Record<EmploymentType, string>> = {
   other: '其他',
 }
 
+/** Nobody is asked for it, and a foreign passport shows that what was taken for granted is wrong. */
+const nationalityOf = ({ nationality, id_card_type: type }: Employee): string | null => {
+  if (nationality !== 'CHN') return nationality
+  return type === '外国护照' ? null : '中国'
+}
+
 const filled = (employee: Employee): Partial<Record<(typeof headings)[number], string | null | undefined>> => {
   const number = employee.id_card_no ?? ''
   return {
     '*姓名': employee.name,
     '*证件类型': employee.id_card_type === '其他' ? '其他个人证件' : employee.id_card_type,
     '*证件号码': number,
-    '*国籍(地区)': employee.nationality === 'CHN' ? '中国' : employee.nationality,
+    '*国籍(地区)': nationalityOf(employee),
     '*性别': genderIn(number),
     '*出生日期': birthDateIn(number),
     '*任职受雇从业类型': engagements[employee.employment_type],
