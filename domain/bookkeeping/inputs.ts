@@ -5,12 +5,16 @@ import { AccountTypes, BalanceDirections } from './accounts.ts'
 
 /* What forms check before they send it. Apart from the contract, so that pages without such a form stay light. */
 
-const largest = 10n ** 14n
+/** In cents; every amount stays below it. */
+export const largestAmount = 10n ** 14n
 
 export const Amount = z
   .string('请填写金额')
   .refine((text) => text === '' || parseAmount(text) !== undefined, '金额格式不正确，最多两位小数')
-  .refine((text) => (parseAmount(text) ?? 0n) < largest && (parseAmount(text) ?? 0n) > -largest, '金额过大，请检查')
+  .refine(
+    (text) => (parseAmount(text) ?? 0n) < largestAmount && (parseAmount(text) ?? 0n) > -largestAmount,
+    '金额过大，请检查',
+  )
 
 export const ChosenId = z.uuid('请从列表中重新选择')
 

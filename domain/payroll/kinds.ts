@@ -16,3 +16,6 @@ export type WithheldKind = (typeof WithheldKinds)[number]
 
 export const EmploymentTypes = ['employee', 'insurance_agent', 'securities_broker', 'other'] as const
 export type EmploymentType = (typeof EmploymentTypes)[number]
+
+/** Before it, another law taxed income. */
+export const firstTaxedMonth = '2019-01'

@@ -2,11 +2,14 @@ import { z } from 'zod'
 import { Amount, ChosenId } from '../../bookkeeping/inputs.ts'
 import { Month } from '../../inputs.ts'
 import { parseAmount } from '../../money.ts'
+import { firstTaxedMonth } from '../kinds.ts'
 
 const notNegative = (what: string) => Amount.refine((typed) => (parseAmount(typed) ?? 0n) >= 0n, `${what}不能小于 0`)
 
-/** Before that year, another law taxed wages. */
-export const WageMonth = Month.refine((month) => month >= '2019-01', '只能录入2019年1月及以后的工资，请重新选择月份')
+export const WageMonth = Month.refine(
+  (month) => month >= firstTaxedMonth,
+  '只能录入2019年1月及以后的工资，请重新选择月份',
+)
 
 /** What somebody is paid in a month; an emptied amount is none. */
 export const WageEntry = z.object({

@@ -7,6 +7,7 @@ import type { Db } from '../../core/database.ts'
 import { newId } from '../../core/ids.ts'
 import { refuse } from '../../core/refusal.ts'
 import { assertOpen, isOpen } from '../../period/index.ts'
+import { checkMonthAhead } from '../pay-month.ts'
 import { iitFilings, incomePostings, payrollRecords, withheldIncome } from '../tables.ts'
 import { type IncomeLine, voucherLines } from './income-lines.ts'
 
@@ -35,6 +36,7 @@ export async function postIncome(
   { kind, period, records, description, lines, day }: Income,
   now: Date,
 ): Promise<{ postingId: string; entryNumber: string | undefined }> {
+  await checkMonthAhead(db, period, now)
   const postingId = newId(now.getTime())
   await db.insert(incomePostings).values({ workspaceId: author.workspaceId, id: postingId, kind, period })
   await takeDrafts(db, postingId, kind, records, now)

@@ -286,3 +286,14 @@ it('withholds the tax of a whole year in the end, whatever is posted and reverse
   const { body: filings } = await house.request('GET /api/iit-filings', company)
   expect(filings).toMatchObject([{ period: '2026-11', unpaid_tax: '64786.67' }])
 })
+
+it.each([
+  ['2018-12-31', 422, undefined],
+  ['2027-01-31', 200, 200],
+  ['2027-02-01', 200, 422],
+])('answers a dividend of %s with %d, and its posting in December 2026 with %s', async (day, created, posted) => {
+  const company = await house.owner()
+  const draft = await house.request('POST /api/dividend-payments', company, { ...dividend, payment_date: day })
+  expect(draft.status).toBe(created)
+  if (posted) expect((await post(company, 'dividend-payments', draft.body.id)).status).toBe(posted)
+})

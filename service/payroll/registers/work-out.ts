@@ -1,7 +1,10 @@
 import { and, eq, inArray, or, sql } from 'drizzle-orm'
+import { largestAmount } from '#domain/bookkeeping/inputs.ts'
 import { groupBy } from '#domain/groups.ts'
 import type { Earlier, Figures, IncomeRegister } from '#domain/payroll/registers/register.ts'
 import type { Db } from '../../core/database.ts'
+import { refuse } from '../../core/refusal.ts'
+import { checkTaxLaw } from '../pay-month.ts'
 import { withheldIncome } from '../tables.ts'
 import { recalculateYear } from '../wages/index.ts'
 import { figuresOf, type IncomeRow, valuesOf } from './entries.ts'
@@ -70,6 +73,7 @@ export async function workOut(
   now: Date,
 ): Promise<void> {
   if (changed.length === 0) return
+  for (const { period } of changed) checkTaxLaw(period)
   const found: { id: string; figures: Figures }[] = []
   for (const rows of await readYears(db, register, changed)) {
     const earlier: Earlier[] = []
@@ -80,6 +84,8 @@ export async function workOut(
       earlier.push({ entry, month, figures })
     }
   }
+  if (found.some(({ figures }) => figures.gross >= largestAmount))
+    throw refuse(422, 'VALIDATION_ERROR', '所得金额过大，请检查数量和价格')
   await keep(db, found, now)
   if (!register.isInWages) return
   const employeeIds = [...new Set(changed.flatMap(({ employeeId }) => employeeId ?? []))].sort()

@@ -1,16 +1,15 @@
 import { and, eq, inArray, lt, ne } from 'drizzle-orm'
 import type { z } from 'zod'
-import { addMonths, monthOf } from '#domain/dates.ts'
 import { toCents } from '#domain/money.ts'
 import type { payrollRecords as contract } from '#domain/payroll/wages/api.ts'
 import { WageEntry } from '#domain/payroll/wages/inputs.ts'
 import { recordOf } from '#domain/records.ts'
-import { companyDay } from '../../core/company-day.ts'
 import type { Db } from '../../core/database.ts'
 import { isId, newId } from '../../core/ids.ts'
 import { insertRows } from '../../core/insert-rows.ts'
 import { notFound, type Refusal, refuse } from '../../core/refusal.ts'
 import type { CallOf } from '../../core/serve.ts'
+import { checkMonthAhead } from '../pay-month.ts'
 import { type EmployeeRow, staffOf } from '../staff/index.ts'
 import { payrollRecords } from '../tables.ts'
 import { changeWages } from './change-wages.ts'
@@ -87,16 +86,10 @@ async function checkWages(db: Db, { workspaceId, period, items }: Wages, now: Da
   return { rows, failures, staff }
 }
 
-/** People prepare the next month before it begins; anything later is a slip of the keys. */
-async function checkMonth(db: Db, period: string, now: Date): Promise<void> {
-  if (period <= monthOf(addMonths(await companyDay(db, now), 1))) return
-  throw refuse(422, 'VALIDATION_ERROR', '工资最早可以提前一个月录入，请重新选择月份')
-}
-
 /** Each wage stands or falls by itself. */
 async function createWages(db: Db, wages: Wages, now: Date) {
   const { period } = wages
-  await checkMonth(db, period, now)
+  await checkMonthAhead(db, period, now)
   const { rows, failures, staff } = await checkWages(db, wages, now)
   const drop = (people: readonly { id: string }[], refusal: () => Refusal) => {
     for (const { id } of people) {

@@ -1,0 +1,16 @@
+import { addMonths, monthOf } from '#domain/dates.ts'
+import { firstTaxedMonth } from '#domain/payroll/kinds.ts'
+import { companyDay } from '../core/company-day.ts'
+import type { Db } from '../core/database.ts'
+import { refuse } from '../core/refusal.ts'
+
+export function checkTaxLaw(month: string): void {
+  if (month >= firstTaxedMonth) return
+  throw refuse(422, 'VALIDATION_ERROR', '只能录入2019年1月及以后的所得，请检查日期或月份')
+}
+
+/** People prepare the next month before it begins; anything later is a slip of the keys. */
+export async function checkMonthAhead(db: Db, month: string, now: Date): Promise<void> {
+  if (month <= monthOf(addMonths(await companyDay(db, now), 1))) return
+  throw refuse(422, 'VALIDATION_ERROR', `${month} 还没有到，最多提前一个月办理，请检查日期或月份`)
+}
