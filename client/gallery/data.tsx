@@ -13,7 +13,7 @@ import { Separator } from '#client/ui/separator.tsx'
 import { SizedIcon } from '#client/ui/sized-icon.tsx'
 import { LoadingSkeleton } from '#client/ui/skeleton.tsx'
 import { Table, TableBody, TableCell, TableHead, TableHeader, TableRow } from '#client/ui/table.tsx'
-import { Tabs, TabsContent, TabsList, TabsTrigger } from '#client/ui/tabs.tsx'
+import { SectionsList, SectionTrigger, Tabs, TabsContent, TabsList, TabsTrigger } from '#client/ui/tabs.tsx'
 import { ReportTables } from './report-tables.tsx'
 import { Row, Section } from './section.tsx'
 
@@ -145,6 +145,14 @@ function Disclosures() {
   return (
     <Section title="标签页与折叠">
       <div className="grid items-start gap-6 lg:grid-cols-2">
+        <Tabs defaultValue="wages">
+          <SectionsList aria-label="大类">
+            <SectionTrigger value="wages">工资薪金</SectionTrigger>
+            <SectionTrigger value="fees">劳务报酬</SectionTrigger>
+          </SectionsList>
+          <TabsContent value="wages">下面各有自己的标签页。</TabsContent>
+          <TabsContent value="fees">按次或按月计税。</TabsContent>
+        </Tabs>
         <Tabs defaultValue="balance">
           <TabsList>
             <TabsTrigger value="balance">科目余额表</TabsTrigger>

@@ -4,6 +4,7 @@ import { TrashIcon } from '@phosphor-icons/react/Trash'
 import { useState } from 'react'
 import { z } from 'zod'
 import { FormDialog } from '#client/shell/form-dialog.tsx'
+import { ActionMenu } from '#client/ui/action-menu.tsx'
 import { ToneBadge } from '#client/ui/badge.tsx'
 import { BatchSelectionBar, useBatchSelection } from '#client/ui/batch-selection.tsx'
 import { Button } from '#client/ui/button.tsx'
@@ -14,6 +15,7 @@ import { DateRangeFilter } from '#client/ui/date-range-preset-select.tsx'
 import { FilterBar, FilterChoice, FilterSearch } from '#client/ui/filter-bar.tsx'
 import { AmountField, ChoiceField, DayField, LongTextField, SwitchField, TextField } from '#client/ui/form-fields.tsx'
 import { PageAction } from '#client/ui/page-action.tsx'
+import { RowAction } from '#client/ui/row-action.tsx'
 import { toast } from '#client/ui/toaster.tsx'
 import { isDay } from '#domain/dates.ts'
 import { parseAmount } from '#domain/money.ts'
@@ -95,7 +97,12 @@ export function ListPage() {
       <div className="grid min-w-0 gap-3">
         <FilterBar
           search={<FilterSearch placeholder="搜索编号/名称" value={search} onChange={setSearch} />}
-          actions={<PageAction icon={PlusIcon} label="新增资产" onClick={() => setAdding(true)} />}
+          actions={
+            <>
+              <ActionMenu actions={[{ label: '导出全部', icon: DownloadSimpleIcon, run: () => toast('已导出') }]} />
+              <PageAction icon={PlusIcon} label="新增资产" onClick={() => setAdding(true)} />
+            </>
+          }
         >
           <DateRangeFilter value={range} today="2025-12-31" onChange={setRange} />
           <FilterChoice label="列表状态" value={state} options={states} onChange={setState} />
@@ -127,15 +134,17 @@ export function ListPage() {
             onOpen={({ name }) => toast(name)}
             empty="还没有固定资产。"
             actions={(asset) => (
-              <Button
-                type="button"
-                variant="ghost"
-                size="icon-sm"
-                aria-label={`删除 ${asset.id}`}
-                onClick={() => setRemoving(asset)}
-              >
-                <TrashIcon aria-hidden />
-              </Button>
+              <>
+                <RowAction isNext onClick={() => toast(`${asset.name}已盘点`)}>
+                  盘点
+                </RowAction>
+                <RowAction
+                  icon={TrashIcon}
+                  title="删除"
+                  aria-label={`删除 ${asset.id}`}
+                  onClick={() => setRemoving(asset)}
+                />
+              </>
             )}
           />
         </Card>

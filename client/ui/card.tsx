@@ -67,6 +67,8 @@ export const CardBar = ({ title, note, className, children, ...props }: CardBarP
   >
     {title && <CardTitle>{title}</CardTitle>}
     {note && <span className="text-muted-foreground text-xs tabular-nums">{note}</span>}
-    {children && <div className="flex flex-wrap items-center gap-2 has-[button]:ml-auto md:ml-auto">{children}</div>}
+    {children && (
+      <div className="flex flex-wrap items-center justify-end gap-2 has-[button]:ml-auto md:ml-auto">{children}</div>
+    )}
   </div>
 )

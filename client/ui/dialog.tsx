@@ -56,7 +56,9 @@ export function DialogContent({
 DialogContent.displayName = 'DialogContent'
 
 export function DialogHeader({ className, ...props }: ComponentProps<'div'>) {
-  return <div className={cn('flex flex-col gap-1 text-center sm:pr-8 sm:text-left', className)} {...props} />
+  return (
+    <div className={cn('flex flex-col gap-1 text-center max-sm:px-8 sm:pr-8 sm:text-left', className)} {...props} />
+  )
 }
 DialogHeader.displayName = 'DialogHeader'
 

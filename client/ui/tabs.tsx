@@ -49,6 +49,21 @@ export function TabsTrigger({ className, ...props }: ComponentProps<typeof TabsP
 }
 TabsTrigger.displayName = 'TabsTrigger'
 
+/** What leads between the parts of a page that have tabs of their own. */
+export const sectionsRow = 'relative flex gap-2 overflow-x-auto [scrollbar-width:none] lg:flex-wrap'
+export const sectionLook = cn(
+  'focus-ring -outline-offset-2 flex h-button-default shrink-0 items-center gap-2 rounded-button border bg-card px-3',
+  'whitespace-nowrap font-medium text-sm transition-colors duration-micro hover:bg-accent',
+  'data-[state=active]:border-primary/40 data-[state=active]:bg-primary/8 data-[state=active]:text-primary',
+)
+
+export const SectionsList = (props: ComponentProps<typeof TabsPrimitive.List>) => (
+  <TabsPrimitive.List ref={useOpenTabInSight()} className={sectionsRow} {...props} />
+)
+export const SectionTrigger = (props: ComponentProps<typeof TabsPrimitive.Trigger>) => (
+  <TabsPrimitive.Trigger className={sectionLook} {...props} />
+)
+
 export function TabsContent({ className, ...props }: ComponentProps<typeof TabsPrimitive.Content>) {
   return <TabsPrimitive.Content className={cn('focus-ring mt-3', className)} {...props} />
 }

@@ -4,7 +4,9 @@ import { LinkIcon } from '@phosphor-icons/react/Link'
 import { MagicWandIcon } from '@phosphor-icons/react/MagicWand'
 import { ScalesIcon } from '@phosphor-icons/react/Scales'
 import { usePermissions } from '#client/core/workspace/permissions.ts'
+import { ActionMenu } from '#client/ui/action-menu.tsx'
 import { PageAction } from '#client/ui/page-action.tsx'
+import { useHasCards } from '#client/ui/page-place.tsx'
 
 const acts = [
   { name: 'onImport', label: '导入银行流水', icon: DownloadSimpleIcon },
@@ -17,21 +19,24 @@ type ReconciliationToolbarProps = { [Name in (typeof acts)[number]['name']]?: ()
 
 export function ReconciliationToolbar(does: ReconciliationToolbarProps) {
   const { canReconcile } = usePermissions()
+  const offered = acts.flatMap(({ name, ...act }) => {
+    const run = does[name]
+    return run ? [{ ...act, run, isDisabled: !canReconcile }] : []
+  })
+  const hasMenu = useHasCards()
   return (
     <div className="ml-auto flex flex-wrap justify-end gap-2">
-      {acts.map(
-        ({ name, label, icon }) =>
-          does[name] && (
-            <PageAction
-              key={name}
-              icon={icon}
-              label={label}
-              variant={name === 'onCreateStatement' ? 'default' : 'outline'}
-              disabled={!canReconcile}
-              onClick={does[name]}
-            />
-          ),
-      )}
+      {hasMenu && <ActionMenu actions={offered.slice(0, -1)} />}
+      {offered.slice(hasMenu ? -1 : 0).map(({ label, icon, isDisabled, run }, place, { length }) => (
+        <PageAction
+          key={label}
+          icon={icon}
+          label={label}
+          variant={place === length - 1 ? 'default' : 'outline'}
+          disabled={isDisabled}
+          onClick={run}
+        />
+      ))}
     </div>
   )
 }

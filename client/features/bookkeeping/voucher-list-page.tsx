@@ -27,7 +27,7 @@ import { StatusTabs, scopeOf, VoucherListFilters } from './voucher-filter-panel.
 import { useVoucherFilters, type VoucherFilters } from './voucher-filters.ts'
 import { useVoucherCounts, useVoucherPages } from './voucher-pages.ts'
 import { BatchButtons, EntryDetailDrawer, RejectVoucherDialog } from './voucher-parts.ts'
-import { isBatchSelectableVoucher, type RowAction } from './voucher-row.tsx'
+import { isBatchSelectableVoucher, type VoucherAct } from './voucher-row.tsx'
 import { VoucherTable } from './voucher-table.tsx'
 import { useWaitingVouchers, WaitingVouchers } from './waiting-vouchers.tsx'
 
@@ -76,7 +76,7 @@ export default function JournalEntryList() {
   const actions = useVoucherActions()
   const closeAfter = (work: Promise<boolean>): void => void work.then((isDone) => isDone && close())
 
-  const act = (action: RowAction, entry: JournalEntry) => {
+  const act = (action: VoucherAct, entry: JournalEntry) => {
     if (action === 'view' || action === 'edit') show('drawer', entry)
     else if (action === 'reject' || action === 'remove') show(action, entry)
     else void actions.take(action, entry)

@@ -2,7 +2,6 @@ import { DotsThreeIcon } from '@phosphor-icons/react/DotsThree'
 import type { MemberPermissionFlags } from '#client/core/workspace/permissions.ts'
 import type { useBatchSelection } from '#client/ui/batch-selection.tsx'
 import { Button } from '#client/ui/button.tsx'
-import { cn } from '#client/ui/cn.ts'
 import {
   DropdownMenu,
   DropdownMenuContent,
@@ -10,6 +9,7 @@ import {
   DropdownMenuSeparator,
   DropdownMenuTrigger,
 } from '#client/ui/dropdown-menu.tsx'
+import { RowAction } from '#client/ui/row-action.tsx'
 import type { JournalEntry } from '#domain/bookkeeping/api.ts'
 import { toCents } from '#domain/money.ts'
 import { mayTake, type VoucherAction } from './voucher-actions.ts'
@@ -25,14 +25,14 @@ export function summarizeLineAccounts(entry: JournalEntry, side: 'debit_amount' 
   return names.join('、') || '-'
 }
 
-export type RowAction = VoucherAction | 'view'
+export type VoucherAct = VoucherAction | 'view'
 
 export interface VouchersProps {
   entries: readonly JournalEntry[]
   selection: ReturnType<typeof useBatchSelection<JournalEntry>>
   /** Whether something is under way with this voucher. */
   isBusy: (id: string) => boolean
-  onAction: (action: RowAction, entry: JournalEntry) => void
+  onAction: (action: VoucherAct, entry: JournalEntry) => void
   /** Tells which rows are in view, so that only their pages are kept fresh. */
   onRowsShown: (first: number, last: number) => void
 }
@@ -56,26 +56,24 @@ interface RowActionsProps extends Pick<VouchersProps, 'onAction'> {
 
 export function RowActions({ entry, permissions, isBusy, onAction }: RowActionsProps) {
   const may = (action: VoucherAction) => mayTake(action, permissions, entry)
-  const button = ({ action, label }: (typeof steps)[number], look: string) =>
+  const button = ({ action, label }: (typeof steps)[number], place: string, isNext = false) =>
     may(action) && (
-      <Button
+      <RowAction
         key={action}
-        type="button"
-        size="sm"
-        variant="ghost"
-        className={cn('h-6 px-1.5 font-normal max-md:h-11 max-md:px-3', look)}
+        isNext={isNext}
+        className={place}
         disabled={isBusy}
         aria-label={`${label}凭证 ${entry.entry_number}`}
         // The list may have moved up meanwhile: the second click of a double one would meet another voucher.
         onClick={({ detail }) => detail < 2 && onAction(action, entry)}
       >
         {label}
-      </Button>
+      </RowAction>
     )
   return (
     <div className="flex items-center justify-end md:-ml-1.5 md:grid md:grid-cols-[1fr_1fr_1.5rem] md:justify-items-start">
-      {steps.map((one) => button(one, 'text-primary hover:text-primary md:row-start-1'))}
-      {asides.map((one) => button(one, 'text-muted-foreground md:col-start-2 md:row-start-1'))}
+      {steps.map((one) => button(one, 'md:row-start-1', true))}
+      {asides.map((one) => button(one, 'md:col-start-2 md:row-start-1'))}
       <DropdownMenu>
         <DropdownMenuTrigger asChild>
           <Button

@@ -4,7 +4,7 @@ import { WarningCircleIcon } from '@phosphor-icons/react/WarningCircle'
 import { type ReactNode, useState } from 'react'
 import { usePermissions } from '#client/core/workspace/permissions.ts'
 import { BrandMark } from '#client/shell/brand-mark.tsx'
-import { Badge } from '#client/ui/badge.tsx'
+import { ToneBadge } from '#client/ui/badge.tsx'
 import { Button } from '#client/ui/button.tsx'
 import { Card, CardBar, CardDescription, CardHeader, CardTitle } from '#client/ui/card.tsx'
 import { type Column, DataTable } from '#client/ui/data-table.tsx'
@@ -12,6 +12,7 @@ import { ForbiddenState } from '#client/ui/forbidden-state.tsx'
 import { listed } from '#client/ui/list-state.tsx'
 import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
 import { PageContainer } from '#client/ui/page-container.tsx'
+import { RowAction } from '#client/ui/row-action.tsx'
 import { classifyError } from '#domain/failures.ts'
 import type { InventoryItem, InventoryOverview, InventoryTotals } from '#domain/inventory/api.ts'
 import { useInventoryOverview, useWriteKeys, type WriteKeys } from './inventory.ts'
@@ -111,7 +112,7 @@ const Notice = ({ icon, title, badge, children }: NoticeProps) => (
       <CardTitle className="flex items-center gap-2">
         {icon}
         {title}
-        {badge && <Badge variant="outline">{badge}</Badge>}
+        {badge && <ToneBadge>{badge}</ToneBadge>}
       </CardTitle>
       <CardDescription>{children}</CardDescription>
     </CardHeader>
@@ -146,16 +147,14 @@ function Stock({ overview, keys }: { overview: InventoryOverview; keys: WriteKey
           actions={
             canManage
               ? (item) => (
-                  <Button
-                    type="button"
-                    size="sm"
-                    variant="outline"
+                  <RowAction
+                    isNext
                     disabled={locations.length === 0}
                     title={locations.length > 0 ? undefined : '业务系统里没有可用仓位'}
                     onClick={() => receive(item)}
                   >
                     录入库
-                  </Button>
+                  </RowAction>
                 )
               : undefined
           }

@@ -3,6 +3,7 @@ import { Button } from '#client/ui/button.tsx'
 import { Card, CardBar } from '#client/ui/card.tsx'
 import { type Column, DataTable } from '#client/ui/data-table.tsx'
 import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
+import { RowAction } from '#client/ui/row-action.tsx'
 import type { InventoryOverview } from '#domain/inventory/api.ts'
 import { useOutboundOrders, type WriteKeys } from './inventory.ts'
 import { type OrderRow, ShipmentDialog } from './shipment-dialog.tsx'
@@ -75,9 +76,9 @@ export function OutboundOrdersPanel({ locations, keys, canManage }: OutboundOrde
           actions={
             canManage
               ? (row) => (
-                  <Button type="button" size="sm" variant="outline" onClick={() => choose(row)}>
+                  <RowAction isNext onClick={() => choose(row)}>
                     发起销售出库
-                  </Button>
+                  </RowAction>
                 )
               : undefined
           }

@@ -4,7 +4,7 @@ import { call } from '#client/core/request/call.ts'
 import { useBookCurrency } from '#client/core/workspace/book-currency.ts'
 import { AccountPicker, useAccounts } from '#client/features/bookkeeping/index.ts'
 import { AmountText } from '#client/ui/amount-cell.tsx'
-import { Badge } from '#client/ui/badge.tsx'
+import { ToneBadge } from '#client/ui/badge.tsx'
 import { Button } from '#client/ui/button.tsx'
 import { Card, CardBar } from '#client/ui/card.tsx'
 import { cn } from '#client/ui/cn.ts'
@@ -73,7 +73,7 @@ export function DetailLedger({ days, accountId, onAccountChange, onOpenEntry }: 
                 <div className="flex flex-wrap items-center gap-x-2 gap-y-1 px-table-cell-x pt-2 text-sm">
                   <span className="text-muted-foreground tabular-nums">{code}</span>
                   <span className="font-medium">{name}</span>
-                  {account && <Badge variant="secondary">{ShortAccountTypeLabels[account.account_type]}</Badge>}
+                  {account && <ToneBadge>{ShortAccountTypeLabels[account.account_type]}</ToneBadge>}
                   <span className="ml-auto text-muted-foreground text-xs tabular-nums">{periodOf(days)}</span>
                 </div>
                 <Summary summary={ledger.summary}>

@@ -3,7 +3,7 @@ import { ScalesIcon } from '@phosphor-icons/react/Scales'
 import { WarningCircleIcon } from '@phosphor-icons/react/WarningCircle'
 import { useRead } from '#client/core/query/use-read.ts'
 import { useBookCurrency } from '#client/core/workspace/book-currency.ts'
-import { Badge } from '#client/ui/badge.tsx'
+import { ToneBadge } from '#client/ui/badge.tsx'
 import { Card, CardBar } from '#client/ui/card.tsx'
 import { cn } from '#client/ui/cn.ts'
 import { type Column, DataTable, recordsOf } from '#client/ui/data-table.tsx'
@@ -25,7 +25,7 @@ const columns: Column<TrialBalanceRow>[] = [
   {
     title: '类型',
     value: (row) => AccountTypeLabels[row.account_type],
-    show: (row) => <Badge variant="secondary">{AccountTypeLabels[row.account_type]}</Badge>,
+    show: (row) => <ToneBadge>{AccountTypeLabels[row.account_type]}</ToneBadge>,
     width: 'w-24 @max-5xl:w-18',
   },
   { title: '借方金额', value: (row) => row.debit_amount, hasTotal: true, ...amount },

@@ -3,9 +3,16 @@ import { useSearchParams } from 'react-router'
 import { usePermissions } from '#client/core/workspace/permissions.ts'
 import { useWorkspace } from '#client/core/workspace/workspace-provider.tsx'
 import { useIsActiveTab } from '#client/shell/tabs/tab-context.ts'
-import { cn } from '#client/ui/cn.ts'
 import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
-import { Tabs, TabsContent, TabsList, TabsTrigger, useOpenTabInSight } from '#client/ui/tabs.tsx'
+import {
+  sectionLook,
+  sectionsRow,
+  Tabs,
+  TabsContent,
+  TabsList,
+  TabsTrigger,
+  useOpenTabInSight,
+} from '#client/ui/tabs.tsx'
 import { groupLabelOf, type PayrollGroup, type PayrollTabId, payrollGroupsOf } from '#domain/payroll/workbench.ts'
 import type { Workspace } from '#domain/workspaces/record.ts'
 import { groupIcons, payrollTabs } from './tabs.ts'
@@ -39,11 +46,7 @@ function Groups({ groups }: { groups: PayrollGroup[] }) {
   const Body = tab && payrollTabs[tab].body?.Page
   return (
     <>
-      <nav
-        ref={useOpenTabInSight<HTMLElement>()}
-        aria-label="薪酬分类"
-        className="relative flex gap-2 overflow-x-auto [scrollbar-width:none] lg:flex-wrap"
-      >
+      <nav ref={useOpenTabInSight<HTMLElement>()} aria-label="薪酬分类" className={sectionsRow}>
         {groups.map(({ label, description, tabs }) => {
           const GroupIcon = groupIcons[label]
           const [first] = tabs
@@ -54,11 +57,7 @@ function Groups({ groups }: { groups: PayrollGroup[] }) {
               aria-current={label === group.label}
               data-state={label === group.label ? 'active' : undefined}
               onClick={() => first && open(first.id)}
-              className={cn(
-                'focus-ring -outline-offset-2 flex min-h-9 shrink-0 items-center gap-2 rounded-button border bg-card px-3 font-medium text-sm',
-                'transition-colors duration-micro hover:bg-accent pointer-coarse:min-h-11',
-                label === group.label && 'border-primary/40 bg-primary/8 text-primary hover:bg-primary/8',
-              )}
+              className={sectionLook}
             >
               <GroupIcon aria-hidden className="size-icon" />
               {label}

@@ -5,7 +5,7 @@ import type { ReactNode } from 'react'
 import { useNavigate } from 'react-router'
 import { useWorkspace } from '#client/core/workspace/workspace-provider.tsx'
 import { Alert, AlertDescription } from '#client/ui/alert.tsx'
-import { Badge } from '#client/ui/badge.tsx'
+import { ToneBadge } from '#client/ui/badge.tsx'
 import { Button } from '#client/ui/button.tsx'
 import { Card, CardBar, CardContent } from '#client/ui/card.tsx'
 import { entityIdentifierLabel, missingWorkspaceProfileFields } from '#domain/jurisdictions/index.ts'
@@ -56,15 +56,15 @@ function Particulars({ company }: { company: Workspace }) {
     <Card>
       <CardBar title="扣缴义务人信息">
         {isComplete ? (
-          <Badge variant="outline" className="gap-1">
+          <ToneBadge tone="success" className="gap-1">
             <CheckCircleIcon aria-hidden />
             信息完整
-          </Badge>
+          </ToneBadge>
         ) : (
-          <Badge variant="destructive" className="gap-1">
+          <ToneBadge tone="destructive" className="gap-1">
             <WarningCircleIcon aria-hidden />
             信息不完整
-          </Badge>
+          </ToneBadge>
         )}
       </CardBar>
       <CardContent className="grid gap-4 pt-card">
@@ -100,10 +100,10 @@ function Particulars({ company }: { company: Workspace }) {
         </Section>
         <Section title="税务分类">
           <Fact missing="未设置" label="纳税人类型">
-            {chosen(company.taxpayer_type, taxpayerTypeLabel)}
+            {company.taxpayer_type && taxpayerTypeLabel(company.taxpayer_type)}
           </Fact>
           <Fact missing="未设置" label="企业规模">
-            {chosen(company.enterprise_scale, enterpriseScaleLabel)}
+            {company.enterprise_scale && enterpriseScaleLabel(company.enterprise_scale)}
           </Fact>
         </Section>
         <div className="flex flex-wrap items-center gap-3 border-t pt-4">
@@ -119,9 +119,6 @@ function Particulars({ company }: { company: Workspace }) {
     </Card>
   )
 }
-
-const chosen = (code: string | null, labelOf: (code: string) => string) =>
-  code ? <Badge>{labelOf(code)}</Badge> : <Badge variant="outline">未设置</Badge>
 
 const Section = ({ title, children }: { title: string; children: ReactNode }) => (
   <section className="grid gap-3">

@@ -1,6 +1,6 @@
 import { ArrowRightIcon } from '@phosphor-icons/react/ArrowRight'
 import { Alert, AlertDescription } from '#client/ui/alert.tsx'
-import { Badge } from '#client/ui/badge.tsx'
+import { ToneBadge } from '#client/ui/badge.tsx'
 import { ConfirmDialog } from '#client/ui/confirm-dialog.tsx'
 import type { AccountingPeriod } from '#domain/period/api.ts'
 import { periodName } from '#domain/period/periods.ts'
@@ -37,7 +37,7 @@ export function BatchReopenDialog({ from, periods, standard, onConfirm, onClose 
         <ul className="flex max-h-32 flex-wrap gap-1.5 overflow-y-auto">
           {affected.map((period) => (
             <li key={period.id}>
-              <Badge variant="outline">{periodName(period)}</Badge>
+              <ToneBadge>{periodName(period)}</ToneBadge>
             </li>
           ))}
         </ul>

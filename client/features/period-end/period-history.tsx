@@ -7,10 +7,10 @@ import {
   useBatchReopenPeriodsFrom,
   usePeriodStep,
 } from '#client/features/period/index.ts'
-import { Button } from '#client/ui/button.tsx'
 import { Card, CardBar } from '#client/ui/card.tsx'
 import { type Column, DataTable } from '#client/ui/data-table.tsx'
 import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
+import { RowAction } from '#client/ui/row-action.tsx'
 import { accountingDay } from '#domain/dates.ts'
 import { type AccountingPeriod, accountingPeriods } from '#domain/period/api.ts'
 import { PeriodStatusLabels, periodName, seenPeriods } from '#domain/period/periods.ts'
@@ -81,37 +81,21 @@ export function PeriodHistory({ company, onReopen }: PeriodHistoryProps) {
     <>
       {period.status === 'closed' && may(accountingPeriods.reopen) && (
         <>
-          <Button
-            type="button"
-            variant="ghost"
-            size="sm"
-            aria-label={`重新开启 ${periodName(period)}`}
-            disabled={isBusy}
-            onClick={() => reopen(period)}
-          >
+          <RowAction aria-label={`重新开启 ${periodName(period)}`} disabled={isBusy} onClick={() => reopen(period)}>
             {reopening.isPendingOn(period.id) ? <LoadingIndicator label="正在重新开启" /> : '重新开启'}
-          </Button>
-          <Button
-            type="button"
-            variant="ghost"
-            size="sm"
+          </RowAction>
+          <RowAction
             aria-label={`从此期间回溯 ${periodName(period)}`}
             disabled={isBusy}
             onClick={() => setFrom(period)}
           >
             从此期间回溯
-          </Button>
+          </RowAction>
         </>
       )}
-      <Button
-        type="button"
-        variant="ghost"
-        size="sm"
-        aria-label={`查看 ${periodName(period)}`}
-        onClick={() => void navigate('/ledger')}
-      >
+      <RowAction aria-label={`查看 ${periodName(period)}`} onClick={() => void navigate('/ledger')}>
         查看
-      </Button>
+      </RowAction>
     </>
   )
   return (

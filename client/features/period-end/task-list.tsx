@@ -7,7 +7,7 @@ import { useNavigate } from 'react-router'
 import { useWrite } from '#client/core/query/use-write.ts'
 import { usePermissions } from '#client/core/workspace/permissions.ts'
 import { hasPage } from '#client/shell/pages.ts'
-import { Badge, type Tone, ToneBadge } from '#client/ui/badge.tsx'
+import { type Tone, ToneBadge } from '#client/ui/badge.tsx'
 import { Button } from '#client/ui/button.tsx'
 import { Card, CardBar } from '#client/ui/card.tsx'
 import { cn } from '#client/ui/cn.ts'
@@ -55,9 +55,7 @@ export function TaskList({ tasks, period }: TaskListProps) {
         title={
           <span className="flex items-center gap-2">
             期末结账任务清单
-            <Badge variant="secondary" className="tabular-nums">
-              {Math.round(percent)}%
-            </Badge>
+            <ToneBadge className="tabular-nums">{Math.round(percent)}%</ToneBadge>
           </span>
         }
         note="按顺序完成以下任务以结束本期账务"

@@ -3,7 +3,7 @@ import { useToday } from '#client/core/today.ts'
 import { usePermissions } from '#client/core/workspace/permissions.ts'
 import { useWorkspace } from '#client/core/workspace/workspace-provider.tsx'
 import { Alert, AlertDescription } from '#client/ui/alert.tsx'
-import { Badge } from '#client/ui/badge.tsx'
+import { ToneBadge } from '#client/ui/badge.tsx'
 import { Button } from '#client/ui/button.tsx'
 import { Card, CardContent, CardDescription, CardHeader, CardTitle } from '#client/ui/card.tsx'
 import { Choice } from '#client/ui/choice.tsx'
@@ -73,8 +73,8 @@ function YearCard({ workspace, periods }: YearCardProps) {
       <CardContent className="grid gap-3">
         <div className="flex items-center gap-2">
           <Label htmlFor="period-year">选择年份</Label>
-          {chosen === recommended && <Badge variant="secondary">智能推荐</Badge>}
-          {isDone && <Badge variant="outline">已初始化</Badge>}
+          {chosen === recommended && <ToneBadge>智能推荐</ToneBadge>}
+          {isDone && <ToneBadge>已初始化</ToneBadge>}
         </div>
         <div className="flex flex-wrap gap-2">
           <div className="w-48">

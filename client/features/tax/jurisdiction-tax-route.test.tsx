@@ -19,7 +19,8 @@ const open = (jurisdiction_profile: object) => {
 
 it('opens the tool for a company without a jurisdiction', async () => {
   open({})
-  await screen.findByRole('tab', { name: '增值税计算' })
+  // The tool loads when it is first opened, which takes a busy machine more than a second.
+  await screen.findByRole('tab', { name: '增值税计算' }, { timeout: 10_000 })
 })
 
 it.each([

@@ -2,7 +2,7 @@ import { PencilSimpleIcon } from '@phosphor-icons/react/PencilSimple'
 import { TrashIcon } from '@phosphor-icons/react/Trash'
 import { usePermissions } from '#client/core/workspace/permissions.ts'
 import { amountLook } from '#client/ui/amount-cell.tsx'
-import { Badge, ToneBadge } from '#client/ui/badge.tsx'
+import { ToneBadge } from '#client/ui/badge.tsx'
 import { Button } from '#client/ui/button.tsx'
 import { Card } from '#client/ui/card.tsx'
 import { cn } from '#client/ui/cn.ts'
@@ -39,9 +39,7 @@ export function BankAccountCard({ account, isOutgrown, ...acts }: BankAccountCar
           </h3>
           <div className="mt-0.5 flex flex-wrap items-center gap-x-2 gap-y-1 text-muted-foreground text-sm">
             {bank_name}
-            <Badge variant="outline" className="font-normal tabular-nums">
-              {account_number}
-            </Badge>
+            <span className="tabular-nums">{account_number}</span>
           </div>
         </div>
         <ToneBadge tone={isPending ? 'warning' : 'success'}>{isPending ? '待对账' : '已同步'}</ToneBadge>

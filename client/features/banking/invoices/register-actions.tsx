@@ -1,15 +1,13 @@
-import type { Icon } from '@phosphor-icons/react'
 import { ArrowsLeftRightIcon } from '@phosphor-icons/react/ArrowsLeftRight'
 import { ChartBarIcon } from '@phosphor-icons/react/ChartBar'
-import { DotsThreeIcon } from '@phosphor-icons/react/DotsThree'
 import { DownloadSimpleIcon } from '@phosphor-icons/react/DownloadSimple'
 import { FileArrowUpIcon } from '@phosphor-icons/react/FileArrowUp'
 import { PlusIcon } from '@phosphor-icons/react/Plus'
 import { useNavigate } from 'react-router'
 import { usePermissions } from '#client/core/workspace/permissions.ts'
 import { hasPage } from '#client/shell/pages.ts'
+import { ActionMenu, type MenuAction } from '#client/ui/action-menu.tsx'
 import { Button } from '#client/ui/button.tsx'
-import { DropdownMenu, DropdownMenuContent, DropdownMenuItem, DropdownMenuTrigger } from '#client/ui/dropdown-menu.tsx'
 import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
 import { PageAction } from '#client/ui/page-action.tsx'
 import { useHasCards } from '#client/ui/page-place.tsx'
@@ -17,13 +15,9 @@ import { businessVatInvoices } from '#domain/banking/invoices/api.ts'
 import type { InvoiceQuery } from './invoice-data.ts'
 import { useInvoiceExport } from './invoice-export.ts'
 
-interface Action {
-  label: string
-  icon: Icon
+interface Action extends MenuAction {
   isOffered: boolean
-  isDisabled?: boolean
   isBusy?: boolean
-  run: () => void
 }
 
 interface RegisterActionsProps {
@@ -80,22 +74,4 @@ const ActionButton = ({ label, icon: ActionIcon, isDisabled, isBusy, run }: Acti
     {isBusy ? <LoadingIndicator label="正在导出" /> : <ActionIcon aria-hidden className="@max-4xl:hidden" />}
     {label}
   </Button>
-)
-
-const ActionMenu = ({ actions }: { actions: Action[] }) => (
-  <DropdownMenu>
-    <DropdownMenuTrigger asChild>
-      <Button type="button" variant="outline" size="icon" aria-label="更多操作">
-        <DotsThreeIcon aria-hidden weight="bold" />
-      </Button>
-    </DropdownMenuTrigger>
-    <DropdownMenuContent align="end">
-      {actions.map(({ label, icon: ActionIcon, isDisabled, run }) => (
-        <DropdownMenuItem key={label} disabled={isDisabled} onSelect={run}>
-          <ActionIcon aria-hidden />
-          {label}
-        </DropdownMenuItem>
-      ))}
-    </DropdownMenuContent>
-  </DropdownMenu>
 )

@@ -1,7 +1,7 @@
 import { useNavigate } from 'react-router'
 import { usePermissions } from '#client/core/workspace/permissions.ts'
 import { Fact } from '#client/features/bookkeeping/index.ts'
-import { Badge } from '#client/ui/badge.tsx'
+import { ToneBadge } from '#client/ui/badge.tsx'
 import { Button } from '#client/ui/button.tsx'
 import { ListState, listed } from '#client/ui/list-state.tsx'
 import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
@@ -60,15 +60,19 @@ const Facts = ({ line, texts }: { line: BankTransaction; texts: BankLineTexts })
     <Fact name="银行账户">{texts.account(line)}</Fact>
     <Fact name="交易日期">{texts.day(line)}</Fact>
     <Fact name="交易类型">
-      {line.transaction_type === 'debit' ? <Badge variant="destructive">支出</Badge> : <Badge>收入</Badge>}
+      {line.transaction_type === 'debit' ? (
+        <ToneBadge tone="destructive">支出</ToneBadge>
+      ) : (
+        <ToneBadge tone="primary">收入</ToneBadge>
+      )}
     </Fact>
     <Fact name="金额">
       <SignedAmount line={line} texts={texts} className="font-semibold" />
     </Fact>
     <Fact name="匹配状态">
-      <Badge variant={line.status === 'matched' || line.status === 'manual' ? 'success' : 'secondary'}>
+      <ToneBadge tone={line.status === 'matched' || line.status === 'manual' ? 'success' : 'neutral'}>
         {BankLineStatusLabels[line.status]}
-      </Badge>
+      </ToneBadge>
     </Fact>
     {line.counterparty && (
       <Fact name="交易对方" isWide>

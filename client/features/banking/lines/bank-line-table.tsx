@@ -1,9 +1,9 @@
 import { CheckCircleIcon } from '@phosphor-icons/react/CheckCircle'
 import { ToneBadge } from '#client/ui/badge.tsx'
-import { Button } from '#client/ui/button.tsx'
 import { type Column, DataTable } from '#client/ui/data-table.tsx'
 import { EmptyState } from '#client/ui/empty-state.tsx'
 import type { Asked } from '#client/ui/list-state.tsx'
+import { RowAction } from '#client/ui/row-action.tsx'
 import { BankLineStatusLabels } from '#domain/banking/labels.ts'
 import type { BankTransaction } from '#domain/banking/lines/api.ts'
 import type { BankLineActs } from './bank-line-sheet.tsx'
@@ -32,9 +32,9 @@ export const BankLineTable = ({ list, texts, onOpen, onMatch }: BankLineTablePro
 )
 
 const MatchButton = ({ onClick }: { onClick: () => void }) => (
-  <Button type="button" size="sm" variant="outline" onClick={onClick}>
+  <RowAction isNext onClick={onClick}>
     匹配
-  </Button>
+  </RowAction>
 )
 
 const titleOf = ({ description, counterparty }: BankTransaction): string => description || counterparty || '无摘要'

@@ -1,5 +1,5 @@
 import { useBookCurrency } from '#client/core/workspace/book-currency.ts'
-import { Badge } from '#client/ui/badge.tsx'
+import { ToneBadge } from '#client/ui/badge.tsx'
 import type { BankTransaction } from '#domain/banking/lines/api.ts'
 import type { MatchCandidate } from '#domain/banking/matching/api.ts'
 import { formatBankAmount } from '../bank-data.ts'
@@ -11,7 +11,7 @@ export function LineCard({ line }: { line: BankTransaction }) {
     <>
       <span className="grid min-w-0 flex-1 gap-0.5">
         <span className="flex items-center gap-2">
-          <Badge variant={isPaid ? 'destructive' : 'default'}>{isPaid ? '借' : '贷'}</Badge>
+          <ToneBadge tone={isPaid ? 'destructive' : 'primary'}>{isPaid ? '借' : '贷'}</ToneBadge>
           <span className="text-muted-foreground text-sm tabular-nums">{line.transaction_date.slice(0, 10)}</span>
         </span>
         <span className="truncate" title={line.description}>
@@ -34,7 +34,7 @@ export function EntryCard({ entry }: { entry: MatchCandidate }) {
     <span className="flex min-w-0 flex-1 items-center gap-x-3 gap-y-0.5 max-sm:flex-wrap">
       <span className="grid min-w-0 flex-1 gap-0.5 max-sm:basis-full">
         <span className="flex items-center gap-2">
-          <Badge variant="outline">{entry.entry_number}</Badge>
+          <ToneBadge>{entry.entry_number}</ToneBadge>
           <span className="text-muted-foreground text-sm tabular-nums">{entry.entry_date}</span>
         </span>
         <span className="truncate" title={entry.description}>

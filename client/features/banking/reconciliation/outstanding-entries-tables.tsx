@@ -1,6 +1,6 @@
 import { useBookCurrency } from '#client/core/workspace/book-currency.ts'
 import { AmountText } from '#client/ui/amount-cell.tsx'
-import { Badge } from '#client/ui/badge.tsx'
+import { ToneBadge } from '#client/ui/badge.tsx'
 import { Card, CardBar } from '#client/ui/card.tsx'
 import { type Column, DataTable } from '#client/ui/data-table.tsx'
 import { listed } from '#client/ui/list-state.tsx'
@@ -37,9 +37,7 @@ export function OutstandingEntriesTables({ outstandingEntries, currency }: Outst
     return (
       <Card key={kind}>
         <CardBar title={title}>
-          <Badge variant="outline" className="font-normal">
-            {heldBy}
-          </Badge>
+          <ToneBadge>{heldBy}</ToneBadge>
           <span className="text-sm tabular-nums">合计: {formatAccountAmount(totalAmount, own)}</span>
         </CardBar>
         <DataTable

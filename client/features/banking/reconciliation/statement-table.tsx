@@ -2,7 +2,7 @@ import { CheckIcon } from '@phosphor-icons/react/Check'
 import { XIcon } from '@phosphor-icons/react/X'
 import type { ReactNode } from 'react'
 import { AmountCell } from '#client/ui/amount-cell.tsx'
-import { Badge } from '#client/ui/badge.tsx'
+import { ToneBadge } from '#client/ui/badge.tsx'
 import { cn } from '#client/ui/cn.ts'
 import { Table, TableBody, TableCell, TableHead, TableHeader, TableRow } from '#client/ui/table.tsx'
 import type { OutstandingKind, ReconciliationStatement } from '#domain/banking/reconciliation/api.ts'
@@ -48,10 +48,10 @@ export function StatementTable({ statement }: { statement: ReconciliationStateme
 }
 
 export const OutcomeBadge = ({ isGood, children }: { isGood: boolean; children: ReactNode }) => (
-  <Badge variant={isGood ? 'success' : 'destructive'} className="gap-1">
+  <ToneBadge tone={isGood ? 'success' : 'destructive'} className="gap-1">
     {isGood ? <CheckIcon aria-hidden weight="bold" /> : <XIcon aria-hidden weight="bold" />}
     {children}
-  </Badge>
+  </ToneBadge>
 )
 
 const SectionRow = ({ children }: { children: string }) => (

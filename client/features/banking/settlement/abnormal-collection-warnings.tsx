@@ -1,6 +1,6 @@
 import { WarningIcon } from '@phosphor-icons/react/Warning'
 import { useNavigate } from 'react-router'
-import { Badge } from '#client/ui/badge.tsx'
+import { ToneBadge } from '#client/ui/badge.tsx'
 import { Button } from '#client/ui/button.tsx'
 import { Card, CardDescription, CardTitle } from '#client/ui/card.tsx'
 import type { AbnormalCollectionWarning } from '#domain/banking/settlement/api.ts'
@@ -30,7 +30,7 @@ export function AbnormalCollectionWarnings({ warnings, onHandled }: AbnormalColl
           <li key={customer} className="grid gap-1.5 px-4 py-3">
             <div className="flex flex-wrap items-center justify-between gap-x-3 gap-y-1">
               <span className="min-w-0 break-words font-medium">{customer}</span>
-              <Badge variant="warning">回款率: {formatRate(rate)} (异常)</Badge>
+              <ToneBadge tone="warning">回款率: {formatRate(rate)} (异常)</ToneBadge>
             </div>
             <p className="text-muted-foreground tabular-nums">
               应收: {formatAmount(net)} | 已收: {formatAmount(received)}

@@ -2,7 +2,7 @@ import { MagicWandIcon } from '@phosphor-icons/react/MagicWand'
 import { ScalesIcon } from '@phosphor-icons/react/Scales'
 import { useState } from 'react'
 import { AmountText } from '#client/ui/amount-cell.tsx'
-import { Badge } from '#client/ui/badge.tsx'
+import { ToneBadge } from '#client/ui/badge.tsx'
 import { Button } from '#client/ui/button.tsx'
 import { Card, CardBar } from '#client/ui/card.tsx'
 import { type Column, DataTable, recordsOf } from '#client/ui/data-table.tsx'
@@ -45,8 +45,8 @@ const columns: Column<CustomerReconciliationRow>[] = [
     title: '状态',
     value: (row) => customerReconciliationStatus(row).label,
     show: (row) => {
-      const { label, variant } = customerReconciliationStatus(row)
-      return <Badge variant={variant}>{label}</Badge>
+      const { label, tone } = customerReconciliationStatus(row)
+      return <ToneBadge tone={tone}>{label}</ToneBadge>
     },
     width: 'w-24',
   },

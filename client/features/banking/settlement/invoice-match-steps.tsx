@@ -1,5 +1,5 @@
 import { CheckCircleIcon } from '@phosphor-icons/react/CheckCircle'
-import { Badge } from '#client/ui/badge.tsx'
+import { ToneBadge } from '#client/ui/badge.tsx'
 import { Button } from '#client/ui/button.tsx'
 import { cn } from '#client/ui/cn.ts'
 import { type Column, DataTable } from '#client/ui/data-table.tsx'
@@ -78,9 +78,9 @@ const columns: Column<InvoiceMatchSuggestion>[] = [
     title: '匹配类型',
     value: ({ match_type }) => (match_type === 'exact' ? '精确' : '模糊'),
     show: ({ match_type }) => (
-      <Badge variant={match_type === 'exact' ? 'default' : 'secondary'}>
+      <ToneBadge tone={match_type === 'exact' ? 'primary' : 'neutral'}>
         {match_type === 'exact' ? '精确' : '模糊'}
-      </Badge>
+      </ToneBadge>
     ),
     width: 'w-22',
   },
@@ -130,8 +130,8 @@ export function InvoiceMatchPreviewStep({ preview: { matches }, isBusy, onBack, 
     <>
       <div className="flex flex-wrap items-center gap-2 text-sm">
         <span>找到 {matches.length} 条匹配建议</span>
-        <Badge variant="outline">{countOf('exact')} 条精确匹配</Badge>
-        <Badge variant="secondary">{countOf('fuzzy')} 条模糊匹配</Badge>
+        <ToneBadge>{countOf('exact')} 条精确匹配</ToneBadge>
+        <ToneBadge>{countOf('fuzzy')} 条模糊匹配</ToneBadge>
       </div>
       <div className="max-h-96 overflow-y-auto rounded-card border">
         <DataTable

@@ -4,7 +4,7 @@ import { useNavigate } from 'react-router'
 import { useToday } from '#client/core/today.ts'
 import { useUnsavedChanges } from '#client/shell/tabs/unsaved-changes.ts'
 import { Alert, AlertDescription, AlertTitle } from '#client/ui/alert.tsx'
-import { Badge } from '#client/ui/badge.tsx'
+import { ToneBadge } from '#client/ui/badge.tsx'
 import { Button } from '#client/ui/button.tsx'
 import { Card, CardBar } from '#client/ui/card.tsx'
 import { Choice } from '#client/ui/choice.tsx'
@@ -56,7 +56,7 @@ function EditorHead({ mode }: { mode: EditorMode }) {
       <div>
         <div className="flex items-center gap-2">
           <h1 className="font-semibold text-lg">{mode === 'edit' ? '编辑个性账本' : '新建个性账本'}</h1>
-          <Badge variant="secondary">{modeLabels[mode]}工作台</Badge>
+          <ToneBadge>{modeLabels[mode]}工作台</ToneBadge>
         </div>
         <p className="text-muted-foreground text-sm">配置名称、日期、指标和组件，保存前可先预览并确认 Action Plan。</p>
       </div>

@@ -6,7 +6,7 @@ import { useNavigate, useParams } from 'react-router'
 import { useToday } from '#client/core/today.ts'
 import { hasPage } from '#client/shell/pages.ts'
 import { Alert, AlertDescription, AlertTitle } from '#client/ui/alert.tsx'
-import { Badge } from '#client/ui/badge.tsx'
+import { ToneBadge } from '#client/ui/badge.tsx'
 import { Button } from '#client/ui/button.tsx'
 import { Card } from '#client/ui/card.tsx'
 import { ListState } from '#client/ui/list-state.tsx'
@@ -138,8 +138,8 @@ function Views({ views }: { views: readonly CustomLedgerView[] }) {
 
 const Badges = ({ view }: { view: CustomLedgerView }) => (
   <div className="flex flex-wrap gap-1.5">
-    <Badge variant="secondary">{categoryLabel(view)}</Badge>
-    <Badge variant="outline">{statusLabel(view)}</Badge>
+    <ToneBadge>{categoryLabel(view)}</ToneBadge>
+    <ToneBadge>{statusLabel(view)}</ToneBadge>
   </div>
 )
 

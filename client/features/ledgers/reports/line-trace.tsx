@@ -5,7 +5,7 @@ import { useRead } from '#client/core/query/use-read.ts'
 import { useBookCurrency } from '#client/core/workspace/book-currency.ts'
 import { useWorkspaceId } from '#client/core/workspace/workspace-provider.tsx'
 import { amountLook } from '#client/ui/amount-cell.tsx'
-import { Badge } from '#client/ui/badge.tsx'
+import { ToneBadge } from '#client/ui/badge.tsx'
 import { Button } from '#client/ui/button.tsx'
 import { cn } from '#client/ui/cn.ts'
 import { HoverCard, HoverCardContent, HoverCardTrigger } from '#client/ui/hover-card.tsx'
@@ -116,9 +116,9 @@ function Composition({ row, periodId, trace, onOpenLedger }: LineTraceProps) {
             <ul className="flex flex-wrap gap-1.5">
               {trace.accounts.map(({ id, code, name, role }) => (
                 <li key={id}>
-                  <Badge variant="outline">
+                  <ToneBadge>
                     {code} {name}（{role === 'deduct' ? '扣除' : '计入'}）
-                  </Badge>
+                  </ToneBadge>
                 </li>
               ))}
             </ul>

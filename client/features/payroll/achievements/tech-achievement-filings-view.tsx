@@ -1,17 +1,17 @@
 import { CertificateIcon } from '@phosphor-icons/react/Certificate'
 import { DownloadSimpleIcon } from '@phosphor-icons/react/DownloadSimple'
-import { PaperPlaneTiltIcon } from '@phosphor-icons/react/PaperPlaneTilt'
 import { PlusIcon } from '@phosphor-icons/react/Plus'
 import { TrashIcon } from '@phosphor-icons/react/Trash'
 import { useState } from 'react'
 import { useToday } from '#client/core/today.ts'
 import { usePermissions } from '#client/core/workspace/permissions.ts'
-import { Badge } from '#client/ui/badge.tsx'
+import { ToneBadge } from '#client/ui/badge.tsx'
 import { Button } from '#client/ui/button.tsx'
 import { Card, CardBar } from '#client/ui/card.tsx'
 import { Choice } from '#client/ui/choice.tsx'
 import { ConfirmDialog } from '#client/ui/confirm-dialog.tsx'
 import { type Column, DataTable } from '#client/ui/data-table.tsx'
+import { RowAction } from '#client/ui/row-action.tsx'
 import { formatAmount, toCents } from '#domain/money.ts'
 import { labelIn } from '#domain/options.ts'
 import { type TechAchievementFiling, techAchievements } from '#domain/payroll/achievements/api.ts'
@@ -59,14 +59,14 @@ const columnsFor = (type: AchievementType, nameOf: (employeeId: string) => strin
   {
     title: '税务处理',
     value: ({ tax_treatment }) => treatmentOf(tax_treatment),
-    show: ({ tax_treatment }) => <Badge variant="outline">{treatmentOf(tax_treatment)}</Badge>,
+    show: ({ tax_treatment }) => <ToneBadge>{treatmentOf(tax_treatment)}</ToneBadge>,
   },
   { title: '递延期限', value: ({ deferral_period }) => (deferral_period ? `${deferral_period}月` : '—') },
   {
     title: '状态',
     value: ({ status }) => (status === 'draft' ? '草稿' : '已备案'),
     show: ({ status }) =>
-      status === 'draft' ? <Badge variant="outline">草稿</Badge> : <Badge variant="success">已备案</Badge>,
+      status === 'draft' ? <ToneBadge>草稿</ToneBadge> : <ToneBadge tone="success">已备案</ToneBadge>,
   },
 ]
 
@@ -124,27 +124,16 @@ export function TechAchievementFilingsView() {
             ? (filing) =>
                 filing.status === 'draft' && (
                   <>
-                    <Button
-                      type="button"
-                      size="sm"
-                      variant="outline"
-                      className="max-md:border-transparent max-md:px-2 max-md:text-primary"
-                      onClick={() => setSubmitting(filing)}
-                    >
-                      <PaperPlaneTiltIcon aria-hidden />
+                    <RowAction isNext onClick={() => setSubmitting(filing)}>
                       提交备案
-                    </Button>
-                    <Button
-                      type="button"
-                      variant="ghost"
-                      size="icon-sm"
+                    </RowAction>
+                    <RowAction
+                      icon={TrashIcon}
                       title="删除"
                       aria-label={`删除${filing.achievement_name}`}
                       disabled={removal.isPendingOn(filing.id)}
                       onClick={() => removal.mutate({ params: { id: filing.id } })}
-                    >
-                      <TrashIcon aria-hidden />
-                    </Button>
+                    />
                   </>
                 )
             : undefined

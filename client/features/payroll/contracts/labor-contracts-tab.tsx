@@ -1,15 +1,15 @@
 import { DownloadSimpleIcon } from '@phosphor-icons/react/DownloadSimple'
 import { EyeIcon } from '@phosphor-icons/react/Eye'
 import { TrashIcon } from '@phosphor-icons/react/Trash'
-import { type ReactNode, useState } from 'react'
+import { useState } from 'react'
 import { usePermissions } from '#client/core/workspace/permissions.ts'
 import { type Tone, ToneBadge } from '#client/ui/badge.tsx'
-import { Button, type ButtonProps } from '#client/ui/button.tsx'
 import { Card, CardBar } from '#client/ui/card.tsx'
 import { ConfirmDialog } from '#client/ui/confirm-dialog.tsx'
 import { type Column, DataTable } from '#client/ui/data-table.tsx'
 import { Dialog, DialogContent, DialogHeader, DialogTitle } from '#client/ui/dialog.tsx'
 import { FilterSearch } from '#client/ui/filter-bar.tsx'
+import { RowAction } from '#client/ui/row-action.tsx'
 import { formatFigure } from '#domain/money.ts'
 import { type LaborContract, LaborContractTypeLabels, laborContracts } from '#domain/payroll/contracts/api.ts'
 import { Fact } from '../fact.tsx'
@@ -129,33 +129,22 @@ function RowActions({ contract, onView, onRemove }: RowActionsProps) {
   const of = contract.employee_name
   return (
     <>
-      <RowButton title="查看" of={of} onClick={() => onView(contract)}>
-        <EyeIcon aria-hidden />
-      </RowButton>
+      <RowAction icon={EyeIcon} title="查看" aria-label={`查看${of}的合同`} onClick={() => onView(contract)} />
       {contract.monthly_salary !== undefined && (
-        <RowButton title="导出" of={of} disabled={exporting.isPending} onClick={() => exporting.mutate(contract)}>
-          <DownloadSimpleIcon aria-hidden />
-        </RowButton>
+        <RowAction
+          icon={DownloadSimpleIcon}
+          title="导出"
+          aria-label={`导出${of}的合同`}
+          disabled={exporting.isPending}
+          onClick={() => exporting.mutate(contract)}
+        />
       )}
       {may(laborContracts.remove) && (
-        <RowButton title="删除" of={of} onClick={() => onRemove(contract)}>
-          <TrashIcon aria-hidden />
-        </RowButton>
+        <RowAction icon={TrashIcon} title="删除" aria-label={`删除${of}的合同`} onClick={() => onRemove(contract)} />
       )}
     </>
   )
 }
-
-const RowButton = ({
-  title,
-  of,
-  children,
-  ...props
-}: ButtonProps & { title: string; of: string; children: ReactNode }) => (
-  <Button type="button" variant="ghost" size="icon-sm" title={title} aria-label={`${title}${of}的合同`} {...props}>
-    {children}
-  </Button>
-)
 
 function Counts({ contracts }: { contracts: readonly LaborContract[] }) {
   const count = (status: string) => contracts.filter((contract) => contract.status === status).length

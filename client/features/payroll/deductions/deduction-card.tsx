@@ -7,7 +7,7 @@ import { HandHeartIcon } from '@phosphor-icons/react/HandHeart'
 import { HouseIcon } from '@phosphor-icons/react/House'
 import { KeyIcon } from '@phosphor-icons/react/Key'
 import type { ReactNode } from 'react'
-import { Badge } from '#client/ui/badge.tsx'
+import { ToneBadge } from '#client/ui/badge.tsx'
 import { Button } from '#client/ui/button.tsx'
 import { Card } from '#client/ui/card.tsx'
 import { type Cents, formatFigure } from '#domain/money.ts'
@@ -26,9 +26,9 @@ const icons: Readonly<Record<DeductionType, Icon>> = {
 }
 
 const states = {
-  active: { label: '有效', variant: 'default' },
-  expired: { label: '已过期', variant: 'secondary' },
-  cancelled: { label: '已取消', variant: 'destructive' },
+  active: { label: '有效', tone: 'success' },
+  expired: { label: '已过期', tone: 'neutral' },
+  cancelled: { label: '已取消', tone: 'destructive' },
 } as const
 
 /** Without cents where there are none, as the law names these amounts. */
@@ -61,7 +61,7 @@ export function DeductionCard({ deduction, onEdit, onCancel }: DeductionCardProp
           <h4 className="font-semibold">{EmployeeTaxDeductionTypeLabels[type]}</h4>
           <p className="text-muted-foreground text-xs">{DeductionPolicyNotes[type]}</p>
         </div>
-        <Badge variant={state.variant}>{state.label}</Badge>
+        <ToneBadge tone={state.tone}>{state.label}</ToneBadge>
       </div>
       <dl className="grid gap-1 text-sm">
         <Fact name="月扣除额">{type === 'serious_illness' ? '仅年度汇算' : `${inYuan(monthly_amount)} 元/月`}</Fact>

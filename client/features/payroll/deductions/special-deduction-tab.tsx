@@ -12,6 +12,7 @@ import { Choice } from '#client/ui/choice.tsx'
 import { ConfirmDialog } from '#client/ui/confirm-dialog.tsx'
 import { type Column, DataTable } from '#client/ui/data-table.tsx'
 import { ListState } from '#client/ui/list-state.tsx'
+import { RowAction } from '#client/ui/row-action.tsx'
 import { toCents } from '#domain/money.ts'
 import { type DeductionStatus, type SpecialDeduction, specialDeductions } from '#domain/payroll/deductions/api.ts'
 import { SpecialDeductionTypeLabels } from '#domain/payroll/deductions/types.ts'
@@ -129,26 +130,18 @@ function OfStaff({ staff }: { staff: readonly Employee[] }) {
                   const label = SpecialDeductionTypeLabels[deduction.deduction_type]
                   return (
                     <>
-                      <Button
-                        type="button"
-                        variant="ghost"
-                        size="icon-sm"
+                      <RowAction
+                        icon={PencilSimpleIcon}
                         title="编辑"
                         aria-label={`编辑${label}`}
                         onClick={() => setOpen(deduction)}
-                      >
-                        <PencilSimpleIcon aria-hidden />
-                      </Button>
-                      <Button
-                        type="button"
-                        variant="ghost"
-                        size="icon-sm"
+                      />
+                      <RowAction
+                        icon={TrashIcon}
                         title="删除"
                         aria-label={`删除${label}`}
                         onClick={() => setRemoving(deduction)}
-                      >
-                        <TrashIcon aria-hidden />
-                      </Button>
+                      />
                     </>
                   )
                 }

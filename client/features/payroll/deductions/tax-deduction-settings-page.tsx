@@ -65,9 +65,11 @@ function TaxDeductionSettingsPage() {
       </div>
       <ListState list={list} what="员工档案" loading={spinner}>
         {({ length }) =>
-          length === 0 && (
+          !employee && (
             <Card className="px-card py-10 text-center text-muted-foreground text-sm">
-              请先在薪酬管理中添加员工信息，然后再配置专项附加扣除。
+              {length === 0
+                ? '请先在薪酬管理中添加员工信息，然后再配置专项附加扣除。'
+                : '请选择员工，查看和登记专项附加扣除。'}
             </Card>
           )
         }

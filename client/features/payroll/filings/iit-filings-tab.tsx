@@ -1,7 +1,7 @@
 import { useState } from 'react'
-import { Button } from '#client/ui/button.tsx'
 import { Card, CardBar } from '#client/ui/card.tsx'
 import { type Column, DataTable } from '#client/ui/data-table.tsx'
+import { RowAction } from '#client/ui/row-action.tsx'
 import { formatAmount, toCents } from '#domain/money.ts'
 import type { IitFiling, IitFilingValidation } from '#domain/payroll/filings/api.ts'
 import { FilingDetails } from './filing-details.tsx'
@@ -54,18 +54,16 @@ export default function IitFilingsTab() {
         onOpen={({ id }) => setOpen({ what: 'details', id })}
         actions={(filing) =>
           stepsOf(filing).map(({ short, hint, isPending, isNext, take }) => (
-            <Button
+            <RowAction
               key={short}
-              type="button"
-              variant={isNext ? 'outline' : 'ghost'}
-              size="sm"
+              isNext={isNext}
               title={hint}
               className={isNext ? undefined : '@max-3xl:hidden'}
               disabled={isPending}
               onClick={take}
             >
               {short}
-            </Button>
+            </RowAction>
           ))
         }
         card={(filing) => <FilingCard filing={filing} onOpen={() => setOpen({ what: 'details', id: filing.id })} />}

@@ -5,6 +5,7 @@ import { BatchSelectionBar, useBatchSelection } from '#client/ui/batch-selection
 import { Button } from '#client/ui/button.tsx'
 import { type Column, DataTable } from '#client/ui/data-table.tsx'
 import { listed } from '#client/ui/list-state.tsx'
+import { RowAction } from '#client/ui/row-action.tsx'
 import { Tabs, TabsList, TabsTrigger } from '#client/ui/tabs.tsx'
 import { formatAmount } from '#domain/money.ts'
 import type { Employee } from '#domain/payroll/staff/api.ts'
@@ -164,27 +165,19 @@ interface RowActionsProps {
 
 const RowActions = ({ employee, onEdit, onOffboard }: RowActionsProps) => (
   <>
-    <Button
-      type="button"
-      variant="ghost"
-      size="icon-sm"
+    <RowAction
+      icon={PencilSimpleIcon}
       title="编辑"
       aria-label={`编辑 ${employee.name}`}
       onClick={() => onEdit(employee)}
-    >
-      <PencilSimpleIcon aria-hidden />
-    </Button>
+    />
     {onOffboard && (
-      <Button
-        type="button"
-        variant="ghost"
-        size="icon-sm"
+      <RowAction
+        icon={UserMinusIcon}
         title="办理离职"
         aria-label={`为 ${employee.name} 办理离职`}
         onClick={() => onOffboard([employee])}
-      >
-        <UserMinusIcon aria-hidden />
-      </Button>
+      />
     )}
   </>
 )

@@ -4,7 +4,7 @@ import { useBookCurrency } from '#client/core/workspace/book-currency.ts'
 import { usePermissions } from '#client/core/workspace/permissions.ts'
 import type { FinancePeek } from '#client/features/ledgers/index.ts'
 import { hasPage } from '#client/shell/pages.ts'
-import { Badge, ToneBadge } from '#client/ui/badge.tsx'
+import { ToneBadge } from '#client/ui/badge.tsx'
 import { Button } from '#client/ui/button.tsx'
 import { BankLineStatusLabels } from '#domain/banking/labels.ts'
 import { formatAmount } from '#domain/money.ts'
@@ -63,7 +63,7 @@ export function DuplicateBankLinesCard({ answer: { quality, issues }, openPeek }
         <section aria-label="已标记为重复的流水" className="border-t px-table-cell-x py-2.5 text-sm">
           <h3 className="flex items-center gap-2 font-medium">
             已标记为重复的流水
-            <Badge variant="secondary">{quality.ignored_bank_transactions}</Badge>
+            <ToneBadge>{quality.ignored_bank_transactions}</ToneBadge>
           </h3>
           <p className="text-muted-foreground text-xs">
             这些流水不参与对账匹配，因此不会出现在银行对账的待匹配列表里；确认是重复的可以保留，标错的在这里恢复。

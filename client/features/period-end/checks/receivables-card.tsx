@@ -1,7 +1,7 @@
 import { useBookCurrency } from '#client/core/workspace/book-currency.ts'
-import { Button } from '#client/ui/button.tsx'
 import { type Column, DataTable } from '#client/ui/data-table.tsx'
 import { listed } from '#client/ui/list-state.tsx'
+import { RowAction } from '#client/ui/row-action.tsx'
 import type { CounterpartyReceivables } from '#domain/period-end/api.ts'
 import { CheckSections } from '#domain/period-end/close-checklist.ts'
 import { SectionCard } from './section-card.tsx'
@@ -38,15 +38,9 @@ export function ReceivablesCard({ rows, onOpenEntry }: ReceivablesCardProps) {
         actions={({ counterparty, entry_ids: [first] }) =>
           first &&
           onOpenEntry && (
-            <Button
-              type="button"
-              variant="ghost"
-              size="sm"
-              aria-label={`查看凭证 ${counterparty}`}
-              onClick={() => onOpenEntry(first)}
-            >
+            <RowAction aria-label={`查看凭证 ${counterparty}`} onClick={() => onOpenEntry(first)}>
               查看凭证
-            </Button>
+            </RowAction>
           )
         }
       />

@@ -1,8 +1,8 @@
 import { useBookCurrency } from '#client/core/workspace/book-currency.ts'
 import { type FinancePeek, ShortAccountTypeLabels } from '#client/features/ledgers/index.ts'
-import { Button } from '#client/ui/button.tsx'
 import { type Column, DataTable } from '#client/ui/data-table.tsx'
 import { listed } from '#client/ui/list-state.tsx'
+import { RowAction } from '#client/ui/row-action.tsx'
 import type { FinanceDataQuality, ReverseBalanceAccount } from '#domain/period-end/api.ts'
 import { CheckSections } from '#domain/period-end/close-checklist.ts'
 import { SectionCard } from './section-card.tsx'
@@ -38,15 +38,9 @@ export function ReverseBalancesCard({ answer: { quality, issues }, openPeek }: R
         keyOf={({ account_id }) => account_id}
         empty="没有反向余额科目。"
         actions={({ account_id, name }) => (
-          <Button
-            type="button"
-            variant="ghost"
-            size="sm"
-            aria-label={`查看明细账 ${name}`}
-            onClick={() => openPeek({ kind: 'ledger', id: account_id })}
-          >
+          <RowAction aria-label={`查看明细账 ${name}`} onClick={() => openPeek({ kind: 'ledger', id: account_id })}>
             查看明细账
-          </Button>
+          </RowAction>
         )}
       />
     </SectionCard>

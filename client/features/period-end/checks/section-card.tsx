@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react'
-import { Badge } from '#client/ui/badge.tsx'
+import { ToneBadge } from '#client/ui/badge.tsx'
 import { Card, CardDescription, CardTitle } from '#client/ui/card.tsx'
 
 interface SectionCardProps {
@@ -17,7 +17,7 @@ export const SectionCard = ({ id, title, count, description, children }: Section
     <div className="grid gap-1 border-b px-table-cell-x py-2.5">
       <CardTitle className="flex items-center gap-2">
         {title}
-        {count !== undefined && <Badge variant="secondary">{count}</Badge>}
+        {count !== undefined && <ToneBadge>{count}</ToneBadge>}
       </CardTitle>
       <CardDescription className="text-xs">{description}</CardDescription>
     </div>

@@ -1,5 +1,4 @@
 import { DownloadSimpleIcon } from '@phosphor-icons/react/DownloadSimple'
-import { FileTextIcon } from '@phosphor-icons/react/FileText'
 import { InfoIcon } from '@phosphor-icons/react/Info'
 import { MicrosoftExcelLogoIcon } from '@phosphor-icons/react/MicrosoftExcelLogo'
 import { SparkleIcon } from '@phosphor-icons/react/Sparkle'
@@ -8,7 +7,7 @@ import { useToday } from '#client/core/today.ts'
 import { useWorkspaceId } from '#client/core/workspace/workspace-provider.tsx'
 import { Alert, AlertDescription } from '#client/ui/alert.tsx'
 import { Button } from '#client/ui/button.tsx'
-import { Card } from '#client/ui/card.tsx'
+import { Card, CardBar } from '#client/ui/card.tsx'
 import {
   Dialog,
   DialogContent,
@@ -61,54 +60,51 @@ export default function CitAnnualReportPanel() {
 
   return (
     <PageContainer>
-      <Card className="grid grid-cols-1 gap-4 p-card">
-        <header>
-          <h2 className="flex items-center gap-1.5 font-semibold text-base">
-            <FileTextIcon aria-hidden className="size-icon text-muted-foreground" />
-            企业所得税年报
-          </h2>
-          <p className="mt-0.5 text-muted-foreground text-sm">基于财务数据自动生成企业所得税年度纳税申报表（A类）</p>
-        </header>
-        <PersonalIncomeNotice />
-        <div className="flex flex-wrap items-center gap-2 max-sm:grid max-sm:grid-cols-2">
-          <NativeSelect
-            aria-label="年度"
-            className="w-32 max-sm:w-full"
-            value={year}
-            onChange={({ target }) => choose(Number(target.value))}
-          >
-            {Array.from({ length: 5 }, (_, index) => thisYear - index).map((offered) => (
-              <option key={offered} value={offered}>
-                {offered} 年度
-              </option>
-            ))}
-          </NativeSelect>
-          <Button type="button" disabled={asked.isLoading} onClick={() => void generate()}>
-            {asked.isLoading && <LoadingIndicator label="正在生成" />}
-            {asked.isLoading ? '生成中...' : '生成税务年报'}
-          </Button>
-          {report && (
-            <>
-              <Downloads report={report} />
-              <Button type="button" variant="outline" disabled={analysing.isPending} onClick={() => analyse(report)}>
-                {analysing.isPending ? <LoadingIndicator label="正在分析" /> : <SparkleIcon aria-hidden />}
-                {analysing.isPending ? 'AI 分析中...' : 'AI 辅助分析'}
-              </Button>
-            </>
+      <Card>
+        <CardBar title={<h2>企业所得税年报</h2>} note="基于财务数据自动生成企业所得税年度纳税申报表（A类）" />
+        <div className="grid grid-cols-1 gap-4 p-card">
+          <PersonalIncomeNotice />
+          <div className="flex flex-wrap items-center gap-2 max-sm:grid max-sm:grid-cols-2">
+            <NativeSelect
+              aria-label="年度"
+              className="w-32 max-sm:w-full"
+              value={year}
+              onChange={({ target }) => choose(Number(target.value))}
+            >
+              {Array.from({ length: 5 }, (_, index) => thisYear - index).map((offered) => (
+                <option key={offered} value={offered}>
+                  {offered} 年度
+                </option>
+              ))}
+            </NativeSelect>
+            <Button type="button" disabled={asked.isLoading} onClick={() => void generate()}>
+              {asked.isLoading && <LoadingIndicator label="正在生成" />}
+              {asked.isLoading ? '生成中...' : '生成税务年报'}
+            </Button>
+            {report && (
+              <>
+                <Downloads report={report} />
+                <Button type="button" variant="outline" disabled={analysing.isPending} onClick={() => analyse(report)}>
+                  {analysing.isPending ? <LoadingIndicator label="正在分析" /> : <SparkleIcon aria-hidden />}
+                  {analysing.isPending ? 'AI 分析中...' : 'AI 辅助分析'}
+                </Button>
+              </>
+            )}
+          </div>
+          {asked.error && !report && (
+            <p role="status" className="text-destructive text-sm">
+              无法加载 {year} 年度的数据：{ownWords(asked.error, '请稍后重试')}
+            </p>
           )}
+          <Alert>
+            <InfoIcon aria-hidden />
+            <AlertDescription>
+              <strong>说明：</strong>
+              系统自动从财务数据中提取营业收入、成本、费用、利润等信息。
+              应纳税所得额和应纳所得税额需人工填写纳税调整项。
+            </AlertDescription>
+          </Alert>
         </div>
-        {asked.error && !report && (
-          <p role="status" className="text-destructive text-sm">
-            无法加载 {year} 年度的数据：{ownWords(asked.error, '请稍后重试')}
-          </p>
-        )}
-        <Alert>
-          <InfoIcon aria-hidden />
-          <AlertDescription>
-            <strong>说明：</strong>
-            系统自动从财务数据中提取营业收入、成本、费用、利润等信息。 应纳税所得额和应纳所得税额需人工填写纳税调整项。
-          </AlertDescription>
-        </Alert>
       </Card>
       {report && isOpen && (
         <Dialog open onOpenChange={setOpen}>

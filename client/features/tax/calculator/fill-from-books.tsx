@@ -4,7 +4,7 @@ import { useState } from 'react'
 import { showSuccess, showWarning } from '#client/core/errors/report.ts'
 import { useWorkspaceId } from '#client/core/workspace/workspace-provider.tsx'
 import { useAccountingPeriods } from '#client/features/period/index.ts'
-import { Badge } from '#client/ui/badge.tsx'
+import { ToneBadge } from '#client/ui/badge.tsx'
 import { Button } from '#client/ui/button.tsx'
 import { Choice } from '#client/ui/choice.tsx'
 import { FieldHint } from '#client/ui/field.tsx'
@@ -37,10 +37,10 @@ export function FillFromBooks({ onFill }: { onFill: (figures: IncomeFigures) => 
       <div className="flex items-center justify-between gap-2">
         <h3 className="font-medium text-sm">从账簿提取数据</h3>
         {isFilled && (
-          <Badge variant="success" className="gap-1">
+          <ToneBadge tone="success" className="gap-1">
             <CheckCircleIcon aria-hidden className="size-3.5" />
             已提取
-          </Badge>
+          </ToneBadge>
         )}
       </div>
       <FieldHint>选择会计期间后，系统将自动从利润表提取财务数据，无需手动输入</FieldHint>

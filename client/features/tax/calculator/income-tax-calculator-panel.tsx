@@ -2,7 +2,7 @@ import { BuildingsIcon } from '@phosphor-icons/react/Buildings'
 import { useState } from 'react'
 import { showWarning } from '#client/core/errors/report.ts'
 import { useToday } from '#client/core/today.ts'
-import { Badge } from '#client/ui/badge.tsx'
+import { ToneBadge } from '#client/ui/badge.tsx'
 import { Card, CardBar } from '#client/ui/card.tsx'
 import { Choice } from '#client/ui/choice.tsx'
 import { Field, FieldHint } from '#client/ui/field.tsx'
@@ -155,11 +155,11 @@ function SmallEnterprise({ facts, onChange }: SmallEnterpriseProps) {
       <div className="flex items-center justify-between gap-2">
         <h3 className="font-medium text-sm">小型微利企业认定</h3>
         {answers.includes('no') ? (
-          <Badge variant="secondary">条件不符 · 25%</Badge>
+          <ToneBadge>条件不符 · 25%</ToneBadge>
         ) : answers.includes('yes') ? (
-          <Badge>条件符合 · 5%</Badge>
+          <ToneBadge tone="primary">条件符合 · 5%</ToneBadge>
         ) : (
-          <Badge variant="outline">可选填</Badge>
+          <ToneBadge>可选填</ToneBadge>
         )}
       </div>
       <div className="grid @min-md:grid-cols-2 gap-3">

@@ -2,7 +2,7 @@ import { InfoIcon } from '@phosphor-icons/react/Info'
 import { LightningIcon } from '@phosphor-icons/react/Lightning'
 import { useState } from 'react'
 import { useToday } from '#client/core/today.ts'
-import { Badge } from '#client/ui/badge.tsx'
+import { ToneBadge } from '#client/ui/badge.tsx'
 import { Button } from '#client/ui/button.tsx'
 import { Card, CardBar } from '#client/ui/card.tsx'
 import { cn } from '#client/ui/cn.ts'
@@ -164,11 +164,7 @@ function Brackets({ type, day, result }: { type: IitIncomeType; day: Day; result
               <TableRow key={rate} className={cn(isApplied && 'bg-accent font-medium')}>
                 <TableCell>
                   {bracketRangeLabel(table, row)}
-                  {isApplied && (
-                    <Badge variant="secondary" className="ml-2">
-                      适用
-                    </Badge>
-                  )}
+                  {isApplied && <ToneBadge className="ml-2">适用</ToneBadge>}
                 </TableCell>
                 <TableCell className="text-right tabular-nums">{percent(rate)}</TableCell>
                 <TableCell className="text-right tabular-nums">{formatFigure(quickDeduction)}</TableCell>

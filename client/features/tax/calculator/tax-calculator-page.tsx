@@ -8,7 +8,7 @@ import { Link } from 'react-router'
 import { usePermissions } from '#client/core/workspace/permissions.ts'
 import { useWorkspace } from '#client/core/workspace/workspace-provider.tsx'
 import { WorkspaceSetupBanner } from '#client/features/workspaces/index.ts'
-import { Badge } from '#client/ui/badge.tsx'
+import { ToneBadge } from '#client/ui/badge.tsx'
 import { Button } from '#client/ui/button.tsx'
 import { PageContainer } from '#client/ui/page-container.tsx'
 import { Tabs, TabsContent, TabsList, TabsTrigger } from '#client/ui/tabs.tsx'
@@ -97,7 +97,7 @@ const History = ({ onStart }: { onStart: () => void }) => (
 const CompanyStrip = ({ company }: { company: Workspace }) => (
   <div className="flex min-w-0 flex-wrap items-center gap-x-3 gap-y-1 text-sm">
     <span className="truncate max-md:hidden">{company.name}</span>
-    <Badge variant="secondary">{taxpayerTypeLabel(company.taxpayer_type) || '未设置'}</Badge>
+    <ToneBadge>{taxpayerTypeLabel(company.taxpayer_type) || '未设置'}</ToneBadge>
     <span className="text-muted-foreground">增值税率&nbsp;{formatPercent(effectiveVatRate(company))}</span>
     <Button asChild variant="ghost" size="sm">
       <Link to="/settings/workspace/general">

@@ -2,7 +2,7 @@ import { CalendarCheckIcon } from '@phosphor-icons/react/CalendarCheck'
 import { CheckCircleIcon } from '@phosphor-icons/react/CheckCircle'
 import { useNavigate } from 'react-router'
 import { useToday } from '#client/core/today.ts'
-import { Badge, ToneBadge } from '#client/ui/badge.tsx'
+import { ToneBadge } from '#client/ui/badge.tsx'
 import { Button } from '#client/ui/button.tsx'
 import { Card, CardBar } from '#client/ui/card.tsx'
 import { cn } from '#client/ui/cn.ts'
@@ -81,14 +81,14 @@ function ItemRow({ item, marking, onOpen }: ItemRowProps) {
       <button type="button" className="focus-ring grid min-w-0 flex-1 gap-0.5 rounded-sm text-left" onClick={onOpen}>
         <span className="flex flex-wrap items-center gap-x-2 gap-y-1 text-sm">
           <span className={cn('font-medium', isDone && 'line-through')}>{item.title}</span>
-          <Badge variant="outline">{source}</Badge>
+          <ToneBadge>{source}</ToneBadge>
           <RiskBadge item={item} />
           <ToneBadge tone={tone}>{label}</ToneBadge>
           {isDone && (
-            <Badge variant="success" className="gap-1">
+            <ToneBadge tone="success" className="gap-1">
               <CheckCircleIcon aria-hidden />
               已完成
-            </Badge>
+            </ToneBadge>
           )}
         </span>
         <span className="text-muted-foreground text-xs tabular-nums">
@@ -102,8 +102,8 @@ function ItemRow({ item, marking, onOpen }: ItemRowProps) {
 }
 
 const RiskBadge = ({ item: { risk } }: { item: ComplianceCalendarEvent }) => {
-  if (risk?.state === 'overdue') return <Badge variant="destructive">合同逾期</Badge>
-  return risk && <Badge variant="outline">待补证</Badge>
+  if (risk?.state === 'overdue') return <ToneBadge tone="destructive">合同逾期</ToneBadge>
+  return risk && <ToneBadge>待补证</ToneBadge>
 }
 
 export function MarkButton({ item, marking }: { item: ComplianceCalendarEvent; marking: Marking }) {

@@ -1,4 +1,4 @@
-import { Badge } from '#client/ui/badge.tsx'
+import { ToneBadge } from '#client/ui/badge.tsx'
 import { Card, CardContent, CardDescription, CardHeader, CardTitle } from '#client/ui/card.tsx'
 import { cn } from '#client/ui/cn.ts'
 import { monthNumberOf } from '#domain/dates.ts'
@@ -62,7 +62,7 @@ export function ComplianceTimeline({ items, onOpen }: ComplianceTimelineProps) {
                         {item.title}
                       </button>
                       <span className="flex items-center gap-1.5 text-muted-foreground text-xs">
-                        <Badge variant="outline">{SourceLabels[item.source_type]}</Badge>
+                        <ToneBadge>{SourceLabels[item.source_type]}</ToneBadge>
                         {isDone && '已完成'}
                       </span>
                     </div>

@@ -1,6 +1,6 @@
 import { useNavigate } from 'react-router'
 import { hasPage } from '#client/shell/pages.ts'
-import { Badge } from '#client/ui/badge.tsx'
+import { ToneBadge } from '#client/ui/badge.tsx'
 import { Button } from '#client/ui/button.tsx'
 import { Sheet, SheetContent, SheetDescription, SheetHeader, SheetTitle } from '#client/ui/sheet.tsx'
 import type { Day } from '#domain/dates.ts'
@@ -56,14 +56,14 @@ function ItemDetails({ item, marking }: { item: ComplianceCalendarEvent; marking
         </div>
         <div className="flex shrink-0 gap-1.5">
           {isComplianceItemDone(item) ? (
-            <Badge variant="success">已完成</Badge>
+            <ToneBadge tone="success">已完成</ToneBadge>
           ) : (
             <>
-              <Badge variant="outline">{source}</Badge>
+              <ToneBadge>{source}</ToneBadge>
               {item.risk?.state === 'overdue' ? (
-                <Badge variant="destructive">合同逾期</Badge>
+                <ToneBadge tone="destructive">合同逾期</ToneBadge>
               ) : (
-                <Badge variant="secondary">待办</Badge>
+                <ToneBadge>待办</ToneBadge>
               )}
             </>
           )}

@@ -1,5 +1,5 @@
 import { useId } from 'react'
-import { Badge } from '#client/ui/badge.tsx'
+import { ToneBadge } from '#client/ui/badge.tsx'
 import { Switch } from '#client/ui/switch.tsx'
 import type { TaxCalendarConfig, TaxCalendarRule } from '#domain/tax/calendar/api.ts'
 
@@ -30,8 +30,8 @@ export function TaxCalendarRuleRow({ rule, config, onSwitch, onChannel, isBusy }
             <label htmlFor={id} className="font-medium">
               {rule.display_name}
             </label>
-            <Badge variant="outline">{rule.category === 'monthly' ? '月度' : '特殊事项'}</Badge>
-            <Badge variant="outline">{filersOf(rule)}</Badge>
+            <ToneBadge>{rule.category === 'monthly' ? '月度' : '特殊事项'}</ToneBadge>
+            <ToneBadge>{filersOf(rule)}</ToneBadge>
           </p>
           <p className="text-muted-foreground text-xs">{rule.description}</p>
         </div>

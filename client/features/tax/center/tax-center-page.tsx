@@ -13,7 +13,7 @@ import type { LoadablePage } from '#client/shell/pages.ts'
 import { useIsActiveTab } from '#client/shell/tabs/tab-context.ts'
 import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
 import { PageContainer } from '#client/ui/page-container.tsx'
-import { Tabs, TabsContent, TabsList, TabsTrigger } from '#client/ui/tabs.tsx'
+import { SectionsList, SectionTrigger, Tabs, TabsContent } from '#client/ui/tabs.tsx'
 import { jurisdictionOf } from '#domain/jurisdictions/index.ts'
 
 interface Section {
@@ -67,14 +67,14 @@ export default function TaxCenterPage() {
   return (
     <PageContainer>
       <Tabs value={section.id} onValueChange={open}>
-        <TabsList aria-label="税务中心" className="grid auto-cols-fr grid-flow-col">
+        <SectionsList aria-label="税务中心">
           {mainlandSections.map(({ id, label, icon: SectionIcon }) => (
-            <TabsTrigger key={id} value={id}>
+            <SectionTrigger key={id} value={id}>
               <SectionIcon aria-hidden className="size-icon" />
-              <span className="max-sm:sr-only">{label}</span>
-            </TabsTrigger>
+              {label}
+            </SectionTrigger>
           ))}
-        </TabsList>
+        </SectionsList>
         <TabsContent value={section.id} className="*:data-[ui=page-container]:p-0">
           <Suspense fallback={<LoadingIndicator size="large" tone="muted" className="py-16" />}>
             <Page />

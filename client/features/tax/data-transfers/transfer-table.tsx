@@ -1,8 +1,8 @@
 import { useState } from 'react'
 import { usePermissions } from '#client/core/workspace/permissions.ts'
 import { ToneBadge } from '#client/ui/badge.tsx'
-import { Button } from '#client/ui/button.tsx'
 import { type Column, DataTable } from '#client/ui/data-table.tsx'
+import { RowAction } from '#client/ui/row-action.tsx'
 import { type DataTransfer, dataTransfers } from '#domain/tax/data-transfers/api.ts'
 import type { TransactionEvidence } from '#domain/tax/related-parties/api.ts'
 import { complianceStatusLabel } from '#domain/tax/related-parties/labels.ts'
@@ -52,28 +52,19 @@ export function TransferTable({ transfers, evidence }: TransferTableProps) {
       {steps
         .filter(({ endpoint, isOpen }) => may(endpoint) && transfer[isOpen])
         .map(({ label, work }) => (
-          <Button
+          <RowAction
+            isNext
             key={label}
-            type="button"
-            variant="ghost"
-            size="sm"
-            className="text-primary"
             disabled={work.isPendingOn(transfer.id)}
             onClick={() => work.mutate({ params: { id: transfer.id }, body: {} })}
           >
             {label}
-          </Button>
+          </RowAction>
         ))}
       {may(dataTransfers.export) && (
-        <Button
-          type="button"
-          variant="ghost"
-          size="sm"
-          disabled={transfer.status !== 'approved'}
-          onClick={() => setExported(transfer)}
-        >
+        <RowAction disabled={transfer.status !== 'approved'} onClick={() => setExported(transfer)}>
           导出证据索引
-        </Button>
+        </RowAction>
       )}
     </>
   )

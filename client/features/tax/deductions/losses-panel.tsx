@@ -8,6 +8,7 @@ import { Button } from '#client/ui/button.tsx'
 import { Card, CardBar } from '#client/ui/card.tsx'
 import { type Column, DataTable } from '#client/ui/data-table.tsx'
 import { EmptyState } from '#client/ui/empty-state.tsx'
+import { RowAction } from '#client/ui/row-action.tsx'
 import { toCents, toDecimal } from '#domain/money.ts'
 import { type TaxLoss, taxLosses } from '#domain/tax/deductions/api.ts'
 import { useDeleteTaxLossCarryforward, useTaxLossCarryforwards } from './deductions.ts'
@@ -60,21 +61,18 @@ export function LossesPanel() {
         what="亏损记录"
         list={list}
         columns={columns}
+        currency="CNY"
         keyOf={({ id }) => id}
         actions={
           canManage
             ? ({ id, loss_year }) => (
-                <Button
-                  type="button"
-                  variant="ghost"
-                  size="icon-sm"
+                <RowAction
+                  icon={TrashIcon}
                   title="删除"
                   aria-label={`删除${loss_year}年度亏损`}
                   disabled={removal.isPendingOn(id)}
                   onClick={() => removal.mutate({ params: { id } })}
-                >
-                  <TrashIcon aria-hidden />
-                </Button>
+                />
               )
             : undefined
         }

@@ -11,6 +11,7 @@ import { Card, CardBar } from '#client/ui/card.tsx'
 import { Choice } from '#client/ui/choice.tsx'
 import { type Column, DataTable } from '#client/ui/data-table.tsx'
 import { EmptyState } from '#client/ui/empty-state.tsx'
+import { RowAction } from '#client/ui/row-action.tsx'
 import { yearOf } from '#domain/dates.ts'
 import { formatFigure, toCents, toDecimal } from '#domain/money.ts'
 import { type ResearchExpense, type ResearchSummary, researchExpenses } from '#domain/tax/deductions/api.ts'
@@ -82,22 +83,19 @@ export function ResearchPanel() {
           what="研发费用记录"
           list={list}
           columns={columns}
+          currency="CNY"
           keyOf={({ id }) => id}
           actions={
             may(researchExpenses.confirm)
               ? ({ id, status }) =>
                   status === 'draft' && (
-                    <Button
-                      type="button"
-                      variant="ghost"
-                      size="icon-sm"
+                    <RowAction
+                      icon={CheckIcon}
                       title="确认"
                       aria-label="确认研发费用记录"
                       disabled={confirmation.isPendingOn(id)}
                       onClick={() => confirmation.mutate({ params: { id } })}
-                    >
-                      <CheckIcon aria-hidden />
-                    </Button>
+                    />
                   )
               : undefined
           }

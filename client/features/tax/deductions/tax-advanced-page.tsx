@@ -17,7 +17,7 @@ export default function TaxAdvancedPage() {
       <WorkspaceSetupBanner />
       <PersonalIncomeNotice />
       <Tabs key={company.id} defaultValue="losses">
-        <TabsList aria-label="所得税优化" className="grid grid-cols-2">
+        <TabsList aria-label="所得税优化">
           <TabsTrigger value="losses">
             <TrendDownIcon aria-hidden className="size-icon" />
             亏损弥补结转

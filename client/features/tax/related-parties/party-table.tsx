@@ -1,8 +1,8 @@
 import { usePermissions } from '#client/core/workspace/permissions.ts'
 import { ToneBadge } from '#client/ui/badge.tsx'
-import { Button } from '#client/ui/button.tsx'
 import { type Column, DataTable } from '#client/ui/data-table.tsx'
 import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
+import { RowAction } from '#client/ui/row-action.tsx'
 import { type RelatedParty, relatedParties } from '#domain/tax/related-parties/api.ts'
 import { complianceStatusLabel } from '#domain/tax/related-parties/labels.ts'
 import { RecordCard } from './record-card.tsx'
@@ -37,17 +37,14 @@ export function PartyTable({ parties, onInvited }: PartyTableProps) {
   const canInvite = usePermissions().may(relatedParties.invite)
   const inviting = useInvite(onInvited)
   const invite = ({ id, status }: RelatedParty) => (
-    <Button
-      type="button"
-      variant="ghost"
-      size="sm"
-      className="text-primary"
+    <RowAction
+      isNext
       disabled={status !== 'active' || inviting.isPendingOn(id)}
       onClick={() => inviting.mutate({ params: { id }, body: { expires_in_days: 7 } })}
     >
       {inviting.isPendingOn(id) && <LoadingIndicator label="正在生成" />}
       生成互认邀请
-    </Button>
+    </RowAction>
   )
   return (
     <DataTable

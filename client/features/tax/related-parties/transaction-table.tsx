@@ -1,8 +1,8 @@
 import { useState } from 'react'
 import { usePermissions } from '#client/core/workspace/permissions.ts'
 import { ToneBadge } from '#client/ui/badge.tsx'
-import { Button } from '#client/ui/button.tsx'
 import { type Column, DataTable } from '#client/ui/data-table.tsx'
+import { RowAction } from '#client/ui/row-action.tsx'
 import { formatFigure } from '#domain/money.ts'
 import {
   type ControlledTransaction,
@@ -60,9 +60,9 @@ export function TransactionTable({ transactions, parties }: TransactionTableProp
   const canProve = usePermissions().may(controlledTransactions.linkEvidence)
   const [proving, setProving] = useState<ControlledTransaction | null>(null)
   const prove = (transaction: ControlledTransaction) => (
-    <Button type="button" variant="ghost" size="sm" className="text-primary" onClick={() => setProving(transaction)}>
+    <RowAction isNext onClick={() => setProving(transaction)}>
       关联证据
-    </Button>
+    </RowAction>
   )
   return (
     <>

@@ -15,6 +15,7 @@ import { EmptyState } from '#client/ui/empty-state.tsx'
 import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
 import { NamedChoice } from '#client/ui/named-control.tsx'
 import { PageContainer } from '#client/ui/page-container.tsx'
+import { RowAction } from '#client/ui/row-action.tsx'
 import { type Day, isDay } from '#domain/dates.ts'
 import { formatAmount, toCents } from '#domain/money.ts'
 import { type TaxFilingForm, taxFilingForms } from '#domain/tax/returns/api.ts'
@@ -77,11 +78,7 @@ function TaxFilingForms({ day }: { day: Day }) {
           columns={columnsOf(replacedIn(list.data ?? []))}
           keyOf={({ id }) => id}
           onOpen={setOpen}
-          actions={(form) => (
-            <Button type="button" variant="ghost" size="sm" onClick={() => setOpen(form)}>
-              查看
-            </Button>
-          )}
+          actions={(form) => <RowAction onClick={() => setOpen(form)}>查看</RowAction>}
           empty={
             <EmptyState
               variant="bare"

@@ -3,7 +3,7 @@ import { WarningCircleIcon } from '@phosphor-icons/react/WarningCircle'
 import { useEffect, useRef, useState } from 'react'
 import { useWrite } from '#client/core/query/use-write.ts'
 import { docsUrl } from '#client/shell/site-links.ts'
-import { Badge } from '#client/ui/badge.tsx'
+import { ToneBadge } from '#client/ui/badge.tsx'
 import { Button } from '#client/ui/button.tsx'
 import { Card } from '#client/ui/card.tsx'
 import { AI_DISCLAIMER_GENERAL, AI_GENERATED_LABEL } from '#domain/ai/labels.ts'
@@ -124,7 +124,7 @@ function Answer({ answer, generated_by }: UsTaxAnswer) {
         <p className="text-muted-foreground text-xs">{byRules}</p>
       ) : (
         <div lang="zh-CN" className="flex flex-wrap items-center gap-2 text-muted-foreground text-xs">
-          <Badge variant="secondary">{AI_GENERATED_LABEL}</Badge>
+          <ToneBadge>{AI_GENERATED_LABEL}</ToneBadge>
           {AI_DISCLAIMER_GENERAL}
         </div>
       )}

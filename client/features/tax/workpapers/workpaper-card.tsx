@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react'
 import { AmountText } from '#client/ui/amount-cell.tsx'
-import { Badge, ToneBadge } from '#client/ui/badge.tsx'
+import { ToneBadge } from '#client/ui/badge.tsx'
 import { Card, CardTitle } from '#client/ui/card.tsx'
 import { formatFigure } from '#domain/money.ts'
 import { labelIn } from '#domain/options.ts'
@@ -31,9 +31,7 @@ export function WorkpaperCard({ kind, workpaper, children }: WorkpaperCardProps)
         <div className="flex flex-wrap items-center gap-2">
           <CardTitle>{year}</CardTitle>
           <ToneBadge>{labelIn(statuses, '')(workpaper.status)}</ToneBadge>
-          <Badge variant="outline" className="ml-auto">
-            {workpaper.workpaper_currency}
-          </Badge>
+          <ToneBadge className="ml-auto">{workpaper.workpaper_currency}</ToneBadge>
         </div>
         <p className="text-muted-foreground text-sm">
           {workpaper.accounts_period_end} · {rules}
