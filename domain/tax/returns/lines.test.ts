@@ -33,6 +33,13 @@ it.each<[string, keyof typeof returnLines, figures: Amounts, rates: Amounts, lin
     { tax_amount: '1500.00', tax_exemption_amount: '800.00', tax_payable: '700.00' },
   ],
   [
+    'more red invoices than sales',
+    'vat_small_scale',
+    { taxable_sales_services: '-50000' },
+    smallScale,
+    { tax_amount: '-1500.00', tax_exemption_amount: '-1000.00', tax_due: '-500.00' },
+  ],
+  [
     'input tax, a credit and a prepayment',
     'vat_general',
     {

@@ -1,5 +1,5 @@
 import type { Cents } from '../../money.ts'
-import { evaluate, type Formula, type Known, larger, notBelowZero, share, smaller, sum } from './formula.ts'
+import { evaluate, type Formula, type Known, larger, limited, notBelowZero, share, smaller, sum } from './formula.ts'
 
 export interface ReturnLine {
   field: string
@@ -25,6 +25,8 @@ const given = {
   openLosses: 'open_losses',
 } as const
 
+const reducedSales = sum(['taxable_sales_total'], [given.fullRateSales])
+
 const vatSmallScale: readonly ReturnLine[] = [
   { field: 'taxable_sales_goods', label: '应税货物销售额', official: '1', isInput: true },
   { field: 'taxable_sales_services', label: '应税劳务销售额', official: '1', isInput: true },
@@ -41,7 +43,13 @@ const vatSmallScale: readonly ReturnLine[] = [
     field: 'tax_exemption_amount',
     label: '减免税额',
     official: '16',
-    from: smaller('tax_amount', share(notBelowZero(sum(['taxable_sales_total'], [given.fullRateSales])), 'reduction')),
+    // Where red invoices take back more than was sold, the tax comes back, but not the part that nobody had paid.
+    from: limited(
+      'taxable_sales_total',
+      -1n,
+      share(reducedSales, 'reduction'),
+      smaller('tax_amount', share(notBelowZero(reducedSales), 'reduction')),
+    ),
   },
   {
     field: 'tax_payable',
