@@ -4,6 +4,9 @@ import { expect, it } from 'vitest'
 import { openScreen } from '#client/core/testing/open-screen.tsx'
 import { json, pathsOf, serve } from '#client/core/testing/service.ts'
 import JurisdictionTaxRoute from './jurisdiction-tax-route.tsx'
+// Loaded beforehand, or a busy machine takes longer for them than a test waits.
+import './calculator/tax-calculator-page.tsx'
+import './calendar/calendar-todos.tsx'
 
 const open = (jurisdiction_profile: object) => {
   const sent = serve({

@@ -28,6 +28,7 @@ export interface TaxFilingForm {
   rule: AppliedRule | null
   /** When the figures were last taken from the books. */
   created_at: string
+  updated_at: string
   /** Told when it is confirmed: the next return that was confirmed before it and no longer fits what it carries on. */
   outdates?: KeptPeriod | undefined
 }
@@ -73,8 +74,10 @@ export const taxFilingForms = {
     body: z.object({ form_data: z.record(z.string(), z.unknown()) }),
     reply: reply<TaxFilingForm>(),
   }),
+  /** Who says which state of the return they have `seen` confirms no other one. */
   confirm: endpoint('PUT /api/tax-filing-forms/:id/confirm', ['tax:manage', 'tax:file'], {
     act: ['confirm', 'tax_filing_form'],
+    query: z.object({ seen: z.string().optional() }),
     reply: reply<TaxFilingForm>(),
   }),
 }

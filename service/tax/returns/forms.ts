@@ -125,6 +125,7 @@ async function readForms(db: Db, which: SQL | undefined): Promise<TaxFilingForm[
     book_figures: Object.fromEntries(Object.keys(form.changes).map((field) => [field, form.figures[field] ?? '0.00'])),
     rule: rule && appliedRule(rule),
     created_at: form.createdAt.toISOString(),
+    updated_at: form.updatedAt.toISOString(),
   }))
 }
 
@@ -223,14 +224,19 @@ export async function saveForm(db: Db, id: string, sent: Readonly<Record<string,
   return formWithId(db, draft.id)
 }
 
-export async function confirmForm(db: Db, id: string, { userId, now }: Author): Promise<TaxFilingForm> {
+export async function confirmForm(
+  db: Db,
+  id: string,
+  { userId, now, seen }: Author & { seen?: string | undefined },
+): Promise<TaxFilingForm> {
   const company = await mainlandCompany(db)
   const draft = await openDraft(db, id)
-  if (!(await isUpToDate(db, company, periodOf(draft), draft.figures)))
+  const isAsSeen = seen === undefined || seen === draft.updatedAt.toISOString()
+  if (!isAsSeen || !(await isUpToDate(db, company, periodOf(draft), draft.figures)))
     throw refuse(
       409,
       'TAX_FILING_FORM_OUTDATED',
-      '申报表生成后，账簿或以前期间的申报表有变化。请重新生成，核对后再确认；手工修改的行会保留',
+      '申报表打开后，账簿、以前期间的申报表或手工修改的行有变化。请重新生成，核对后再确认；手工修改的行会保留',
     )
   await db
     .update(taxFilingForms)

@@ -349,6 +349,17 @@ describe('a draft', () => {
     expect((await confirm(company, second)).status).toBe(200)
   })
 
+  it('is not confirmed by who hasn’t seen what a colleague has changed', async () => {
+    const company = await house.owner()
+    const seen = await generate(company, 'vat_general', 12)
+    house.later(1)
+    const { body: changed } = await save(company, seen, { input_vat_total: '5' })
+    const confirmAs = ({ id, updated_at }: typeof seen) =>
+      house.request(`PUT /api/tax-filing-forms/${id}/confirm?seen=${encodeURIComponent(updated_at)}`, company)
+    expect((await confirmAs(seen)).body.code).toBe('TAX_FILING_FORM_OUTDATED')
+    expect((await confirmAs(changed)).body.status).toBe('confirmed')
+  })
+
   it('is one for its period, loses no line to another hand, and is confirmed once', async () => {
     const company = await house.owner()
     const drafts = await Promise.all(Array.from({ length: 8 }, () => generate(company, 'vat_general', 12)))

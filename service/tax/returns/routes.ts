@@ -28,8 +28,8 @@ export const taxFilingFormRoutes = serve(taxFilingForms, {
     record(actOn('update', form))
     return form
   },
-  confirm: async ({ db, params, user, now, record }) => {
-    const form = await confirmForm(db, params.id, { userId: user.id, now })
+  confirm: async ({ db, params, query, user, now, record }) => {
+    const form = await confirmForm(db, params.id, { userId: user.id, now, seen: query.seen })
     record(actOn('confirm', form))
     return form
   },

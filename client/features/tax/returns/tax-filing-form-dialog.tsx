@@ -62,16 +62,13 @@ export function TaxFilingFormDialog({ form, onForm, onClose }: TaxFilingFormDial
     hasSaved.current = isBusy
   }, [isBusy])
 
-  async function save(): Promise<boolean> {
+  async function save(): Promise<TaxFilingForm | undefined> {
     const form_data = readableAmounts(entries)
-    if (!form_data) return false
-    return saving.mutateAsync({ params: { id: form.id }, body: { form_data } }).then(
-      () => true,
-      () => false,
-    )
+    return form_data && saving.mutateAsync({ params: { id: form.id }, body: { form_data } }).catch(() => undefined)
   }
   async function confirm() {
-    if (!isChanged || (await save())) confirming.confirm()
+    const seen = isChanged ? await save() : form
+    if (seen) confirming.confirm(seen)
   }
   function moveOnWithEnter(event: KeyboardEvent) {
     if (event.key !== 'Enter' || isComposing(event) || !(event.target instanceof HTMLInputElement)) return

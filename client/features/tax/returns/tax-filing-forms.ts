@@ -35,7 +35,7 @@ export function useConfirmTaxFilingForm(form: TaxFilingForm, onDone: (form: TaxF
     refreshes,
     onDone: (renewed) => {
       onDone(renewed)
-      showWarning('账簿数据有变化，申报表已更新', { description: '请核对后再次确认。手工修改的行已保留。' })
+      showWarning('数据有变化，申报表已更新', { description: '请核对后再次确认。手工修改的行已保留。' })
     },
   })
   const { form_type, fiscal_year, period_number } = form
@@ -51,7 +51,7 @@ export function useConfirmTaxFilingForm(form: TaxFilingForm, onDone: (form: TaxF
     },
   })
   return {
-    confirm: () => confirming.mutate({ params: { id: form.id } }),
+    confirm: ({ id, updated_at: seen }: TaxFilingForm) => confirming.mutate({ params: { id }, query: { seen } }),
     isPending: confirming.isPending || renewal.isPending,
   }
 }
