@@ -145,6 +145,8 @@ export async function changeEmployee(
   if (employment && employment.status !== before.status && !can(member, 'employees:terminate'))
     throw denied('PERMISSION_NOT_GRANTED')
   const email = body.linked_user_email
+  // Else whoever edits the register could bind their own account to a colleague, and read the payslips.
+  if (email && !seesPayroll(member)) throw denied('PERMISSION_NOT_GRANTED')
   const next = { ...columnsOf(body), ...employment, ...(email && { linkedUserId: await accountOf(db, email, now) }) }
   const { hireDate = before.hireDate, leaveDate = before.leaveDate } = next
   if (leaveDate && leaveDate < hireDate) throw refuse(422, 'VALIDATION_ERROR', leftTooEarly)

@@ -97,6 +97,15 @@ it('shows payslips to one account each, of a member', async () => {
   expect((await patch(two.id, { linked_user_email: email })).status).toBe(409)
 })
 
+it('lets nobody who may only edit the register bind themselves to the payslips of a colleague', async () => {
+  const member = await house.memberOf(owner.workspaceId, 'member')
+  const { body } = await house.request('POST /api/employees', owner, { name: '郑总', hire_date: '2026-01-01' })
+  const { rows } = await house.superuser.query('select email from users where id = $1', [member.id])
+  const edit = (patch: object) => house.request(`PATCH /api/employees/${body.id}`, member, patch)
+  expect((await edit({ position: '总经理' })).status).toBe(200)
+  expect((await edit({ linked_user_email: rows[0].email })).status).toBe(403)
+})
+
 const imports = (rows: object[]) => house.request('POST /api/employees/batch', owner, { employees: rows })
 
 it('takes nobody on twice, whichever file names them', async () => {
