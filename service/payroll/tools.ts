@@ -1,4 +1,5 @@
 import type { AgentTool } from '../agent/index.ts'
+import { laborTools } from './labor-persons/tools.ts'
 import { staffTools } from './staff/tools.ts'
 
-export const payrollTools: AgentTool[] = [...staffTools]
+export const payrollTools: AgentTool[] = [...staffTools, ...laborTools]

@@ -25,6 +25,12 @@ export const laborPersons = {
     body: NewLaborPerson,
     reply: reply<LaborPerson>(),
   }),
+  /** Whatever was missing, or has changed. */
+  update: endpoint('PATCH /api/labor-persons/:id', 'classified_income:manage', {
+    act: ['update', 'labor_person'],
+    body: NewLaborPerson,
+    reply: reply<LaborPerson>(),
+  }),
   /** What they were paid stays. */
   deactivate: endpoint('DELETE /api/labor-persons/:id', 'classified_income:configure', {
     act: ['cancel', 'labor_person'],

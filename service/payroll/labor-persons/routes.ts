@@ -1,24 +1,13 @@
 import { and, asc, eq } from 'drizzle-orm'
 import { lastFour } from '#domain/id-number.ts'
-import { laborPersons as contract, type LaborPerson } from '#domain/payroll/labor-persons/api.ts'
+import { laborPersons as contract } from '#domain/payroll/labor-persons/api.ts'
 import { can } from '../../core/access.ts'
-import { newId } from '../../core/ids.ts'
+import { changedValues } from '../../core/audit.ts'
 import { existingId, notFound } from '../../core/refusal.ts'
 import type { CallOf } from '../../core/serve.ts'
 import { servePayroll } from '../access.ts'
 import { laborPersons } from '../tables.ts'
-
-const toPerson = (row: typeof laborPersons.$inferSelect): LaborPerson => ({
-  id: row.id,
-  name: row.name,
-  id_card_no: row.idCardNo,
-  bank_name: row.bankName,
-  bank_account: row.bankAccount,
-  bank_institution_code: row.bankInstitutionCode,
-  bank_branch_code: row.bankBranchCode,
-  bank_branch_name: row.bankBranchName,
-  status: row.status,
-})
+import { addPerson, columnsOf, toPerson } from './persons.ts'
 
 const endOf = (number: string | null): string | null => number && `****${lastFour(number)}`
 
@@ -41,30 +30,31 @@ async function listPersons({ db, member, query }: CallOf<typeof contract.list>) 
 }
 
 async function createPerson({ db, member, body, now, record }: CallOf<typeof contract.create>) {
-  const row = {
-    workspaceId: member.workspaceId,
-    id: newId(now.getTime()),
-    name: body.name,
-    idCardNo: body.id_card_no,
-    bankName: body.bank_name,
-    bankAccount: body.bank_account,
-    bankInstitutionCode: body.bank_institution_code,
-    bankBranchCode: body.bank_branch_code,
-    bankBranchName: body.bank_branch_name,
-    status: 'active' as const,
-    createdAt: now,
-    updatedAt: now,
-  }
-  await db.insert(laborPersons).values(row)
-  const person = toPerson(row)
+  const person = await addPerson(db, member.workspaceId, body, now)
   record({
     action: 'create',
     entityType: 'labor_person',
-    entityId: row.id,
-    entityDescription: row.name,
+    entityId: person.id,
+    entityDescription: person.name,
     newValues: { ...person },
   })
   return person
+}
+
+async function updatePerson({ db, params, body, now, record }: CallOf<typeof contract.update>) {
+  const id = existingId(params.id, '劳务人员')
+  const [before] = await db.select().from(laborPersons).where(eq(laborPersons.id, id)).for('update')
+  if (!before) throw notFound('劳务人员')
+  const after = { ...before, ...columnsOf(body), updatedAt: now }
+  await db.update(laborPersons).set(after).where(eq(laborPersons.id, id))
+  record({
+    action: 'update',
+    entityType: 'labor_person',
+    entityId: id,
+    entityDescription: after.name,
+    ...changedValues(toPerson(before), toPerson(after)),
+  })
+  return toPerson(after)
 }
 
 async function deactivatePerson({ db, params, now, record }: CallOf<typeof contract.deactivate>) {
@@ -81,5 +71,6 @@ async function deactivatePerson({ db, params, now, record }: CallOf<typeof contr
 export const laborPersonRoutes = servePayroll(contract, {
   list: listPersons,
   create: createPerson,
+  update: updatePerson,
   deactivate: deactivatePerson,
 })

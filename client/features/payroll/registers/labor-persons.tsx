@@ -13,7 +13,7 @@ import { type LaborPerson, laborPersons } from '#domain/payroll/labor-persons/ap
 import { NewLaborPerson } from '#domain/payroll/labor-persons/inputs.ts'
 import { laborFees } from '#domain/payroll/registers/labor-fees.ts'
 import { IncomeRegister } from './income-register.tsx'
-import { useCreateLaborPerson, useDeactivateLaborPerson, useLaborPersons } from './persons.ts'
+import { useCreateLaborPerson, useDeactivateLaborPerson, useLaborPersons, useUpdateLaborPerson } from './persons.ts'
 
 /** Payments for work, with the directory of those who do it. */
 export function LaborFeeTab() {
@@ -31,7 +31,7 @@ export function LaborFeeTab() {
 
 function Directory({ onClose }: { onClose: () => void }) {
   const { may } = usePermissions()
-  const [isAdding, setAdding] = useState(false)
+  const [open, setOpen] = useState<LaborPerson | 'new'>()
   const [leaving, setLeaving] = useState<LaborPerson>()
   const deactivation = useDeactivateLaborPerson()
   return (
@@ -41,7 +41,7 @@ function Directory({ onClose }: { onClose: () => void }) {
           <DialogTitle>劳务人员目录</DialogTitle>
         </DialogHeader>
         {may(laborPersons.create) && (
-          <Button type="button" variant="outline" className="justify-self-start" onClick={() => setAdding(true)}>
+          <Button type="button" variant="outline" className="justify-self-start" onClick={() => setOpen('new')}>
             新增劳务人员
           </Button>
         )}
@@ -57,24 +57,37 @@ function Directory({ onClose }: { onClose: () => void }) {
                       <p className="break-words font-medium">{person.name}</p>
                       <p className="break-words text-muted-foreground text-xs">{toldOf(person)}</p>
                     </div>
-                    {may(laborPersons.deactivate) && (
-                      <Button
-                        type="button"
-                        variant="ghost"
-                        size="sm"
-                        aria-label={`停用${person.name}`}
-                        onClick={() => setLeaving(person)}
-                      >
-                        停用
-                      </Button>
-                    )}
+                    <span className="flex shrink-0 gap-1">
+                      {may(laborPersons.update) && (
+                        <Button
+                          type="button"
+                          variant="ghost"
+                          size="sm"
+                          aria-label={`编辑${person.name}`}
+                          onClick={() => setOpen(person)}
+                        >
+                          编辑
+                        </Button>
+                      )}
+                      {may(laborPersons.deactivate) && (
+                        <Button
+                          type="button"
+                          variant="ghost"
+                          size="sm"
+                          aria-label={`停用${person.name}`}
+                          onClick={() => setLeaving(person)}
+                        >
+                          停用
+                        </Button>
+                      )}
+                    </span>
                   </li>
                 ))}
               </ul>
             )
           }
         </ListState>
-        {isAdding && <NewPersonDialog onClose={() => setAdding(false)} />}
+        {open && <PersonDialog person={open === 'new' ? undefined : open} onClose={() => setOpen(undefined)} />}
         {leaving && (
           <ConfirmDialog
             title={`停用${leaving.name}？`}
@@ -95,26 +108,29 @@ const toldOf = ({ id_card_no: number, bank_name: bank, bank_institution_code: co
     .filter(Boolean)
     .join(' · ')
 
-const nobody = {
-  name: '',
-  id_card_no: '',
-  bank_name: '',
-  bank_account: '',
-  bank_institution_code: '',
-  bank_branch_code: '',
-  bank_branch_name: '',
-}
+const typedOf = (person?: LaborPerson) => ({
+  name: person?.name ?? '',
+  id_card_no: person?.id_card_no ?? '',
+  bank_name: person?.bank_name ?? '',
+  bank_account: person?.bank_account ?? '',
+  bank_institution_code: person?.bank_institution_code ?? '',
+  bank_branch_code: person?.bank_branch_code ?? '',
+  bank_branch_name: person?.bank_branch_name ?? '',
+})
 
-function NewPersonDialog({ onClose }: { onClose: () => void }) {
+function PersonDialog({ person, onClose }: { person: LaborPerson | undefined; onClose: () => void }) {
   const creation = useCreateLaborPerson()
+  const change = useUpdateLaborPerson()
   return (
     <FormDialog
-      title="新增劳务人员"
+      title={person ? '编辑劳务人员' : '新增劳务人员'}
       schema={NewLaborPerson}
-      start={nobody}
+      start={typedOf(person)}
       action="保存"
       busy="保存中…"
-      save={(body) => creation.mutateAsync({ body })}
+      save={(body) =>
+        person ? change.mutateAsync({ params: { id: person.id }, body }) : creation.mutateAsync({ body })
+      }
       onClose={onClose}
     >
       {({ control }) => (

@@ -10,5 +10,8 @@ export const useLaborPersons = (isWanted = true) =>
 export const useCreateLaborPerson = () =>
   useWrite(laborPersons.create, { action: '新增劳务人员', done: '新增劳务人员成功', refreshes: [family] })
 
+export const useUpdateLaborPerson = () =>
+  useWrite(laborPersons.update, { action: '编辑劳务人员', done: '编辑劳务人员成功', refreshes: [family] })
+
 export const useDeactivateLaborPerson = () =>
   useWrite(laborPersons.deactivate, { action: '停用劳务人员', done: '停用劳务人员成功', refreshes: [family] })
