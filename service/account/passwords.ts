@@ -49,8 +49,13 @@ export const passwordRoutes = serve(passwords, {
       const expiresAt = new Date(now.getTime() + hour)
       await db.insert(passwordResets).values({ tokenHash: hashOf(token), userId: user.id, expiresAt })
       const link = publicAddress(service.settings, `/reset-password?token=${token}`)
-      const text = `请在 1 小时内打开以下链接设置新密码：\n${link}\n\n如果不是您本人操作，请忽略这封邮件，您的密码不会改变。`
-      await sendMail(db, { to: user.email, subject: 'Zelmora 重置密码', text }, now)
+      // Owners of companies in the United States read no Chinese.
+      const text = [
+        `请在 1 小时内打开以下链接设置新密码。\nOpen this link within an hour to choose a new password.\n${link}`,
+        '如果不是您本人操作，请忽略这封邮件，您的密码不会改变。',
+        'If you did not ask for it, ignore this email; your password stays as it is.',
+      ].join('\n\n')
+      await sendMail(db, { to: user.email, subject: 'Zelmora 重置密码 / Reset your password', text }, now)
     })
     await answerDue
     return { success: true }
