@@ -87,6 +87,25 @@ it('makes up for a deduction that was told late', () => {
   ])
 })
 
+it.each<[string, Partial<PayYear>, Partial<Payment>, special: string, tax: string]>([
+  ['takes back what was told wrongly', { isSpecialDated: true }, {}, '-1000.00', '540.00'],
+  ['lets stand what was typed with a wage', { isSpecialDated: true }, { special: toCents('3000') }, '0.00', '510.00'],
+  ['lets stand what the staff register told of no months', {}, {}, '0.00', '510.00'],
+  [
+    'lets stand what was deducted before anything was told of its months',
+    { isSpecialDated: true, specialIn: (month) => (month === '2026-01' ? 0n : toCents('1000')) },
+    {},
+    '1000.00',
+    '480.00',
+  ],
+])('%s', (_, more, typed, special, tax) => {
+  const deducted = { special: toCents('3000'), taxable: toCents('9000'), tax: toCents('270') }
+  const first = wage(1, '20000', '3000', { posted: deducted, ...typed })
+  const year = yearOf([first, wage(2, '25000', '3000')], { specialIn: monthly('1000'), ...more })
+  const [next] = withholdingOf(year).values()
+  expect([next?.special, next?.tax].map((cents) => toDecimal(cents ?? 0n))).toEqual([special, tax])
+})
+
 it('counts up to the latest month that has been posted', () => {
   expect(taxes(yearOf([wage(2, '20000', '3000')]))).toEqual(['210.00'])
   expect(taxes(yearOf([wage(1, '20000', '3000'), posted(2, '7000', '210')]))).toEqual(['510.00'])

@@ -41,6 +41,8 @@ export interface PayYear {
   opening?: { taxable: Cents; tax: Cents }
   /** What family and home deduct in a month, as it is known today. */
   specialIn: (month: string) => Cents
+  /** What was deducted beyond it is taken back. */
+  isSpecialDated?: boolean
   /** Posted contributions to a personal pension. */
   pensionIn: (month: string) => Cents
   payments: readonly Payment[]
@@ -107,7 +109,7 @@ function taxOfYearSoFar(year: PayYear, draft: Payment, done: readonly Posted[]):
   const months = countedMonths(year, last)
   const pay = sumOf(payments.map((payment) => payment.pay))
   const isCommission = year.method === 'commission'
-  const special = isCommission ? 0n : (draft.special ?? specialLeft(year, months, before))
+  const special = isCommission ? 0n : (draft.special ?? specialLeft(year, months, done))
   const income = isCommission
     ? shareOf(pay, '0.6')
     : pay -
@@ -127,15 +129,30 @@ function taxOfYearSoFar(year: PayYear, draft: Payment, done: readonly Posted[]):
 const countedMonths = ({ firstMonth, leaveMonth }: PayYear, last: string): string[] =>
   monthsBetween(firstMonth, leaveMonth !== undefined && leaveMonth < last ? leaveMonth : last)
 
-/** What is known of these months and no payment has deducted yet: what was told late is made up for. */
-const specialLeft = ({ specialIn }: PayYear, months: readonly string[], before: Withheld): Cents =>
-  notBelowZero(sumOf(months.map(specialIn)) - before.special)
+/**
+ * What is known of these months and no payment has deducted yet: what was told late is made up for, and what was told
+ * wrongly is taken back, unless somebody typed it with the wage. What was deducted before the first month of which
+ * anything is known came from elsewhere, and stands.
+ */
+function specialLeft(
+  { specialIn, isSpecialDated }: PayYear,
+  months: readonly string[],
+  done: readonly Posted[],
+): Cents {
+  const first = months.find((month) => specialIn(month) > 0n)
+  if (first === undefined) return 0n
+  const known = sumOf(months.map(specialIn))
+  const since = done.filter(({ month }) => month >= first)
+  const left = known - sumsOf(since).special
+  if (left >= 0n || !isSpecialDated) return notBelowZero(left)
+  return -notBelowZero(sumsOf(since.filter(({ special }) => special === undefined)).special - known)
+}
 
 /** By itself, with what else was paid in the same month. */
 function taxOfMonth(year: PayYear, draft: Payment, done: readonly Posted[]): Withheld {
   const others = done.filter(({ month }) => month === draft.month)
   const before = sumsOf(others)
-  const special = draft.special ?? specialLeft(year, [draft.month], before)
+  const special = draft.special ?? specialLeft(year, [draft.month], others)
   const income = sumOf([...others, draft].map(({ pay, deducted }) => pay - deducted))
   const base = notBelowZero(income - before.special - special - year.pensionIn(draft.month) - monthlyAllowance)
   return {

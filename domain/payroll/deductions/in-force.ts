@@ -17,6 +17,8 @@ export interface DeductionsOfYear {
   specialIn: (month: string) => Cents
   /** The same by type, for the tax authority; an amount that the staff register alone knows has none. */
   typesIn: (month: string) => ReadonlyMap<DeductionType, Cents>
+  /** All of it was told with its months, so what has been deducted beyond it was a mistake. */
+  isDated: boolean
 }
 
 /** One day in force counts for its whole month; one that was cancelled in its first month never was. */
@@ -36,5 +38,6 @@ export function deductionsOfYear(year: number, kept: readonly KeptDeduction[], r
       }),
     )
   }
-  return { typesIn, specialIn: (month) => (ofYear.length > 0 ? sumOf(typesIn(month).values()) : registered) }
+  const isDated = kept.length > 0 && registered === 0n
+  return { typesIn, isDated, specialIn: (month) => (ofYear.length > 0 ? sumOf(typesIn(month).values()) : registered) }
 }

@@ -2,6 +2,7 @@ import { and, eq, gte, inArray, min, ne, or, sql } from 'drizzle-orm'
 import { monthOf } from '#domain/dates.ts'
 import { groupBy } from '#domain/groups.ts'
 import { type Cents, sumOf, toCents } from '#domain/money.ts'
+import type { DeductionsOfYear } from '#domain/payroll/deductions/in-force.ts'
 import type { Payment, PayYear, WithholdingMethod } from '#domain/payroll/withholding.ts'
 import type { Db } from '../../core/database.ts'
 import { deductionsInForce } from '../deductions/index.ts'
@@ -57,7 +58,7 @@ function payYear(
   paid: Paid,
   year: number,
   companysFirst: string | undefined,
-  specialIn: PayYear['specialIn'],
+  deductions: DeductionsOfYear | undefined,
 ): PayYear {
   const { employee, firstWageMonth } = paid
   const isOfYear = ({ period }: { period: string }) => yearOf(period) === year
@@ -82,7 +83,8 @@ function payYear(
     ...(hasOpening && {
       opening: { taxable: employee.openingCumulativeTaxable, tax: employee.openingCumulativeTax },
     }),
-    specialIn,
+    specialIn: deductions?.specialIn ?? (() => 0n),
+    isSpecialDated: deductions?.isDated === true,
     pensionIn: (month) => sumOf((pensions.get(month) ?? []).map(deductible)),
     payments,
   }
@@ -156,7 +158,7 @@ export async function readPayYears(db: Db, employeeIds: readonly string[], since
         bonuses: ofPerson.filter(({ kind }) => kind === 'annual_bonus'),
         pensions: ofPerson.filter(({ kind }) => kind === 'pension_deduction'),
       }
-      return payYear(paid, year, companysFirst, deductions.get(employee.id)?.specialIn ?? (() => 0n))
+      return payYear(paid, year, companysFirst, deductions.get(employee.id))
     })
   })
   return (await Promise.all(found)).flat()

@@ -50,6 +50,10 @@ const Fact = ({ label, children }: { label: string; children: ReactNode }) => (
   </div>
 )
 
+/** A deduction that is taken back adds to what is taxed. */
+const taken = (amount: string): string =>
+  amount.startsWith('-') ? `+${formatAmount(amount.slice(1))}` : `-${formatAmount(amount)}`
+
 interface LineProps {
   label: string
   amount: string
@@ -60,8 +64,6 @@ interface LineProps {
 const Line = ({ label, amount, isDeducted, className }: LineProps) => (
   <div className={cn('flex items-baseline justify-between gap-3', className)}>
     <dt>{label}</dt>
-    <dd className="tabular-nums">
-      {isDeducted ? `-${formatAmount(amount)}` : <AmountText amount={formatAmount(amount)} />}
-    </dd>
+    <dd className="tabular-nums">{isDeducted ? taken(amount) : <AmountText amount={formatAmount(amount)} />}</dd>
   </div>
 )
