@@ -1,6 +1,12 @@
 import { z } from 'zod'
 import { endpoint, reply } from '../../contract.ts'
-import { NewBalanceStatement, NewControlledTransaction, NewEvidence, NewRelatedParty } from './inputs.ts'
+import {
+  AcceptedInvitation,
+  NewBalanceStatement,
+  NewControlledTransaction,
+  NewEvidence,
+  NewRelatedParty,
+} from './inputs.ts'
 import type { EvidenceType, PartyPlace, TransactionDirection } from './labels.ts'
 
 export interface RelatedParty {
@@ -44,8 +50,6 @@ export interface ControlledTransaction {
 /** All that one side ever learns of the other's balance. */
 export type BalanceComparison = 'missing' | 'equal' | 'different'
 
-const Nothing = z.object({})
-
 export const relatedParties = {
   list: endpoint('GET /api/related-parties', 'related_party:view', {
     mostRows: 10_000,
@@ -64,7 +68,8 @@ export const relatedParties = {
   }),
   accept: endpoint('POST /api/related-parties/link-invitations/:token/accept', 'related_party:configure', {
     act: ['accept_invitation', 'party_link'],
-    body: Nothing,
+    /** Which of its own parties the inviter is; else the first statement of balances tells. */
+    body: AcceptedInvitation,
     reply: reply<{ link_id: string }>(),
   }),
   submitBalance: endpoint('POST /api/related-parties/:id/balance-statements', 'related_party:balance_submit', {

@@ -57,7 +57,14 @@ export const NewControlledTransaction = z.object({
   }),
 })
 
-export const LinkToken = z.object({ token: requiredText('一次性令牌') })
+export const AcceptedInvitation = z.object({ related_party_id: ChosenId.optional() })
+
+/** For an inviter that isn't among the parties yet. */
+export const notListed = 'not_listed'
+export const InvitationForm = z.object({
+  token: requiredText('一次性令牌'),
+  related_party_id: z.string().min(1, '请选择关联方'),
+})
 
 export const NewBalanceStatement = z.object({
   /** The number that both companies have for their link. */

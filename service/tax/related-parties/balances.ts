@@ -1,4 +1,4 @@
-import { and, eq, isNotNull, isNull, or } from 'drizzle-orm'
+import { and, eq, isNotNull } from 'drizzle-orm'
 import { toCents, toDecimal } from '#domain/money.ts'
 import type { BalanceComparison, relatedParties as contract } from '#domain/tax/related-parties/api.ts'
 import { countAttempt } from '../../core/attempts.ts'
@@ -7,6 +7,7 @@ import { hold } from '../../core/hold.ts'
 import { refuse } from '../../core/refusal.ts'
 import type { CallOf } from '../../core/serve.ts'
 import { companyAbroad } from './company.ts'
+import { makeParty } from './links.ts'
 import { activeParty } from './parties.ts'
 import { balanceStatements, partyLinks } from './tables.ts'
 
@@ -23,7 +24,7 @@ export async function submitBalance(
   const { workspaceId } = member
   await companyAbroad(db)
   const party = await activeParty(db, params.id)
-  const counterpartId = await counterpartOf(db, body.invitation_id)
+  const { counterpartId } = await linkOf(db, body.invitation_id)
   await holdForBoth(db, [workspaceId, counterpartId], body.invitation_id)
   await nameParty(db, body.invitation_id, party.id)
 
@@ -84,12 +85,12 @@ async function statementAt(
   return statement
 }
 
-async function counterpartOf(db: Db, linkId: string): Promise<string> {
+async function linkOf(db: Db, linkId: string): Promise<{ counterpartId: string; partyId: string | null }> {
   const [link] = await db
     .select()
     .from(partyLinks)
     .where(and(eq(partyLinks.id, linkId), isNotNull(partyLinks.linkedAt)))
-  if (link?.counterpartId) return link.counterpartId
+  if (link?.counterpartId) return { counterpartId: link.counterpartId, partyId: link.partyId }
   throw refuse(422, 'PARTY_LINK_NOT_FOUND', '关联邀请编号无效，或对方尚未接受邀请，请核对后重新提交')
 }
 
@@ -97,12 +98,14 @@ async function counterpartOf(db: Db, linkId: string): Promise<string> {
 const holdForBoth = (db: Db, companies: [string, string], linkId: string) =>
   within(db, companies.sort()[0] as string, () => hold(db, `party link ${linkId}`))
 
-/** The company that accepted an invitation says by its first statement which of its parties that was. */
+/** Whoever didn't say it on accepting an invitation says by the first statement which party that was. */
 async function nameParty(db: Db, linkId: string, partyId: string): Promise<void> {
-  const { rowCount } = await db
-    .update(partyLinks)
-    .set({ partyId })
-    .where(and(eq(partyLinks.id, linkId), or(isNull(partyLinks.partyId), eq(partyLinks.partyId, partyId))))
-  if (rowCount) return
-  throw refuse(409, 'PARTY_LINK_OF_ANOTHER', '该关联邀请编号属于另一个关联方，请重新选择关联方或核对编号')
+  const link = await linkOf(db, linkId)
+  if (link.partyId === partyId) return
+  if (!link.partyId) return makeParty(db, partyId, link.counterpartId)
+  throw refuse(
+    409,
+    'PARTY_LINK_OF_ANOTHER',
+    '该关联邀请编号属于另一个关联方，请重新选择关联方；如果当初对应有误，请对方重新邀请',
+  )
 }

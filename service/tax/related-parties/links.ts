@@ -1,4 +1,4 @@
-import { and, desc, eq, gt, isNotNull, isNull, sql } from 'drizzle-orm'
+import { and, desc, eq, gt, isNotNull, isNull, ne, sql } from 'drizzle-orm'
 import type { relatedParties as contract } from '#domain/tax/related-parties/api.ts'
 import { recordAct } from '../../core/audit.ts'
 import { type Db, within } from '../../core/database.ts'
@@ -38,7 +38,7 @@ export async function inviteParty(db: Db, { workspaceId, userId, partyId, days }
 
 /** Makes the link known in both companies, and neither's records in the other. */
 export async function acceptInvitation(call: CallOf<typeof contract.accept>): Promise<{ link_id: string }> {
-  const { db, member, user, params, now, record } = call
+  const { db, member, user, params, body, now, record } = call
   const { workspaceId } = member
   await companyAbroad(db)
   const [inviterId = '', secret = ''] = params.token.trim().split('.')
@@ -51,24 +51,41 @@ export async function acceptInvitation(call: CallOf<typeof contract.accept>): Pr
     await noteForInviter(call, inviterId, link)
     return link.id
   })
-  // Who the other company is here is known from an earlier link with it.
-  const [earlier] = await db
-    .select({ partyId: partyLinks.partyId })
-    .from(partyLinks)
-    .where(and(eq(partyLinks.counterpartId, inviterId), isNotNull(partyLinks.partyId)))
-    .orderBy(desc(partyLinks.linkedAt))
-    .limit(1)
+  const party = body.related_party_id ? await activeParty(db, body.related_party_id) : undefined
+  if (party) await makeParty(db, party.id, inviterId)
   await db.insert(partyLinks).values({
     workspaceId,
     id,
-    partyId: earlier?.partyId,
+    partyId: party?.id ?? (await knownParty(db, inviterId)),
     counterpartId: inviterId,
     linkedAt: now,
     createdBy: user.id,
     createdAt: now,
   })
-  record({ action: 'accept_invitation', entityType: 'party_link', entityId: id })
+  record({ action: 'accept_invitation', entityType: 'party_link', entityId: id, entityDescription: party?.legalName })
   return { link_id: id }
+}
+
+/** Who another company is here, from an earlier link with it. */
+async function knownParty(db: Db, counterpartId: string): Promise<string | null | undefined> {
+  const [earlier] = await db
+    .select({ partyId: partyLinks.partyId })
+    .from(partyLinks)
+    .where(and(eq(partyLinks.counterpartId, counterpartId), isNotNull(partyLinks.partyId)))
+    .orderBy(desc(partyLinks.linkedAt))
+    .limit(1)
+  return earlier?.partyId
+}
+
+/** Says which party another company is, also when it was taken for a different one so far. */
+export async function makeParty(db: Db, partyId: string, counterpartId: string): Promise<void> {
+  const [taken] = await db
+    .select({ id: partyLinks.id })
+    .from(partyLinks)
+    .where(and(eq(partyLinks.partyId, partyId), ne(partyLinks.counterpartId, counterpartId)))
+    .limit(1)
+  if (taken) throw refuse(409, 'RELATED_PARTY_LINKED', '该关联方已与另一家公司互认，请选择其他关联方')
+  await db.update(partyLinks).set({ partyId }).where(eq(partyLinks.counterpartId, counterpartId))
 }
 
 interface UsedLink {

@@ -129,6 +129,26 @@ it('brings a new link to the party of the old one, so that both sides go by the 
   }
 })
 
+it('keeps several inviters apart by the party that each is said to be, and lets a wrong choice be put right', async () => {
+  const [group, first, second] = [await owner('HK'), await owner('HK'), await owner('HK')]
+  const [one, two] = [await addParty(group, '甲公司'), await addParty(group, '乙公司')]
+  const inviteFrom = async (company: Caller) => invite(company, await addParty(company, '集团'))
+  const acceptAs = async (related_party_id: string, token: string) =>
+    (await request(`POST /api/related-parties/link-invitations/${token}/accept`, group, { related_party_id })).body
+  const linkOf = async (party: string) =>
+    (await partiesOf(group)).related_parties.find(({ id }: { id: string }) => id === party).link_id
+
+  const mistaken = await acceptAs(two, await inviteFrom(first))
+  expect(await linkOf(two)).toBe(mistaken.link_id)
+  const token = await inviteFrom(second)
+  expect((await acceptAs(two, token)).code).toBe('RELATED_PARTY_LINKED')
+  house.later(1000)
+  const right = await acceptAs(one, await inviteFrom(first))
+  const other = await acceptAs(two, token)
+  expect([await linkOf(one), await linkOf(two)]).toEqual([right.link_id, other.link_id])
+  expect((await submit(group, one, statement(other.link_id))).body.code).toBe('PARTY_LINK_OF_ANOTHER')
+})
+
 const addTransaction = async (company: Caller, party: string, more: object = {}): Promise<string> => {
   const transaction = {
     related_party_id: party,

@@ -75,7 +75,7 @@ export const partyLinks = pgTable(
   {
     workspaceId: workspaceId(),
     id: uuid().notNull(),
-    /** Who the other company is here; whoever accepted an invitation says so by the first statement of balances. */
+    /** Who the other company is here; whoever accepts an invitation says so then, or by the first statement of balances. */
     partyId: uuid(),
     /** Null while the invitation waits. No reference, since the other company may go at any time. */
     counterpartId: uuid(),

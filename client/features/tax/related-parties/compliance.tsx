@@ -134,7 +134,7 @@ export function Compliance({ company }: { company: Workspace }) {
       </Alert>
       {opened === 'party' && <PartyDialog onClose={close} />}
       {opened === 'transaction' && <TransactionDialog parties={active} onClose={close} />}
-      {opened === 'invitation' && <AcceptInvitationDialog onClose={close} />}
+      {opened === 'invitation' && <AcceptInvitationDialog parties={active} onClose={close} />}
       {opened === 'balance' && <BalanceDialog parties={active} openLinkId={openLinkId} onClose={close} />}
       {opened === 'transfer' && <RegisterTransferDialog onClose={close} />}
     </>
