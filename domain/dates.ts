@@ -69,6 +69,14 @@ export const addDays = (day: Day, days: number): Day =>
 export const monthsIn = (start: Day, end: Day): number =>
   (yearOf(end) - yearOf(start)) * 12 + monthNumberOf(end) - monthNumberOf(start) + 1
 
+/** The months from one to the other, both included: "2026-11", "2026-12", "2027-01". */
+export function monthsBetween(first: string, last: string): string[] {
+  const start = yearOf(first) * 12 + monthNumberOf(first) - 1
+  return Array.from({ length: Math.max(0, monthsIn(first, last)) }, (_, place) =>
+    monthOf(firstDayOf(Math.floor((start + place) / 12), ((start + place) % 12) + 1)),
+  )
+}
+
 /** Below zero where the other day comes first. */
 export const daysBetween = (from: Day, to: Day): number => (Date.parse(to) - Date.parse(from)) / 86_400_000
 

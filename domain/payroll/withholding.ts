@@ -1,5 +1,7 @@
-import { type Cents, shareOf, sumOf } from '../money.ts'
-import { applyBracket, type IitTable, iitBracketTables } from '../tax/individual-income.ts'
+import { monthsBetween } from '../dates.ts'
+import { type Cents, notBelowZero, shareOf, sumOf } from '../money.ts'
+import { applyBracket } from '../tax/individual-income.ts'
+import { monthlyAllowance, monthlyTable, yearlyTable } from './wage-law.ts'
 
 /** What a payment has withheld. */
 export interface Withheld {
@@ -48,26 +50,6 @@ export interface PayYear {
   payments: readonly Payment[]
 }
 
-const monthlyAllowance = 500_000n
-const notBelowZero = (amount: Cents): Cents => (amount > 0n ? amount : 0n)
-
-export const monthsBetween = (first: string, last: string): string[] => {
-  const months: string[] = []
-  const [year = 0, month = 0] = first.split('-').map(Number)
-  for (let next = year * 12 + month - 1; ; next++) {
-    const text = `${Math.floor(next / 12)}-${String((next % 12) + 1).padStart(2, '0')}`
-    if (text > last) return months
-    months.push(text)
-  }
-}
-
-export const monthlyTable = (table: IitTable): IitTable =>
-  table.map(({ limit, rate, quickDeduction }) => ({
-    ...(limit && { limit: limit / 12n }),
-    rate,
-    quickDeduction: quickDeduction / 12n,
-  }))
-
 type Posted = Payment & { posted: Withheld }
 const isPosted = (payment: Payment): payment is Posted => payment.posted !== undefined
 
@@ -88,8 +70,6 @@ export function withholdingOf(year: PayYear): Map<string, Withheld> {
   }
   return results
 }
-
-const tableOf = ({ year }: PayYear): IitTable => iitBracketTables(`${year}-01-01`).comprehensive
 
 const sumsOf = (payments: readonly Posted[]): Withheld => ({
   special: sumOf(payments.map(({ posted }) => posted.special)),
@@ -117,12 +97,12 @@ function taxOfYearSoFar(year: PayYear, draft: Payment, done: readonly Posted[]):
       before.special -
       special -
       sumOf(monthsBetween(`${year.year}-01`, last).map(year.pensionIn))
-  const allowance = BigInt(year.hasWholeYearAtOnce ? 12 : months.length) * monthlyAllowance
+  const allowance = BigInt(year.hasWholeYearAtOnce ? 12 : months.length) * monthlyAllowance(draft.month)
   const base = notBelowZero(income - allowance + opening.taxable)
   return {
     special: draft.isBonus ? 0n : special,
     taxable: notBelowZero(base - before.taxable - notBelowZero(opening.taxable)),
-    tax: notBelowZero(applyBracket(tableOf(year), base).tax - before.tax - opening.tax),
+    tax: notBelowZero(applyBracket(yearlyTable(draft.month), base).tax - before.tax - opening.tax),
   }
 }
 
@@ -154,10 +134,12 @@ function taxOfMonth(year: PayYear, draft: Payment, done: readonly Posted[]): Wit
   const before = sumsOf(others)
   const special = draft.special ?? specialLeft(year, [draft.month], others)
   const income = sumOf([...others, draft].map(({ pay, deducted }) => pay - deducted))
-  const base = notBelowZero(income - before.special - special - year.pensionIn(draft.month) - monthlyAllowance)
+  const base = notBelowZero(
+    income - before.special - special - year.pensionIn(draft.month) - monthlyAllowance(draft.month),
+  )
   return {
     special: draft.isBonus ? 0n : special,
     taxable: notBelowZero(base - before.taxable),
-    tax: notBelowZero(applyBracket(monthlyTable(tableOf(year)), base).tax - before.tax),
+    tax: notBelowZero(applyBracket(monthlyTable(draft.month), base).tax - before.tax),
   }
 }

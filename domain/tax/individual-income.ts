@@ -60,6 +60,7 @@ function lawOn(day: Day): IitLaw {
 }
 
 export const iitBracketTables = (day: Day) => lawOn(day).tables
+export const basicDeductionOn = (day: Day): Cents => lawOn(day).basicDeduction
 
 export interface IitResult {
   taxableIncome: Cents

@@ -1,4 +1,5 @@
 import { and, eq, inArray, sql } from 'drizzle-orm'
+import { monthOf } from '#domain/dates.ts'
 import type { ExpenseClaimDetail } from '#domain/expenses/api.ts'
 import { formatClaimAmount } from '#domain/expenses/claim.ts'
 import type { NewExpenseClaim } from '#domain/expenses/inputs.ts'
@@ -32,7 +33,7 @@ export function standsElsewhere({ claimNumber, status }: Pick<ClaimRow, 'claimNu
 }
 
 async function takeNumber(db: Db, workspaceId: string, now: Date): Promise<string> {
-  const month = (await companyDay(db, now)).slice(0, 7).replace('-', '')
+  const month = monthOf(await companyDay(db, now)).replace('-', '')
   const [row] = await db
     .insert(expenseClaimNumbers)
     .values({ workspaceId, month, last: 1 })

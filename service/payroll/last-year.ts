@@ -1,8 +1,7 @@
 import { and, between, eq, sql } from 'drizzle-orm'
+import { yearlyAllowance } from '#domain/payroll/wage-law.ts'
 import type { Db } from '../core/database.ts'
 import { payrollRecords, withheldIncome } from './tables.ts'
-
-const yearlyAllowance = 6_000_000n
 
 /** Who was paid here in every month of the year before, and no more than the allowance: they are given all of it in January. */
 export async function havingWholeAllowance(
@@ -10,6 +9,7 @@ export async function havingWholeAllowance(
   employeeIds: readonly string[],
   year: number,
 ): Promise<ReadonlySet<string>> {
+  const allowance = yearlyAllowance(`${year}-01`)
   const lastYear = [`${year - 1}-01`, `${year - 1}-12`] as const
   const ids = sql`any(${sql.param([...employeeIds])}::uuid[])`
   const wages = await db
@@ -23,9 +23,7 @@ export async function havingWholeAllowance(
       ),
     )
     .groupBy(payrollRecords.employeeId)
-    .having(
-      sql`count(distinct ${payrollRecords.period}) = 12 and sum(${payrollRecords.grossSalary}) <= ${yearlyAllowance}`,
-    )
+    .having(sql`count(distinct ${payrollRecords.period}) = 12 and sum(${payrollRecords.grossSalary}) <= ${allowance}`)
   if (wages.length === 0) return new Set()
   const bonuses = await db
     .select({ id: withheldIncome.employeeId, gross: sql<string>`sum(${withheldIncome.grossAmount})` })
@@ -40,6 +38,6 @@ export async function havingWholeAllowance(
     )
     .groupBy(withheldIncome.employeeId)
   const bonusOf = new Map(bonuses.map(({ id, gross }) => [id, BigInt(gross)]))
-  const little = wages.filter(({ id, gross }) => BigInt(gross) + (bonusOf.get(id) ?? 0n) <= yearlyAllowance)
+  const little = wages.filter(({ id, gross }) => BigInt(gross) + (bonusOf.get(id) ?? 0n) <= allowance)
   return new Set(little.map(({ id }) => id))
 }

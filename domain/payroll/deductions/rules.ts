@@ -1,4 +1,4 @@
-import { addMonths, type Day, lastOfMonth, monthOf } from '../../dates.ts'
+import { addMonths, type Day, lastOfMonth, monthOf, yearOf } from '../../dates.ts'
 import { toCents } from '../../money.ts'
 import type { DeductionDetails } from './details.ts'
 import { type DeductionType, EmployeeTaxDeductionTypeLabels } from './types.ts'
@@ -60,7 +60,7 @@ function termOf({ deduction_type: type, details, start_date: start }: Omit<Deduc
     return { first: birth, last: addMonths(birth, 35), rule: '从出生当月到满3岁的前一个月' }
   if (type === 'continuing_education')
     return details.edu_type === 'certificate'
-      ? { last: `${start.slice(0, 4)}-12-31`, rule: '只在取得证书的当年' }
+      ? { last: `${yearOf(start)}-12-31`, rule: '只在取得证书的当年' }
       : { last: addMonths(start, 47), rule: '最长48个月' }
   if (type === 'housing_loan')
     return { first: repayment, last: addMonths(repayment, 239), rule: '从首次还款当月起，最长240个月' }

@@ -1,4 +1,4 @@
-import { toCents } from '../../money.ts'
+import { notBelowZero, toCents } from '../../money.ts'
 import { employeeField, incomeRegister, longRemarkField } from './register.ts'
 import { flatTax } from './taxes.ts'
 
@@ -68,6 +68,6 @@ export const discountHousing = incomeRegister({
   ],
   assess: ({ market_price, purchase_price, reasonable_expenses }) => {
     const discount = toCents(market_price) - toCents(purchase_price || '0') - toCents(reasonable_expenses || '0')
-    return flatTax(discount > 0n ? discount : 0n)
+    return flatTax(notBelowZero(discount))
   },
 })

@@ -1,4 +1,4 @@
-import { sumOf, toCents, toDecimal } from '../../money.ts'
+import { notBelowZero, smaller, sumOf, toCents, toDecimal } from '../../money.ts'
 import { employeeField, incomeRegister, remarkField } from './register.ts'
 
 const yearlyLimit = 1_200_000n
@@ -80,8 +80,7 @@ export const pensionDeductions = incomeRegister({
   assess: ({ contribution_amount }, _, earlier) => {
     const gross = toCents(contribution_amount)
     const before = sumOf(earlier.map(({ figures }) => toCents(figures.details?.deductible_amount ?? '0')))
-    const left = before < yearlyLimit ? yearlyLimit - before : 0n
-    const deductible = gross < left ? gross : left
+    const deductible = smaller(gross, notBelowZero(yearlyLimit - before))
     return {
       gross,
       taxable: 0n,

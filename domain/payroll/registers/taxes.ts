@@ -1,19 +1,16 @@
-import { type Cents, portionOf, shareOf, sumOf, toDecimal } from '../../money.ts'
-import { applyBracket, type IitTable, iitBracketTables, laborRemunerationTax } from '../../tax/individual-income.ts'
-import { monthlyTable, monthsBetween } from '../withholding.ts'
+import { monthsIn } from '../../dates.ts'
+import { type Cents, notBelowZero, portionOf, shareOf, smaller, sumOf, toDecimal } from '../../money.ts'
+import { applyBracket, laborRemunerationTax } from '../../tax/individual-income.ts'
+import { monthlyAllowance, monthlyTable, yearlyAllowance, yearlyTable } from '../wage-law.ts'
 import type { Figures } from './register.ts'
 
 /* What is withheld from single incomes, each by a rule of its own. */
-
-const notBelowZero = (amount: Cents): Cents => (amount > 0n ? amount : 0n)
 
 /** Of incomes that the law taxes alike, whatever their amount. */
 export const flatTax = (gross: Cents, taxable = gross): Figures => {
   const tax = shareOf(notBelowZero(taxable), '0.2')
   return { gross, taxable: notBelowZero(taxable), tax, net: gross - tax }
 }
-
-const yearlyTable = (month: string): IitTable => iitBracketTables(`${month}-01`).comprehensive
 
 /** The last payments of which a bonus may be taxed by itself. */
 export const lastSeparateBonus = '2027-12'
@@ -65,14 +62,12 @@ export function laborFee(gross: Cents, month: string, before: readonly Paid[]): 
   }
 }
 
-const monthlyAllowance = 500_000n
-
 /** For interns and workers of platforms: the year so far by the table of wages, since the first payment of the year. */
 export function cumulativeLaborFee(gross: Cents, month: string, before: readonly Paid[]): Figures {
   const [first = month, ...others] = [month, ...before.map((paid) => paid.month)].sort()
-  const months = monthsBetween(first, others.at(-1) ?? month).length
+  const months = monthsIn(first, others.at(-1) ?? month)
   const income = shareOf(grossOf(before) + gross, '0.8')
-  const base = notBelowZero(income - BigInt(months) * monthlyAllowance)
+  const base = notBelowZero(income - BigInt(months) * monthlyAllowance(month))
   const { rate, quickDeduction, tax } = applyBracket(yearlyTable(month), base)
   const figures = addedTo(before, gross, { taxable: base, tax })
   return {
@@ -120,33 +115,32 @@ const severed = (gross: Cents, exempt: Cents, tax: Cents): Figures => ({
 /** Free up to three yearly wages of the place; the rest in one sum, however long somebody has worked here. */
 export function terminationPay(gross: Cents, monthlyWageOfPlace: Cents, month: string): Figures {
   const free = monthlyWageOfPlace * 36n
-  const exempt = gross < free ? gross : free
+  const exempt = smaller(gross, free)
   return severed(gross, exempt, applyBracket(yearlyTable(month), gross - exempt).tax)
 }
 
-const yearlyAllowance = monthlyAllowance * 12n
-
 /** Spread over the years that are left until the statutory age, each with its 60,000. */
 export function earlyRetirementPay(gross: Cents, years: string, month: string): Figures {
-  const ofYear = notBelowZero(portionOf(gross, '1', years) - yearlyAllowance)
-  const free = shareOf(yearlyAllowance, years)
+  const allowance = yearlyAllowance(month)
+  const ofYear = notBelowZero(portionOf(gross, '1', years) - allowance)
+  const free = shareOf(allowance, years)
   const tax = shareOf(applyBracket(yearlyTable(month), ofYear).tax, years)
-  return severed(gross, gross < free ? gross : free, tax)
+  return severed(gross, smaller(gross, free), tax)
 }
 
 /** A month's part with the wage of the month finds the rate; the wage's own tax is withheld with the wage. */
 export function internalRetirementPay(gross: Cents, wage: Cents, years: string, month: string): Figures {
-  const table = monthlyTable(yearlyTable(month))
+  const [table, allowance] = [monthlyTable(month), monthlyAllowance(month)]
   const ofMonth = portionOf(gross, '1', years) / 12n
-  const { rate, quickDeduction } = applyBracket(table, notBelowZero(ofMonth + wage - monthlyAllowance))
-  const whole = shareOf(notBelowZero(gross + wage - monthlyAllowance), rate) - quickDeduction
-  const ofWage = applyBracket(table, notBelowZero(wage - monthlyAllowance)).tax
+  const { rate, quickDeduction } = applyBracket(table, notBelowZero(ofMonth + wage - allowance))
+  const whole = shareOf(notBelowZero(gross + wage - allowance), rate) - quickDeduction
+  const ofWage = applyBracket(table, notBelowZero(wage - allowance)).tax
   return severed(gross, 0n, notBelowZero(whole - ofWage))
 }
 
 /** A monthly pension has a table of its own, without the 5,000. */
 export function annuity(gross: Cents, month: string): Figures {
-  const { tax } = applyBracket(monthlyTable(yearlyTable(month)), gross)
+  const { tax } = applyBracket(monthlyTable(month), gross)
   return { gross, taxable: gross, tax, net: gross - tax }
 }
 

@@ -7,6 +7,7 @@ import {
   lastOfMonth,
   monthNumberOf,
   monthOf,
+  monthsBetween,
   yearOf,
 } from '../../dates.ts'
 import { periodName, quarterOf } from '../../period/periods.ts'
@@ -57,12 +58,6 @@ function quarterDue(days: AnnouncedDays, lastMonth: Month): Day {
   const [next = '', ...later] = [1, 2, 3].map((months) => laterMonth(lastMonth, months))
   const announced = [next, ...later].find((month) => announcedFor(days, month)?.is_quarterly)
   return dueIn(days, announced ?? next)
-}
-
-function monthsBetween(first: Month, last: Month): Month[] {
-  const months: Month[] = []
-  for (let month = first; month <= last; month = laterMonth(month, 1)) months.push(month)
-  return months
 }
 
 interface DueFiling {

@@ -1,5 +1,6 @@
 import { eq } from 'drizzle-orm'
 import type { AuditAction } from '#domain/audit/labels.ts'
+import { yearOf } from '#domain/dates.ts'
 import { type Act, changedValues } from '../../core/audit.ts'
 import type { Db } from '../../core/database.ts'
 import { newId } from '../../core/ids.ts'
@@ -43,7 +44,7 @@ async function settle({ db, now, record }: Call, action: AuditAction, before?: D
     entityDescription: employee.name,
     ...changedValues(before ? loggedValues(before) : {}, after ? loggedValues(after) : {}),
   })
-  const years = [row, ...more].map(({ startDate }) => Number(startDate.slice(0, 4)))
+  const years = [row, ...more].map(({ startDate }) => yearOf(startDate))
   await recalculateYear(db, [employee.id], Math.min(...years), now)
 }
 

@@ -1,5 +1,5 @@
 import { and, between, eq, isNotNull } from 'drizzle-orm'
-import { monthOf } from '#domain/dates.ts'
+import { monthOf, monthsBetween, yearOf } from '#domain/dates.ts'
 import { groupBy } from '#domain/groups.ts'
 import { sumOf, toCents } from '#domain/money.ts'
 import { DeductionTypes } from '#domain/payroll/deductions/types.ts'
@@ -10,7 +10,6 @@ import {
   type FilledSheet,
   type YearSoFar,
 } from '#domain/payroll/filings/sheets.ts'
-import { monthsBetween } from '#domain/payroll/withholding.ts'
 import type { Db } from '../../core/database.ts'
 import { type TableSheet, tableWorkbook } from '../../core/workbooks.ts'
 import { mainlandCompany } from '../../tax/index.ts'
@@ -25,9 +24,9 @@ const earliest = (one: string, other: string): string => (one < other ? one : ot
 
 /** What family, home and a personal pension have deducted from each person's income since January. */
 async function yearsSoFar(db: Db, employeeIds: readonly string[], period: string): Promise<Map<string, YearSoFar>> {
-  const january = `${period.slice(0, 4)}-01`
   const staff = await staffOf(db, employeeIds)
-  const year = Number(period.slice(0, 4))
+  const year = yearOf(period)
+  const january = `${year}-01`
   const inForce = await deductionsInForce(db, employeeIds, year)
   const wholeAllowance = await havingWholeAllowance(db, employeeIds, year)
   const wages = await db

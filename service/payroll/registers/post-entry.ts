@@ -1,5 +1,5 @@
 import { and, eq } from 'drizzle-orm'
-import { type Day, monthOf } from '#domain/dates.ts'
+import { type Day, monthOf, yearOf } from '#domain/dates.ts'
 import type { IncomeContract } from '#domain/payroll/registers/api.ts'
 import type { IncomeRegister } from '#domain/payroll/registers/register.ts'
 import { lastSeparateBonus } from '#domain/payroll/registers/taxes.ts'
@@ -84,7 +84,6 @@ async function book(
     await postIncome(db, author, { kind, period, records: [id], description, lines, day }, now)
   } catch (error) {
     if (!clashesWith(error, 'withheld_income_separate_bonus')) throw error
-    const year = period.slice(0, 4)
-    throw refuse(409, 'BONUS_SEPARATE_ONCE', `该员工${year}年已有单独计税的年终奖，请删除本条后选择合并计税`)
+    throw refuse(409, 'BONUS_SEPARATE_ONCE', `该员工${yearOf(period)}年已有单独计税的年终奖，请删除本条后选择合并计税`)
   }
 }

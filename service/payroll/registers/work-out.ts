@@ -1,5 +1,6 @@
-import { and, eq, inArray, or, sql } from 'drizzle-orm'
+import { and, between, eq, inArray, or, sql } from 'drizzle-orm'
 import { largestAmount } from '#domain/bookkeeping/inputs.ts'
+import { yearOf } from '#domain/dates.ts'
 import { groupBy } from '#domain/groups.ts'
 import type { Earlier, Figures, IncomeRegister } from '#domain/payroll/registers/register.ts'
 import type { Db } from '../../core/database.ts'
@@ -9,12 +10,10 @@ import { withheldIncome } from '../tables.ts'
 import { recalculateYear } from '../wages/index.ts'
 import { figuresOf, type IncomeRow, valuesOf } from './entries.ts'
 
-const yearOf = ({ period }: { period: string }): string => period.slice(0, 4)
-
 /** The same number is the same person, whatever name was typed beside it. */
 const personOf = ({ employeeId, idCardNo, payeeName }: IncomeRow): string => employeeId ?? idCardNo ?? payeeName ?? ''
 
-const ofYear = (row: IncomeRow): string => `${personOf(row)} ${yearOf(row)}`
+const ofYear = (row: IncomeRow): string => `${personOf(row)} ${yearOf(row.period)}`
 
 /** What these people were paid in the same tax years, where one payment rests on another; else the entries alone. */
 async function readYears(
@@ -22,6 +21,7 @@ async function readYears(
   { kind, isByYear }: IncomeRegister,
   changed: readonly IncomeRow[],
 ): Promise<IncomeRow[][]> {
+  const years = changed.map(({ period }) => yearOf(period))
   const known = (pick: (row: IncomeRow) => string | null) => [...new Set(changed.flatMap((row) => pick(row) ?? []))]
   const rows = await db
     .select()
@@ -32,7 +32,7 @@ async function readYears(
         inArray(withheldIncome.status, ['draft', 'posted', 'paid']),
         isByYear
           ? and(
-              inArray(sql`left(${withheldIncome.period}, 4)`, known(yearOf)),
+              between(withheldIncome.period, `${Math.min(...years)}-01`, `${Math.max(...years)}-12`),
               or(
                 inArray(
                   withheldIncome.employeeId,
@@ -89,7 +89,7 @@ export async function workOut(
   await keep(db, found, now)
   if (!register.isInWages) return
   const employeeIds = [...new Set(changed.flatMap(({ employeeId }) => employeeId ?? []))].sort()
-  await recalculateYear(db, employeeIds, Math.min(...changed.map((row) => Number(yearOf(row)))), now)
+  await recalculateYear(db, employeeIds, Math.min(...changed.map(({ period }) => yearOf(period))), now)
 }
 
 const keep = (db: Db, found: readonly { id: string; figures: Figures }[], now: Date) => {

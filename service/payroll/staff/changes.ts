@@ -1,5 +1,5 @@
 import { eq } from 'drizzle-orm'
-import { accountingDay, type Day } from '#domain/dates.ts'
+import { accountingDay, type Day, yearOf } from '#domain/dates.ts'
 import { toCents } from '#domain/money.ts'
 import type { employees as contract, Employee } from '#domain/payroll/staff/api.ts'
 import { type EmployeePatch, leftTooEarly, type NewEmployee } from '#domain/payroll/staff/inputs.ts'
@@ -159,8 +159,7 @@ export async function changeEmployee(
   )
   if (!after) throw notFound('员工档案')
   // Days of joining and leaving, opening amounts and the rest decide the tax of wages that aren't posted yet.
-  const [since] = [before.hireDate, hireDate].sort()
-  await recalculateYear(db, [id], Number(since?.slice(0, 4)), now)
+  await recalculateYear(db, [id], Math.min(yearOf(before.hireDate), yearOf(hireDate)), now)
   return { before, after }
 }
 

@@ -1,4 +1,5 @@
 import { and, eq, isNotNull } from 'drizzle-orm'
+import { yearOf } from '#domain/dates.ts'
 import type { Db } from '../../core/database.ts'
 import { hold } from '../../core/hold.ts'
 import { lockEmployees } from '../staff/index.ts'
@@ -38,6 +39,6 @@ export async function changeWages<Result>(
   await lockEmployees(db, mayMove ? [...employeeIds, ...(await everybodyWithDrafts(db))] : employeeIds)
   const result = await work()
   const hasMoved = before !== (await companysFirstMonth(db))
-  await recalculateYear(db, hasMoved ? await everybodyWithDrafts(db) : employeeIds, Number(period.slice(0, 4)), now)
+  await recalculateYear(db, hasMoved ? await everybodyWithDrafts(db) : employeeIds, yearOf(period), now)
   return result
 }

@@ -1,5 +1,6 @@
 import { and, eq, inArray, lt, ne } from 'drizzle-orm'
 import type { z } from 'zod'
+import { yearOf } from '#domain/dates.ts'
 import { toCents } from '#domain/money.ts'
 import type { payrollRecords as contract } from '#domain/payroll/wages/api.ts'
 import { WageEntry } from '#domain/payroll/wages/inputs.ts'
@@ -106,7 +107,7 @@ async function createWages(db: Db, wages: Wages, now: Date) {
   const overtaxed = await removeBelowZero(db, left())
   drop(overtaxed, isBelowZero)
   const undone = overtaxed.map(({ id }) => id)
-  await recalculateYear(db, undone, Number(period.slice(0, 4)), now)
+  await recalculateYear(db, undone, yearOf(period), now)
   return {
     staff,
     created: left().map(({ id }) => id),

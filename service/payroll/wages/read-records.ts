@@ -1,4 +1,5 @@
 import { and, asc, desc, eq, gte, or, type SQL } from 'drizzle-orm'
+import { yearOf } from '#domain/dates.ts'
 import { toDecimal } from '#domain/money.ts'
 import { payrollRecords as contract, type PayrollRecord } from '#domain/payroll/wages/api.ts'
 import type { Db } from '../../core/database.ts'
@@ -46,7 +47,7 @@ async function specialDeductions(db: Db, period: string): Promise<Record<string,
     .from(employees)
     .where(or(eq(employees.status, 'active'), gte(employees.leaveDate, `${period}-01`)))
   const ids = staff.map(({ id }) => id)
-  const deductions = await deductionsInForce(db, ids, Number(period.slice(0, 4)))
+  const deductions = await deductionsInForce(db, ids, yearOf(period))
   return Object.fromEntries([...deductions].map(([id, { specialIn }]) => [id, toDecimal(specialIn(period))]))
 }
 

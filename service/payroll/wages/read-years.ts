@@ -1,5 +1,5 @@
 import { and, eq, gte, inArray, min, ne, or, sql } from 'drizzle-orm'
-import { monthOf } from '#domain/dates.ts'
+import { monthOf, yearOf } from '#domain/dates.ts'
 import { groupBy } from '#domain/groups.ts'
 import { type Cents, sumOf, toCents } from '#domain/money.ts'
 import type { DeductionsOfYear } from '#domain/payroll/deductions/in-force.ts'
@@ -25,7 +25,6 @@ interface Paid {
   pensions: readonly Other[]
 }
 
-const yearOf = (month: string): number => Number(month.slice(0, 4))
 const isCombined = ({ details }: Other): boolean => details.tax_method === 'combined'
 
 const wagePayment = (wage: Wage): Payment => ({

@@ -1,3 +1,4 @@
+import { yearOf } from '#domain/dates.ts'
 import { payrollRecords } from '#domain/payroll/wages/api.ts'
 import { whenever } from '../../core/events.ts'
 import { servePayroll } from '../access.ts'
@@ -7,9 +8,7 @@ import { listRecords } from './read-records.ts'
 import { recalculateYear } from './recalculate-year.ts'
 import { postWages, removeWage, voidWage } from './steps.ts'
 
-whenever(incomeTakenBack, (db, { employeeIds, period, now }) =>
-  recalculateYear(db, employeeIds, Number(period.slice(0, 4)), now),
-)
+whenever(incomeTakenBack, (db, { employeeIds, period, now }) => recalculateYear(db, employeeIds, yearOf(period), now))
 
 export const wageRoutes = servePayroll(payrollRecords, {
   list: listRecords,

@@ -1,4 +1,5 @@
 import { and, asc, eq, inArray } from 'drizzle-orm'
+import { yearOf } from '#domain/dates.ts'
 import type { payrollRecords as contract } from '#domain/payroll/wages/api.ts'
 import { authorOf } from '../../bookkeeping/index.ts'
 import type { Db } from '../../core/database.ts'
@@ -53,7 +54,7 @@ export async function postWages({ db, user, member, body, now, record }: CallOf<
     now,
   )
   // Later drafts, and earlier ones that were left out, now follow what has been withheld.
-  await recalculateYear(db, [...staff.keys()], Number(period.slice(0, 4)), now)
+  await recalculateYear(db, [...staff.keys()], yearOf(period), now)
   record({
     action: 'post',
     entityType: 'payroll_record',

@@ -12,6 +12,7 @@ import { Choice } from '#client/ui/choice.tsx'
 import { ConfirmDialog } from '#client/ui/confirm-dialog.tsx'
 import { type Column, DataTable } from '#client/ui/data-table.tsx'
 import { RowAction } from '#client/ui/row-action.tsx'
+import { yearOf } from '#domain/dates.ts'
 import { formatAmount, toCents } from '#domain/money.ts'
 import { labelIn } from '#domain/options.ts'
 import { type TechAchievementFiling, techAchievements } from '#domain/payroll/achievements/api.ts'
@@ -83,7 +84,7 @@ export function TechAchievementFilingsView() {
   const [submitting, setSubmitting] = useState<TechAchievementFiling>()
   const { label, description } = AchievementTypes.find(({ value }) => value === type) ?? AchievementTypes[0]
   // In January the filings to hand in are still last year's.
-  const newestYear = Number((list.data?.records[0]?.filing_date ?? today).slice(0, 4))
+  const newestYear = yearOf(list.data?.records[0]?.filing_date ?? today)
   const names = new Map(staff?.map(({ id, name }) => [id, name]))
   return (
     <Card>

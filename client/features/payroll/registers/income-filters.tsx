@@ -1,6 +1,6 @@
 import { Choice, OptionalChoice } from '#client/ui/choice.tsx'
 import { MonthInput } from '#client/ui/month-input.tsx'
-import { addMonths, firstOfMonth, monthOf } from '#domain/dates.ts'
+import { addMonths, firstOfMonth, monthOf, yearOf } from '#domain/dates.ts'
 import type { IncomeFilterValues } from '#domain/payroll/registers/api.ts'
 import type { IncomeFilter, IncomeRegister } from '#domain/payroll/registers/register.ts'
 import type { Employee } from '#domain/payroll/staff/api.ts'
@@ -12,13 +12,13 @@ export const recentMonths = (today: string): string[] =>
 export const recentYears = (today: string): string[] => yearsAround(today, 0, 5)
 
 const yearsAround = (today: string, first: number, count: number) =>
-  Array.from({ length: count }, (_, place) => String(Number(today.slice(0, 4)) + first - place))
+  Array.from({ length: count }, (_, place) => String(yearOf(today) + first - place))
 
 /** What a register shows before anybody has chosen. */
 export const usualFilter = ({ filters, type }: IncomeRegister, today: string): IncomeFilterValues => ({
   ...(filters.includes('period') && { period: monthOf(today) }),
-  ...(filters.includes('year') && { year: today.slice(0, 4) }),
-  ...(filters.includes('deduction_year') && { deduction_year: today.slice(0, 4) }),
+  ...(filters.includes('year') && { year: String(yearOf(today)) }),
+  ...(filters.includes('deduction_year') && { deduction_year: String(yearOf(today)) }),
   ...(type && { type }),
 })
 
