@@ -67,4 +67,9 @@ export const researchExpenses = {
     act: ['confirm', 'rd_expense'],
     reply: reply<ResearchExpense>(),
   }),
+  /** Of confirmed records only for who may confirm them. */
+  remove: endpoint('DELETE /api/rd-expense-deductions/:id', ['deduction:manage', 'deduction:configure'], {
+    act: ['delete', 'rd_expense'],
+    reply: reply<{ success: true }>(),
+  }),
 }

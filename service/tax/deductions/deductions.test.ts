@@ -119,4 +119,10 @@ it('confirms records of a year either by quarter or as a whole, so that nothing 
   )
   const expected = byQuarter ? [0n, 10_000n, 20_000n] : [0n, 10_000n, 10_000n]
   expect([await deducted(1), await deducted(2), await deducted(4)]).toEqual(expected)
+
+  const remove = (caller: Company, id: string) => house.request(`DELETE /api/rd-expense-deductions/${id}`, caller)
+  const confirmed = byQuarter ? first : whole
+  expect((await remove(await house.memberOf(owner.workspaceId, 'member'), confirmed)).status).toBe(403)
+  expect((await remove(owner, confirmed)).status).toBe(200)
+  expect(await deducted(4)).toBe(byQuarter ? 10_000n : 0n)
 })

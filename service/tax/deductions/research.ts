@@ -3,6 +3,7 @@ import { type Cents, sumOf, toCents, toDecimal } from '#domain/money.ts'
 import { periodName } from '#domain/period/periods.ts'
 import { researchExpenses as contract, type ResearchExpense, type ResearchSummary } from '#domain/tax/deductions/api.ts'
 import { commonRate, eachCost, type ResearchCost, researchFigures } from '#domain/tax/deductions/research.ts'
+import { can, denied } from '../../core/access.ts'
 import type { Db } from '../../core/database.ts'
 import { hold } from '../../core/hold.ts'
 import { newId } from '../../core/ids.ts'
@@ -140,6 +141,34 @@ export async function confirmExpense({ db, user, params, now, record }: CallOf<t
   await db.update(rdExpenses).set(confirmed).where(eq(rdExpenses.id, id))
   record({ action: 'confirm', entityType: 'rd_expense', entityId: id, entityDescription: describe(expense) })
   return toExpense({ ...expense, ...confirmed })
+}
+
+/** Nothing edits a record, so a wrong one has to go. */
+export async function removeExpense({ db, member, params, record }: CallOf<typeof contract.remove>) {
+  const id = existingId(params.id, '研发费用记录')
+  await mainlandCompany(db)
+  await hold(db, 'research expenses')
+  const [found] = await db.select({ row: rdExpenses, status }).from(rdExpenses).where(eq(rdExpenses.id, id))
+  if (!found) throw notFound('研发费用记录')
+  if (found.status === 'filed')
+    throw refuse(
+      409,
+      'RD_EXPENSE_FILED',
+      '这笔研发费用已随年度申报表申报，不能删除。如需更正，请先重新打开该年度的汇算清缴待办',
+    )
+  if (found.status === 'confirmed' && !can(member, 'deduction:configure')) throw denied('PERMISSION_NOT_GRANTED')
+  await db.delete(rdExpenses).where(eq(rdExpenses.id, id))
+  record({
+    action: 'delete',
+    entityType: 'rd_expense',
+    entityId: id,
+    entityDescription: describe(found.row),
+    oldValues: {
+      total_rd_expense: toDecimal(found.row.total),
+      super_deduction_amount: toDecimal(found.row.superDeduction),
+    },
+  })
+  return { success: true } as const
 }
 
 /** By quarterly returns it may be taken from the second quarter on; a record of the whole year counts with all of it. */

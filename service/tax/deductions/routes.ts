@@ -5,7 +5,7 @@ import { refuse } from '../../core/refusal.ts'
 import { serve } from '../../core/serve.ts'
 import { mainlandCompany } from '../company.ts'
 import { createLoss, listLosses, removeLoss } from './losses.ts'
-import { confirmExpense, createExpense, listExpenses, summaryOf } from './research.ts'
+import { confirmExpense, createExpense, listExpenses, removeExpense, summaryOf } from './research.ts'
 
 export const deductionRoutes = [
   ...serve(taxLosses, {
@@ -29,5 +29,6 @@ export const deductionRoutes = [
     },
     create: createExpense,
     confirm: confirmExpense,
+    remove: removeExpense,
   }),
 ]

@@ -28,6 +28,13 @@ export const useCreateRdExpenseDeduction = () =>
     refreshes: [research, researchSummary],
   })
 
+export const useDeleteRdExpenseDeduction = () =>
+  useWrite(researchExpenses.remove, {
+    action: '删除研发费用记录',
+    done: '研发费用记录已删除',
+    refreshes: [research, researchSummary, ...returns],
+  })
+
 export const useConfirmRdExpenseDeduction = () =>
   useWrite(researchExpenses.confirm, {
     action: '确认研发费用记录',

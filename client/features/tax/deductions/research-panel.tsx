@@ -1,6 +1,7 @@
 import { CheckIcon } from '@phosphor-icons/react/Check'
 import { FlaskIcon } from '@phosphor-icons/react/Flask'
 import { PlusIcon } from '@phosphor-icons/react/Plus'
+import { TrashIcon } from '@phosphor-icons/react/Trash'
 import { useState } from 'react'
 import { Link } from 'react-router'
 import { useToday } from '#client/core/today.ts'
@@ -9,6 +10,7 @@ import { hasPage } from '#client/shell/pages.ts'
 import { Button } from '#client/ui/button.tsx'
 import { Card, CardBar } from '#client/ui/card.tsx'
 import { Choice } from '#client/ui/choice.tsx'
+import { ConfirmDialog } from '#client/ui/confirm-dialog.tsx'
 import { type Column, DataTable } from '#client/ui/data-table.tsx'
 import { EmptyState } from '#client/ui/empty-state.tsx'
 import { RowAction } from '#client/ui/row-action.tsx'
@@ -18,7 +20,12 @@ import { type ResearchExpense, type ResearchSummary, researchExpenses } from '#d
 import { TaxFilingFormStatusLabels } from '#domain/tax/returns/forms.ts'
 import { recentYears } from '../recent-years.ts'
 import { TaxFilingFormStatusBadge } from '../returns/status-badge.tsx'
-import { useConfirmRdExpenseDeduction, useRdExpenseDeductions, useRdExpenseSummary } from './deductions.ts'
+import {
+  useConfirmRdExpenseDeduction,
+  useDeleteRdExpenseDeduction,
+  useRdExpenseDeductions,
+  useRdExpenseSummary,
+} from './deductions.ts'
 import { ResearchDialog } from './research-dialog.tsx'
 
 const together = (one: string, other: string): string => toDecimal(toCents(one) + toCents(other))
@@ -55,7 +62,9 @@ export function ResearchPanel() {
   const confirmation = useConfirmRdExpenseDeduction()
   const [isAdding, setAdding] = useState(false)
   const add = () => setAdding(true)
-  const canCreate = may(researchExpenses.create)
+  const [canCreate, canConfirm] = [may(researchExpenses.create), may(researchExpenses.confirm)]
+  const removal = useDeleteRdExpenseDeduction()
+  const [removing, setRemoving] = useState<ResearchExpense | null>(null)
   return (
     <>
       <Card>
@@ -86,17 +95,28 @@ export function ResearchPanel() {
           currency="CNY"
           keyOf={({ id }) => id}
           actions={
-            may(researchExpenses.confirm)
-              ? ({ id, status }) =>
-                  status === 'draft' && (
-                    <RowAction
-                      icon={CheckIcon}
-                      title="确认"
-                      aria-label="确认研发费用记录"
-                      disabled={confirmation.isPendingOn(id)}
-                      onClick={() => confirmation.mutate({ params: { id } })}
-                    />
-                  )
+            canCreate || canConfirm
+              ? (expense) => (
+                  <>
+                    {canConfirm && expense.status === 'draft' && (
+                      <RowAction
+                        icon={CheckIcon}
+                        title="确认"
+                        aria-label="确认研发费用记录"
+                        disabled={confirmation.isPendingOn(expense.id)}
+                        onClick={() => confirmation.mutate({ params: { id: expense.id } })}
+                      />
+                    )}
+                    {(expense.status === 'draft' || (canConfirm && expense.status === 'confirmed')) && (
+                      <RowAction
+                        icon={TrashIcon}
+                        title="删除"
+                        aria-label="删除研发费用记录"
+                        onClick={() => setRemoving(expense)}
+                      />
+                    )}
+                  </>
+                )
               : undefined
           }
           empty={
@@ -110,6 +130,18 @@ export function ResearchPanel() {
           }
         />
         {isAdding && <ResearchDialog onClose={() => setAdding(false)} />}
+        {removing && (
+          <ConfirmDialog
+            title="删除研发费用记录？"
+            action="删除"
+            onClose={() => setRemoving(null)}
+            onConfirm={() => removal.mutateAsync({ params: { id: removing.id } })}
+          >
+            {removing.status === 'confirmed'
+              ? `加计扣除的 ${formatFigure(removing.super_deduction_amount)} 元将不再抵减应纳税所得额。已确认的申报表不会改变，如有影响请重新生成。`
+              : '草稿将被删除。'}
+          </ConfirmDialog>
+        )}
       </Card>
       <Card>
         <CardBar
