@@ -1,5 +1,6 @@
 import { useEffect } from 'react'
 import { useLocation } from 'react-router'
+import { siteText } from '#client/core/site-text.ts'
 
 export function NotFoundPage() {
   const { pathname } = useLocation()
@@ -9,9 +10,9 @@ export function NotFoundPage() {
   return (
     <main className="flex min-h-dvh flex-col items-center justify-center gap-2 bg-muted p-4 text-center">
       <h1 className="font-bold text-4xl">404</h1>
-      <p className="text-muted-foreground">抱歉，页面不存在</p>
+      <p className="text-muted-foreground">{siteText('抱歉，页面不存在', 'This page does not exist.')}</p>
       <a href="/" className="mt-2 font-medium text-primary underline-offset-4 hover:underline">
-        返回首页
+        {siteText('返回首页', 'Back to the first page')}
       </a>
     </main>
   )

@@ -8,7 +8,7 @@ import {
 } from '#domain/failures.ts'
 import { appLogger } from '../logger.ts'
 import { announceSessionExpiry } from '../request/refresh-session.ts'
-import { isUsSite } from '../sites.ts'
+import { siteText } from '../site-text.ts'
 import { type BlockerRequest, routeToBlockerFix } from './blocker-slot.ts'
 
 const QUIET_MS = 3000
@@ -44,7 +44,7 @@ export function reportError(error: unknown, context: ReportContext = {}): void {
   if (!isFresh(`${category}:${text}`)) return
   if (routeToBlockerFix(error, { action: context.action })) return
   const signIn = {
-    label: isUsSite() ? 'Sign in' : '重新登录',
+    label: siteText('重新登录', 'Sign in'),
     onClick: () => announceSessionExpiry({ isWished: true }),
   }
   toast(text, {

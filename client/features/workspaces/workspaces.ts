@@ -3,12 +3,12 @@ import { useAuth } from '#client/core/auth/auth-provider.tsx'
 import { CachePolicies } from '#client/core/query/client.ts'
 import { useWork } from '#client/core/query/use-write.ts'
 import { call } from '#client/core/request/call.ts'
+import { siteText } from '#client/core/site-text.ts'
 import { dropWorkspace, setWorkspaces } from '#client/core/workspace/store.ts'
 import { toast } from '#client/ui/toaster.tsx'
 import { workspaces } from '#domain/workspaces/api.ts'
 import type { NewWorkspace } from '#domain/workspaces/new-workspace.ts'
 import type { Workspace } from '#domain/workspaces/record.ts'
-import { siteText } from './site-text.ts'
 
 const workspacesQuery = (userId: string) =>
   queryOptions({

@@ -1,4 +1,4 @@
-import { and, desc, eq, gt, isNotNull, isNull, ne, sql } from 'drizzle-orm'
+import { and, desc, eq, gt, isNotNull, isNull, sql } from 'drizzle-orm'
 import type { relatedParties as contract } from '#domain/tax/related-parties/api.ts'
 import { recordAct } from '../../core/audit.ts'
 import { type Db, within } from '../../core/database.ts'
@@ -79,12 +79,14 @@ async function knownParty(db: Db, counterpartId: string): Promise<string | null 
 
 /** Says which party another company is, also when it was taken for a different one so far. */
 export async function makeParty(db: Db, partyId: string, counterpartId: string): Promise<void> {
-  const [taken] = await db
-    .select({ id: partyLinks.id })
+  const [newest] = await db
+    .select({ counterpartId: partyLinks.counterpartId })
     .from(partyLinks)
-    .where(and(eq(partyLinks.partyId, partyId), ne(partyLinks.counterpartId, counterpartId)))
+    .where(and(eq(partyLinks.partyId, partyId), isNotNull(partyLinks.linkedAt)))
+    .orderBy(desc(partyLinks.linkedAt))
     .limit(1)
-  if (taken) throw refuse(409, 'RELATED_PARTY_LINKED', '该关联方已与另一家公司互认，请选择其他关联方')
+  if (newest && newest.counterpartId !== counterpartId)
+    throw refuse(409, 'RELATED_PARTY_LINKED', '该关联方已与另一家公司互认，请选择其他关联方')
   await db.update(partyLinks).set({ partyId }).where(eq(partyLinks.counterpartId, counterpartId))
 }
 
