@@ -44,3 +44,26 @@ it('files achievements once, and changes nothing afterwards', async () => {
   const file = await house.request(`GET ${route}/export?achievement_type=exemption&year=2026`, owner)
   expect([file.status, file.headers.get('content-type')]).toEqual([200, expect.stringContaining('spreadsheet')])
 })
+
+it('tells of rewards only those who see the payroll or manage deductions', async () => {
+  const owner = await house.owner()
+  const { body } = await house.request('POST /api/employees', owner, { name: '王小明', hire_date: '2026-01-01' })
+  await house.request(`POST ${route}`, owner, {
+    employee_id: body.id,
+    achievement_type: 'cash_reward',
+    achievement_name: '节能电机专利',
+    filing_date: '2026-12-01',
+    cash_reward_amount: '5000',
+    tax_treatment: 'taxable',
+  })
+  for (const [role, seen] of [
+    ['finance_specialist', '5000.00'],
+    ['member', '5000.00'],
+    ['tax_specialist', null],
+    ['viewer', null],
+  ] as const) {
+    const member = await house.memberOf(owner.workspaceId, role)
+    const list = await house.request(`GET ${route}?achievement_type=cash_reward`, member)
+    expect(list.body.records, role).toMatchObject([{ achievement_name: '节能电机专利', cash_reward_amount: seen }])
+  }
+})

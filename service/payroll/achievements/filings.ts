@@ -3,8 +3,9 @@ import { accountingDay } from '#domain/dates.ts'
 import { maskIdCardNo } from '#domain/id-number.ts'
 import { toCents, toDecimal } from '#domain/money.ts'
 import { labelIn } from '#domain/options.ts'
-import type { techAchievements as contract, TechAchievementFiling } from '#domain/payroll/achievements/api.ts'
+import { techAchievements as contract, type TechAchievementFiling } from '#domain/payroll/achievements/api.ts'
 import { AchievementTypes, TaxTreatments } from '#domain/payroll/achievements/inputs.ts'
+import { can, type Member } from '../../core/access.ts'
 import type { Db } from '../../core/database.ts'
 import { newId } from '../../core/ids.ts'
 import { existingId, notFound, refuse } from '../../core/refusal.ts'
@@ -31,16 +32,24 @@ const toFiling = (row: Row): TechAchievementFiling => ({
   remark: row.remark,
 })
 
+/** What somebody was given is pay, which those who only look at filings needn't know. */
+const amountsFor =
+  (member: Member) =>
+  (row: Row): Row =>
+    seesPayroll(member) || can(member, 'deduction:manage')
+      ? row
+      : { ...row, valuationAmount: null, cashRewardAmount: null }
+
 const newestFirst = [desc(techAchievements.filingDate), desc(techAchievements.id)]
 
-export async function listFilings(db: Db, type: Row['achievementType'], limit: number) {
+export async function listFilings({ db, member, query }: CallOf<typeof contract.list>) {
   const rows = await db
     .select()
     .from(techAchievements)
-    .where(eq(techAchievements.achievementType, type))
+    .where(eq(techAchievements.achievementType, query.achievement_type))
     .orderBy(...newestFirst)
-    .limit(limit + 1)
-  return { records: rows.map(toFiling) }
+    .limit(contract.list.mostRows + 1)
+  return { records: rows.map(amountsFor(member)).map(toFiling) }
 }
 
 export async function createFiling({ db, member, body, now, record }: CallOf<typeof contract.create>) {
@@ -150,7 +159,7 @@ export async function exportFilings({ db, member, query, now, record }: CallOf<t
         { title: '证件号码', width: 22 },
         ...columns,
       ],
-      rows: rows.map((row) => {
+      rows: rows.map(amountsFor(member)).map((row) => {
         const { name = '', idCardType = '', idCardNo } = staff.get(row.employeeId) ?? {}
         return [name, idCardType, numberOf(idCardNo ?? ''), ...columns.map(({ value }) => value(row))]
       }),

@@ -3,7 +3,7 @@ import { servePayroll } from '../access.ts'
 import { createFiling, exportFilings, listFilings, removeFiling, submitFiling } from './filings.ts'
 
 export const achievementRoutes = servePayroll(techAchievements, {
-  list: ({ db, query }) => listFilings(db, query.achievement_type, techAchievements.list.mostRows),
+  list: listFilings,
   create: createFiling,
   remove: removeFiling,
   submit: submitFiling,
