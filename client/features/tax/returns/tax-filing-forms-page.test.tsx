@@ -103,6 +103,20 @@ it('shows what has changed since before anybody confirms it', async () => {
   expect(writes()).toHaveLength(2)
 })
 
+it('shows a draft as confirmed once a colleague has done so', async () => {
+  let isConfirmed = false
+  const { user } = open({
+    'GET /api/tax-filing-forms': () => json([isConfirmed ? { ...draft, status: 'confirmed' } : draft]),
+    'PUT /api/tax-filing-forms/f1/confirm': () => json({ code: 'TAX_FILING_FORM_NOT_DRAFT', message: '已确认' }, 409),
+  })
+  await user.click(await screen.findByRole('button', { name: '查看' }))
+  const dialog = within(screen.getByRole('dialog'))
+  isConfirmed = true
+  await user.click(dialog.getByRole('button', { name: '确认申报表' }))
+  await dialog.findByText('已确认')
+  expect(dialog.queryByRole('textbox')).toBeNull()
+})
+
 it('lets who only looks change nothing', async () => {
   const { user } = open({}, ['tax:view'])
   await user.click(await screen.findByRole('button', { name: '查看' }))

@@ -48,7 +48,10 @@ function TaxFilingForms({ day }: { day: Day }) {
   const [filter, setFilter] = useState<GeneratedFormType | 'all'>('all')
   const shown = types.find((type) => type === filter)
   const list = useTaxFilingForms(Number(year), shown)
-  const [open, setOpen] = useState<TaxFilingForm | null>(null)
+  const [opened, setOpen] = useState<TaxFilingForm | null>(null)
+  // A colleague may have confirmed the draft that is open here.
+  const settled = list.data?.find(({ id, status }) => id === opened?.id && status !== 'draft')
+  const open = opened?.status === 'draft' && settled ? settled : opened
   const { may } = usePermissions()
   return (
     <>
