@@ -1,10 +1,10 @@
 import { DownloadSimpleIcon } from '@phosphor-icons/react/DownloadSimple'
+import { ListChecksIcon } from '@phosphor-icons/react/ListChecks'
 import { PlusIcon } from '@phosphor-icons/react/Plus'
 import { TrashIcon } from '@phosphor-icons/react/Trash'
 import { useState } from 'react'
 import { z } from 'zod'
 import { FormDialog } from '#client/shell/form-dialog.tsx'
-import { ActionMenu } from '#client/ui/action-menu.tsx'
 import { ToneBadge } from '#client/ui/badge.tsx'
 import { BatchSelectionBar, useBatchSelection } from '#client/ui/batch-selection.tsx'
 import { Button } from '#client/ui/button.tsx'
@@ -14,7 +14,7 @@ import { type Column, DataTable } from '#client/ui/data-table.tsx'
 import { DateRangeFilter } from '#client/ui/date-range-preset-select.tsx'
 import { FilterBar, FilterChoice, FilterSearch } from '#client/ui/filter-bar.tsx'
 import { AmountField, ChoiceField, DayField, LongTextField, SwitchField, TextField } from '#client/ui/form-fields.tsx'
-import { PageAction } from '#client/ui/page-action.tsx'
+import { PageActions } from '#client/ui/page-actions.tsx'
 import { RowAction } from '#client/ui/row-action.tsx'
 import { toast } from '#client/ui/toaster.tsx'
 import { isDay } from '#domain/dates.ts'
@@ -98,10 +98,13 @@ export function ListPage() {
         <FilterBar
           search={<FilterSearch placeholder="搜索编号/名称" value={search} onChange={setSearch} />}
           actions={
-            <>
-              <ActionMenu actions={[{ label: '导出全部', icon: DownloadSimpleIcon, run: () => toast('已导出') }]} />
-              <PageAction icon={PlusIcon} label="新增资产" onClick={() => setAdding(true)} />
-            </>
+            <PageActions
+              actions={[
+                { label: '盘点', icon: ListChecksIcon, run: () => toast('已开始盘点') },
+                { label: '导出全部', icon: DownloadSimpleIcon, run: () => toast('已导出') },
+              ]}
+              main={{ label: '新增资产', icon: PlusIcon, run: () => setAdding(true) }}
+            />
           }
         >
           <DateRangeFilter value={range} today="2025-12-31" onChange={setRange} />

@@ -1,5 +1,6 @@
+import { WarningIcon } from '@phosphor-icons/react/Warning'
 import { cva, type VariantProps } from 'class-variance-authority'
-import type { ComponentProps } from 'react'
+import type { ComponentProps, ReactNode } from 'react'
 import { cn } from './cn.ts'
 
 const alertVariants = cva(
@@ -23,6 +24,27 @@ export function Alert({ className, variant, ...props }: ComponentProps<'div'> & 
   return <div role="alert" className={cn(alertVariants({ variant }), className)} {...props} />
 }
 Alert.displayName = 'Alert'
+
+interface WarningBarProps extends Omit<ComponentProps<'div'>, 'title'> {
+  title: ReactNode
+  text: ReactNode
+}
+
+/** What speaks against going on with a page's work, above it and in one line, so that the work still begins high. */
+export const WarningBar = ({ title, text, children, ...props }: WarningBarProps) => (
+  <div
+    role="status"
+    className="flex min-h-10 flex-wrap items-center gap-x-3 gap-y-2 rounded-card border border-warning/40 bg-warning/10 py-1.5 pr-2 pl-table-cell-x text-sm"
+    {...props}
+  >
+    <WarningIcon aria-hidden weight="duotone" className="size-icon shrink-0 text-warning" />
+    <div className="flex min-w-0 flex-1 basis-56 flex-wrap gap-x-3">
+      <p className="font-medium">{title}</p>
+      <p className="text-muted-foreground">{text}</p>
+    </div>
+    {children}
+  </div>
+)
 
 export function AlertTitle({ className, children, ...props }: ComponentProps<'h5'>) {
   return (

@@ -6,6 +6,7 @@ import { Checkbox } from './checkbox.tsx'
 import { cn } from './cn.ts'
 import { type Asked, ListState } from './list-state.tsx'
 import { useHasCards } from './page-place.tsx'
+import { RowName } from './row-action.tsx'
 import { TableSkeleton } from './skeleton.tsx'
 import { Table, TableBody, TableCell, TableFooter, TableHead, TableHeader, TableRow } from './table.tsx'
 import { useVirtualRows } from './virtual-rows.ts'
@@ -287,6 +288,9 @@ interface DataRowProps {
 const isSameTick = (a: DataRowProps['tick'], b: DataRowProps['tick']) =>
   a?.isOn === b?.isOn && a?.isOff === b?.isOff && a?.label === b?.label
 
+/** A name, a day or a number: one that breaks makes its row higher than the others, and is hard to read. */
+const isShort = (shown: ReactNode) => typeof shown === 'string' && shown.length <= 12
+
 const isOnControl = (target: EventTarget) =>
   target instanceof Element && target.closest('button, a, input, [role=checkbox], [role=menuitem]') !== null
 
@@ -319,9 +323,13 @@ const DataRow = memo(
             <TableCell
               key={column.title}
               title={isCut && typeof shown === 'string' ? shown : undefined}
-              className={cn(column.isQuiet && 'text-muted-foreground', isCut && 'truncate', room)}
+              className={cn(
+                column.isQuiet && 'text-muted-foreground',
+                isCut ? 'truncate' : isShort(shown) && 'whitespace-nowrap',
+                room,
+              )}
             >
-              {onOpen && place === 0 ? <OpenButton onClick={() => onOpen(row)}>{shown}</OpenButton> : shown}
+              {onOpen && place === 0 ? <RowName onClick={() => onOpen(row)}>{shown}</RowName> : shown}
             </TableCell>
           )
         })}
@@ -336,16 +344,6 @@ const DataRow = memo(
   ({ tick, ...before }, { tick: nextTick, ...after }) =>
     isSameTick(tick, nextTick) &&
     (Object.keys(after) as (keyof typeof after)[]).every((name) => before[name] === after[name]),
-)
-
-const OpenButton = ({ onClick, children }: { onClick: () => void; children: ReactNode }) => (
-  <button
-    type="button"
-    className="focus-ring max-w-full truncate rounded-button text-left underline-offset-4 hover:underline"
-    onClick={onClick}
-  >
-    {children}
-  </button>
 )
 
 const RowButtons = ({ children }: { children: ReactNode }) => (
@@ -475,7 +473,7 @@ function PlainCard<Row>({ row, columns, currency, actions, onOpen }: RowParts<Ro
     <div className="grid gap-1.5">
       <div className="flex min-h-6 items-center justify-between gap-3">
         <span className="min-w-0 break-words font-medium">
-          {onOpen ? <OpenButton onClick={() => onOpen(row)}>{heading}</OpenButton> : heading}
+          {onOpen ? <RowName onClick={() => onOpen(row)}>{heading}</RowName> : heading}
         </span>
         {actions && <RowButtons>{actions(row)}</RowButtons>}
       </div>

@@ -1,4 +1,5 @@
 import type { Icon } from '@phosphor-icons/react'
+import type { ComponentProps } from 'react'
 import { Button, type ButtonProps } from './button.tsx'
 import { cn } from './cn.ts'
 
@@ -8,6 +9,20 @@ interface RowActionProps extends Omit<ButtonProps, 'variant' | 'size'> {
   /** What usually comes next for this row. */
   isNext?: boolean
 }
+
+/** What a row is called, and the way to its details. */
+export const RowName = ({ className, ...props }: ComponentProps<'button'>) => (
+  <button
+    type="button"
+    className={cn(
+      'focus-ring max-w-full truncate rounded-button text-left underline-offset-4 hover:underline',
+      // As high as a finger, without making the row higher.
+      'max-md:-my-3 max-md:py-3',
+      className,
+    )}
+    {...props}
+  />
+)
 
 /** What can be done with one row of a list: quiet text, so that a column of it doesn't drown the rows. */
 export const RowAction = ({ icon: ActionIcon, isNext = false, className, children, ...props }: RowActionProps) => (

@@ -55,7 +55,10 @@ SheetContent.displayName = 'SheetContent'
 export const SheetHeader = (props: ComponentProps<typeof DialogHeader>) => <DialogHeader {...props} />
 SheetHeader.displayName = 'SheetHeader'
 
-export const SheetFooter = (props: ComponentProps<typeof DialogFooter>) => <DialogFooter {...props} />
+/** At the lower edge, wherever the text above it ends. */
+export const SheetFooter = ({ className, ...props }: ComponentProps<typeof DialogFooter>) => (
+  <DialogFooter className={cn('mt-auto', className)} {...props} />
+)
 SheetFooter.displayName = 'SheetFooter'
 
 export const SheetTitle = (props: ComponentProps<typeof DialogTitle>) => <DialogTitle {...props} />

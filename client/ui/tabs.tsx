@@ -1,5 +1,5 @@
 import { Tabs as TabsPrimitive } from 'radix-ui'
-import { type ComponentProps, useLayoutEffect, useRef } from 'react'
+import { type ComponentProps, type MouseEvent, useLayoutEffect, useRef } from 'react'
 import { cn } from './cn.ts'
 
 export const Tabs = TabsPrimitive.Root
@@ -32,9 +32,22 @@ export function TabsList({ className, ...props }: ComponentProps<typeof TabsPrim
 }
 TabsList.displayName = 'TabsList'
 
+/** Tabs, and at the right end what the page can do. */
+export const TabsBar = ({ className, ...props }: ComponentProps<'div'>) => (
+  <div className="@container">
+    <div className={cn('flex items-center justify-between gap-2 md:flex-wrap', className)} {...props} />
+  </div>
+)
+
+/** The tabs beneath take the focus by script, which browsers would show with a ring after every press. */
+const focusQuietly = ({ button, currentTarget }: MouseEvent<HTMLElement>) => {
+  if (button === 0) currentTarget.focus({ focusVisible: false } as FocusOptions)
+}
+
 export function TabsTrigger({ className, ...props }: ComponentProps<typeof TabsPrimitive.Trigger>) {
   return (
     <TabsPrimitive.Trigger
+      onMouseDown={focusQuietly}
       className={cn(
         'focus-ring inline-flex min-h-tabs-trigger-compact shrink-0 items-center justify-center gap-1.5 rounded-tabs-trigger',
         '-outline-offset-2 whitespace-nowrap px-tabs-trigger-x py-tabs-trigger-y font-medium text-sm',
@@ -61,7 +74,7 @@ export const SectionsList = (props: ComponentProps<typeof TabsPrimitive.List>) =
   <TabsPrimitive.List ref={useOpenTabInSight()} className={sectionsRow} {...props} />
 )
 export const SectionTrigger = (props: ComponentProps<typeof TabsPrimitive.Trigger>) => (
-  <TabsPrimitive.Trigger className={sectionLook} {...props} />
+  <TabsPrimitive.Trigger className={sectionLook} onMouseDown={focusQuietly} {...props} />
 )
 
 export function TabsContent({ className, ...props }: ComponentProps<typeof TabsPrimitive.Content>) {

@@ -5,7 +5,7 @@ import { useWorkspace } from '#client/core/workspace/workspace-provider.tsx'
 import { BusinessViewNotice } from '#client/features/workspaces/index.ts'
 import { lazyPart } from '#client/ui/lazy-part.tsx'
 import { PageContainer } from '#client/ui/page-container.tsx'
-import { Tabs, TabsContent, TabsList, TabsTrigger } from '#client/ui/tabs.tsx'
+import { Tabs, TabsBar, TabsContent, TabsList, TabsTrigger } from '#client/ui/tabs.tsx'
 import type { BankAccount } from '#domain/banking/accounts/account.ts'
 import { resolveBusinessViewContext } from '#domain/workspaces/business-view.ts'
 import type { Workspace } from '#domain/workspaces/record.ts'
@@ -82,7 +82,7 @@ function Reconciliation({ company }: { company: Workspace }) {
     <PageContainer className="grid grid-cols-1 gap-3">
       <BusinessViewNotice context={context} />
       <Tabs value={tab} onValueChange={(name) => isTab(name) && setTab(name)}>
-        <div className="flex flex-wrap items-center justify-between gap-2">
+        <TabsBar>
           <TabsList aria-label="银行对账">
             {Object.entries(tabs).map(([name, label]) => (
               <TabsTrigger key={name} value={name}>
@@ -96,7 +96,7 @@ function Reconciliation({ company }: { company: Workspace }) {
             onMatch={() => firstAccount && setMatching({ open: true, bankAccountId: firstAccount.id })}
             onCreateStatement={() => setOpened({ what: 'statement' })}
           />
-        </div>
+        </TabsBar>
         <TabsContent value="accounts">
           <BankAccountCards
             onAdd={() => openAccount(null)}

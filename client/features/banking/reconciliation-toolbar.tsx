@@ -4,9 +4,7 @@ import { LinkIcon } from '@phosphor-icons/react/Link'
 import { MagicWandIcon } from '@phosphor-icons/react/MagicWand'
 import { ScalesIcon } from '@phosphor-icons/react/Scales'
 import { usePermissions } from '#client/core/workspace/permissions.ts'
-import { ActionMenu } from '#client/ui/action-menu.tsx'
-import { PageAction } from '#client/ui/page-action.tsx'
-import { useHasCards } from '#client/ui/page-place.tsx'
+import { PageActions } from '#client/ui/page-actions.tsx'
 
 const acts = [
   { name: 'onImport', label: '导入银行流水', icon: DownloadSimpleIcon },
@@ -23,20 +21,5 @@ export function ReconciliationToolbar(does: ReconciliationToolbarProps) {
     const run = does[name]
     return run ? [{ ...act, run, isDisabled: !canReconcile }] : []
   })
-  const hasMenu = useHasCards()
-  return (
-    <div className="ml-auto flex flex-wrap justify-end gap-2">
-      {hasMenu && <ActionMenu actions={offered.slice(0, -1)} />}
-      {offered.slice(hasMenu ? -1 : 0).map(({ label, icon, isDisabled, run }, place, { length }) => (
-        <PageAction
-          key={label}
-          icon={icon}
-          label={label}
-          variant={place === length - 1 ? 'default' : 'outline'}
-          disabled={isDisabled}
-          onClick={run}
-        />
-      ))}
-    </div>
-  )
+  return <PageActions actions={offered.slice(0, -1)} main={offered.at(-1)} />
 }

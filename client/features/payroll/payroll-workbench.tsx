@@ -68,8 +68,8 @@ function Groups({ groups }: { groups: PayrollGroup[] }) {
       </nav>
       <Tabs value={tab ?? ''} onValueChange={(next) => open(next as PayrollTabId)}>
         <div className="flex flex-wrap items-center gap-x-3 gap-y-2">
-          <h2 className="font-semibold text-base">{group.label}</h2>
-          <span className="text-muted-foreground text-xs">
+          <h2 className="font-semibold text-base max-md:sr-only">{group.label}</h2>
+          <span className="text-muted-foreground text-xs max-xl:hidden">
             {group.description} · {group.tabs.length} 项
           </span>
           {group.tabs.length > 0 && (

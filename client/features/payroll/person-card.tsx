@@ -1,4 +1,5 @@
 import type { ReactNode } from 'react'
+import { RowName } from '#client/ui/row-action.tsx'
 
 interface PersonCardProps {
   name: string
@@ -15,13 +16,9 @@ interface PersonCardProps {
 export const PersonCard = ({ name, state, work, facts, onOpen, children }: PersonCardProps) => (
   <div className="grid gap-1">
     <div className="flex h-6 items-center gap-2">
-      <button
-        type="button"
-        className="focus-ring truncate rounded-button font-medium underline-offset-4 hover:underline"
-        onClick={onOpen}
-      >
+      <RowName className="font-medium" onClick={onOpen}>
         {name}
-      </button>
+      </RowName>
       <span className="shrink-0 text-xs">{state}</span>
       <span className="-my-3 -mr-2 ml-auto flex shrink-0">{children}</span>
     </div>

@@ -1,6 +1,7 @@
 import { WarningIcon } from '@phosphor-icons/react/Warning'
 import { useNavigate } from 'react-router'
 import { useWorkspace } from '#client/core/workspace/workspace-provider.tsx'
+import { WarningBar } from '#client/ui/alert.tsx'
 import { Badge } from '#client/ui/badge.tsx'
 import { Button } from '#client/ui/button.tsx'
 import { missingWorkspaceProfileFields } from '#domain/jurisdictions/index.ts'
@@ -35,18 +36,10 @@ export function WorkspaceSetupBanner({ blocking = false }: { blocking?: boolean 
     )
   }
   return (
-    <div
-      role="status"
-      className="flex flex-wrap items-center gap-x-3 gap-y-2 rounded-card border border-warning/40 bg-warning/10 px-4 py-3 text-sm"
-    >
-      <WarningIcon aria-hidden weight="duotone" className="size-5 shrink-0 text-warning" />
-      <div className="min-w-0 flex-1 basis-56">
-        <p className="font-medium">工作区信息未完善</p>
-        <p className="text-muted-foreground">缺少：{missing.join('、')}。部分功能可能无法正常使用。</p>
-      </div>
+    <WarningBar title="工作区信息未完善" text={`缺少：${missing.join('、')}。部分功能可能无法正常使用。`}>
       <Button type="button" variant="outline" size="sm" onClick={complete}>
         去完善
       </Button>
-    </div>
+    </WarningBar>
   )
 }

@@ -6,19 +6,10 @@ import { PlusIcon } from '@phosphor-icons/react/Plus'
 import { useNavigate } from 'react-router'
 import { usePermissions } from '#client/core/workspace/permissions.ts'
 import { hasPage } from '#client/shell/pages.ts'
-import { ActionMenu, type MenuAction } from '#client/ui/action-menu.tsx'
-import { Button } from '#client/ui/button.tsx'
-import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
-import { PageAction } from '#client/ui/page-action.tsx'
-import { useHasCards } from '#client/ui/page-place.tsx'
+import { type PageAct, PageActions } from '#client/ui/page-actions.tsx'
 import { businessVatInvoices } from '#domain/banking/invoices/api.ts'
 import type { InvoiceQuery } from './invoice-data.ts'
 import { useInvoiceExport } from './invoice-export.ts'
-
-interface Action extends MenuAction {
-  isOffered: boolean
-  isBusy?: boolean
-}
 
 interface RegisterActionsProps {
   query: InvoiceQuery
@@ -31,9 +22,8 @@ export function RegisterActions({ query, isEmpty, onImport }: RegisterActionsPro
   const navigate = useNavigate()
   const { may } = usePermissions()
   const saving = useInvoiceExport()
-  const hasMenu = useHasCards()
   const mayEnter = may(businessVatInvoices.create)
-  const actions: Action[] = [
+  const actions: (PageAct & { isOffered: boolean })[] = [
     {
       label: '智能对账',
       icon: ArrowsLeftRightIcon,
@@ -50,28 +40,16 @@ export function RegisterActions({ query, isEmpty, onImport }: RegisterActionsPro
       label: '导出Excel',
       icon: DownloadSimpleIcon,
       isOffered: true,
-      isDisabled: isEmpty || saving.isPending,
+      isDisabled: isEmpty,
       isBusy: saving.isPending,
       run: () => saving.mutate(query),
     },
     { label: '批量导入', icon: FileArrowUpIcon, isOffered: mayEnter, run: onImport },
   ]
-  const offered = actions.filter(({ isOffered }) => isOffered)
   return (
-    <div className="flex shrink-0 gap-2">
-      {hasMenu ? (
-        <ActionMenu actions={offered} />
-      ) : (
-        offered.map((action) => <ActionButton key={action.label} {...action} />)
-      )}
-      {mayEnter && <PageAction icon={PlusIcon} label="录入发票" onClick={() => void navigate('/invoices/new')} />}
-    </div>
+    <PageActions
+      actions={actions.filter(({ isOffered }) => isOffered)}
+      main={mayEnter && { label: '录入发票', icon: PlusIcon, run: () => void navigate('/invoices/new') }}
+    />
   )
 }
-
-const ActionButton = ({ label, icon: ActionIcon, isDisabled, isBusy, run }: Action) => (
-  <Button type="button" variant="outline" disabled={isDisabled} onClick={run}>
-    {isBusy ? <LoadingIndicator label="正在导出" /> : <ActionIcon aria-hidden className="@max-4xl:hidden" />}
-    {label}
-  </Button>
-)

@@ -5,7 +5,7 @@ import { ToneBadge } from '#client/ui/badge.tsx'
 import { Button } from '#client/ui/button.tsx'
 import { ListState, listed } from '#client/ui/list-state.tsx'
 import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
-import { Sheet, SheetContent, SheetDescription, SheetHeader, SheetTitle } from '#client/ui/sheet.tsx'
+import { Sheet, SheetContent, SheetDescription, SheetFooter, SheetHeader, SheetTitle } from '#client/ui/sheet.tsx'
 import { BankLineStatusLabels } from '#domain/banking/labels.ts'
 import type { BankTransaction } from '#domain/banking/lines/api.ts'
 import { journalEntries } from '#domain/bookkeeping/api.ts'
@@ -33,7 +33,7 @@ export function BankLineSheet({ id, known, texts, onClose, onMatch }: BankLineSh
   const line = known ?? read.data
   return (
     <Sheet open onOpenChange={(open) => !open && onClose()}>
-      <SheetContent>
+      <SheetContent className="max-sm:w-full">
         <SheetHeader>
           <SheetTitle>流水详情</SheetTitle>
           <SheetDescription className="break-words">{line?.description || '无摘要'}</SheetDescription>
@@ -98,7 +98,16 @@ function Acts({ line, onClose, onMatch }: BankLineActs & { line: BankTransaction
   const entryId = line.matched_journal_entry_id
   if (line.status === 'unmatched') {
     return (
-      <div className="grid gap-2 border-t pt-4">
+      <SheetFooter>
+        {may(journalEntries.create) && (
+          <Button
+            type="button"
+            variant="outline"
+            onClick={() => go(`/journal-entries/new?bank_transaction_id=${encodeURIComponent(line.id)}`)}
+          >
+            据此新建凭证
+          </Button>
+        )}
         {onMatch && canReconcile && (
           <Button
             type="button"
@@ -110,30 +119,21 @@ function Acts({ line, onClose, onMatch }: BankLineActs & { line: BankTransaction
             去匹配凭证
           </Button>
         )}
-        {may(journalEntries.create) && (
-          <Button
-            type="button"
-            variant="outline"
-            onClick={() => go(`/journal-entries/new?bank_transaction_id=${encodeURIComponent(line.id)}`)}
-          >
-            据此新建凭证
-          </Button>
-        )}
-      </div>
+      </SheetFooter>
     )
   }
   return (
     entryId && (
-      <div className="grid gap-2 border-t pt-4">
-        <Button type="button" onClick={() => go(`/journal-entries?id=${encodeURIComponent(entryId)}`)}>
-          查看已匹配凭证
-        </Button>
+      <SheetFooter>
         {canReconcile && (
           <Button type="button" variant="outline" disabled={isUnmatching} onClick={() => unmatch(line.id)}>
             取消匹配
           </Button>
         )}
-      </div>
+        <Button type="button" onClick={() => go(`/journal-entries?id=${encodeURIComponent(entryId)}`)}>
+          查看已匹配凭证
+        </Button>
+      </SheetFooter>
     )
   )
 }

@@ -41,7 +41,7 @@ const titleOf = ({ description, counterparty }: BankTransaction): string => desc
 
 const columnsWith = (texts: BankLineTexts): Column<BankTransaction>[] => [
   { title: '摘要', value: titleOf },
-  { title: '对方', value: ({ counterparty }) => counterparty ?? '', width: 'w-56' },
+  { title: '对方', value: ({ counterparty }) => counterparty ?? '', width: 'w-56 @max-3xl:w-36' },
   { title: '银行账户', value: texts.account, width: 'w-40', isQuiet: true, isWideOnly: true },
   { title: '交易日期', value: texts.day, width: 'w-26' },
   {

@@ -1,5 +1,4 @@
-import { WarningIcon } from '@phosphor-icons/react/Warning'
-import { Alert, AlertDescription, AlertTitle } from '#client/ui/alert.tsx'
+import { WarningBar } from '#client/ui/alert.tsx'
 import { useBankPayrollCandidates } from '../bank-data.ts'
 
 export function PayrollNotice() {
@@ -7,14 +6,13 @@ export function PayrollNotice() {
   if (candidates.length === 0) return null
   const isSomebodyMissing = candidates.some(({ payroll_match_status }) => payroll_match_status === 'needs_employee')
   return (
-    <Alert className="border-warning/40 text-warning">
-      <WarningIcon aria-hidden />
-      <AlertTitle>发现 {candidates.length} 笔疑似工资流水</AlertTitle>
-      <AlertDescription>
-        {isSomebodyMissing
+    <WarningBar
+      title={`发现 ${candidates.length} 笔疑似工资流水`}
+      text={
+        isSomebodyMissing
           ? '部分流水没有对应员工，请先添加员工档案，再回到这里确认关联。'
-          : '系统已根据对手方姓名建议员工，请确认后再生成工资记录。'}
-      </AlertDescription>
-    </Alert>
+          : '系统已根据对手方姓名建议员工，请确认后再生成工资记录。'
+      }
+    />
   )
 }

@@ -46,7 +46,6 @@ export function TransactionList({ onMatch }: BankLineActs) {
           <ExportButton
             label="导出"
             name={`待匹配流水 ${scope}`}
-            size="sm"
             save={() => exportLines(lines, scope, texts)}
             isEmpty={lines.length === 0}
           />

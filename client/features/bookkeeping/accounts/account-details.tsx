@@ -15,7 +15,7 @@ interface AccountDetailsProps {
 
 export const AccountDetails = ({ account, onClose, onEdit, onRemove }: AccountDetailsProps) => (
   <Sheet open={account !== null} onOpenChange={(next) => !next && onClose()}>
-    <SheetContent>
+    <SheetContent className="max-sm:w-full">
       <SheetHeader>
         <SheetTitle>科目详情</SheetTitle>
         <SheetDescription>
@@ -43,7 +43,7 @@ export const AccountDetails = ({ account, onClose, onEdit, onRemove }: AccountDe
           {account.description && <Fact name="说明">{account.description}</Fact>}
         </dl>
       )}
-      <SheetFooter className="mt-auto">
+      <SheetFooter>
         {onRemove && (
           <Button type="button" variant="outline" className="text-destructive" onClick={onRemove}>
             删除

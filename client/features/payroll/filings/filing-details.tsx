@@ -55,7 +55,7 @@ export function FilingDetails({ filing, steps, onClose }: FilingDetailsProps) {
             <Fact name="缴款日期">{filing.paid_at ?? '—'}</Fact>
           </dl>
         </section>
-        <SheetFooter className="mt-auto flex-wrap">
+        <SheetFooter className="flex-wrap">
           {steps.map((step) => (
             <Button
               key={step.label}

@@ -17,7 +17,7 @@ const amountOf = (amount: string | undefined) => amount && formatAmount(amount)
 
 export const EmployeeDetailSheet = ({ employee, onEdit, onOffboard, onClose }: EmployeeDetailSheetProps) => (
   <Sheet open onOpenChange={(isOpen) => !isOpen && onClose()}>
-    <SheetContent>
+    <SheetContent className="max-sm:w-full">
       <SheetHeader>
         <SheetTitle>员工详情</SheetTitle>
         <SheetDescription>{employee.name}</SheetDescription>

@@ -3,7 +3,7 @@ import { GearIcon } from '@phosphor-icons/react/Gear'
 import { PlusIcon } from '@phosphor-icons/react/Plus'
 import { ScalesIcon } from '@phosphor-icons/react/Scales'
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
-import { Link } from 'react-router'
+import { Link, useNavigate } from 'react-router'
 import { useToday } from '#client/core/today.ts'
 import { usePermissions } from '#client/core/workspace/permissions.ts'
 import { useWorkspace } from '#client/core/workspace/workspace-provider.tsx'
@@ -11,11 +11,10 @@ import { JurisdictionFeatureNotice } from '#client/features/workspaces/index.ts'
 import { hasPage } from '#client/shell/pages.ts'
 import { Button } from '#client/ui/button.tsx'
 import { Card, CardContent, CardDescription, CardHeader, CardTitle } from '#client/ui/card.tsx'
-import { cn } from '#client/ui/cn.ts'
 import { type Asked, ListState } from '#client/ui/list-state.tsx'
-import { PageAction } from '#client/ui/page-action.tsx'
+import { type PageAct, PageActions } from '#client/ui/page-actions.tsx'
 import { PageContainer } from '#client/ui/page-container.tsx'
-import { Tabs, TabsContent, TabsList, TabsTrigger } from '#client/ui/tabs.tsx'
+import { Tabs, TabsBar, TabsContent, TabsList, TabsTrigger } from '#client/ui/tabs.tsx'
 import { monthOf } from '#domain/dates.ts'
 import { getJurisdictionSettings, jurisdictionOf, mainlandWorkspaceId } from '#domain/jurisdictions/index.ts'
 import { type ComplianceCalendarEvent, taxCalendar } from '#domain/tax/calendar/api.ts'
@@ -60,6 +59,7 @@ function Calendar({ company }: { company: Workspace }) {
   const keeps = ItemFilters.find(({ value }) => value === filter)?.keeps ?? (() => true)
   const items: Asked<ComplianceCalendarEvent[]> = { ...events, data: all?.filter(keeps) }
   const isBeginning = useDefaultFilings(company, events.isPlaceholderData ? undefined : events.data)
+  const mainlandActions = useMainlandActions(company)
   const openItems = (date: string, shown: readonly ComplianceCalendarEvent[]) =>
     setOpenDay({ date, ids: shown.map(({ id }) => id) })
 
@@ -68,18 +68,18 @@ function Calendar({ company }: { company: Workspace }) {
       <h2 className="sr-only">日历待办</h2>
       <ElsewhereNotice company={company} />
       <Tabs defaultValue="calendar">
-        <div className="flex flex-wrap items-center justify-between gap-2">
+        <TabsBar>
           <TabsList aria-label="日历待办">
             <TabsTrigger value="calendar">日历视图</TabsTrigger>
             <TabsTrigger value="list">列表视图</TabsTrigger>
             <TabsTrigger value="checks">账务核对</TabsTrigger>
             {isTimelineEnabled(company.settings) && <TabsTrigger value="timeline">时间轴视图</TabsTrigger>}
           </TabsList>
-          <div className="flex items-center gap-2 max-md:ml-auto">
-            {isMainland && <MainlandActions company={company} />}
-            <PageAction icon={PlusIcon} label="新建事项" onClick={() => setAdding(true)} />
-          </div>
-        </div>
+          <PageActions
+            actions={isMainland ? mainlandActions : []}
+            main={{ label: '新建事项', icon: PlusIcon, run: () => setAdding(true) }}
+          />
+        </TabsBar>
         <FilterChips chosen={filter} onChoose={setFilter} />
         <TabsContent value="calendar">
           <ListState list={items} what="合规事项" failure="合规日历加载失败">
@@ -147,35 +147,29 @@ function ElsewhereNotice({ company }: { company: Workspace }) {
   )
 }
 
-function MainlandActions({ company }: { company: Workspace }) {
+function useMainlandActions(company: Workspace): PageAct[] {
   const { may } = usePermissions()
+  const navigate = useNavigate()
   const renewal = useRegenerateTaxCalendarTasks({
     done: '已刷新',
     more: ({ inserted }) => `新增 ${inserted} 个任务`,
     failed: '刷新失败',
   })
-  return (
-    <>
-      {may(taxCalendar.regenerate) && (
-        <PageAction
-          icon={ArrowsClockwiseIcon}
-          label="刷新任务"
-          variant="outline"
-          disabled={renewal.isPending}
-          className={cn(renewal.isPending && 'motion-safe:[&_svg]:animate-spin')}
-          onClick={() => renewal.mutate({ body: { workspace_id: company.id } })}
-        />
-      )}
-      {may(taxCalendar.configs) && (
-        <Button asChild variant="outline">
-          <Link to="/settings/workspace/tax-calendar">
-            <GearIcon aria-hidden className="max-sm:hidden" />
-            配置
-          </Link>
-        </Button>
-      )}
-    </>
-  )
+  return [
+    ...(may(taxCalendar.regenerate)
+      ? [
+          {
+            label: '刷新任务',
+            icon: ArrowsClockwiseIcon,
+            isBusy: renewal.isPending,
+            run: () => renewal.mutate({ body: { workspace_id: company.id } }),
+          },
+        ]
+      : []),
+    ...(may(taxCalendar.configs)
+      ? [{ label: '配置', icon: GearIcon, run: () => void navigate('/settings/workspace/tax-calendar') }]
+      : []),
+  ]
 }
 
 interface FilterChipsProps {

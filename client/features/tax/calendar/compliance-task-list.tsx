@@ -3,10 +3,10 @@ import { CheckCircleIcon } from '@phosphor-icons/react/CheckCircle'
 import { useNavigate } from 'react-router'
 import { useToday } from '#client/core/today.ts'
 import { ToneBadge } from '#client/ui/badge.tsx'
-import { Button } from '#client/ui/button.tsx'
 import { Card, CardBar } from '#client/ui/card.tsx'
 import { cn } from '#client/ui/cn.ts'
 import { EmptyState } from '#client/ui/empty-state.tsx'
+import { RowAction } from '#client/ui/row-action.tsx'
 import type { Day } from '#domain/dates.ts'
 import type { ComplianceCalendarEvent } from '#domain/tax/calendar/api.ts'
 import { isComplianceItemDone, SourceLabels } from '#domain/tax/calendar/items.ts'
@@ -111,15 +111,13 @@ export function MarkButton({ item, marking }: { item: ComplianceCalendarEvent; m
   if (!isOpen && !marking.mayReopen(item)) return null
   const label = isOpen ? '标记已申报' : '重新打开'
   return (
-    <Button
-      type="button"
-      variant={isOpen ? 'outline' : 'ghost'}
-      size="sm"
+    <RowAction
+      isNext={isOpen}
       aria-label={`${label} ${item.title}`}
       disabled={marking.isMarking(item)}
       onClick={() => marking.mark(item, isOpen ? 'done' : 'pending')}
     >
       {label}
-    </Button>
+    </RowAction>
   )
 }
