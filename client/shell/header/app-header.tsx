@@ -43,7 +43,7 @@ function CompanyLink() {
     <Link
       to="/workspace/select"
       title="切换工作区"
-      className="focus-ring flex min-w-0 items-center gap-1 rounded-control-web font-semibold text-sm hover:bg-accent max-md:max-w-full max-md:text-muted-foreground max-md:text-xs max-md:leading-4 md:-mx-1.5 md:h-8 md:px-1.5"
+      className="focus-ring flex min-w-0 items-center gap-1 rounded-control-web font-semibold text-sm hover:bg-accent max-md:selection-hit-area max-md:max-w-full max-md:text-muted-foreground max-md:text-xs max-md:leading-4 md:-mx-1.5 md:h-8 md:px-1.5"
     >
       <span className="truncate">{name}</span>
       <CaretUpDownIcon aria-hidden className="size-3.5 shrink-0 text-muted-foreground" />

@@ -9,10 +9,8 @@ import { useToday } from '#client/core/today.ts'
 import { usePermissions } from '#client/core/workspace/permissions.ts'
 import { Card, CardBar } from '#client/ui/card.tsx'
 import { EmptyState } from '#client/ui/empty-state.tsx'
-import { FileButton } from '#client/ui/file-button.tsx'
 import { ListState } from '#client/ui/list-state.tsx'
-import { PageAction } from '#client/ui/page-action.tsx'
-import { useIsMobile } from '#client/ui/use-is-mobile.ts'
+import { type FileAct, type PageAct, PageActions } from '#client/ui/page-actions.tsx'
 import { type Employee, employees } from '#domain/payroll/staff/api.ts'
 import { employeeRows } from '#domain/payroll/staff/file.ts'
 import { EmployeeDetailSheet } from './employee-detail-sheet.tsx'
@@ -34,6 +32,7 @@ export default function EmployeesTab() {
   const { may, hasPermission } = usePermissions()
   const list = useEmployees()
   const staff = list.data ?? noStaff
+  const exchange = useExchange(staff)
   const [opened, setOpened] = useState<Opened | null>(null)
   const close = () => setOpened(null)
   const add = may(employees.create) ? () => setOpened({ what: 'form', employee: null }) : undefined
@@ -48,8 +47,7 @@ export default function EmployeesTab() {
         title="员工档案"
         note={<span className="max-xl:hidden">按员工全生命周期维护：入职建档、在职薪酬、办理离职、离职归档</span>}
       >
-        <Exchange staff={staff} />
-        {add && <PageAction icon={PlusIcon} label="新增员工" onClick={add} />}
+        <PageActions actions={exchange} main={add && { label: '新增员工', icon: PlusIcon, run: add }} />
       </CardBar>
       <ListState list={list} what="员工档案">
         {() =>
@@ -81,44 +79,29 @@ export default function EmployeesTab() {
 }
 
 /** The staff as files, out and in. */
-function Exchange({ staff }: { staff: readonly Employee[] }) {
+function useExchange(staff: readonly Employee[]): (PageAct | FileAct)[] {
   const { may } = usePermissions()
   const today = useToday()
   const personnel = useExportPersonnel()
   const imports = useImportEmployees()
-  const isMobile = useIsMobile()
-  const importing = imports.isPending ? '导入中…' : '导入'
-  return (
-    <>
-      {may(employees.export) && (
-        <>
-          <PageAction
-            icon={FileXlsIcon}
-            label="人员信息"
-            variant="outline"
-            disabled={staff.length === 0 || personnel.isPending}
-            onClick={() => personnel.mutate()}
-          />
-          <PageAction
-            icon={DownloadSimpleIcon}
-            label="CSV"
-            variant="outline"
-            onClick={() => downloadQuotedCsv(employeeRows(staff), `employees_${today}.csv`)}
-          />
-        </>
-      )}
-      {may(employees.import) && (
-        <FileButton
-          label="选择员工文件"
-          accept=".csv,text/csv,.xlsx"
-          disabled={imports.isPending}
-          onFile={(file) => imports.mutate(file)}
-          {...(isMobile && { size: 'icon', 'aria-label': importing })}
-        >
-          <UploadSimpleIcon aria-hidden />
-          {!isMobile && importing}
-        </FileButton>
-      )}
-    </>
-  )
+  const exports: PageAct[] = [
+    {
+      label: '人员信息',
+      icon: FileXlsIcon,
+      isDisabled: staff.length === 0 || personnel.isPending,
+      run: () => personnel.mutate(),
+    },
+    {
+      label: 'CSV',
+      icon: DownloadSimpleIcon,
+      run: () => downloadQuotedCsv(employeeRows(staff), `employees_${today}.csv`),
+    },
+  ]
+  const importing: FileAct = {
+    label: imports.isPending ? '导入中…' : '导入',
+    icon: UploadSimpleIcon,
+    isDisabled: imports.isPending,
+    file: { label: '选择员工文件', accept: '.csv,text/csv,.xlsx', onFile: (file) => imports.mutate(file) },
+  }
+  return [...(may(employees.export) ? exports : []), ...(may(employees.import) ? [importing] : [])]
 }
