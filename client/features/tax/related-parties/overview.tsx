@@ -1,5 +1,6 @@
 import { Link } from 'react-router'
 import { cn } from '#client/ui/cn.ts'
+import { sectionLook, sectionsRow } from '#client/ui/tabs.tsx'
 
 const sections = { partners: '业务伙伴', transactions: '交易往来', evidence: '业务资料' } as const
 export type Section = keyof typeof sections
@@ -13,17 +14,14 @@ const addressOf = (section: string, context: string | undefined) =>
   `/related-party-compliance?${new URLSearchParams({ section, ...(context && { context }) })}`
 
 export const SectionLinks = ({ current, context }: { current: Section; context: string | undefined }) => (
-  <nav aria-label="业务资料视图" className="flex gap-1">
+  <nav aria-label="业务资料视图" className={sectionsRow}>
     {Object.entries(sections).map(([section, label]) => (
       <Link
         key={section}
         to={addressOf(section, context)}
         aria-current={section === current ? 'page' : undefined}
-        className={cn(
-          'focus-ring rounded-button px-2.5 py-1.5 text-body text-muted-foreground',
-          'hover:bg-accent hover:text-accent-foreground',
-          'aria-[current]:bg-accent aria-[current]:font-medium aria-[current]:text-accent-foreground',
-        )}
+        data-state={section === current ? 'active' : undefined}
+        className={sectionLook}
       >
         {label}
       </Link>
