@@ -1,5 +1,5 @@
 import { type CapabilityProfile, type JurisdictionCode, resolveWorkspaceCapabilities } from './jurisdictions/index.ts'
-import { menuLabelOf, type PagePath, permissionOf, routeTabInfoFor, type TabType } from './pages.ts'
+import { menuLabelOf, type PagePath, permissionOf, routeTabInfoFor, type TabType, type Visitor } from './pages.ts'
 import { hasPermission, type PermissionCode } from './permissions.ts'
 
 export type WorkspaceContextKey = 'mainland_cross_border' | 'hong_kong_local' | 'macau_local' | 'inventory'
@@ -28,11 +28,10 @@ export interface NewTabItem {
   requiredPermission?: PermissionCode
 }
 
-export interface NavContext {
+export interface NavContext extends Visitor {
   jurisdiction?: string | null
   capabilityProfile?: CapabilityProfile | null
   siteKey?: string | null
-  permissions?: readonly string[] | null
 }
 
 const page = (path: PagePath, more: Partial<NavItem> = {}): NavItem => {

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
-import { PageShortcutCatalogue, pageMetaFor, pageTitleFor, routeTabInfoFor } from './pages.ts'
+import { mayReadPage, PageShortcutCatalogue, pageMetaFor, pageTitleFor, routeTabInfoFor } from './pages.ts'
+import { permissionsOfRole } from './permissions.ts'
 
 test.each([
   ['/ledger', 'ledger', '总账'],
@@ -36,4 +37,16 @@ test('the search offers the daily work first', () => {
     'accounts',
     'invoices',
   ])
+})
+
+test.each([
+  ['/expense-claims?claim_id=7', 'employee', true],
+  ['/journal-entries', 'employee', false],
+  ['/payroll', 'employee', false],
+  ['/payroll', 'finance_specialist', true],
+  ['/journal-entries/new', 'viewer', false],
+  ['/invoices/statistics', 'legal_specialist', false],
+  ['/settings/account/security', 'employee', true],
+])('whether %s has something to show to the role %s', (path, role, isReadable) => {
+  expect(mayReadPage(path, { role, permissions: permissionsOfRole(role) })).toBe(isReadable)
 })

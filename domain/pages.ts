@@ -1,6 +1,6 @@
 import type { JurisdictionCode } from './jurisdictions/index.ts'
 import { fitsPattern, pathnameOf } from './paths.ts'
-import type { PermissionCode } from './permissions.ts'
+import { hasPermission, isForOwnPayslips, type PermissionCode } from './permissions.ts'
 
 export type TabType =
   | 'dashboard'
@@ -37,12 +37,17 @@ interface PageRow {
   menu?: string
   search?: PageShortcut
   permission?: PermissionCode
+  /** One of these codes lets somebody read the page, and those below it; without any it is for everybody. */
+  readers?: readonly PermissionCode[]
 }
+
+const books = ['entries:view', 'reports:view'] as const
 
 /** In the order in which the search offers its shortcuts. */
 const table = {
   '/': { title: '工作台', header: { title: '经营概览', description: '财务数据概览与关键指标' } },
   '/dashboard': {
+    readers: books,
     tab: { type: 'dashboard', title: '经营概览' },
     header: { title: '经营概览', description: '财务数据概览与关键指标' },
     title: '经营概览',
@@ -50,6 +55,7 @@ const table = {
     search: { id: 'dashboard', title: '工作台', subtitle: '首页看板', keywords: ['首页', 'dashboard'] },
   },
   '/bookkeeping': {
+    readers: ['entries:view'],
     tab: { type: 'bookkeeping', title: '账务中心' },
     title: '账务中心',
     search: {
@@ -61,6 +67,7 @@ const table = {
     },
   },
   '/journal-entries/new': {
+    readers: ['entries:create', 'entries:edit'],
     tab: { type: 'vouchers', title: '新建凭证' },
     title: '新建凭证',
     menu: '新建凭证',
@@ -72,6 +79,7 @@ const table = {
     },
   },
   '/journal-entries': {
+    readers: ['entries:view'],
     tab: { type: 'vouchers', title: '凭证管理' },
     header: { title: '凭证管理', description: '查看、编辑和管理会计凭证' },
     title: '凭证列表',
@@ -85,12 +93,14 @@ const table = {
   },
   '/journal-entries/detail': {},
   '/accounts': {
+    readers: ['accounts:view', 'entries:view'],
     tab: { type: 'vouchers', title: '科目管理' },
     header: { title: '科目管理', description: '管理企业的会计科目表' },
     title: '科目管理',
     search: { id: 'accounts', title: '会计科目', subtitle: '管理科目表', keywords: ['科目', 'account'] },
   },
   '/invoices': {
+    readers: ['invoices:view', 'entries:view'],
     tab: { type: 'vouchers', title: '发票台账' },
     header: { title: '发票台账', description: '增值税发票管理、查询与批量导入' },
     title: '发票台账',
@@ -101,6 +111,7 @@ const table = {
   '/invoices/new': { header: { title: '录入发票', description: '新增增值税发票记录' }, title: '新建发票' },
   '/invoices/:id': { header: { title: '发票详情', description: '查看增值税发票详细信息' } },
   '/reconciliation': {
+    readers: ['entries:view'],
     tab: { type: 'reports', title: '银行对账' },
     header: { title: '银行对账', description: '管理银行账户，生成银行余额调节表' },
     title: '银行对账',
@@ -113,12 +124,14 @@ const table = {
     },
   },
   '/finance-checks': {
+    readers: books,
     tab: { type: 'reports', title: '账务核对' },
     header: { title: '账务核对', description: '核对余额方向、待处理凭证与重复流水' },
     title: '账务核对',
     menu: '账务核对',
   },
   '/ledger': {
+    readers: books,
     tab: { type: 'ledger', title: '总账' },
     header: { title: '账簿查询', description: '查询总账、明细账等账簿' },
     title: '总账',
@@ -126,6 +139,7 @@ const table = {
     search: { id: 'ledger', title: '账簿查询', subtitle: '总账和明细账', keywords: ['总账', '明细账', 'ledger'] },
   },
   '/custom-ledgers': {
+    readers: ['ledger_views:view'],
     tab: { type: 'ledger', title: '个性账本' },
     header: { title: '个性账本', description: '按分类查看已保存的经营账本视图' },
     title: '个性账本',
@@ -135,6 +149,7 @@ const table = {
   '/custom-ledgers/:id/edit': {},
   '/custom-ledgers/:id': {},
   '/trial-balance': {
+    readers: books,
     tab: { type: 'trial-balance', title: '试算平衡表' },
     header: { title: '试算平衡表', description: '验证借贷平衡，检查会计记录准确性' },
     title: '试算平衡表',
@@ -146,6 +161,7 @@ const table = {
     },
   },
   '/cash-journal': {
+    readers: books,
     tab: { type: 'vouchers', title: '现金日记账' },
     header: { title: '现金日记账', description: '记录和查询现金收支流水' },
     title: '现金日记账',
@@ -157,6 +173,7 @@ const table = {
     },
   },
   '/bank-journal': {
+    readers: books,
     tab: { type: 'vouchers', title: '银行日记账' },
     header: { title: '银行存款日记账', description: '记录和查询银行账户资金流水' },
     title: '银行日记账',
@@ -168,6 +185,7 @@ const table = {
     },
   },
   '/multi-column-ledger': {
+    readers: books,
     tab: { type: 'ledger', title: '多栏明细账' },
     header: { title: '多栏式明细账', description: '按多维度查询科目明细发生额' },
     title: '多栏明细账',
@@ -179,6 +197,7 @@ const table = {
     },
   },
   '/auxiliary-ledger': {
+    readers: books,
     tab: { type: 'ledger', title: '辅助核算账' },
     header: { title: '辅助核算账簿', description: '按辅助核算维度查询科目余额与发生额' },
     title: '辅助核算明细账',
@@ -190,14 +209,16 @@ const table = {
     },
   },
   '/reports': {
+    readers: books,
     tab: { type: 'reports', title: '报表' },
     header: { title: '报表中心', description: '资产负债表、利润表、现金流量表' },
     title: '财务报表',
     menu: '报表中心',
     search: { id: 'reports', title: '报表中心', subtitle: '财务报表', keywords: ['报表', 'report'] },
   },
-  '/tax-hub': { tab: { type: 'reports', title: '财税中心' }, title: '财税中心' },
+  '/tax-hub': { readers: ['tax:view'], tab: { type: 'reports', title: '财税中心' }, title: '财税中心' },
   '/tax': {
+    readers: ['tax:view'],
     tab: { type: 'reports', title: '税务中心' },
     header: { title: '税务中心', description: '税务计算、申报与优化一站式管理' },
     title: '税务中心',
@@ -205,6 +226,7 @@ const table = {
     search: { id: 'tax', title: '税务中心', subtitle: '税金计算与申报', keywords: ['税务', '申报', 'tax'] },
   },
   '/legal': {
+    readers: ['contracts:view', 'labor_contract:view', 'litigation:view'],
     tab: { type: 'contract-review', title: '合同审查' },
     header: { title: '法律事务', description: '合同台账、AI 合同审查与法务知识库' },
     title: '法律事务',
@@ -212,6 +234,7 @@ const table = {
     search: { id: 'legal', title: '法务中心', subtitle: '合同与法律事务', keywords: ['合同', '法务', 'legal'] },
   },
   '/payroll': {
+    readers: ['payroll:view'],
     tab: { type: 'reports', title: '薪酬管理' },
     header: { title: '薪酬与个税', description: '管理员工、工资单、个税申报与缴款' },
     title: '薪酬管理',
@@ -219,6 +242,7 @@ const table = {
     search: { id: 'payroll', title: '薪酬个税', subtitle: '工资与个人所得税', keywords: ['工资', '个税', 'payroll'] },
   },
   '/expense-claims': {
+    readers: ['expense:view'],
     tab: { type: 'reports', title: '费控报销' },
     header: { title: '费控报销', description: '员工费用报销申请、审批与管理' },
     title: '费控报销',
@@ -233,6 +257,7 @@ const table = {
   '/expense-claims/create': { title: '新建报销' },
   '/expense-claims/detail': { title: '报销详情' },
   '/agent': {
+    readers: ['ai:view'],
     tab: { type: 'agent', title: 'AI 助手' },
     header: { title: 'AI 助手', description: '智能记账、法律咨询、合同审查等 AI 服务' },
     title: 'AI 助手',
@@ -246,6 +271,7 @@ const table = {
   },
   '/chatbot': { header: { title: 'AI 助手', description: '智能问答与任务执行' }, title: 'AI助手' },
   '/skills': {
+    readers: ['ai:view'],
     tab: { type: 'skill-market', title: 'Skill 市场' },
     header: { title: 'Skill 市场', description: '浏览、启用与管理当前工作区可用的 Skill' },
     title: 'Skill 市场',
@@ -258,6 +284,7 @@ const table = {
     },
   },
   '/period-end': {
+    readers: ['period:view', 'reports:view', 'entries:view'],
     tab: { type: 'reports', title: '期末处理' },
     header: { title: '期末处理', description: '月末结转、年度结账' },
     title: '期末处理',
@@ -270,12 +297,14 @@ const table = {
     },
   },
   '/calendar-todos': {
+    readers: ['task:view', 'tax:view', 'legal_reminder:view'],
     tab: { type: 'tax-calendar', title: '日历待办' },
     header: { title: '日历待办', description: '税务申报、工商年报与合同到期提醒' },
     title: '日历待办',
     menu: '日历待办',
   },
   '/tax-calendar': {
+    readers: ['task:view', 'tax:view', 'legal_reminder:view'],
     tab: { type: 'tax-calendar', title: '日历待办' },
     header: { title: '合规日历', description: '税务申报、工商年报与合同到期提醒' },
     title: '日历待办',
@@ -287,6 +316,7 @@ const table = {
     },
   },
   '/related-party-compliance': {
+    readers: ['related_party:view', 'related_party:transactions_view', 'crossborder:view'],
     tab: { type: 'compliance', title: '业务资料与往来' },
     header: {
       title: '业务资料与往来',
@@ -302,6 +332,7 @@ const table = {
     },
   },
   '/hk-profits-tax-workpapers': {
+    readers: ['tax:view'],
     tab: { type: 'compliance', title: '香港利得税工作底稿' },
     title: '香港利得税工作底稿',
     search: {
@@ -313,6 +344,7 @@ const table = {
     },
   },
   '/mo-complementary-tax-workpapers': {
+    readers: ['tax:view'],
     tab: { type: 'compliance', title: '澳门所得补充税工作底稿' },
     title: '澳门所得补充税工作底稿',
     search: {
@@ -324,6 +356,7 @@ const table = {
     },
   },
   '/tax-filing-forms': {
+    readers: ['tax:view'],
     tab: { type: 'reports', title: '纳税申报表' },
     header: { title: '税务申报表', description: '生成和提交各类税务申报表格' },
     title: '纳税申报表',
@@ -336,6 +369,7 @@ const table = {
     },
   },
   '/tax-calculator': {
+    readers: ['tax:view'],
     tab: { type: 'reports', title: '税务计算' },
     header: { title: '税务计算', description: '增值税、企业所得税计算' },
     title: '税务计算',
@@ -347,6 +381,7 @@ const table = {
     },
   },
   '/tax-advanced': {
+    readers: ['tax:view'],
     tab: { type: 'reports', title: '所得税优化' },
     header: { title: '所得税优化', description: '亏损弥补结转与研发费用加计扣除' },
     title: '高级税务',
@@ -357,7 +392,12 @@ const table = {
       keywords: ['高级税务', '税务规划', 'tax advanced'],
     },
   },
-  '/inventory': { tab: { type: 'inventory', title: '进销存工作台' }, title: '进销存工作台', menu: '进销存工作台' },
+  '/inventory': {
+    readers: ['inventory:view'],
+    tab: { type: 'inventory', title: '进销存工作台' },
+    title: '进销存工作台',
+    menu: '进销存工作台',
+  },
   '/audit-logs': {
     tab: { type: 'reports', title: '审计日志' },
     header: { title: '操作日志', description: '查看系统操作记录，满足审计合规要求' },
@@ -379,6 +419,7 @@ const table = {
     permission: 'audit:view',
   },
   '/opening-balances': {
+    readers: ['entries:view'],
     tab: { type: 'reports', title: '期初余额' },
     header: { title: '期初余额', description: '录入和维护各会计科目的期初余额' },
     title: '期初余额',
@@ -411,6 +452,7 @@ const table = {
     },
   },
   '/reconciliation-reports': {
+    readers: ['entries:view'],
     tab: { type: 'reports', title: '对账报告' },
     header: { title: '对账报告', description: '银行余额调节表与对账结果分析' },
     title: '对账报告',
@@ -422,6 +464,7 @@ const table = {
     },
   },
   '/tech-achievements': {
+    readers: ['deduction:view'],
     tab: { type: 'reports', title: '技术成果' },
     header: { title: '技术成果', description: '技术成果转化与知识产权管理' },
     title: '技术成果',
@@ -470,6 +513,7 @@ const table = {
   '/settings/workspace/language': { title: '语言设置' },
   '/settings/tax-calendar': { title: '税务日历设置' },
   '/settings/tax-deductions': {
+    readers: ['deduction:view'],
     title: '税务扣除设置',
     search: {
       id: 'tax-deductions',
@@ -498,6 +542,19 @@ function nearest<T>(path: string, column: (row: PageRow) => T | undefined): T | 
 
 export const routeTabInfoFor = (path: string) => nearest(pathnameOf(path), (row) => row.tab)
 export const pageTitleFor = (path: string) => nearest(pathnameOf(path), (row) => row.title) ?? ''
+
+export interface Visitor {
+  role?: string | null
+  /** Until they are known, every page is open. */
+  permissions?: readonly string[] | null
+}
+
+/** Whether the page at an address has anything to show to this member. */
+export function mayReadPage(path: string, { role, permissions }: Visitor): boolean {
+  const readers = nearest(pathnameOf(path), (row) => row.readers)
+  if (!readers || !permissions) return true
+  return readers.some((code) => hasPermission(permissions, code) && !isForOwnPayslips(role, code))
+}
 
 export function pageMetaFor(path: string): { title: string; description: string } | undefined {
   const exact = pages.get(path)?.header

@@ -244,6 +244,10 @@ export const isKnownPermission = (code: string): code is PermissionCode => Permi
 export const hasPermission = (codes: readonly string[], code: string): boolean =>
   isKnownPermission(code) && codes.includes(code)
 
+/** The role `employee` holds `payroll:view` for its own payslips alone: it opens nothing that tells of others. */
+export const isForOwnPayslips = (role: string | null | undefined, code: string): boolean =>
+  role === 'employee' && code === 'payroll:view'
+
 const codesWhere = (holds: (entry: PermissionEntry) => boolean): readonly PermissionCode[] =>
   entries.filter(holds).map(({ code }) => code)
 

@@ -4,7 +4,7 @@ import { hasLegalSite, LegalSiteRedirect } from '#client/core/legal-site.tsx'
 import { isMarketingHost, isUsSite, RegionalSites } from '#client/core/sites.ts'
 import { CreateFlowHost } from '#client/features/workspaces/create/create-flow-host.tsx'
 import { useAddress } from '#client/shell/address.tsx'
-import { hasPage, homePath, type LoadablePage, pageAt } from '#client/shell/pages.ts'
+import { hasPage, homePath, isBeginning, type LoadablePage, pageAt } from '#client/shell/pages.ts'
 import { clientCapabilities, docsPageUrl, docsUrlForHash, siteUrl } from '#client/shell/site-links.ts'
 import { FrozenRouter } from '#client/shell/tabs/frozen-router.tsx'
 import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
@@ -25,9 +25,6 @@ const shown = ({ Page }: LoadablePage) => (
     <Page />
   </Suspense>
 )
-
-/** Choosing a company leads to the first page of its site, which this build may lack. */
-const firstPages = ['/dashboard', '/hk-profits-tax-workpapers', '/mo-complementary-tax-workpapers']
 
 function VoucherRedirect() {
   const id = useParams().id ?? ''
@@ -102,9 +99,6 @@ const OutsideShell = () => (
         ))}
       </Route>
     )}
-    {firstPages.map((path) => (
-      <Route key={path} path={path} element={<Navigate replace to={homePath()} />} />
-    ))}
     {!publicPages['/landing'] && (
       <Route path="/landing" element={<Navigate replace to={isUsSite() ? '/us-tax/intake' : '/auth'} />} />
     )}
@@ -122,7 +116,9 @@ const OutsideShell = () => (
 function Shell({ firstLocation }: { firstLocation: Location }) {
   // Fetched while the session is being restored, not after it.
   useEffect(() => {
-    Promise.all([loadShell(), pageAt(firstLocation.pathname)?.page.load()]).catch(() => undefined)
+    Promise.all([loadShell(), (pageAt(firstLocation.pathname) ?? pageAt(homePath()))?.page.load()]).catch(
+      () => undefined,
+    )
   }, [firstLocation])
 
   return (
@@ -143,7 +139,8 @@ function Shell({ firstLocation }: { firstLocation: Location }) {
 export function AppRoutes() {
   // A page outside the shell stays on the screen until the next one has been fetched.
   const address = useDeferredValue(useAddress())
-  const isInShell = hasPage(address.pathname) && !leadsToUsIntake(address.pathname)
+  const { pathname } = address
+  const isInShell = (hasPage(pathname) || isBeginning(pathname)) && !leadsToUsIntake(pathname)
   const [firstInShell, setFirstInShell] = useState(isInShell ? address : null)
   if (isInShell && !firstInShell) setFirstInShell(address)
 

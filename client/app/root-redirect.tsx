@@ -4,7 +4,7 @@ import { useAuth } from '#client/core/auth/auth-provider.tsx'
 import { getDefaultLandingPage, useSyncedPreference } from '#client/core/preferences/index.ts'
 import { isMarketingLandingHost } from '#client/core/sites.ts'
 import { readStored, StorageKeys } from '#client/core/storage.ts'
-import { hasPage, homePath } from '#client/shell/pages.ts'
+import { hasPage } from '#client/shell/pages.ts'
 import { isDesktopShell, isNativeShellPlatform } from '#client/shell/site-links.ts'
 import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
 
@@ -13,7 +13,7 @@ function usePreferredPage(): string {
   useSyncedPreference('landing', ({ path }) => {
     if (typeof path === 'string') setPreferred(path)
   })
-  return hasPage(preferred) ? preferred : homePath()
+  return hasPage(preferred) ? preferred : '/dashboard'
 }
 
 /** Inside the shells the sign-in page comes first, also for those who are signed in: it lets them pass. */

@@ -19,6 +19,7 @@ import { useFoldingSidebar } from './sidebar/use-folding-sidebar.ts'
 import { TabBar } from './tabs/tab-bar.tsx'
 import { TabPageHost } from './tabs/tab-page-host.tsx'
 import { useRouteTabSync } from './tabs/use-route-tab-sync.ts'
+import { useOwnBeginning } from './use-own-beginning.ts'
 import { WithoutCompany } from './without-company.tsx'
 
 function DesktopWorkspaceLayout({ assistant }: { assistant: ReactNode }) {
@@ -26,6 +27,7 @@ function DesktopWorkspaceLayout({ assistant }: { assistant: ReactNode }) {
   const { assistant: beside, ...sidebar } = useFoldingSidebar()
   const isMobile = useIsMobile()
   useRouteTabSync(currentWorkspace?.id)
+  useOwnBeginning()
 
   return (
     <SidebarProvider {...sidebar}>

@@ -54,3 +54,8 @@ export const hasPage = (url: string) => pageAt(url) !== undefined
 
 /** Where work begins: the dashboard, or the vouchers in a build without one. */
 export const homePath = (): PagePath => (pages.has('/dashboard') ? '/dashboard' : '/journal-entries')
+
+/** Signing in and choosing a company lead to the first page of the site, which this build may lack. */
+const sitesBegin = ['/dashboard', '/hk-profits-tax-workpapers', '/mo-complementary-tax-workpapers']
+
+export const isBeginning = (pathname: string) => pathname === homePath() || sitesBegin.includes(pathname)

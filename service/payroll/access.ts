@@ -1,13 +1,13 @@
 import type { Contract, Endpoint } from '#domain/contract.ts'
-import type { PermissionCode } from '#domain/permissions.ts'
+import { isForOwnPayslips, type PermissionCode } from '#domain/permissions.ts'
 import { can, denied, type Member } from '../core/access.ts'
 import type { Db } from '../core/database.ts'
 import { type Served, serve, type Transact } from '../core/serve.ts'
 import { mainlandCompany } from '../tax/index.ts'
 
-/** The role `employee` holds `payroll:view` for its own payslips, which `payroll:payslip_view` opens as well. */
+/** Own payslips are opened by `payroll:payslip_view` as well. */
 const opens = (member: Member, code: PermissionCode): boolean =>
-  can(member, code) && !(member.role === 'employee' && code === 'payroll:view')
+  can(member, code) && !isForOwnPayslips(member.role, code)
 
 /** Whether somebody may see what others are paid. */
 export const seesPayroll = (member: Member): boolean => opens(member, 'payroll:view')

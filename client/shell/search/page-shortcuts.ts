@@ -1,5 +1,5 @@
 import { type CapabilityProfile, resolveWorkspaceCapabilities } from '#domain/jurisdictions/index.ts'
-import { type PageShortcut, PageShortcutCatalogue, permissionOf } from '#domain/pages.ts'
+import { type PageShortcut, PageShortcutCatalogue, permissionOf, type Visitor } from '#domain/pages.ts'
 import { hasPermission } from '#domain/permissions.ts'
 import { canOpen, helpItem } from '../menu.ts'
 
@@ -22,10 +22,9 @@ const shortcuts = PageShortcutCatalogue.map((shortcut) =>
 const mentions = ({ title, subtitle, keywords }: PageShortcut, words: string) =>
   [title, subtitle, ...keywords].some((text) => text.toLocaleLowerCase().includes(words))
 
-interface Reader {
+interface Reader extends Visitor {
   jurisdiction?: string | null
   capabilityProfile?: CapabilityProfile | null
-  permissions?: readonly string[] | null
 }
 
 /** The pages that a search finds by their names; without a query those that people need most. */
@@ -38,7 +37,7 @@ export function matchPageShortcuts(query: string, reader: Reader): SearchResult[
   const isOffered = (shortcut: PageShortcut & { path: string }) => {
     const permission = permissionOf(shortcut.path)
     return (
-      canOpen(shortcut.path) &&
+      canOpen(shortcut.path, reader) &&
       (!shortcut.jurisdictions || shortcut.jurisdictions.some((code) => code === jurisdiction)) &&
       (!shortcut.integratedBusiness || isIntegrated) &&
       (!permission || hasPermission(permissions ?? [], permission))

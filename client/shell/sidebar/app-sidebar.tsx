@@ -15,6 +15,7 @@ import {
   BottomNavItems,
   filterFooterNavItems,
   filterNavGroups,
+  type NavContext,
   type NavGroup,
   type NavItem,
 } from '#domain/navigation.ts'
@@ -47,9 +48,9 @@ function useNavUser(): NavUserRecord {
   }
 }
 
-const withPages = (groups: readonly NavGroup[]) =>
+const withPages = (groups: readonly NavGroup[], context: NavContext) =>
   groups
-    .map((group) => ({ ...group, items: group.items.filter((item) => canOpen(item.url)) }))
+    .map((group) => ({ ...group, items: group.items.filter((item) => canOpen(item.url, context)) }))
     .filter((group) => group.items.length > 0)
 
 const adminItem: NavItem = { id: 'admin', title: '超管后台', url: '/admin' }
@@ -82,7 +83,7 @@ export function AppSidebar(props: ComponentProps<typeof Sidebar>) {
   const navUser = useNavUser()
   const content = useRef<HTMLDivElement>(null)
 
-  const shown = withPages(filterNavGroups(groups, context))
+  const shown = withPages(filterNavGroups(groups, context), context)
   const footer = [
     ...filterFooterNavItems(BottomNavItems, context),
     helpItem,

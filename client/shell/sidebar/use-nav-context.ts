@@ -9,6 +9,7 @@ export function useNavContext(): NavContext {
     jurisdiction: currentWorkspace?.jurisdiction_profile?.jurisdiction,
     capabilityProfile: currentWorkspace?.capability_profile,
     siteKey: currentSitePolicy()?.key,
+    role: currentMember?.role,
     permissions: currentMember?.permissions,
   }
 }

@@ -26,9 +26,10 @@ const catalogue = NewTabCatalogue.map((group) =>
 
 function useNewTabGroups() {
   const { hidden, order } = useNavCustomization().customization
-  const available = filterNewTabGroups(catalogue, useNavContext()).map((group) => ({
+  const context = useNavContext()
+  const available = filterNewTabGroups(catalogue, context).map((group) => ({
     ...group,
-    items: group.items.filter((item) => canOpen(item.path)),
+    items: group.items.filter((item) => canOpen(item.path, context)),
   }))
   return applyNavCustomization(available, { hidden, order }).filter((group) => group.items.length > 0)
 }

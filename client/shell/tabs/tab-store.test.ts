@@ -116,6 +116,17 @@ test('another company starts with its first tab only', () => {
   expect(store()).toMatchObject({ tabs: [], activeTabId: null })
 })
 
+test('the first tab moves to a page of their own for those who may not open the usual one', () => {
+  open('/ledger')
+  const id = open('/expense-claims')
+  store().moveHome('/expense-claims')
+  expect(store().tabs.map(({ path, closable }) => [path, closable])).toEqual([
+    ['/expense-claims', false],
+    ['/ledger', true],
+  ])
+  expect(store().activeTabId).toBe(id)
+})
+
 test('a reload finds the tabs of this window, whatever another one has stored since', async () => {
   open('/ledger')
   const others = JSON.stringify({ state: { tabs: [], activeTabId: null, workspaceScope: 'user:other' }, version: 0 })

@@ -46,6 +46,8 @@ export interface TabStoreState extends KeptState {
   suspendTab: (id: string) => void
   unsuspendTab: (id: string) => void
   resetTabs: () => void
+  /** Puts another page into the tab that is always there. */
+  moveHome: (path: string) => void
   setWorkspaceScope: (scope: string | null) => void
   autoSuspendInactiveTabs: () => void
 }
@@ -53,9 +55,8 @@ export interface TabStoreState extends KeptState {
 const idleBeforeSuspension = 30 * 60 * 1000
 
 /** The tab that is always there. */
-export function createDashboardTab(): WorkspaceTab {
+export function createDashboardTab(path: string = homePath()): WorkspaceTab {
   const now = Date.now()
-  const path = homePath()
   const info = routeTabInfoFor(path)
   return {
     id: `tab-${now}-dashboard`,
@@ -248,6 +249,18 @@ export const useTabStore = create<TabStoreState>()(
         unsuspendTab: (id) => change(id, (now) => ({ suspended: false, lastActiveTime: now })),
 
         resetTabs: () => set(home()),
+
+        moveHome(path) {
+          const { tabs, activeTabId } = get()
+          const former = tabs.find((tab) => !tab.closable)
+          const next = createDashboardTab(path)
+          const open = findTab(tabs, next.type, path)
+          const moved = open ? { ...open, closable: false } : next
+          set({
+            tabs: [moved, ...tabs.filter((tab) => tab !== former && tab !== open)],
+            activeTabId: activeTabId === former?.id ? moved.id : activeTabId,
+          })
+        },
 
         setWorkspaceScope(scope) {
           if (scope === get().workspaceScope) return

@@ -1,6 +1,7 @@
 import { useLayoutEffect } from 'react'
 import { routeTabInfoFor } from '#domain/pages.ts'
 import { useAddress } from '../address.tsx'
+import { resolveRegisteredPage } from '../pages.ts'
 import { canonicalTabUrl } from './tab-path.ts'
 import { findTab, useTabStore } from './tab-store.ts'
 
@@ -22,5 +23,7 @@ export function showTabOf(pathname: string, search: string) {
 export function useRouteTabSync(key: string | undefined) {
   const { pathname, search } = useAddress()
   // biome-ignore lint/correctness/useExhaustiveDependencies: another workspace starts with other tabs
-  useLayoutEffect(() => showTabOf(pathname, search), [pathname, search, key])
+  useLayoutEffect(() => {
+    if (resolveRegisteredPage(pathname)) showTabOf(pathname, search)
+  }, [pathname, search, key])
 }

@@ -6,8 +6,8 @@ import { useState } from 'react'
 import { getDefaultLandingPage, setDefaultLandingPage } from '#client/core/preferences/index.ts'
 import { useUpdateWorkspace } from '#client/core/workspace/update-workspace.ts'
 import { useWorkspace } from '#client/core/workspace/workspace-provider.tsx'
+import { canOpen } from '#client/shell/menu.ts'
 import { iconOfMenuItem } from '#client/shell/page-icons.ts'
-import { hasPage } from '#client/shell/pages.ts'
 import { useNavContext } from '#client/shell/sidebar/use-nav-context.ts'
 import { useNavCustomization } from '#client/shell/sidebar/use-nav-customization.ts'
 import { Button } from '#client/ui/button.tsx'
@@ -32,7 +32,8 @@ export const NavigationSettingsTab = () => (
 
 function LandingPageCard() {
   const [path, setPath] = useState(getDefaultLandingPage)
-  const choices = LandingPageChoices.filter((choice) => hasPage(choice.path))
+  const context = useNavContext()
+  const choices = LandingPageChoices.filter((choice) => canOpen(choice.path, context))
   const choose = (chosen: string) => {
     setPath(chosen)
     setDefaultLandingPage(chosen)
@@ -40,7 +41,7 @@ function LandingPageCard() {
   return (
     <SettingsCard title="默认首页" description="登录后打开应用根路径时，优先进入你最常用的工作页面。">
       <Field label="登录后打开" htmlFor="landing-page" className="max-w-sm">
-        <Select value={hasPage(path) ? path : ''} onValueChange={choose}>
+        <Select value={canOpen(path, context) ? path : ''} onValueChange={choose}>
           <SelectTrigger id="landing-page">
             <SelectValue placeholder="选择默认首页" />
           </SelectTrigger>
@@ -116,7 +117,7 @@ function CrossBorderSwitch({ stored }: { stored: boolean }) {
 function useMenuGroups(customization: NavCustomization) {
   const context = useNavContext()
   const existing = filterNavGroups(SidebarNavCatalogue, { ...context, siteKey: null })
-    .map((group) => ({ ...group, items: group.items.filter(({ url }) => hasPage(url)) }))
+    .map((group) => ({ ...group, items: group.items.filter(({ url }) => canOpen(url, context)) }))
     .filter(({ items }) => items.length > 0)
   return applyNavCustomization(existing, { ...customization, hidden: [] })
 }
