@@ -146,6 +146,33 @@ it('keeps numbers apart and takes one decision, whoever comes at once', async ()
   expect((await house.request('GET /api/journal-entries', owner)).body.entries).toHaveLength(1)
 })
 
+it('pays an invoice back once, whoever claims it', async () => {
+  const { owner, admin, idOf, claimOf, step } = await company()
+  const colleague = await house.memberOf(owner.workspaceId, 'employee')
+  const item = { category_id: idOf('差旅费'), expense_date: '2026-12-20', amount: '45' }
+  const digital = { items: [{ ...item, invoice_number: '24332000000012345678' }] }
+  const people = [owner, admin, colleague, owner]
+  const claims = await Promise.all(people.map(async (caller) => (await claimOf(caller, digital)).body))
+  const submitted = await Promise.all(claims.map((claim, place) => step(people[place] ?? owner, claim, 'submit')))
+  expect(submitted.map(({ status }) => status).sort()).toEqual([200, 409, 409, 409])
+
+  const accepted = submitted.findIndex(({ status }) => status === 200)
+  const judge = people[accepted] === admin ? owner : admin
+  await step(judge, claims[accepted], 'reject', { reason: '重新填写' })
+  const next = (accepted + 1) % claims.length
+  expect((await step(people[next] ?? owner, claims[next], 'submit')).status).toBe(200)
+})
+
+it.each([
+  ['2026-12-24', 200],
+  ['2026-12-25', 422],
+  ['2016-12-20', 422],
+])('answers an expense of %s, entered on 23 December 2026, with %d', async (expense_date, status) => {
+  const { owner, idOf, claimOf } = await company()
+  const item = { category_id: idOf('差旅费'), expense_date, amount: '45' }
+  expect((await claimOf(owner, { items: [item] })).status).toBe(status)
+})
+
 it('finds claims for whom the list shows them', async () => {
   const { owner, claimOf } = await company()
   const [anna, ben] = [

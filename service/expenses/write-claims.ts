@@ -14,6 +14,7 @@ import { newId } from '../core/ids.ts'
 import { insertRows } from '../core/insert-rows.ts'
 import { notify } from '../core/notify.ts'
 import { existingId, notFound, type Refusal, refuse } from '../core/refusal.ts'
+import { checkDays, checkInvoices } from './checks.ts'
 import { type ClaimRow, findClaim, readClaim, visibleTo } from './read-claims.ts'
 import { expenseCategories, expenseClaimNumbers, expenseClaims, expenseItems } from './tables.ts'
 import type { Viewer } from './who-decides.ts'
@@ -88,6 +89,7 @@ async function storeItems({ db, user, member }: Viewer, claimId: string, { items
 export async function createClaim(viewer: Viewer, wanted: NewExpenseClaim): Promise<ExpenseClaimDetail> {
   const { db, user, member, now } = viewer
   const { workspaceId } = member
+  await checkDays(db, wanted.items, now)
   await checkCategories(db, wanted)
   const id = newId(now.getTime())
   await db.insert(expenseClaims).values({
@@ -119,7 +121,8 @@ async function notOwnDraft(viewer: Viewer, id: string): Promise<Refusal> {
 }
 
 export async function changeClaim(viewer: Viewer, id: string, wanted: NewExpenseClaim): Promise<ExpenseClaimDetail> {
-  const { db } = viewer
+  const { db, now } = viewer
+  await checkDays(db, wanted.items, now)
   await checkCategories(db, wanted)
   const changed = await db.update(expenseClaims).set(headOf(wanted)).where(ownDraft(viewer, id))
   if (changed.rowCount === 0) throw await notOwnDraft(viewer, id)
@@ -142,6 +145,7 @@ export async function submitClaim(viewer: Viewer, id: string): Promise<ExpenseCl
     .set({ status: 'submitted', submittedAt: now })
     .where(ownDraft(viewer, id))
   if (submitted.rowCount === 0) throw await notOwnDraft(viewer, id)
+  await checkInvoices(db, id)
   const approvers = (await membersWho(db, 'expense:approve', now)).filter((person) => person !== user.id)
   const { claim, applicant } = await findClaim(viewer, id)
   const notice = {

@@ -55,7 +55,11 @@ export function ClaimItemCard({ line, number, categories, scan, errors, onChange
   }
 
   return (
-    <section aria-label={`明细 #${number}`} className="grid gap-3 rounded-card border p-3">
+    <section
+      tabIndex={-1}
+      aria-label={`明细 #${number}`}
+      className="grid scroll-mb-4 gap-3 rounded-card border p-3 outline-none"
+    >
       <div className="flex min-h-button-small items-center gap-2">
         <h4 className="font-medium text-sm">明细 #{number}</h4>
         {line.ai_confidence && <Badge variant="secondary">AI {Math.round(line.ai_confidence * 100)}%</Badge>}

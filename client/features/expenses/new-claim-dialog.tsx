@@ -1,5 +1,6 @@
 import { PlusIcon } from '@phosphor-icons/react/Plus'
 import { useRef, useState } from 'react'
+import { flushSync } from 'react-dom'
 import { showSuccess, showWarning } from '#client/core/errors/report.ts'
 import { useToday } from '#client/core/today.ts'
 import { useBookCurrency } from '#client/core/workspace/book-currency.ts'
@@ -45,6 +46,7 @@ export function NewExpenseClaimDialog({ open, onOpenChange, categories }: NewExp
   const creation = useCreateExpenseClaim()
   const submission = useSubmitExpenseClaim()
   const isSaving = useRef(false)
+  const list = useRef<HTMLElement>(null)
 
   const lines = items.map(writtenLine)
   const isTouched = Object.values(head).some((text) => text.trim()) || !lines.every(isBlankClaimItem)
@@ -54,6 +56,13 @@ export function NewExpenseClaimDialog({ open, onOpenChange, categories }: NewExp
 
   const issues = isChecked ? validateExpenseClaim({ title: head.title, items: lines }) : []
   const isBusy = creation.isPending || submission.isPending
+
+  /** The next line begins below the others, perhaps out of sight. */
+  const add = () => {
+    flushSync(() => setItems((lines) => [...lines, newDraftClaimItem(today)]))
+    const line = list.current?.lastElementChild
+    if (line instanceof HTMLElement) line.focus()
+  }
 
   const clear = () => {
     setHead(emptyHead)
@@ -114,15 +123,10 @@ export function NewExpenseClaimDialog({ open, onOpenChange, categories }: NewExp
               <Textarea {...headField('description')} rows={2} maxLength={2000} placeholder="报销事由说明（选填）" />
             </Field>
           </div>
-          <section aria-label="费用明细" className="grid gap-3">
+          <section ref={list} aria-label="费用明细" className="grid gap-3">
             <div className="flex items-center justify-between">
               <h3 className="font-medium text-sm">费用明细</h3>
-              <Button
-                type="button"
-                variant="outline"
-                size="sm"
-                onClick={() => setItems((lines) => [...lines, newDraftClaimItem(today)])}
-              >
+              <Button type="button" variant="outline" size="sm" onClick={add}>
                 <PlusIcon aria-hidden />
                 添加
               </Button>

@@ -4,6 +4,7 @@ import { EyeIcon } from '@phosphor-icons/react/Eye'
 import { EyeSlashIcon } from '@phosphor-icons/react/EyeSlash'
 import { useState } from 'react'
 import { getDefaultLandingPage, setDefaultLandingPage } from '#client/core/preferences/index.ts'
+import { usePermissions } from '#client/core/workspace/permissions.ts'
 import { useUpdateWorkspace } from '#client/core/workspace/update-workspace.ts'
 import { useWorkspace } from '#client/core/workspace/workspace-provider.tsx'
 import { canOpen } from '#client/shell/menu.ts'
@@ -34,6 +35,7 @@ function LandingPageCard() {
   const [path, setPath] = useState(getDefaultLandingPage)
   const context = useNavContext()
   const choices = LandingPageChoices.filter((choice) => canOpen(choice.path, context))
+  if (choices.length === 0) return null
   const choose = (chosen: string) => {
     setPath(chosen)
     setDefaultLandingPage(chosen)
@@ -82,6 +84,7 @@ function ModulesCard() {
 function CrossBorderSwitch({ stored }: { stored: boolean }) {
   const [isOn, setOn] = useState(stored)
   const update = useUpdateWorkspace()
+  const { canManageSettings } = usePermissions()
   const save = async () => {
     try {
       await update.mutateAsync({ capability_profile: { cross_border_enabled: isOn } })
@@ -98,7 +101,7 @@ function CrossBorderSwitch({ stored }: { stored: boolean }) {
         title="跨境业务"
         hint="默认关闭。启用后侧边栏出现「跨境业务」分组（业务伙伴、交易往来、资金结算、业务资料）。"
       >
-        <Switch id="cross-border" checked={isOn} onCheckedChange={setOn} />
+        <Switch id="cross-border" disabled={!canManageSettings} checked={isOn} onCheckedChange={setOn} />
       </SettingsRow>
       {isOn !== stored && (
         <div className="flex justify-end gap-2">

@@ -13,9 +13,11 @@ import { UserIcon } from '@phosphor-icons/react/User'
 import { UsersThreeIcon } from '@phosphor-icons/react/UsersThree'
 import { type ComponentType, useEffect, useEffectEvent } from 'react'
 import { Navigate, useLocation, useNavigate, useSearchParams } from 'react-router'
-import { hasPage } from '#client/shell/pages.ts'
+import { canOpen } from '#client/shell/menu.ts'
+import { useNavContext } from '#client/shell/sidebar/use-nav-context.ts'
 import { useIsActiveTab } from '#client/shell/tabs/tab-context.ts'
 import { PageContainer } from '#client/ui/page-container.tsx'
+import type { Visitor } from '#domain/pages.ts'
 import { DataPrivacyPanel } from './data-privacy-panel.tsx'
 import { LanguageSettings } from './language-settings.tsx'
 import { NavigationSettingsTab } from './navigation-settings-tab.tsx'
@@ -79,12 +81,13 @@ const panels = new Map<string, ComponentType>([
 const pageBehind = (id: string) =>
   id === 'tax-calendar' ? '/settings/tax-calendar' : (HubRedirects.get(id) ?? '/settings')
 
-const offeredSections = () =>
+const offeredSections = (visitor: Visitor) =>
   sections
-    .map((section) => ({ ...section, tabs: section.tabs.filter(({ id }) => hasPage(pageBehind(id))) }))
+    .map((section) => ({ ...section, tabs: section.tabs.filter(({ id }) => canOpen(pageBehind(id), visitor)) }))
     .filter(({ tabs }) => tabs.length > 0)
 
 export default function Settings() {
+  const visitor = useNavContext()
   const [parameters] = useSearchParams()
   const { pathname } = useLocation()
   const navigate = useNavigate()
@@ -107,7 +110,7 @@ export default function Settings() {
   const choose = (id: string) => void navigate(HubRedirects.get(id) ?? `/settings?tab=${id}`)
   return (
     <PageContainer>
-      <SettingsNavigation label="设置" sections={offeredSections()} current={selected} onChoose={choose}>
+      <SettingsNavigation label="设置" sections={offeredSections(visitor)} current={selected} onChoose={choose}>
         {Panel && <Panel />}
       </SettingsNavigation>
     </PageContainer>
