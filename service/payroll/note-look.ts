@@ -1,7 +1,6 @@
 import { and, eq, gte } from 'drizzle-orm'
-import { momentOf } from '#domain/dates.ts'
+import { accountingDay, momentOf } from '#domain/dates.ts'
 import type { Act } from '../core/audit.ts'
-import { companyDay } from '../core/company-day.ts'
 import type { Db } from '../core/database.ts'
 import { hold } from '../core/hold.ts'
 import { auditLogs } from '../core/tables.ts'
@@ -16,7 +15,7 @@ export async function noteLook(
   now: Date,
   record: (act: Act) => void,
 ): Promise<void> {
-  const today = momentOf(await companyDay(db, now))
+  const today = momentOf(accountingDay(now))
   const isNoted = async () => {
     const { action, entityId } = look
     const rows = await db

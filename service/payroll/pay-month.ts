@@ -1,7 +1,5 @@
-import { addMonths, monthOf } from '#domain/dates.ts'
+import { accountingDay, addMonths, monthOf } from '#domain/dates.ts'
 import { firstTaxedMonth } from '#domain/payroll/kinds.ts'
-import { companyDay } from '../core/company-day.ts'
-import type { Db } from '../core/database.ts'
 import { refuse } from '../core/refusal.ts'
 
 export function checkTaxLaw(month: string): void {
@@ -10,7 +8,7 @@ export function checkTaxLaw(month: string): void {
 }
 
 /** People prepare the next month before it begins; anything later is a slip of the keys. */
-export async function checkMonthAhead(db: Db, month: string, now: Date): Promise<void> {
-  if (month <= monthOf(addMonths(await companyDay(db, now), 1))) return
+export function checkMonthAhead(month: string, now: Date): void {
+  if (month <= monthOf(addMonths(accountingDay(now), 1))) return
   throw refuse(422, 'VALIDATION_ERROR', `${month} 还没有到，最多提前一个月办理，请检查日期或月份`)
 }

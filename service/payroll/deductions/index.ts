@@ -1,1 +1,2 @@
 export { deductionsInForce } from './in-force.ts'
+export { deductedFor } from './pension.ts'

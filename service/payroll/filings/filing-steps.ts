@@ -1,9 +1,9 @@
 import { eq } from 'drizzle-orm'
+import { accountingDay } from '#domain/dates.ts'
 import { formatAmount, toCents, toDecimal } from '#domain/money.ts'
 import type { iitFilings as contract, IitFiling } from '#domain/payroll/filings/api.ts'
 import { accountToPayFrom } from '../../banking/index.ts'
 import { authorOf } from '../../bookkeeping/index.ts'
-import { companyDay } from '../../core/company-day.ts'
 import type { Db } from '../../core/database.ts'
 import { newId } from '../../core/ids.ts'
 import { existingId, notFound, refuse } from '../../core/refusal.ts'
@@ -31,7 +31,7 @@ export async function markFiled({
   now,
   record,
 }: CallOf<typeof contract.markFiled>): Promise<IitFiling> {
-  const today = await companyDay(db, now)
+  const today = accountingDay(now)
   const { filed_at: filedAt = today } = body
   if (filedAt > today) throw refuse(422, 'VALIDATION_ERROR', '申报日期不能晚于今天，请重新选择')
   const filing = await lockFiling(db, params.id)
@@ -54,7 +54,7 @@ export async function markFiled({
 export async function payTax(call: CallOf<typeof contract.pay>): Promise<IitFiling> {
   const { db, params, body, now, record, member } = call
   const { payment_date: day } = body
-  if (day > (await companyDay(db, now))) throw refuse(422, 'VALIDATION_ERROR', '缴款日期不能晚于今天，请重新选择')
+  if (day > accountingDay(now)) throw refuse(422, 'VALIDATION_ERROR', '缴款日期不能晚于今天，请重新选择')
   const filing = await lockFiling(db, params.id)
   const { period, unpaid } = filing
   if (unpaid <= 0n) throw refuse(409, 'IIT_FILING_PAID', `${period} 没有待缴的个税，请刷新后查看`)

@@ -1,8 +1,7 @@
 import { and, eq, inArray } from 'drizzle-orm'
-import { type Day, lastOfMonth } from '#domain/dates.ts'
+import { accountingDay, type Day, lastOfMonth } from '#domain/dates.ts'
 import type { WithheldKind } from '#domain/payroll/kinds.ts'
 import { type Author, type OwnLine, postAtOnce } from '../../bookkeeping/index.ts'
-import { companyDay } from '../../core/company-day.ts'
 import type { Db } from '../../core/database.ts'
 import { newId } from '../../core/ids.ts'
 import { refuse } from '../../core/refusal.ts'
@@ -36,7 +35,7 @@ export async function postIncome(
   { kind, period, records, description, lines, day }: Income,
   now: Date,
 ): Promise<{ postingId: string; entryNumber: string | undefined }> {
-  await checkMonthAhead(db, period, now)
+  checkMonthAhead(period, now)
   const postingId = newId(now.getTime())
   await db.insert(incomePostings).values({ workspaceId: author.workspaceId, id: postingId, kind, period })
   await takeDrafts(db, postingId, kind, records, now)
@@ -65,7 +64,7 @@ async function takeDrafts(db: Db, postingId: string, kind: Income['kind'], ids: 
 
 /** Never in the future, and today where the wanted day is closed. */
 async function bookingDay(db: Db, wanted: Day, now: Date): Promise<Day> {
-  const today = await companyDay(db, now)
+  const today = accountingDay(now)
   return wanted < today && (await isOpen(db, wanted, now)) ? wanted : today
 }
 

@@ -1,7 +1,7 @@
+import { accountingDay } from '#domain/dates.ts'
 import { iitFilings } from '#domain/payroll/filings/api.ts'
 import { checkPayees } from '#domain/payroll/filings/check.ts'
 import { type DeclaredSheet, wageSheet } from '#domain/payroll/filings/sheets.ts'
-import { companyDay } from '../../core/company-day.ts'
 import { existingId } from '../../core/refusal.ts'
 import type { CallOf } from '../../core/serve.ts'
 import { workbookAnswer } from '../../core/workbooks.ts'
@@ -25,8 +25,8 @@ export const filingRoutes = servePayroll(iitFilings, {
   list: async ({ db }) => (await readFilings(db)).map(toFiling),
   validate: async (call) => {
     const { period } = await filingOf(call)
-    const today = await companyDay(call.db, call.now)
-    return { ...checkPayees(await readDeclared(call.db, period), today), validated_at: call.now.toISOString() }
+    const found = checkPayees(await readDeclared(call.db, period), accountingDay(call.now))
+    return { ...found, validated_at: call.now.toISOString() }
   },
   markFiled,
   pay: payTax,

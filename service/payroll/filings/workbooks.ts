@@ -1,7 +1,7 @@
 import { and, between, eq, isNotNull } from 'drizzle-orm'
 import { monthOf, monthsBetween, yearOf } from '#domain/dates.ts'
 import { groupBy } from '#domain/groups.ts'
-import { sumOf, toCents } from '#domain/money.ts'
+import { sumOf } from '#domain/money.ts'
 import { DeductionTypes } from '#domain/payroll/deductions/types.ts'
 import {
   type DeclaredIncome,
@@ -13,7 +13,7 @@ import {
 import type { Db } from '../../core/database.ts'
 import { type TableSheet, tableWorkbook } from '../../core/workbooks.ts'
 import { mainlandCompany } from '../../tax/index.ts'
-import { deductionsInForce } from '../deductions/index.ts'
+import { deductedFor, deductionsInForce } from '../deductions/index.ts'
 import { havingWholeAllowance } from '../last-year.ts'
 import { staffOf } from '../staff/index.ts'
 import { payrollRecords, withheldIncome } from '../tables.ts'
@@ -55,9 +55,7 @@ async function yearsSoFar(db: Db, employeeIds: readonly string[], period: string
         DeductionTypes.map((type) => [type, sumOf(months.map((types) => types?.get(type) ?? 0n))]),
       )
       const deducted = sumOf((wagesOf.get(id) ?? []).map(({ special }) => special))
-      const pension = sumOf(
-        (pensionsOf.get(id) ?? []).map(({ details }) => toCents(String(details.deductible_amount ?? '0'))),
-      )
+      const pension = deductedFor(pensionsOf.get(id) ?? [])
       const untyped = deducted - sumOf(deductions.values())
       return [id, { deductions, pension, untyped, hasWholeYearAtOnce: wholeAllowance.has(id) }]
     }),

@@ -1,10 +1,9 @@
 import { and, asc, eq, inArray } from 'drizzle-orm'
-import { monthOf } from '#domain/dates.ts'
+import { accountingDay, monthOf } from '#domain/dates.ts'
 import { toCents } from '#domain/money.ts'
 import { type IncomeContract, incomeContracts } from '#domain/payroll/registers/api.ts'
 import type { IncomeRegister, IncomeValues } from '#domain/payroll/registers/register.ts'
 import { changedValues } from '../../core/audit.ts'
-import { companyDay } from '../../core/company-day.ts'
 import { clashesWith, type Db } from '../../core/database.ts'
 import { hold } from '../../core/hold.ts'
 import { newId } from '../../core/ids.ts'
@@ -66,7 +65,7 @@ export async function addEntries(
     register,
     entries.map(({ employee_id }) => (typeof employee_id === 'string' && employee_id ? employee_id : null)),
   )
-  const month = monthOf(await companyDay(db, now))
+  const month = monthOf(accountingDay(now))
   const rows = entries.map((entry, place) => ({
     ...columnsOf(register, entry, month),
     ...unknownFigures,

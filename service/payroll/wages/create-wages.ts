@@ -90,7 +90,7 @@ async function checkWages(db: Db, { workspaceId, period, items }: Wages, now: Da
 /** Each wage stands or falls by itself. */
 async function createWages(db: Db, wages: Wages, now: Date) {
   const { period } = wages
-  await checkMonthAhead(db, period, now)
+  checkMonthAhead(period, now)
   const { rows, failures, staff } = await checkWages(db, wages, now)
   const drop = (people: readonly { id: string }[], refusal: () => Refusal) => {
     for (const { id } of people) {

@@ -1,11 +1,10 @@
 import { and, eq, gte, inArray, min, ne, or, sql } from 'drizzle-orm'
 import { monthOf, yearOf } from '#domain/dates.ts'
 import { groupBy } from '#domain/groups.ts'
-import { type Cents, sumOf, toCents } from '#domain/money.ts'
 import type { DeductionsOfYear } from '#domain/payroll/deductions/in-force.ts'
 import type { Payment, PayYear, WithholdingMethod } from '#domain/payroll/withholding.ts'
-import type { Db } from '../../core/database.ts'
-import { deductionsInForce } from '../deductions/index.ts'
+import { type Db, together } from '../../core/database.ts'
+import { deductedFor, deductionsInForce } from '../deductions/index.ts'
 import { havingWholeAllowance } from '../last-year.ts'
 import { employees, payrollRecords, withheldIncome } from '../tables.ts'
 
@@ -84,36 +83,29 @@ function payYear(
     }),
     specialIn: deductions?.specialIn ?? (() => 0n),
     isSpecialDated: deductions?.isDated === true,
-    pensionIn: (month) => sumOf((pensions.get(month) ?? []).map(deductible)),
+    pensionIn: (month) => deductedFor(pensions.get(month) ?? []),
     payments,
   }
 }
 
-const deductible = ({ details }: Other): Cents => toCents(String(details.deductible_amount ?? '0'))
-
 const counts = ne(payrollRecords.status, 'void')
+
+const firstWage = (db: Db) =>
+  db.select({ month: payrollRecords.period }).from(payrollRecords).where(counts).orderBy(payrollRecords.period).limit(1)
 
 /** Since which month the company's wages stand in the books. */
 export async function companysFirstMonth(db: Db): Promise<string | undefined> {
-  const [first] = await db
-    .select({ month: payrollRecords.period })
-    .from(payrollRecords)
-    .where(counts)
-    .orderBy(payrollRecords.period)
-    .limit(1)
+  const [first] = await firstWage(db)
   return first?.month
 }
 
 const isDraft = ({ status }: { status: string }): boolean => status === 'draft'
 
-/**
- * What the tax of these people rests on, for this year and every later one that has drafts: those may count on last
- * year's wages. Their rows are locked, so that whoever changes the same year waits.
- */
-export async function readPayYears(db: Db, employeeIds: readonly string[], since: number): Promise<PayYear[]> {
+/** What these people were paid, read once their rows are locked, so that whoever changes the same year waits. */
+function readPaid(db: Db, employeeIds: readonly string[], since: number) {
   const ids = sql`any(${sql.param([...employeeIds])}::uuid[])`
   const from = `${since}-01`
-  const [people, wages, others, firsts, companysFirst] = await Promise.all([
+  return together(
     db.select().from(employees).where(sql`${employees.id} = ${ids}`).orderBy(employees.id).for('update'),
     db
       .select()
@@ -137,8 +129,16 @@ export async function readPayYears(db: Db, employeeIds: readonly string[], since
       .from(payrollRecords)
       .where(and(sql`${payrollRecords.employeeId} = ${ids}`, counts))
       .groupBy(payrollRecords.employeeId),
-    companysFirstMonth(db),
-  ])
+    firstWage(db),
+  )
+}
+
+/**
+ * What the tax of these people rests on, for this year and every later one that has drafts: those may count on last
+ * year's wages.
+ */
+export async function readPayYears(db: Db, employeeIds: readonly string[], since: number): Promise<PayYear[]> {
+  const [people, wages, others, firsts, [companysFirst]] = await readPaid(db, employeeIds, since)
   const wagesOf = groupBy(wages, ({ employeeId }) => employeeId)
   const othersOf = groupBy(others, ({ employeeId }) => employeeId)
   const firstMonths = new Map(firsts.map(({ id, month }) => [id, month ?? undefined]))
@@ -157,7 +157,7 @@ export async function readPayYears(db: Db, employeeIds: readonly string[], since
         bonuses: ofPerson.filter(({ kind }) => kind === 'annual_bonus'),
         pensions: ofPerson.filter(({ kind }) => kind === 'pension_deduction'),
       }
-      return payYear(paid, year, companysFirst, deductions.get(employee.id))
+      return payYear(paid, year, companysFirst?.month, deductions.get(employee.id))
     })
   })
   return (await Promise.all(found)).flat()
