@@ -29,11 +29,17 @@ export function isIdNumber(number: string, today: Day): boolean {
 
 export const lastFour = (number: string): string => plainNumber(number).slice(-4)
 
+/** All that people learn who may look but needn't know: "****002X". */
+export const endOfNumber = (number: string): string => `****${lastFour(number)}`
+
+/** What lists and files show of a number; the file tells who is meant when it comes back. */
+export const shownNumber = (number: string): string => `${'*'.repeat(14)}${lastFour(number)}`
+
 /** "110105****002X"; of a short number, such as a passport's, only the end is shown. */
 export function maskIdCardNo(number: string | null | undefined): string {
   if (!number) return '—'
   const text = plainNumber(number)
-  return `${text.length < 15 ? '' : text.slice(0, 6)}****${text.slice(-4)}`
+  return `${text.length < 15 ? '' : text.slice(0, 6)}${endOfNumber(text)}`
 }
 
 /** What comes out of our own exports helps to find somebody, but is no number to keep. */

@@ -13,6 +13,15 @@ export const Year = (message: string) => z.coerce.number(message).int(message).m
 export const requiredText = (what: string, longest = 200) =>
   z.string(`请填写${what}`).trim().refine(hasVisibleSigns, `请填写${what}`).max(longest, `${what}最多${longest}个字符`)
 
+/** An emptied field is none. */
+export const optionalText = (what: string, longest: number) =>
+  z
+    .string()
+    .trim()
+    .max(longest, `${what}最多${longest}个字符`)
+    .nullable()
+    .transform((typed) => typed || null)
+
 export const PageNumber = z.coerce.number().int().min(1).default(1)
 
 /** A number as people type it, also on a Chinese keyboard: "７。１４" is 7.14. */

@@ -16,6 +16,9 @@ export const Amount = z
     '金额过大，请检查',
   )
 
+export const notNegative = (what: string) =>
+  Amount.refine((typed) => (parseAmount(typed) ?? 0n) >= 0n, `${what}不能小于 0`)
+
 export const ChosenId = z.uuid('请从列表中重新选择')
 
 export const AccountName = z

@@ -1,6 +1,7 @@
 import { z } from 'zod'
 import { endpoint, file, reply } from '../../contract.ts'
 import type { Day } from '../../dates.ts'
+import { Year } from '../../inputs.ts'
 import { valuesOf } from '../../options.ts'
 import { type AchievementType, AchievementTypes, NewTechAchievementFiling, type TaxTreatment } from './inputs.ts'
 
@@ -40,7 +41,7 @@ export const techAchievements = {
     reply: reply<TechAchievementFiling>(),
   }),
   export: endpoint('GET /api/tech-achievements/export', 'deduction:view', {
-    query: z.object({ achievement_type: Type, year: z.coerce.number().int().min(2000).max(2100) }),
+    query: z.object({ achievement_type: Type, year: Year('请选择年度') }),
     reply: file(),
   }),
 }

@@ -1,6 +1,6 @@
 import { z } from 'zod'
 import { Amount } from '../../bookkeeping/inputs.ts'
-import { Day } from '../../inputs.ts'
+import { Day, optionalText } from '../../inputs.ts'
 import { parseAmount } from '../../money.ts'
 import { type Option, valuesOf } from '../../options.ts'
 
@@ -50,12 +50,7 @@ export const NewTechAchievementFiling = z
     cash_reward_amount: Emptied,
     deferral_period: Emptied,
     tax_treatment: z.enum(valuesOf(TaxTreatments), '请选择税务处理'),
-    remark: z
-      .string()
-      .trim()
-      .max(500, '备注最多500个字符')
-      .nullish()
-      .transform((text) => text || null),
+    remark: optionalText('备注', 500).default(null),
   })
   .transform((filing) => ({
     ...filing,

@@ -28,7 +28,7 @@ export interface EmployeeTaxDeduction {
 
 /** A year's deductions of a large staff in one answer. */
 const mostRows = 10_000
-const OfEmployee = z.object({ workspace_id: z.uuid().optional(), employee_id: ChosenId.optional() })
+const OfEmployee = z.object({ employee_id: ChosenId.optional() })
 
 export const employeeTaxDeductions = {
   list: endpoint('GET /api/employee-tax-deductions', 'deduction:view', {

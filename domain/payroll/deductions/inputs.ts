@@ -17,7 +17,7 @@ const OpenEnd = z
   .transform((day) => day || null)
 
 const fields = {
-  deduction_type: z.enum(DeductionTypes as [(typeof DeductionTypes)[number]], '请选择扣除类型'),
+  deduction_type: z.enum(DeductionTypes, '请选择扣除类型'),
   monthly_amount: Amount,
   details: DeductionDetails,
   start_date: Day,
@@ -70,7 +70,7 @@ export const SpecialDeductionFields = z.object({
 export const endsTooEarly = { path: ['end_date'], message: '结束日期不能早于开始日期' }
 
 export const TypedSpecialDeduction = SpecialDeductionFields.extend({
-  deduction_type: z.enum(SpecialDeductionTypes as [(typeof SpecialDeductionTypes)[number]], '请选择扣除类型'),
+  deduction_type: z.enum(SpecialDeductionTypes, '请选择扣除类型'),
 }).refine(({ start_date, end_date }) => inOrder(start_date, end_date), endsTooEarly)
 
 /** Details come as the text of a JSON object. */

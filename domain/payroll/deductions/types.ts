@@ -1,3 +1,5 @@
+import { keysOf } from '../../options.ts'
+
 /** What family, home and study deduct from income, in the order in which people choose it. */
 export const EmployeeTaxDeductionTypeLabels = {
   infant_care: '3岁以下婴幼儿照护',
@@ -9,7 +11,7 @@ export const EmployeeTaxDeductionTypeLabels = {
   elderly_support: '赡养老人',
 } as const
 export type DeductionType = keyof typeof EmployeeTaxDeductionTypeLabels
-export const DeductionTypes = Object.keys(EmployeeTaxDeductionTypeLabels) as DeductionType[]
+export const DeductionTypes = keysOf(EmployeeTaxDeductionTypeLabels)
 
 /** The payroll tab's types, two of which have names of their own there. */
 export const SpecialDeductionTypeLabels = {
@@ -22,7 +24,7 @@ export const SpecialDeductionTypeLabels = {
   infant_care: '3岁以下婴幼儿照护',
 } as const
 export type SpecialDeductionType = keyof typeof SpecialDeductionTypeLabels
-export const SpecialDeductionTypes = Object.keys(SpecialDeductionTypeLabels) as SpecialDeductionType[]
+export const SpecialDeductionTypes = keysOf(SpecialDeductionTypeLabels)
 
 export const sameType = (type: SpecialDeductionType | DeductionType): DeductionType => {
   if (type === 'child_education') return 'children_education'

@@ -1,4 +1,3 @@
-import { z } from 'zod'
 import { endpoint, file, reply } from '../../contract.ts'
 import { MarkFiled, PayTax } from './inputs.ts'
 
@@ -27,10 +26,8 @@ export interface IitFilingValidation {
   validated_at: string
 }
 
-const Company = z.object({ workspace_id: z.uuid().optional() })
-
 export const iitFilings = {
-  list: endpoint('GET /api/iit-filings', 'payroll:view', { query: Company, reply: reply<IitFiling[]>() }),
+  list: endpoint('GET /api/iit-filings', 'payroll:view', { reply: reply<IitFiling[]>() }),
   validate: endpoint('POST /api/iit-filings/:id/validate', 'payroll:manage', {
     isLogged: false,
     reply: reply<IitFilingValidation>(),

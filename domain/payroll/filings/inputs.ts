@@ -1,5 +1,5 @@
 import { z } from 'zod'
-import { Day } from '../../inputs.ts'
+import { Day, optionalText } from '../../inputs.ts'
 import { parseAmount } from '../../money.ts'
 
 export const PayTax = z.object({
@@ -11,5 +11,5 @@ export const PayTax = z.object({
 export const MarkFiled = z.object({
   /** Today where nobody names another day. */
   filed_at: Day.optional(),
-  remark: z.string().trim().max(500, '备注最多500个字符').optional(),
+  remark: optionalText('备注', 500).optional(),
 })

@@ -1,19 +1,13 @@
 import { z } from 'zod'
 import { isMasked, plainNumber } from '../../id-number.ts'
-import { hasVisibleSigns } from '../../text.ts'
+import { optionalText, requiredText } from '../../inputs.ts'
 import { maskedNumber } from '../staff/inputs.ts'
 
-const text = (what: string, longest: number) =>
-  z
-    .string()
-    .trim()
-    .max(longest, `${what}最多${longest}个字符`)
-    .nullish()
-    .transform((typed) => typed || null)
+const text = (what: string, longest: number) => optionalText(what, longest).default(null)
 
 /** Whatever is missing may be completed later. */
 export const NewLaborPerson = z.object({
-  name: z.string('请填写姓名').trim().refine(hasVisibleSigns, '请填写姓名').max(100, '姓名最多100个字符'),
+  name: requiredText('姓名', 100),
   id_card_no: text('身份证号', 18)
     .transform((typed) => typed && plainNumber(typed))
     .refine((typed) => !isMasked(typed ?? ''), maskedNumber),

@@ -1,5 +1,5 @@
 import { z } from 'zod'
-import { Amount, ChosenId } from '../../bookkeeping/inputs.ts'
+import { ChosenId, notNegative } from '../../bookkeeping/inputs.ts'
 import { isMasked, plainNumber } from '../../id-number.ts'
 import { Day, Month, typedNumber } from '../../inputs.ts'
 import { parseAmount, toCents, toDecimal } from '../../money.ts'
@@ -20,8 +20,8 @@ const idNumber = (field: IncomeField) =>
     .refine((typed) => !isMasked(typed), maskedNumber)
 
 const amount = ({ label, isRequired }: IncomeField, isAboveZero: boolean) =>
-  Amount.refine((typed) => !isRequired || typed.trim() !== '', `请填写${label}`)
-    .refine((typed) => (parseAmount(typed) ?? 0n) >= 0n, `${label}不能小于 0`)
+  notNegative(label)
+    .refine((typed) => !isRequired || typed.trim() !== '', `请填写${label}`)
     .refine((typed) => !isAboveZero || typed === '' || parseAmount(typed) !== 0n, `${label}必须大于 0`)
     .transform((typed) => typed && toDecimal(toCents(typed)))
 

@@ -1,4 +1,4 @@
-import { lastFour } from '../../id-number.ts'
+import { shownNumber } from '../../id-number.ts'
 import type { TableFile } from '../../table-files/api.ts'
 import { type CheckedRow, checkedRows, typedAmount, typedDay } from '../../table-files/checked-rows.ts'
 import type { Columns } from '../../table-files/find-table.ts'
@@ -40,9 +40,6 @@ const amounts: readonly string[] = [
   'opening_cumulative_taxable',
   'opening_cumulative_tax',
 ] satisfies Field[]
-
-/** What lists and files show of a number; the file tells who is meant when it comes back. */
-export const shownNumber = (number: string): string => `${'*'.repeat(14)}${lastFour(number)}`
 
 const cellOf = (employee: Employee, field: Field): string => {
   if (field === 'id_card_no') return employee.id_card_no ? shownNumber(employee.id_card_no) : ''

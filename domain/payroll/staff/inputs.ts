@@ -1,9 +1,7 @@
 import { z } from 'zod'
-import { Amount } from '../../bookkeeping/inputs.ts'
+import { Amount, notNegative } from '../../bookkeeping/inputs.ts'
 import { isMasked, plainNumber } from '../../id-number.ts'
-import { Day, inOrder } from '../../inputs.ts'
-import { parseAmount } from '../../money.ts'
-import { hasVisibleSigns } from '../../text.ts'
+import { Day, inOrder, optionalText, requiredText } from '../../inputs.ts'
 import { EmploymentTypes } from '../kinds.ts'
 
 /* What the forms check before they send it. */
@@ -20,29 +18,20 @@ export const IdCardTypes = [
 export const EmployeeStatuses = ['active', 'terminated'] as const
 export type EmployeeStatus = (typeof EmployeeStatuses)[number]
 
-/** An emptied field is none. */
-const text = (what: string, longest: number) =>
-  z
-    .string()
-    .trim()
-    .max(longest, `${what}最多${longest}个字符`)
-    .nullable()
-    .transform((typed) => typed || null)
-const IdNumber = text('证件号码', 50).transform((typed) => typed && plainNumber(typed))
+const IdNumber = optionalText('证件号码', 50).transform((typed) => typed && plainNumber(typed))
 const DayOrNone = z
   .literal('')
   .transform(() => null)
   .or(Day)
   .nullable()
-const notNegative = (what: string) => Amount.refine((typed) => (parseAmount(typed) ?? 0n) >= 0n, `${what}不能小于 0`)
 
 const employee = z.object({
-  name: z.string('请填写姓名').trim().refine(hasVisibleSigns, '请填写姓名').max(100, '姓名最多100个字符'),
+  name: requiredText('姓名', 100),
   id_card_type: z.enum(IdCardTypes, '请选择证件类型').optional(),
   id_card_no: IdNumber.optional(),
-  mobile_phone: text('手机号码', 20).optional(),
-  department: text('部门', 50).optional(),
-  position: text('职位', 50).optional(),
+  mobile_phone: optionalText('手机号码', 20).optional(),
+  department: optionalText('部门', 50).optional(),
+  position: optionalText('职位', 50).optional(),
   employment_type: z.enum(EmploymentTypes, '请选择任职受雇类型').optional(),
   hire_date: Day,
   leave_date: DayOrNone.optional(),
@@ -56,7 +45,7 @@ const employee = z.object({
   opening_cumulative_taxable: Amount.optional(),
   opening_cumulative_tax: notNegative('期初累计已预扣个税').optional(),
   status: z.enum(EmployeeStatuses).optional(),
-  remark: text('备注', 500).optional(),
+  remark: optionalText('备注', 500).optional(),
 })
 
 /** Exports show the end of a number only, which is none to keep. */

@@ -1,11 +1,10 @@
 import { z } from 'zod'
 import { monthOf } from '../../dates.ts'
-import { isMasked, lastFour, plainNumber } from '../../id-number.ts'
+import { isMasked, lastFour, plainNumber, shownNumber } from '../../id-number.ts'
 import type { TableFile } from '../../table-files/api.ts'
 import { type CheckedRow, checkedRows, typedAmount } from '../../table-files/checked-rows.ts'
 import type { Columns } from '../../table-files/find-table.ts'
 import type { Employee } from '../staff/api.ts'
-import { shownNumber } from '../staff/file.ts'
 import { mostWages, type PayrollRecord } from './api.ts'
 import { WageEntry } from './inputs.ts'
 

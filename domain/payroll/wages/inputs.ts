@@ -1,10 +1,8 @@
 import { z } from 'zod'
-import { Amount, ChosenId } from '../../bookkeeping/inputs.ts'
-import { Month } from '../../inputs.ts'
+import { Amount, ChosenId, notNegative } from '../../bookkeeping/inputs.ts'
+import { Month, optionalText } from '../../inputs.ts'
 import { parseAmount } from '../../money.ts'
 import { firstTaxedMonth } from '../kinds.ts'
-
-const notNegative = (what: string) => Amount.refine((typed) => (parseAmount(typed) ?? 0n) >= 0n, `${what}不能小于 0`)
 
 export const WageMonth = Month.refine(
   (month) => month >= firstTaxedMonth,
@@ -20,6 +18,6 @@ export const WageEntry = z.object({
   other_deduction: notNegative('其他扣除').default(''),
   /** Without it, what is known of the person's family and home counts. */
   special_deduction: notNegative('专项附加扣除').optional(),
-  remark: z.string().trim().max(500, '备注最多500个字符').nullish(),
+  remark: optionalText('备注', 500).optional(),
 })
 export type WageEntry = z.input<typeof WageEntry>

@@ -1,5 +1,5 @@
 import { z } from 'zod'
-import { Amount } from '../../bookkeeping/inputs.ts'
+import { Amount, notNegative } from '../../bookkeeping/inputs.ts'
 import { Year } from '../../inputs.ts'
 import { parseAmount } from '../../money.ts'
 import { eachCost } from './research.ts'
@@ -13,7 +13,7 @@ export const NewTaxLoss = z.object({
   notes: z.string().trim().max(500, '备注最多500个字符').nullish(),
 })
 
-const Cost = Amount.refine((text) => (parseAmount(text) ?? 0n) >= 0n, '金额不能小于 0').default('')
+const Cost = notNegative('金额').default('')
 
 const SuperDeductionRates = ['1', '0.75'] as const
 

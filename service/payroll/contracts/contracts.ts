@@ -1,6 +1,6 @@
 import { desc, eq } from 'drizzle-orm'
 import type { Day } from '#domain/dates.ts'
-import { lastFour } from '#domain/id-number.ts'
+import { endOfNumber } from '#domain/id-number.ts'
 import { formatAmount, toDecimal } from '#domain/money.ts'
 import { type LaborContract, type LaborContractStatus, LaborContractTypeLabels } from '#domain/payroll/contracts/api.ts'
 import { can, type Member } from '../../core/access.ts'
@@ -22,7 +22,7 @@ function statusOf({ terminatedOn, endDate }: ContractRow, today: Day): LaborCont
 const toContract = (row: ContractRow, today: Day, hasTerms: boolean): LaborContract => ({
   id: row.id,
   employee_name: row.employeeName,
-  id_card_no: row.idCardNo && !hasTerms ? `****${lastFour(row.idCardNo)}` : row.idCardNo,
+  id_card_no: row.idCardNo && !hasTerms ? endOfNumber(row.idCardNo) : row.idCardNo,
   contract_type: row.contractType,
   position: row.position,
   start_date: row.startDate,

@@ -1,5 +1,5 @@
 import { and, asc, eq } from 'drizzle-orm'
-import { lastFour } from '#domain/id-number.ts'
+import { endOfNumber } from '#domain/id-number.ts'
 import { laborPersons as contract } from '#domain/payroll/labor-persons/api.ts'
 import { can } from '../../core/access.ts'
 import { changedValues } from '../../core/audit.ts'
@@ -8,8 +8,6 @@ import type { CallOf } from '../../core/serve.ts'
 import { servePayroll } from '../access.ts'
 import { laborPersons } from '../tables.ts'
 import { addPerson, columnsOf, toPerson } from './persons.ts'
-
-const endOf = (number: string | null): string | null => number && `****${lastFour(number)}`
 
 async function listPersons({ db, member, query }: CallOf<typeof contract.list>) {
   const rows = await db
@@ -23,8 +21,8 @@ async function listPersons({ db, member, query }: CallOf<typeof contract.list>) 
   return {
     records: persons.map((person) => ({
       ...person,
-      id_card_no: endOf(person.id_card_no),
-      bank_account: endOf(person.bank_account),
+      id_card_no: person.id_card_no && endOfNumber(person.id_card_no),
+      bank_account: person.bank_account && endOfNumber(person.bank_account),
     })),
   }
 }

@@ -1,6 +1,6 @@
 import { inArray } from 'drizzle-orm'
 import { monthOf } from '#domain/dates.ts'
-import { lastFour } from '#domain/id-number.ts'
+import { endOfNumber } from '#domain/id-number.ts'
 import { toDecimal } from '#domain/money.ts'
 import type { IncomeEntry } from '#domain/payroll/registers/api.ts'
 import {
@@ -93,7 +93,7 @@ export async function toEntries(
   return rows.map((row) => ({
     ...valuesOf(register, row),
     ...(row.employeeId && { employee_name: staff.get(row.employeeId)?.name ?? null }),
-    ...(row.idCardNo && !seesNumbers && { id_card_no: `****${lastFour(row.idCardNo)}` }),
+    ...(row.idCardNo && !seesNumbers && { id_card_no: endOfNumber(row.idCardNo) }),
     ...namedFigures(register, figuresOf(row)),
     posted_journal_entry_id: vouchers.get(row.postingId ?? '') ?? null,
     id: row.id,

@@ -1,5 +1,5 @@
 import { asc, count, eq, inArray } from 'drizzle-orm'
-import { lastFour } from '#domain/id-number.ts'
+import { endOfNumber } from '#domain/id-number.ts'
 import { toDecimal } from '#domain/money.ts'
 import type { Employee, EmployeeListAnswer } from '#domain/payroll/staff/api.ts'
 import type { EmployeeStatus } from '#domain/payroll/staff/inputs.ts'
@@ -45,7 +45,7 @@ export function toEmployee(row: EmployeeRow, seesPay: boolean): Employee {
     id: row.id,
     name: row.name,
     id_card_type: row.idCardType,
-    id_card_no: row.idCardNo && !seesPay ? `****${lastFour(row.idCardNo)}` : row.idCardNo,
+    id_card_no: row.idCardNo && !seesPay ? endOfNumber(row.idCardNo) : row.idCardNo,
     department: row.department,
     position: row.position,
     employment_type: row.employmentType,

@@ -1,9 +1,9 @@
 import { ToneBadge } from '#client/ui/badge.tsx'
 import { Sheet, SheetContent, SheetDescription, SheetHeader, SheetTitle } from '#client/ui/sheet.tsx'
 import { monthOf } from '#domain/dates.ts'
+import { shownNumber } from '#domain/id-number.ts'
 import type { IncomeEntry } from '#domain/payroll/registers/api.ts'
 import type { IncomeRegister } from '#domain/payroll/registers/register.ts'
-import { shownNumber } from '#domain/payroll/staff/file.ts'
 import { Fact } from '../fact.tsx'
 import { lineIn, payeeOf, statusLabels, textIn } from './told.ts'
 

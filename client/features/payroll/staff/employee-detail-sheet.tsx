@@ -1,8 +1,8 @@
 import { Button } from '#client/ui/button.tsx'
 import { Sheet, SheetContent, SheetDescription, SheetFooter, SheetHeader, SheetTitle } from '#client/ui/sheet.tsx'
+import { shownNumber } from '#domain/id-number.ts'
 import { formatAmount } from '#domain/money.ts'
 import type { Employee } from '#domain/payroll/staff/api.ts'
-import { shownNumber } from '#domain/payroll/staff/file.ts'
 import { Fact } from '../fact.tsx'
 import { EmployeeStatusBadge, MethodBadge } from './employee-badges.tsx'
 
