@@ -82,10 +82,10 @@ export const EmployeeBasics = employee.pick({
   remark: true,
 })
 
-/** Only what is sent changes. */
+/** Only what is sent changes; without an address, no account shows the payslips any more. */
 export const EmployeePatch = employee
   .partial()
-  .extend({ linked_user_email: LinkedEmail })
+  .extend({ linked_user_email: LinkedEmail.nullable() })
   .refine(isWhole, whole)
   .refine(leavesLater, later)
 export type EmployeePatch = z.output<typeof EmployeePatch>
@@ -97,6 +97,7 @@ export const EmployeeForm = employee
       .literal('')
       .transform(() => undefined)
       .or(LinkedEmail),
+    unlinks_user: z.boolean().optional(),
   })
   .refine(isWhole, whole)
   .refine(leavesLater, later)

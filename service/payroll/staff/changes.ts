@@ -146,8 +146,9 @@ export async function changeEmployee(
     throw denied('PERMISSION_NOT_GRANTED')
   const email = body.linked_user_email
   // Else whoever edits the register could bind their own account to a colleague, and read the payslips.
-  if (email && !seesPayroll(member)) throw denied('PERMISSION_NOT_GRANTED')
-  const next = { ...columnsOf(body), ...employment, ...(email && { linkedUserId: await accountOf(db, email, now) }) }
+  if (email !== undefined && !seesPayroll(member)) throw denied('PERMISSION_NOT_GRANTED')
+  const account = email === undefined ? {} : { linkedUserId: email && (await accountOf(db, email, now)) }
+  const next = { ...columnsOf(body), ...employment, ...account }
   const { hireDate = before.hireDate, leaveDate = before.leaveDate } = next
   if (leaveDate && leaveDate < hireDate) throw refuse(422, 'VALIDATION_ERROR', leftTooEarly)
   const [after] = await refusingTwins(() =>

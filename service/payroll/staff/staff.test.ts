@@ -95,6 +95,8 @@ it('shows payslips to one account each, of a member', async () => {
   expect((await patch(one.id, { linked_user_email: 'fremd@example.com' })).status).toBe(422)
   expect((await patch(one.id, { linked_user_email: email })).body.linked_user_id).toBe(as.employee.id)
   expect((await patch(two.id, { linked_user_email: email })).status).toBe(409)
+  expect((await patch(one.id, { linked_user_email: null })).body.linked_user_id).toBeNull()
+  expect((await patch(two.id, { linked_user_email: email })).status).toBe(200)
 })
 
 it('lets nobody who may only edit the register bind themselves to the payslips of a colleague', async () => {

@@ -1,9 +1,10 @@
+import type { z } from 'zod'
 import { useToday } from '#client/core/today.ts'
 import { FormDialog } from '#client/shell/form-dialog.tsx'
 import { AmountField, ChoiceField, DayField, SwitchField, TextField } from '#client/ui/form-fields.tsx'
 import { birthDateIn, genderIn } from '#domain/id-number.ts'
 import type { Employee } from '#domain/payroll/staff/api.ts'
-import { EmployeeForm, IdCardTypes } from '#domain/payroll/staff/inputs.ts'
+import { EmployeeForm, type EmployeePatch, IdCardTypes } from '#domain/payroll/staff/inputs.ts'
 import { useCreateEmployee, useUpdateEmployee } from './employees.ts'
 
 const shortNames: Readonly<Record<string, string>> = {
@@ -58,6 +59,11 @@ function changesFrom<Sent extends object>(start: EmployeeForm, sent: Sent): Part
   ) as Partial<Sent>
 }
 
+const patchFrom = (start: EmployeeForm, sent: z.output<typeof EmployeeForm>): EmployeePatch => {
+  const { unlinks_user, ...changes } = changesFrom(start, sent)
+  return unlinks_user && !changes.linked_user_email ? { ...changes, linked_user_email: null } : changes
+}
+
 interface EmployeeFormDialogProps {
   /** None for somebody new. */
   employee: Employee | null
@@ -78,7 +84,7 @@ export function EmployeeFormDialog({ employee, onClose }: EmployeeFormDialogProp
       isReady={({ name }) => name !== ''}
       save={(sent) =>
         employee
-          ? update.mutateAsync({ params: { id: employee.id }, body: changesFrom(start, sent) })
+          ? update.mutateAsync({ params: { id: employee.id }, body: patchFrom(start, sent) })
           : creation.mutateAsync({ body: sent })
       }
       onClose={onClose}
@@ -150,6 +156,14 @@ export function EmployeeFormDialog({ employee, onClose }: EmployeeFormDialogProp
                 placeholder="输入员工登录邮箱，绑定后员工可在小程序查看工资条"
                 hint={`${employee.linked_user_id && !watch('linked_user_email') ? '已绑定账号。' : ''}留空不修改绑定状态；填入邮箱绑定新账号`}
                 className="col-span-full"
+              />
+            )}
+            {employee?.linked_user_id && !watch('linked_user_email') && (
+              <SwitchField
+                control={control}
+                name="unlinks_user"
+                label="解除账号绑定"
+                hint="保存后，原账号不能再查看该员工的工资条"
               />
             )}
           </>
