@@ -7,6 +7,7 @@ import { Button } from '#client/ui/button.tsx'
 import { Card, CardContent, CardDescription, CardFooter, CardHeader, CardTitle } from '#client/ui/card.tsx'
 import { Checkbox } from '#client/ui/checkbox.tsx'
 import { Collapsible, CollapsibleContent, CollapsibleTrigger } from '#client/ui/collapsible.tsx'
+import { Fact } from '#client/ui/fact.tsx'
 import { Progress } from '#client/ui/progress.tsx'
 import { ScrollArea } from '#client/ui/scroll-area.tsx'
 import { Separator } from '#client/ui/separator.tsx'
@@ -111,6 +112,21 @@ function Cards() {
   )
 }
 
+const Facts = () => (
+  <Section title="记录的信息">
+    <dl className="grid grid-cols-2 gap-4 sm:grid-cols-4">
+      <Fact name="企业名称">杭州禾木贸易有限公司</Fact>
+      <Fact name="统一社会信用代码" isCode>
+        91330100MA2XXXXX0K
+      </Fact>
+      <Fact name="备注">{null}</Fact>
+      <Fact name="联系电话" missing="未设置">
+        {null}
+      </Fact>
+    </dl>
+  </Section>
+)
+
 function Pictures() {
   return (
     <Section title="头像、图标与进度">
@@ -201,6 +217,7 @@ export const Data = () => (
     <VoucherTable />
     <ReportTables />
     <Cards />
+    <Facts />
     <Suspense fallback={<LoadingSkeleton count={2} />}>
       <Charts />
     </Suspense>

@@ -112,14 +112,7 @@ export function ListPage() {
         </FilterBar>
         <Card>
           <CardBar title="固定资产" note={`${range.startDate} 至 ${range.endDate}`}>
-            <BatchSelectionBar
-              selectedCount={selection.selectedCount}
-              totalCount={selection.selectableCount}
-              allSelected={selection.allSelected}
-              someSelected={selection.someSelected}
-              onToggleAll={selection.toggleAll}
-              onClear={selection.clear}
-            >
+            <BatchSelectionBar selection={selection}>
               <Button type="button" variant="outline" onClick={() => toast('已导出')}>
                 <DownloadSimpleIcon aria-hidden />
                 导出所选

@@ -40,52 +40,38 @@ export function useBatchSelection<Item extends { id: string }>(
   }
 }
 
-interface SelectAllProps {
-  allSelected: boolean
-  someSelected?: boolean
-  onToggleAll: () => void
+type Selection = ReturnType<typeof useBatchSelection>
+type AllRows = Pick<Selection, 'selectableCount' | 'allSelected' | 'someSelected' | 'toggleAll'>
+
+const stateOf = ({ allSelected, someSelected }: AllRows) => allSelected || (someSelected ? 'indeterminate' : false)
+
+interface SelectAllCheckboxProps {
+  selection: AllRows
+  label?: string | undefined
 }
 
-const stateOf = ({ allSelected, someSelected = false }: SelectAllProps) =>
-  allSelected || (someSelected ? 'indeterminate' : false)
+export const SelectAllCheckbox = ({ selection, label = '全选当前页' }: SelectAllCheckboxProps) => (
+  <Checkbox
+    aria-label={label}
+    disabled={selection.selectableCount === 0}
+    checked={stateOf(selection)}
+    onCheckedChange={selection.toggleAll}
+  />
+)
 
-export function SelectAllCheckbox({
-  disabled = false,
-  label = '全选当前页',
-  ...selection
-}: SelectAllProps & { disabled?: boolean; label?: string }) {
-  return (
-    <Checkbox
-      aria-label={label}
-      disabled={disabled}
-      checked={stateOf(selection)}
-      onCheckedChange={selection.onToggleAll}
-    />
-  )
-}
-
-interface BatchSelectionBarProps extends SelectAllProps {
-  selectedCount: number
-  totalCount: number
-  onClear: () => void
+interface BatchSelectionBarProps {
+  selection: AllRows & Pick<Selection, 'selectedCount' | 'clear'>
   /** Buttons for what can be done with the ticked rows. */
   children?: ReactNode
   className?: string
 }
 
 /** Belongs on a list's upper edge: its buttons come and go there, and nothing below them moves. */
-export function BatchSelectionBar({
-  selectedCount,
-  totalCount,
-  onClear,
-  children,
-  className,
-  ...selection
-}: BatchSelectionBarProps) {
+export function BatchSelectionBar({ selection, children, className }: BatchSelectionBarProps) {
   const boxId = useId()
   const isMobile = useIsMobile()
-  if (totalCount === 0 && selectedCount === 0) return null
-  const { allSelected, onToggleAll } = selection
+  const { selectedCount, selectableCount, allSelected, toggleAll, clear } = selection
+  if (selectableCount === 0) return null
   return (
     <section
       aria-label="批量操作"
@@ -101,18 +87,18 @@ export function BatchSelectionBar({
           id={boxId}
           aria-label={allSelected ? '取消全选当前页' : '全选当前页'}
           checked={stateOf(selection)}
-          onCheckedChange={onToggleAll}
+          onCheckedChange={toggleAll}
         />
         <label htmlFor={boxId} className="cursor-pointer select-none">
           {allSelected ? '取消全选' : '全选当前页'}
         </label>
       </span>
       <span aria-live="polite" className="text-muted-foreground tabular-nums">
-        已选 {selectedCount} 项 / 可选 {totalCount} 项
+        已选 {selectedCount} 项 / 可选 {selectableCount} 项
       </span>
       {selectedCount > 0 && (
         <>
-          <Button type="button" variant="link" className="h-6 px-0 font-normal text-xs" onClick={onClear}>
+          <Button type="button" variant="link" className="h-6 px-0 font-normal text-xs" onClick={clear}>
             清除选择
           </Button>
           {isMobile ? (

@@ -210,13 +210,7 @@ function TableRows<Row>({
           <TableRow>
             {selection && (
               <TableHead className="w-10">
-                <SelectAllCheckbox
-                  label={selection.allLabel}
-                  allSelected={selection.rows.allSelected}
-                  someSelected={selection.rows.someSelected}
-                  disabled={selection.rows.selectableCount === 0}
-                  onToggleAll={selection.rows.toggleAll}
-                />
+                <SelectAllCheckbox label={selection.allLabel} selection={selection.rows} />
               </TableHead>
             )}
             {columns.map(({ title, heading = title, isAmount, width, isWideOnly }) => (

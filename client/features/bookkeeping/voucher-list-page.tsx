@@ -142,14 +142,7 @@ export default function JournalEntryList() {
                 <span aria-hidden className="h-3.5 w-px shrink-0 bg-border @max-5xl:hidden" />
               </>
             )}
-            <BatchSelectionBar
-              selectedCount={selection.selectedCount}
-              totalCount={selection.selectableCount}
-              allSelected={selection.allSelected}
-              someSelected={selection.someSelected}
-              onToggleAll={selection.toggleAll}
-              onClear={selection.clear}
-            >
+            <BatchSelectionBar selection={selection}>
               <BatchButtons selected={selection.selectedItems} onDone={selection.clear} />
             </BatchSelectionBar>
           </div>

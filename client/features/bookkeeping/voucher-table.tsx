@@ -44,12 +44,7 @@ export function VoucherTable({ entries, selection, isBusy, onAction, onRowsShown
         <TableHeader>
           <TableRow>
             <TableHead className="w-10">
-              <SelectAllCheckbox
-                allSelected={selection.allSelected}
-                someSelected={selection.someSelected}
-                disabled={selection.selectableCount === 0}
-                onToggleAll={selection.toggleAll}
-              />
+              <SelectAllCheckbox selection={selection} />
             </TableHead>
             <TableHead className="w-31">凭证号</TableHead>
             <TableHead className="w-15">日期</TableHead>

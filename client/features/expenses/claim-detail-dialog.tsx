@@ -1,10 +1,11 @@
 import { ReceiptIcon } from '@phosphor-icons/react/Receipt'
-import { type ReactNode, useState } from 'react'
+import { useState } from 'react'
 import { useNavigate } from 'react-router'
 import { showWarning } from '#client/core/errors/report.ts'
 import { usePermissions } from '#client/core/workspace/permissions.ts'
 import { Button } from '#client/ui/button.tsx'
 import { Dialog, DialogContent, DialogFooter, DialogHeader, DialogTitle } from '#client/ui/dialog.tsx'
+import { Fact } from '#client/ui/fact.tsx'
 import { Field } from '#client/ui/field.tsx'
 import { Input } from '#client/ui/input.tsx'
 import { ListState } from '#client/ui/list-state.tsx'
@@ -65,13 +66,6 @@ export function ExpenseClaimDetailDialog({ claimId, currentUserId, onClose }: Ex
   )
 }
 
-const Fact = ({ name, children }: { name: string; children: ReactNode }) => (
-  <div className="min-w-0">
-    <dt className="text-muted-foreground text-xs">{name}</dt>
-    <dd className="break-words">{children}</dd>
-  </div>
-)
-
 const timeOf = (instant: string): string => new Date(instant).toLocaleString('zh-CN')
 
 function ClaimContent({ claim }: { claim: ExpenseClaimDetail }) {
@@ -92,8 +86,8 @@ function ClaimContent({ claim }: { claim: ExpenseClaimDetail }) {
         <p className="break-words text-muted-foreground text-sm">{claim.title}</p>
       </DialogHeader>
       <dl className="grid grid-cols-2 gap-x-4 gap-y-3 text-sm sm:grid-cols-4">
-        <Fact name="申请人">{name || email || '-'}</Fact>
-        <Fact name="部门">{claim.department || '-'}</Fact>
+        <Fact name="申请人">{name || email}</Fact>
+        <Fact name="部门">{claim.department}</Fact>
         <Fact name="金额">
           <span className="font-semibold tabular-nums">{formatClaimAmount(claim.total_amount, claim.currency)}</span>
         </Fact>

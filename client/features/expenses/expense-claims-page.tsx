@@ -77,14 +77,7 @@ function ClaimList() {
       <Card>
         {selection.selectableCount > 0 && (
           <div className="border-b px-table-cell-x py-1.5 compact:@container">
-            <BatchSelectionBar
-              selectedCount={selection.selectedCount}
-              totalCount={selection.selectableCount}
-              allSelected={selection.allSelected}
-              someSelected={selection.someSelected}
-              onToggleAll={selection.toggleAll}
-              onClear={selection.clear}
-            >
+            <BatchSelectionBar selection={selection}>
               <BatchButtons selected={selection.selectedItems} onDone={selection.clear} />
             </BatchSelectionBar>
           </div>

@@ -1,6 +1,7 @@
-import { Fact, useBankTransaction } from '#client/features/bookkeeping/index.ts'
+import { useBankTransaction } from '#client/features/bookkeeping/index.ts'
 import { type Tone, ToneBadge } from '#client/ui/badge.tsx'
 import { Button } from '#client/ui/button.tsx'
+import { Fact } from '#client/ui/fact.tsx'
 import { ListState } from '#client/ui/list-state.tsx'
 import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
 import { BankLineStatusLabels } from '#domain/banking/labels.ts'

@@ -1,17 +1,17 @@
 import { CheckCircleIcon } from '@phosphor-icons/react/CheckCircle'
 import { GearSixIcon } from '@phosphor-icons/react/GearSix'
 import { WarningCircleIcon } from '@phosphor-icons/react/WarningCircle'
-import type { ReactNode } from 'react'
+import type { ComponentProps, ReactNode } from 'react'
 import { useNavigate } from 'react-router'
 import { useWorkspace } from '#client/core/workspace/workspace-provider.tsx'
 import { Alert, AlertDescription } from '#client/ui/alert.tsx'
 import { ToneBadge } from '#client/ui/badge.tsx'
 import { Button } from '#client/ui/button.tsx'
 import { Card, CardBar, CardContent } from '#client/ui/card.tsx'
+import { Fact } from '#client/ui/fact.tsx'
 import { entityIdentifierLabel, missingWorkspaceProfileFields } from '#domain/jurisdictions/index.ts'
 import { enterpriseScaleLabel, entityNameLabel, taxpayerTypeLabel } from '#domain/workspaces/options.ts'
 import type { Workspace } from '#domain/workspaces/record.ts'
-import { Fact } from './fact.tsx'
 
 /** The company as it withholds income tax from the people whom it pays: what its monthly declarations say of itself. */
 export default function WithholdingAgentPanel() {
@@ -79,32 +79,22 @@ function Particulars({ company }: { company: Workspace }) {
           </Alert>
         )}
         <Section title="基本信息">
-          <Fact missing="未设置" label="企业名称">
-            {company.legal_name}
-          </Fact>
-          <Fact missing="未设置" label="统一社会信用代码" isCode>
+          <Known name="企业名称">{company.legal_name}</Known>
+          <Known name="统一社会信用代码" isCode>
             {company.unified_social_credit_code}
-          </Fact>
-          <Fact missing="未设置" label="税务登记号" isCode>
+          </Known>
+          <Known name="税务登记号" isCode>
             {company.tax_registration_number}
-          </Fact>
-          <Fact missing="未设置" label="法定代表人">
-            {company.legal_representative}
-          </Fact>
-          <Fact missing="未设置" label="注册地址" isWide>
+          </Known>
+          <Known name="法定代表人">{company.legal_representative}</Known>
+          <Known name="注册地址" isWide>
             {company.registered_address}
-          </Fact>
-          <Fact missing="未设置" label="联系电话">
-            {company.contact_phone}
-          </Fact>
+          </Known>
+          <Known name="联系电话">{company.contact_phone}</Known>
         </Section>
         <Section title="税务分类">
-          <Fact missing="未设置" label="纳税人类型">
-            {company.taxpayer_type && taxpayerTypeLabel(company.taxpayer_type)}
-          </Fact>
-          <Fact missing="未设置" label="企业规模">
-            {company.enterprise_scale && enterpriseScaleLabel(company.enterprise_scale)}
-          </Fact>
+          <Known name="纳税人类型">{company.taxpayer_type && taxpayerTypeLabel(company.taxpayer_type)}</Known>
+          <Known name="企业规模">{company.enterprise_scale && enterpriseScaleLabel(company.enterprise_scale)}</Known>
         </Section>
         <div className="flex flex-wrap items-center gap-3 border-t pt-4">
           <Button type="button" variant="outline" onClick={() => navigate('/settings/workspace/general')}>
@@ -119,6 +109,8 @@ function Particulars({ company }: { company: Workspace }) {
     </Card>
   )
 }
+
+const Known = (props: ComponentProps<typeof Fact>) => <Fact missing="未设置" {...props} />
 
 const Section = ({ title, children }: { title: string; children: ReactNode }) => (
   <section className="grid gap-3">

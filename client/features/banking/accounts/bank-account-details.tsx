@@ -1,6 +1,6 @@
 import { useWorkspace } from '#client/core/workspace/workspace-provider.tsx'
-import { Fact } from '#client/features/bookkeeping/index.ts'
 import { Dialog, DialogContent, DialogHeader, DialogTitle } from '#client/ui/dialog.tsx'
+import { Fact } from '#client/ui/fact.tsx'
 import { type BankAccount, bankAccountTypeOptions } from '#domain/banking/accounts/account.ts'
 import { labelIn } from '#domain/options.ts'
 import { formatAccountAmount } from '../bank-data.ts'

@@ -70,14 +70,7 @@ function InvoiceRegister() {
   const actions = <RegisterActions query={query} isEmpty={!list.data?.length} onImport={openImport} />
   const mayBook = may(businessVatInvoices.batchCreateEntries)
   const batchBar = mayBook && (
-    <BatchSelectionBar
-      selectedCount={selection.selectedCount}
-      totalCount={selection.selectableCount}
-      allSelected={selection.allSelected}
-      someSelected={selection.someSelected}
-      onToggleAll={selection.toggleAll}
-      onClear={selection.clear}
-    >
+    <BatchSelectionBar selection={selection}>
       <BatchEntriesButton ids={selection.selectedItems.map(({ id }) => id)} onDone={selection.clear} />
     </BatchSelectionBar>
   )

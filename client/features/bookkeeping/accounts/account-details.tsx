@@ -1,9 +1,9 @@
 import { Badge } from '#client/ui/badge.tsx'
 import { Button } from '#client/ui/button.tsx'
+import { Fact } from '#client/ui/fact.tsx'
 import { Sheet, SheetContent, SheetDescription, SheetFooter, SheetHeader, SheetTitle } from '#client/ui/sheet.tsx'
 import { labelOfType } from '#domain/bookkeeping/accounts.ts'
 import type { Account } from '#domain/bookkeeping/api.ts'
-import { Fact } from '../fact.tsx'
 import { balanceDirectionLabel } from './account-tree.tsx'
 
 interface AccountDetailsProps {

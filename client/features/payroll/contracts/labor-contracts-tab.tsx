@@ -8,11 +8,11 @@ import { Card, CardBar } from '#client/ui/card.tsx'
 import { ConfirmDialog } from '#client/ui/confirm-dialog.tsx'
 import { type Column, DataTable } from '#client/ui/data-table.tsx'
 import { Dialog, DialogContent, DialogHeader, DialogTitle } from '#client/ui/dialog.tsx'
+import { Fact } from '#client/ui/fact.tsx'
 import { FilterSearch } from '#client/ui/filter-bar.tsx'
 import { RowAction } from '#client/ui/row-action.tsx'
 import { formatFigure } from '#domain/money.ts'
 import { type LaborContract, LaborContractTypeLabels, laborContracts } from '#domain/payroll/contracts/api.ts'
-import { Fact } from '../fact.tsx'
 import { PersonCard } from '../person-card.tsx'
 import { contractsWith, useDeleteLaborContract, useExportLaborContract, useLaborContracts } from './labor-contracts.ts'
 
@@ -167,18 +167,18 @@ const Details = ({ contract, onClose }: { contract: LaborContract; onClose: () =
         <DialogTitle>劳动合同详情</DialogTitle>
       </DialogHeader>
       <dl className="grid grid-cols-2 gap-4">
-        <Fact label="员工姓名">{contract.employee_name}</Fact>
-        <Fact label="身份证号" isCode>
+        <Fact name="员工姓名">{contract.employee_name}</Fact>
+        <Fact name="身份证号" isCode>
           {contract.id_card_no}
         </Fact>
-        <Fact label="合同类型">{typeOf(contract)}</Fact>
-        <Fact label="职位">{contract.position}</Fact>
-        {contract.monthly_salary && <Fact label="月薪">{formatFigure(contract.monthly_salary)} 元</Fact>}
-        <Fact label="状态">
+        <Fact name="合同类型">{typeOf(contract)}</Fact>
+        <Fact name="职位">{contract.position}</Fact>
+        {contract.monthly_salary && <Fact name="月薪">{formatFigure(contract.monthly_salary)} 元</Fact>}
+        <Fact name="状态">
           <Status {...contract} />
         </Fact>
-        <Fact label="起始日期">{contract.start_date}</Fact>
-        <Fact label="终止日期">{endOf(contract)}</Fact>
+        <Fact name="起始日期">{contract.start_date}</Fact>
+        <Fact name="终止日期">{endOf(contract)}</Fact>
       </dl>
     </DialogContent>
   </Dialog>

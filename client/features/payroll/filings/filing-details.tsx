@@ -1,8 +1,8 @@
 import { Button } from '#client/ui/button.tsx'
+import { Fact } from '#client/ui/fact.tsx'
 import { Sheet, SheetContent, SheetDescription, SheetFooter, SheetHeader, SheetTitle } from '#client/ui/sheet.tsx'
 import { formatAmount, portionOf, toCents } from '#domain/money.ts'
 import type { IitFiling } from '#domain/payroll/filings/api.ts'
-import { Fact } from '../../bookkeeping/index.ts'
 import { FilingStatusBadge } from './filing-status-badge.tsx'
 import type { FilingStep } from './use-filing-steps.ts'
 

@@ -1,10 +1,10 @@
 import { ToneBadge } from '#client/ui/badge.tsx'
+import { Fact } from '#client/ui/fact.tsx'
 import { Sheet, SheetContent, SheetDescription, SheetHeader, SheetTitle } from '#client/ui/sheet.tsx'
 import { monthOf } from '#domain/dates.ts'
 import { shownNumber } from '#domain/id-number.ts'
 import type { IncomeEntry } from '#domain/payroll/registers/api.ts'
 import type { IncomeRegister } from '#domain/payroll/registers/register.ts'
-import { Fact } from '../fact.tsx'
 import { lineIn, payeeOf, statusLabels, textIn } from './told.ts'
 
 interface IncomeDetailsProps {
@@ -31,15 +31,15 @@ export function IncomeDetails({ register, entry, onClose }: IncomeDetailsProps) 
         </SheetHeader>
         <dl className="grid grid-cols-2 gap-4">
           {facts.map((column) => (
-            <Fact key={column.name} label={column.title}>
+            <Fact key={column.name} name={column.title}>
               {textIn(register, column, entry)}
             </Fact>
           ))}
-          <Fact label="状态">
+          <Fact name="状态">
             <ToneBadge>{statusLabels[entry.status]}</ToneBadge>
           </Fact>
           {entry.id_card_no && (
-            <Fact label="身份证号" isCode isWide>
+            <Fact name="身份证号" isCode isWide>
               {shownNumber(String(entry.id_card_no))}
             </Fact>
           )}

@@ -105,15 +105,7 @@ export function IncomeRegister({ register, switcher, tools }: IncomeRegisterProp
       />
       <FootBar>
         {isBatched && selection.selectableCount > 0 && (
-          <BatchSelectionBar
-            selectedCount={selection.selectedCount}
-            totalCount={selection.selectableCount}
-            allSelected={selection.allSelected}
-            someSelected={selection.someSelected}
-            onToggleAll={selection.toggleAll}
-            onClear={selection.clear}
-            className="flex-none [&>div]:ml-0"
-          >
+          <BatchSelectionBar selection={selection} className="flex-none [&>div]:ml-0">
             <BatchButtons register={register} selected={selection.selectedItems} onDone={selection.clear} />
           </BatchSelectionBar>
         )}

@@ -1,9 +1,9 @@
 import { Button } from '#client/ui/button.tsx'
+import { Fact } from '#client/ui/fact.tsx'
 import { Sheet, SheetContent, SheetDescription, SheetFooter, SheetHeader, SheetTitle } from '#client/ui/sheet.tsx'
 import { shownNumber } from '#domain/id-number.ts'
 import { formatAmount } from '#domain/money.ts'
 import type { Employee } from '#domain/payroll/staff/api.ts'
-import { Fact } from '../fact.tsx'
 import { EmployeeStatusBadge, MethodBadge } from './employee-badges.tsx'
 
 interface EmployeeDetailSheetProps {
@@ -23,27 +23,27 @@ export const EmployeeDetailSheet = ({ employee, onEdit, onOffboard, onClose }: E
         <SheetDescription>{employee.name}</SheetDescription>
       </SheetHeader>
       <dl className="grid grid-cols-2 gap-4">
-        <Fact label="姓名">{employee.name}</Fact>
-        <Fact label="状态">
+        <Fact name="姓名">{employee.name}</Fact>
+        <Fact name="状态">
           <EmployeeStatusBadge status={employee.status} />
         </Fact>
-        <Fact label="部门">{employee.department}</Fact>
-        <Fact label="职位">{employee.position}</Fact>
-        <Fact label="入职日期">{employee.hire_date}</Fact>
-        {employee.leave_date && <Fact label="离职日期">{employee.leave_date}</Fact>}
+        <Fact name="部门">{employee.department}</Fact>
+        <Fact name="职位">{employee.position}</Fact>
+        <Fact name="入职日期">{employee.hire_date}</Fact>
+        {employee.leave_date && <Fact name="离职日期">{employee.leave_date}</Fact>}
         {employee.id_card_no && (
-          <Fact label="身份证号" isCode>
+          <Fact name="身份证号" isCode>
             {shownNumber(employee.id_card_no)}
           </Fact>
         )}
-        <Fact label="专项附加扣除/月">{amountOf(employee.monthly_special_deduction)}</Fact>
-        <Fact label="计税方式">
+        <Fact name="专项附加扣除/月">{amountOf(employee.monthly_special_deduction)}</Fact>
+        <Fact name="计税方式">
           <MethodBadge isCumulative={employee.is_cumulative} labels={['累计预扣', '单月']} />
         </Fact>
-        <Fact label="期初累计应纳税所得">{amountOf(employee.opening_cumulative_taxable)}</Fact>
-        <Fact label="期初累计已预扣个税">{amountOf(employee.opening_cumulative_tax)}</Fact>
+        <Fact name="期初累计应纳税所得">{amountOf(employee.opening_cumulative_taxable)}</Fact>
+        <Fact name="期初累计已预扣个税">{amountOf(employee.opening_cumulative_tax)}</Fact>
         {employee.remark && (
-          <Fact label="备注" isWide>
+          <Fact name="备注" isWide>
             {employee.remark}
           </Fact>
         )}

@@ -101,14 +101,7 @@ export function EmployeeRegister({ staff, onOpen, onEdit, onOffboard }: Employee
           </TabsList>
         </Tabs>
         {onOffboard && (
-          <BatchSelectionBar
-            selectedCount={selection.selectedCount}
-            totalCount={selection.selectableCount}
-            allSelected={selection.allSelected}
-            someSelected={selection.someSelected}
-            onToggleAll={selection.toggleAll}
-            onClear={selection.clear}
-          >
+          <BatchSelectionBar selection={selection}>
             <Button type="button" variant="destructive" onClick={() => onOffboard(selection.selectedItems)}>
               办理离职 ({selection.selectedCount})
             </Button>

@@ -124,15 +124,7 @@ function Wages({
       {mayManage && (
         <FootBar>
           {unpaid.length > 0 && <CreateButton ref={createButton} period={period} unpaid={unpaid} />}
-          <BatchSelectionBar
-            selectedCount={selection.selectedCount}
-            totalCount={selection.selectableCount}
-            allSelected={selection.allSelected}
-            someSelected={selection.someSelected}
-            onToggleAll={selection.toggleAll}
-            onClear={selection.clear}
-            className="flex-1 [&>div]:ml-0"
-          >
+          <BatchSelectionBar selection={selection} className="flex-1 [&>div]:ml-0">
             <DraftButtons period={period} selected={selection.selectedItems} ask={ask} />
           </BatchSelectionBar>
         </FootBar>

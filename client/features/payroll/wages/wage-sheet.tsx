@@ -1,6 +1,6 @@
-import type { ReactNode } from 'react'
 import { AmountText } from '#client/ui/amount-cell.tsx'
 import { cn } from '#client/ui/cn.ts'
+import { Fact } from '#client/ui/fact.tsx'
 import { Sheet, SheetContent, SheetDescription, SheetHeader, SheetTitle } from '#client/ui/sheet.tsx'
 import { formatAmount } from '#domain/money.ts'
 import type { PayrollRecord } from '#domain/payroll/wages/api.ts'
@@ -16,8 +16,8 @@ export const WageSheet = ({ record, onClose }: { record: PayrollRecord; onClose:
         </SheetDescription>
       </SheetHeader>
       <dl className="grid grid-cols-2 gap-3 text-sm">
-        <Fact label="员工">{record.employee_name}</Fact>
-        <Fact label="状态">
+        <Fact name="员工">{record.employee_name}</Fact>
+        <Fact name="状态">
           <WageStatusBadge status={record.status} />
         </Fact>
       </dl>
@@ -35,19 +35,12 @@ export const WageSheet = ({ record, onClose }: { record: PayrollRecord; onClose:
         </dl>
       </section>
       {record.remark && (
-        <dl className="text-sm">
-          <Fact label="备注">{record.remark}</Fact>
+        <dl>
+          <Fact name="备注">{record.remark}</Fact>
         </dl>
       )}
     </SheetContent>
   </Sheet>
-)
-
-const Fact = ({ label, children }: { label: string; children: ReactNode }) => (
-  <div>
-    <dt className="text-muted-foreground text-xs">{label}</dt>
-    <dd className="whitespace-pre-wrap break-words">{children}</dd>
-  </div>
 )
 
 /** A deduction that is taken back adds to what is taxed. */

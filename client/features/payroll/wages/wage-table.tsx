@@ -68,15 +68,7 @@ export function WageTable({ period, records, unpaid, specialDeductions, selectio
         <TableHeader>
           <TableRow>
             <TableHead className="w-10">
-              {mayManage && (
-                <SelectAllCheckbox
-                  label="全选草稿"
-                  allSelected={selection.allSelected}
-                  someSelected={selection.someSelected}
-                  disabled={selection.selectableCount === 0}
-                  onToggleAll={selection.toggleAll}
-                />
-              )}
+              {mayManage && <SelectAllCheckbox label="全选草稿" selection={selection} />}
             </TableHead>
             <TableHead>员工</TableHead>
             {amountsAt(isWide).map(({ title }) => (

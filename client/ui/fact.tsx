@@ -1,8 +1,8 @@
 import type { ReactNode } from 'react'
-import { cn } from '#client/ui/cn.ts'
+import { cn } from './cn.ts'
 
 interface FactProps {
-  label: string
+  name: string
   /** For numbers that are compared sign by sign. */
   isCode?: boolean
   isWide?: boolean
@@ -12,9 +12,9 @@ interface FactProps {
 }
 
 /** One thing that is known of a record, in a `dl`. */
-export const Fact = ({ label, isCode, isWide, missing = '-', children }: FactProps) => (
-  <div className={cn('grid content-start gap-0.5', isWide && 'col-span-full')}>
-    <dt className="text-muted-foreground text-xs">{label}</dt>
+export const Fact = ({ name, isCode, isWide, missing = '-', children }: FactProps) => (
+  <div className={cn('grid min-w-0 content-start gap-0.5', isWide && 'col-span-full')}>
+    <dt className="text-muted-foreground text-xs">{name}</dt>
     <dd className={cn('break-words text-sm', isCode && children && 'break-all font-mono')}>
       {children || <span className="text-muted-foreground">{missing}</span>}
     </dd>
