@@ -37,7 +37,7 @@ export async function found(owner: Ask, name: string): Promise<string> {
 interface Invitation {
   workspaceId: string
   email: string
-  role: 'admin' | 'finance_specialist'
+  role: 'admin' | 'finance_specialist' | 'employee'
 }
 
 /** The address to which the mailed invitation leads. */

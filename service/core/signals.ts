@@ -34,7 +34,8 @@ export function openSignals(pool: pg.Pool): Signals {
     client.on('notification', ({ payload = '' }) => call(topics.get(payload) ?? []))
     let isLost = false
     const leave = () => {
-      if (isLost) return
+      // Closing has let go of it already, while the database may still say goodbye.
+      if (isLost || isClosed) return
       isLost = true
       client.release(true)
       reconnect()

@@ -1,0 +1,39 @@
+import { expect } from '@playwright/test'
+import { fillRegistration, found, invite, person, signIn } from './people.ts'
+import { test } from './product.ts'
+
+test.use({ viewport: { width: 390, height: 844 }, hasTouch: true })
+
+test('an invited employee begins with a claim, and gets the money back', async ({ page, browser, product }) => {
+  const owner = await person(product, 'owner@example.com', '王芳')
+  const workspaceId = await found(owner, '远行有限公司')
+  const link = await invite(product, owner, { workspaceId, email: 'guest@example.com', role: 'employee' })
+
+  await page.goto(link.pathname + link.search)
+  await page.getByRole('button', { name: '注册新账号接受邀请' }).click()
+  await fillRegistration(page, product, 'guest@example.com')
+  await page.getByText('提交费用报销单，审批通过后自动生成记账凭证').waitFor()
+  await page.getByRole('button', { name: '切换侧边栏' }).click()
+  const menu = page.getByRole('navigation', { name: '主导航' }).getByRole('button')
+  await expect(menu).toHaveText(['费控报销', '设置', '帮助中心'])
+  await page.keyboard.press('Escape')
+
+  await page.getByRole('button', { name: '新建报销单' }).last().click()
+  await page.getByLabel('标题').fill('上海出差')
+  await page.getByLabel('金额').fill('553.5')
+  await page.getByRole('combobox', { name: '费用类别' }).click()
+  await page.getByRole('option', { name: '差旅费' }).click()
+  await page.getByRole('button', { name: '提交审核' }).click()
+  await expect(page.getByText('待审核', { exact: true }).last()).toBeVisible()
+
+  const desk = await (await browser.newContext({ viewport: { width: 1440, height: 900 } })).newPage()
+  await signIn(desk, 'owner@example.com', '/expense-claims')
+  for (const step of ['通过', '确认报销']) {
+    await desk.getByText('上海出差').click()
+    await desk.getByRole('dialog').getByRole('button', { name: step, exact: true }).click()
+    await expect(desk.getByRole('dialog')).toBeHidden()
+  }
+  await page.reload()
+  await page.getByText('上海出差').click()
+  await expect(page.getByRole('dialog').getByText('已报销', { exact: true })).toBeVisible()
+})
