@@ -8,7 +8,7 @@ import { ClaimFile } from './claim-looks.tsx'
 export function ClaimItems({ claim }: { claim: ExpenseClaimDetail }) {
   const Items = useIsMobile() ? ItemCards : ItemTable
   return (
-    <section className="grid min-w-0 gap-2">
+    <section className="grid min-w-0 grid-cols-1 gap-2">
       <h3 className="font-medium text-sm">费用明细</h3>
       <Items {...claim} />
     </section>
@@ -69,7 +69,7 @@ const ItemTable = ({ items, total_amount, currency }: ExpenseClaimDetail) => (
 const ItemCards = ({ items, total_amount, currency }: ExpenseClaimDetail) => (
   <ul aria-label="费用明细" className="rounded-card border text-sm">
     {items.map((item) => (
-      <li key={item.id} className="grid gap-1 border-b p-3">
+      <li key={item.id} className="grid grid-cols-1 gap-1 border-b p-3">
         <p className="flex justify-between gap-3">
           <span className="min-w-0 break-words font-medium">{item.description || item.category_name}</span>
           <span className="shrink-0 tabular-nums">{formatClaimAmount(item.amount, currency)}</span>

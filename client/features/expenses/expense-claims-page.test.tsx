@@ -92,6 +92,8 @@ it('opens the claim that a link names, with its invoices, and rejects it only fo
   await user.click(dialog.getByRole('button', { name: '确认驳回' }))
   expect(pathsOf(sent).filter((path) => path.startsWith('POST'))).toEqual([])
   await user.type(dialog.getByLabelText('驳回原因'), '缺少发票')
+  await user.keyboard('{Escape}')
+  await user.click(screen.getByRole('button', { name: '继续编辑' }))
   await user.click(dialog.getByRole('button', { name: '确认驳回' }))
   await waitFor(() => expect(screen.queryByRole('dialog')).toBeNull())
   expect(sent.find(({ method }) => method === 'POST')?.body).toEqual({ reason: '缺少发票' })

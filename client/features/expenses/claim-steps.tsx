@@ -1,0 +1,144 @@
+import { useNavigate } from 'react-router'
+import { showWarning } from '#client/core/errors/report.ts'
+import { usePermissions } from '#client/core/workspace/permissions.ts'
+import { Button } from '#client/ui/button.tsx'
+import { DialogFooter } from '#client/ui/dialog.tsx'
+import { Field } from '#client/ui/field.tsx'
+import { Input } from '#client/ui/input.tsx'
+import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
+import { Textarea } from '#client/ui/textarea.tsx'
+import type { ExpenseClaimDetail } from '#domain/expenses/api.ts'
+import { isToReview } from '#domain/expenses/statuses.ts'
+import {
+  useApproveExpenseClaim,
+  useDeleteExpenseClaim,
+  useReimburseExpenseClaim,
+  useRejectExpenseClaim,
+  useSubmitExpenseClaim,
+} from './expenses.ts'
+
+interface ClaimStepsProps {
+  claim: ExpenseClaimDetail
+  isOwn: boolean
+  comment: string
+  onComment: (comment: string) => void
+  /** Why the claim is to be rejected, as soon as somebody begins to. */
+  reason: string | null
+  onReason: (reason: string | null) => void
+  onDone: () => void
+}
+
+/** What whoever looks at a claim can do with it. */
+export function ClaimSteps({ claim, isOwn, comment, onComment, reason, onReason, onDone }: ClaimStepsProps) {
+  const { id, status, can_decide: canDecide, journal_entry_id: entryId } = claim
+  const navigate = useNavigate()
+  const { canView } = usePermissions()
+  const [submission, removal] = [useSubmitExpenseClaim(), useDeleteExpenseClaim()]
+  const [approval, rejection, payment] = [useApproveExpenseClaim(), useRejectExpenseClaim(), useReimburseExpenseClaim()]
+  const isBusy = [submission, removal, approval, rejection, payment].some(({ isPending }) => isPending)
+  const params = { id }
+  const done = { onSuccess: onDone }
+
+  const reject = () => {
+    const words = reason?.trim() ?? ''
+    if (words) rejection.mutate({ params, body: { reason: words } }, done)
+    else showWarning('请输入驳回原因')
+  }
+
+  if (reason !== null) {
+    return (
+      <div className="grid gap-3 rounded-card border p-3">
+        <Field label="驳回原因">
+          <Textarea
+            autoFocus
+            className="scroll-mb-24"
+            rows={2}
+            maxLength={500}
+            placeholder="请输入驳回原因"
+            value={reason}
+            disabled={isBusy}
+            onChange={({ target }) => onReason(target.value)}
+          />
+        </Field>
+        <div className="flex justify-end gap-2">
+          <Button type="button" variant="outline" disabled={isBusy} onClick={() => onReason(null)}>
+            取消
+          </Button>
+          <Button type="button" variant="destructive" disabled={isBusy} onClick={reject}>
+            {rejection.isPending && <LoadingIndicator label="正在驳回" />}
+            确认驳回
+          </Button>
+        </div>
+      </div>
+    )
+  }
+
+  if (isOwn && status === 'draft') {
+    return (
+      <DialogFooter>
+        <Button
+          type="button"
+          variant="outline"
+          className="text-destructive"
+          disabled={isBusy}
+          onClick={() => removal.mutate({ params }, done)}
+        >
+          删除
+        </Button>
+        <Button type="button" disabled={isBusy} onClick={() => submission.mutate({ params }, done)}>
+          {submission.isPending && <LoadingIndicator label="正在提交" />}
+          提交审核
+        </Button>
+      </DialogFooter>
+    )
+  }
+
+  if (canDecide && isToReview(status)) {
+    const approve = () => approval.mutate({ params, body: comment.trim() ? { comment: comment.trim() } : {} }, done)
+    return (
+      <>
+        <Field label="审批备注（选填）">
+          <Input
+            placeholder="审批意见"
+            maxLength={500}
+            autoComplete="off"
+            value={comment}
+            disabled={isBusy}
+            onChange={({ target }) => onComment(target.value)}
+          />
+        </Field>
+        <DialogFooter>
+          <Button type="button" variant="outline" disabled={isBusy} onClick={() => onReason('')}>
+            驳回
+          </Button>
+          <Button type="button" disabled={isBusy} onClick={approve}>
+            {approval.isPending && <LoadingIndicator label="正在审批" />}
+            通过
+          </Button>
+        </DialogFooter>
+      </>
+    )
+  }
+
+  if (canDecide && status === 'approved') {
+    return (
+      <DialogFooter>
+        <Button type="button" disabled={isBusy} onClick={() => payment.mutate({ params }, done)}>
+          {payment.isPending && <LoadingIndicator label="正在报销" />}
+          确认报销
+        </Button>
+      </DialogFooter>
+    )
+  }
+
+  if (entryId && canView) {
+    return (
+      <DialogFooter>
+        <Button type="button" variant="outline" onClick={() => void navigate(`/journal-entries/detail?id=${entryId}`)}>
+          查看凭证
+        </Button>
+      </DialogFooter>
+    )
+  }
+  return null
+}
