@@ -20,3 +20,18 @@ export const Fact = ({ name, isCode, isWide, missing = '-', children }: FactProp
     </dd>
   </div>
 )
+
+interface FactLineProps {
+  name: string
+  isTotal?: boolean
+  className?: string
+  children: ReactNode
+}
+
+/** The same in a line of its own, where figures stand below each other. */
+export const FactLine = ({ name, isTotal, className, children }: FactLineProps) => (
+  <div className={cn('flex items-baseline justify-between gap-4', isTotal && 'border-t pt-2')}>
+    <dt className="shrink-0 text-muted-foreground">{name}</dt>
+    <dd className={cn('min-w-0 break-words text-right tabular-nums', className)}>{children}</dd>
+  </div>
+)

@@ -1,9 +1,7 @@
-import { useNavigate } from 'react-router'
 import { useWorkspace } from '#client/core/workspace/workspace-provider.tsx'
-import { Button } from '#client/ui/button.tsx'
-import { Card, CardContent, CardDescription, CardHeader, CardTitle } from '#client/ui/card.tsx'
 import { PageContainer } from '#client/ui/page-container.tsx'
 import { JurisdictionConfig, jurisdictionOf } from '#domain/jurisdictions/index.ts'
+import { ElsewhereNotice } from './elsewhere-notice.tsx'
 import { PayrollWorkbench } from './payroll-workbench.tsx'
 
 /** Staff, wages and the income tax withheld from them; companies from elsewhere have other rules and no such records. */
@@ -16,29 +14,8 @@ export default function PayrollPage() {
       {supportsMainlandPayrollTax ? (
         <PayrollWorkbench key={company.id} company={company} />
       ) : (
-        <Elsewhere place={label} />
+        <ElsewhereNotice place={label} forms="薪酬个税表单" fields="工资、代扣个税和专项扣除字段" />
       )}
     </PageContainer>
-  )
-}
-
-function Elsewhere({ place }: { place: string }) {
-  const navigate = useNavigate()
-  return (
-    <Card>
-      <CardHeader>
-        <CardTitle role="heading" aria-level={2}>
-          当前工作区不适用中国内地薪酬个税表单
-        </CardTitle>
-        <CardDescription>
-          当前工作区属于{place}。不会要求你填写或提交中国内地工资、代扣个税和专项扣除字段；请以属地税务规则为准。
-        </CardDescription>
-      </CardHeader>
-      <CardContent>
-        <Button type="button" variant="outline" onClick={() => navigate('/tax')}>
-          查看属地税务说明
-        </Button>
-      </CardContent>
-    </Card>
   )
 }

@@ -26,7 +26,7 @@ export function PayrollWorkbench({ company }: { company: Workspace }) {
   return (
     <div className="grid grid-cols-1 gap-3" data-payroll-readonly={canManagePayroll ? undefined : true}>
       <TypedWagesKeeper>
-        <Groups groups={builtGroupsOf(company)} />
+        <Groups groups={payrollGroupsOf(company)} />
       </TypedWagesKeeper>
     </div>
   )
@@ -38,12 +38,9 @@ const Notice = ({ children }: { children: string }) => (
   </p>
 )
 
-const builtGroupsOf = (company: Workspace): PayrollGroup[] =>
-  payrollGroupsOf(company).map((group) => ({ ...group, tabs: group.tabs.filter(({ id }) => payrollTabs[id].body) }))
-
 function Groups({ groups }: { groups: PayrollGroup[] }) {
   const { group, tab, open } = useOpenTab(groups)
-  const Body = tab && payrollTabs[tab].body?.Page
+  const Body = tab && payrollTabs[tab].body.Page
   return (
     <>
       <nav ref={useOpenTabInSight<HTMLElement>()} aria-label="薪酬分类" className={sectionsRow}>

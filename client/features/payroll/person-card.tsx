@@ -4,8 +4,8 @@ import { RowName } from '#client/ui/row-action.tsx'
 interface PersonCardProps {
   name: string
   state: ReactNode
-  /** What somebody does. */
-  work: string
+  /** What somebody does, or was paid for. */
+  about: string
   facts: readonly (readonly [label: string, value: string])[]
   onOpen: () => void
   /** Buttons for what can be done. */
@@ -13,7 +13,7 @@ interface PersonCardProps {
 }
 
 /** Somebody in a list on a phone. */
-export const PersonCard = ({ name, state, work, facts, onOpen, children }: PersonCardProps) => (
+export const PersonCard = ({ name, state, about, facts, onOpen, children }: PersonCardProps) => (
   <div className="grid gap-1">
     <div className="flex h-6 items-center gap-2">
       <RowName className="font-medium" onClick={onOpen}>
@@ -22,8 +22,8 @@ export const PersonCard = ({ name, state, work, facts, onOpen, children }: Perso
       <span className="shrink-0 text-xs">{state}</span>
       <span className="-my-3 -mr-2 ml-auto flex shrink-0">{children}</span>
     </div>
-    <p className="truncate text-muted-foreground">{work}</p>
-    <dl className="flex flex-wrap gap-x-4 text-xs">
+    <p className="truncate text-muted-foreground">{about}</p>
+    <dl className="flex flex-wrap gap-x-4 text-xs tabular-nums">
       {facts.map(([label, value]) => (
         <div key={label} className="flex gap-1">
           <dt className="text-muted-foreground">{label}</dt>

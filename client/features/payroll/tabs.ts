@@ -35,8 +35,7 @@ export const groupIcons: Readonly<Record<PayrollGroupLabel, Icon>> = {
 const registerTab = (kind: WithheldKind) =>
   lazyPage(async () => ({ default: (await import('./registers/register-tabs.tsx')).registerTabs[kind] }))
 
-/** A tab stands in the workbench as soon as it has a body. */
-export const payrollTabs: Readonly<Record<PayrollTabId, { icon: Icon; body?: LoadablePage }>> = {
+export const payrollTabs: Readonly<Record<PayrollTabId, { icon: Icon; body: LoadablePage }>> = {
   employees: { icon: UsersIcon, body: lazyPage(() => import('./staff/employees-tab.tsx')) },
   'labor-contracts': { icon: SignatureIcon, body: lazyPage(() => import('./contracts/labor-contracts-tab.tsx')) },
   'withholding-agent': { icon: BuildingsIcon, body: lazyPage(() => import('./withholding-agent-panel.tsx')) },

@@ -1,27 +1,13 @@
 import type { ReactNode } from 'react'
 import { AmountText } from '#client/ui/amount-cell.tsx'
 import { Card, CardBar } from '#client/ui/card.tsx'
-import { cn } from '#client/ui/cn.ts'
+import { FactLine } from '#client/ui/fact.tsx'
 import { type BusinessVatInvoice, InvoiceTypeOptions } from '#domain/banking/invoices/invoice.ts'
 import { formatAmount } from '#domain/money.ts'
 import { labelIn } from '#domain/options.ts'
 import { DirectionBadge, InvoiceStatusBadge } from './invoice-looks.tsx'
 
 const typeLabel = labelIn(InvoiceTypeOptions, '')
-
-interface FactLineProps {
-  name: string
-  isTotal?: boolean
-  className?: string
-  children: ReactNode
-}
-
-export const FactLine = ({ name, isTotal, className, children }: FactLineProps) => (
-  <div className={cn('flex items-baseline justify-between gap-4', isTotal && 'border-t pt-2')}>
-    <dt className="shrink-0 text-muted-foreground">{name}</dt>
-    <dd className={cn('min-w-0 break-words text-right tabular-nums', className)}>{children}</dd>
-  </div>
-)
 
 interface FactsProps {
   title: string

@@ -2,10 +2,10 @@ import { ArrowDownLeftIcon } from '@phosphor-icons/react/ArrowDownLeft'
 import { ArrowUpRightIcon } from '@phosphor-icons/react/ArrowUpRight'
 import { Card, CardBar } from '#client/ui/card.tsx'
 import { cn } from '#client/ui/cn.ts'
+import { FactLine } from '#client/ui/fact.tsx'
 import type { BusinessVatInvoiceStatistics, InvoiceTotals } from '#domain/banking/invoices/api.ts'
 import type { InvoiceDirection } from '#domain/banking/invoices/invoice.ts'
 import { formatAmount, toCents } from '#domain/money.ts'
-import { FactLine } from './invoice-facts.tsx'
 import { rateOf } from './invoice-looks.tsx'
 
 const texts = {

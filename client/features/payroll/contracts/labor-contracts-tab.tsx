@@ -12,11 +12,16 @@ import { Fact } from '#client/ui/fact.tsx'
 import { FilterSearch } from '#client/ui/filter-bar.tsx'
 import { RowAction } from '#client/ui/row-action.tsx'
 import { formatFigure } from '#domain/money.ts'
-import { type LaborContract, LaborContractTypeLabels, laborContracts } from '#domain/payroll/contracts/api.ts'
+import {
+  type LaborContract,
+  type LaborContractStatus,
+  LaborContractTypeLabels,
+  laborContracts,
+} from '#domain/payroll/contracts/api.ts'
 import { PersonCard } from '../person-card.tsx'
 import { contractsWith, useDeleteLaborContract, useExportLaborContract, useLaborContracts } from './labor-contracts.ts'
 
-const states: Readonly<Record<string, { label: string; tone: Tone }>> = {
+const states: Readonly<Record<LaborContractStatus, { label: string; tone: Tone }>> = {
   active: { label: '有效', tone: 'success' },
   expired: { label: '已过期', tone: 'neutral' },
   terminated: { label: '已终止', tone: 'destructive' },
@@ -27,7 +32,7 @@ const typeOf = ({ contract_type }: LaborContract) => typeLabels[contract_type] ?
 const endOf = ({ end_date }: LaborContract) => end_date ?? '无固定期限'
 
 const Status = ({ status }: Pick<LaborContract, 'status'>) => (
-  <ToneBadge tone={states[status]?.tone}>{states[status]?.label ?? status}</ToneBadge>
+  <ToneBadge tone={states[status].tone}>{states[status].label}</ToneBadge>
 )
 
 const factsOf = (contract: LaborContract) => [
@@ -51,7 +56,7 @@ const columns: Column<LaborContract>[] = [
   { title: '终止日期', value: endOf, width: 'w-28' },
   {
     title: '状态',
-    value: ({ status }) => states[status]?.label ?? status,
+    value: ({ status }) => states[status].label,
     show: (contract) => <Status {...contract} />,
     width: 'w-20',
   },
@@ -88,7 +93,7 @@ export default function LaborContractsTab() {
           <PersonCard
             name={contract.employee_name}
             state={<Status {...contract} />}
-            work={[contract.position, typeOf(contract)].filter(Boolean).join(' · ')}
+            about={[contract.position, typeOf(contract)].filter(Boolean).join(' · ')}
             facts={factsOf(contract)}
             onOpen={() => setViewed(contract)}
           >

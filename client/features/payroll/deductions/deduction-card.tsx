@@ -6,14 +6,14 @@ import { FirstAidIcon } from '@phosphor-icons/react/FirstAid'
 import { HandHeartIcon } from '@phosphor-icons/react/HandHeart'
 import { HouseIcon } from '@phosphor-icons/react/House'
 import { KeyIcon } from '@phosphor-icons/react/Key'
-import type { ReactNode } from 'react'
-import { ToneBadge } from '#client/ui/badge.tsx'
 import { Button } from '#client/ui/button.tsx'
 import { Card } from '#client/ui/card.tsx'
+import { FactLine } from '#client/ui/fact.tsx'
 import { type Cents, formatFigure } from '#domain/money.ts'
 import type { EmployeeTaxDeduction } from '#domain/payroll/deductions/api.ts'
 import { DeductionPolicyNotes, lastDayOf } from '#domain/payroll/deductions/rules.ts'
 import { type DeductionType, EmployeeTaxDeductionTypeLabels } from '#domain/payroll/deductions/types.ts'
+import { DeductionStatusBadge } from './deduction-status.tsx'
 
 const icons: Readonly<Record<DeductionType, Icon>> = {
   infant_care: BabyIcon,
@@ -24,12 +24,6 @@ const icons: Readonly<Record<DeductionType, Icon>> = {
   housing_rent: KeyIcon,
   elderly_support: HandHeartIcon,
 }
-
-const states = {
-  active: { label: '有效', tone: 'success' },
-  expired: { label: '已过期', tone: 'neutral' },
-  cancelled: { label: '已取消', tone: 'destructive' },
-} as const
 
 /** Without cents where there are none, as the law names these amounts. */
 export const inYuan = (amount: Cents | string): string => formatFigure(amount).replace('.00', '')
@@ -50,7 +44,6 @@ interface DeductionCardProps {
 export function DeductionCard({ deduction, onEdit, onCancel }: DeductionCardProps) {
   const { deduction_type: type, monthly_amount, start_date, status } = deduction
   const TypeIcon = icons[type]
-  const state = states[status] ?? states.active
   const end = status === 'cancelled' ? deduction.end_date : lastDayOf(deduction)
   const [name, subject] = subjectOf(deduction)
   return (
@@ -61,13 +54,15 @@ export function DeductionCard({ deduction, onEdit, onCancel }: DeductionCardProp
           <h4 className="font-semibold">{EmployeeTaxDeductionTypeLabels[type]}</h4>
           <p className="text-muted-foreground text-xs">{DeductionPolicyNotes[type]}</p>
         </div>
-        <ToneBadge tone={state.tone}>{state.label}</ToneBadge>
+        <DeductionStatusBadge status={status} />
       </div>
       <dl className="grid gap-1 text-sm">
-        <Fact name="月扣除额">{type === 'serious_illness' ? '仅年度汇算' : `${inYuan(monthly_amount)} 元/月`}</Fact>
-        <Fact name="起始日期">{start_date}</Fact>
-        {end && <Fact name="结束日期">{end}</Fact>}
-        {subject && <Fact name={name}>{subject}</Fact>}
+        <FactLine name="月扣除额">
+          {type === 'serious_illness' ? '仅年度汇算' : `${inYuan(monthly_amount)} 元/月`}
+        </FactLine>
+        <FactLine name="起始日期">{start_date}</FactLine>
+        {end && <FactLine name="结束日期">{end}</FactLine>}
+        {subject && <FactLine name={name}>{subject}</FactLine>}
       </dl>
       {(onEdit || onCancel) && (
         <div className="mt-auto flex justify-end gap-2">
@@ -82,10 +77,3 @@ export function DeductionCard({ deduction, onEdit, onCancel }: DeductionCardProp
     </Card>
   )
 }
-
-const Fact = ({ name, children }: { name: string; children: ReactNode }) => (
-  <div className="flex justify-between gap-4">
-    <dt className="shrink-0 text-muted-foreground">{name}</dt>
-    <dd className="min-w-0 truncate text-right tabular-nums">{children}</dd>
-  </div>
-)

@@ -5,7 +5,6 @@ import { TrashIcon } from '@phosphor-icons/react/Trash'
 import { useState } from 'react'
 import { Link } from 'react-router'
 import { usePermissions } from '#client/core/workspace/permissions.ts'
-import { type Tone, ToneBadge } from '#client/ui/badge.tsx'
 import { Button } from '#client/ui/button.tsx'
 import { Card, CardBar } from '#client/ui/card.tsx'
 import { Choice } from '#client/ui/choice.tsx'
@@ -14,23 +13,13 @@ import { type Column, DataTable } from '#client/ui/data-table.tsx'
 import { ListState } from '#client/ui/list-state.tsx'
 import { RowAction } from '#client/ui/row-action.tsx'
 import { toCents } from '#domain/money.ts'
-import { type DeductionStatus, type SpecialDeduction, specialDeductions } from '#domain/payroll/deductions/api.ts'
+import { type SpecialDeduction, specialDeductions } from '#domain/payroll/deductions/api.ts'
 import { SpecialDeductionTypeLabels } from '#domain/payroll/deductions/types.ts'
 import type { Employee } from '#domain/payroll/staff/api.ts'
 import { useEmployees } from '../staff/employees.ts'
+import { DeductionStatusBadge, DeductionStatusLabels } from './deduction-status.tsx'
 import { useDeleteSpecialDeduction, useExportSpecialDeductions, useSpecialDeductions } from './deductions.ts'
 import { SpecialDeductionDialog } from './special-deduction-dialog.tsx'
-
-const SpecialDeductionStatusLabels: Readonly<Record<DeductionStatus, string>> = {
-  active: '有效',
-  expired: '已过期',
-  cancelled: '已取消',
-}
-const tones: Readonly<Record<DeductionStatus, Tone>> = {
-  active: 'success',
-  expired: 'neutral',
-  cancelled: 'destructive',
-}
 
 const columns: Column<SpecialDeduction>[] = [
   { title: '扣除类型', value: ({ deduction_type }) => SpecialDeductionTypeLabels[deduction_type], width: 'w-36' },
@@ -46,8 +35,8 @@ const columns: Column<SpecialDeduction>[] = [
   {
     title: '状态',
     width: 'w-20',
-    value: ({ status }) => SpecialDeductionStatusLabels[status],
-    show: ({ status }) => <ToneBadge tone={tones[status]}>{SpecialDeductionStatusLabels[status]}</ToneBadge>,
+    value: ({ status }) => DeductionStatusLabels[status],
+    show: (deduction) => <DeductionStatusBadge {...deduction} />,
   },
   { title: '备注', value: ({ remark }) => remark ?? '-', isQuiet: true, isWideOnly: true },
 ]

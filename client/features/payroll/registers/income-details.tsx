@@ -1,5 +1,5 @@
 import { ToneBadge } from '#client/ui/badge.tsx'
-import { Fact } from '#client/ui/fact.tsx'
+import { Fact, FactLine } from '#client/ui/fact.tsx'
 import { Sheet, SheetContent, SheetDescription, SheetHeader, SheetTitle } from '#client/ui/sheet.tsx'
 import { monthOf } from '#domain/dates.ts'
 import { shownNumber } from '#domain/id-number.ts'
@@ -47,15 +47,14 @@ export function IncomeDetails({ register, entry, onClose }: IncomeDetailsProps) 
         <section aria-label="税务计算明细" className="grid gap-1 rounded-card bg-muted p-3 text-sm">
           <h3 className="font-medium">税务计算明细</h3>
           <dl className="grid gap-1">
-            {columns.filter(isAmount).map(({ title, name }) => (
-              <div
-                key={name}
-                className="flex justify-between gap-3 last:mt-1 last:border-t last:pt-2 last:font-semibold"
-              >
-                <dt>{title}</dt>
-                <dd className="tabular-nums">{lineIn(register, name, entry)}</dd>
-              </div>
-            ))}
+            {columns.filter(isAmount).map(({ title, name }, place, { length }) => {
+              const isTotal = place === length - 1
+              return (
+                <FactLine key={name} name={title} isTotal={isTotal} className={isTotal ? 'font-semibold' : undefined}>
+                  {lineIn(register, name, entry)}
+                </FactLine>
+              )
+            })}
           </dl>
         </section>
         {entry.remark && <p className="break-words text-sm">备注：{entry.remark}</p>}

@@ -1,6 +1,7 @@
 import { useToday } from '#client/core/today.ts'
 import { FormDialog } from '#client/shell/form-dialog.tsx'
 import type { SavedForm } from '#client/shell/use-saved-form.ts'
+import { FactLine } from '#client/ui/fact.tsx'
 import { AmountField, ChoiceField, DayField, LongTextField, SwitchField, TextField } from '#client/ui/form-fields.tsx'
 import { monthOf } from '#domain/dates.ts'
 import { formatAmount, formatFigure, formatPercent, parseAmount, toCents, toDecimal } from '#domain/money.ts'
@@ -140,12 +141,9 @@ function Preview({ register, typed, month }: { register: IncomeRegister; typed: 
   return (
     <dl aria-label="税费预览" className="col-span-full grid gap-1 rounded-card bg-muted p-3 text-sm">
       {register.preview.map(([label, name]) => (
-        <div key={label} className="flex justify-between gap-3">
-          <dt className="text-muted-foreground">{label}</dt>
-          <dd className="font-medium tabular-nums">
-            {name === 'withholding_rate' ? rateIn(figures) : formatAmount(figures[name] ?? '0')}
-          </dd>
-        </div>
+        <FactLine key={label} name={label} className="font-medium">
+          {name === 'withholding_rate' ? rateIn(figures) : formatAmount(figures[name] ?? '0')}
+        </FactLine>
       ))}
     </dl>
   )

@@ -10,6 +10,7 @@ import type { Column } from '#client/ui/data-table.tsx'
 import { useHasCards } from '#client/ui/page-place.tsx'
 import { type IncomeEntry, incomeContracts, laborFeeSteps } from '#domain/payroll/registers/api.ts'
 import type { IncomeColumn, IncomeRegister } from '#domain/payroll/registers/register.ts'
+import { PersonCard } from '../person-card.tsx'
 import { lineIn, payeeOf, statusLabels, textIn } from './told.ts'
 
 /** Most are posted, so only what is still to be done stands out. */
@@ -135,37 +136,17 @@ interface IncomeCardProps {
 /** An entry on a phone: who, when, and the amounts that matter. */
 export function IncomeCard({ register, entry, onOpen, children }: IncomeCardProps) {
   const [first, ...others] = register.columns
+  const told = others.filter(({ type, name }) => type !== 'amount' && type !== 'rate' && !numbers.includes(name))
+  const amounts = others.filter(({ type, yields }) => type === 'amount' && !yields)
   return (
-    <div className="grid gap-1">
-      <div className="flex h-6 items-center gap-2">
-        <button
-          type="button"
-          className="focus-ring truncate rounded-button font-medium underline-offset-4 hover:underline"
-          onClick={onOpen}
-        >
-          {first && textIn(register, first, entry)}
-        </button>
-        <span className="shrink-0 text-xs">
-          <Status {...entry} />
-        </span>
-        <span className="-my-3 -mr-2 ml-auto flex shrink-0">{children}</span>
-      </div>
-      <p className="truncate text-muted-foreground text-xs">
-        {others
-          .filter(({ type, name }) => type !== 'amount' && type !== 'rate' && !numbers.includes(name))
-          .map((column) => textIn(register, column, entry))
-          .join(' · ')}
-      </p>
-      <dl className="flex flex-wrap gap-x-4 text-xs tabular-nums">
-        {others
-          .filter(({ type, yields }) => type === 'amount' && !yields)
-          .map(({ title, name }) => (
-            <div key={name} className="flex gap-1">
-              <dt className="text-muted-foreground">{title}</dt>
-              <dd>{lineIn(register, name, entry)}</dd>
-            </div>
-          ))}
-      </dl>
-    </div>
+    <PersonCard
+      name={first ? textIn(register, first, entry) : ''}
+      state={<Status {...entry} />}
+      about={told.map((column) => textIn(register, column, entry)).join(' · ')}
+      facts={amounts.map(({ title, name }) => [title, lineIn(register, name, entry)])}
+      onOpen={onOpen}
+    >
+      {children}
+    </PersonCard>
   )
 }

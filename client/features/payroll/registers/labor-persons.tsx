@@ -1,4 +1,3 @@
-import { AddressBookIcon } from '@phosphor-icons/react/AddressBook'
 import { useState } from 'react'
 import { usePermissions } from '#client/core/workspace/permissions.ts'
 import { FormDialog } from '#client/shell/form-dialog.tsx'
@@ -7,29 +6,13 @@ import { ConfirmDialog } from '#client/ui/confirm-dialog.tsx'
 import { Dialog, DialogContent, DialogHeader, DialogTitle } from '#client/ui/dialog.tsx'
 import { TextField } from '#client/ui/form-fields.tsx'
 import { ListState } from '#client/ui/list-state.tsx'
-import { PageAction } from '#client/ui/page-action.tsx'
 import { lastFour } from '#domain/id-number.ts'
 import { type LaborPerson, laborPersons } from '#domain/payroll/labor-persons/api.ts'
 import { NewLaborPerson } from '#domain/payroll/labor-persons/inputs.ts'
-import { laborFees } from '#domain/payroll/registers/labor-fees.ts'
-import { IncomeRegister } from './income-register.tsx'
 import { useCreateLaborPerson, useDeactivateLaborPerson, useLaborPersons, useUpdateLaborPerson } from './persons.ts'
 
-/** Payments for work, with the directory of those who do it. */
-export function LaborFeeTab() {
-  const [isOpen, setOpen] = useState(false)
-  return (
-    <>
-      <IncomeRegister
-        register={laborFees}
-        tools={<PageAction icon={AddressBookIcon} label="劳务人员" variant="outline" onClick={() => setOpen(true)} />}
-      />
-      {isOpen && <Directory onClose={() => setOpen(false)} />}
-    </>
-  )
-}
-
-function Directory({ onClose }: { onClose: () => void }) {
+/** Those whom the company pays for single pieces of work. */
+export function LaborPersonDirectory({ onClose }: { onClose: () => void }) {
   const { may } = usePermissions()
   const [open, setOpen] = useState<LaborPerson | 'new'>()
   const [leaving, setLeaving] = useState<LaborPerson>()

@@ -2,6 +2,7 @@ import { useState } from 'react'
 import { useToday } from '#client/core/today.ts'
 import { ConfirmDialog } from '#client/ui/confirm-dialog.tsx'
 import { DayInput } from '#client/ui/day-input.tsx'
+import { FactLine } from '#client/ui/fact.tsx'
 import { Field } from '#client/ui/field.tsx'
 import type { IncomeEntry } from '#domain/payroll/registers/api.ts'
 import type { EntryLine, IncomeRegister } from '#domain/payroll/registers/register.ts'
@@ -23,10 +24,9 @@ export function PostingDialog({ register, entry, onClose }: PostingDialogProps) 
   const day = chosen ?? today
   const lines = (told: readonly EntryLine[]) =>
     told.map(([label, name]) => (
-      <div key={label} className="flex justify-between gap-3">
-        <dt>{label}</dt>
-        <dd className="text-foreground tabular-nums">{lineIn(register, name, entry)}</dd>
-      </div>
+      <FactLine key={label} name={label} className="text-foreground">
+        {lineIn(register, name, entry)}
+      </FactLine>
     ))
   return (
     <ConfirmDialog

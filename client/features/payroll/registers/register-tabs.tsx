@@ -2,7 +2,7 @@ import type { ComponentType } from 'react'
 import type { WithheldKind } from '#domain/payroll/kinds.ts'
 import { incomeRegisters } from '#domain/payroll/registers/registers.ts'
 import { IncomeRegister } from './income-register.tsx'
-import { LaborFeeTab } from './labor-persons.tsx'
+import { LaborFeeTab } from './labor-fee-tab.tsx'
 import { RoyaltyTab } from './royalty-tab.tsx'
 
 const plain: Partial<Record<WithheldKind, ComponentType>> = Object.fromEntries(

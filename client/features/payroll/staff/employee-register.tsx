@@ -130,7 +130,7 @@ export function EmployeeRegister({ staff, onOpen, onEdit, onOffboard }: Employee
           <PersonCard
             name={employee.name}
             state={<EmployeeStatusBadge {...employee} />}
-            work={placeOf(employee) || '未设置部门/职位'}
+            about={placeOf(employee) || '未设置部门/职位'}
             facts={factsOf(employee)}
             onOpen={() => onOpen(employee)}
           >

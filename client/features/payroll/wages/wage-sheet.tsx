@@ -1,6 +1,5 @@
 import { AmountText } from '#client/ui/amount-cell.tsx'
-import { cn } from '#client/ui/cn.ts'
-import { Fact } from '#client/ui/fact.tsx'
+import { Fact, FactLine } from '#client/ui/fact.tsx'
 import { Sheet, SheetContent, SheetDescription, SheetHeader, SheetTitle } from '#client/ui/sheet.tsx'
 import { formatAmount } from '#domain/money.ts'
 import type { PayrollRecord } from '#domain/payroll/wages/api.ts'
@@ -29,9 +28,9 @@ export const WageSheet = ({ record, onClose }: { record: PayrollRecord; onClose:
           <Line label="公积金" amount={record.housing_fund} isDeducted />
           <Line label="其他扣除" amount={record.other_deduction} isDeducted />
           <Line label="专项附加扣除" amount={record.special_deduction} isDeducted />
-          <Line label="本月应纳税所得" amount={record.taxable_income} className="border-t pt-2" />
+          <Line label="本月应纳税所得" amount={record.taxable_income} isTotal />
           <Line label="代扣个税" amount={record.income_tax} isDeducted />
-          <Line label="实发工资" amount={record.net_salary} className="border-t pt-2 font-semibold text-base" />
+          <Line label="实发工资" amount={record.net_salary} isTotal className="font-semibold text-base" />
         </dl>
       </section>
       {record.remark && (
@@ -51,12 +50,12 @@ interface LineProps {
   label: string
   amount: string
   isDeducted?: boolean
+  isTotal?: boolean
   className?: string
 }
 
-const Line = ({ label, amount, isDeducted, className }: LineProps) => (
-  <div className={cn('flex items-baseline justify-between gap-3', className)}>
-    <dt>{label}</dt>
-    <dd className="tabular-nums">{isDeducted ? taken(amount) : <AmountText amount={formatAmount(amount)} />}</dd>
-  </div>
+const Line = ({ label, amount, isDeducted, ...look }: LineProps) => (
+  <FactLine name={label} {...look}>
+    {isDeducted ? taken(amount) : <AmountText amount={formatAmount(amount)} />}
+  </FactLine>
 )
