@@ -63,7 +63,7 @@ export async function listRecords({ db, user, member, query: { period }, now, re
       action: 'payroll_record_view',
       entityType: 'payroll_record',
       entityId: `${seesAll ? '' : 'own '}${period ?? 'all'}`,
-      entityDescription: `${seesAll ? '' : '本人'}${period ? `${period} ` : '各月'}工资单`,
+      entityDescription: [...(seesAll ? [] : ['本人']), period ?? '各月', '工资单'].join(' '),
     },
     now,
     record,
