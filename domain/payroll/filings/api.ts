@@ -18,6 +18,11 @@ export interface IitFiling {
   paid_at: string | null
 }
 
+export interface PaidIitFiling extends IitFiling {
+  /** The voucher that had booked the payment already, so that no other one was made. */
+  booked_before: string | undefined
+}
+
 export interface IitFilingValidation {
   has_errors: boolean
   total_employees: number
@@ -40,7 +45,7 @@ export const iitFilings = {
   pay: endpoint('POST /api/iit-filings/:id/pay', 'payroll:post', {
     act: ['post', 'iit_filing'],
     body: PayTax,
-    reply: reply<IitFiling>(),
+    reply: reply<PaidIitFiling>(),
   }),
   exportPayroll: endpoint('GET /api/iit-filings/:id/export-payroll', 'payroll:export', { reply: file() }),
   exportSummary: endpoint('GET /api/iit-filings/:id/export-summary', 'payroll:export', { reply: file() }),

@@ -35,6 +35,11 @@ export function returnPeriodOf(period: FilingPeriod): { year: number; kind: TaxF
   return { year: Number(year), kind, number: Number((part ?? '12').replace('Q', '')) }
 }
 
+export function lastDayOf(period: FilingPeriod): Day {
+  const { year, kind, number } = returnPeriodOf(period)
+  return lastOfMonth(firstDayOf(year, kind === 'quarterly' ? 3 * number : number))
+}
+
 /** The days that have been announced. */
 export interface AnnouncedDays {
   periods: readonly { year: number; month: number; due_date: Day; is_quarterly: boolean }[]

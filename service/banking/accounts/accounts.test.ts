@@ -55,6 +55,14 @@ describe('its balance', () => {
     expect(await listed(company)).toMatchObject([{ current_balance: '900.00' }])
   })
 
+  it('counts every line while nobody has typed one', async () => {
+    const company = await house.owner()
+    const id = await opened(company, { current_balance: '0.00' })
+    await addLine(company, id, 'credit', '500.00', '2026-12-20')
+    await addLine(company, id, 'debit', '30.00', '2026-12-23')
+    expect(await listed(company)).toMatchObject([{ current_balance: '470.00' }])
+  })
+
   it('comes from the books too, and stays when the account is bound anew below 1002', async () => {
     const company = await house.owner()
     await saveOpening(company, [

@@ -45,7 +45,9 @@ export async function createBankAccount(db: Db, workspaceId: string, form: Form,
   const typed = { currentBalance: toCents(form.current_balance || '0'), balanceDay }
   const account = { id, ...fields, ...typed, earlierLedgerAccountIds: await unclaimedAbove(db, { id, ...fields }) }
   const openingBalance = await openingOf(db, account)
-  await db.insert(bankAccounts).values({ workspaceId, ...account, openingBalance, createdAt: now, updatedAt: now })
+  // The form begins with zero. Nobody has typed a balance then, and every line counts.
+  const begun = { ...account, openingBalance, ...(account.currentBalance === 0n && { balanceDay: null }) }
+  await db.insert(bankAccounts).values({ workspaceId, ...begun, createdAt: now, updatedAt: now })
   return readBankAccount(db, id, now)
 }
 

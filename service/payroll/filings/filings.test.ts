@@ -14,7 +14,7 @@ import { payrollRecords, withheldIncome } from '../tables.ts'
 import { postIncome } from './index.ts'
 
 const house = await openHouse()
-const { openBelow } = bookkeeperOf(house)
+const { book, openBelow } = bookkeeperOf(house)
 
 type Kind = 'wage' | WithheldKind
 const kinds: Kind[] = ['wage', ...WithheldKinds.filter((kind) => kind !== 'pension_deduction')]
@@ -266,4 +266,46 @@ it('leaves exactly what filings have to pay on the account for withheld tax, wha
     const left = sumOf((await filingsOf(company)).map(({ unpaid_tax }) => toCents(unpaid_tax)))
     expect(BigInt(rows[0].held), `after round ${round}`).toBe(left)
   }
+})
+
+describe('what other areas know of a filing', () => {
+  const withFiling = async () => {
+    const company = await house.owner()
+    await draft(company, 'wage', '2026-11')
+    await post(company, 'wage', '2026-11')
+    return { company, only: async () => (await filingsOf(company))[0] as IitFiling }
+  }
+
+  it('is a payment that was booked from the bank’s line, which is not booked again', async () => {
+    const { company, only } = await withFiling()
+    await book(company, '2221', '1002', '1000.00', '2026-11-30')
+    const paid = await book(company, '2221', '1002', '1000.00', '2026-12-15')
+    const before = await vouchersOf(company)
+    const { body } = await pay(company, await only())
+    expect(body).toMatchObject({ filing_status: 'paid', paid_at: '2026-12-15', unpaid_tax: '0.00' })
+    expect(body.booked_before).toBeTruthy()
+    expect(await vouchersOf(company)).toHaveLength(before.length)
+
+    expect((await house.request(`POST /api/journal-entries/${paid}/unpost`, company)).status).toBe(200)
+    expect(await only()).toMatchObject({ filing_status: 'pending', unpaid_tax: '1000.00' })
+    expect((await pay(company, await only())).body.booked_before).toBeUndefined()
+    expect(await vouchersOf(company)).toHaveLength(before.length + 1)
+  })
+
+  it('is the same in the calendar of filings, wherever it was ticked off', async () => {
+    const { company, only } = await withFiling()
+    await house.request('POST /api/tax-calendar/configs/initialize-defaults', company, {})
+    const task = async () => {
+      const { body } = await house.request('GET /api/tax-calendar/tasks?from=2026-12-01&to=2026-12-31', company)
+      return body.tasks.find(({ rule_id }: { rule_id: string }) => rule_id === 'iit_withholding')
+    }
+    const tick = async (status: string) =>
+      house.request(`PATCH /api/tax-calendar/tasks/${(await task()).id}`, company, { status })
+    await markFiled(company, await only())
+    expect((await task()).status).toBe('done')
+    await tick('pending')
+    expect(await only()).toMatchObject({ filing_status: 'pending', filed_at: null })
+    await tick('done')
+    expect(await only()).toMatchObject({ filing_status: 'filed', filed_at: '2026-12-23' })
+  })
 })

@@ -96,7 +96,13 @@ whenever(voucherChanged, async (db, { entryNumber, reversesEntryId }) => {
   )
 })
 
-whenever(voucherUnposted, async (db, { entryNumber, reversesEntryId }) => {
+whenever(voucherUnposted, async (db, { entryId, entryNumber, reversesEntryId, now }) => {
+  const payment = await postingOf(db, entryId)
+  if (payment) {
+    // Only one that somebody wrote by hand can be unposted; what becomes of it is theirs again.
+    await takeBackPayment(db, payment, now)
+    await db.update(incomePostings).set({ entryId: null }).where(eq(incomePostings.id, payment.id))
+  }
   if (!(await postingOf(db, reversesEntryId))) return
   throw refuse(
     409,

@@ -53,6 +53,12 @@ it('begins with what concerns the company, once, and leaves alone what was switc
   expect((await house.request('POST /api/tax-calendar/tasks/regenerate', owner, {})).body).toEqual({ inserted: 0 })
 })
 
+it('asks for nothing of the time before the company was founded', async () => {
+  const owner = await company({ taxpayer_type: 'general', established_date: '2026-12-10' })
+  await begin(owner)
+  expect(shown(await tasksOf(owner), 'iit_withholding')[0]).toBe('2026年12月 2027-01-15')
+})
+
 it('keeps done filings when a filing is switched off, and refuses what is not for the company', async () => {
   const owner = await company({ taxpayer_type: 'general' })
   await begin(owner)

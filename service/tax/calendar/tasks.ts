@@ -1,9 +1,17 @@
 import { and, asc, eq, gte, inArray, lte } from 'drizzle-orm'
 import { accountingDay, type Day } from '#domain/dates.ts'
 import { type TaskStatus, type TaxCalendarTask, taxCalendar } from '#domain/tax/calendar/api.ts'
-import { type AnnouncedDays, filingPeriodLabel, filingSpan, filingsDue } from '#domain/tax/calendar/due.ts'
-import { concerns, filingOf } from '#domain/tax/filings.ts'
+import {
+  type AnnouncedDays,
+  type FilingPeriod,
+  filingPeriodLabel,
+  filingSpan,
+  filingsDue,
+  lastDayOf,
+} from '#domain/tax/calendar/due.ts'
+import { concerns, type FilingKey, filingOf } from '#domain/tax/filings.ts'
 import type { Db } from '../../core/database.ts'
+import { announce, happening } from '../../core/events.ts'
 import { newId } from '../../core/ids.ts'
 import { existingId, notFound } from '../../core/refusal.ts'
 import type { CallOf } from '../../core/serve.ts'
@@ -54,14 +62,17 @@ export async function renewTasks(db: Db, company: MainlandCompany, now: Date): P
     db.select().from(taxCalendarTasks),
   ])
   const keyOf = ({ ruleId, period }: Pick<TaskRow, 'ruleId' | 'period'>) => `${ruleId} ${period}`
-  const due = filingsDue(filings, span, days, isGeneral).map(({ filing, period, dueDate }) => ({
-    workspaceId: company.id,
-    id: newId(now.getTime()),
-    ruleId: filing.key,
-    period,
-    dueDate,
-    createdAt: now,
-  }))
+  const existed = ({ period }: { period: FilingPeriod }) => lastDayOf(period) >= (company.establishedDate ?? '')
+  const due = filingsDue(filings, span, days, isGeneral)
+    .filter(existed)
+    .map(({ filing, period, dueDate }) => ({
+      workspaceId: company.id,
+      id: newId(now.getTime()),
+      ruleId: filing.key,
+      period,
+      dueDate,
+      createdAt: now,
+    }))
   const dueDays = new Map(due.map((task) => [keyOf(task), task.dueDate]))
   const knownKeys = new Set(known.map(keyOf))
   const pending = known.filter(({ status }) => status === 'pending')
@@ -142,5 +153,21 @@ export async function updateTask({ db, user, params, body, now, record }: CallOf
     .where(eq(taxCalendarTasks.id, id))
   const { returns: types } = filingOf(task.ruleId) ?? {}
   if (types) await (isDone ? markFiled : takeBackFiling)(db, { types, period: task.period })
+  await announce(db, filingTicked, { rule: task.ruleId, period: task.period, isDone, now })
   return toTask(task)
+}
+
+/** For areas with filings of their own, whose records then say the same as the calendar. */
+export const filingTicked = happening<{ rule: string; period: FilingPeriod; isDone: boolean; now: Date }>()
+
+/** The other way round: such an area knows that a filing has been made. */
+export async function tickOff(
+  db: Db,
+  { rule, period, userId, now }: { rule: FilingKey; period: FilingPeriod; userId: string; now: Date },
+): Promise<void> {
+  const { ruleId, status } = taxCalendarTasks
+  await db
+    .update(taxCalendarTasks)
+    .set({ status: 'done', doneBy: userId, doneAt: now })
+    .where(and(eq(ruleId, rule), eq(taxCalendarTasks.period, period), eq(status, 'pending')))
 }

@@ -1,4 +1,4 @@
-import { bookFamilies } from '#client/core/books.ts'
+import { bookFamilies, calendarFamilies } from '#client/core/books.ts'
 import { downloadBlob } from '#client/core/files/download.ts'
 import { useRead } from '#client/core/query/use-read.ts'
 import { useWork, useWrite } from '#client/core/query/use-write.ts'
@@ -9,10 +9,19 @@ import { type IitFiling, type IitFilingValidation, iitFilings } from '#domain/pa
 export const useIitFilings = () => useRead('iit-filings', iitFilings.list)
 
 export const useMarkIitFilingFiled = () =>
-  useWrite(iitFilings.markFiled, { action: '个税申报标记', done: '已标记为已申报', refreshes: ['iit-filings'] })
+  useWrite(iitFilings.markFiled, {
+    action: '个税申报标记',
+    done: '已标记为已申报',
+    refreshes: ['iit-filings', 'close-preflight', ...calendarFamilies],
+  })
 
 export const usePayIitFiling = () =>
-  useWrite(iitFilings.pay, { action: '个税缴款', done: '缴款凭证已生成', refreshes: bookFamilies })
+  useWrite(iitFilings.pay, {
+    action: '个税缴款',
+    done: ({ booked_before }) =>
+      booked_before ? `已记为缴清：凭证 ${booked_before} 已登记这笔缴款` : '缴款凭证已生成',
+    refreshes: [...bookFamilies, ...calendarFamilies],
+  })
 
 export const useValidateIitFiling = (onDone: (found: IitFilingValidation) => void) =>
   useWrite(iitFilings.validate, { action: '个税申报验证', onDone })

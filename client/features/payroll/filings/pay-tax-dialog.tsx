@@ -26,6 +26,7 @@ export function PayTaxDialog({ filing, onClose }: { filing: IitFiling; onClose: 
           <div className="col-span-full grid gap-1 rounded-card bg-muted p-3 text-sm">
             <p className="font-semibold tabular-nums">应缴金额：{formatAmount(amount)}</p>
             <p className="text-muted-foreground text-xs">系统将生成凭证：借 应交税费—代扣个税 / 贷 银行存款</p>
+            <p className="text-muted-foreground text-xs">已按银行流水登记过这笔缴款时，只关联已有凭证，不重复记账</p>
           </div>
           <DayField control={control} name="payment_date" label="缴款日期" isRequired />
         </>

@@ -1,8 +1,10 @@
-import { createContext, type ReactNode, use, useEffect, useState } from 'react'
+import { createContext, type ReactNode, use, useEffect, useEffectEvent, useState } from 'react'
+import { useSearchParams } from 'react-router'
 import { createStore, type StoreApi, useStore } from 'zustand'
 import { useToday } from '#client/core/today.ts'
+import { useIsActiveTab } from '#client/shell/tabs/tab-context.ts'
 import { useUnsavedChanges } from '#client/shell/tabs/unsaved-changes.ts'
-import { monthOf } from '#domain/dates.ts'
+import { isDay, monthOf } from '#domain/dates.ts'
 import { parseAmount } from '#domain/money.ts'
 import type { PayrollRecord } from '#domain/payroll/wages/api.ts'
 import type { WageEntry } from '#domain/payroll/wages/inputs.ts'
@@ -26,11 +28,28 @@ const KeptContext = createContext<StoreApi<Kept> | null>(null)
 /** Keeps what was typed while people look at other months and other tabs. */
 export function TypedWagesKeeper({ children }: { children: ReactNode }) {
   const [store] = useState(() => createStore<Kept>(() => ({ month: undefined, typed: new Map() })))
+  useAskedMonth(store)
   useUnsavedChanges(
     useStore(store, ({ typed }) => typed.size > 0),
     { isKeptByPage: true },
   )
   return <KeptContext value={store}>{children}</KeptContext>
+}
+
+/** Who closes a month comes with its name in the address, and may choose another one from then on. */
+function useAskedMonth(store: StoreApi<Kept>) {
+  const [parameters, setParameters] = useSearchParams()
+  const isActive = useIsActiveTab()
+  const asked = isActive && parameters.get('month')
+  const take = useEffectEvent((month: string) => {
+    if (isDay(`${month}-01`)) store.setState({ month })
+    const others = new URLSearchParams(parameters)
+    others.delete('month')
+    setParameters(others, { replace: true })
+  })
+  useEffect(() => {
+    if (asked) take(asked)
+  }, [asked])
 }
 
 function useKept(): StoreApi<Kept> {
