@@ -53,9 +53,12 @@ export const pensionPayments = incomeRegister({
     fields: ['payee_name', 'id_card_no', 'pension_type', 'period', 'monthly_amount', 'cumulative_amount', 'remark'],
     leavesAs: 'filing',
   },
-  assess: ({ monthly_amount, pension_type }, month) => {
+  isByYear: true,
+  assess: ({ monthly_amount, pension_type }, month, earlier) => {
     const gross = toCents(monthly_amount)
     if (pension_type === 'deferred_commercial') return deferredPension(gross, '0.75', '0.1')
-    return pension_type === 'personal_pension' ? deferredPension(gross, '1', '0.03') : annuity(gross, month)
+    if (pension_type === 'personal_pension') return deferredPension(gross, '1', '0.03')
+    const alike = earlier.filter(({ entry }) => entry.pension_type === pension_type)
+    return annuity(gross, month, alike)
   },
 })

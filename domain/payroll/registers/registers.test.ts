@@ -103,6 +103,46 @@ it.each<[string, IncomeValues, string]>([
   expect(found).toBe(expected)
 })
 
+const article = (gross_amount: string, income_type = 'manuscript') => ({ gross_amount, income_type })
+const compensation = { severance_type: 'termination', severance_amount: '300000', local_avg_salary: '10000' }
+const pension = { monthly_amount: '4000', pension_type: 'annuity' }
+
+it.each<[string, WithheldKind, string, string, Paid[]]>([
+  [
+    'manuscripts of a month',
+    'royalty',
+    'expense_deduction taxable_income manuscript_reduction final_taxable_income withholding_tax',
+    '0 1000 300 700 140',
+    ['3000', '1000'].map((amount) => ['2026-05', article(amount)]),
+  ],
+  [
+    'no manuscript with a right',
+    'royalty',
+    'withholding_tax',
+    '440',
+    [
+      ['2026-05', article('3000')],
+      ['2026-05', article('3000', 'royalty')],
+    ],
+  ],
+  [
+    'the parts of a compensation, which is free once',
+    'severance',
+    'exempt_amount income_tax',
+    '60000 31080',
+    ['2026-05', '2026-07'].map((month) => [month, compensation]),
+  ],
+  [
+    'a month of a pension',
+    'pension_payment',
+    'income_tax',
+    '400',
+    ['2026-05', '2026-05'].map((month) => [month, pension]),
+  ],
+])('taxes together %s', (_, kind, names, expected, payments) => {
+  expect(told(kind, names, ...payments)).toBe(expected)
+})
+
 it('adds up what shares bring an employee in a year, and nothing before they are exercised', () => {
   const option = (market_price: string, exercise_date = '2026-03-01') => ({
     incentive_type: 'stock_option',

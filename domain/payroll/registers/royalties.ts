@@ -44,6 +44,7 @@ export const royalties = incomeRegister({
   ],
   texts: {
     title: '稿酬/特许权',
+    hint: '同一人同一月份的同类所得合并为一次计税',
     entry: '稿酬/特许权',
     about: '点击「新增记录」按钮创建第一条记录',
     add: '新增记录',
@@ -54,7 +55,11 @@ export const royalties = incomeRegister({
     removed: '删除成功',
     exportName: '稿酬及特许权使用费所得申报表',
   },
-  assess: ({ gross_amount, income_type }) => royalty(toCents(gross_amount), income_type === 'manuscript'),
+  isByYear: true,
+  assess: ({ gross_amount, income_type }, month, earlier) => {
+    const alike = earlier.filter(({ entry }) => entry.income_type === income_type)
+    return royalty(toCents(gross_amount), income_type === 'manuscript', month, alike)
+  },
 })
 
 /** Each type has a list of its own. */

@@ -1,6 +1,6 @@
 import { toCents } from '../../money.ts'
 import { employeeField, type IncomeValues, incomeRegister, longRemarkField } from './register.ts'
-import { earlyRetirementPay, internalRetirementPay, terminationPay } from './taxes.ts'
+import { earlyRetirementPay, internalRetirementPay, severancePay, terminationPay } from './taxes.ts'
 
 const types = [
   { value: 'termination', label: '解除劳动合同' },
@@ -94,12 +94,15 @@ export const severancePayments = incomeRegister({
     severance_type !== 'termination' && Number(years_of_service) === 0
       ? ['years_of_service', '距法定退休年限必须大于 0']
       : undefined,
-  assess: (entry, month) => {
-    const gross = toCents(entry.severance_amount)
+  isByYear: true,
+  assess: (entry, month, earlier) => {
     const { severance_type: type, years_of_service: years } = entry
-    if (type === 'early_retirement') return earlyRetirementPay(gross, years, month)
-    if (type === 'internal_retirement')
-      return internalRetirementPay(gross, toCents(entry.monthly_wage || '0'), years, month)
-    return terminationPay(gross, toCents(entry.local_avg_salary || '0'), month)
+    const wage = toCents((type === 'termination' ? entry.local_avg_salary : entry.monthly_wage) || '0')
+    const alike = earlier.filter((paid) => paid.entry.severance_type === type)
+    return severancePay(toCents(entry.severance_amount), alike, (whole) => {
+      if (type === 'early_retirement') return earlyRetirementPay(whole, years, month)
+      if (type === 'internal_retirement') return internalRetirementPay(whole, wage, years, month)
+      return terminationPay(whole, wage, month)
+    })
   },
 })

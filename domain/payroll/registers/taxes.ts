@@ -1,5 +1,5 @@
 import { monthsIn } from '../../dates.ts'
-import { type Cents, notBelowZero, portionOf, shareOf, smaller, sumOf, toDecimal } from '../../money.ts'
+import { type Cents, notBelowZero, portionOf, shareOf, sumOf, toDecimal } from '../../money.ts'
 import { applyBracket, laborRemunerationTax } from '../../tax/individual-income.ts'
 import { monthlyAllowance, monthlyTable, yearlyAllowance, yearlyTable } from '../wage-law.ts'
 import type { Figures } from './register.ts'
@@ -80,20 +80,27 @@ export function cumulativeLaborFee(gross: Cents, month: string, before: readonly
   }
 }
 
-/** For the use of a right or a work; of what an author earns, the law leaves out another three tenths. */
-export function royalty(gross: Cents, isManuscript: boolean): Figures {
+const ofRoyalties = (gross: Cents, isManuscript: boolean) => {
   const { deduction, taxable: whole } = afterExpenses(gross)
-  const reduction = isManuscript ? shareOf(whole, '0.3') : 0n
-  const { taxable, tax, net } = flatTax(gross, whole - reduction)
+  return { deduction, whole, reduction: isManuscript ? shareOf(whole, '0.3') : 0n }
+}
+
+/**
+ * For the use of a right or a work, a month's payments as one, as they are declared; of what an author earns, the law
+ * leaves out another three tenths.
+ */
+export function royalty(gross: Cents, isManuscript: boolean, month: string, before: readonly Paid[]): Figures {
+  const ofMonth = before.filter((paid) => paid.month === month)
+  const earlier = grossOf(ofMonth)
+  const now = ofRoyalties(earlier + gross, isManuscript)
+  const then = earlier > 0n ? ofRoyalties(earlier, isManuscript) : { deduction: 0n, whole: 0n, reduction: 0n }
+  const taxable = now.whole - now.reduction
   return {
-    gross,
-    taxable,
-    tax,
-    net,
+    ...addedTo(ofMonth, gross, { taxable, tax: shareOf(taxable, '0.2') }),
     details: {
-      expense_deduction: toDecimal(deduction),
-      taxable_income: toDecimal(whole),
-      manuscript_reduction: toDecimal(reduction),
+      expense_deduction: toDecimal(now.deduction - then.deduction),
+      taxable_income: toDecimal(now.whole - then.whole),
+      manuscript_reduction: toDecimal(now.reduction - then.reduction),
     },
   }
 }
@@ -104,44 +111,46 @@ export function equityGain(gross: Cents, month: string, before: readonly Paid[])
   return addedTo(before, gross, { taxable, tax: applyBracket(yearlyTable(month), taxable).tax })
 }
 
-const severed = (gross: Cents, exempt: Cents, tax: Cents): Figures => ({
-  gross,
-  taxable: gross - exempt,
-  tax,
-  net: gross - tax,
-  details: { exempt_amount: toDecimal(exempt) },
-})
+/** What the whole of a compensation owes. */
+type Owed = { taxable: Cents; tax: Cents }
+
+/** Whoever gets a compensation in parts is free of tax on it once. */
+export function severancePay(gross: Cents, before: readonly Paid[], owedOn: (whole: Cents) => Owed): Figures {
+  const figures = addedTo(before, gross, owedOn(grossOf(before) + gross))
+  return { ...figures, details: { exempt_amount: toDecimal(notBelowZero(gross - figures.taxable)) } }
+}
 
 /** Free up to three yearly wages of the place; the rest in one sum, however long somebody has worked here. */
-export function terminationPay(gross: Cents, monthlyWageOfPlace: Cents, month: string): Figures {
-  const free = monthlyWageOfPlace * 36n
-  const exempt = smaller(gross, free)
-  return severed(gross, exempt, applyBracket(yearlyTable(month), gross - exempt).tax)
+export function terminationPay(gross: Cents, monthlyWageOfPlace: Cents, month: string): Owed {
+  const taxable = notBelowZero(gross - monthlyWageOfPlace * 36n)
+  return { taxable, tax: applyBracket(yearlyTable(month), taxable).tax }
 }
 
 /** Spread over the years that are left until the statutory age, each with its 60,000. */
-export function earlyRetirementPay(gross: Cents, years: string, month: string): Figures {
+export function earlyRetirementPay(gross: Cents, years: string, month: string): Owed {
   const allowance = yearlyAllowance(month)
   const ofYear = notBelowZero(portionOf(gross, '1', years) - allowance)
-  const free = shareOf(allowance, years)
-  const tax = shareOf(applyBracket(yearlyTable(month), ofYear).tax, years)
-  return severed(gross, smaller(gross, free), tax)
+  return {
+    taxable: notBelowZero(gross - shareOf(allowance, years)),
+    tax: shareOf(applyBracket(yearlyTable(month), ofYear).tax, years),
+  }
 }
 
 /** A month's part with the wage of the month finds the rate; the wage's own tax is withheld with the wage. */
-export function internalRetirementPay(gross: Cents, wage: Cents, years: string, month: string): Figures {
+export function internalRetirementPay(gross: Cents, wage: Cents, years: string, month: string): Owed {
   const [table, allowance] = [monthlyTable(month), monthlyAllowance(month)]
   const ofMonth = portionOf(gross, '1', years) / 12n
   const { rate, quickDeduction } = applyBracket(table, notBelowZero(ofMonth + wage - allowance))
   const whole = shareOf(notBelowZero(gross + wage - allowance), rate) - quickDeduction
   const ofWage = applyBracket(table, notBelowZero(wage - allowance)).tax
-  return severed(gross, 0n, notBelowZero(whole - ofWage))
+  return { taxable: gross, tax: notBelowZero(whole - ofWage) }
 }
 
-/** A monthly pension has a table of its own, without the 5,000. */
-export function annuity(gross: Cents, month: string): Figures {
-  const { tax } = applyBracket(monthlyTable(month), gross)
-  return { gross, taxable: gross, tax, net: gross - tax }
+/** A month's pension has a table of its own, without the 5,000. */
+export function annuity(gross: Cents, month: string, before: readonly Paid[]): Figures {
+  const ofMonth = before.filter((paid) => paid.month === month)
+  const taxable = grossOf(ofMonth) + gross
+  return addedTo(ofMonth, gross, { taxable, tax: applyBracket(monthlyTable(month), taxable).tax })
 }
 
 /** Pensions whose contributions were deducted before, at the rate that was promised then. */
