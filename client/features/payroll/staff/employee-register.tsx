@@ -94,7 +94,7 @@ export function EmployeeRegister({ staff, onOpen, onEdit, onOffboard }: Employee
         <Tabs value={view} onValueChange={(next) => setView(next as View)}>
           <TabsList aria-label="员工视图">
             {(Object.keys(views) as View[]).map((name) => (
-              <TabsTrigger key={name} value={name} className="tabular-nums">
+              <TabsTrigger key={name} value={name} aria-controls={undefined} className="tabular-nums">
                 {views[name].label} {rows[name].length}
               </TabsTrigger>
             ))}
