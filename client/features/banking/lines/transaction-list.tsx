@@ -6,7 +6,7 @@ import { Card, CardBar } from '#client/ui/card.tsx'
 import { OptionalChoice } from '#client/ui/choice.tsx'
 import { ErrorState } from '#client/ui/error-state.tsx'
 import { lazyPart } from '#client/ui/lazy-part.tsx'
-import { useBankAccounts, useBankTransactions } from '../bank-data.ts'
+import { useBankAccounts, useBankPayrollCandidates, useBankTransactions } from '../bank-data.ts'
 import { ExportButton } from '../export-button.tsx'
 import type { BankLineActs } from './bank-line-sheet.tsx'
 import { BankLineTable } from './bank-line-table.tsx'
@@ -25,6 +25,8 @@ export function TransactionList({ onMatch }: BankLineActs) {
   const { wanted, choose, showAll } = useWantedLines()
   const list = useBankTransactions({ ...wanted, bankAccountId: wanted.accountId })
   const lines = list.data ?? []
+  // The notice over the list comes with it, or the rows would move down under the mouse.
+  const isBeginning = useBankPayrollCandidates().isLoading
   const scope = accounts.find(({ id }) => id === wanted.accountId)?.account_name ?? '全部账户'
   const { lineId, open, close } = useOpenLine()
   return (
@@ -54,7 +56,12 @@ export function TransactionList({ onMatch }: BankLineActs) {
         {list.error && !list.data ? (
           <Failure error={list.error} onRetry={() => void list.refetch()} />
         ) : (
-          <BankLineTable list={list} texts={texts} onOpen={open} onMatch={canReconcile ? onMatch : undefined} />
+          <BankLineTable
+            list={isBeginning ? { ...list, data: undefined } : list}
+            texts={texts}
+            onOpen={open}
+            onMatch={canReconcile ? onMatch : undefined}
+          />
         )}
       </Card>
       {lineId && (

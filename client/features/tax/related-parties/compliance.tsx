@@ -58,11 +58,13 @@ export function Compliance({ company }: { company: Workspace }) {
         <SectionLinks current={section} context={context?.key} />
         <dl className="flex flex-wrap gap-x-5 gap-y-1 text-muted-foreground text-xs">
           <Fact label="主体保留策略" value={RetentionPolicyTexts[jurisdiction]} isEmphasised={section !== 'evidence'} />
-          {parties.data && <Fact label="关联方" value={all.length} note="当前工作区内的关系记录" isEmphasised />}
-          {transactions.data && (
+          {parties.isOpen && (
+            <Fact label="关联方" value={parties.data ? all.length : '…'} note="当前工作区内的关系记录" isEmphasised />
+          )}
+          {transactions.isOpen && (
             <Fact
               label="受控交易"
-              value={transactions.data.controlled_transactions.length}
+              value={transactions.data?.controlled_transactions.length ?? '…'}
               note="原币金额与定价依据快照"
               isEmphasised
             />
