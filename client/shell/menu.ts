@@ -14,6 +14,7 @@ export const canOpen = (url: string, visitor: Visitor = {}) =>
 /** Where a member begins: at the usual page, or at the first one of the menu that has something to show. */
 export function firstPageOf(context: NavContext): string {
   if (canOpen(homePath(), context)) return homePath()
-  const items = filterNavGroups(SidebarNavCatalogue, context).flatMap((group) => group.items)
+  // The menus of regional sites leave out claims, and employees have nothing else.
+  const items = filterNavGroups(SidebarNavCatalogue, { ...context, siteKey: null }).flatMap((group) => group.items)
   return items.find(({ url }) => canOpen(url, context))?.url ?? '/settings'
 }

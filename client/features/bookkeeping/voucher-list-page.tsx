@@ -168,8 +168,12 @@ export default function JournalEntryList() {
                   variant="bare"
                   icon={NotePencilIcon}
                   title="还没有凭证"
-                  description={`${whyEmpty(filters)}可以手工录入第一张凭证${askAgent ? '，也可以让 AI 根据业务描述生成草稿' : ''}。`}
-                  action={{ label: '新建第一张凭证', onClick: create }}
+                  description={
+                    permissions.canEdit
+                      ? `${whyEmpty(filters)}可以手工录入第一张凭证${askAgent ? '，也可以让 AI 根据业务描述生成草稿' : ''}。`
+                      : whyEmpty(filters)
+                  }
+                  action={permissions.canEdit ? { label: '新建第一张凭证', onClick: create } : undefined}
                   secondaryAction={askAgent && { label: '使用 AI 记账', onClick: askAgent }}
                 />
               )

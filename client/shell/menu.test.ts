@@ -1,0 +1,19 @@
+// @vitest-environment jsdom
+import { expect, test } from 'vitest'
+import { permissionsOfRole } from '#domain/permissions.ts'
+import { firstPageOf } from './menu.ts'
+import { providePages } from './pages.ts'
+
+const paths = ['/calendar-todos', '/journal-entries', '/payroll', '/expense-claims', '/settings'] as const
+const page = { Page: () => null, load: async () => undefined }
+
+test.each([
+  ['finance_specialist', null, '/journal-entries'],
+  ['legal_specialist', null, '/calendar-todos'],
+  ['employee', null, '/expense-claims'],
+  ['employee', 'hk', '/expense-claims'],
+  ['a role without rights', null, '/settings'],
+])('%s begins on the site %s at %s', (role, siteKey, first) => {
+  providePages(Object.fromEntries(paths.map((path) => [path, page])))
+  expect(firstPageOf({ siteKey, role, permissions: permissionsOfRole(role) })).toBe(first)
+})
