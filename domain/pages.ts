@@ -284,7 +284,7 @@ const table = {
     },
   },
   '/period-end': {
-    readers: ['period:view', 'reports:view', 'entries:view'],
+    readers: ['period:view'],
     tab: { type: 'reports', title: '期末处理' },
     header: { title: '期末处理', description: '月末结转、年度结账' },
     title: '期末处理',

@@ -1,6 +1,7 @@
 import { useLayoutEffect } from 'react'
 import { useNavigate } from 'react-router'
 import { useWorkspace } from '#client/core/workspace/workspace-provider.tsx'
+import { pathnameOf } from '#domain/paths.ts'
 import { useAddress } from './address.tsx'
 import { canOpen, firstPageOf } from './menu.ts'
 import { isBeginning } from './pages.ts'
@@ -15,13 +16,19 @@ export function useOwnBeginning() {
   const { currentMember, memberLoading } = useWorkspace()
   const isKnown = currentMember !== null || !memberLoading
   const first = firstPageOf(context)
-  const home = useTabStore((state) => state.tabs.find((tab) => !tab.closable)?.path)
+  const home = useTabStore(
+    ({ tabs, dirtyTabs }) => tabs.find(({ id, closable }) => !closable && !dirtyTabs.has(id))?.path,
+  )
   const hasForeignHome = home !== undefined && !canOpen(home, context)
   // An address that says more than where to begin was meant: its page tells why it stays closed.
   const isAstray = isKnown && !search && isBeginning(pathname) && !canOpen(pathname, context)
 
   useLayoutEffect(() => {
-    if (hasForeignHome) useTabStore.getState().moveHome(first)
-    if (isAstray) void navigate(first, { replace: true })
-  }, [hasForeignHome, isAstray, first, navigate])
+    const { moveHome, closeTab, getActiveTab } = useTabStore.getState()
+    if (hasForeignHome) moveHome(first)
+    if (!isAstray) return
+    const opened = getActiveTab()
+    if (opened && pathnameOf(opened.path) === pathname) closeTab(opened.id)
+    void navigate(first, { replace: true })
+  }, [hasForeignHome, isAstray, first, pathname, navigate])
 }
