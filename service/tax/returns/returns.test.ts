@@ -1,7 +1,7 @@
 import { describe, expect, it } from 'vitest'
 import { runCloseChecks } from '../../period/index.ts'
 import { assistantOf } from '../../testing/assistant.ts'
-import { bookkeeperOf, type Company } from '../../testing/books.ts'
+import { bookkeeperOf, type Company, type Lines } from '../../testing/books.ts'
 import { openHouse } from '../../testing/house.ts'
 import { addInvoice } from '../../testing/invoices.ts'
 
@@ -390,10 +390,10 @@ describe('a draft', () => {
 })
 
 describe('beyond its page', () => {
-  const vatCheck = async (company: Company, endDate: string) => {
+  const vatCheck = async (company: Company, endDate: string, key = 'vat_return') => {
     const period = { startDate: `${endDate.slice(0, 7)}-01`, endDate }
     const checks = await house.database.transact(company, (db) => runCloseChecks(db, period, house.clock.now))
-    const check = checks.find(({ checkKey }) => checkKey === 'vat_return')
+    const check = checks.find(({ checkKey }) => checkKey === key)
     return [check?.status, check?.message]
   }
 
@@ -410,6 +410,21 @@ describe('beyond its page', () => {
       await house.request(`PATCH /api/workspaces/${company.workspaceId}`, company, { taxpayer_type })
     expect(await vatCheck(company, '2026-11-30')).toEqual(['fail', expect.stringContaining('有变化')])
     expect(await vatCheck(company, '2026-12-31')).toEqual(['fail', expect.stringContaining('尚未确认')])
+  })
+
+  it('tells of tax that small companies have booked and needn’t pay, until it is income', async () => {
+    const company = await house.owner()
+    const relief = async () => (await vatCheck(company, '2026-12-31', 'vat_relief'))[1]
+    const sale: Lines = [
+      ['1002', '202000', ''],
+      ['5001', '', '200000'],
+      ['2221', '', '2000'],
+    ]
+    await post(company, sale, '2026-11-05')
+    await confirm(company, await generate(company, 'vat_small_scale', 4))
+    expect(await relief()).toContain('¥2,000.00 仍在“应交税费”')
+    await book(company, '2221', '5301', '2000', '2026-12-20')
+    expect(await relief()).toBe('没有待结转的减免增值税')
   })
 
   it('is still offered for a year in which the company was another kind of taxpayer', async () => {
