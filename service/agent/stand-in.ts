@@ -1,5 +1,4 @@
 import type { AgentQuestion } from '#domain/agent/api.ts'
-import type { Day } from '#domain/dates.ts'
 import type { ChatModel, ModelMessage, ModelRequest, ToolCall } from '../ai/index.ts'
 import type { Contents, ElectronicInvoice } from '../documents/index.ts'
 import type { ChatModule } from './chat-module.ts'
@@ -20,6 +19,7 @@ import {
   unfinished,
   vouchersIn,
 } from './spoken-vouchers.ts'
+import { areaReadingFor, pageFor } from './stand-in-areas.ts'
 import { aboutFiles, entryOf, fileIn, invoicesIn, inWords, otherAmountThan, unreadIn } from './stand-in-files.ts'
 
 /** Begins each of its answers, so that nobody takes it for a model. */
@@ -69,18 +69,27 @@ function answerTo({ messages, tools }: ModelRequest): ToolCall | string {
   }
   if (files.length > 0) return aboutFiles(files)
   if (/页面|这里|本页/.test(question)) return pageIn(messages)
-  const reading = readingFor(question, factsIn(messages).today)
+  if (/(帮我|请|执行|进行|去).{0,8}(结账|关账)/.test(question) && !/反结账/.test(question) && !isQuery(question)) {
+    return factsIn(messages).mode === 'ask' ? otherMode : call('accounting_periods.close', {}, '结账')
+  }
+  const reading = readingFor(question, factsIn(messages))
   if (reading) return call(...reading)
-  return [
-    '我可以查询科目余额和明细、凭证、会计期间、利润和财务比率，也可以把一句话变成凭证方案，例如“支付办公费 300 元”。',
-    '图片识别、法律和税务判断需要配置 AI 模型，目前请在相应页面手工处理。',
-  ].join('\n')
+  return (
+    pageFor(question) ??
+    [
+      '我可以查询科目余额和明细、凭证、会计期间、利润和财务比率、银行流水、发票、纳税申报表和报销单，也可以把一句话变成凭证方案，例如“支付办公费 300 元”。',
+      '图片识别、法律和税务判断需要配置 AI 模型，目前请在相应页面手工处理。',
+    ].join('\n')
+  )
 }
 
 /** The tool that knows what is asked, and the right that it takes in words. */
-function readingFor(question: string, today: Day): [tool: string, given: object, act: string] | undefined {
+function readingFor(question: string, facts: Facts): [tool: string, given: object, act: string] | undefined {
+  const { today } = facts
   const report = reportTools.find(([words]) => words.test(question))
   if (report) return [report[1], { period: periodIn(question, today) }, '查看报表']
+  const area = areaReadingFor(question, facts)
+  if (area) return area
   const days = daysIn(question, today)
   const account =
     /明细|流水/.test(question) && (/\d{4}(\.\d{2})*(?!\s*年)/.exec(question)?.[0] ?? question.replace(besides, ''))
@@ -91,6 +100,8 @@ function readingFor(question: string, today: Day): [tool: string, given: object,
     const status = /待审|审核/.test(question) ? 'pending_review' : /草稿/.test(question) ? 'draft' : undefined
     return ['journal_entries.query', search ? { search } : { status, ...days }, '查看凭证']
   }
+  // Accounts know no names; the page of partners does.
+  if (question.includes('欠')) return undefined
   if (/余额|多少钱|存款|现金|应收|应付|科目/.test(question)) {
     return ['accounts.query', { search: /银行|存款|现金|应收|应付|税|工资|库存/.exec(question)?.[0] }, '查看科目']
   }
@@ -108,7 +119,7 @@ const reportTools = [
   [/账.*异常|异常.*账|试算/, 'reports.review_anomalies'],
 ] as const
 
-const otherMode = '当前是“询问”方式，只能查询。请把工作方式切换到“规划”或“执行”后再发送，我会准备好凭证方案供您确认。'
+const otherMode = '当前是“询问”方式，只能查询。请把工作方式切换到“规划”或“执行”后再发送，我会准备好方案供您确认。'
 
 const toConfirm = '助手不会替您确认。请核对上面的方案，然后点击“确认记账”；方案已过期或被取代时，请回复“重新生成”。'
 
