@@ -12,6 +12,7 @@ export {
   voucherReversed,
   voucherUnposted,
 } from './events.ts'
+export { fixReversals } from './fixed-reversals.ts'
 export { giveBackNumber, holdNumbers, takeNumber } from './numbers.ts'
 export { type OwnLine, postAtOnce } from './post-at-once.ts'
 export { readEntry } from './read-entries.ts'

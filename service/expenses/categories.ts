@@ -42,15 +42,16 @@ export const listCategories = (db: Db): Promise<ExpenseCategory[]> =>
     .from(expenseCategories)
     .orderBy(asc(expenseCategories.position), asc(expenseCategories.name))
 
-/** People and models leave out the last sign: 差旅 is 差旅费. */
-export async function categoryNamed(db: Db, name: string | undefined): Promise<ExpenseCategory | undefined> {
-  const wanted = name?.trim()
-  if (!wanted) return undefined
+/** Finds categories by name. People and models leave out the last sign: 差旅 is 差旅费. */
+export async function categoryFinder(db: Db): Promise<(name: string | undefined) => ExpenseCategory | undefined> {
   const all = await listCategories(db)
-  return (
-    all.find(({ display_name }) => display_name === wanted) ??
-    all.find(({ display_name }) => display_name === `${wanted}费`)
-  )
+  return (name) => {
+    const wanted = name?.trim()
+    return (
+      all.find(({ display_name }) => display_name === wanted) ??
+      all.find(({ display_name }) => display_name === `${wanted}费`)
+    )
+  }
 }
 
 export const categoryName = sql<string>`(select category.display_name from expense_categories category

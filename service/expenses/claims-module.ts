@@ -4,7 +4,7 @@ import type { CategorySuggestion } from '#domain/expenses/recognition.ts'
 import { Day } from '#domain/inputs.ts'
 import { type ChatModule, papersOf, textsOf, tool, type Working } from '../agent/index.ts'
 import { invoiceIn } from '../documents/index.ts'
-import { categoryNamed, usualNames } from './categories.ts'
+import { categoryFinder, usualNames } from './categories.ts'
 import { habitOf } from './habits.ts'
 import { type Receipt, receiptIn, receiptOf } from './read-receipt.ts'
 
@@ -34,7 +34,7 @@ type Suggestion = Required<CategorySuggestion> & { reasoning: string; confidence
 async function suggestionFor(db: Working['db'], { category, ...wanted }: Wanted): Promise<Suggestion> {
   const habit = await habitOf(db, wanted)
   if (habit) return { ...habit, source: 'habit' }
-  const known = await categoryNamed(db, category)
+  const known = (await categoryFinder(db))(category)
   return {
     suggested_category_id: known?.id ?? null,
     suggested_category_name: known?.display_name ?? (category || null),

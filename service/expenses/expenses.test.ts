@@ -96,7 +96,7 @@ it('goes from an employee’s invoice to a posted voucher, and back when that is
   const { body: back } = await house.request(`GET /api/expense-claims/${draft.id}`, owner)
   expect(back).toMatchObject({ status: 'approved', reimbursed_at: null, journal_entry_id: null })
   expect((await house.request(`POST /api/journal-entries/${reversal.id}/unpost`, owner)).body.code).toBe(
-    'EXPENSE_REVERSAL_FIXED',
+    'REVERSAL_FIXED',
   )
   expect((await step(owner, draft, 'reimburse')).body.status).toBe('reimbursed')
 })

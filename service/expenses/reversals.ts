@@ -1,16 +1,9 @@
 import { and, eq } from 'drizzle-orm'
-import {
-  voucherChanged,
-  voucherComesToBooks,
-  voucherPosted,
-  voucherReversed,
-  voucherUnposted,
-} from '../bookkeeping/index.ts'
+import { fixReversals, voucherComesToBooks, voucherPosted } from '../bookkeeping/index.ts'
 import { journalEntries } from '../bookkeeping/tables.ts'
 import type { Db } from '../core/database.ts'
 import { whenever } from '../core/events.ts'
 import { newId } from '../core/ids.ts'
-import { refuse } from '../core/refusal.ts'
 import { paymentOrigin } from './pay-claim.ts'
 import { expenseApprovals, expenseClaims } from './tables.ts'
 
@@ -53,16 +46,7 @@ whenever(voucherPosted, async (db, { workspaceId, entryNumber, reversesEntryId, 
   })
 })
 
-const fixed =
-  (advice: string) =>
-  async (db: Db, { entryNumber, reversesEntryId }: { entryNumber: string; reversesEntryId: string | null }) => {
-    const claim = await claimPaidBy(db, reversesEntryId)
-    if (claim)
-      throw refuse(409, 'EXPENSE_REVERSAL_FIXED', `凭证 ${entryNumber} 冲销了报销单 ${claim.number} 的付款，${advice}`)
-  }
-
-/** With other amounts it would no longer undo what it takes back. */
-whenever(voucherChanged, fixed('不能修改；不需要冲销时请直接删除'))
-/** Either would book the first voucher again, but not the claim. */
-whenever(voucherUnposted, fixed('不能反过账；请在费控报销中重新确认报销'))
-whenever(voucherReversed, fixed('不能再次冲销；请在费控报销中重新确认报销'))
+fixReversals(async (db, reversedEntryId) => {
+  const claim = await claimPaidBy(db, reversedEntryId)
+  return claim && { what: `冲销了报销单 ${claim.number} 的付款`, instead: '请在费控报销中重新确认报销' }
+})

@@ -8,7 +8,7 @@ import { type AgentTool, invoiceNumbersOf, papersOf, tool, type Working } from '
 import { bookCurrencyOf } from '../core/book-currency.ts'
 import type { Db } from '../core/database.ts'
 import { refuse } from '../core/refusal.ts'
-import { addCategories, categoryNamed, usualNames } from './categories.ts'
+import { addCategories, categoryFinder, usualNames } from './categories.ts'
 import { extractReceipt } from './claims-module.ts'
 import { listClaims, readClaim } from './read-claims.ts'
 import type { Viewer } from './who-decides.ts'
@@ -34,9 +34,9 @@ const ItemInput = PlannedItem.omit({ attachment_urls: true }).extend({
 const ClaimInput = PlannedClaim.extend({ items: z.array(ItemInput).min(1, '请至少填写一项费用').max(100) })
 
 async function checkCategories(db: Db, { items }: { items: { category: string }[] }): Promise<void> {
+  const categoryNamed = await categoryFinder(db)
   for (const { category } of items) {
-    const isKnown = (await categoryNamed(db, category)) ?? usualNames.find((name) => name === category)
-    if (!isKnown)
+    if (!categoryNamed(category) && !usualNames.includes(category))
       throw refuse(422, 'EXPENSE_CATEGORY_MISSING', `没有费用类别“${category}”，请选择：${usualNames.join('、')}`)
   }
 }
@@ -91,11 +91,11 @@ async function inWords(db: Db, { title, department, description, items }: Planne
 
 async function toClaim({ db, member }: Viewer, { items, ...head }: PlannedClaim): Promise<NewExpenseClaim> {
   await addCategories(db, member.workspaceId)
-  const lines: NewExpenseItem[] = []
-  for (const { category, ...item } of items) {
-    lines.push({ ...item, category_id: (await categoryNamed(db, category))?.id ?? '' })
+  const categoryNamed = await categoryFinder(db)
+  return {
+    ...head,
+    items: items.map(({ category, ...item }) => ({ ...item, category_id: categoryNamed(category)?.id ?? '' })),
   }
-  return { ...head, items: lines }
 }
 
 const queryOwn = tool({

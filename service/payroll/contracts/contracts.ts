@@ -1,8 +1,13 @@
-import { desc, eq } from 'drizzle-orm'
+import { desc, eq, getTableColumns } from 'drizzle-orm'
 import type { Day } from '#domain/dates.ts'
 import { endOfNumber } from '#domain/id-number.ts'
 import { formatAmount, toDecimal } from '#domain/money.ts'
-import { type LaborContract, type LaborContractStatus, LaborContractTypeLabels } from '#domain/payroll/contracts/api.ts'
+import {
+  laborContracts as contract,
+  type LaborContract,
+  type LaborContractStatus,
+  LaborContractTypeLabels,
+} from '#domain/payroll/contracts/api.ts'
 import { can, type Member } from '../../core/access.ts'
 import type { Db } from '../../core/database.ts'
 import { existingId, notFound } from '../../core/refusal.ts'
@@ -14,12 +19,16 @@ type ContractRow = typeof laborContracts.$inferSelect
 /** Whoever draws contracts up knows the pay in them. */
 export const seesTerms = (member: Member): boolean => seesPayroll(member) || can(member, 'labor_contract:manage')
 
-function statusOf({ terminatedOn, endDate }: ContractRow, today: Day): LaborContractStatus {
+/** A list doesn't read the texts, which are many pages long. */
+const { content: _, ...terms } = getTableColumns(laborContracts)
+type Terms = Omit<ContractRow, 'content'>
+
+function statusOf({ terminatedOn, endDate }: Terms, today: Day): LaborContractStatus {
   if (terminatedOn && terminatedOn <= today) return 'terminated'
   return endDate && endDate < today ? 'expired' : 'active'
 }
 
-const toContract = (row: ContractRow, today: Day, hasTerms: boolean): LaborContract => ({
+const toContract = (row: Terms, today: Day, hasTerms: boolean): LaborContract => ({
   id: row.id,
   employee_name: row.employeeName,
   id_card_no: row.idCardNo && !hasTerms ? endOfNumber(row.idCardNo) : row.idCardNo,
@@ -33,7 +42,11 @@ const toContract = (row: ContractRow, today: Day, hasTerms: boolean): LaborContr
 
 /** The newest first. */
 export async function listContracts(db: Db, today: Day, hasTerms: boolean): Promise<LaborContract[]> {
-  const rows = await db.select().from(laborContracts).orderBy(desc(laborContracts.startDate), desc(laborContracts.id))
+  const rows = await db
+    .select(terms)
+    .from(laborContracts)
+    .orderBy(desc(laborContracts.startDate), desc(laborContracts.id))
+    .limit(contract.list.mostRows + 1)
   return rows.map((row) => toContract(row, today, hasTerms))
 }
 

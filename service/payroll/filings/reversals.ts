@@ -1,15 +1,8 @@
 import { asc, eq, sql } from 'drizzle-orm'
 import type { WithheldKind } from '#domain/payroll/kinds.ts'
-import {
-  voucherChanged,
-  voucherComesToBooks,
-  voucherPosted,
-  voucherReversed,
-  voucherUnposted,
-} from '../../bookkeeping/index.ts'
+import { fixReversals, voucherComesToBooks, voucherPosted, voucherUnposted } from '../../bookkeeping/index.ts'
 import type { Db } from '../../core/database.ts'
 import { announce, happening, whenever } from '../../core/events.ts'
-import { refuse } from '../../core/refusal.ts'
 import { lockEmployees } from '../staff/index.ts'
 import { iitFilings, iitPayments, incomePostings, payrollRecords, withheldIncome } from '../tables.ts'
 
@@ -86,37 +79,18 @@ async function takeBackIncome(db: Db, posting: Posting, kind: 'wage' | WithheldK
   await announce(db, incomeTakenBack, { kind, period, employeeIds, now })
 }
 
-/** With other amounts it would no longer undo what it takes back. */
-whenever(voucherChanged, async (db, { entryNumber, reversesEntryId }) => {
-  if (!(await postingOf(db, reversesEntryId))) return
-  throw refuse(
-    409,
-    'INCOME_REVERSAL_FIXED',
-    `凭证 ${entryNumber} 用于冲销个税代扣业务，不能修改；不需要冲销时请直接删除`,
-  )
-})
-
-whenever(voucherUnposted, async (db, { entryId, entryNumber, reversesEntryId, now }) => {
+/** Only a payment that somebody wrote by hand can be unposted; what becomes of it is theirs again. */
+whenever(voucherUnposted, async (db, { entryId, now }) => {
   const payment = await postingOf(db, entryId)
-  if (payment) {
-    // Only one that somebody wrote by hand can be unposted; what becomes of it is theirs again.
-    await takeBackPayment(db, payment, now)
-    await db.update(incomePostings).set({ entryId: null }).where(eq(incomePostings.id, payment.id))
-  }
-  if (!(await postingOf(db, reversesEntryId))) return
-  throw refuse(
-    409,
-    'INCOME_REVERSAL_POSTED',
-    `凭证 ${entryNumber} 冲销的记录已恢复为草稿，不能反过账；请重新过账这些记录`,
-  )
+  if (!payment) return
+  await takeBackPayment(db, payment, now)
+  await db.update(incomePostings).set({ entryId: null }).where(eq(incomePostings.id, payment.id))
 })
 
-/** That would book the first voucher again, but not its records. */
-whenever(voucherReversed, async (db, { entryNumber, reversesEntryId }) => {
-  if (!(await postingOf(db, reversesEntryId))) return
-  throw refuse(
-    409,
-    'INCOME_REVERSAL_POSTED',
-    `凭证 ${entryNumber} 冲销的记录已恢复为草稿，不能再次冲销；请重新过账这些记录`,
-  )
+fixReversals(async (db, reversedEntryId) => {
+  const posting = await postingOf(db, reversedEntryId)
+  if (!posting) return undefined
+  return posting.kind === 'tax_payment'
+    ? { what: `冲销了 ${posting.period} 的个税缴款`, instead: '请在“个税申报汇总”中重新缴款' }
+    : { what: `冲销了 ${posting.period} 代扣个税的所得`, instead: '请重新过账已恢复为草稿的记录' }
 })
