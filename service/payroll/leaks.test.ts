@@ -69,12 +69,12 @@ it.each(Object.entries(openTo))(
   'a member of role %s learns from no list and no tool of the service more than %j',
   async (role, open) => {
     const caller = await house.memberOf(owner.workspaceId, role as SystemRole)
-    const seen = new Map<Pay, string[]>()
-    for (const [route, body] of questions) {
-      const answer = JSON.stringify((await house.request(route, caller, body)).body) ?? ''
-      for (const [kind, amount] of Object.entries(pay) as [Pay, string][])
-        if (answer.includes(amount)) seen.set(kind, [...(seen.get(kind) ?? []), route])
-    }
-    expect([...seen.keys()].sort(), JSON.stringify([...seen])).toEqual([...open].sort())
+    const answers = await Promise.all(
+      questions.map(async ([route, body]) => [route, await house.request(route, caller, body)] as const),
+    )
+    const seen = (Object.entries(pay) as [Pay, string][]).flatMap(([kind, amount]) =>
+      answers.flatMap(([route, { body }]) => (JSON.stringify(body)?.includes(amount) ? [{ kind, route }] : [])),
+    )
+    expect([...new Set(seen.map(({ kind }) => kind))].sort(), JSON.stringify(seen)).toEqual([...open].sort())
   },
 )

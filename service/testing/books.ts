@@ -27,6 +27,15 @@ export const bookkeeperOf = (house: House) => ({
     }
   },
 
+  /** Takes a posted voucher back, as far as that is allowed: answers with the status of the last step. */
+  async reverse(company: Company, id: string): Promise<number> {
+    let { status, body } = await house.request(`POST /api/journal-entries/${id}/reverse`, company)
+    const reversal = body.id
+    for (const step of ['submit-review', 'approve', 'post'])
+      if (status === 200) ({ status } = await house.request(`POST /api/journal-entries/${reversal}/${step}`, company))
+    return status
+  },
+
   /** A sale whose 100 US dollars come to the account 1002. */
   async sellForDollars(company: Company, date = '2026-12-23'): Promise<string> {
     const rate = { rate_date: date, quote_currency: 'USD', rate: '0.1373', source: 'central_bank' }

@@ -53,14 +53,14 @@ export async function openHouse(environment: Record<string, string> = {}) {
     folder.remove()
   })
 
-  const request = async (
+  const send = async (
     route: string,
     caller?: Caller,
     body?: unknown,
     headers: Record<string, string> = {},
-  ): Promise<Answer> => {
+  ): Promise<Response> => {
     const [method = 'GET', path = '/'] = route.split(' ')
-    const response = await app.request(
+    return app.request(
       path,
       {
         method,
@@ -79,10 +79,17 @@ export async function openHouse(environment: Record<string, string> = {}) {
       },
       { incoming: { socket: { remoteAddress: '127.0.0.1' } } },
     )
+  }
+
+  const request = async (...asked: Parameters<typeof send>): Promise<Answer> => {
+    const response = await send(...asked)
     const text = await response.text()
     const isJson = response.headers.get('content-type')?.includes('json')
     return { status: response.status, body: isJson ? JSON.parse(text) : text, headers: response.headers }
   }
+
+  const download = async (path: string, caller: Caller): Promise<Buffer> =>
+    Buffer.from(await (await send(`GET ${path}`, caller)).arrayBuffer())
 
   const person = async (email = `${randomUUID()}@example.com`): Promise<Caller> => {
     const id = newId()
@@ -136,6 +143,7 @@ export async function openHouse(environment: Record<string, string> = {}) {
   return {
     app,
     request,
+    download,
     person,
     owner,
     operator,

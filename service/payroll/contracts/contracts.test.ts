@@ -77,13 +77,8 @@ it('puts the signed text on paper, over as many pages as it needs', async () => 
     '\n',
   )
   const long = await store({ content })
-  const response = await house.app.request(
-    `/api/labor-contracts/${long}/export`,
-    { headers: { authorization: `Bearer ${owner.token}`, 'x-workspace-id': owner.workspaceId } },
-    { incoming: { socket: { remoteAddress: '127.0.0.1' } } },
-  )
   const path = `${folder.path}/contract.pdf`
-  writeFileSync(path, new Uint8Array(await response.arrayBuffer()))
+  writeFileSync(path, await house.download(`/api/labor-contracts/${long}/export`, owner))
   const read = JSON.stringify(await readDocument(path, 'application/pdf'))
   expect(read).toMatch(/劳动合同.*第1条.*第 1 页，共 2 页.*第60条/s)
 })

@@ -143,12 +143,7 @@ it('declares what counts, whichever screen it was entered on', async () => {
       monthly_amount,
       start_date: '2026-01-01',
     })
-  const answer = await house.app.request(
-    `${special}/export?employee_id=${employee_id}`,
-    { headers: { authorization: `Bearer ${owner.token}`, 'x-workspace-id': owner.workspaceId } },
-    { incoming: { socket: { remoteAddress: '127.0.0.1' } } },
-  )
-  const [sheet] = await readWorkbook(Buffer.from(await answer.arrayBuffer()))
+  const [sheet] = await readWorkbook(await house.download(`${special}/export?employee_id=${employee_id}`, owner))
   expect(sheet?.data.slice(4, 6).map(([type, amount]) => [type, amount])).toEqual([
     ['赡养老人', 3000],
     ['子女教育', 1000],

@@ -14,7 +14,7 @@ import { payrollRecords, withheldIncome } from '../tables.ts'
 import { postIncome } from './index.ts'
 
 const house = await openHouse()
-const { book, openBelow } = bookkeeperOf(house)
+const { book, openBelow, reverse } = bookkeeperOf(house)
 
 type Kind = 'wage' | WithheldKind
 const kinds: Kind[] = ['wage', ...WithheldKinds.filter((kind) => kind !== 'pension_deduction')]
@@ -92,16 +92,6 @@ const markFiled = (company: Company, { id }: IitFiling) =>
 
 async function vouchersOf(company: Company): Promise<{ id: string; status: string; description: string }[]> {
   return (await house.request('GET /api/journal-entries?page_size=100', company)).body.entries
-}
-
-async function reverse(company: Company, id: string): Promise<number> {
-  const { status, body } = await house.request(`POST /api/journal-entries/${id}/reverse`, company)
-  if (status !== 200) return status
-  for (const step of ['submit-review', 'approve', 'post']) {
-    const answer = await house.request(`POST /api/journal-entries/${body.id}/${step}`, company)
-    if (answer.status !== 200) return answer.status
-  }
-  return 200
 }
 
 describe('the filing of a month', () => {
@@ -196,12 +186,7 @@ describe('the filing of a month', () => {
        where workspace_id = $1 and name = '王芳'`,
       [workspaceId],
     )
-    const answer = await house.app.request(
-      `${path}/export-summary`,
-      { headers: { authorization: `Bearer ${company.token}`, 'x-workspace-id': workspaceId } },
-      { incoming: { socket: { remoteAddress: '127.0.0.1' } } },
-    )
-    const sheets = await readWorkbook(Buffer.from(await answer.arrayBuffer()))
+    const sheets = await readWorkbook(await house.download(`${path}/export-summary`, company))
     expect(sheets.map(({ sheet }) => sheet)).toEqual(['正常工资薪金收入', '稿酬所得', '其他所得', '扣缴义务人'])
     const [headings = [], ...rows] = sheets[0]?.data ?? []
     expect([headings.length, rows.length]).toEqual([30, 2])

@@ -4,10 +4,11 @@ import { chanceFrom } from '#domain/chance.ts'
 import { sumOf, toCents } from '#domain/money.ts'
 import { incomeRegisters } from '#domain/payroll/registers/registers.ts'
 import { SystemRoles } from '#domain/permissions.ts'
-import type { Company } from '../../testing/books.ts'
+import { bookkeeperOf, type Company } from '../../testing/books.ts'
 import { openHouse } from '../../testing/house.ts'
 
 const house = await openHouse()
+const { reverse } = bookkeeperOf(house)
 
 const add = async (company: Company, path: string, entry: object) => {
   const { status, body } = await house.request(`POST /api/${path}`, company, entry)
@@ -27,15 +28,6 @@ async function voucherOf(company: Company, description: string) {
     [account.code, debit_amount === '0.00' ? `-${credit_amount}` : debit_amount].join(' '),
   )
   return { id: body.id, date: body.entry_date, lines }
-}
-
-async function reverse(company: Company, voucher: string): Promise<number> {
-  const act = (id: string, step: string) => house.request(`POST /api/journal-entries/${id}/${step}`, company)
-  const { status, body } = await act(voucher, 'reverse')
-  if (status !== 200) return status
-  const statuses = []
-  for (const step of ['submit-review', 'approve', 'post']) statuses.push((await act(body.id, step)).status)
-  return Math.max(...statuses)
 }
 
 const dividend = {

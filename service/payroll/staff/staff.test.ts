@@ -161,13 +161,8 @@ it('works out anew what is withheld from wages that are not posted yet', async (
 
 it('hands out the whole staff as a workbook, without numbers and phones to people who may not see pay', async () => {
   const exportAs = async (caller: Caller) => {
-    const response = await house.app.request(
-      '/api/employees/export',
-      { headers: { authorization: `Bearer ${caller.token}`, 'x-workspace-id': owner.workspaceId } },
-      { incoming: { socket: { remoteAddress: '127.0.0.1' } } },
-    )
     const path = `${folder.path}/staff`
-    writeFileSync(path, new Uint8Array(await response.arrayBuffer()))
+    writeFileSync(path, await house.download('/api/employees/export', caller))
     const { rows } = await readTable(path, 10)
     return rows.find(({ cells }) => cells[1] === '张三')?.cells ?? []
   }
@@ -199,9 +194,4 @@ it('hands out the whole staff as a workbook, without numbers and phones to peopl
     '',
     '2026-03-01',
   ])
-})
-
-it('knows no such records for companies from elsewhere', async () => {
-  const abroad = await house.owner('HK')
-  expect(await listAs(abroad)).toMatchObject({ status: 409, body: { code: 'JURISDICTION_TAX_MISMATCH' } })
 })

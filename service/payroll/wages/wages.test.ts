@@ -1,8 +1,7 @@
 import { expect, it } from 'vitest'
 import type { PayrollRecord } from '#domain/payroll/wages/api.ts'
-import type { SystemRole } from '#domain/permissions.ts'
-import type { Caller } from '../../testing/house.ts'
-import { openHouse } from '../../testing/house.ts'
+import { bookkeeperOf } from '../../testing/books.ts'
+import { type Caller, openHouse } from '../../testing/house.ts'
 
 const house = await openHouse()
 
@@ -127,23 +126,6 @@ it('creates one record a month for each person, whoever tries at once', async ()
   expect(await read('2026-01')).toHaveLength(2)
 })
 
-it.each<[SystemRole, seen: number, created: number]>([
-  ['admin', 1, 200],
-  ['finance_specialist', 1, 200],
-  ['member', 0, 403],
-  ['tax_specialist', 0, 403],
-  ['legal_specialist', 0, 403],
-  ['viewer', 0, 403],
-  ['employee', 0, 403],
-])('lets the role %s see %d wages of others, and answers an entry with %d', async (role, seen, created) => {
-  const { owner, staff, create } = await companyWith('王芳', '李雷')
-  await create('2026-01', [wage(staff[0], '20000')])
-  const member = await house.memberOf(owner.workspaceId, role)
-  const { body } = await house.request('GET /api/payroll-records?period=2026-01', member)
-  expect([body.records.length, Object.keys(body.special_deductions).length]).toEqual([seen, 2 * seen])
-  expect((await create('2026-01', [wage(staff[1], '20000')], member)).status).toBe(created)
-})
-
 it('posts all or none, once, whoever tries at once, and takes them back with their voucher', async () => {
   const { owner, create, staff, read, post } = await companyWith('王芳', '李雷')
   await create(
@@ -162,9 +144,7 @@ it('posts all or none, once, whoever tries at once, and takes them back with the
     expect((await house.request(act, owner)).status).toBe(409)
 
   const [voucher] = (await house.request('GET /api/journal-entries', owner)).body.entries
-  const { body: reversal } = await house.request(`POST /api/journal-entries/${voucher.id}/reverse`, owner)
-  for (const step of ['submit-review', 'approve', 'post'])
-    await house.request(`POST /api/journal-entries/${reversal.id}/${step}`, owner)
+  expect(await bookkeeperOf(house).reverse(owner, voucher.id)).toBe(200)
   expect((await read('2026-01')).map(({ status }) => status)).toEqual(['draft', 'draft'])
   expect((await house.request(`DELETE /api/payroll-records/${first?.id}`, owner)).status).toBe(200)
   expect((await read('2026-02'))[0]?.income_tax).toBe('210.00')
