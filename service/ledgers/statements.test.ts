@@ -436,12 +436,7 @@ it('fills the workbook for the tax authority with numbers, and notes who took it
   ]
   await post(company, capital, '2026-11-02')
   const period = await periodId(company, 'quarter', '2026-10-01')
-  const address = `/api/report-exports/template?period_id=${period}`
-  const answer = await house.app.request(address, {
-    headers: { authorization: `Bearer ${company.token}`, 'x-workspace-id': company.workspaceId },
-  })
-  expect(answer.status).toBe(200)
-  const sheets = await readWorkbook(Buffer.from(await answer.arrayBuffer()))
+  const sheets = await readWorkbook(await house.download(`/api/report-exports/template?period_id=${period}`, company))
   expect(sheets.map(({ sheet }) => sheet)).toEqual(['资产负债表', '利润表', '现金流量表'])
   const rows = sheets[0]?.data ?? []
   expect(rows).toContainEqual(['货币资金', 1, 1234.5, 0, '短期借款', 31, 0, 0])

@@ -1,19 +1,17 @@
 import { expect, it } from 'vitest'
-import { type Caller, openHouse } from '../../testing/house.ts'
+import { assistantOf } from '../../testing/assistant.ts'
+import { openHouse } from '../../testing/house.ts'
 
 const house = await openHouse()
 const owner = await house.owner()
 const number = '11010519491231002X'
 
-const invoke = async (name: string, input: object, caller: Caller = owner) =>
-  (await house.request(`POST /api/agent/tools/${name}/invoke`, caller, { arguments: input })).body
-const confirm = async ({ action_plan }: { action_plan: { id: string } }) =>
-  house.request(`POST /api/agent/action-plans/${action_plan.id}/confirm`, owner)
+const { invoke, confirm } = assistantOf(house)
 
 it('keeps who does single pieces of work, lets what is missing be completed, and pays them through the assistant', async () => {
-  expect((await confirm(await invoke('labor_persons.create', { name: '韩梅' }))).status).toBe(200)
+  expect((await confirm(owner, await invoke(owner, 'labor_persons.create', { name: '韩梅' }))).status).toBe('completed')
   const [person] = (await house.request('GET /api/labor-persons', owner)).body.records
-  expect(await invoke('labor_persons.query', {})).toMatchObject({
+  expect(await invoke(owner, 'labor_persons.query', {})).toMatchObject({
     data: { labor_persons: [{ name: '韩梅', has_id_card_no: false }] },
   })
   const path = `/api/labor-persons/${person.id}`
@@ -21,9 +19,9 @@ it('keeps who does single pieces of work, lets what is missing be completed, and
   expect((await house.request(`PATCH ${path}`, owner, whole)).body).toMatchObject({ id_card_no: number })
 
   const payment = { labor_person_id: person.id, payee_name: '韩梅', period: '2026-12', gross_amount: '3000' }
-  const proposed = await invoke('labor_fee_payments.create', payment)
+  const proposed = await invoke(owner, 'labor_fee_payments.create', payment)
   expect(proposed.action_plan.preview_payload.summary).toContain('¥3,000.00')
-  expect((await confirm(proposed)).status).toBe(200)
+  expect((await confirm(owner, proposed)).status).toBe('completed')
   const { body } = await house.request('GET /api/labor-fee-payments', owner)
   expect(body.records).toMatchObject([{ id_card_no: number, withholding_tax: '440.00', status: 'draft' }])
 
@@ -31,7 +29,7 @@ it('keeps who does single pieces of work, lets what is missing be completed, and
   expect((await house.request('GET /api/labor-persons', viewer)).body.records).toMatchObject([
     { id_card_no: '****002X', bank_account: '****1234' },
   ])
-  expect(await invoke('labor_fee_payments.create', payment, viewer)).toMatchObject({
+  expect(await invoke(viewer, 'labor_fee_payments.create', payment)).toMatchObject({
     error: expect.stringContaining('权限'),
   })
   expect((await house.request(`DELETE ${path}`, owner)).status).toBe(200)

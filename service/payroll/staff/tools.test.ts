@@ -1,32 +1,30 @@
 import { expect, it } from 'vitest'
-import { type Caller, openHouse } from '../../testing/house.ts'
+import { assistantOf } from '../../testing/assistant.ts'
+import { openHouse } from '../../testing/house.ts'
 
 const house = await openHouse()
 const owner = await house.owner()
 const staff = async () => (await house.request('GET /api/employees', owner)).body.employees
 
-const invoke = async (name: string, input: object, caller: Caller = owner) =>
-  (await house.request(`POST /api/agent/tools/${name}/invoke`, caller, { arguments: input })).body
-const confirm = async ({ action_plan }: { action_plan: { id: string } }) =>
-  house.request(`POST /api/agent/action-plans/${action_plan.id}/confirm`, owner)
+const { invoke, confirm } = assistantOf(house)
 
 it('takes people on, changes them and lets them go, each once somebody has confirmed it', async () => {
   const joining = { employees: [{ name: '张三', hire_date: '2026-01-01', department: '财务部' }] }
-  const proposed = await invoke('employees.create_batch', joining)
+  const proposed = await invoke(owner, 'employees.create_batch', joining)
   expect(proposed.action_plan.preview_payload.summary).toContain('张三，财务部，2026-01-01 入职')
   expect(await staff()).toEqual([])
-  expect((await confirm(proposed)).status).toBe(200)
-  expect(await invoke('employees.create_batch', joining)).toMatchObject({
+  expect((await confirm(owner, proposed)).status).toBe('completed')
+  expect(await invoke(owner, 'employees.create_batch', joining)).toMatchObject({
     error: expect.stringContaining('已有员工档案'),
   })
 
   const [{ id }] = await staff()
-  await confirm(await invoke('employees.update_batch', { employees: [{ id, position: '会计' }] }))
-  await confirm(await invoke('employees.terminate_batch', { ids: [id], leave_date: '2026-11-30' }))
+  await confirm(owner, await invoke(owner, 'employees.update_batch', { employees: [{ id, position: '会计' }] }))
+  await confirm(owner, await invoke(owner, 'employees.terminate_batch', { ids: [id], leave_date: '2026-11-30' }))
   expect(await staff()).toMatchObject([
     { department: '财务部', position: '会计', status: 'terminated', leave_date: '2026-11-30' },
   ])
-  expect(await invoke('employees.terminate_batch', { ids: [id] })).toMatchObject({
+  expect(await invoke(owner, 'employees.terminate_batch', { ids: [id] })).toMatchObject({
     error: expect.stringContaining('已经离职'),
   })
 })
@@ -34,7 +32,7 @@ it('takes people on, changes them and lets them go, each once somebody has confi
 it('tells models neither numbers nor phones nor amounts', async () => {
   const secret = { id_card_no: '11010519491231002X', mobile_phone: '13800138000', monthly_special_deduction: '1234' }
   await house.request('POST /api/employees', owner, { name: '王五', hire_date: '2026-01-01', ...secret })
-  const told = await invoke('employees.query', { search: '王五' })
+  const told = await invoke(owner, 'employees.query', { search: '王五' })
   expect(JSON.stringify(told)).toContain('王五')
   expect(JSON.stringify(told)).not.toMatch(/1101051949|13800138000|1234/)
 })
@@ -42,7 +40,7 @@ it('tells models neither numbers nor phones nor amounts', async () => {
 it('proposes nothing to people who may not do it themselves', async () => {
   const viewer = await house.memberOf(owner.workspaceId, 'viewer')
   const joining = { employees: [{ name: '李四', hire_date: '2026-01-01' }] }
-  expect(await invoke('employees.create_batch', joining, viewer)).toMatchObject({
+  expect(await invoke(viewer, 'employees.create_batch', joining)).toMatchObject({
     error: expect.stringContaining('权限'),
   })
 })
