@@ -436,7 +436,8 @@ it('fills the workbook for the tax authority with numbers, and notes who took it
   ]
   await post(company, capital, '2026-11-02')
   const period = await periodId(company, 'quarter', '2026-10-01')
-  const sheets = await readWorkbook(await house.download(`/api/report-exports/template?period_id=${period}`, company))
+  const address = `/api/report-exports/template?period_id=${period}`
+  const sheets = await readWorkbook(await house.download(address, company))
   expect(sheets.map(({ sheet }) => sheet)).toEqual(['资产负债表', '利润表', '现金流量表'])
   const rows = sheets[0]?.data ?? []
   expect(rows).toContainEqual(['货币资金', 1, 1234.5, 0, '短期借款', 31, 0, 0])

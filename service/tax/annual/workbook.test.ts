@@ -81,8 +81,13 @@ function openWorkbook(file: ArrayBuffer) {
   }
 }
 
-const download = async (owner: Caller, year: number) =>
-  openWorkbook(await house.download(`/api/tax-filing-forms/cit-annual/workbook.xlsx?fiscal_year=${year}`, owner))
+async function download(owner: Required<Caller>, year: number) {
+  const headers = { authorization: `Bearer ${owner.token}`, 'x-workspace-id': owner.workspaceId }
+  const address = `/api/tax-filing-forms/cit-annual/workbook.xlsx?fiscal_year=${year}`
+  const response = await house.app.request(address, { headers })
+  expect(response.status).toBe(200)
+  return openWorkbook(await response.arrayBuffer())
+}
 
 const owner = await house.owner()
 await openBelow(owner, '5602.01', '业务招待费')
