@@ -4,7 +4,7 @@ import { useWorkspace } from '#client/core/workspace/workspace-provider.tsx'
 import { pathnameOf } from '#domain/paths.ts'
 import { useAddress } from './address.tsx'
 import { canOpen, firstPageOf } from './menu.ts'
-import { isBeginning } from './pages.ts'
+import { hasPage, isBeginning } from './pages.ts'
 import { useNavContext } from './sidebar/use-nav-context.ts'
 import { useTabStore } from './tabs/tab-store.ts'
 
@@ -20,8 +20,9 @@ export function useOwnBeginning() {
     ({ tabs, dirtyTabs }) => tabs.find(({ id, closable }) => !closable && !dirtyTabs.has(id))?.path,
   )
   const hasForeignHome = home !== undefined && !canOpen(home, context)
-  // An address that says more than where to begin was meant: its page tells why it stays closed.
-  const isAstray = isKnown && !search && isBeginning(pathname) && !canOpen(pathname, context)
+  // An address that names a record was meant: its page tells why it stays closed.
+  const isOnlyBeginning = isBeginning(pathname) && (!search || !hasPage(pathname))
+  const isAstray = isKnown && isOnlyBeginning && !canOpen(pathname, context)
 
   useLayoutEffect(() => {
     const { moveHome, closeTab, getActiveTab } = useTabStore.getState()

@@ -15,10 +15,10 @@ export async function checkDays(db: Db, items: readonly NewExpenseItem[], now: D
   const earliest = addMonths(today, -longestAgo)
   // Travellers may be a day ahead of their company.
   const latest = addDays(today, 1)
-  for (const [place, { expense_date: day }] of items.entries()) {
+  for (const { expense_date: day } of items) {
     if (day >= earliest && day <= latest) continue
     const fault = day > latest ? '还没有到' : '已超过5年'
-    throw refuse(422, 'EXPENSE_DATE_IMPLAUSIBLE', `明细 #${place + 1} 的费用日期 ${day} ${fault}，请检查`)
+    throw refuse(422, 'EXPENSE_DATE_IMPLAUSIBLE', `费用日期 ${day} ${fault}，请检查`)
   }
 }
 

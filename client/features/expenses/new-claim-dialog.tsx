@@ -46,6 +46,7 @@ export function NewExpenseClaimDialog({ open, onOpenChange, categories }: NewExp
   const creation = useCreateExpenseClaim()
   const submission = useSubmitExpenseClaim()
   const isSaving = useRef(false)
+  const fields = useRef<HTMLFieldSetElement>(null)
   const list = useRef<HTMLElement>(null)
 
   const lines = items.map(writtenLine)
@@ -85,8 +86,11 @@ export function NewExpenseClaimDialog({ open, onOpenChange, categories }: NewExp
 
   async function save(isToSubmit: boolean): Promise<void> {
     const [issue] = validateExpenseClaim({ title: head.title, items: lines })
-    setChecked(issue !== undefined)
-    if (issue) return showWarning(issue.message)
+    flushSync(() => setChecked(issue !== undefined))
+    if (issue) {
+      fields.current?.querySelector<HTMLElement>('[aria-invalid="true"]')?.focus()
+      return showWarning(issue.message)
+    }
     if (isSaving.current) return
     isSaving.current = true
     // Whoever made the request has told of its failure; what was typed stays.
@@ -109,6 +113,7 @@ export function NewExpenseClaimDialog({ open, onOpenChange, categories }: NewExp
           <DialogDescription>填写费用明细后保存为草稿或直接提交审核</DialogDescription>
         </DialogHeader>
         <fieldset
+          ref={fields}
           disabled={isBusy}
           className="-mx-overlay grid min-w-0 content-start gap-4 overflow-y-auto overscroll-contain px-overlay pb-4"
         >
