@@ -5,7 +5,7 @@ import { cn } from './cn.ts'
 
 interface RowActionProps extends Omit<ButtonProps, 'variant' | 'size'> {
   /** Stands in place of the text, whose words are its `title` then. */
-  icon?: Icon
+  icon?: Icon | undefined
   /** What usually comes next for this row. */
   isNext?: boolean
 }

@@ -4,7 +4,7 @@ import { TrashIcon } from '@phosphor-icons/react/Trash'
 import { XIcon } from '@phosphor-icons/react/X'
 import { showSuccess } from '#client/core/errors/report.ts'
 import { AmountInput } from '#client/ui/amount-input.tsx'
-import { Badge } from '#client/ui/badge.tsx'
+import { ToneBadge } from '#client/ui/badge.tsx'
 import { Button } from '#client/ui/button.tsx'
 import { Choice } from '#client/ui/choice.tsx'
 import { DayInput } from '#client/ui/day-input.tsx'
@@ -62,7 +62,7 @@ export function ClaimItemCard({ line, number, categories, scan, errors, onChange
     >
       <div className="flex min-h-button-small items-center gap-2">
         <h4 className="font-medium text-sm">明细 #{number}</h4>
-        {line.ai_confidence && <Badge variant="secondary">AI {Math.round(line.ai_confidence * 100)}%</Badge>}
+        {line.ai_confidence && <ToneBadge>AI {Math.round(line.ai_confidence * 100)}%</ToneBadge>}
         <div className="ml-auto flex items-center gap-1">
           <FileButton
             label={`明细 #${number} 的发票`}

@@ -1,4 +1,4 @@
-import { Badge } from '#client/ui/badge.tsx'
+import { ToneBadge } from '#client/ui/badge.tsx'
 import { Button } from '#client/ui/button.tsx'
 import { AI_DISCLAIMER_GENERAL, AI_DISCLAIMER_OCR, AI_GENERATED_LABEL } from '#domain/ai/labels.ts'
 import type { ExpenseCategory } from '#domain/expenses/api.ts'
@@ -6,7 +6,7 @@ import { type DraftClaimItem, SuggestionSourceLabels } from './draft-items.ts'
 
 const GeneratedNote = ({ children }: { children: string }) => (
   <p className="flex flex-wrap items-center gap-1.5 text-muted-foreground text-xs">
-    <Badge variant="outline">{AI_GENERATED_LABEL}</Badge>
+    <ToneBadge>{AI_GENERATED_LABEL}</ToneBadge>
     {children}
   </p>
 )

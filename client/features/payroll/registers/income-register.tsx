@@ -6,6 +6,7 @@ import { BatchSelectionBar, useBatchSelection } from '#client/ui/batch-selection
 import { Card, CardBar } from '#client/ui/card.tsx'
 import { DataTable } from '#client/ui/data-table.tsx'
 import { listed } from '#client/ui/list-state.tsx'
+import type { PageAct } from '#client/ui/page-actions.tsx'
 import { useElementWidth } from '#client/ui/use-element-width.ts'
 import { type IncomeEntry, type IncomeFilterValues, incomeContracts } from '#domain/payroll/registers/api.ts'
 import type { IncomeRegister as Register } from '#domain/payroll/registers/register.ts'
@@ -30,13 +31,13 @@ type Opened = { what: 'new' | 'import' } | { what: 'details' | IncomeAct; entry:
 
 interface IncomeRegisterProps {
   register: Register
-  /** What only this register has, at the beginning of its bar and at the end. */
+  /** What only this register has, at the beginning of its bar and among what it can do. */
   switcher?: ReactNode
-  tools?: ReactNode
+  tools?: readonly PageAct[]
 }
 
 /** Income on which the company withholds tax, from the draft to its voucher. Each register is told by its definition. */
-export function IncomeRegister({ register, switcher, tools }: IncomeRegisterProps) {
+export function IncomeRegister({ register, switcher, tools = [] }: IncomeRegisterProps) {
   const { texts, needsEmployee = false } = register
   const today = useToday()
   const { may } = usePermissions()
@@ -68,10 +69,10 @@ export function IncomeRegister({ register, switcher, tools }: IncomeRegisterProp
           register={register}
           filter={filter}
           entries={list.data ?? noEntries}
+          tools={tools}
           onAdd={() => setOpened({ what: 'new' })}
           onImport={() => setOpened({ what: 'import' })}
         />
-        {tools}
       </CardBar>
       <DataTable
         label={texts.title}

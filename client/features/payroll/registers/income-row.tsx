@@ -1,3 +1,4 @@
+import type { Icon } from '@phosphor-icons/react'
 import { CheckCircleIcon } from '@phosphor-icons/react/CheckCircle'
 import { PencilSimpleIcon } from '@phosphor-icons/react/PencilSimple'
 import { ProhibitIcon } from '@phosphor-icons/react/Prohibit'
@@ -5,9 +6,8 @@ import { TrashIcon } from '@phosphor-icons/react/Trash'
 import type { ReactNode } from 'react'
 import { usePermissions } from '#client/core/workspace/permissions.ts'
 import { ToneBadge } from '#client/ui/badge.tsx'
-import { Button } from '#client/ui/button.tsx'
 import type { Column } from '#client/ui/data-table.tsx'
-import { useHasCards } from '#client/ui/page-place.tsx'
+import { RowAction } from '#client/ui/row-action.tsx'
 import { type IncomeEntry, incomeContracts, laborFeeSteps } from '#domain/payroll/registers/api.ts'
 import type { IncomeColumn, IncomeRegister } from '#domain/payroll/registers/register.ts'
 import { PersonCard } from '../person-card.tsx'
@@ -85,40 +85,30 @@ interface RowButtonsProps {
 /** What can still be done with an entry; one that stands in the books offers nothing. */
 export function RowButtons({ register, entry, onAct }: RowButtonsProps) {
   const { may } = usePermissions()
-  const hasIcons = useHasCards() || register.batch !== undefined
+  const hasIcons = register.batch !== undefined
   const { post, update, remove } = incomeContracts[register.kind]
   const isDraft = entry.status === 'draft'
   const payee = payeeOf(register, entry)
-  const icon = (act: IncomeAct, label: string, children: ReactNode) => (
-    <Button
-      type="button"
-      variant="ghost"
-      size="icon-sm"
-      title={label}
-      aria-label={`${label}${payee}`}
+  const button = (act: IncomeAct, label: string, icon: Icon | undefined, isNext = false) => (
+    <RowAction
+      icon={icon}
+      isNext={isNext}
+      {...(icon && { title: label, 'aria-label': `${label}${payee}` })}
       onClick={() => onAct(act, entry)}
     >
-      {children}
-    </Button>
+      {label}
+    </RowAction>
   )
   return (
     <>
-      {isDraft && may(post) && hasIcons && icon('post', '过账', <CheckCircleIcon aria-hidden />)}
-      {isDraft && may(post) && !hasIcons && (
-        <Button type="button" variant="outline" size="sm" onClick={() => onAct('post', entry)}>
-          过账
-        </Button>
-      )}
-      {isDraft && register.texts.editTitle && may(update) && icon('edit', '编辑', <PencilSimpleIcon aria-hidden />)}
-      {isDraft &&
-        register.kind === 'labor_fee' &&
-        may(laborFeeSteps.void) &&
-        icon('void', '作废', <ProhibitIcon aria-hidden />)}
+      {isDraft && may(post) && button('post', '过账', hasIcons ? CheckCircleIcon : undefined, true)}
+      {isDraft && register.texts.editTitle && may(update) && button('edit', '编辑', PencilSimpleIcon)}
+      {isDraft && register.kind === 'labor_fee' && may(laborFeeSteps.void) && button('void', '作废', ProhibitIcon)}
       {register.kind === 'pension_deduction' &&
         entry.status === 'posted' &&
         may(remove) &&
-        icon('cancel', '取消', <ProhibitIcon aria-hidden />)}
-      {(isDraft || entry.status === 'void') && may(remove) && icon('delete', '删除', <TrashIcon aria-hidden />)}
+        button('cancel', '取消', ProhibitIcon)}
+      {(isDraft || entry.status === 'void') && may(remove) && button('delete', '删除', TrashIcon)}
     </>
   )
 }

@@ -6,7 +6,7 @@ import { showWarning } from '#client/core/errors/report.ts'
 import { downloadQuotedCsv } from '#client/core/files/csv.ts'
 import { useToday } from '#client/core/today.ts'
 import { usePermissions } from '#client/core/workspace/permissions.ts'
-import { PageAction } from '#client/ui/page-action.tsx'
+import { type PageAct, PageActions } from '#client/ui/page-actions.tsx'
 import { type IncomeEntry, type IncomeFilterValues, incomeContracts } from '#domain/payroll/registers/api.ts'
 import { incomeRows } from '#domain/payroll/registers/file.ts'
 import type { IncomeRegister } from '#domain/payroll/registers/register.ts'
@@ -16,12 +16,14 @@ interface IncomeToolsProps {
   register: IncomeRegister
   filter: IncomeFilterValues
   entries: readonly IncomeEntry[]
+  /** What only this register can do. */
+  tools: readonly PageAct[]
   onAdd: () => void
   onImport: () => void
 }
 
 /** Files out and in, and the button for a new entry. */
-export function IncomeTools({ register, filter, entries, onAdd, onImport }: IncomeToolsProps) {
+export function IncomeTools({ register, filter, entries, tools, onAdd, onImport }: IncomeToolsProps) {
   const { texts, file, filters } = register
   const { may } = usePermissions()
   const today = useToday()
@@ -32,24 +34,21 @@ export function IncomeTools({ register, filter, entries, onAdd, onImport }: Inco
     else downloadQuotedCsv(incomeRows(register, entries), `${register.kind}_${today}.csv`)
   }
   const isWithoutMonth = filters.includes('recent_period') && !filter.period
+  const actions: (PageAct | false)[] = [
+    may(contract.export) && {
+      label: '导出申报表',
+      icon: DownloadSimpleIcon,
+      isDisabled: entries.length === 0 || isWithoutMonth || exporting.isPending,
+      run: () => exporting.mutate({ filter, entries }),
+    },
+    file?.leavesAs === 'list' && { label: '导出 CSV', icon: FileCsvIcon, run: saveList },
+    texts.importTitle !== undefined &&
+      may(contract.import) && { label: '导入CSV', icon: UploadSimpleIcon, run: onImport },
+  ]
   return (
-    <>
-      {may(contract.export) && (
-        <PageAction
-          icon={DownloadSimpleIcon}
-          label="导出申报表"
-          variant="outline"
-          disabled={entries.length === 0 || isWithoutMonth || exporting.isPending}
-          onClick={() => exporting.mutate({ filter, entries })}
-        />
-      )}
-      {file?.leavesAs === 'list' && (
-        <PageAction icon={FileCsvIcon} label="导出 CSV" variant="outline" onClick={saveList} />
-      )}
-      {texts.importTitle && may(contract.import) && (
-        <PageAction icon={UploadSimpleIcon} label="导入CSV" variant="outline" onClick={onImport} />
-      )}
-      {may(contract.create) && <PageAction icon={PlusIcon} label={texts.add} onClick={onAdd} />}
-    </>
+    <PageActions
+      actions={[...actions.filter((act) => act !== false), ...tools]}
+      main={may(contract.create) && { label: texts.add, icon: PlusIcon, run: onAdd }}
+    />
   )
 }

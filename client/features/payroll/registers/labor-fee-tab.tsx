@@ -1,6 +1,5 @@
 import { AddressBookIcon } from '@phosphor-icons/react/AddressBook'
 import { useState } from 'react'
-import { PageAction } from '#client/ui/page-action.tsx'
 import { laborFees } from '#domain/payroll/registers/labor-fees.ts'
 import { IncomeRegister } from './income-register.tsx'
 import { LaborPersonDirectory } from './labor-persons.tsx'
@@ -12,7 +11,7 @@ export function LaborFeeTab() {
     <>
       <IncomeRegister
         register={laborFees}
-        tools={<PageAction icon={AddressBookIcon} label="劳务人员" variant="outline" onClick={() => setOpen(true)} />}
+        tools={[{ label: '劳务人员', icon: AddressBookIcon, run: () => setOpen(true) }]}
       />
       {isOpen && <LaborPersonDirectory onClose={() => setOpen(false)} />}
     </>

@@ -7,10 +7,10 @@ import { usePermissions } from '#client/core/workspace/permissions.ts'
 import { BatchSelectionBar, useBatchSelection } from '#client/ui/batch-selection.tsx'
 import { Button } from '#client/ui/button.tsx'
 import { Card, CardBar } from '#client/ui/card.tsx'
-import { FileButton } from '#client/ui/file-button.tsx'
 import { ListState } from '#client/ui/list-state.tsx'
 import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
 import { MonthInput } from '#client/ui/month-input.tsx'
+import { type FileAct, PageActions } from '#client/ui/page-actions.tsx'
 import { useHasCards } from '#client/ui/page-place.tsx'
 import type { Employee } from '#domain/payroll/staff/api.ts'
 import { type PayrollRecord, payrollRecords } from '#domain/payroll/wages/api.ts'
@@ -58,29 +58,24 @@ interface MonthProps {
 
 function FileButtons({ period, records, payable }: MonthProps) {
   const { may } = usePermissions()
-  const importing = useImportPayrollRecords(period, payable)
+  const imports = useImportPayrollRecords(period, payable)
   const save = () => {
     if (records.length === 0) return showWarning('当前期间无工资单可导出')
     downloadQuotedCsv(payrollRows(records, payable), `payroll_${records[0]?.period}.csv`)
   }
+  const importing: FileAct = {
+    label: imports.isPending ? '导入中…' : '导入 CSV',
+    icon: UploadSimpleIcon,
+    isDisabled: !period || imports.isPending,
+    file: { label: '导入工资单', accept: '.csv,text/csv,.xlsx', onFile: (file) => imports.mutate(file) },
+  }
   return (
-    <>
-      <Button type="button" variant="outline" onClick={save}>
-        <DownloadSimpleIcon aria-hidden />
-        <span className="max-md:sr-only">导出 CSV</span>
-      </Button>
-      {may(payrollRecords.createAll) && (
-        <FileButton
-          label="导入工资单"
-          accept=".csv,text/csv,.xlsx"
-          disabled={!period || importing.isPending}
-          onFile={(file) => importing.mutate(file)}
-        >
-          <UploadSimpleIcon aria-hidden />
-          <span className="max-md:sr-only">{importing.isPending ? '导入中…' : '导入 CSV'}</span>
-        </FileButton>
-      )}
-    </>
+    <PageActions
+      actions={[
+        { label: '导出 CSV', icon: DownloadSimpleIcon, run: save },
+        ...(may(payrollRecords.createAll) ? [importing] : []),
+      ]}
+    />
   )
 }
 

@@ -1,5 +1,6 @@
 import { type Column, DataTable } from '#client/ui/data-table.tsx'
 import { listed } from '#client/ui/list-state.tsx'
+import { RowName } from '#client/ui/row-action.tsx'
 import { formatAmount } from '#domain/money.ts'
 import type { Employee } from '#domain/payroll/staff/api.ts'
 import type { PayrollRecord } from '#domain/payroll/wages/api.ts'
@@ -80,9 +81,7 @@ const RecordCard = ({
 }: { record: PayrollRecord; hasMonth: boolean } & Pick<WagesProps, 'mayManage' | 'onAction'>) => (
   <div className="grid h-19 content-between">
     <p className="flex items-center justify-between gap-3 font-medium">
-      <button type="button" className="focus-ring truncate rounded-button" onClick={() => onAction('view', record)}>
-        {record.employee_name}
-      </button>
+      <RowName onClick={() => onAction('view', record)}>{record.employee_name}</RowName>
       {hasMonth && <span className="mr-auto text-muted-foreground text-xs tabular-nums">{record.period}</span>}
       <span className="-my-3 flex items-center gap-1 font-normal">
         {mayManage && isDraft(record) && <DraftActions record={record} onAction={onAction} />}

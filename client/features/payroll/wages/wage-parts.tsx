@@ -1,7 +1,7 @@
 import { AmountInput } from '#client/ui/amount-input.tsx'
 import { type Tone, ToneBadge } from '#client/ui/badge.tsx'
 import type { useBatchSelection } from '#client/ui/batch-selection.tsx'
-import { Button } from '#client/ui/button.tsx'
+import { RowAction } from '#client/ui/row-action.tsx'
 import type { Employee } from '#domain/payroll/staff/api.ts'
 import type { PayrollRecord, PayrollStatus } from '#domain/payroll/wages/api.ts'
 import { useTypedWage, type WageField } from './typed-wages.tsx'
@@ -22,15 +22,16 @@ export type WageAction = 'view' | 'void' | 'remove'
 
 export const isDraft = ({ status }: PayrollRecord): boolean => status === 'draft'
 
-const states: Readonly<Record<PayrollStatus, [label: string, tone: Tone]>> = {
+const states: Readonly<Record<PayrollStatus, [label: string, tone?: Tone]>> = {
   draft: ['草稿', 'neutral'],
-  posted: ['已过账', 'success'],
+  // Most are, so it isn't what should stand out.
+  posted: ['已过账'],
   void: ['已作废', 'destructive'],
 }
 
 export function WageStatusBadge({ status }: Pick<PayrollRecord, 'status'>) {
   const [label, tone] = states[status]
-  return <ToneBadge tone={tone}>{label}</ToneBadge>
+  return tone ? <ToneBadge tone={tone}>{label}</ToneBadge> : <span className="text-muted-foreground">{label}</span>
 }
 
 export const NotCreatedBadge = () => <ToneBadge tone="info">未创建</ToneBadge>
@@ -65,15 +66,11 @@ export const DraftActions = ({ record, onAction }: { record: PayrollRecord } & P
       ['remove', '删除'],
     ] as const
   ).map(([action, label]) => (
-    <Button
+    <RowAction
       key={action}
-      type="button"
-      variant="ghost"
-      size="sm"
-      className="px-1.5 font-normal text-muted-foreground md:h-6"
       aria-label={`${label}${record.employee_name}的工资单`}
       onClick={() => onAction(action, record)}
     >
       {label}
-    </Button>
+    </RowAction>
   ))

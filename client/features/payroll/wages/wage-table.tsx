@@ -4,6 +4,7 @@ import { SelectAllCheckbox } from '#client/ui/batch-selection.tsx'
 import { Checkbox } from '#client/ui/checkbox.tsx'
 import { cn } from '#client/ui/cn.ts'
 import { moveAlongColumn } from '#client/ui/move-along-column.ts'
+import { RowName } from '#client/ui/row-action.tsx'
 import { Table, TableBody, TableCell, TableHead, TableHeader, TableRow } from '#client/ui/table.tsx'
 import { useElementWidth } from '#client/ui/use-element-width.ts'
 import { useVirtualRows } from '#client/ui/virtual-rows.ts'
@@ -161,13 +162,7 @@ const RecordRow = memo(function RecordRow({
         )}
       </TableCell>
       <TableCell className="truncate" title={record.employee_name}>
-        <button
-          type="button"
-          className="focus-ring max-w-full truncate rounded-button text-left underline-offset-4 hover:underline"
-          onClick={() => onAction('view', record)}
-        >
-          {record.employee_name}
-        </button>
+        <RowName onClick={() => onAction('view', record)}>{record.employee_name}</RowName>
         {hasMonth && <span className="ml-2 text-muted-foreground text-xs tabular-nums">{record.period}</span>}
       </TableCell>
       {amountsAt(isWide).map(({ field }) => (
