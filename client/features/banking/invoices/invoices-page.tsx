@@ -49,7 +49,7 @@ export default function BusinessVatInvoicesPage() {
   if (id) return <TabRedirect to={`/invoices/${encodeURIComponent(id)}`} />
   if (!company || !isForeign(company)) return <InvoiceRegister />
   return (
-    <PageContainer variant="narrow">
+    <PageContainer>
       <ForeignCompanyNotice />
     </PageContainer>
   )

@@ -1,7 +1,7 @@
 import { ArrowRightIcon } from '@phosphor-icons/react/ArrowRight'
 import { GlobeHemisphereEastIcon } from '@phosphor-icons/react/GlobeHemisphereEast'
 import { Link } from 'react-router'
-import { Badge } from '#client/ui/badge.tsx'
+import { ToneBadge } from '#client/ui/badge.tsx'
 import { Button } from '#client/ui/button.tsx'
 import { Card, CardContent, CardDescription, CardHeader, CardTitle } from '#client/ui/card.tsx'
 import { getJurisdictionSettings, type JurisdictionCode, JurisdictionConfig } from '#domain/jurisdictions/index.ts'
@@ -25,8 +25,8 @@ export function JurisdictionFeatureNotice({ jurisdiction, title, description }: 
             {title ?? settings?.workspaceTitle ?? `${label}工作区`}
           </CardTitle>
           <div className="flex gap-1.5">
-            <Badge variant="outline">{label}</Badge>
-            <Badge variant="secondary">{functionalCurrency}</Badge>
+            <ToneBadge>{label}</ToneBadge>
+            <ToneBadge>{functionalCurrency}</ToneBadge>
           </div>
         </div>
         <CardDescription>
