@@ -1,4 +1,4 @@
-import { type Cents, parseAmount } from '../money.ts'
+import { type Cents, formatFigure, parseAmount } from '../money.ts'
 
 /** A line as a form holds it, or as it was saved. */
 export interface ClaimLine {
@@ -18,7 +18,7 @@ const messages = {
 } as const
 type IssueCode = keyof typeof messages
 
-export interface ExpenseClaimIssue {
+interface ExpenseClaimIssue {
   code: IssueCode
   message: string
   /** Where the line stands among all of them, blank ones included. */
@@ -59,11 +59,9 @@ export function validateExpenseClaim({ title, items }: WrittenClaim): ExpenseCla
   return [...named, ...items.flatMap(validateExpenseClaimItem)]
 }
 
-const figure = new Intl.NumberFormat('zh-CN', { minimumFractionDigits: 2, maximumFractionDigits: 2 })
-
 /** "CNY 1,234.50": a claim names its currency, which people abroad may not expect. */
 export function formatClaimAmount(value: string | number | null | undefined, currency: string | null = 'CNY'): string {
   const code = /^[A-Z]{3}$/.test(currency ?? '') ? currency : '币种待确认'
-  const amount = value === null || value === undefined || value === '' ? Number.NaN : Number(value)
-  return `${code} ${Number.isFinite(amount) ? figure.format(amount) : '—'}`
+  const amount = parseAmount(String(value ?? ''))
+  return `${code} ${amount === undefined ? '—' : formatFigure(amount)}`
 }

@@ -1,4 +1,4 @@
-export const SuggestionSources = ['habit', 'rag', 'ai'] as const
+const SuggestionSources = ['habit', 'rag', 'ai'] as const
 export type SuggestionSource = (typeof SuggestionSources)[number]
 
 /** What the assistant has read from a receipt, for a line of an expense claim. Whatever it couldn't read is empty. */

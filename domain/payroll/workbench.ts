@@ -3,7 +3,7 @@ import type { Workspace } from '../workspaces/record.ts'
 import { storedPayrollFeatures } from '../workspaces/settings.ts'
 
 /** The tabs of the workbench by what they are about; each is a feature that a company may switch off. */
-export const PayrollTabCatalogue = [
+const PayrollTabCatalogue = [
   {
     label: '档案管理',
     description: '基础数据',

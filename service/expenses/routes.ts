@@ -7,49 +7,39 @@ import { decide } from './decide.ts'
 import { listClaims, readClaim } from './read-claims.ts'
 import { createClaim, removeClaim, submitClaim } from './write-claims.ts'
 
-const act = (action: AuditAction, { id, claim_number, title, total_amount, currency, status }: ExpenseClaim): Act => ({
-  action,
-  entityType: 'expense_claim',
-  entityId: id,
-  entityDescription: claim_number,
-  newValues: { title, total_amount, currency, status },
-})
+/** Notes in the log how the claim stands after it. */
+async function logged<Claim extends ExpenseClaim>(
+  { record }: { record: (act: Act) => void },
+  action: AuditAction,
+  change: Promise<Claim>,
+): Promise<Claim> {
+  const claim = await change
+  const { id, claim_number, title, total_amount, currency, status } = claim
+  record({
+    action,
+    entityType: 'expense_claim',
+    entityId: id,
+    entityDescription: claim_number,
+    newValues: { title, total_amount, currency, status },
+  })
+  return claim
+}
 
 export const expenseRoutes = [
   ...serve(expenseClaims, {
     list: (call) => listClaims(call, call.query),
     one: (call) => readClaim(call, call.params.id),
-    create: async (call) => {
-      const claim = await createClaim(call, call.body)
-      call.record(act('create', claim))
-      return claim
-    },
-    submit: async (call) => {
-      const claim = await submitClaim(call, call.params.id)
-      call.record(act('submit_review', claim))
-      return claim
-    },
+    create: (call) => logged(call, 'create', createClaim(call, call.body)),
+    submit: (call) => logged(call, 'submit_review', submitClaim(call, call.params.id)),
     remove: async (call) => {
       const { id, claimNumber, title } = await removeClaim(call, call.params.id)
       const subject = { entityType: 'expense_claim', entityId: id, entityDescription: claimNumber } as const
       call.record({ action: 'delete', ...subject, oldValues: { title } })
       return { success: true }
     },
-    approve: async (call) => {
-      const claim = await decide(call, call.params.id, 'approve', call.body.comment)
-      call.record(act('approve', claim))
-      return claim
-    },
-    reject: async (call) => {
-      const claim = await decide(call, call.params.id, 'reject', call.body.reason)
-      call.record(act('reject', claim))
-      return claim
-    },
-    reimburse: async (call) => {
-      const claim = await decide(call, call.params.id, 'reimburse')
-      call.record(act('reimburse', claim))
-      return claim
-    },
+    approve: (call) => logged(call, 'approve', decide(call, call.params.id, 'approve', call.body.comment)),
+    reject: (call) => logged(call, 'reject', decide(call, call.params.id, 'reject', call.body.reason)),
+    reimburse: (call) => logged(call, 'reimburse', decide(call, call.params.id, 'reimburse')),
   }),
   ...serve(expenseCategories, {
     list: async ({ db }) => ({ categories: await listCategories(db) }),

@@ -2,7 +2,7 @@ import type { AgentChatReply } from '#domain/agent/api.ts'
 import { BuiltInRules } from '#domain/ai/labels.ts'
 import type { ReceiptReading, SuggestionSource } from '#domain/expenses/recognition.ts'
 
-export interface DraftFile {
+interface DraftFile {
   url: string
   name: string
 }

@@ -11,7 +11,7 @@ import {
 } from './inputs.ts'
 import type { DeductionType, SpecialDeductionType } from './types.ts'
 
-export const DeductionStatuses = ['active', 'expired', 'cancelled'] as const
+const DeductionStatuses = ['active', 'expired', 'cancelled'] as const
 export type DeductionStatus = (typeof DeductionStatuses)[number]
 
 export interface EmployeeTaxDeduction {

@@ -3,7 +3,7 @@ import type { DeductionDetails } from './details.ts'
 import { isInForce, type KeptDeduction } from './in-force.ts'
 import { type DeductionType, EmployeeTaxDeductionTypeLabels } from './types.ts'
 
-export interface Claimed extends Pick<KeptDeduction, 'source' | 'type' | 'start' | 'end'> {
+interface Claimed extends Pick<KeptDeduction, 'source' | 'type' | 'start' | 'end'> {
   details: DeductionDetails
 }
 

@@ -51,7 +51,7 @@ const isJson = (text: string): boolean => {
   }
 }
 
-export const SpecialDeductionFields = z.object({
+const SpecialDeductionFields = z.object({
   monthly_amount: typedAmount(aboveZero).refine((text) => plainAmount.test(text) && Number(text) > 0, aboveZero),
   annual_limit: typedAmount(notNegative)
     .refine((text) => text === '' || plainAmount.test(text), notNegative)

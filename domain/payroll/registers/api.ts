@@ -17,7 +17,7 @@ export interface IncomeEntry {
 }
 
 /** The entries stand under the register's own name. */
-export interface IncomePage {
+interface IncomePage {
   has_more: boolean
   [rows: string]: IncomeEntry[] | boolean
 }
@@ -59,6 +59,9 @@ const rightsOf = {
     export: 'deduction:manage',
   },
 } as const
+
+/** As which kind of record the audit log knows its entries. */
+export const entityOf = ({ rights }: IncomeRegister) => rightsOf[rights].entity
 
 /** What every register offers. */
 const contractOf = (register: IncomeRegister) => {

@@ -51,7 +51,7 @@ export function incomeRows(register: IncomeRegister, entries: readonly IncomeEnt
 export const incomeTemplate = (register: IncomeRegister): string[][] => [fieldsOf(register).map(titleOf)]
 
 /** Everybody whom a file can mean by a name and the end of a number. */
-export interface KnownPayees {
+interface KnownPayees {
   staff: readonly Employee[]
   persons: readonly LaborPerson[]
 }

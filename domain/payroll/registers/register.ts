@@ -2,7 +2,7 @@ import { type Cents, toDecimal } from '../../money.ts'
 import type { Option } from '../../options.ts'
 import type { WithheldKind } from '../kinds.ts'
 
-export interface IncomeOption extends Option {
+interface IncomeOption extends Option {
   /** In a list, where the whole label is long. */
   short?: string
 }
@@ -78,7 +78,7 @@ export interface IncomeColumn {
 }
 
 /** The payload's names of what all registers keep. */
-export interface IncomeNames {
+interface IncomeNames {
   payee: string
   day: string
   gross: string

@@ -11,7 +11,7 @@ import { type DeductionRow, listDeductions, seesRelatives, statusOf } from './ke
 
 const source = 'payroll'
 
-export const toSpecial = (row: DeductionRow, today: Day): SpecialDeduction => ({
+const toSpecial = (row: DeductionRow, today: Day): SpecialDeduction => ({
   id: row.id,
   workspace_id: row.workspaceId,
   employee_id: row.employeeId,

@@ -5,7 +5,7 @@ import type { Db } from '../../core/database.ts'
 import { notFound } from '../../core/refusal.ts'
 
 /** All that is booked of wages and registers, by whom it was paid to: the same name and number is the same person. */
-export const filedIncome = sql`(
+const filedIncome = sql`(
   select paid.period, paid.gross_salary as gross, paid.income_tax as tax,
     (staff.name, coalesce(staff.id_card_no, staff.id::text)) as person
   from payroll_records paid join employees staff on staff.id = paid.employee_id

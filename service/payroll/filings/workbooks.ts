@@ -14,9 +14,9 @@ import type { Db } from '../../core/database.ts'
 import { type TableSheet, tableWorkbook } from '../../core/workbooks.ts'
 import { mainlandCompany } from '../../tax/index.ts'
 import { deductedFor, deductionsInForce } from '../deductions/index.ts'
-import { havingWholeAllowance } from '../last-year.ts'
 import { staffOf } from '../staff/index.ts'
 import { payrollRecords, withheldIncome } from '../tables.ts'
+import { havingWholeAllowance } from '../whole-allowance.ts'
 import { readDeclared } from './declared.ts'
 
 const latest = (one: string, other: string): string => (one > other ? one : other)

@@ -1,7 +1,6 @@
 import { and, asc, eq, inArray } from 'drizzle-orm'
 import { accountingDay, monthOf } from '#domain/dates.ts'
-import { toCents } from '#domain/money.ts'
-import { type IncomeContract, incomeContracts } from '#domain/payroll/registers/api.ts'
+import { entityOf, type IncomeContract } from '#domain/payroll/registers/api.ts'
 import type { IncomeRegister, IncomeValues } from '#domain/payroll/registers/register.ts'
 import { changedValues } from '../../core/audit.ts'
 import { clashesWith, type Db } from '../../core/database.ts'
@@ -15,10 +14,12 @@ import { laborPersons, withheldIncome } from '../tables.ts'
 import { columnsOf, type IncomeRow, toEntry } from './entries.ts'
 import { workOut } from './work-out.ts'
 
-export const entityOf = ({ kind }: IncomeRegister) => {
-  const [, entity] = incomeContracts[kind].create.act ?? ['create', 'staff_income']
-  return entity
-}
+/** An entry as the audit log names it. */
+export const subjectOf = (register: IncomeRegister, { id }: Pick<IncomeRow, 'id'>) => ({
+  entityType: entityOf(register),
+  entityId: id,
+  entityDescription: `${register.texts.entry}记录`,
+})
 
 /** Holds the tax years that a change touches. Payees who aren't on the staff have no row to lock, so they share one. */
 export async function holdYears(
@@ -39,6 +40,8 @@ export async function readRow(db: Db, { kind, texts }: IncomeRegister, id: strin
   if (!row) throw notFound(`${texts.entry}记录`)
   return row
 }
+
+export const isDraft = (id: string) => and(eq(withheldIncome.id, id), eq(withheldIncome.status, 'draft'))
 
 /** Changes that came in between are refused, and never undone. */
 export const noDraft = () => refuse(409, 'INCOME_NOT_DRAFT', '只有草稿可以修改、删除或过账；已过账的记录请冲销其凭证')
@@ -69,7 +72,6 @@ export async function addEntries(
   const rows = entries.map((entry, place) => ({
     ...columnsOf(register, entry, month),
     ...unknownFigures,
-    grossAmount: toCents(String(entry[register.names.gross] || '0')),
     workspaceId,
     // Begins with the time, so that entries stay in the order of their file.
     id: newId(now.getTime() + place),
@@ -109,9 +111,7 @@ export const createEntry =
     const entry = await toEntry(db, register, row)
     record({
       action: 'create',
-      entityType: entityOf(register),
-      entityId: row.id,
-      entityDescription: `${register.texts.entry}记录`,
+      ...subjectOf(register, row),
       newValues: { ...entry },
     })
     return entry
@@ -130,8 +130,8 @@ export const updateEntry =
     const [row] = await refusingTwins(() =>
       db
         .update(withheldIncome)
-        .set({ ...columns, grossAmount: toCents(String(next[register.names.gross] || '0')), updatedAt: now })
-        .where(and(eq(withheldIncome.id, before.id), eq(withheldIncome.status, 'draft')))
+        .set({ ...columns, updatedAt: now })
+        .where(isDraft(before.id))
         .returning(),
     )
     if (!row) throw noDraft()
@@ -140,9 +140,7 @@ export const updateEntry =
     const entry = await toEntry(db, register, await readRow(db, register, row.id))
     record({
       action: 'update',
-      entityType: entityOf(register),
-      entityId: row.id,
-      entityDescription: `${register.texts.entry}记录`,
+      ...subjectOf(register, row),
       ...changedValues(old, entry),
     })
     return entry

@@ -1,7 +1,7 @@
 import { inArray } from 'drizzle-orm'
 import { monthOf } from '#domain/dates.ts'
 import { endOfNumber } from '#domain/id-number.ts'
-import { toDecimal } from '#domain/money.ts'
+import { toCents, toDecimal } from '#domain/money.ts'
 import type { IncomeEntry } from '#domain/payroll/registers/api.ts'
 import {
   type Figures,
@@ -38,6 +38,7 @@ export function columnsOf({ names, fields }: IncomeRegister, entry: IncomeValues
     day,
     period: kept(entry.period) ?? (day ? monthOf(day) : month),
     remark: kept(entry.remark),
+    grossAmount: toCents(String(entry[names.gross] || '0')),
     details: Object.fromEntries(own.map(({ name }) => [name, entry[name] ?? ''])),
   }
 }

@@ -1,12 +1,11 @@
 import { and, asc, eq, isNotNull } from 'drizzle-orm'
-import type { IncomeContract } from '#domain/payroll/registers/api.ts'
+import { entityOf, type IncomeContract } from '#domain/payroll/registers/api.ts'
 import type { IncomeRegister } from '#domain/payroll/registers/register.ts'
 import { refuse } from '../../core/refusal.ts'
 import type { CallOf } from '../../core/serve.ts'
 import { workbookAnswer } from '../../core/workbooks.ts'
 import { declaredOf, declaredWorkbook } from '../filings/index.ts'
 import { employees, withheldIncome } from '../tables.ts'
-import { entityOf } from './changes.ts'
 import { wanted } from './read.ts'
 
 /** What is booked, for the tax authority's program. A bonus that joins the wages is declared with them. */

@@ -1,11 +1,11 @@
 import { and, eq, inArray, ne } from 'drizzle-orm'
-import type { IncomeContract } from '#domain/payroll/registers/api.ts'
+import { entityOf, type IncomeContract } from '#domain/payroll/registers/api.ts'
 import type { IncomeRegister, IncomeValues } from '#domain/payroll/registers/register.ts'
 import type { Db } from '../../core/database.ts'
 import { refuse } from '../../core/refusal.ts'
 import type { CallOf } from '../../core/serve.ts'
 import { withheldIncome } from '../tables.ts'
-import { addEntries, entityOf } from './changes.ts'
+import { addEntries } from './changes.ts'
 
 interface Row {
   line: number

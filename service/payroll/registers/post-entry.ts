@@ -1,4 +1,3 @@
-import { and, eq } from 'drizzle-orm'
 import { type Day, monthOf, yearOf } from '#domain/dates.ts'
 import type { IncomeContract } from '#domain/payroll/registers/api.ts'
 import type { IncomeRegister } from '#domain/payroll/registers/register.ts'
@@ -9,12 +8,10 @@ import { refuse } from '../../core/refusal.ts'
 import type { CallOf } from '../../core/serve.ts'
 import { postIncome } from '../filings/index.ts'
 import { withheldIncome } from '../tables.ts'
-import { entityOf, holdYears, noDraft, readRow } from './changes.ts'
+import { holdYears, isDraft, noDraft, readRow, subjectOf } from './changes.ts'
 import { type IncomeRow, toEntry } from './entries.ts'
 import { voucherLinesOf } from './voucher-lines.ts'
 import { workOut } from './work-out.ts'
-
-const isDraft = (id: string) => and(eq(withheldIncome.id, id), eq(withheldIncome.status, 'draft'))
 
 /** A bonus belongs to the tax year of its payment, which is known only now. */
 async function payOn(db: Db, row: IncomeRow, day: Day, now: Date): Promise<IncomeRow> {
@@ -54,8 +51,7 @@ export const postEntry =
     await workOut(db, register, [row], now)
     record({
       action: 'post',
-      entityType: entityOf(register),
-      entityId: row.id,
+      ...subjectOf(register, row),
       entityDescription: `${register.texts.entry}记录 ${row.period}`,
     })
     return toEntry(db, register, await readRow(db, register, row.id))

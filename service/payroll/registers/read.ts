@@ -1,12 +1,15 @@
 import { and, desc, eq, type SQL, sql } from 'drizzle-orm'
-import type { IncomeContract, IncomeFilterValues } from '#domain/payroll/registers/api.ts'
-import { incomeContracts } from '#domain/payroll/registers/api.ts'
+import {
+  entityOf,
+  type IncomeContract,
+  type IncomeFilterValues,
+  incomeContracts,
+} from '#domain/payroll/registers/api.ts'
 import type { IncomeRegister } from '#domain/payroll/registers/register.ts'
 import { can } from '../../core/access.ts'
 import type { CallOf } from '../../core/serve.ts'
 import { noteLook } from '../note-look.ts'
 import { withheldIncome } from '../tables.ts'
-import { entityOf } from './changes.ts'
 import { toEntries } from './entries.ts'
 
 const detail = (name: string, value: string): SQL => sql`${withheldIncome.details} ->> ${name} = ${value}`

@@ -4,7 +4,7 @@ import type { IncomeRegister } from '#domain/payroll/registers/register.ts'
 import type { Db } from '../../core/database.ts'
 import type { CallOf } from '../../core/serve.ts'
 import { withheldIncome } from '../tables.ts'
-import { entityOf, holdYears, noDraft, readRow } from './changes.ts'
+import { holdYears, isDraft, noDraft, readRow, subjectOf } from './changes.ts'
 import { toEntry } from './entries.ts'
 import { workOut } from './work-out.ts'
 
@@ -17,15 +17,13 @@ export const voidEntry =
     const [row] = await db
       .update(withheldIncome)
       .set({ status: 'void', updatedAt: now })
-      .where(and(eq(withheldIncome.id, before.id), eq(withheldIncome.status, 'draft')))
+      .where(isDraft(before.id))
       .returning()
     if (!row) throw noDraft()
     await workOut(db, register, [row], now)
     record({
       action: 'cancel',
-      entityType: entityOf(register),
-      entityId: row.id,
-      entityDescription: `${register.texts.entry}记录`,
+      ...subjectOf(register, row),
     })
     return toEntry(db, register, row)
   }
@@ -54,9 +52,7 @@ export const removeEntry =
     await workOut(db, register, [row], now)
     record({
       action: isTakenBack ? 'cancel' : 'delete',
-      entityType: entityOf(register),
-      entityId: row.id,
-      entityDescription: `${register.texts.entry}记录`,
+      ...subjectOf(register, row),
       oldValues: { ...(await toEntry(db, register, row)) },
     })
     return { success: true as const }

@@ -37,7 +37,7 @@ const columnsOf = (sent: EmployeePatch) => ({
 })
 
 /** Who has left has a day on which they did, and who has none is still here. */
-export function employmentOf(
+function employmentOf(
   { status, leave_date: day = null }: Pick<EmployeePatch, 'status' | 'leave_date'>,
   today: Day,
 ): Pick<EmployeeRow, 'status' | 'leaveDate'> {
@@ -130,25 +130,37 @@ interface Editing {
   now: Date
 }
 
-export async function changeEmployee(
-  { db, member, now }: Editing,
-  id: string,
+/** Whether somebody leaves or comes back, which takes a right of its own. */
+function stayAfter(
+  { member, now }: Editing,
+  before: EmployeeRow,
   body: EmployeePatch,
-): Promise<{ before: EmployeeRow; after: EmployeeRow }> {
-  const before = (await lockEmployees(db, [id])).get(id)
-  if (!before) throw notFound('员工档案')
+): Partial<Pick<EmployeeRow, 'status' | 'leaveDate'>> {
+  if (body.status === undefined && body.leave_date === undefined) return {}
   // A screen that was open for long would move the day on which they left.
   if (body.status === 'terminated' && before.status === 'terminated')
     throw refuse(409, 'CONFLICT', `${before.name}已于 ${before.leaveDate} 离职，无需再次办理`)
-  const isAboutStaying = body.status !== undefined || body.leave_date !== undefined
-  const employment = isAboutStaying ? employmentOf(body, accountingDay(now)) : undefined
-  if (employment && employment.status !== before.status && !can(member, 'employees:terminate'))
-    throw denied('PERMISSION_NOT_GRANTED')
-  const email = body.linked_user_email
-  // Else whoever edits the register could bind their own account to a colleague, and read the payslips.
-  if (email !== undefined && !seesPayroll(member)) throw denied('PERMISSION_NOT_GRANTED')
-  const account = email === undefined ? {} : { linkedUserId: email && (await accountOf(db, email, now)) }
-  const next = { ...columnsOf(body), ...employment, ...account }
+  const employment = employmentOf(body, accountingDay(now))
+  if (employment.status !== before.status && !can(member, 'employees:terminate')) throw denied('PERMISSION_NOT_GRANTED')
+  return employment
+}
+
+/** Whoever edits the register without seeing pay could otherwise bind themselves to a colleague, and read the payslips. */
+async function accountAfter({ db, member, now }: Editing, { linked_user_email: email }: EmployeePatch) {
+  if (email === undefined) return {}
+  if (!seesPayroll(member)) throw denied('PERMISSION_NOT_GRANTED')
+  return { linkedUserId: email && (await accountOf(db, email, now)) }
+}
+
+export async function changeEmployee(
+  editing: Editing,
+  id: string,
+  body: EmployeePatch,
+): Promise<{ before: EmployeeRow; after: EmployeeRow }> {
+  const { db, now } = editing
+  const before = (await lockEmployees(db, [id])).get(id)
+  if (!before) throw notFound('员工档案')
+  const next = { ...columnsOf(body), ...stayAfter(editing, before, body), ...(await accountAfter(editing, body)) }
   const { hireDate = before.hireDate, leaveDate = before.leaveDate } = next
   if (leaveDate && leaveDate < hireDate) throw refuse(422, 'VALIDATION_ERROR', leftTooEarly)
   const [after] = await refusingTwins(() =>

@@ -5,8 +5,8 @@ import type { DeductionsOfYear } from '#domain/payroll/deductions/in-force.ts'
 import type { Payment, PayYear, WithholdingMethod } from '#domain/payroll/withholding.ts'
 import { type Db, together } from '../../core/database.ts'
 import { deductedFor, deductionsInForce } from '../deductions/index.ts'
-import { havingWholeAllowance } from '../last-year.ts'
 import { employees, payrollRecords, withheldIncome } from '../tables.ts'
+import { havingWholeAllowance } from '../whole-allowance.ts'
 
 type Employee = typeof employees.$inferSelect
 type Wage = typeof payrollRecords.$inferSelect
