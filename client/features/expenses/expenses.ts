@@ -90,7 +90,7 @@ export const useReimburseExpenseClaim = () =>
   })
 
 export const useDeleteExpenseClaim = () =>
-  useWrite(expenseClaims.remove, { action: '删除报销单', done: '报销单已删除', refreshes: ['expense-claims'] })
+  useWrite(expenseClaims.remove, { action: '删除报销单', done: '报销单已删除', refreshes: claimFamilies })
 
 /** What an invoice says, in the words of a line. */
 export const recognizeExpenseInvoice = ({ file_url, mime_type }: { file_url: string; mime_type: string }) =>
