@@ -1,4 +1,5 @@
 import { expect, it } from 'vitest'
+import { runCloseChecks } from '../../period/index.ts'
 import { type Caller, openHouse } from '../../testing/house.ts'
 
 const house = await openHouse()
@@ -126,4 +127,17 @@ it('books an invoice of a closed period today', async () => {
   await house.superuser.query(close, [company.workspaceId])
   const { body } = await bookAlone(company, id)
   expect(body.entry_number).toBe('记-202612-0001')
+})
+
+it('tells who closes a period how many of its invoices nobody has booked', async () => {
+  const company = await house.owner()
+  const period = { startDate: '2026-12-01', endDate: '2026-12-31' }
+  const told = async () => {
+    const checks = await house.database.transact(company, (db) => runCloseChecks(db, period, house.clock.now))
+    return checks.find(({ checkKey }) => checkKey === 'unbooked_invoices')?.message
+  }
+  const [id] = [await invoice(company), await invoice(company, { issue_date: '2026-11-30' })]
+  expect(await told()).toContain('有 1 张本期发票尚未生成凭证')
+  await bookAlone(company, id)
+  expect(await told()).toBe('本期发票均已生成凭证')
 })

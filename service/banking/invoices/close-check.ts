@@ -1,0 +1,24 @@
+import { and, between, eq, gt, sql } from 'drizzle-orm'
+import { closeCheck } from '../../period/index.ts'
+import { businessVatInvoices as invoices } from '../tables.ts'
+import { standingEntries } from './read-invoices.ts'
+
+/** VAT returns count every invoice, profit only what is booked. */
+closeCheck({
+  key: 'unbooked_invoices',
+  severity: 'warning',
+  count: (db, { startDate, endDate }) =>
+    db.$count(
+      invoices,
+      and(
+        eq(invoices.status, 'normal'),
+        gt(invoices.amountInclTax, 0n),
+        between(invoices.issueDate, startDate, endDate),
+        sql`not exists (select from ${standingEntries} where link.invoice_id = business_vat_invoices.id)`,
+      ),
+    ),
+  sentence: (count) =>
+    count === 0
+      ? '本期发票均已生成凭证'
+      : `有 ${count} 张本期发票尚未生成凭证，请到“发票台账”生成；已手工录入凭证的无需处理`,
+})
