@@ -190,3 +190,27 @@ it('keeps matching and reversing at the same moment apart', async () => {
     expect((await lineNow(company, line)).status).toBe('unmatched')
   }
 })
+
+it('settles the debt of whoever the bank names, also after the draft was edited', async () => {
+  const company = await house.owner()
+  const account = await openAccount(company)
+  const line = await addLine(company, account, 'credit', '88.00', '2026-12-20', '宁波海蓝科技有限公司')
+  const voucher = await voucherOf(house, company, [
+    ['1002', '88.00', ''],
+    ['1122', '', '88.00'],
+  ])
+  const { body: draft } = await house.request('POST /api/journal-entries', company, {
+    ...voucher,
+    bank_transaction_id: line,
+  })
+  await house.request(`PUT /api/journal-entries/${draft.id}`, company, { ...voucher, description: '货款' })
+  await postDraft(company, draft.id)
+  const { body: sums } = await house.request('POST /api/rpc/get_auxiliary_summary', company, {
+    p_workspace_id: company.workspaceId,
+    p_account_code: '1122',
+    p_auxiliary_type: 'partner',
+    p_start_date: '2026-12-01',
+    p_end_date: '2026-12-31',
+  })
+  expect(sums.items).toMatchObject([{ auxiliary_name: '宁波海蓝科技有限公司', total_credit: '88.00' }])
+})
