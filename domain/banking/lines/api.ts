@@ -26,6 +26,11 @@ export interface BankTransaction {
   notes: string | null
 }
 
+export interface BankTransactionDetail extends BankTransaction {
+  /** On which the books keep its bank account. */
+  ledger_account_id: string
+}
+
 /** A line that looks like a wage payment. */
 export interface BankPayrollCandidate extends BankTransaction {
   /** `needs_employee` where nobody on the roster has the name. */
@@ -57,7 +62,7 @@ export const bankTransactions = {
   payrollCandidates: endpoint('GET /api/bank-transactions/payroll-candidates', 'entries:view', {
     reply: reply<{ items: BankPayrollCandidate[] }>(),
   }),
-  one: endpoint('GET /api/bank-transactions/:id', 'entries:view', { reply: reply<BankTransaction>() }),
+  one: endpoint('GET /api/bank-transactions/:id', 'entries:view', { reply: reply<BankTransactionDetail>() }),
   /** Marks a line as a duplicate, or takes that back. Matches change elsewhere. */
   update: endpoint('PUT /api/bank-transactions/:id', 'entries:edit', {
     act: ['update', 'bank_transaction'],

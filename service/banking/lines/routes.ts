@@ -2,6 +2,7 @@ import { and, eq } from 'drizzle-orm'
 import { bankTransactions as contract } from '#domain/banking/lines/api.ts'
 import { refuse } from '../../core/refusal.ts'
 import { apart, serve } from '../../core/serve.ts'
+import { findBankAccount } from '../accounts/read-accounts.ts'
 import { bankTransactions } from '../tables.ts'
 import { importStatement } from './import-statement.ts'
 import { payrollCandidates } from './payroll-candidates.ts'
@@ -17,7 +18,11 @@ export const bankLineRoutes = serve(contract, {
 
   import: apart(importStatement),
 
-  one: async ({ db, params }) => toBankLine(await lineOf(db, params.id)),
+  one: async ({ db, params }) => {
+    const line = await lineOf(db, params.id)
+    const { ledgerAccountId } = await findBankAccount(db, line.bankAccountId)
+    return { ...toBankLine(line), ledger_account_id: ledgerAccountId }
+  },
 
   update: async ({ db, params, body: { status }, now, record }) => {
     const before = await lineOf(db, params.id)

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import type { BankTransaction } from '#domain/banking/lines/api.ts'
+import type { BankTransactionDetail } from '#domain/banking/lines/api.ts'
 import type { JournalEntry } from '#domain/bookkeeping/api.ts'
 import type { ExchangeRate } from '#domain/currency/api.ts'
 import {
@@ -12,21 +12,22 @@ import {
   withDescription,
 } from './manual-entry.ts'
 
-const bankLine = (change: Partial<BankTransaction>) =>
+const bankLine = (change: Partial<BankTransactionDetail>) =>
   ({
     transaction_type: 'credit',
     amount: '1000.00',
     currency: 'CNY',
     description: '货款',
+    ledger_account_id: 'bank',
     ...change,
-  }) as BankTransaction
+  }) as BankTransactionDetail
 
-it.each<[string, Partial<BankTransaction>, object, object]>([
+it.each<[string, Partial<BankTransactionDetail>, object, object]>([
   [
     'money in',
     {},
-    { description: '银行收款：货款', debit_amount: '1000.00', credit_amount: '' },
-    { description: '收入或应收：货款', debit_amount: '', credit_amount: '1000.00' },
+    { account_id: 'bank', description: '银行收款：货款', debit_amount: '1000.00', credit_amount: '' },
+    { account_id: '', description: '收入或应收：货款', debit_amount: '', credit_amount: '1000.00' },
   ],
   [
     'money out in another currency',

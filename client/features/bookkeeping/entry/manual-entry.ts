@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react'
-import type { BankTransaction } from '#domain/banking/lines/api.ts'
+import type { BankTransactionDetail } from '#domain/banking/lines/api.ts'
 import type { JournalEntry } from '#domain/bookkeeping/api.ts'
 import { bookAmountsOf, isBlankEntryLine, type TypedLine } from '#domain/bookkeeping/vouchers.ts'
 import type { ExchangeRate } from '#domain/currency/api.ts'
@@ -78,9 +78,9 @@ export const entryFromDraft = ({ date, description, lines }: VoucherContent): Ma
 
 const isBookable = (currency: string): boolean => SettlementCurrencyOptions.some(({ value }) => value === currency)
 
-/** The first two lines of a voucher for money that came or went; the accounts are the accountant's to choose. */
+/** The first two lines of a voucher for money that came or went. What it was for is the accountant's to choose. */
 export function prefillLinesFromBankTransaction(
-  { transaction_type, amount, currency, description }: BankTransaction,
+  { transaction_type, amount, currency, description, ledger_account_id: bank }: BankTransactionDetail,
   functionalCurrency: string,
 ): Pick<ManualEntry, 'description' | 'lines'> {
   const isReceipt = transaction_type === 'credit'
@@ -94,8 +94,8 @@ export function prefillLinesFromBankTransaction(
   return {
     description: memo,
     lines: [
-      newLine({ description: sides[0] + memo, ...amounts('debit') }),
-      newLine({ description: sides[1] + memo, ...amounts('credit') }),
+      newLine({ account_id: isReceipt ? bank : '', description: sides[0] + memo, ...amounts('debit') }),
+      newLine({ account_id: isReceipt ? '' : bank, description: sides[1] + memo, ...amounts('credit') }),
     ],
   }
 }

@@ -16,7 +16,7 @@ import { ErrorState } from '#client/ui/error-state.tsx'
 import { ForbiddenState } from '#client/ui/forbidden-state.tsx'
 import { PageContainer } from '#client/ui/page-container.tsx'
 import { toast } from '#client/ui/toaster.tsx'
-import type { BankTransaction } from '#domain/banking/lines/api.ts'
+import type { BankTransactionDetail } from '#domain/banking/lines/api.ts'
 import { journalEntries } from '#domain/bookkeeping/api.ts'
 import { validateManualEntry } from '#domain/bookkeeping/vouchers.ts'
 import { useAccounts } from '../accounts/accounts.ts'
@@ -158,7 +158,7 @@ function NewVoucher({ bankTransactionId, mayCreate, onDone }: NewVoucherProps) {
 }
 
 /** Once per line of the statement: what is edited afterwards stays. */
-function usePrefill(line: BankTransaction | undefined, fill: (line: BankTransaction) => void) {
+function usePrefill(line: BankTransactionDetail | undefined, fill: (line: BankTransactionDetail) => void) {
   const prefilled = useRef('')
   const fillIn = useEffectEvent(fill)
   useEffect(() => {
