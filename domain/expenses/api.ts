@@ -11,11 +11,9 @@ export interface ExpenseCategory {
   display_name: string
 }
 
-export interface ExpenseClaimItem extends Omit<NewExpenseItem, 'description' | 'invoice_number'> {
+export interface ExpenseClaimItem extends NewExpenseItem {
   id: string
   category_name: string
-  description: string | null
-  invoice_number: string | null
 }
 
 export interface ExpenseApprovalRecord {

@@ -1,16 +1,10 @@
 import { z } from 'zod'
 import { Amount } from '../bookkeeping/inputs.ts'
-import { Day } from '../inputs.ts'
+import { Day, optionalText } from '../inputs.ts'
 import { parseAmount } from '../money.ts'
 import { hasVisibleSigns } from '../text.ts'
 
-const Words = (what: string, most: number) =>
-  z
-    .string()
-    .trim()
-    .max(most, `${what}最多${most}个字符`)
-    .optional()
-    .transform((text) => text || undefined)
+const text = (what: string, longest: number) => optionalText(what, longest).default(null)
 
 const mostLines = 100
 const mostFiles = 20
@@ -29,13 +23,14 @@ const InvoiceFields = z.object({
     .max(100)
     .default([]),
 })
+export type InvoiceFields = z.output<typeof InvoiceFields>
 
 export const NewExpenseItem = z.object({
   category_id: z.uuid('请选择费用类别'),
   expense_date: Day,
-  amount: Amount.refine((text) => (parseAmount(text) ?? 0n) > 0n, '请输入有效金额'),
-  description: Words('费用说明', 500),
-  invoice_number: Words('发票号', 50),
+  amount: Amount.refine((typed) => (parseAmount(typed) ?? 0n) > 0n, '请输入有效金额'),
+  description: text('费用说明', 500),
+  invoice_number: text('发票号', 50),
   attachment_urls: z.array(z.string().max(2000)).max(mostFiles, `每项费用最多${mostFiles}个附件`).default([]),
   invoice_metadata: InvoiceFields.optional(),
   ai_suggested_category_id: z.uuid().optional(),
@@ -50,8 +45,8 @@ export const NewExpenseClaim = z.object({
     .trim()
     .max(200, '报销单标题最多200个字符')
     .refine(hasVisibleSigns, '请输入报销单标题'),
-  description: Words('说明', 2000),
-  department: Words('部门', 100),
+  description: text('说明', 2000),
+  department: text('部门', 100),
   items: z
     .array(NewExpenseItem, '请至少填写一项费用')
     .min(1, '请至少填写一项费用')

@@ -1,3 +1,5 @@
+import type { InvoiceFields } from './inputs.ts'
+
 const SuggestionSources = ['habit', 'rag', 'ai'] as const
 export type SuggestionSource = (typeof SuggestionSources)[number]
 
@@ -5,16 +7,7 @@ export type SuggestionSource = (typeof SuggestionSources)[number]
 export interface ReceiptReading {
   prefilled_item?: { expense_date: string; amount: string; description: string; invoice_number: string }
   attachment_url?: string
-  fields?: {
-    seller_name: string
-    buyer_name: string
-    seller_tax_id: string
-    buyer_tax_id: string
-    tax_rate: string
-    tax_amount: string
-    total_amount: string
-    items: { description: string }[]
-  }
+  fields?: InvoiceFields
   suggestion_source?: SuggestionSource
   suggestion_explanation?: string
   suggestion_evidence_count?: number

@@ -171,8 +171,8 @@ const update = tool({
       expense_date: item.expense_date,
       amount: item.amount,
       category: item.category_name,
-      description: item.description ?? undefined,
-      invoice_number: item.invoice_number ?? undefined,
+      description: item.description,
+      invoice_number: item.invoice_number,
     }))
     const kept = before.items.flatMap(({ attachment_urls: urls, invoice_number: number }, place) =>
       urls.map((url) => ({ url, number, place })),
@@ -181,8 +181,8 @@ const update = tool({
     await checkCategories(db, { items: lines })
     const claim = {
       title: head.title ?? before.title,
-      description: head.description ?? before.description ?? undefined,
-      department: head.department ?? before.department ?? undefined,
+      description: head.description ?? before.description,
+      department: head.department ?? before.department,
       items: withPapers(lines, [...kept, ...(await papersWith(working))]),
     }
     return {

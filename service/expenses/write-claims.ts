@@ -54,8 +54,8 @@ async function checkCategories(db: Db, { items }: NewExpenseClaim): Promise<void
 
 const headOf = ({ title, description, department, items }: NewExpenseClaim) => ({
   title,
-  description: description ?? null,
-  department: department ?? null,
+  description,
+  department,
   totalAmount: sumOf(items.map(({ amount }) => toCents(amount))),
 })
 
@@ -68,8 +68,8 @@ async function storeItems({ db, user, member }: Viewer, claimId: string, { items
     categoryId: item.category_id,
     expenseDate: item.expense_date,
     amount: toCents(item.amount),
-    description: item.description ?? null,
-    invoiceNumber: item.invoice_number ?? null,
+    description: item.description,
+    invoiceNumber: item.invoice_number,
     attachmentUrls: item.attachment_urls,
     invoiceMetadata: item.invoice_metadata ?? null,
     aiSuggestedCategoryId: item.ai_suggested_category_id ?? null,

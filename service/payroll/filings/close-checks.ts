@@ -1,4 +1,4 @@
-import { and, between, eq, isNotNull, ne, or, type SQL } from 'drizzle-orm'
+import { and, between, eq, isNotNull, ne, or, type SQL, sql } from 'drizzle-orm'
 import { monthOf } from '#domain/dates.ts'
 import type { Db } from '../../core/database.ts'
 import { type ClosingPeriod, closeCheck, taskProof } from '../../period/index.ts'
@@ -18,7 +18,8 @@ async function draftsIn(db: Db, period: ClosingPeriod): Promise<number> {
 
 async function filingsIn(db: Db, closing: ClosingPeriod) {
   const [first, last] = months(closing)
-  return (await readFilings(db)).filter(({ period, people }) => period >= first && period <= last && people > 0)
+  const filings = await readFilings(db, sql`filing.period between ${first} and ${last}`)
+  return filings.filter(({ people }) => people > 0)
 }
 
 closeCheck({

@@ -1,4 +1,4 @@
-import { sql } from 'drizzle-orm'
+import { type SQL, sql } from 'drizzle-orm'
 import { type Cents, toDecimal } from '#domain/money.ts'
 import type { IitFiling } from '#domain/payroll/filings/api.ts'
 import type { Db } from '../../core/database.ts'
@@ -35,8 +35,8 @@ export interface Filing extends Omit<Row, 'gross' | 'tax' | 'paid'> {
   unpaid: Cents
 }
 
-/** The newest month first. */
-export async function readFilings(db: Db, id?: string): Promise<Filing[]> {
+/** The newest month first; `which` is a condition on `filing`. */
+export async function readFilings(db: Db, which: SQL = sql`true`): Promise<Filing[]> {
   const { rows } = await db.execute<Row>(sql`
     select filing.id, filing.period, filing.status, filing.filed_at::text,
       count(distinct income.person)::int as people, coalesce(sum(income.gross), 0) as gross, coalesce(sum(income.tax), 0) as tax,
@@ -44,7 +44,7 @@ export async function readFilings(db: Db, id?: string): Promise<Filing[]> {
         as paid,
       (select max(day)::text from iit_payments paid where paid.filing_id = filing.id and taken_back_at is null) as paid_at
     from iit_filings filing left join ${filedIncome} income on income.period = filing.period
-    where ${id ?? null}::uuid is null or filing.id = ${id ?? null}::uuid
+    where ${which}
     group by filing.id, filing.period, filing.status, filing.filed_at order by filing.period desc`)
   return rows.map(({ gross, tax, paid, ...row }) => ({
     ...row,
@@ -55,7 +55,7 @@ export async function readFilings(db: Db, id?: string): Promise<Filing[]> {
 }
 
 export async function readFiling(db: Db, id: string): Promise<Filing> {
-  const [filing] = await readFilings(db, id)
+  const [filing] = await readFilings(db, sql`filing.id = ${id}`)
   if (!filing) throw notFound('个税申报')
   return filing
 }
