@@ -24,6 +24,12 @@ export const bankFamilies = [
   'finance-data-quality',
 ]
 
+/**
+ * What shows what people are paid, and whether a month can be closed with it. Drafts are worked out anew with everything
+ * that changes somebody's year.
+ */
+export const payFamilies = ['payroll-records', 'withheld-income', 'close-preflight']
+
 /** What shows deadlines: filings, reminders, duties and to-dos, each by itself or all in one calendar. */
 export const calendarFamilies = [
   'tax-calendar',
@@ -37,6 +43,7 @@ export const calendarFamilies = [
 export const bookFamilies = [
   ...invoiceFamilies,
   ...bankFamilies,
+  ...payFamilies,
   'journal-entries',
   'journal-entry',
   'next-entry-number',
@@ -63,7 +70,6 @@ export const bookFamilies = [
   'tax-annual-report',
   'expense-claims',
   'expense-claim',
-  'payroll-records',
   'iit-filings',
 ]
 

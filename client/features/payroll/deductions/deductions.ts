@@ -1,3 +1,4 @@
+import { payFamilies } from '#client/core/books.ts'
 import { downloadBlob } from '#client/core/files/download.ts'
 import { forgetPrevious } from '#client/core/query/client.ts'
 import { useRead } from '#client/core/query/use-read.ts'
@@ -5,7 +6,6 @@ import { useWork, useWrite } from '#client/core/query/use-write.ts'
 import { call } from '#client/core/request/call.ts'
 import { useToday } from '#client/core/today.ts'
 import { employeeTaxDeductions, specialDeductions } from '#domain/payroll/deductions/api.ts'
-import { wageDrafts } from '../families.ts'
 
 const detailed = 'employee-tax-deductions'
 const special = 'special-deductions'
@@ -22,21 +22,21 @@ export const useCreateEmployeeTaxDeduction = () =>
   useWrite(employeeTaxDeductions.create, {
     action: '添加扣除项',
     done: '专项附加扣除已添加',
-    refreshes: [detailed, ...wageDrafts],
+    refreshes: [detailed, ...payFamilies],
   })
 
 export const useUpdateEmployeeTaxDeduction = () =>
   useWrite(employeeTaxDeductions.update, {
     action: '保存扣除项',
     done: '扣除项已更新',
-    refreshes: [detailed, ...wageDrafts],
+    refreshes: [detailed, ...payFamilies],
   })
 
 export const useCancelEmployeeTaxDeduction = () =>
   useWrite(employeeTaxDeductions.cancel, {
     action: '取消扣除项',
     done: '扣除项已取消',
-    refreshes: [detailed, ...wageDrafts],
+    refreshes: [detailed, ...payFamilies],
   })
 
 export const useSpecialDeductions = (employeeId: string) =>
@@ -48,13 +48,13 @@ export const useSpecialDeductions = (employeeId: string) =>
   )
 
 export const useCreateSpecialDeduction = () =>
-  useWrite(specialDeductions.create, { action: '新增扣除项', done: '创建成功', refreshes: [special, ...wageDrafts] })
+  useWrite(specialDeductions.create, { action: '新增扣除项', done: '创建成功', refreshes: [special, ...payFamilies] })
 
 export const useUpdateSpecialDeduction = () =>
-  useWrite(specialDeductions.update, { action: '更新扣除项', done: '更新成功', refreshes: [special, ...wageDrafts] })
+  useWrite(specialDeductions.update, { action: '更新扣除项', done: '更新成功', refreshes: [special, ...payFamilies] })
 
 export const useDeleteSpecialDeduction = () =>
-  useWrite(specialDeductions.remove, { action: '删除扣除项', done: '删除成功', refreshes: [special, ...wageDrafts] })
+  useWrite(specialDeductions.remove, { action: '删除扣除项', done: '删除成功', refreshes: [special, ...payFamilies] })
 
 export function useExportSpecialDeductions() {
   const today = useToday()

@@ -7,7 +7,6 @@ import { Button } from '#client/ui/button.tsx'
 import { ConfirmDialog } from '#client/ui/confirm-dialog.tsx'
 import { type IncomeEntry, incomeContracts } from '#domain/payroll/registers/api.ts'
 import type { IncomeRegister } from '#domain/payroll/registers/register.ts'
-import { familiesOf } from './entries.ts'
 import { payeeOf } from './told.ts'
 
 interface BatchButtonsProps {
@@ -26,7 +25,7 @@ export function BatchButtons({ register, selected, onDone }: BatchButtonsProps) 
     const tally = await forAll(entries, ({ id }) => work(id), {
       action: what,
       nameOf: (entry) => payeeOf(register, entry),
-      refreshes: [...familiesOf(register), ...bookFamilies],
+      refreshes: bookFamilies,
     })
     onDone()
     tellTally(`批量${what}`, tally, `批量${what}完成：${what === '删除' ? '已删除' : '成功'} ${tally.succeeded} 条`)

@@ -1,5 +1,5 @@
 import { useQuery } from '@tanstack/react-query'
-import { bookFamilies } from '#client/core/books.ts'
+import { bookFamilies, payFamilies } from '#client/core/books.ts'
 import { downloadQuotedCsv } from '#client/core/files/csv.ts'
 import { downloadBlob } from '#client/core/files/download.ts'
 import { useTableImport } from '#client/core/files/use-table-import.ts'
@@ -15,7 +15,6 @@ import {
 } from '#domain/payroll/registers/api.ts'
 import { incomeRows, incomesIn } from '#domain/payroll/registers/file.ts'
 import type { IncomeRegister } from '#domain/payroll/registers/register.ts'
-import { wageDrafts } from '../families.ts'
 import { useEmployees } from '../staff/employees.ts'
 import { useLaborPersons } from './persons.ts'
 
@@ -36,46 +35,43 @@ async function readAll(
 export function useIncomeEntries(register: IncomeRegister, filter: IncomeFilterValues, isWanted: boolean) {
   const workspaceId = useWorkspaceId()
   return useQuery({
-    queryKey: [register.path, workspaceId, filter],
+    queryKey: ['withheld-income', workspaceId, register.path, filter],
     queryFn: ({ signal }) => readAll(register, filter, signal),
     enabled: workspaceId !== '' && isWanted,
     placeholderData: keepPrevious,
   })
 }
 
-/** What rests on a person's tax year follows every change of it. */
-export const familiesOf = ({ path, isInWages }: IncomeRegister) => [path, ...(isInWages ? wageDrafts : [])]
-
 export const useCreateIncome = (register: IncomeRegister) =>
   useWrite(incomeContracts[register.kind].create, {
     action: register.texts.newTitle,
     done: register.texts.created,
-    refreshes: familiesOf(register),
+    refreshes: payFamilies,
   })
 
 export const useUpdateIncome = (register: IncomeRegister) =>
   useWrite(incomeContracts[register.kind].update, {
     action: '保存修改',
     done: '更新成功',
-    refreshes: familiesOf(register),
+    refreshes: payFamilies,
   })
 
 export const useDeleteIncome = (register: IncomeRegister, done = register.texts.removed) =>
   useWrite(incomeContracts[register.kind].remove, {
     action: '删除记录',
     done,
-    refreshes: familiesOf(register),
+    refreshes: payFamilies,
   })
 
 export const usePostIncome = (register: IncomeRegister) =>
   useWrite(incomeContracts[register.kind].post, {
     action: '过账',
     done: register.texts.posted,
-    refreshes: [...familiesOf(register), ...bookFamilies],
+    refreshes: bookFamilies,
   })
 
 export const useVoidLaborFee = () =>
-  useWrite(laborFeeSteps.void, { action: '作废劳务报酬记录', done: '记录已作废', refreshes: ['labor-fee-payments'] })
+  useWrite(laborFeeSteps.void, { action: '作废劳务报酬记录', done: '记录已作废', refreshes: payFamilies })
 
 interface Exported {
   filter: IncomeFilterValues
@@ -107,6 +103,6 @@ export function useImportIncome(register: IncomeRegister) {
       const { created } = await call(incomeContracts[register.kind].import, { body: { rows } })
       return { created, failures: [] }
     },
-    refreshes: familiesOf(register),
+    refreshes: payFamilies,
   })
 }

@@ -1,4 +1,5 @@
 import { useQuery } from '@tanstack/react-query'
+import { payFamilies } from '#client/core/books.ts'
 import { downloadBlob } from '#client/core/files/download.ts'
 import { useTableImport } from '#client/core/files/use-table-import.ts'
 import { keepPrevious } from '#client/core/query/client.ts'
@@ -10,10 +11,9 @@ import { useWorkspaceId } from '#client/core/workspace/workspace-provider.tsx'
 import { type Employee, employees } from '#domain/payroll/staff/api.ts'
 import { employeesIn } from '#domain/payroll/staff/file.ts'
 import type { EmployeeStatus } from '#domain/payroll/staff/inputs.ts'
-import { wageDrafts } from '../families.ts'
 
 const family = 'employees'
-const refreshes = [family, ...wageDrafts, 'bank-payroll-candidates']
+const refreshes = [family, ...payFamilies, 'bank-payroll-candidates']
 
 async function readAll(status: EmployeeStatus | undefined, signal: AbortSignal): Promise<Employee[]> {
   const pageAt = (page: number) => call(employees.list, { query: { status, page }, signal })

@@ -1,4 +1,4 @@
-import { bookFamilies } from '#client/core/books.ts'
+import { bookFamilies, payFamilies } from '#client/core/books.ts'
 import { showWarning } from '#client/core/errors/report.ts'
 import { useTableImport } from '#client/core/files/use-table-import.ts'
 import { forgetPrevious } from '#client/core/query/client.ts'
@@ -10,18 +10,16 @@ import type { Employee } from '#domain/payroll/staff/api.ts'
 import { type PayrollRecord, payrollRecords, type RefusedWage } from '#domain/payroll/wages/api.ts'
 import { wagesIn } from '#domain/payroll/wages/file.ts'
 
-const family = 'payroll-records'
-
 /** Without a month, those of all months. */
 export const usePayrollRecords = (period: string) =>
-  useRead(family, payrollRecords.list, { query: period ? { period } : {} }, forgetPrevious)
+  useRead('payroll-records', payrollRecords.list, { query: period ? { period } : {} }, forgetPrevious)
 
 const reasonOf = ({ employee_name, reason }: RefusedWage): string => `${employee_name}：${reason}`
 
 export const useBatchCreatePayrollRecords = () =>
   useWrite(payrollRecords.createAll, {
     action: '批量创建工资单',
-    refreshes: [family],
+    refreshes: payFamilies,
     done: ({ total_created, total_failed, failures }) => {
       if (total_failed === 0) return `已批量创建 ${total_created} 条工资单`
       showWarning(`批量创建：成功 ${total_created} 条，失败 ${total_failed} 条`, {
@@ -40,10 +38,10 @@ export const usePostPayrollRecords = () =>
   })
 
 export const useVoidPayrollRecord = () =>
-  useWrite(payrollRecords.void, { action: '作废工资单', done: '工资单已作废', refreshes: [family] })
+  useWrite(payrollRecords.void, { action: '作废工资单', done: '工资单已作废', refreshes: payFamilies })
 
 export const useDeletePayrollRecord = () =>
-  useWrite(payrollRecords.remove, { action: '删除工资单', done: '已删除', refreshes: [family] })
+  useWrite(payrollRecords.remove, { action: '删除工资单', done: '已删除', refreshes: payFamilies })
 
 export const useDeletePayrollRecords = () =>
   useWork(
@@ -51,7 +49,7 @@ export const useDeletePayrollRecords = () =>
       const action = '批量删除工资单'
       const remove = ({ id }: PayrollRecord) => call(payrollRecords.remove, { params: { id } })
       const nameOf = ({ employee_name }: PayrollRecord) => employee_name
-      const tally = await forAll(records, remove, { action, nameOf, refreshes: [family] })
+      const tally = await forAll(records, remove, { action, nameOf, refreshes: payFamilies })
       tellTally(action, tally, `已删除 ${tally.succeeded} 条工资单`)
     },
     { action: '批量删除工资单' },
@@ -66,5 +64,5 @@ export const useImportPayrollRecords = (period: string, payable: readonly Employ
       const { total_created: created, failures } = await call(payrollRecords.createAll, { body: { period, items } })
       return { created, failures }
     },
-    refreshes: [family],
+    refreshes: payFamilies,
   })
