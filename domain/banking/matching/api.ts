@@ -5,10 +5,11 @@ import { endpoint, reply } from '../../contract.ts'
 import { PageSize } from '../../inputs.ts'
 
 /** A posted voucher that still has something left for lines of a bank account. */
-export type MatchCandidate = Pick<
-  JournalEntry,
-  'id' | 'entry_number' | 'entry_date' | 'description' | 'total_debit' | 'total_credit'
->
+export interface MatchCandidate
+  extends Pick<JournalEntry, 'id' | 'entry_number' | 'entry_date' | 'description' | 'total_debit' | 'total_credit'> {
+  /** It probably books the chosen line. */
+  is_likely: boolean
+}
 
 export interface AutoMatchResult {
   totalMatched: number

@@ -11,7 +11,7 @@ export const employeeNames = (read: (db: Db) => Promise<string[]>) => {
   rosters.push(read)
 }
 
-const wageWords = '工资|薪资|薪酬|薪金|奖金|代发|salary|payroll'
+export const wageWords = '工资|薪资|薪酬|薪金|奖金|代发|salary|payroll'
 
 /** The latest payments to people that look like wages. */
 export async function payrollCandidates(db: Db): Promise<BankPayrollCandidate[]> {

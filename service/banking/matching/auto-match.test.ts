@@ -133,3 +133,23 @@ it('offers the posted vouchers that have something left, what fits the line firs
   ).toEqual([larger])
   expect((await candidates(company, account, '&search=%25')).total).toBe(0)
 })
+
+it('knows the voucher that pays everybody’s wages for the line of one of them, and what is too far away for others', async () => {
+  const company = await house.owner()
+  const account = await openAccount(company)
+  const wages = await book(company, '2211', '1002', '300.00', '2026-11-30')
+  const rent = await book(company, '2202', '1002', '100.00', '2026-08-01')
+  await house.superuser.query(
+    `update journal_entries set origin_type = 'income_posting', origin_id = id where id = $1`,
+    [wages],
+  )
+  const line = await addLine(company, account, 'debit', '100.00', '2026-12-10', '王芳')
+  const first = async () => {
+    const path = `/api/reconciliation-matches/candidates?bank_account_id=${account}&bank_transaction_id=${line}&limit=1`
+    const { id, is_likely } = (await house.request(`GET ${path}`, company)).body.entries[0]
+    return [id, is_likely]
+  }
+  expect(await first()).toEqual([rent, false])
+  await house.superuser.query(`update bank_transactions set description = '代发工资' where id = $1`, [line])
+  expect(await first()).toEqual([wages, true])
+})

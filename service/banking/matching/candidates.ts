@@ -4,35 +4,44 @@ import { toDecimal } from '#domain/money.ts'
 import type { Db } from '../../core/database.ts'
 import { contains } from '../../core/matching.ts'
 import type { CallOf } from '../../core/serve.ts'
+import { wageWords } from '../lines/payroll-candidates.ts'
 
 type Wanted = CallOf<typeof reconciliationMatches.candidates>['query']
 
-interface Row extends Record<string, unknown>, MatchCandidate {
+interface Row extends Record<string, unknown>, Omit<MatchCandidate, 'is_likely'> {
   total: number
+  apart: number | null
 }
 
-/** What fits the chosen line exactly comes first, the nearest day before the others. */
+/** Wages are booked for everybody at once, and paid to each by a line of its own. */
+const isShareOfWages = sql`(line.amount < movement.amount and entry.origin_type = 'income_posting'
+  and line.description ~* ${wageWords})`
+/** Further apart, an equal amount says little. */
+const likelyDays = 45
+
+/** What fits the chosen line comes first, the nearest day before the others. */
 export async function findCandidates(
   db: Db,
   { bank_account_id: account, bank_transaction_id: line, search, limit }: Wanted,
 ): Promise<{ entries: MatchCandidate[]; total: number }> {
   const { rows } = await db.execute<Row>(sql`
     select entry.id, entry_number, entry_date, entry.description, total_debit, total_credit,
-      count(*) over ()::int as total
+      count(*) over ()::int as total, apart
     from (
       select entry_id, min(abs(line.transaction_date - entry.entry_date)) as apart
       from open_bank_movements movement
       join journal_entries entry on entry.id = movement.entry_id
       left join bank_transactions line on line.id = ${line ?? null} and line.bank_account_id = movement.bank_account_id
-        and line.transaction_type = movement.transaction_type and line.amount = movement.amount
+        and line.transaction_type = movement.transaction_type and (line.amount = movement.amount or ${isShareOfWages})
       where movement.bank_account_id = ${account}
       group by entry_id
     ) open
     join journal_entries entry on entry.id = open.entry_id
     where ${search ? searchFor(search) : sql`true`}
     order by apart nulls last, entry_date desc, entry_number desc limit ${limit}`)
-  const entries = rows.map(({ total: _, total_debit, total_credit, ...entry }) => ({
+  const entries = rows.map(({ total: _, apart, total_debit, total_credit, ...entry }) => ({
     ...entry,
+    is_likely: apart !== null && apart <= likelyDays,
     total_debit: toDecimal(BigInt(total_debit)),
     total_credit: toDecimal(BigInt(total_credit)),
   }))

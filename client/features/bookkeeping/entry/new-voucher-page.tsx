@@ -9,7 +9,7 @@ import { useBookCurrency } from '#client/core/workspace/book-currency.ts'
 import { usePermissions } from '#client/core/workspace/permissions.ts'
 import { useLeaveQuestion } from '#client/shell/tabs/leave-question.tsx'
 import { useIsStillInFront } from '#client/shell/tabs/tab-context.ts'
-import { Alert, AlertDescription, AlertTitle } from '#client/ui/alert.tsx'
+import { Alert, AlertDescription, AlertTitle, WarningBar } from '#client/ui/alert.tsx'
 import { Button } from '#client/ui/button.tsx'
 import { Card } from '#client/ui/card.tsx'
 import { ErrorState } from '#client/ui/error-state.tsx'
@@ -24,7 +24,7 @@ import { useCreateJournalEntry, useNextEntryNumber } from '../journal-entries.ts
 import { InvoiceLinkBox } from './invoice-link-box.tsx'
 import { blankEntry, contentOf, prefillLinesFromBankTransaction, useManualEntry } from './manual-entry.ts'
 import { ManualEntryForm } from './manual-entry-form.tsx'
-import { useBankTransaction } from './voucher-sources.ts'
+import { useBankTransaction, useBookedBefore } from './voucher-sources.ts'
 
 /** The page stays open behind the others, so each voucher that is done with makes room for an empty one. */
 export default function ManualJournalEntryPage() {
@@ -132,6 +132,7 @@ function NewVoucher({ bankTransactionId, mayCreate, onDone }: NewVoucherProps) {
         </Alert>
       )}
       {bankTransactionId && <BankNotice isPending={bankLine.isPending} isError={bankLine.isError} />}
+      <BookedBefore line={bankLine.data} />
       {accounts.isError && (
         <ErrorState
           variant="inline"
@@ -166,6 +167,28 @@ function usePrefill(line: BankTransactionDetail | undefined, fill: (line: BankTr
     prefilled.current = line.id
     fillIn(line)
   }, [line])
+}
+
+/** Payroll and claims book their payments before the bank tells of them. */
+function BookedBefore({ line }: { line: BankTransactionDetail | undefined }) {
+  const navigate = useNavigate()
+  const voucher = useBookedBefore(line)
+  if (!voucher) return null
+  return (
+    <WarningBar
+      title="这笔流水可能已经入账"
+      text={`凭证 ${voucher.entry_number}（${voucher.entry_date} ${voucher.description}）与它相符，匹配即可，不必重复记账。`}
+    >
+      <Button
+        type="button"
+        variant="outline"
+        size="sm"
+        onClick={() => void navigate('/reconciliation?status=unmatched')}
+      >
+        去匹配
+      </Button>
+    </WarningBar>
+  )
 }
 
 function BankNotice({ isPending, isError }: { isPending: boolean; isError: boolean }) {

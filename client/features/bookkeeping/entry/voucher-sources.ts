@@ -4,7 +4,8 @@ import { call } from '#client/core/request/call.ts'
 import { detailFetchOptions, detailQueryRetryOptions } from '#client/core/request/detail-query.ts'
 import { useWorkspaceId } from '#client/core/workspace/workspace-provider.tsx'
 import { businessVatInvoices } from '#domain/banking/invoices/api.ts'
-import { bankTransactions } from '#domain/banking/lines/api.ts'
+import { type BankTransaction, bankTransactions } from '#domain/banking/lines/api.ts'
+import { type MatchCandidate, reconciliationMatches } from '#domain/banking/matching/api.ts'
 
 export function useBankTransaction(id: string | null) {
   const workspaceId = useWorkspaceId()
@@ -14,6 +15,14 @@ export function useBankTransaction(id: string | null) {
     enabled: workspaceId !== '' && !!id,
     ...detailQueryRetryOptions,
   })
+}
+
+/** The voucher that has probably booked a bank line already. */
+export function useBookedBefore(line: BankTransaction | undefined): MatchCandidate | undefined {
+  const query = { bank_account_id: line?.bank_account_id ?? '', bank_transaction_id: line?.id, limit: 1 }
+  const { data } = useRead('reconciliation-matches', reconciliationMatches.candidates, { query }, { enabled: !!line })
+  const [first] = data?.entries ?? []
+  return first?.is_likely ? first : undefined
 }
 
 /** The invoices that a voucher can be linked to. */
