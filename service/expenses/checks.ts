@@ -5,7 +5,13 @@ import { companyDay } from '../core/company-day.ts'
 import type { Db } from '../core/database.ts'
 import { hold } from '../core/hold.ts'
 import { refuse } from '../core/refusal.ts'
-import { expenseClaims, expenseItems } from './tables.ts'
+import { expenseCategories, expenseClaims, expenseItems } from './tables.ts'
+
+export async function checkCategories(db: Db, items: readonly NewExpenseItem[]): Promise<void> {
+  const wanted = [...new Set(items.map(({ category_id }) => category_id))]
+  if ((await db.$count(expenseCategories, inArray(expenseCategories.id, wanted))) === wanted.length) return
+  throw refuse(422, 'EXPENSE_CATEGORY_MISSING', '所选费用类别不存在，请重新选择')
+}
 
 const longestAgo = 60
 
@@ -31,9 +37,9 @@ export async function checkInvoices(db: Db, claimId: string): Promise<void> {
     .select({ number: expenseItems.invoiceNumber })
     .from(expenseItems)
     .where(eq(expenseItems.claimId, claimId))
-  const numbers = [...new Set(items.map(({ number }) => number).filter(isUnique))].sort()
+  const numbers = items.map(({ number }) => number).filter(isUnique)
   if (numbers.length === 0) return
-  for (const number of numbers) await hold(db, `claimed invoice ${number}`)
+  await hold(db, 'claimed invoices')
   const [claimed] = await db
     .select({ number: expenseItems.invoiceNumber, claim: expenseClaims.claimNumber })
     .from(expenseItems)

@@ -4,10 +4,9 @@ import { type ClaimDecision, ClaimDecisions } from '#domain/expenses/statuses.ts
 import { newId } from '../core/ids.ts'
 import { notify } from '../core/notify.ts'
 import { payClaim } from './pay-claim.ts'
-import { type ClaimRow, findClaim, readClaim } from './read-claims.ts'
+import { amountOf, type ClaimRow, findClaim, readClaim, standsElsewhere } from './read-claims.ts'
 import { expenseApprovals, expenseClaims } from './tables.ts'
 import { checkMayDecide, type Viewer } from './who-decides.ts'
-import { amountOf, rowOf, standsElsewhere } from './write-claims.ts'
 
 const marksOf = (decision: ClaimDecision, now: Date, comment: string | null): Partial<ClaimRow> =>
   ({
@@ -33,7 +32,7 @@ export async function decide(
     .update(expenseClaims)
     .set({ status: to, ...marksOf(decision, now, comment) })
     .where(and(eq(expenseClaims.id, id), inArray(expenseClaims.status, [...from])))
-  if (decided.rowCount === 0) throw standsElsewhere(await rowOf(db, id))
+  if (decided.rowCount === 0) throw standsElsewhere((await findClaim(viewer, id)).claim)
   const approval = { workspaceId: member.workspaceId, id: newId(now.getTime()), claimId: id, userId: user.id }
   await db.insert(expenseApprovals).values({ ...approval, action: decision, comment, createdAt: now })
   if (decision === 'reimburse') await payClaim(viewer, claim, approval.id)

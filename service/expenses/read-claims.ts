@@ -6,9 +6,11 @@ import type {
   ExpenseClaimDetail,
   ExpenseClaimItem,
 } from '#domain/expenses/api.ts'
+import { formatClaimAmount } from '#domain/expenses/claim.ts'
+import { ExpenseClaimStatusCatalogue } from '#domain/expenses/statuses.ts'
 import { toDecimal } from '#domain/money.ts'
 import { can, type Member } from '../core/access.ts'
-import { existingId, notFound } from '../core/refusal.ts'
+import { existingId, notFound, type Refusal, refuse } from '../core/refusal.ts'
 import type { CallOf } from '../core/serve.ts'
 import { users } from '../core/tables.ts'
 import { categoryName } from './categories.ts'
@@ -50,6 +52,17 @@ const toClaim = (
   reimbursed_at: textOf(claim.reimbursedAt),
   journal_entry_id: claim.journalEntryId,
 })
+
+export const amountOf = ({ totalAmount, currency }: ClaimRow): string =>
+  formatClaimAmount(toDecimal(totalAmount), currency)
+
+/** Somebody else was faster, or the screen is out of date. */
+export function standsElsewhere({ claimNumber, status }: Pick<ClaimRow, 'claimNumber' | 'status'>): Refusal {
+  const { label } = ExpenseClaimStatusCatalogue[status]
+  return refuse(409, 'EXPENSE_CLAIM_STATUS_CHANGED', `报销单 ${claimNumber} 当前为“${label}”，请刷新后再操作`, {
+    status_now: status,
+  })
+}
 
 type Filter = CallOf<typeof contract.list>['query'] & { isOwn?: boolean }
 

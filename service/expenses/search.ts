@@ -3,9 +3,8 @@ import { addressOfClaim } from '#domain/expenses/address.ts'
 import { ExpenseClaimStatusCatalogue } from '#domain/expenses/statuses.ts'
 import { contains, startsWith } from '../core/matching.ts'
 import { type Searchable, scoreOf } from '../search/index.ts'
-import { visibleTo } from './read-claims.ts'
+import { amountOf, visibleTo } from './read-claims.ts'
 import { expenseClaims } from './tables.ts'
-import { amountOf } from './write-claims.ts'
 
 export const claimSearch: Searchable = {
   type: 'expense_claim',

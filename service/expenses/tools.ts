@@ -10,9 +10,9 @@ import type { Db } from '../core/database.ts'
 import { refuse } from '../core/refusal.ts'
 import { addCategories, categoryFinder, usualNames } from './categories.ts'
 import { extractReceipt } from './claims-module.ts'
-import { listClaims, readClaim } from './read-claims.ts'
+import { listClaims, readClaim, standsElsewhere } from './read-claims.ts'
 import type { Viewer } from './who-decides.ts'
-import { changeClaim, createClaim, standsElsewhere, submitClaim } from './write-claims.ts'
+import { changeClaim, createClaim, submitClaim } from './write-claims.ts'
 
 const viewerOf = ({ db, member, userId, now }: Working): Viewer => ({ db, member, user: { id: userId }, now })
 
@@ -33,7 +33,7 @@ const ItemInput = PlannedItem.omit({ attachment_urls: true }).extend({
 })
 const ClaimInput = PlannedClaim.extend({ items: z.array(ItemInput).min(1, '请至少填写一项费用').max(100) })
 
-async function checkCategories(db: Db, { items }: { items: { category: string }[] }): Promise<void> {
+async function checkCategoryNames(db: Db, { items }: { items: { category: string }[] }): Promise<void> {
   const categoryNamed = await categoryFinder(db)
   for (const { category } of items) {
     if (!categoryNamed(category) && !usualNames.includes(category))
@@ -132,7 +132,7 @@ const create = tool({
   payload: PlannedClaim,
   preview: async ({ input, ...working }) => {
     const { db } = working
-    await checkCategories(db, input)
+    await checkCategoryNames(db, input)
     const claim = { ...input, items: withPapers(input.items, await papersWith(working)) }
     return { input: claim, summary: `新建报销单草稿\n${await inWords(db, claim)}` }
   },
@@ -178,7 +178,7 @@ const update = tool({
       urls.map((url) => ({ url, number, place })),
     )
     const lines = items ?? known
-    await checkCategories(db, { items: lines })
+    await checkCategoryNames(db, { items: lines })
     const claim = {
       title: head.title ?? before.title,
       description: head.description ?? before.description,

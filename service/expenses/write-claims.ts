@@ -1,10 +1,8 @@
-import { and, eq, inArray, sql } from 'drizzle-orm'
+import { and, eq, sql } from 'drizzle-orm'
 import { monthOf } from '#domain/dates.ts'
 import type { ExpenseClaimDetail } from '#domain/expenses/api.ts'
-import { formatClaimAmount } from '#domain/expenses/claim.ts'
 import type { NewExpenseClaim } from '#domain/expenses/inputs.ts'
-import { ExpenseClaimStatusCatalogue } from '#domain/expenses/statuses.ts'
-import { sumOf, toCents, toDecimal } from '#domain/money.ts'
+import { sumOf, toCents } from '#domain/money.ts'
 import { membersWho } from '../core/access.ts'
 import { bookCurrencyOf } from '../core/book-currency.ts'
 import { companyDay } from '../core/company-day.ts'
@@ -13,10 +11,10 @@ import { fileHolder, linkFiles, unlinkFiles } from '../core/files.ts'
 import { newId } from '../core/ids.ts'
 import { insertRows } from '../core/insert-rows.ts'
 import { notify } from '../core/notify.ts'
-import { existingId, notFound, type Refusal, refuse } from '../core/refusal.ts'
-import { checkDays, checkInvoices } from './checks.ts'
-import { type ClaimRow, findClaim, readClaim, visibleTo } from './read-claims.ts'
-import { expenseCategories, expenseClaimNumbers, expenseClaims, expenseItems } from './tables.ts'
+import { existingId, type Refusal, refuse } from '../core/refusal.ts'
+import { checkCategories, checkDays, checkInvoices } from './checks.ts'
+import { amountOf, type ClaimRow, findClaim, readClaim, standsElsewhere, visibleTo } from './read-claims.ts'
+import { expenseClaimNumbers, expenseClaims, expenseItems } from './tables.ts'
 import type { Viewer } from './who-decides.ts'
 
 /** Whoever may see a claim may open its invoices. */
@@ -24,14 +22,6 @@ const invoices = fileHolder('expense_claim', async ({ db, user, member, recordId
   const claim = and(eq(expenseClaims.id, recordId), visibleTo({ user, member }))
   return (await db.$count(expenseClaims, claim)) > 0
 })
-
-/** Somebody else was faster, or the screen is out of date. */
-export function standsElsewhere({ claimNumber, status }: Pick<ClaimRow, 'claimNumber' | 'status'>): Refusal {
-  const { label } = ExpenseClaimStatusCatalogue[status]
-  return refuse(409, 'EXPENSE_CLAIM_STATUS_CHANGED', `报销单 ${claimNumber} 当前为“${label}”，请刷新后再操作`, {
-    status_now: status,
-  })
-}
 
 async function takeNumber(db: Db, workspaceId: string, now: Date): Promise<string> {
   const month = monthOf(await companyDay(db, now)).replace('-', '')
@@ -44,12 +34,6 @@ async function takeNumber(db: Db, workspaceId: string, now: Date): Promise<strin
     })
     .returning()
   return `BX-${month}-${String(row?.last ?? 1).padStart(4, '0')}`
-}
-
-async function checkCategories(db: Db, { items }: NewExpenseClaim): Promise<void> {
-  const wanted = [...new Set(items.map(({ category_id }) => category_id))]
-  if ((await db.$count(expenseCategories, inArray(expenseCategories.id, wanted))) === wanted.length) return
-  throw refuse(422, 'EXPENSE_CATEGORY_MISSING', '所选费用类别不存在，请重新选择')
 }
 
 const headOf = ({ title, description, department, items }: NewExpenseClaim) => ({
@@ -90,7 +74,7 @@ export async function createClaim(viewer: Viewer, wanted: NewExpenseClaim): Prom
   const { db, user, member, now } = viewer
   const { workspaceId } = member
   await checkDays(db, wanted.items, now)
-  await checkCategories(db, wanted)
+  await checkCategories(db, wanted.items)
   const id = newId(now.getTime())
   await db.insert(expenseClaims).values({
     workspaceId,
@@ -123,7 +107,7 @@ async function notOwnDraft(viewer: Viewer, id: string): Promise<Refusal> {
 export async function changeClaim(viewer: Viewer, id: string, wanted: NewExpenseClaim): Promise<ExpenseClaimDetail> {
   const { db, now } = viewer
   await checkDays(db, wanted.items, now)
-  await checkCategories(db, wanted)
+  await checkCategories(db, wanted.items)
   const changed = await db.update(expenseClaims).set(headOf(wanted)).where(ownDraft(viewer, id))
   if (changed.rowCount === 0) throw await notOwnDraft(viewer, id)
   await db.delete(expenseItems).where(eq(expenseItems.claimId, id))
@@ -157,13 +141,4 @@ export async function submitClaim(viewer: Viewer, id: string): Promise<ExpenseCl
   } as const
   await notify(db, approvers, notice, now)
   return readClaim(viewer, id)
-}
-
-export const amountOf = ({ totalAmount, currency }: ClaimRow): string =>
-  formatClaimAmount(toDecimal(totalAmount), currency)
-
-export async function rowOf(db: Db, id: string): Promise<ClaimRow> {
-  const [row] = await db.select().from(expenseClaims).where(eq(expenseClaims.id, id))
-  if (!row) throw notFound('报销单')
-  return row
 }
