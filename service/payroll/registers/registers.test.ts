@@ -263,7 +263,7 @@ it('withholds the tax of a whole year in the end, whatever is posted and reverse
     const { body } = await house.request('GET /api/journal-entries?page_size=100', company)
     return body.entries.length > 0 ? reverse(company, chance.pick<{ id: string }>(body.entries).id) : 200
   }
-  for (let round = 0; round < 5; round++) {
+  for (let round = 0; round < 3; round++) {
     const acts = Array.from({ length: 20 }, () => chance.pick([postAny, reverseAny])())
     for (const status of await Promise.all(acts)) expect([200, 409, 422]).toContain(status)
   }

@@ -58,9 +58,9 @@ export async function findNew(
   return { rows, failures }
 }
 
-export async function takeOn(...[db, ...people]: Parameters<typeof findNew>): Promise<TakenOn> {
+export async function takeOn(db: Db, workspaceId: string, people: readonly NewEmployee[], now: Date): Promise<TakenOn> {
   await hold(db, 'employees')
-  const found = await findNew(db, ...people)
+  const found = await findNew(db, workspaceId, people, now)
   await insertRows(db, employees, found.rows)
   return found
 }

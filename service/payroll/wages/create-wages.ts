@@ -14,7 +14,7 @@ import { checkMonthAhead } from '../pay-month.ts'
 import { type EmployeeRow, staffOf } from '../staff/index.ts'
 import { payrollRecords } from '../tables.ts'
 import { changeWages } from './change-wages.ts'
-import { toRecord } from './read-records.ts'
+import { subjectOf, toRecord } from './read-records.ts'
 import { recalculateYear } from './recalculate-year.ts'
 
 type NewRow = typeof payrollRecords.$inferInsert
@@ -150,13 +150,7 @@ export async function createWage({ db, member, body, now, record }: CallOf<typeo
   const [row] = await db.select().from(payrollRecords).where(inArray(payrollRecords.id, created))
   if (!row) throw notFound('工资单')
   const wage = toRecord(row, nameIn(staff, row.employeeId))
-  record({
-    action: 'create',
-    entityType: 'payroll_record',
-    entityId: row.id,
-    entityDescription: `${wage.employee_name} ${period}`,
-    newValues: { ...wage },
-  })
+  record({ action: 'create', ...subjectOf(wage), newValues: { ...wage } })
   return wage
 }
 

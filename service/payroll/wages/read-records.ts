@@ -28,6 +28,10 @@ export const toRecord = (row: WageRow, name: string): PayrollRecord => ({
   remark: row.remark,
 })
 
+/** A wage as the audit log names it. */
+export const subjectOf = ({ id, employee_name, period }: PayrollRecord) =>
+  ({ entityType: 'payroll_record', entityId: id, entityDescription: `${employee_name} ${period}` }) as const
+
 /** The newest month first, people in the order of the staff register. */
 const readRecords = async (db: Db, which: SQL | undefined): Promise<PayrollRecord[]> => {
   const rows = await db

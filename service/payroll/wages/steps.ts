@@ -1,6 +1,6 @@
-import { and, asc, eq, inArray } from 'drizzle-orm'
+import { and, asc, eq, inArray, type SQL } from 'drizzle-orm'
 import { yearOf } from '#domain/dates.ts'
-import type { payrollRecords as contract } from '#domain/payroll/wages/api.ts'
+import type { payrollRecords as contract, PayrollRecord } from '#domain/payroll/wages/api.ts'
 import { authorOf } from '../../bookkeeping/index.ts'
 import type { Db } from '../../core/database.ts'
 import { existingId, notFound, refuse } from '../../core/refusal.ts'
@@ -9,7 +9,7 @@ import { postIncome, staffPayLines } from '../filings/index.ts'
 import { lockEmployees, staffOf } from '../staff/index.ts'
 import { payrollRecords } from '../tables.ts'
 import { changeWages } from './change-wages.ts'
-import { toRecord, type WageRow } from './read-records.ts'
+import { subjectOf, toRecord, type WageRow } from './read-records.ts'
 import { recalculateYear } from './recalculate-year.ts'
 
 const recordsIn = (db: Db, ids: readonly string[]) =>
@@ -64,46 +64,32 @@ export async function postWages({ db, user, member, body, now, record }: CallOf<
   return { posted_count: wages.length, entry_number: entryNumber }
 }
 
-/** Runs `change` on a draft; one that is posted already, or gone, refuses. */
-async function onDraft(
-  db: Db,
-  id: string,
-  now: Date,
-  change: (db: Db, draft: ReturnType<typeof isDraft>) => Promise<WageRow[]>,
-) {
-  const [found] = await recordsIn(db, [existingId(id, '工资单')])
+/** Ends a draft in one way or another; one that is posted already, or gone, refuses. */
+async function endDraft(
+  { db, params, now }: CallOf<typeof contract.void | typeof contract.remove>,
+  end: (draft: SQL | undefined) => Promise<WageRow[]>,
+): Promise<PayrollRecord> {
+  const [found] = await recordsIn(db, [existingId(params.id, '工资单')])
   if (!found) throw notFound('工资单')
-  const { employeeId, period } = found
+  const { id, employeeId, period } = found
   return changeWages(db, { employeeIds: [employeeId], period }, now, async () => {
-    const [row] = await change(db, isDraft(id))
+    const [row] = await end(and(eq(payrollRecords.id, id), eq(payrollRecords.status, 'draft')))
     if (!row) throw refuse(409, 'PAYROLL_NOT_DRAFT', '只有草稿可以作废或删除；已过账的工资单请冲销其凭证')
     return toRecord(row, (await staffOf(db, [employeeId])).get(employeeId)?.name ?? '—')
   })
 }
 
-const isDraft = (id: string) => and(eq(payrollRecords.id, id), eq(payrollRecords.status, 'draft'))
-
-export async function voidWage({ db, params, now, record }: CallOf<typeof contract.void>) {
-  const wage = await onDraft(db, params.id, now, (db, draft) =>
+export async function voidWage(call: CallOf<typeof contract.void>) {
+  const { db, now, record } = call
+  const wage = await endDraft(call, (draft) =>
     db.update(payrollRecords).set({ status: 'void', updatedAt: now }).where(draft).returning(),
   )
-  record({
-    action: 'cancel',
-    entityType: 'payroll_record',
-    entityId: wage.id,
-    entityDescription: `${wage.employee_name} ${wage.period}`,
-  })
+  record({ action: 'cancel', ...subjectOf(wage) })
   return { success: true as const }
 }
 
-export async function removeWage({ db, params, now, record }: CallOf<typeof contract.remove>) {
-  const wage = await onDraft(db, params.id, now, (db, draft) => db.delete(payrollRecords).where(draft).returning())
-  record({
-    action: 'delete',
-    entityType: 'payroll_record',
-    entityId: wage.id,
-    entityDescription: `${wage.employee_name} ${wage.period}`,
-    oldValues: { ...wage },
-  })
+export async function removeWage(call: CallOf<typeof contract.remove>) {
+  const wage = await endDraft(call, (draft) => call.db.delete(payrollRecords).where(draft).returning())
+  call.record({ action: 'delete', ...subjectOf(wage), oldValues: { ...wage } })
   return { success: true as const }
 }
