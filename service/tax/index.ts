@@ -1,4 +1,5 @@
 import './calendar/taxpayer-type.ts'
+import './returns/booked-taxes.ts'
 import './returns/close-check.ts'
 
 export { dailyFilings, renewTasksOfAll } from './calendar/all-companies.ts'

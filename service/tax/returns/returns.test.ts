@@ -427,6 +427,18 @@ describe('beyond its page', () => {
     expect(await relief()).toBe('没有待结转的减免增值税')
   })
 
+  it('tells of income tax that the books lack when a quarter is closed', async () => {
+    const company = await house.owner()
+    await book(company, '1002', '5001', '100000', '2026-11-05')
+    const told = async (day: string) => (await vatCheck(company, day, 'income_tax_booked'))[1]
+    expect(await told('2026-12-31')).toBe('没有待计提的企业所得税')
+    await confirm(company, await generate(company, 'cit_quarterly', 4))
+    expect(await told('2026-12-31')).toContain('还有 ¥5,000.00 未计提')
+    expect(await told('2026-11-30')).toBe('没有待计提的企业所得税')
+    await book(company, '5801', '2221', '5000', '2026-12-22')
+    expect(await told('2026-12-31')).toBe('没有待计提的企业所得税')
+  })
+
   it('is still offered for a year in which the company was another kind of taxpayer', async () => {
     const company = await house.owner()
     const become = (taxpayer_type: string) =>

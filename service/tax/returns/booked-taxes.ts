@@ -1,0 +1,57 @@
+import { type Day, firstOfYear, monthNumberOf, yearOf } from '#domain/dates.ts'
+import { sumsIn } from '#domain/ledgers/books.ts'
+import { incomeFigures } from '#domain/ledgers/statements/sheets.ts'
+import { type Cents, formatAmount, sumOf } from '#domain/money.ts'
+import { quarterOf } from '#domain/period/periods.ts'
+import { daysOf } from '#domain/tax/returns/periods.ts'
+import type { Db } from '../../core/database.ts'
+import { readBooks, taxOnSales } from '../../ledgers/index.ts'
+import { closeCheck } from '../../period/index.ts'
+import { vatReturnAt } from './close-check.ts'
+import { amountIn, earlierReturns } from './earlier.ts'
+
+/* Whether the books owe what the confirmed returns say. */
+
+/** Invoices are rounded one by one, a return as a whole. */
+const rounding = 100n
+const beyondRounding = (left: Cents): Cents => (left > rounding ? left : 0n)
+
+/** What small companies were charged by their own vouchers and needn't pay: it is income, and taxed as such. */
+async function unusedTax(db: Db, day: Day): Promise<Cents> {
+  const due = await vatReturnAt(db, day)
+  if (due?.period.form_type !== 'vat_small_scale' || !due.confirmed) return 0n
+  const owed = amountIn(due.confirmed.lines, 'tax_payable')
+  return beyondRounding((await taxOnSales(db, daysOf(due.period))) - owed)
+}
+
+/** The income tax of the quarters since January that is in no voucher yet. Without it a closed year shows too much profit. */
+async function unbookedIncomeTax(db: Db, day: Day): Promise<Cents> {
+  if (monthNumberOf(day) % 3 !== 0) return 0n
+  const quarter = quarterOf(monthNumberOf(day))
+  const returns = await earlierReturns(db, 'cit_quarterly', { year: yearOf(day), before: quarter + 1 })
+  if (returns.size === 0) return 0n
+  const sinceJanuary = { start: firstOfYear(day), end: day }
+  const { totalProfit, netProfit } = incomeFigures(sumsIn(await readBooks(db, [sinceJanuary]), sinceJanuary))
+  const owed = sumOf([...returns.values()].map((data) => amountIn(data, 'tax_due')))
+  return beyondRounding(owed - (totalProfit - netProfit))
+}
+
+closeCheck({
+  key: 'vat_relief',
+  severity: 'warning',
+  count: (db, { endDate }) => unusedTax(db, endDate),
+  sentence: (left) =>
+    left === 0n
+      ? '没有待结转的减免增值税'
+      : `本期减免的增值税 ${formatAmount(left)} 仍在“应交税费”，请录入凭证转入“营业外收入”（执行企业会计准则的转入“其他收益”）`,
+})
+
+closeCheck({
+  key: 'income_tax_booked',
+  severity: 'warning',
+  count: (db, { endDate }) => unbookedIncomeTax(db, endDate),
+  sentence: (left) =>
+    left === 0n
+      ? '没有待计提的企业所得税'
+      : `已确认申报的企业所得税还有 ${formatAmount(left)} 未计提，请录入凭证：借“所得税费用”，贷“应交税费”`,
+})
