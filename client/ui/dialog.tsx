@@ -40,7 +40,7 @@ export function DialogContent({
       <DialogPrimitive.Content
         className={cn(
           'modal-panel fixed top-1/2 left-1/2 z-50 grid max-h-overlay-90 w-[calc(100%-1.5rem)] max-w-panel-large',
-          '-translate-x-1/2 -translate-y-1/2 gap-overlay overflow-y-auto overscroll-contain rounded-overlay border',
+          '-translate-x-1/2 -translate-y-1/2 gap-overlay overflow-y-auto overscroll-contain rounded-overlay border sm:scroll-pb-20',
           'bg-popover p-overlay text-popover-foreground shadow-overlay outline-none',
           className,
         )}
@@ -62,8 +62,22 @@ export function DialogHeader({ className, ...props }: ComponentProps<'div'>) {
 }
 DialogHeader.displayName = 'DialogHeader'
 
+export const panelFooter = 'flex flex-col-reverse gap-2 sm:flex-row sm:justify-end'
+
+/** Stays in sight while a long dialog scrolls behind it. The fade shows only over what is cut. */
 export function DialogFooter({ className, ...props }: ComponentProps<'div'>) {
-  return <div className={cn('flex flex-col-reverse gap-2 sm:flex-row sm:justify-end', className)} {...props} />
+  return (
+    <div
+      className={cn(
+        panelFooter,
+        'sm:sticky sm:-bottom-overlay sm:z-10 sm:-mx-overlay sm:-mb-overlay sm:bg-popover sm:px-overlay sm:pb-overlay',
+        'before:pointer-events-none before:absolute before:inset-x-0 before:-top-5 before:h-5 max-sm:before:hidden',
+        'before:bg-linear-to-t before:from-popover before:to-transparent',
+        className,
+      )}
+      {...props}
+    />
+  )
 }
 DialogFooter.displayName = 'DialogFooter'
 

@@ -2,7 +2,7 @@ import { cva, type VariantProps } from 'class-variance-authority'
 import { Dialog as DialogPrimitive } from 'radix-ui'
 import type { ComponentProps } from 'react'
 import { cn } from './cn.ts'
-import { DialogDescription, DialogFooter, DialogHeader, DialogTitle, PanelCloseButton } from './dialog.tsx'
+import { DialogDescription, DialogHeader, DialogTitle, PanelCloseButton, panelFooter } from './dialog.tsx'
 import { keepFocus, useModalPanel } from './modal-panel.ts'
 
 export const Sheet = DialogPrimitive.Root
@@ -56,8 +56,8 @@ export const SheetHeader = (props: ComponentProps<typeof DialogHeader>) => <Dial
 SheetHeader.displayName = 'SheetHeader'
 
 /** At the lower edge, wherever the text above it ends. */
-export const SheetFooter = ({ className, ...props }: ComponentProps<typeof DialogFooter>) => (
-  <DialogFooter className={cn('mt-auto', className)} {...props} />
+export const SheetFooter = ({ className, ...props }: ComponentProps<'div'>) => (
+  <div className={cn(panelFooter, 'mt-auto', className)} {...props} />
 )
 SheetFooter.displayName = 'SheetFooter'
 

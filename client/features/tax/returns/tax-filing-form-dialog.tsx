@@ -114,7 +114,7 @@ export function TaxFilingFormDialog({ form, onForm, onClose }: TaxFilingFormDial
           <CalculationBasisNote context={null} rule={form.rule} />
         </div>
         {isDraft && (
-          <DialogFooter className="sticky -bottom-overlay z-10 -mx-overlay -mb-overlay border-t bg-popover px-overlay py-3 sm:items-center">
+          <DialogFooter className="sm:items-center">
             {isChanged && <p className="text-muted-foreground text-xs sm:mr-auto">合计和税额在保存后更新</p>}
             {isChanged && (
               <Button ref={firstAction} type="button" variant="outline" disabled={isBusy} onClick={() => void save()}>

@@ -22,7 +22,6 @@ import { Switch } from '#client/ui/switch.tsx'
 import { JurisdictionConfig } from '#domain/jurisdictions/index.ts'
 import { EntityTypeOptions, entityNameLabel, TaxpayerTypeOptions } from '#domain/workspaces/options.ts'
 import type { Workspace } from '#domain/workspaces/record.ts'
-import { stickyFooter } from '../fields/sticky-footer.ts'
 import { useCreateWorkspace } from '../workspaces.ts'
 import { JurisdictionProfileSection } from './jurisdiction-profile-section.tsx'
 import {
@@ -95,7 +94,7 @@ export function CreateWorkspaceDialog({ open, onOpenChange, onSuccess }: CreateW
             <CaretDownIcon aria-hidden className={cn('transition-transform', showDetails && 'rotate-180')} />
           </Button>
           {showDetails && <OptionalDetails draft={draft} setDraft={setDraft} />}
-          <DialogFooter className={stickyFooter}>
+          <DialogFooter>
             <Button type="button" variant="outline" disabled={creation.isPending} onClick={() => onOpenChange(false)}>
               {siteText('取消', 'Cancel')}
             </Button>

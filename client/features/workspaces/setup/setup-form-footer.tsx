@@ -1,10 +1,8 @@
 import { ArrowLeftIcon } from '@phosphor-icons/react/ArrowLeft'
 import { ArrowRightIcon } from '@phosphor-icons/react/ArrowRight'
 import { Button } from '#client/ui/button.tsx'
-import { cn } from '#client/ui/cn.ts'
 import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
 import { type EntityType, entityIdentifierLabel, requiresRegistrationNumber } from '#domain/jurisdictions/index.ts'
-import { stickyFooter } from '../fields/sticky-footer.ts'
 import { isCodeFine, isComplete, type SetupForm } from './setup-form.ts'
 
 interface SetupFormFooterProps {
@@ -29,7 +27,7 @@ export function SetupFormFooter({ form, entityType, isSaving, onBack, onLater, o
           后在「工作区设置 → 基本信息」补齐。
         </p>
       )}
-      <div className={cn('grid grid-cols-2 sm:flex sm:items-center', stickyFooter)}>
+      <div className="sticky -bottom-overlay z-10 -mx-overlay -mb-overlay grid grid-cols-2 gap-2 border-t bg-popover px-overlay pt-3 pb-overlay sm:flex sm:items-center">
         <Button type="button" variant="outline" disabled={isSaving} onClick={onBack} className="sm:mr-auto">
           <ArrowLeftIcon aria-hidden />
           重新选择
