@@ -1,11 +1,11 @@
-import { ToneBadge } from '#client/ui/badge.tsx'
 import { Fact, FactLine } from '#client/ui/fact.tsx'
 import { Sheet, SheetContent, SheetDescription, SheetHeader, SheetTitle } from '#client/ui/sheet.tsx'
 import { monthOf } from '#domain/dates.ts'
 import { shownNumber } from '#domain/id-number.ts'
 import type { IncomeEntry } from '#domain/payroll/registers/api.ts'
 import type { IncomeRegister } from '#domain/payroll/registers/register.ts'
-import { lineIn, payeeOf, statusLabels, textIn } from './told.ts'
+import { IncomeStatusBadge } from '../income-status.tsx'
+import { lineIn, payeeOf, textIn } from './told.ts'
 
 interface IncomeDetailsProps {
   register: IncomeRegister
@@ -36,7 +36,7 @@ export function IncomeDetails({ register, entry, onClose }: IncomeDetailsProps) 
             </Fact>
           ))}
           <Fact name="状态">
-            <ToneBadge>{statusLabels[entry.status]}</ToneBadge>
+            <IncomeStatusBadge status={entry.status} />
           </Fact>
           {entry.id_card_no && (
             <Fact name="身份证号" isCode isWide>

@@ -5,21 +5,13 @@ import { ProhibitIcon } from '@phosphor-icons/react/Prohibit'
 import { TrashIcon } from '@phosphor-icons/react/Trash'
 import type { ReactNode } from 'react'
 import { usePermissions } from '#client/core/workspace/permissions.ts'
-import { ToneBadge } from '#client/ui/badge.tsx'
 import type { Column } from '#client/ui/data-table.tsx'
 import { RowAction } from '#client/ui/row-action.tsx'
 import { type IncomeEntry, incomeContracts, laborFeeSteps } from '#domain/payroll/registers/api.ts'
 import type { IncomeColumn, IncomeRegister } from '#domain/payroll/registers/register.ts'
+import { IncomeStatusBadge, incomeStatusLabel } from '../income-status.tsx'
 import { PersonCard } from '../person-card.tsx'
-import { lineIn, payeeOf, statusLabels, textIn } from './told.ts'
-
-/** Most are posted, so only what is still to be done stands out. */
-const Status = ({ status }: IncomeEntry) =>
-  status === 'draft' ? (
-    <ToneBadge>{statusLabels[status]}</ToneBadge>
-  ) : (
-    <span className="text-muted-foreground">{statusLabels[status]}</span>
-  )
+import { lineIn, payeeOf, textIn } from './told.ts'
 
 /** By a column's name, else by what it holds. */
 const widths: Readonly<Record<string, string>> = {
@@ -70,7 +62,12 @@ export function columnsWithin(register: IncomeRegister, room: number): Column<In
         ...(width && { width }),
       }
     }),
-    { title: '状态', value: ({ status }) => statusLabels[status], show: Status, width: statusWidth },
+    {
+      title: '状态',
+      value: ({ status }) => incomeStatusLabel(status),
+      show: ({ status }) => <IncomeStatusBadge status={status} />,
+      width: statusWidth,
+    },
   ]
 }
 
@@ -131,7 +128,7 @@ export function IncomeCard({ register, entry, onOpen, children }: IncomeCardProp
   return (
     <PersonCard
       name={first ? textIn(register, first, entry) : ''}
-      state={<Status {...entry} />}
+      state={<IncomeStatusBadge status={entry.status} />}
       about={told.map((column) => textIn(register, column, entry)).join(' · ')}
       facts={amounts.map(({ title, name }) => [title, lineIn(register, name, entry)])}
       onOpen={onOpen}

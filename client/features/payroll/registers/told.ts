@@ -1,15 +1,7 @@
 import { maskIdCardNo } from '#domain/id-number.ts'
 import { formatAmount } from '#domain/money.ts'
-import type { IncomeEntry, IncomeStatus } from '#domain/payroll/registers/api.ts'
+import type { IncomeEntry } from '#domain/payroll/registers/api.ts'
 import type { IncomeColumn, IncomeRegister } from '#domain/payroll/registers/register.ts'
-
-export const statusLabels: Readonly<Record<IncomeStatus, string>> = {
-  draft: '草稿',
-  posted: '已过账',
-  paid: '已支付',
-  void: '已作废',
-  cancelled: '已取消',
-}
 
 /** What an entry says in a column, as people read it. */
 export function textIn({ fields }: IncomeRegister, { name, type }: IncomeColumn, entry: IncomeEntry): string {

@@ -4,15 +4,8 @@ import { RowName } from '#client/ui/row-action.tsx'
 import { formatAmount } from '#domain/money.ts'
 import type { Employee } from '#domain/payroll/staff/api.ts'
 import type { PayrollRecord } from '#domain/payroll/wages/api.ts'
-import {
-  DraftActions,
-  isDraft,
-  NotCreatedBadge,
-  WageInput,
-  WageStatusBadge,
-  type WagesProps,
-  wageFields,
-} from './wage-parts.tsx'
+import { IncomeStatusBadge } from '../income-status.tsx'
+import { DraftActions, isDraft, NotCreatedBadge, WageInput, type WagesProps, wageFields } from './wage-parts.tsx'
 
 type Row = { id: string; record: PayrollRecord } | { id: string; employee: Employee }
 
@@ -85,7 +78,7 @@ const RecordCard = ({
       {hasMonth && <span className="mr-auto text-muted-foreground text-xs tabular-nums">{record.period}</span>}
       <span className="-my-3 flex items-center gap-1 font-normal">
         {mayManage && isDraft(record) && <DraftActions record={record} onAction={onAction} />}
-        <WageStatusBadge status={record.status} />
+        <IncomeStatusBadge status={record.status} />
       </span>
     </p>
     <dl className="grid grid-cols-3 gap-2 tabular-nums">

@@ -1,9 +1,9 @@
 import { AmountInput } from '#client/ui/amount-input.tsx'
-import { type Tone, ToneBadge } from '#client/ui/badge.tsx'
+import { ToneBadge } from '#client/ui/badge.tsx'
 import type { useBatchSelection } from '#client/ui/batch-selection.tsx'
 import { RowAction } from '#client/ui/row-action.tsx'
 import type { Employee } from '#domain/payroll/staff/api.ts'
-import type { PayrollRecord, PayrollStatus } from '#domain/payroll/wages/api.ts'
+import type { PayrollRecord } from '#domain/payroll/wages/api.ts'
 import { useTypedWage, type WageField } from './typed-wages.tsx'
 
 /** What tables and cards of a month's wages are given. */
@@ -21,18 +21,6 @@ export interface WagesProps {
 export type WageAction = 'view' | 'void' | 'remove'
 
 export const isDraft = ({ status }: PayrollRecord): boolean => status === 'draft'
-
-const states: Readonly<Record<PayrollStatus, [label: string, tone?: Tone]>> = {
-  draft: ['草稿', 'neutral'],
-  // Most are, so it isn't what should stand out.
-  posted: ['已过账'],
-  void: ['已作废', 'destructive'],
-}
-
-export function WageStatusBadge({ status }: Pick<PayrollRecord, 'status'>) {
-  const [label, tone] = states[status]
-  return tone ? <ToneBadge tone={tone}>{label}</ToneBadge> : <span className="text-muted-foreground">{label}</span>
-}
 
 export const NotCreatedBadge = () => <ToneBadge tone="info">未创建</ToneBadge>
 

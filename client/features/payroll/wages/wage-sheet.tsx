@@ -3,7 +3,7 @@ import { Fact, FactLine } from '#client/ui/fact.tsx'
 import { Sheet, SheetContent, SheetDescription, SheetHeader, SheetTitle } from '#client/ui/sheet.tsx'
 import { formatAmount } from '#domain/money.ts'
 import type { PayrollRecord } from '#domain/payroll/wages/api.ts'
-import { WageStatusBadge } from './wage-parts.tsx'
+import { IncomeStatusBadge } from '../income-status.tsx'
 
 export const WageSheet = ({ record, onClose }: { record: PayrollRecord; onClose: () => void }) => (
   <Sheet open onOpenChange={(isOpen) => !isOpen && onClose()}>
@@ -17,7 +17,7 @@ export const WageSheet = ({ record, onClose }: { record: PayrollRecord; onClose:
       <dl className="grid grid-cols-2 gap-3 text-sm">
         <Fact name="员工">{record.employee_name}</Fact>
         <Fact name="状态">
-          <WageStatusBadge status={record.status} />
+          <IncomeStatusBadge status={record.status} />
         </Fact>
       </dl>
       <section className="grid gap-2 rounded-card border p-card text-sm">

@@ -11,15 +11,8 @@ import { useVirtualRows } from '#client/ui/virtual-rows.ts'
 import { formatAmount } from '#domain/money.ts'
 import type { Employee } from '#domain/payroll/staff/api.ts'
 import type { PayrollRecord } from '#domain/payroll/wages/api.ts'
-import {
-  DraftActions,
-  isDraft,
-  NotCreatedBadge,
-  WageInput,
-  WageStatusBadge,
-  type WagesProps,
-  wageFields,
-} from './wage-parts.tsx'
+import { IncomeStatusBadge } from '../income-status.tsx'
+import { DraftActions, isDraft, NotCreatedBadge, WageInput, type WagesProps, wageFields } from './wage-parts.tsx'
 
 const rowHeight = 34
 
@@ -169,7 +162,7 @@ const RecordRow = memo(function RecordRow({
         <AmountCell key={field} amount={formatAmount(record[field])} />
       ))}
       <TableCell>
-        <WageStatusBadge status={record.status} />
+        <IncomeStatusBadge status={record.status} />
       </TableCell>
       <TableCell className="whitespace-nowrap px-1">
         {isOpen && <DraftActions record={record} onAction={onAction} />}
