@@ -1,9 +1,10 @@
 import { expect, it } from 'vitest'
+import { tableOf } from '../table-files/testing.ts'
 import { openingBalancesIn } from './opening-import.ts'
 
 const heading = ['科目编码', '科目名称', '借方金额', '贷方金额']
 const read = (...lines: string[][]) =>
-  openingBalancesIn({ rows: lines.map((cells, index) => ({ line: index + 1, cells })), is_whole: true }, 'Excel').map(
+  openingBalancesIn(tableOf(lines), 'Excel').map(
     ({ accountCode, debitAmount, creditAmount }) => `${accountCode} ${debitAmount} ${creditAmount}`,
   )
 

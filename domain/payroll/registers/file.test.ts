@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { FaultyTable } from '../../table-files/checked-rows.ts'
+import { faultsOf, tableOf } from '../../table-files/testing.ts'
 import type { LaborPerson } from '../labor-persons/api.ts'
 import type { Employee } from '../staff/api.ts'
 import type { IncomeEntry } from './api.ts'
@@ -15,19 +15,7 @@ const staff = [{ id, name: '王芳', id_card_no: number, status: 'active' }] as 
 const persons = [{ id, name: '韩梅', id_card_no: number }] as LaborPerson[]
 
 const read = (register: IncomeRegister, rows: readonly string[][]) =>
-  incomesIn(
-    register,
-    { rows: rows.map((cells, place) => ({ line: place + 1, cells })), is_whole: true },
-    { staff, persons },
-  )
-const faultsIn = (register: IncomeRegister, rows: readonly string[][]): readonly string[] => {
-  try {
-    read(register, rows)
-  } catch (error) {
-    if (error instanceof FaultyTable) return error.faults
-  }
-  return []
-}
+  incomesIn(register, tableOf(rows), { staff, persons })
 
 it('takes back what it has written, with the whole number of who is known', () => {
   const entry = {
@@ -73,7 +61,7 @@ it('names row, column and reason of everything that is wrong', () => {
   const [heading = []] = incomeTemplate(pensionDeductions)
   const right = ['王芳', '', '2026', '2026年1月', '', '1000', '1000', '', '', '']
   const wrong = ['王小芳', '', '2026', '13月', '', '一千', '', '', '', '']
-  expect(faultsIn(pensionDeductions, [heading, right, wrong])).toEqual([
+  expect(faultsOf(() => read(pensionDeductions, [heading, right, wrong]))).toEqual([
     '第 3 行“员工”：员工档案中没有“王小芳”，请先核对姓名或新增员工',
     '第 3 行“所属期”：请选择有效的月份',
     '第 3 行“本期缴费金额”：金额格式不正确，最多两位小数',

@@ -1,12 +1,8 @@
 import { expect, it } from 'vitest'
-import { FaultyTable } from '../../table-files/checked-rows.ts'
+import { faultsOf, tableOf } from '../../table-files/testing.ts'
 import type { Employee } from './api.ts'
 import { EmployeeCsvHeaders, employeeRows, employeesIn } from './file.ts'
 
-const fileOf = (lines: string[][]) => ({
-  rows: lines.map((cells, index) => ({ line: index + 1, cells })),
-  is_whole: true,
-})
 const headings = Object.values(EmployeeCsvHeaders)
 
 const zhang: Employee = {
@@ -46,7 +42,7 @@ it('writes a list that its own import reads', () => {
     'active',
     '',
   ])
-  expect(employeesIn(fileOf(rows))).toMatchObject([
+  expect(employeesIn(tableOf(rows))).toMatchObject([
     {
       line: 2,
       row: {
@@ -63,7 +59,7 @@ it('writes a list that its own import reads', () => {
 
 it('takes days and amounts as spreadsheets write them, and skips rows without a name', () => {
   const read = employeesIn(
-    fileOf([
+    tableOf([
       ['某公司员工名册'],
       ['姓名', '入职日期', '专项附加扣除/月', '状态', '累计预扣'],
       [' 李四 ', '2026/1/5', '1,234.50', 'Terminated', 'no'],
@@ -79,14 +75,6 @@ it('takes days and amounts as spreadsheets write them, and skips rows without a 
     is_cumulative: true,
   })
 })
-
-const faultsIn = (lines: string[][]) => {
-  try {
-    return employeesIn(fileOf(lines))
-  } catch (error) {
-    return error instanceof FaultyTable ? error.faults : error
-  }
-}
 
 it.each<[string, string[][], string[]]>([
   ['nothing below its heading', [headings], ['文件至少需要表头和一行数据']],
@@ -106,4 +94,4 @@ it.each<[string, string[][], string[]]>([
       '第 4 行“专项附加扣除/月”：金额格式不正确，最多两位小数',
     ],
   ],
-])('refuses a file with %s', (_, lines, faults) => expect(faultsIn(lines)).toEqual(faults))
+])('refuses a file with %s', (_, lines, faults) => expect(faultsOf(() => employeesIn(tableOf(lines)))).toEqual(faults))

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { FaultyTable } from '../../table-files/checked-rows.ts'
+import { faultsOf, tableOf } from '../../table-files/testing.ts'
 import type { Employee } from '../staff/api.ts'
 import type { PayrollRecord } from './api.ts'
 import { payeeIn, payrollCsvHeader, payrollRows, wagesIn } from './file.ts'
@@ -28,11 +28,6 @@ it.each<[string, string, string]>([
   expect(typeof payee === 'string' ? payee : payee.id).toBe(expected)
 })
 
-const fileOf = (lines: readonly (readonly string[])[]) => ({
-  rows: lines.map((cells, index) => ({ line: index + 1, cells: [...cells] })),
-  is_whole: true,
-})
-
 it('reads what it has written, and leaves an empty special deduction to what is known', () => {
   const record = {
     employee_id: 'wang',
@@ -50,7 +45,7 @@ it('reads what it has written, and leaves an empty special deduction to what is 
   const rows = payrollRows([record], staff)
   expect(rows[1]?.slice(0, 3)).toEqual(['王芳', '**************002X', '12000.00'])
   const blank = ['韩梅', '', '8,000', '', '', '', '', '试用期']
-  const read = wagesIn(fileOf([...rows, blank, ['', '', '合计']]), staff)
+  const read = wagesIn(tableOf([...rows, blank, ['', '', '合计']]), staff)
   expect(read).toMatchObject([
     { line: 2, row: { employee_id: 'wang', gross_salary: '12000.00', special_deduction: '2000.00', remark: null } },
     { line: 3, row: { employee_id: 'han', gross_salary: '8000.00', remark: '试用期' } },
@@ -59,23 +54,18 @@ it('reads what it has written, and leaves an empty special deduction to what is 
 })
 
 it('names everything that is wrong in a file', () => {
-  const file = fileOf([
+  const file = tableOf([
     payrollCsvHeader,
     ['王芳', '', '一万'],
     ['张三', '', '8000', '-1'],
     ['李雷', '', '8000'],
     ['韩梅', '', ''],
   ])
-  expect(() => wagesIn(file, staff)).toThrow(FaultyTable)
-  try {
-    wagesIn(file, staff)
-  } catch (error) {
-    expect((error as FaultyTable).faults).toEqual([
-      '第 2 行“应发工资”：金额格式不正确，最多两位小数',
-      '第 3 行“社保”：社保不能小于 0',
-      '第 3 行“员工姓名”：本月可发工资的员工中没有“张三”，请先核对员工档案',
-      '第 4 行“员工姓名”：有多名员工叫“李雷”，请填写与员工档案一致的完整证件号码',
-      '第 5 行“应发工资”：应发工资必须大于 0',
-    ])
-  }
+  expect(faultsOf(() => wagesIn(file, staff))).toEqual([
+    '第 2 行“应发工资”：金额格式不正确，最多两位小数',
+    '第 3 行“社保”：社保不能小于 0',
+    '第 3 行“员工姓名”：本月可发工资的员工中没有“张三”，请先核对员工档案',
+    '第 4 行“员工姓名”：有多名员工叫“李雷”，请填写与员工档案一致的完整证件号码',
+    '第 5 行“应发工资”：应发工资必须大于 0',
+  ])
 })

@@ -4,6 +4,7 @@ import { beforeEach, expect, it, vi } from 'vitest'
 import { openScreen } from '#client/core/testing/open-screen.tsx'
 import { json, serve } from '#client/core/testing/service.ts'
 import type { Employee } from '#domain/payroll/staff/api.ts'
+import { tableOf } from '#domain/table-files/testing.ts'
 import EmployeesTab from './employees-tab.tsx'
 
 const said = vi.hoisted(() => vi.fn())
@@ -97,16 +98,12 @@ it('lets several people go at once, and says who could not', async () => {
   expect(written()[0]?.body).toEqual({ status: 'terminated', leave_date: '2026-12-24' })
 })
 
-const table = (...lines: string[][]) => ({
-  rows: lines.map((cells, index) => ({ line: index + 1, cells })),
-  is_whole: true,
-})
 const heading = ['姓名*', '身份证号', '入职日期*']
 
 it('sends a file once all of it is right, and tells which rows were refused', async () => {
   const files = [
-    table(heading, ['赵一', '', '2026/1/5'], ['钱二', '', '明天']),
-    table(heading, ['赵一', '', '2026/1/5'], [], ['钱二', '****1234', '2026-01-05']),
+    tableOf([heading, ['赵一', '', '2026/1/5'], ['钱二', '', '明天']]),
+    tableOf([heading, ['赵一', '', '2026/1/5'], [], ['钱二', '****1234', '2026-01-05']]),
   ]
   const { user, written } = open({
     'POST /api/table-files/read': () => json(files.shift()),
