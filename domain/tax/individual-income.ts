@@ -89,10 +89,13 @@ export function comprehensiveIncomeTax(
   return applyBracket(tables.comprehensive, notBelowZero(income - basicDeduction - special - additional))
 }
 
+/** Of a small payment for work or rights the law deducts 800, of any other a fifth. */
+export const expensesOf = (payment: Cents): Cents =>
+  payment <= yuan(4_000) ? yuan(800) : payment - shareOf(payment, '0.8')
+
 /** What is withheld from a single payment for work outside an employment. */
 export function laborRemunerationTax(payment: Cents, day: Day): IitResult & { netIncome: Cents } {
-  const taxable = payment <= yuan(4_000) ? notBelowZero(payment - yuan(800)) : shareOf(payment, '0.8')
-  const result = applyBracket(lawOn(day).tables.labor, taxable)
+  const result = applyBracket(lawOn(day).tables.labor, notBelowZero(payment - expensesOf(payment)))
   return { ...result, netIncome: payment - result.tax }
 }
 

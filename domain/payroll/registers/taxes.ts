@@ -1,6 +1,6 @@
 import { monthsIn } from '../../dates.ts'
 import { type Cents, notBelowZero, portionOf, shareOf, sumOf, toDecimal } from '../../money.ts'
-import { applyBracket, laborRemunerationTax } from '../../tax/individual-income.ts'
+import { applyBracket, expensesOf, laborRemunerationTax } from '../../tax/individual-income.ts'
 import { monthlyAllowance, monthlyTable, yearlyAllowance, yearlyTable } from '../wage-law.ts'
 import type { Figures } from './register.ts'
 
@@ -28,6 +28,8 @@ interface Paid {
   figures: Figures
 }
 
+const paidIn = (month: string, paid: readonly Paid[]) => paid.filter((one) => one.month === month)
+
 const grossOf = (paid: readonly Paid[]): Cents => sumOf(paid.map(({ figures }) => figures.gross))
 
 /** What these payments add to those before them, so that together they owe the tax of their sum. */
@@ -37,21 +39,12 @@ function addedTo(before: readonly Paid[], gross: Cents, found: { taxable: Cents;
   return { gross, taxable: notBelowZero(taxable), tax, net: gross - tax }
 }
 
-const smallPayment = 400_000n
-const smallDeduction = 80_000n
-
-/** The law deducts 800 from a small payment, and a fifth from any other. */
-const afterExpenses = (gross: Cents): { deduction: Cents; taxable: Cents } => {
-  const taxable = gross <= smallPayment ? notBelowZero(gross - smallDeduction) : shareOf(gross, '0.8')
-  return { deduction: gross <= smallPayment ? smallDeduction : gross - taxable, taxable }
-}
-
 /** All that somebody is paid for work in a month is one payment. */
 export function laborFee(gross: Cents, month: string, before: readonly Paid[]): Figures {
-  const ofMonth = before.filter((paid) => paid.month === month)
+  const ofMonth = paidIn(month, before)
   const earlier = grossOf(ofMonth)
   const { taxableIncome, rate, quickDeduction, tax } = laborRemunerationTax(earlier + gross, `${month}-01`)
-  const deduction = afterExpenses(earlier + gross).deduction - (earlier > 0n ? afterExpenses(earlier).deduction : 0n)
+  const deduction = expensesOf(earlier + gross) - (earlier > 0n ? expensesOf(earlier) : 0n)
   return {
     ...addedTo(ofMonth, gross, { taxable: taxableIncome, tax }),
     details: {
@@ -81,7 +74,8 @@ export function cumulativeLaborFee(gross: Cents, month: string, before: readonly
 }
 
 const ofRoyalties = (gross: Cents, isManuscript: boolean) => {
-  const { deduction, taxable: whole } = afterExpenses(gross)
+  const deduction = expensesOf(gross)
+  const whole = notBelowZero(gross - deduction)
   return { deduction, whole, reduction: isManuscript ? shareOf(whole, '0.3') : 0n }
 }
 
@@ -90,7 +84,7 @@ const ofRoyalties = (gross: Cents, isManuscript: boolean) => {
  * leaves out another three tenths.
  */
 export function royalty(gross: Cents, isManuscript: boolean, month: string, before: readonly Paid[]): Figures {
-  const ofMonth = before.filter((paid) => paid.month === month)
+  const ofMonth = paidIn(month, before)
   const earlier = grossOf(ofMonth)
   const now = ofRoyalties(earlier + gross, isManuscript)
   const then = earlier > 0n ? ofRoyalties(earlier, isManuscript) : { deduction: 0n, whole: 0n, reduction: 0n }
@@ -148,7 +142,7 @@ export function internalRetirementPay(gross: Cents, wage: Cents, years: string, 
 
 /** A month's pension has a table of its own, without the 5,000. */
 export function annuity(gross: Cents, month: string, before: readonly Paid[]): Figures {
-  const ofMonth = before.filter((paid) => paid.month === month)
+  const ofMonth = paidIn(month, before)
   const taxable = grossOf(ofMonth) + gross
   return addedTo(ofMonth, gross, { taxable, tax: applyBracket(monthlyTable(month), taxable).tax })
 }
