@@ -191,20 +191,23 @@ it('keeps matching and reversing at the same moment apart', async () => {
   }
 })
 
-it('settles the debt of whoever the bank names, also after the draft was edited', async () => {
+it('settles the debt of whoever the bank or the voucher names, also after the draft was edited', async () => {
   const company = await house.owner()
+  const name = '宁波海蓝科技有限公司'
   const account = await openAccount(company)
-  const line = await addLine(company, account, 'credit', '88.00', '2026-12-20', '宁波海蓝科技有限公司')
-  const voucher = await voucherOf(house, company, [
-    ['1002', '88.00', ''],
-    ['1122', '', '88.00'],
-  ])
-  const { body: draft } = await house.request('POST /api/journal-entries', company, {
-    ...voucher,
-    bank_transaction_id: line,
-  })
-  await house.request(`PUT /api/journal-entries/${draft.id}`, company, { ...voucher, description: '货款' })
-  await postDraft(company, draft.id)
+  const receive = async (description: string, more: object = {}) => {
+    const voucher = await voucherOf(house, company, [
+      ['1002', '88.00', ''],
+      ['1122', '', '88.00'],
+    ])
+    const { body } = await house.request('POST /api/journal-entries', company, { ...voucher, ...more })
+    await house.request(`PUT /api/journal-entries/${body.id}`, company, { ...voucher, description })
+    await postDraft(company, body.id)
+  }
+  const line = await addLine(company, account, 'credit', '88.00', '2026-12-20', name)
+  await receive('货款', { bank_transaction_id: line })
+  await receive(`收到${name}尾款`)
+  await receive('收到尾款')
   const { body: sums } = await house.request('POST /api/rpc/get_auxiliary_summary', company, {
     p_workspace_id: company.workspaceId,
     p_account_code: '1122',
@@ -212,5 +215,8 @@ it('settles the debt of whoever the bank names, also after the draft was edited'
     p_start_date: '2026-12-01',
     p_end_date: '2026-12-31',
   })
-  expect(sums.items).toMatchObject([{ auxiliary_name: '宁波海蓝科技有限公司', total_credit: '88.00' }])
+  expect(sums.items).toMatchObject([
+    { auxiliary_name: name, total_credit: '176.00' },
+    { auxiliary_id: null, total_credit: '88.00' },
+  ])
 })
