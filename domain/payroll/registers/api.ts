@@ -1,5 +1,5 @@
 import { z } from 'zod'
-import { ChosenId } from '../../bookkeeping/inputs.ts'
+import { Amount, ChosenId } from '../../bookkeeping/inputs.ts'
 import { endpoint, file, reply } from '../../contract.ts'
 import { Day, Month, PageNumber, PageSize } from '../../inputs.ts'
 import type { WithheldKind } from '../kinds.ts'
@@ -84,7 +84,11 @@ const contractOf = (register: IncomeRegister) => {
     }),
     post: endpoint(`POST ${path}/:id/post`, 'payroll:post', {
       act: ['post', rights.entity],
-      body: z.object({ payment_date: Day.optional() }),
+      body: z.object({
+        payment_date: Day.optional(),
+        /** As it was shown: the day of payment may change it. */
+        income_tax: Amount.optional(),
+      }),
       reply: entry,
     }),
     /** A whole file or nothing of it. */

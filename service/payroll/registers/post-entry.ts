@@ -1,6 +1,7 @@
 import { type Day, monthOf, yearOf } from '#domain/dates.ts'
+import { formatAmount, parseAmount } from '#domain/money.ts'
 import type { IncomeContract } from '#domain/payroll/registers/api.ts'
-import type { IncomeRegister } from '#domain/payroll/registers/register.ts'
+import { type IncomeRegister, namedFigures } from '#domain/payroll/registers/register.ts'
 import { lastSeparateBonus } from '#domain/payroll/registers/taxes.ts'
 import { type Author, authorOf } from '../../bookkeeping/index.ts'
 import { clashesWith, type Db } from '../../core/database.ts'
@@ -9,7 +10,7 @@ import type { CallOf } from '../../core/serve.ts'
 import { postIncome } from '../filings/index.ts'
 import { withheldIncome } from '../tables.ts'
 import { holdYears, isDraft, noDraft, readRow, subjectOf } from './changes.ts'
-import { type IncomeRow, toEntry } from './entries.ts'
+import { figuresOf, type IncomeRow, toEntry } from './entries.ts'
 import { voucherLinesOf } from './voucher-lines.ts'
 import { workOut } from './work-out.ts'
 
@@ -46,6 +47,7 @@ export const postEntry =
     // Held, so that nobody changes an amount while its voucher is written.
     const [row] = await db.select().from(withheldIncome).where(isDraft(dated.id)).for('update')
     if (!row) throw noDraft()
+    checkShown(body.income_tax, register, row)
     await book(db, authorOf({ user, member }), register, row, staff.get(row.employeeId ?? '')?.department, now)
     // Later drafts, and earlier ones that were left out, now follow what has been withheld.
     await workOut(db, register, [row], now)
@@ -56,6 +58,14 @@ export const postEntry =
     })
     return toEntry(db, register, await readRow(db, register, row.id))
   }
+
+/** Nobody pays out another sum than the one they have confirmed. */
+function checkShown(shown: string | undefined, register: IncomeRegister, row: IncomeRow): void {
+  if (shown === undefined || parseAmount(shown) === row.incomeTax) return
+  const [tax, net] = [row.incomeTax, row.netPayment].map((amount) => formatAmount(amount))
+  const message = `按发放月份计算，代扣个税为 ${tax}，实发 ${net}，请核对后再次确认`
+  throw refuse(409, 'INCOME_TAX_CHANGED', message, { figures: namedFigures(register, figuresOf(row)) })
+}
 
 /** More people read vouchers than may know who on the staff was paid what. */
 const descriptionOf = ({ texts, rights }: IncomeRegister, { payeeName, period }: IncomeRow): string =>
@@ -75,6 +85,9 @@ async function book(
     return
   }
   const lines = voucherLinesOf[kind](row, department)
+  // Without a voucher, nothing could ever take it back.
+  if (lines.every(({ amount }) => amount === 0n))
+    throw refuse(422, 'VALIDATION_ERROR', '没有应纳税所得，不需要过账；请检查价格，或删除本条')
   const description = descriptionOf(register, row)
   try {
     await postIncome(db, author, { kind, period, records: [id], description, lines, day }, now)

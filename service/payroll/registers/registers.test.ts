@@ -95,6 +95,11 @@ it('withholds on a bonus by itself once a year, or with the wages of the month i
   const bonus = (tax_method: string, bonus_amount = '36000') =>
     add(company, 'annual-bonus', { year: '2026', employee_id, bonus_amount, tax_method })
   const combined = await bonus('combined')
+  const confirmed = { payment_date: '2026-02-20', income_tax: combined.income_tax }
+  expect(await post(company, 'annual-bonus', combined.id, confirmed)).toMatchObject({
+    status: 409,
+    body: { code: 'INCOME_TAX_CHANGED', figures: { income_tax: '1570.00', net_bonus: '34430.00' } },
+  })
   const paid = await post(company, 'annual-bonus', combined.id, { payment_date: '2026-02-20' })
   expect(paid.body).toMatchObject({ status: 'posted', income_tax: '1570.00', net_bonus: '34430.00' })
   expect(await voucherOf(company, '年终奖 2026-02')).toMatchObject({
@@ -184,6 +189,14 @@ it.each<[path: string, entry: object, lines: string[]]>([
   const { body: filings } = await house.request('GET /api/iit-filings', company)
   const tax = lines.find((line) => line.startsWith('2221'))?.split('-')[1]
   expect(filings).toMatchObject([{ period: '2026-11', total_tax: tax }])
+})
+
+it('posts no shares without a gain, which have no voucher to reverse', async () => {
+  const company = await house.owner()
+  const shares = { ...option, incentive_type: 'stock_option', exercise_price: '25', market_price: '5' }
+  const { id } = await add(company, 'equity-incentive', { ...shares, employee_id: await hire(company) })
+  expect((await post(company, 'equity-incentive', id)).status).toBe(422)
+  expect((await house.request(`DELETE /api/equity-incentive/${id}`, company)).status).toBe(200)
 })
 
 it('takes the payments of a month as one, whichever is posted, set aside or reversed', async () => {

@@ -1,5 +1,8 @@
+import { Link } from 'react-router'
+import { usePermissions } from '#client/core/workspace/permissions.ts'
 import { Fact, FactLine } from '#client/ui/fact.tsx'
 import { Sheet, SheetContent, SheetDescription, SheetHeader, SheetTitle } from '#client/ui/sheet.tsx'
+import { journalEntries } from '#domain/bookkeeping/api.ts'
 import { monthOf } from '#domain/dates.ts'
 import { shownNumber } from '#domain/id-number.ts'
 import type { IncomeEntry } from '#domain/payroll/registers/api.ts'
@@ -16,6 +19,7 @@ interface IncomeDetailsProps {
 /** Everything that is known of an entry, also what a narrow list leaves out. */
 export function IncomeDetails({ register, entry, onClose }: IncomeDetailsProps) {
   const { columns, names, texts } = register
+  const { may } = usePermissions()
   const isAmount = ({ type }: (typeof columns)[number]) => type === 'amount' || type === 'rate'
   const isNumber = ({ name }: { name: string }) => name === 'id_card_no'
   const facts = columns.filter((column) => !isAmount(column) && !isNumber(column))
@@ -58,7 +62,22 @@ export function IncomeDetails({ register, entry, onClose }: IncomeDetailsProps) 
           </dl>
         </section>
         {entry.remark && <p className="break-words text-sm">备注：{entry.remark}</p>}
-        {entry.posted_journal_entry_id && <p className="text-muted-foreground text-sm">已生成记账凭证</p>}
+        {entry.posted_journal_entry_id && (
+          <div className="grid gap-1 text-muted-foreground text-sm">
+            <p>
+              已生成记账凭证
+              {may(journalEntries.one) && (
+                <Link
+                  to={`/journal-entries?id=${entry.posted_journal_entry_id}`}
+                  className="focus-ring ml-2 rounded-button text-primary underline-offset-4 hover:underline"
+                >
+                  查看凭证
+                </Link>
+              )}
+            </p>
+            <p>如需更正，请冲销该凭证并过账，记录随后恢复为草稿。</p>
+          </div>
+        )}
       </SheetContent>
     </Sheet>
   )

@@ -33,7 +33,7 @@ it('tells the tax while an amount is typed, and what is missing before anything 
   await waitFor(() => expect(sent.find(({ method }) => method === 'POST')?.body).toMatchObject(body))
 })
 
-it('shows the voucher before a bonus is posted, and offers nothing for what stands in the books', async () => {
+it('shows the voucher before a bonus is posted, anew when its day changes the tax, and offers nothing for what stands in the books', async () => {
   const bonus = { employee_name: '王芳', bonus_amount: '36000.00', income_tax: '1080.00', net_bonus: '34920.00' }
   const bonuses = [
     { id: 'a', ...bonus, tax_method: 'separate', status: 'draft' },
@@ -42,15 +42,26 @@ it('shows the voucher before a bonus is posted, and offers nothing for what stan
   const sent = serve({
     ...staff,
     'GET /api/annual-bonus': () => json({ bonuses, has_more: false }),
-    'POST /api/annual-bonus/a/post': () => json({ id: 'a' }),
+    'POST /api/annual-bonus/a/post': ({ body }) =>
+      (body as { income_tax?: string }).income_tax === '1570.00'
+        ? json({ id: 'a' })
+        : json({ code: 'INCOME_TAX_CHANGED', message: '请核对', figures: { income_tax: '1570.00' } }, 409),
   })
   const { user } = openScreen(<IncomeRegister register={annualBonus} />, manager)
   await user.click(await screen.findByRole('button', { name: '过账' }))
   const question = within(screen.getByRole('alertdialog'))
   expect(question.getByText('借：管理费用').nextSibling?.textContent).toBe('¥36,000.00')
   await user.click(question.getByRole('button', { name: '确认过账' }))
-  const body = { payment_date: expect.stringMatching(/^\d{4}-\d{2}-\d{2}$/) }
-  await waitFor(() => expect(sent.find(({ method }) => method === 'POST')?.body).toEqual(body))
+  await question.findAllByText('¥1,570.00')
+  await user.click(question.getByRole('button', { name: '确认过账' }))
+  await waitFor(() => expect(screen.queryByRole('alertdialog')).toBeNull())
+  const bodies = sent.flatMap(({ method, body }) => (method === 'POST' ? body : []))
+  expect(bodies).toEqual(
+    ['1080.00', '1570.00'].map((income_tax) => ({
+      payment_date: expect.stringMatching(/^\d{4}-\d{2}-\d{2}$/),
+      income_tax,
+    })),
+  )
 })
 
 it('fills in who is chosen from the directory, and tells no tax that only the whole year decides', async () => {

@@ -1,4 +1,5 @@
 import { useState } from 'react'
+import { ApiError } from '#client/core/request/api-error.ts'
 import { useToday } from '#client/core/today.ts'
 import { ConfirmDialog } from '#client/ui/confirm-dialog.tsx'
 import { DayInput } from '#client/ui/day-input.tsx'
@@ -16,9 +17,11 @@ interface PostingDialogProps {
 }
 
 /** Asks before an entry gets its voucher and can't be changed any more. */
-export function PostingDialog({ register, entry, onClose }: PostingDialogProps) {
+export function PostingDialog({ register, entry: listed, onClose }: PostingDialogProps) {
   const today = useToday()
   const posting = usePostIncome(register)
+  const [figures, setFigures] = useState<Partial<IncomeEntry>>()
+  const entry = { ...listed, ...figures } as IncomeEntry
   const [chosen, setDay] = useState<string>()
   const { posting: shown, texts } = register
   const day = chosen ?? today
@@ -28,6 +31,17 @@ export function PostingDialog({ register, entry, onClose }: PostingDialogProps) 
         {lineIn(register, name, entry)}
       </FactLine>
     ))
+  /** The day decides the tax of some payments; then the question is asked anew, with the right figures. */
+  const post = async () => {
+    const body = shown?.asksForDay ? { payment_date: day, income_tax: String(entry[register.names.tax]) } : {}
+    try {
+      return await posting.mutateAsync({ params: { id: entry.id }, body })
+    } catch (error) {
+      if (error instanceof ApiError && error.code === 'INCOME_TAX_CHANGED')
+        setFigures(error.data?.figures as Partial<IncomeEntry>)
+      throw error
+    }
+  }
   return (
     <ConfirmDialog
       title={shown?.title ?? '确认过账'}
@@ -35,9 +49,7 @@ export function PostingDialog({ register, entry, onClose }: PostingDialogProps) 
       busy="过账中..."
       variant="default"
       isReady={!shown?.asksForDay || day !== ''}
-      onConfirm={() =>
-        posting.mutateAsync({ params: { id: entry.id }, body: shown?.asksForDay ? { payment_date: day } : {} })
-      }
+      onConfirm={post}
       onClose={onClose}
     >
       {shown ? (
