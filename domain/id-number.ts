@@ -44,3 +44,7 @@ export function maskIdCardNo(number: string | null | undefined): string {
 
 /** What comes out of our own exports helps to find somebody, but is no number to keep. */
 export const isMasked = (number: string): boolean => /[*＊•●]/.test(number)
+
+/** A spreadsheet that takes a number for an amount keeps only its beginning: 1.10105E+17. */
+export const isRounded = (number: string): boolean => /^\d(\.\d+)?E\+\d+$/i.test(number)
+export const roundedNumber = '证件号码已被表格软件改写，请把该列设为文本格式，再填写完整号码'

@@ -1,4 +1,5 @@
 import type { z } from 'zod'
+import { monthOf, readMonth } from '../dates.ts'
 import { toDecimal } from '../money.ts'
 import type { TableFile } from './api.ts'
 import { amountIn, dayIn } from './cells.ts'
@@ -60,3 +61,14 @@ export const typedAmount = (cell: string): string => {
   return amount === undefined ? cell : toDecimal(amount)
 }
 export const typedDay = (cell: string): string => dayIn(cell) ?? cell.trim()
+
+const shortMonths = 'Jan Feb Mar Apr May Jun Jul Aug Sep Oct Nov Dec'.split(' ')
+
+/** Spreadsheets take "2026-09" for a day and write it as "2026/9/1" or "Sep-26". */
+export function typedMonth(cell: string): string {
+  const day = dayIn(cell)
+  if (day) return monthOf(day)
+  const [, name = '', year] = /^([A-Z][a-z]{2})-(\d{2})$/.exec(cell.trim()) ?? []
+  const place = shortMonths.indexOf(name)
+  return place < 0 ? (readMonth(cell) ?? cell.trim()) : `20${year}-${String(place + 1).padStart(2, '0')}`
+}

@@ -46,6 +46,13 @@ it.each<[string, DeclaredIncome, sheet: string, item?: string]>([
     '提前退休一次性补贴',
   ],
   ['a dividend', paid('dividend'), '其他所得', '利息、股息、红利所得'],
+  ['an annuity', paid('pension_payment', { details: { pension_type: 'annuity' } }), '其他所得', '企业年金'],
+  [
+    'a personal pension',
+    paid('pension_payment', { details: { pension_type: 'personal_pension' } }),
+    '其他所得',
+    '个人养老金',
+  ],
 ])('declares %s where it belongs', (_, income, sheet, item) => {
   expect(sheetsOf(income)).toMatchObject([[sheet, { '*姓名': '王芳', ...(item && { '*所得项目': item }) }]])
 })

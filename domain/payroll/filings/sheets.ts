@@ -106,6 +106,12 @@ const otherItems: Partial<Record<DeclaredIncome['kind'], string>> = {
   pension_payment: '企业年金',
 }
 
+/** Taxed by rules of their own, other than a company's annuity. */
+const pensions: Readonly<Record<string, string>> = {
+  deferred_commercial: '税收递延型商业养老金',
+  personal_pension: '个人养老金',
+}
+
 /** Under which sheet and item an income is declared. */
 function placeOf({ kind, employmentType, isResident = true, details }: DeclaredIncome): [DeclaredSheet, item: string] {
   const commission = employmentType && commissions[employmentType]
@@ -126,7 +132,7 @@ function placeOf({ kind, employmentType, isResident = true, details }: DeclaredI
     if (details.severance_type === 'internal_retirement') return ['其他所得', '内退一次性补偿金']
     return ['解除劳动合同一次性补偿金', '解除劳动合同一次性补偿金']
   }
-  return ['其他所得', otherItems[kind] ?? '其他']
+  return ['其他所得', pensions[String(details.pension_type)] ?? otherItems[kind] ?? '其他']
 }
 
 export interface FilledSheet {

@@ -8,8 +8,12 @@ const text = (what: string, longest: number) => optionalText(what, longest).defa
 /** Whatever is missing may be completed later. */
 export const NewLaborPerson = z.object({
   name: requiredText('姓名', 100),
-  id_card_no: text('身份证号', 18)
-    .transform((typed) => typed && plainNumber(typed))
+  id_card_no: z
+    .string()
+    .transform(plainNumber)
+    .nullable()
+    .default(null)
+    .pipe(optionalText('身份证号', 18))
     .refine((typed) => !isMasked(typed ?? ''), maskedNumber),
   bank_name: text('开户行', 100),
   bank_account: text('银行账号', 50).refine((typed) => !isMasked(typed ?? ''), '银行账号含有 *，请填写完整账号'),

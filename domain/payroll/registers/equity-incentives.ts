@@ -1,3 +1,4 @@
+import { inOrder } from '../../inputs.ts'
 import { worthOf } from '../../money.ts'
 import { employeeField, incomeRegister, remarkField } from './register.ts'
 import { equityGain } from './taxes.ts'
@@ -80,6 +81,8 @@ export const equityIncentives = incomeRegister({
   isByYear: true,
   batch: 'post and delete',
   needsEmployee: true,
+  faultIn: ({ grant_date, exercise_date }) =>
+    inOrder(grant_date, exercise_date) ? undefined : ['exercise_date', '行权日期不能早于授予日期'],
   assess: (entry, month, earlier) => {
     const { grant_quantity: shares, exercise_date, incentive_type } = entry
     const gain = worthOf(shares, entry.market_price) - worthOf(shares, entry.exercise_price)

@@ -57,6 +57,17 @@ it('finds employees by name, and reads days, months and types as people write th
   ])
 })
 
+it('understands what a spreadsheet has made of months, and refuses what it has left of a number', () => {
+  const [heading = []] = incomeTemplate(laborFees)
+  const paid = (month: string, typed = '') => ['韩梅', '3000', month, typed, '', '']
+  const months = ['Sep-26', '2026/9/1', '2026-09-01 00:00:00', '46266', '2026年9月', '202609']
+  const rows = read(laborFees, [heading, ...months.map((month) => paid(month, '110105 19491231 002x'))])
+  expect(rows.map(({ row }) => [row.period, row.id_card_no])).toEqual(months.map(() => ['2026-09', number]))
+  expect(faultsOf(() => read(laborFees, [heading, paid('2026-09', '1.10105E+17')]))).toEqual([
+    '第 2 行“身份证号”：证件号码已被表格软件改写，请把该列设为文本格式，再填写完整号码',
+  ])
+})
+
 it('names row, column and reason of everything that is wrong', () => {
   const [heading = []] = incomeTemplate(pensionDeductions)
   const right = ['王芳', '', '2026', '2026年1月', '', '1000', '1000', '', '', '']

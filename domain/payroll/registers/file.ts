@@ -1,8 +1,7 @@
 import { z } from 'zod'
-import { readMonth } from '../../dates.ts'
 import { isMasked, lastFour, shownNumber } from '../../id-number.ts'
 import type { TableFile } from '../../table-files/api.ts'
-import { type CheckedRow, checkedRows, typedAmount, typedDay } from '../../table-files/checked-rows.ts'
+import { type CheckedRow, checkedRows, typedAmount, typedDay, typedMonth } from '../../table-files/checked-rows.ts'
 import type { Columns } from '../../table-files/find-table.ts'
 import type { LaborPerson } from '../labor-persons/api.ts'
 import type { Employee } from '../staff/api.ts'
@@ -73,7 +72,7 @@ const typedIn = ({ type, options }: IncomeField, cell: string): string => {
   const text = cell.trim()
   if (type === 'amount') return text && typedAmount(text)
   if (type === 'day') return text && typedDay(text)
-  if (type === 'month') return readMonth(text) ?? text
+  if (type === 'month') return typedMonth(text)
   return options?.find(({ label, short }) => label === text || short === text)?.value ?? text
 }
 

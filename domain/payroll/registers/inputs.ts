@@ -1,6 +1,6 @@
 import { z } from 'zod'
 import { ChosenId, notNegative } from '../../bookkeeping/inputs.ts'
-import { isMasked, plainNumber } from '../../id-number.ts'
+import { isMasked, isRounded, plainNumber, roundedNumber } from '../../id-number.ts'
 import { Day, Month, typedNumber } from '../../inputs.ts'
 import { parseAmount, toCents, toDecimal } from '../../money.ts'
 import { hasVisibleSigns } from '../../text.ts'
@@ -15,9 +15,12 @@ const text = ({ label, longest = 100, isRequired }: IncomeField) =>
     .refine((typed) => !isRequired || hasVisibleSigns(typed), `请填写${label}`)
 
 const idNumber = (field: IncomeField) =>
-  text(field)
+  z
+    .string(`请填写${field.label}`)
     .transform(plainNumber)
+    .pipe(text(field))
     .refine((typed) => !isMasked(typed), maskedNumber)
+    .refine((typed) => !isRounded(typed), roundedNumber)
 
 const amount = ({ label, isRequired }: IncomeField, isAboveZero: boolean) =>
   notNegative(label)
@@ -31,7 +34,9 @@ const decimals = ({ label, isRequired }: IncomeField) =>
     .refine((typed) => typed === '' || /^\d{1,9}(\.\d{1,2})?$/.test(typed), `${label}应为数字，最多两位小数`)
 
 const whole = (field: IncomeField) =>
-  typedNumber(`请填写${field.label}`).refine((typed) => /^\d{1,12}$/.test(typed), `${field.label}应为整数`)
+  typedNumber(`请填写${field.label}`)
+    .transform((typed) => (/^\d{1,3}(,\d{3})+$/.test(typed) ? typed.replaceAll(',', '') : typed))
+    .refine((typed) => /^\d{1,12}$/.test(typed), `${field.label}应为整数`)
 
 const orNone = (schema: z.ZodType<string>, { isRequired }: IncomeField) =>
   isRequired ? schema : z.literal('').or(schema)

@@ -201,6 +201,21 @@ it.each<[WithheldKind, Record<string, unknown>, string, string]>([
   ['severance', { severance_type: 'early_retirement' }, 'years_of_service', '请填写距法定退休年限'],
   ['equity_incentive', { grant_quantity: '1000.9' }, 'grant_quantity', '授予数量应为整数'],
   [
+    'equity_incentive',
+    {
+      employee_id: '7f1f36a2-7a53-4a3e-9c26-0d4c0ce6ba01',
+      incentive_type: 'stock_option',
+      grant_date: '2026-05-01',
+      exercise_date: '2026-04-01',
+      grant_quantity: '1,000',
+      exercise_price: '5',
+      market_price: '25',
+      amortization_months: '12',
+    },
+    'exercise_date',
+    '行权日期不能早于授予日期',
+  ],
+  [
     'labor_fee',
     { period: '2026-12', gross_amount: '1', payee_name: '李雷', use_cumulative_method: true },
     'id_card_no',

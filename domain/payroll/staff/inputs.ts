@@ -1,6 +1,6 @@
 import { z } from 'zod'
 import { Amount, notNegative } from '../../bookkeeping/inputs.ts'
-import { isMasked, plainNumber } from '../../id-number.ts'
+import { isMasked, isRounded, plainNumber, roundedNumber } from '../../id-number.ts'
 import { Day, inOrder, optionalText, requiredText } from '../../inputs.ts'
 import { EmploymentTypes } from '../kinds.ts'
 
@@ -18,7 +18,9 @@ export const IdCardTypes = [
 export const EmployeeStatuses = ['active', 'terminated'] as const
 export type EmployeeStatus = (typeof EmployeeStatuses)[number]
 
-const IdNumber = optionalText('证件号码', 50).transform((typed) => typed && plainNumber(typed))
+const IdNumber = optionalText('证件号码', 50)
+  .transform((typed) => typed && plainNumber(typed))
+  .refine((typed) => !isRounded(typed ?? ''), roundedNumber)
 const DayOrNone = z
   .literal('')
   .transform(() => null)
