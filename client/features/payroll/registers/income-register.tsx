@@ -56,7 +56,7 @@ export function IncomeRegister({ register, switcher, tools = [] }: IncomeRegiste
   const isBatched = register.batch !== undefined && may(incomeContracts[register.kind].remove)
   const when = filter.period ? `${filter.period} ` : filter.year ? `${filter.year}年` : ''
   return (
-    <Card ref={element}>
+    <Card ref={element} className="compact:@container">
       <CardBar title={switcher ?? texts.title}>
         <IncomeFilters
           register={register}

@@ -1,6 +1,6 @@
 import { PencilSimpleIcon } from '@phosphor-icons/react/PencilSimple'
 import { UserMinusIcon } from '@phosphor-icons/react/UserMinus'
-import { useMemo, useState } from 'react'
+import { useMemo } from 'react'
 import { BatchSelectionBar, useBatchSelection } from '#client/ui/batch-selection.tsx'
 import { Button } from '#client/ui/button.tsx'
 import { type Column, DataTable } from '#client/ui/data-table.tsx'
@@ -10,6 +10,7 @@ import { Tabs, TabsList, TabsTrigger } from '#client/ui/tabs.tsx'
 import { shownNumber } from '#domain/id-number.ts'
 import { formatAmount } from '#domain/money.ts'
 import type { Employee } from '#domain/payroll/staff/api.ts'
+import { FootBar } from '../foot-bar.tsx'
 import { PersonCard } from '../person-card.tsx'
 import { EmployeeStatusBadge, MethodBadge } from './employee-badges.tsx'
 import { EmployeeLifecycleStrip } from './lifecycle-strip.tsx'
@@ -67,20 +68,45 @@ const views = {
   },
   all: { label: '全部档案', empty: [] },
 } as const
-type View = keyof typeof views
+export type StaffView = keyof typeof views
+
+const rowsOf = (staff: readonly Employee[]) => ({
+  active: staff.filter(isActive),
+  terminated: staff.filter((employee) => !isActive(employee)),
+  all: staff,
+})
+
+interface StaffViewsProps {
+  staff: readonly Employee[]
+  view: StaffView
+  onView: (view: StaffView) => void
+}
+
+export function StaffViews({ staff, view, onView }: StaffViewsProps) {
+  const rows = rowsOf(staff)
+  return (
+    <Tabs value={view} onValueChange={(next) => onView(next as StaffView)}>
+      <TabsList aria-label="员工视图">
+        {(Object.keys(views) as StaffView[]).map((name) => (
+          <TabsTrigger key={name} value={name} aria-controls={undefined} className="tabular-nums">
+            {views[name].label} {rows[name].length}
+          </TabsTrigger>
+        ))}
+      </TabsList>
+    </Tabs>
+  )
+}
 
 interface EmployeeRegisterProps {
   staff: readonly Employee[]
+  view: StaffView
   onOpen: (employee: Employee) => void
   onEdit: ((employee: Employee) => void) | undefined
   onOffboard: ((leaving: readonly Employee[]) => void) | undefined
 }
 
-export function EmployeeRegister({ staff, onOpen, onEdit, onOffboard }: EmployeeRegisterProps) {
-  const [view, setView] = useState<View>('active')
-  const active = useMemo(() => staff.filter(isActive), [staff])
-  const gone = useMemo(() => staff.filter((employee) => !isActive(employee)), [staff])
-  const rows = { active, terminated: gone, all: staff }
+export function EmployeeRegister({ staff, view, onOpen, onEdit, onOffboard }: EmployeeRegisterProps) {
+  const rows = useMemo(() => rowsOf(staff), [staff])
   const shown = rows[view]
   const selection = useBatchSelection(shown, isActive)
   const actionsOf = (employee: Employee) =>
@@ -89,27 +115,7 @@ export function EmployeeRegister({ staff, onOpen, onEdit, onOffboard }: Employee
     )
   return (
     <>
-      <EmployeeLifecycleStrip counts={[staff.length, active.length, selection.selectedCount, gone.length]} />
-      <div className="@container flex flex-wrap items-center gap-x-4 gap-y-2 border-b px-table-cell-x py-1.5">
-        <Tabs value={view} onValueChange={(next) => setView(next as View)}>
-          <TabsList aria-label="员工视图">
-            {(Object.keys(views) as View[]).map((name) => (
-              <TabsTrigger key={name} value={name} aria-controls={undefined} className="tabular-nums">
-                {views[name].label} {rows[name].length}
-              </TabsTrigger>
-            ))}
-          </TabsList>
-        </Tabs>
-        {onOffboard && (
-          <BatchSelectionBar selection={selection}>
-            <Button type="button" variant="destructive" onClick={() => onOffboard(selection.selectedItems)}>
-              办理离职 ({selection.selectedCount})
-            </Button>
-          </BatchSelectionBar>
-        )}
-      </div>
       <DataTable
-        key={view}
         label={views[view].label}
         list={listed(shown)}
         columns={columns}
@@ -146,6 +152,18 @@ export function EmployeeRegister({ staff, onOpen, onEdit, onOffboard }: Employee
           </div>
         }
       />
+      <EmployeeLifecycleStrip
+        counts={[staff.length, rows.active.length, selection.selectedCount, rows.terminated.length]}
+      />
+      <FootBar>
+        {onOffboard && selection.selectableCount > 0 && (
+          <BatchSelectionBar selection={selection} className="flex-none [&>div]:ml-0">
+            <Button type="button" variant="destructive" onClick={() => onOffboard(selection.selectedItems)}>
+              办理离职 ({selection.selectedCount})
+            </Button>
+          </BatchSelectionBar>
+        )}
+      </FootBar>
     </>
   )
 }

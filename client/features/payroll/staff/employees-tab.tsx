@@ -11,11 +11,12 @@ import { Card, CardBar } from '#client/ui/card.tsx'
 import { EmptyState } from '#client/ui/empty-state.tsx'
 import { ListState } from '#client/ui/list-state.tsx'
 import { type FileAct, type PageAct, PageActions } from '#client/ui/page-actions.tsx'
+import { useHasCards } from '#client/ui/page-place.tsx'
 import { type Employee, employees } from '#domain/payroll/staff/api.ts'
 import { employeeRows } from '#domain/payroll/staff/file.ts'
 import { EmployeeDetailSheet } from './employee-detail-sheet.tsx'
 import { EmployeeFormDialog } from './employee-form-dialog.tsx'
-import { EmployeeRegister } from './employee-register.tsx'
+import { EmployeeRegister, type StaffView, StaffViews } from './employee-register.tsx'
 import { useEmployees, useExportPersonnel, useImportEmployees } from './employees.ts'
 import { OffboardDialog } from './offboard-dialog.tsx'
 
@@ -33,6 +34,7 @@ export default function EmployeesTab() {
   const list = useEmployees()
   const staff = list.data ?? noStaff
   const exchange = useExchange(staff)
+  const [view, setView] = useState<StaffView>('active')
   const [opened, setOpened] = useState<Opened | null>(null)
   const close = () => setOpened(null)
   const add = may(employees.create) ? () => setOpened({ what: 'form', employee: null }) : undefined
@@ -41,19 +43,28 @@ export default function EmployeesTab() {
     edit && hasPermission('employees:terminate')
       ? (leaving: readonly Employee[]) => setOpened({ what: 'offboarding', leaving })
       : undefined
+  const hasCards = useHasCards()
+  const views = staff.length > 0 && <StaffViews staff={staff} view={view} onView={setView} />
   return (
-    <Card>
+    <Card className="compact:@container">
       <CardBar
-        title="员工档案"
-        note={<span className="max-xl:hidden">按员工全生命周期维护：入职建档、在职薪酬、办理离职、离职归档</span>}
+        title={
+          <span className="flex items-center gap-4">
+            员工档案
+            {!hasCards && views}
+          </span>
+        }
       >
         <PageActions actions={exchange} main={add && { label: '新增员工', icon: PlusIcon, run: add }} />
       </CardBar>
+      {hasCards && views && <div className="border-b p-2">{views}</div>}
       <ListState list={list} what="员工档案">
         {() =>
           staff.length > 0 ? (
             <EmployeeRegister
+              key={view}
               staff={staff}
+              view={view}
               onOpen={(employee) => setOpened({ what: 'details', employee })}
               onEdit={edit}
               onOffboard={offboard}
