@@ -4,7 +4,7 @@ import { test } from './product.ts'
 
 const count = 100
 
-test("types a month's wages for a hundred people without a mouse, creates and posts them", async ({ product, page }) => {
+test('types the wages of a hundred people without a mouse, creates and posts them', async ({ product, page }) => {
   const owner = await person(product, 'wages@example.com')
   const company = await found(owner, '明远制造')
   const staff = Array.from({ length: count }, (_, place) => ({ name: `员工${place + 1}`, hire_date: '2026-01-01' }))
