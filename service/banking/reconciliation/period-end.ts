@@ -1,6 +1,8 @@
-import { and, eq, lte, sql } from 'drizzle-orm'
+import { and, between, eq, gte, lte, sql } from 'drizzle-orm'
+import type { Db } from '../../core/database.ts'
+import { accountSums, type Range } from '../../ledgers/index.ts'
 import { closeCheck, taskProof } from '../../period/index.ts'
-import { bankTransactions } from '../tables.ts'
+import { bankTransactions, reconciliationRecords } from '../tables.ts'
 
 closeCheck({
   key: 'unmatched_bank_lines',
@@ -18,7 +20,7 @@ closeCheck({
  * A line that never finds its one voucher, or is booked in the next period, is explained by a balanced statement that was
  * kept after it.
  */
-taskProof('bank-reconciliation', async (db, { endDate }) => {
+taskProof('bank-reconciliation', async (db, { startDate, endDate }) => {
   const { rows } = await db.execute(sql`
     select from bank_transactions line
     where line.status = 'unmatched' and line.transaction_date <= ${endDate} and not exists (
@@ -26,5 +28,18 @@ taskProof('bank-reconciliation', async (db, { endDate }) => {
       where record.workspace_id = line.workspace_id and record.bank_account_id = line.bank_account_id
         and record.status = 'completed' and record.period_end >= ${endDate} and record.created_at >= line.updated_at)
     limit 1`)
-  return rows.length === 0
+  if (rows.length > 0) return false
+  // Without anything from the bank, only its people can know that the books agree with it.
+  return !(await hasMovedUnseen(db, { start: startDate, end: endDate })) || undefined
 })
+
+async function hasMovedUnseen(db: Db, { start, end }: Required<Range>): Promise<boolean> {
+  const hasStatement = await db.$count(bankTransactions, between(bankTransactions.transactionDate, start, end))
+  const isKept = await db.$count(
+    reconciliationRecords,
+    and(eq(reconciliationRecords.status, 'completed'), gte(reconciliationRecords.periodEnd, end)),
+  )
+  if (hasStatement > 0 || isKept > 0) return false
+  const sums = await accountSums(db, { start, end })
+  return sums.some(({ code, debit, credit }) => code.startsWith('1002') && (debit > 0n || credit > 0n))
+}

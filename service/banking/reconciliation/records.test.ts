@@ -110,3 +110,11 @@ it('lets the assistant save a balanced statement, once it is confirmed', async (
   await confirm(company, answer)
   expect((await invoke(company, 'reconciliation_records.query', {})).text).toMatch(/2026-11-30：.*-¥30\.00.*已完成$/)
 })
+
+it('takes nothing for reconciled of which the bank has told nothing', async () => {
+  const company = await house.owner()
+  await openAccount(company)
+  expect((await periodEnd(company)).status).toBe('completed')
+  await book(company, '1002', '1122', '100.00', '2026-01-10')
+  expect((await periodEnd(company)).status).toBe('in-progress')
+})
