@@ -19,6 +19,7 @@ interface CloseCardProps {
 export function CloseCard({ workspaceId, preflight: { period, canClose }, missing }: CloseCardProps) {
   const { may } = usePermissions()
   const { mutate, isPending } = usePeriodStep('close')
+  const mayClose = may(accountingPeriods.close)
   const obstacle = obstacleOf({ period, canClose }, missing)
   return (
     <Card role="region" aria-label="结账操作">
@@ -31,13 +32,13 @@ export function CloseCard({ workspaceId, preflight: { period, canClose }, missin
             <CheckCircleIcon aria-hidden weight="duotone" className="text-success" />
           )}
           <AlertTitle>{obstacle?.title ?? '准备就绪'}</AlertTitle>
-          <AlertDescription>{obstacle?.text ?? '所有必需任务已完成，可以进行结账'}</AlertDescription>
+          <AlertDescription>{obstacle?.text ?? (mayClose ? ready : readyForOthers)}</AlertDescription>
         </Alert>
         <Button
           type="button"
           size="lg"
           variant={obstacle ? 'outline' : 'default'}
-          disabled={!!obstacle || isPending || !may(accountingPeriods.close)}
+          disabled={!!obstacle || isPending || !mayClose}
           onClick={() => period && mutate({ body: { p_workspace_id: workspaceId, p_period_id: period.id } })}
         >
           {isPending && <LoadingIndicator label="正在结账" />}
@@ -47,6 +48,9 @@ export function CloseCard({ workspaceId, preflight: { period, canClose }, missin
     </Card>
   )
 }
+
+const ready = '所有必需任务已完成，可以进行结账'
+const readyForOthers = '所有必需任务已完成。您的角色不能关闭会计期间，请通知工作区管理员结账'
 
 function obstacleOf({ period, canClose }: Pick<ClosePreflight, 'period' | 'canClose'>, missing: number) {
   if (!period) return { title: '没有可结账的开放期间', text: '下一个期间开始后，可以在这里结账。' }

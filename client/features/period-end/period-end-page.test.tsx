@@ -110,6 +110,7 @@ it('lets nobody close, transfer or open again who may only look', async () => {
     permissions: ['period:view', 'reports:view'],
   })
   await screen.findByText('准备就绪')
+  expect(screen.getByText(/请通知工作区管理员结账/)).toBeTruthy()
   const buttons = ['关闭会计期间', '损益结转', '执行年度结转']
   for (const name of buttons) expect(screen.getByRole<HTMLButtonElement>('button', { name }).disabled).toBe(true)
   expect(screen.queryByRole('button', { name: /重新开启|从此期间回溯/ })).toBeNull()
