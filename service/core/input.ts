@@ -63,7 +63,7 @@ function parse(text: string): unknown {
 const chinese = /[一-鿿]/
 
 /** Names the first field that is wrong in the message and all of them in `issues`. */
-function check(schema: z.ZodType, value: unknown): unknown {
+export function check<Value>(schema: z.ZodType<Value>, value: unknown): Value {
   const result = schema.safeParse(value)
   if (result.success) return result.data
   const issues = result.error.issues.map(({ path, message }) => ({

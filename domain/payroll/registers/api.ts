@@ -77,7 +77,12 @@ const contractOf = (register: IncomeRegister) => {
     }),
     export: endpoint(`GET ${path}/export`, rights.export, { query: Filter, reply: file() }),
     create: endpoint(`POST ${path}`, rights.manage, { act: ['create', rights.entity], body: Entry, reply: entry }),
-    update: endpoint(`PATCH ${path}/:id`, rights.manage, { act: ['update', rights.entity], body: Entry, reply: entry }),
+    /** What isn't sent stays, also what somebody else has changed meanwhile. */
+    update: endpoint(`PATCH ${path}/:id`, rights.manage, {
+      act: ['update', rights.entity],
+      body: z.record(z.string(), z.unknown()),
+      reply: entry,
+    }),
     remove: endpoint(`DELETE ${path}/:id`, rights.configure, {
       act: ['delete', rights.entity],
       reply: reply<{ success: true }>(),

@@ -1,17 +1,19 @@
 import { and, asc, eq, inArray } from 'drizzle-orm'
 import { accountingDay, monthOf } from '#domain/dates.ts'
 import { entityOf, type IncomeContract } from '#domain/payroll/registers/api.ts'
+import { incomeEntry, type TypedIncome } from '#domain/payroll/registers/inputs.ts'
 import type { IncomeRegister, IncomeValues } from '#domain/payroll/registers/register.ts'
 import { changedValues } from '../../core/audit.ts'
 import { clashesWith, type Db } from '../../core/database.ts'
 import { hold } from '../../core/hold.ts'
 import { newId } from '../../core/ids.ts'
+import { check } from '../../core/input.ts'
 import { insertRows } from '../../core/insert-rows.ts'
 import { existingId, notFound, refuse } from '../../core/refusal.ts'
 import type { CallOf } from '../../core/serve.ts'
 import { type EmployeeRow, lockEmployees } from '../staff/index.ts'
 import { laborPersons, withheldIncome } from '../tables.ts'
-import { columnsOf, type IncomeRow, toEntry } from './entries.ts'
+import { columnsOf, type IncomeRow, toEntry, valuesOf } from './entries.ts'
 import { workOut } from './work-out.ts'
 
 /** An entry as the audit log names it. */
@@ -117,15 +119,24 @@ export const createEntry =
     return entry
   }
 
+/** An entry with what is sent of it; some of it is said only once. */
+function changedEntry(register: IncomeRegister, row: IncomeRow, sent: TypedIncome): IncomeValues {
+  const known = valuesOf(register, row)
+  const fixed = register.fields.filter(({ isFixed }) => isFixed).map(({ name }) => [name, known[name]])
+  return check(incomeEntry(register), { ...known, ...sent, ...Object.fromEntries(fixed) })
+}
+
 export const updateEntry =
   (register: IncomeRegister) =>
   async ({ db, params, body, now, record }: CallOf<IncomeContract['update']>) => {
-    const before = await readRow(db, register, params.id)
+    const found = await readRow(db, register, params.id)
+    const { employee_id } = changedEntry(register, found, body)
+    await holdYears(db, register, [found.employeeId, typeof employee_id === 'string' ? employee_id : null])
+    // Somebody else may have been faster.
+    await db.select({ id: withheldIncome.id }).from(withheldIncome).where(isDraft(found.id)).for('update')
+    const before = await readRow(db, register, found.id)
     const old = await toEntry(db, register, before)
-    const fixed = register.fields.filter(({ isFixed }) => isFixed).map(({ name }) => [name, old[name] ?? ''])
-    const next = { ...body, ...Object.fromEntries(fixed) }
-    const columns = columnsOf(register, next, before.period)
-    await holdYears(db, register, [before.employeeId, columns.employeeId])
+    const columns = columnsOf(register, changedEntry(register, before, body), before.period)
     await checkPersons(db, [columns])
     const [row] = await refusingTwins(() =>
       db

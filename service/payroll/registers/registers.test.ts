@@ -58,6 +58,22 @@ it('books a payment once, whoever tries at once, declares it, and takes it back 
   expect((await house.request(`DELETE /api/${path}/${id}`, company)).status).toBe(200)
 })
 
+it('keeps what two people change in an entry at the same time, and refuses what is wrong with the whole', async () => {
+  const company = await house.owner()
+  const { id } = await add(company, 'dividend-payments', dividend)
+  const change = (body: object) => house.request(`PATCH /api/dividend-payments/${id}`, company, body)
+  const changes = [{ dividend_amount: '1000' }, { remark: '年度分红' }, { payment_date: '2026-11-20' }]
+  expect((await Promise.all(changes.map(change))).map(({ status }) => status)).toEqual([200, 200, 200])
+  expect((await change({})).body).toMatchObject({
+    shareholder_name: '李雷',
+    dividend_amount: '1000.00',
+    withholding_tax: '200.00',
+    remark: '年度分红',
+    payment_date: '2026-11-20',
+  })
+  expect(await change({ shareholder_name: '' })).toMatchObject({ status: 422, body: { message: '请填写股东姓名' } })
+})
+
 it('shows the pay of the staff to nobody but those who may see the payroll, and viewers no whole numbers', async () => {
   const company = await house.owner()
   await add(company, 'dividend-payments', dividend)

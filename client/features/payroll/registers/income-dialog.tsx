@@ -28,6 +28,10 @@ interface IncomeDialogProps {
   onClose: () => void
 }
 
+/** The rest may have been changed by somebody else while the form was open. */
+const changesOf = (entry: IncomeEntry, typed: IncomeValues): TypedIncome =>
+  Object.fromEntries(Object.entries(typed).filter(([name, value]) => value !== entry[name]))
+
 export function IncomeDialog({ register, entry, filter, staff, onClose }: IncomeDialogProps) {
   const today = useToday()
   const creation = useCreateIncome(register)
@@ -43,7 +47,11 @@ export function IncomeDialog({ register, entry, filter, staff, onClose }: Income
       start={Object.fromEntries(fields.map((field) => [field.name, entry?.[field.name] ?? startOf(field)]))}
       action={entry ? '保存' : '创建'}
       busy={entry ? '保存中...' : '创建中...'}
-      save={(body) => (entry ? change.mutateAsync({ params: { id: entry.id }, body }) : creation.mutateAsync({ body }))}
+      save={(typed) =>
+        entry
+          ? change.mutateAsync({ params: { id: entry.id }, body: changesOf(entry, typed) })
+          : creation.mutateAsync({ body: typed })
+      }
       onClose={onClose}
     >
       {(form) => {
