@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
 import { runCloseChecks } from '../../period/index.ts'
-import { type Caller, openHouse } from '../../testing/house.ts'
+import { type Caller, openHouse, voucherOf } from '../../testing/house.ts'
 
 const house = await openHouse()
 const path = '/api/business-vat-invoices'
@@ -140,4 +140,21 @@ it('tells who closes a period how many of its invoices nobody has booked', async
   expect(await told()).toContain('有 1 张本期发票尚未生成凭证')
   await bookAlone(company, id)
   expect(await told()).toBe('本期发票均已生成凭证')
+})
+
+it('leaves an invoice to people whose voucher somebody seems to have written by hand', async () => {
+  const company = await house.owner()
+  const lines: [string, string, string][] = [
+    ['1122', '113.00', ''],
+    ['5001', '', '113.00'],
+  ]
+  const id = await invoice(company, { buyer_name: '宁波海蓝科技有限公司' })
+  const other = await invoice(company, { buyer_name: '宁波海蓝科技有限公司', issue_date: '2026-11-18' })
+  const voucher = await voucherOf(house, company, lines, '2026-12-20')
+  const sale = { ...voucher, description: '向宁波海蓝科技有限公司销售' }
+  const { body: entry } = await house.request('POST /api/journal-entries', company, sale)
+  const { success, skipped } = await bookAll(company, [id, other])
+  expect(success).toMatchObject([{ invoice_id: other }])
+  expect(skipped).toMatchObject([{ invoice_id: id, reason: expect.stringContaining(entry.entry_number) }])
+  expect((await bookAlone(company, id)).status).toBe(200)
 })

@@ -1,7 +1,7 @@
-import { eq, inArray } from 'drizzle-orm'
+import { eq, inArray, sql } from 'drizzle-orm'
 import { type BusinessVatInvoice, InvoiceStatusLabels } from '#domain/banking/invoices/invoice.ts'
 import type { JournalEntry } from '#domain/bookkeeping/api.ts'
-import type { Day } from '#domain/dates.ts'
+import { type Day, firstOfMonth, lastOfMonth, monthOf } from '#domain/dates.ts'
 import { authorOf, holdNumbers, linkPapers, rememberInvoice, writeVoucher } from '../../bookkeeping/index.ts'
 import type { Member, SignedIn } from '../../core/access.ts'
 import { companyDay } from '../../core/company-day.ts'
@@ -41,9 +41,11 @@ export async function bookInvoices(call: Booking, wanted: readonly string[], isA
   const rows = await db.select().from(invoices).where(known).orderBy(invoices.id).for('update')
   const records = new Map((await toInvoices(db, rows)).map((invoice) => [invoice.id, invoice]))
   const books = { ...call, days, costAccounts: await lastCostAccounts(db, rows) }
+  // Whoever books a single invoice has looked at it.
+  const byHand = isAlone ? new Map<string, string>() : await bookedByHand(db, rows)
   const outcomes = new Map<string, Outcome>()
   for (const row of rows.toSorted(blueFirst)) {
-    const refusal = await obstacleTo(db, row, records.get(row.id), isAlone)
+    const refusal = await obstacleTo(db, row, records.get(row.id), { isAlone, byHand: byHand.get(row.id) })
     outcomes.set(row.id, refusal ? { id: row.id, refusal, isSkipped: true } : await book(books, row))
   }
   return wanted.map((id) => outcomes.get(id) ?? { id, refusal: notFound('发票') })
@@ -91,14 +93,17 @@ async function obstacleTo(
   db: Db,
   row: InvoiceRow,
   invoice: BusinessVatInvoice | undefined,
-  isAlone: boolean,
+  { isAlone, byHand }: { isAlone: boolean; byHand: string | undefined },
 ): Promise<Refusal | undefined> {
   const no = (reason: string) => refuse(409, 'INVOICE_NOT_BOOKABLE', reason)
   const [entry] = invoice?.linked_entries ?? []
   if (entry) return no(`发票已关联凭证 ${entry.entry_number}，无需重复生成`)
   if (row.status !== 'normal') return no(`发票当前为“${InvoiceStatusLabels[row.status]}”，不生成凭证`)
   if (invoice?.is_cross_year_reversal) return no('跨年度红字发票需先确定是前期差错还是当期调整，不自动生成凭证')
-  if (row.amountInclTax > 0n) return undefined
+  if (row.amountInclTax > 0n) {
+    if (!byHand) return undefined
+    return no(`凭证 ${byHand} 可能已手工登记这张发票，请核对；确未入账的，请在发票详情页生成凭证`)
+  }
   if (!row.reversesInvoiceId) {
     return isAlone ? undefined : no('对应的蓝字发票不在台账中，请核对后在这张红字发票的详情页生成凭证')
   }
@@ -109,4 +114,39 @@ async function obstacleTo(
       ? `对应的蓝字发票 ${blue.invoice_identifier} 尚未入账，请先为它生成凭证`
       : '对应的蓝字发票未入账且已全额冲红，两张发票相互抵销，无需生成凭证',
   )
+}
+
+const debtOf = (...parts: (string | bigint | null)[]): string => parts.join(' ')
+
+/** By invoice, a voucher of its month that nobody has linked with one, with the same debt of the same partner. */
+async function bookedByHand(db: Db, rows: readonly InvoiceRow[]): Promise<Map<string, string>> {
+  const days = rows.map(({ issueDate }) => issueDate).sort()
+  const [first, last] = [days[0], days.at(-1)]
+  if (!first || !last) return new Map()
+  const { rows: vouchers } = await db.execute<
+    Record<'number' | 'partner' | 'month' | 'direction' | 'amount', string>
+  >(sql`
+    select entry.entry_number as number, line.partner_id as partner, to_char(entry.entry_date, 'YYYY-MM') as month,
+      case when line.debit > 0 then 'output' else 'input' end as direction, line.debit + line.credit as amount
+    from journal_entries entry
+    join journal_entry_lines line on line.entry_id = entry.id
+    join accounts account on account.id = line.account_id
+    where entry.entry_date between ${firstOfMonth(first)} and ${lastOfMonth(last)} and entry.reverses_entry_id is null
+      and line.partner_id = any(${sql.param(rows.flatMap(({ partnerId }) => partnerId ?? []))}::uuid[])
+      and left(account.code, 4) = case when line.debit > 0 then '1122' else '2202' end
+      and not exists (select from invoice_entry_links link where link.entry_id = entry.id)
+      and not exists (select from booked_invoices booked where booked.entry_id = entry.id)
+      and not is_taken_back(entry.id)
+    order by entry.entry_date desc`)
+  const byDebt = new Map(
+    vouchers.map(({ number, partner, month, direction, amount }) => [
+      debtOf(partner, month, direction, amount),
+      number,
+    ]),
+  )
+  const found = rows.flatMap(({ id, partnerId, issueDate, direction, amountInclTax }) => {
+    const number = byDebt.get(debtOf(partnerId, monthOf(issueDate), direction, amountInclTax))
+    return number ? [[id, number] as const] : []
+  })
+  return new Map(found)
 }
