@@ -17,6 +17,8 @@ export const VoucherSourceBadges = {
   manual: { label: '手工录入', byAi: false },
   auto_generated: { label: '期末结转', byAi: false },
   import: { label: '批量导入', byAi: false },
+  /** Wages, claims, goods: another record has booked itself. */
+  business: { label: '业务单据', byAi: false },
 } as const
 export type VoucherSource = keyof typeof VoucherSourceBadges
 export const VoucherSources = Object.keys(VoucherSourceBadges) as VoucherSource[]

@@ -1,4 +1,4 @@
-import type { VoucherType } from '#domain/bookkeeping/vouchers.ts'
+import type { VoucherSource, VoucherType } from '#domain/bookkeeping/vouchers.ts'
 import type { Day } from '#domain/dates.ts'
 import { type Cents, sidesOf, sumOf } from '#domain/money.ts'
 import type { Db } from '../core/database.ts'
@@ -16,6 +16,7 @@ interface OwnVoucher {
   description: string
   lines: readonly OwnLine[]
   voucherType: VoucherType
+  source?: VoucherSource
   origin?: { type: string; id: string }
 }
 
@@ -26,7 +27,7 @@ interface OwnVoucher {
 export function postAtOnce(
   db: Db,
   author: Author,
-  { date, description, lines, voucherType, origin }: OwnVoucher,
+  { date, description, lines, voucherType, source = 'auto_generated', origin }: OwnVoucher,
   now: Date,
 ) {
   const moved = lines.filter(({ amount }) => amount !== 0n)
@@ -35,7 +36,7 @@ export function postAtOnce(
     author,
     { date, description },
     {
-      source: 'auto_generated',
+      source,
       voucherType,
       isPosted: true,
       ...(origin && { origin }),

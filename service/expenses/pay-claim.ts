@@ -46,7 +46,7 @@ export async function payClaim(viewer: Viewer, claim: ClaimRow, paymentId: strin
   }
   const content = await checkVoucher(db, voucher, now)
   const origin = { type: paymentOrigin, id: paymentId }
-  const circumstances = { ...content, source: 'auto_generated', origin, isPosted: true } as const
+  const circumstances = { ...content, source: 'business', origin, isPosted: true } as const
   const entry = await storeVoucher(db, { workspaceId, userId: user.id }, voucher, circumstances, now)
   await linkPapers(db, { user, member }, entry)
   await db.update(expenseClaims).set({ journalEntryId: entry.id }).where(eq(expenseClaims.id, claim.id))

@@ -101,7 +101,7 @@ it('ships what is there and no more, and drafts the cost at the weighted average
   ])
   const vouchers = await vouchersOf(owner)
   expect(vouchers).toHaveLength(4)
-  expect(vouchers[0]).toMatchObject({ status: 'draft', source_type: 'auto_generated' })
+  expect(vouchers[0]).toMatchObject({ status: 'draft', source_type: 'business' })
   expect(vouchers[0].lines.map(({ account }: { account: { code: string } }) => account.code)).toEqual(['5401', '1405'])
 
   expect((await ship(pots, 2)).body).toEqual({ shipment: { status: 'fulfilled' }, cost_voucher: { state: 'no_cost' } })

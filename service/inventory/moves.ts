@@ -192,6 +192,6 @@ async function bookCost(
   ]
   const voucher = { date: await companyDay(db, now), description, lines }
   const origin = { type: 'inventory_move', id: moveId }
-  await writeVoucher(db, author, voucher, { source: 'auto_generated', origin }, now)
+  await writeVoucher(db, author, voucher, { source: 'business', origin }, now)
   return { state: 'generated', amount, currency }
 }
