@@ -14,7 +14,8 @@ closeCheck({
         eq(invoices.status, 'normal'),
         gt(invoices.amountInclTax, 0n),
         between(invoices.issueDate, startDate, endDate),
-        sql`not exists (select from ${standingEntries} where link.invoice_id = business_vat_invoices.id)`,
+        // Counted invoice by invoice: as a join, it would compare each with every link until the tables' sizes are known.
+        sql`(select count(*) from ${standingEntries} where link.invoice_id = business_vat_invoices.id) = 0`,
       ),
     ),
   sentence: (count) =>
