@@ -117,7 +117,7 @@ it('is checked with sha256sum alone', async () => {
 })
 
 it('shows its files to whoever may see what is in them, and its list to all who audit', async () => {
-  const [snapshot] = (await house.request('GET /api/audit-snapshots', owner)).body
+  const { body: snapshot } = await seal()
   const lawyer = await house.memberOf(owner.workspaceId, 'legal_specialist')
   const viewer = await house.memberOf(owner.workspaceId, 'viewer')
   expect((await house.request(`GET /api/audit-snapshots/${snapshot.id}`, lawyer)).status).toBe(200)
