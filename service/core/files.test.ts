@@ -39,7 +39,7 @@ it('keeps a file and opens it for five minutes', async () => {
   expect(opened.headers.get('content-disposition')).toMatch(/^inline; filename\*=UTF-8''%E5%8F%91/)
 
   expect((await house.request(`GET ${stored.url}`)).status).toBe(403)
-  expect((await house.request(`GET ${pathOf(body.url).replace(/signature=./, 'signature=_')}`)).status).toBe(403)
+  expect((await house.request(`GET ${pathOf(body.url).replace('signature=', 'signature=_')}`)).status).toBe(403)
   house.later(5 * 60_000)
   expect((await house.request(`GET ${pathOf(body.url)}`)).status).toBe(403)
 })
