@@ -57,6 +57,8 @@ it('matches a line with a voucher, chosen by keyboard', async () => {
     expect.not.stringContaining('ACME'),
   ])
   expect(confirm()).toHaveProperty('disabled', true)
+  // Those that fit the line are asked for once the arrows rest.
+  await waitFor(() => expect(sent.some(({ path }) => path.includes('bank_transaction_id=l2'))).toBe(true))
   const vouchers = within(screen.getByRole('radiogroup', { name: '记账凭证' }))
   await user.click(await vouchers.findByRole('radio', { name: /付货款/ }))
   await user.type(screen.getByLabelText('备注（可选）'), '已核对')
@@ -65,7 +67,6 @@ it('matches a line with a voucher, chosen by keyboard', async () => {
   expect(onMatchSuccess).toHaveBeenCalledOnce()
   const post = sent.find(({ method }) => method === 'POST')
   expect(post?.body).toEqual({ bank_transaction_id: 'l2', journal_entry_id: 'v2', notes: '已核对' })
-  expect(sent.some(({ path }) => path.includes('bank_transaction_id=l2'))).toBe(true)
 })
 
 it('counts a choice only while it is in the list, and stays open with both when the service refuses', async () => {
