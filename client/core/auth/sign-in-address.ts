@@ -3,7 +3,8 @@ import { useNavigate } from 'react-router'
 import { toast } from '#client/ui/toaster.tsx'
 import { isAuthPagePath } from '../page-paths.ts'
 import { legalOrigin } from '../settings.ts'
-import { isUsSite, SiteHosts } from '../sites.ts'
+import { siteText } from '../site-text.ts'
+import { SiteHosts } from '../sites.ts'
 import { takeExpiry } from './session.ts'
 
 type Place = Pick<Location, 'pathname' | 'search' | 'hash'>
@@ -27,7 +28,7 @@ export function useGoToSignIn(): () => void {
   const navigate = useNavigate()
   return useCallback(() => {
     const reason = takeExpiry() ? 'session-expired' : undefined
-    const text = isUsSite() ? 'Your session has ended. Please sign in again.' : '登录状态已失效，请重新登录'
+    const text = siteText('登录状态已失效，请重新登录', 'Your session has ended. Please sign in again.')
     if (reason) toast(text, { variant: 'error', duration: 3500 })
     if (legalOrigin && location.origin === legalOrigin) location.assign(signInElsewhere(reason))
     else void navigate(signInAddress(location, reason), { replace: true })
