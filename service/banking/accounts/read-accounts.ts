@@ -8,7 +8,10 @@ import { bankAccounts } from '../tables.ts'
 import { type BankAccountRow, bookBalancesOn } from './book-balance.ts'
 
 /** What each account's lines add to it since somebody typed its balance, and how many wait for a voucher. */
-async function standingOfLines(db: Db): Promise<Map<string, { since: Cents; unmatched: number }>> {
+async function standingOfLines(
+  db: Db,
+  accountIds: readonly string[],
+): Promise<Map<string, { since: Cents; unmatched: number }>> {
   const { rows } = await db.execute<{ id: string; since: string; unmatched: number }>(sql`
     select account.id, count(*) filter (where line.status = 'unmatched')::int as unmatched,
       coalesce(sum(case line.transaction_type when 'credit' then line.amount else -line.amount end) filter (
@@ -16,7 +19,7 @@ async function standingOfLines(db: Db): Promise<Map<string, { since: Cents; unma
       ), 0) as since
     from bank_accounts account
     join bank_transactions line on line.workspace_id = account.workspace_id and line.bank_account_id = account.id
-    group by account.workspace_id, account.id`)
+    where account.id = any(${sql.param(accountIds)}::uuid[]) group by account.workspace_id, account.id`)
   return new Map(rows.map(({ id, since, unmatched }) => [id, { since: BigInt(since), unmatched }]))
 }
 
@@ -42,7 +45,10 @@ export async function readBankAccounts(db: Db, now: Date, wanted: { where?: SQL;
   const query = db.select().from(bankAccounts).where(wanted.where).orderBy(asc(bankAccounts.id))
   const rows = await (wanted.limit ? query.limit(wanted.limit) : query)
   const booked = await bookBalancesOn(db, rows, await companyDay(db, now))
-  const lines = await standingOfLines(db)
+  const lines = await standingOfLines(
+    db,
+    rows.map(({ id }) => id),
+  )
   return rows.map((row, place) => {
     const { since = 0n, unmatched = 0 } = lines.get(row.id) ?? {}
     return toBankAccount(row, row.currentBalance + since, booked[place] ?? 0n, unmatched)
