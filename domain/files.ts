@@ -1,5 +1,5 @@
 import { z } from 'zod'
-import { endpoint, file, reply, upload } from './contract.ts'
+import { endpoint, file, reply, upload } from './endpoint.ts'
 
 /** What a file is for; the first part of its address after `/uploads/`. */
 const FileBuckets = ['documents', 'attachments', 'invoices', 'default'] as const

@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest'
 import type { z } from 'zod'
 import { type Account, mostAccounts } from '#domain/bookkeeping/api.ts'
-import type { Endpoint } from '#domain/contract.ts'
+import type { Endpoint } from '#domain/endpoint.ts'
 import { routes } from './routes.ts'
 import { openHouse } from './testing/house.ts'
 

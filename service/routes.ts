@@ -11,8 +11,8 @@ import {
   journalEntryRoutes,
   voucherSearch,
 } from './bookkeeping/index.ts'
-import { fileRoutes } from './core/file-routes.ts'
-import type { Served } from './core/serve.ts'
+import { fileRoutes } from './core/files/file-routes.ts'
+import type { Served } from './core/http/serve.ts'
 import { currencyRoutes } from './currency/index.ts'
 import { dimensionRoutes } from './dimensions/index.ts'
 import { tableFileRoutes } from './documents/index.ts'

@@ -1,8 +1,8 @@
 import { existsSync, readFileSync } from 'node:fs'
 import { join } from 'node:path'
 import pg from 'pg'
-import { type Database, openDatabase } from '#service/core/database.ts'
-import { type EmbeddedPostgres, ownDatabase, startPostgres } from '#service/core/embedded-postgres.ts'
+import { type Database, openDatabase } from '#service/core/database/database.ts'
+import { type EmbeddedPostgres, ownDatabase, startPostgres } from '#service/core/database/embedded-postgres.ts'
 import type { Settings } from '#service/core/settings.ts'
 
 type Connection = EmbeddedPostgres['connection']

@@ -1,6 +1,6 @@
 // @vitest-environment jsdom
 import { beforeEach, expect, it, vi } from 'vitest'
-import type { ActionPlan } from '#domain/agent/plans.ts'
+import type { ActionPlan } from '#domain/agent/plans/plans.ts'
 import { runPlan } from './plans.ts'
 import { json, pathsOf, type SentRequest, serve } from './testing/service.ts'
 import { storeWorkspaceId } from './workspace/current-id.ts'

@@ -1,5 +1,5 @@
 import { actionPlans, agentTools } from '#domain/agent/api.ts'
-import type { ActionPlan } from '#domain/agent/plans.ts'
+import type { ActionPlan } from '#domain/agent/plans/plans.ts'
 import { isRefusal } from '#domain/failures.ts'
 import { queryClient } from './query/client.ts'
 import { notPossible } from './request/api-error.ts'

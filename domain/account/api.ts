@@ -1,5 +1,5 @@
 import { z } from 'zod'
-import { endpoint, file, reply, stream, upload } from '../contract.ts'
+import { endpoint, file, reply, stream, upload } from '../endpoint.ts'
 import { PageNumber } from '../inputs.ts'
 import type { UserPreferences } from '../preferences.ts'
 import { DisplayName, EmailAddress, NewPassword, REGISTER_CODE_LENGTH } from './rules.ts'

@@ -1,4 +1,4 @@
-import { endpoint, reply } from '../contract.ts'
+import { endpoint, reply } from '../endpoint.ts'
 
 export interface AdminPermissions {
   is_super_admin: boolean

@@ -1,9 +1,7 @@
 import { z } from 'zod'
-import { endpoint, reply, stream } from '../contract.ts'
-import { ContextSlots, normalizeContextProfile } from './context-profile.ts'
-import type { ChatGoal, SessionStats } from './goals.ts'
-import { AgentModes } from './mode.ts'
-import type { ActionPlan } from './plans.ts'
+import { endpoint, reply, stream } from '../endpoint.ts'
+import type { ChatGoal, SessionStats } from './conversations/goals.ts'
+import { AgentModes } from './conversations/mode.ts'
 import {
   type AgentChat,
   type AgentSession,
@@ -13,7 +11,9 @@ import {
   type RetriedQuestion,
   type ServerRun,
   type ToolEnvelope,
-} from './records.ts'
+} from './conversations/records.ts'
+import { ContextSlots, normalizeContextProfile } from './page/context-profile.ts'
+import type { ActionPlan } from './plans/plans.ts'
 
 const Id = z.uuid()
 const Text = (most: number) => z.string().max(most)

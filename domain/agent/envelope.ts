@@ -1,5 +1,11 @@
 import { isRecord, recordOf } from '../records.ts'
-import type { AgentMessage, QueryResultCard, ToolEnvelope, VoucherLineProposal, VoucherProposal } from './records.ts'
+import type {
+  AgentMessage,
+  QueryResultCard,
+  ToolEnvelope,
+  VoucherLineProposal,
+  VoucherProposal,
+} from './conversations/records.ts'
 
 const isText = (value: unknown): value is string => typeof value === 'string'
 

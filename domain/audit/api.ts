@@ -1,5 +1,5 @@
 import { z } from 'zod'
-import { endpoint, file, reply } from '../contract.ts'
+import { endpoint, file, reply } from '../endpoint.ts'
 import { isId } from '../ids.ts'
 import { AuditActions, AuditEntityTypes } from './labels.ts'
 

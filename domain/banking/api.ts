@@ -1,4 +1,4 @@
-import { endpoint, reply } from '../contract.ts'
+import { endpoint, reply } from '../endpoint.ts'
 import type { BusinessVatInvoice } from './invoices/invoice.ts'
 
 /** Something that proves what a voucher books. */

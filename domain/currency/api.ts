@@ -1,5 +1,5 @@
 import { z } from 'zod'
-import { endpoint, reply } from '../contract.ts'
+import { endpoint, reply } from '../endpoint.ts'
 import { Day } from '../inputs.ts'
 import { SettlementCurrencyOptions, valuesOf } from '../options.ts'
 import { NewExchangeRate } from './inputs.ts'

@@ -1,5 +1,5 @@
 import { z } from 'zod'
-import { endpoint, reply } from '../contract.ts'
+import { endpoint, reply } from '../endpoint.ts'
 import { mayReadBooks } from '../ledgers/statements/api.ts'
 
 /** By what voucher lines are told apart beside their account, with its name on screens. */

@@ -1,6 +1,6 @@
 import { z } from 'zod'
 import type { Done } from '../account/api.ts'
-import { endpoint, reply } from '../contract.ts'
+import { endpoint, reply } from '../endpoint.ts'
 import { PageSize } from '../inputs.ts'
 import { NewExpenseClaim, type NewExpenseItem } from './inputs.ts'
 import { type ApprovalAction, type ExpenseClaimStatus, ExpenseClaimStatuses } from './statuses.ts'

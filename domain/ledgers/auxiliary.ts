@@ -1,7 +1,7 @@
 import { z } from 'zod'
 import { ChosenId } from '../bookkeeping/inputs.ts'
-import { endpoint, reply } from '../contract.ts'
 import { type Dimension, Dimensions } from '../dimensions/api.ts'
+import { endpoint, reply } from '../endpoint.ts'
 import { procedureDays } from '../inputs.ts'
 import { valuesOf } from '../options.ts'
 import { type Answer, mayReadBooks } from './statements/api.ts'

@@ -1,5 +1,5 @@
 import { z } from 'zod'
-import { endpoint, reply } from '../contract.ts'
+import { endpoint, reply } from '../endpoint.ts'
 import { procedureDays } from '../inputs.ts'
 import { type Answer, mayReadBooks } from './statements/api.ts'
 

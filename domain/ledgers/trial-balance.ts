@@ -1,7 +1,7 @@
 import { z } from 'zod'
 import { mostAccounts } from '../bookkeeping/api.ts'
 import { Amount } from '../bookkeeping/inputs.ts'
-import { endpoint, reply } from '../contract.ts'
+import { endpoint, reply } from '../endpoint.ts'
 import { days } from '../inputs.ts'
 import { type ReportAccountType, ReportAccountTypes } from './api.ts'
 import { mayReadBooks } from './statements/api.ts'

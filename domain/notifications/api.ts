@@ -1,6 +1,6 @@
 import { z } from 'zod'
 import type { Done } from '../account/api.ts'
-import { endpoint, reply } from '../contract.ts'
+import { endpoint, reply } from '../endpoint.ts'
 import type { AppNotification } from './notification.ts'
 
 const Flag = z.enum(['true', 'false']).transform((text) => text === 'true')

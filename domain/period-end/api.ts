@@ -1,7 +1,7 @@
 import { z } from 'zod'
 import type { BankTransactionStatus } from '../banking/lines/api.ts'
 import type { AccountType } from '../bookkeeping/accounts.ts'
-import { endpoint, reply } from '../contract.ts'
+import { endpoint, reply } from '../endpoint.ts'
 import { type PeriodStatus, periodClosers } from '../period/api.ts'
 
 export const periodEnd = {

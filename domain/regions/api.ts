@@ -1,5 +1,5 @@
 import { z } from 'zod'
-import { endpoint, reply } from '../contract.ts'
+import { endpoint, reply } from '../endpoint.ts'
 
 export const RegionLevels = ['province', 'prefecture', 'county', 'sub_district'] as const
 export type RegionLevel = (typeof RegionLevels)[number]

@@ -1,5 +1,5 @@
 import { z } from 'zod'
-import { endpoint, reply } from '../contract.ts'
+import { endpoint, reply } from '../endpoint.ts'
 
 /** Kinds of records that the service finds; help pages and screens are found by the client itself. */
 export const SearchTypes = [

@@ -1,5 +1,5 @@
 import { mostAccounts } from '../bookkeeping/api.ts'
-import { endpoint, reply, upload } from '../contract.ts'
+import { endpoint, reply, upload } from '../endpoint.ts'
 
 /** One that holds anything, with its number as a spreadsheet program shows it. */
 export interface TableRow {

@@ -1,4 +1,4 @@
-import type { ActionPlan } from '../agent/plans.ts'
+import type { ActionPlan } from '../agent/plans/plans.ts'
 
 /** A plan that waits for its confirmation, but for what a test says of it. */
 export const planWith = (more: Partial<ActionPlan> = {}): ActionPlan => ({

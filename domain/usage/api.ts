@@ -1,5 +1,5 @@
 import { z } from 'zod'
-import { endpoint, reply } from '../contract.ts'
+import { endpoint, reply } from '../endpoint.ts'
 
 const Text = z.string().max(60)
 const Address = z.string().max(600)

@@ -1,6 +1,6 @@
 import { z } from 'zod'
 import type { CityMaintenanceTaxLocationType } from '../blockers.ts'
-import { endpoint, reply, upload } from '../contract.ts'
+import { endpoint, reply, upload } from '../endpoint.ts'
 import { NewWorkspace } from './new-workspace.ts'
 import { WorkspaceChange } from './profile-patch.ts'
 import type { ConfirmationStatus, PolicyLocationSource, Workspace } from './record.ts'

@@ -1,5 +1,5 @@
 import { z } from 'zod'
-import { endpoint, reply } from '../contract.ts'
+import { endpoint, reply } from '../endpoint.ts'
 
 export const VERIFICATION_NOTE_MAX_LENGTH = 500
 

@@ -1,6 +1,6 @@
 import { and, eq, ne } from 'drizzle-orm'
 import sharp from 'sharp'
-import type { Db } from '../core/database.ts'
+import type { Db } from '../core/database/database.ts'
 import { isId, newId } from '../core/ids.ts'
 import { notFound, refuse } from '../core/refusal.ts'
 import { avatars } from './tables.ts'

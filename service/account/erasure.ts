@@ -1,8 +1,10 @@
 import { eq, sql } from 'drizzle-orm'
-import { type Db, isStillUsed, within } from '../core/database.ts'
+import { workspaceMembers } from '../core/access/tables.ts'
+import { type Db, isStillUsed, within } from '../core/database/database.ts'
 import { logError } from '../core/log.ts'
+import { outbox } from '../core/news/tables.ts'
 import { refuse } from '../core/refusal.ts'
-import { outbox, users, workspaceMembers, workspaces } from '../core/tables.ts'
+import { users, workspaces } from '../core/tables.ts'
 import { forgetPerson, workspacesThatInvited } from '../workspaces/index.ts'
 
 /**

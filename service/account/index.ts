@@ -1,4 +1,4 @@
-import type { Served } from '../core/serve.ts'
+import type { Served } from '../core/http/serve.ts'
 import { deviceRoutes } from './devices.ts'
 import { invitationLinkRoutes } from './invitation-links.ts'
 import { passwordRoutes } from './passwords.ts'

@@ -1,7 +1,7 @@
 import { invitationLinks } from '#domain/account/api.ts'
 import { roleLabel } from '#domain/workspaces/role-label.ts'
+import { serve } from '../core/http/serve.ts'
 import { Refusal } from '../core/refusal.ts'
-import { serve } from '../core/serve.ts'
 import { acceptInvitation, openInvitation } from '../workspaces/index.ts'
 
 const plainRoles = ['admin', 'member', 'viewer']

@@ -1,8 +1,8 @@
 import { createHmac, timingSafeEqual } from 'node:crypto'
 import type { Context } from 'hono'
 import { getCookie, setCookie } from 'hono/cookie'
+import { hashOf, newSecret } from '../core/secrets.ts'
 import type { Settings } from '../core/settings.ts'
-import { hashOf, newSecret } from '../core/tokens.ts'
 
 const year = 365 * 24 * 3600
 

@@ -1,11 +1,11 @@
 import { randomInt } from 'node:crypto'
 import { and, eq, gt, lte, sql } from 'drizzle-orm'
 import { REGISTER_CODE_LENGTH, REGISTER_RESEND_SECONDS } from '#domain/account/rules.ts'
-import type { Db } from '../core/database.ts'
-import { countMail, sendMail } from '../core/mail.ts'
+import type { Db } from '../core/database/database.ts'
+import type { Transact } from '../core/http/serve.ts'
+import { countMail, sendMail } from '../core/news/mail.ts'
 import { refuse } from '../core/refusal.ts'
-import type { Transact } from '../core/serve.ts'
-import { hashOf } from '../core/tokens.ts'
+import { hashOf } from '../core/secrets.ts'
 import { mailCodes } from './tables.ts'
 
 type Purpose = 'register' | `bind:${string}`

@@ -1,7 +1,7 @@
 import type { AuditAction } from '#domain/audit/labels.ts'
-import { recordAct } from '../core/audit.ts'
-import type { Db } from '../core/database.ts'
-import type { Origin } from '../core/serve.ts'
+import { recordAct } from '../core/audit/audit.ts'
+import type { Db } from '../core/database/database.ts'
+import type { Origin } from '../core/service.ts'
 
 /**
  * Logs what people do to their own account, where the handler's `record` can't: its transactions are its own, or the

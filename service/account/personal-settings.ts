@@ -1,6 +1,6 @@
 import { and, eq } from 'drizzle-orm'
 import { personalSettings } from '#domain/account/api.ts'
-import { serve } from '../core/serve.ts'
+import { serve } from '../core/http/serve.ts'
 import { userSettings } from '../core/tables.ts'
 
 export const personalSettingsRoutes = serve(personalSettings, {

@@ -1,9 +1,9 @@
 import { eq, sql } from 'drizzle-orm'
 import { preferences } from '#domain/account/api.ts'
 import { UserPreferences } from '#domain/preferences.ts'
-import type { Db } from '../core/database.ts'
+import type { Db } from '../core/database/database.ts'
+import { serve } from '../core/http/serve.ts'
 import { refuse } from '../core/refusal.ts'
-import { serve } from '../core/serve.ts'
 import { userPreferences } from './tables.ts'
 
 export async function readPreferences(db: Db, userId: string): Promise<UserPreferences> {

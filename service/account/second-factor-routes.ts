@@ -1,8 +1,8 @@
 import { secondFactor } from '#domain/account/api.ts'
-import { sessionEnded } from '../core/access.ts'
-import { clearAttempts, countAttempt } from '../core/attempts.ts'
+import { sessionEnded } from '../core/access/access.ts'
+import { clearAttempts, countAttempt } from '../core/access/attempts.ts'
+import { apart, serve } from '../core/http/serve.ts'
 import { refuse } from '../core/refusal.ts'
-import { apart, serve } from '../core/serve.ts'
 import { recordOwnAct } from './own-act.ts'
 import {
   backupCodesLeft,

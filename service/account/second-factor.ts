@@ -2,9 +2,9 @@ import { randomBytes } from 'node:crypto'
 import { and, count, eq, gt, isNotNull, lt, sql } from 'drizzle-orm'
 import { Secret, TOTP } from 'otpauth'
 import { isRecoveryCode } from '#domain/account/second-factor.ts'
-import type { Db } from '../core/database.ts'
+import type { Db } from '../core/database/database.ts'
 import { refuse } from '../core/refusal.ts'
-import { hashOf, newSecret } from '../core/tokens.ts'
+import { hashOf, newSecret } from '../core/secrets.ts'
 import { mfa, mfaBackupCodes, mfaChallenges } from './tables.ts'
 
 const minute = 60_000

@@ -1,8 +1,9 @@
 import { and, desc, eq, inArray } from 'drizzle-orm'
 import { securityLog } from '#domain/account/api.ts'
-import { within } from '../core/database.ts'
-import { serve } from '../core/serve.ts'
-import { auditLogs, noWorkspace } from '../core/tables.ts'
+import { auditLogs } from '../core/audit/tables.ts'
+import { within } from '../core/database/database.ts'
+import { serve } from '../core/http/serve.ts'
+import { noWorkspace } from '../core/tables.ts'
 
 /** Whoever looks here wants to see strangers, not their own changes of theme. */
 const securityActions = [

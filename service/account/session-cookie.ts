@@ -1,7 +1,7 @@
 import type { Context } from 'hono'
 import { deleteCookie, getCookie, setCookie } from 'hono/cookie'
-import type { Db } from '../core/database.ts'
-import { cookieFor } from '../core/sessions.ts'
+import { cookieFor } from '../core/access/sessions.ts'
+import type { Db } from '../core/database/database.ts'
 import type { Settings } from '../core/settings.ts'
 
 const name = 'zelm_session'

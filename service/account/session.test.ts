@@ -1,5 +1,5 @@
 import { describe, expect, it } from 'vitest'
-import { hashPassword } from '../core/passwords.ts'
+import { hashPassword } from '../core/access/passwords.ts'
 import { type Answer, openHouse } from '../testing/house.ts'
 import { password, personWithPassword } from '../testing/people.ts'
 

@@ -1,7 +1,7 @@
 import { eq } from 'drizzle-orm'
 import { signInLifetime } from '#domain/account/api.ts'
-import { serve } from '../core/serve.ts'
-import { signInLifetime as lifetimeOf } from '../core/sessions.ts'
+import { signInLifetime as lifetimeOf } from '../core/access/sessions.ts'
+import { serve } from '../core/http/serve.ts'
 import { users } from '../core/tables.ts'
 
 export const lifetimeRoutes = serve(signInLifetime, {

@@ -1,6 +1,7 @@
 import { lt, or } from 'drizzle-orm'
-import type { Db } from '../core/database.ts'
-import { attempts, outbox, sessions } from '../core/tables.ts'
+import { attempts, sessions } from '../core/access/tables.ts'
+import type { Db } from '../core/database/database.ts'
+import { outbox } from '../core/news/tables.ts'
 import { mailCodes, mfaChallenges, oauthCodes, passwordResets, qrLogins } from './tables.ts'
 
 const day = 86_400_000

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { hashOf } from '../core/tokens.ts'
+import { hashOf } from '../core/secrets.ts'
 import { openHouse } from '../testing/house.ts'
 
 const house = await openHouse()

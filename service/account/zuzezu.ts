@@ -1,7 +1,7 @@
 import { eq } from 'drizzle-orm'
 import { zuzezu } from '#domain/account/api.ts'
+import { apart, serve } from '../core/http/serve.ts'
 import { refuse } from '../core/refusal.ts'
-import { apart, serve } from '../core/serve.ts'
 import { publicAddress, type Settings } from '../core/settings.ts'
 import { users } from '../core/tables.ts'
 import { enterOrChallenge } from './sign-in.ts'

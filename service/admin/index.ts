@@ -1,5 +1,5 @@
 import { adminAccess } from '#domain/admin/api.ts'
-import { serve } from '../core/serve.ts'
+import { serve } from '../core/http/serve.ts'
 
 /** Super-administrators are the only operators as yet, and need no single permissions. */
 export const adminRoutes = serve(adminAccess, {

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
 import { type Caller, openHouse } from '../testing/house.ts'
-import { removeOldConversations } from './retention.ts'
+import { removeOldConversations } from './conversations/retention.ts'
 
 const house = await openHouse()
 const owner = await house.owner()

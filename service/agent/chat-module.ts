@@ -1,8 +1,8 @@
 import type { AgentQuestion } from '#domain/agent/api.ts'
-import type { ReplyFields, RunAnswer } from '#domain/agent/records.ts'
+import type { ReplyFields, RunAnswer } from '#domain/agent/conversations/records.ts'
 import type { AITaskType } from '#domain/ai/api.ts'
 import type { PermissionCode } from '#domain/permissions.ts'
-import type { Db } from '../core/database.ts'
+import type { Db } from '../core/database/database.ts'
 import type { Contents } from '../documents/index.ts'
 import type { AgentTool } from './tool.ts'
 

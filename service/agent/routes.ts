@@ -8,13 +8,14 @@ import {
   agentTools,
   chatGoals,
 } from '#domain/agent/api.ts'
-import { isLiveRun, LiveRunStatuses } from '#domain/agent/records.ts'
-import type { Db } from '../core/database.ts'
+import { isLiveRun, LiveRunStatuses } from '#domain/agent/conversations/records.ts'
+import type { Db } from '../core/database/database.ts'
+import { signal } from '../core/database/signals.ts'
+import { apart, type Served, serve, type Transact } from '../core/http/serve.ts'
 import { notFound, type Refusal, refuse } from '../core/refusal.ts'
-import { apart, type Served, type Service, serve, type Transact } from '../core/serve.ts'
-import { signal } from '../core/signals.ts'
-import { type Asked, accept, type Caller, channelOf, personOf } from './accept.ts'
-import { branch } from './branches.ts'
+import type { Service } from '../core/service.ts'
+import { branch } from './conversations/branches.ts'
+import { type Caller, personOf } from './conversations/caller.ts'
 import {
   addChat,
   chatAmong,
@@ -27,18 +28,20 @@ import {
   runOf,
   sessionOf,
   toChat,
+  topicOf,
   toRun,
-} from './conversations.ts'
-import { forgetSteps, leavingOf, nextOf, start, topicOf } from './engine.ts'
-import { listen } from './feed.ts'
-import { changeGoal, clearGoal, goalOf, ownChat, setGoal, toGoal } from './goals.ts'
-import { localRunRoutes } from './local-runs.ts'
-import { cancelPlan, confirmPlan, invoke, type Outcome } from './plans.ts'
-import { changePreferences, preferencesOf } from './preferences.ts'
-import { sessionListRoutes } from './session-routes.ts'
+} from './conversations/conversations.ts'
+import { changeGoal, clearGoal, goalOf, ownChat, setGoal, toGoal } from './conversations/goals.ts'
+import { changePreferences, preferencesOf } from './conversations/preferences.ts'
+import { sessionListRoutes } from './conversations/session-routes.ts'
+import { statisticsOf } from './conversations/statistics.ts'
+import { cancelPlan, confirmPlan, invoke, type Outcome } from './plans/plans.ts'
+import { type Asked, accept, channelOf } from './runs/accept.ts'
+import { forgetSteps, leavingOf, nextOf, start } from './runs/engine.ts'
+import { listen } from './runs/feed.ts'
+import { localRunRoutes } from './runs/local-runs.ts'
+import { streamRun } from './runs/stream.ts'
 import { skillRoutes } from './skills/routes.ts'
-import { statisticsOf } from './statistics.ts'
-import { streamRun } from './stream.ts'
 import { agentChats, agentRuns } from './tables.ts'
 import type { Toolbox, Working } from './tool.ts'
 

@@ -12,8 +12,7 @@ import {
   uuid,
 } from 'drizzle-orm/pg-core'
 import type { AgentPreferences, AgentQuestion } from '#domain/agent/api.ts'
-import type { GoalStatus } from '#domain/agent/goals.ts'
-import type { PlanStatus, RiskLevel } from '#domain/agent/plans.ts'
+import type { GoalStatus } from '#domain/agent/conversations/goals.ts'
 import type {
   AgentMessage,
   AgentMode,
@@ -21,8 +20,10 @@ import type {
   AgentSurface,
   ReplyFields,
   RunAnswer,
-} from '#domain/agent/records.ts'
-import { createdAt, files, instant, reference, users, workspaceId } from '../core/tables.ts'
+} from '#domain/agent/conversations/records.ts'
+import type { PlanStatus, RiskLevel } from '#domain/agent/plans/plans.ts'
+import { files } from '../core/files/tables.ts'
+import { createdAt, instant, reference, users, workspaceId } from '../core/tables.ts'
 
 /** Conversations are their person's alone, whatever else somebody may see in the company. */
 const owner = () =>

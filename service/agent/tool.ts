@@ -1,9 +1,9 @@
 import { z } from 'zod'
-import type { RiskLevel } from '#domain/agent/plans.ts'
-import type { AgentMode, ReplyFields } from '#domain/agent/records.ts'
+import type { AgentMode, ReplyFields } from '#domain/agent/conversations/records.ts'
+import type { RiskLevel } from '#domain/agent/plans/plans.ts'
 import type { PermissionCode } from '#domain/permissions.ts'
-import { can, type Member } from '../core/access.ts'
-import type { Db } from '../core/database.ts'
+import { can, type Member } from '../core/access/access.ts'
+import type { Db } from '../core/database/database.ts'
 import type { ChatModule } from './chat-module.ts'
 
 /** For whom a tool works. Everything happens in the company's transaction, with the member's own rights. */

@@ -1,6 +1,6 @@
 import type { AIConfiguration } from '#domain/ai/api.ts'
+import type { Transact } from '../core/http/serve.ts'
 import { newId } from '../core/ids.ts'
-import type { Transact } from '../core/serve.ts'
 import type { Settings } from '../core/settings.ts'
 import { type ChatModel, chatModel, type Usage } from './chat-model.ts'
 import { aiCalls } from './tables.ts'

@@ -1,6 +1,6 @@
 import { inArray } from 'drizzle-orm'
 import type { AIConfiguration, AITaskType, AllowedModels } from '#domain/ai/api.ts'
-import type { Db } from '../core/database.ts'
+import type { Db } from '../core/database/database.ts'
 import { refuse } from '../core/refusal.ts'
 import type { Settings } from '../core/settings.ts'
 import { workspaces } from '../core/tables.ts'

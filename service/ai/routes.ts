@@ -1,5 +1,5 @@
 import { aiConfigurations } from '#domain/ai/api.ts'
-import { serve } from '../core/serve.ts'
+import { serve } from '../core/http/serve.ts'
 import { allowedModels, chooseModel, effectiveConfiguration, embeddingConfiguration } from './configuration.ts'
 
 export const aiRoutes = serve(aiConfigurations, {

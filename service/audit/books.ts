@@ -12,7 +12,7 @@ import { ExchangeRateSources } from '#domain/currency/sources.ts'
 import type { Day } from '#domain/dates.ts'
 import { PeriodStatusNames, PeriodTypeNames } from '#domain/period/periods.ts'
 import type { PermissionCode } from '#domain/permissions.ts'
-import { companyZone } from '../core/company-day.ts'
+import { companyZone } from '../core/companies/company-day.ts'
 import { snapshotScope } from './seal.ts'
 
 /*

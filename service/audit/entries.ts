@@ -7,11 +7,12 @@ import {
   auditEntityTypesOpenTo,
 } from '#domain/audit/labels.ts'
 import { addDays, isDay } from '#domain/dates.ts'
-import type { Member } from '../core/access.ts'
-import { companyZone } from '../core/company-day.ts'
-import type { Db } from '../core/database.ts'
-import { contains } from '../core/matching.ts'
-import { auditLogs, users } from '../core/tables.ts'
+import type { Member } from '../core/access/access.ts'
+import { auditLogs } from '../core/audit/tables.ts'
+import { companyZone } from '../core/companies/company-day.ts'
+import type { Db } from '../core/database/database.ts'
+import { contains } from '../core/database/matching.ts'
+import { users } from '../core/tables.ts'
 
 export type EntryFilter = Omit<AuditLogFilter, 'limit' | 'count'>
 

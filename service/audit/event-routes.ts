@@ -1,10 +1,10 @@
 import { and, desc, eq, or, type SQL, sql } from 'drizzle-orm'
 import { type AgentAuditEvent, type AgentEventFilter, agentAuditEvents as contract } from '#domain/audit/api.ts'
 import { agentAuditEvents as events } from '../agent/tables.ts'
-import { recordAct } from '../core/audit.ts'
-import type { Db } from '../core/database.ts'
-import { contains } from '../core/matching.ts'
-import { apart, serve, type Transact } from '../core/serve.ts'
+import { recordAct } from '../core/audit/audit.ts'
+import type { Db } from '../core/database/database.ts'
+import { contains } from '../core/database/matching.ts'
+import { apart, serve, type Transact } from '../core/http/serve.ts'
 import { downloadOf } from './download.ts'
 
 const found = (text: string): SQL | undefined =>

@@ -1,4 +1,4 @@
-import type { Served } from '../core/serve.ts'
+import type { Served } from '../core/http/serve.ts'
 import { agentEventRoutes } from './event-routes.ts'
 import { auditLogRoutes } from './log-routes.ts'
 import { snapshotRoutes } from './snapshot-routes.ts'

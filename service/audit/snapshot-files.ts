@@ -3,8 +3,8 @@ import { mkdir, open, rm } from 'node:fs/promises'
 import { join } from 'node:path'
 import { type SQL, sql } from 'drizzle-orm'
 import { csvLine, csvMark } from '#domain/table-files/csv.ts'
-import type { Db } from '../core/database.ts'
-import { folderOf } from '../core/files.ts'
+import type { Db } from '../core/database/database.ts'
+import { folderOf } from '../core/files/files.ts'
 import type { Settings } from '../core/settings.ts'
 
 /** What becomes one file of a snapshot; the columns that `rows` selects are named as people read them. */

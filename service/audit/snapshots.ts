@@ -1,6 +1,6 @@
 import { asc, desc, eq } from 'drizzle-orm'
 import type { AuditSnapshot, AuditSnapshotDetail } from '#domain/audit/snapshots.ts'
-import type { Db } from '../core/database.ts'
+import type { Db } from '../core/database/database.ts'
 import { existingId, notFound } from '../core/refusal.ts'
 import { findPeriod } from '../period/index.ts'
 import { books } from './books.ts'

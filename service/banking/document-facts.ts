@@ -1,5 +1,5 @@
 import { type SQL, sql } from 'drizzle-orm'
-import type { Db } from '../core/database.ts'
+import type { Db } from '../core/database/database.ts'
 
 export type DocumentKind = 'journal_entry' | 'vat_invoice' | 'bank_transaction'
 

@@ -3,7 +3,7 @@ import { alias } from 'drizzle-orm/pg-core'
 import type { BankTransactionStatus } from '#domain/banking/lines/api.ts'
 import { likenessOf } from '#domain/banking/lines/same-line.ts'
 import type { Day } from '#domain/dates.ts'
-import type { Db } from '../core/database.ts'
+import type { Db } from '../core/database/database.ts'
 import { toStatementLine } from './lines/read-lines.ts'
 import { bankAccounts, bankTransactions } from './tables.ts'
 

@@ -1,6 +1,6 @@
 import { voucherDocuments } from '#domain/banking/api.ts'
 import { readEntry } from '../bookkeeping/index.ts'
-import { serve } from '../core/serve.ts'
+import { serve } from '../core/http/serve.ts'
 import { bankAccountRoutes } from './accounts/routes.ts'
 import { evidenceOf } from './documents.ts'
 import { invoicesOfVoucher } from './invoices/read-invoices.ts'

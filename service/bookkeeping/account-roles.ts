@@ -1,5 +1,5 @@
 import { and, asc, desc, eq, like, or, sql } from 'drizzle-orm'
-import type { Db } from '../core/database.ts'
+import type { Db } from '../core/database/database.ts'
 import { refuse } from '../core/refusal.ts'
 import { accounts, isLeaf } from './tables.ts'
 

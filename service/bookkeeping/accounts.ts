@@ -4,7 +4,7 @@ import { accountCodeMatchesType, isValidAccountCode, labelOfType } from '#domain
 import { type Account, type accounts as contract, mostAccounts } from '#domain/bookkeeping/api.ts'
 import { DefaultChart } from '#domain/bookkeeping/default-chart.ts'
 import type { NewAccount } from '#domain/bookkeeping/inputs.ts'
-import { clashesWith, type Db, isStillUsed } from '../core/database.ts'
+import { clashesWith, type Db, isStillUsed } from '../core/database/database.ts'
 import { newId } from '../core/ids.ts'
 import { existingId, notFound, refuse } from '../core/refusal.ts'
 import { ServiceAccounts } from './account-roles.ts'

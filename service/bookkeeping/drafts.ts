@@ -1,5 +1,5 @@
 import { z } from 'zod'
-import type { ReplyFields } from '#domain/agent/records.ts'
+import type { ReplyFields } from '#domain/agent/conversations/records.ts'
 import { ChosenId } from '#domain/bookkeeping/inputs.ts'
 import type { StoredFile } from '#domain/files.ts'
 import { Day } from '#domain/inputs.ts'

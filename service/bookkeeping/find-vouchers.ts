@@ -1,7 +1,7 @@
 import { desc, type SQL, sql } from 'drizzle-orm'
 import type { Day } from '#domain/dates.ts'
-import type { Db } from '../core/database.ts'
-import { contains, startsWith } from '../core/matching.ts'
+import type { Db } from '../core/database/database.ts'
+import { contains, startsWith } from '../core/database/matching.ts'
 import { word } from './numbers.ts'
 import { journalEntries, voucherNumbers, voucherPairs } from './tables.ts'
 

@@ -1,4 +1,4 @@
-import type { Db } from '../core/database.ts'
+import type { Db } from '../core/database/database.ts'
 import { whenever } from '../core/events.ts'
 import { refuse } from '../core/refusal.ts'
 import { type VoucherNews, voucherChanged, voucherReversed, voucherUnposted } from './events.ts'

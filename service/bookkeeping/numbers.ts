@@ -1,6 +1,6 @@
 import { and, eq, sql } from 'drizzle-orm'
 import { type Day, monthOf } from '#domain/dates.ts'
-import { type Db, together } from '../core/database.ts'
+import { type Db, together } from '../core/database/database.ts'
 import { voucherNumbers } from './tables.ts'
 
 export const word = '记'

@@ -1,7 +1,7 @@
 import type { VoucherSource, VoucherType } from '#domain/bookkeeping/vouchers.ts'
 import type { Day } from '#domain/dates.ts'
 import { type Cents, sidesOf, sumOf } from '#domain/money.ts'
-import type { Db } from '../core/database.ts'
+import type { Db } from '../core/database/database.ts'
 import { type Author, storeVoucher } from './vouchers.ts'
 
 export interface OwnLine {

@@ -11,7 +11,7 @@ import {
 import type { VoucherStatus } from '#domain/bookkeeping/vouchers.ts'
 import type { Day } from '#domain/dates.ts'
 import { sumOf, toDecimal } from '#domain/money.ts'
-import type { Db } from '../core/database.ts'
+import type { Db } from '../core/database/database.ts'
 import { isId } from '../core/ids.ts'
 import { notFound, refuse } from '../core/refusal.ts'
 import { vouchersWith } from './find-vouchers.ts'

@@ -2,11 +2,11 @@ import type { AuditAction } from '#domain/audit/labels.ts'
 import { type Account, accounts, type JournalEntry, journalEntries } from '#domain/bookkeeping/api.ts'
 import type { VoucherStep } from '#domain/bookkeeping/vouchers.ts'
 import { toDecimal } from '#domain/money.ts'
-import type { Member, SignedIn } from '../core/access.ts'
-import { type Act, changedValues } from '../core/audit.ts'
-import type { Db } from '../core/database.ts'
+import type { Member, SignedIn } from '../core/access/access.ts'
+import { type Act, changedValues } from '../core/audit/audit.ts'
+import type { Db } from '../core/database/database.ts'
+import { serve } from '../core/http/serve.ts'
 import { existingId } from '../core/refusal.ts'
-import { serve } from '../core/serve.ts'
 import {
   addDefaultAccounts,
   changeAccount,

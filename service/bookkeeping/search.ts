@@ -1,6 +1,6 @@
 import { asc, desc, or, sql } from 'drizzle-orm'
 import { labelOfType } from '#domain/bookkeeping/accounts.ts'
-import { contains, startsWith } from '../core/matching.ts'
+import { contains, startsWith } from '../core/database/matching.ts'
 import { type Searchable, scoreOf } from '../search/index.ts'
 import { vouchersWith } from './find-vouchers.ts'
 import { accounts, journalEntries } from './tables.ts'

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { runJobsDue } from '../core/jobs.ts'
+import { runJobsDue } from '../core/jobs/jobs.ts'
 import { jobs } from '../jobs.ts'
 import { type Caller, openHouse, voucherOf } from '../testing/house.ts'
 

@@ -1,6 +1,6 @@
-import { membersWho } from '../core/access.ts'
+import { membersWho } from '../core/access/access.ts'
 import { whenever } from '../core/events.ts'
-import { notify } from '../core/notify.ts'
+import { notify } from '../core/news/notify.ts'
 import { voucherCreated } from './events.ts'
 
 /** Whoever will have to approve a voucher hears of it, unless they wrote it themselves. */

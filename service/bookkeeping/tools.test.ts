@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import type { Member } from '../core/access.ts'
+import type { Member } from '../core/access/access.ts'
 import { openHouse, voucherOf } from '../testing/house.ts'
 import { bookkeepingTools } from './tools.ts'
 

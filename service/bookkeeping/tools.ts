@@ -3,7 +3,7 @@ import { VoucherStatusBadges } from '#domain/bookkeeping/vouchers.ts'
 import { Day } from '#domain/inputs.ts'
 import { formatAmount } from '#domain/money.ts'
 import { type AgentTool, tool } from '../agent/index.ts'
-import { bookCurrencyOf } from '../core/book-currency.ts'
+import { bookCurrencyOf } from '../core/companies/book-currency.ts'
 import { listEntries } from './read-entries.ts'
 import { proposeEntries, proposeEntry } from './voucher-plans.ts'
 

@@ -1,4 +1,4 @@
-import type { Db } from '../core/database.ts'
+import type { Db } from '../core/database/database.ts'
 import { hold } from '../core/hold.ts'
 import { accountFor, incomeTaxOfPeople } from './account-roles.ts'
 import { openSubAccount } from './accounts.ts'

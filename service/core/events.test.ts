@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest'
 import { openHouse } from '../testing/house.ts'
+import { systemSettings } from './access/tables.ts'
 import { announce, happening, whenever } from './events.ts'
-import { systemSettings } from './tables.ts'
 
 const { database, superuser } = await openHouse()
 

@@ -1,4 +1,4 @@
-import type { Db } from './database.ts'
+import type { Db } from './database/database.ts'
 
 type Answer<Details> = (db: Db, details: Details) => Promise<unknown>
 

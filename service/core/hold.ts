@@ -1,5 +1,5 @@
 import { sql } from 'drizzle-orm'
-import type { Db } from './database.ts'
+import type { Db } from './database/database.ts'
 
 /** Of all who hold the same name in a company, each goes on once the transaction of the one before has ended. */
 export const hold = (db: Db, name: string) =>

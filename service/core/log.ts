@@ -1,4 +1,4 @@
-import { databaseError } from './database.ts'
+import { databaseError } from './database/database.ts'
 
 /**
  * One line of JSON per event. Errors of the database are written without their statement and values, which hold

@@ -1,4 +1,4 @@
-import type { RefusalBody } from '#domain/contract.ts'
+import type { RefusalBody } from '#domain/endpoint.ts'
 import { isId } from './ids.ts'
 
 export type RefusalStatus = 400 | 401 | 403 | 404 | 409 | 410 | 413 | 422 | 429 | 500 | 503

@@ -1,10 +1,10 @@
 import { desc, eq } from 'drizzle-orm'
 import { exchangeRates as contract, type ExchangeRate } from '#domain/currency/api.ts'
-import { bookCurrencyOf } from '../core/book-currency.ts'
-import { clashesWith, isStillUsed } from '../core/database.ts'
+import { bookCurrencyOf } from '../core/companies/book-currency.ts'
+import { clashesWith, isStillUsed } from '../core/database/database.ts'
+import { serve } from '../core/http/serve.ts'
 import { newId } from '../core/ids.ts'
 import { existingId, notFound, refuse } from '../core/refusal.ts'
-import { serve } from '../core/serve.ts'
 import { exchangeRates } from './tables.ts'
 
 const toRate = (row: typeof exchangeRates.$inferSelect): ExchangeRate => ({

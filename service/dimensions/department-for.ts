@@ -1,5 +1,5 @@
 import { eq, sql } from 'drizzle-orm'
-import type { Db } from '../core/database.ts'
+import type { Db } from '../core/database/database.ts'
 import { hold } from '../core/hold.ts'
 import { newId } from '../core/ids.ts'
 import { departments, nextCode, plainName } from './tables.ts'

@@ -1,5 +1,5 @@
 import { eq, or, sql } from 'drizzle-orm'
-import { type Db, together } from '../core/database.ts'
+import { type Db, together } from '../core/database/database.ts'
 import { hold } from '../core/hold.ts'
 import { newId } from '../core/ids.ts'
 import { nextCode, partners, plainName } from './tables.ts'

@@ -1,6 +1,6 @@
 import { asc, eq } from 'drizzle-orm'
 import { dimensions } from '#domain/dimensions/api.ts'
-import { serve } from '../core/serve.ts'
+import { serve } from '../core/http/serve.ts'
 import { departments, partners, projects } from './tables.ts'
 
 const common = ({ id, code, name, isActive }: typeof departments.$inferSelect) => ({

@@ -1,6 +1,6 @@
 import { tableFiles } from '#domain/table-files/api.ts'
-import { receivedFile } from '../core/receive-form.ts'
-import { apart, serve } from '../core/serve.ts'
+import { receivedFile } from '../core/http/receive-form.ts'
+import { apart, serve } from '../core/http/serve.ts'
 import { readTable } from './read-table.ts'
 
 export const tableFileRoutes = serve(tableFiles, {

@@ -1,5 +1,5 @@
 import { Worker } from 'node:worker_threads'
-import { turns } from '../core/turns.ts'
+import { turns } from '../core/http/turns.ts'
 
 const writer = new URL('text-pdf.mjs', import.meta.url)
 const inTurn = turns(2)

@@ -1,7 +1,7 @@
 import { asc, sql } from 'drizzle-orm'
 import type { ExpenseCategory } from '#domain/expenses/api.ts'
 import type { AccountRole } from '../bookkeeping/index.ts'
-import type { Db } from '../core/database.ts'
+import type { Db } from '../core/database/database.ts'
 import { newId } from '../core/ids.ts'
 import { expenseCategories } from './tables.ts'
 

@@ -1,5 +1,5 @@
 import { and, eq, isNotNull, notInArray } from 'drizzle-orm'
-import type { Db } from '../core/database.ts'
+import type { Db } from '../core/database/database.ts'
 import { expenseClaims, expenseItems } from './tables.ts'
 
 /** The numbers of the invoices that people have paid themselves and still wait to be paid back for. */

@@ -1,7 +1,7 @@
 import { desc, eq, inArray, sql } from 'drizzle-orm'
 import type { CategorySuggestion } from '#domain/expenses/recognition.ts'
 import { plainName } from '#domain/text.ts'
-import type { Db } from '../core/database.ts'
+import type { Db } from '../core/database/database.ts'
 import { categoryName } from './categories.ts'
 import { expenseClaims, expenseItems } from './tables.ts'
 

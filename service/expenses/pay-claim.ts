@@ -11,7 +11,7 @@ import {
   rememberInvoice,
   storeVoucher,
 } from '../bookkeeping/index.ts'
-import { companyDay } from '../core/company-day.ts'
+import { companyDay } from '../core/companies/company-day.ts'
 import { expenseLines, linesByCategory } from './expense-lines.ts'
 import { type ClaimRow, readItems } from './read-claims.ts'
 import { expenseClaims } from './tables.ts'

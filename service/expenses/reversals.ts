@@ -1,7 +1,7 @@
 import { and, eq } from 'drizzle-orm'
 import { fixReversals, voucherComesToBooks, voucherPosted } from '../bookkeeping/index.ts'
 import { journalEntries } from '../bookkeeping/tables.ts'
-import type { Db } from '../core/database.ts'
+import type { Db } from '../core/database/database.ts'
 import { whenever } from '../core/events.ts'
 import { newId } from '../core/ids.ts'
 import { paymentOrigin } from './pay-claim.ts'

@@ -1,7 +1,7 @@
 import { and, desc, sql } from 'drizzle-orm'
 import { addressOfClaim } from '#domain/expenses/address.ts'
 import { ExpenseClaimStatusCatalogue } from '#domain/expenses/statuses.ts'
-import { contains, startsWith } from '../core/matching.ts'
+import { contains, startsWith } from '../core/database/matching.ts'
 import { type Searchable, scoreOf } from '../search/index.ts'
 import { amountOf, visibleTo } from './read-claims.ts'
 import { expenseClaims } from './tables.ts'

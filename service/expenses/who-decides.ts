@@ -1,7 +1,7 @@
 import { type ClaimDecision, ClaimDecisions, isToReview } from '#domain/expenses/statuses.ts'
 import type { PermissionCode } from '#domain/permissions.ts'
-import { can, type Member, membersWho } from '../core/access.ts'
-import type { Db } from '../core/database.ts'
+import { can, type Member, membersWho } from '../core/access/access.ts'
+import type { Db } from '../core/database/database.ts'
 import { refuse } from '../core/refusal.ts'
 import type { ClaimRow } from './read-claims.ts'
 

@@ -2,7 +2,7 @@ import { eq, sql } from 'drizzle-orm'
 import { z } from 'zod'
 import { InventoryDecimalPattern } from '#domain/inventory/api.ts'
 import { worthOf } from '#domain/money.ts'
-import type { Db } from '../core/database.ts'
+import type { Db } from '../core/database/database.ts'
 import { newId } from '../core/ids.ts'
 import { inventoryItems, inventoryLevels, inventoryLocations, inventoryOrderLines, inventoryOrders } from './tables.ts'
 

@@ -1,6 +1,6 @@
 import { eq, sql } from 'drizzle-orm'
 import type { InventoryOverview, OutboundOrder } from '#domain/inventory/api.ts'
-import type { Db } from '../core/database.ts'
+import type { Db } from '../core/database/database.ts'
 import { inventoryItems, inventoryLocations, inventoryOrderLines, inventoryOrders } from './tables.ts'
 
 /** What lies where; undefined for a company that keeps no stock. */

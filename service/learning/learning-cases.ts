@@ -1,7 +1,7 @@
 import { and, asc, eq, ne, sql } from 'drizzle-orm'
 import { voucherPosted, voucherUnposted } from '../bookkeeping/index.ts'
 import { accounts, journalEntries, journalEntryLines } from '../bookkeeping/tables.ts'
-import type { Db } from '../core/database.ts'
+import type { Db } from '../core/database/database.ts'
 import { whenever } from '../core/events.ts'
 import { newId } from '../core/ids.ts'
 import { workspaces } from '../core/tables.ts'

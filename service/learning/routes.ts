@@ -1,5 +1,5 @@
 import { learningCases } from '#domain/ai/api.ts'
-import { apart, serve } from '../core/serve.ts'
+import { apart, serve } from '../core/http/serve.ts'
 import { embedCases } from './embed-cases.ts'
 
 export const learningRoutes = serve(learningCases, {

@@ -8,7 +8,7 @@ import {
   mostAuxiliaryLines,
 } from '#domain/ledgers/auxiliary.ts'
 import { toDecimal } from '#domain/money.ts'
-import type { Db } from '../core/database.ts'
+import type { Db } from '../core/database/database.ts'
 import { firstDay, lastDay, onOwnSide, type Range } from './balances.ts'
 import { dimensionColumns, movementsOf, sumsByDimension } from './dimension-sums.ts'
 import { family, linesOf, missingAccount, withBalances } from './lines.ts'

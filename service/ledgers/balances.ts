@@ -5,7 +5,7 @@ import type { AccountBalance, ReportAccountType } from '#domain/ledgers/api.ts'
 import { type AccountSums, type Books, sumsIn } from '#domain/ledgers/books.ts'
 import { evaluateFormula, type StatementAmounts, type StatementFormula } from '#domain/ledgers/statement-lines.ts'
 import { type Cents, toDecimal } from '#domain/money.ts'
-import type { Db } from '../core/database.ts'
+import type { Db } from '../core/database/database.ts'
 
 export interface Range {
   start?: Day | undefined

@@ -1,7 +1,7 @@
 import { sql } from 'drizzle-orm'
 import type { Day } from '#domain/dates.ts'
 import { absolute, type Cents } from '#domain/money.ts'
-import type { Db } from '../core/database.ts'
+import type { Db } from '../core/database/database.ts'
 import { family } from './lines.ts'
 
 export interface CounterpartySum {

@@ -13,7 +13,7 @@ import { yearBefore, yearToDate } from '#domain/ledgers/statements/columns.ts'
 import { type EquityVoucher, equityBefore, equityChanges, equityColumnOf } from '#domain/ledgers/statements/equity.ts'
 import { netProfitOf } from '#domain/ledgers/statements/sheets.ts'
 import { sumOf } from '#domain/money.ts'
-import type { Db } from '../core/database.ts'
+import type { Db } from '../core/database/database.ts'
 import { readBooks } from './balances.ts'
 import { beforeBooks, subjectOf } from './statements.ts'
 

@@ -1,8 +1,8 @@
 import type { TrialBalanceExplanation, TrialBalanceFindings } from '#domain/ledgers/trial-balance.ts'
 import { absolute, formatFigure, toCents } from '#domain/money.ts'
 import { askModel, modelOfCompany } from '../ai/index.ts'
-import { can, type Member } from '../core/access.ts'
-import type { Transact } from '../core/serve.ts'
+import { can, type Member } from '../core/access/access.ts'
+import type { Transact } from '../core/http/serve.ts'
 import type { Settings } from '../core/settings.ts'
 
 const instructions = `You help a Chinese accountant to find out why a trial balance doesn't balance.

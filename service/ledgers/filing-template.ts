@@ -2,10 +2,10 @@ import writeWorkbook, { type CellObject, type SheetData } from 'write-excel-file
 import { isFiledForm, type ReportHeader, type ReportLine } from '#domain/ledgers/statements/api.ts'
 import type { PeriodType } from '#domain/period/periods.ts'
 import { printed } from '#domain/table-files/print.ts'
-import type { Act } from '../core/audit.ts'
-import type { Db } from '../core/database.ts'
+import type { Act } from '../core/audit/audit.ts'
+import type { Db } from '../core/database/database.ts'
+import { workbookAnswer } from '../core/http/workbooks.ts'
 import { refuse } from '../core/refusal.ts'
-import { workbookAnswer } from '../core/workbooks.ts'
 import { holdPeriods } from '../period/index.ts'
 import {
   allStatements,

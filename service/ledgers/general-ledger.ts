@@ -1,7 +1,7 @@
 import { sql } from 'drizzle-orm'
 import type { GeneralLedgerAccount } from '#domain/ledgers/api.ts'
 import { toDecimal } from '#domain/money.ts'
-import type { Db } from '../core/database.ts'
+import type { Db } from '../core/database/database.ts'
 import { accountSums, firstDay, lastDay, onOwnSide, type Range, reportTypeOf } from './balances.ts'
 import { byAccount, type Line, ledgerOrder, lineColumns, withBalances } from './lines.ts'
 

@@ -4,8 +4,8 @@ import type { LineTraceResult, ReportLineTrace } from '#domain/ledgers/statement
 import { type AccountLine, evaluateForm, formulaText, isSum, noAmounts } from '#domain/ledgers/statements/form.ts'
 import { linesOf } from '#domain/ledgers/statements/forms.ts'
 import { absolute, toDecimal } from '#domain/money.ts'
-import type { Db } from '../core/database.ts'
-import { plannedAnew } from '../core/statements.ts'
+import type { Db } from '../core/database/database.ts'
+import { plannedAnew } from '../core/database/statements.ts'
 import { readBooks } from './balances.ts'
 import { beforeBooks, subjectOf } from './statements.ts'
 

@@ -3,7 +3,7 @@ import type { BalanceDirection } from '#domain/bookkeeping/accounts.ts'
 import type { Day } from '#domain/dates.ts'
 import type { LedgerLine } from '#domain/ledgers/api.ts'
 import { type Cents, toDecimal } from '#domain/money.ts'
-import type { Db } from '../core/database.ts'
+import type { Db } from '../core/database/database.ts'
 import { firstDay, lastDay, onOwnSide, type Range } from './balances.ts'
 
 export interface Line extends Record<string, unknown> {

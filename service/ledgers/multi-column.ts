@@ -3,7 +3,7 @@ import type { BalanceDirection } from '#domain/bookkeeping/accounts.ts'
 import type { Day } from '#domain/dates.ts'
 import type { MultiColumnLedgerResult, MultiColumnSummaryResult } from '#domain/ledgers/multi-column.ts'
 import { type Cents, sumOf } from '#domain/money.ts'
-import type { Db } from '../core/database.ts'
+import type { Db } from '../core/database/database.ts'
 import { firstDay, lastDay, onOwnSide, type Range } from './balances.ts'
 import { family, missingAccount } from './lines.ts'
 

@@ -3,9 +3,9 @@ import type { Day } from '#domain/dates.ts'
 import { type Cents, sidesOf, sumOf } from '#domain/money.ts'
 import { type Author, giveBackNumber, holdNumbers, takeNumber } from '../bookkeeping/index.ts'
 import { journalEntries, journalEntryLines } from '../bookkeeping/tables.ts'
-import type { Db } from '../core/database.ts'
+import type { Db } from '../core/database/database.ts'
+import { insertRows } from '../core/database/insert-rows.ts'
 import { newId } from '../core/ids.ts'
-import { insertRows } from '../core/insert-rows.ts'
 import { openingBalances } from './tables.ts'
 
 /** While the balances balance, a posted voucher shows them in the list; the ledgers count the balances themselves. */

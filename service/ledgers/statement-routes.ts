@@ -1,5 +1,5 @@
 import { statements } from '#domain/ledgers/statements/api.ts'
-import { serve } from '../core/serve.ts'
+import { serve } from '../core/http/serve.ts'
 import { generateEquityChanges } from './equity.ts'
 import { filingTemplate } from './filing-template.ts'
 import { traceLines } from './line-trace.ts'

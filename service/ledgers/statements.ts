@@ -19,7 +19,7 @@ import {
   formsFor,
   incomeStatement,
 } from '#domain/ledgers/statements/sheets.ts'
-import type { Db } from '../core/database.ts'
+import type { Db } from '../core/database/database.ts'
 import { existingId, notFound } from '../core/refusal.ts'
 import { workspaces } from '../core/tables.ts'
 import { accountingPeriods } from '../period/tables.ts'

@@ -1,6 +1,6 @@
 import { sql } from 'drizzle-orm'
 import type { AccountSums } from '#domain/ledgers/books.ts'
-import type { Db } from '../core/database.ts'
+import type { Db } from '../core/database/database.ts'
 import type { Range } from './balances.ts'
 
 /**

@@ -3,7 +3,7 @@ import { BuiltInRules } from '#domain/ai/labels.ts'
 import { accountingDay } from '#domain/dates.ts'
 import { complianceCategoryOf } from '#domain/legal/catalogues.ts'
 import type { ChatModule } from '../agent/index.ts'
-import type { Db } from '../core/database.ts'
+import type { Db } from '../core/database/database.ts'
 import { workspaces } from '../core/tables.ts'
 import { answerRecords } from './tables.ts'
 

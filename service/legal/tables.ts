@@ -1,5 +1,5 @@
 import { date, index, jsonb, pgTable, text, uuid } from 'drizzle-orm/pg-core'
-import type { CitedSource } from '#domain/agent/records.ts'
+import type { CitedSource } from '#domain/agent/conversations/records.ts'
 import type { ComplianceCategory } from '#domain/legal/catalogues.ts'
 
 export type AnswerOutcome = 'answered' | 'not_indexed' | 'degraded'

@@ -1,4 +1,4 @@
-import type { Served } from '../core/serve.ts'
+import type { Served } from '../core/http/serve.ts'
 import { announcementRoutes, notificationRoutes, pushTokenRoutes } from './routes.ts'
 
 export { workspaceSocket } from './socket.ts'

@@ -1,8 +1,8 @@
 import { and, desc, eq, isNull, or, type SQL, sql } from 'drizzle-orm'
 import { accountingDay } from '#domain/dates.ts'
 import type { AppNotification } from '#domain/notifications/notification.ts'
-import type { Db } from '../core/database.ts'
-import { notifications } from '../core/tables.ts'
+import type { Db } from '../core/database/database.ts'
+import { notifications } from '../core/news/tables.ts'
 
 export interface Reader {
   userId: string

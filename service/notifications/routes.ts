@@ -5,13 +5,14 @@ import {
   notifications as contract,
   pushTokens as pushContract,
 } from '#domain/notifications/api.ts'
-import type { SignedIn } from '../core/access.ts'
-import type { Db } from '../core/database.ts'
+import type { SignedIn } from '../core/access/access.ts'
+import type { Db } from '../core/database/database.ts'
+import { signal } from '../core/database/signals.ts'
+import { serve } from '../core/http/serve.ts'
 import { isId } from '../core/ids.ts'
-import { newsFor } from '../core/notify.ts'
-import { serve } from '../core/serve.ts'
-import { signal } from '../core/signals.ts'
-import { notifications, pushTokens, users } from '../core/tables.ts'
+import { newsFor } from '../core/news/notify.ts'
+import { notifications, pushTokens } from '../core/news/tables.ts'
+import { users } from '../core/tables.ts'
 import { listGroups, listNotifications, type Reader, visibleTo } from './list.ts'
 import { announcements } from './tables.ts'
 

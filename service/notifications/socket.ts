@@ -1,12 +1,12 @@
 import { eq } from 'drizzle-orm'
-import { admit } from '../core/access.ts'
+import { admit } from '../core/access/access.ts'
+import { type ReadClaims, readAccessToken } from '../core/access/tokens.ts'
+import type { SocketKind, Visitor } from '../core/http/sockets.ts'
 import { isId } from '../core/ids.ts'
 import { logError } from '../core/log.ts'
-import { newsFor } from '../core/notify.ts'
+import { newsFor } from '../core/news/notify.ts'
 import { Refusal } from '../core/refusal.ts'
-import type { SocketKind, Visitor } from '../core/sockets.ts'
 import { users } from '../core/tables.ts'
-import { type ReadClaims, readAccessToken } from '../core/tokens.ts'
 
 const renewYourToken = 4401
 const notWelcome = 1008

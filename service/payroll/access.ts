@@ -1,8 +1,8 @@
-import type { Contract, Endpoint } from '#domain/contract.ts'
+import type { Contract, Endpoint } from '#domain/endpoint.ts'
 import { isForOwnPayslips, type PermissionCode } from '#domain/permissions.ts'
-import { can, denied, type Member } from '../core/access.ts'
-import type { Db } from '../core/database.ts'
-import { type Served, serve, type Transact } from '../core/serve.ts'
+import { can, denied, type Member } from '../core/access/access.ts'
+import type { Db } from '../core/database/database.ts'
+import { type Served, serve, type Transact } from '../core/http/serve.ts'
 import { mainlandCompany } from '../tax/index.ts'
 
 /** Own payslips are opened by `payroll:payslip_view` as well. */

@@ -1,9 +1,9 @@
 import { and, eq, gte } from 'drizzle-orm'
 import { accountingDay, momentOf } from '#domain/dates.ts'
-import type { Act } from '../core/audit.ts'
-import type { Db } from '../core/database.ts'
+import type { Act } from '../core/audit/audit.ts'
+import { auditLogs } from '../core/audit/tables.ts'
+import type { Db } from '../core/database/database.ts'
 import { hold } from '../core/hold.ts'
-import { auditLogs } from '../core/tables.ts'
 
 type Look = Pick<Act, 'action' | 'entityType' | 'entityDescription'> & { entityId: string }
 

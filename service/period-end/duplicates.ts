@@ -2,7 +2,7 @@ import { sql } from 'drizzle-orm'
 import type { Day } from '#domain/dates.ts'
 import { toDecimal } from '#domain/money.ts'
 import type { DuplicateVouchers } from '#domain/period-end/api.ts'
-import type { Db } from '../core/database.ts'
+import type { Db } from '../core/database/database.ts'
 
 export interface Duplicates {
   groups: number

@@ -1,6 +1,6 @@
 import { periodEnd } from '#domain/period-end/api.ts'
 import { authorOf } from '../bookkeeping/index.ts'
-import { apart, serve } from '../core/serve.ts'
+import { apart, serve } from '../core/http/serve.ts'
 import { financeDataQuality } from './quality.ts'
 import { transferProfit } from './transfer.ts'
 import { closeYear } from './year-end.ts'

@@ -1,6 +1,6 @@
 import type { Day } from '#domain/dates.ts'
 import type { CheckSeverity, ClosePreflightCheck, PeriodEndTaskId } from '#domain/period/closing.ts'
-import type { Db } from '../core/database.ts'
+import type { Db } from '../core/database/database.ts'
 import { logError } from '../core/log.ts'
 
 /** Any days: a period of the calendar, or those that a report is about. */

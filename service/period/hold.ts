@@ -1,5 +1,5 @@
 import { sql } from 'drizzle-orm'
-import type { Db } from '../core/database.ts'
+import type { Db } from '../core/database/database.ts'
 
 const gate = sql`hashtextextended('periods ' || current_setting('app.workspace'), 0)`
 

@@ -1,7 +1,7 @@
 import { sql } from 'drizzle-orm'
 import type { Day } from '#domain/dates.ts'
 import type { PeriodStatus } from '#domain/period/api.ts'
-import { type Db, together } from '../core/database.ts'
+import { type Db, together } from '../core/database/database.ts'
 import { type Refusal, refuse } from '../core/refusal.ts'
 import { joinPeriods } from './hold.ts'
 import { books } from './tables.ts'

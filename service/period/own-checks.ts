@@ -1,4 +1,4 @@
-import { companyDay } from '../core/company-day.ts'
+import { companyDay } from '../core/companies/company-day.ts'
 import { closeCheck } from './checks.ts'
 import { periodsToClose } from './to-close.ts'
 

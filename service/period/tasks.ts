@@ -6,7 +6,7 @@ import {
   type PeriodEndTaskStatus,
   periodEndTaskCatalogue,
 } from '#domain/period/closing.ts'
-import type { Db } from '../core/database.ts'
+import type { Db } from '../core/database/database.ts'
 import { notFound } from '../core/refusal.ts'
 import { findPeriod } from './calendar.ts'
 import { attempt, type CheckResult, type ClosingPeriod, examine } from './checks.ts'

@@ -1,5 +1,5 @@
 import type { Day } from '#domain/dates.ts'
-import type { Db } from '../core/database.ts'
+import type { Db } from '../core/database/database.ts'
 import { type PeriodRow, readCalendar } from './calendar.ts'
 import { books } from './tables.ts'
 

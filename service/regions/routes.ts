@@ -1,6 +1,6 @@
 import { policyLocations, regions } from '#domain/regions/api.ts'
 import { Regions } from '#domain/regions/index.ts'
-import { serve } from '../core/serve.ts'
+import { serve } from '../core/http/serve.ts'
 import { regionChildren, searchRegions } from './divisions.ts'
 
 /** A municipality is province and city at once and is offered once. */

@@ -1,6 +1,6 @@
 import { search } from '#domain/search/api.ts'
-import { can } from '../core/access.ts'
-import { type Served, serve } from '../core/serve.ts'
+import { can } from '../core/access/access.ts'
+import { type Served, serve } from '../core/http/serve.ts'
 import type { Searchable } from './searchable.ts'
 
 /** Asks each area that the caller may read; the others are left out, which tells nobody what they hold. */

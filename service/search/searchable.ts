@@ -1,7 +1,7 @@
 import type { PermissionCode } from '#domain/permissions.ts'
 import type { SearchHit, SearchType } from '#domain/search/api.ts'
-import type { Member, SignedIn } from '../core/access.ts'
-import type { Db } from '../core/database.ts'
+import type { Member, SignedIn } from '../core/access/access.ts'
+import type { Db } from '../core/database/database.ts'
 
 export interface Wanted {
   text: string

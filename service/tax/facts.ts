@@ -1,7 +1,7 @@
 import { type Cents, toDecimal } from '#domain/money.ts'
 import type { TaxFacts } from '#domain/tax/rules.ts'
 import { effectiveVatRate } from '#domain/workspaces/vat.ts'
-import type { Db } from '../core/database.ts'
+import type { Db } from '../core/database/database.ts'
 import type { MainlandCompany } from './company.ts'
 import { zoneFactsOf } from './zones.ts'
 

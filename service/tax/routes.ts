@@ -1,6 +1,6 @@
 import { accountingDay } from '#domain/dates.ts'
 import { taxPolicies, taxZones } from '#domain/tax/api.ts'
-import { serve } from '../core/serve.ts'
+import { serve } from '../core/http/serve.ts'
 import { taxAnnualRoutes } from './annual/routes.ts'
 import { taxCalculationRoutes } from './calculations/routes.ts'
 import { taxCalendarRoutes } from './calendar/routes.ts'

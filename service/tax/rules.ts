@@ -3,7 +3,7 @@ import type { Day } from '#domain/dates.ts'
 import type { TaxPolicy } from '#domain/tax/api.ts'
 import type { AppliedRule } from '#domain/tax/calculations/api.ts'
 import { byPrecedence, chooseRule, isInForce, isMet, type TaxFacts } from '#domain/tax/rules.ts'
-import type { Db } from '../core/database.ts'
+import type { Db } from '../core/database/database.ts'
 import { refuse } from '../core/refusal.ts'
 import { taxRules, taxRuleVersions } from './tables.ts'
 

@@ -4,7 +4,7 @@ import { type AccountSums, type Books, sumsIn } from '#domain/ledgers/books.ts'
 import { incomeFigures } from '#domain/ledgers/statements/sheets.ts'
 import { type Cents, larger, sumOf } from '#domain/money.ts'
 import { businessVatInvoices } from '../banking/tables.ts'
-import type { Db } from '../core/database.ts'
+import type { Db } from '../core/database/database.ts'
 import { readBooks } from '../ledgers/index.ts'
 
 export interface InvoicedSales {

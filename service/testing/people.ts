@@ -1,4 +1,4 @@
-import { hashPassword } from '../core/passwords.ts'
+import { hashPassword } from '../core/access/passwords.ts'
 import type { Answer, Caller, House } from './house.ts'
 
 export const password = '很长的密码 2026'

@@ -1,7 +1,7 @@
 import { join } from 'node:path'
 import type { TestProject } from 'vitest/node'
-import { openDatabase } from '../core/database.ts'
-import { type EmbeddedPostgres, ownDatabase, startPostgres } from '../core/embedded-postgres.ts'
+import { openDatabase } from '../core/database/database.ts'
+import { type EmbeddedPostgres, ownDatabase, startPostgres } from '../core/database/embedded-postgres.ts'
 import { temporaryFolder } from './temporary-folder.ts'
 
 declare module 'vitest' {

@@ -1,9 +1,9 @@
 import { lt } from 'drizzle-orm'
 import { usage } from '#domain/usage/api.ts'
-import { countAttempt, networkOf } from '../core/attempts.ts'
-import type { Db } from '../core/database.ts'
+import { countAttempt, networkOf } from '../core/access/attempts.ts'
+import type { Db } from '../core/database/database.ts'
+import { apart, serve } from '../core/http/serve.ts'
 import { newId } from '../core/ids.ts'
-import { apart, serve } from '../core/serve.ts'
 import { analyticsEvents, webVitals } from './tables.ts'
 
 /** A page load makes five to twenty reports, and a whole office may share an address. */

@@ -1,8 +1,8 @@
 import { expect, it } from 'vitest'
-import { type Endpoint, needsNoWorkspace } from '#domain/contract.ts'
+import { type Endpoint, needsNoWorkspace } from '#domain/endpoint.ts'
 import { permissionsOfRole, SystemRoles } from '#domain/permissions.ts'
+import type { Served } from '../core/http/serve.ts'
 import { newId } from '../core/ids.ts'
-import type { Served } from '../core/serve.ts'
 import { openHouse } from '../testing/house.ts'
 
 const house = await openHouse()

@@ -1,9 +1,10 @@
 import { eq, sql } from 'drizzle-orm'
 import { usccPattern } from '#domain/registration/index.ts'
 import type { UsccConflictDetails } from '#domain/workspaces/api.ts'
-import { clashesWith, type Db, within } from '../core/database.ts'
+import { workspaceMembers } from '../core/access/tables.ts'
+import { clashesWith, type Db, within } from '../core/database/database.ts'
 import { refuse } from '../core/refusal.ts'
-import { noWorkspace, workspaceMembers, workspaces } from '../core/tables.ts'
+import { noWorkspace, workspaces } from '../core/tables.ts'
 
 export function checkCreditCode(code: string): void {
   if (!usccPattern.test(code)) {

@@ -1,7 +1,7 @@
 import { eq, or, sql } from 'drizzle-orm'
-import { openLogFor } from '../core/audit.ts'
-import { acrossWorkspaces, type Db } from '../core/database.ts'
-import { auditLogs } from '../core/tables.ts'
+import { openLogFor } from '../core/audit/audit.ts'
+import { auditLogs } from '../core/audit/tables.ts'
+import { acrossWorkspaces, type Db } from '../core/database/database.ts'
 import { workspaceInvitations } from './tables.ts'
 
 interface Person {

@@ -1,9 +1,10 @@
 import { and, asc, eq, sql } from 'drizzle-orm'
 import type { WorkspaceMemberListItem } from '#domain/workspaces/members.ts'
-import type { Member, SignedIn } from '../core/access.ts'
-import type { Db } from '../core/database.ts'
+import type { Member, SignedIn } from '../core/access/access.ts'
+import { workspaceMembers, workspaceRoles } from '../core/access/tables.ts'
+import type { Db } from '../core/database/database.ts'
 import { notFound, refuse } from '../core/refusal.ts'
-import { users, workspaceMembers, workspaceRoles } from '../core/tables.ts'
+import { users } from '../core/tables.ts'
 import { assignableRole, ownerRoleId } from './roles.ts'
 
 const listed = (db: Db) =>

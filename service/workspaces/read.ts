@@ -3,8 +3,9 @@ import { frameworkOfStandard, JurisdictionConfig, type JurisdictionProfile } fro
 import { regionLabel } from '#domain/regions/index.ts'
 import type { TaxLocationRecord, Workspace } from '#domain/workspaces/record.ts'
 import { assessReporting, unknownReportingFacts } from '#domain/workspaces/reporting.ts'
-import type { Db } from '../core/database.ts'
-import { workspaceMembers, workspaces } from '../core/tables.ts'
+import { workspaceMembers } from '../core/access/tables.ts'
+import type { Db } from '../core/database/database.ts'
+import { workspaces } from '../core/tables.ts'
 
 export type WorkspaceRow = typeof workspaces.$inferSelect
 

@@ -1,10 +1,12 @@
 import { eq, sql } from 'drizzle-orm'
-import { openLogFor } from '../core/audit.ts'
-import type { Db } from '../core/database.ts'
-import { removeFilesOfCompany } from '../core/files.ts'
-import { enqueue } from '../core/jobs.ts'
+import { openLogFor } from '../core/audit/audit.ts'
+import { auditLogs } from '../core/audit/tables.ts'
+import type { Db } from '../core/database/database.ts'
+import { removeFilesOfCompany } from '../core/files/files.ts'
+import { idempotencyKeys } from '../core/http/tables.ts'
+import { enqueue } from '../core/jobs/jobs.ts'
 import { notFound } from '../core/refusal.ts'
-import { auditLogs, idempotencyKeys, workspaces } from '../core/tables.ts'
+import { workspaces } from '../core/tables.ts'
 
 /**
  * Deletes a company with all that it holds; nothing brings it back. Everything that refers to the workspace goes with

@@ -2,11 +2,11 @@ import { and, eq, sql } from 'drizzle-orm'
 import { delegablePermissions, type PermissionCode, permissionsOfRole, SystemRoles } from '#domain/permissions.ts'
 import { isAssignable, type WorkspaceRole, type WorkspaceRoleCatalog } from '#domain/workspaces/members.ts'
 import { roleLabel } from '#domain/workspaces/role-label.ts'
-import { can, type Member } from '../core/access.ts'
-import { clashesWith, type Db } from '../core/database.ts'
+import { can, type Member } from '../core/access/access.ts'
+import { workspaceRoles } from '../core/access/tables.ts'
+import { clashesWith, type Db } from '../core/database/database.ts'
 import { newId } from '../core/ids.ts'
 import { notFound, refuse } from '../core/refusal.ts'
-import { workspaceRoles } from '../core/tables.ts'
 
 type RoleRow = typeof workspaceRoles.$inferSelect
 

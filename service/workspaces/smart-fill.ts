@@ -6,10 +6,10 @@ import {
   sanitizeExtractedRegistration,
 } from '#domain/registration/index.ts'
 import { askModel, effectiveConfiguration, objectIn } from '../ai/index.ts'
-import { within } from '../core/database.ts'
+import { within } from '../core/database/database.ts'
 import { isId } from '../core/ids.ts'
 import { refuse } from '../core/refusal.ts'
-import type { Service } from '../core/serve.ts'
+import type { Service } from '../core/service.ts'
 import { workspaces } from '../core/tables.ts'
 import { readRegistration } from './registration-text.ts'
 

@@ -1,6 +1,7 @@
 import { sql } from 'drizzle-orm'
 import { bigint, index, pgTable, primaryKey, text, uniqueIndex, uuid } from 'drizzle-orm/pg-core'
-import { createdAt, instant, person, reference, workspaceId, workspaceRoles } from '../core/tables.ts'
+import { workspaceRoles } from '../core/access/tables.ts'
+import { createdAt, instant, person, reference, workspaceId } from '../core/tables.ts'
 
 export const workspaceInvitations = pgTable(
   'workspace_invitations',

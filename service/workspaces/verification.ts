@@ -4,12 +4,12 @@ import {
   type WorkspaceVerificationRequest,
   type WorkspaceVerificationStatus,
 } from '#domain/workspaces/verification.ts'
-import { can } from '../core/access.ts'
-import { clashesWith, type Db } from '../core/database.ts'
-import { addressOf, fileHolder, findFile, linkFiles } from '../core/files.ts'
+import { can } from '../core/access/access.ts'
+import { clashesWith, type Db } from '../core/database/database.ts'
+import { addressOf, fileHolder, findFile, linkFiles } from '../core/files/files.ts'
+import { serve } from '../core/http/serve.ts'
 import { newId } from '../core/ids.ts'
 import { existingId, refuse } from '../core/refusal.ts'
-import { serve } from '../core/serve.ts'
 import { workspaceVerifications } from './tables.ts'
 
 const licenceOf = fileHolder('workspace_verification', ({ member }) => can(member, 'workspace:editsettings'))

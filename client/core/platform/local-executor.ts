@@ -9,8 +9,8 @@ import {
   type PortalActionCommand,
   type ReplyOf,
   type Takes,
-} from '#domain/agent/desktop.ts'
-import type { LocalCapability } from '#domain/agent/local-policy.ts'
+} from '#domain/agent/local/desktop.ts'
+import type { LocalCapability } from '#domain/agent/local/local-policy.ts'
 import { refreshSession } from '../request/refresh-session.ts'
 import { getTokens, isTokenValidFor } from '../request/tokens.ts'
 import { desktopBridge } from './bridges.ts'

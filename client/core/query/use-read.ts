@@ -1,5 +1,5 @@
 import { type QueryKey, queryOptions, type UseQueryOptions, useQuery } from '@tanstack/react-query'
-import { type Endpoint, needsNoWorkspace } from '#domain/contract.ts'
+import { type Endpoint, needsNoWorkspace } from '#domain/endpoint.ts'
 import { type CallAnswer, type CallInput, call } from '../request/call.ts'
 import { useWorkspaceId } from '../workspace/workspace-provider.tsx'
 import { type forgetPrevious, keepPrevious } from './client.ts'

@@ -1,5 +1,5 @@
 import { useId, useRef, useState } from 'react'
-import type { Endpoint } from '#domain/contract.ts'
+import type { Endpoint } from '#domain/endpoint.ts'
 import { classifyError } from '#domain/failures.ts'
 import { reportError, showSuccess } from '../errors/report.ts'
 import { type CallAnswer, type CallInput, call } from '../request/call.ts'

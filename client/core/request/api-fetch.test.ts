@@ -1,7 +1,7 @@
 // @vitest-environment jsdom
 import { beforeEach, expect, test, vi } from 'vitest'
 import { z } from 'zod'
-import { endpoint, reply } from '#domain/contract.ts'
+import { endpoint, reply } from '#domain/endpoint.ts'
 import { json, pathsOf, serve } from '../testing/service.ts'
 import { leaveWorkspace, storeWorkspaceId } from '../workspace/current-id.ts'
 import { apiFetch, requestTimeoutFor } from './api-fetch.ts'

@@ -7,7 +7,7 @@ import {
   type RawResponse,
   type Route,
   type upload,
-} from '#domain/contract.ts'
+} from '#domain/endpoint.ts'
 import { type ApiOptions, apiFetch } from './api-fetch.ts'
 
 type Given<Name extends string, Value> = undefined extends Value

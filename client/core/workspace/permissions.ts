@@ -1,5 +1,5 @@
 import { useMemo } from 'react'
-import { type Endpoint, needsNoWorkspace } from '#domain/contract.ts'
+import { type Endpoint, needsNoWorkspace } from '#domain/endpoint.ts'
 import { hasPermission, MemberManagementPermissions } from '#domain/permissions.ts'
 import type { WorkspaceMember } from './store.ts'
 import { useWorkspace } from './workspace-provider.tsx'

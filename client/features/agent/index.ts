@@ -1,5 +1,5 @@
-export { ActionPlanCard } from './action-plan-card.tsx'
-export { PageAssistant } from './page-assistant.tsx'
+export { PageAssistant } from './panel/page-assistant.tsx'
+export { ActionPlanCard } from './plans/action-plan-card.tsx'
 export {
   clearChatGoal,
   createChatGoal,

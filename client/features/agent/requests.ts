@@ -1,7 +1,7 @@
 import type { z } from 'zod'
 import { call } from '#client/core/request/call.ts'
 import { type AgentChatReply, agentChat, agentSessions, chatGoals } from '#domain/agent/api.ts'
-import type { ChatGoal, SessionStats } from '#domain/agent/goals.ts'
+import type { ChatGoal, SessionStats } from '#domain/agent/conversations/goals.ts'
 
 /* What screens ask of the agent without a conversation of their own on the page. */
 

@@ -1,18 +1,20 @@
 import { useEffect } from 'react'
 import { readStored, writeStored } from '#client/core/storage.ts'
 import { dockPreferencesKey } from '#client/shell/assistant/dock-store.ts'
-import type { AgentMode } from '#domain/agent/records.ts'
+import type { AgentMode } from '#domain/agent/conversations/records.ts'
 import type { StoredFile } from '#domain/files.ts'
-import { createChat, forkConversation, retryRun, startNewConversation, switchToSession, updateChat } from './chats.ts'
-import { cancelActionPlan, confirmActionPlan } from './decide-plan.ts'
-import { updateBookkeepingDraftSession } from './drafts.ts'
+import {
+  createChat,
+  forkConversation,
+  retryRun,
+  startNewConversation,
+  switchToSession,
+  updateChat,
+} from './conversations/chats.ts'
+import { cancelRun, resumeRun } from './conversations/runs.ts'
+import { cancelActiveRun, type Question } from './conversations/send.ts'
 import { isAwaitingSync } from './local/run-registry.ts'
 import { useLocalRuns } from './local/runs.ts'
-import { useAgentPreferences } from './preferences.ts'
-import { cancelRun, resumeRun } from './runs.ts'
-import { type AgentRuntimeScope, useAgentRuntimeScope } from './runtime-provider.tsx'
-import { cancelActiveRun, type Question } from './send.ts'
-import { agentState, changeDraft, draftIn, openFor, useAgentState } from './state.ts'
 import {
   runtimeContextOf,
   selectSkillForNextRun,
@@ -25,8 +27,13 @@ import {
   setPageContext,
   setPageContexts,
   setSurface,
-} from './surroundings.ts'
-import { confirmBookkeepingDraftSession, validateBookkeepingDraftSession } from './validate-drafts.ts'
+} from './page/surroundings.ts'
+import { cancelActionPlan, confirmActionPlan } from './plans/decide-plan.ts'
+import { confirmBookkeepingDraftSession, validateBookkeepingDraftSession } from './plans/validate-drafts.ts'
+import { useAgentPreferences } from './preferences.ts'
+import { type AgentRuntimeScope, useAgentRuntimeScope } from './runtime-provider.tsx'
+import { updateBookkeepingDraftSession } from './state/drafts.ts'
+import { agentState, changeDraft, draftIn, openFor, useAgentState } from './state/state.ts'
 
 const isSame = (one: AgentRuntimeScope | null, other: AgentRuntimeScope): boolean =>
   one?.person === other.person && one.siteKey === other.siteKey

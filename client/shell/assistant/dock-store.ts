@@ -1,7 +1,7 @@
 import { create } from 'zustand'
 import { readStored, writeStored } from '#client/core/storage.ts'
-import { normalizeAgentMode } from '#domain/agent/mode.ts'
-import type { AgentMode } from '#domain/agent/records.ts'
+import { normalizeAgentMode } from '#domain/agent/conversations/mode.ts'
+import type { AgentMode } from '#domain/agent/conversations/records.ts'
 import { recordOf } from '#domain/records.ts'
 
 export interface DockPreferences {

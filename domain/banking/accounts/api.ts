@@ -1,5 +1,5 @@
 import { z } from 'zod'
-import { endpoint, reply } from '../../contract.ts'
+import { endpoint, reply } from '../../endpoint.ts'
 import type { BankAccount } from './account.ts'
 import { BankAccountFormSchema } from './account-form.ts'
 import type { ParsedBankAccount } from './parsed-account.ts'

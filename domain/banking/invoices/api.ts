@@ -1,6 +1,6 @@
 import { z } from 'zod'
 import { ChosenId } from '../../bookkeeping/inputs.ts'
-import { endpoint, reply, upload } from '../../contract.ts'
+import { endpoint, reply, upload } from '../../endpoint.ts'
 import { Day, inOrder, PageSize, wrongOrder } from '../../inputs.ts'
 import { type BusinessVatInvoice, InvoiceDirections, InvoiceStatuses } from './invoice.ts'
 import { NewVatInvoice, VatInvoiceChanges } from './invoice-form.ts'

@@ -1,6 +1,6 @@
 import { z } from 'zod'
 import { ChosenId } from '../../bookkeeping/inputs.ts'
-import { endpoint, reply, upload } from '../../contract.ts'
+import { endpoint, reply, upload } from '../../endpoint.ts'
 import { Day, PageNumber, PageSize } from '../../inputs.ts'
 
 export const BankTransactionStatuses = ['unmatched', 'matched', 'manual', 'ignored'] as const

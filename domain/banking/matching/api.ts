@@ -1,7 +1,7 @@
 import { z } from 'zod'
 import type { JournalEntry } from '../../bookkeeping/api.ts'
 import { ChosenId } from '../../bookkeeping/inputs.ts'
-import { endpoint, reply } from '../../contract.ts'
+import { endpoint, reply } from '../../endpoint.ts'
 import { PageSize } from '../../inputs.ts'
 
 /** A posted voucher that still has something left for lines of a bank account. */

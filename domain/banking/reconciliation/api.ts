@@ -1,6 +1,6 @@
 import { z } from 'zod'
 import { Amount, ChosenId } from '../../bookkeeping/inputs.ts'
-import { endpoint, reply } from '../../contract.ts'
+import { endpoint, reply } from '../../endpoint.ts'
 import { Day, PageSize } from '../../inputs.ts'
 
 export interface OutstandingItem {

@@ -1,5 +1,5 @@
 import { z } from 'zod'
-import { endpoint, reply } from '../../contract.ts'
+import { endpoint, reply } from '../../endpoint.ts'
 import { Day, inOrder, wrongOrder } from '../../inputs.ts'
 import { InvoiceDirections } from '../invoices/invoice.ts'
 

@@ -1,6 +1,6 @@
 import { z } from 'zod'
-import { endpoint, file, reply } from '../../contract.ts'
 import type { Day } from '../../dates.ts'
+import { endpoint, file, reply } from '../../endpoint.ts'
 import { Year } from '../../inputs.ts'
 import { valuesOf } from '../../options.ts'
 import { type AchievementType, AchievementTypes, NewTechAchievementFiling, type TaxTreatment } from './inputs.ts'

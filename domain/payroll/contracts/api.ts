@@ -1,4 +1,4 @@
-import { endpoint, file, reply } from '../../contract.ts'
+import { endpoint, file, reply } from '../../endpoint.ts'
 
 export const LaborContractTypeLabels = {
   fixed_term: '固定期限劳动合同',

@@ -1,7 +1,7 @@
 import { z } from 'zod'
 import { ChosenId } from '../../bookkeeping/inputs.ts'
-import { endpoint, file, reply } from '../../contract.ts'
 import type { Day } from '../../dates.ts'
+import { endpoint, file, reply } from '../../endpoint.ts'
 import type { DeductionDetails } from './details.ts'
 import {
   EmployeeTaxDeductionChanges,

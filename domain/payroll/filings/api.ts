@@ -1,4 +1,4 @@
-import { endpoint, file, reply } from '../../contract.ts'
+import { endpoint, file, reply } from '../../endpoint.ts'
 import { MarkFiled, PayTax } from './inputs.ts'
 
 export type IitFilingStatus = 'pending' | 'filed' | 'paid'

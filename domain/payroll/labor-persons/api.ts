@@ -1,5 +1,5 @@
 import { z } from 'zod'
-import { endpoint, reply } from '../../contract.ts'
+import { endpoint, reply } from '../../endpoint.ts'
 import { PageSize } from '../../inputs.ts'
 import { NewLaborPerson } from './inputs.ts'
 

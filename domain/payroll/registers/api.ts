@@ -1,6 +1,6 @@
 import { z } from 'zod'
 import { Amount, ChosenId } from '../../bookkeeping/inputs.ts'
-import { endpoint, file, reply } from '../../contract.ts'
+import { endpoint, file, reply } from '../../endpoint.ts'
 import { Day, Month, PageNumber, PageSize } from '../../inputs.ts'
 import type { WithheldKind } from '../kinds.ts'
 import { incomeEntry } from './inputs.ts'

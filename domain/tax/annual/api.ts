@@ -1,5 +1,5 @@
 import { z } from 'zod'
-import { endpoint, file, reply } from '../../contract.ts'
+import { endpoint, file, reply } from '../../endpoint.ts'
 import { Year } from '../../inputs.ts'
 import type { AnnualPreviewFigure } from './preview.ts'
 

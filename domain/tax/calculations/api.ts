@@ -1,6 +1,6 @@
 import { z } from 'zod'
 import { Amount } from '../../bookkeeping/inputs.ts'
-import { endpoint, reply } from '../../contract.ts'
+import { endpoint, reply } from '../../endpoint.ts'
 import { Day } from '../../inputs.ts'
 import { parseAmount } from '../../money.ts'
 import type { KeptSummary } from './summaries.ts'

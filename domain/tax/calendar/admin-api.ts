@@ -1,6 +1,6 @@
 import { z } from 'zod'
-import { endpoint, reply } from '../../contract.ts'
 import { addMonths, type Day as DayText, firstDayOf, lastOfMonth } from '../../dates.ts'
+import { endpoint, reply } from '../../endpoint.ts'
 import { Day, inOrder, wrongOrder } from '../../inputs.ts'
 import { keysOf } from '../../options.ts'
 import { TaxCalendarEventKeys } from '../filings.ts'

@@ -1,6 +1,6 @@
 import { z } from 'zod'
-import { endpoint, reply } from '../../contract.ts'
 import { daysBetween } from '../../dates.ts'
+import { endpoint, reply } from '../../endpoint.ts'
 import { Day, inOrder, wrongOrder } from '../../inputs.ts'
 import type { FilerType } from '../filings.ts'
 import { NewUserCustomTask, TaskStatuses } from './inputs.ts'

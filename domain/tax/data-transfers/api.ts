@@ -1,5 +1,5 @@
 import { z } from 'zod'
-import { endpoint, reply } from '../../contract.ts'
+import { endpoint, reply } from '../../endpoint.ts'
 import type { PartyPlace } from '../related-parties/labels.ts'
 import { NewDataTransfer, TransferExport } from './inputs.ts'
 

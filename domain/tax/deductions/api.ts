@@ -1,5 +1,5 @@
 import { z } from 'zod'
-import { endpoint, reply } from '../../contract.ts'
+import { endpoint, reply } from '../../endpoint.ts'
 import { Year } from '../../inputs.ts'
 import { keysOf } from '../../options.ts'
 import { type TaxFilingFormStatus, TaxFilingFormStatusLabels } from '../returns/forms.ts'

@@ -1,5 +1,5 @@
 import { z } from 'zod'
-import { endpoint, reply } from '../../contract.ts'
+import { endpoint, reply } from '../../endpoint.ts'
 import { type UsIntake, UsIntakeSchema } from './intake.ts'
 
 export type UsTaxProfile = UsIntake

@@ -1,5 +1,5 @@
 import type { z } from 'zod'
-import { endpoint, reply } from '../../contract.ts'
+import { endpoint, reply } from '../../endpoint.ts'
 import { NewHkEvidence, NewHkWorkpaper, NewMoEvidence, NewMoWorkpaper, type NewWorkpaperEvidence } from './inputs.ts'
 import type { IxbrlReadiness } from './readiness.ts'
 

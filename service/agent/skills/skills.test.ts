@@ -1,7 +1,7 @@
 import { readFileSync } from 'node:fs'
 import { expect, it } from 'vitest'
 import { z } from 'zod'
-import { WorkspaceSkillManifests } from '#domain/agent/workspace-skills.ts'
+import { WorkspaceSkillManifests } from '#domain/agent/skills/workspace-skills.ts'
 import { menuLabelOf, type PagePath } from '#domain/pages.ts'
 import { toolbox } from '../../routes.ts'
 import { type Caller, openHouse } from '../../testing/house.ts'

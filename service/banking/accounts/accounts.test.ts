@@ -1,5 +1,5 @@
 import { beforeEach, describe, expect, it } from 'vitest'
-import type { Db } from '../../core/database.ts'
+import type { Db } from '../../core/database/database.ts'
 import { bankOf } from '../../testing/bank.ts'
 import { bookkeeperOf, type Company } from '../../testing/books.ts'
 import { openHouse, voucherOf } from '../../testing/house.ts'

@@ -1,7 +1,7 @@
 import type { Day } from '#domain/dates.ts'
 import { type Cents, sumOf } from '#domain/money.ts'
-import { bookCurrencyOf } from '../../core/book-currency.ts'
-import type { Db } from '../../core/database.ts'
+import { bookCurrencyOf } from '../../core/companies/book-currency.ts'
+import type { Db } from '../../core/database/database.ts'
 import { ownBalancesOn } from '../../ledgers/index.ts'
 import type { bankAccounts } from '../tables.ts'
 

@@ -1,8 +1,8 @@
 import type { BankAccountType } from '#domain/banking/accounts/account.ts'
 import { normalizeParsedBankAccount, type ParsedBankAccount } from '#domain/banking/accounts/parsed-account.ts'
 import { askModel, modelOfCompany, objectIn } from '../../ai/index.ts'
-import { can, type Member } from '../../core/access.ts'
-import type { Transact } from '../../core/serve.ts'
+import { can, type Member } from '../../core/access/access.ts'
+import type { Transact } from '../../core/http/serve.ts'
 import type { Settings } from '../../core/settings.ts'
 import { labelReader } from '../../documents/index.ts'
 

@@ -1,8 +1,8 @@
 import { and, asc, eq } from 'drizzle-orm'
 import { accountFor } from '../../bookkeeping/index.ts'
 import { accounts, isLeaf } from '../../bookkeeping/tables.ts'
-import { bookCurrencyOf } from '../../core/book-currency.ts'
-import type { Db } from '../../core/database.ts'
+import { bookCurrencyOf } from '../../core/companies/book-currency.ts'
+import type { Db } from '../../core/database/database.ts'
 import { bankAccounts } from '../tables.ts'
 
 /** Where the money stands that the company pays wages, taxes and claims with: its basic account, else any deposit. */

@@ -4,7 +4,7 @@ import type { Day } from '#domain/dates.ts'
 import { type Cents, sidesOf, toDecimal } from '#domain/money.ts'
 import { accountFor, type Voucher } from '../../bookkeeping/index.ts'
 import { accounts, isLeaf } from '../../bookkeeping/tables.ts'
-import type { Db } from '../../core/database.ts'
+import type { Db } from '../../core/database/database.ts'
 import { workspaces } from '../../core/tables.ts'
 import { type InvoiceRow, identifierOf, standingEntries } from './read-invoices.ts'
 

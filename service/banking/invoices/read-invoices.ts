@@ -2,9 +2,9 @@ import { and, count, desc, eq, gte, inArray, lte, or, type SQL, sql } from 'driz
 import type { businessVatInvoices as contract } from '#domain/banking/invoices/api.ts'
 import type { BusinessVatInvoice, LinkedEntry } from '#domain/banking/invoices/invoice.ts'
 import { toDecimal } from '#domain/money.ts'
-import type { Db } from '../../core/database.ts'
-import { contains } from '../../core/matching.ts'
-import type { CallOf } from '../../core/serve.ts'
+import type { Db } from '../../core/database/database.ts'
+import { contains } from '../../core/database/matching.ts'
+import type { CallOf } from '../../core/http/serve.ts'
 import { businessVatInvoices } from '../tables.ts'
 
 export type InvoiceRow = typeof businessVatInvoices.$inferSelect

@@ -3,7 +3,7 @@ import type { BusinessVatInvoiceStatistics, InvoiceTotals } from '#domain/bankin
 import type { InvoiceDirection } from '#domain/banking/invoices/invoice.ts'
 import type { Day } from '#domain/dates.ts'
 import { toDecimal } from '#domain/money.ts'
-import type { Db } from '../../core/database.ts'
+import type { Db } from '../../core/database/database.ts'
 
 interface Row extends Record<string, unknown> {
   count: number

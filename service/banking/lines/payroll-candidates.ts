@@ -1,6 +1,6 @@
 import { and, desc, eq, isNotNull, sql } from 'drizzle-orm'
 import type { BankPayrollCandidate } from '#domain/banking/lines/api.ts'
-import type { Db } from '../../core/database.ts'
+import type { Db } from '../../core/database/database.ts'
 import { bankTransactions } from '../tables.ts'
 import { toBankLine } from './read-lines.ts'
 

@@ -3,8 +3,8 @@ import type { BankTransaction, BankTransactionStatus, BankTransactionType } from
 import type { StatementLine } from '#domain/banking/lines/read-statement.ts'
 import type { Day } from '#domain/dates.ts'
 import { toDecimal } from '#domain/money.ts'
-import type { Db } from '../../core/database.ts'
-import { contains } from '../../core/matching.ts'
+import type { Db } from '../../core/database/database.ts'
+import { contains } from '../../core/database/matching.ts'
 import { existingId, notFound } from '../../core/refusal.ts'
 import { bankTransactions } from '../tables.ts'
 

@@ -1,7 +1,7 @@
 import { and, eq } from 'drizzle-orm'
 import { bankTransactions as contract } from '#domain/banking/lines/api.ts'
+import { apart, serve } from '../../core/http/serve.ts'
 import { refuse } from '../../core/refusal.ts'
-import { apart, serve } from '../../core/serve.ts'
 import { findBankAccount } from '../accounts/read-accounts.ts'
 import { bankTransactions } from '../tables.ts'
 import { importStatement } from './import-statement.ts'

@@ -1,7 +1,7 @@
 import { sql } from 'drizzle-orm'
 import type { AutoMatchResult } from '#domain/banking/matching/api.ts'
 import type { Author } from '../../bookkeeping/index.ts'
-import type { Db } from '../../core/database.ts'
+import type { Db } from '../../core/database/database.ts'
 import { hold } from '../../core/hold.ts'
 import { findBankAccount } from '../accounts/read-accounts.ts'
 import { matchLines, type Pair } from './match-lines.ts'

@@ -1,9 +1,9 @@
 import { type SQL, sql } from 'drizzle-orm'
 import type { MatchCandidate, reconciliationMatches } from '#domain/banking/matching/api.ts'
 import { toDecimal } from '#domain/money.ts'
-import type { Db } from '../../core/database.ts'
-import { contains } from '../../core/matching.ts'
-import type { CallOf } from '../../core/serve.ts'
+import type { Db } from '../../core/database/database.ts'
+import { contains } from '../../core/database/matching.ts'
+import type { CallOf } from '../../core/http/serve.ts'
 import { wageWords } from '../lines/payroll-candidates.ts'
 
 type Wanted = CallOf<typeof reconciliationMatches.candidates>['query']

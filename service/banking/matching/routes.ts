@@ -1,6 +1,6 @@
 import { reconciliationMatches as contract } from '#domain/banking/matching/api.ts'
 import { authorOf } from '../../bookkeeping/index.ts'
-import { serve } from '../../core/serve.ts'
+import { serve } from '../../core/http/serve.ts'
 import { matchAccount } from './auto-match.ts'
 import { findCandidates } from './candidates.ts'
 import { matchLine, unmatchLine } from './match-lines.ts'

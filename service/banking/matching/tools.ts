@@ -3,7 +3,7 @@ import { reconciliationMatches as contract } from '#domain/banking/matching/api.
 import { formatAmount } from '#domain/money.ts'
 import { type AgentTool, tool } from '../../agent/index.ts'
 import { readEntry } from '../../bookkeeping/index.ts'
-import { bookCurrencyOf } from '../../core/book-currency.ts'
+import { bookCurrencyOf } from '../../core/companies/book-currency.ts'
 import { refuse } from '../../core/refusal.ts'
 import { lineOf } from '../lines/read-lines.ts'
 import { lineInWords } from '../lines/tools.ts'

@@ -1,5 +1,5 @@
 import { and, between, eq, gte, lte, sql } from 'drizzle-orm'
-import type { Db } from '../../core/database.ts'
+import type { Db } from '../../core/database/database.ts'
 import { accountSums, type Range } from '../../ledgers/index.ts'
 import { closeCheck, taskProof } from '../../period/index.ts'
 import { bankTransactions, reconciliationRecords } from '../tables.ts'

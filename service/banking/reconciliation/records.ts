@@ -9,7 +9,7 @@ import type {
 } from '#domain/banking/reconciliation/api.ts'
 import { toCents, toDecimal } from '#domain/money.ts'
 import type { Author } from '../../bookkeeping/index.ts'
-import type { Db } from '../../core/database.ts'
+import type { Db } from '../../core/database/database.ts'
 import { newId } from '../../core/ids.ts'
 import { existingId, notFound, refuse } from '../../core/refusal.ts'
 import { bankAccounts, bankTransactions, reconciliationRecords } from '../tables.ts'

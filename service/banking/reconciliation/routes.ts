@@ -1,7 +1,7 @@
 import { reconciliationRecords as contract, type ReconciliationRecord } from '#domain/banking/reconciliation/api.ts'
 import { toCents } from '#domain/money.ts'
 import { authorOf } from '../../bookkeeping/index.ts'
-import { apart, serve } from '../../core/serve.ts'
+import { apart, serve } from '../../core/http/serve.ts'
 import { keepStatement, listRecords, readRecord, removeRecord } from './records.ts'
 import { statementOf } from './statement.ts'
 

@@ -2,7 +2,7 @@ import type { ReconciliationStatement } from '#domain/banking/reconciliation/api
 import { ReconciliationInputMessages } from '#domain/banking/reconciliation/statement-input.ts'
 import type { Day } from '#domain/dates.ts'
 import { type Cents, toCents, toDecimal } from '#domain/money.ts'
-import type { Db } from '../../core/database.ts'
+import type { Db } from '../../core/database/database.ts'
 import { refuse } from '../../core/refusal.ts'
 import { bookBalanceOn } from '../accounts/book-balance.ts'
 import { findBankAccount } from '../accounts/read-accounts.ts'

@@ -10,7 +10,7 @@ import { parseStatementBalance, ReconciliationInputMessages } from '#domain/bank
 import { Day } from '#domain/inputs.ts'
 import { formatAmount, toDecimal } from '#domain/money.ts'
 import { type AgentTool, tool } from '../../agent/index.ts'
-import type { Db } from '../../core/database.ts'
+import type { Db } from '../../core/database/database.ts'
 import { refuse } from '../../core/refusal.ts'
 import { bankAccounts } from '../tables.ts'
 import { keepStatement, listRecords } from './records.ts'

@@ -10,8 +10,8 @@ import {
 } from '#domain/banking/settlement/settle.ts'
 import type { Cents } from '#domain/money.ts'
 import { plainName } from '#domain/text.ts'
-import { type Db, together } from '../../core/database.ts'
-import { plannedAnew } from '../../core/statements.ts'
+import { type Db, together } from '../../core/database/database.ts'
+import { plannedAnew } from '../../core/database/statements.ts'
 import { standingEntries } from '../invoices/read-invoices.ts'
 import { bankTransactions, invoicePayments, businessVatInvoices as invoices } from '../tables.ts'
 

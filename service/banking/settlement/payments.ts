@@ -3,7 +3,7 @@ import { pairPayments, type Tolerances } from '#domain/banking/settlement/pair-p
 import { settleByRecords } from '#domain/banking/settlement/settle.ts'
 import { formatAmount } from '#domain/money.ts'
 import type { Author } from '../../bookkeeping/index.ts'
-import type { Db } from '../../core/database.ts'
+import type { Db } from '../../core/database/database.ts'
 import { hold } from '../../core/hold.ts'
 import { readDealings } from './dealings.ts'
 

@@ -1,7 +1,7 @@
 import { and, count, desc, eq } from 'drizzle-orm'
 import { type CustomLedgerVersion, type CustomLedgerView, mostCustomLedgers } from '#domain/ledgers/custom/api.ts'
 import type { CustomLedgerDefinition } from '#domain/ledgers/custom/definition.ts'
-import type { Db } from '../../core/database.ts'
+import type { Db } from '../../core/database/database.ts'
 import { newId } from '../../core/ids.ts'
 import { existingId, notFound, refuse } from '../../core/refusal.ts'
 import { customLedgerVersions, customLedgerViews } from '../tables.ts'

@@ -8,8 +8,8 @@ import {
   type LaborContractStatus,
   LaborContractTypeLabels,
 } from '#domain/payroll/contracts/api.ts'
-import { can, type Member } from '../../core/access.ts'
-import type { Db } from '../../core/database.ts'
+import { can, type Member } from '../../core/access/access.ts'
+import type { Db } from '../../core/database/database.ts'
 import { existingId, notFound } from '../../core/refusal.ts'
 import { seesPayroll } from '../access.ts'
 import { laborContracts } from '../tables.ts'

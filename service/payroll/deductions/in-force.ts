@@ -1,7 +1,7 @@
 import { inArray } from 'drizzle-orm'
 import { groupBy } from '#domain/groups.ts'
 import { type DeductionsOfYear, deductionsOfYear } from '#domain/payroll/deductions/in-force.ts'
-import type { Db } from '../../core/database.ts'
+import type { Db } from '../../core/database/database.ts'
 import { employees, taxDeductions } from '../tables.ts'
 import { keptDeduction } from './kept.ts'
 

@@ -2,7 +2,7 @@ import { sql } from 'drizzle-orm'
 import { addMonths, firstOfMonth } from '#domain/dates.ts'
 import type { Cents } from '#domain/money.ts'
 import type { OwnLine } from '../../bookkeeping/index.ts'
-import type { Db } from '../../core/database.ts'
+import type { Db } from '../../core/database/database.ts'
 
 interface BookedPayment extends Record<string, unknown> {
   id: string

@@ -1,6 +1,6 @@
 import { and, between, eq, isNotNull, ne, or, type SQL, sql } from 'drizzle-orm'
 import { monthOf } from '#domain/dates.ts'
-import type { Db } from '../../core/database.ts'
+import type { Db } from '../../core/database/database.ts'
 import { type ClosingPeriod, closeCheck, taskProof } from '../../period/index.ts'
 import { payrollRecords, withheldIncome } from '../tables.ts'
 import { readFilings } from './filed-income.ts'

@@ -1,6 +1,6 @@
 import { and, asc, eq, isNotNull } from 'drizzle-orm'
 import type { DeclaredIncome } from '#domain/payroll/filings/sheets.ts'
-import type { Db } from '../../core/database.ts'
+import type { Db } from '../../core/database/database.ts'
 import { employees, payrollRecords, withheldIncome } from '../tables.ts'
 
 type Person = typeof employees.$inferSelect

@@ -1,7 +1,7 @@
 import { type SQL, sql } from 'drizzle-orm'
 import { type Cents, toDecimal } from '#domain/money.ts'
 import type { IitFiling } from '#domain/payroll/filings/api.ts'
-import type { Db } from '../../core/database.ts'
+import type { Db } from '../../core/database/database.ts'
 import { notFound } from '../../core/refusal.ts'
 
 /** All that is booked of wages and registers, by whom it was paid to: the same name and number is the same person. */

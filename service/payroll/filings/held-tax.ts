@@ -1,6 +1,6 @@
 import { sql } from 'drizzle-orm'
 import type { OwnLine } from '../../bookkeeping/index.ts'
-import type { Db } from '../../core/database.ts'
+import type { Db } from '../../core/database/database.ts'
 
 /**
  * What empties the accounts on which a month's withheld tax stands: since it was posted, other taxes may have got

@@ -3,7 +3,7 @@ import { type Cents, sumOf } from '#domain/money.ts'
 import { plainName } from '#domain/text.ts'
 import { accountToPayFrom } from '../../banking/index.ts'
 import { type AccountRole, accountFor, type OwnLine, withheldTaxAccount } from '../../bookkeeping/index.ts'
-import type { Db } from '../../core/database.ts'
+import type { Db } from '../../core/database/database.ts'
 import { departmentFor } from '../../dimensions/index.ts'
 
 /** Several for the same account, side and department become one line of the voucher. */

@@ -1,7 +1,7 @@
 import { asc, eq, sql } from 'drizzle-orm'
 import type { WithheldKind } from '#domain/payroll/kinds.ts'
 import { fixReversals, voucherComesToBooks, voucherPosted, voucherUnposted } from '../../bookkeeping/index.ts'
-import type { Db } from '../../core/database.ts'
+import type { Db } from '../../core/database/database.ts'
 import { announce, happening, whenever } from '../../core/events.ts'
 import { lockEmployees } from '../staff/index.ts'
 import { iitFilings, iitPayments, incomePostings, payrollRecords, withheldIncome } from '../tables.ts'

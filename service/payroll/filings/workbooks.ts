@@ -10,8 +10,8 @@ import {
   type FilledSheet,
   type YearSoFar,
 } from '#domain/payroll/filings/sheets.ts'
-import type { Db } from '../../core/database.ts'
-import { type TableSheet, tableWorkbook } from '../../core/workbooks.ts'
+import type { Db } from '../../core/database/database.ts'
+import { type TableSheet, tableWorkbook } from '../../core/http/workbooks.ts'
 import { mainlandCompany } from '../../tax/index.ts'
 import { deductedFor, deductionsInForce } from '../deductions/index.ts'
 import { staffOf } from '../staff/index.ts'

@@ -1,6 +1,6 @@
 import type { LaborPerson } from '#domain/payroll/labor-persons/api.ts'
 import type { NewLaborPerson } from '#domain/payroll/labor-persons/inputs.ts'
-import type { Db } from '../../core/database.ts'
+import type { Db } from '../../core/database/database.ts'
 import { newId } from '../../core/ids.ts'
 import { laborPersons } from '../tables.ts'
 

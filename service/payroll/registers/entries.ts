@@ -9,7 +9,7 @@ import {
   type IncomeValues,
   namedFigures,
 } from '#domain/payroll/registers/register.ts'
-import type { Db } from '../../core/database.ts'
+import type { Db } from '../../core/database/database.ts'
 import { staffOf } from '../staff/index.ts'
 import { incomePostings, type withheldIncome } from '../tables.ts'
 

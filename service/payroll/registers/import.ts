@@ -1,9 +1,9 @@
 import { and, eq, inArray, ne } from 'drizzle-orm'
 import { entityOf, type IncomeContract } from '#domain/payroll/registers/api.ts'
 import type { IncomeRegister, IncomeValues } from '#domain/payroll/registers/register.ts'
-import type { Db } from '../../core/database.ts'
+import type { Db } from '../../core/database/database.ts'
+import type { CallOf } from '../../core/http/serve.ts'
 import { refuse } from '../../core/refusal.ts'
-import type { CallOf } from '../../core/serve.ts'
 import { withheldIncome } from '../tables.ts'
 import { addEntries } from './changes.ts'
 

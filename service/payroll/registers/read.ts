@@ -6,8 +6,8 @@ import {
   incomeContracts,
 } from '#domain/payroll/registers/api.ts'
 import type { IncomeRegister } from '#domain/payroll/registers/register.ts'
-import { can } from '../../core/access.ts'
-import type { CallOf } from '../../core/serve.ts'
+import { can } from '../../core/access/access.ts'
+import type { CallOf } from '../../core/http/serve.ts'
 import { noteLook } from '../note-look.ts'
 import { withheldIncome } from '../tables.ts'
 import { toEntries } from './entries.ts'

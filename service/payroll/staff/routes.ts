@@ -1,7 +1,7 @@
 import { accountingDay } from '#domain/dates.ts'
 import { employees } from '#domain/payroll/staff/api.ts'
 import { employeeNames } from '../../banking/index.ts'
-import { workbookAnswer } from '../../core/workbooks.ts'
+import { workbookAnswer } from '../../core/http/workbooks.ts'
 import { seesPayroll, servePayroll } from '../access.ts'
 import { createEmployee, updateEmployee } from './changes.ts'
 import { importEmployees } from './import.ts'

@@ -3,7 +3,7 @@ import { endOfNumber } from '#domain/id-number.ts'
 import { toDecimal } from '#domain/money.ts'
 import type { Employee, EmployeeListAnswer } from '#domain/payroll/staff/api.ts'
 import type { EmployeeStatus } from '#domain/payroll/staff/inputs.ts'
-import type { Db } from '../../core/database.ts'
+import type { Db } from '../../core/database/database.ts'
 import { notFound } from '../../core/refusal.ts'
 import { employees } from '../tables.ts'
 

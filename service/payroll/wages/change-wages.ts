@@ -1,6 +1,6 @@
 import { and, eq, isNotNull } from 'drizzle-orm'
 import { yearOf } from '#domain/dates.ts'
-import type { Db } from '../../core/database.ts'
+import type { Db } from '../../core/database/database.ts'
 import { hold } from '../../core/hold.ts'
 import { lockEmployees } from '../staff/index.ts'
 import { payrollRecords, withheldIncome } from '../tables.ts'

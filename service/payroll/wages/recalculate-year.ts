@@ -1,6 +1,6 @@
 import { sql } from 'drizzle-orm'
 import { type Withheld, withholdingOf } from '#domain/payroll/withholding.ts'
-import type { Db } from '../../core/database.ts'
+import type { Db } from '../../core/database/database.ts'
 import { payrollRecords, withheldIncome } from '../tables.ts'
 import { readPayYears } from './read-years.ts'
 

@@ -1,6 +1,6 @@
 import { taxAnnualReport } from '#domain/tax/annual/api.ts'
-import { apart, serve } from '../../core/serve.ts'
-import { workbookAnswer } from '../../core/workbooks.ts'
+import { apart, serve } from '../../core/http/serve.ts'
+import { workbookAnswer } from '../../core/http/workbooks.ts'
 import { analyseYear } from './analysis.ts'
 import { annualReport } from './report.ts'
 import { annualWorkbook } from './workbook.ts'

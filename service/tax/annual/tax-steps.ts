@@ -2,7 +2,7 @@ import type { Day } from '#domain/dates.ts'
 import { toCents } from '#domain/money.ts'
 import type { TaxStep } from '#domain/tax/annual/main-form.ts'
 import { chooseRule, limitsOf, type TaxFacts } from '#domain/tax/rules.ts'
-import type { Db } from '../../core/database.ts'
+import type { Db } from '../../core/database/database.ts'
 import { isForSmallOnes, rulesFor, type TaxRuleVersion } from '../rules.ts'
 
 interface RuledStep extends TaxStep {

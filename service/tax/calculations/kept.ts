@@ -1,8 +1,8 @@
 import { desc } from 'drizzle-orm'
 import type { taxCalculations as contract, TaxCalculationRecord } from '#domain/tax/calculations/api.ts'
-import type { Db } from '../../core/database.ts'
+import type { Db } from '../../core/database/database.ts'
+import type { CallOf } from '../../core/http/serve.ts'
 import { newId } from '../../core/ids.ts'
-import type { CallOf } from '../../core/serve.ts'
 import { taxCalculations } from '../tables.ts'
 
 const mostShown = 200

@@ -1,5 +1,5 @@
 import { taxCalculations } from '#domain/tax/calculations/api.ts'
-import { serve } from '../../core/serve.ts'
+import { serve } from '../../core/http/serve.ts'
 import { mainlandCompany } from '../company.ts'
 import { incomeBasis } from './income-basis.ts'
 import { calculateIncomeTax } from './income-tax.ts'

@@ -6,7 +6,7 @@ import {
   type TaxCalendarImportReport,
   type TaxCalendarPeriod,
 } from '#domain/tax/calendar/admin-api.ts'
-import type { Db } from '../../core/database.ts'
+import type { Db } from '../../core/database/database.ts'
 import { newId } from '../../core/ids.ts'
 import { refuse } from '../../core/refusal.ts'
 import { taxCalendarEvents, taxCalendarPeriods } from './tables.ts'

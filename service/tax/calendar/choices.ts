@@ -6,10 +6,10 @@ import {
   type taxCalendar,
 } from '#domain/tax/calendar/api.ts'
 import { concerns, defaultFilings, type Filing, Filings, filingOf } from '#domain/tax/filings.ts'
-import type { Db } from '../../core/database.ts'
+import type { Db } from '../../core/database/database.ts'
+import type { CallOf } from '../../core/http/serve.ts'
 import { newId } from '../../core/ids.ts'
 import { existingId, notFound, refuse } from '../../core/refusal.ts'
-import type { CallOf } from '../../core/serve.ts'
 import type { MainlandCompany } from '../company.ts'
 import { filerOf, holdFilings } from './company.ts'
 import { taxCalendarConfigs } from './tables.ts'

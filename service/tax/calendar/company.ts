@@ -1,6 +1,6 @@
 import { asc } from 'drizzle-orm'
 import type { Filer } from '#domain/tax/filings.ts'
-import { type Db, together } from '../../core/database.ts'
+import { type Db, together } from '../../core/database/database.ts'
 import { hold } from '../../core/hold.ts'
 import { workspaces } from '../../core/tables.ts'
 import { type MainlandCompany, mainlandCompany } from '../company.ts'

@@ -1,10 +1,10 @@
 import { and, asc, eq, gte, lte, sql } from 'drizzle-orm'
 import type { Day } from '#domain/dates.ts'
 import { userCustomTasks as contract, type TaskStatus, type UserCustomTask } from '#domain/tax/calendar/api.ts'
-import type { Db } from '../../core/database.ts'
+import type { Db } from '../../core/database/database.ts'
+import { serve } from '../../core/http/serve.ts'
 import { newId } from '../../core/ids.ts'
 import { existingId, notFound } from '../../core/refusal.ts'
-import { serve } from '../../core/serve.ts'
 import { userCustomTasks } from './tables.ts'
 
 const toTask = (row: typeof userCustomTasks.$inferSelect): UserCustomTask => ({

@@ -1,6 +1,6 @@
 import { taxCalendar } from '#domain/tax/calendar/api.ts'
 import { Filings } from '#domain/tax/filings.ts'
-import { serve } from '../../core/serve.ts'
+import { serve } from '../../core/http/serve.ts'
 import { mainlandCompany } from '../company.ts'
 import { calendarAdminRoutes } from './admin-routes.ts'
 import {

@@ -10,11 +10,11 @@ import {
   lastDayOf,
 } from '#domain/tax/calendar/due.ts'
 import { concerns, type FilingKey, filingOf } from '#domain/tax/filings.ts'
-import type { Db } from '../../core/database.ts'
+import type { Db } from '../../core/database/database.ts'
 import { announce, happening } from '../../core/events.ts'
+import type { CallOf } from '../../core/http/serve.ts'
 import { newId } from '../../core/ids.ts'
 import { existingId, notFound } from '../../core/refusal.ts'
-import type { CallOf } from '../../core/serve.ts'
 import type { MainlandCompany } from '../company.ts'
 import { markFiled, takeBackFiling } from '../returns/filed.ts'
 import { filerOf, generalMonths } from './company.ts'

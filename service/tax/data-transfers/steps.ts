@@ -1,10 +1,10 @@
 import { and, eq } from 'drizzle-orm'
 import type { dataTransfers as contract, DataTransferStatus } from '#domain/tax/data-transfers/api.ts'
 import { complianceStatusLabel } from '#domain/tax/related-parties/labels.ts'
-import { can, type Member } from '../../core/access.ts'
-import type { Db } from '../../core/database.ts'
+import { can, type Member } from '../../core/access/access.ts'
+import type { Db } from '../../core/database/database.ts'
+import type { CallOf } from '../../core/http/serve.ts'
 import { existingId, notFound, refuse } from '../../core/refusal.ts'
-import type { CallOf } from '../../core/serve.ts'
 import { dataTransfers } from './tables.ts'
 
 type TransferRow = typeof dataTransfers.$inferSelect

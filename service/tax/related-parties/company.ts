@@ -1,5 +1,5 @@
 import { hasBusinessAbroad } from '#domain/tax/related-parties/labels.ts'
-import type { Db } from '../../core/database.ts'
+import type { Db } from '../../core/database/database.ts'
 import { notFound, refuse } from '../../core/refusal.ts'
 import { workspaces } from '../../core/tables.ts'
 

@@ -1,12 +1,12 @@
 import { eq, type SQL, sql } from 'drizzle-orm'
 import type { PermissionCode } from '#domain/permissions.ts'
 import { type EvidenceType, EvidenceTypes } from '#domain/tax/related-parties/labels.ts'
-import { can } from '../../core/access.ts'
-import type { Db } from '../../core/database.ts'
-import { addressOf, type FileReader, findFile, mayOpen } from '../../core/files.ts'
+import { can } from '../../core/access/access.ts'
+import type { Db } from '../../core/database/database.ts'
+import { addressOf, type FileReader, findFile, mayOpen } from '../../core/files/files.ts'
+import { files } from '../../core/files/tables.ts'
 import { isId } from '../../core/ids.ts'
 import { refuse } from '../../core/refusal.ts'
-import { files } from '../../core/tables.ts'
 
 interface Source {
   id: string

@@ -1,9 +1,9 @@
 import { and, desc, eq, isNotNull, isNull, sql } from 'drizzle-orm'
 import { relatedParties as contract, type RelatedParty } from '#domain/tax/related-parties/api.ts'
-import type { Db } from '../../core/database.ts'
+import type { Db } from '../../core/database/database.ts'
+import type { CallOf } from '../../core/http/serve.ts'
 import { newId } from '../../core/ids.ts'
 import { existingId, notFound, refuse } from '../../core/refusal.ts'
-import type { CallOf } from '../../core/serve.ts'
 import { companyAbroad } from './company.ts'
 import { partyLinks, relatedParties } from './tables.ts'
 

@@ -1,6 +1,6 @@
 import { controlledTransactions, relatedParties } from '#domain/tax/related-parties/api.ts'
-import { recordAct } from '../../core/audit.ts'
-import { apart, serve } from '../../core/serve.ts'
+import { recordAct } from '../../core/audit/audit.ts'
+import { apart, serve } from '../../core/http/serve.ts'
 import { submitBalance } from './balances.ts'
 import { linkEvidence } from './evidence.ts'
 import { acceptInvitation, inviteParty } from './links.ts'

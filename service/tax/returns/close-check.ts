@@ -1,7 +1,7 @@
 import { and, desc, eq, ne } from 'drizzle-orm'
 import { addMonths, type Day, firstOfMonth, monthNumberOf, monthOf, yearOf } from '#domain/dates.ts'
 import { periodAt, type ReturnPeriod } from '#domain/tax/returns/periods.ts'
-import type { Db } from '../../core/database.ts'
+import type { Db } from '../../core/database/database.ts'
 import { workspaces } from '../../core/tables.ts'
 import { closeCheck } from '../../period/index.ts'
 import { generalMonths } from '../calendar/company.ts'

@@ -1,7 +1,7 @@
 import { and, asc, eq, lt, ne } from 'drizzle-orm'
 import { type Cents, toCents } from '#domain/money.ts'
 import { lineOf, type TaxFilingFormData, type TaxFilingFormType } from '#domain/tax/returns/forms.ts'
-import type { Db } from '../../core/database.ts'
+import type { Db } from '../../core/database/database.ts'
 import { taxFilingForms } from '../tables.ts'
 
 /** The confirmed returns of a year's periods before this one, by period. Of several for one period the last counts. */

@@ -1,7 +1,7 @@
 import { and, desc, eq, inArray } from 'drizzle-orm'
 import { type FilingPeriod, returnPeriodOf } from '#domain/tax/calendar/due.ts'
 import type { TaxFilingFormType } from '#domain/tax/returns/forms.ts'
-import type { Db } from '../../core/database.ts'
+import type { Db } from '../../core/database/database.ts'
 import { taxFilingForms } from '../tables.ts'
 
 interface Filed {

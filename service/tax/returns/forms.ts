@@ -5,7 +5,7 @@ import { taxFilingForms as contract, type KeptPeriod, type TaxFilingForm } from 
 import { type TaxFilingFormData, TaxFilingFormStatusLabels, type TaxFilingFormType } from '#domain/tax/returns/forms.ts'
 import { returnLines } from '#domain/tax/returns/lines.ts'
 import { daysOf, periodTypes, type ReturnPeriod } from '#domain/tax/returns/periods.ts'
-import type { Db } from '../../core/database.ts'
+import type { Db } from '../../core/database/database.ts'
 import { hold } from '../../core/hold.ts'
 import { newId } from '../../core/ids.ts'
 import { existingId, notFound, refuse } from '../../core/refusal.ts'

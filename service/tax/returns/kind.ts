@@ -1,7 +1,7 @@
 import type { Day } from '#domain/dates.ts'
 import type { Cents } from '#domain/money.ts'
 import type { TaxFilingFormData } from '#domain/tax/returns/forms.ts'
-import type { Db } from '../../core/database.ts'
+import type { Db } from '../../core/database/database.ts'
 import type { MainlandCompany } from '../company.ts'
 import type { TaxRuleVersion } from '../rules.ts'
 

@@ -1,7 +1,7 @@
 import { and, asc, desc, eq, gt, ne, or } from 'drizzle-orm'
 import type { TaxFilingFormType } from '#domain/tax/returns/forms.ts'
 import type { ReturnPeriod } from '#domain/tax/returns/periods.ts'
-import type { Db } from '../../core/database.ts'
+import type { Db } from '../../core/database/database.ts'
 import { taxFilingForms } from '../tables.ts'
 
 /** The returns that go on from one of a type: with its credit, or with what it has prepaid. */

@@ -1,6 +1,6 @@
 import { firstDayOf, monthOf } from '#domain/dates.ts'
 import { formTypesFor, type GeneratedFormType, GeneratedFormTypes } from '#domain/tax/returns/forms.ts'
-import type { Db } from '../../core/database.ts'
+import type { Db } from '../../core/database/database.ts'
 import { filerOf, generalMonths } from '../calendar/company.ts'
 import type { MainlandCompany } from '../company.ts'
 

@@ -1,7 +1,7 @@
 import { addMonths, lastOfMonth, monthOf } from '#domain/dates.ts'
 import { sumOf } from '#domain/money.ts'
 import { fillReturn, returnLines } from '#domain/tax/returns/lines.ts'
-import type { Db } from '../../core/database.ts'
+import type { Db } from '../../core/database/database.ts'
 import { accountSums } from '../../ledgers/index.ts'
 import { generalMonths } from '../calendar/company.ts'
 import { vatFacts } from '../facts.ts'

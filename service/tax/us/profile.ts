@@ -1,8 +1,8 @@
 import { desc, sql } from 'drizzle-orm'
 import type { UsTaxProfile } from '#domain/tax/us/api.ts'
 import type { UsIntake } from '#domain/tax/us/intake.ts'
-import { companyDay } from '../../core/company-day.ts'
-import type { Db } from '../../core/database.ts'
+import { companyDay } from '../../core/companies/company-day.ts'
+import type { Db } from '../../core/database/database.ts'
 import { usTaxProfiles } from './tables.ts'
 
 const toProfile = (row: typeof usTaxProfiles.$inferSelect): UsTaxProfile => ({

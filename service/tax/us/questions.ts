@@ -1,7 +1,7 @@
 import type { UsTaxAnswer, UsTaxProfile } from '#domain/tax/us/api.ts'
 import { askModel, modelOfCompany } from '../../ai/index.ts'
-import { can, type Member } from '../../core/access.ts'
-import type { Transact } from '../../core/serve.ts'
+import { can, type Member } from '../../core/access/access.ts'
+import type { Transact } from '../../core/http/serve.ts'
 import type { Settings } from '../../core/settings.ts'
 
 export type Locale = 'en-US' | 'zh-CN'

@@ -1,6 +1,6 @@
 import { usTax } from '#domain/tax/us/api.ts'
+import { apart, serve } from '../../core/http/serve.ts'
 import { refuse } from '../../core/refusal.ts'
-import { apart, serve } from '../../core/serve.ts'
 import { checkJurisdiction } from '../company.ts'
 import { latestProfile, saveProfile } from './profile.ts'
 import { nextQuestions } from './questions.ts'

@@ -9,10 +9,10 @@ import {
 import type { NewHkWorkpaper, NewMoWorkpaper, NewWorkpaperEvidence } from '#domain/tax/workpapers/inputs.ts'
 import { WorkpaperKinds } from '#domain/tax/workpapers/kinds.ts'
 import { ixbrlReadiness, missingRoles } from '#domain/tax/workpapers/readiness.ts'
-import type { Member, SignedIn } from '../../core/access.ts'
-import type { Act } from '../../core/audit.ts'
-import type { Db } from '../../core/database.ts'
-import { serve } from '../../core/serve.ts'
+import type { Member, SignedIn } from '../../core/access/access.ts'
+import type { Act } from '../../core/audit/audit.ts'
+import type { Db } from '../../core/database/database.ts'
+import { serve } from '../../core/http/serve.ts'
 import { evidenceOf, type WorkpaperRow, workpapersOf } from './workpapers.ts'
 
 const hk = workpapersOf('hk_profits_tax')

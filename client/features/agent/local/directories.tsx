@@ -26,13 +26,13 @@ import {
 import { Input } from '#client/ui/input.tsx'
 import { Switch } from '#client/ui/switch.tsx'
 import { toast } from '#client/ui/toaster.tsx'
-import type { LocalDirectoryGrant, LocalDirectoryPreview, LocalPolicyStatus } from '#domain/agent/desktop.ts'
+import type { LocalDirectoryGrant, LocalDirectoryPreview, LocalPolicyStatus } from '#domain/agent/local/desktop.ts'
 import {
   HighRiskLocalCapabilities,
   LocalCapabilities,
   type LocalCapability,
   LocalCapabilityLabels,
-} from '#domain/agent/local-policy.ts'
+} from '#domain/agent/local/local-policy.ts'
 import { reasonOf } from './reason-of.ts'
 
 const tellFailure = (title: string, fallback: string) => (error: unknown) =>

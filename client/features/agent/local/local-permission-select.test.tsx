@@ -2,7 +2,7 @@
 import { screen, waitFor } from '@testing-library/react'
 import { beforeEach, expect, it, vi } from 'vitest'
 import { openScreen } from '#client/core/testing/open-screen.tsx'
-import type { LocalCapability } from '#domain/agent/local-policy.ts'
+import type { LocalCapability } from '#domain/agent/local/local-policy.ts'
 import { LocalPermissionSelect } from './local-permission-select.tsx'
 
 /** An application with one folder, which refuses the command that the test names. */

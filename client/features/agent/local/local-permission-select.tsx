@@ -14,7 +14,7 @@ import {
   LocalCapabilityShortLabels,
   LocalPermissionLevels,
   permissionLevelOfGrant,
-} from '#domain/agent/local-policy.ts'
+} from '#domain/agent/local/local-policy.ts'
 import { reasonOf } from './reason-of.ts'
 import { useFirstGrant } from './use-first-grant.ts'
 

@@ -8,8 +8,8 @@ import {
 import { Alert, AlertTitle } from '#client/ui/alert.tsx'
 import { Button } from '#client/ui/button.tsx'
 import { toast } from '#client/ui/toaster.tsx'
-import type { OpenCodePermissionRequest } from '#domain/agent/desktop.ts'
-import type { LocalCapability } from '#domain/agent/local-policy.ts'
+import type { OpenCodePermissionRequest } from '#domain/agent/local/desktop.ts'
+import type { LocalCapability } from '#domain/agent/local/local-policy.ts'
 import { reasonOf } from './reason-of.ts'
 
 const capabilities: Readonly<Record<LocalCapability, readonly string[]>> = {

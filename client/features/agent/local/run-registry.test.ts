@@ -1,6 +1,6 @@
 // @vitest-environment jsdom
 import { beforeEach, expect, it, vi } from 'vitest'
-import type { LocalRunResult } from '#domain/agent/desktop.ts'
+import type { LocalRunResult } from '#domain/agent/local/desktop.ts'
 import { isAwaitingSync, LocalRunRegistry, LocalRunRegistryCache } from './run-registry.ts'
 
 const id = (digit: number) => `${String(digit).repeat(8)}-1111-4111-8111-111111111111`

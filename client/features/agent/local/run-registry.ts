@@ -1,5 +1,5 @@
 import { z } from 'zod'
-import type { LocalRunAdmission, LocalRunResult } from '#domain/agent/desktop.ts'
+import type { LocalRunAdmission, LocalRunResult } from '#domain/agent/local/desktop.ts'
 import { isRecord } from '#domain/records.ts'
 
 export interface LocalRunRecord {

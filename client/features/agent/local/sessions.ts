@@ -1,4 +1,4 @@
-import type { AgentMessage, ReplyFields } from '#domain/agent/records.ts'
+import type { AgentMessage, ReplyFields } from '#domain/agent/conversations/records.ts'
 import { isRecord } from '#domain/records.ts'
 import type { AgentScope } from './scope.ts'
 

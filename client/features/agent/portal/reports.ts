@@ -1,5 +1,5 @@
 import { apiFetch } from '#client/core/request/api-fetch.ts'
-import type { PortalActionTarget, PortalSnapshot, PortalTab, VisualInstruction } from '#domain/agent/portal.ts'
+import type { PortalActionTarget, PortalSnapshot, PortalTab, VisualInstruction } from '#domain/agent/portal/portal.ts'
 
 /** As much of a task of tax correction as a step needs. */
 export interface VersionedTask {

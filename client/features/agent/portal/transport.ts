@@ -1,7 +1,7 @@
 import { bytesOf } from '#client/core/files/upload.ts'
 import * as desktop from '#client/core/platform/local-executor.ts'
 import { call } from '#client/core/request/call.ts'
-import type { PortalActionTarget, PortalField, PortalSnapshot } from '#domain/agent/portal.ts'
+import type { PortalActionTarget, PortalField, PortalSnapshot } from '#domain/agent/portal/portal.ts'
 import { storage } from '#domain/files.ts'
 import type { VisualPortalRuntime } from './visual-runtime.ts'
 

@@ -1,13 +1,13 @@
 import { openCodePrompt } from '#client/core/platform/local-executor.ts'
-import type { LocalRunRequest, LocalRunResult } from '#domain/agent/desktop.ts'
+import type { LocalRunRequest, LocalRunResult } from '#domain/agent/local/desktop.ts'
 import {
   assertIssuedFieldUpdates,
   type PortalActionTarget,
   type PortalField,
   type PortalObservation,
-} from '#domain/agent/portal.ts'
-import { locatorQuestion, recogniserQuestion } from '#domain/agent/portal-questions.ts'
-import { parseVisualReply, readPortalObservation, readPortalTarget } from '#domain/agent/portal-replies.ts'
+} from '#domain/agent/portal/portal.ts'
+import { locatorQuestion, recogniserQuestion } from '#domain/agent/portal/portal-questions.ts'
+import { parseVisualReply, readPortalObservation, readPortalTarget } from '#domain/agent/portal/portal-replies.ts'
 
 type Runner = (request: LocalRunRequest) => Promise<LocalRunResult>
 

@@ -1,5 +1,5 @@
 import { appLogger } from '#client/core/logger.ts'
-import { assertIssuedFieldUpdates, type PortalActionTarget, type PortalSnapshot } from '#domain/agent/portal.ts'
+import { assertIssuedFieldUpdates, type PortalActionTarget, type PortalSnapshot } from '#domain/agent/portal/portal.ts'
 import { type RunningStep, StepReports, type VersionedTask } from './reports.ts'
 import type { PortalTransport } from './transport.ts'
 

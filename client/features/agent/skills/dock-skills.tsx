@@ -1,7 +1,7 @@
-import type { PageDescriptor } from '#domain/agent/page-context.ts'
-import { cancelActiveRun } from '../send.ts'
-import { draftIn, setAgentState, useAgentState } from '../state.ts'
-import { selectSkillForNextRun } from '../surroundings.ts'
+import type { PageDescriptor } from '#domain/agent/page/page-context.ts'
+import { cancelActiveRun } from '../conversations/send.ts'
+import { selectSkillForNextRun } from '../page/surroundings.ts'
+import { draftIn, setAgentState, useAgentState } from '../state/state.ts'
 import { SkillSuggestions } from './skill-suggestions.tsx'
 import { stopRunSkill } from './skills.ts'
 

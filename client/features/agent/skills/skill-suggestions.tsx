@@ -1,9 +1,9 @@
 import type { ReactNode } from 'react'
 import { ToneBadge } from '#client/ui/badge.tsx'
 import { Button } from '#client/ui/button.tsx'
-import { SkillAvailabilityLabels, SkillContextLabels, WorkspaceSkillTitles } from '#domain/agent/skill-labels.ts'
-import type { SkillManifest } from '#domain/agent/skill-manifest.ts'
-import type { SkillRecommendation, SkillRecommendationRequest } from '#domain/agent/skills.ts'
+import { SkillAvailabilityLabels, SkillContextLabels, WorkspaceSkillTitles } from '#domain/agent/skills/skill-labels.ts'
+import type { SkillManifest } from '#domain/agent/skills/skill-manifest.ts'
+import type { SkillRecommendation, SkillRecommendationRequest } from '#domain/agent/skills/skills.ts'
 import { useSkillPreference, useSkillRecommendations } from './skills.ts'
 
 interface SkillSuggestionsProps {

@@ -3,9 +3,9 @@ import { act, screen, waitFor } from '@testing-library/react'
 import { beforeEach, expect, it } from 'vitest'
 import { openScreen } from '#client/core/testing/open-screen.tsx'
 import { json, pathsOf, serve } from '#client/core/testing/service.ts'
-import type { PageDescriptor } from '#domain/agent/page-context.ts'
-import { WorkspaceSkillManifests } from '#domain/agent/workspace-skills.ts'
-import { agentState, changeDraft, openFor, setAgentState } from '../state.ts'
+import type { PageDescriptor } from '#domain/agent/page/page-context.ts'
+import { WorkspaceSkillManifests } from '#domain/agent/skills/workspace-skills.ts'
+import { agentState, changeDraft, openFor, setAgentState } from '../state/state.ts'
 import { DockSkills } from './dock-skills.tsx'
 
 const [skill] = WorkspaceSkillManifests

@@ -5,7 +5,7 @@ import { useWork } from '#client/core/query/use-write.ts'
 import { call } from '#client/core/request/call.ts'
 import { useWorkspaceId } from '#client/core/workspace/workspace-provider.tsx'
 import { useDebouncedValue } from '#client/ui/use-debounced-value.ts'
-import { agentSkills, type SkillPreference, type SkillRecommendationRequest } from '#domain/agent/skills.ts'
+import { agentSkills, type SkillPreference, type SkillRecommendationRequest } from '#domain/agent/skills/skills.ts'
 
 const families = { directory: 'agent-skills', recommendations: 'agent-skill-recommendations' }
 

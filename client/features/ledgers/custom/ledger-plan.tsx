@@ -1,6 +1,6 @@
 import { ActionPlanCard } from '#client/features/agent/index.ts'
 import { Button } from '#client/ui/button.tsx'
-import type { ActionPlan } from '#domain/agent/plans.ts'
+import type { ActionPlan } from '#domain/agent/plans/plans.ts'
 import { savedBy, type useCustomLedgerViewMutations } from './custom-ledgers.ts'
 
 interface LedgerPlanProps {

@@ -1,0 +1,126 @@
+import { useWork, useWrite } from '#client/core/query/use-write.ts'
+import { notPossible } from '#client/core/request/api-error.ts'
+import { call } from '#client/core/request/call.ts'
+import {
+  agentSessionList,
+  type SessionAction,
+  type SessionChange,
+  sessionFolders,
+} from '#domain/agent/conversations/session-list.ts'
+import { type AgentScope, useAgentScope } from '../local/scope.ts'
+import { archiveLocalSession, deleteLocalSession, findLocalSession, restoreLocalSession } from '../local/sessions.ts'
+import { isLocalSession } from './chats.ts'
+import { folderFamily, sessionFamily } from './session-list.ts'
+
+const unknown = '本地会话不存在'
+const onThisMachine = { archive: archiveLocalSession, restore: restoreLocalSession, delete: deleteLocalSession }
+const outcomes = { archive: 'archived', restore: 'active', delete: 'deleted' } as const
+const endpoints = {
+  archive: agentSessionList.archive,
+  restore: agentSessionList.restore,
+  delete: agentSessionList.remove,
+}
+
+async function changeSession(action: SessionAction, scope: AgentScope | null, id: string): Promise<SessionChange> {
+  const isLocal = isLocalSession(id)
+  const answer = isLocal ? undefined : await call(endpoints[action], { params: { id } })
+  // Of a conversation that the service keeps there may be a copy here.
+  const isKnownHere = onThisMachine[action](scope, id)
+  if (isLocal && !isKnownHere) throw notPossible(unknown)
+  return answer ?? { success: true, session_id: id, status: outcomes[action] }
+}
+
+function useSessionChange(action: SessionAction, [name, done, more]: [name: string, done: string, more: string]) {
+  const scope = useAgentScope()
+  const outcome = { action: name, done, more, refreshes: [sessionFamily], recordOf: (id: string) => id }
+  return useWork((id: string) => changeSession(action, scope, id), outcome)
+}
+
+export const useArchiveAgentSession = () => useSessionChange('archive', ['归档', '已归档', '会话已移入归档'])
+export const useRestoreAgentSession = () => useSessionChange('restore', ['恢复', '已恢复', '会话已恢复到历史会话'])
+export const useDeleteAgentSession = () => useSessionChange('delete', ['删除', '已删除', '会话已删除'])
+
+export interface AgentSessionBatch {
+  action: SessionAction
+  sessionIds: readonly string[]
+}
+
+async function changeSessions(scope: AgentScope | null, { action, sessionIds }: AgentSessionBatch) {
+  const local = sessionIds.filter(isLocalSession)
+  if (local.some((id) => !findLocalSession(scope, id))) throw notPossible(unknown)
+  const session_ids = sessionIds.filter((id) => !isLocalSession(id))
+  const { affected_session_ids: affected } =
+    session_ids.length > 0
+      ? await call(agentSessionList.batch, { body: { action, session_ids } })
+      : { affected_session_ids: [] }
+  const affectedSessionIds = [...affected, ...local]
+  for (const id of affectedSessionIds) onThisMachine[action](scope, id)
+  return { success: true, action, affectedSessionIds, affectedCount: affectedSessionIds.length } as const
+}
+
+const batches = { archive: '批量归档完成', restore: '批量恢复完成', delete: '批量删除完成' }
+
+export function useBatchAgentSessions() {
+  const scope = useAgentScope()
+  return useWork((batch: AgentSessionBatch) => changeSessions(scope, batch), {
+    action: '批量操作',
+    done: ({ action }) => batches[action],
+    more: ({ affectedCount }) => `已处理 ${affectedCount} 个会话`,
+    refreshes: [sessionFamily],
+  })
+}
+
+const refreshes = [sessionFamily]
+
+export const useCreateAgentSession = () =>
+  useWrite(agentSessionList.create, {
+    action: '新建对话',
+    done: '已新建对话',
+    more: ({ session }) => (session.folderId ? '新对话已创建到文件夹中' : '新对话已创建'),
+    refreshes,
+  })
+
+export const useRenameAgentSession = () =>
+  useWrite(agentSessionList.rename, { action: '重命名', done: '已重命名', more: '会话名称已更新', refreshes })
+
+export const usePinAgentSession = () =>
+  useWrite(agentSessionList.pin, {
+    action: '固定会话',
+    done: ({ session }) => (session.pinned ? '已固定' : '已取消固定'),
+    more: ({ session }) => (session.pinned ? '会话已固定到顶部' : '会话已取消固定'),
+    refreshes,
+  })
+
+export const useMoveAgentSession = () =>
+  useWrite(agentSessionList.move, {
+    action: '移动会话',
+    done: '已移动会话',
+    more: ({ session }) => (session.folderId ? '会话已移动到文件夹' : '会话已移动到未分类'),
+    refreshes,
+  })
+
+const both = [folderFamily, sessionFamily]
+
+export const useCreateSessionFolder = () =>
+  useWrite(sessionFolders.create, {
+    action: '新建文件夹',
+    done: '已创建文件夹',
+    more: ({ folder }) => folder.name,
+    refreshes: both,
+  })
+
+export const useUpdateSessionFolder = () =>
+  useWrite(sessionFolders.update, {
+    action: '重命名文件夹',
+    done: '已重命名文件夹',
+    more: '文件夹名称已更新',
+    refreshes: both,
+  })
+
+export const useDeleteSessionFolder = () =>
+  useWrite(sessionFolders.remove, {
+    action: '删除文件夹',
+    done: '已删除文件夹',
+    more: '其中的会话已移至未分类',
+    refreshes: both,
+  })

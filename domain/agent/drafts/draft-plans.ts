@@ -1,0 +1,61 @@
+import { isRecord, recordOf } from '../../records.ts'
+import type { ActionPlan } from '../plans/plans.ts'
+import { applyDraftEvent, type BookkeepingDraftSession, type DraftValidationIssue } from './drafts.ts'
+
+interface PlannedItem {
+  id: string
+  entryIds: string[]
+}
+
+/** Which vouchers of which draft a plan would book. */
+export function plannedDraft({ input_payload: input }: ActionPlan): { draftSessionId: string; items: PlannedItem[] } {
+  const vouchers = Array.isArray(input.items) ? input.items.filter(isRecord) : [input]
+  return {
+    draftSessionId: String(input.draft_session_id ?? ''),
+    items: vouchers.map(({ id, source_entry_ids: entryIds }) => ({
+      id: String(id ?? ''),
+      entryIds: Array.isArray(entryIds) ? entryIds.map(String) : [],
+    })),
+  }
+}
+
+/** Whether a newer plan stands in the place of an older one, because both book the same voucher. */
+export function replacesPlan(newer: ActionPlan, older: ActionPlan): boolean {
+  const [one, other] = [plannedDraft(newer), plannedDraft(older)]
+  const entryIds = new Set(one.items.flatMap((item) => item.entryIds))
+  return (
+    newer.id !== older.id &&
+    one.draftSessionId !== '' &&
+    one.draftSessionId === other.draftSessionId &&
+    other.items.some((item) => item.entryIds.some((id) => entryIds.has(id)))
+  )
+}
+
+/** What has become of each entry, once the plan has been carried out: its voucher's number, or why it has none. */
+export function outcomesOf(plan: ActionPlan): Map<string, Record<string, unknown>> {
+  const output = recordOf(plan.output_payload)
+  const rows = Array.isArray(output.items) ? output.items.filter(isRecord) : []
+  return new Map(
+    plannedDraft(plan).items.flatMap(({ id, entryIds }) => {
+      const outcome = rows.find((row) => row.id === id) ?? output
+      return entryIds.map((entryId) => [entryId, outcome] as const)
+    }),
+  )
+}
+
+/** The draft once its plan has been carried out: booked entries are done, the others say why they aren't. */
+export function settleDraft(session: BookkeepingDraftSession, plan: ActionPlan, now: Date): BookkeepingDraftSession {
+  const outcomes = outcomesOf(plan)
+  const numbers = new Map<string, string>()
+  const issues: DraftValidationIssue[] = []
+  for (const [entryId, { entryNumber, errorMessage }] of outcomes) {
+    if (typeof entryNumber === 'string') numbers.set(entryId, entryNumber)
+    else if (typeof errorMessage === 'string') issues.push({ id: entryId, entryId, fieldId: '', message: errorMessage })
+  }
+  const booked = applyDraftEvent(session, { type: 'entries_booked', numbers }, now)
+  const isPartial =
+    recordOf(plan.output_payload).status === 'partially_completed' ||
+    [...outcomes.values()].some(({ status }) => status === 'failed') ||
+    (numbers.size > 0 && booked.entries.some(({ entryNumber }) => !entryNumber))
+  return { ...booked, validationIssues: issues, status: isPartial ? 'partially_completed' : 'readback_verified' }
+}

@@ -1,0 +1,301 @@
+import { asc, eq } from 'drizzle-orm'
+import type { ReplyFields, RunAnswer } from '#domain/agent/conversations/records.ts'
+import type { AgentRunEvent, RunStage } from '#domain/agent/conversations/stream.ts'
+import type { ActionPlan } from '#domain/agent/plans/plans.ts'
+import { BuiltInRules } from '#domain/ai/labels.ts'
+import { beginningOf, storable } from '#domain/text.ts'
+import {
+  type ChatModel,
+  countedModel,
+  effectiveConfiguration,
+  type ModelMessage,
+  nameForModel,
+  type ToolCall,
+  type ToolDescription,
+} from '../../ai/index.ts'
+import { memberNow } from '../../core/access/access.ts'
+import type { Db } from '../../core/database/database.ts'
+import type { Transact } from '../../core/http/serve.ts'
+import { refuse } from '../../core/refusal.ts'
+import type { Service } from '../../core/service.ts'
+import { readMaterials } from '../conversations/attachments.ts'
+import type { RunRow } from '../conversations/conversations.ts'
+import { countForGoal, goalOf, updateGoal } from '../conversations/goals.ts'
+import { keepSummary, type Memory, recall, saidNothing, sumUp, surplusOf } from '../conversations/memory.ts'
+import { invoke } from '../plans/plans.ts'
+import { type ChosenSkill, chosenSkills, skillsOfRun } from '../skills/chosen.ts'
+import { withDoubts } from '../stand-in/amounts.ts'
+import { standIn, withoutModel } from '../stand-in/stand-in.ts'
+import { agentSteps } from '../tables.ts'
+import { type AgentTool, mayUse, schemaOf, type Toolbox } from '../tool.ts'
+import { say } from './feed.ts'
+import { openingOf } from './prompt.ts'
+
+const mostRounds = 12
+
+interface Turn {
+  text: string
+  reasoning: string
+  calls: ToolCall[]
+  tokens: number
+}
+
+interface Told {
+  content: string
+  text: string
+  plan?: ActionPlan
+  reply?: ReplyFields
+}
+
+/** An answer shows one plan, so a second one would take the place of the first. */
+const onePlan = '一次回答只有一个方案有效。几笔业务请用 propose_journal_entry_batch 合在一个方案里，重新给出全部凭证。'
+const oneAtATime: Told = { content: JSON.stringify({ error: onePlan }), text: onePlan }
+
+/** One answer in the making: the model speaks, tools answer it, until it has nothing more to ask. */
+export class Answer {
+  readonly #events: AgentRunEvent[] = []
+  readonly #told: Told[] = []
+  #steps: unknown[] = []
+  #taken = 0
+  #hasGoal = false
+  #skills: ChosenSkill[] = []
+
+  constructor(
+    readonly service: Service,
+    readonly toolbox: Toolbox,
+    readonly run: RunRow,
+    readonly transact: Transact,
+    readonly signal: AbortSignal,
+  ) {}
+
+  async make(): Promise<RunAnswer> {
+    const { run } = this
+    this.#tell('processing', 'running')
+    const { messages, tools, model, isModel, hasPictures, context } = await this.#open()
+    const sources = messages.flatMap(({ role, content }) => (role === 'system' ? [] : [content]))
+    let text = ''
+    let reasoning = ''
+    for (let round = 0; round < mostRounds; round++) {
+      if (round > 0) await this.#forgetStopped(messages)
+      const isKept = this.#taken < this.#steps.length
+      const turn = await this.#step(() => this.#listen(model, messages, tools, text))
+      if (round === 0) this.#tell('processing', 'succeeded')
+      if (isKept && turn.text) say(run.id, { type: 'content', content: joined(text, turn.text).slice(text.length) })
+      messages.push({ role: 'assistant', content: turn.text, calls: turn.calls })
+      text = joined(text, turn.text)
+      reasoning = joined(reasoning, turn.reasoning)
+      if (turn.calls.length === 0) {
+        // Some models say nothing more once a tool has answered.
+        text ||= this.#told.at(-1)?.text ?? ''
+        if (!text.trim()) throw saidNothing()
+        if (!isModel) return { ...this.#finish(text, reasoning), intent: BuiltInRules }
+        const plans = this.#told.flatMap(({ plan }) => plan?.preview_payload.summary ?? [])
+        return { ...this.#finish(withDoubts(text, plans, sources, hasPictures), reasoning), ...context }
+      }
+      let hasPlan = false
+      for (const call of turn.calls) {
+        const isTooMuch: boolean = hasPlan && this.#named(call.name)?.risk !== 'read'
+        const result: Told = await this.#step(async () => (isTooMuch ? oneAtATime : this.#use(call)))
+        hasPlan ||= result.plan !== undefined
+        if (result.plan) this.#tell('action_plan', 'succeeded', { payload: { action_plan: result.plan } })
+        // What the model has proposed itself proves no figure.
+        else sources.push(result.content)
+        this.#told.push(result)
+        messages.push({ role: 'tool', callId: call.id, content: isModel ? result.content : result.text })
+      }
+    }
+    throw refuse(503, 'AGENT_TOO_LONG', '这个问题需要的步骤过多，请拆成几个问题后重试')
+  }
+
+  /** All that there is to know before the first word, and who is to say it. */
+  async #open() {
+    const { run, service, transact, signal } = this
+    const { settings } = service
+    const module = this.toolbox.modules.get(run.module)
+    const bringsFiles = run.question.attachment_urls?.length
+    if (bringsFiles) this.#tell('ocr', 'running')
+    const materials = await readMaterials(service, transact, run)
+    if (bringsFiles) this.#tell('ocr', 'succeeded')
+    const hasPictures = [...materials.values()].some((material) => 'pictures' in material)
+    const opening = async (db: Db) => {
+      const memory = await recall(db, run)
+      const known = { materials, module, memory, skills: this.#skills, now: service.now() }
+      return { memory, messages: await openingOf(db, run, known) }
+    }
+    const { configuration, tools, ...first } = await transact(async (db) => {
+      const kept = await db
+        .select({ content: agentSteps.content })
+        .from(agentSteps)
+        .where(eq(agentSteps.runId, run.id))
+        .orderBy(asc(agentSteps.sequence))
+      this.#steps = kept.map(({ content }) => content)
+      this.#hasGoal = (await goalOf(db, run.chatId)) !== undefined
+      this.#skills = module ? [] : await chosenSkills(db, this.toolbox, run, service.now())
+      const task = hasPictures ? 'ocr' : (module?.task ?? 'bookkeeping')
+      const configuration = await effectiveConfiguration(db, settings, task)
+      return { configuration, tools: await toolsFor(db, this.toolbox, run, service.now()), ...(await opening(db)) }
+    })
+    this.#tellSkills(!!configuration)
+    if (!configuration) {
+      const sent = (run.question.attachment_urls ?? []).flatMap((url) => materials.get(url) ?? [])
+      const model = module ? withoutModel(module, run.question, sent) : standIn
+      return { ...first, tools, hasPictures, isModel: false, model }
+    }
+    const asker = { workspaceId: run.workspaceId, userId: run.userId, runId: run.id }
+    const model = countedModel(settings, configuration, asker, transact)
+    const limit = settings.AI_CONTEXT_TOKENS
+    const surplus = surplusOf(first.memory, run.id, limit)
+    const { memory, messages } =
+      surplus.length === 0
+        ? first
+        : await sumUp(model, first.memory, surplus, limit, signal).then((summary) =>
+            transact(async (db) => {
+              await keepSummary(db, run.chatId, summary, surplus)
+              return opening(db)
+            }),
+          )
+    return { messages, tools, hasPictures, isModel: true, model, context: contextOf(memory) }
+  }
+
+  #tellSkills(hasModel: boolean): void {
+    for (const { title, instructions } of this.#skills) {
+      const reason = hasModel ? '目前不可用' : '需要 AI 模型'
+      const isUsed = hasModel && instructions !== undefined
+      const label = isUsed ? `按“${title}”处理` : `没有使用“${title}”：${reason}`
+      this.#tell('partial', isUsed ? 'succeeded' : 'failed', { label })
+    }
+  }
+
+  /** Of a skill that was stopped meanwhile the model is told nothing more. */
+  async #forgetStopped([system]: ModelMessage[]): Promise<void> {
+    if (!system || this.#skills.length === 0) return
+    const left = await this.transact((db) => skillsOfRun(db, this.run))
+    for (const { id, instructions = '' } of this.#skills) {
+      if (!left.includes(id)) system.content = system.content.replace(instructions, '')
+    }
+  }
+
+  #finish(answer: string, reasoning: string): RunAnswer {
+    this.#tell('completed', 'succeeded')
+    const plan = this.#told.findLast((one) => one.plan)?.plan
+    const reply: ReplyFields = Object.assign({}, ...this.#told.map((one) => one.reply))
+    return {
+      ...(reasoning && { reasoning }),
+      ...reply,
+      answer,
+      module: reply.active_workflow ?? this.run.module,
+      structured_events: this.#events,
+      ...(plan && { action_plan: plan }),
+    }
+  }
+
+  /** Does a step once in the life of the run, whatever ends the process after it. */
+  async #step<Made extends Turn | Told>(make: () => Promise<Made>): Promise<Made> {
+    const sequence = this.#taken++
+    const kept = this.#steps[sequence]
+    if (kept) return kept as Made
+    this.signal.throwIfAborted()
+    const begun = Date.now()
+    const made = await make()
+    const { workspaceId, userId, id: runId, chatId } = this.run
+    const row = { workspaceId, userId, runId, sequence, content: made, createdAt: this.service.now() }
+    await this.transact(async (db) => {
+      const { rowCount } = await db.insert(agentSteps).values(row).onConflictDoNothing()
+      const took = { tokens: 'tokens' in made ? made.tokens : 0, milliseconds: Date.now() - begun }
+      if (rowCount && this.#hasGoal) await countForGoal(db, chatId, took)
+    })
+    return made
+  }
+
+  async #listen(model: ChatModel, messages: ModelMessage[], tools: ToolDescription[], before: string): Promise<Turn> {
+    const turn: Turn = { text: '', reasoning: '', calls: [], tokens: 0 }
+    const { id } = this.run
+    for await (const piece of model({ messages, tools, signal: this.signal })) {
+      if ('text' in piece && piece.text) {
+        const content = turn.text ? piece.text : joined(before, piece.text).slice(before.length)
+        say(id, { type: 'content', content })
+        turn.text += piece.text
+      } else if ('reasoning' in piece) {
+        say(id, { type: 'reasoning', reasoning: piece.reasoning })
+        turn.reasoning += piece.reasoning
+      } else if ('call' in piece) turn.calls.push({ ...piece.call, arguments: storable(piece.call.arguments) })
+      else if ('usage' in piece) turn.tokens = piece.usage.input + piece.usage.output
+    }
+    // Only now: an emoji may come in two pieces.
+    return { ...turn, text: storable(turn.text), reasoning: storable(turn.reasoning) }
+  }
+
+  /** The rights of this moment count, not those of the question. */
+  async #use(call: ToolCall): Promise<Told> {
+    const { run, service, transact } = this
+    const { workspaceId, userId, toolScopes: scopes } = run
+    const tool = this.#named(call.name)
+    if (!tool) return { content: '{"error":"没有这个工具"}', text: '没有这个工具。' }
+    this.#tell('partial', 'running', { label: tool.title })
+    const now = service.now()
+    const { envelope, text, reply } = await transact(async (db) => {
+      const member = await memberNow(db, { userId, workspaceId, scopes, now })
+      const working = { db, member, userId, now, run, channel: run.channel }
+      // Some models give all their calls the same id.
+      return invoke(working, tool, argumentsOf(call), `${run.id} ${this.#taken}`)
+    })
+    // Asking the person for what is missing is no failure.
+    this.#tell('partial', envelope.error && !reply ? 'failed' : 'succeeded', { label: tool.title })
+    const plan = envelope.action_plan
+    return {
+      content: beginningOf(JSON.stringify(envelope), 20_000),
+      text,
+      ...(plan && { plan }),
+      ...(reply && { reply }),
+    }
+  }
+
+  #named(name: string) {
+    return toolsOf(this.toolbox, this.run).find((tool) => [tool.name, nameForModel(tool.name)].includes(name))
+  }
+
+  #tell(stage: RunStage, status: string, more: Partial<AgentRunEvent> = {}): void {
+    const event = {
+      agent_event_version: 1,
+      sequence: this.#events.length + 1,
+      run_id: this.run.id,
+      stage,
+      status,
+    } as const
+    this.#events.push({ ...event, ...more })
+    say(this.run.id, { ...event, ...more })
+  }
+}
+
+/** Said only where the model was told less than the whole conversation. */
+const contextOf = ({ summary, summarisedTo }: Memory): ReplyFields =>
+  summary === null
+    ? {}
+    : { context_mode: 'derived', context_metadata: { source_count: summarisedTo, reason: '较早的对话已概括为要点' } }
+
+/** A module's own, or those of all areas. */
+const toolsOf = ({ modules, tools }: Toolbox, { module }: RunRow): readonly AgentTool[] =>
+  modules.get(module)?.tools ?? [...tools.values()]
+
+/** What the member may use now, and how they have asked. */
+export async function toolsFor(db: Db, toolbox: Toolbox, run: RunRow, now: Date): Promise<ToolDescription[]> {
+  const { workspaceId, userId, toolScopes: scopes, mode, chatId } = run
+  const member = await memberNow(db, { userId, workspaceId, scopes, now })
+  const hasGoal = !run.isLocal && (await goalOf(db, chatId)) !== undefined
+  return toolsOf(toolbox, run)
+    .filter((tool) => mayUse(member, tool) && (mode !== 'ask' || tool.risk === 'read'))
+    .filter((tool) => tool !== updateGoal || hasGoal)
+    .map((tool) => ({ name: tool.name, description: tool.description, parameters: schemaOf(tool) }))
+}
+
+/** What is said in several turns reads as one answer. */
+const joined = (before: string, next: string): string =>
+  before && next && !before.endsWith('\n') ? `${before}\n\n${next}` : before + next
+
+function argumentsOf({ arguments: text }: ToolCall): unknown {
+  try {
+    return JSON.parse(text || '{}', (_, value) => (typeof value === 'string' ? storable(value) : value))
+  } catch {
+    return undefined
+  }
+}

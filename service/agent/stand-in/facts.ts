@@ -1,0 +1,16 @@
+import type { AgentMode } from '#domain/agent/conversations/records.ts'
+import type { Day } from '#domain/dates.ts'
+
+/** Told as material: what a company is called is somebody's own text. The rules that stand in for a model read it back. */
+export interface Facts {
+  company: string
+  isGeneralTaxpayer: boolean
+  today: Day
+  /** Of the books. */
+  currency: string
+  mode: AgentMode
+}
+export const factsMark = '【公司资料】'
+
+/** Begins what is told of the page in front. */
+export const pageMark = '【当前页面资料】'

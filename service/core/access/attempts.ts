@@ -1,0 +1,55 @@
+import { eq, sql } from 'drizzle-orm'
+import type { Db } from '../database/database.ts'
+import { refuse } from '../refusal.ts'
+import { hashOf } from '../secrets.ts'
+import { attempts } from './tables.ts'
+
+/** Subjects name people by their address, which must stand nowhere once an account is closed. */
+const rowOf = (subject: string) => eq(attempts.subject, hashOf(subject))
+
+/** A household or a server has 2^64 addresses of its own, which must count as one. */
+export function networkOf(address: string): string {
+  if (!address.includes(':')) return address
+  const [before = [], after] = address.split('::').map((part) => part.split(':').filter(Boolean))
+  const left = after ? Array<string>(Math.max(0, 8 - before.length - after.length)).fill('0') : []
+  const groups = [...before, ...left, ...(after ?? [])].slice(0, 4)
+  return `${groups.map((group) => Number.parseInt(group, 16).toString(16)).join(':')}::/64`
+}
+
+/**
+ * Counts a try before it is made, so that many at once don't slip through. Run it in a transaction of its own: the
+ * count must outlive the failure of the try.
+ */
+export async function countAttempt(
+  db: Db,
+  subject: string,
+  limit: { most: number; minutes: number },
+  now: Date,
+): Promise<void> {
+  const until = new Date(now.getTime() + limit.minutes * 60_000)
+  const [row] = await db
+    .insert(attempts)
+    .values({ subject: hashOf(subject), count: 1, until })
+    .onConflictDoUpdate({
+      target: attempts.subject,
+      set: {
+        count: sql`case when ${attempts.until} <= ${now} then 1 else ${attempts.count} + 1 end`,
+        until: sql`case when ${attempts.until} <= ${now} then ${until} else ${attempts.until} end`,
+      },
+    })
+    .returning()
+  if (row && row.count > limit.most) {
+    const minutes = Math.ceil((row.until.getTime() - now.getTime()) / 60_000)
+    const wait = minutes > 90 ? `${Math.ceil(minutes / 60)} 小时` : `${minutes} 分钟`
+    throw refuse(429, 'TOO_MANY_ATTEMPTS', `尝试次数过多，请在 ${wait}后重试`)
+  }
+}
+
+/** A try that succeeded doesn't count against anybody. */
+export const forgiveAttempt = (db: Db, subject: string) =>
+  db
+    .update(attempts)
+    .set({ count: sql`greatest(${attempts.count} - 1, 0)` })
+    .where(rowOf(subject))
+
+export const clearAttempts = (db: Db, subject: string) => db.delete(attempts).where(rowOf(subject))

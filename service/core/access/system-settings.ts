@@ -1,0 +1,14 @@
+import { inArray } from 'drizzle-orm'
+import type { Db } from '../database/database.ts'
+import { systemSettings } from './tables.ts'
+
+export type SystemSettingKey = 'token_expires_days' | 'registration_enabled'
+
+/** What operators have set for the whole platform; undefined where they haven't. */
+export async function readSystemSettings<Key extends SystemSettingKey>(
+  db: Db,
+  ...keys: Key[]
+): Promise<Partial<Record<Key, unknown>>> {
+  const rows = await db.select().from(systemSettings).where(inArray(systemSettings.key, keys))
+  return Object.fromEntries(rows.map(({ key, value }) => [key, value])) as Partial<Record<Key, unknown>>
+}

@@ -1,0 +1,97 @@
+import { sql } from 'drizzle-orm'
+import type { AuditAction, AuditEntityType, AuditSource } from '#domain/audit/labels.ts'
+import { isRecord } from '#domain/records.ts'
+import { type Db, within } from '../database/database.ts'
+import { newId } from '../ids.ts'
+import { noWorkspace } from '../tables.ts'
+import { auditLogs } from './tables.ts'
+
+/** What a handler tells about its write; the pipeline adds who, when and from where. */
+export interface Act {
+  action: AuditAction
+  entityType: AuditEntityType
+  entityId?: string | undefined
+  entityDescription?: string | undefined
+  oldValues?: Record<string, unknown>
+  newValues?: Record<string, unknown>
+  /** What else belongs to it, for everybody who may read the log: never values of the record. */
+  metadata?: Record<string, unknown>
+  affectedRows?: number
+  /** Where the log is to stand, when the request named no workspace: one that was just founded or joined. */
+  workspaceId?: string
+}
+
+export interface Actor {
+  userId: string | undefined
+  workspaceId: string | undefined
+  address: string
+  requestId: string
+  /** By which way it came; most is asked for by a person. */
+  source?: AuditSource
+}
+
+export async function recordAct(
+  db: Db,
+  actor: Actor,
+  { workspaceId = actor.workspaceId ?? noWorkspace, oldValues, newValues, ...act }: Act,
+  now: Date,
+  outcome: { status: 'success' | 'failed' | 'partial'; errorMessage?: string | undefined } = { status: 'success' },
+): Promise<void> {
+  const row = {
+    ...act,
+    ...outcome,
+    id: newId(now.getTime()),
+    workspaceId,
+    userId: actor.userId,
+    oldValues: oldValues && masked(oldValues),
+    newValues: newValues && masked(newValues),
+    address: actor.address,
+    requestId: actor.requestId,
+    source: actor.source ?? 'request',
+    createdAt: now,
+  }
+  const write = () => db.insert(auditLogs).values(row)
+  await (workspaceId === (actor.workspaceId ?? noWorkspace) ? write() : within(db, workspaceId, write))
+}
+
+/** Numbers that identify a person, a company or an account: their last four characters are enough to tell them apart. */
+const identifying =
+  /(?:^|_)(?:credit_code|tax_number|tax_registration_number|legal_identifier|tax_identifier|id_number|id_card|passport|bank_account|account_number|card_number|phone|mobile)(?:$|_)/
+/** What opens a door is nobody's to read. */
+const secret = /(?:^|_)(?:password|secret|token|credential|private_key|api_key|key_hash)(?:$|_)/
+
+const hide = (text: string): string => (text.length > 4 ? `${'*'.repeat(text.length - 4)}${text.slice(-4)}` : '****')
+
+/** The log is read by more people than the records it speaks of. */
+export const masked = (values: Record<string, unknown>): Record<string, unknown> =>
+  Object.fromEntries(Object.entries(values).map(([key, value]) => [key, maskedValue(snakeCase(key), value)]))
+
+function maskedValue(key: string, value: unknown): unknown {
+  if (Array.isArray(value)) return value.map((one) => maskedValue(key, one))
+  if (isRecord(value)) return masked(value)
+  if ((typeof value !== 'string' && typeof value !== 'number') || value === '') return value
+  if (secret.test(key)) return '****'
+  return identifying.test(key) ? hide(String(value)) : value
+}
+
+const snakeCase = (key: string): string => key.replace(/[A-Z]/g, (letter) => `_${letter.toLowerCase()}`)
+
+/**
+ * The log only grows; the database refuses everything else. Two may still touch what stands in it, until their
+ * transaction ends: a company that is erased takes its log along, and one who closes their account their name.
+ */
+export const openLogFor = (db: Db, reason: 'company' | 'person') =>
+  db.execute(sql`select set_config('app.log_open_for', ${reason}, true)`)
+
+/** Of two states of a record, what differs between them. */
+export function changedValues(
+  before: object,
+  after: object,
+): { oldValues: Record<string, unknown>; newValues: Record<string, unknown> } {
+  const old = new Map<string, unknown>(Object.entries(before))
+  const changed = Object.entries(after).filter(([key, value]) => JSON.stringify(value) !== JSON.stringify(old.get(key)))
+  return {
+    oldValues: Object.fromEntries(changed.map(([key]) => [key, old.get(key)])),
+    newValues: Object.fromEntries(changed),
+  }
+}

@@ -1,0 +1,187 @@
+import { sql } from 'drizzle-orm'
+import { drizzle, type NodePgDatabase } from 'drizzle-orm/node-postgres'
+import pg from 'pg'
+import { isId } from '../ids.ts'
+import { noWorkspace } from '../tables.ts'
+import { openSignals, type Signals } from './signals.ts'
+import { planOnce } from './statements.ts'
+import { updateTables } from './update-tables.ts'
+
+/** One open transaction. */
+export type Db = NodePgDatabase
+
+/** For whom a transaction works; the policies of the tables go by it. */
+export interface Scope {
+  workspaceId?: string | undefined
+  userId?: string | undefined
+  /** Everything is read as it stood when the transaction began, whatever others save meanwhile. */
+  isOneMoment?: boolean
+}
+
+export interface Database {
+  transact: <T>(scope: Scope, work: (db: Db) => Promise<T>) => Promise<T>
+  subscribe: Signals['subscribe']
+  /** Whether what is saved now would be kept. */
+  canWrite: () => Promise<boolean>
+  close: () => Promise<void>
+}
+
+const trial = `insert into attempts (subject, count, until) values ('health', 0, now())
+  on conflict (subject) do update set until = excluded.until`
+
+/** A statement was planned before another process changed its tables; only a new connection plans it anew. */
+const stalePlan = '0A000'
+/** Of statements sent together, one after the failed one can be heard first. */
+const abortedBefore = '25P02'
+/** Two transactions got in each other's way; the loser may simply try again. */
+const worthRepeating = new Set(['40001', '40P01', stalePlan, abortedBefore])
+
+/** No fault of the work: it may be tried again as soon as the database is back. */
+export class DatabaseGone extends Error {
+  constructor(cause: unknown) {
+    super('the database is out of reach', { cause })
+  }
+}
+
+export async function openDatabase(connection: pg.PoolConfig): Promise<Database> {
+  // Firewalls forget quiet connections, and the one for signals is quiet for hours.
+  const pool = new pg.Pool({ keepAlive: true, keepAliveInitialDelayMillis: 60_000, ...connection, pipeline: true })
+  // An idle connection that breaks is replaced by the pool; without a listener it would end the process.
+  pool.on('error', () => {})
+  // So would one that breaks between two statements of a transaction.
+  pool.on('connect', (client) => client.on('error', () => {}))
+  await updateTables(pool)
+  const signals = openSignals(pool)
+  const handles = new WeakMap<pg.PoolClient, Db>()
+
+  const once = async <T>(scope: Scope, work: (db: Db) => Promise<T>): Promise<T> => {
+    const client = await pool.connect().catch((error: unknown) => {
+      throw new DatabaseGone(error)
+    })
+    let db = handles.get(client)
+    if (!db) {
+      db = handleOf(client)
+      handles.set(client, db)
+    }
+    let broken = false
+    try {
+      // The work's first statement needn't wait for the answer: the connection keeps the order.
+      const opened = client.query(opening(scope))
+      opened.catch(() => {})
+      const result = await work(db)
+      await opened
+      const { command } = await client.query('commit')
+      if (command === 'ROLLBACK') throw new Error('a statement had failed unnoticed, so nothing was saved')
+      return result
+    } catch (error) {
+      broken = databaseError(error)?.code === stalePlan
+      await client.query('rollback').catch(() => {
+        broken = true
+        throw new DatabaseGone(error)
+      })
+      throw error
+    } finally {
+      client.release(broken)
+    }
+  }
+
+  return {
+    transact: async (scope, work) => {
+      for (let tries = 1; ; tries++) {
+        try {
+          return await once(scope, work)
+        } catch (error) {
+          if (tries === 5 || !worthRepeating.has(databaseError(error)?.code ?? '')) throw error
+        }
+      }
+    },
+    subscribe: signals.subscribe,
+    canWrite: () =>
+      pool.query(trial).then(
+        () => true,
+        () => false,
+      ),
+    close: () => {
+      signals.close()
+      return pool.end()
+    },
+  }
+}
+
+/** Inside the open transaction, `db.transaction` is a part that can fail alone; Drizzle's own would commit the whole. */
+function handleOf(client: pg.PoolClient): Db {
+  const db: Db = drizzle(planOnce(client), { casing: 'snake_case' })
+  const part = async <T>(work: (inner: Db) => Promise<T>): Promise<T> => {
+    await client.query('savepoint part')
+    try {
+      const result = await work(db)
+      await client.query('release savepoint part')
+      return result
+    } catch (error) {
+      await client.query('rollback to savepoint part; release savepoint part')
+      throw error
+    }
+  }
+  db.transaction = part as Db['transaction']
+  return db
+}
+
+/** Begins and names the scope in one round trip; ids are checked because they stand in the text. */
+function opening({ workspaceId = noWorkspace, userId = '', isOneMoment }: Scope): string {
+  if (!isId(workspaceId) || (userId && !isId(userId))) throw new Error('not an id')
+  const begin = isOneMoment ? 'begin isolation level repeatable read' : 'begin'
+  return `${begin}; select set_config('app.workspace', '${workspaceId}', true), set_config('app.user', '${userId}', true)`
+}
+
+/** Works in another workspace than the transaction's own for a while: one that is being founded or joined. */
+export async function within<T>(db: Db, workspaceId: string, work: () => Promise<T>): Promise<T> {
+  const setting = await db.execute<{ id: string }>(sql`select current_setting('app.workspace') as id`)
+  await db.execute(sql`select set_config('app.workspace', ${workspaceId}, true)`)
+  const result = await work()
+  await db.execute(sql`select set_config('app.workspace', ${setting.rows[0]?.id ?? ''}, true)`)
+  return result
+}
+
+/**
+ * Reads what all workspaces hold, for the console and for jobs; the role `platform` can't write. To change what was
+ * found, work in each workspace by itself.
+ */
+export async function acrossWorkspaces<T>(db: Db, read: () => Promise<T>): Promise<T> {
+  return db.transaction(async () => {
+    await db.execute(sql`set local role platform`).catch((error: unknown) => {
+      const isMissing = ['22023', '42501'].includes(databaseError(error)?.code ?? '')
+      throw isMissing ? new Error('the database has no role "platform"; the README says how to add it') : error
+    })
+    const found = await read()
+    await db.execute(sql`set local role none`)
+    return found
+  })
+}
+
+interface Statement {
+  execute: () => Promise<unknown>
+}
+
+/**
+ * Sends statements in one go and in this order, so that a lock can stand before what it guards. `Promise.all` alone
+ * doesn't keep it: there an async function sends its statement before a bare one that stands in front of it.
+ */
+export const together = <Statements extends Statement[]>(...statements: Statements) =>
+  Promise.all(statements.map((statement) => statement.execute())) as Promise<{
+    [Place in keyof Statements]: Awaited<ReturnType<Statements[Place]['execute']>>
+  }>
+
+/** The database's own error inside whatever the layers above wrapped around it. */
+export function databaseError(error: unknown): pg.DatabaseError | undefined {
+  if (error instanceof pg.DatabaseError) return error
+  return error instanceof Error && error.cause ? databaseError(error.cause) : undefined
+}
+
+/** Whether a write failed because the unique index of this name already holds such a row. */
+export function clashesWith(error: unknown, indexName: string): boolean {
+  const found = databaseError(error)
+  return found?.code === '23505' && found.constraint === indexName
+}
+
+/** Whether a record couldn't go because others point at it. */
+export const isStillUsed = (error: unknown): boolean => databaseError(error)?.code === '23503'

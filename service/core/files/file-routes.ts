@@ -1,0 +1,65 @@
+import { open } from 'node:fs/promises'
+import { Readable } from 'node:stream'
+import { isFileBucket, storage } from '#domain/files.ts'
+import { receivedFile } from '../http/receive-form.ts'
+import { apart, serve } from '../http/serve.ts'
+import { refuse } from '../refusal.ts'
+import { apiOrigin, clientOrigins } from '../settings.ts'
+import { addressOf, describeFile, type FileRow, findFile, mayOpen, pathOf } from './files.ts'
+import { isSigned, signedPath } from './signed-path.ts'
+import { storeFile } from './store-file.ts'
+
+export const fileRoutes = serve(storage, {
+  upload: apart(async ({ body, user, member, service, now, transact }) => {
+    const file = receivedFile(body)
+    const bucket = body.get('bucket') ?? 'default'
+    if (!isFileBucket(bucket)) throw refuse(422, 'VALIDATION_ERROR', '不支持的文件用途，请刷新页面后重试')
+    const title = file.name.normalize().slice(-200) || '未命名文件'
+    const { workspaceId } = member
+    const kept = { workspaceId, createdBy: user.id, bucket, title, received: file }
+    return describeFile(await storeFile(transact, service.settings, kept, now))
+  }),
+
+  open: async ({ body, db, user, member, service, http, now }) => {
+    const { settings } = service
+    const origin = apiOrigin(settings, http.req.url)
+    const isOurs =
+      URL.canParse(body.url, origin) && clientOrigins(settings, origin).has(new URL(body.url, origin).origin)
+    const file = isOurs ? await findFile(db, body.url) : undefined
+    if (!file) throw refuse(404, 'FILE_NOT_FOUND', '附件不存在或已被删除，请刷新后重试')
+    if (!(await mayOpen(db, { user, member }, file))) {
+      throw refuse(403, 'FORBIDDEN', '您没有权限打开这个附件，请联系工作区管理员')
+    }
+    return { url: origin + signedPath(settings, file, now) }
+  },
+
+  read: apart(async ({ params, query, service, now }) => {
+    const { settings, database } = service
+    const path = addressOf(params)
+    if (!isSigned(settings, path, query, now)) return sentence('打开附件的链接已过期，请回到原页面重新打开。', 403)
+    const file = await database.transact({ workspaceId: query.workspace }, (db) => findFile(db, path))
+    const handle = file && (await open(pathOf(settings, file)).catch(() => undefined))
+    if (!file || !handle) return sentence('附件不存在或已被删除。', 404)
+    const content = Readable.toWeb(handle.createReadStream()) as ReadableStream<Uint8Array>
+    return new Response(content, { headers: headersOf(file) })
+  }),
+})
+
+/** People open these addresses in a window of their own. */
+const sentence = (text: string, status: number): Response =>
+  new Response(text, { status, headers: { 'content-type': 'text/plain; charset=utf-8' } })
+
+const pictures = ['image/png', 'image/jpeg', 'image/gif', 'image/webp', 'image/avif', 'image/bmp']
+
+/** Whatever could run a script under our address is only ever saved. */
+function headersOf({ type, title, size }: FileRow): Record<string, string> {
+  const isShown = type === 'application/pdf' || pictures.includes(type)
+  return {
+    'content-type': type.startsWith('text/') ? `${type}; charset=utf-8` : type,
+    'content-length': String(size),
+    'content-disposition': `${isShown ? 'inline' : 'attachment'}; filename*=UTF-8''${encodeURIComponent(title)}`,
+    'cache-control': 'private, max-age=300',
+    // Browsers show no PDF in a sandbox.
+    ...(type !== 'application/pdf' && { 'content-security-policy': "sandbox; default-src 'none'" }),
+  }
+}

@@ -1,0 +1,56 @@
+import { and, eq, lt } from 'drizzle-orm'
+import { acrossWorkspaces, type Db, within } from '../database/database.ts'
+import { refuse } from '../refusal.ts'
+import { hashOf } from '../secrets.ts'
+import { noWorkspace } from '../tables.ts'
+import { idempotencyKeys } from './tables.ts'
+
+export interface StoredAnswer {
+  status: number
+  body: unknown
+}
+
+const longestKey = 200
+
+/**
+ * Does the work of a repeated request once. The key is taken in the same transaction as the work, so a second request
+ * waits for the first and then gets its answer; when the first fails, the key is free again.
+ */
+export async function once(
+  db: Db,
+  owner: { userId: string; workspaceId: string | undefined },
+  request: { key: string; route: string; body: string },
+  work: () => Promise<StoredAnswer>,
+): Promise<StoredAnswer> {
+  const row = { userId: owner.userId, workspaceId: owner.workspaceId ?? noWorkspace, key: request.key }
+  if (request.key.length > longestKey) throw refuse(422, 'VALIDATION_ERROR', '提交的编号过长，请刷新页面后重新提交')
+  const requestHash = hashOf(`${request.route}\n${request.body}`)
+  const taken = await db
+    .insert(idempotencyKeys)
+    .values({ ...row, requestHash })
+    .onConflictDoNothing()
+  const same = and(
+    eq(idempotencyKeys.workspaceId, row.workspaceId),
+    eq(idempotencyKeys.userId, row.userId),
+    eq(idempotencyKeys.key, row.key),
+  )
+  if (taken.rowCount === 0) {
+    const [earlier] = await db.select().from(idempotencyKeys).where(same)
+    if (earlier?.answer && earlier.requestHash === requestHash) return earlier.answer
+    throw refuse(409, 'IDEMPOTENCY_KEY_REUSED', '这次提交的内容与上次不同，请刷新页面后重新提交')
+  }
+  const answer = await work()
+  await db.update(idempotencyKeys).set({ answer }).where(same)
+  return answer
+}
+
+const keptFor = 30 * 86_400_000
+
+/** A request that comes back after a month is a new one. */
+export async function forgetOldKeys(db: Db, now: Date): Promise<void> {
+  const isOld = lt(idempotencyKeys.createdAt, new Date(now.getTime() - keptFor))
+  const found = await acrossWorkspaces(db, () =>
+    db.selectDistinct({ workspaceId: idempotencyKeys.workspaceId }).from(idempotencyKeys).where(isOld),
+  )
+  for (const { workspaceId } of found) await within(db, workspaceId, () => db.delete(idempotencyKeys).where(isOld))
+}

@@ -1,0 +1,74 @@
+import type { Context } from 'hono'
+import type { z } from 'zod'
+import { type Endpoint, upload } from '#domain/endpoint.ts'
+import { storable } from '#domain/text.ts'
+import { refuse } from '../refusal.ts'
+import type { Settings } from '../settings.ts'
+import { type ReceivedForm, receiveForm } from './receive-form.ts'
+
+interface Body {
+  text: string
+  json: unknown
+  checked: () => unknown
+  /** Once the request has been answered. */
+  discard?: () => Promise<void>
+}
+
+export async function readBody(http: Context, endpoint: Endpoint, settings: Settings): Promise<Body> {
+  const { body } = endpoint
+  if (body === undefined) return { text: '', json: undefined, checked: () => undefined }
+  if (body === upload) return uploadIn(http, settings)
+  const text = await http.req.text()
+  // Local tools exchange their codes by the standard, which wants a form.
+  const isForm = http.req.header('content-type')?.startsWith('application/x-www-form-urlencoded')
+  const json = isForm ? Object.fromEntries(new URLSearchParams(text)) : parse(text)
+  return { text, json, checked: () => check(body, json) }
+}
+
+/** Received only when the caller has been let in. */
+function uploadIn(http: Context, settings: Settings): Body {
+  let received: ReceivedForm | undefined
+  return {
+    text: '',
+    json: undefined,
+    checked: async () => {
+      received = await receiveForm(http.req.raw, settings)
+      return received.form
+    },
+    discard: async () => received?.discard(),
+  }
+}
+
+export function readQuery(http: Context, { query }: Endpoint): unknown {
+  if (!query) return undefined
+  const parameters = Object.entries(http.req.query()).map(([name, text]) => [name, storable(text)])
+  return check(query, Object.fromEntries(parameters))
+}
+
+/** Passes no schema, not even one for which the body may be missing. */
+const unreadable = Symbol('unreadable')
+
+/** Texts may have been cut in the middle of an emoji on their way, or hold zero bytes from another program. */
+const eachStorable = (_: string, value: unknown): unknown => (typeof value === 'string' ? storable(value) : value)
+const maybeUnstorable = /\\u(d|0000)/i
+
+function parse(text: string): unknown {
+  try {
+    return text === '' ? undefined : JSON.parse(text, maybeUnstorable.test(text) ? eachStorable : undefined)
+  } catch {
+    return unreadable
+  }
+}
+
+const chinese = /[一-鿿]/
+
+/** Names the first field that is wrong in the message and all of them in `issues`. */
+export function check<Value>(schema: z.ZodType<Value>, value: unknown): Value {
+  const result = schema.safeParse(value)
+  if (result.success) return result.data
+  const issues = result.error.issues.map(({ path, message }) => ({
+    path: path.join('.'),
+    message: chinese.test(message) ? message : `请检查填写内容${path.length > 0 ? `（${path.join('.')}）` : ''}`,
+  }))
+  throw refuse(422, 'VALIDATION_ERROR', (issues[0]?.message ?? '请检查填写内容').slice(0, 200), { issues })
+}

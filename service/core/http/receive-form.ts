@@ -1,0 +1,163 @@
+import { createHash } from 'node:crypto'
+import { createWriteStream } from 'node:fs'
+import { mkdir, readdir, readFile, rm, stat } from 'node:fs/promises'
+import { hostname } from 'node:os'
+import { join } from 'node:path'
+import { Readable, Transform } from 'node:stream'
+import { pipeline } from 'node:stream/promises'
+import { Busboy } from '@fastify/busboy'
+import { LARGEST_FILE } from '#domain/files.ts'
+import { newId } from '../ids.ts'
+import { Refusal, refuse } from '../refusal.ts'
+import type { Settings } from '../settings.ts'
+import { turns } from './turns.ts'
+
+/** A file that stands on the disk until somebody keeps it. */
+export class ReceivedFile extends File {
+  constructor(
+    readonly path: string,
+    name: string,
+    override readonly size: number,
+    readonly sha256: string,
+  ) {
+    super([], name)
+  }
+  override async arrayBuffer(): Promise<ArrayBuffer> {
+    return new Uint8Array(await readFile(this.path)).buffer
+  }
+}
+
+export interface ReceivedForm {
+  form: FormData
+  /** Removes what nobody has kept. */
+  discard: () => Promise<void>
+}
+
+const folderOf = ({ DATA_DIR }: Settings): string => join(DATA_DIR, 'files', 'incoming')
+
+/** Each of the others waits before its first byte is read. */
+const inTurn = turns(8)
+
+const tooLarge = () => refuse(413, 'TOO_LARGE', '文件不能超过 50MB，请压缩或拆分后重试')
+const unreadable = () => refuse(422, 'VALIDATION_ERROR', '没有收到文件，请重新选择后上传')
+
+/** The file that a form brings. */
+export function receivedFile(form: FormData): ReceivedFile {
+  const file = form.get('file')
+  if (!(file instanceof ReceivedFile)) throw unreadable()
+  return file
+}
+
+/** Such as a full one: no fault of the upload, and something to look into. */
+const isOfTheDisk = (error: unknown): boolean => error instanceof Error && 'syscall' in error
+
+/** Writes a form's file to the disk as it arrives: however large it is, and however many come, memory stays free. */
+export async function receiveForm(request: Request, settings: Settings): Promise<ReceivedForm> {
+  const folder = folderOf(settings)
+  await mkdir(folder, { recursive: true })
+  const paths: string[] = []
+  const discard = async () => {
+    for (const path of paths) await rm(path, { force: true })
+  }
+  try {
+    return { form: await inTurn(() => parse(request, folder, paths)), discard }
+  } catch (error) {
+    await discard()
+    throw error instanceof Refusal || isOfTheDisk(error) ? error : unreadable()
+  }
+}
+
+/** Puts a file there that came inside of another one. */
+export async function receiveContent(settings: Settings, name: string, content: Uint8Array): Promise<ReceivedFile> {
+  const path = newPathIn(folderOf(settings))
+  const { size, sha256 } = await write(Readable.from([content]), path)
+  return new ReceivedFile(path, name, size, sha256)
+}
+
+const newPathIn = (folder: string): string => join(folder, `${hostname()}-${process.pid}-${newId()}`)
+
+async function parse(request: Request, folder: string, paths: string[]): Promise<FormData> {
+  const form = new FormData()
+  const files: Promise<void>[] = []
+  const streams: Readable[] = []
+  const parser = new Busboy({
+    headers: { 'content-type': request.headers.get('content-type') ?? '' },
+    limits: { files: 1, fileSize: LARGEST_FILE, fields: 20, fieldSize: 100_000 },
+  })
+  parser.on('field', (name, value) => form.set(name, value))
+  parser.on('file', (field, stream, name) => {
+    const path = newPathIn(folder)
+    paths.push(path)
+    streams.push(stream)
+    const written = write(stream, path).then(({ size, sha256 }) => {
+      if (stream.truncated) throw tooLarge()
+      form.set(field, new ReceivedFile(path, name ?? '', size, sha256))
+    })
+    // Heard below; until then it must not count as unheard.
+    written.catch(() => parser.destroy())
+    files.push(written)
+  })
+  if (!request.body) throw unreadable()
+  const read = pipeline(
+    Readable.fromWeb(request.body as Parameters<typeof Readable.fromWeb>[0]),
+    unlessStalled(),
+    parser,
+  )
+  // The parser leaves the file that was arriving open, and whoever writes it would wait for ever.
+  read.catch((error) => {
+    for (const stream of streams) stream.destroy(error)
+  })
+  await read.finally(() => Promise.all(files))
+  return form
+}
+
+/** Whoever sends nothing more gives up the place that others wait for. */
+function unlessStalled(): Transform {
+  const passing = new Transform({
+    transform(chunk, _, done) {
+      patience.refresh()
+      done(null, chunk)
+    },
+  })
+  const patience = setTimeout(() => passing.destroy(unreadable()), 30_000)
+  passing.once('close', () => clearTimeout(patience))
+  return passing
+}
+
+async function write(source: Readable, path: string): Promise<{ size: number; sha256: string }> {
+  const hash = createHash('sha256')
+  let size = 0
+  const measure = new Transform({
+    transform(chunk: Buffer, _, done) {
+      hash.update(chunk)
+      size += chunk.length
+      done(null, chunk)
+    },
+  })
+  // On the disk in full before anything speaks of it.
+  await pipeline(source, measure, createWriteStream(path, { flags: 'wx', mode: 0o600, flush: true }))
+  return { size, sha256: hash.digest('hex') }
+}
+
+const tenMinutes = 600_000
+
+/** Whether the process that received the file has ended; of other machines only its age tells. */
+function isLeft(name: string): boolean {
+  const [, host, pid] = /^(.+)-(\d+)-[\da-f-]{36}$/.exec(name) ?? []
+  if (host !== hostname() || Number(pid) === process.pid) return false
+  try {
+    return !process.kill(Number(pid), 0)
+  } catch (error) {
+    return (error as NodeJS.ErrnoException).code === 'ESRCH'
+  }
+}
+
+/** What a crash left. */
+export async function clearAbandonedFiles(settings: Settings): Promise<void> {
+  const folder = folderOf(settings)
+  for (const name of await readdir(folder).catch(() => [])) {
+    const path = join(folder, name)
+    const found = await stat(path).catch(() => undefined)
+    if (found && (isLeft(name) || Date.now() - found.mtimeMs > tenMinutes)) await rm(path, { force: true })
+  }
+}

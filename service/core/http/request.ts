@@ -1,0 +1,184 @@
+import { type Endpoint, needsNoWorkspace } from '#domain/endpoint.ts'
+import { recordOf } from '#domain/records.ts'
+import { admit, IDLE_TOO_LONG, type SignedIn, sessionEnded } from '../access/access.ts'
+import { endSession, markActive } from '../access/sessions.ts'
+import { type AccessClaims, readAccessToken } from '../access/tokens.ts'
+import { type Act, recordAct } from '../audit/audit.ts'
+import type { Db } from '../database/database.ts'
+import { isId } from '../ids.ts'
+import { Refusal, refuse } from '../refusal.ts'
+import type { Origin, Service } from '../service.ts'
+import type { Settings } from '../settings.ts'
+import { once, type StoredAnswer } from './idempotency.ts'
+import { readBody, readQuery } from './input.ts'
+import type { Answering, ApartHandler, Http, Transact } from './serve.ts'
+
+type Work = Answering<Record<string, unknown>, unknown>
+/** A handler once its types have done their work. */
+export type AnyHandler = Work | ApartHandler<Record<string, unknown>, unknown>
+
+/** The one road of every request: who asks, may they, is their input fine, the work, its trace in the audit log. */
+export async function answerRequest(
+  service: Service,
+  http: Http,
+  endpoint: Endpoint,
+  handler: AnyHandler,
+): Promise<Response> {
+  const request = await open(service, http, endpoint)
+  try {
+    const answer = await ('apart' in handler ? workApart(request, handler.apart) : workInside(request, handler))
+    checkLength(endpoint, answer.body)
+    return respond(http, answer)
+  } catch (error) {
+    await noteFailure(request, error)
+    throw error
+  } finally {
+    await request.raw.discard?.()
+  }
+}
+
+/** A list without end would take the memory of everybody, and one that was cut would be taken for the whole. */
+function checkLength({ mostRows }: Endpoint, body: unknown): void {
+  const lists = [body, ...Object.values(Array.isArray(body) ? {} : recordOf(body))].filter(Array.isArray)
+  if (lists.every(({ length }) => length <= mostRows)) return
+  throw refuse(413, 'TOO_MANY_ROWS', `数据超过 ${mostRows} 条，无法一次显示，请缩小查询范围`)
+}
+
+type Incoming = Awaited<ReturnType<typeof open>>
+
+/** What the request says of itself, before anybody has looked whether its caller may say so. */
+async function open(service: Service, http: Http, endpoint: Endpoint) {
+  const now = service.now()
+  const origin = originOf(http, service.settings)
+  const claims = endpoint.access === 'anyone' ? undefined : await claimsOf(http, service.settings, now)
+  if (!claims && endpoint.access !== 'anyone') throw sessionEnded()
+  const raw = await readBody(http, endpoint, service.settings)
+  const scope = { userId: claims?.userId, workspaceId: namedWorkspace(http, endpoint, raw.json) }
+  return { service, http, endpoint, now, origin, claims, raw, scope, actor: { ...origin, ...scope } }
+}
+
+/** For work that opens its own transactions: the caller is let in before it, in one of their own. */
+async function workApart(request: Incoming, work: Work): Promise<StoredAnswer> {
+  const transact: Transact = (inside) => request.service.database.transact(request.scope, inside)
+  const caller = await transact(async (db) => {
+    const admitted = await callerOf(request, db)
+    await noteActivity(request, db, admitted)
+    return admitted
+  })
+  return { status: 200, body: await work({ ...(await inputOf(request)), ...caller, transact }) }
+}
+
+const workInside = (request: Incoming, work: Work): Promise<StoredAnswer> =>
+  request.service.database.transact(request.scope, async (db) => {
+    const { actor, now } = request
+    const caller = await callerOf(request, db)
+    const input = await inputOf(request)
+    return onceForItsKey(request, db, async () => {
+      let act = actOf(request)
+      const record = (told: Act) => {
+        act = told
+      }
+      const body = await work({ ...input, ...caller, db, record })
+      if (act) await recordAct(db, actor, act, now)
+      await noteActivity(request, db, caller)
+      return { status: 200, body }
+    })
+  })
+
+const callerOf = async ({ endpoint, claims, scope, origin, now }: Incoming, db: Db) => {
+  const [{ access, route }, { workspaceId }, { address }] = [endpoint, scope, origin]
+  return claims && (await admit(db, { access, route, claims, workspaceId, address, now }))
+}
+
+/** Read after the caller was let in: only people with the right learn what is wrong with their input. */
+const inputOf = async ({ service, http, endpoint, now, origin, raw }: Incoming) => ({
+  now,
+  origin,
+  service,
+  http,
+  params: http.req.param(),
+  query: readQuery(http, endpoint),
+  body: await raw.checked(),
+})
+
+/** Last in its transaction, so that the session's row is locked for a moment only. */
+async function noteActivity(
+  { endpoint, now }: Incoming,
+  db: Db,
+  caller: { user: SignedIn } | undefined,
+): Promise<void> {
+  if (caller && !endpoint.isBackground) await markActive(db, caller.user, now)
+}
+
+function onceForItsKey(
+  { http, endpoint, claims, scope, raw }: Incoming,
+  db: Db,
+  work: () => Promise<StoredAnswer>,
+): Promise<StoredAnswer> {
+  const key = http.req.header('idempotency-key')
+  if (!key || !claims || endpoint.method === 'GET' || endpoint.reply.kind !== 'json') return work()
+  const route = `${endpoint.method} ${http.req.path}`
+  return once(db, { userId: claims.userId, workspaceId: scope.workspaceId }, { key, route, body: raw.text }, work)
+}
+
+/** A write as its contract names it; its handler may know more. */
+function actOf({ endpoint, http }: Pick<Incoming, 'endpoint' | 'http'>): Act | undefined {
+  if (!endpoint.act) return undefined
+  const [action, entityType] = endpoint.act
+  return { action, entityType, entityId: Object.values(http.req.param()).findLast(isId) }
+}
+
+function respond(http: Http, { status, body }: StoredAnswer): Response {
+  if (body instanceof Response) return body
+  return body === undefined ? http.body(null, 204) : http.json(body as object, status as 200)
+}
+
+async function noteFailure(request: Incoming, error: unknown): Promise<void> {
+  const { service, claims, scope, actor, now } = request
+  if (!claims) return
+  const { transact } = service.database
+  if (error instanceof Refusal && error.body.code === IDLE_TOO_LONG) {
+    await transact(scope, (db) => endSession(db, claims.sessionId, now))
+  }
+  const act = actOf(request)
+  if (!act || isStranger(error)) return
+  const errorMessage = error instanceof Refusal ? `${error.body.code}: ${error.message}` : 'INTERNAL_ERROR'
+  await transact(scope, (db) => recordAct(db, actor, act, now, { status: 'failed', errorMessage })).catch(() => {})
+}
+
+/** A refused write leaves its trace too, unless the caller had no business in the workspace at all. */
+const isStranger = (error: unknown): boolean =>
+  error instanceof Refusal && (error.status === 401 || !!error.body.reason_code?.startsWith('MEMBERSHIP'))
+
+async function claimsOf(http: Http, settings: Settings, now: Date): Promise<AccessClaims | undefined> {
+  const [, token] = /^Bearer (.+)$/.exec(http.req.header('authorization') ?? '') ?? []
+  return token ? readAccessToken(token, settings.TOKEN_SECRET, now) : undefined
+}
+
+/** The header says where the caller works; whatever else names a workspace must agree with it. */
+function namedWorkspace(http: Http, endpoint: Endpoint, json: unknown): string | undefined {
+  if (needsNoWorkspace(endpoint.access)) return undefined
+  const body = recordOf(json)
+  const named = [
+    http.req.header('x-workspace-id'),
+    http.req.param('workspace_id'),
+    http.req.query('workspace_id'),
+    body.workspace_id,
+    body.p_workspace_id,
+  ].filter((id) => typeof id === 'string' && id !== '')
+  const [first] = named
+  if (named.some((id) => id !== first || !isId(String(id)))) {
+    throw refuse(403, 'FORBIDDEN', '这条记录不属于当前工作空间。', { reason_code: 'RESOURCE_SCOPE_MISMATCH' })
+  }
+  return first as string | undefined
+}
+
+export function originOf(http: Http, settings: Settings): Origin {
+  const socket = (http.env as { incoming?: { socket: { remoteAddress?: string } } } | undefined)?.incoming?.socket
+  const forwarded = settings.TRUST_PROXY ? http.req.header('x-forwarded-for')?.split(',').at(-1)?.trim() : undefined
+  return {
+    address: (forwarded || socket?.remoteAddress || 'unknown').replace(/^::ffff:/, ''),
+    device: (http.req.header('user-agent') ?? '').slice(0, 300),
+    requestId: http.get('requestId'),
+  }
+}

@@ -1,0 +1,205 @@
+import { and, eq, sql } from 'drizzle-orm'
+import { accountingDay, addDays, momentOf } from '#domain/dates.ts'
+import type { Db } from '../database/database.ts'
+import type { ApartHandler } from '../http/serve.ts'
+import { newId } from '../ids.ts'
+import { logError } from '../log.ts'
+import type { Service } from '../service.ts'
+import { repeat } from './repeat.ts'
+import { jobs } from './tables.ts'
+
+const minute = 60_000
+const atOnce = 4
+const triesAtMost = 8
+/** How long a job belongs to the process that took it; it says in time that it is still at work. */
+const lease = minute
+
+/** When a job that returns is due again: at the start of each mainland day, or so many minutes after its end. */
+type Rhythm = 'day' | { minutes: number }
+
+interface Given<Input> {
+  input: Input
+  workspaceId: string | undefined
+  now: Date
+  service: Service
+}
+interface Inside {
+  /** The job counts as done when this transaction commits, and only then. */
+  db: Db
+}
+interface Apart {
+  transact: <T>(work: (db: Db) => Promise<T>) => Promise<T>
+}
+
+/** Work marked `apart` may take its time and commits in steps; after a crash it starts anew and must bear that. */
+type Work<Input> = ((given: Given<Input> & Inside) => Promise<unknown>) | ApartHandler<Given<Input> & Apart, unknown>
+
+export interface Job<Input extends object = object> {
+  readonly name: string
+  readonly rhythm?: Rhythm
+  readonly run: (service: Service, taken: Taken) => Promise<void>
+  readonly input?: Input
+}
+
+type Row = typeof jobs.$inferSelect
+type Taken = Row & { holder: string }
+
+/** A kind of work that is done later: `job<{ fileId: string }>('read invoice', …)`. `service/jobs.ts` lists them all. */
+export const job = <Input extends object>(name: string, work: Work<Input>): Job<Input> => ({
+  name,
+  run: (service, taken) => perform(service, taken, work),
+})
+
+export const returningJob = (name: string, rhythm: Rhythm, work: Work<object>): Job => ({
+  name,
+  rhythm,
+  run: (service, taken) => perform(service, taken, work, rhythm),
+})
+
+interface When {
+  now: Date
+  workspaceId?: string
+  dueAt?: Date
+  /** While a job with this key waits to begin, another one with it changes nothing. */
+  key?: string
+}
+
+/** Begins once the caller's transaction has committed. */
+export async function enqueue<Input extends object>(
+  db: Db,
+  { name }: Job<Input>,
+  input: Input,
+  { now, workspaceId, dueAt = now, key }: When,
+): Promise<void> {
+  const row = { id: newId(now.getTime()), kind: name, input, dueAt, createdAt: now }
+  await db
+    .insert(jobs)
+    .values({ ...row, companyId: workspaceId, key: key && `${name} ${key}` })
+    .onConflictDoNothing({ target: jobs.key })
+}
+
+async function perform<Input>(service: Service, taken: Taken, work: Work<Input>, rhythm?: Rhythm): Promise<void> {
+  const workspaceId = taken.companyId ?? undefined
+  const now = service.now()
+  const given = { input: taken.input as Input, workspaceId, now, service }
+  const transact = <T>(inside: (db: Db) => Promise<T>) => service.database.transact({ workspaceId }, inside)
+  if ('apart' in work) {
+    await work.apart({ ...given, transact })
+    await transact((db) => settle(db, taken, service.now(), rhythm))
+    return
+  }
+  await transact(async (db) => {
+    await work({ ...given, db })
+    await settle(db, taken, now, rhythm)
+  })
+}
+
+const isHeld = ({ id, holder }: Taken) => and(eq(jobs.id, id), eq(jobs.holder, holder))
+
+async function settle(db: Db, taken: Taken, now: Date, rhythm?: Rhythm): Promise<void> {
+  const settled = rhythm
+    ? await db.update(jobs).set(again(rhythm, now)).where(isHeld(taken))
+    : await db.delete(jobs).where(isHeld(taken))
+  // Another process took it for abandoned; what this one did is undone, so that it counts once.
+  if (settled.rowCount === 0) throw new Error(`the lease of the job "${taken.kind}" has run out`)
+}
+
+const again = (rhythm: Rhythm, now: Date) => ({ dueAt: nextTime(rhythm, now), holder: null, tries: 0 })
+
+const nextTime = (rhythm: Rhythm, now: Date): Date =>
+  rhythm === 'day' ? momentOf(addDays(accountingDay(now), 1)) : new Date(now.getTime() + rhythm.minutes * minute)
+
+/** Takes the job that has waited longest; no two processes get the same. */
+async function take({ database, now }: Service, kinds: Job[]): Promise<Taken | undefined> {
+  const time = now()
+  const holder = newId()
+  const names = sql.join(
+    kinds.map(({ name }) => sql`${name}`),
+    sql`, `,
+  )
+  const [taken] = await database.transact({}, (db) =>
+    db
+      .update(jobs)
+      .set({
+        holder,
+        tries: sql`${jobs.tries} + 1`,
+        dueAt: new Date(time.getTime() + lease),
+        // What happens from now on is for another job with that key. The one key of a job that returns is its name.
+        key: sql`case when ${jobs.key} = ${jobs.kind} then ${jobs.key} end`,
+      })
+      .where(
+        eq(
+          jobs.id,
+          sql`(select id from ${jobs} where due_at <= ${time} and kind in (${names})
+            order by due_at limit 1 for update skip locked)`,
+        ),
+      )
+      .returning(),
+  )
+  return taken && { ...taken, holder }
+}
+
+async function work(service: Service, kinds: Job[], taken: Taken): Promise<void> {
+  const kind = kinds.find(({ name }) => name === taken.kind)
+  if (!kind) return
+  const { database, now } = service
+  const change = (values: Partial<typeof jobs.$inferInsert>) =>
+    database.transact({}, (db) => db.update(jobs).set(values).where(isHeld(taken)))
+  const stopRenewing = repeat(`lease of ${taken.kind}`, lease / 3000, () =>
+    change({ dueAt: new Date(now().getTime() + lease) }),
+  )
+  try {
+    // A failure counts its last try itself; whoever comes back after that has ended the process each time.
+    if (taken.tries > triesAtMost) throw new Error('the process ended at this job too often')
+    await kind.run(service, taken)
+  } catch (error) {
+    logError(error, { job: taken.kind, tries: taken.tries })
+    await stopRenewing()
+    const isOver = taken.tries >= triesAtMost
+    const retry = { dueAt: new Date(now().getTime() + 2 ** (taken.tries - 1) * minute), holder: null }
+    const givenUp = kind.rhythm ? again(kind.rhythm, now()) : { dueAt: null, holder: null }
+    await change(isOver ? givenUp : retry)
+  } finally {
+    await stopRenewing()
+  }
+}
+
+/** Gives each job that returns its row; one that is new begins at once. */
+const plan = ({ database, now }: Service, kinds: Job[]): Promise<void> =>
+  database.transact({}, async (db) => {
+    for (const { name, rhythm } of kinds) {
+      if (!rhythm) continue
+      const row = { id: newId(), kind: name, key: name, input: {}, dueAt: now(), createdAt: now() }
+      await db.insert(jobs).values(row).onConflictDoNothing({ target: jobs.key })
+    }
+  })
+
+/** Does everything that is due by now, one after the other. */
+export async function runJobsDue(service: Service, kinds: Job[]): Promise<void> {
+  await plan(service, kinds)
+  for (let taken = await take(service, kinds); taken; taken = await take(service, kinds)) {
+    await work(service, kinds, taken)
+  }
+}
+
+/** Does jobs as they fall due, a few at once; the returned function takes no more and waits for those under way. */
+export function startJobs(service: Service, kinds: Job[]): () => Promise<void> {
+  const underWay = new Set<Promise<void>>()
+  let isPlanned = false
+  const stopTaking = repeat('jobs', 1, async () => {
+    if (!isPlanned) await plan(service, kinds)
+    isPlanned = true
+    while (underWay.size < atOnce) {
+      const taken = await take(service, kinds)
+      if (!taken) return
+      const done = work(service, kinds, taken)
+        .catch((error: unknown) => logError(error, { job: taken.kind }))
+        .finally(() => underWay.delete(done))
+      underWay.add(done)
+    }
+  })
+  return async () => {
+    await stopTaking()
+    await Promise.all(underWay)
+  }
+}

@@ -1,0 +1,44 @@
+import { expect, it } from 'vitest'
+import { openHouse } from '../../testing/house.ts'
+import { lastMail, personWithPassword } from '../../testing/people.ts'
+import { deliverMails } from './mail-delivery.ts'
+import { mailDigestsDue, mailNews } from './mail-wishes.ts'
+
+const house = await openHouse()
+
+it('mails news as people wish, collected news once', async () => {
+  const person = await personWithPassword(house)
+  const news = { userId: person.id, event: 'period_closed', subject: '结账完成', text: '2026 年 11 月已结账' } as const
+  const wish = (settings: object) =>
+    house.request('POST /api/auth/profile/settings', person, { type: 'notification_settings', settings })
+  const tell = (subject: string) =>
+    house.database.transact({}, (db) => mailNews(db, { ...news, subject }, house.clock.now))
+  await wish({ email: { period_closed: false } })
+  await tell('unwanted')
+  expect(await lastMail(house, person.email)).toBe('')
+  await wish({ frequency: 'hourly' })
+  await tell('one')
+  house.later(1000)
+  await tell('two')
+  const collect = () => house.database.transact({}, (db) => mailDigestsDue(db, house.clock.now))
+  await collect()
+  expect(await lastMail(house, person.email)).toBe('')
+  house.later(3_600_000)
+  await Promise.all([collect(), collect()])
+  expect(await lastMail(house, person.email)).toMatch(/one\n.*\n\ntwo/)
+  const { rows } = await house.superuser.query('select 1 from outbox where recipient = $1', [person.email])
+  expect(rows).toHaveLength(1)
+})
+
+it('delivers each mail once, and tries again when the mail server is away', async () => {
+  const { service } = house
+  await house.request('POST /api/auth/send-register-code', undefined, { email: 'late@example.com' })
+  await deliverMails(service, () => Promise.reject(new Error('away')))
+  const sent: string[] = []
+  const post = async ({ to }: { to: string }) => void sent.push(to)
+  await deliverMails(service, post)
+  expect(sent).toEqual([])
+  house.later(180_000)
+  await Promise.all([deliverMails(service, post), deliverMails(service, post)])
+  expect(sent.filter((to) => to === 'late@example.com')).toHaveLength(1)
+})

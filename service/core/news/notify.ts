@@ -1,0 +1,55 @@
+import { sql } from 'drizzle-orm'
+import type { MailedEvent } from '#domain/account/notifications.ts'
+import type { NotificationMetadata, NotificationType } from '#domain/notifications/notification.ts'
+import type { Db } from '../database/database.ts'
+import { signal } from '../database/signals.ts'
+import { newId } from '../ids.ts'
+import { mailNews } from './mail-wishes.ts'
+import { pushLater } from './push.ts'
+import { notifications } from './tables.ts'
+
+export interface Notice {
+  type: NotificationType
+  /** Left out for what concerns the person in no company: an announcement, an invitation. */
+  workspaceId?: string
+  title: string
+  content?: string
+  metadata?: NotificationMetadata
+  /** Of notices with the same key a person gets the first, however often a job repeats itself. */
+  key?: string
+}
+
+/** What people hear of by mail too, if they wish. */
+const mailedAs: Partial<Record<NotificationType, MailedEvent>> = {
+  journal_entry_created: 'journal_entry_created',
+  journal_entry_approved: 'journal_entry_approved',
+  journal_entry_rejected: 'journal_entry_approved',
+  period_closed: 'period_closed',
+}
+
+export const newsFor = (userId: string): string => `news ${userId}`
+
+/**
+ * Tells people something, on open pages within a second. Nothing leaves before the caller's transaction commits. Answers
+ * whom it has told: not those who knew.
+ */
+export async function notify(db: Db, people: string[], notice: Notice, now: Date): Promise<string[]> {
+  if (people.length === 0) return []
+  const ids = people.map(() => newId(now.getTime()))
+  const { type, workspaceId = null, title, content = null, metadata, key = null } = notice
+  const { rows } = await db.execute<{ user_id: string }>(sql`
+    insert into ${notifications} (id, user_id, company_id, type, title, content, metadata, dedupe_key, created_at)
+    select id, user_id, ${workspaceId}, ${type}, ${title}, ${content}, ${metadata ? JSON.stringify(metadata) : null}::jsonb, ${key}, ${now}
+    from unnest(${sql.param(ids)}::uuid[], ${sql.param(people)}::uuid[]) as person (id, user_id)
+    on conflict (user_id, dedupe_key) do nothing returning user_id`)
+  const told = rows.map((row) => row.user_id)
+  if (told.length === 0) return []
+  const event = mailedAs[type]
+  const mail = { subject: title, text: content ?? title }
+  await Promise.all([
+    signal(db, ...told.map(newsFor)),
+    pushLater(db, told, notice, now),
+    ...(event ? told.map((userId) => mailNews(db, { userId, event, ...mail }, now)) : []),
+  ])
+  return told
+}
