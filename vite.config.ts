@@ -2,7 +2,7 @@ import tailwindcss from '@tailwindcss/vite'
 import react from '@vitejs/plugin-react'
 import { defineConfig } from 'vite'
 import { buildIdentity } from './tools/build-identity.ts'
-import { contractWeight } from './tools/endpoint-weight.ts'
+import { endpointWeight } from './tools/endpoint-weight.ts'
 import { helpPages } from './tools/help-pages.ts'
 import { iconDrawings } from './tools/icon-drawings.ts'
 import { preloads } from './tools/preloads.ts'
@@ -19,7 +19,7 @@ export default defineConfig({
     tailwindcss(),
     buildIdentity(),
     iconDrawings(),
-    contractWeight(),
+    endpointWeight(),
     helpPages(),
     serviceWorker(),
     knowShell,

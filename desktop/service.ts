@@ -1,6 +1,11 @@
-import { agentTools } from '#domain/agent/api.ts'
+import { agentToolsApi } from '#domain/agent/api.ts'
 import type { LocalRunRequest } from '#domain/agent/local/desktop.ts'
-import { type LocalOutcome, type LocalRunKey, type LocalRunPermit, localRuns } from '#domain/agent/local/local-runs.ts'
+import {
+  type LocalOutcome,
+  type LocalRunKey,
+  type LocalRunPermit,
+  localRunsApi,
+} from '#domain/agent/local/local-runs.ts'
 import type { AnswerOf, Endpoint } from '#domain/endpoint.ts'
 import { recordOf } from '#domain/records.ts'
 
@@ -22,16 +27,16 @@ export class ServiceClient {
       module: request.module,
       runtime_context: { surface: 'workspace', mode: request.mode },
     }
-    return this.#ask(localRuns.admit, {}, body, { token, workspaceId: request.workspaceId })
+    return this.#ask(localRunsApi.admit, {}, body, { token, workspaceId: request.workspaceId })
   }
 
   async renew(runId: string, key: LocalRunKey): Promise<void> {
-    await this.#ask(localRuns.renew, { id: runId }, key, {})
+    await this.#ask(localRunsApi.renew, { id: runId }, key, {})
   }
 
   /** Needs nobody's token: the run's own secret opens the place for its outcome. */
-  report(runId: string, outcome: LocalOutcome): Promise<AnswerOf<typeof localRuns.outcome>> {
-    return this.#ask(localRuns.outcome, { id: runId }, outcome, {})
+  report(runId: string, outcome: LocalOutcome): Promise<AnswerOf<typeof localRunsApi.outcome>> {
+    return this.#ask(localRunsApi.outcome, { id: runId }, outcome, {})
   }
 
   invoke(
@@ -39,8 +44,8 @@ export class ServiceClient {
     given: object,
     key: string,
     person: Required<Person>,
-  ): Promise<AnswerOf<typeof agentTools.invoke>> {
-    return this.#ask(agentTools.invoke, { tool }, { arguments: given, idempotency_key: key }, person)
+  ): Promise<AnswerOf<typeof agentToolsApi.invoke>> {
+    return this.#ask(agentToolsApi.invoke, { tool }, { arguments: given, idempotency_key: key }, person)
   }
 
   async #ask<E extends Endpoint>(

@@ -75,7 +75,7 @@ export interface Endpoint<
 
 const usualRows = 1000
 
-export type Contract = Readonly<Record<string, Endpoint>>
+export type Endpoints = Readonly<Record<string, Endpoint>>
 
 export function endpoint<
   const R extends Route,

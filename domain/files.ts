@@ -18,7 +18,7 @@ export interface StoredFile {
   sizeBytes: number
 }
 
-export const storage = {
+export const storageApi = {
   /** A form with the part `file`, and `bucket` where it isn't the default one. */
   upload: endpoint('POST /api/storage/upload', 'member', {
     act: ['upload', 'file'],

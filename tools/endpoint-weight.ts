@@ -32,13 +32,13 @@ const withoutUnusedImports = (code: string) =>
   })
 
 /**
- * The client calls endpoints by their routes and takes only types from the rest of a contract. Without this, the
+ * The client calls endpoints by their routes and takes only types from the rest of an api. Without this, the
  * sign-in page would load the whole validation library. A schema that a form imports by its name comes along as usual.
  */
-export const contractWeight = (): Plugin => ({
-  name: 'contract-weight',
+export const endpointWeight = (): Plugin => ({
+  name: 'endpoint-weight',
   transform: {
-    filter: { id: /\/domain\/.*\.ts$/, code: /\bfrom ["'](zod|.*\/contract\.ts)["']/ },
+    filter: { id: /\/domain\/.*\.ts$/, code: /\bfrom ["'](zod|.*\/endpoint\.ts)["']/ },
     handler(code) {
       const edits: Edit[] = []
       for (const statement of nodesIn(this.parse(code).body)) {

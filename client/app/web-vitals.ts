@@ -1,9 +1,9 @@
 import { type Metric, onCLS, onFCP, onINP, onLCP, onTTFB } from 'web-vitals'
 import { appLogger } from '#client/core/logger.ts'
 import { apiUrl } from '#client/core/settings.ts'
-import { usage } from '#domain/usage/api.ts'
+import { usageApi } from '#domain/usage/api.ts'
 
-const endpoint = apiUrl(usage.webVital.path)
+const endpoint = apiUrl(usageApi.webVital.path)
 
 /** Where the reader came from, without queries: they may hold what is nobody's business. */
 export function referrerForReport(referrer: string): string | undefined {

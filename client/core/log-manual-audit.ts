@@ -1,4 +1,4 @@
-import { auditLogs } from '#domain/audit/api.ts'
+import { auditLogsApi } from '#domain/audit/api.ts'
 import type { AuditAction, AuditEntityType } from '#domain/audit/labels.ts'
 import { appLogger } from './logger.ts'
 import { call } from './request/call.ts'
@@ -15,7 +15,7 @@ interface ManualAuditRecord {
 /** Tells the company's log of what only the client knows, such as a file that it made. The act never fails by it. */
 export async function logManualAudit(record: ManualAuditRecord): Promise<void> {
   try {
-    await call(auditLogs.note, {
+    await call(auditLogsApi.note, {
       body: {
         p_action: record.action,
         p_entity_type: record.entity_type,

@@ -1,4 +1,4 @@
-import { actionPlans, agentTools } from '#domain/agent/api.ts'
+import { actionPlansApi, agentToolsApi } from '#domain/agent/api.ts'
 import type { ActionPlan } from '#domain/agent/plans/plans.ts'
 import { isRefusal } from '#domain/failures.ts'
 import { queryClient } from './query/client.ts'
@@ -14,20 +14,20 @@ export async function proposePlan(
   otherwise = '未能生成操作方案，请稍后重试',
 ): Promise<ActionPlan> {
   const body = { arguments: args, idempotency_key: idempotencyKey }
-  const { action_plan: plan, error } = await call(agentTools.invoke, { params: { tool }, body })
+  const { action_plan: plan, error } = await call(agentToolsApi.invoke, { params: { tool }, body })
   if (!plan) throw notPossible(error || otherwise)
   return plan
 }
 
 export async function confirmPlan(id: string): Promise<ActionPlan> {
-  const { action_plan: plan } = await call(actionPlans.confirm, { params: { id } })
+  const { action_plan: plan } = await call(actionPlansApi.confirm, { params: { id } })
   // Tools of all areas write, so everything on the screen is read anew.
   if (plan.status === 'completed') void queryClient.invalidateQueries()
   return plan
 }
 
 export const cancelPlan = async (id: string): Promise<ActionPlan> =>
-  (await call(actionPlans.cancel, { params: { id } })).action_plan
+  (await call(actionPlansApi.cancel, { params: { id } })).action_plan
 
 export function requireCompleted(plan: ActionPlan): ActionPlan {
   if (plan.status !== 'completed') throw notPossible(plan.error_message || '操作未完成，请稍后重试')

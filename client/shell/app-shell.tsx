@@ -7,7 +7,7 @@ import { PagePlace } from '#client/ui/page-place.tsx'
 import { SidebarInset, SidebarProvider } from '#client/ui/sidebar.tsx'
 import { TooltipProvider } from '#client/ui/tooltip.tsx'
 import { useIsMobile } from '#client/ui/use-is-mobile.ts'
-import { accounts } from '#domain/bookkeeping/api.ts'
+import { accountsApi } from '#domain/bookkeeping/api.ts'
 import { AppHeader } from './header/app-header.tsx'
 import { HeaderActionsProvider } from './header/header-actions.tsx'
 import { useNotificationInvalidation } from './notifications/notifications.ts'
@@ -48,7 +48,7 @@ function DesktopWorkspaceLayout({ assistant }: { assistant: ReactNode }) {
 
 function ShellBackgroundEffects() {
   const workspaceId = useWorkspaceId()
-  const mayReadAccounts = usePermissions().may(accounts.list)
+  const mayReadAccounts = usePermissions().may(accountsApi.list)
   useEffect(() => {
     if (mayReadAccounts) preloadAccounts(workspaceId)
   }, [mayReadAccounts, workspaceId])

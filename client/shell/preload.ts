@@ -1,7 +1,7 @@
 import { queryClient } from '#client/core/query/client.ts'
 import { reading } from '#client/core/query/use-read.ts'
 import { whenIdle } from '#client/ui/when-idle.ts'
-import { accounts } from '#domain/bookkeeping/api.ts'
+import { accountsApi } from '#domain/bookkeeping/api.ts'
 import { forgetFailedPages } from './lazy-page.ts'
 import { prefetchStartupData } from './notifications/prefetch.ts'
 import { pageAt } from './pages.ts'
@@ -23,7 +23,7 @@ const batches = [
 
 /** Without the accounts no voucher can be typed, and the connection may be gone when the first one is due. */
 export function preloadAccounts(workspaceId: string) {
-  const query = reading('accounts', accounts.list, workspaceId, { headers: { 'x-workspace-id': workspaceId } })
+  const query = reading('accounts', accountsApi.list, workspaceId, { headers: { 'x-workspace-id': workspaceId } })
   whenIdle(() => void queryClient.prefetchQuery({ ...query, gcTime: Number.POSITIVE_INFINITY }), soon)
 }
 

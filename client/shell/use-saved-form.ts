@@ -5,7 +5,7 @@ import type { z } from 'zod'
 import { type Leaving, useLeaveQuestion } from './tabs/leave-question.tsx'
 
 export interface SavedFormOptions<Values extends FieldValues, Sent> {
-  /** The contract's own, or one that extends it. */
+  /** The endpoint's own, or one that extends it. */
   schema: z.ZodType<Sent, Values>
   start: DefaultValues<Values>
   /** What was typed earlier and not saved yet. */

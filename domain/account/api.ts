@@ -47,7 +47,7 @@ export interface Done {
 }
 
 /** A wrong password or code is a 400: a 401 says only that the access token is dead. */
-export const session = {
+export const sessionApi = {
   login: endpoint('POST /api/auth/login', 'anyone', {
     act: ['login', 'user'],
     body: z.object({ email: EmailAddress, password: Password }),
@@ -67,7 +67,7 @@ export const session = {
   }),
 }
 
-export const registration = {
+export const registrationApi = {
   sendCode: endpoint('POST /api/auth/send-register-code', 'anyone', {
     act: ['create', 'user'],
     body: z.object({ email: EmailAddress }),
@@ -87,7 +87,7 @@ export const registration = {
   }),
 }
 
-export const passwords = {
+export const passwordsApi = {
   forgot: endpoint('POST /api/auth/forgot-password', 'anyone', {
     act: ['reset_password', 'user'],
     body: z.object({ email: EmailAddress }),
@@ -105,7 +105,7 @@ export const passwords = {
   }),
 }
 
-export const secondFactor = {
+export const secondFactorApi = {
   verify: endpoint('POST /api/auth/mfa/verify', 'anyone', {
     act: ['login', 'user'],
     body: z.object({
@@ -140,7 +140,7 @@ export interface QrLoginCode {
   channelToken: string
 }
 
-export const qrSignIn = {
+export const qrSignInApi = {
   initiate: endpoint('POST /api/auth/qr/initiate', 'anyone', {
     act: ['login', 'user'],
     reply: reply<QrLoginCode>(),
@@ -170,7 +170,7 @@ export interface DeviceSessionGroup {
   sessions: DeviceSession[]
 }
 
-export const devices = {
+export const devicesApi = {
   list: endpoint('GET /api/auth/profile/sessions', 'signed-in', {
     query: z.object({
       group_by: z.literal('device').default('device'),
@@ -206,7 +206,7 @@ export interface SecurityEvent {
   ip_address: string | null
 }
 
-export const securityLog = {
+export const securityLogApi = {
   /** What was done to the caller's own account, newest first. */
   own: endpoint('GET /api/auth/profile/security-events', 'signed-in', {
     query: z.object({ limit: z.coerce.number().int().min(1).max(100).default(20) }),
@@ -224,7 +224,7 @@ export interface TokenLifetime {
 const { min, max } = TOKEN_LIFETIME_RANGE
 const days = `请选择 ${min} 到 ${max} 之间的整天数`
 
-export const signInLifetime = {
+export const signInLifetimeApi = {
   read: endpoint('GET /api/auth/me/token-expiration', 'signed-in', { reply: reply<TokenLifetime>() }),
   choose: endpoint('PUT /api/auth/me/token-expiration', 'signed-in', {
     act: ['update', 'user'],
@@ -237,7 +237,7 @@ export const signInLifetime = {
   }),
 }
 
-export const profile = {
+export const profileApi = {
   own: endpoint('GET /api/auth/profile', 'signed-in', { reply: reply<Profile>(), isBackground: true }),
   change: endpoint('PATCH /api/auth/profile', 'signed-in', {
     act: ['update', 'user'],
@@ -275,7 +275,7 @@ export const profile = {
   }),
 }
 
-export const preferences = {
+export const preferencesApi = {
   read: endpoint('GET /api/auth/profile/preferences', 'signed-in', {
     isBackground: true,
     reply: reply<{ preferences: UserPreferences }>(),
@@ -292,7 +292,7 @@ const SettingsType = z.string().regex(/^[a-z][a-z_]{0,59}$/)
 type SettingsRecord = Record<string, unknown>
 
 /** Records of the client's own making, one per person and type; the last write stands. */
-export const personalSettings = {
+export const personalSettingsApi = {
   read: endpoint('GET /api/auth/profile/settings', 'signed-in', {
     query: z.object({ type: SettingsType }),
     reply: reply<SettingsRecord>(),
@@ -304,7 +304,7 @@ export const personalSettings = {
   }),
 }
 
-export const zuzezu = {
+export const zuzezuApi = {
   exchange: endpoint('POST /api/auth/zuzezu/callback', 'anyone', {
     act: ['login', 'user'],
     body: z.object({ code: Secret, state: Secret }),
@@ -322,7 +322,7 @@ export interface InvitationValidation {
   expires_at?: string
 }
 
-export const invitationLinks = {
+export const invitationLinksApi = {
   validate: endpoint('GET /api/invitations/validate', 'anyone', {
     query: z.object({ token: z.string().max(500).default('') }),
     reply: reply<InvitationValidation>(),

@@ -25,7 +25,7 @@ const AskedFor = z.object({
 export type ToolRequest = z.output<typeof AskedFor>
 
 /** How a tool on the user's own machine gets into one workspace: authorisation code with PKCE. */
-export const toolAccess = {
+export const toolAccessApi = {
   read: endpoint('GET /oauth/authorize', 'signed-in', { query: AskedFor, reply: reply<AuthorizationRequest>() }),
   decide: endpoint('POST /oauth/authorize/consent', 'signed-in', {
     act: ['authorize_tool', 'user'],

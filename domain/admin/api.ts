@@ -5,6 +5,6 @@ export interface AdminPermissions {
   permissions: string[]
 }
 
-export const adminAccess = {
+export const adminAccessApi = {
   own: endpoint('GET /api/admin/me/permissions', 'operator', { reply: reply<AdminPermissions>() }),
 }

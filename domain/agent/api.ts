@@ -85,7 +85,7 @@ export interface AgentChatReply extends ReplyFields {
   action_plan?: ActionPlan
 }
 
-export const agentChat = {
+export const agentChatApi = {
   stream: endpoint('POST /api/agent/chat/stream', 'ai:use', {
     act: ['create', 'agent_run'],
     body: AgentQuestion,
@@ -101,7 +101,7 @@ export const agentChat = {
   }),
 }
 
-export const agentRuns = {
+export const agentRunsApi = {
   one: endpoint('GET /api/agent/runs/:id', 'ai:use', { reply: reply<{ run: ServerRun }>(), isBackground: true }),
   cancel: endpoint('POST /api/agent/runs/:id/cancel', 'ai:use', {
     act: ['cancel', 'agent_run'],
@@ -110,7 +110,7 @@ export const agentRuns = {
 }
 
 /** Screens of people who never use the assistant save through tools too: the tool's own permission counts. */
-export const agentTools = {
+export const agentToolsApi = {
   invoke: endpoint('POST /api/agent/tools/:tool/invoke', 'member', {
     act: ['execute', 'agent_tool'],
     body: z.object({ arguments: Hint, idempotency_key: Text(100).optional() }),
@@ -120,7 +120,7 @@ export const agentTools = {
 }
 
 const planReply = reply<{ action_plan: ActionPlan }>()
-export const actionPlans = {
+export const actionPlansApi = {
   confirm: endpoint('POST /api/agent/action-plans/:id/confirm', 'member', {
     act: ['confirm', 'action_plan'],
     reply: planReply,
@@ -141,7 +141,7 @@ export const actionPlans = {
 
 const ChatTitle = z.string().trim().min(1, '请填写聊天名称').max(120, '聊天名称最多120个字符')
 
-export const agentSessions = {
+export const agentSessionsApi = {
   one: endpoint('GET /api/agent/sessions/:id', 'ai:view', {
     query: z.object({ chat: Id.optional() }),
     reply: reply<{ session: AgentSessionDetail }>(),
@@ -173,7 +173,7 @@ export const agentSessions = {
 const goalReply = reply<{ goal: ChatGoal | null }>()
 const Objective = z.string().trim().min(1, '请填写目标内容').max(4000, '目标内容最多4000个字符')
 
-export const chatGoals = {
+export const chatGoalsApi = {
   read: endpoint('GET /api/agent/chats/:id/goal', 'ai:view', { reply: goalReply, isBackground: true }),
   create: endpoint('PUT /api/agent/chats/:id/goal', 'ai:use', {
     act: ['create', 'agent_session'],
@@ -206,7 +206,7 @@ const Preferences = z.object({
 export type AgentPreferences = z.output<typeof Preferences>
 
 const preferencesReply = reply<{ preferences: AgentPreferences }>()
-export const agentPreferences = {
+export const agentPreferencesApi = {
   read: endpoint('GET /api/agent/preferences', 'ai:view', { reply: preferencesReply }),
   change: endpoint('PATCH /api/agent/preferences', 'ai:use', {
     act: ['update', 'agent_preference'],

@@ -45,7 +45,7 @@ export interface EmbeddingBatchResult {
 
 const TaskType = z.enum(AITaskTypes)
 
-export const aiConfigurations = {
+export const aiConfigurationsApi = {
   list: endpoint('GET /api/ai-configurations', 'ai:view', {
     query: z.object({ workspace_id: z.uuid().optional() }),
     reply: reply<AIConfiguration[]>(),
@@ -67,7 +67,7 @@ export const aiConfigurations = {
   }),
 }
 
-export const learningCases = {
+export const learningCasesApi = {
   /** Does a bounded number of cases; asked again, it does the next ones. */
   generateEmbeddings: endpoint('POST /api/rpc/generate_embeddings', 'ai:configure', {
     act: ['create', 'learning_case'],

@@ -50,7 +50,7 @@ export const AuditLogFilter = z.object({
 })
 export type AuditLogFilter = z.output<typeof AuditLogFilter>
 
-export const auditLogs = {
+export const auditLogsApi = {
   /** With `count=true` only the number of matches comes, however many there are. */
   list: endpoint('GET /api/audit-logs', 'audit:view', {
     query: AuditLogFilter,
@@ -101,7 +101,7 @@ const eventFilters = {
 const AgentEventFilter = z.object(eventFilters)
 export type AgentEventFilter = z.output<typeof AgentEventFilter>
 
-export const agentAuditEvents = {
+export const agentAuditEventsApi = {
   list: endpoint('GET /api/audit-logs/agent-events', 'audit:view', {
     query: z.object({
       ...eventFilters,

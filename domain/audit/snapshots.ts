@@ -32,7 +32,7 @@ export interface AuditSnapshotDetail extends AuditSnapshot {
 const mostSnapshots = 500
 
 /** A read-only copy of the books as they stood at one moment, in files with their checksums. */
-export const auditSnapshots = {
+export const auditSnapshotsApi = {
   /** The newest first. */
   list: endpoint('GET /api/audit-snapshots', 'audit:view', {
     query: z.object({ limit: z.coerce.number().int().min(1).max(mostSnapshots).default(mostSnapshots) }),

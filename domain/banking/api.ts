@@ -25,7 +25,7 @@ export type VoucherLinkedInvoice = Pick<
   | 'attachment_url'
 >
 
-export const voucherDocuments = {
+export const voucherDocumentsApi = {
   evidence: endpoint('GET /api/journal-entries/:id/evidence', 'entries:view', {
     reply: reply<{ evidence: VoucherEvidence[] }>(),
   }),

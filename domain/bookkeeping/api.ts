@@ -172,7 +172,7 @@ export type NewJournalEntry = z.input<typeof NewJournalEntry>
 
 const Flag = z.enum(['true', 'false']).transform((text) => text === 'true')
 
-export const accounts = {
+export const accountsApi = {
   /** Whoever works with vouchers needs the accounts that they name. */
   list: endpoint('GET /api/accounts', ['accounts:view', 'entries:view'], {
     query: z.object({
@@ -213,7 +213,7 @@ export const accounts = {
   }),
 }
 
-export const journalEntries = {
+export const journalEntriesApi = {
   list: endpoint('GET /api/journal-entries', 'entries:view', {
     query: JournalEntryFilter,
     reply: reply<JournalEntryList>(),

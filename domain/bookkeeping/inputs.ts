@@ -3,7 +3,7 @@ import { parseAmount } from '../money.ts'
 import { valuesOf } from '../options.ts'
 import { AccountTypes, BalanceDirections } from './accounts.ts'
 
-/* What forms check before they send it. Apart from the contract, so that pages without such a form stay light. */
+/* What forms check before they send it. Apart from the endpoints, so that pages without such a form stay light. */
 
 /** In cents; every amount stays below it. */
 export const largestAmount = 10n ** 14n

@@ -20,7 +20,7 @@ export interface ExchangeRate {
 export const quoteCurrenciesFor = (functionalCurrency: string): string[] =>
   valuesOf(SettlementCurrencyOptions).filter((code) => code !== functionalCurrency)
 
-export const exchangeRates = {
+export const exchangeRatesApi = {
   list: endpoint('GET /api/exchange-rates', ['fx:view', 'entries:view'], {
     query: z.object({ workspace_id: z.uuid().optional(), rate_date: Day.optional() }),
     mostRows: 20_000,

@@ -34,7 +34,7 @@ const list = {
   mostRows: 10_000,
 }
 
-export const dimensions = {
+export const dimensionsApi = {
   departments: endpoint('GET /api/departments', [...mayReadBooks, 'org:view'], {
     ...list,
     reply: reply<DimensionItem[]>(),

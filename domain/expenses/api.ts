@@ -55,7 +55,7 @@ export interface ExpenseClaimDetail extends ExpenseClaim {
 
 const claim = reply<ExpenseClaimDetail>()
 
-export const expenseClaims = {
+export const expenseClaimsApi = {
   /** The newest first. Without the right to decide on claims or to see vouchers, people get their own. */
   list: endpoint('GET /api/expense-claims', 'expense:view', {
     query: z.object({
@@ -98,7 +98,7 @@ export const expenseClaims = {
   }),
 }
 
-export const expenseCategories = {
+export const expenseCategoriesApi = {
   list: endpoint('GET /api/expense-categories', 'expense:view', {
     reply: reply<{ categories: ExpenseCategory[] }>(),
   }),

@@ -89,7 +89,7 @@ export const NewShipment = z.object({
     .length(1, '每次只能出库一行'),
 })
 
-export const inventory = {
+export const inventoryApi = {
   overview: endpoint('GET /api/inventory/overview', 'inventory:view', {
     mostRows: 20_000,
     reply: reply<InventoryOverview | NotConfigured>(),

@@ -83,7 +83,7 @@ export interface BankJournalRow extends Omit<LedgerLine, 'debit_amount' | 'credi
 /** Journals come whole; who wants more than this reads them by the month. */
 export const mostJournalLines = 20_000
 
-export const reports = {
+export const reportsApi = {
   accountBalances: endpoint('GET /api/reports/account-balances', mayReadBooks, {
     query: days({ account_type: z.enum(ReportAccountTypes).optional() }),
     mostRows: mostAccounts,
@@ -163,7 +163,7 @@ export interface OpeningSet {
 
 const OpeningAmounts = z.object({ opening_debit: OpeningAmount, opening_credit: OpeningAmount })
 
-export const openingBalances = {
+export const openingBalancesApi = {
   list: endpoint('GET /api/opening-balances', 'entries:view', {
     query: z.object({ period_id: Period }),
     mostRows: mostAccounts,

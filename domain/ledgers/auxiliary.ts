@@ -66,7 +66,7 @@ const asked = {
 
 export const mostAuxiliaryLines = 2000
 
-export const auxiliary = {
+export const auxiliaryApi = {
   ledger: endpoint('POST /api/rpc/get_auxiliary_ledger', mayReadBooks, {
     isLogged: false,
     body: procedureDays({ ...asked, p_auxiliary_id: ChosenId.nullish() }),

@@ -35,7 +35,7 @@ const question = {
   mostRows: 10_000,
 }
 
-export const multiColumn = {
+export const multiColumnApi = {
   ledger: endpoint('POST /api/rpc/get_multi_column_ledger', mayReadBooks, {
     ...question,
     reply: reply<MultiColumnLedgerResult>(),

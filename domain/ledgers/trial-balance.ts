@@ -66,7 +66,7 @@ export interface TrialBalanceExplanation {
   generated_by: 'rules' | 'model'
 }
 
-export const trialBalance = {
+export const trialBalanceApi = {
   report: endpoint('GET /api/reports/trial-balance', mayReadBooks, {
     query: days({}),
     mostRows: mostAccounts,

@@ -6,7 +6,7 @@ import type { AppNotification } from './notification.ts'
 const Flag = z.enum(['true', 'false']).transform((text) => text === 'true')
 
 /** One's own: those of the company that the request names, and those without a company. */
-export const notifications = {
+export const notificationsApi = {
   /** `limit` counts groups, not their members. */
   list: endpoint('GET /api/notifications', 'signed-in', {
     query: z.object({
@@ -33,7 +33,7 @@ export const notifications = {
 const PushToken = z.string().min(1).max(4096)
 
 /** A token belongs to whoever sent it last: phones change hands. */
-export const pushTokens = {
+export const pushTokensApi = {
   register: endpoint('POST /api/push-tokens', 'signed-in', {
     body: z.object({
       token: PushToken,
@@ -68,7 +68,7 @@ export interface Announcement {
   created_at: string
 }
 
-export const announcements = {
+export const announcementsApi = {
   /** Those in force that are meant for the reader. */
   list: endpoint('GET /api/announcements', 'signed-in', {
     query: z.object({ active: z.literal('true').optional() }),

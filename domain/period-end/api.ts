@@ -4,7 +4,7 @@ import type { AccountType } from '../bookkeeping/accounts.ts'
 import { endpoint, reply } from '../endpoint.ts'
 import { type PeriodStatus, periodClosers } from '../period/api.ts'
 
-export const periodEnd = {
+export const periodEndApi = {
   /** Without a period it is the one that is to be closed next. */
   transferProfit: endpoint('POST /api/rpc/close_revenue_expenses_to_profit', periodClosers, {
     act: ['transfer', 'period'],

@@ -29,7 +29,7 @@ export const periodClosers = ['period:close', 'workspace:editsettings'] as const
 
 const Step = z.object({ p_workspace_id: z.uuid(), p_period_id: z.uuid('请选择会计期间') })
 
-export const accountingPeriods = {
+export const accountingPeriodsApi = {
   list: endpoint('GET /api/accounting-periods', ['period:view', 'reports:view', 'entries:view'], {
     query: z.object({
       workspace_id: z.uuid().optional(),
@@ -75,7 +75,7 @@ export const accountingPeriods = {
   }),
 }
 
-export const closing = {
+export const closingApi = {
   preflight: endpoint('POST /api/period-end/preflight-close', 'period:view', {
     isLogged: false,
     reply: reply<ClosePreflight>(),

@@ -12,7 +12,7 @@ export interface RegionNode {
   path?: string
 }
 
-export const regions = {
+export const regionsApi = {
   children: endpoint('GET /api/regions/children', 'signed-in', {
     query: z.object({ parent_code: z.string().max(12).optional() }),
     reply: reply<{ items: RegionNode[] }>(),
@@ -24,7 +24,7 @@ export const regions = {
 }
 
 /** Places whose policies a company may choose to follow. */
-export const policyLocations = {
+export const policyLocationsApi = {
   list: endpoint('GET /api/compliance-qa/locations', 'signed-in', {
     reply: reply<{ locations: { code: string; label: string }[] }>(),
   }),

@@ -23,7 +23,7 @@ export interface SearchHit {
   score: number
 }
 
-export const search = {
+export const searchApi = {
   /** `limit` counts per type; names of types that nobody answers are passed over. */
   query: endpoint('GET /api/search', 'search:query', {
     query: z.object({

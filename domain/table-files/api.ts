@@ -18,7 +18,7 @@ export interface TableFile {
   is_whole: boolean
 }
 
-export const tableFiles = {
+export const tableFilesApi = {
   /** The rows of a workbook's first sheet or a CSV file, which is the form's part `file`. Nothing of it is kept. */
   read: endpoint('POST /api/table-files/read', 'member', {
     isLogged: false,

@@ -17,7 +17,7 @@ export interface TaxPolicy {
   effective_to: string | null
 }
 
-export const taxPolicies = {
+export const taxPoliciesApi = {
   inForce: endpoint('GET /api/tax-policies', 'member', {
     query: z.object({
       rate_type: z.enum(['vat', 'income_tax', 'surtax']).default('vat'),
@@ -59,7 +59,7 @@ export const taxZoneEvaluationLabel = (status: string): string => evaluationLabe
 
 const Note = z.string('请填写资格材料说明').trim().min(1, '请填写资格材料说明').max(1000, '资格材料说明最多1000个字符')
 
-export const taxZones = {
+export const taxZonesApi = {
   list: endpoint('GET /api/workspaces/:workspace_id/tax-zones', 'workspace:viewsettings', {
     reply: reply<{ claims: TaxZoneClaim[] }>(),
   }),

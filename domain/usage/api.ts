@@ -4,7 +4,7 @@ import { endpoint, reply } from '../endpoint.ts'
 const Text = z.string().max(60)
 const Address = z.string().max(600)
 
-export const usage = {
+export const usageApi = {
   /** How fast a page was for somebody; sent while the page goes away, so without a token. */
   webVital: endpoint('POST /api/web-vitals', 'anyone', {
     body: z.object({

@@ -57,7 +57,7 @@ export interface UsccConflictDetails {
   ownedByMe?: boolean
 }
 
-export const workspaces = {
+export const workspacesApi = {
   /** Bookkeeping firms are members of all their clients' companies. */
   list: endpoint('GET /api/workspaces', 'signed-in', {
     mostRows: 10_000,
@@ -102,7 +102,7 @@ export const workspaces = {
 }
 
 /** Help while typing; nothing of what is sent here is kept. */
-export const previews = {
+export const previewsApi = {
   location: endpoint('POST /api/workspaces/location-preview', 'signed-in', {
     isLogged: false,
     body: z.object({
@@ -124,6 +124,6 @@ export const previews = {
   }),
 }
 
-export const memberships = {
+export const membershipsApi = {
   own: endpoint('GET /api/workspace-members/me', 'member', { reply: reply<Membership>(), isBackground: true }),
 }

@@ -87,7 +87,7 @@ const InWorkspace = z.object(here)
 
 export const NewInvitation = z.object({ ...here, email: Email, role_id: RoleId })
 
-export const members = {
+export const membersApi = {
   list: endpoint('GET /api/workspace-members', 'members:view', {
     query: InWorkspace,
     reply: reply<WorkspaceMemberListItem[]>(),
@@ -105,7 +105,7 @@ export const members = {
   }),
 }
 
-export const invitations = {
+export const invitationsApi = {
   pending: endpoint('GET /api/invitations/pending', ['members:invite', 'members:update'], {
     query: InWorkspace,
     reply: reply<Invitation[]>(),
@@ -146,7 +146,7 @@ export const NewRole = z.object({
   permission_codes: PermissionCodes.optional(),
 })
 
-export const roles = {
+export const rolesApi = {
   catalogue: endpoint(
     'GET /api/workspace-roles',
     ['roles:view', 'members:invite', 'members:update', 'members:remove', 'members:roles_assign'],

@@ -23,7 +23,7 @@ export interface WorkspaceVerificationStatus {
   request: WorkspaceVerificationRequest | null
 }
 
-export const verifications = {
+export const verificationsApi = {
   status: endpoint('GET /api/workspace-verifications', 'member', { reply: reply<WorkspaceVerificationStatus>() }),
   /** Size, type and digest are those of the stored file, whatever is sent. */
   submit: endpoint('POST /api/workspace-verifications', 'workspace:editsettings', {

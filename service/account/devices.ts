@@ -1,5 +1,5 @@
 import { and, desc, eq, inArray, isNull, ne, or } from 'drizzle-orm'
-import { type DeviceSessionGroup, devices } from '#domain/account/api.ts'
+import { type DeviceSessionGroup, devicesApi } from '#domain/account/api.ts'
 import { isAlive } from '../core/access/sessions.ts'
 import { sessions } from '../core/access/tables.ts'
 import type { Act } from '../core/audit/audit.ts'
@@ -43,7 +43,7 @@ function groupByDevice(rows: Session[], present: string): DeviceSessionGroup[] {
   })
 }
 
-export const deviceRoutes = serve(devices, {
+export const deviceRoutes = serve(devicesApi, {
   list: async ({ db, user, query, now }) => {
     const own = and(eq(sessions.userId, user.id), isAlive(now))
     const rows = await db.select().from(sessions).where(own).orderBy(desc(sessions.createdAt))

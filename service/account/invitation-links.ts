@@ -1,4 +1,4 @@
-import { invitationLinks } from '#domain/account/api.ts'
+import { invitationLinksApi } from '#domain/account/api.ts'
 import { roleLabel } from '#domain/workspaces/role-label.ts'
 import { serve } from '../core/http/serve.ts'
 import { Refusal } from '../core/refusal.ts'
@@ -6,7 +6,7 @@ import { acceptInvitation, openInvitation } from '../workspaces/index.ts'
 
 const plainRoles = ['admin', 'member', 'viewer']
 
-export const invitationLinkRoutes = serve(invitationLinks, {
+export const invitationLinkRoutes = serve(invitationLinksApi, {
   /** The page words a link that leads nowhere with what stands in the answer, so it is no failure here. */
   validate: async ({ db, query, now }) => {
     try {

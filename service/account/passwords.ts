@@ -1,6 +1,6 @@
 import { setTimeout } from 'node:timers/promises'
 import { and, eq, gt, ne } from 'drizzle-orm'
-import { passwords } from '#domain/account/api.ts'
+import { passwordsApi } from '#domain/account/api.ts'
 import { sessionEnded } from '../core/access/access.ts'
 import { clearAttempts, countAttempt } from '../core/access/attempts.ts'
 import { hashPassword, isPassword } from '../core/access/passwords.ts'
@@ -38,7 +38,7 @@ export async function checkOwnPassword(
   return user.passwordHash
 }
 
-export const passwordRoutes = serve(passwords, {
+export const passwordRoutes = serve(passwordsApi, {
   /** Neither answer nor time tells whether the address has an account. */
   forgot: apart(async ({ body, now, origin, service, transact }) => {
     const answerDue = setTimeout(answerTime)

@@ -1,9 +1,9 @@
 import { and, eq } from 'drizzle-orm'
-import { personalSettings } from '#domain/account/api.ts'
+import { personalSettingsApi } from '#domain/account/api.ts'
 import { serve } from '../core/http/serve.ts'
 import { userSettings } from '../core/tables.ts'
 
-export const personalSettingsRoutes = serve(personalSettings, {
+export const personalSettingsRoutes = serve(personalSettingsApi, {
   read: async ({ db, user, query }) => {
     const [row] = await db
       .select()

@@ -1,5 +1,5 @@
 import { eq, sql } from 'drizzle-orm'
-import { preferences } from '#domain/account/api.ts'
+import { preferencesApi } from '#domain/account/api.ts'
 import { UserPreferences } from '#domain/preferences.ts'
 import type { Db } from '../core/database/database.ts'
 import { serve } from '../core/http/serve.ts'
@@ -24,7 +24,7 @@ async function savePreferences(db: Db, userId: string, changed: UserPreferences,
   return row?.preferences ?? changed
 }
 
-export const preferenceRoutes = serve(preferences, {
+export const preferenceRoutes = serve(preferencesApi, {
   read: async ({ db, user }) => ({ preferences: await readPreferences(db, user.id) }),
   save: async ({ db, user, body, now }) => {
     const changed = UserPreferences.safeParse(body.preferences)

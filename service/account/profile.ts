@@ -1,6 +1,6 @@
 import { eq } from 'drizzle-orm'
 import type { Context } from 'hono'
-import { type Profile, profile } from '#domain/account/api.ts'
+import { type Profile, profileApi } from '#domain/account/api.ts'
 import { isMessagingAppAccount } from '#domain/account/rules.ts'
 import { CURRENT_TERMS_VERSION } from '#domain/account/terms.ts'
 import { sessionEnded } from '../core/access/access.ts'
@@ -41,7 +41,7 @@ function checkUnbound(email: string): void {
 }
 const takenElsewhere = () => refuse(409, 'EMAIL_TAKEN', '该邮箱已被其他账号使用，请更换邮箱')
 
-export const profileRoutes = serve(profile, {
+export const profileRoutes = serve(profileApi, {
   own: async ({ db, user, http, service }) => {
     const [row] = await db.select().from(users).where(eq(users.id, user.id))
     if (!row) throw sessionEnded()

@@ -1,5 +1,5 @@
 import { and, eq, gt, isNotNull, isNull } from 'drizzle-orm'
-import { qrSignIn } from '#domain/account/api.ts'
+import { qrSignInApi } from '#domain/account/api.ts'
 import { QR_LOGIN_SECONDS } from '#domain/account/qr-login.ts'
 import { countAttempt, networkOf } from '../core/access/attempts.ts'
 import { openSession } from '../core/access/sessions.ts'
@@ -19,7 +19,7 @@ const codesFrom = { most: 300, minutes: 15 }
 const noSuchCode = 1008
 const codeExpired = 1000
 
-export const qrRoutes = serve(qrSignIn, {
+export const qrRoutes = serve(qrSignInApi, {
   initiate: apart(async ({ now, origin, transact }) => {
     await transact((db) => countAttempt(db, `qr-from:${networkOf(origin.address)}`, codesFrom, now))
     const [qrToken, channelToken] = [newId(now.getTime()), newSecret()]

@@ -1,4 +1,4 @@
-import { registration } from '#domain/account/api.ts'
+import { registrationApi } from '#domain/account/api.ts'
 import { CURRENT_TERMS_VERSION } from '#domain/account/terms.ts'
 import { hashPassword } from '../core/access/passwords.ts'
 import { readSystemSettings } from '../core/access/system-settings.ts'
@@ -15,7 +15,7 @@ async function checkRegistrationOpen(db: Db, isOpen: boolean): Promise<void> {
   if (!isOpen || isEnabled === false) throw refuse(403, 'REGISTRATION_CLOSED', '当前未开放注册，请联系管理员')
 }
 
-export const registrationRoutes = serve(registration, {
+export const registrationRoutes = serve(registrationApi, {
   /** Says nothing about whether the address has an account; its owner learns it from the mail. */
   sendCode: async ({ body, db, now, origin, service, http }) => {
     await checkRegistrationOpen(db, service.settings.REGISTRATION_OPEN)

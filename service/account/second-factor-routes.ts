@@ -1,4 +1,4 @@
-import { secondFactor } from '#domain/account/api.ts'
+import { secondFactorApi } from '#domain/account/api.ts'
 import { sessionEnded } from '../core/access/access.ts'
 import { clearAttempts, countAttempt } from '../core/access/attempts.ts'
 import { apart, serve } from '../core/http/serve.ts'
@@ -19,7 +19,7 @@ import { enter, lockUser } from './sign-in.ts'
 
 const tries = { most: 10, minutes: 15 }
 
-export const secondFactorRoutes = serve(secondFactor, {
+export const secondFactorRoutes = serve(secondFactorApi, {
   verify: apart(async ({ body, now, origin, service, http, transact }) => {
     const userId = await transact((db) => tryChallenge(db, body.mfa_token, now))
     const subject = `mfa:${userId}`

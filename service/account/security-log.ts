@@ -1,5 +1,5 @@
 import { and, desc, eq, inArray } from 'drizzle-orm'
-import { securityLog } from '#domain/account/api.ts'
+import { securityLogApi } from '#domain/account/api.ts'
 import { auditLogs } from '../core/audit/tables.ts'
 import { within } from '../core/database/database.ts'
 import { serve } from '../core/http/serve.ts'
@@ -18,7 +18,7 @@ const securityActions = [
   'authorize_tool',
 ]
 
-export const securityLogRoutes = serve(securityLog, {
+export const securityLogRoutes = serve(securityLogApi, {
   own: ({ db, user, query }) =>
     within(db, noWorkspace, async () => {
       const own = and(

@@ -1,5 +1,5 @@
 import { eq } from 'drizzle-orm'
-import { session } from '#domain/account/api.ts'
+import { sessionApi } from '#domain/account/api.ts'
 import { sessionEnded } from '../core/access/access.ts'
 import { clearAttempts, countAttempt, forgiveAttempt, networkOf } from '../core/access/attempts.ts'
 import { isPassword } from '../core/access/passwords.ts'
@@ -16,7 +16,7 @@ const perVisitor = { most: 20, minutes: 15 }
 const perAccount = { most: 200, minutes: 15 }
 const perAddress = { most: 200, minutes: 15 }
 
-export const sessionRoutes = serve(session, {
+export const sessionRoutes = serve(sessionApi, {
   login: apart(async ({ body, now, origin, service, http, transact }) => {
     const { visitor, account } = signInAttempts(body.email, origin.address)
     const address = `login-from:${networkOf(origin.address)}`

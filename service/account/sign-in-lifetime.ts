@@ -1,10 +1,10 @@
 import { eq } from 'drizzle-orm'
-import { signInLifetime } from '#domain/account/api.ts'
+import { signInLifetimeApi } from '#domain/account/api.ts'
 import { signInLifetime as lifetimeOf } from '../core/access/sessions.ts'
 import { serve } from '../core/http/serve.ts'
 import { users } from '../core/tables.ts'
 
-export const lifetimeRoutes = serve(signInLifetime, {
+export const lifetimeRoutes = serve(signInLifetimeApi, {
   read: ({ db, user }) => lifetimeOf(db, user.id),
   choose: async ({ db, user, body }) => {
     await db.update(users).set({ signInDays: body.days }).where(eq(users.id, user.id))

@@ -1,5 +1,5 @@
 import { and, eq, gt } from 'drizzle-orm'
-import { type ToolRequest, toolAccess } from '#domain/account/tool-access.ts'
+import { type ToolRequest, toolAccessApi } from '#domain/account/tool-access.ts'
 import { delegablePermissions } from '#domain/permissions.ts'
 import { admit, type SignedIn } from '../core/access/access.ts'
 import { openSession } from '../core/access/sessions.ts'
@@ -97,7 +97,7 @@ function returnTo(address: string, parameters: Record<string, string | undefined
   return { redirect_uri: url.href }
 }
 
-export const toolRoutes = serve(toolAccess, {
+export const toolRoutes = serve(toolAccessApi, {
   read: async ({ query, db, user, origin, now }) => {
     const { client, scopes } = checkRequest(query)
     const workspaces = await listWorkspaces(db, user.id)

@@ -1,5 +1,5 @@
 import { eq } from 'drizzle-orm'
-import { zuzezu } from '#domain/account/api.ts'
+import { zuzezuApi } from '#domain/account/api.ts'
 import { apart, serve } from '../core/http/serve.ts'
 import { refuse } from '../core/refusal.ts'
 import { publicAddress, type Settings } from '../core/settings.ts'
@@ -33,7 +33,7 @@ function platformOf(settings: Settings): Platform | undefined {
   }
 }
 
-export const zuzezuRoutes = serve(zuzezu, {
+export const zuzezuRoutes = serve(zuzezuApi, {
   exchange: apart(async ({ body, http, origin, service, now, transact }) => {
     const whose = platformOf(service.settings)
     if (!whose) throw refuse(400, 'ZUZEZU_NOT_CONFIGURED', 'ZuZezu 登录未配置')

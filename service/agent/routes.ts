@@ -1,12 +1,12 @@
 import { and, eq, inArray } from 'drizzle-orm'
 import {
-  actionPlans,
-  agentChat,
-  agentPreferences,
-  agentRuns as agentRunRoutes,
-  agentSessions as agentSessionRoutes,
-  agentTools,
-  chatGoals,
+  actionPlansApi,
+  agentChatApi,
+  agentPreferencesApi,
+  agentRunsApi,
+  agentSessionsApi,
+  agentToolsApi,
+  chatGoalsApi,
 } from '#domain/agent/api.ts'
 import { isLiveRun, LiveRunStatuses } from '#domain/agent/conversations/records.ts'
 import type { Db } from '../core/database/database.ts'
@@ -66,7 +66,7 @@ export function agentRoutes(toolbox: Toolbox): Served[] {
     return run
   }
 
-  const chat = serve(agentChat, {
+  const chat = serve(agentChatApi, {
     stream: apart(async (asked) => {
       const run = await begin(asked)
       return streamRun({ service: asked.service, run, transact: asked.transact })
@@ -79,7 +79,7 @@ export function agentRoutes(toolbox: Toolbox): Served[] {
     }),
   })
 
-  const runs = serve(agentRunRoutes, {
+  const runs = serve(agentRunsApi, {
     one: async ({ db, params, ...caller }) => ({ run: toRun(await runOf(db, personOf(caller), params.id)) }),
     cancel: apart(async ({ params, now, service, transact, ...caller }) => {
       const { run, next } = await transact((db) => cancelRun(db, personOf(caller), params.id, now))
@@ -91,7 +91,7 @@ export function agentRoutes(toolbox: Toolbox): Served[] {
     }),
   })
 
-  const tools = serve(agentTools, {
+  const tools = serve(agentToolsApi, {
     invoke: async ({ db, params, body, record, ...caller }) => {
       const tool = toolbox.tools.get(params.tool)
       if (!tool) throw notFound('该工具')
@@ -109,7 +109,7 @@ export function agentRoutes(toolbox: Toolbox): Served[] {
   const cancel = apart(async ({ params, transact, ...caller }: Deciding) =>
     settled(await transact((db) => cancelPlan(workingFor(db, caller), params.id))),
   )
-  const plans = serve(actionPlans, { confirm, cancel, confirmLocal: confirm, cancelLocal: cancel })
+  const plans = serve(actionPlansApi, { confirm, cancel, confirmLocal: confirm, cancelLocal: cancel })
 
   return [
     ...chat,
@@ -169,7 +169,7 @@ async function cancelRun(db: Db, person: Person, id: string, now: Date): Promise
   return next ? { run, next } : { run }
 }
 
-const sessionRoutes = serve(agentSessionRoutes, {
+const sessionRoutes = serve(agentSessionsApi, {
   one: async ({ db, params, query, now, ...caller }) => {
     const person = personOf(caller)
     const session = await sessionOf(db, person, params.id)
@@ -213,7 +213,7 @@ const sessionRoutes = serve(agentSessionRoutes, {
   },
 })
 
-const goalRoutes = serve(chatGoals, {
+const goalRoutes = serve(chatGoalsApi, {
   read: async ({ db, params, ...caller }) => {
     const goal = await goalOf(db, await ownChat(db, personOf(caller), params.id))
     return { goal: goal ? toGoal(goal) : null }
@@ -230,7 +230,7 @@ const goalRoutes = serve(chatGoals, {
   }),
 })
 
-const preferenceRoutes = serve(agentPreferences, {
+const preferenceRoutes = serve(agentPreferencesApi, {
   read: async ({ db, user }) => ({ preferences: await preferencesOf(db, user.id) }),
   change: async ({ db, body, now, ...caller }) => ({
     preferences: await changePreferences(db, personOf(caller), body, now),

@@ -1,8 +1,8 @@
-import { aiConfigurations } from '#domain/ai/api.ts'
+import { aiConfigurationsApi } from '#domain/ai/api.ts'
 import { serve } from '../core/http/serve.ts'
 import { allowedModels, chooseModel, effectiveConfiguration, embeddingConfiguration } from './configuration.ts'
 
-export const aiRoutes = serve(aiConfigurations, {
+export const aiRoutes = serve(aiConfigurationsApi, {
   list: async ({ db, service }) => {
     const configuration = await effectiveConfiguration(db, service.settings, 'bookkeeping')
     return [configuration, embeddingConfiguration(service.settings)].filter((one) => one !== null)

@@ -1,5 +1,5 @@
 import { and, desc, eq, or, type SQL, sql } from 'drizzle-orm'
-import { type AgentAuditEvent, type AgentEventFilter, agentAuditEvents as contract } from '#domain/audit/api.ts'
+import { type AgentAuditEvent, type AgentEventFilter, agentAuditEventsApi } from '#domain/audit/api.ts'
 import { agentAuditEvents as events } from '../agent/tables.ts'
 import { recordAct } from '../core/audit/audit.ts'
 import type { Db } from '../core/database/database.ts'
@@ -77,7 +77,7 @@ async function* exportedEvents(transact: Transact, filter: Omit<Wanted, 'page_si
   yield '\n]}\n'
 }
 
-export const agentEventRoutes = serve(contract, {
+export const agentEventRoutes = serve(agentAuditEventsApi, {
   list: ({ db, member, query }) => readEvents(db, { ...query, workspaceId: member.workspaceId }),
   exported: apart(async ({ member, user, origin, now, query: { workspace: _, ...filter }, transact }) => {
     const { workspaceId } = member

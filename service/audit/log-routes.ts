@@ -1,5 +1,5 @@
 import { and, sql } from 'drizzle-orm'
-import { type AuditLogEntry, auditLogs as contract } from '#domain/audit/api.ts'
+import { type AuditLogEntry, auditLogsApi } from '#domain/audit/api.ts'
 import { auditActionLabel, auditEntityTypeLabel, auditStatusLabel, auditUserName } from '#domain/audit/labels.ts'
 import { csvLine, csvMark } from '#domain/table-files/csv.ts'
 import type { Member } from '../core/access/access.ts'
@@ -42,7 +42,7 @@ async function* exportedLines(transact: Transact, member: Member, filter: EntryF
   }
 }
 
-export const auditLogRoutes = serve(contract, {
+export const auditLogRoutes = serve(auditLogsApi, {
   list: async ({ db, member, query: { limit, count, ...filter } }) => {
     const where = matching(member, filter)
     return count === 'true' ? { count: await countEntries(db, where) } : readEntries(db, member, where, limit)

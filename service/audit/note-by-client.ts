@@ -1,5 +1,5 @@
 import { eq } from 'drizzle-orm'
-import type { auditLogs } from '#domain/audit/api.ts'
+import type { auditLogsApi } from '#domain/audit/api.ts'
 import { type AuditAction, type AuditEntityType, auditEntityTypesOpenTo } from '#domain/audit/labels.ts'
 import { bankAccounts } from '../banking/tables.ts'
 import { accounts, journalEntries } from '../bookkeeping/tables.ts'
@@ -39,7 +39,7 @@ async function findRecord(db: Db, member: Member, type: AuditEntityType, id: str
   if (!record) throw notFound('记录')
 }
 
-export async function noteByClient({ db, member, user, origin, body, now }: CallOf<typeof auditLogs.note>) {
+export async function noteByClient({ db, member, user, origin, body, now }: CallOf<typeof auditLogsApi.note>) {
   const { p_action: action, p_entity_type: entityType, p_entity_id: entityId } = body
   await findRecord(db, member, entityType, entityId ?? '')
   if (isKnownToClientAlone(action)) {

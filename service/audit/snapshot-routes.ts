@@ -2,7 +2,7 @@ import { open } from 'node:fs/promises'
 import { join } from 'node:path'
 import { setTimeout as pause } from 'node:timers/promises'
 import { and, eq } from 'drizzle-orm'
-import { type AuditSnapshotDetail, auditSnapshots as contract } from '#domain/audit/snapshots.ts'
+import { type AuditSnapshotDetail, auditSnapshotsApi } from '#domain/audit/snapshots.ts'
 import { can } from '../core/access/access.ts'
 import { recordAct } from '../core/audit/audit.ts'
 import { apart, serve } from '../core/http/serve.ts'
@@ -26,7 +26,7 @@ async function settled(read: () => Promise<AuditSnapshotDetail>): Promise<AuditS
   }
 }
 
-export const snapshotRoutes = serve(contract, {
+export const snapshotRoutes = serve(auditSnapshotsApi, {
   list: ({ db, query }) => listSnapshots(db, query.limit),
   one: ({ db, params }) => readSnapshot(db, params.id),
   create: apart(async ({ member, user, origin, body, now, transact }) => {

@@ -1,4 +1,4 @@
-import { voucherDocuments } from '#domain/banking/api.ts'
+import { voucherDocumentsApi } from '#domain/banking/api.ts'
 import { readEntry } from '../bookkeeping/index.ts'
 import { serve } from '../core/http/serve.ts'
 import { bankAccountRoutes } from './accounts/routes.ts'
@@ -13,7 +13,7 @@ import { reconciliationRoutes } from './reconciliation/routes.ts'
 import { settlementRoutes } from './settlement/routes.ts'
 import './voucher-links.ts'
 
-const documentRoutes = serve(voucherDocuments, {
+const documentRoutes = serve(voucherDocumentsApi, {
   evidence: async ({ db, params }) => ({ evidence: await evidenceOf(db, params.id) }),
   invoices: async ({ db, params }) => {
     const { id } = await readEntry(db, params.id)

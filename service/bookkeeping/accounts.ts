@@ -1,7 +1,7 @@
 import { asc, eq, inArray, like, sql } from 'drizzle-orm'
 import type { z } from 'zod'
 import { accountCodeMatchesType, isValidAccountCode, labelOfType } from '#domain/bookkeeping/accounts.ts'
-import { type Account, type accounts as contract, mostAccounts } from '#domain/bookkeeping/api.ts'
+import { type Account, type accountsApi, mostAccounts } from '#domain/bookkeeping/api.ts'
 import { DefaultChart } from '#domain/bookkeeping/default-chart.ts'
 import type { NewAccount } from '#domain/bookkeeping/inputs.ts'
 import { clashesWith, type Db, isStillUsed } from '../core/database/database.ts'
@@ -25,7 +25,7 @@ export async function addDefaultAccounts(db: Db, workspaceId: string): Promise<n
   return added.rowCount ?? 0
 }
 
-type Filter = z.output<NonNullable<typeof contract.list.query>>
+type Filter = z.output<NonNullable<typeof accountsApi.list.query>>
 
 export async function listAccounts(db: Db, filter: Filter = {}): Promise<Account[]> {
   const rows = await db

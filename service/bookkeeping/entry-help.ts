@@ -1,6 +1,6 @@
 import { and, desc, eq, gte, inArray, sql } from 'drizzle-orm'
 import type { z } from 'zod'
-import type { BookkeepingDefaults, journalEntries as contract, TaxComplianceWarning } from '#domain/bookkeeping/api.ts'
+import type { BookkeepingDefaults, journalEntriesApi, TaxComplianceWarning } from '#domain/bookkeeping/api.ts'
 import { addDays } from '#domain/dates.ts'
 import { type Cents, parseAmount } from '#domain/money.ts'
 import { companyDay } from '../core/companies/company-day.ts'
@@ -33,7 +33,7 @@ export async function usualAccounts(db: Db, now: Date): Promise<BookkeepingDefau
   return { accounts: rows, explanation: rows.length > 0 ? '根据近三个月已过账凭证的使用频率推荐' : '' }
 }
 
-type Typed = z.output<NonNullable<typeof contract.checkTax.body>>
+type Typed = z.output<NonNullable<typeof journalEntriesApi.checkTax.body>>
 
 interface Moved {
   debit: (...codes: string[]) => Cents

@@ -1,5 +1,5 @@
 import type { AuditAction } from '#domain/audit/labels.ts'
-import { type Account, accounts, type JournalEntry, journalEntries } from '#domain/bookkeeping/api.ts'
+import { type Account, accountsApi, type JournalEntry, journalEntriesApi } from '#domain/bookkeeping/api.ts'
 import type { VoucherStep } from '#domain/bookkeeping/vouchers.ts'
 import { toDecimal } from '#domain/money.ts'
 import type { Member, SignedIn } from '../core/access/access.ts'
@@ -71,7 +71,7 @@ async function saveAccount({ params, body, db, now, record }: AccountChange): Pr
   return after
 }
 
-export const accountRoutes = serve(accounts, {
+export const accountRoutes = serve(accountsApi, {
   list: ({ db, query }) => listAccounts(db, query),
   one: ({ db, params }) => readAccount(db, params.id),
   create: async ({ db, member, body, now, record }) => {
@@ -92,7 +92,7 @@ export const accountRoutes = serve(accounts, {
   },
 })
 
-export const journalEntryRoutes = serve(journalEntries, {
+export const journalEntryRoutes = serve(journalEntriesApi, {
   list: ({ query, db }) => listEntries(db, query),
   one: ({ params, db }) => readEntry(db, params.id),
   create: async ({ body, db, user, member, now, record }) => {

@@ -1,5 +1,5 @@
 import { desc, eq } from 'drizzle-orm'
-import { exchangeRates as contract, type ExchangeRate } from '#domain/currency/api.ts'
+import { type ExchangeRate, exchangeRatesApi } from '#domain/currency/api.ts'
 import { bookCurrencyOf } from '../core/companies/book-currency.ts'
 import { clashesWith, isStillUsed } from '../core/database/database.ts'
 import { serve } from '../core/http/serve.ts'
@@ -20,14 +20,14 @@ const toRate = (row: typeof exchangeRates.$inferSelect): ExchangeRate => ({
 const describe = ({ rate_date, base_currency, quote_currency }: ExchangeRate) =>
   `${rate_date} ${base_currency}/${quote_currency}`
 
-export const currencyRoutes = serve(contract, {
+export const currencyRoutes = serve(exchangeRatesApi, {
   list: async ({ db, query }) => {
     const rows = await db
       .select()
       .from(exchangeRates)
       .where(query.rate_date ? eq(exchangeRates.rateDate, query.rate_date) : undefined)
       .orderBy(desc(exchangeRates.rateDate), exchangeRates.quoteCurrency, desc(exchangeRates.id))
-      .limit(contract.list.mostRows + 1)
+      .limit(exchangeRatesApi.list.mostRows + 1)
     return { rates: rows.map(toRate) }
   },
   save: async ({ db, member, user, body, now, record }) => {

@@ -1,5 +1,5 @@
 import { asc, eq } from 'drizzle-orm'
-import { dimensions } from '#domain/dimensions/api.ts'
+import { dimensionsApi } from '#domain/dimensions/api.ts'
 import { serve } from '../core/http/serve.ts'
 import { departments, partners, projects } from './tables.ts'
 
@@ -13,7 +13,7 @@ const common = ({ id, code, name, isActive }: typeof departments.$inferSelect) =
 const activeIn = (table: typeof departments | typeof projects | typeof partners, isActive: boolean | undefined) =>
   isActive === undefined ? undefined : eq(table.isActive, isActive)
 
-export const dimensionRoutes = serve(dimensions, {
+export const dimensionRoutes = serve(dimensionsApi, {
   departments: async ({ db, query }) =>
     (
       await db.select().from(departments).where(activeIn(departments, query.is_active)).orderBy(asc(departments.code))

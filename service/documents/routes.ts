@@ -1,8 +1,8 @@
-import { tableFiles } from '#domain/table-files/api.ts'
+import { tableFilesApi } from '#domain/table-files/api.ts'
 import { receivedFile } from '../core/http/receive-form.ts'
 import { apart, serve } from '../core/http/serve.ts'
 import { readTable } from './read-table.ts'
 
-export const tableFileRoutes = serve(tableFiles, {
-  read: apart(({ body }) => readTable(receivedFile(body).path, tableFiles.read.mostRows)),
+export const tableFileRoutes = serve(tableFilesApi, {
+  read: apart(({ body }) => readTable(receivedFile(body).path, tableFilesApi.read.mostRows)),
 })

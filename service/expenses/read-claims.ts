@@ -1,10 +1,10 @@
 import { and, asc, desc, eq, type SQL } from 'drizzle-orm'
 import type {
-  expenseClaims as contract,
   ExpenseApprovalRecord,
   ExpenseClaim,
   ExpenseClaimDetail,
   ExpenseClaimItem,
+  expenseClaimsApi,
 } from '#domain/expenses/api.ts'
 import { formatClaimAmount } from '#domain/expenses/claim.ts'
 import { ExpenseClaimStatusCatalogue } from '#domain/expenses/statuses.ts'
@@ -64,7 +64,7 @@ export function standsElsewhere({ claimNumber, status }: Pick<ClaimRow, 'claimNu
   })
 }
 
-type Filter = CallOf<typeof contract.list>['query'] & { isOwn?: boolean }
+type Filter = CallOf<typeof expenseClaimsApi.list>['query'] & { isOwn?: boolean }
 
 export async function listClaims(
   viewer: Viewer,

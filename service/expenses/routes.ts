@@ -1,5 +1,5 @@
 import type { AuditAction } from '#domain/audit/labels.ts'
-import { type ExpenseClaim, expenseCategories, expenseClaims } from '#domain/expenses/api.ts'
+import { type ExpenseClaim, expenseCategoriesApi, expenseClaimsApi } from '#domain/expenses/api.ts'
 import type { Act } from '../core/audit/audit.ts'
 import { serve } from '../core/http/serve.ts'
 import { addCategories, listCategories } from './categories.ts'
@@ -26,7 +26,7 @@ async function logged<Claim extends ExpenseClaim>(
 }
 
 export const expenseRoutes = [
-  ...serve(expenseClaims, {
+  ...serve(expenseClaimsApi, {
     list: (call) => listClaims(call, call.query),
     one: (call) => readClaim(call, call.params.id),
     create: (call) => logged(call, 'create', createClaim(call, call.body)),
@@ -41,7 +41,7 @@ export const expenseRoutes = [
     reject: (call) => logged(call, 'reject', decide(call, call.params.id, 'reject', call.body.reason)),
     reimburse: (call) => logged(call, 'reimburse', decide(call, call.params.id, 'reimburse')),
   }),
-  ...serve(expenseCategories, {
+  ...serve(expenseCategoriesApi, {
     list: async ({ db }) => ({ categories: await listCategories(db) }),
     initialize: async ({ db, member, record }) => {
       const affectedRows = await addCategories(db, member.workspaceId)

@@ -1,4 +1,4 @@
-import { inventory, type NotConfigured } from '#domain/inventory/api.ts'
+import { inventoryApi, type NotConfigured } from '#domain/inventory/api.ts'
 import { type Author, authorOf } from '../bookkeeping/index.ts'
 import type { Member, SignedIn } from '../core/access/access.ts'
 import type { Db } from '../core/database/database.ts'
@@ -58,7 +58,7 @@ async function bookOnce<Answer>(
   }
 }
 
-export const inventoryRoutes = serve(inventory, {
+export const inventoryRoutes = serve(inventoryApi, {
   overview: async ({ db }) => ((await isOn(db)) && (await readStock(db))) || notConfigured,
   orders: async ({ db }) => {
     const orders = (await isOn(db)) && (await readOpenOrders(db))
@@ -66,7 +66,9 @@ export const inventoryRoutes = serve(inventory, {
   },
   receive: async (call) => {
     const { db, body, now, record } = call
-    const { answer, isNew } = await bookOnce(call, inventory.receive.route, (author) => receive(db, author, body, now))
+    const { answer, isNew } = await bookOnce(call, inventoryApi.receive.route, (author) =>
+      receive(db, author, body, now),
+    )
     record({
       action: 'create',
       entityType: 'inventory_receipt',
@@ -78,7 +80,7 @@ export const inventoryRoutes = serve(inventory, {
   },
   ship: async (call) => {
     const { db, body, now, record } = call
-    const { answer, isNew } = await bookOnce(call, inventory.ship.route, (author) => ship(db, author, body, now))
+    const { answer, isNew } = await bookOnce(call, inventoryApi.ship.route, (author) => ship(db, author, body, now))
     record({
       action: 'create',
       entityType: 'inventory_shipment',

@@ -1,6 +1,6 @@
 import { eq, sql } from 'drizzle-orm'
 import { addDays, type Day, lastOfMonth } from '#domain/dates.ts'
-import type { openingBalances as contract, OpeningBalanceImportResult } from '#domain/ledgers/api.ts'
+import type { OpeningBalanceImportResult, openingBalancesApi } from '#domain/ledgers/api.ts'
 import type { OpeningRow } from '#domain/ledgers/opening.ts'
 import { imbalanceOf } from '#domain/ledgers/opening-import.ts'
 import { type Cents, sidesOf, toDecimal } from '#domain/money.ts'
@@ -15,7 +15,7 @@ import { books } from '../period/tables.ts'
 import { obstacleTo, replaceOpening } from './opening.ts'
 import { openingBalances } from './tables.ts'
 
-type Call = CallOf<typeof contract.import>
+type Call = CallOf<typeof openingBalancesApi.import>
 
 const earliestDay = '1900-01-01'
 

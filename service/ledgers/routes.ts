@@ -1,8 +1,8 @@
 import type { Day } from '#domain/dates.ts'
-import { openingBalances, reports } from '#domain/ledgers/api.ts'
-import { auxiliary } from '#domain/ledgers/auxiliary.ts'
-import { multiColumn } from '#domain/ledgers/multi-column.ts'
-import { trialBalance as trialBalanceContract } from '#domain/ledgers/trial-balance.ts'
+import { openingBalancesApi, reportsApi } from '#domain/ledgers/api.ts'
+import { auxiliaryApi } from '#domain/ledgers/auxiliary.ts'
+import { multiColumnApi } from '#domain/ledgers/multi-column.ts'
+import { trialBalanceApi } from '#domain/ledgers/trial-balance.ts'
 import { type Cents, toDecimal } from '#domain/money.ts'
 import { authorOf } from '../bookkeeping/index.ts'
 import { apart, serve } from '../core/http/serve.ts'
@@ -24,7 +24,7 @@ const rangeOf = (asked: { start_date?: Day | undefined; end_date?: Day | undefin
   end: asked.end_date,
 })
 
-const bookRoutes = serve(reports, {
+const bookRoutes = serve(reportsApi, {
   accountBalances: ({ db, query }) => accountBalances(db, rangeOf(query), query.account_type),
   generalLedger: ({ db, query }) => generalLedger(db, rangeOf(query)),
   accountLedger: ({ db, params, query }) =>
@@ -33,7 +33,7 @@ const bookRoutes = serve(reports, {
   bankJournal: ({ db, query }) => bankJournal(db, rangeOf(query), query.account_code),
 })
 
-const trialBalanceRoutes = serve(trialBalanceContract, {
+const trialBalanceRoutes = serve(trialBalanceApi, {
   report: ({ db, query }) => trialBalance(db, rangeOf(query)),
   diagnose: ({ db, body }) => diagnoseTrialBalance(db, rangeOf(body)),
   explain: apart(({ service, transact, member, body }) => explainDifference(service.settings, transact, member, body)),
@@ -44,12 +44,12 @@ const procedureRange = (asked: { p_start_date?: Day | undefined; p_end_date?: Da
   end: asked.p_end_date,
 })
 
-const multiColumnRoutes = serve(multiColumn, {
+const multiColumnRoutes = serve(multiColumnApi, {
   ledger: ({ db, body }) => multiColumnLedger(db, body.p_parent_account_code, procedureRange(body)),
   summary: ({ db, body }) => multiColumnSummary(db, body.p_parent_account_code, procedureRange(body)),
 })
 
-const auxiliaryRoutes = serve(auxiliary, {
+const auxiliaryRoutes = serve(auxiliaryApi, {
   ledger: ({ db, body }) => {
     const asked = { dimension: body.p_auxiliary_type, itemId: body.p_auxiliary_id }
     return auxiliaryLedger(db, body.p_account_code, asked, procedureRange(body))
@@ -62,7 +62,7 @@ const amountsOf = (row: { opening_debit: Cents; opening_credit: Cents }) => ({
   credit: row.opening_credit,
 })
 
-const openingRoutes = serve(openingBalances, {
+const openingRoutes = serve(openingBalancesApi, {
   list: ({ db, query }) => openingBalancesAt(db, query.period_id),
   save: async ({ db, body, user, member, now, record }) => {
     const rows = body.balances.map(({ account_id, seen, ...row }) => ({

@@ -1,4 +1,4 @@
-import { statements } from '#domain/ledgers/statements/api.ts'
+import { statementsApi } from '#domain/ledgers/statements/api.ts'
 import { serve } from '../core/http/serve.ts'
 import { generateEquityChanges } from './equity.ts'
 import { filingTemplate } from './filing-template.ts'
@@ -10,7 +10,7 @@ import {
   generateIncomeStatement,
 } from './statements.ts'
 
-export const statementRoutes = serve(statements, {
+export const statementRoutes = serve(statementsApi, {
   balanceSheet: ({ db, body }) => generateBalanceSheet(db, body.p_period_id),
   incomeStatement: ({ db, body }) => generateIncomeStatement(db, body.p_period_id),
   cashFlowStatement: ({ db, body }) => generateCashFlowStatement(db, body.p_period_id),

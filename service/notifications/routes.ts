@@ -1,10 +1,5 @@
 import { and, count, desc, eq, inArray, isNull, type SQL, sql } from 'drizzle-orm'
-import {
-  type Announcement,
-  announcements as announcementContract,
-  notifications as contract,
-  pushTokens as pushContract,
-} from '#domain/notifications/api.ts'
+import { type Announcement, announcementsApi, notificationsApi, pushTokensApi } from '#domain/notifications/api.ts'
 import type { SignedIn } from '../core/access/access.ts'
 import type { Db } from '../core/database/database.ts'
 import { signal } from '../core/database/signals.ts'
@@ -36,7 +31,7 @@ async function markRead(db: Db, userId: string, which: SQL | undefined, now: Dat
   return { success: true }
 }
 
-export const notificationRoutes = serve(contract, {
+export const notificationRoutes = serve(notificationsApi, {
   list: async (call) => {
     const { db, query } = call
     const read = query.grouped ? listGroups : listNotifications
@@ -54,7 +49,7 @@ export const notificationRoutes = serve(contract, {
   markAllRead: (call) => markRead(call.db, call.user.id, visibleTo(readerOf(call)), call.now),
 })
 
-export const pushTokenRoutes = serve(pushContract, {
+export const pushTokenRoutes = serve(pushTokensApi, {
   register: async ({ db, user, body, now }) => {
     const { token, platform, device_info: deviceInfo } = body
     const owned = { userId: user.id, sessionId: user.sessionId, platform, deviceInfo, seenAt: now }
@@ -86,7 +81,7 @@ const toAnnouncement = (row: typeof announcements.$inferSelect): Announcement =>
   created_at: row.createdAt.toISOString(),
 })
 
-export const announcementRoutes = serve(announcementContract, {
+export const announcementRoutes = serve(announcementsApi, {
   list: async ({ db, user }) => {
     const rows = await db
       .select()

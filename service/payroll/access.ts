@@ -1,4 +1,4 @@
-import type { Contract, Endpoint } from '#domain/endpoint.ts'
+import type { Endpoint, Endpoints } from '#domain/endpoint.ts'
 import { isForOwnPayslips, type PermissionCode } from '#domain/permissions.ts'
 import { can, denied, type Member } from '../core/access/access.ts'
 import type { Db } from '../core/database/database.ts'
@@ -22,11 +22,11 @@ type Given = { member: Member } & ({ db: Db } | { transact: Transact })
 type Work = (given: Given) => unknown
 
 /**
- * Binds a contract about people's pay to its handlers, as `serve` does. It turns away whom the permission alone would
+ * Binds endpoints about people's pay to its handlers, as `serve` does. It turns away whom the permission alone would
  * let in, and companies from elsewhere.
  */
-export function servePayroll<C extends Contract>(contract: C, handlers: Parameters<typeof serve<C>>[1]): Served[] {
-  const guarded = Object.entries(contract).map(([name, endpoint]) => {
+export function servePayroll<C extends Endpoints>(endpoints: C, handlers: Parameters<typeof serve<C>>[1]): Served[] {
+  const guarded = Object.entries(endpoints).map(([name, endpoint]) => {
     const handler = handlers[name] as unknown as Work | { apart: Work }
     const guard =
       (work: Work): Work =>
@@ -37,5 +37,5 @@ export function servePayroll<C extends Contract>(contract: C, handlers: Paramete
       }
     return [name, 'apart' in handler ? { apart: guard(handler.apart) } : guard(handler)]
   })
-  return serve(contract, Object.fromEntries(guarded))
+  return serve(endpoints, Object.fromEntries(guarded))
 }

@@ -1,11 +1,11 @@
-import { periodEnd } from '#domain/period-end/api.ts'
+import { periodEndApi } from '#domain/period-end/api.ts'
 import { authorOf } from '../bookkeeping/index.ts'
 import { apart, serve } from '../core/http/serve.ts'
 import { financeDataQuality } from './quality.ts'
 import { transferProfit } from './transfer.ts'
 import { closeYear } from './year-end.ts'
 
-export const periodEndRoutes = serve(periodEnd, {
+export const periodEndRoutes = serve(periodEndApi, {
   transferProfit: async ({ db, user, member, body, now, record }) => {
     const { period, entryId, entryNumber } = await transferProfit(db, authorOf({ user, member }), body.p_period_id, now)
     const told = entryId ? `结转损益，凭证 ${entryNumber}` : '没有需要结转的损益'

@@ -1,4 +1,4 @@
-import { type AccountingPeriod, closing, accountingPeriods as contract } from '#domain/period/api.ts'
+import { type AccountingPeriod, accountingPeriodsApi, closingApi } from '#domain/period/api.ts'
 import { type PeriodType, quarterOf } from '#domain/period/periods.ts'
 import type { SignedIn } from '../core/access/access.ts'
 import { serve } from '../core/http/serve.ts'
@@ -36,7 +36,7 @@ const aroundMonth = (periods: readonly PeriodRow[], month: number): PeriodRow[] 
     .filter((period) => (period.month ?? month) === month && (period.quarter ?? quarterOf(month)) === quarterOf(month))
     .sort((one, other) => lengths.indexOf(one.periodType) - lengths.indexOf(other.periodType))
 
-export const periodRoutes = serve(contract, {
+export const periodRoutes = serve(accountingPeriodsApi, {
   list: async ({ db, query, now }) => {
     const { periods, seen } = await readCalendar(db, now)
     return (query.month ? aroundMonth(seen, query.month) : periods)
@@ -78,7 +78,7 @@ export const periodRoutes = serve(contract, {
   },
 })
 
-export const closingRoutes = serve(closing, {
+export const closingRoutes = serve(closingApi, {
   preflight: async ({ db, now }) => {
     const period = await periodToClose(db, now)
     if (!period) return { period: null, checks: [], canClose: false, tasks: [] }

@@ -1,6 +1,6 @@
 import { z } from 'zod'
 import { yearOf } from '#domain/dates.ts'
-import { accountingPeriods as contract } from '#domain/period/api.ts'
+import { accountingPeriodsApi } from '#domain/period/api.ts'
 import { PeriodStatusNames } from '#domain/period/periods.ts'
 import { type AgentTool, tool } from '../agent/index.ts'
 import { refuse } from '../core/refusal.ts'
@@ -40,7 +40,7 @@ const initializePeriods = tool({
   name: 'accounting_periods.initialize',
   title: '初始化会计期间',
   description: '为某一年创建会计期间；已有的期间保持不变。用户确认后才创建。',
-  permission: contract.createYear.access,
+  permission: accountingPeriodsApi.createYear.access,
   risk: 'write',
   plan: 'initialize_accounting_periods',
   input: z.object({ year: Year }),
@@ -62,7 +62,7 @@ const closeOne = tool({
   name: 'accounting_periods.close',
   title: '结账',
   description: '关闭一个会计期间；不指定时是最早的待结账期间。用户确认后才结账。',
-  permission: contract.close.access,
+  permission: accountingPeriodsApi.close.access,
   risk: 'critical',
   plan: 'close_accounting_period',
   input: PeriodId.partial(),
@@ -89,7 +89,7 @@ const reopenOne = tool({
   name: 'accounting_periods.reopen',
   title: '重新开启会计期间',
   description: '重新开启一个已结账的会计期间，以便更正其中的凭证。用户确认后才开启。',
-  permission: contract.reopen.access,
+  permission: accountingPeriodsApi.reopen.access,
   risk: 'critical',
   plan: 'reopen_accounting_period',
   input: PeriodId,

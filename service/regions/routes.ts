@@ -1,4 +1,4 @@
-import { policyLocations, regions } from '#domain/regions/api.ts'
+import { policyLocationsApi, regionsApi } from '#domain/regions/api.ts'
 import { Regions } from '#domain/regions/index.ts'
 import { serve } from '../core/http/serve.ts'
 import { regionChildren, searchRegions } from './divisions.ts'
@@ -7,9 +7,9 @@ import { regionChildren, searchRegions } from './divisions.ts'
 const places = [...new Map(Regions.map(({ code, label }) => [code, { code, label }])).values()]
 
 export const regionRoutes = [
-  ...serve(regions, {
+  ...serve(regionsApi, {
     children: ({ query }) => ({ items: regionChildren(query.parent_code) }),
     search: ({ query }) => ({ items: searchRegions(query.q) }),
   }),
-  ...serve(policyLocations, { list: () => ({ locations: places }) }),
+  ...serve(policyLocationsApi, { list: () => ({ locations: places }) }),
 ]

@@ -1,11 +1,11 @@
-import { search } from '#domain/search/api.ts'
+import { searchApi } from '#domain/search/api.ts'
 import { can } from '../core/access/access.ts'
 import { type Served, serve } from '../core/http/serve.ts'
 import type { Searchable } from './searchable.ts'
 
 /** Asks each area that the caller may read; the others are left out, which tells nobody what they hold. */
 export const searchRoutes = (searchables: Searchable[]): Served[] =>
-  serve(search, {
+  serve(searchApi, {
     query: async ({ db, query, member, user }) => {
       const names = query.types?.split(',')
       const asked = searchables.filter(

@@ -1,5 +1,5 @@
 import { accountingDay } from '#domain/dates.ts'
-import { taxPolicies, taxZones } from '#domain/tax/api.ts'
+import { taxPoliciesApi, taxZonesApi } from '#domain/tax/api.ts'
 import { serve } from '../core/http/serve.ts'
 import { taxAnnualRoutes } from './annual/routes.ts'
 import { taxCalculationRoutes } from './calculations/routes.ts'
@@ -23,7 +23,7 @@ export const taxRoutes = [
   ...dataTransferRoutes,
   ...taxFilingFormRoutes,
   ...usTaxRoutes,
-  ...serve(taxPolicies, {
+  ...serve(taxPoliciesApi, {
     inForce: async ({ db, query, now }) => ({
       policies: await policiesInForce(db, {
         rateType: query.rate_type,
@@ -32,7 +32,7 @@ export const taxRoutes = [
       }),
     }),
   }),
-  ...serve(taxZones, {
+  ...serve(taxZonesApi, {
     list: async ({ db, member, now }) => ({ claims: await listZones(db, member.workspaceId, accountingDay(now)) }),
     confirm: ({ db, member, user, params, body, now, record }) => {
       record({ action: 'approve', entityType: 'tax_zone', entityId: params.zone_code, newValues: body.evidence })

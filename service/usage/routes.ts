@@ -1,5 +1,5 @@
 import { lt } from 'drizzle-orm'
-import { usage } from '#domain/usage/api.ts'
+import { usageApi } from '#domain/usage/api.ts'
 import { countAttempt, networkOf } from '../core/access/attempts.ts'
 import type { Db } from '../core/database/database.ts'
 import { apart, serve } from '../core/http/serve.ts'
@@ -10,7 +10,7 @@ import { analyticsEvents, webVitals } from './tables.ts'
 const reportsFrom = { most: 2000, minutes: 15 }
 const keptDays = 90
 
-export const usageRoutes = serve(usage, {
+export const usageRoutes = serve(usageApi, {
   webVital: apart(async ({ body, now, origin, transact }) => {
     await transact((db) => countAttempt(db, `web-vitals:${networkOf(origin.address)}`, reportsFrom, now))
     const { id: measureId, ts: _, ...report } = body

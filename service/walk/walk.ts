@@ -45,7 +45,7 @@ async function expectRefusal(
   expect(await contents()).toBe(before)
 }
 
-/** Tries what every entry of a contract must refuse, and that nothing is written then. */
+/** Tries what every endpoint must refuse, and that nothing is written then. */
 export function walk(routes: Served[]) {
   const endpoints = routes.map(({ endpoint }) => endpoint)
 

@@ -1,4 +1,4 @@
-import { invitations, members, roles } from '#domain/workspaces/members.ts'
+import { invitationsApi, membersApi, rolesApi } from '#domain/workspaces/members.ts'
 import { changedValues } from '../core/audit/audit.ts'
 import { serve } from '../core/http/serve.ts'
 import { existingId } from '../core/refusal.ts'
@@ -6,7 +6,7 @@ import { cancelInvitation, invite, inviteMany, pendingInvitations } from './invi
 import { assignRole, listMembers, removeMember } from './members.ts'
 import { createRole, deactivateRole, roleCatalogue, updateRole } from './roles.ts'
 
-const memberRoutes = serve(members, {
+const memberRoutes = serve(membersApi, {
   list: ({ db, member }) => listMembers(db, member.workspaceId),
   assignRole: async ({ db, member, user, params, body, record }) => {
     const { before, after } = await assignRole(db, { member, user }, existingId(params.user_id, '成员'), body.role_id)
@@ -32,7 +32,7 @@ const memberRoutes = serve(members, {
   },
 })
 
-const invitationRoutes = serve(invitations, {
+const invitationRoutes = serve(invitationsApi, {
   pending: ({ db, now }) => pendingInvitations(db, now),
   send: async ({ db, member, user, body, service, now, record }) => {
     const sent = await invite(db, { member, user, settings: service.settings, now }, body.email, body.role_id)
@@ -58,7 +58,7 @@ const invitationRoutes = serve(invitations, {
   },
 })
 
-const roleRoutes = serve(roles, {
+const roleRoutes = serve(rolesApi, {
   catalogue: ({ db, member }) => roleCatalogue(db, member),
   create: async ({ db, member, body, now, record }) => {
     const role = await createRole(db, member, body, now)

@@ -1,6 +1,6 @@
 import { eq } from 'drizzle-orm'
 import { delegablePermissions } from '#domain/permissions.ts'
-import { workspaces as contract, memberships, previews } from '#domain/workspaces/api.ts'
+import { membershipsApi, previewsApi, workspacesApi } from '#domain/workspaces/api.ts'
 import type { StoredTaxLocation } from '#domain/workspaces/record.ts'
 import { openBasicAccount } from '../banking/index.ts'
 import { changedValues } from '../core/audit/audit.ts'
@@ -37,7 +37,7 @@ async function moveLocation(
   return confirmationOf(taxLocation)
 }
 
-const workspaceRoutes = serve(contract, {
+const workspaceRoutes = serve(workspacesApi, {
   list: ({ db, user }) => listWorkspaces(db, user.id),
   create: async ({ db, user, body, now, record }) => {
     const workspace = await foundWorkspace(db, user.id, body, now)
@@ -100,7 +100,7 @@ const workspaceRoutes = serve(contract, {
   },
 })
 
-const previewRoutes = serve(previews, {
+const previewRoutes = serve(previewsApi, {
   location: apart(({ body }) => previewLocation(body.unified_social_credit_code, body.registered_address ?? null)),
   bankCard: apart(({ body }) => previewBankCard(body.bank_account)),
   smartFill: apart(({ body, service, user, http }) =>
@@ -108,7 +108,7 @@ const previewRoutes = serve(previews, {
   ),
 })
 
-const membershipRoutes = serve(memberships, {
+const membershipRoutes = serve(membershipsApi, {
   own: ({ member }) => ({
     workspace_id: member.workspaceId,
     role: member.role,

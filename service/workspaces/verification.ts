@@ -1,6 +1,6 @@
 import { and, desc, eq } from 'drizzle-orm'
 import {
-  verifications as contract,
+  verificationsApi,
   type WorkspaceVerificationRequest,
   type WorkspaceVerificationStatus,
 } from '#domain/workspaces/verification.ts'
@@ -40,7 +40,7 @@ async function statusOf(db: Db): Promise<WorkspaceVerificationStatus> {
   return { verified: approved !== undefined, request: shown ? toRequest(shown) : null }
 }
 
-export const verificationRoutes = serve(contract, {
+export const verificationRoutes = serve(verificationsApi, {
   status: ({ db }) => statusOf(db),
   submit: async ({ db, user, member, body, now, record }) => {
     const file = await findFile(db, body.license_file_url)

@@ -1,4 +1,4 @@
-import { isFileBucket, storage } from '#domain/files.ts'
+import { isFileBucket, storageApi } from '#domain/files.ts'
 import { call } from '../request/call.ts'
 import { apiBaseUrl } from '../settings.ts'
 
@@ -24,7 +24,7 @@ export async function resolveAttachmentUrl(address: string): Promise<string> {
     if (isAvatarUploadUrl(address)) return address
     throw new Error('附件地址无效')
   }
-  const { url } = (await call(storage.open, { body: { url: address } })) ?? {}
+  const { url } = (await call(storageApi.open, { body: { url: address } })) ?? {}
   if (typeof url !== 'string' || url === '') throw new Error('附件访问地址无效')
   return url
 }

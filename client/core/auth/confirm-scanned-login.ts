@@ -1,4 +1,4 @@
-import { qrSignIn } from '#domain/account/api.ts'
+import { qrSignInApi } from '#domain/account/api.ts'
 import { readQrLogin } from '#domain/account/qr-login.ts'
 import { phoneBridge } from '../platform/bridges.ts'
 import { call } from '../request/call.ts'
@@ -22,5 +22,5 @@ export async function confirmScannedLogin(): Promise<void> {
   if (!scanned) throw new Error('未能读取二维码内容')
   const login = readQrLogin(scanned)
   if ('problem' in login) throw new Error(login.problem)
-  await call(qrSignIn.confirm, { body: { qrToken: login.qrToken } })
+  await call(qrSignInApi.confirm, { body: { qrToken: login.qrToken } })
 }

@@ -1,5 +1,11 @@
 import { createStore } from 'zustand/vanilla'
-import { profile, type SecondFactorWanted, type SessionTokens, secondFactor, session } from '#domain/account/api.ts'
+import {
+  profileApi,
+  type SecondFactorWanted,
+  type SessionTokens,
+  secondFactorApi,
+  sessionApi,
+} from '#domain/account/api.ts'
 import { CURRENT_TERMS_VERSION } from '#domain/account/terms.ts'
 import { failureFrom } from '#domain/failures.ts'
 import { appLogger } from '../logger.ts'
@@ -109,7 +115,7 @@ export function followForeignChange(change: ForeignChange): void {
 async function loadProfile(): Promise<void> {
   const number = sessionNumber()
   try {
-    const answer = await call(profile.own)
+    const answer = await call(profileApi.own)
     if (sessionNumber() !== number) return
     const { user: previous } = authStore.getState()
     const user = userFromProfile(answer)
@@ -148,7 +154,7 @@ export async function resumeSession(): Promise<void> {
   const number = sessionNumber()
   if (!isTokenValidFor(getTokens().access, RENEW_AHEAD)) {
     lastRenewal = Date.now()
-    const token = await refreshSession(profile.own.path).catch((error: unknown) => {
+    const token = await refreshSession(profileApi.own.path).catch((error: unknown) => {
       if (!isSessionRefreshUnavailable(error)) throw error
       appLogger.debug('[auth] token refresh unavailable, retrying shortly')
       return undefined
@@ -192,13 +198,13 @@ const asError = (error: unknown): Error => (error instanceof Error ? error : new
 
 export async function signIn(email: string, password: string): Promise<SignInResult> {
   try {
-    const answer = await call(session.login, { body: { email, password } })
+    const answer = await call(sessionApi.login, { body: { email, password } })
     if ('mfa_required' in answer) return { error: null, mfa_required: true, mfa_token: answer.mfa_token }
     await completeSignIn(answer)
     return { error: null }
   } catch (error) {
     const emailDomain = email.split('@')[1] ?? null
-    appLogger.error('[auth] sign-in failed', error, { endpoint: session.login.path, emailDomain })
+    appLogger.error('[auth] sign-in failed', error, { endpoint: sessionApi.login.path, emailDomain })
     return { error: asError(error) }
   }
 }
@@ -210,7 +216,7 @@ export async function verifyMfa(
 ): Promise<{ error: Error | null; replacement_backup_code?: string }> {
   let replacement: string | undefined
   try {
-    const answer = await call(secondFactor.verify, { body: { mfa_token: mfaToken, code } })
+    const answer = await call(secondFactorApi.verify, { body: { mfa_token: mfaToken, code } })
     replacement = answer.replacement_backup_code
     await completeSignIn(answer)
     return { error: null, replacement_backup_code: replacement }
@@ -220,7 +226,7 @@ export async function verifyMfa(
 }
 
 const tellSignOut = (token?: string): Promise<void> =>
-  call(session.logout, { body: { token }, timeoutMs: 5000 }).then(
+  call(sessionApi.logout, { body: { token }, timeoutMs: 5000 }).then(
     () => removeStored(UNTOLD_SIGN_OUT),
     (error: unknown) => appLogger.warn('Logout API call failed', { error: asError(error).message }),
   )
@@ -235,6 +241,6 @@ export async function signOut(): Promise<{ error: null }> {
 }
 
 export async function acceptTerms(): Promise<void> {
-  await call(profile.acceptTerms)
+  await call(profileApi.acceptTerms)
   authStore.setState({ needsTermsConsent: false })
 }

@@ -1,4 +1,4 @@
-import { LARGEST_FILE, type StoredFile, storage } from '#domain/files.ts'
+import { LARGEST_FILE, type StoredFile, storageApi } from '#domain/files.ts'
 import { type PhotoSource, takePhoto } from '../platform/camera.ts'
 import { notPossible } from '../request/api-error.ts'
 import { call } from '../request/call.ts'
@@ -11,7 +11,7 @@ export async function uploadFile(file: File, workspaceId?: string): Promise<Stor
   if (file.size > LARGEST_FILE) throw notPossible('文件不能超过 50MB，请压缩或拆分后重试')
   const body = new FormData()
   body.set('file', file)
-  const answer: Answer = await call(storage.upload, {
+  const answer: Answer = await call(storageApi.upload, {
     body,
     timeoutMs: 180_000,
     ...(workspaceId && { headers: { 'x-workspace-id': workspaceId } }),

@@ -1,5 +1,5 @@
 import { useEffect } from 'react'
-import { pushTokens } from '#domain/notifications/api.ts'
+import { pushTokensApi } from '#domain/notifications/api.ts'
 import { appLogger } from '../logger.ts'
 import { call } from '../request/call.ts'
 import { type PushBridge, phoneBridge } from './bridges.ts'
@@ -32,7 +32,7 @@ async function register(push: PushBridge, isWanted: () => boolean): Promise<void
     const platform = phoneBridge()?.platform
     if (!token || !platform || !isWanted()) return
     registered = token
-    await call(pushTokens.register, { body: { token, platform, device_info: { platform, version: 'native' } } })
+    await call(pushTokensApi.register, { body: { token, platform, device_info: { platform, version: 'native' } } })
     // News reaches the screens by other ways; the shell only wants to know that somebody listens.
     push.on('received', nothing)
     push.on('tapped', nothing)
@@ -59,7 +59,7 @@ export async function unregisterPush(): Promise<void> {
   const push = phoneBridge()?.push
   if (!push || !registered) return
   try {
-    await call(pushTokens.remove, { body: { token: registered }, timeoutMs: 5000 })
+    await call(pushTokensApi.remove, { body: { token: registered }, timeoutMs: 5000 })
     registered = null
     await push.forgetListeners()
   } catch (error) {

@@ -1,7 +1,7 @@
 import { useTheme } from 'next-themes'
 import { useSyncExternalStore } from 'react'
 import { applyAccentColor, applyFontSize, applyThemeClass, watchThemeClassForAccent } from '#client/ui/appearance.ts'
-import { preferences } from '#domain/account/api.ts'
+import { preferencesApi } from '#domain/account/api.ts'
 import { failureFrom } from '#domain/failures.ts'
 import {
   ACCENT_COLORS,
@@ -277,7 +277,7 @@ async function pullPreferences(user: string, session: number): Promise<void> {
   const chosen = new Map<string, () => void>()
   meanwhile = chosen
   try {
-    const { preferences: kept } = await call(preferences.read)
+    const { preferences: kept } = await call(preferencesApi.read)
     if (sessionNumber() !== session) return
     isTaking = true
     for (const one of [theme, language, navigation, landingPage, sidebar, accent, fontSize]) {

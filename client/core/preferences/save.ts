@@ -1,4 +1,4 @@
-import { preferences } from '#domain/account/api.ts'
+import { preferencesApi } from '#domain/account/api.ts'
 import type { UserPreferences } from '#domain/preferences.ts'
 import { call } from '../request/call.ts'
 import { getTokens, userOfToken } from '../request/tokens.ts'
@@ -18,7 +18,7 @@ export function savePreference<Key extends keyof UserPreferences>(
     // Whoever has signed in meanwhile must not inherit it.
     if (userOfToken(getTokens().access) !== user) return
     try {
-      await call(preferences.save, { body: { preferences: { [key]: value } } })
+      await call(preferencesApi.save, { body: { preferences: { [key]: value } } })
       console.info(`[Preferences] Synced ${key} to backend`)
     } catch (error) {
       console.error(`[Preferences] Failed to sync ${key}:`, error)

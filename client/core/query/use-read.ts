@@ -22,7 +22,7 @@ type Ways = Pick<UseQueryOptions, 'enabled' | 'staleTime' | 'gcTime' | 'refetchI
   Partial<typeof forgetPrevious>
 
 /**
- * Reads what a contract entry offers to the present company. Writes name the same `family` among those that they
+ * Reads what an endpoint offers to the present company. Writes name the same `family` among those that they
  * refresh.
  */
 export function useRead<E extends Endpoint>(family: string, endpoint: E, input?: CallInput<E>, ways: Ways = {}) {

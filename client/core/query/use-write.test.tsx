@@ -1,7 +1,7 @@
 // @vitest-environment jsdom
 import { act, renderHook, waitFor } from '@testing-library/react'
 import { expect, it } from 'vitest'
-import { journalEntries } from '#domain/bookkeeping/api.ts'
+import { journalEntriesApi } from '#domain/bookkeeping/api.ts'
 import '../testing/browser.ts'
 import { json, pathsOf, type SentRequest, serve } from '../testing/service.ts'
 import { storeWorkspaceId } from '../workspace/current-id.ts'
@@ -15,7 +15,7 @@ it('keeps a key for each record until its answer has come, though both are sent 
     'POST /api/journal-entries/a/reject': answer,
     'POST /api/journal-entries/b/reject': answer,
   })
-  const { result } = renderHook(() => useWrite(journalEntries.reject, { action: '驳回凭证' }))
+  const { result } = renderHook(() => useWrite(journalEntriesApi.reject, { action: '驳回凭证' }))
   const reject = (id: string) =>
     result.current.mutateAsync({ params: { id }, body: { reason: '重复' } }).catch(() => undefined)
   await Promise.all([reject('a'), reject('b')])
@@ -30,7 +30,7 @@ it('keeps a key for each record until its answer has come, though both are sent 
 it('takes a step once, and no other in its place before a double click is over', async () => {
   storeWorkspaceId('w1')
   const sent = serve({ 'POST /api/journal-entries/a/approve': () => json({}) })
-  const { result } = renderHook(() => useWrite(journalEntries.approve, { action: '审核凭证', isStep: true }))
+  const { result } = renderHook(() => useWrite(journalEntriesApi.approve, { action: '审核凭证', isStep: true }))
   const approve = () => result.current.mutateAsync({ params: { id: 'a' } })
   await act(async () => {
     await approve()
@@ -48,7 +48,7 @@ it('spares the row that takes the place of one that a double click has done away
   const approval = (id: string) => `POST /api/journal-entries/${id}/approve`
   const done = () => json({})
   const sent = serve({ [approval('first')]: done, [approval('second')]: done, [approval('third')]: done })
-  const { result } = renderHook(() => useWrite(journalEntries.approve, { action: '审核凭证' }))
+  const { result } = renderHook(() => useWrite(journalEntriesApi.approve, { action: '审核凭证' }))
   const press = (id: string, detail: number) => {
     const approve = () => result.current.mutate({ params: { id } })
     document.body.addEventListener('click', approve, { once: true })

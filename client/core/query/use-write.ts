@@ -125,7 +125,7 @@ const recordIn = (input: object = {}): string | undefined => {
 export type Write<E extends Endpoint> = Work<CallInput<E>, CallAnswer<E>>
 
 /**
- * A write that the contract offers. The path says which record it is about. A form that is sent again after a lost
+ * A write that the service offers. The path says which record it is about. A form that is sent again after a lost
  * answer keeps its key until its content changes, so it counts once.
  */
 export function useWrite<E extends Endpoint>(

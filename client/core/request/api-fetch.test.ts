@@ -111,7 +111,7 @@ test('thinking takes longer than reading', () => {
   expect(requestTimeoutFor('/api/accounts')).toBe(15_000)
 })
 
-test('a contract entry is called with its parameters, query and body', async () => {
+test('an endpoint is called with its parameters, query and body', async () => {
   const update = endpoint('PUT /api/things/:id', 'member', {
     isLogged: false,
     query: z.object({ start_date: z.string().optional(), kinds: z.array(z.string()) }),

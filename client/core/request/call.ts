@@ -51,7 +51,7 @@ interface PlainInput extends Options {
   body?: unknown
 }
 
-/** Asks the service what a contract entry offers, typed by the contract. */
+/** Asks the service what an endpoint offers, typed by it. */
 export async function call<E extends Endpoint>(
   endpoint: E,
   ...[input]: object extends CallInput<E> ? [input?: CallInput<E>] : [input: CallInput<E>]

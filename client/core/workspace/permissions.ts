@@ -33,7 +33,7 @@ function permissionFlags(member: Pick<WorkspaceMember, 'role' | 'permissions'> |
     canDeleteWorkspace: holds('workspace:delete'),
     canTransferWorkspace: holds('workspace:owner_transfer'),
     hasPermission: holds,
-    /** Whether the service would let the member do this: its contract says who may. */
+    /** Whether the service would let the member do this: its endpoint says who may. */
     may: ({ access }: Pick<Endpoint, 'access'>): boolean =>
       needsNoWorkspace(access) || (access === 'member' ? role !== null : [access].flat().some(holds)),
   }

@@ -1,7 +1,7 @@
 import { createStore } from 'zustand/vanilla'
-import { preferences } from '#domain/account/api.ts'
+import { preferencesApi } from '#domain/account/api.ts'
 import { failureFrom } from '#domain/failures.ts'
-import { workspaces as contract, type Membership, memberships, type Workspace } from '#domain/workspaces/api.ts'
+import { type Membership, membershipsApi, type Workspace, workspacesApi } from '#domain/workspaces/api.ts'
 import { showWarning } from '../errors/report.ts'
 import { savePreference } from '../preferences/save.ts'
 import { queryClient, refetchAfterSwitch } from '../query/client.ts'
@@ -50,7 +50,7 @@ const asError = (error: unknown, message: string): Error => (error instanceof Er
 
 export async function fetchWorkspacePreferences() {
   try {
-    const { preferences: kept } = await call(preferences.read)
+    const { preferences: kept } = await call(preferencesApi.read)
     return { defaultWorkspaceId: kept.default_workspace_id || null, lastWorkspaceId: kept.last_workspace_id || null }
   } catch (error) {
     console.warn('[Workspace] Failed to fetch workspace preferences:', error)
@@ -72,7 +72,7 @@ export async function restoreWorkspaces(userId: string | null): Promise<void> {
   setState({ ...emptyWorkspaces, userId, isLoading: true })
   try {
     const [workspaces, chosen, storedWorkspaceId] = await Promise.all([
-      call(contract.list),
+      call(workspacesApi.list),
       fetchWorkspacePreferences(),
       readStoredWorkspaceId(),
     ])
@@ -106,7 +106,7 @@ export async function reloadWorkspaces(switchTo?: string): Promise<void> {
   // A list that is still on its way may be older than what has just changed.
   if (isLoading) await restoreWorkspaces(userId)
   else {
-    const workspaces = await call(contract.list)
+    const workspaces = await call(workspacesApi.list)
     if (getState().userId !== userId) return
     setWorkspaces(workspaces)
   }
@@ -190,7 +190,7 @@ export async function refreshMember(): Promise<void> {
   }
   setState({ memberLoading: true, memberError: null })
   try {
-    const answer = await call(memberships.own, { headers: { 'x-workspace-id': currentWorkspace.id } })
+    const answer = await call(membershipsApi.own, { headers: { 'x-workspace-id': currentWorkspace.id } })
     if (number !== memberRequests) return
     setState({ currentMember: memberFrom(answer, userId), memberLoading: false })
   } catch (error) {

@@ -1,16 +1,16 @@
 import type { CityMaintenanceTaxLocationType } from '#domain/blockers.ts'
-import { type TaxLocationConfirmation, workspaces } from '#domain/workspaces/api.ts'
+import { type TaxLocationConfirmation, workspacesApi } from '#domain/workspaces/api.ts'
 import { call } from '../request/call.ts'
 
 export const confirmTaxLocation = (workspaceId: string): Promise<TaxLocationConfirmation> =>
-  call(workspaces.confirmTaxLocation, { params: { workspace_id: workspaceId } })
+  call(workspacesApi.confirmTaxLocation, { params: { workspace_id: workspaceId } })
 
 export const confirmCityMaintenanceTaxLocation = (
   workspaceId: string,
   locationType: string,
   locationLabel: string | null,
 ): Promise<TaxLocationConfirmation> =>
-  call(workspaces.confirmCityMaintenanceTax, {
+  call(workspacesApi.confirmCityMaintenanceTax, {
     params: { workspace_id: workspaceId },
     body: {
       location_type: locationType as CityMaintenanceTaxLocationType,

@@ -1,5 +1,5 @@
 import { toast } from '#client/ui/toaster.tsx'
-import { type AutoBankAccount, type UsccConflictDetails, workspaces } from '#domain/workspaces/api.ts'
+import { type AutoBankAccount, type UsccConflictDetails, workspacesApi } from '#domain/workspaces/api.ts'
 import type { Workspace } from '#domain/workspaces/record.ts'
 import { type WorkspaceSettings, withSettingsDefaults } from '#domain/workspaces/settings.ts'
 import { showWarning } from '../errors/report.ts'
@@ -10,7 +10,7 @@ import { type CallInput, call } from '../request/call.ts'
 import { setWorkspaces } from './store.ts'
 import { useWorkspace } from './workspace-provider.tsx'
 
-export type WorkspaceChanges = CallInput<typeof workspaces.update>['body']
+export type WorkspaceChanges = CallInput<typeof workspacesApi.update>['body']
 
 export interface UsccConflict extends UsccConflictDetails {
   uscc: string
@@ -70,7 +70,7 @@ export function useUpdateWorkspace({
   return useWork(
     (changes: WorkspaceChanges) => {
       if (!id) throw new Error('未选择工作区')
-      return call(workspaces.update, { params: { workspace_id: id }, body: changes })
+      return call(workspacesApi.update, { params: { workspace_id: id }, body: changes })
     },
     {
       action,

@@ -2,7 +2,7 @@ import { reportError } from '#client/core/errors/report.ts'
 import { call } from '#client/core/request/call.ts'
 import { reloadWorkspaces } from '#client/core/workspace/store.ts'
 import { toast } from '#client/ui/toaster.tsx'
-import { invitationLinks } from '#domain/account/api.ts'
+import { invitationLinksApi } from '#domain/account/api.ts'
 
 /** The invitation that a path leads back to; it lives nowhere but in that path. */
 export function pendingInviteTokenOf(path: string): string | null {
@@ -13,7 +13,7 @@ export function pendingInviteTokenOf(path: string): string | null {
 
 /** Joins, and makes the joined workspace the present one. */
 export async function acceptInvitation(token: string): Promise<string | null> {
-  const { workspace_id: id } = await call(invitationLinks.accept, { body: { token } })
+  const { workspace_id: id } = await call(invitationLinksApi.accept, { body: { token } })
   // The workspaces were listed before this one was among them.
   await reloadWorkspaces(id).catch(() => undefined)
   return id ?? null

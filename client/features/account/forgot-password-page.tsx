@@ -7,7 +7,7 @@ import { Button } from '#client/ui/button.tsx'
 import { Field } from '#client/ui/field.tsx'
 import { Input } from '#client/ui/input.tsx'
 import { toast } from '#client/ui/toaster.tsx'
-import { passwords } from '#domain/account/api.ts'
+import { passwordsApi } from '#domain/account/api.ts'
 import { EntryLayout, entryLink } from './entry-layout.tsx'
 
 export default function ForgotPasswordPage() {
@@ -19,7 +19,7 @@ export default function ForgotPasswordPage() {
     event.preventDefault()
     setSending(true)
     try {
-      await call(passwords.forgot, { body: { email } })
+      await call(passwordsApi.forgot, { body: { email } })
       setSent(true)
     } catch {
       toast('请求失败，请稍后重试', { variant: 'error' })

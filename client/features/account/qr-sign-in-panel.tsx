@@ -7,7 +7,7 @@ import { apiBaseUrl, apiUrl } from '#client/core/settings.ts'
 import { Button } from '#client/ui/button.tsx'
 import { cn } from '#client/ui/cn.ts'
 import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
-import { type QrLoginCode, qrSignIn } from '#domain/account/api.ts'
+import { type QrLoginCode, qrSignInApi } from '#domain/account/api.ts'
 import { QR_LOGIN_PREFIX, QR_LOGIN_SECONDS } from '#domain/account/qr-login.ts'
 import { goToSignInTarget, signInRoads } from './sign-in-target.ts'
 import { useCountdown } from './use-countdown.ts'
@@ -15,7 +15,7 @@ import { useCountdown } from './use-countdown.ts'
 type Status = 'loading' | 'ready' | 'expired' | 'confirmed' | 'error'
 
 async function newCode(signal: AbortSignal): Promise<QrLoginCode> {
-  const response = await fetch(apiUrl(qrSignIn.initiate.path), { method: 'POST', credentials: 'omit', signal })
+  const response = await fetch(apiUrl(qrSignInApi.initiate.path), { method: 'POST', credentials: 'omit', signal })
   if (!response.ok) throw new Error(`no code: ${response.status}`)
   return response.json()
 }

@@ -6,7 +6,7 @@ import { Alert, AlertDescription } from '#client/ui/alert.tsx'
 import { Button } from '#client/ui/button.tsx'
 import { Field } from '#client/ui/field.tsx'
 import { toast } from '#client/ui/toaster.tsx'
-import { passwords } from '#domain/account/api.ts'
+import { passwordsApi } from '#domain/account/api.ts'
 import { REGISTER_MIN_PASSWORD_LENGTH } from '#domain/account/rules.ts'
 import { ownWords } from '#domain/failures.ts'
 import { EntryLayout, entryLink } from './entry-layout.tsx'
@@ -27,7 +27,7 @@ export default function ResetPasswordPage() {
     if (password !== confirmation) return toast('两次密码不一致', { variant: 'error' })
     setSubmitting(true)
     try {
-      await call(passwords.reset, { body: { token, password } })
+      await call(passwordsApi.reset, { body: { token, password } })
       // The reset has ended every session; the one that this page still holds would lead past the sign-in form.
       if (user) await signOut()
       toast('密码已重置，请登录', { variant: 'success' })

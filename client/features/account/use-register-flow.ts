@@ -3,7 +3,7 @@ import { useNavigate } from 'react-router'
 import { useAuth } from '#client/core/auth/auth-provider.tsx'
 import { call } from '#client/core/request/call.ts'
 import { apiUrl } from '#client/core/settings.ts'
-import { registration } from '#domain/account/api.ts'
+import { registrationApi } from '#domain/account/api.ts'
 import { ownWords } from '#domain/failures.ts'
 import { acceptPendingInvite } from './accept-pending-invite.ts'
 import { goToSignInTarget, signInRoads } from './sign-in-target.ts'
@@ -56,7 +56,7 @@ export function useRegisterFlow(options: RegisterFlowOptions) {
     if (!isValid()) return
     setCodeSending(true)
     try {
-      const sent = await call(registration.sendCode, { body: { email: values.email } })
+      const sent = await call(registrationApi.sendCode, { body: { email: values.email } })
       setMailbox(sent.mailbox && apiUrl(sent.mailbox))
       setStep('verify')
       options.onCodeSent?.()
@@ -73,7 +73,7 @@ export function useRegisterFlow(options: RegisterFlowOptions) {
     setSubmitting(true)
     try {
       const { email, password, name, code } = values
-      await call(registration.register, { body: { email, password, name, code, terms_accepted: true } })
+      await call(registrationApi.register, { body: { email, password, name, code, terms_accepted: true } })
       const signedIn = await signIn(email, password)
       if (signedIn.error) throw signedIn.error
       const joined = await (options.acceptInvite ?? acceptPendingInvite)()

@@ -2,12 +2,12 @@ import { useEffect, useEffectEvent, useRef } from 'react'
 import { useNavigate } from 'react-router'
 import { useAuth } from '#client/core/auth/auth-provider.tsx'
 import { apiUrl } from '#client/core/settings.ts'
-import { session } from '#domain/account/api.ts'
+import { sessionApi } from '#domain/account/api.ts'
 import { confirmSignInTarget, goToSignInTarget, signInRoads } from './sign-in-target.ts'
 
 /** Other sites of ours know the session by the browser's cookie alone. */
 async function hasSharedSession(): Promise<boolean> {
-  const response = await fetch(apiUrl(session.shared.path), { credentials: 'include', cache: 'no-store' })
+  const response = await fetch(apiUrl(sessionApi.shared.path), { credentials: 'include', cache: 'no-store' })
   return response.ok
 }
 

@@ -6,7 +6,7 @@ import { reportError, showWarning } from '#client/core/errors/report.ts'
 import { call } from '#client/core/request/call.ts'
 import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
 import { toast } from '#client/ui/toaster.tsx'
-import { zuzezu } from '#domain/account/api.ts'
+import { zuzezuApi } from '#domain/account/api.ts'
 import { acceptPendingInvite } from './accept-pending-invite.ts'
 import { EntryLayout } from './entry-layout.tsx'
 import { SecondFactorForm } from './second-factor-form.tsx'
@@ -42,7 +42,7 @@ export default function ZUZezuCallback() {
     if ('problem' in flow) return refuse(flow.problem)
     forgetPendingFlow()
     cleanAddress()
-    const answer = await call(zuzezu.exchange, { body: { code, state } })
+    const answer = await call(zuzezuApi.exchange, { body: { code, state } })
     if ('mfa_required' in answer) return setSecondStep({ token: answer.mfa_token, target: flow.target })
     await completeSignIn(answer)
     await finish(flow.target)

@@ -2,21 +2,21 @@ import { queryClient } from '#client/core/query/client.ts'
 import { reading, useRead } from '#client/core/query/use-read.ts'
 import { useWrite } from '#client/core/query/use-write.ts'
 import { currentWorkspaceId } from '#client/core/workspace/current-id.ts'
-import { type AgentPreferences, agentPreferences } from '#domain/agent/api.ts'
+import { type AgentPreferences, agentPreferencesApi } from '#domain/agent/api.ts'
 
 const family = 'agent-preferences'
 
-const keyNow = () => reading(family, agentPreferences.read, currentWorkspaceId() ?? '').queryKey
+const keyNow = () => reading(family, agentPreferencesApi.read, currentWorkspaceId() ?? '').queryKey
 
 /** How this person wants the assistant to work in this company. */
 export function useAgentPreferences() {
-  const { data, ...query } = useRead(family, agentPreferences.read)
+  const { data, ...query } = useRead(family, agentPreferencesApi.read)
   return { ...query, data: data?.preferences }
 }
 
 /** Takes the changed fields only. */
 export const useUpdateAgentPreferences = () =>
-  useWrite(agentPreferences.change, {
+  useWrite(agentPreferencesApi.change, {
     action: '保存 AI 偏好',
     onDone: (answer) => void queryClient.setQueryData(keyNow(), answer),
   })

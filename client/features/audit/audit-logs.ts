@@ -5,26 +5,26 @@ import { useRead } from '#client/core/query/use-read.ts'
 import { useWork } from '#client/core/query/use-write.ts'
 import { type CallInput, call } from '#client/core/request/call.ts'
 import { useToday } from '#client/core/today.ts'
-import { type AuditLogEntry, auditLogs } from '#domain/audit/api.ts'
+import { type AuditLogEntry, auditLogsApi } from '#domain/audit/api.ts'
 import { auditActionLabel, auditEntityTypeLabel, auditStatusLabel } from '#domain/audit/labels.ts'
 import { classifyError } from '#domain/failures.ts'
 
 export type AuditLogFilters = Omit<
-  NonNullable<CallInput<typeof auditLogs.list>['query']>,
+  NonNullable<CallInput<typeof auditLogsApi.list>['query']>,
   'workspace_id' | 'limit' | 'count' | 'user_id'
 >
 
 const family = 'audit_logs'
 
 export function useAuditLogs(filters: AuditLogFilters) {
-  const list = useRead(family, auditLogs.list, { query: filters }, { staleTime: 0 })
+  const list = useRead(family, auditLogsApi.list, { query: filters }, { staleTime: 0 })
   return { ...list, data: Array.isArray(list.data) ? list.data : undefined }
 }
 
 /** However many entries match, beyond those that the list holds. */
 export function useAuditLogCount(filters: AuditLogFilters, refetchInterval?: number): number | undefined {
   const query = { ...filters, count: 'true' as const }
-  const { data } = useRead(family, auditLogs.list, { query }, { staleTime: 0, refetchInterval })
+  const { data } = useRead(family, auditLogsApi.list, { query }, { staleTime: 0, refetchInterval })
   return data && 'count' in data ? data.count : undefined
 }
 
@@ -55,7 +55,7 @@ export function useAuditLogExport(filters: AuditLogFilters, shown: readonly Audi
   const fileName = `audit-logs-${useToday()}.csv`
   return useWork(
     async () => {
-      const answer = await call(auditLogs.exported, { query: { ...filters, format: 'csv' }, timeoutMs: 3 * minute })
+      const answer = await call(auditLogsApi.exported, { query: { ...filters, format: 'csv' }, timeoutMs: 3 * minute })
       downloadBlob(await answer.blob(), fileName)
     },
     {

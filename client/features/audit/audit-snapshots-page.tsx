@@ -18,7 +18,7 @@ import { PageContainer } from '#client/ui/page-container.tsx'
 import {
   type AuditSnapshot,
   type AuditSnapshotDetail,
-  auditSnapshots,
+  auditSnapshotsApi,
   type SnapshotFile,
   snapshotPartName,
   snapshotStatusLabel,
@@ -80,7 +80,7 @@ export default function AuditSnapshotsPage() {
               disabled={list.isFetching}
               onClick={() => void Promise.all([list.refetch(), chosen && snapshot.refetch()])}
             />
-            {may(auditSnapshots.create) && (
+            {may(auditSnapshotsApi.create) && (
               <PageAction
                 icon={StackPlusIcon}
                 label={creation.isPending ? '正在封存…' : '创建快照'}

@@ -6,18 +6,18 @@ import { useWork } from '#client/core/query/use-write.ts'
 import { type CallInput, call } from '#client/core/request/call.ts'
 import { useWorkspaceId } from '#client/core/workspace/workspace-provider.tsx'
 import type { BankAccount } from '#domain/banking/accounts/account.ts'
-import { bankAccounts } from '#domain/banking/accounts/api.ts'
+import { bankAccountsApi } from '#domain/banking/accounts/api.ts'
 import {
   type BankTransaction,
   type BankTransactionStatus,
   type BankTransactionType,
-  bankTransactions,
+  bankTransactionsApi,
 } from '#domain/banking/lines/api.ts'
 import { formatAmount, shareOf, toCents } from '#domain/money.ts'
 
 export { useBankTransaction } from '#client/features/bookkeeping/index.ts'
 
-export const useBankAccounts = () => useRead('bank-accounts', bankAccounts.list, { query: { is_active: 'true' } })
+export const useBankAccounts = () => useRead('bank-accounts', bankAccountsApi.list, { query: { is_active: 'true' } })
 
 interface WantedLines {
   bankAccountId?: string | undefined
@@ -74,10 +74,10 @@ export const useAccountUnmatchedTransactions = (bankAccountId: string) =>
 const atOnce = 4
 
 async function readAllLines(
-  query: NonNullable<CallInput<typeof bankTransactions.list>['query']>,
+  query: NonNullable<CallInput<typeof bankTransactionsApi.list>['query']>,
   signal: AbortSignal,
 ): Promise<BankTransaction[]> {
-  const ask = (page: number) => call(bankTransactions.list, { query: { ...query, page, limit: 200 }, signal })
+  const ask = (page: number) => call(bankTransactionsApi.list, { query: { ...query, page, limit: 200 }, signal })
   const first = await ask(1)
   const last = furtherPagesOf(first)
   const pages = [readTransactionItems(first)]
@@ -109,12 +109,12 @@ export function readTransactionItems(answer: unknown): BankTransaction[] {
 
 /** Lines that look like wages. */
 export function useBankPayrollCandidates() {
-  const list = useRead('bank-payroll-candidates', bankTransactions.payrollCandidates, {}, CachePolicies.SHORT)
+  const list = useRead('bank-payroll-candidates', bankTransactionsApi.payrollCandidates, {}, CachePolicies.SHORT)
   return { ...list, data: list.data?.items }
 }
 
 const settingStatus = (status: 'ignored' | 'unmatched') => (id: string) =>
-  call(bankTransactions.update, { params: { id }, body: { status } })
+  call(bankTransactionsApi.update, { params: { id }, body: { status } })
 const markDuplicate = settingStatus('ignored')
 const restoreUnmatched = settingStatus('unmatched')
 
@@ -126,7 +126,7 @@ export const useMarkTransactionDuplicate = () =>
 export const useRestoreTransactionUnmatched = () =>
   useWork(restoreUnmatched, { ...ofLine, action: '恢复流水', done: '已恢复为未匹配流水，可重新参与对账' })
 
-const removeAccount = (id: string) => call(bankAccounts.remove, { params: { id } })
+const removeAccount = (id: string) => call(bankAccountsApi.remove, { params: { id } })
 
 export function useDeleteBankAccount() {
   const { mutate, mutateAsync, isPending } = useWork(removeAccount, {

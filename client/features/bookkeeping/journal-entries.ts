@@ -8,19 +8,19 @@ import { type CallInput, call } from '#client/core/request/call.ts'
 import { detailFetchOptions, detailQueryRetryOptions } from '#client/core/request/detail-query.ts'
 import { useWorkspaceId } from '#client/core/workspace/workspace-provider.tsx'
 import { toast } from '#client/ui/toaster.tsx'
-import { type JournalEntry, journalEntries, type NewJournalEntry } from '#domain/bookkeeping/api.ts'
+import { type JournalEntry, journalEntriesApi, type NewJournalEntry } from '#domain/bookkeeping/api.ts'
 import type { VoucherStep } from '#domain/bookkeeping/vouchers.ts'
 
-type JournalEntryFilters = NonNullable<CallInput<typeof journalEntries.list>['query']>
+type JournalEntryFilters = NonNullable<CallInput<typeof journalEntriesApi.list>['query']>
 
 /** A single page; `voucher-pages.ts` has the list that goes on while one scrolls. */
 export const useJournalEntries = (query?: JournalEntryFilters) =>
-  useRead('journal-entries', journalEntries.list, { query })
+  useRead('journal-entries', journalEntriesApi.list, { query })
 
 export const journalEntryQuery = (workspaceId: string, id: string) =>
   queryOptions({
     queryKey: ['journal-entry', workspaceId, id],
-    queryFn: ({ signal }) => call(journalEntries.one, { params: { id }, signal, ...detailFetchOptions }),
+    queryFn: ({ signal }) => call(journalEntriesApi.one, { params: { id }, signal, ...detailFetchOptions }),
     enabled: workspaceId !== '' && id !== '',
     ...detailQueryRetryOptions,
   })
@@ -41,7 +41,7 @@ export function useNextEntryNumber(day: string) {
   const workspaceId = useWorkspaceId()
   return useQuery({
     queryKey: ['next-entry-number', workspaceId, day.slice(0, 7)],
-    queryFn: ({ signal }) => call(journalEntries.nextNumber, { body: { p_entry_date: day }, signal }),
+    queryFn: ({ signal }) => call(journalEntriesApi.nextNumber, { body: { p_entry_date: day }, signal }),
     enabled: workspaceId !== '' && day !== '',
   })
 }
@@ -89,10 +89,10 @@ export const useUpdateWaitingVoucher = () =>
   )
 
 export const useDeleteJournalEntry = () =>
-  useWrite(journalEntries.remove, { action: '删除凭证', done: '凭证删除成功', refreshes: bookFamilies })
+  useWrite(journalEntriesApi.remove, { action: '删除凭证', done: '凭证删除成功', refreshes: bookFamilies })
 
 export const useReverseJournalEntry = () =>
-  useWrite(journalEntries.reverse, {
+  useWrite(journalEntriesApi.reverse, {
     action: '冲红',
     done: '凭证冲红成功',
     more: '已生成冲销凭证，还需审核并过账',
@@ -100,21 +100,25 @@ export const useReverseJournalEntry = () =>
   })
 
 export const useRejectJournalEntry = () =>
-  useWrite(journalEntries.reject, { action: '拒绝凭证', done: '凭证已拒绝', refreshes: bookFamilies })
+  useWrite(journalEntriesApi.reject, { action: '拒绝凭证', done: '凭证已拒绝', refreshes: bookFamilies })
 
 export type PlainStep = Exclude<VoucherStep, 'reject'>
 
 interface StepWords {
-  endpoint: (typeof journalEntries)[PlainStep]
+  endpoint: (typeof journalEntriesApi)[PlainStep]
   action: string
   done: (entry: JournalEntry) => string
 }
 
 export const plainSteps: Record<PlainStep, StepWords> = {
-  submit: { endpoint: journalEntries.submit, action: '提交审核', done: () => '凭证已提交审核' },
-  approve: { endpoint: journalEntries.approve, action: '审核凭证', done: () => '凭证审核通过' },
-  post: { endpoint: journalEntries.post, action: '过账', done: ({ entry_number }) => `凭证 ${entry_number} 过账成功` },
-  unpost: { endpoint: journalEntries.unpost, action: '反过账', done: () => '凭证反过账成功，可以重新编辑' },
+  submit: { endpoint: journalEntriesApi.submit, action: '提交审核', done: () => '凭证已提交审核' },
+  approve: { endpoint: journalEntriesApi.approve, action: '审核凭证', done: () => '凭证审核通过' },
+  post: {
+    endpoint: journalEntriesApi.post,
+    action: '过账',
+    done: ({ entry_number }) => `凭证 ${entry_number} 过账成功`,
+  },
+  unpost: { endpoint: journalEntriesApi.unpost, action: '反过账', done: () => '凭证反过账成功，可以重新编辑' },
 }
 
 export function useVoucherStep(step: PlainStep) {

@@ -8,7 +8,7 @@ import { useWorkspaceId } from '#client/core/workspace/workspace-provider.tsx'
 import { hasPage } from '#client/shell/pages.ts'
 import { Badge } from '#client/ui/badge.tsx'
 import { Skeleton } from '#client/ui/skeleton.tsx'
-import { type VoucherEvidence, type VoucherLinkedInvoice, voucherDocuments } from '#domain/banking/api.ts'
+import { type VoucherEvidence, type VoucherLinkedInvoice, voucherDocumentsApi } from '#domain/banking/api.ts'
 import { formatAmount } from '#domain/money.ts'
 
 const Muted = ({ children }: { children: ReactNode }) => <p className="text-muted-foreground text-sm">{children}</p>
@@ -45,7 +45,7 @@ export function VoucherEvidenceList({ entryId, isShown }: { entryId: string; isS
   const workspaceId = useWorkspaceId()
   const evidence = useQuery({
     queryKey: ['journal-entry-evidence', workspaceId, entryId],
-    queryFn: ({ signal }) => call(voucherDocuments.evidence, { params: { id: entryId }, signal }),
+    queryFn: ({ signal }) => call(voucherDocumentsApi.evidence, { params: { id: entryId }, signal }),
     enabled: isShown && workspaceId !== '',
     retry: 1,
   })
@@ -90,7 +90,7 @@ export function VoucherInvoices({ entryId }: { entryId: string }) {
   const workspaceId = useWorkspaceId()
   const invoices = useQuery({
     queryKey: ['related-invoices', workspaceId, entryId],
-    queryFn: ({ signal }) => call(voucherDocuments.invoices, { params: { id: entryId }, signal }),
+    queryFn: ({ signal }) => call(voucherDocumentsApi.invoices, { params: { id: entryId }, signal }),
     enabled: workspaceId !== '',
     retry: 2,
   })

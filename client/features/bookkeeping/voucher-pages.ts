@@ -3,10 +3,10 @@ import { useCallback, useRef, useState } from 'react'
 import { reading } from '#client/core/query/use-read.ts'
 import { type CallInput, call } from '#client/core/request/call.ts'
 import { useWorkspaceId } from '#client/core/workspace/workspace-provider.tsx'
-import { type JournalEntry, type JournalEntryList, journalEntries } from '#domain/bookkeeping/api.ts'
+import { type JournalEntry, type JournalEntryList, journalEntriesApi } from '#domain/bookkeeping/api.ts'
 
 type Filters = Omit<
-  NonNullable<CallInput<typeof journalEntries.list>['query']>,
+  NonNullable<CallInput<typeof journalEntriesApi.list>['query']>,
   'page' | 'page_size' | 'after' | 'until'
 >
 
@@ -17,7 +17,7 @@ const mostOnPage = 1000
 /** How many vouchers there are in each status, whatever is searched among them. */
 export const useVoucherCounts = ({ start_date, end_date }: Filters) =>
   useQuery({
-    ...reading('journal-entries', journalEntries.list, useWorkspaceId(), {
+    ...reading('journal-entries', journalEntriesApi.list, useWorkspaceId(), {
       query: { start_date, end_date, page_size: 0 },
     }),
     select: (list: JournalEntryList) => list.status_counts,
@@ -72,7 +72,7 @@ export function useVoucherPages(filters: Filters) {
       queryKey: ['journal-entries', workspaceId, filters, after ?? 'top'],
       queryFn: ({ signal }: { signal: AbortSignal }) => {
         const end = until ? { until, page_size: mostOnPage } : { page_size: pageSize }
-        return call(journalEntries.list, { query: { ...filters, after, ...end }, signal })
+        return call(journalEntriesApi.list, { query: { ...filters, after, ...end }, signal })
       },
       enabled: ({ state }: { state: { data: unknown } }) =>
         workspaceId !== '' &&

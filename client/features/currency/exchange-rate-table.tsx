@@ -11,7 +11,7 @@ import { type Column, DataTable } from '#client/ui/data-table.tsx'
 import { Form } from '#client/ui/form.tsx'
 import { ChoiceField, DayField, TextField } from '#client/ui/form-fields.tsx'
 import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
-import { type ExchangeRate, exchangeRates, quoteCurrenciesFor } from '#domain/currency/api.ts'
+import { type ExchangeRate, exchangeRatesApi, quoteCurrenciesFor } from '#domain/currency/api.ts'
 import { NewExchangeRate } from '#domain/currency/inputs.ts'
 import { ExchangeRateSources, exchangeRateSourceLabel } from '#domain/currency/sources.ts'
 
@@ -26,10 +26,10 @@ const columns: Column<ExchangeRate>[] = [
 ]
 
 export function ExchangeRateTable() {
-  const canManage = usePermissions().may(exchangeRates.save)
+  const canManage = usePermissions().may(exchangeRatesApi.save)
   const currency = useBookCurrency()
-  const list = useRead('exchange-rates', exchangeRates.list)
-  const removal = useWrite(exchangeRates.remove, { action: '删除汇率', done: '未使用的汇率已删除', refreshes })
+  const list = useRead('exchange-rates', exchangeRatesApi.list)
+  const removal = useWrite(exchangeRatesApi.remove, { action: '删除汇率', done: '未使用的汇率已删除', refreshes })
   const deleteButton = ({ id }: ExchangeRate) => (
     <Button
       type="button"
@@ -76,7 +76,7 @@ function otherWayRound(typed: string, quote: string, currency: string): string |
 function RateForm({ currency }: { currency: string }) {
   const today = useToday()
   const currencies = quoteCurrenciesFor(currency).map((value) => ({ value, label: value }))
-  const saving = useWrite(exchangeRates.save, { action: '保存汇率', done: '汇率已保存', refreshes })
+  const saving = useWrite(exchangeRatesApi.save, { action: '保存汇率', done: '汇率已保存', refreshes })
   const form = useSavedForm({
     schema: NewExchangeRate,
     start: {

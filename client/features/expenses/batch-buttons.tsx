@@ -3,7 +3,7 @@ import { forAll, tellTally } from '#client/core/query/for-all.ts'
 import { call } from '#client/core/request/call.ts'
 import { Button } from '#client/ui/button.tsx'
 import { ConfirmDialog } from '#client/ui/confirm-dialog.tsx'
-import { type ExpenseClaim, expenseClaims } from '#domain/expenses/api.ts'
+import { type ExpenseClaim, expenseClaimsApi } from '#domain/expenses/api.ts'
 import { isToReview } from '#domain/expenses/statuses.ts'
 import { claimFamilies } from './expenses.ts'
 
@@ -24,20 +24,20 @@ const batches: readonly Batch[] = [
     button: '批量提交审核',
     label: '批量提交审核',
     isFor: isDraft,
-    work: ({ id }) => call(expenseClaims.submit, { params: { id } }),
+    work: ({ id }) => call(expenseClaimsApi.submit, { params: { id } }),
   },
   {
     button: '批量通过',
     label: '批量通过',
     isFor: ({ status }) => isToReview(status),
-    work: ({ id }) => call(expenseClaims.approve, { params: { id }, body: {} }),
+    work: ({ id }) => call(expenseClaimsApi.approve, { params: { id }, body: {} }),
     question: (count) => `确认通过 ${count} 条报销单？`,
   },
   {
     button: '批量删除草稿',
     label: '批量删除',
     isFor: isDraft,
-    work: ({ id }) => call(expenseClaims.remove, { params: { id } }),
+    work: ({ id }) => call(expenseClaimsApi.remove, { params: { id } }),
     question: (count) => `确认删除 ${count} 条草稿报销单？此操作不可撤销。`,
     isDestructive: true,
   },

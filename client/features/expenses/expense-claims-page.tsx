@@ -14,7 +14,7 @@ import { MoreBelow } from '#client/ui/more-below.tsx'
 import { PageAction } from '#client/ui/page-action.tsx'
 import { PageContainer } from '#client/ui/page-container.tsx'
 import { Tabs, TabsList, TabsTrigger } from '#client/ui/tabs.tsx'
-import { type ExpenseClaim, expenseClaims } from '#domain/expenses/api.ts'
+import { type ExpenseClaim, expenseClaimsApi } from '#domain/expenses/api.ts'
 import { ExpenseClaimStatusCatalogue, isToReview } from '#domain/expenses/statuses.ts'
 import { BatchButtons } from './batch-buttons.tsx'
 import { ExpenseClaimDetailDialog } from './claim-detail-dialog.tsx'
@@ -47,7 +47,7 @@ function ClaimList() {
   const [filter, setFilter] = useState<StatusFilter>('all')
   const list = useExpenseClaims(filter === 'all' ? {} : { status: filter })
   const categories = useExpenseCategories()
-  const mayCreate = may(expenseClaims.create)
+  const mayCreate = may(expenseClaimsApi.create)
   const isWriting = mayCreate && parameters.get('new') === 'claim'
   const isPreparing = useFirstCategories(isWriting, categories)
   const isSelectable = ({ status, applicant_id, can_decide }: ExpenseClaim) =>

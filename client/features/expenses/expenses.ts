@@ -7,7 +7,7 @@ import { useWork, useWrite } from '#client/core/query/use-write.ts'
 import { call } from '#client/core/request/call.ts'
 import { detailFetchOptions, detailQueryRetryOptions } from '#client/core/request/detail-query.ts'
 import { useWorkspaceId } from '#client/core/workspace/workspace-provider.tsx'
-import { type ExpenseCategory, expenseCategories, expenseClaims } from '#domain/expenses/api.ts'
+import { type ExpenseCategory, expenseCategoriesApi, expenseClaimsApi } from '#domain/expenses/api.ts'
 import type { ExpenseClaimStatus } from '#domain/expenses/statuses.ts'
 import { sendAgentChat } from '../agent/index.ts'
 
@@ -16,7 +16,7 @@ export const claimFamilies = ['expense-claims', 'expense-claim']
 /** The newest first, a page more each time that the end comes into view. */
 export const useExpenseClaims = (query: { status?: ExpenseClaimStatus | undefined } = {}) =>
   usePages('expense-claims', query, async ({ signal, ...place }) => {
-    const { claims: rows, total } = await call(expenseClaims.list, { query: { ...query, ...place }, signal })
+    const { claims: rows, total } = await call(expenseClaimsApi.list, { query: { ...query, ...place }, signal })
     return { rows, total }
   })
 
@@ -24,7 +24,7 @@ export function useExpenseClaim(id: string | undefined) {
   const workspaceId = useWorkspaceId()
   const query = useQuery({
     queryKey: ['expense-claim', workspaceId, id],
-    queryFn: ({ signal }) => call(expenseClaims.one, { params: { id: id ?? '' }, signal, ...detailFetchOptions }),
+    queryFn: ({ signal }) => call(expenseClaimsApi.one, { params: { id: id ?? '' }, signal, ...detailFetchOptions }),
     enabled: workspaceId !== '' && !!id,
     // News leads here when somebody else has changed it.
     staleTime: 0,
@@ -41,12 +41,12 @@ export function useExpenseClaim(id: string | undefined) {
 const noCategories: ExpenseCategory[] = []
 
 export function useExpenseCategories() {
-  const { data, ...query } = useRead('expense-categories', expenseCategories.list)
+  const { data, ...query } = useRead('expense-categories', expenseCategoriesApi.list)
   return { ...query, data: data?.categories ?? noCategories }
 }
 
 export const useInitializeExpenseCategories = () =>
-  useWrite(expenseCategories.initialize, { action: '准备费用类别', refreshes: ['expense-categories'] })
+  useWrite(expenseCategoriesApi.initialize, { action: '准备费用类别', refreshes: ['expense-categories'] })
 
 /** A company's first claim needs categories to choose from. Where they can't be made, the form opens all the same. */
 export function useFirstCategories(isWanted: boolean, categories: ReturnType<typeof useExpenseCategories>) {
@@ -67,30 +67,30 @@ export function useFirstCategories(isWanted: boolean, categories: ReturnType<typ
 }
 
 export const useCreateExpenseClaim = () =>
-  useWrite(expenseClaims.create, { action: '保存报销单', refreshes: claimFamilies })
+  useWrite(expenseClaimsApi.create, { action: '保存报销单', refreshes: claimFamilies })
 
 export const useSubmitExpenseClaim = () =>
-  useWrite(expenseClaims.submit, {
+  useWrite(expenseClaimsApi.submit, {
     action: '提交报销单',
     done: ({ claim_number }) => `报销单 ${claim_number} 已提交审核`,
     refreshes: claimFamilies,
   })
 
 export const useApproveExpenseClaim = () =>
-  useWrite(expenseClaims.approve, { action: '通过报销单', done: '报销单已通过', refreshes: claimFamilies })
+  useWrite(expenseClaimsApi.approve, { action: '通过报销单', done: '报销单已通过', refreshes: claimFamilies })
 
 export const useRejectExpenseClaim = () =>
-  useWrite(expenseClaims.reject, { action: '驳回报销单', done: '报销单已驳回', refreshes: claimFamilies })
+  useWrite(expenseClaimsApi.reject, { action: '驳回报销单', done: '报销单已驳回', refreshes: claimFamilies })
 
 export const useReimburseExpenseClaim = () =>
-  useWrite(expenseClaims.reimburse, {
+  useWrite(expenseClaimsApi.reimburse, {
     action: '确认报销',
     done: '报销单已报销，凭证已自动生成',
     refreshes: bookFamilies,
   })
 
 export const useDeleteExpenseClaim = () =>
-  useWrite(expenseClaims.remove, { action: '删除报销单', done: '报销单已删除', refreshes: claimFamilies })
+  useWrite(expenseClaimsApi.remove, { action: '删除报销单', done: '报销单已删除', refreshes: claimFamilies })
 
 /** What an invoice says, in the words of a line. */
 export const recognizeExpenseInvoice = ({ file_url, mime_type }: { file_url: string; mime_type: string }) =>

@@ -5,17 +5,17 @@ import { refresh } from '#client/core/query/client.ts'
 import { useRead } from '#client/core/query/use-read.ts'
 import { type CallInput, call } from '#client/core/request/call.ts'
 import { failureFrom } from '#domain/failures.ts'
-import { inventory } from '#domain/inventory/api.ts'
+import { inventoryApi } from '#domain/inventory/api.ts'
 
 /** Figures of a moment: none is kept to be shown later, and none is asked for twice. */
 const live = { staleTime: 0, gcTime: 0, retry: false, refetchOnMount: 'always' } as const
 
 const once = { retry: false }
 
-export const useInventoryOverview = () => useRead('inventory-overview', inventory.overview, once, live)
+export const useInventoryOverview = () => useRead('inventory-overview', inventoryApi.overview, once, live)
 
 export function useOutboundOrders() {
-  const list = useRead('inventory-orders', inventory.orders, once, live)
+  const list = useRead('inventory-orders', inventoryApi.orders, once, live)
   return { ...list, data: list.data && ('orders' in list.data ? list.data.orders : []) }
 }
 
@@ -90,16 +90,16 @@ function refreshStock(): void {
   setTimeout(() => void refresh(['inventory-overview']), settlingTime)
 }
 
-type BodyOf<E extends typeof inventory.receive | typeof inventory.ship> = NonNullable<CallInput<E>['body']>
+type BodyOf<E extends typeof inventoryApi.receive | typeof inventoryApi.ship> = NonNullable<CallInput<E>['body']>
 
-export const receive = async (body: BodyOf<typeof inventory.receive>) => {
-  const answer = await call(inventory.receive, { body, retry: false })
+export const receive = async (body: BodyOf<typeof inventoryApi.receive>) => {
+  const answer = await call(inventoryApi.receive, { body, retry: false })
   refreshStock()
   return answer
 }
 
-export const ship = async (body: BodyOf<typeof inventory.ship>) => {
-  const answer = await call(inventory.ship, { body, retry: false })
+export const ship = async (body: BodyOf<typeof inventoryApi.ship>) => {
+  const answer = await call(inventoryApi.ship, { body, retry: false })
   refreshStock()
   return answer
 }

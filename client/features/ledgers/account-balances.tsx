@@ -4,7 +4,7 @@ import { useBookCurrency } from '#client/core/workspace/book-currency.ts'
 import { Card, CardBar } from '#client/ui/card.tsx'
 import { type Column, DataTable, recordsOf } from '#client/ui/data-table.tsx'
 import type { DateRange } from '#domain/date-presets.ts'
-import { type AccountBalance, type ReportAccountType, reports } from '#domain/ledgers/api.ts'
+import { type AccountBalance, type ReportAccountType, reportsApi } from '#domain/ledgers/api.ts'
 import { toCents } from '#domain/money.ts'
 import { AccountTypeLabels } from './account-types.ts'
 import { AccountHeading, CardFigures } from './card-figures.tsx'
@@ -40,7 +40,7 @@ interface AccountBalancesProps {
 export function AccountBalances({ days, accountType, onAccountSelect }: AccountBalancesProps) {
   const currency = useBookCurrency()
   const query = { ...daysOf(days), account_type: accountType === 'all' ? undefined : accountType }
-  const list = useRead('account-balances', reports.accountBalances, { query })
+  const list = useRead('account-balances', reportsApi.accountBalances, { query })
   const rows = list.data?.filter(hasMoved)
   return (
     <Card>

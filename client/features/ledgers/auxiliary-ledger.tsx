@@ -7,14 +7,14 @@ import { Choice } from '#client/ui/choice.tsx'
 import { type Column, DataTable, recordsOf } from '#client/ui/data-table.tsx'
 import { ListState, listed } from '#client/ui/list-state.tsx'
 import { Tabs, TabsContent, TabsList, TabsTrigger } from '#client/ui/tabs.tsx'
-import { type Dimension, Dimensions, dimensions } from '#domain/dimensions/api.ts'
+import { type Dimension, Dimensions, dimensionsApi } from '#domain/dimensions/api.ts'
 import {
   type AuxiliaryAccount,
   type AuxiliaryAccountPreset,
   type AuxiliaryLedgerResult,
   type AuxiliarySum,
-  auxiliary,
   auxiliaryAccountPresets,
+  auxiliaryApi,
 } from '#domain/ledgers/auxiliary.ts'
 import { formatAmount } from '#domain/money.ts'
 import { ExportMenu } from './export-menu.tsx'
@@ -26,7 +26,11 @@ const noData = '所选期间内无数据'
 const words = { debit: '借方金额', credit: '贷方金额', balance: '余额' }
 const all = 'all'
 
-const listOf = { department: dimensions.departments, project: dimensions.projects, partner: dimensions.partners }
+const listOf = {
+  department: dimensionsApi.departments,
+  project: dimensionsApi.projects,
+  partner: dimensionsApi.partners,
+}
 const familyOf = { department: 'departments', project: 'projects', partner: 'partners' }
 
 /** Those that can still be chosen; projects are listed whether or not they go on. */
@@ -68,9 +72,9 @@ export function AuxiliaryLedger({ days, onOpenEntry }: ReportProps) {
   const item = items.find(({ id }) => id === itemId)
 
   const asked = { p_account_code: code, p_auxiliary_type: dimension, ...procedureDaysOf(days) }
-  const summary = useRead('auxiliary-summary', auxiliary.summary, { body: asked }, forgetPrevious)
+  const summary = useRead('auxiliary-summary', auxiliaryApi.summary, { body: asked }, forgetPrevious)
   const body = { ...asked, p_auxiliary_id: itemId === all ? null : itemId }
-  const ledger = useRead('auxiliary-ledger', auxiliary.ledger, { body }, forgetPrevious)
+  const ledger = useRead('auxiliary-ledger', auxiliaryApi.ledger, { body }, forgetPrevious)
   const name = `${preset.name} · ${label}${item ? ` · ${item.name}` : ''}`
   const rows =
     view === 'summary'

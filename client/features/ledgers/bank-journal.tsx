@@ -6,7 +6,7 @@ import { hasPage } from '#client/shell/pages.ts'
 import { Card, CardBar } from '#client/ui/card.tsx'
 import { ListState } from '#client/ui/list-state.tsx'
 import { Tabs, TabsContent, TabsList, TabsTrigger } from '#client/ui/tabs.tsx'
-import { reports } from '#domain/ledgers/api.ts'
+import { reportsApi } from '#domain/ledgers/api.ts'
 import { groupBankJournal } from '#domain/ledgers/bank-journal.ts'
 import { ExportMenu } from './export-menu.tsx'
 import { journalPart, journalWords, LedgerLines, ledgerRecords } from './ledger-lines.tsx'
@@ -21,7 +21,7 @@ interface BankJournalProps extends ReportProps {
 export function BankJournal({ days, onOpenEntry, accountCode }: BankJournalProps) {
   const isAsked = hasBothDays(days)
   const query = { ...daysOf(days), account_code: accountCode }
-  const list = useRead('bank-journal', reports.bankJournal, { query }, { enabled: isAsked })
+  const list = useRead('bank-journal', reportsApi.bankJournal, { query }, { enabled: isAsked })
   const [chosen, setChosen] = useState('')
   const groups = isAsked && list.data ? groupBankJournal(list.data) : []
   const group = groups.find(({ account }) => account.id === chosen) ?? groups[0]

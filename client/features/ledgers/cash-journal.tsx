@@ -2,14 +2,14 @@ import { WalletIcon } from '@phosphor-icons/react/Wallet'
 import { useRead } from '#client/core/query/use-read.ts'
 import { Card, CardBar } from '#client/ui/card.tsx'
 import { ListState } from '#client/ui/list-state.tsx'
-import { reports } from '#domain/ledgers/api.ts'
+import { reportsApi } from '#domain/ledgers/api.ts'
 import { ExportMenu } from './export-menu.tsx'
 import { journalPart, journalWords, LedgerLines, ledgerRecords } from './ledger-lines.tsx'
 import { daysOf, hasBothDays, NothingBooked, periodOf, ReportHelp, type ReportProps } from './report-parts.tsx'
 
 export function CashJournal({ days, onOpenEntry }: ReportProps) {
   const isAsked = hasBothDays(days)
-  const journal = useRead('cash-journal', reports.cashJournal, { query: daysOf(days) }, { enabled: isAsked })
+  const journal = useRead('cash-journal', reportsApi.cashJournal, { query: daysOf(days) }, { enabled: isAsked })
   const { data } = journal
   const title = data ? `${data.cashAccount.name} (科目代码: ${data.cashAccount.code})` : '现金日记账'
   return (

@@ -10,7 +10,7 @@ import { Card, CardBar } from '#client/ui/card.tsx'
 import { cn } from '#client/ui/cn.ts'
 import { ListState } from '#client/ui/list-state.tsx'
 import type { DateRange } from '#domain/date-presets.ts'
-import { type AccountLedgerPage, mostJournalLines, reports } from '#domain/ledgers/api.ts'
+import { type AccountLedgerPage, mostJournalLines, reportsApi } from '#domain/ledgers/api.ts'
 import { formatAmount } from '#domain/money.ts'
 import { ShortAccountTypeLabels } from './account-types.ts'
 import { ExportMenu } from './export-menu.tsx'
@@ -32,7 +32,7 @@ export function DetailLedger({ days, accountId, onAccountChange, onOpenEntry }: 
   const isAsked = accountId !== '' && hasBothDays(days)
   const list = useRead(
     'account-ledger',
-    reports.accountLedger,
+    reportsApi.accountLedger,
     { params: { id: accountId }, query },
     { enabled: isAsked },
   )
@@ -111,7 +111,7 @@ const pageForFile = 1000
 /** All lines for a file, between what stood before and after them. */
 async function wholeLedger(id: string, days: DateRange) {
   const ask = (page: number) =>
-    call(reports.accountLedger, { params: { id }, query: { ...daysOf(days), page, page_size: pageForFile } })
+    call(reportsApi.accountLedger, { params: { id }, query: { ...daysOf(days), page, page_size: pageForFile } })
   const { summary, entries, pagination } = await ask(1)
   if (pagination.total > mostJournalLines)
     throw new Error(

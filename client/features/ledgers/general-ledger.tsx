@@ -8,7 +8,7 @@ import { Card, CardBar } from '#client/ui/card.tsx'
 import { cn } from '#client/ui/cn.ts'
 import { type Column, recordsOf } from '#client/ui/data-table.tsx'
 import { ListState } from '#client/ui/list-state.tsx'
-import { type GeneralLedgerAccount, reports } from '#domain/ledgers/api.ts'
+import { type GeneralLedgerAccount, reportsApi } from '#domain/ledgers/api.ts'
 import { formatAmount, toCents } from '#domain/money.ts'
 import { ExportMenu } from './export-menu.tsx'
 import { LedgerLines } from './ledger-lines.tsx'
@@ -39,7 +39,12 @@ interface GeneralLedgerProps extends ReportProps {
 }
 
 export function GeneralLedger({ days, onAccountSelect, onOpenEntry }: GeneralLedgerProps) {
-  const list = useRead('general-ledger', reports.generalLedger, { query: daysOf(days) }, { enabled: hasBothDays(days) })
+  const list = useRead(
+    'general-ledger',
+    reportsApi.generalLedger,
+    { query: daysOf(days) },
+    { enabled: hasBothDays(days) },
+  )
   const [unfolded, setUnfolded] = useState<ReadonlySet<string>>(new Set())
   const toggle = (id: string) => {
     const next = new Set(unfolded)

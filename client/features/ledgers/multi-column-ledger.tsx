@@ -12,7 +12,7 @@ import {
   type MultiColumnLedgerResult,
   type MultiColumnParent,
   type MultiColumnSummaryResult,
-  multiColumn,
+  multiColumnApi,
   multiColumnParentPresets,
 } from '#domain/ledgers/multi-column.ts'
 import { formatAmount, toCents } from '#domain/money.ts'
@@ -51,8 +51,8 @@ const columnsOf = ({ sub_accounts: accounts }: Ledger): Column<Day>[] => [
 export function MultiColumnLedger({ days }: { days: DateRange }) {
   const [parent, setParent] = useState<MultiColumnParent>(multiColumnParentPresets[0].code)
   const body = { p_parent_account_code: parent, ...procedureDaysOf(days) }
-  const ledger = useRead('multi-column-ledger', multiColumn.ledger, { body }, forgetPrevious)
-  const { data: totals } = useRead('multi-column-summary', multiColumn.summary, { body }, forgetPrevious)
+  const ledger = useRead('multi-column-ledger', multiColumnApi.ledger, { body }, forgetPrevious)
+  const { data: totals } = useRead('multi-column-summary', multiColumnApi.summary, { body }, forgetPrevious)
   const name = multiColumnParentPresets.find(({ code }) => code === parent)?.name ?? ''
   return (
     <Card>

@@ -2,7 +2,7 @@ import type { ReactNode } from 'react'
 import { usePermissions } from '#client/core/workspace/permissions.ts'
 import { lazyPart } from '#client/ui/lazy-part.tsx'
 import type { Asked } from '#client/ui/list-state.tsx'
-import { journalEntries } from '#domain/bookkeeping/api.ts'
+import { journalEntriesApi } from '#domain/bookkeeping/api.ts'
 import type { DateRange } from '#domain/date-presets.ts'
 import { type FinancePeek, useFinancePeek } from './peek.ts'
 
@@ -22,7 +22,7 @@ interface Peeks {
  */
 export function usePeeks(days: Asked<DateRange>): Peeks {
   const { peek, openPeek, closePeek } = useFinancePeek()
-  const maySeeVouchers = usePermissions().may(journalEntries.one)
+  const maySeeVouchers = usePermissions().may(journalEntriesApi.one)
   const move = (peek: FinancePeek) => openPeek(peek, { replace: true })
   const entryBy = (open: (peek: FinancePeek) => void) =>
     maySeeVouchers ? (id: string) => open({ kind: 'entry', id }) : undefined

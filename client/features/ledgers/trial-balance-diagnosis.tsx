@@ -16,7 +16,7 @@ import type { ReportAccountType } from '#domain/ledgers/api.ts'
 import {
   type TrialBalanceDiagnosis,
   type TrialBalanceExplanation,
-  trialBalance,
+  trialBalanceApi,
 } from '#domain/ledgers/trial-balance.ts'
 import { formatAmount, toCents } from '#domain/money.ts'
 import { daysOf } from './report-parts.tsx'
@@ -49,8 +49,8 @@ function useQuestion<Answer>(ask: () => Promise<Answer>) {
 
 /** Finds out why the books don't balance. It belongs to one range of days. */
 export function TrialBalanceDiagnosisPanel({ days }: { days: DateRange }) {
-  const diagnosing = useWrite(trialBalance.diagnose, { action: '诊断' })
-  const explaining = useWrite(trialBalance.explain, { action: '分析原因' })
+  const diagnosing = useWrite(trialBalanceApi.diagnose, { action: '诊断' })
+  const explaining = useWrite(trialBalanceApi.explain, { action: '分析原因' })
   const diagnosis = useQuestion(() => diagnosing.mutateAsync({ body: daysOf(days) }))
   const explanation = useQuestion(() => explaining.mutateAsync({ body: diagnosis.answer as TrialBalanceDiagnosis }))
   const diagnose = () => {

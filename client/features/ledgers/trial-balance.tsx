@@ -9,7 +9,7 @@ import { cn } from '#client/ui/cn.ts'
 import { type Column, DataTable, recordsOf } from '#client/ui/data-table.tsx'
 import { ListState, listed } from '#client/ui/list-state.tsx'
 import type { DateRange } from '#domain/date-presets.ts'
-import { type TrialBalanceReport, type TrialBalanceRow, trialBalance } from '#domain/ledgers/trial-balance.ts'
+import { type TrialBalanceReport, type TrialBalanceRow, trialBalanceApi } from '#domain/ledgers/trial-balance.ts'
 import { formatAmount } from '#domain/money.ts'
 import { AccountTypeLabels } from './account-types.ts'
 import { AccountHeading, CardFigures } from './card-figures.tsx'
@@ -36,7 +36,7 @@ const columns: Column<TrialBalanceRow>[] = [
 /** Whether the books balance and, where they don't, why. */
 export function TrialBalance({ days }: { days: DateRange }) {
   const isAsked = hasBothDays(days)
-  const report = useRead('trial-balance', trialBalance.report, { query: daysOf(days) }, { enabled: isAsked })
+  const report = useRead('trial-balance', trialBalanceApi.report, { query: daysOf(days) }, { enabled: isAsked })
   const rows = isAsked && report.data ? report.data.accounts : []
   return (
     <Card>

@@ -6,7 +6,7 @@ import { Alert, AlertDescription, AlertTitle } from '#client/ui/alert.tsx'
 import { Button } from '#client/ui/button.tsx'
 import { Card, CardBar } from '#client/ui/card.tsx'
 import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
-import { accountingPeriods } from '#domain/period/api.ts'
+import { accountingPeriodsApi } from '#domain/period/api.ts'
 import type { ClosePreflight } from '#domain/period/closing.ts'
 
 interface CloseCardProps {
@@ -19,7 +19,7 @@ interface CloseCardProps {
 export function CloseCard({ workspaceId, preflight: { period, canClose }, missing }: CloseCardProps) {
   const { may } = usePermissions()
   const { mutate, isPending } = usePeriodStep('close')
-  const mayClose = may(accountingPeriods.close)
+  const mayClose = may(accountingPeriodsApi.close)
   const obstacle = obstacleOf({ period, canClose }, missing)
   return (
     <Card role="region" aria-label="结账操作">

@@ -5,7 +5,7 @@ import { ToneBadge } from '#client/ui/badge.tsx'
 import { Card } from '#client/ui/card.tsx'
 import { ListState } from '#client/ui/list-state.tsx'
 import { PageContainer } from '#client/ui/page-container.tsx'
-import { closing } from '#domain/period/api.ts'
+import { closingApi } from '#domain/period/api.ts'
 import type { ClosePreflight } from '#domain/period/closing.ts'
 import { periodName } from '#domain/period/periods.ts'
 import {
@@ -33,7 +33,7 @@ export default function PeriodEndPage() {
 
 function PeriodEnd({ company }: { company: Workspace }) {
   // What others do to the books counts too, so it is asked anew whenever the page comes to the front.
-  const preflight = useRead('close-preflight', closing.preflight, undefined, { staleTime: 0 })
+  const preflight = useRead('close-preflight', closingApi.preflight, undefined, { staleTime: 0 })
   const [isGuided, setGuided] = useState(false)
   const guide = () => setGuided(true)
   const cycle = filingCycleOf(company.tax_filing_period)

@@ -12,7 +12,7 @@ import { type Column, DataTable } from '#client/ui/data-table.tsx'
 import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
 import { RowAction } from '#client/ui/row-action.tsx'
 import { accountingDay } from '#domain/dates.ts'
-import { type AccountingPeriod, accountingPeriods } from '#domain/period/api.ts'
+import { type AccountingPeriod, accountingPeriodsApi } from '#domain/period/api.ts'
 import { PeriodStatusLabels, periodName, seenPeriods } from '#domain/period/periods.ts'
 import type { Workspace } from '#domain/workspaces/record.ts'
 import { BatchReopenDialog } from './batch-reopen-dialog.tsx'
@@ -79,7 +79,7 @@ export function PeriodHistory({ company, onReopen }: PeriodHistoryProps) {
   }
   const actions = (period: AccountingPeriod) => (
     <>
-      {period.status === 'closed' && may(accountingPeriods.reopen) && (
+      {period.status === 'closed' && may(accountingPeriodsApi.reopen) && (
         <>
           <RowAction aria-label={`重新开启 ${periodName(period)}`} disabled={isBusy} onClick={() => reopen(period)}>
             {reopening.isPendingOn(period.id) ? <LoadingIndicator label="正在重新开启" /> : '重新开启'}

@@ -6,7 +6,7 @@ import { Button } from '#client/ui/button.tsx'
 import { Card, CardBar } from '#client/ui/card.tsx'
 import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
 import type { AccountingPeriod } from '#domain/period/api.ts'
-import { periodEnd } from '#domain/period-end/api.ts'
+import { periodEndApi } from '#domain/period-end/api.ts'
 import { addressIn } from './addresses.ts'
 
 interface QuickActionsProps {
@@ -17,7 +17,7 @@ interface QuickActionsProps {
 export function QuickActions({ workspaceId, period }: QuickActionsProps) {
   const navigate = useNavigate()
   const { may, canView } = usePermissions()
-  const transfer = useWrite(periodEnd.transferProfit, {
+  const transfer = useWrite(periodEndApi.transferProfit, {
     action: '损益结转',
     done: ({ entry_number = '' }) => `损益结转成功，凭证号: ${entry_number}`,
     more: ({ entry_number }) => (entry_number ? undefined : '本年没有需要结转的损益'),
@@ -35,7 +35,7 @@ export function QuickActions({ workspaceId, period }: QuickActionsProps) {
         <Button
           type="button"
           variant="outline"
-          disabled={transfer.isPending || !may(periodEnd.transferProfit)}
+          disabled={transfer.isPending || !may(periodEndApi.transferProfit)}
           onClick={() =>
             transfer.mutate({ body: { p_workspace_id: workspaceId, ...(period && { p_period_id: period.id }) } })
           }

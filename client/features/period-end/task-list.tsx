@@ -12,7 +12,7 @@ import { Button } from '#client/ui/button.tsx'
 import { Card, CardBar } from '#client/ui/card.tsx'
 import { cn } from '#client/ui/cn.ts'
 import { Progress } from '#client/ui/progress.tsx'
-import { type AccountingPeriod, closing } from '#domain/period/api.ts'
+import { type AccountingPeriod, closingApi } from '#domain/period/api.ts'
 import type { PeriodEndTaskStatus } from '#domain/period/closing.ts'
 import { type PeriodEndTask, progressOf } from '#domain/period/tasks.ts'
 import { addressIn } from './addresses.ts'
@@ -92,7 +92,7 @@ function TaskRow({ task, period }: { task: PeriodEndTask; period: AccountingPeri
 function TaskButton({ task, period }: { task: PeriodEndTask; period: AccountingPeriod }) {
   const navigate = useNavigate()
   const { may } = usePermissions()
-  const visiting = useWrite(closing.visitTask, { action: '更新任务', refreshes: ['close-preflight'] })
+  const visiting = useWrite(closingApi.visitTask, { action: '更新任务', refreshes: ['close-preflight'] })
   const leadsSomewhere = hasPage(task.route)
   const isReview = task.id === 'voucher-review' && task.status === 'in-progress'
   const address = addressIn(task.route, period, isReview ? 'pending' : 'all')
@@ -112,7 +112,7 @@ function TaskButton({ task, period }: { task: PeriodEndTask; period: AccountingP
       )
     )
   if (task.status === 'error') return null
-  const mayVisit = may(closing.visitTask)
+  const mayVisit = may(closingApi.visitTask)
   return (
     <Button
       type="button"

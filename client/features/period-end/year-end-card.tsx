@@ -12,12 +12,12 @@ import { Label } from '#client/ui/label.tsx'
 import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
 import { yearOf } from '#domain/dates.ts'
 import { describeFailure, isRefusal } from '#domain/failures.ts'
-import { periodEnd } from '#domain/period-end/api.ts'
+import { periodEndApi } from '#domain/period-end/api.ts'
 
 /** A refusal names everything that is still to do, which takes longer to read than a message stays. */
 function useYearEndClosing() {
   const [refusal, setRefusal] = useState('')
-  const { mutate, isPending } = useWrite(periodEnd.closeYear, {
+  const { mutate, isPending } = useWrite(periodEndApi.closeYear, {
     action: '年度结转',
     done: ({ message }) => message || '年度结转成功',
     tellFailure: (error) => {
@@ -83,7 +83,7 @@ export function YearEndCard({ workspaceId }: { workspaceId: string }) {
           type="button"
           size="lg"
           variant="outline"
-          disabled={closing.isPending || !may(periodEnd.closeYear)}
+          disabled={closing.isPending || !may(periodEndApi.closeYear)}
           onClick={() => setAsking(true)}
         >
           {closing.isPending && <LoadingIndicator label="正在执行年度结转" />}

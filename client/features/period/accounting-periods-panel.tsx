@@ -11,7 +11,7 @@ import { Label } from '#client/ui/label.tsx'
 import { ListState } from '#client/ui/list-state.tsx'
 import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
 import { yearOf } from '#domain/dates.ts'
-import { type AccountingPeriod, accountingPeriods } from '#domain/period/api.ts'
+import { type AccountingPeriod, accountingPeriodsApi } from '#domain/period/api.ts'
 import type { Workspace } from '#domain/workspaces/record.ts'
 import { PeriodList } from './period-list.tsx'
 import { useAccountingPeriods, useInitializeYearPeriods } from './periods.ts'
@@ -46,7 +46,7 @@ interface YearCardProps {
 
 /** Suggests the first of this year and the next two that has no periods, until somebody picks a year. */
 function YearCard({ workspace, periods }: YearCardProps) {
-  const mayCreate = usePermissions().may(accountingPeriods.createYear)
+  const mayCreate = usePermissions().may(accountingPeriodsApi.createYear)
   const thisYear = yearOf(useToday())
   const [picked, setPicked] = useState<number | null>(null)
   const { mutate, isPending } = useInitializeYearPeriods()

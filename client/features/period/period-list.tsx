@@ -6,7 +6,7 @@ import { Choice } from '#client/ui/choice.tsx'
 import { type Column, DataTable } from '#client/ui/data-table.tsx'
 import { listed } from '#client/ui/list-state.tsx'
 import { Tabs, TabsContent, TabsList, TabsTrigger } from '#client/ui/tabs.tsx'
-import { type AccountingPeriod, accountingPeriods, type PeriodType } from '#domain/period/api.ts'
+import { type AccountingPeriod, accountingPeriodsApi, type PeriodType } from '#domain/period/api.ts'
 import { PeriodStatusNames, PeriodTypeNames, periodName, seenPeriods } from '#domain/period/periods.ts'
 import type { Workspace } from '#domain/workspaces/record.ts'
 import { PeriodStatusBadge } from './period-status.tsx'
@@ -77,7 +77,7 @@ const columns: Column<AccountingPeriod>[] = [
 ]
 
 function PeriodTable({ workspaceId, periods }: { workspaceId: string; periods: readonly AccountingPeriod[] }) {
-  const mayMove = usePermissions().may(accountingPeriods.close)
+  const mayMove = usePermissions().may(accountingPeriodsApi.close)
   const close = usePeriodStep('close')
   const reopen = usePeriodStep('reopen')
   const action = (period: AccountingPeriod) => {

@@ -5,13 +5,13 @@ import { useWork, useWrite } from '#client/core/query/use-write.ts'
 import { call } from '#client/core/request/call.ts'
 import { useToday } from '#client/core/today.ts'
 import { toast } from '#client/ui/toaster.tsx'
-import { accountingPeriods } from '#domain/period/api.ts'
+import { accountingPeriodsApi } from '#domain/period/api.ts'
 import { periodsOfYear } from '#domain/period/periods.ts'
 
 const accountingPeriodsQuery = (workspace_id: string) =>
   queryOptions({
     queryKey: ['accounting_periods', workspace_id],
-    queryFn: ({ signal }) => call(accountingPeriods.list, { query: { workspace_id }, signal }),
+    queryFn: ({ signal }) => call(accountingPeriodsApi.list, { query: { workspace_id }, signal }),
     enabled: workspace_id !== '',
   })
 
@@ -24,7 +24,10 @@ export function useCurrentOpenPeriod(workspace_id: string) {
   return useQuery({
     queryKey: ['current_open_period', workspace_id, year, month],
     queryFn: async ({ signal }) => {
-      const open = await call(accountingPeriods.list, { query: { workspace_id, year, month, status: 'open' }, signal })
+      const open = await call(accountingPeriodsApi.list, {
+        query: { workspace_id, year, month, status: 'open' },
+        signal,
+      })
       return open[0] ?? null
     },
     enabled: workspace_id !== '',
@@ -49,7 +52,7 @@ export function useInitializeYearPeriods() {
   const today = useToday()
   return useWork(
     ({ workspaceId, year, taxpayerType }: YearToOpen) =>
-      call(accountingPeriods.createYear, {
+      call(accountingPeriodsApi.createYear, {
         headers: { 'x-workspace-id': workspaceId },
         body: { periods: periodsOfYear(year, taxpayerType, today) },
       }),
@@ -63,8 +66,8 @@ export function useInitializeYearPeriods() {
 }
 
 const steps = {
-  close: { endpoint: accountingPeriods.close, status: 'closed', action: '结账', done: '期间已成功结账' },
-  reopen: { endpoint: accountingPeriods.reopen, status: 'open', action: '重新开启期间', done: '期间已重新开启' },
+  close: { endpoint: accountingPeriodsApi.close, status: 'closed', action: '结账', done: '期间已成功结账' },
+  reopen: { endpoint: accountingPeriodsApi.reopen, status: 'open', action: '重新开启期间', done: '期间已重新开启' },
 } as const
 
 export function usePeriodStep(step: keyof typeof steps) {
@@ -83,7 +86,7 @@ export function usePeriodStep(step: keyof typeof steps) {
 }
 
 export const useBatchReopenPeriodsFrom = () =>
-  useWrite(accountingPeriods.reopenFrom, {
+  useWrite(accountingPeriodsApi.reopenFrom, {
     action: '批量重新开启期间',
     done: ({ reopened_count }) => `已批量重新开启 ${reopened_count} 个会计期间，请从最早期间开始逐期更正`,
     refreshes: periodFamilies,

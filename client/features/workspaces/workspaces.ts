@@ -6,7 +6,7 @@ import { call } from '#client/core/request/call.ts'
 import { siteText } from '#client/core/site-text.ts'
 import { dropWorkspace, setWorkspaces } from '#client/core/workspace/store.ts'
 import { toast } from '#client/ui/toaster.tsx'
-import { workspaces } from '#domain/workspaces/api.ts'
+import { workspacesApi } from '#domain/workspaces/api.ts'
 import type { NewWorkspace } from '#domain/workspaces/new-workspace.ts'
 import type { Workspace } from '#domain/workspaces/record.ts'
 
@@ -15,7 +15,7 @@ const workspacesQuery = (userId: string) =>
     ...CachePolicies.SHORT,
     queryKey: ['workspaces', userId],
     queryFn: async ({ signal }) => {
-      const list = await call(workspaces.list, { signal })
+      const list = await call(workspacesApi.list, { signal })
       setWorkspaces(list)
       return list
     },
@@ -28,7 +28,7 @@ export const useWorkspaces = () => useQuery(workspacesQuery(useAuth().user?.id ?
 const refreshes = ['workspaces']
 
 export const useCreateWorkspace = () =>
-  useWork(async (body: NewWorkspace) => (await call(workspaces.create, { body })).workspace, {
+  useWork(async (body: NewWorkspace) => (await call(workspacesApi.create, { body })).workspace, {
     action: '创建工作区',
     onDone: ({ name, _accountsInitialized: hasAccounts }) => {
       const created = `工作区"${name}"创建成功！`
@@ -43,7 +43,7 @@ export const useCreateWorkspace = () =>
 
 export const useDeleteWorkspace = () =>
   useWork(
-    (id: string) => call(workspaces.remove, { params: { workspace_id: id }, headers: { 'x-workspace-id': id } }),
+    (id: string) => call(workspacesApi.remove, { params: { workspace_id: id }, headers: { 'x-workspace-id': id } }),
     {
       action: '删除工作区',
       done: '工作区已删除',

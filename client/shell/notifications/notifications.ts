@@ -5,7 +5,7 @@ import { invalidateBooks } from '#client/core/books.ts'
 import { CachePolicies } from '#client/core/query/client.ts'
 import { useWork } from '#client/core/query/use-write.ts'
 import { call } from '#client/core/request/call.ts'
-import { notifications } from '#domain/notifications/api.ts'
+import { notificationsApi } from '#domain/notifications/api.ts'
 import type { AppNotification } from '#domain/notifications/notification.ts'
 import { onRealtimeStatus } from './realtime-socket.ts'
 import { useRealtimeEvent } from './use-realtime.ts'
@@ -30,7 +30,7 @@ const listOptions = (userId: string | undefined, { limit = 20, unreadOnly = fals
         ...(unreadOnly && { unread: 'true' as const }),
         ...(grouped && { grouped: 'true' as const }),
       }
-      return (await call(notifications.list, { query, signal })).notifications ?? []
+      return (await call(notificationsApi.list, { query, signal })).notifications ?? []
     },
     enabled: userId !== undefined,
     ...CachePolicies.REALTIME,
@@ -44,7 +44,7 @@ export function useUnreadNotificationCount() {
   const userId = useAuth().user?.id
   return useQuery({
     queryKey: [...counts, userId],
-    queryFn: async ({ signal }) => (await call(notifications.unreadCount, { signal })).count ?? 0,
+    queryFn: async ({ signal }) => (await call(notificationsApi.unreadCount, { signal })).count ?? 0,
     enabled: userId !== undefined,
     refetchInterval: countAgainAfter,
     ...CachePolicies.REALTIME,
@@ -77,8 +77,8 @@ export function useMarkNotificationsRead() {
   return useWork(
     (which: string | string[]): Promise<unknown> =>
       typeof which === 'string'
-        ? call(notifications.markRead, { params: { id: which } })
-        : call(notifications.markBatchRead, { body: { ids: which } }),
+        ? call(notificationsApi.markRead, { params: { id: which } })
+        : call(notificationsApi.markBatchRead, { body: { ids: which } }),
     {
       action: '标记通知为已读',
       recordOf: (which) => [which].flat().join(),
@@ -95,7 +95,7 @@ export function useMarkNotificationsRead() {
 
 export function useMarkAllNotificationsRead() {
   const estimate = useEstimate()
-  return useWork(() => call(notifications.markAllRead), {
+  return useWork(() => call(notificationsApi.markAllRead), {
     action: '标记通知为已读',
     onDone: () =>
       void estimate(

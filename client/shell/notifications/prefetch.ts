@@ -3,8 +3,8 @@ import { CachePolicies } from '#client/core/query/client.ts'
 import { call } from '#client/core/request/call.ts'
 import { getTokens } from '#client/core/request/tokens.ts'
 import { workspaceStore } from '#client/core/workspace/store.ts'
-import { aiConfigurations } from '#domain/ai/api.ts'
-import { announcements } from '#domain/notifications/api.ts'
+import { aiConfigurationsApi } from '#domain/ai/api.ts'
+import { announcementsApi } from '#domain/notifications/api.ts'
 import { hasPermission } from '#domain/permissions.ts'
 
 const briefly = { ...CachePolicies.SHORT, retry: false }
@@ -15,7 +15,7 @@ export function prefetchStartupData(client: QueryClient): void {
   void client.prefetchQuery({
     ...briefly,
     queryKey: ['announcements'],
-    queryFn: ({ signal }) => call(announcements.list, { query: { active: 'true' }, signal, retry: false }),
+    queryFn: ({ signal }) => call(announcementsApi.list, { query: { active: 'true' }, signal, retry: false }),
   })
   const { currentMember } = workspaceStore.getState()
   if (!currentMember || !hasPermission(currentMember.permissions, 'ai:view')) return
@@ -23,6 +23,6 @@ export function prefetchStartupData(client: QueryClient): void {
   void client.prefetchQuery({
     ...briefly,
     queryKey: ['ai-configurations', workspace_id],
-    queryFn: ({ signal }) => call(aiConfigurations.list, { query: { workspace_id }, signal, retry: false }),
+    queryFn: ({ signal }) => call(aiConfigurationsApi.list, { query: { workspace_id }, signal, retry: false }),
   })
 }

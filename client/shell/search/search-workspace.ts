@@ -1,7 +1,7 @@
 import { call } from '#client/core/request/call.ts'
 import type { JurisdictionCode } from '#domain/jurisdictions/index.ts'
-import { type SearchHit, SearchTypes, search } from '#domain/search/api.ts'
-import { usage } from '#domain/usage/api.ts'
+import { type SearchHit, SearchTypes, searchApi } from '#domain/search/api.ts'
+import { usageApi } from '#domain/usage/api.ts'
 import { canOpen } from '../menu.ts'
 import type { SearchResult } from './page-shortcuts.ts'
 import { rankHelpDocuments } from './rank-help-documents.ts'
@@ -42,7 +42,11 @@ export async function searchWorkspace(query: string, options: SearchOptions = {}
   const help = rankHelpDocuments(await helpDocuments(), q, jurisdiction)
   try {
     const asked = types?.length ? types : DefaultSearchTypes
-    const { groups } = await call(search.query, { query: { q, types: asked.join(','), limit }, signal, retry: false })
+    const { groups } = await call(searchApi.query, {
+      query: { q, types: asked.join(','), limit },
+      signal,
+      retry: false,
+    })
     const hits = groups.flatMap(({ results }) => results.map(resultOf)).filter(({ path }) => canOpen(path))
     return mergeSearchResults(hits, help)
   } catch (error) {
@@ -54,7 +58,7 @@ export async function searchWorkspace(query: string, options: SearchOptions = {}
 /** Tells which kinds of hits people need. Nobody waits for it. */
 export function trackSearchClick({ type }: SearchResult) {
   const event = { event_name: 'global_search_click' as const, metadata: { result_type: type } }
-  call(usage.event, { body: event, retry: false }).catch((error: unknown) =>
+  call(usageApi.event, { body: event, retry: false }).catch((error: unknown) =>
     console.warn('[global-search] click analytics failed:', error),
   )
 }

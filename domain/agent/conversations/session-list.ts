@@ -39,7 +39,7 @@ const sessionReply = reply<{ session: AgentSession }>()
 const changeReply = reply<SessionChange>()
 
 /** A person's conversations in a company: pinned ones first, then as they were last used. */
-export const agentSessionList = {
+export const agentSessionListApi = {
   list: endpoint('GET /api/agent/sessions', 'ai:view', {
     query: SessionFilter,
     reply: reply<{ items: AgentSession[]; pagination: { has_more: boolean; next_cursor: string | null } }>(),
@@ -90,7 +90,7 @@ export const agentSessionList = {
 const Folder = z.object({ name: Name('文件夹名称'), sort_order: Order })
 const folderReply = reply<{ folder: AgentSessionFolder }>()
 
-export const sessionFolders = {
+export const sessionFoldersApi = {
   list: endpoint('GET /api/agent/session-folders', 'ai:view', { reply: reply<{ folders: AgentSessionFolder[] }>() }),
   create: endpoint('POST /api/agent/session-folders', 'ai:use', {
     act: ['create', 'agent_session'],

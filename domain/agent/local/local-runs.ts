@@ -49,7 +49,7 @@ export type LocalOutcome = z.output<typeof LocalOutcome>
 export const LocalRunRenewal = 30_000
 
 /** For agents on people's own machines: the service knows the question from the start and keeps how it ended. */
-export const localRuns = {
+export const localRunsApi = {
   admit: endpoint('POST /api/local-agent/runs', 'ai:use', {
     act: ['create', 'agent_run'],
     body: AgentQuestion.extend({ idempotency_key: z.uuid() }),

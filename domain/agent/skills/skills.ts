@@ -27,7 +27,7 @@ const SkillRecommendationRequest = z.object({
 })
 export type SkillRecommendationRequest = z.input<typeof SkillRecommendationRequest>
 
-export const agentSkills = {
+export const agentSkillsApi = {
   list: endpoint('GET /api/agent/skills', 'ai:view', { reply: reply<{ skills: SkillRuntimeEntry[] }>() }),
   /** Asked while somebody types. */
   resolve: endpoint('POST /api/agent/skills/resolve', 'ai:use', {

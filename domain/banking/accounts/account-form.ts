@@ -4,7 +4,7 @@ import { isDay } from '../../dates.ts'
 import { SettlementCurrencyOptions, valuesOf } from '../../options.ts'
 import { BankAccountTypes } from './account.ts'
 
-/* Apart from the contract, so that pages without the form stay light. */
+/* Apart from the endpoints, so that pages without the form stay light. */
 
 export const longestHolder = 500
 export const longestNote = 2000

@@ -4,7 +4,7 @@ import type { BankAccount } from './account.ts'
 import { BankAccountFormSchema } from './account-form.ts'
 import type { ParsedBankAccount } from './parsed-account.ts'
 
-export const bankAccounts = {
+export const bankAccountsApi = {
   list: endpoint('GET /api/bank-accounts', 'entries:view', {
     query: z.object({ is_active: z.enum(['true', 'false']).optional() }),
     reply: reply<BankAccount[]>(),

@@ -32,7 +32,7 @@ export interface BusinessVatInvoiceStatistics {
   tax_rate_distribution: { tax_rate: string; count: number; total_excl_tax: string; total_tax: string }[]
 }
 
-export const businessVatInvoices = {
+export const businessVatInvoicesApi = {
   list: endpoint('GET /api/business-vat-invoices', ['invoices:view', 'entries:view'], {
     query: z.object({
       direction: z.enum(InvoiceDirections).optional(),

@@ -5,7 +5,7 @@ import { Day as TypedDay, typedNumber } from '../../inputs.ts'
 import { parseAmount, portionOf, toDecimal } from '../../money.ts'
 import { InvoiceDirections, InvoiceFormats, InvoiceTypes } from './invoice.ts'
 
-/* What the form, the import and the assistant hold to. Apart from the contract, so that pages without it stay light. */
+/* What the form, the import and the assistant hold to. Apart from the endpoints, so that pages without it stay light. */
 
 /** What the entry form holds: texts, as they are typed. */
 export interface VatInvoiceEntryForm {

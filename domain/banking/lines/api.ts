@@ -45,7 +45,7 @@ export interface StatementImport {
   errors: string[]
 }
 
-export const bankTransactions = {
+export const bankTransactionsApi = {
   /** Newest first, then by id, so that pages read side by side fit together. */
   list: endpoint('GET /api/bank-transactions', 'entries:view', {
     query: z.object({

@@ -17,7 +17,7 @@ export interface AutoMatchResult {
   fuzzyMatches: number
 }
 
-export const reconciliationMatches = {
+export const reconciliationMatchesApi = {
   /** Those of the chosen line's amount and direction first, then the newest. `total` also counts those beyond `limit`. */
   candidates: endpoint('GET /api/reconciliation-matches/candidates', 'entries:view', {
     query: z.object({

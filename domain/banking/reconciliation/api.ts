@@ -84,7 +84,7 @@ export const NewReconciliationRecord = z.object({
   notes: z.string().max(2000, '备注最多2000个字符').nullish(),
 })
 
-export const reconciliationRecords = {
+export const reconciliationRecordsApi = {
   statement: endpoint('GET /api/reconciliation-records/statement/:account', 'entries:view', {
     query: z.object({ start_date: Day, end_date: Day, bank_statement_balance: Amount }),
     mostRows: 100_000,

@@ -35,7 +35,7 @@ const ReconciliationRequest = z
   .refine(({ date_from, date_to }) => inOrder(date_from, date_to), { path: ['date_from'], message: wrongOrder })
 
 /** Neither writes anything. */
-export const smartReconciliation = {
+export const smartReconciliationApi = {
   prepare: endpoint('POST /api/invoice-smart-reconciliation/prepare', 'invoices:view', {
     isLogged: false,
     body: ReconciliationRequest,
@@ -68,7 +68,7 @@ export interface InvoiceMatchOutcome {
 
 const leastScore = 50
 
-export const invoiceMatches = {
+export const invoiceMatchesApi = {
   /** Pairs purchase invoices with payments: suggests them, or keeps them with `auto_create`, which alone is logged. */
   match: endpoint('POST /api/reconciliation-matches/auto-match', 'entries:edit', {
     isLogged: false,
@@ -139,7 +139,7 @@ export type ReconciliationReport =
       }[]
     }
 
-export const reconciliationReports = {
+export const reconciliationReportsApi = {
   generate: endpoint('POST /api/reconciliation-reports/generate', 'invoices:view', {
     isLogged: false,
     body: z

@@ -81,7 +81,7 @@ export const mostCustomLedgers = 500
 
 const mayView = 'ledger_views:view'
 
-export const customLedgers = {
+export const customLedgersApi = {
   list: endpoint('GET /api/custom-ledger-views', mayView, { reply: reply<{ views: CustomLedgerView[] }>() }),
   catalog: endpoint('GET /api/custom-ledger-views/catalog/definitions', mayView, {
     reply: reply<{ templates: CustomLedgerTemplate[] }>(),

@@ -132,7 +132,7 @@ const question = {
   body: z.object({ p_workspace_id: z.uuid().optional(), p_period_id: PeriodId }),
 }
 
-export const statements = {
+export const statementsApi = {
   balanceSheet: endpoint('POST /api/rpc/generate_balance_sheet', mayReadBooks, {
     ...question,
     reply: reply<BalanceSheetResult>(),

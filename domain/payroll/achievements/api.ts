@@ -22,7 +22,7 @@ export interface TechAchievementFiling {
 
 const Type = z.enum(valuesOf(AchievementTypes), '请选择备案类型')
 
-export const techAchievements = {
+export const techAchievementsApi = {
   list: endpoint('GET /api/tech-achievements', 'deduction:view', {
     query: z.object({ achievement_type: Type }),
     reply: reply<{ records: TechAchievementFiling[] }>(),

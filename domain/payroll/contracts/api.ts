@@ -22,7 +22,7 @@ export interface LaborContract {
   status: LaborContractStatus
 }
 
-export const laborContracts = {
+export const laborContractsApi = {
   list: endpoint('GET /api/labor-contracts', ['labor_contract:view', 'payroll:manage'], {
     mostRows: 20_000,
     reply: reply<{ items: LaborContract[] }>(),

@@ -30,7 +30,7 @@ export interface EmployeeTaxDeduction {
 const mostRows = 10_000
 const OfEmployee = z.object({ employee_id: ChosenId.optional() })
 
-export const employeeTaxDeductions = {
+export const employeeTaxDeductionsApi = {
   list: endpoint('GET /api/employee-tax-deductions', 'deduction:view', {
     query: OfEmployee,
     reply: reply<{ deductions: EmployeeTaxDeduction[] }>(),
@@ -67,7 +67,7 @@ export interface SpecialDeduction {
   status: DeductionStatus
 }
 
-export const specialDeductions = {
+export const specialDeductionsApi = {
   list: endpoint('GET /api/special-deductions', 'deduction:view', {
     query: OfEmployee.extend({ status: z.enum(DeductionStatuses).optional() }),
     reply: reply<{ deductions: SpecialDeduction[] }>(),

@@ -31,7 +31,7 @@ export interface IitFilingValidation {
   validated_at: string
 }
 
-export const iitFilings = {
+export const iitFilingsApi = {
   list: endpoint('GET /api/iit-filings', 'payroll:view', { reply: reply<IitFiling[]>() }),
   validate: endpoint('POST /api/iit-filings/:id/validate', 'payroll:manage', {
     isLogged: false,

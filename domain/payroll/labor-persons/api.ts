@@ -11,7 +11,7 @@ export interface LaborPerson extends NewLaborPerson {
 
 const mostPersons = 500
 
-export const laborPersons = {
+export const laborPersonsApi = {
   list: endpoint('GET /api/labor-persons', 'classified_income:view', {
     query: z.object({
       status: z.enum(['active', 'inactive']).optional(),

@@ -112,13 +112,13 @@ const contractOf = (register: IncomeRegister) => {
 export type IncomeContract = ReturnType<typeof contractOf>
 
 /** Only payments for work can be set aside without being deleted. */
-export const laborFeeSteps = {
+export const laborFeeStepsApi = {
   void: endpoint('POST /api/labor-fee-payments/:id/void', 'classified_income:manage', {
     act: ['cancel', 'classified_income'],
     reply: reply<IncomeEntry>(),
   }),
 }
 
-export const incomeContracts = Object.fromEntries(
+export const incomeApis = Object.fromEntries(
   incomeRegisters.map((register) => [register.kind, contractOf(register)]),
 ) as Readonly<Record<WithheldKind, IncomeContract>>

@@ -52,7 +52,7 @@ export interface ImportOutcome {
 
 const mostEmployees = 5000
 
-export const employees = {
+export const employeesApi = {
   list: endpoint('GET /api/employees', 'employees:view', {
     query: z.object({
       status: z.enum(EmployeeStatuses).optional(),

@@ -34,7 +34,7 @@ export interface RefusedWage {
 
 export const mostWages = 5000
 
-export const payrollRecords = {
+export const payrollRecordsApi = {
   /** With the right to one's own payslips alone, those that are posted. */
   list: endpoint('GET /api/payroll-records', ['payroll:view', 'payroll:payslip_view'], {
     query: z.object({ period: Month.optional() }),

@@ -27,7 +27,7 @@ export interface TaxAnnualReportAnalysis {
 
 const year = Year('请选择年度')
 
-export const taxAnnualReport = {
+export const taxAnnualReportApi = {
   one: endpoint('GET /api/reports/tax-annual-report', 'tax:view', {
     query: z.object({ workspace_id: z.uuid().optional(), year }),
     reply: reply<TaxAnnualReport>(),

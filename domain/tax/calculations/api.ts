@@ -120,7 +120,7 @@ const IncomeTaxCalculationRequest = z.object({
 
 const calculators = ['tax:calculate', 'tax:manage'] as const
 
-export const taxCalculations = {
+export const taxCalculationsApi = {
   vat: endpoint('POST /api/tax/vat', calculators, {
     act: ['create', 'tax_calculation'],
     body: VatCalculationRequest,

@@ -128,7 +128,7 @@ export interface TaxCalendarImportReport {
 
 const OfYear = z.object({ year: Year })
 
-export const taxCalendarAdmin = {
+export const taxCalendarAdminApi = {
   periods: endpoint('GET /api/admin/tax-calendar/periods', 'operator', {
     query: OfYear,
     reply: reply<{ periods: TaxCalendarPeriod[] }>(),

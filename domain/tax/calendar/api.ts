@@ -58,7 +58,7 @@ const ConfigChange = z
   })
   .partial()
 
-export const taxCalendar = {
+export const taxCalendarApi = {
   rules: endpoint('GET /api/tax-calendar/rules', 'tax:view', { reply: reply<{ rules: TaxCalendarRule[] }>() }),
   configs: endpoint('GET /api/tax-calendar/configs', 'tax:view', {
     query: OwnWorkspace,
@@ -110,7 +110,7 @@ export interface UserCustomTask extends z.output<typeof NewUserCustomTask> {
   status: TaskStatus
 }
 
-export const userCustomTasks = {
+export const userCustomTasksApi = {
   list: endpoint('GET /api/user-custom-tasks', 'member', {
     query: TaskFilter.omit({ workspace_id: true }),
     reply: reply<{ tasks: UserCustomTask[] }>(),
@@ -149,7 +149,7 @@ export interface ComplianceCalendarEvent {
 
 const mostDays = 400
 
-export const complianceCalendar = {
+export const complianceCalendarApi = {
   events: endpoint('GET /api/compliance-calendar', 'member', {
     query: z
       .object({ from: Day, to: Day })

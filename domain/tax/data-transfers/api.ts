@@ -22,7 +22,7 @@ export interface DataTransfer {
 
 const Nothing = z.object({})
 
-export const dataTransfers = {
+export const dataTransfersApi = {
   list: endpoint('GET /api/cross-border-data-transfers', 'crossborder:view', {
     mostRows: 10_000,
     reply: reply<{ data_transfers: DataTransfer[] }>(),

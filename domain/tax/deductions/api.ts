@@ -17,7 +17,7 @@ export interface TaxLoss {
   notes: string | null
 }
 
-export const taxLosses = {
+export const taxLossesApi = {
   list: endpoint('GET /api/tax-loss-carryforward', 'tax:view', { reply: reply<TaxLoss[]>() }),
   create: endpoint('POST /api/tax-loss-carryforward', 'tax:manage', {
     act: ['create', 'tax_loss'],
@@ -47,7 +47,7 @@ export interface ResearchSummary {
   total_super_deduction: string
 }
 
-export const researchExpenses = {
+export const researchExpensesApi = {
   list: endpoint('GET /api/rd-expense-deductions', 'deduction:view', {
     query: z.object({
       year: Year('请选择年度').optional(),

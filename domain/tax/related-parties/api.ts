@@ -50,7 +50,7 @@ export interface ControlledTransaction {
 /** All that one side ever learns of the other's balance. */
 export type BalanceComparison = 'missing' | 'equal' | 'different'
 
-export const relatedParties = {
+export const relatedPartiesApi = {
   list: endpoint('GET /api/related-parties', 'related_party:view', {
     mostRows: 10_000,
     /** `open_link_id` is of an accepted invitation that belongs to no party yet. */
@@ -79,7 +79,7 @@ export const relatedParties = {
   }),
 }
 
-export const controlledTransactions = {
+export const controlledTransactionsApi = {
   /** Those without evidence first, then the newest. */
   list: endpoint('GET /api/controlled-transactions', 'related_party:transactions_view', {
     mostRows: 10_000,

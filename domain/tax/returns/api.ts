@@ -44,7 +44,7 @@ export const TaxFilingFormFilter = z.object({
   status: z.enum(keysOf(TaxFilingFormStatusLabels)).optional(),
 })
 
-export const taxFilingForms = {
+export const taxFilingFormsApi = {
   list: endpoint('GET /api/tax-filing-forms', 'tax:view', {
     query: TaxFilingFormFilter,
     reply: reply<TaxFilingForm[]>(),

@@ -9,7 +9,7 @@ export interface UsTaxAnswer {
   generated_by: 'rules' | 'model'
 }
 
-export const usTax = {
+export const usTaxApi = {
   /** The latest year's; of its transactions only those of the current year, since an earlier year's are reported. */
   profile: endpoint('GET /api/us-tax/profile', 'tax:view', { reply: reply<{ profile: UsTaxProfile | null }>() }),
   save: endpoint('PUT /api/us-tax/profile', 'tax:manage', {

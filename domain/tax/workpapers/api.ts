@@ -31,7 +31,7 @@ interface MoComplementaryTaxReview extends MoComplementaryTaxWorkpaper {
   checklist: { missing_evidence_roles: string[] }
 }
 
-export const hkProfitsTaxWorkpapers = {
+export const hkProfitsTaxWorkpapersApi = {
   list: endpoint('GET /api/hk-profits-tax-workpapers', 'tax:view', {
     reply: reply<{ workpapers: HkProfitsTaxWorkpaper[] }>(),
   }),
@@ -52,7 +52,7 @@ export const hkProfitsTaxWorkpapers = {
   }),
 }
 
-export const moComplementaryTaxWorkpapers = {
+export const moComplementaryTaxWorkpapersApi = {
   list: endpoint('GET /api/mo-complementary-tax-workpapers', 'tax:view', {
     reply: reply<{ workpapers: MoComplementaryTaxWorkpaper[] }>(),
   }),

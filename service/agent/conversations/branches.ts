@@ -1,7 +1,7 @@
 import { and, asc, eq, getTableColumns, inArray, lt, type SQL, sql } from 'drizzle-orm'
 import { alias } from 'drizzle-orm/pg-core'
 import type { z } from 'zod'
-import type { agentSessions as contract } from '#domain/agent/api.ts'
+import type { agentSessionsApi } from '#domain/agent/api.ts'
 import type { AgentSession, RetriedQuestion } from '#domain/agent/conversations/records.ts'
 import { copiedPlan } from '#domain/agent/plans/plans.ts'
 import type { Db } from '../../core/database/database.ts'
@@ -13,7 +13,7 @@ import { actionPlans, agentBranches, agentChats, agentMessages } from '../tables
 import { addSession, type Person, type RunRow, runOf, sessionOf } from './conversations.ts'
 import { listedSession } from './sessions.ts'
 
-type Wanted = z.output<NonNullable<typeof contract.fork.body>>
+type Wanted = z.output<NonNullable<typeof agentSessionsApi.fork.body>>
 
 interface Branch {
   session: AgentSession & { chatId: string }

@@ -1,9 +1,9 @@
 import { and, asc, eq } from 'drizzle-orm'
 import {
-  agentSessionList,
+  agentSessionListApi,
   type SessionAction,
   type SessionChange,
-  sessionFolders,
+  sessionFoldersApi,
 } from '#domain/agent/conversations/session-list.ts'
 import type { AgentSessionFolder } from '#domain/agent/conversations/sessions.ts'
 import type { Db } from '../../core/database/database.ts'
@@ -56,7 +56,7 @@ const changeOne =
     return { success: true, session_id: id, status: outcomes[action] }
   }
 
-const listRoutes = serve(agentSessionList, {
+const listRoutes = serve(agentSessionListApi, {
   list: ({ db, query, ...caller }) => pageOfSessions(db, personOf(caller), query),
   create: async ({ db, body, now, ...caller }) => {
     const person = personOf(caller)
@@ -81,7 +81,7 @@ const listRoutes = serve(agentSessionList, {
   },
 })
 
-const folderRoutes = serve(sessionFolders, {
+const folderRoutes = serve(sessionFoldersApi, {
   list: async ({ db, user }) => {
     const rows = await db
       .select()

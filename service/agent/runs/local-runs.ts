@@ -1,7 +1,7 @@
 import { createHmac, timingSafeEqual } from 'node:crypto'
 import { and, eq, or } from 'drizzle-orm'
 import type { RunAnswer } from '#domain/agent/conversations/records.ts'
-import { type LocalOutcome, type LocalRunKey, LocalRunRenewal, localRuns } from '#domain/agent/local/local-runs.ts'
+import { type LocalOutcome, type LocalRunKey, LocalRunRenewal, localRunsApi } from '#domain/agent/local/local-runs.ts'
 import type { ModelMessage } from '../../ai/index.ts'
 import type { Db } from '../../core/database/database.ts'
 import { apart, type Served, serve, type Transact } from '../../core/http/serve.ts'
@@ -72,7 +72,7 @@ async function endingOf(db: Db, run: RunRow, outcome: LocalOutcome, now: Date): 
 }
 
 export const localRunRoutes = (toolbox: Toolbox): Served[] =>
-  serve(localRuns, {
+  serve(localRunsApi, {
     admit: apart(async ({ service, transact, now, ...asked }) => {
       const run = await accept({ ...asked, now, transact }, toolbox, new Date(now.getTime() + patience))
       const materials = await readMaterials(service, transact, run)

@@ -1,5 +1,5 @@
 import { eq, sql } from 'drizzle-orm'
-import { agentSkills } from '#domain/agent/skills/skills.ts'
+import { agentSkillsApi } from '#domain/agent/skills/skills.ts'
 import { WorkspaceSkillManifests } from '#domain/agent/skills/workspace-skills.ts'
 import { type Served, serve } from '../../core/http/serve.ts'
 import { notFound } from '../../core/refusal.ts'
@@ -10,7 +10,7 @@ import type { Toolbox } from '../tool.ts'
 import { recommended, skillsFor } from './directory.ts'
 
 export const skillRoutes = (toolbox: Toolbox): Served[] =>
-  serve(agentSkills, {
+  serve(agentSkillsApi, {
     list: async ({ db, member, user }) => ({ skills: await skillsFor(db, { toolbox, member, userId: user.id }) }),
 
     resolve: async ({ db, member, user, body: { goal, page_context: page } }) => {

@@ -1,7 +1,7 @@
 import { eq } from 'drizzle-orm'
 import type { AuditAction } from '#domain/audit/labels.ts'
 import type { BankAccount } from '#domain/banking/accounts/account.ts'
-import { bankAccounts as contract } from '#domain/banking/accounts/api.ts'
+import { bankAccountsApi } from '#domain/banking/accounts/api.ts'
 import type { Act } from '../../core/audit/audit.ts'
 import { apart, serve } from '../../core/http/serve.ts'
 import { bankAccounts } from '../tables.ts'
@@ -29,11 +29,11 @@ const actOn = (action: AuditAction, { id, account_name }: BankAccount): Act => (
   entityDescription: account_name,
 })
 
-export const bankAccountRoutes = serve(contract, {
+export const bankAccountRoutes = serve(bankAccountsApi, {
   list: ({ db, now, query: { is_active } }) =>
     readBankAccounts(db, now, {
       where: is_active ? eq(bankAccounts.isActive, is_active === 'true') : undefined,
-      limit: contract.list.mostRows + 1,
+      limit: bankAccountsApi.list.mostRows + 1,
     }),
 
   create: async ({ db, member, body, now, record }) => {

@@ -1,5 +1,5 @@
 import { and, count, desc, eq, gte, inArray, lte, or, type SQL, sql } from 'drizzle-orm'
-import type { businessVatInvoices as contract } from '#domain/banking/invoices/api.ts'
+import type { businessVatInvoicesApi } from '#domain/banking/invoices/api.ts'
 import type { BusinessVatInvoice, LinkedEntry } from '#domain/banking/invoices/invoice.ts'
 import { toDecimal } from '#domain/money.ts'
 import type { Db } from '../../core/database/database.ts'
@@ -107,7 +107,15 @@ export async function toInvoices(db: Db, rows: readonly InvoiceRow[]): Promise<B
 /** The newest first. */
 export async function listInvoices(
   db: Db,
-  { status, direction, date_from: from, date_to: until, search, limit, offset }: CallOf<typeof contract.list>['query'],
+  {
+    status,
+    direction,
+    date_from: from,
+    date_to: until,
+    search,
+    limit,
+    offset,
+  }: CallOf<typeof businessVatInvoicesApi.list>['query'],
 ): Promise<{ items: BusinessVatInvoice[]; total: number }> {
   const { issueDate, buyerName, sellerName, invoiceCode, invoiceNumber } = businessVatInvoices
   // As pages show it, so that it can be copied from there.

@@ -1,6 +1,6 @@
 import { eq } from 'drizzle-orm'
 import type { AuditAction } from '#domain/audit/labels.ts'
-import { businessVatInvoices as contract } from '#domain/banking/invoices/api.ts'
+import { businessVatInvoicesApi } from '#domain/banking/invoices/api.ts'
 import type { BusinessVatInvoice } from '#domain/banking/invoices/invoice.ts'
 import { type Act, changedValues, recordAct } from '../../core/audit/audit.ts'
 import { receivedFile } from '../../core/http/receive-form.ts'
@@ -35,7 +35,7 @@ const logged = (invoice: BusinessVatInvoice) => ({
   attachment_url: invoice.attachment_url,
 })
 
-export const invoiceRoutes = serve(contract, {
+export const invoiceRoutes = serve(businessVatInvoicesApi, {
   list: ({ db, query }) => listInvoices(db, query),
 
   create: async ({ db, member, body, now, record }) => {

@@ -1,5 +1,5 @@
 import { z } from 'zod'
-import { businessVatInvoices as contract } from '#domain/banking/invoices/api.ts'
+import { businessVatInvoicesApi } from '#domain/banking/invoices/api.ts'
 import {
   InvoiceDirectionLabels,
   InvoiceDirections,
@@ -20,7 +20,7 @@ const queryInvoices = tool({
   name: 'invoices.query',
   title: '查询发票',
   description: '按方向、状态、开票日期、购销方名称或发票号码查询增值税发票台账，最新的在前',
-  permission: contract.list.access,
+  permission: businessVatInvoicesApi.list.access,
   risk: 'read',
   input: z.object({
     direction: z.enum(InvoiceDirections).optional().describe('output 销项，input 进项'),
@@ -104,7 +104,7 @@ const createInvoice = tool({
   title: '登记发票',
   description:
     '把一张增值税发票登记到台账。只填写用户说出或文件上写明的内容；税额和价税合计可以留空，按税率计算。用户确认后才保存。',
-  permission: contract.create.access,
+  permission: businessVatInvoicesApi.create.access,
   risk: 'write',
   plan: 'create_invoice',
   input: Fields,
@@ -142,7 +142,7 @@ const updateInvoice = tool({
   title: '更正发票',
   description:
     '更正台账中一张状态正常的发票，只填写要改的内容。已关联凭证的发票不能改购销双方和金额。用户确认后才保存。',
-  permission: contract.update.access,
+  permission: businessVatInvoicesApi.update.access,
   risk: 'write',
   plan: 'update_invoice',
   input: Correction,

@@ -1,5 +1,5 @@
 import { and, between, eq } from 'drizzle-orm'
-import { bankTransactions as contract, type StatementImport } from '#domain/banking/lines/api.ts'
+import { bankTransactionsApi, type StatementImport } from '#domain/banking/lines/api.ts'
 import type { Statement, StatementLine, StatementOwner } from '#domain/banking/lines/read-statement.ts'
 import { readStatements } from '#domain/banking/lines/read-statements.ts'
 import { newLines } from '#domain/banking/lines/same-line.ts'
@@ -19,9 +19,9 @@ import { bankAccounts, bankTransactions } from '../tables.ts'
 import { toStatementLine } from './read-lines.ts'
 
 type Account = typeof bankAccounts.$inferSelect
-type Importing = Omit<CallOf<typeof contract.import>, 'db' | 'record'> & { transact: Transact }
+type Importing = Omit<CallOf<typeof bankTransactionsApi.import>, 'db' | 'record'> & { transact: Transact }
 
-const { mostRows } = contract.import
+const { mostRows } = bankTransactionsApi.import
 
 /** Adds what the account doesn't have yet. The file is read before anything is locked. */
 export async function importStatement({

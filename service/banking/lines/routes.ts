@@ -1,5 +1,5 @@
 import { and, eq } from 'drizzle-orm'
-import { bankTransactions as contract } from '#domain/banking/lines/api.ts'
+import { bankTransactionsApi } from '#domain/banking/lines/api.ts'
 import { apart, serve } from '../../core/http/serve.ts'
 import { refuse } from '../../core/refusal.ts'
 import { findBankAccount } from '../accounts/read-accounts.ts'
@@ -8,7 +8,7 @@ import { importStatement } from './import-statement.ts'
 import { payrollCandidates } from './payroll-candidates.ts'
 import { lineOf, listLines, toBankLine } from './read-lines.ts'
 
-export const bankLineRoutes = serve(contract, {
+export const bankLineRoutes = serve(bankTransactionsApi, {
   list: async ({ db, query: { page, ...wanted } }) => {
     const { lines, total } = await listLines(db, { ...wanted, offset: (page - 1) * wanted.limit })
     return { items: lines.map(toBankLine), pagination: { total, page, total_pages: Math.ceil(total / wanted.limit) } }

@@ -1,12 +1,12 @@
 import { type SQL, sql } from 'drizzle-orm'
-import type { MatchCandidate, reconciliationMatches } from '#domain/banking/matching/api.ts'
+import type { MatchCandidate, reconciliationMatchesApi } from '#domain/banking/matching/api.ts'
 import { toDecimal } from '#domain/money.ts'
 import type { Db } from '../../core/database/database.ts'
 import { contains } from '../../core/database/matching.ts'
 import type { CallOf } from '../../core/http/serve.ts'
 import { wageWords } from '../lines/payroll-candidates.ts'
 
-type Wanted = CallOf<typeof reconciliationMatches.candidates>['query']
+type Wanted = CallOf<typeof reconciliationMatchesApi.candidates>['query']
 
 interface Row extends Record<string, unknown>, Omit<MatchCandidate, 'is_likely'> {
   total: number

@@ -1,11 +1,11 @@
-import { reconciliationMatches as contract } from '#domain/banking/matching/api.ts'
+import { reconciliationMatchesApi } from '#domain/banking/matching/api.ts'
 import { authorOf } from '../../bookkeeping/index.ts'
 import { serve } from '../../core/http/serve.ts'
 import { matchAccount } from './auto-match.ts'
 import { findCandidates } from './candidates.ts'
 import { matchLine, unmatchLine } from './match-lines.ts'
 
-export const matchingRoutes = serve(contract, {
+export const matchingRoutes = serve(reconciliationMatchesApi, {
   candidates: ({ db, query }) => findCandidates(db, query),
 
   match: async ({ db, body, user, member, now, record }) => {

@@ -1,5 +1,5 @@
 import { z } from 'zod'
-import { reconciliationMatches as contract } from '#domain/banking/matching/api.ts'
+import { reconciliationMatchesApi } from '#domain/banking/matching/api.ts'
 import { formatAmount } from '#domain/money.ts'
 import { type AgentTool, tool } from '../../agent/index.ts'
 import { readEntry } from '../../bookkeeping/index.ts'
@@ -17,7 +17,7 @@ const findForLine = tool({
   name: 'reconciliation_matches.find_candidates',
   title: '查找可匹配的凭证',
   description: '为一笔银行流水查找可匹配的已过账凭证，金额和方向相同的在前',
-  permission: contract.candidates.access,
+  permission: reconciliationMatchesApi.candidates.access,
   risk: 'read',
   input: z.object({
     bankTransactionId: LineId,
@@ -50,7 +50,7 @@ const match = tool({
   name: 'reconciliation_matches.match',
   title: '匹配银行流水',
   description: '把一笔银行流水与一张已过账凭证匹配。用户确认后才匹配。',
-  permission: contract.match.access,
+  permission: reconciliationMatchesApi.match.access,
   risk: 'write',
   plan: 'match_bank_transaction',
   input: Matched,
@@ -86,7 +86,7 @@ const unmatch = tool({
   name: 'reconciliation_matches.unmatch',
   title: '取消匹配银行流水',
   description: '取消一笔银行流水与其凭证的匹配；凭证本身不变。用户确认后才取消。',
-  permission: contract.unmatch.access,
+  permission: reconciliationMatchesApi.unmatch.access,
   risk: 'write',
   plan: 'unmatch_bank_transaction',
   input: Unmatched,

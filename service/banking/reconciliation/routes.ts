@@ -1,4 +1,4 @@
-import { reconciliationRecords as contract, type ReconciliationRecord } from '#domain/banking/reconciliation/api.ts'
+import { type ReconciliationRecord, reconciliationRecordsApi } from '#domain/banking/reconciliation/api.ts'
 import { toCents } from '#domain/money.ts'
 import { authorOf } from '../../bookkeeping/index.ts'
 import { apart, serve } from '../../core/http/serve.ts'
@@ -8,7 +8,7 @@ import { statementOf } from './statement.ts'
 const describe = ({ bank_account_name, period_start, period_end }: ReconciliationRecord) =>
   `${bank_account_name} ${period_start} 至 ${period_end}`
 
-export const reconciliationRoutes = serve(contract, {
+export const reconciliationRoutes = serve(reconciliationRecordsApi, {
   /** Both sides as of one moment: a voucher posted between them would stand on one side only. */
   statement: apart(({ service, member: { workspaceId }, user, params, query }) =>
     service.database.transact({ workspaceId, userId: user.id, isOneMoment: true }, (db) =>

@@ -2,9 +2,9 @@ import { asc, eq } from 'drizzle-orm'
 import { z } from 'zod'
 import { ReconciliationStatusLabels } from '#domain/banking/labels.ts'
 import {
-  reconciliationRecords as contract,
   NewReconciliationRecord,
   type ReconciliationStatement,
+  reconciliationRecordsApi,
 } from '#domain/banking/reconciliation/api.ts'
 import { parseStatementBalance, ReconciliationInputMessages } from '#domain/banking/reconciliation/statement-input.ts'
 import { Day } from '#domain/inputs.ts'
@@ -28,7 +28,7 @@ const queryRecords = tool({
   name: 'reconciliation_records.query',
   title: '查询对账记录',
   description: '查询银行账户及其已保存的余额调节表，最近的对账期间在前',
-  permission: contract.list.access,
+  permission: reconciliationRecordsApi.list.access,
   risk: 'read',
   input: z.object({ bankAccountId: z.uuid().optional() }),
   read: async ({ db, input: { bankAccountId } }) => {
@@ -66,7 +66,7 @@ const generate = tool({
   name: 'reconciliation_records.generate',
   title: '生成余额调节表',
   description: '按银行对账单余额生成一个期间的余额调节表；调节后余额一致时可以保存为对账记录。用户确认后才保存。',
-  permission: contract.save.access,
+  permission: reconciliationRecordsApi.save.access,
   risk: 'write',
   plan: 'save_reconciliation_record',
   input: Wish,

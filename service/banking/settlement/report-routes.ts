@@ -1,5 +1,5 @@
 import { isTaxDeductible } from '#domain/banking/invoices/invoice.ts'
-import { reconciliationReports } from '#domain/banking/settlement/api.ts'
+import { reconciliationReportsApi } from '#domain/banking/settlement/api.ts'
 import { reportOf } from '#domain/banking/settlement/reports.ts'
 import type { Day } from '#domain/dates.ts'
 import { companyDay } from '../../core/companies/company-day.ts'
@@ -33,7 +33,7 @@ async function purchases(db: Db, { claimedInvoices }: KnownElsewhere) {
 }
 
 export const reconciliationReportRoutes = (elsewhere: KnownElsewhere): Served[] =>
-  serve(reconciliationReports, {
+  serve(reconciliationReportsApi, {
     generate: async ({ db, body, now }) => {
       const today = await companyDay(db, now)
       return reportOf(body.report_type, await purchases(db, elsewhere), {

@@ -1,5 +1,5 @@
 import { and, between, eq } from 'drizzle-orm'
-import { invoiceMatches, smartReconciliation } from '#domain/banking/settlement/api.ts'
+import { invoiceMatchesApi, smartReconciliationApi } from '#domain/banking/settlement/api.ts'
 import { reconcile } from '#domain/banking/settlement/customers.ts'
 import { authorOf } from '../../bookkeeping/index.ts'
 import { serve } from '../../core/http/serve.ts'
@@ -8,7 +8,7 @@ import { settleInvoices } from './dealings.ts'
 import { findPayments, keepPayments, reasonOf } from './payments.ts'
 
 export const settlementRoutes = [
-  ...serve(smartReconciliation, {
+  ...serve(smartReconciliationApi, {
     prepare: async ({ db, body }) => ({
       invoices: await db.$count(
         invoices,
@@ -20,7 +20,7 @@ export const settlementRoutes = [
       return reconcile(settled, { startDate: body.date_from, endDate: body.date_to }, body.direction)
     },
   }),
-  ...serve(invoiceMatches, {
+  ...serve(invoiceMatchesApi, {
     match: async ({ db, body, member, user, now, record }) => {
       const tolerances = {
         days: body.date_tolerance_days,

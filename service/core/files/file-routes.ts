@@ -1,6 +1,6 @@
 import { open } from 'node:fs/promises'
 import { Readable } from 'node:stream'
-import { isFileBucket, storage } from '#domain/files.ts'
+import { isFileBucket, storageApi } from '#domain/files.ts'
 import { receivedFile } from '../http/receive-form.ts'
 import { apart, serve } from '../http/serve.ts'
 import { refuse } from '../refusal.ts'
@@ -9,7 +9,7 @@ import { addressOf, describeFile, type FileRow, findFile, mayOpen, pathOf } from
 import { isSigned, signedPath } from './signed-path.ts'
 import { storeFile } from './store-file.ts'
 
-export const fileRoutes = serve(storage, {
+export const fileRoutes = serve(storageApi, {
   upload: apart(async ({ body, user, member, service, now, transact }) => {
     const file = receivedFile(body)
     const bucket = body.get('bucket') ?? 'default'

@@ -43,7 +43,7 @@ const refuseForeignForms = ({ settings }: Service): MiddlewareHandler => {
   }
 }
 
-/** The HTTP side of the service: every contract entry under its address, and every failure as a coded answer. */
+/** The HTTP side of the service: every endpoint under its address, and every failure as a coded answer. */
 export function createApp(service: Service, served: Served[]): Hono<Noted> {
   const app = new Hono<Noted>()
   app.use('*', async (http, next) => {

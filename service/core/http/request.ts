@@ -121,7 +121,7 @@ function onceForItsKey(
   return once(db, { userId: claims.userId, workspaceId: scope.workspaceId }, { key, route, body: raw.text }, work)
 }
 
-/** A write as its contract names it; its handler may know more. */
+/** A write as its endpoint names it; its handler may know more. */
 function actOf({ endpoint, http }: Pick<Incoming, 'endpoint' | 'http'>): Act | undefined {
   if (!endpoint.act) return undefined
   const [action, entityType] = endpoint.act

@@ -1,6 +1,6 @@
 import type { Context } from 'hono'
 import type { z } from 'zod'
-import type { Access, Contract, Endpoint, Params, RawResponse, Route, upload } from '#domain/endpoint.ts'
+import type { Access, Endpoint, Endpoints, Params, RawResponse, Route, upload } from '#domain/endpoint.ts'
 import type { Member, SignedIn } from '../access/access.ts'
 import type { Act } from '../audit/audit.ts'
 import type { Db } from '../database/database.ts'
@@ -68,9 +68,12 @@ export interface Served {
   answer: (service: Service, http: Http) => Promise<Response>
 }
 
-/** Binds each entry of a contract to its handler; all of them take the same road. */
-export const serve = <C extends Contract>(contract: C, handlers: { [Name in keyof C]: HandlerOf<C[Name]> }): Served[] =>
-  Object.entries(contract).map(([name, endpoint]) => ({
+/** Binds each endpoint to its handler; all of them take the same road. */
+export const serve = <C extends Endpoints>(
+  endpoints: C,
+  handlers: { [Name in keyof C]: HandlerOf<C[Name]> },
+): Served[] =>
+  Object.entries(endpoints).map(([name, endpoint]) => ({
     endpoint,
     answer: (service, http) => answerRequest(service, http, endpoint, handlers[name] as unknown as AnyHandler),
   }))

@@ -1,4 +1,4 @@
-import { customLedgers } from '#domain/ledgers/custom/api.ts'
+import { customLedgersApi } from '#domain/ledgers/custom/api.ts'
 import { previewOf } from '#domain/ledgers/custom/preview.ts'
 import { bookCurrencyOf } from '../../core/companies/book-currency.ts'
 import { companyDay } from '../../core/companies/company-day.ts'
@@ -7,7 +7,7 @@ import { firstDay, lastDay, readBooks } from '../balances.ts'
 import { customLedgerTemplates } from './catalog.ts'
 import { customLedger, customLedgerList, customLedgerVersionsOf } from './views.ts'
 
-export const customLedgerRoutes = serve(customLedgers, {
+export const customLedgerRoutes = serve(customLedgersApi, {
   list: async ({ db }) => ({ views: await customLedgerList(db) }),
   catalog: async ({ db, now }) => ({ templates: customLedgerTemplates(await companyDay(db, now)) }),
   one: async ({ db, params }) => ({ view: await customLedger(db, params.id) }),

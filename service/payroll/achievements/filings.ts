@@ -3,7 +3,7 @@ import { accountingDay } from '#domain/dates.ts'
 import { maskIdCardNo } from '#domain/id-number.ts'
 import { toCents, toDecimal } from '#domain/money.ts'
 import { labelIn } from '#domain/options.ts'
-import { techAchievements as contract, type TechAchievementFiling } from '#domain/payroll/achievements/api.ts'
+import { type TechAchievementFiling, techAchievementsApi } from '#domain/payroll/achievements/api.ts'
 import { AchievementTypes, TaxTreatments } from '#domain/payroll/achievements/inputs.ts'
 import { can, type Member } from '../../core/access/access.ts'
 import type { Db } from '../../core/database/database.ts'
@@ -42,17 +42,17 @@ const amountsFor =
 
 const newestFirst = [desc(techAchievements.filingDate), desc(techAchievements.id)]
 
-export async function listFilings({ db, member, query }: CallOf<typeof contract.list>) {
+export async function listFilings({ db, member, query }: CallOf<typeof techAchievementsApi.list>) {
   const rows = await db
     .select()
     .from(techAchievements)
     .where(eq(techAchievements.achievementType, query.achievement_type))
     .orderBy(...newestFirst)
-    .limit(contract.list.mostRows + 1)
+    .limit(techAchievementsApi.list.mostRows + 1)
   return { records: rows.map(amountsFor(member)).map(toFiling) }
 }
 
-export async function createFiling({ db, member, body, now, record }: CallOf<typeof contract.create>) {
+export async function createFiling({ db, member, body, now, record }: CallOf<typeof techAchievementsApi.create>) {
   if (!(await staffOf(db, [body.employee_id])).has(body.employee_id)) throw notFound('员工档案')
   const [row] = await db
     .insert(techAchievements)
@@ -89,14 +89,18 @@ async function refusal(db: Db, id: string) {
   return row ? refuse(409, 'STATUS_CHANGED', '该备案已提交，不能再修改或删除') : notFound('技术成果备案')
 }
 
-export async function removeFiling({ db, params, record }: CallOf<typeof contract.remove>): Promise<{ success: true }> {
+export async function removeFiling({
+  db,
+  params,
+  record,
+}: CallOf<typeof techAchievementsApi.remove>): Promise<{ success: true }> {
   const [gone] = await db.delete(techAchievements).where(draft(params.id)).returning()
   if (!gone) throw await refusal(db, params.id)
   record({ action: 'delete', ...subjectOf(gone) })
   return { success: true }
 }
 
-export async function submitFiling({ db, params, now, record }: CallOf<typeof contract.submit>) {
+export async function submitFiling({ db, params, now, record }: CallOf<typeof techAchievementsApi.submit>) {
   const [row] = await db
     .update(techAchievements)
     .set({ status: 'filed', updatedAt: now })
@@ -129,7 +133,7 @@ const filingColumns = (type: Row['achievementType']): FilingColumn[] => [
   { title: '备注', width: 26, value: ({ remark }) => remark },
 ]
 
-export async function exportFilings({ db, member, query, now, record }: CallOf<typeof contract.export>) {
+export async function exportFilings({ db, member, query, now, record }: CallOf<typeof techAchievementsApi.export>) {
   const { achievement_type: type, year } = query
   const company = await mainlandCompany(db)
   const rows = await db

@@ -1,8 +1,8 @@
-import { techAchievements } from '#domain/payroll/achievements/api.ts'
+import { techAchievementsApi } from '#domain/payroll/achievements/api.ts'
 import { servePayroll } from '../access.ts'
 import { createFiling, exportFilings, listFilings, removeFiling, submitFiling } from './filings.ts'
 
-export const achievementRoutes = servePayroll(techAchievements, {
+export const achievementRoutes = servePayroll(techAchievementsApi, {
   list: listFilings,
   create: createFiling,
   remove: removeFiling,

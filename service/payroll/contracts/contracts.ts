@@ -3,10 +3,10 @@ import type { Day } from '#domain/dates.ts'
 import { endOfNumber } from '#domain/id-number.ts'
 import { formatAmount, toDecimal } from '#domain/money.ts'
 import {
-  laborContracts as contract,
   type LaborContract,
   type LaborContractStatus,
   LaborContractTypeLabels,
+  laborContractsApi,
 } from '#domain/payroll/contracts/api.ts'
 import { can, type Member } from '../../core/access/access.ts'
 import type { Db } from '../../core/database/database.ts'
@@ -46,7 +46,7 @@ export async function listContracts(db: Db, today: Day, hasTerms: boolean): Prom
     .select(terms)
     .from(laborContracts)
     .orderBy(desc(laborContracts.startDate), desc(laborContracts.id))
-    .limit(contract.list.mostRows + 1)
+    .limit(laborContractsApi.list.mostRows + 1)
   return rows.map((row) => toContract(row, today, hasTerms))
 }
 

@@ -1,6 +1,6 @@
 import { eq } from 'drizzle-orm'
 import { accountingDay } from '#domain/dates.ts'
-import { laborContracts as contract } from '#domain/payroll/contracts/api.ts'
+import { laborContractsApi } from '#domain/payroll/contracts/api.ts'
 import { denied } from '../../core/access/access.ts'
 import { apart } from '../../core/http/serve.ts'
 import { textPdf } from '../../documents/index.ts'
@@ -9,7 +9,7 @@ import { noteLook } from '../note-look.ts'
 import { laborContracts } from '../tables.ts'
 import { findContract, listContracts, seesTerms, textOf } from './contracts.ts'
 
-export const contractRoutes = servePayroll(contract, {
+export const contractRoutes = servePayroll(laborContractsApi, {
   list: async ({ db, user, member, now, record }) => {
     const hasTerms = seesTerms(member)
     const look = { action: 'labor_contract_view', entityType: 'labor_contract', entityId: member.workspaceId } as const

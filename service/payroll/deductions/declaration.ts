@@ -1,7 +1,7 @@
 import { accountingDay } from '#domain/dates.ts'
 import { maskIdCardNo } from '#domain/id-number.ts'
 import { toCents } from '#domain/money.ts'
-import type { specialDeductions as contract } from '#domain/payroll/deductions/api.ts'
+import type { specialDeductionsApi } from '#domain/payroll/deductions/api.ts'
 import { EmployeeTaxDeductionTypeLabels } from '#domain/payroll/deductions/types.ts'
 import type { CallOf } from '../../core/http/serve.ts'
 import { tableWorkbook, workbookAnswer } from '../../core/http/workbooks.ts'
@@ -21,7 +21,13 @@ const columns = [
 ]
 
 /** What somebody declares to their employer, to be signed and kept. */
-export async function exportDeclaration({ db, member, query, now, record }: CallOf<typeof contract.export>) {
+export async function exportDeclaration({
+  db,
+  member,
+  query,
+  now,
+  record,
+}: CallOf<typeof specialDeductionsApi.export>) {
   const { employee_id: employeeId } = query
   const company = await mainlandCompany(db)
   const employee = (await staffOf(db, [employeeId])).get(employeeId)

@@ -1,7 +1,7 @@
 import { and, asc, eq, ne, notInArray } from 'drizzle-orm'
 import type { Day } from '#domain/dates.ts'
 import { toDecimal } from '#domain/money.ts'
-import { type DeductionStatus, employeeTaxDeductions } from '#domain/payroll/deductions/api.ts'
+import { type DeductionStatus, employeeTaxDeductionsApi } from '#domain/payroll/deductions/api.ts'
 import { clashBetween } from '#domain/payroll/deductions/clash.ts'
 import type { DeductionDetails } from '#domain/payroll/deductions/details.ts'
 import type { KeptDeduction } from '#domain/payroll/deductions/in-force.ts'
@@ -59,7 +59,7 @@ export const listDeductions = (
       ),
     )
     .orderBy(asc(taxDeductions.startDate), asc(taxDeductions.id))
-    .limit(employeeTaxDeductions.list.mostRows + 1)
+    .limit(employeeTaxDeductionsApi.list.mostRows + 1)
 
 /** Refuses what can't stand beside the person's other deductions; their row is locked by then. */
 export async function checkBesideOthers(db: Db, row: DeductionRow): Promise<void> {

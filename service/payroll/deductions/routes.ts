@@ -1,17 +1,17 @@
-import { employeeTaxDeductions, specialDeductions } from '#domain/payroll/deductions/api.ts'
+import { employeeTaxDeductionsApi, specialDeductionsApi } from '#domain/payroll/deductions/api.ts'
 import { servePayroll } from '../access.ts'
 import { exportDeclaration } from './declaration.ts'
 import { cancelDetailed, createDetailed, listDetailed, updateDetailed } from './settings.ts'
 import { createSpecial, listSpecial, removeSpecial, updateSpecial } from './special.ts'
 
 export const deductionRoutes = [
-  ...servePayroll(employeeTaxDeductions, {
+  ...servePayroll(employeeTaxDeductionsApi, {
     list: listDetailed,
     create: createDetailed,
     update: updateDetailed,
     cancel: cancelDetailed,
   }),
-  ...servePayroll(specialDeductions, {
+  ...servePayroll(specialDeductionsApi, {
     list: listSpecial,
     create: createSpecial,
     update: updateSpecial,

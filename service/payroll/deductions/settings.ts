@@ -1,6 +1,6 @@
 import { accountingDay, addDays, type Day, firstOfMonth } from '#domain/dates.ts'
 import { toCents } from '#domain/money.ts'
-import type { employeeTaxDeductions as contract, EmployeeTaxDeduction } from '#domain/payroll/deductions/api.ts'
+import type { EmployeeTaxDeduction, employeeTaxDeductionsApi } from '#domain/payroll/deductions/api.ts'
 import { detailsFor, openDetails } from '#domain/payroll/deductions/details.ts'
 import { type Deduction, faultIn } from '#domain/payroll/deductions/rules.ts'
 import type { CallOf } from '../../core/http/serve.ts'
@@ -39,14 +39,14 @@ function columnsOf(wanted: Deduction) {
   }
 }
 
-export async function listDetailed({ db, member, query, now }: CallOf<typeof contract.list>) {
+export async function listDetailed({ db, member, query, now }: CallOf<typeof employeeTaxDeductionsApi.list>) {
   const rows = await listDeductions(db, member, source, query.employee_id)
   const deductions = rows.map((row) => toDeduction(row, accountingDay(now)))
   if (seesRelatives(member)) return { deductions }
   return { deductions: deductions.map((one) => ({ ...one, details: openDetails(one.details) })) }
 }
 
-export async function createDetailed(call: CallOf<typeof contract.create>) {
+export async function createDetailed(call: CallOf<typeof employeeTaxDeductionsApi.create>) {
   const { member, body, now } = call
   const row = await addDeduction(call, {
     ...columnsOf(body),
@@ -61,7 +61,7 @@ export async function createDetailed(call: CallOf<typeof contract.create>) {
 
 const isGone = () => refuse(409, 'STATUS_CHANGED', '该扣除项已取消，不能再修改。如仍需扣除，请重新添加')
 
-export async function updateDetailed(call: CallOf<typeof contract.update>) {
+export async function updateDetailed(call: CallOf<typeof employeeTaxDeductionsApi.update>) {
   const { params, body, now } = call
   const row = await changeDeduction(call, {
     source,
@@ -75,7 +75,7 @@ export async function updateDetailed(call: CallOf<typeof contract.update>) {
 }
 
 /** From this month on; what it has lowered before stays as it was. */
-export async function cancelDetailed(call: CallOf<typeof contract.cancel>) {
+export async function cancelDetailed(call: CallOf<typeof employeeTaxDeductionsApi.cancel>) {
   const { params, now } = call
   const lastMonthsEnd = addDays(firstOfMonth(accountingDay(now)), -1)
   const row = await changeDeduction(call, {

@@ -1,7 +1,7 @@
 import { accountingDay, type Day } from '#domain/dates.ts'
 import { inOrder } from '#domain/inputs.ts'
 import { toCents, toDecimal } from '#domain/money.ts'
-import type { specialDeductions as contract, SpecialDeduction } from '#domain/payroll/deductions/api.ts'
+import type { SpecialDeduction, specialDeductionsApi } from '#domain/payroll/deductions/api.ts'
 import { endsTooEarly } from '#domain/payroll/deductions/inputs.ts'
 import type { SpecialDeductionType } from '#domain/payroll/deductions/types.ts'
 import type { CallOf } from '../../core/http/serve.ts'
@@ -25,7 +25,7 @@ const toSpecial = (row: DeductionRow, today: Day): SpecialDeduction => ({
   status: statusOf(row, today),
 })
 
-export async function listSpecial({ db, member, query, now }: CallOf<typeof contract.list>) {
+export async function listSpecial({ db, member, query, now }: CallOf<typeof specialDeductionsApi.list>) {
   const rows = await listDeductions(db, member, source, query.employee_id)
   const deductions = rows
     .map((row) => toSpecial(row, accountingDay(now)))
@@ -38,7 +38,7 @@ export async function listSpecial({ db, member, query, now }: CallOf<typeof cont
 const limitOf = (type: string, limit: string | null): bigint | null =>
   type === 'medical' && limit !== null ? toCents(limit) : null
 
-export async function createSpecial(call: CallOf<typeof contract.create>) {
+export async function createSpecial(call: CallOf<typeof specialDeductionsApi.create>) {
   const { member, body, now } = call
   const row = await addDeduction(call, {
     workspaceId: member.workspaceId,
@@ -55,7 +55,7 @@ export async function createSpecial(call: CallOf<typeof contract.create>) {
   return toSpecial(row, accountingDay(now))
 }
 
-export async function updateSpecial(call: CallOf<typeof contract.update>) {
+export async function updateSpecial(call: CallOf<typeof specialDeductionsApi.update>) {
   const { params, body, now } = call
   const { monthly_amount: monthly, annual_limit: limit, start_date, end_date, details, remark } = body
   const row = await changeDeduction(call, {
@@ -78,7 +78,7 @@ export async function updateSpecial(call: CallOf<typeof contract.update>) {
   return toSpecial(row, accountingDay(now))
 }
 
-export async function removeSpecial(call: CallOf<typeof contract.remove>) {
+export async function removeSpecial(call: CallOf<typeof specialDeductionsApi.remove>) {
   const row = await removeDeduction(call, source, call.params.id)
   return { deduction: toSpecial(row, accountingDay(call.now)) }
 }

@@ -1,7 +1,7 @@
 import { eq } from 'drizzle-orm'
 import { accountingDay } from '#domain/dates.ts'
 import { formatAmount, toCents, toDecimal } from '#domain/money.ts'
-import type { iitFilings as contract, IitFiling, PaidIitFiling } from '#domain/payroll/filings/api.ts'
+import type { IitFiling, iitFilingsApi, PaidIitFiling } from '#domain/payroll/filings/api.ts'
 import { accountToPayFrom } from '../../banking/index.ts'
 import { authorOf } from '../../bookkeeping/index.ts'
 import { whenever } from '../../core/events.ts'
@@ -21,7 +21,12 @@ const rule = 'iit_withholding'
  * Nothing is posted to the month or paid for it until the transaction has ended. The calendar's task is done with it, and
  * comes first: whoever ticks it off there holds the two in that order.
  */
-async function lockFiling({ db, params, user, now }: CallOf<typeof contract.markFiled | typeof contract.pay>) {
+async function lockFiling({
+  db,
+  params,
+  user,
+  now,
+}: CallOf<typeof iitFilingsApi.markFiled | typeof iitFilingsApi.pay>) {
   const { id, period } = await readFiling(db, existingId(params.id, '个税申报'))
   await tickOff(db, { rule, period, userId: user.id, now })
   await db.select().from(iitFilings).where(eq(iitFilings.id, id)).for('update')
@@ -47,7 +52,7 @@ whenever(filingTicked, async (db, ticked) => {
     .where(eq(iitFilings.id, row.id))
 })
 
-export async function markFiled(call: CallOf<typeof contract.markFiled>): Promise<IitFiling> {
+export async function markFiled(call: CallOf<typeof iitFilingsApi.markFiled>): Promise<IitFiling> {
   const { db, body, now, record } = call
   const today = accountingDay(now)
   const { filed_at: filedAt = today } = body
@@ -63,7 +68,7 @@ export async function markFiled(call: CallOf<typeof contract.markFiled>): Promis
 }
 
 /** Pays what is left of the month's tax. */
-export async function payTax(call: CallOf<typeof contract.pay>): Promise<PaidIitFiling> {
+export async function payTax(call: CallOf<typeof iitFilingsApi.pay>): Promise<PaidIitFiling> {
   const { db, body, now, record } = call
   if (body.payment_date > accountingDay(now)) throw refuse(422, 'VALIDATION_ERROR', '缴款日期不能晚于今天，请重新选择')
   const filing = await lockFiling(call)
@@ -82,7 +87,7 @@ export async function payTax(call: CallOf<typeof contract.pay>): Promise<PaidIit
 }
 
 /** On the day of the payment, unless somebody has booked it before, as from the bank's line. */
-async function bookPayment(call: CallOf<typeof contract.pay>, filing: Filing) {
+async function bookPayment(call: CallOf<typeof iitFilingsApi.pay>, filing: Filing) {
   const { db, body, now, member } = call
   const { workspaceId } = member
   const { id: filingId, period, unpaid: amount } = filing

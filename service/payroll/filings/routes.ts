@@ -1,5 +1,5 @@
 import { accountingDay } from '#domain/dates.ts'
-import { iitFilings } from '#domain/payroll/filings/api.ts'
+import { iitFilingsApi } from '#domain/payroll/filings/api.ts'
 import { checkPayees } from '#domain/payroll/filings/check.ts'
 import { type DeclaredSheet, wageSheet } from '#domain/payroll/filings/sheets.ts'
 import type { CallOf } from '../../core/http/serve.ts'
@@ -11,17 +11,17 @@ import { readFiling, readFilings, toFiling } from './filed-income.ts'
 import { markFiled, payTax } from './filing-steps.ts'
 import { filingWorkbook } from './workbooks.ts'
 
-const filingOf = ({ db, params }: Pick<CallOf<typeof iitFilings.exportPayroll>, 'db' | 'params'>) =>
+const filingOf = ({ db, params }: Pick<CallOf<typeof iitFilingsApi.exportPayroll>, 'db' | 'params'>) =>
   readFiling(db, existingId(params.id, '个税申报'))
 
-async function download(call: CallOf<typeof iitFilings.exportPayroll>, title: string, wanted?: DeclaredSheet[]) {
+async function download(call: CallOf<typeof iitFilingsApi.exportPayroll>, title: string, wanted?: DeclaredSheet[]) {
   const { id, period } = await filingOf(call)
   const name = `${title}_${period}.xlsx`
   call.record({ action: 'export', entityType: 'iit_filing', entityId: id, entityDescription: name })
   return workbookAnswer(name, await filingWorkbook(call.db, period, wanted))
 }
 
-export const filingRoutes = servePayroll(iitFilings, {
+export const filingRoutes = servePayroll(iitFilingsApi, {
   list: async ({ db }) => (await readFilings(db)).map(toFiling),
   validate: async (call) => {
     const { period } = await filingOf(call)

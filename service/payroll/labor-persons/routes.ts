@@ -1,6 +1,6 @@
 import { and, asc, eq } from 'drizzle-orm'
 import { endOfNumber } from '#domain/id-number.ts'
-import { laborPersons as contract } from '#domain/payroll/labor-persons/api.ts'
+import { laborPersonsApi } from '#domain/payroll/labor-persons/api.ts'
 import { can } from '../../core/access/access.ts'
 import { changedValues } from '../../core/audit/audit.ts'
 import type { CallOf } from '../../core/http/serve.ts'
@@ -9,7 +9,7 @@ import { servePayroll } from '../access.ts'
 import { laborPersons } from '../tables.ts'
 import { addPerson, columnsOf, toPerson } from './persons.ts'
 
-async function listPersons({ db, member, query }: CallOf<typeof contract.list>) {
+async function listPersons({ db, member, query }: CallOf<typeof laborPersonsApi.list>) {
   const rows = await db
     .select()
     .from(laborPersons)
@@ -27,7 +27,7 @@ async function listPersons({ db, member, query }: CallOf<typeof contract.list>) 
   }
 }
 
-async function createPerson({ db, member, body, now, record }: CallOf<typeof contract.create>) {
+async function createPerson({ db, member, body, now, record }: CallOf<typeof laborPersonsApi.create>) {
   const person = await addPerson(db, member.workspaceId, body, now)
   record({
     action: 'create',
@@ -39,7 +39,7 @@ async function createPerson({ db, member, body, now, record }: CallOf<typeof con
   return person
 }
 
-async function updatePerson({ db, params, body, now, record }: CallOf<typeof contract.update>) {
+async function updatePerson({ db, params, body, now, record }: CallOf<typeof laborPersonsApi.update>) {
   const id = existingId(params.id, '劳务人员')
   const [before] = await db.select().from(laborPersons).where(eq(laborPersons.id, id)).for('update')
   if (!before) throw notFound('劳务人员')
@@ -55,7 +55,7 @@ async function updatePerson({ db, params, body, now, record }: CallOf<typeof con
   return toPerson(after)
 }
 
-async function deactivatePerson({ db, params, now, record }: CallOf<typeof contract.deactivate>) {
+async function deactivatePerson({ db, params, now, record }: CallOf<typeof laborPersonsApi.deactivate>) {
   const [row] = await db
     .update(laborPersons)
     .set({ status: 'inactive', updatedAt: now })
@@ -66,7 +66,7 @@ async function deactivatePerson({ db, params, now, record }: CallOf<typeof contr
   return toPerson(row)
 }
 
-export const laborPersonRoutes = servePayroll(contract, {
+export const laborPersonRoutes = servePayroll(laborPersonsApi, {
   list: listPersons,
   create: createPerson,
   update: updatePerson,

@@ -1,9 +1,9 @@
 import { and, asc, eq } from 'drizzle-orm'
 import { z } from 'zod'
 import { formatAmount } from '#domain/money.ts'
-import { laborPersons as contract } from '#domain/payroll/labor-persons/api.ts'
+import { laborPersonsApi } from '#domain/payroll/labor-persons/api.ts'
 import { NewLaborPerson } from '#domain/payroll/labor-persons/inputs.ts'
-import { incomeContracts } from '#domain/payroll/registers/api.ts'
+import { incomeApis } from '#domain/payroll/registers/api.ts'
 import { incomeEntry } from '#domain/payroll/registers/inputs.ts'
 import { laborFees } from '#domain/payroll/registers/labor-fees.ts'
 import { type AgentTool, tool } from '../../agent/index.ts'
@@ -22,7 +22,7 @@ const query = tool({
   name: 'labor_persons.query',
   title: '查询劳务人员',
   description: '按姓名查询劳务人员目录，告诉姓名和证件信息是否齐全',
-  permission: contract.list.access,
+  permission: laborPersonsApi.list.access,
   risk: 'read',
   input: z.object({ search: z.string().trim().max(100).optional().describe('姓名中的文字') }),
   read: async ({ db, input: { search } }) => {
@@ -45,7 +45,7 @@ const addOne = tool({
   name: 'labor_persons.create',
   title: '新增劳务人员',
   description: '把一个人加入劳务人员目录。用户确认后才新增。',
-  permission: contract.create.access,
+  permission: laborPersonsApi.create.access,
   risk: 'write',
   plan: 'create_labor_person',
   input: Named,
@@ -77,7 +77,7 @@ const pay = tool({
   name: 'labor_fee_payments.create',
   title: '登记劳务报酬',
   description: '登记一笔劳务报酬的草稿，个税由系统计算。用户确认后才登记，过账仍由用户完成。',
-  permission: incomeContracts.labor_fee.create.access,
+  permission: incomeApis.labor_fee.create.access,
   risk: 'write',
   plan: 'create_labor_fee_payment',
   input: Payment,

@@ -1,10 +1,5 @@
 import { and, desc, eq, type SQL, sql } from 'drizzle-orm'
-import {
-  entityOf,
-  type IncomeContract,
-  type IncomeFilterValues,
-  incomeContracts,
-} from '#domain/payroll/registers/api.ts'
+import { entityOf, type IncomeContract, type IncomeFilterValues, incomeApis } from '#domain/payroll/registers/api.ts'
 import type { IncomeRegister } from '#domain/payroll/registers/register.ts'
 import { can } from '../../core/access/access.ts'
 import type { CallOf } from '../../core/http/serve.ts'
@@ -53,7 +48,7 @@ export const listEntries =
       .orderBy(desc(withheldIncome.period), desc(withheldIncome.id))
       .limit(page_size + 1)
       .offset((page - 1) * page_size)
-    const seesNumbers = can(member, incomeContracts[register.kind].create.access)
+    const seesNumbers = can(member, incomeApis[register.kind].create.access)
     return {
       [register.rows]: await toEntries(db, register, rows.slice(0, page_size), seesNumbers),
       has_more: rows.length > page_size,

@@ -1,5 +1,5 @@
 import { and, eq, inArray } from 'drizzle-orm'
-import type { IncomeContract, laborFeeSteps } from '#domain/payroll/registers/api.ts'
+import type { IncomeContract, laborFeeStepsApi } from '#domain/payroll/registers/api.ts'
 import type { IncomeRegister } from '#domain/payroll/registers/register.ts'
 import type { Db } from '../../core/database/database.ts'
 import type { CallOf } from '../../core/http/serve.ts'
@@ -11,7 +11,7 @@ import { workOut } from './work-out.ts'
 /** Sets a draft aside; it no longer counts, and can only be deleted. */
 export const voidEntry =
   (register: IncomeRegister) =>
-  async ({ db, params, now, record }: CallOf<typeof laborFeeSteps.void>) => {
+  async ({ db, params, now, record }: CallOf<typeof laborFeeStepsApi.void>) => {
     const before = await readRow(db, register, params.id)
     await holdYears(db, register, [before.employeeId])
     const [row] = await db

@@ -1,4 +1,4 @@
-import { incomeContracts, laborFeeSteps } from '#domain/payroll/registers/api.ts'
+import { incomeApis, laborFeeStepsApi } from '#domain/payroll/registers/api.ts'
 import { laborFees } from '#domain/payroll/registers/labor-fees.ts'
 import { incomeRegisters } from '#domain/payroll/registers/registers.ts'
 import { servePayroll } from '../access.ts'
@@ -11,9 +11,9 @@ import { removeEntry, voidEntry } from './remove-entry.ts'
 import './taken-back.ts'
 
 export const registerRoutes = [
-  ...servePayroll(laborFeeSteps, { void: voidEntry(laborFees) }),
+  ...servePayroll(laborFeeStepsApi, { void: voidEntry(laborFees) }),
   ...incomeRegisters.flatMap((register) =>
-    servePayroll(incomeContracts[register.kind], {
+    servePayroll(incomeApis[register.kind], {
       list: listEntries(register),
       export: exportEntries(register),
       create: createEntry(register),

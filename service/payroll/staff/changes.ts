@@ -1,7 +1,7 @@
 import { eq } from 'drizzle-orm'
 import { accountingDay, type Day, yearOf } from '#domain/dates.ts'
 import { toCents } from '#domain/money.ts'
-import type { employees as contract, Employee } from '#domain/payroll/staff/api.ts'
+import type { Employee, employeesApi } from '#domain/payroll/staff/api.ts'
 import { type EmployeePatch, leftTooEarly, type NewEmployee } from '#domain/payroll/staff/inputs.ts'
 import { can, denied, type Member, membersWho } from '../../core/access/access.ts'
 import { changedValues } from '../../core/audit/audit.ts'
@@ -97,7 +97,7 @@ async function refusingTwins<T>(write: () => Promise<T>): Promise<T> {
   }
 }
 
-export async function createEmployee({ db, member, body, now, record }: CallOf<typeof contract.create>) {
+export async function createEmployee({ db, member, body, now, record }: CallOf<typeof employeesApi.create>) {
   const [row] = await refusingTwins(() =>
     db
       .insert(employees)
@@ -176,7 +176,7 @@ export async function changeEmployee(
   return { before, after }
 }
 
-export async function updateEmployee(call: CallOf<typeof contract.update>): Promise<Employee> {
+export async function updateEmployee(call: CallOf<typeof employeesApi.update>): Promise<Employee> {
   const { before, after } = await changeEmployee(call, existingId(call.params.id, '员工档案'), call.body)
   call.record({
     action: 'update',

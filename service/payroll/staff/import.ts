@@ -1,7 +1,7 @@
 import { sql } from 'drizzle-orm'
 import { groupBy } from '#domain/groups.ts'
 import { isMasked } from '#domain/id-number.ts'
-import type { employees as contract, ImportOutcome } from '#domain/payroll/staff/api.ts'
+import type { employeesApi, ImportOutcome } from '#domain/payroll/staff/api.ts'
 import { maskedNumber, type NewEmployee } from '#domain/payroll/staff/inputs.ts'
 import { isSamePerson } from '#domain/payroll/staff/same-person.ts'
 import type { Db } from '../../core/database/database.ts'
@@ -71,7 +71,7 @@ export async function importEmployees({
   body,
   now,
   record,
-}: CallOf<typeof contract.import>): Promise<ImportOutcome> {
+}: CallOf<typeof employeesApi.import>): Promise<ImportOutcome> {
   const { rows, failures } = await takeOn(db, member.workspaceId, body.employees, now)
   record({
     action: 'import',

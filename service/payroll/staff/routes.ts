@@ -1,5 +1,5 @@
 import { accountingDay } from '#domain/dates.ts'
-import { employees } from '#domain/payroll/staff/api.ts'
+import { employeesApi } from '#domain/payroll/staff/api.ts'
 import { employeeNames } from '../../banking/index.ts'
 import { workbookAnswer } from '../../core/http/workbooks.ts'
 import { seesPayroll, servePayroll } from '../access.ts'
@@ -10,7 +10,7 @@ import { activeNames, listStaff } from './staff.ts'
 
 employeeNames(activeNames)
 
-export const staffRoutes = servePayroll(employees, {
+export const staffRoutes = servePayroll(employeesApi, {
   list: ({ db, member, query }) => listStaff(db, query, seesPayroll(member)),
   create: createEmployee,
   import: importEmployees,

@@ -3,7 +3,7 @@ import { z } from 'zod'
 import { accountingDay } from '#domain/dates.ts'
 import { lastFour } from '#domain/id-number.ts'
 import { Day } from '#domain/inputs.ts'
-import { employees as contract } from '#domain/payroll/staff/api.ts'
+import { employeesApi } from '#domain/payroll/staff/api.ts'
 import { EmployeeBasics, EmployeeStatuses } from '#domain/payroll/staff/inputs.ts'
 import { type AgentTool, tool } from '../../agent/index.ts'
 import type { Db } from '../../core/database/database.ts'
@@ -32,7 +32,7 @@ const query = tool({
   name: 'employees.query',
   title: '查询员工档案',
   description: '按状态和文字查询员工，告诉姓名、部门、职位和入职日期',
-  permission: contract.list.access,
+  permission: employeesApi.list.access,
   risk: 'read',
   input: z.object({
     status: z.enum(EmployeeStatuses).optional().describe('active 在职，terminated 已离职'),
@@ -75,7 +75,7 @@ const joinAll = tool({
   name: 'employees.create_batch',
   title: '新增员工',
   description: '新增一名或多名员工，填写姓名、入职日期、部门和职位。用户确认后才新增。',
-  permission: contract.create.access,
+  permission: employeesApi.create.access,
   risk: 'write',
   plan: 'create_employees',
   input: Joining,
@@ -116,7 +116,7 @@ const changeAll = tool({
   name: 'employees.update_batch',
   title: '更新员工信息',
   description: '修改一名或多名员工的姓名、部门、职位、入职日期或备注。用户确认后才修改。',
-  permission: contract.update.access,
+  permission: employeesApi.update.access,
   risk: 'write',
   plan: 'update_employees',
   input: Changing,

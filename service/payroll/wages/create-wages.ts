@@ -2,7 +2,7 @@ import { and, eq, inArray, lt, ne } from 'drizzle-orm'
 import type { z } from 'zod'
 import { yearOf } from '#domain/dates.ts'
 import { toCents } from '#domain/money.ts'
-import type { payrollRecords as contract } from '#domain/payroll/wages/api.ts'
+import type { payrollRecordsApi } from '#domain/payroll/wages/api.ts'
 import { WageEntry } from '#domain/payroll/wages/inputs.ts'
 import { recordOf } from '#domain/records.ts'
 import type { Db } from '../../core/database/database.ts'
@@ -142,7 +142,7 @@ const removeBelowZero = (db: Db, rows: readonly NewRow[]) =>
     )
     .returning({ id: payrollRecords.employeeId })
 
-export async function createWage({ db, member, body, now, record }: CallOf<typeof contract.create>) {
+export async function createWage({ db, member, body, now, record }: CallOf<typeof payrollRecordsApi.create>) {
   const { period, ...item } = body
   const { workspaceId } = member
   const { staff, failures, created } = await createWages(db, { workspaceId, period, items: [item] }, now)
@@ -156,7 +156,7 @@ export async function createWage({ db, member, body, now, record }: CallOf<typeo
 
 const nameIn = (staff: ReadonlyMap<string, EmployeeRow>, id: string): string => staff.get(id)?.name ?? '—'
 
-export async function createAllWages({ db, member, body, now, record }: CallOf<typeof contract.createAll>) {
+export async function createAllWages({ db, member, body, now, record }: CallOf<typeof payrollRecordsApi.createAll>) {
   const { period, items } = body
   const { staff, failures, created } = await createWages(db, { workspaceId: member.workspaceId, period, items }, now)
   record({

@@ -1,7 +1,7 @@
 import { and, asc, desc, eq, gte, or, type SQL } from 'drizzle-orm'
 import { yearOf } from '#domain/dates.ts'
 import { toDecimal } from '#domain/money.ts'
-import { payrollRecords as contract, type PayrollRecord } from '#domain/payroll/wages/api.ts'
+import { type PayrollRecord, payrollRecordsApi } from '#domain/payroll/wages/api.ts'
 import type { Db } from '../../core/database/database.ts'
 import type { CallOf } from '../../core/http/serve.ts'
 import { seesPayroll } from '../access.ts'
@@ -40,7 +40,7 @@ const readRecords = async (db: Db, which: SQL | undefined): Promise<PayrollRecor
     .innerJoin(employees, eq(employees.id, payrollRecords.employeeId))
     .where(which)
     .orderBy(desc(payrollRecords.period), asc(payrollRecords.employeeId), asc(payrollRecords.id))
-    .limit(contract.list.mostRows + 1)
+    .limit(payrollRecordsApi.list.mostRows + 1)
   return rows.map(({ row, name }) => toRecord(row, name))
 }
 
@@ -55,7 +55,14 @@ async function specialDeductions(db: Db, period: string): Promise<Record<string,
   return Object.fromEntries([...deductions].map(([id, { specialIn }]) => [id, toDecimal(specialIn(period))]))
 }
 
-export async function listRecords({ db, user, member, query: { period }, now, record }: CallOf<typeof contract.list>) {
+export async function listRecords({
+  db,
+  user,
+  member,
+  query: { period },
+  now,
+  record,
+}: CallOf<typeof payrollRecordsApi.list>) {
   const isOfMonth = period && eq(payrollRecords.period, period)
   const isOwn = and(eq(employees.linkedUserId, user.id), eq(payrollRecords.status, 'posted'))
   const seesAll = seesPayroll(member)

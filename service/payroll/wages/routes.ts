@@ -1,5 +1,5 @@
 import { yearOf } from '#domain/dates.ts'
-import { payrollRecords } from '#domain/payroll/wages/api.ts'
+import { payrollRecordsApi } from '#domain/payroll/wages/api.ts'
 import { whenever } from '../../core/events.ts'
 import { servePayroll } from '../access.ts'
 import { incomeTakenBack } from '../filings/index.ts'
@@ -10,7 +10,7 @@ import { postWages, removeWage, voidWage } from './steps.ts'
 
 whenever(incomeTakenBack, (db, { employeeIds, period, now }) => recalculateYear(db, employeeIds, yearOf(period), now))
 
-export const wageRoutes = servePayroll(payrollRecords, {
+export const wageRoutes = servePayroll(payrollRecordsApi, {
   list: listRecords,
   create: createWage,
   createAll: createAllWages,

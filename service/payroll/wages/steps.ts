@@ -1,6 +1,6 @@
 import { and, asc, eq, inArray, type SQL } from 'drizzle-orm'
 import { yearOf } from '#domain/dates.ts'
-import type { payrollRecords as contract, PayrollRecord } from '#domain/payroll/wages/api.ts'
+import type { PayrollRecord, payrollRecordsApi } from '#domain/payroll/wages/api.ts'
 import { authorOf } from '../../bookkeeping/index.ts'
 import type { Db } from '../../core/database/database.ts'
 import type { CallOf } from '../../core/http/serve.ts'
@@ -20,7 +20,7 @@ const recordsIn = (db: Db, ids: readonly string[]) =>
     .orderBy(asc(payrollRecords.id))
 
 /** All of them or none: one voucher pays the wages of a month. */
-export async function postWages({ db, user, member, body, now, record }: CallOf<typeof contract.post>) {
+export async function postWages({ db, user, member, body, now, record }: CallOf<typeof payrollRecordsApi.post>) {
   const { period } = body
   const ids = [...new Set(body.payroll_ids)]
   const staff = await lockEmployees(
@@ -66,7 +66,7 @@ export async function postWages({ db, user, member, body, now, record }: CallOf<
 
 /** Ends a draft in one way or another; one that is posted already, or gone, refuses. */
 async function endDraft(
-  { db, params, now }: CallOf<typeof contract.void | typeof contract.remove>,
+  { db, params, now }: CallOf<typeof payrollRecordsApi.void | typeof payrollRecordsApi.remove>,
   end: (draft: SQL | undefined) => Promise<WageRow[]>,
 ): Promise<PayrollRecord> {
   const [found] = await recordsIn(db, [existingId(params.id, '工资单')])
@@ -79,7 +79,7 @@ async function endDraft(
   })
 }
 
-export async function voidWage(call: CallOf<typeof contract.void>) {
+export async function voidWage(call: CallOf<typeof payrollRecordsApi.void>) {
   const { db, now, record } = call
   const wage = await endDraft(call, (draft) =>
     db.update(payrollRecords).set({ status: 'void', updatedAt: now }).where(draft).returning(),
@@ -88,7 +88,7 @@ export async function voidWage(call: CallOf<typeof contract.void>) {
   return { success: true as const }
 }
 
-export async function removeWage(call: CallOf<typeof contract.remove>) {
+export async function removeWage(call: CallOf<typeof payrollRecordsApi.remove>) {
   const wage = await endDraft(call, (draft) => call.db.delete(payrollRecords).where(draft).returning())
   call.record({ action: 'delete', ...subjectOf(wage), oldValues: { ...wage } })
   return { success: true as const }

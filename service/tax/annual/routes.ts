@@ -1,11 +1,11 @@
-import { taxAnnualReport } from '#domain/tax/annual/api.ts'
+import { taxAnnualReportApi } from '#domain/tax/annual/api.ts'
 import { apart, serve } from '../../core/http/serve.ts'
 import { workbookAnswer } from '../../core/http/workbooks.ts'
 import { analyseYear } from './analysis.ts'
 import { annualReport } from './report.ts'
 import { annualWorkbook } from './workbook.ts'
 
-export const taxAnnualRoutes = serve(taxAnnualReport, {
+export const taxAnnualRoutes = serve(taxAnnualReportApi, {
   one: ({ db, query }) => annualReport(db, query.year),
   analyse: apart(({ service: { settings }, transact, member, body }) =>
     analyseYear({ settings, transact, member, year: body.year }),

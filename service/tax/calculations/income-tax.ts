@@ -1,7 +1,7 @@
 import { monthNumberOf, yearOf } from '#domain/dates.ts'
 import { toDecimal } from '#domain/money.ts'
 import { quarterOf } from '#domain/period/periods.ts'
-import type { taxCalculations as contract, IncomeTaxCalculationResult } from '#domain/tax/calculations/api.ts'
+import type { IncomeTaxCalculationResult, taxCalculationsApi } from '#domain/tax/calculations/api.ts'
 import { incomeTaxSummary } from '#domain/tax/calculations/summaries.ts'
 import { taxBy } from '#domain/tax/rules.ts'
 import type { CallOf } from '../../core/http/serve.ts'
@@ -10,7 +10,9 @@ import { incomeTaxFacts } from '../facts.ts'
 import { appliedRule, isForSmallOnes, taxRuleFor } from '../rules.ts'
 import { keepCalculation } from './kept.ts'
 
-export async function calculateIncomeTax(call: CallOf<typeof contract.incomeTax>): Promise<IncomeTaxCalculationResult> {
+export async function calculateIncomeTax(
+  call: CallOf<typeof taxCalculationsApi.incomeTax>,
+): Promise<IncomeTaxCalculationResult> {
   const { db, body } = call
   // Questions that were left open don't speak against the relief.
   const { period, period_end_date: day, employees = 0, total_assets: totalAssets } = body

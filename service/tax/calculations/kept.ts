@@ -1,5 +1,5 @@
 import { desc } from 'drizzle-orm'
-import type { taxCalculations as contract, TaxCalculationRecord } from '#domain/tax/calculations/api.ts'
+import type { TaxCalculationRecord, taxCalculationsApi } from '#domain/tax/calculations/api.ts'
 import type { Db } from '../../core/database/database.ts'
 import type { CallOf } from '../../core/http/serve.ts'
 import { newId } from '../../core/ids.ts'
@@ -7,7 +7,7 @@ import { taxCalculations } from '../tables.ts'
 
 const mostShown = 200
 
-type Call = Pick<CallOf<typeof contract.vat>, 'db' | 'user' | 'now' | 'record'>
+type Call = Pick<CallOf<typeof taxCalculationsApi.vat>, 'db' | 'user' | 'now' | 'record'>
 type Calculation = Omit<typeof taxCalculations.$inferInsert, 'id' | 'createdBy' | 'createdAt'>
 
 /** For the history, and with what is to be paid for the log. */

@@ -1,4 +1,4 @@
-import { taxCalculations } from '#domain/tax/calculations/api.ts'
+import { taxCalculationsApi } from '#domain/tax/calculations/api.ts'
 import { serve } from '../../core/http/serve.ts'
 import { mainlandCompany } from '../company.ts'
 import { incomeBasis } from './income-basis.ts'
@@ -6,7 +6,7 @@ import { calculateIncomeTax } from './income-tax.ts'
 import { newestCalculations } from './kept.ts'
 import { calculateVat } from './vat.ts'
 
-export const taxCalculationRoutes = serve(taxCalculations, {
+export const taxCalculationRoutes = serve(taxCalculationsApi, {
   vat: calculateVat,
   incomeTax: calculateIncomeTax,
   incomeBasis: ({ db, body }) => incomeBasis(db, body.period_id),

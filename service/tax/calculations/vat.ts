@@ -1,6 +1,6 @@
 import { monthNumberOf, monthsIn, yearOf } from '#domain/dates.ts'
 import { notBelowZero, toDecimal } from '#domain/money.ts'
-import type { taxCalculations as contract, VatCalculationResult } from '#domain/tax/calculations/api.ts'
+import type { taxCalculationsApi, VatCalculationResult } from '#domain/tax/calculations/api.ts'
 import { vatSummary } from '#domain/tax/calculations/summaries.ts'
 import { taxBy } from '#domain/tax/rules.ts'
 import type { CallOf } from '../../core/http/serve.ts'
@@ -10,7 +10,7 @@ import { vatFacts } from '../facts.ts'
 import { appliedRule, taxRuleFor } from '../rules.ts'
 import { keepCalculation } from './kept.ts'
 
-export async function calculateVat(call: CallOf<typeof contract.vat>): Promise<VatCalculationResult> {
+export async function calculateVat(call: CallOf<typeof taxCalculationsApi.vat>): Promise<VatCalculationResult> {
   const { db, body } = call
   const { taxpayer_type: taxpayerType, period_start_date: start, period_end_date: end, financial_data } = body
   const { total_sales: sales, vat_exempt_sales: exempt, export_sales: exported } = financial_data

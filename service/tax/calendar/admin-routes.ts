@@ -1,5 +1,5 @@
 import { eq } from 'drizzle-orm'
-import { taxCalendarAdmin } from '#domain/tax/calendar/admin-api.ts'
+import { taxCalendarAdminApi } from '#domain/tax/calendar/admin-api.ts'
 import { recordAct } from '../../core/audit/audit.ts'
 import { apart, serve } from '../../core/http/serve.ts'
 import { existingId, notFound } from '../../core/refusal.ts'
@@ -8,7 +8,7 @@ import { eventsOf, importDays, periodsOf, readImport, saveEvent, savePeriod } fr
 import { taxCalendarEvents, taxCalendarPeriods } from './tables.ts'
 
 /** The operators keep the announced days; every company's tasks follow them. */
-export const calendarAdminRoutes = serve(taxCalendarAdmin, {
+export const calendarAdminRoutes = serve(taxCalendarAdminApi, {
   periods: async ({ db, query }) => ({ periods: await periodsOf(db, query.year) }),
   savePeriod: async ({ db, body, now, record }) => {
     const period = { ...body, source: 'manual' } as const

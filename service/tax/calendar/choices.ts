@@ -3,7 +3,7 @@ import {
   ReminderChannels,
   type TaxCalendarConfig,
   type TaxCalendarRule,
-  type taxCalendar,
+  type taxCalendarApi,
 } from '#domain/tax/calendar/api.ts'
 import { concerns, defaultFilings, type Filing, Filings, filingOf } from '#domain/tax/filings.ts'
 import type { Db } from '../../core/database/database.ts'
@@ -60,7 +60,7 @@ async function enable(db: Db, { id: workspaceId }: MainlandCompany, filings: Fil
   return enabled.length
 }
 
-export async function createConfig({ db, body, now, record }: CallOf<typeof taxCalendar.createConfig>) {
+export async function createConfig({ db, body, now, record }: CallOf<typeof taxCalendarApi.createConfig>) {
   const company = await holdFilings(db)
   const filing = filingOf(body.rule_id)
   if (!filing) throw notFound('税种')
@@ -80,7 +80,7 @@ export async function createConfig({ db, body, now, record }: CallOf<typeof taxC
   return toConfig(row)
 }
 
-export async function updateConfig({ db, params, body, now, record }: CallOf<typeof taxCalendar.updateConfig>) {
+export async function updateConfig({ db, params, body, now, record }: CallOf<typeof taxCalendarApi.updateConfig>) {
   const company = await holdFilings(db)
   const { enabled, channels, remind_days } = body
   const values = {
@@ -106,7 +106,7 @@ export async function updateConfig({ db, params, body, now, record }: CallOf<typ
   return toConfig(row)
 }
 
-export async function deleteConfig({ db, params, now, record }: CallOf<typeof taxCalendar.deleteConfig>) {
+export async function deleteConfig({ db, params, now, record }: CallOf<typeof taxCalendarApi.deleteConfig>) {
   const company = await holdFilings(db)
   const id = existingId(params.id, '税种设置')
   const [row] = await db.delete(taxCalendarConfigs).where(eq(taxCalendarConfigs.id, id)).returning()
@@ -116,7 +116,7 @@ export async function deleteConfig({ db, params, now, record }: CallOf<typeof ta
   return { id }
 }
 
-export async function enableAll({ db, now }: CallOf<typeof taxCalendar.enableAll>) {
+export async function enableAll({ db, now }: CallOf<typeof taxCalendarApi.enableAll>) {
   const company = await holdFilings(db)
   const applicable = Filings.filter((filing) => concerns(filing, filerOf(company)))
   const enabled = await enable(db, company, applicable, now)
@@ -138,7 +138,7 @@ export async function chooseNewDefaults(db: Db, company: MainlandCompany, before
   if (chosen) await enable(db, company, added, now)
 }
 
-export async function initializeDefaults({ db, now }: CallOf<typeof taxCalendar.initializeDefaults>) {
+export async function initializeDefaults({ db, now }: CallOf<typeof taxCalendarApi.initializeDefaults>) {
   const company = await holdFilings(db)
   const enabled = await chooseDefaults(db, company, now)
   if (enabled > 0) await renewTasks(db, company, now)

@@ -1,6 +1,10 @@
 import type { Day } from '#domain/dates.ts'
 import type { PermissionCode } from '#domain/permissions.ts'
-import { type CalendarSourceType, type ComplianceCalendarEvent, complianceCalendar } from '#domain/tax/calendar/api.ts'
+import {
+  type CalendarSourceType,
+  type ComplianceCalendarEvent,
+  complianceCalendarApi,
+} from '#domain/tax/calendar/api.ts'
 import { filingOf } from '#domain/tax/filings.ts'
 import { can, type SignedIn } from '../../core/access/access.ts'
 import type { Db } from '../../core/database/database.ts'
@@ -66,7 +70,7 @@ const inOrder = (one: ComplianceCalendarEvent, other: ComplianceCalendarEvent): 
 
 /** Asks each source that the caller may see; the others are left out, which tells nobody what they hold. */
 export const complianceCalendarRoutes = (sources: readonly CalendarSource[]): Served[] =>
-  serve(complianceCalendar, {
+  serve(complianceCalendarApi, {
     events: async ({ db, query, member, user }) => {
       const open = sources.filter(({ permissions }) => !permissions || permissions.some((code) => can(member, code)))
       const found = await Promise.all(

@@ -1,6 +1,6 @@
 import { and, asc, eq, gte, lte, sql } from 'drizzle-orm'
 import type { Day } from '#domain/dates.ts'
-import { userCustomTasks as contract, type TaskStatus, type UserCustomTask } from '#domain/tax/calendar/api.ts'
+import { type TaskStatus, type UserCustomTask, userCustomTasksApi } from '#domain/tax/calendar/api.ts'
 import type { Db } from '../../core/database/database.ts'
 import { serve } from '../../core/http/serve.ts'
 import { newId } from '../../core/ids.ts'
@@ -37,7 +37,7 @@ export async function ownTasks(db: Db, { userId, from, to, status }: Wanted): Pr
       ),
     )
     .orderBy(asc(userCustomTasks.dueDate), asc(userCustomTasks.id))
-    .limit(contract.list.mostRows + 1)
+    .limit(userCustomTasksApi.list.mostRows + 1)
   return rows.map(toTask)
 }
 
@@ -45,7 +45,7 @@ export async function ownTasks(db: Db, { userId, from, to, status }: Wanted): Pr
 const ownTask = (id: string, userId: string) =>
   and(eq(userCustomTasks.id, existingId(id, '待办事项')), eq(userCustomTasks.userId, userId))
 
-export const customTaskRoutes = serve(contract, {
+export const customTaskRoutes = serve(userCustomTasksApi, {
   list: async ({ db, user, query }) => ({ tasks: await ownTasks(db, { userId: user.id, ...query }) }),
   create: async ({ db, user, member, body, now }) => {
     const { due_date: dueDate, ...values } = body

@@ -1,4 +1,4 @@
-import { taxCalendar } from '#domain/tax/calendar/api.ts'
+import { taxCalendarApi } from '#domain/tax/calendar/api.ts'
 import { Filings } from '#domain/tax/filings.ts'
 import { serve } from '../../core/http/serve.ts'
 import { mainlandCompany } from '../company.ts'
@@ -17,7 +17,7 @@ import { customTaskRoutes } from './custom-tasks.ts'
 import { renewTasks, tasksBetween, updateTask } from './tasks.ts'
 
 export const taxCalendarRoutes = [
-  ...serve(taxCalendar, {
+  ...serve(taxCalendarApi, {
     rules: async ({ db }) => {
       await mainlandCompany(db)
       return { rules: Filings.map(toRule) }

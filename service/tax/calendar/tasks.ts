@@ -1,6 +1,6 @@
 import { and, asc, eq, gte, inArray, lte } from 'drizzle-orm'
 import { accountingDay, type Day } from '#domain/dates.ts'
-import { type TaskStatus, type TaxCalendarTask, taxCalendar } from '#domain/tax/calendar/api.ts'
+import { type TaskStatus, type TaxCalendarTask, taxCalendarApi } from '#domain/tax/calendar/api.ts'
 import {
   type AnnouncedDays,
   type FilingPeriod,
@@ -126,12 +126,12 @@ export async function tasksBetween(
       ),
     )
     .orderBy(asc(taxCalendarTasks.dueDate), asc(taxCalendarTasks.createdAt), asc(taxCalendarTasks.id))
-    .limit(taxCalendar.tasks.mostRows + 1)
+    .limit(taxCalendarApi.tasks.mostRows + 1)
   return rows.map(toTask)
 }
 
 /** Whoever ticks a filing off has made it, so its confirmed return is filed from then on. */
-export async function updateTask({ db, user, params, body, now, record }: CallOf<typeof taxCalendar.updateTask>) {
+export async function updateTask({ db, user, params, body, now, record }: CallOf<typeof taxCalendarApi.updateTask>) {
   const id = existingId(params.id, '报税待办')
   const [before] = await db.select().from(taxCalendarTasks).where(eq(taxCalendarTasks.id, id)).for('update')
   if (!before) throw notFound('报税待办')

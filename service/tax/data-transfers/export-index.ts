@@ -1,6 +1,6 @@
 import { createHash } from 'node:crypto'
 import { inArray } from 'drizzle-orm'
-import type { dataTransfers as contract } from '#domain/tax/data-transfers/api.ts'
+import type { dataTransfersApi } from '#domain/tax/data-transfers/api.ts'
 import { oneLine } from '#domain/text.ts'
 import { can } from '../../core/access/access.ts'
 import type { Db } from '../../core/database/database.ts'
@@ -13,7 +13,7 @@ import { findTransfer } from './steps.ts'
  * Writes an index of evidence: what exists, with its fingerprint, and nothing of its content. The audit log keeps it for
  * good, in lines, so that their fingerprint can be worked out again from what the log shows.
  */
-export async function exportIndex({ db, member, params, body, record }: CallOf<typeof contract.export>) {
+export async function exportIndex({ db, member, params, body, record }: CallOf<typeof dataTransfersApi.export>) {
   const transfer = await findTransfer(db, params.id)
   if (transfer.status !== 'approved') {
     throw refuse(409, 'TRANSFER_NOT_APPROVED', '该记录尚未批准，批准后才能导出证据索引')

@@ -1,5 +1,5 @@
 import { desc } from 'drizzle-orm'
-import { dataTransfers as contract } from '#domain/tax/data-transfers/api.ts'
+import { dataTransfersApi } from '#domain/tax/data-transfers/api.ts'
 import { serve } from '../../core/http/serve.ts'
 import { newId } from '../../core/ids.ts'
 import { refuse } from '../../core/refusal.ts'
@@ -8,13 +8,13 @@ import { exportIndex } from './export-index.ts'
 import { approveTransfer, mayApprove, mayReview, reviewTransfer } from './steps.ts'
 import { dataTransfers } from './tables.ts'
 
-export const dataTransferRoutes = serve(contract, {
+export const dataTransferRoutes = serve(dataTransfersApi, {
   list: async ({ db, user, member }) => {
     const rows = await db
       .select()
       .from(dataTransfers)
       .orderBy(desc(dataTransfers.createdAt), desc(dataTransfers.id))
-      .limit(contract.list.mostRows + 1)
+      .limit(dataTransfersApi.list.mostRows + 1)
     return {
       data_transfers: rows.map((row) => ({
         id: row.id,

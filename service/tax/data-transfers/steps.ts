@@ -1,5 +1,5 @@
 import { and, eq } from 'drizzle-orm'
-import type { dataTransfers as contract, DataTransferStatus } from '#domain/tax/data-transfers/api.ts'
+import type { DataTransferStatus, dataTransfersApi } from '#domain/tax/data-transfers/api.ts'
 import { complianceStatusLabel } from '#domain/tax/related-parties/labels.ts'
 import { can, type Member } from '../../core/access/access.ts'
 import type { Db } from '../../core/database/database.ts'
@@ -48,14 +48,14 @@ async function move(
 const notIn = (status: DataTransferStatus) =>
   refuse(409, 'TRANSFER_STATUS_CHANGED', `该记录当前为“${complianceStatusLabel(status)}”，不能执行此操作，请刷新后查看`)
 
-export async function reviewTransfer({ db, user, params, now, record }: CallOf<typeof contract.review>) {
+export async function reviewTransfer({ db, user, params, now, record }: CallOf<typeof dataTransfersApi.review>) {
   const transfer = await findTransfer(db, params.id)
   if (transfer.status !== 'draft') throw notIn(transfer.status)
   record({ ...actOn(transfer), action: 'submit_review' })
   return move(db, transfer, { status: 'reviewed', reviewedBy: user.id, reviewedAt: now })
 }
 
-export async function approveTransfer({ db, user, params, now, record }: CallOf<typeof contract.approve>) {
+export async function approveTransfer({ db, user, params, now, record }: CallOf<typeof dataTransfersApi.approve>) {
   const transfer = await findTransfer(db, params.id)
   if (transfer.status !== 'reviewed') throw notIn(transfer.status)
   if (!isIndependent(user, transfer)) {

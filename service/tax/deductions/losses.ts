@@ -1,7 +1,7 @@
 import { desc, eq, sql } from 'drizzle-orm'
 import { accountingDay, type Day, yearOf } from '#domain/dates.ts'
 import { type Cents, sumOf, toCents, toDecimal } from '#domain/money.ts'
-import type { taxLosses as contract, TaxLoss } from '#domain/tax/deductions/api.ts'
+import type { TaxLoss, taxLossesApi } from '#domain/tax/deductions/api.ts'
 import { isWithinTerm, LossTerms, lossesTakenBy, lossStatus, type OpenLoss } from '#domain/tax/deductions/losses.ts'
 import { clashesWith, type Db, isStillUsed } from '../../core/database/database.ts'
 import { insertRows } from '../../core/database/insert-rows.ts'
@@ -31,7 +31,7 @@ export async function listLosses(db: Db, today: Day): Promise<TaxLoss[]> {
   return rows.map(({ loss, used }) => toLoss(loss, BigInt(used), today))
 }
 
-export async function createLoss({ db, member, user, body, now, record }: CallOf<typeof contract.create>) {
+export async function createLoss({ db, member, user, body, now, record }: CallOf<typeof taxLossesApi.create>) {
   await mainlandCompany(db)
   const today = accountingDay(now)
   const { loss_year: lossYear, expiry_year: expiryYear } = body
@@ -65,7 +65,11 @@ export async function createLoss({ db, member, user, body, now, record }: CallOf
   return loss
 }
 
-export async function removeLoss({ db, params, record }: CallOf<typeof contract.remove>): Promise<{ success: true }> {
+export async function removeLoss({
+  db,
+  params,
+  record,
+}: CallOf<typeof taxLossesApi.remove>): Promise<{ success: true }> {
   const id = existingId(params.id, '亏损记录')
   try {
     const [gone] = await db.delete(taxLosses).where(eq(taxLosses.id, id)).returning()

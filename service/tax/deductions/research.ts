@@ -1,7 +1,7 @@
 import { and, asc, desc, eq, sql } from 'drizzle-orm'
 import { type Cents, sumOf, toCents, toDecimal } from '#domain/money.ts'
 import { periodName } from '#domain/period/periods.ts'
-import { researchExpenses as contract, type ResearchExpense, type ResearchSummary } from '#domain/tax/deductions/api.ts'
+import { type ResearchExpense, type ResearchSummary, researchExpensesApi } from '#domain/tax/deductions/api.ts'
 import { commonRate, eachCost, type ResearchCost, researchFigures } from '#domain/tax/deductions/research.ts'
 import { can, denied } from '../../core/access/access.ts'
 import type { Db } from '../../core/database/database.ts'
@@ -42,13 +42,13 @@ const toExpense = (row: Row, status: ResearchExpense['status'] = row.status): Re
   status,
 })
 
-export async function listExpenses(db: Db, { year, status: wanted }: CallOf<typeof contract.list>['query']) {
+export async function listExpenses(db: Db, { year, status: wanted }: CallOf<typeof researchExpensesApi.list>['query']) {
   const rows = await db
     .select({ row: rdExpenses, status })
     .from(rdExpenses)
     .where(and(year === undefined ? undefined : eq(rdExpenses.fiscalYear, year), wanted && eq(status, wanted)))
     .orderBy(desc(rdExpenses.fiscalYear), asc(rdExpenses.quarter), asc(rdExpenses.id))
-    .limit(contract.list.mostRows + 1)
+    .limit(researchExpensesApi.list.mostRows + 1)
   return rows.map(({ row, status }) => toExpense(row, status))
 }
 
@@ -75,7 +75,14 @@ export async function summaryOf(db: Db, year: number): Promise<ResearchSummary> 
 const describe = ({ fiscalYear, quarter }: Pick<Row, 'fiscalYear' | 'quarter'>) =>
   `${periodName({ year: fiscalYear, quarter })}研发费用`
 
-export async function createExpense({ db, member, user, body, now, record }: CallOf<typeof contract.create>) {
+export async function createExpense({
+  db,
+  member,
+  user,
+  body,
+  now,
+  record,
+}: CallOf<typeof researchExpensesApi.create>) {
   await mainlandCompany(db)
   const costs = eachCost((field) => toCents(body[field] || '0'))
   const { total, superDeduction, cap, isAboveCap } = researchFigures(costs, body.super_deduction_rate)
@@ -111,7 +118,7 @@ export async function createExpense({ db, member, user, body, now, record }: Cal
   return toExpense(row)
 }
 
-export async function confirmExpense({ db, user, params, now, record }: CallOf<typeof contract.confirm>) {
+export async function confirmExpense({ db, user, params, now, record }: CallOf<typeof researchExpensesApi.confirm>) {
   const id = existingId(params.id, '研发费用记录')
   await mainlandCompany(db)
   await hold(db, 'research expenses')
@@ -144,7 +151,7 @@ export async function confirmExpense({ db, user, params, now, record }: CallOf<t
 }
 
 /** Nothing edits a record, so a wrong one has to go. */
-export async function removeExpense({ db, member, params, record }: CallOf<typeof contract.remove>) {
+export async function removeExpense({ db, member, params, record }: CallOf<typeof researchExpensesApi.remove>) {
   const id = existingId(params.id, '研发费用记录')
   await mainlandCompany(db)
   await hold(db, 'research expenses')

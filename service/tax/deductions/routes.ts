@@ -1,6 +1,6 @@
 import { accountingDay } from '#domain/dates.ts'
 import { Year } from '#domain/inputs.ts'
-import { researchExpenses, taxLosses } from '#domain/tax/deductions/api.ts'
+import { researchExpensesApi, taxLossesApi } from '#domain/tax/deductions/api.ts'
 import { serve } from '../../core/http/serve.ts'
 import { refuse } from '../../core/refusal.ts'
 import { mainlandCompany } from '../company.ts'
@@ -8,7 +8,7 @@ import { createLoss, listLosses, removeLoss } from './losses.ts'
 import { confirmExpense, createExpense, listExpenses, removeExpense, summaryOf } from './research.ts'
 
 export const deductionRoutes = [
-  ...serve(taxLosses, {
+  ...serve(taxLossesApi, {
     list: async ({ db, now }) => {
       await mainlandCompany(db)
       return listLosses(db, accountingDay(now))
@@ -16,7 +16,7 @@ export const deductionRoutes = [
     create: createLoss,
     remove: removeLoss,
   }),
-  ...serve(researchExpenses, {
+  ...serve(researchExpensesApi, {
     list: async ({ db, query }) => {
       await mainlandCompany(db)
       return listExpenses(db, query)

@@ -1,6 +1,6 @@
 import { and, eq, isNotNull } from 'drizzle-orm'
 import { toCents, toDecimal } from '#domain/money.ts'
-import type { BalanceComparison, relatedParties as contract } from '#domain/tax/related-parties/api.ts'
+import type { BalanceComparison, relatedPartiesApi } from '#domain/tax/related-parties/api.ts'
 import { countAttempt } from '../../core/access/attempts.ts'
 import { type Db, within } from '../../core/database/database.ts'
 import { hold } from '../../core/hold.ts'
@@ -18,7 +18,7 @@ const corrections = { most: 10, minutes: 24 * 60 }
 
 /** Keeps what this company says of a balance, and tells whether the other one says the same. */
 export async function submitBalance(
-  call: CallOf<typeof contract.submitBalance>,
+  call: CallOf<typeof relatedPartiesApi.submitBalance>,
 ): Promise<{ comparison: BalanceComparison }> {
   const { db, member, user, params, body, now, record } = call
   const { workspaceId } = member

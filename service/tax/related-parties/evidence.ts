@@ -1,5 +1,5 @@
 import { eq } from 'drizzle-orm'
-import type { controlledTransactions as contract, TransactionEvidence } from '#domain/tax/related-parties/api.ts'
+import type { controlledTransactionsApi, TransactionEvidence } from '#domain/tax/related-parties/api.ts'
 import { clashesWith } from '../../core/database/database.ts'
 import { fileHolder, linkFiles } from '../../core/files/files.ts'
 import type { CallOf } from '../../core/http/serve.ts'
@@ -21,7 +21,9 @@ export const toEvidence = (row: typeof transactionEvidence.$inferSelect): Transa
 })
 
 /** Freezes the fingerprint of a record that exists already; nothing of it is copied. */
-export async function linkEvidence(call: CallOf<typeof contract.linkEvidence>): Promise<TransactionEvidence> {
+export async function linkEvidence(
+  call: CallOf<typeof controlledTransactionsApi.linkEvidence>,
+): Promise<TransactionEvidence> {
   const { db, member, user, params, body, now, record } = call
   await companyAbroad(db)
   const [transaction] = await db

@@ -1,5 +1,5 @@
 import { and, desc, eq, gt, isNotNull, isNull, sql } from 'drizzle-orm'
-import type { relatedParties as contract } from '#domain/tax/related-parties/api.ts'
+import type { relatedPartiesApi } from '#domain/tax/related-parties/api.ts'
 import { recordAct } from '../../core/audit/audit.ts'
 import { type Db, within } from '../../core/database/database.ts'
 import type { CallOf } from '../../core/http/serve.ts'
@@ -37,7 +37,7 @@ export async function inviteParty(db: Db, { workspaceId, userId, partyId, days }
 }
 
 /** Makes the link known in both companies, and neither's records in the other. */
-export async function acceptInvitation(call: CallOf<typeof contract.accept>): Promise<{ link_id: string }> {
+export async function acceptInvitation(call: CallOf<typeof relatedPartiesApi.accept>): Promise<{ link_id: string }> {
   const { db, member, user, params, body, now, record } = call
   const { workspaceId } = member
   await companyAbroad(db)
@@ -115,7 +115,7 @@ const invalid = (): Refusal =>
 
 /** The inviter's log tells that the invitation was used, but not by whom: neither side sees into the other. */
 async function noteForInviter(
-  { db, now, origin }: CallOf<typeof contract.accept>,
+  { db, now, origin }: CallOf<typeof relatedPartiesApi.accept>,
   workspaceId: string,
   { id, partyId }: UsedLink,
 ): Promise<void> {

@@ -1,5 +1,5 @@
 import { and, desc, eq, isNotNull, isNull, sql } from 'drizzle-orm'
-import { relatedParties as contract, type RelatedParty } from '#domain/tax/related-parties/api.ts'
+import { type RelatedParty, relatedPartiesApi } from '#domain/tax/related-parties/api.ts'
 import type { Db } from '../../core/database/database.ts'
 import type { CallOf } from '../../core/http/serve.ts'
 import { newId } from '../../core/ids.ts'
@@ -17,7 +17,7 @@ export async function listParties(db: Db): Promise<{ related_parties: RelatedPar
     .select({ party: relatedParties, linkId: newestLink })
     .from(relatedParties)
     .orderBy(desc(relatedParties.createdAt), desc(relatedParties.id))
-    .limit(contract.list.mostRows + 1)
+    .limit(relatedPartiesApi.list.mostRows + 1)
   const [open] = await db
     .select({ id: partyLinks.id })
     .from(partyLinks)
@@ -40,7 +40,7 @@ export async function listParties(db: Db): Promise<{ related_parties: RelatedPar
   }
 }
 
-export async function createParty({ db, member, user, body, now, record }: CallOf<typeof contract.create>) {
+export async function createParty({ db, member, user, body, now, record }: CallOf<typeof relatedPartiesApi.create>) {
   await companyAbroad(db)
   const id = newId(now.getTime())
   await db.insert(relatedParties).values({

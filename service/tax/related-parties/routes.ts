@@ -1,4 +1,4 @@
-import { controlledTransactions, relatedParties } from '#domain/tax/related-parties/api.ts'
+import { controlledTransactionsApi, relatedPartiesApi } from '#domain/tax/related-parties/api.ts'
 import { recordAct } from '../../core/audit/audit.ts'
 import { apart, serve } from '../../core/http/serve.ts'
 import { submitBalance } from './balances.ts'
@@ -8,7 +8,7 @@ import { createParty, listParties } from './parties.ts'
 import { createTransaction, listTransactions } from './transactions.ts'
 
 export const relatedPartyRoutes = [
-  ...serve(relatedParties, {
+  ...serve(relatedPartiesApi, {
     list: ({ db }) => listParties(db),
     create: createParty,
     // Apart, since answers that are kept for repeated requests would keep the token.
@@ -25,7 +25,7 @@ export const relatedPartyRoutes = [
     accept: acceptInvitation,
     submitBalance,
   }),
-  ...serve(controlledTransactions, {
+  ...serve(controlledTransactionsApi, {
     list: ({ db }) => listTransactions(db),
     create: createTransaction,
     linkEvidence,

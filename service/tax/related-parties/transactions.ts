@@ -1,7 +1,7 @@
 import { desc, sql } from 'drizzle-orm'
 import { groupBy } from '#domain/groups.ts'
 import { toCents, toDecimal } from '#domain/money.ts'
-import { type ControlledTransaction, controlledTransactions as contract } from '#domain/tax/related-parties/api.ts'
+import { type ControlledTransaction, controlledTransactionsApi } from '#domain/tax/related-parties/api.ts'
 import type { Db } from '../../core/database/database.ts'
 import type { CallOf } from '../../core/http/serve.ts'
 import { newId } from '../../core/ids.ts'
@@ -19,7 +19,7 @@ export async function listTransactions(db: Db): Promise<{ controlled_transaction
     .select()
     .from(controlledTransactions)
     .orderBy(hasEvidence, desc(controlledTransactions.accountingPeriod), desc(controlledTransactions.id))
-    .limit(contract.list.mostRows + 1)
+    .limit(controlledTransactionsApi.list.mostRows + 1)
   const evidence = await db.select().from(transactionEvidence).orderBy(transactionEvidence.id)
   const linked = groupBy(evidence, ({ transactionId }) => transactionId)
   return {
@@ -43,7 +43,14 @@ export async function listTransactions(db: Db): Promise<{ controlled_transaction
   }
 }
 
-export async function createTransaction({ db, member, user, body, now, record }: CallOf<typeof contract.create>) {
+export async function createTransaction({
+  db,
+  member,
+  user,
+  body,
+  now,
+  record,
+}: CallOf<typeof controlledTransactionsApi.create>) {
   await companyAbroad(db)
   const party = await activeParty(db, body.related_party_id)
   const id = newId(now.getTime())

@@ -1,7 +1,7 @@
 import { and, desc, eq, getTableColumns, type SQL } from 'drizzle-orm'
 import { Amount } from '#domain/bookkeeping/inputs.ts'
 import { toCents, toDecimal } from '#domain/money.ts'
-import { taxFilingForms as contract, type KeptPeriod, type TaxFilingForm } from '#domain/tax/returns/api.ts'
+import { type KeptPeriod, type TaxFilingForm, taxFilingFormsApi } from '#domain/tax/returns/api.ts'
 import { type TaxFilingFormData, TaxFilingFormStatusLabels, type TaxFilingFormType } from '#domain/tax/returns/forms.ts'
 import { returnLines } from '#domain/tax/returns/lines.ts'
 import { daysOf, periodTypes, type ReturnPeriod } from '#domain/tax/returns/periods.ts'
@@ -116,7 +116,7 @@ async function readForms(db: Db, which: SQL | undefined): Promise<TaxFilingForm[
     .leftJoin(taxRuleVersions, eq(taxRuleVersions.id, taxFilingForms.ruleVersionId))
     .where(which)
     .orderBy(desc(taxFilingForms.createdAt), desc(taxFilingForms.id))
-    .limit(contract.list.mostRows + 1)
+    .limit(taxFilingFormsApi.list.mostRows + 1)
   return rows.map(({ form, rule }) => ({
     id: form.id,
     ...keptPeriodOf(form),

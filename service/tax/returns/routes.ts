@@ -1,4 +1,4 @@
-import { type TaxFilingForm, taxFilingForms } from '#domain/tax/returns/api.ts'
+import { type TaxFilingForm, taxFilingFormsApi } from '#domain/tax/returns/api.ts'
 import { TaxFilingFormTypeLabels } from '#domain/tax/returns/forms.ts'
 import { returnPeriodName } from '#domain/tax/returns/periods.ts'
 import type { Act } from '../../core/audit/audit.ts'
@@ -15,7 +15,7 @@ const actOn = (action: Act['action'], form: TaxFilingForm): Act => ({
   newValues: { tax_due: form.form_data.tax_due },
 })
 
-export const taxFilingFormRoutes = serve(taxFilingForms, {
+export const taxFilingFormRoutes = serve(taxFilingFormsApi, {
   list: ({ db, query }) => listForms(db, query),
   types: async ({ db, query }) => ({ types: await formTypesIn(db, await mainlandCompany(db), query.fiscal_year) }),
   generate: async ({ db, body, user, now, record }) => {

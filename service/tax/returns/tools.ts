@@ -1,5 +1,5 @@
 import { formatAmount } from '#domain/money.ts'
-import { TaxFilingFormFilter, taxFilingForms } from '#domain/tax/returns/api.ts'
+import { TaxFilingFormFilter, taxFilingFormsApi } from '#domain/tax/returns/api.ts'
 import { lineOf, TaxFilingFormStatusLabels, TaxFilingFormTypeLabels } from '#domain/tax/returns/forms.ts'
 import { returnLines } from '#domain/tax/returns/lines.ts'
 import { returnPeriodName } from '#domain/tax/returns/periods.ts'
@@ -13,7 +13,7 @@ const queryForms = tool({
   name: 'tax_filing_forms.query',
   title: '查询纳税申报表',
   description: '按类型、年度和状态查询已生成的增值税和企业所得税申报表及其各行金额，最新的在前',
-  permission: taxFilingForms.list.access,
+  permission: taxFilingFormsApi.list.access,
   risk: 'read',
   input: TaxFilingFormFilter,
   read: async ({ db, input }) => {

@@ -1,11 +1,11 @@
-import { usTax } from '#domain/tax/us/api.ts'
+import { usTaxApi } from '#domain/tax/us/api.ts'
 import { apart, serve } from '../../core/http/serve.ts'
 import { refuse } from '../../core/refusal.ts'
 import { checkJurisdiction } from '../company.ts'
 import { latestProfile, saveProfile } from './profile.ts'
 import { nextQuestions } from './questions.ts'
 
-export const usTaxRoutes = serve(usTax, {
+export const usTaxRoutes = serve(usTaxApi, {
   profile: async ({ db, now }) => {
     await checkJurisdiction(db, 'US')
     return { profile: await latestProfile(db, now) }

@@ -2,9 +2,9 @@ import type { z } from 'zod'
 import { JurisdictionConfig } from '#domain/jurisdictions/index.ts'
 import {
   type HkProfitsTaxWorkpaper,
-  hkProfitsTaxWorkpapers,
+  hkProfitsTaxWorkpapersApi,
   type MoComplementaryTaxWorkpaper,
-  moComplementaryTaxWorkpapers,
+  moComplementaryTaxWorkpapersApi,
 } from '#domain/tax/workpapers/api.ts'
 import type { NewHkWorkpaper, NewMoWorkpaper, NewWorkpaperEvidence } from '#domain/tax/workpapers/inputs.ts'
 import { WorkpaperKinds } from '#domain/tax/workpapers/kinds.ts'
@@ -75,9 +75,9 @@ async function register(call: Call, workpapers: typeof hk, id: string, body: New
 }
 
 export const workpaperRoutes = [
-  ...serve(hkProfitsTaxWorkpapers, {
+  ...serve(hkProfitsTaxWorkpapersApi, {
     list: async ({ db }) => ({
-      workpapers: (await hk.list(db, hkProfitsTaxWorkpapers.list.mostRows)).map(toHk),
+      workpapers: (await hk.list(db, hkProfitsTaxWorkpapersApi.list.mostRows)).map(toHk),
     }),
     one: async ({ db, params }) => {
       const row = await hk.one(db, params.id)
@@ -110,9 +110,9 @@ export const workpaperRoutes = [
       return { evidence }
     },
   }),
-  ...serve(moComplementaryTaxWorkpapers, {
+  ...serve(moComplementaryTaxWorkpapersApi, {
     list: async ({ db }) => ({
-      workpapers: (await mo.list(db, moComplementaryTaxWorkpapers.list.mostRows)).map(toMo),
+      workpapers: (await mo.list(db, moComplementaryTaxWorkpapersApi.list.mostRows)).map(toMo),
     }),
     one: async ({ db, params }) => {
       const row = await mo.one(db, params.id)

@@ -15,7 +15,7 @@ import {
 } from '#client/ui/dialog.tsx'
 import { Progress } from '#client/ui/progress.tsx'
 import { toast } from '#client/ui/toaster.tsx'
-import { profile } from '#domain/account/api.ts'
+import { profileApi } from '#domain/account/api.ts'
 import { centredSquare, cropPicture, jpegName } from './crop-picture.ts'
 
 const acceptedTypes = ['image/jpeg', 'image/jpg', 'image/png', 'image/webp', 'image/gif']
@@ -83,7 +83,7 @@ export function AvatarUploadDialog({ open, onOpenChange, onUploadSuccess }: Avat
       const body = new FormData()
       body.append('avatar', new File([cropped], jpegName(chosen.file.name), { type: 'image/jpeg' }))
       setProgress(50)
-      const response = await apiFetch(profile.uploadAvatar.path, { method: 'POST', body })
+      const response = await apiFetch(profileApi.uploadAvatar.path, { method: 'POST', body })
       setProgress(80)
       const { avatar_url: address } = await response.json()
       setProgress(100)

@@ -14,7 +14,7 @@ import {
 } from '#client/ui/dialog.tsx'
 import { Field } from '#client/ui/field.tsx'
 import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
-import { passwords } from '#domain/account/api.ts'
+import { passwordsApi } from '#domain/account/api.ts'
 import { REGISTER_MIN_PASSWORD_LENGTH } from '#domain/account/rules.ts'
 import { PasswordInput } from '../password-input.tsx'
 import { PasswordStrengthMeter } from './password-strength-meter.tsx'
@@ -30,7 +30,7 @@ export function ChangePasswordDialog({ open, onClose }: ChangePasswordDialogProp
   const [current, setCurrent] = useState('')
   const [newPassword, setNewPassword] = useState('')
   const [confirm, setConfirm] = useState('')
-  const change = useWrite(passwords.change, { action: '修改密码' })
+  const change = useWrite(passwordsApi.change, { action: '修改密码' })
   const differs = confirm !== '' && confirm !== newPassword
   const isComplete = current !== '' && newPassword.length >= REGISTER_MIN_PASSWORD_LENGTH && confirm === newPassword
 

@@ -8,7 +8,7 @@ import { Button } from '#client/ui/button.tsx'
 import { Field } from '#client/ui/field.tsx'
 import { Input } from '#client/ui/input.tsx'
 import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
-import { profile } from '#domain/account/api.ts'
+import { profileApi } from '#domain/account/api.ts'
 import { EmailAddress, isMessagingAppAccount, REGISTER_RESEND_SECONDS } from '#domain/account/rules.ts'
 import { useCountdown } from '../use-countdown.ts'
 import { SettingsCard, SettingsRow } from './settings-card.tsx'
@@ -53,12 +53,12 @@ function BindingForm({ countdown, onClose }: BindingFormProps) {
   const [email, setEmail] = useState('')
   const [code, setCode] = useState('')
   const { leave, question } = useLeaveQuestion(email !== '')
-  const sending = useWrite(profile.sendEmailCode, {
+  const sending = useWrite(profileApi.sendEmailCode, {
     action: '发送验证码',
     done: '验证码已发送',
     onDone: () => countdown.start(REGISTER_RESEND_SECONDS),
   })
-  const binding = useWrite(profile.verifyEmailCode, {
+  const binding = useWrite(profileApi.verifyEmailCode, {
     action: '绑定邮箱',
     done: '邮箱绑定成功',
     onDone: () => {

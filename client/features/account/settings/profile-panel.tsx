@@ -10,7 +10,7 @@ import { Form } from '#client/ui/form.tsx'
 import { TextField } from '#client/ui/form-fields.tsx'
 import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
 import { Separator } from '#client/ui/separator.tsx'
-import { profile } from '#domain/account/api.ts'
+import { profileApi } from '#domain/account/api.ts'
 import { displayNameOf, initialsOf } from '#domain/account/display-name.ts'
 import { DisplayName } from '#domain/account/rules.ts'
 import { AvatarUploadDialog } from './avatar-upload-dialog.tsx'
@@ -41,7 +41,11 @@ interface PictureRowProps {
 
 function PictureRow({ user, refreshUser }: PictureRowProps) {
   const [isUploading, setUploading] = useState(false)
-  const removal = useWrite(profile.change, { action: '删除头像', done: '头像已删除', onDone: () => void refreshUser() })
+  const removal = useWrite(profileApi.change, {
+    action: '删除头像',
+    done: '头像已删除',
+    onDone: () => void refreshUser(),
+  })
   const name = displayNameOf(user)
   // Without a picture the initials stand there.
   const hasPicture = user.avatar_url !== '' && !user.avatar_url.startsWith('data:')
@@ -81,7 +85,7 @@ function PictureRow({ user, refreshUser }: PictureRowProps) {
 const Name = z.object({ name: DisplayName })
 
 function NameField({ name, refreshUser }: { name: string; refreshUser: () => Promise<void> }) {
-  const saving = useWrite(profile.change, {
+  const saving = useWrite(profileApi.change, {
     action: '保存显示名称',
     done: '名称已保存',
     onDone: () => void refreshUser(),

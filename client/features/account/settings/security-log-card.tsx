@@ -3,7 +3,7 @@ import { useRead } from '#client/core/query/use-read.ts'
 import { useWorkspace } from '#client/core/workspace/workspace-provider.tsx'
 import { Button } from '#client/ui/button.tsx'
 import { type Column, DataTable } from '#client/ui/data-table.tsx'
-import { type SecurityEvent, securityLog } from '#domain/account/api.ts'
+import { type SecurityEvent, securityLogApi } from '#domain/account/api.ts'
 import { auditActionLabel } from '#domain/audit/labels.ts'
 import { formatLastActive } from './last-active.ts'
 import { SettingsCard } from './settings-card.tsx'
@@ -16,7 +16,7 @@ const columns: Column<SecurityEvent>[] = [
 
 /** Each person's own; what happens inside a company stands in the company's log. */
 export function SecurityLogCard() {
-  const events = useRead('security-events', securityLog.own, { query: { limit: 10 } }, { staleTime: 0 })
+  const events = useRead('security-events', securityLogApi.own, { query: { limit: 10 } }, { staleTime: 0 })
   const hasCompany = useWorkspace().currentWorkspace !== null
   return (
     <SettingsCard title="安全日志" description="查看最近的安全相关活动">

@@ -5,7 +5,7 @@ import { Field } from '#client/ui/field.tsx'
 import { LoadingIndicator, LoadingLine } from '#client/ui/loading-indicator.tsx'
 import { Select, SelectContent, SelectItem, SelectTrigger, SelectValue } from '#client/ui/select.tsx'
 import { toast } from '#client/ui/toaster.tsx'
-import { signInLifetime, type TokenLifetime } from '#domain/account/api.ts'
+import { signInLifetimeApi, type TokenLifetime } from '#domain/account/api.ts'
 import { DEFAULT_TOKEN_LIFETIME, TokenLifetimeDays, tokenLifetimeLabel } from '#domain/account/sign-in-lifetime.ts'
 import { ownWords } from '#domain/failures.ts'
 import { SettingsCard } from './settings-card.tsx'
@@ -23,7 +23,7 @@ export function SignInLifetimeCard() {
   useEffect(() => {
     const controller = new AbortController()
     const { signal } = controller
-    call(signInLifetime.read, { signal })
+    call(signInLifetimeApi.read, { signal })
       .then(setData, (error) => signal.aborted || complain(error, '加载失败'))
       .finally(() => signal.aborted || setLoading(false))
     return () => controller.abort()
@@ -33,10 +33,10 @@ export function SignInLifetimeCard() {
     setSaving(choice)
     try {
       if (choice === inherit) {
-        setData(await call(signInLifetime.inherit))
+        setData(await call(signInLifetimeApi.inherit))
         toast('已恢复使用全局默认', { variant: 'success' })
       } else {
-        setData(await call(signInLifetime.choose, { body: { days: Number(choice) } }))
+        setData(await call(signInLifetimeApi.choose, { body: { days: Number(choice) } }))
         toast(`登录有效期已设置为 ${choice} 天，下次登录生效`, { variant: 'success' })
       }
     } catch (error) {

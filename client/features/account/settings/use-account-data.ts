@@ -3,7 +3,7 @@ import { expectFarewell } from '#client/core/auth/session.ts'
 import { downloadBlob } from '#client/core/files/download.ts'
 import { apiFetch } from '#client/core/request/api-fetch.ts'
 import { call } from '#client/core/request/call.ts'
-import { profile } from '#domain/account/api.ts'
+import { profileApi } from '#domain/account/api.ts'
 import { formatDateValue } from '#domain/dates.ts'
 
 /** The books of years may be in it, so it is given time. */
@@ -11,7 +11,7 @@ const patience = 600_000
 
 /** Saves everything that the service holds for this user. An answer that is cut short or isn't JSON is a failure. */
 export async function downloadAccountDataExport(indentation?: number): Promise<void> {
-  const response = await apiFetch(profile.dataExport.path, { timeoutMs: patience, isWorkspaceOptional: true })
+  const response = await apiFetch(profileApi.dataExport.path, { timeoutMs: patience, isWorkspaceOptional: true })
   const text = await response.text()
   const data: unknown = JSON.parse(text)
   const content = indentation ? JSON.stringify(data, null, indentation) : text
@@ -27,7 +27,7 @@ export function useAccountErasure() {
     setDeleting(true)
     expectFarewell(true)
     try {
-      const { status } = await call(profile.erase, { body: password ? { password } : {} })
+      const { status } = await call(profileApi.erase, { body: password ? { password } : {} })
       return status
     } catch (error) {
       setDeleting(false)

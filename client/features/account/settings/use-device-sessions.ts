@@ -3,7 +3,7 @@ import { useState } from 'react'
 import { useWork, useWrite } from '#client/core/query/use-write.ts'
 import { call } from '#client/core/request/call.ts'
 import { getTokens } from '#client/core/request/tokens.ts'
-import { devices } from '#domain/account/api.ts'
+import { devicesApi } from '#domain/account/api.ts'
 
 export const DEVICE_SESSIONS_PAGE_SIZE = 10
 const family = 'profile-sessions'
@@ -13,7 +13,7 @@ export function useDeviceSessions() {
   const [page, setPage] = useState(1)
   const list = useQuery({
     queryKey: [family, page],
-    queryFn: ({ signal }) => call(devices.list, { query: { page, limit: DEVICE_SESSIONS_PAGE_SIZE }, signal }),
+    queryFn: ({ signal }) => call(devicesApi.list, { query: { page, limit: DEVICE_SESSIONS_PAGE_SIZE }, signal }),
     placeholderData: keepPreviousData,
   })
   const { groups = [], pagination } = list.data ?? {}
@@ -28,17 +28,20 @@ export function useDeviceSessions() {
     isLoading: list.isLoading,
     isFailed: list.isError && !list.data,
     retry: () => void list.refetch(),
-    revoke: useWrite(devices.endOne, { action: '撤销会话', done: '会话已撤销', refreshes }),
-    revokeGroup: useWrite(devices.endSeveral, {
+    revoke: useWrite(devicesApi.endOne, { action: '撤销会话', done: '会话已撤销', refreshes }),
+    revokeGroup: useWrite(devicesApi.endSeveral, {
       action: '撤销设备会话',
       done: '设备会话已撤销',
       refreshes,
       recordOf: ({ body }) => body.ids.join(),
     }),
-    revokeAll: useWork(() => call(devices.endOthers, { body: { refresh_token: getTokens().refresh ?? undefined } }), {
-      action: '退出其他设备',
-      done: '已退出其他所有设备',
-      refreshes,
-    }),
+    revokeAll: useWork(
+      () => call(devicesApi.endOthers, { body: { refresh_token: getTokens().refresh ?? undefined } }),
+      {
+        action: '退出其他设备',
+        done: '已退出其他所有设备',
+        refreshes,
+      },
+    ),
   }
 }

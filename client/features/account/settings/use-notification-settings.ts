@@ -2,7 +2,7 @@ import { useQuery, useQueryClient } from '@tanstack/react-query'
 import { useAuth } from '#client/core/auth/auth-provider.tsx'
 import { useWork } from '#client/core/query/use-write.ts'
 import { call } from '#client/core/request/call.ts'
-import { personalSettings } from '#domain/account/api.ts'
+import { personalSettingsApi } from '#domain/account/api.ts'
 import {
   mergeNotificationSettings,
   type NotificationSettings,
@@ -14,12 +14,14 @@ import {
 const family = 'notificationSettings'
 
 const read = (signal?: AbortSignal): Promise<NotificationSettings> =>
-  call(personalSettings.read, { query: { type }, signal }).then(normalizeNotificationSettings)
+  call(personalSettingsApi.read, { query: { type }, signal }).then(normalizeNotificationSettings)
 
 /** Merged into what is stored at the moment, so that a change made on another device stays. */
 async function save(patch: NotificationSettingsPatch): Promise<NotificationSettings> {
   const settings = mergeNotificationSettings(await read(), patch)
-  return normalizeNotificationSettings(await call(personalSettings.save, { body: { type, settings: { ...settings } } }))
+  return normalizeNotificationSettings(
+    await call(personalSettingsApi.save, { body: { type, settings: { ...settings } } }),
+  )
 }
 
 export function useNotificationSettings() {

@@ -1,7 +1,7 @@
 import { useCallback, useEffect, useState } from 'react'
 import { getTokens } from '#client/core/request/tokens.ts'
 import { apiUrl } from '#client/core/settings.ts'
-import { type AuthorizationRequest, toolAccess } from '#domain/account/tool-access.ts'
+import { type AuthorizationRequest, toolAccessApi } from '#domain/account/tool-access.ts'
 import { ownWords } from '#domain/failures.ts'
 
 interface Refused {
@@ -39,7 +39,7 @@ export function useAuthorizationRequest(isSignedIn: boolean) {
     const { signal } = controller
     const query = new URLSearchParams(search)
     if (workspaceId) query.set('workspace_id', workspaceId)
-    ask<AuthorizationRequest>(`${toolAccess.read.path}?${query}`, '无法读取授权请求', { signal }).then(
+    ask<AuthorizationRequest>(`${toolAccessApi.read.path}?${query}`, '无法读取授权请求', { signal }).then(
       (request) => {
         if (signal.aborted) return
         setRead({ request, for: workspaceId ?? request.workspace_id ?? undefined })
@@ -55,7 +55,7 @@ export function useAuthorizationRequest(isSignedIn: boolean) {
       setSubmitting(true)
       try {
         const body = { ...Object.fromEntries(new URLSearchParams(search)), decision }
-        const { redirect_uri: address } = await ask<{ redirect_uri?: string }>(toolAccess.decide.path, '授权失败', {
+        const { redirect_uri: address } = await ask<{ redirect_uri?: string }>(toolAccessApi.decide.path, '授权失败', {
           method: 'POST',
           headers: { 'content-type': 'application/json', accept: 'application/json' },
           body: JSON.stringify(workspaceId ? { ...body, workspace_id: workspaceId } : body),

@@ -1,7 +1,7 @@
 import { refresh } from '#client/core/query/client.ts'
 import { notPossible } from '#client/core/request/api-error.ts'
 import { call } from '#client/core/request/call.ts'
-import { agentSessions } from '#domain/agent/api.ts'
+import { agentSessionsApi } from '#domain/agent/api.ts'
 import { normalizeAgentRun, type RetriedQuestion } from '#domain/agent/conversations/records.ts'
 import { failureFrom } from '#domain/failures.ts'
 import { followLocalRun, reasonToKeepChat } from '../local/runs.ts'
@@ -27,7 +27,7 @@ export async function switchToSession(sessionId: string, chatId?: string): Promi
   leaveConversation({ sessionId, chatId: chatId || null, history: 'loading' })
   const left = openConversation()
   try {
-    const { session } = await call(agentSessions.one, {
+    const { session } = await call(agentSessionsApi.one, {
       params: { id: sessionId },
       query: { chat: chatId || undefined },
     })
@@ -76,7 +76,7 @@ async function fork(retried?: string) {
   const request_id = branchIds.get(key) ?? crypto.randomUUID()
   branchIds.set(key, request_id)
   const body = { version: 1, chat_id: chatId, request_id, ...(retried && { retry_run_id: retried }) } as const
-  const { session, retry_draft: draft } = await call(agentSessions.fork, { params: { id: sessionId }, body })
+  const { session, retry_draft: draft } = await call(agentSessionsApi.fork, { params: { id: sessionId }, body })
   if (retried && draft?.run_id !== retried) throw notPossible('重试草稿缺少执行来源，请重试')
   branchIds.delete(key)
   void refresh(['agent-sessions'])
@@ -105,7 +105,7 @@ export async function retryRun(id: string): Promise<RetryDraft | null> {
 export async function createChat(): Promise<void> {
   const sessionId = cloudSession('请先创建云端会话')
   const left = openConversation()
-  const { chat } = await call(agentSessions.addChat, { params: { id: sessionId } })
+  const { chat } = await call(agentSessionsApi.addChat, { params: { id: sessionId } })
   if (!left.aborted) await switchToSession(sessionId, chat.id)
 }
 
@@ -117,7 +117,7 @@ export async function updateChat(chat: string, patch: { status?: 'active' | 'clo
   const left = openConversation()
   if (patch.status === 'closed') setAgentState({ closingChatId: chat })
   try {
-    const { chats } = await call(agentSessions.updateChat, { params: { id: sessionId, chat }, body: patch })
+    const { chats } = await call(agentSessionsApi.updateChat, { params: { id: sessionId, chat }, body: patch })
     if (left.aborted) return
     setAgentState({ chats })
     const next = patch.status === 'active' ? chat : chats.find(({ status }) => status === 'active')?.id

@@ -1,6 +1,6 @@
 import { notPossible } from '#client/core/request/api-error.ts'
 import { call } from '#client/core/request/call.ts'
-import { agentRuns } from '#domain/agent/api.ts'
+import { agentRunsApi } from '#domain/agent/api.ts'
 import {
   type AgentRun,
   assistantMessageFromRun,
@@ -35,7 +35,7 @@ export function showRun(run: ServerRun): void {
 export async function cancelRun(id: string): Promise<void> {
   const left = openConversation()
   try {
-    const { run } = await call(agentRuns.cancel, { params: { id } })
+    const { run } = await call(agentRunsApi.cancel, { params: { id } })
     if (left.aborted) return
     if (run.id !== id || run.status !== 'cancelled' || !isOfOpenChat(run)) {
       throw notPossible('停止执行响应无效，请重试')
@@ -54,7 +54,7 @@ export const resumeRun = (id: string): Promise<AgentRun | null> => follow(id).fi
 async function follow(id: string): Promise<AgentRun | null> {
   const left = openConversation()
   for (let polls = 1; ; polls += 1) {
-    const answer = await call(agentRuns.one, { params: { id } }).catch((error: unknown) => {
+    const answer = await call(agentRunsApi.one, { params: { id } }).catch((error: unknown) => {
       if (!left.aborted) throw error
     })
     if (!answer || left.aborted || !isOfOpenChat(answer.run)) return null

@@ -2,7 +2,7 @@ import { setAgentStreamActive } from '#client/core/agent-activity.ts'
 import { refresh } from '#client/core/query/client.ts'
 import { notPossible } from '#client/core/request/api-error.ts'
 import { call } from '#client/core/request/call.ts'
-import { agentChat, agentRuns } from '#domain/agent/api.ts'
+import { agentChatApi, agentRunsApi } from '#domain/agent/api.ts'
 import {
   type AgentMessage,
   type AgentRun,
@@ -159,7 +159,7 @@ const wayOf = (sent: Sending) => ({
 })
 
 async function streamAnswer(sent: Sending, body: Body): Promise<void> {
-  const response = await call(agentChat.stream, { body, ...wayOf(sent) })
+  const response = await call(agentChatApi.stream, { body, ...wayOf(sent) })
   // The service begins to answer only what it has stored.
   sent.isTaken = true
   const answer = answerWriter(sent.runId)
@@ -168,7 +168,7 @@ async function streamAnswer(sent: Sending, body: Body): Promise<void> {
 }
 
 async function awaitAnswer(sent: Sending, body: Body): Promise<void> {
-  const { session_id, chat_id, answer, ...reply } = await call(agentChat.send, { body, ...wayOf(sent) })
+  const { session_id, chat_id, answer, ...reply } = await call(agentChatApi.send, { body, ...wayOf(sent) })
   sent.isTaken = true
   if (sent.left.aborted) return
   adopt({ sessionId: session_id, chatId: chat_id })
@@ -216,7 +216,7 @@ async function breakOff(error: unknown, sent: Sending): Promise<boolean> {
 /** After a failure that leaves open whether the question has arrived. */
 async function storedRun(id: string, error: unknown): Promise<ServerRun | undefined> {
   if (isRefusal(error)) return undefined
-  return call(agentRuns.one, { params: { id }, retry: false }).then(
+  return call(agentRunsApi.one, { params: { id }, retry: false }).then(
     ({ run }) => run,
     () => undefined,
   )

@@ -2,10 +2,10 @@ import { useWork, useWrite } from '#client/core/query/use-write.ts'
 import { notPossible } from '#client/core/request/api-error.ts'
 import { call } from '#client/core/request/call.ts'
 import {
-  agentSessionList,
+  agentSessionListApi,
   type SessionAction,
   type SessionChange,
-  sessionFolders,
+  sessionFoldersApi,
 } from '#domain/agent/conversations/session-list.ts'
 import { type AgentScope, useAgentScope } from '../local/scope.ts'
 import { archiveLocalSession, deleteLocalSession, findLocalSession, restoreLocalSession } from '../local/sessions.ts'
@@ -16,9 +16,9 @@ const unknown = '本地会话不存在'
 const onThisMachine = { archive: archiveLocalSession, restore: restoreLocalSession, delete: deleteLocalSession }
 const outcomes = { archive: 'archived', restore: 'active', delete: 'deleted' } as const
 const endpoints = {
-  archive: agentSessionList.archive,
-  restore: agentSessionList.restore,
-  delete: agentSessionList.remove,
+  archive: agentSessionListApi.archive,
+  restore: agentSessionListApi.restore,
+  delete: agentSessionListApi.remove,
 }
 
 async function changeSession(action: SessionAction, scope: AgentScope | null, id: string): Promise<SessionChange> {
@@ -51,7 +51,7 @@ async function changeSessions(scope: AgentScope | null, { action, sessionIds }: 
   const session_ids = sessionIds.filter((id) => !isLocalSession(id))
   const { affected_session_ids: affected } =
     session_ids.length > 0
-      ? await call(agentSessionList.batch, { body: { action, session_ids } })
+      ? await call(agentSessionListApi.batch, { body: { action, session_ids } })
       : { affected_session_ids: [] }
   const affectedSessionIds = [...affected, ...local]
   for (const id of affectedSessionIds) onThisMachine[action](scope, id)
@@ -73,7 +73,7 @@ export function useBatchAgentSessions() {
 const refreshes = [sessionFamily]
 
 export const useCreateAgentSession = () =>
-  useWrite(agentSessionList.create, {
+  useWrite(agentSessionListApi.create, {
     action: '新建对话',
     done: '已新建对话',
     more: ({ session }) => (session.folderId ? '新对话已创建到文件夹中' : '新对话已创建'),
@@ -81,10 +81,10 @@ export const useCreateAgentSession = () =>
   })
 
 export const useRenameAgentSession = () =>
-  useWrite(agentSessionList.rename, { action: '重命名', done: '已重命名', more: '会话名称已更新', refreshes })
+  useWrite(agentSessionListApi.rename, { action: '重命名', done: '已重命名', more: '会话名称已更新', refreshes })
 
 export const usePinAgentSession = () =>
-  useWrite(agentSessionList.pin, {
+  useWrite(agentSessionListApi.pin, {
     action: '固定会话',
     done: ({ session }) => (session.pinned ? '已固定' : '已取消固定'),
     more: ({ session }) => (session.pinned ? '会话已固定到顶部' : '会话已取消固定'),
@@ -92,7 +92,7 @@ export const usePinAgentSession = () =>
   })
 
 export const useMoveAgentSession = () =>
-  useWrite(agentSessionList.move, {
+  useWrite(agentSessionListApi.move, {
     action: '移动会话',
     done: '已移动会话',
     more: ({ session }) => (session.folderId ? '会话已移动到文件夹' : '会话已移动到未分类'),
@@ -102,7 +102,7 @@ export const useMoveAgentSession = () =>
 const both = [folderFamily, sessionFamily]
 
 export const useCreateSessionFolder = () =>
-  useWrite(sessionFolders.create, {
+  useWrite(sessionFoldersApi.create, {
     action: '新建文件夹',
     done: '已创建文件夹',
     more: ({ folder }) => folder.name,
@@ -110,7 +110,7 @@ export const useCreateSessionFolder = () =>
   })
 
 export const useUpdateSessionFolder = () =>
-  useWrite(sessionFolders.update, {
+  useWrite(sessionFoldersApi.update, {
     action: '重命名文件夹',
     done: '已重命名文件夹',
     more: '文件夹名称已更新',
@@ -118,7 +118,7 @@ export const useUpdateSessionFolder = () =>
   })
 
 export const useDeleteSessionFolder = () =>
-  useWrite(sessionFolders.remove, {
+  useWrite(sessionFoldersApi.remove, {
     action: '删除文件夹',
     done: '已删除文件夹',
     more: '其中的会话已移至未分类',

@@ -4,7 +4,7 @@ import { useRead } from '#client/core/query/use-read.ts'
 import { call } from '#client/core/request/call.ts'
 import { useWorkspace } from '#client/core/workspace/workspace-provider.tsx'
 import type { AgentSession } from '#domain/agent/conversations/records.ts'
-import { agentSessionList, sessionFolders } from '#domain/agent/conversations/session-list.ts'
+import { agentSessionListApi, sessionFoldersApi } from '#domain/agent/conversations/session-list.ts'
 import { normalizeAgentSession, normalizeSessionFolder } from '#domain/agent/conversations/sessions.ts'
 import { type AgentScope, useAgentScope } from '../local/scope.ts'
 import { listLocalSessions } from '../local/sessions.ts'
@@ -43,7 +43,7 @@ function localEntries({ scope, state, search, source, runState, jurisdiction }: 
 
 async function pageOf(wanted: Wanted, cursor: string | null, signal: AbortSignal) {
   const { state, search, source, runState } = wanted
-  const { items, pagination } = await call(agentSessionList.list, {
+  const { items, pagination } = await call(agentSessionListApi.list, {
     signal,
     query: {
       state,
@@ -87,6 +87,6 @@ export function useAgentSessions(
 }
 
 export function useAgentSessionFolders() {
-  const { data, ...query } = useRead(folderFamily, sessionFolders.list)
+  const { data, ...query } = useRead(folderFamily, sessionFoldersApi.list)
   return { ...query, data: data?.folders.map(normalizeSessionFolder).filter((folder) => folder !== undefined) }
 }

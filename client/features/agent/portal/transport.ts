@@ -2,7 +2,7 @@ import { bytesOf } from '#client/core/files/upload.ts'
 import * as desktop from '#client/core/platform/local-executor.ts'
 import { call } from '#client/core/request/call.ts'
 import type { PortalActionTarget, PortalField, PortalSnapshot } from '#domain/agent/portal/portal.ts'
-import { storage } from '#domain/files.ts'
+import { storageApi } from '#domain/files.ts'
 import type { VisualPortalRuntime } from './visual-runtime.ts'
 
 /** How a step sees and touches the tax portal. */
@@ -28,7 +28,7 @@ export async function uploadPortalScreenshot(screenshotDataUrl: string, workspac
   const body = new FormData()
   body.set('file', new File([bytesOf(base64)], `tax-correction-portal-${Date.now()}.png`, { type }))
   body.set('bucket', 'default')
-  const stored: { url?: string } | undefined = await call(storage.upload, {
+  const stored: { url?: string } | undefined = await call(storageApi.upload, {
     body,
     timeoutMs: 60_000,
     ...(workspaceId && { headers: { 'x-workspace-id': workspaceId } }),

@@ -5,20 +5,20 @@ import { useWork } from '#client/core/query/use-write.ts'
 import { call } from '#client/core/request/call.ts'
 import { useWorkspaceId } from '#client/core/workspace/workspace-provider.tsx'
 import { useDebouncedValue } from '#client/ui/use-debounced-value.ts'
-import { agentSkills, type SkillPreference, type SkillRecommendationRequest } from '#domain/agent/skills/skills.ts'
+import { agentSkillsApi, type SkillPreference, type SkillRecommendationRequest } from '#domain/agent/skills/skills.ts'
 
 const families = { directory: 'agent-skills', recommendations: 'agent-skill-recommendations' }
 
-export const resolveSkills = (request: SkillRecommendationRequest) => call(agentSkills.resolve, { body: request })
+export const resolveSkills = (request: SkillRecommendationRequest) => call(agentSkillsApi.resolve, { body: request })
 
-export const stopRunSkill = (id: string, skill: string) => call(agentSkills.stop, { params: { id, skill } })
+export const stopRunSkill = (id: string, skill: string) => call(agentSkillsApi.stop, { params: { id, skill } })
 
 export const setSkillPreference = (skill: string, preference: SkillPreference) =>
-  call(agentSkills.prefer, { params: { skill }, body: preference })
+  call(agentSkillsApi.prefer, { params: { skill }, body: preference })
 
 /** All skills, as they stand for this person in this company. */
 export function useAgentSkills() {
-  const { data, isFetching, isError, refetch } = useRead(families.directory, agentSkills.list)
+  const { data, isFetching, isError, refetch } = useRead(families.directory, agentSkillsApi.list)
   return { data, isLoading: isFetching, isError, refresh: refetch }
 }
 

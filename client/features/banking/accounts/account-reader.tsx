@@ -8,7 +8,7 @@ import { Checkbox } from '#client/ui/checkbox.tsx'
 import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
 import { Textarea } from '#client/ui/textarea.tsx'
 import { bankAccountTypeOptions } from '#domain/banking/accounts/account.ts'
-import { bankAccounts } from '#domain/banking/accounts/api.ts'
+import { bankAccountsApi } from '#domain/banking/accounts/api.ts'
 import type { ParsedBankAccount } from '#domain/banking/accounts/parsed-account.ts'
 import { labelIn } from '#domain/options.ts'
 
@@ -93,7 +93,7 @@ function useReading() {
       setReading(true)
       setOutcome(null)
       setOutcome(
-        await call(bankAccounts.parse, { body: { text } }).then(
+        await call(bankAccountsApi.parse, { body: { text } }).then(
           (found) => ({ found }),
           (error: unknown) => ({ error }),
         ),

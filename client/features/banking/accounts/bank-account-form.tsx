@@ -12,7 +12,7 @@ import {
   longestHolder,
   longestNote,
 } from '#domain/banking/accounts/account-form.ts'
-import { bankAccounts } from '#domain/banking/accounts/api.ts'
+import { bankAccountsApi } from '#domain/banking/accounts/api.ts'
 import { SettlementCurrencyOptions } from '#domain/options.ts'
 import { AccountReader } from './account-reader.tsx'
 import { BankAccountDetails } from './bank-account-details.tsx'
@@ -50,8 +50,8 @@ function AccountForm({ account, onClose }: BankAccountFormDialogProps) {
   const { currentWorkspace } = useWorkspace()
   const types = bankAccountTypeOptions(currentWorkspace?.jurisdiction_profile.jurisdiction)
   const action = account ? '保存银行账户' : '添加银行账户'
-  const creation = useWrite(bankAccounts.create, { action, done: '银行账户创建成功', refreshes: bankFamilies })
-  const change = useWrite(bankAccounts.update, { action, done: '银行账户更新成功', refreshes: bankFamilies })
+  const creation = useWrite(bankAccountsApi.create, { action, done: '银行账户创建成功', refreshes: bankFamilies })
+  const change = useWrite(bankAccountsApi.update, { action, done: '银行账户更新成功', refreshes: bankFamilies })
   const save = (body: BankAccountForm) => {
     if (!account) return creation.mutateAsync({ body })
     // Lines may be imported meanwhile, so a balance that nobody typed isn't sent back.

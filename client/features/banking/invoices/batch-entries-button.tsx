@@ -4,7 +4,7 @@ import { useWrite } from '#client/core/query/use-write.ts'
 import { Button } from '#client/ui/button.tsx'
 import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
 import { toast } from '#client/ui/toaster.tsx'
-import { type BatchEntries, businessVatInvoices } from '#domain/banking/invoices/api.ts'
+import { type BatchEntries, businessVatInvoicesApi } from '#domain/banking/invoices/api.ts'
 
 /** Some invoices may stay without a voucher; the first reasons say what to do about them. */
 function tellOfBatch({ success, failed, skipped }: BatchEntries): void {
@@ -23,7 +23,7 @@ interface BatchEntriesButtonProps {
 }
 
 export function BatchEntriesButton({ ids, onDone }: BatchEntriesButtonProps) {
-  const booking = useWrite(businessVatInvoices.batchCreateEntries, {
+  const booking = useWrite(businessVatInvoicesApi.batchCreateEntries, {
     action: '批量生成',
     refreshes: bookFamilies,
     onDone: (answer) => {

@@ -11,7 +11,7 @@ import { FileButton } from '#client/ui/file-button.tsx'
 import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
 import { Progress } from '#client/ui/progress.tsx'
 import { toast } from '#client/ui/toaster.tsx'
-import { businessVatInvoices, type VatInvoiceImportResult } from '#domain/banking/invoices/api.ts'
+import { businessVatInvoicesApi, type VatInvoiceImportResult } from '#domain/banking/invoices/api.ts'
 import { useRisingPercent } from '../use-rising-percent.ts'
 import { ImportResult } from './import-result.tsx'
 
@@ -48,7 +48,7 @@ export function VatInvoiceImportDialog({ onClose }: { onClose: () => void }) {
   const [file, setFile] = useState<File | null>(null)
   const [result, setResult] = useState<VatInvoiceImportResult | null>(null)
   const isShown = useIsShown()
-  const importing = useWrite(businessVatInvoices.batchImport, {
+  const importing = useWrite(businessVatInvoicesApi.batchImport, {
     action: '导入发票',
     refreshes: invoiceFamilies,
     onDone: (answer) => {

@@ -7,14 +7,14 @@ import { useWrite } from '#client/core/query/use-write.ts'
 import { type CallInput, call } from '#client/core/request/call.ts'
 import { detailFetchOptions, detailQueryRetryOptions } from '#client/core/request/detail-query.ts'
 import { useWorkspaceId } from '#client/core/workspace/workspace-provider.tsx'
-import { businessVatInvoices } from '#domain/banking/invoices/api.ts'
+import { businessVatInvoicesApi } from '#domain/banking/invoices/api.ts'
 
-export type InvoiceQuery = Omit<NonNullable<CallInput<typeof businessVatInvoices.list>['query']>, 'limit' | 'offset'>
+export type InvoiceQuery = Omit<NonNullable<CallInput<typeof businessVatInvoicesApi.list>['query']>, 'limit' | 'offset'>
 
 /** The invoices that fit, the newest first. */
 export const useBusinessVatInvoices = (query: InvoiceQuery = {}) =>
   usePages('business-vat-invoices', query, async ({ signal, ...place }) => {
-    const { items: rows, total } = await call(businessVatInvoices.list, { query: { ...query, ...place }, signal })
+    const { items: rows, total } = await call(businessVatInvoicesApi.list, { query: { ...query, ...place }, signal })
     return { rows, total }
   })
 
@@ -22,7 +22,8 @@ export function useBusinessVatInvoice(id: string | undefined) {
   const workspaceId = useWorkspaceId()
   const query = useQuery({
     queryKey: ['business-vat-invoice', workspaceId, id],
-    queryFn: ({ signal }) => call(businessVatInvoices.one, { params: { id: id ?? '' }, signal, ...detailFetchOptions }),
+    queryFn: ({ signal }) =>
+      call(businessVatInvoicesApi.one, { params: { id: id ?? '' }, signal, ...detailFetchOptions }),
     enabled: workspaceId !== '' && !!id,
     ...detailQueryRetryOptions,
   })
@@ -35,11 +36,11 @@ export function useBusinessVatInvoice(id: string | undefined) {
 }
 
 export const useCreateBusinessVatInvoice = () =>
-  useWrite(businessVatInvoices.create, {
+  useWrite(businessVatInvoicesApi.create, {
     action: '创建发票记录',
     done: '发票记录已创建',
     refreshes: invoiceFamilies,
   })
 
 export const useBusinessVatInvoiceStatistics = (range: { date_from?: string; date_to?: string } = {}) =>
-  useRead('business-vat-invoice-statistics', businessVatInvoices.statistics, { query: range }, forgetPrevious)
+  useRead('business-vat-invoice-statistics', businessVatInvoicesApi.statistics, { query: range }, forgetPrevious)

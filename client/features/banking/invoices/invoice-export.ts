@@ -1,7 +1,7 @@
 import { buildExportFileName, exportToExcel } from '#client/core/files/export-table.ts'
 import { useWork } from '#client/core/query/use-write.ts'
 import { call } from '#client/core/request/call.ts'
-import { businessVatInvoices } from '#domain/banking/invoices/api.ts'
+import { businessVatInvoicesApi } from '#domain/banking/invoices/api.ts'
 import {
   type BusinessVatInvoice,
   InvoiceDirectionLabels,
@@ -17,7 +17,7 @@ const mostAtOnce = 200
 async function allInvoices(query: InvoiceQuery): Promise<BusinessVatInvoice[]> {
   const found = new Map<string, BusinessVatInvoice>()
   for (let offset = 0; ; offset += mostAtOnce) {
-    const { items, total } = await call(businessVatInvoices.list, { query: { ...query, limit: mostAtOnce, offset } })
+    const { items, total } = await call(businessVatInvoicesApi.list, { query: { ...query, limit: mostAtOnce, offset } })
     for (const invoice of items) found.set(invoice.id, invoice)
     if (items.length === 0 || offset + items.length >= total) return [...found.values()]
   }

@@ -4,7 +4,7 @@ import { useFileUpload } from '#client/core/files/use-file-upload.ts'
 import { useWrite } from '#client/core/query/use-write.ts'
 import { useWorkspaceId } from '#client/core/workspace/workspace-provider.tsx'
 import { toast } from '#client/ui/toaster.tsx'
-import { businessVatInvoices } from '#domain/banking/invoices/api.ts'
+import { businessVatInvoicesApi } from '#domain/banking/invoices/api.ts'
 import type { StoredFile } from '#domain/files.ts'
 
 export const invoiceOriginalExtensions = ['.xml', '.ofd', '.pdf', '.jpg', '.jpeg', '.png']
@@ -29,7 +29,7 @@ export function fileNameFromUrl(url: string): string {
 export function useInvoiceOriginal(invoiceId: string) {
   const workspaceId = useWorkspaceId()
   const upload = useFileUpload({ onError: (error) => reportError(error, { action: '上传发票原件' }) })
-  const attaching = useWrite(businessVatInvoices.update, {
+  const attaching = useWrite(businessVatInvoicesApi.update, {
     action: '保存发票原件',
     done: '发票原件已保存',
     more: '该发票现在可以在核对与归档时打开原件。',

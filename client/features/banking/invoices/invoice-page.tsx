@@ -15,7 +15,7 @@ import { ListState } from '#client/ui/list-state.tsx'
 import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
 import { PageContainer } from '#client/ui/page-container.tsx'
 import { LoadingSkeleton } from '#client/ui/skeleton.tsx'
-import { businessVatInvoices } from '#domain/banking/invoices/api.ts'
+import { businessVatInvoicesApi } from '#domain/banking/invoices/api.ts'
 import type { BusinessVatInvoice } from '#domain/banking/invoices/invoice.ts'
 import { classifyError } from '#domain/failures.ts'
 import { useBusinessVatInvoice } from './invoice-data.ts'
@@ -89,7 +89,7 @@ function InvoiceDetails({ invoice }: { invoice: BusinessVatInvoice }) {
   return (
     <>
       <Header number={invoice.invoice_identifier || invoice.invoice_number}>
-        {isBookable && may(businessVatInvoices.createEntry) && <CreateEntryButton id={invoice.id} />}
+        {isBookable && may(businessVatInvoicesApi.createEntry) && <CreateEntryButton id={invoice.id} />}
       </Header>
       {invoice.is_cross_year_reversal && (
         <Alert>
@@ -117,7 +117,7 @@ function InvoiceDetails({ invoice }: { invoice: BusinessVatInvoice }) {
 }
 
 function CreateEntryButton({ id }: { id: string }) {
-  const booking = useWrite(businessVatInvoices.createEntry, {
+  const booking = useWrite(businessVatInvoicesApi.createEntry, {
     action: '生成凭证',
     done: '凭证已生成',
     more: ({ entry_number, journal_entry_id }) => `凭证号：${entry_number || journal_entry_id}`,

@@ -17,7 +17,7 @@ import { PageContainer } from '#client/ui/page-container.tsx'
 import { useHasCards } from '#client/ui/page-place.tsx'
 import { Tabs, TabsList, TabsTrigger } from '#client/ui/tabs.tsx'
 import { useDebouncedValue } from '#client/ui/use-debounced-value.ts'
-import { businessVatInvoices } from '#domain/banking/invoices/api.ts'
+import { businessVatInvoicesApi } from '#domain/banking/invoices/api.ts'
 import type { BusinessVatInvoice } from '#domain/banking/invoices/invoice.ts'
 import { BatchEntriesButton } from './batch-entries-button.tsx'
 import { ForeignCompanyNotice, isForeign } from './foreign-company-notice.tsx'
@@ -68,7 +68,7 @@ function InvoiceRegister() {
   const openImport = () => setImporting(true)
   const open = ({ id }: BusinessVatInvoice) => void navigate(`/invoices/${id}`)
   const actions = <RegisterActions query={query} isEmpty={!list.data?.length} onImport={openImport} />
-  const mayBook = may(businessVatInvoices.batchCreateEntries)
+  const mayBook = may(businessVatInvoicesApi.batchCreateEntries)
   const batchBar = mayBook && (
     <BatchSelectionBar selection={selection}>
       <BatchEntriesButton ids={selection.selectedItems.map(({ id }) => id)} onDone={selection.clear} />
@@ -182,7 +182,7 @@ function InvoiceFilterBar({ filters: { search, days }, onChange, actions }: Invo
 function EmptyRegister({ onImport }: { onImport: () => void }) {
   const navigate = useNavigate()
   const { may } = usePermissions()
-  const mayEnter = may(businessVatInvoices.create)
+  const mayEnter = may(businessVatInvoicesApi.create)
   return (
     <EmptyState
       variant="bare"

@@ -4,7 +4,7 @@ import { useTabTitle } from '#client/shell/tabs/tab-context.ts'
 import { Card } from '#client/ui/card.tsx'
 import { ForbiddenState } from '#client/ui/forbidden-state.tsx'
 import { PageContainer } from '#client/ui/page-container.tsx'
-import { businessVatInvoices } from '#domain/banking/invoices/api.ts'
+import { businessVatInvoicesApi } from '#domain/banking/invoices/api.ts'
 import { InvoiceEntryForm } from './entry-form.tsx'
 import { ForeignCompanyNotice, isForeign } from './foreign-company-notice.tsx'
 
@@ -20,7 +20,7 @@ export default function BusinessVatInvoiceFormPage() {
         </p>
       ) : isForeign(company) ? (
         <ForeignCompanyNotice />
-      ) : may(businessVatInvoices.create) ? (
+      ) : may(businessVatInvoicesApi.create) ? (
         <InvoiceEntryForm key={company.id} />
       ) : (
         <Card>

@@ -7,7 +7,7 @@ import { useNavigate } from 'react-router'
 import { usePermissions } from '#client/core/workspace/permissions.ts'
 import { hasPage } from '#client/shell/pages.ts'
 import { type PageAct, PageActions } from '#client/ui/page-actions.tsx'
-import { businessVatInvoices } from '#domain/banking/invoices/api.ts'
+import { businessVatInvoicesApi } from '#domain/banking/invoices/api.ts'
 import type { InvoiceQuery } from './invoice-data.ts'
 import { useInvoiceExport } from './invoice-export.ts'
 
@@ -22,18 +22,18 @@ export function RegisterActions({ query, isEmpty, onImport }: RegisterActionsPro
   const navigate = useNavigate()
   const { may } = usePermissions()
   const saving = useInvoiceExport()
-  const mayEnter = may(businessVatInvoices.create)
+  const mayEnter = may(businessVatInvoicesApi.create)
   const actions: (PageAct & { isOffered: boolean })[] = [
     {
       label: '智能对账',
       icon: ArrowsLeftRightIcon,
-      isOffered: hasPage('/invoices/reconciliation') && may(businessVatInvoices.statistics),
+      isOffered: hasPage('/invoices/reconciliation') && may(businessVatInvoicesApi.statistics),
       run: () => void navigate('/invoices/reconciliation'),
     },
     {
       label: '统计分析',
       icon: ChartBarIcon,
-      isOffered: may(businessVatInvoices.statistics),
+      isOffered: may(businessVatInvoicesApi.statistics),
       run: () => void navigate('/invoices/statistics'),
     },
     {

@@ -8,7 +8,7 @@ import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
 import { Sheet, SheetContent, SheetDescription, SheetFooter, SheetHeader, SheetTitle } from '#client/ui/sheet.tsx'
 import { BankLineStatusLabels } from '#domain/banking/labels.ts'
 import type { BankTransaction } from '#domain/banking/lines/api.ts'
-import { journalEntries } from '#domain/bookkeeping/api.ts'
+import { journalEntriesApi } from '#domain/bookkeeping/api.ts'
 import { useBankTransaction } from '../bank-data.ts'
 import { useManualMatch } from '../matching/match-data.ts'
 import type { BankLineTexts } from './bank-line-texts.ts'
@@ -99,7 +99,7 @@ function Acts({ line, onClose, onMatch }: BankLineActs & { line: BankTransaction
   if (line.status === 'unmatched') {
     return (
       <SheetFooter>
-        {may(journalEntries.create) && (
+        {may(journalEntriesApi.create) && (
           <Button
             type="button"
             variant="outline"

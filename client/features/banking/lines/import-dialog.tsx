@@ -23,7 +23,7 @@ import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
 import { NativeSelect } from '#client/ui/native-select.tsx'
 import { Progress } from '#client/ui/progress.tsx'
 import { useFileDrop } from '#client/ui/use-file-drop.ts'
-import { bankTransactions, type StatementImport } from '#domain/banking/lines/api.ts'
+import { bankTransactionsApi, type StatementImport } from '#domain/banking/lines/api.ts'
 import { statementTemplate } from '#domain/banking/lines/statement-template.ts'
 import { ownWords } from '#domain/failures.ts'
 import { formatBankAmount, useBankAccounts } from '../bank-data.ts'
@@ -125,7 +125,7 @@ const useImport = () =>
       const body = new FormData()
       body.set('bank_account_id', accountId)
       body.set('file', file)
-      return call(bankTransactions.import, { body, retry: false, timeoutMs: 180_000 })
+      return call(bankTransactionsApi.import, { body, retry: false, timeoutMs: 180_000 })
     },
     {
       action: '导入银行流水',

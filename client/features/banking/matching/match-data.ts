@@ -3,7 +3,7 @@ import { queryClient } from '#client/core/query/client.ts'
 import { useRead } from '#client/core/query/use-read.ts'
 import { useWrite } from '#client/core/query/use-write.ts'
 import type { BankTransaction } from '#domain/banking/lines/api.ts'
-import { reconciliationMatches } from '#domain/banking/matching/api.ts'
+import { reconciliationMatchesApi } from '#domain/banking/matching/api.ts'
 
 interface Wanted {
   bankAccountId: string
@@ -16,7 +16,7 @@ interface Wanted {
 export const useJournalEntriesForMatching = ({ bankAccountId, transactionId, search }: Wanted) =>
   useRead(
     'reconciliation-matches',
-    reconciliationMatches.candidates,
+    reconciliationMatchesApi.candidates,
     {
       query: {
         bank_account_id: bankAccountId,
@@ -50,14 +50,14 @@ interface ManualMatch {
 }
 
 export function useManualMatch() {
-  const matching = useWrite(reconciliationMatches.match, {
+  const matching = useWrite(reconciliationMatchesApi.match, {
     action: '手动匹配',
     done: '手动匹配成功',
     more: '银行流水已与凭证匹配',
     refreshes,
     onDone: (pair) => showMatch(pair.bank_transaction_id, pair.journal_entry_id),
   })
-  const undoing = useWrite(reconciliationMatches.unmatch, {
+  const undoing = useWrite(reconciliationMatchesApi.unmatch, {
     action: '取消匹配',
     done: '取消匹配成功',
     refreshes,
@@ -80,7 +80,7 @@ export function useManualMatch() {
 }
 
 export function useAutoMatch() {
-  const { mutate, isPending } = useWrite(reconciliationMatches.matchAll, {
+  const { mutate, isPending } = useWrite(reconciliationMatchesApi.matchAll, {
     action: '自动匹配',
     done: ({ totalMatched }) => `自动匹配完成！共匹配 ${totalMatched} 条流水`,
     more: ({ exactMatches, fuzzyMatches }) => `精确匹配: ${exactMatches} 条, 模糊匹配: ${fuzzyMatches} 条`,

@@ -1,7 +1,7 @@
 import { CachePolicies, forgetPrevious, queryClient } from '#client/core/query/client.ts'
 import { useRead } from '#client/core/query/use-read.ts'
 import { useWrite } from '#client/core/query/use-write.ts'
-import { type ReconciliationRecord, reconciliationRecords } from '#domain/banking/reconciliation/api.ts'
+import { type ReconciliationRecord, reconciliationRecordsApi } from '#domain/banking/reconciliation/api.ts'
 
 export interface StatementWish {
   bankAccountId: string
@@ -15,7 +15,7 @@ export interface StatementWish {
 export const useReconciliationStatement = (wish: StatementWish | null) =>
   useRead(
     'reconciliation-statement',
-    reconciliationRecords.statement,
+    reconciliationRecordsApi.statement,
     {
       params: { account: wish?.bankAccountId ?? '' },
       query: {
@@ -32,19 +32,19 @@ const refreshes = ['reconciliation-records', 'dashboard-kpis', 'close-preflight'
 
 /** When the books have changed since, the statement on the screen is worked out again. */
 export const useSaveReconciliation = () =>
-  useWrite(reconciliationRecords.save, {
+  useWrite(reconciliationRecordsApi.save, {
     action: '保存调节记录',
     done: '调节记录已保存',
     refreshes: [...refreshes, 'reconciliation-statement'],
   })
 
-export const useReconciliationRecords = () => useRead('reconciliation-records', reconciliationRecords.list)
+export const useReconciliationRecords = () => useRead('reconciliation-records', reconciliationRecordsApi.list)
 
 export const useReconciliationDetails = (id: string) =>
-  useRead('reconciliation-details', reconciliationRecords.one, { params: { id } }, forgetPrevious)
+  useRead('reconciliation-details', reconciliationRecordsApi.one, { params: { id } }, forgetPrevious)
 
 export const useDeleteReconciliation = () =>
-  useWrite(reconciliationRecords.remove, {
+  useWrite(reconciliationRecordsApi.remove, {
     action: '删除对账记录',
     done: '对账记录已删除',
     refreshes,

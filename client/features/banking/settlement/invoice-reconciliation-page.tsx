@@ -7,7 +7,7 @@ import { ForbiddenState } from '#client/ui/forbidden-state.tsx'
 import { PageAction } from '#client/ui/page-action.tsx'
 import { PageContainer } from '#client/ui/page-container.tsx'
 import { Tabs, TabsContent, TabsList, TabsTrigger } from '#client/ui/tabs.tsx'
-import { smartReconciliation } from '#domain/banking/settlement/api.ts'
+import { smartReconciliationApi } from '#domain/banking/settlement/api.ts'
 import { CustomerReconciliationCard } from './customer-reconciliation-card.tsx'
 import { SmartReconciliationWizard } from './smart-reconciliation-wizard.tsx'
 
@@ -22,7 +22,7 @@ export default function InvoiceReconciliationPage() {
   const { may } = usePermissions()
   return (
     <PageContainer className="grid grid-cols-1 gap-3">
-      {may(smartReconciliation.match) ? (
+      {may(smartReconciliationApi.match) ? (
         <Reconciliation key={company} />
       ) : (
         <Card>

@@ -17,7 +17,7 @@ import { TableSkeleton } from '#client/ui/skeleton.tsx'
 import {
   type ReconciliationReportType,
   ReconciliationReportTypes,
-  reconciliationReports,
+  reconciliationReportsApi,
 } from '#domain/banking/settlement/api.ts'
 import type { DateRange } from '#domain/date-presets.ts'
 import { ReconciliationReportView } from './reconciliation-report-view.tsx'
@@ -36,7 +36,7 @@ export default function ReconciliationReportsPage() {
   const { may } = usePermissions()
   return (
     <PageContainer className="grid grid-cols-1 gap-3">
-      {may(reconciliationReports.generate) ? (
+      {may(reconciliationReportsApi.generate) ? (
         <Reports key={company} />
       ) : (
         <Card>

@@ -2,7 +2,11 @@ import { bankFamilies, invoiceFamilies } from '#client/core/books.ts'
 import { refresh } from '#client/core/query/client.ts'
 import { useWrite } from '#client/core/query/use-write.ts'
 import type { CallInput } from '#client/core/request/call.ts'
-import { type InvoiceMatchOutcome, type InvoiceMatchPreview, invoiceMatches } from '#domain/banking/settlement/api.ts'
+import {
+  type InvoiceMatchOutcome,
+  type InvoiceMatchPreview,
+  invoiceMatchesApi,
+} from '#domain/banking/settlement/api.ts'
 
 export type InvoiceMatchAnswer = InvoiceMatchPreview | InvoiceMatchOutcome
 
@@ -10,7 +14,7 @@ export const isPreview = (answer: InvoiceMatchAnswer): answer is InvoiceMatchPre
 
 /** Suggestions change nothing, so only what was kept has the lists read anew. */
 export function useInvoiceBankMatching() {
-  const { mutateAsync, isPending } = useWrite(invoiceMatches.match, {
+  const { mutateAsync, isPending } = useWrite(invoiceMatchesApi.match, {
     action: '智能匹配',
     done: (answer) =>
       isPreview(answer)
@@ -23,7 +27,7 @@ export function useInvoiceBankMatching() {
     },
   })
   return {
-    matchAsync: (body: CallInput<typeof invoiceMatches.match>['body']): Promise<InvoiceMatchAnswer> =>
+    matchAsync: (body: CallInput<typeof invoiceMatchesApi.match>['body']): Promise<InvoiceMatchAnswer> =>
       mutateAsync({ body }),
     isLoading: isPending,
   }

@@ -4,7 +4,7 @@ import type { CallInput } from '#client/core/request/call.ts'
 import {
   type ReconciliationReport,
   type ReconciliationReportType,
-  reconciliationReports,
+  reconciliationReportsApi,
 } from '#domain/banking/settlement/api.ts'
 
 export const ReportLabels: Readonly<Record<ReconciliationReportType, string>> = {
@@ -17,7 +17,7 @@ export const ReportLabels: Readonly<Record<ReconciliationReportType, string>> = 
 /** The latest report. It goes when the next one is asked for, so that none stands under the wrong days. */
 export function useReconciliationReports() {
   const [data, setData] = useState<ReconciliationReport>()
-  const { mutate, isPending } = useWrite(reconciliationReports.generate, {
+  const { mutate, isPending } = useWrite(reconciliationReportsApi.generate, {
     action: '生成报告',
     done: ({ report_type }) => `${ReportLabels[report_type]}生成成功`,
     onDone: setData,
@@ -25,7 +25,7 @@ export function useReconciliationReports() {
   return {
     data,
     isLoading: isPending,
-    generateReport: (body: CallInput<typeof reconciliationReports.generate>['body']) => {
+    generateReport: (body: CallInput<typeof reconciliationReportsApi.generate>['body']) => {
       setData(undefined)
       mutate({ body })
     },

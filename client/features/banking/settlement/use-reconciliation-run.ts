@@ -2,11 +2,11 @@ import { useState } from 'react'
 import { useWork } from '#client/core/query/use-write.ts'
 import { type CallInput, call } from '#client/core/request/call.ts'
 import { toast } from '#client/ui/toaster.tsx'
-import { type SmartReconciliationResult, smartReconciliation } from '#domain/banking/settlement/api.ts'
+import { type SmartReconciliationResult, smartReconciliationApi } from '#domain/banking/settlement/api.ts'
 import { describeFailure } from '#domain/failures.ts'
 
 export type Stage = 'idle' | 'preparing' | 'matching' | 'completed' | 'error'
-export type ReconciliationRequest = CallInput<typeof smartReconciliation.match>['body']
+export type ReconciliationRequest = CallInput<typeof smartReconciliationApi.match>['body']
 
 export type OnComplete = (result: SmartReconciliationResult, asked: ReconciliationRequest) => void
 
@@ -16,9 +16,9 @@ export function useReconciliationRun(onComplete?: OnComplete) {
   const [result, setResult] = useState<SmartReconciliationResult | null>(null)
   const reconcile = async (body: ReconciliationRequest) => {
     setStage('preparing')
-    await call(smartReconciliation.prepare, { body })
+    await call(smartReconciliationApi.prepare, { body })
     setStage('matching')
-    return call(smartReconciliation.match, { body })
+    return call(smartReconciliationApi.match, { body })
   }
   const { mutate } = useWork(reconcile, {
     action: '智能对账',

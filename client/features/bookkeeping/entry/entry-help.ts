@@ -2,15 +2,15 @@ import { useEffect, useState } from 'react'
 import { forgetPrevious } from '#client/core/query/client.ts'
 import { useRead } from '#client/core/query/use-read.ts'
 import { call } from '#client/core/request/call.ts'
-import { type Account, journalEntries, type TaxComplianceWarning } from '#domain/bookkeeping/api.ts'
+import { type Account, journalEntriesApi, type TaxComplianceWarning } from '#domain/bookkeeping/api.ts'
 import type { TypedLine } from '#domain/bookkeeping/vouchers.ts'
-import { exchangeRates } from '#domain/currency/api.ts'
+import { exchangeRatesApi } from '#domain/currency/api.ts'
 
 /** The rates of one day; without a day, all of them. */
 export function useExchangeRates(day?: string) {
   // Those of another day must not convert anything while the right ones load.
   const ways = { ...forgetPrevious, enabled: day !== '' }
-  const list = useRead('exchange-rates', exchangeRates.list, { query: { rate_date: day } }, ways)
+  const list = useRead('exchange-rates', exchangeRatesApi.list, { query: { rate_date: day } }, ways)
   return { ...list, data: list.data?.rates }
 }
 
@@ -18,7 +18,7 @@ const shortcuts = 5
 
 /** The accounts that this company uses most, as far as its chart holds them. */
 export function useCommonAccounts(chart: readonly Account[]): { accounts: Account[]; explanation: string } {
-  const { data } = useRead('bookkeeping-defaults', journalEntries.defaults)
+  const { data } = useRead('bookkeeping-defaults', journalEntriesApi.defaults)
   const found = (data?.accounts ?? []).flatMap(
     ({ accountCode }) => chart.find(({ code }) => code === accountCode) ?? [],
   )
@@ -44,7 +44,7 @@ export function useTaxWarnings(date: string, lines: readonly TypedLine[]): TaxCo
     if (!body.entry_date) return setWarnings(nothing)
     const asking = new AbortController()
     const timer = setTimeout(() => {
-      call(journalEntries.checkTax, { body, signal: asking.signal })
+      call(journalEntriesApi.checkTax, { body, signal: asking.signal })
         .then((answer) => setWarnings(answer.warnings))
         .catch((error: unknown) => {
           if (asking.signal.aborted) return

@@ -17,7 +17,7 @@ import { ForbiddenState } from '#client/ui/forbidden-state.tsx'
 import { PageContainer } from '#client/ui/page-container.tsx'
 import { toast } from '#client/ui/toaster.tsx'
 import type { BankTransactionDetail } from '#domain/banking/lines/api.ts'
-import { journalEntries } from '#domain/bookkeeping/api.ts'
+import { journalEntriesApi } from '#domain/bookkeeping/api.ts'
 import { validateManualEntry } from '#domain/bookkeeping/vouchers.ts'
 import { useAccounts } from '../accounts/accounts.ts'
 import { useCreateJournalEntry, useNextEntryNumber } from '../journal-entries.ts'
@@ -30,7 +30,7 @@ import { useBankTransaction, useBookedBefore } from './voucher-sources.ts'
 export default function ManualJournalEntryPage() {
   const [done, setDone] = useState(0)
   const bankTransactionId = useSearchParams()[0].get('bank_transaction_id')
-  const mayCreate = usePermissions().may(journalEntries.create)
+  const mayCreate = usePermissions().may(journalEntriesApi.create)
   const [wasOpened, setOpened] = useState(mayCreate)
   if (mayCreate && !wasOpened) setOpened(true)
   // What was typed outlives the right to save it.

@@ -3,15 +3,15 @@ import { useRead } from '#client/core/query/use-read.ts'
 import { call } from '#client/core/request/call.ts'
 import { detailFetchOptions, detailQueryRetryOptions } from '#client/core/request/detail-query.ts'
 import { useWorkspaceId } from '#client/core/workspace/workspace-provider.tsx'
-import { businessVatInvoices } from '#domain/banking/invoices/api.ts'
-import { type BankTransaction, bankTransactions } from '#domain/banking/lines/api.ts'
-import { type MatchCandidate, reconciliationMatches } from '#domain/banking/matching/api.ts'
+import { businessVatInvoicesApi } from '#domain/banking/invoices/api.ts'
+import { type BankTransaction, bankTransactionsApi } from '#domain/banking/lines/api.ts'
+import { type MatchCandidate, reconciliationMatchesApi } from '#domain/banking/matching/api.ts'
 
 export function useBankTransaction(id: string | null) {
   const workspaceId = useWorkspaceId()
   return useQuery({
     queryKey: ['bank-transaction', workspaceId, id],
-    queryFn: ({ signal }) => call(bankTransactions.one, { params: { id: id ?? '' }, signal, ...detailFetchOptions }),
+    queryFn: ({ signal }) => call(bankTransactionsApi.one, { params: { id: id ?? '' }, signal, ...detailFetchOptions }),
     enabled: workspaceId !== '' && !!id,
     ...detailQueryRetryOptions,
   })
@@ -20,11 +20,16 @@ export function useBankTransaction(id: string | null) {
 /** The voucher that has probably booked a bank line already. */
 export function useBookedBefore(line: BankTransaction | undefined): MatchCandidate | undefined {
   const query = { bank_account_id: line?.bank_account_id ?? '', bank_transaction_id: line?.id, limit: 1 }
-  const { data } = useRead('reconciliation-matches', reconciliationMatches.candidates, { query }, { enabled: !!line })
+  const { data } = useRead(
+    'reconciliation-matches',
+    reconciliationMatchesApi.candidates,
+    { query },
+    { enabled: !!line },
+  )
   const [first] = data?.entries ?? []
   return first?.is_likely ? first : undefined
 }
 
 /** The invoices that a voucher can be linked to. */
 export const useLinkableInvoices = () =>
-  useRead('business-vat-invoices', businessVatInvoices.list, { query: { status: 'normal', limit: 200 } })
+  useRead('business-vat-invoices', businessVatInvoicesApi.list, { query: { status: 'normal', limit: 200 } })

@@ -4,7 +4,7 @@ import { call } from '#client/core/request/call.ts'
 import { periodFamilies } from '#client/features/period/index.ts'
 import { toast } from '#client/ui/toaster.tsx'
 import type { Day } from '#domain/dates.ts'
-import { openingBalances } from '#domain/ledgers/api.ts'
+import { openingBalancesApi } from '#domain/ledgers/api.ts'
 import type { OpeningBalanceImportRow } from '#domain/ledgers/opening-import.ts'
 
 interface OpeningBalanceImport {
@@ -20,7 +20,7 @@ interface OpeningBalanceImport {
 export const useImportOpeningBalances = () =>
   useWork(
     async ({ workspaceId, year, month, asOfDate, balances }: OpeningBalanceImport) => {
-      const result = await call(openingBalances.import, {
+      const result = await call(openingBalancesApi.import, {
         body: {
           p_workspace_id: workspaceId,
           p_year: year,

@@ -27,7 +27,7 @@ import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
 import { toast } from '#client/ui/toaster.tsx'
 import { addMonths, type Day, firstOfMonth, isDay } from '#domain/dates.ts'
 import { ownWords } from '#domain/failures.ts'
-import { type OpeningSet, openingBalances } from '#domain/ledgers/api.ts'
+import { type OpeningSet, openingBalancesApi } from '#domain/ledgers/api.ts'
 import { useImportOpeningBalances } from './import-opening-balances.ts'
 import { OpeningBalancePreview, totalsOf } from './opening-balance-preview.tsx'
 import { createOpeningBalanceTemplate } from './opening-balance-template.ts'
@@ -79,7 +79,7 @@ export function OpeningBalanceImportForm({
   /** What a colleague has typed isn't replaced without a question. */
   const confirming = useWork(
     async () => {
-      const present = await call(openingBalances.present)
+      const present = await call(openingBalancesApi.present)
       if (present.accounts > 0) setReplaced(present)
       else void run()
     },

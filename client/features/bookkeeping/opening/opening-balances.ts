@@ -5,7 +5,7 @@ import { useWork } from '#client/core/query/use-write.ts'
 import { call } from '#client/core/request/call.ts'
 import { useWorkspaceId } from '#client/core/workspace/workspace-provider.tsx'
 import { useAccountingPeriods } from '#client/features/period/index.ts'
-import { openingBalances } from '#domain/ledgers/api.ts'
+import { openingBalancesApi } from '#domain/ledgers/api.ts'
 import type { OpeningChange } from '#domain/ledgers/opening.ts'
 import { toCents, toDecimal } from '#domain/money.ts'
 
@@ -16,13 +16,13 @@ export function useFirstPeriod() {
 }
 
 export const useOpeningBalances = (periodId: string) =>
-  useRead('opening_balances', openingBalances.list, { query: { period_id: periodId } }, { enabled: periodId !== '' })
+  useRead('opening_balances', openingBalancesApi.list, { query: { period_id: periodId } }, { enabled: periodId !== '' })
 
 export function useValidateOpeningBalances(periodId: string) {
   const workspaceId = useWorkspaceId()
   return useQuery({
     queryKey: ['validate_trial_balance', workspaceId, periodId],
-    queryFn: ({ signal }) => call(openingBalances.validate, { body: { p_period_id: periodId }, signal }),
+    queryFn: ({ signal }) => call(openingBalancesApi.validate, { body: { p_period_id: periodId }, signal }),
     enabled: workspaceId !== '' && periodId !== '',
   })
 }
@@ -41,7 +41,7 @@ export const useSaveOpeningBalances = (periodId: string) =>
         ...payloadOf(row),
         seen: seen && payloadOf(seen),
       }))
-      const answer = await call(openingBalances.save, { body: { period_id: periodId, balances } })
+      const answer = await call(openingBalancesApi.save, { body: { period_id: periodId, balances } })
       await invalidateBooks()
       return answer
     },
@@ -58,7 +58,7 @@ export const useSaveOpeningBalances = (periodId: string) =>
 export const useInitializeZeroOpeningBalances = (periodId: string) =>
   useWork(
     async () => {
-      await call(openingBalances.zero, { body: { period_id: periodId } })
+      await call(openingBalancesApi.zero, { body: { period_id: periodId } })
       await invalidateBooks()
     },
     { action: '初始化期初余额', done: '已将所有科目期初余额初始化为零' },

@@ -7,23 +7,23 @@ import { usePermissions } from '#client/core/workspace/permissions.ts'
 import { actionPlanFromToolResult } from '#domain/agent/conversations/records.ts'
 import type { ActionPlan } from '#domain/agent/plans/plans.ts'
 import { describeFailure } from '#domain/failures.ts'
-import { customLedgers } from '#domain/ledgers/custom/api.ts'
+import { customLedgersApi } from '#domain/ledgers/custom/api.ts'
 import type { CustomLedgerDefinition } from '#domain/ledgers/custom/definition.ts'
 import { isRecord } from '#domain/records.ts'
 
 const family = 'custom-ledger-views'
 
 export function useCustomLedgerDashboardViews() {
-  const list = useRead(family, customLedgers.list)
+  const list = useRead(family, customLedgersApi.list)
   return { ...list, data: list.data?.views }
 }
 
 export const useCustomLedgerCatalog = (enabled = true) =>
-  useRead('custom-ledger-catalog', customLedgers.catalog, {}, { enabled })
+  useRead('custom-ledger-catalog', customLedgersApi.catalog, {}, { enabled })
 
 /** Always asked anew, since the books go on; the last figures stay on the screen meanwhile. */
 export const useCustomLedgerPreview = (view: CustomLedgerDefinition) =>
-  useRead('custom-ledger', customLedgers.preview, { body: { view } }, { ...forgetPrevious, staleTime: 0 })
+  useRead('custom-ledger', customLedgersApi.preview, { body: { view } }, { ...forgetPrevious, staleTime: 0 })
 
 export const useMayManageLedgers = (): boolean => usePermissions().hasPermission('ledger_views:manage')
 

@@ -9,7 +9,7 @@ import { ToneBadge } from '#client/ui/badge.tsx'
 import { Button } from '#client/ui/button.tsx'
 import { cn } from '#client/ui/cn.ts'
 import { HoverCard, HoverCardContent, HoverCardTrigger } from '#client/ui/hover-card.tsx'
-import { type ReportLineTrace, statements } from '#domain/ledgers/statements/api.ts'
+import { type ReportLineTrace, statementsApi } from '#domain/ledgers/statements/api.ts'
 import { formatAmount, toCents } from '#domain/money.ts'
 import type { SheetRow } from './sheets.ts'
 
@@ -19,7 +19,7 @@ const family = 'statement_line_trace'
 export function useLineTraces(periodId: string) {
   const query = { workspace_id: useWorkspaceId(), period_id: periodId }
   const ways = { ...forgetPrevious, enabled: !!periodId }
-  const { data, isLoading } = useRead(family, statements.lineTrace, { query }, ways)
+  const { data, isLoading } = useRead(family, statementsApi.lineTrace, { query }, ways)
   return { traces: new Map(data?.lines.map((trace) => [trace.lineNo, trace])), isLoading }
 }
 
@@ -141,7 +141,7 @@ function Composition({ row, periodId, trace, onOpenLedger }: LineTraceProps) {
 /** Counting vouchers takes longer than the whole sheet, so it is done for the line that is looked at. */
 function Evidence({ periodId, trace: { lineNo, evidence } }: { periodId: string; trace: ReportLineTrace }) {
   const query = { workspace_id: useWorkspaceId(), period_id: periodId, line_no: lineNo }
-  const { data } = useRead(family, statements.lineTrace, { query })
+  const { data } = useRead(family, statementsApi.lineTrace, { query })
   const counted = data?.lines.find((line) => line.lineNo === lineNo)?.evidence.postedVoucherCount
   return (
     <p className="text-muted-foreground tabular-nums">

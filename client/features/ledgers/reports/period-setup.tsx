@@ -9,8 +9,8 @@ import { Button } from '#client/ui/button.tsx'
 import { Card, CardContent, CardDescription, CardHeader, CardTitle } from '#client/ui/card.tsx'
 import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
 import { yearOf } from '#domain/dates.ts'
-import { openingBalances } from '#domain/ledgers/api.ts'
-import { accountingPeriods } from '#domain/period/api.ts'
+import { openingBalancesApi } from '#domain/ledgers/api.ts'
+import { accountingPeriodsApi } from '#domain/period/api.ts'
 import type { Workspace } from '#domain/workspaces/record.ts'
 
 const counts: Readonly<Record<string, string>> = {
@@ -32,7 +32,7 @@ export function PeriodSetupPrompt({ company, onImported }: PeriodSetupPromptProp
   const [isImporting, setImporting] = useState(false)
   const { mutate, isPending } = useInitializeYearPeriods()
   const asked = { workspaceId: company.id, year, taxpayerType: company.taxpayer_type }
-  const isOff = isPending || !may(accountingPeriods.createYear)
+  const isOff = isPending || !may(accountingPeriodsApi.createYear)
   const ways = [
     {
       title: '手工录入',
@@ -69,7 +69,7 @@ export function PeriodSetupPrompt({ company, onImported }: PeriodSetupPromptProp
             <Button
               type="button"
               variant="outline"
-              disabled={!may(openingBalances.import)}
+              disabled={!may(openingBalancesApi.import)}
               onClick={() => setImporting(true)}
             >
               选择文件导入

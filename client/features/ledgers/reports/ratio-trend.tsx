@@ -7,7 +7,7 @@ import { useWorkspaceId } from '#client/core/workspace/workspace-provider.tsx'
 import { type ChartConfig, ChartContainer, ChartLegend, ChartTooltip, seriesColour } from '#client/ui/chart.tsx'
 import { Toggle } from '#client/ui/toggle.tsx'
 import { ownWords } from '#domain/failures.ts'
-import { type FinancialRatiosResult, type Ratio, statements } from '#domain/ledgers/statements/api.ts'
+import { type FinancialRatiosResult, type Ratio, statementsApi } from '#domain/ledgers/statements/api.ts'
 import type { AccountingPeriod } from '#domain/period/api.ts'
 import { ReportCard } from './report-card.tsx'
 
@@ -84,7 +84,7 @@ function Comparison({ periods }: { periods: readonly AccountingPeriod[] }) {
   const workspaceId = useWorkspaceId()
   const answers = useQueries({
     queries: periods.map(({ id }) => ({
-      ...reading('financial_ratios', statements.ratios, workspaceId, {
+      ...reading('financial_ratios', statementsApi.ratios, workspaceId, {
         body: { p_workspace_id: workspaceId, p_period_id: id },
       }),
       ...forgetPrevious,

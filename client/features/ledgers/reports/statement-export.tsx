@@ -9,7 +9,7 @@ import { Button } from '#client/ui/button.tsx'
 import { DropdownMenu, DropdownMenuContent, DropdownMenuItem, DropdownMenuTrigger } from '#client/ui/dropdown-menu.tsx'
 import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
 import { ownWords } from '#domain/failures.ts'
-import { isFiledForm, statements } from '#domain/ledgers/statements/api.ts'
+import { isFiledForm, statementsApi } from '#domain/ledgers/statements/api.ts'
 import type { Sheet } from './sheets.ts'
 
 interface StatementExportProps {
@@ -37,7 +37,7 @@ export function StatementExport({ sheet, periodId }: StatementExportProps) {
   const filing = useWork(
     async () => {
       setProblem('')
-      const answer = await call(statements.filingTemplate, { query: { period_id: periodId } })
+      const answer = await call(statementsApi.filingTemplate, { query: { period_id: periodId } })
       downloadBlob(await answer.blob(), `小企业财务报表报送_${sheet.header.period_end}.xlsx`)
     },
     {

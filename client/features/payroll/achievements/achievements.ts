@@ -3,23 +3,23 @@ import { forgetPrevious } from '#client/core/query/client.ts'
 import { useRead } from '#client/core/query/use-read.ts'
 import { useWork, useWrite } from '#client/core/query/use-write.ts'
 import { call } from '#client/core/request/call.ts'
-import { techAchievements } from '#domain/payroll/achievements/api.ts'
+import { techAchievementsApi } from '#domain/payroll/achievements/api.ts'
 import type { AchievementType } from '#domain/payroll/achievements/inputs.ts'
 
 const filings = 'tech-achievements'
 const refreshes = [filings]
 
 export const useTechAchievementFilings = (achievement_type: AchievementType) =>
-  useRead(filings, techAchievements.list, { query: { achievement_type } }, forgetPrevious)
+  useRead(filings, techAchievementsApi.list, { query: { achievement_type } }, forgetPrevious)
 
 export const useCreateTechAchievementFiling = () =>
-  useWrite(techAchievements.create, { action: '新增备案', done: '创建成功', refreshes })
+  useWrite(techAchievementsApi.create, { action: '新增备案', done: '创建成功', refreshes })
 
 export const useDeleteTechAchievementFiling = () =>
-  useWrite(techAchievements.remove, { action: '删除备案', done: '删除成功', refreshes })
+  useWrite(techAchievementsApi.remove, { action: '删除备案', done: '删除成功', refreshes })
 
 export const useSubmitTechAchievementFiling = () =>
-  useWrite(techAchievements.submit, { action: '提交备案', done: '提交备案成功', refreshes })
+  useWrite(techAchievementsApi.submit, { action: '提交备案', done: '提交备案成功', refreshes })
 
 interface Wanted {
   type: AchievementType
@@ -30,7 +30,7 @@ interface Wanted {
 export const useExportTechAchievementFilings = () =>
   useWork(
     async ({ type, label, year }: Wanted) => {
-      const answer = await call(techAchievements.export, { query: { achievement_type: type, year } })
+      const answer = await call(techAchievementsApi.export, { query: { achievement_type: type, year } })
       downloadBlob(await answer.blob(), `${label}_${year}.xlsx`)
     },
     { action: '导出备案表', done: '导出成功' },

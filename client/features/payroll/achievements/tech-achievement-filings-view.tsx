@@ -15,7 +15,7 @@ import { RowAction } from '#client/ui/row-action.tsx'
 import { yearOf } from '#domain/dates.ts'
 import { formatAmount, toCents } from '#domain/money.ts'
 import { labelIn } from '#domain/options.ts'
-import { type TechAchievementFiling, techAchievements } from '#domain/payroll/achievements/api.ts'
+import { type TechAchievementFiling, techAchievementsApi } from '#domain/payroll/achievements/api.ts'
 import { type AchievementType, AchievementTypes, TaxTreatments } from '#domain/payroll/achievements/inputs.ts'
 import { useEmployees } from '../staff/employees.ts'
 import {
@@ -107,7 +107,7 @@ export function TechAchievementFilingsView() {
           <DownloadSimpleIcon aria-hidden />
           导出备案表
         </Button>
-        {may(techAchievements.create) && (
+        {may(techAchievementsApi.create) && (
           <Button type="button" onClick={() => setAdding(true)}>
             <PlusIcon aria-hidden />
             新增备案
@@ -121,7 +121,7 @@ export function TechAchievementFilingsView() {
         columns={columnsFor(type, (id) => names.get(id) ?? '—')}
         keyOf={({ id }) => id}
         actions={
-          may(techAchievements.submit)
+          may(techAchievementsApi.submit)
             ? (filing) =>
                 filing.status === 'draft' && (
                   <>

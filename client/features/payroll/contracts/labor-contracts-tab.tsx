@@ -16,7 +16,7 @@ import {
   type LaborContract,
   type LaborContractStatus,
   LaborContractTypeLabels,
-  laborContracts,
+  laborContractsApi,
 } from '#domain/payroll/contracts/api.ts'
 import { PersonCard } from '../person-card.tsx'
 import { contractsWith, useDeleteLaborContract, useExportLaborContract, useLaborContracts } from './labor-contracts.ts'
@@ -144,7 +144,7 @@ function RowActions({ contract, onView, onRemove }: RowActionsProps) {
           onClick={() => exporting.mutate(contract)}
         />
       )}
-      {may(laborContracts.remove) && (
+      {may(laborContractsApi.remove) && (
         <RowAction icon={TrashIcon} title="删除" aria-label={`删除${of}的合同`} onClick={() => onRemove(contract)} />
       )}
     </>

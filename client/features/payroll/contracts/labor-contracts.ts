@@ -2,19 +2,19 @@ import { downloadBlob } from '#client/core/files/download.ts'
 import { useRead } from '#client/core/query/use-read.ts'
 import { useWork, useWrite } from '#client/core/query/use-write.ts'
 import { call } from '#client/core/request/call.ts'
-import { type LaborContract, laborContracts } from '#domain/payroll/contracts/api.ts'
+import { type LaborContract, laborContractsApi } from '#domain/payroll/contracts/api.ts'
 
 const family = 'labor-contracts'
 
-export const useLaborContracts = () => useRead(family, laborContracts.list)
+export const useLaborContracts = () => useRead(family, laborContractsApi.list)
 
 export const useDeleteLaborContract = () =>
-  useWrite(laborContracts.remove, { action: '删除劳动合同', done: '劳动合同已删除', refreshes: [family] })
+  useWrite(laborContractsApi.remove, { action: '删除劳动合同', done: '劳动合同已删除', refreshes: [family] })
 
 export const useExportLaborContract = () =>
   useWork(
     async ({ id }: LaborContract) => {
-      const answer = await call(laborContracts.export, { params: { id } })
+      const answer = await call(laborContractsApi.export, { params: { id } })
       downloadBlob(await answer.blob(), `labor-contract-${id}.pdf`)
     },
     { action: '导出劳动合同', done: '劳动合同已导出', recordOf: ({ id }) => id },

@@ -5,7 +5,7 @@ import { useRead } from '#client/core/query/use-read.ts'
 import { useWork, useWrite } from '#client/core/query/use-write.ts'
 import { call } from '#client/core/request/call.ts'
 import { useToday } from '#client/core/today.ts'
-import { employeeTaxDeductions, specialDeductions } from '#domain/payroll/deductions/api.ts'
+import { employeeTaxDeductionsApi, specialDeductionsApi } from '#domain/payroll/deductions/api.ts'
 
 const detailed = 'employee-tax-deductions'
 const special = 'special-deductions'
@@ -13,27 +13,27 @@ const special = 'special-deductions'
 export const useEmployeeTaxDeductions = (employeeId: string) =>
   useRead(
     detailed,
-    employeeTaxDeductions.list,
+    employeeTaxDeductionsApi.list,
     { query: { employee_id: employeeId } },
     { enabled: employeeId !== '', ...forgetPrevious },
   )
 
 export const useCreateEmployeeTaxDeduction = () =>
-  useWrite(employeeTaxDeductions.create, {
+  useWrite(employeeTaxDeductionsApi.create, {
     action: '添加扣除项',
     done: '专项附加扣除已添加',
     refreshes: [detailed, ...payFamilies],
   })
 
 export const useUpdateEmployeeTaxDeduction = () =>
-  useWrite(employeeTaxDeductions.update, {
+  useWrite(employeeTaxDeductionsApi.update, {
     action: '保存扣除项',
     done: '扣除项已更新',
     refreshes: [detailed, ...payFamilies],
   })
 
 export const useCancelEmployeeTaxDeduction = () =>
-  useWrite(employeeTaxDeductions.cancel, {
+  useWrite(employeeTaxDeductionsApi.cancel, {
     action: '取消扣除项',
     done: '扣除项已取消',
     refreshes: [detailed, ...payFamilies],
@@ -42,25 +42,37 @@ export const useCancelEmployeeTaxDeduction = () =>
 export const useSpecialDeductions = (employeeId: string) =>
   useRead(
     special,
-    specialDeductions.list,
+    specialDeductionsApi.list,
     { query: { employee_id: employeeId, status: 'active' } },
     { enabled: employeeId !== '', ...forgetPrevious },
   )
 
 export const useCreateSpecialDeduction = () =>
-  useWrite(specialDeductions.create, { action: '新增扣除项', done: '创建成功', refreshes: [special, ...payFamilies] })
+  useWrite(specialDeductionsApi.create, {
+    action: '新增扣除项',
+    done: '创建成功',
+    refreshes: [special, ...payFamilies],
+  })
 
 export const useUpdateSpecialDeduction = () =>
-  useWrite(specialDeductions.update, { action: '更新扣除项', done: '更新成功', refreshes: [special, ...payFamilies] })
+  useWrite(specialDeductionsApi.update, {
+    action: '更新扣除项',
+    done: '更新成功',
+    refreshes: [special, ...payFamilies],
+  })
 
 export const useDeleteSpecialDeduction = () =>
-  useWrite(specialDeductions.remove, { action: '删除扣除项', done: '删除成功', refreshes: [special, ...payFamilies] })
+  useWrite(specialDeductionsApi.remove, {
+    action: '删除扣除项',
+    done: '删除成功',
+    refreshes: [special, ...payFamilies],
+  })
 
 export function useExportSpecialDeductions() {
   const today = useToday()
   return useWork(
     async ({ id, name }: { id: string; name: string }) => {
-      const answer = await call(specialDeductions.export, { query: { employee_id: id } })
+      const answer = await call(specialDeductionsApi.export, { query: { employee_id: id } })
       downloadBlob(await answer.blob(), `专项附加扣除信息表_${name}_${today}.xlsx`)
     },
     { action: '导出申报表', done: '导出成功' },

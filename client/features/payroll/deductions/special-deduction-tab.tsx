@@ -13,7 +13,7 @@ import { type Column, DataTable } from '#client/ui/data-table.tsx'
 import { ListState } from '#client/ui/list-state.tsx'
 import { RowAction } from '#client/ui/row-action.tsx'
 import { toCents } from '#domain/money.ts'
-import { type SpecialDeduction, specialDeductions } from '#domain/payroll/deductions/api.ts'
+import { type SpecialDeduction, specialDeductionsApi } from '#domain/payroll/deductions/api.ts'
 import { SpecialDeductionTypeLabels } from '#domain/payroll/deductions/types.ts'
 import type { Employee } from '#domain/payroll/staff/api.ts'
 import { useEmployees } from '../staff/employees.ts'
@@ -86,7 +86,7 @@ function OfStaff({ staff }: { staff: readonly Employee[] }) {
           }))}
           onChange={choose}
         />
-        {may(specialDeductions.export) && (
+        {may(specialDeductionsApi.export) && (
           <Button
             type="button"
             variant="outline"
@@ -97,7 +97,7 @@ function OfStaff({ staff }: { staff: readonly Employee[] }) {
             导出申报表
           </Button>
         )}
-        {may(specialDeductions.create) && (
+        {may(specialDeductionsApi.create) && (
           <Button type="button" disabled={!employee} onClick={() => setOpen('new')}>
             <PlusIcon aria-hidden />
             新增扣除项
@@ -114,7 +114,7 @@ function OfStaff({ staff }: { staff: readonly Employee[] }) {
           actionsWidth="w-24"
           keyOf={({ id }) => id}
           actions={
-            may(specialDeductions.update)
+            may(specialDeductionsApi.update)
               ? (deduction) => {
                   const label = SpecialDeductionTypeLabels[deduction.deduction_type]
                   return (

@@ -12,7 +12,7 @@ import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
 import { PageContainer } from '#client/ui/page-container.tsx'
 import { JurisdictionConfig, jurisdictionOf } from '#domain/jurisdictions/index.ts'
 import { sumOf, toCents } from '#domain/money.ts'
-import { type EmployeeTaxDeduction, employeeTaxDeductions } from '#domain/payroll/deductions/api.ts'
+import { type EmployeeTaxDeduction, employeeTaxDeductionsApi } from '#domain/payroll/deductions/api.ts'
 import { useEmployees } from '../staff/employees.ts'
 import { DeductionCard, inYuan } from './deduction-card.tsx'
 import { DeductionDialog } from './deduction-dialog.tsx'
@@ -103,7 +103,7 @@ function Deductions({ employeeId, deductions }: DeductionsProps) {
   const isPast = ({ status }: EmployeeTaxDeduction) => status === 'expired' || status === 'cancelled'
   const active = deductions.filter((deduction) => !isPast(deduction))
   const past = deductions.filter(isPast)
-  const canManage = may(employeeTaxDeductions.update)
+  const canManage = may(employeeTaxDeductionsApi.update)
   return (
     <>
       <Card className="flex flex-wrap items-center gap-x-6 gap-y-2 px-card py-3">
@@ -117,7 +117,7 @@ function Deductions({ employeeId, deductions }: DeductionsProps) {
           </p>
           <p className="text-muted-foreground text-xs">{active.length} 项有效扣除</p>
         </div>
-        {may(employeeTaxDeductions.create) && (
+        {may(employeeTaxDeductionsApi.create) && (
           <Button type="button" className="ml-auto" onClick={() => setOpen('new')}>
             <PlusIcon aria-hidden />
             添加扣除项

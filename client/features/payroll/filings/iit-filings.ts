@@ -4,19 +4,19 @@ import { useRead } from '#client/core/query/use-read.ts'
 import { useWork, useWrite } from '#client/core/query/use-write.ts'
 import { call } from '#client/core/request/call.ts'
 import { toCents } from '#domain/money.ts'
-import { type IitFiling, type IitFilingValidation, iitFilings } from '#domain/payroll/filings/api.ts'
+import { type IitFiling, type IitFilingValidation, iitFilingsApi } from '#domain/payroll/filings/api.ts'
 
-export const useIitFilings = () => useRead('iit-filings', iitFilings.list)
+export const useIitFilings = () => useRead('iit-filings', iitFilingsApi.list)
 
 export const useMarkIitFilingFiled = () =>
-  useWrite(iitFilings.markFiled, {
+  useWrite(iitFilingsApi.markFiled, {
     action: '个税申报标记',
     done: '已标记为已申报',
     refreshes: ['iit-filings', 'close-preflight', ...calendarFamilies],
   })
 
 export const usePayIitFiling = () =>
-  useWrite(iitFilings.pay, {
+  useWrite(iitFilingsApi.pay, {
     action: '个税缴款',
     done: ({ booked_before }) =>
       booked_before ? `已记为缴清：凭证 ${booked_before} 已登记这笔缴款` : '缴款凭证已生成',
@@ -24,11 +24,11 @@ export const usePayIitFiling = () =>
   })
 
 export const useValidateIitFiling = (onDone: (found: IitFilingValidation) => void) =>
-  useWrite(iitFilings.validate, { action: '个税申报验证', onDone })
+  useWrite(iitFilingsApi.validate, { action: '个税申报验证', onDone })
 
 const workbooks = {
-  wages: { endpoint: iitFilings.exportPayroll, name: '工资薪金所得申报表' },
-  summary: { endpoint: iitFilings.exportSummary, name: '扣缴个人所得税报告表' },
+  wages: { endpoint: iitFilingsApi.exportPayroll, name: '工资薪金所得申报表' },
+  summary: { endpoint: iitFilingsApi.exportSummary, name: '扣缴个人所得税报告表' },
 }
 export type FilingWorkbook = keyof typeof workbooks
 

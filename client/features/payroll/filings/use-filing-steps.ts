@@ -1,5 +1,5 @@
 import { usePermissions } from '#client/core/workspace/permissions.ts'
-import { type IitFiling, type IitFilingValidation, iitFilings } from '#domain/payroll/filings/api.ts'
+import { type IitFiling, type IitFilingValidation, iitFilingsApi } from '#domain/payroll/filings/api.ts'
 import {
   type FilingWorkbook,
   hasTaxToPay,
@@ -40,12 +40,12 @@ export function useFilingSteps({ onChecked, onPay }: Opens): (filing: IitFiling)
     })
     const isPending = status === 'pending'
     const steps: (FilingStep | false)[] = [
-      may(iitFilings.exportPayroll) &&
+      may(iitFilingsApi.exportPayroll) &&
         workbook('wages', { short: '工资', label: '工资申报表', hint: '导出工资薪金申报表' }),
-      may(iitFilings.exportSummary) &&
+      may(iitFilingsApi.exportSummary) &&
         workbook('summary', { short: '汇总', label: '汇总报告表', hint: '导出汇总报告表' }),
       isPending &&
-        may(iitFilings.validate) && {
+        may(iitFilingsApi.validate) && {
           short: '验证',
           label: '验证',
           hint: '验证数据完整性',
@@ -54,7 +54,7 @@ export function useFilingSteps({ onChecked, onPay }: Opens): (filing: IitFiling)
           take: () => checking.mutate({ params: { id } }),
         },
       isPending &&
-        may(iitFilings.markFiled) && {
+        may(iitFilingsApi.markFiled) && {
           short: '标记已申报',
           label: '标记已申报',
           isNext: true,
@@ -62,7 +62,7 @@ export function useFilingSteps({ onChecked, onPay }: Opens): (filing: IitFiling)
           take: () => marking.mutate({ params: { id }, body: {} }),
         },
       hasTaxToPay(filing) &&
-        may(iitFilings.pay) && {
+        may(iitFilingsApi.pay) && {
           short: '缴款',
           label: '缴款',
           isNext: true,

@@ -5,7 +5,7 @@ import { call } from '#client/core/request/call.ts'
 import { usePermissions } from '#client/core/workspace/permissions.ts'
 import { Button } from '#client/ui/button.tsx'
 import { ConfirmDialog } from '#client/ui/confirm-dialog.tsx'
-import { type IncomeEntry, incomeContracts } from '#domain/payroll/registers/api.ts'
+import { type IncomeEntry, incomeApis } from '#domain/payroll/registers/api.ts'
 import type { IncomeRegister } from '#domain/payroll/registers/register.ts'
 import { payeeOf } from './told.ts'
 
@@ -18,7 +18,7 @@ interface BatchButtonsProps {
 /** Posts or deletes the ticked entries, after a question that says how many. */
 export function BatchButtons({ register, selected, onDone }: BatchButtonsProps) {
   const { may } = usePermissions()
-  const { post, remove } = incomeContracts[register.kind]
+  const { post, remove } = incomeApis[register.kind]
   const [asked, ask] = useState<'post' | 'delete'>()
   const drafts = selected.filter(({ status }) => status === 'draft')
   const run = async (what: string, entries: readonly IncomeEntry[], work: (id: string) => Promise<unknown>) => {

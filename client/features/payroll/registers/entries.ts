@@ -10,8 +10,8 @@ import { useWorkspaceId } from '#client/core/workspace/workspace-provider.tsx'
 import {
   type IncomeEntry,
   type IncomeFilterValues,
-  incomeContracts,
-  laborFeeSteps,
+  incomeApis,
+  laborFeeStepsApi,
 } from '#domain/payroll/registers/api.ts'
 import { incomeRows, incomesIn } from '#domain/payroll/registers/file.ts'
 import type { IncomeRegister } from '#domain/payroll/registers/register.ts'
@@ -25,7 +25,7 @@ async function readAll(
 ): Promise<IncomeEntry[]> {
   const entries: IncomeEntry[] = []
   for (let page = 1; ; page++) {
-    const answer = await call(incomeContracts[kind].list, { query: { ...query, page }, signal })
+    const answer = await call(incomeApis[kind].list, { query: { ...query, page }, signal })
     entries.push(...(answer[rows] as IncomeEntry[]))
     if (!answer.has_more) return entries
   }
@@ -43,35 +43,35 @@ export function useIncomeEntries(register: IncomeRegister, filter: IncomeFilterV
 }
 
 export const useCreateIncome = (register: IncomeRegister) =>
-  useWrite(incomeContracts[register.kind].create, {
+  useWrite(incomeApis[register.kind].create, {
     action: register.texts.newTitle,
     done: register.texts.created,
     refreshes: payFamilies,
   })
 
 export const useUpdateIncome = (register: IncomeRegister) =>
-  useWrite(incomeContracts[register.kind].update, {
+  useWrite(incomeApis[register.kind].update, {
     action: '保存修改',
     done: '更新成功',
     refreshes: payFamilies,
   })
 
 export const useDeleteIncome = (register: IncomeRegister, done = register.texts.removed) =>
-  useWrite(incomeContracts[register.kind].remove, {
+  useWrite(incomeApis[register.kind].remove, {
     action: '删除记录',
     done,
     refreshes: payFamilies,
   })
 
 export const usePostIncome = (register: IncomeRegister) =>
-  useWrite(incomeContracts[register.kind].post, {
+  useWrite(incomeApis[register.kind].post, {
     action: '过账',
     done: register.texts.posted,
     refreshes: bookFamilies,
   })
 
 export const useVoidLaborFee = () =>
-  useWrite(laborFeeSteps.void, { action: '作废劳务报酬记录', done: '记录已作废', refreshes: payFamilies })
+  useWrite(laborFeeStepsApi.void, { action: '作废劳务报酬记录', done: '记录已作废', refreshes: payFamilies })
 
 interface Exported {
   filter: IncomeFilterValues
@@ -85,7 +85,7 @@ export function useExportIncome(register: IncomeRegister) {
     const when = filter.period ?? filter.year ?? filter.deduction_year
     const name = [texts.exportName, when].filter(Boolean).join('_')
     if (file?.leavesAs === 'filing') return downloadQuotedCsv(incomeRows(register, entries), `${name}.csv`)
-    const answer = await call(incomeContracts[kind].export, { query: filter })
+    const answer = await call(incomeApis[kind].export, { query: filter })
     downloadBlob(await answer.blob(), `${name}.xlsx`)
   }
   return useWork(save, { action: '导出申报表', done: '导出成功' })
@@ -100,7 +100,7 @@ export function useImportIncome(register: IncomeRegister) {
     rowsIn: (file) =>
       incomesIn(register, file, { staff, persons }).map(({ line, row }) => ({ line, row: { line, entry: row } })),
     send: async (rows) => {
-      const { created } = await call(incomeContracts[register.kind].import, { body: { rows } })
+      const { created } = await call(incomeApis[register.kind].import, { body: { rows } })
       return { created, failures: [] }
     },
     refreshes: payFamilies,

@@ -2,7 +2,7 @@ import { Link } from 'react-router'
 import { usePermissions } from '#client/core/workspace/permissions.ts'
 import { Fact, FactLine } from '#client/ui/fact.tsx'
 import { Sheet, SheetContent, SheetDescription, SheetHeader, SheetTitle } from '#client/ui/sheet.tsx'
-import { journalEntries } from '#domain/bookkeeping/api.ts'
+import { journalEntriesApi } from '#domain/bookkeeping/api.ts'
 import { monthOf } from '#domain/dates.ts'
 import { shownNumber } from '#domain/id-number.ts'
 import type { IncomeEntry } from '#domain/payroll/registers/api.ts'
@@ -66,7 +66,7 @@ export function IncomeDetails({ register, entry, onClose }: IncomeDetailsProps) 
           <div className="grid gap-1 text-muted-foreground text-sm">
             <p>
               已生成记账凭证
-              {may(journalEntries.one) && (
+              {may(journalEntriesApi.one) && (
                 <Link
                   to={`/journal-entries?id=${entry.posted_journal_entry_id}`}
                   className="focus-ring ml-2 rounded-button text-primary underline-offset-4 hover:underline"

@@ -8,7 +8,7 @@ import { DataTable } from '#client/ui/data-table.tsx'
 import { listed } from '#client/ui/list-state.tsx'
 import type { PageAct } from '#client/ui/page-actions.tsx'
 import { useElementWidth } from '#client/ui/use-element-width.ts'
-import { type IncomeEntry, type IncomeFilterValues, incomeContracts } from '#domain/payroll/registers/api.ts'
+import { type IncomeEntry, type IncomeFilterValues, incomeApis } from '#domain/payroll/registers/api.ts'
 import type { IncomeRegister as Register } from '#domain/payroll/registers/register.ts'
 import { FootBar } from '../foot-bar.tsx'
 import { useEmployees } from '../staff/employees.ts'
@@ -53,7 +53,7 @@ export function IncomeRegister({ register, switcher, tools = [] }: IncomeRegiste
   const act = (what: IncomeAct, entry: IncomeEntry) => setOpened({ what, entry })
   const { element, width } = useElementWidth<HTMLDivElement>()
   const columns = useMemo(() => columnsWithin(register, width), [register, width])
-  const isBatched = register.batch !== undefined && may(incomeContracts[register.kind].remove)
+  const isBatched = register.batch !== undefined && may(incomeApis[register.kind].remove)
   const when = filter.period ? `${filter.period} ` : filter.year ? `${filter.year}年` : ''
   return (
     <Card ref={element} className="compact:@container">

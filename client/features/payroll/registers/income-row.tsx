@@ -7,7 +7,7 @@ import type { ReactNode } from 'react'
 import { usePermissions } from '#client/core/workspace/permissions.ts'
 import type { Column } from '#client/ui/data-table.tsx'
 import { RowAction } from '#client/ui/row-action.tsx'
-import { type IncomeEntry, incomeContracts, laborFeeSteps } from '#domain/payroll/registers/api.ts'
+import { type IncomeEntry, incomeApis, laborFeeStepsApi } from '#domain/payroll/registers/api.ts'
 import type { IncomeColumn, IncomeRegister } from '#domain/payroll/registers/register.ts'
 import { IncomeStatusBadge, incomeStatusLabel } from '../income-status.tsx'
 import { PersonCard } from '../person-card.tsx'
@@ -83,7 +83,7 @@ interface RowButtonsProps {
 export function RowButtons({ register, entry, onAct }: RowButtonsProps) {
   const { may } = usePermissions()
   const hasIcons = register.batch !== undefined
-  const { post, update, remove } = incomeContracts[register.kind]
+  const { post, update, remove } = incomeApis[register.kind]
   const isDraft = entry.status === 'draft'
   const payee = payeeOf(register, entry)
   const button = (act: IncomeAct, label: string, icon: Icon | undefined, isNext = false) => (
@@ -100,7 +100,7 @@ export function RowButtons({ register, entry, onAct }: RowButtonsProps) {
     <>
       {isDraft && may(post) && button('post', '过账', hasIcons ? CheckCircleIcon : undefined, true)}
       {isDraft && register.texts.editTitle && may(update) && button('edit', '编辑', PencilSimpleIcon)}
-      {isDraft && register.kind === 'labor_fee' && may(laborFeeSteps.void) && button('void', '作废', ProhibitIcon)}
+      {isDraft && register.kind === 'labor_fee' && may(laborFeeStepsApi.void) && button('void', '作废', ProhibitIcon)}
       {register.kind === 'pension_deduction' &&
         entry.status === 'posted' &&
         may(remove) &&

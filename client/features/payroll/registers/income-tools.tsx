@@ -7,7 +7,7 @@ import { downloadQuotedCsv } from '#client/core/files/csv.ts'
 import { useToday } from '#client/core/today.ts'
 import { usePermissions } from '#client/core/workspace/permissions.ts'
 import { type PageAct, PageActions } from '#client/ui/page-actions.tsx'
-import { type IncomeEntry, type IncomeFilterValues, incomeContracts } from '#domain/payroll/registers/api.ts'
+import { type IncomeEntry, type IncomeFilterValues, incomeApis } from '#domain/payroll/registers/api.ts'
 import { incomeRows } from '#domain/payroll/registers/file.ts'
 import type { IncomeRegister } from '#domain/payroll/registers/register.ts'
 import { useExportIncome } from './entries.ts'
@@ -28,27 +28,26 @@ export function IncomeTools({ register, filter, entries, tools, onAdd, onImport 
   const { may } = usePermissions()
   const today = useToday()
   const exporting = useExportIncome(register)
-  const contract = incomeContracts[register.kind]
+  const api = incomeApis[register.kind]
   const saveList = () => {
     if (entries.length === 0) showWarning('当前无记录可导出')
     else downloadQuotedCsv(incomeRows(register, entries), `${register.kind}_${today}.csv`)
   }
   const isWithoutMonth = filters.includes('recent_period') && !filter.period
   const actions: (PageAct | false)[] = [
-    may(contract.export) && {
+    may(api.export) && {
       label: '导出申报表',
       icon: DownloadSimpleIcon,
       isDisabled: entries.length === 0 || isWithoutMonth || exporting.isPending,
       run: () => exporting.mutate({ filter, entries }),
     },
     file?.leavesAs === 'list' && { label: '导出 CSV', icon: FileCsvIcon, run: saveList },
-    texts.importTitle !== undefined &&
-      may(contract.import) && { label: '导入CSV', icon: UploadSimpleIcon, run: onImport },
+    texts.importTitle !== undefined && may(api.import) && { label: '导入CSV', icon: UploadSimpleIcon, run: onImport },
   ]
   return (
     <PageActions
       actions={[...actions.filter((act) => act !== false), ...tools]}
-      main={may(contract.create) && { label: texts.add, icon: PlusIcon, run: onAdd }}
+      main={may(api.create) && { label: texts.add, icon: PlusIcon, run: onAdd }}
     />
   )
 }

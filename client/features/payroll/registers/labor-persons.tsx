@@ -7,7 +7,7 @@ import { Dialog, DialogContent, DialogHeader, DialogTitle } from '#client/ui/dia
 import { TextField } from '#client/ui/form-fields.tsx'
 import { ListState } from '#client/ui/list-state.tsx'
 import { lastFour } from '#domain/id-number.ts'
-import { type LaborPerson, laborPersons } from '#domain/payroll/labor-persons/api.ts'
+import { type LaborPerson, laborPersonsApi } from '#domain/payroll/labor-persons/api.ts'
 import { NewLaborPerson } from '#domain/payroll/labor-persons/inputs.ts'
 import { useCreateLaborPerson, useDeactivateLaborPerson, useLaborPersons, useUpdateLaborPerson } from './persons.ts'
 
@@ -23,7 +23,7 @@ export function LaborPersonDirectory({ onClose }: { onClose: () => void }) {
         <DialogHeader>
           <DialogTitle>劳务人员目录</DialogTitle>
         </DialogHeader>
-        {may(laborPersons.create) && (
+        {may(laborPersonsApi.create) && (
           <Button type="button" variant="outline" className="justify-self-start" onClick={() => setOpen('new')}>
             新增劳务人员
           </Button>
@@ -41,7 +41,7 @@ export function LaborPersonDirectory({ onClose }: { onClose: () => void }) {
                       <p className="break-words text-muted-foreground text-xs">{toldOf(person)}</p>
                     </div>
                     <span className="flex shrink-0 gap-1">
-                      {may(laborPersons.update) && (
+                      {may(laborPersonsApi.update) && (
                         <Button
                           type="button"
                           variant="ghost"
@@ -52,7 +52,7 @@ export function LaborPersonDirectory({ onClose }: { onClose: () => void }) {
                           编辑
                         </Button>
                       )}
-                      {may(laborPersons.deactivate) && (
+                      {may(laborPersonsApi.deactivate) && (
                         <Button
                           type="button"
                           variant="ghost"

@@ -12,7 +12,7 @@ import { EmptyState } from '#client/ui/empty-state.tsx'
 import { ListState } from '#client/ui/list-state.tsx'
 import { type FileAct, type PageAct, PageActions } from '#client/ui/page-actions.tsx'
 import { useHasCards } from '#client/ui/page-place.tsx'
-import { type Employee, employees } from '#domain/payroll/staff/api.ts'
+import { type Employee, employeesApi } from '#domain/payroll/staff/api.ts'
 import { employeeRows } from '#domain/payroll/staff/file.ts'
 import { EmployeeDetailSheet } from './employee-detail-sheet.tsx'
 import { EmployeeFormDialog } from './employee-form-dialog.tsx'
@@ -37,8 +37,8 @@ export default function EmployeesTab() {
   const [view, setView] = useState<StaffView>('active')
   const [opened, setOpened] = useState<Opened | null>(null)
   const close = () => setOpened(null)
-  const add = may(employees.create) ? () => setOpened({ what: 'form', employee: null }) : undefined
-  const edit = may(employees.update) ? (employee: Employee) => setOpened({ what: 'form', employee }) : undefined
+  const add = may(employeesApi.create) ? () => setOpened({ what: 'form', employee: null }) : undefined
+  const edit = may(employeesApi.update) ? (employee: Employee) => setOpened({ what: 'form', employee }) : undefined
   const offboard =
     edit && hasPermission('employees:terminate')
       ? (leaving: readonly Employee[]) => setOpened({ what: 'offboarding', leaving })
@@ -114,5 +114,5 @@ function useExchange(staff: readonly Employee[]): (PageAct | FileAct)[] {
     isDisabled: imports.isPending,
     file: { label: '选择员工文件', accept: '.csv,text/csv,.xlsx', onFile: (file) => imports.mutate(file) },
   }
-  return [...(may(employees.export) ? exports : []), ...(may(employees.import) ? [importing] : [])]
+  return [...(may(employeesApi.export) ? exports : []), ...(may(employeesApi.import) ? [importing] : [])]
 }

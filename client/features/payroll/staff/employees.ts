@@ -8,7 +8,7 @@ import { useWork, useWrite } from '#client/core/query/use-write.ts'
 import { call } from '#client/core/request/call.ts'
 import { useToday } from '#client/core/today.ts'
 import { useWorkspaceId } from '#client/core/workspace/workspace-provider.tsx'
-import { type Employee, employees } from '#domain/payroll/staff/api.ts'
+import { type Employee, employeesApi } from '#domain/payroll/staff/api.ts'
 import { employeesIn } from '#domain/payroll/staff/file.ts'
 import type { EmployeeStatus } from '#domain/payroll/staff/inputs.ts'
 
@@ -16,7 +16,7 @@ const family = 'employees'
 const refreshes = [family, ...payFamilies, 'bank-payroll-candidates']
 
 async function readAll(status: EmployeeStatus | undefined, signal: AbortSignal): Promise<Employee[]> {
-  const pageAt = (page: number) => call(employees.list, { query: { status, page }, signal })
+  const pageAt = (page: number) => call(employeesApi.list, { query: { status, page }, signal })
   const first = await pageAt(1)
   const staff = [first.employees]
   for (let page = 2; page <= first.pagination.total_pages; page++) staff.push((await pageAt(page)).employees)
@@ -34,16 +34,17 @@ export function useEmployees(status?: EmployeeStatus) {
   })
 }
 
-export const useCreateEmployee = () => useWrite(employees.create, { action: '添加员工', done: '员工已添加', refreshes })
+export const useCreateEmployee = () =>
+  useWrite(employeesApi.create, { action: '添加员工', done: '员工已添加', refreshes })
 
 export const useUpdateEmployee = () =>
-  useWrite(employees.update, { action: '更新员工信息', done: '员工信息已更新', refreshes })
+  useWrite(employeesApi.update, { action: '更新员工信息', done: '员工信息已更新', refreshes })
 
 /** Lets people go, one or many; answers how many have left. */
 export function useOffboardEmployees() {
   const today = useToday()
   const letGo = (id: string) =>
-    call(employees.update, { params: { id }, body: { status: 'terminated', leave_date: today } })
+    call(employeesApi.update, { params: { id }, body: { status: 'terminated', leave_date: today } })
   return useWork(
     async (leaving: readonly Pick<Employee, 'id' | 'name'>[]) => {
       const [only, ...others] = leaving
@@ -71,7 +72,7 @@ export const useImportEmployees = () =>
   useTableImport({
     action: '导入员工',
     rowsIn: employeesIn,
-    send: (rows) => call(employees.import, { body: { employees: rows }, timeoutMs: 60_000 }),
+    send: (rows) => call(employeesApi.import, { body: { employees: rows }, timeoutMs: 60_000 }),
     refreshes,
   })
 
@@ -80,7 +81,7 @@ export function useExportPersonnel() {
   const today = useToday()
   return useWork(
     async () => {
-      const answer = await call(employees.export)
+      const answer = await call(employeesApi.export)
       downloadBlob(await answer.blob(), `人员信息采集表_${today}.xlsx`)
     },
     { action: '导出人员信息', done: '导出成功' },

@@ -13,7 +13,7 @@ import { MonthInput } from '#client/ui/month-input.tsx'
 import { type FileAct, PageActions } from '#client/ui/page-actions.tsx'
 import { useHasCards } from '#client/ui/page-place.tsx'
 import type { Employee } from '#domain/payroll/staff/api.ts'
-import { type PayrollRecord, payrollRecords } from '#domain/payroll/wages/api.ts'
+import { type PayrollRecord, payrollRecordsApi } from '#domain/payroll/wages/api.ts'
 import { payableIn, payrollRows } from '#domain/payroll/wages/file.ts'
 import { FootBar } from '../foot-bar.tsx'
 import { useEmployees } from '../staff/employees.ts'
@@ -73,7 +73,7 @@ function FileButtons({ period, records, payable }: MonthProps) {
     <PageActions
       actions={[
         { label: '导出 CSV', icon: DownloadSimpleIcon, run: save },
-        ...(may(payrollRecords.createAll) ? [importing] : []),
+        ...(may(payrollRecordsApi.createAll) ? [importing] : []),
       ]}
     />
   )
@@ -86,7 +86,7 @@ function Wages({
   payable,
 }: MonthProps & { specialDeductions: Readonly<Record<string, string>> }) {
   const { may } = usePermissions()
-  const mayManage = may(payrollRecords.createAll)
+  const mayManage = may(payrollRecordsApi.createAll)
   const selection = useBatchSelection(records, isDraft)
   useForgetCreated(records)
   const [open, setOpen] = useState<PayrollRecord>()

@@ -2,7 +2,7 @@ import { usePermissions } from '#client/core/workspace/permissions.ts'
 import { Button } from '#client/ui/button.tsx'
 import { ConfirmDialog } from '#client/ui/confirm-dialog.tsx'
 import { formatAmount, sumOf, toCents } from '#domain/money.ts'
-import { type PayrollRecord, payrollRecords } from '#domain/payroll/wages/api.ts'
+import { type PayrollRecord, payrollRecordsApi } from '#domain/payroll/wages/api.ts'
 import {
   useDeletePayrollRecord,
   useDeletePayrollRecords,
@@ -49,7 +49,7 @@ export function DraftButtons({ period, selected, ask }: DraftButtonsProps) {
       >
         删除草稿 ({selected.length})
       </Button>
-      {may(payrollRecords.post) && (
+      {may(payrollRecordsApi.post) && (
         <Button type="button" size="sm" disabled={!period} onClick={() => ask({ action: 'post', records: selected })}>
           过账草稿 ({selected.length})
         </Button>

@@ -7,17 +7,17 @@ import { useRead } from '#client/core/query/use-read.ts'
 import { useWork, useWrite } from '#client/core/query/use-write.ts'
 import { call } from '#client/core/request/call.ts'
 import type { Employee } from '#domain/payroll/staff/api.ts'
-import { type PayrollRecord, payrollRecords, type RefusedWage } from '#domain/payroll/wages/api.ts'
+import { type PayrollRecord, payrollRecordsApi, type RefusedWage } from '#domain/payroll/wages/api.ts'
 import { wagesIn } from '#domain/payroll/wages/file.ts'
 
 /** Without a month, those of all months. */
 export const usePayrollRecords = (period: string) =>
-  useRead('payroll-records', payrollRecords.list, { query: period ? { period } : {} }, forgetPrevious)
+  useRead('payroll-records', payrollRecordsApi.list, { query: period ? { period } : {} }, forgetPrevious)
 
 const reasonOf = ({ employee_name, reason }: RefusedWage): string => `${employee_name}：${reason}`
 
 export const useBatchCreatePayrollRecords = () =>
-  useWrite(payrollRecords.createAll, {
+  useWrite(payrollRecordsApi.createAll, {
     action: '批量创建工资单',
     refreshes: payFamilies,
     done: ({ total_created, total_failed, failures }) => {
@@ -31,23 +31,23 @@ export const useBatchCreatePayrollRecords = () =>
   })
 
 export const usePostPayrollRecords = () =>
-  useWrite(payrollRecords.post, {
+  useWrite(payrollRecordsApi.post, {
     action: '过账工资单',
     done: ({ posted_count }) => `已过账 ${posted_count} 条，凭证已生成`,
     refreshes: bookFamilies,
   })
 
 export const useVoidPayrollRecord = () =>
-  useWrite(payrollRecords.void, { action: '作废工资单', done: '工资单已作废', refreshes: payFamilies })
+  useWrite(payrollRecordsApi.void, { action: '作废工资单', done: '工资单已作废', refreshes: payFamilies })
 
 export const useDeletePayrollRecord = () =>
-  useWrite(payrollRecords.remove, { action: '删除工资单', done: '已删除', refreshes: payFamilies })
+  useWrite(payrollRecordsApi.remove, { action: '删除工资单', done: '已删除', refreshes: payFamilies })
 
 export const useDeletePayrollRecords = () =>
   useWork(
     async (records: readonly PayrollRecord[]) => {
       const action = '批量删除工资单'
-      const remove = ({ id }: PayrollRecord) => call(payrollRecords.remove, { params: { id } })
+      const remove = ({ id }: PayrollRecord) => call(payrollRecordsApi.remove, { params: { id } })
       const nameOf = ({ employee_name }: PayrollRecord) => employee_name
       const tally = await forAll(records, remove, { action, nameOf, refreshes: payFamilies })
       tellTally(action, tally, `已删除 ${tally.succeeded} 条工资单`)
@@ -61,7 +61,7 @@ export const useImportPayrollRecords = (period: string, payable: readonly Employ
     action: '导入工资单',
     rowsIn: (file) => wagesIn(file, payable),
     send: async (items) => {
-      const { total_created: created, failures } = await call(payrollRecords.createAll, { body: { period, items } })
+      const { total_created: created, failures } = await call(payrollRecordsApi.createAll, { body: { period, items } })
       return { created, failures }
     },
     refreshes: payFamilies,

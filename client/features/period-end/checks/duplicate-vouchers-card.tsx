@@ -5,7 +5,7 @@ import { useReverseJournalEntry } from '#client/features/bookkeeping/index.ts'
 import { ToneBadge } from '#client/ui/badge.tsx'
 import { Button } from '#client/ui/button.tsx'
 import { ConfirmDialog } from '#client/ui/confirm-dialog.tsx'
-import { journalEntries } from '#domain/bookkeeping/api.ts'
+import { journalEntriesApi } from '#domain/bookkeeping/api.ts'
 import { formatAmount } from '#domain/money.ts'
 import type { DuplicateVouchers, FinanceDataQuality } from '#domain/period-end/api.ts'
 import { CheckSections } from '#domain/period-end/close-checklist.ts'
@@ -73,7 +73,7 @@ interface GroupProps {
 }
 
 function Group({ group, total, onOpenEntry, onReverse }: GroupProps) {
-  const mayReverse = usePermissions().may(journalEntries.reverse)
+  const mayReverse = usePermissions().may(journalEntriesApi.reverse)
   // One of them is real and stays.
   const isOneTooMany = group.entry_ids.length - group.reversed_entry_ids.length > 1
   return (

@@ -7,7 +7,7 @@ import { usePeeks } from '#client/features/ledgers/index.ts'
 import { useCurrentOpenPeriod } from '#client/features/period/index.ts'
 import { ListState } from '#client/ui/list-state.tsx'
 import { PageContainer } from '#client/ui/page-container.tsx'
-import { periodEnd } from '#domain/period-end/api.ts'
+import { periodEndApi } from '#domain/period-end/api.ts'
 import { DuplicateBankLinesCard } from './duplicate-bank-lines-card.tsx'
 import { DuplicateVouchersCard } from './duplicate-vouchers-card.tsx'
 import { FigureCards } from './figure-cards.tsx'
@@ -22,7 +22,7 @@ export default function FinanceChecksPage() {
   const period = useCurrentOpenPeriod(useWorkspaceId())
   const answer = useRead(
     'finance-data-quality',
-    periodEnd.quality,
+    periodEndApi.quality,
     { query: { period_id: period.data?.id } },
     { staleTime: CachePolicies.SHORT.staleTime, enabled: !period.isPending },
   )

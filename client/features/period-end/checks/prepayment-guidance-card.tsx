@@ -2,7 +2,7 @@ import { Link } from 'react-router'
 import { useBookCurrency } from '#client/core/workspace/book-currency.ts'
 import { usePermissions } from '#client/core/workspace/permissions.ts'
 import { Button } from '#client/ui/button.tsx'
-import { journalEntries } from '#domain/bookkeeping/api.ts'
+import { journalEntriesApi } from '#domain/bookkeeping/api.ts'
 import { formatAmount, toCents } from '#domain/money.ts'
 import type { FinanceDataQuality } from '#domain/period-end/api.ts'
 import { CheckSections } from '#domain/period-end/close-checklist.ts'
@@ -28,7 +28,7 @@ export function PrepaymentGuidanceCard({ answer }: { answer: FinanceDataQuality 
           <Button asChild variant="outline" size="sm">
             <Link to={links.receivables_ledger}>查看应收明细账</Link>
           </Button>
-          {may(journalEntries.create) && (
+          {may(journalEntriesApi.create) && (
             <Button asChild variant="outline" size="sm">
               <Link to="/journal-entries/new">生成调整凭证</Link>
             </Button>

@@ -4,12 +4,12 @@ import { useWork, useWrite } from '#client/core/query/use-write.ts'
 import { useWorkspace } from '#client/core/workspace/workspace-provider.tsx'
 import { toast } from '#client/ui/toaster.tsx'
 import { ownWords } from '#domain/failures.ts'
-import { type TaxAnnualReport, taxAnnualReport } from '#domain/tax/annual/api.ts'
+import { type TaxAnnualReport, taxAnnualReportApi } from '#domain/tax/annual/api.ts'
 import { saveAnnualWorkbook } from '../returns/workbook.ts'
 
 /** One year's figures under another year's title would be wrong. */
 export const useTaxAnnualReport = (year: number) =>
-  useRead('tax-annual-report', taxAnnualReport.one, { query: { year } }, { placeholderData: undefined })
+  useRead('tax-annual-report', taxAnnualReportApi.one, { query: { year } }, { placeholderData: undefined })
 
 export const tellFailure = (title: string) => (error: unknown) => {
   toast(title, { variant: 'error', description: ownWords(error, '请稍后重试') })
@@ -45,7 +45,7 @@ export interface HeldAnalysis {
 }
 
 export const useAnnualAnalysis = (onAnalysis: (analysis: HeldAnalysis) => void) =>
-  useWrite(taxAnnualReport.analyse, {
+  useWrite(taxAnnualReportApi.analyse, {
     action: 'AI 分析',
     done: 'AI 分析完成',
     more: '已生成纳税调整建议和风险提示',

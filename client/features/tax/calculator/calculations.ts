@@ -3,7 +3,7 @@ import { useRead } from '#client/core/query/use-read.ts'
 import { useWrite, type Write } from '#client/core/query/use-write.ts'
 import { useWorkspaceId } from '#client/core/workspace/workspace-provider.tsx'
 import type { Day } from '#domain/dates.ts'
-import { taxCalculations } from '#domain/tax/calculations/api.ts'
+import { taxCalculationsApi } from '#domain/tax/calculations/api.ts'
 import { figuresFromBooks } from '#domain/tax/calculations/income-tax-request.ts'
 import {
   type IncomeTaxCalculationSummary,
@@ -17,7 +17,7 @@ const refreshes = ['tax_calculations']
 /** `onResult` also hears of a calculation that could only go on once an obstacle was out of the way. */
 export function useVatCalculation(onResult: (summary: VatCalculationSummary, end: Day) => void) {
   const action = '计算增值税'
-  const calculation: Write<typeof taxCalculations.vat> = useWrite(taxCalculations.vat, {
+  const calculation: Write<typeof taxCalculationsApi.vat> = useWrite(taxCalculationsApi.vat, {
     action,
     done: '增值税计算完成',
     refreshes,
@@ -31,7 +31,7 @@ export function useIncomeTaxCalculation(
   onResult: (summary: IncomeTaxCalculationSummary, period: { type: 'quarterly' | 'annual'; end: Day }) => void,
 ) {
   const action = '计算企业所得税'
-  const calculation: Write<typeof taxCalculations.incomeTax> = useWrite(taxCalculations.incomeTax, {
+  const calculation: Write<typeof taxCalculationsApi.incomeTax> = useWrite(taxCalculationsApi.incomeTax, {
     action,
     done: '企业所得税计算完成',
     refreshes,
@@ -47,11 +47,11 @@ export function useIncomeStatementBasis(period_id: string) {
   const workspace_id = useWorkspaceId()
   const asked = useRead(
     'tax-data-extraction',
-    taxCalculations.incomeBasis,
+    taxCalculationsApi.incomeBasis,
     { body: { workspace_id, period_id } },
     { enabled: period_id !== '', placeholderData: undefined },
   )
   return { ...asked, data: asked.data && figuresFromBooks(asked.data) }
 }
 
-export const useTaxCalculationHistory = () => useRead('tax_calculations', taxCalculations.list)
+export const useTaxCalculationHistory = () => useRead('tax_calculations', taxCalculationsApi.list)

@@ -13,7 +13,7 @@ import { Button } from '#client/ui/button.tsx'
 import { PageContainer } from '#client/ui/page-container.tsx'
 import { Tabs, TabsContent, TabsList, TabsTrigger } from '#client/ui/tabs.tsx'
 import { formatPercent } from '#domain/money.ts'
-import { taxCalculations } from '#domain/tax/calculations/api.ts'
+import { taxCalculationsApi } from '#domain/tax/calculations/api.ts'
 import { taxpayerTypeLabel } from '#domain/workspaces/options.ts'
 import type { Workspace } from '#domain/workspaces/record.ts'
 import { effectiveVatRate } from '#domain/workspaces/vat.ts'
@@ -35,10 +35,10 @@ export default function TaxCalculatorPage() {
 }
 
 const tabs = [
-  { id: 'vat', label: '增值税计算', icon: CalculatorIcon, needs: taxCalculations.vat },
-  { id: 'income-tax', label: '企业所得税', icon: BuildingsIcon, needs: taxCalculations.incomeTax },
+  { id: 'vat', label: '增值税计算', icon: CalculatorIcon, needs: taxCalculationsApi.vat },
+  { id: 'income-tax', label: '企业所得税', icon: BuildingsIcon, needs: taxCalculationsApi.incomeTax },
   { id: 'quick-tax', label: '个税速算', icon: LightningIcon, needs: undefined },
-  { id: 'history', label: '计算历史', icon: ClockCounterClockwiseIcon, needs: taxCalculations.list },
+  { id: 'history', label: '计算历史', icon: ClockCounterClockwiseIcon, needs: taxCalculationsApi.list },
 ] as const
 
 /** What the company owes for a month, a quarter or a year, and by which rule. */

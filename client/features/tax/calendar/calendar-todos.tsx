@@ -17,7 +17,7 @@ import { PageContainer } from '#client/ui/page-container.tsx'
 import { Tabs, TabsBar, TabsContent, TabsList, TabsTrigger } from '#client/ui/tabs.tsx'
 import { monthOf } from '#domain/dates.ts'
 import { getJurisdictionSettings, jurisdictionOf, mainlandWorkspaceId } from '#domain/jurisdictions/index.ts'
-import { type ComplianceCalendarEvent, taxCalendar } from '#domain/tax/calendar/api.ts'
+import { type ComplianceCalendarEvent, taxCalendarApi } from '#domain/tax/calendar/api.ts'
 import { type ItemFilter, ItemFilters, spanAround } from '#domain/tax/calendar/items.ts'
 import type { Workspace } from '#domain/workspaces/record.ts'
 import { isTimelineEnabled } from '#domain/workspaces/settings.ts'
@@ -118,7 +118,7 @@ function Calendar({ company }: { company: Workspace }) {
 /** A company that has chosen nothing yet begins with what concerns it, once both lists are known to be empty. */
 function useDefaultFilings(company: Workspace, events: readonly ComplianceCalendarEvent[] | undefined): boolean {
   const { may } = usePermissions()
-  const configs = useTaxCalendarConfigs(may(taxCalendar.configs) ? mainlandWorkspaceId(company) : undefined)
+  const configs = useTaxCalendarConfigs(may(taxCalendarApi.configs) ? mainlandWorkspaceId(company) : undefined)
   const beginning = useInitializeTaxCalendarDefaults()
   const hasBegun = useRef(false)
   const hasNothing = events?.length === 0 && configs.data?.length === 0
@@ -156,7 +156,7 @@ function useMainlandActions(company: Workspace): PageAct[] {
     failed: '刷新失败',
   })
   return [
-    ...(may(taxCalendar.regenerate)
+    ...(may(taxCalendarApi.regenerate)
       ? [
           {
             label: '刷新任务',
@@ -166,7 +166,7 @@ function useMainlandActions(company: Workspace): PageAct[] {
           },
         ]
       : []),
-    ...(may(taxCalendar.configs)
+    ...(may(taxCalendarApi.configs)
       ? [{ label: '配置', icon: GearIcon, run: () => void navigate('/settings/workspace/tax-calendar') }]
       : []),
   ]

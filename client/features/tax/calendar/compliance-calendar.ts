@@ -4,9 +4,9 @@ import { usePermissions } from '#client/core/workspace/permissions.ts'
 import type { Day } from '#domain/dates.ts'
 import {
   type ComplianceCalendarEvent,
-  complianceCalendar,
+  complianceCalendarApi,
   type TaskStatus,
-  taxCalendar,
+  taxCalendarApi,
 } from '#domain/tax/calendar/api.ts'
 import { canMarkDone } from '#domain/tax/calendar/items.ts'
 import { useUpdateTaxCalendarTaskStatus } from './use-tax-calendar.ts'
@@ -15,7 +15,7 @@ import { useToggleUserCustomTask } from './use-user-custom-tasks.ts'
 const family = 'compliance-calendar'
 
 export function useComplianceCalendarEvents(span: { from: Day; to: Day }) {
-  const { data, ...query } = useRead(family, complianceCalendar.events, { query: span })
+  const { data, ...query } = useRead(family, complianceCalendarApi.events, { query: span })
   return { ...query, data: data?.events }
 }
 
@@ -44,7 +44,7 @@ export function useMarking(): Marking {
   const filing = useUpdateTaxCalendarTaskStatus(told)
   const own = useToggleUserCustomTask(told)
   const isTheirs = ({ source_type }: ComplianceCalendarEvent) =>
-    source_type === 'user_custom_task' || (source_type === 'tax_filing_task' && may(taxCalendar.updateTask))
+    source_type === 'user_custom_task' || (source_type === 'tax_filing_task' && may(taxCalendarApi.updateTask))
   return {
     mayMark: (item) => canMarkDone(item) && isTheirs(item),
     mayReopen: (item) => item.status === 'done' && isTheirs(item),

@@ -11,7 +11,7 @@ import { Card, CardBar } from '#client/ui/card.tsx'
 import { cn } from '#client/ui/cn.ts'
 import { ListState } from '#client/ui/list-state.tsx'
 import { jurisdictionOf } from '#domain/jurisdictions/index.ts'
-import { type TaxCalendarConfig, type TaxCalendarRule, taxCalendar } from '#domain/tax/calendar/api.ts'
+import { type TaxCalendarConfig, type TaxCalendarRule, taxCalendarApi } from '#domain/tax/calendar/api.ts'
 import { concerns, filerTypeOf } from '#domain/tax/filings.ts'
 import type { Workspace } from '#domain/workspaces/record.ts'
 import { TaxCalendarRuleRow } from './tax-calendar-rule-row.tsx'
@@ -82,7 +82,7 @@ function Choices({ company, rules, configs }: ChoicesProps) {
               返回日历
             </Link>
           </Button>
-          {may(taxCalendar.enableAll) && (
+          {may(taxCalendarApi.enableAll) && (
             <Button
               type="button"
               variant="outline"
@@ -92,7 +92,7 @@ function Choices({ company, rules, configs }: ChoicesProps) {
               全部启用
             </Button>
           )}
-          {may(taxCalendar.regenerate) && (
+          {may(taxCalendarApi.regenerate) && (
             <Button type="button" disabled={isBusy} onClick={() => renewal.mutate({ body: { workspace_id } })}>
               <ArrowsClockwiseIcon aria-hidden className={cn(renewal.isPending && 'motion-safe:animate-spin')} />
               刷新任务
@@ -121,7 +121,7 @@ function Choices({ company, rules, configs }: ChoicesProps) {
                   config={configOf.get(rule.id)}
                   onSwitch={changes.switchRule}
                   onChannel={changes.switchChannel}
-                  isBusy={isBusy || !may(taxCalendar.updateConfig)}
+                  isBusy={isBusy || !may(taxCalendarApi.updateConfig)}
                 />
               ))}
             </ul>

@@ -3,20 +3,20 @@ import { useRead } from '#client/core/query/use-read.ts'
 import { useWork, useWrite } from '#client/core/query/use-write.ts'
 import { type CallAnswer, type CallInput, call } from '#client/core/request/call.ts'
 import type { Day } from '#domain/dates.ts'
-import { type TaskStatus, type TaxCalendarTask, taxCalendar } from '#domain/tax/calendar/api.ts'
+import { type TaskStatus, type TaxCalendarTask, taxCalendarApi } from '#domain/tax/calendar/api.ts'
 import { atOnce } from './show-at-once.ts'
 import { type Telling, tellFailureAs } from './telling.ts'
 
 /* Questions that take a company's id aren't asked without one: see `mainlandWorkspaceId`. */
 
 export function useTaxCalendarRules() {
-  const { data, ...query } = useRead('tax-calendar-rules', taxCalendar.rules)
+  const { data, ...query } = useRead('tax-calendar-rules', taxCalendarApi.rules)
   return { ...query, data: data?.rules }
 }
 
 export function useTaxCalendarConfigs(workspace_id: string | undefined) {
   const ways = { enabled: workspace_id !== undefined }
-  const { data, ...query } = useRead('tax-calendar-configs', taxCalendar.configs, { query: { workspace_id } }, ways)
+  const { data, ...query } = useRead('tax-calendar-configs', taxCalendarApi.configs, { query: { workspace_id } }, ways)
   return { ...query, data: data?.configs }
 }
 
@@ -28,11 +28,16 @@ interface TaskFilters {
 
 export function useTaxCalendarTasks(workspace_id: string | undefined, filters: TaskFilters = {}) {
   const ways = { enabled: workspace_id !== undefined }
-  const { data, ...query } = useRead('tax-calendar', taxCalendar.tasks, { query: { workspace_id, ...filters } }, ways)
+  const { data, ...query } = useRead(
+    'tax-calendar',
+    taxCalendarApi.tasks,
+    { query: { workspace_id, ...filters } },
+    ways,
+  )
   return { ...query, data: data?.tasks }
 }
 
-type Calendar = typeof taxCalendar
+type Calendar = typeof taxCalendarApi
 type Told<Name extends keyof Calendar> = Telling<CallAnswer<Calendar[Name]>, CallInput<Calendar[Name]>>
 
 const outcome = <Name extends keyof Calendar>(action: string, { failed, ...told }: Told<Name>) => ({
@@ -43,25 +48,25 @@ const outcome = <Name extends keyof Calendar>(action: string, { failed, ...told 
 })
 
 export const useCreateTaxCalendarConfig = (told: Told<'createConfig'> = {}) =>
-  useWrite(taxCalendar.createConfig, {
+  useWrite(taxCalendarApi.createConfig, {
     ...outcome<'createConfig'>('启用税种', told),
     recordOf: ({ body }) => body.rule_id,
   })
 
 export const useUpdateTaxCalendarConfig = (told: Told<'updateConfig'> = {}) =>
-  useWrite(taxCalendar.updateConfig, outcome<'updateConfig'>('更新税种设置', told))
+  useWrite(taxCalendarApi.updateConfig, outcome<'updateConfig'>('更新税种设置', told))
 
 export const useDeleteTaxCalendarConfig = (told: Told<'deleteConfig'> = {}) =>
-  useWrite(taxCalendar.deleteConfig, outcome<'deleteConfig'>('删除税种设置', told))
+  useWrite(taxCalendarApi.deleteConfig, outcome<'deleteConfig'>('删除税种设置', told))
 
 export const useEnableAllTaxCalendarRules = (told: Told<'enableAll'> = {}) =>
-  useWrite(taxCalendar.enableAll, outcome<'enableAll'>('启用全部税种', told))
+  useWrite(taxCalendarApi.enableAll, outcome<'enableAll'>('启用全部税种', told))
 
 export const useInitializeTaxCalendarDefaults = (told: Told<'initializeDefaults'> = {}) =>
-  useWrite(taxCalendar.initializeDefaults, outcome<'initializeDefaults'>('初始化默认税种', told))
+  useWrite(taxCalendarApi.initializeDefaults, outcome<'initializeDefaults'>('初始化默认税种', told))
 
 export const useRegenerateTaxCalendarTasks = (told: Told<'regenerate'> = {}) =>
-  useWrite(taxCalendar.regenerate, outcome<'regenerate'>('刷新报税待办', told))
+  useWrite(taxCalendarApi.regenerate, outcome<'regenerate'>('刷新报税待办', told))
 
 interface NewStatus {
   id: string
@@ -77,7 +82,7 @@ export const useUpdateTaxCalendarTaskStatus = ({ failed, ...told }: Telling<TaxC
         ({ tasks }: { tasks: TaxCalendarTask[] }) => ({
           tasks: tasks.map((task) => (task.id === id ? { ...task, status } : task)),
         }),
-        () => call(taxCalendar.updateTask, { params: { id }, body: { status } }),
+        () => call(taxCalendarApi.updateTask, { params: { id }, body: { status } }),
       ),
     {
       ...told,

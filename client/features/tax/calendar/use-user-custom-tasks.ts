@@ -3,7 +3,7 @@ import { useRead } from '#client/core/query/use-read.ts'
 import { useWork, useWrite } from '#client/core/query/use-write.ts'
 import { call } from '#client/core/request/call.ts'
 import type { Day } from '#domain/dates.ts'
-import { type TaskStatus, type UserCustomTask, userCustomTasks } from '#domain/tax/calendar/api.ts'
+import { type TaskStatus, type UserCustomTask, userCustomTasksApi } from '#domain/tax/calendar/api.ts'
 import { atOnce } from './show-at-once.ts'
 import { type Telling, tellFailureAs } from './telling.ts'
 
@@ -15,12 +15,12 @@ interface Filters {
 
 /** The signed-in person's own, in the present company. */
 export function useUserCustomTasks(filters: Filters = {}) {
-  const { data, ...query } = useRead('user-custom-tasks', userCustomTasks.list, { query: filters })
+  const { data, ...query } = useRead('user-custom-tasks', userCustomTasksApi.list, { query: filters })
   return { ...query, data: data?.tasks }
 }
 
 export const useCreateUserCustomTask = ({ failed }: Pick<Telling<unknown>, 'failed'> = {}) =>
-  useWrite(userCustomTasks.create, {
+  useWrite(userCustomTasksApi.create, {
     action: '创建待办事项',
     done: '待办事项已创建',
     tellFailure: tellFailureAs(failed),
@@ -41,7 +41,7 @@ export const useToggleUserCustomTask = ({ failed, ...told }: Telling<UserCustomT
         ({ tasks }: { tasks: UserCustomTask[] }) => ({
           tasks: tasks.map((task) => (task.id === id ? toggled(task) : task)),
         }),
-        () => call(userCustomTasks.toggle, { params: { id } }),
+        () => call(userCustomTasksApi.toggle, { params: { id } }),
       ),
     {
       ...told,
@@ -54,4 +54,4 @@ export const useToggleUserCustomTask = ({ failed, ...told }: Telling<UserCustomT
   )
 
 export const useDeleteUserCustomTask = () =>
-  useWrite(userCustomTasks.remove, { action: '删除待办事项', done: '已删除', refreshes: calendarFamilies })
+  useWrite(userCustomTasksApi.remove, { action: '删除待办事项', done: '已删除', refreshes: calendarFamilies })

@@ -3,7 +3,7 @@ import { usePermissions } from '#client/core/workspace/permissions.ts'
 import { ToneBadge } from '#client/ui/badge.tsx'
 import { type Column, DataTable } from '#client/ui/data-table.tsx'
 import { RowAction } from '#client/ui/row-action.tsx'
-import { type DataTransfer, dataTransfers } from '#domain/tax/data-transfers/api.ts'
+import { type DataTransfer, dataTransfersApi } from '#domain/tax/data-transfers/api.ts'
 import type { TransactionEvidence } from '#domain/tax/related-parties/api.ts'
 import { complianceStatusLabel } from '#domain/tax/related-parties/labels.ts'
 import { RecordCard } from '../related-parties/record-card.tsx'
@@ -44,8 +44,8 @@ export function TransferTable({ transfers, evidence }: TransferTableProps) {
   const approving = useApproveTransfer()
   const [exported, setExported] = useState<DataTransfer | null>(null)
   const steps = [
-    { label: '提交复核', endpoint: dataTransfers.review, isOpen: 'can_review', work: reviewing },
-    { label: '独立批准', endpoint: dataTransfers.approve, isOpen: 'can_approve', work: approving },
+    { label: '提交复核', endpoint: dataTransfersApi.review, isOpen: 'can_review', work: reviewing },
+    { label: '独立批准', endpoint: dataTransfersApi.approve, isOpen: 'can_approve', work: approving },
   ] as const
   const actions = (transfer: DataTransfer) => (
     <>
@@ -61,7 +61,7 @@ export function TransferTable({ transfers, evidence }: TransferTableProps) {
             {label}
           </RowAction>
         ))}
-      {may(dataTransfers.export) && (
+      {may(dataTransfersApi.export) && (
         <RowAction disabled={transfer.status !== 'approved'} onClick={() => setExported(transfer)}>
           导出证据索引
         </RowAction>

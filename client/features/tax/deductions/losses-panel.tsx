@@ -10,7 +10,7 @@ import { type Column, DataTable } from '#client/ui/data-table.tsx'
 import { EmptyState } from '#client/ui/empty-state.tsx'
 import { RowAction } from '#client/ui/row-action.tsx'
 import { toCents, toDecimal } from '#domain/money.ts'
-import { type TaxLoss, taxLosses } from '#domain/tax/deductions/api.ts'
+import { type TaxLoss, taxLossesApi } from '#domain/tax/deductions/api.ts'
 import { useDeleteTaxLossCarryforward, useTaxLossCarryforwards } from './deductions.ts'
 import { LossDialog } from './loss-dialog.tsx'
 
@@ -45,7 +45,7 @@ export function LossesPanel() {
   const removal = useDeleteTaxLossCarryforward()
   const [isAdding, setAdding] = useState(false)
   const add = () => setAdding(true)
-  const canManage = may(taxLosses.create)
+  const canManage = may(taxLossesApi.create)
   return (
     <Card>
       <CardBar title="亏损弥补结转管理" note="企业发生的亏损可向后结转5年（高新技术企业10年）用于抵扣未来应纳税所得额">

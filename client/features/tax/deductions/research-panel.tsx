@@ -16,7 +16,7 @@ import { EmptyState } from '#client/ui/empty-state.tsx'
 import { RowAction } from '#client/ui/row-action.tsx'
 import { yearOf } from '#domain/dates.ts'
 import { formatFigure, toCents, toDecimal } from '#domain/money.ts'
-import { type ResearchExpense, type ResearchSummary, researchExpenses } from '#domain/tax/deductions/api.ts'
+import { type ResearchExpense, type ResearchSummary, researchExpensesApi } from '#domain/tax/deductions/api.ts'
 import { TaxFilingFormStatusLabels } from '#domain/tax/returns/forms.ts'
 import { recentYears } from '../recent-years.ts'
 import { TaxFilingFormStatusBadge } from '../returns/status-badge.tsx'
@@ -62,7 +62,7 @@ export function ResearchPanel() {
   const confirmation = useConfirmRdExpenseDeduction()
   const [isAdding, setAdding] = useState(false)
   const add = () => setAdding(true)
-  const [canCreate, canConfirm] = [may(researchExpenses.create), may(researchExpenses.confirm)]
+  const [canCreate, canConfirm] = [may(researchExpensesApi.create), may(researchExpensesApi.confirm)]
   const removal = useDeleteRdExpenseDeduction()
   const [removing, setRemoving] = useState<ResearchExpense | null>(null)
   return (

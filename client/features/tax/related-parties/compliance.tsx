@@ -8,8 +8,8 @@ import { BusinessViewNotice } from '#client/features/workspaces/index.ts'
 import { Alert, AlertDescription, AlertTitle } from '#client/ui/alert.tsx'
 import { Button } from '#client/ui/button.tsx'
 import { Card, CardBar } from '#client/ui/card.tsx'
-import { dataTransfers } from '#domain/tax/data-transfers/api.ts'
-import { controlledTransactions, relatedParties } from '#domain/tax/related-parties/api.ts'
+import { dataTransfersApi } from '#domain/tax/data-transfers/api.ts'
+import { controlledTransactionsApi, relatedPartiesApi } from '#domain/tax/related-parties/api.ts'
 import { RetentionPolicyTexts } from '#domain/tax/related-parties/labels.ts'
 import { resolveBusinessViewContext } from '#domain/workspaces/business-view.ts'
 import type { Workspace } from '#domain/workspaces/record.ts'
@@ -71,22 +71,22 @@ export function Compliance({ company }: { company: Workspace }) {
           )}
         </dl>
       </div>
-      {token && may(relatedParties.invite) && <InvitationToken key={token} token={token} />}
+      {token && may(relatedPartiesApi.invite) && <InvitationToken key={token} token={token} />}
       <Card variant={section === 'evidence' ? 'outlined' : 'default'}>
         <CardBar title="关联方与受控交易" note="一方主体的数据不会因关联而复制到另一工作区。">
-          {may(relatedParties.accept) && (
+          {may(relatedPartiesApi.accept) && (
             <Button variant="outline" {...opening('invitation')}>
               <HandshakeIcon aria-hidden />
               接受一次性邀请
             </Button>
           )}
-          {may(relatedParties.submitBalance) && (
+          {may(relatedPartiesApi.submitBalance) && (
             <Button variant="outline" disabled={active.length === 0} {...opening('balance')}>
               <ScalesIcon aria-hidden />
               提交对账摘要
             </Button>
           )}
-          {may(relatedParties.create) && (
+          {may(relatedPartiesApi.create) && (
             <Button {...opening('party')}>
               <PlusIcon aria-hidden />
               新增关联方
@@ -99,7 +99,7 @@ export function Compliance({ company }: { company: Workspace }) {
           <Closed>没有查看关联方档案的权限。</Closed>
         )}
         <CardBar title="受控交易" className="border-t">
-          {may(controlledTransactions.create) && (
+          {may(controlledTransactionsApi.create) && (
             <Button disabled={active.length === 0} {...opening('transaction')}>
               <PlusIcon aria-hidden />
               登记受控交易
@@ -114,7 +114,7 @@ export function Compliance({ company }: { company: Workspace }) {
       </Card>
       <Card>
         <CardBar title="跨境传输台账" note="导出仅在独立复核与批准后生成摘要和审计哈希，不含附件。">
-          {may(dataTransfers.create) && (
+          {may(dataTransfersApi.create) && (
             <Button {...opening('transfer')}>
               <PlusIcon aria-hidden />
               登记跨境传输

@@ -3,7 +3,7 @@ import { ToneBadge } from '#client/ui/badge.tsx'
 import { type Column, DataTable } from '#client/ui/data-table.tsx'
 import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
 import { RowAction } from '#client/ui/row-action.tsx'
-import { type RelatedParty, relatedParties } from '#domain/tax/related-parties/api.ts'
+import { type RelatedParty, relatedPartiesApi } from '#domain/tax/related-parties/api.ts'
 import { complianceStatusLabel } from '#domain/tax/related-parties/labels.ts'
 import { RecordCard } from './record-card.tsx'
 import { useInvite, type useRelatedParties } from './records.ts'
@@ -34,7 +34,7 @@ interface PartyTableProps {
 }
 
 export function PartyTable({ parties, onInvited }: PartyTableProps) {
-  const canInvite = usePermissions().may(relatedParties.invite)
+  const canInvite = usePermissions().may(relatedPartiesApi.invite)
   const inviting = useInvite(onInvited)
   const invite = ({ id, status }: RelatedParty) => (
     <RowAction

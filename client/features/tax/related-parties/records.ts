@@ -2,48 +2,52 @@ import { showWarning } from '#client/core/errors/report.ts'
 import { useRead } from '#client/core/query/use-read.ts'
 import { useWrite } from '#client/core/query/use-write.ts'
 import { usePermissions } from '#client/core/workspace/permissions.ts'
-import { type BalanceComparison, controlledTransactions, relatedParties } from '#domain/tax/related-parties/api.ts'
+import {
+  type BalanceComparison,
+  controlledTransactionsApi,
+  relatedPartiesApi,
+} from '#domain/tax/related-parties/api.ts'
 
 const parties = ['related-parties']
 const transactions = ['controlled-transactions']
 
 export function useRelatedParties() {
   const { may } = usePermissions()
-  const isOpen = may(relatedParties.list)
-  return { isOpen, ...useRead('related-parties', relatedParties.list, {}, { enabled: isOpen }) }
+  const isOpen = may(relatedPartiesApi.list)
+  return { isOpen, ...useRead('related-parties', relatedPartiesApi.list, {}, { enabled: isOpen }) }
 }
 
 export function useControlledTransactions() {
   const { may } = usePermissions()
-  const isOpen = may(controlledTransactions.list)
-  return { isOpen, ...useRead('controlled-transactions', controlledTransactions.list, {}, { enabled: isOpen }) }
+  const isOpen = may(controlledTransactionsApi.list)
+  return { isOpen, ...useRead('controlled-transactions', controlledTransactionsApi.list, {}, { enabled: isOpen }) }
 }
 
 export const useAddParty = () =>
-  useWrite(relatedParties.create, { action: '保存关联方', done: '关联方已保存', refreshes: parties })
+  useWrite(relatedPartiesApi.create, { action: '保存关联方', done: '关联方已保存', refreshes: parties })
 
 export const useAddTransaction = () =>
-  useWrite(controlledTransactions.create, {
+  useWrite(controlledTransactionsApi.create, {
     action: '保存受控交易',
     done: '受控交易已登记',
     refreshes: transactions,
   })
 
 export const useLinkEvidence = () =>
-  useWrite(controlledTransactions.linkEvidence, {
+  useWrite(controlledTransactionsApi.linkEvidence, {
     action: '关联证据',
     done: '证据已关联',
     refreshes: transactions,
   })
 
 export const useInvite = (onInvited: (token: string) => void) =>
-  useWrite(relatedParties.invite, {
+  useWrite(relatedPartiesApi.invite, {
     action: '生成互认邀请',
     onDone: ({ invite_token }) => onInvited(invite_token),
   })
 
 export const useAcceptInvitation = () =>
-  useWrite(relatedParties.accept, {
+  useWrite(relatedPartiesApi.accept, {
     action: '接受邀请',
     done: '已接受邀请',
     more: '提交对账摘要时会自动填入关联邀请编号',
@@ -57,7 +61,7 @@ const outcomes: Record<Exclude<BalanceComparison, 'different'>, [text: string, m
 
 /** Tells how the two sides compare, which is all that either learns of the other. */
 export const useSubmitBalance = () =>
-  useWrite(relatedParties.submitBalance, {
+  useWrite(relatedPartiesApi.submitBalance, {
     action: '提交对账摘要',
     done: ({ comparison }) => (comparison === 'different' ? undefined : outcomes[comparison][0]),
     more: ({ comparison }) => (comparison === 'different' ? undefined : outcomes[comparison][1]),

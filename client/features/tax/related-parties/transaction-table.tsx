@@ -6,7 +6,7 @@ import { RowAction } from '#client/ui/row-action.tsx'
 import { formatFigure } from '#domain/money.ts'
 import {
   type ControlledTransaction,
-  controlledTransactions,
+  controlledTransactionsApi,
   type RelatedParty,
 } from '#domain/tax/related-parties/api.ts'
 import { complianceStatusLabel } from '#domain/tax/related-parties/labels.ts'
@@ -57,7 +57,7 @@ interface TransactionTableProps {
 }
 
 export function TransactionTable({ transactions, parties }: TransactionTableProps) {
-  const canProve = usePermissions().may(controlledTransactions.linkEvidence)
+  const canProve = usePermissions().may(controlledTransactionsApi.linkEvidence)
   const [proving, setProving] = useState<ControlledTransaction | null>(null)
   const prove = (transaction: ControlledTransaction) => (
     <RowAction isNext onClick={() => setProving(transaction)}>

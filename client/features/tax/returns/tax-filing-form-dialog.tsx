@@ -16,7 +16,7 @@ import {
 } from '#client/ui/dialog.tsx'
 import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
 import { formatAmount, toCents } from '#domain/money.ts'
-import { type TaxFilingForm, taxFilingForms } from '#domain/tax/returns/api.ts'
+import { type TaxFilingForm, taxFilingFormsApi } from '#domain/tax/returns/api.ts'
 import { lineOf, type TaxFilingFormType, TaxFilingFormTypeLabels } from '#domain/tax/returns/forms.ts'
 import { daysOf, returnPeriodName } from '#domain/tax/returns/periods.ts'
 import { CalculationBasisNote } from '../calculation-basis-note.tsx'
@@ -101,7 +101,7 @@ export function TaxFilingFormDialog({ form, onForm, onClose }: TaxFilingFormDial
                 data={form.form_data}
                 entries={entries}
                 bookFigures={form.book_figures}
-                isEditable={isDraft && may(taxFilingForms.save)}
+                isEditable={isDraft && may(taxFilingFormsApi.save)}
                 onChange={(line, text) => setEntries((before) => ({ ...before, [line]: text }))}
               />
               {!isDraft && (
@@ -122,7 +122,7 @@ export function TaxFilingFormDialog({ form, onForm, onClose }: TaxFilingFormDial
                 保存修改
               </Button>
             )}
-            {may(taxFilingForms.confirm) && (
+            {may(taxFilingFormsApi.confirm) && (
               <Button
                 ref={isChanged ? undefined : firstAction}
                 type="button"

@@ -18,7 +18,7 @@ import { PageContainer } from '#client/ui/page-container.tsx'
 import { RowAction } from '#client/ui/row-action.tsx'
 import { type Day, isDay } from '#domain/dates.ts'
 import { formatAmount, toCents } from '#domain/money.ts'
-import { type TaxFilingForm, taxFilingForms } from '#domain/tax/returns/api.ts'
+import { type TaxFilingForm, taxFilingFormsApi } from '#domain/tax/returns/api.ts'
 import { type GeneratedFormType, lineOf, replacedIn, TaxFilingFormTypeLabels } from '#domain/tax/returns/forms.ts'
 import { periodAt, periodOptions, shortPeriodName } from '#domain/tax/returns/periods.ts'
 import { recentYears } from '../recent-years.ts'
@@ -61,7 +61,7 @@ function TaxFilingForms({ day }: { day: Day }) {
         onYear={chooseYear}
         types={types}
         onForm={setOpen}
-        canGenerate={may(taxFilingForms.generate)}
+        canGenerate={may(taxFilingFormsApi.generate)}
       />
       <Card>
         <CardBar title={`${year}年申报表`}>

@@ -3,7 +3,7 @@ import { useRead } from '#client/core/query/use-read.ts'
 import { useWrite } from '#client/core/query/use-write.ts'
 import { useWorkspace } from '#client/core/workspace/workspace-provider.tsx'
 import { failureFrom } from '#domain/failures.ts'
-import { type TaxFilingForm, taxFilingForms } from '#domain/tax/returns/api.ts'
+import { type TaxFilingForm, taxFilingFormsApi } from '#domain/tax/returns/api.ts'
 import { formTypesFor, type GeneratedFormType, type TaxFilingFormType } from '#domain/tax/returns/forms.ts'
 
 const refreshes = ['tax_filing_forms', 'close-preflight']
@@ -12,25 +12,25 @@ const settledBy = ['tax-annual-report', 'tax-loss-carryforward']
 
 /** The year's returns, the latest first. */
 export const useTaxFilingForms = (fiscal_year: number, form_type?: TaxFilingFormType) =>
-  useRead('tax_filing_forms', taxFilingForms.list, { query: { fiscal_year, form_type } })
+  useRead('tax_filing_forms', taxFilingFormsApi.list, { query: { fiscal_year, form_type } })
 
 /** What the company files for a year: as its present kind tells, until the service has looked back. */
 export function useFormTypes(fiscal_year: number): readonly GeneratedFormType[] {
   const company = useWorkspace().currentWorkspace
-  const { data } = useRead('tax_filing_form_types', taxFilingForms.types, { query: { fiscal_year } })
+  const { data } = useRead('tax_filing_form_types', taxFilingFormsApi.types, { query: { fiscal_year } })
   return data?.types ?? (company ? formTypesFor(company) : [])
 }
 
 export const useGenerateTaxFilingForm = (onDone: (form: TaxFilingForm) => void) =>
-  useWrite(taxFilingForms.generate, { action: '生成申报表', done: '申报表生成成功', refreshes, onDone })
+  useWrite(taxFilingFormsApi.generate, { action: '生成申报表', done: '申报表生成成功', refreshes, onDone })
 
 export const useUpdateTaxFilingForm = (onDone: (form: TaxFilingForm) => void) =>
-  useWrite(taxFilingForms.save, { action: '保存申报表', done: '申报表已保存', refreshes, onDone })
+  useWrite(taxFilingFormsApi.save, { action: '保存申报表', done: '申报表已保存', refreshes, onDone })
 
 /** What has changed since the return was made is read anew and shown, before anybody confirms it. */
 export function useConfirmTaxFilingForm(form: TaxFilingForm, onDone: (form: TaxFilingForm) => void) {
   const action = '确认申报表'
-  const renewal = useWrite(taxFilingForms.generate, {
+  const renewal = useWrite(taxFilingFormsApi.generate, {
     action,
     refreshes,
     onDone: (renewed) => {
@@ -39,7 +39,7 @@ export function useConfirmTaxFilingForm(form: TaxFilingForm, onDone: (form: TaxF
     },
   })
   const { form_type, fiscal_year, period_number } = form
-  const confirming = useWrite(taxFilingForms.confirm, {
+  const confirming = useWrite(taxFilingFormsApi.confirm, {
     action,
     done: '申报表已确认',
     refreshes: [...refreshes, ...settledBy],

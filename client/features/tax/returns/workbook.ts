@@ -1,11 +1,11 @@
 import { downloadBlob } from '#client/core/files/download.ts'
 import { useWork } from '#client/core/query/use-write.ts'
 import { call } from '#client/core/request/call.ts'
-import { taxAnnualReport } from '#domain/tax/annual/api.ts'
+import { taxAnnualReportApi } from '#domain/tax/annual/api.ts'
 
 /** The year's income tax return with all its sheets. */
 export async function saveAnnualWorkbook(fiscal_year: number, fileName: string): Promise<void> {
-  const answer = await call(taxAnnualReport.workbook, { query: { fiscal_year } })
+  const answer = await call(taxAnnualReportApi.workbook, { query: { fiscal_year } })
   downloadBlob(await answer.blob(), fileName)
 }
 

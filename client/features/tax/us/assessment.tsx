@@ -8,7 +8,7 @@ import { Button } from '#client/ui/button.tsx'
 import { Card } from '#client/ui/card.tsx'
 import { AI_DISCLAIMER_GENERAL, AI_GENERATED_LABEL } from '#domain/ai/labels.ts'
 import type { UsFilingIssue, UsReadinessResult } from '#domain/registration/us-filing.ts'
-import { type UsTaxAnswer, usTax } from '#domain/tax/us/api.ts'
+import { type UsTaxAnswer, usTaxApi } from '#domain/tax/us/api.ts'
 import { FailureNote, SectionTitle, useTexts } from './parts.tsx'
 
 const helpPages = { 'en-US': '/compliance/us-llc-filings.html', 'zh-CN': '/compliance/us-llc-filings-zh.html' }
@@ -65,7 +65,7 @@ interface ReviewItemsProps {
 export function ReviewItems({ issues, isSaving, answer, onAnswer }: ReviewItemsProps) {
   const texts = useTexts()
   const [failure, setFailure] = useState<unknown>(null)
-  const question = useWrite(usTax.ask, {
+  const question = useWrite(usTaxApi.ask, {
     action: '生成补问',
     onDone: onAnswer,
     tellFailure: (error) => {

@@ -6,7 +6,7 @@ import { useToday } from '#client/core/today.ts'
 import { useWorkspace } from '#client/core/workspace/workspace-provider.tsx'
 import { yearOf } from '#domain/dates.ts'
 import { type UsReadinessResult, usFilingReadiness } from '#domain/registration/us-filing.ts'
-import { usTax } from '#domain/tax/us/api.ts'
+import { usTaxApi } from '#domain/tax/us/api.ts'
 import { emptyIntake, type Fault, type IntakeValues, intakeValues, readIntake } from './read-intake.ts'
 
 /** Of somebody without a company: the way to an account and a company leads away from the form and back to it. */
@@ -15,7 +15,7 @@ let visitorAnswers: Partial<IntakeValues> = {}
 /** The answers on the form, what follows from them, and whether they are stored. */
 export function useIntake() {
   const taxYear = yearOf(useToday())
-  const stored = useRead('us-tax-profile', usTax.profile)
+  const stored = useRead('us-tax-profile', usTaxApi.profile)
   const { currentWorkspace, isLoading, loadError } = useWorkspace()
   const isVisitor = !currentWorkspace && !isLoading && !loadError
   const [typed, setTyped] = useState(visitorAnswers)
@@ -39,7 +39,7 @@ export function useIntake() {
       // Written without having been read, an empty form would take the place of what is stored.
       const { data } = stored.data ? stored : await stored.refetch({ throwOnError: true })
       const body = assess(intakeValues(data?.profile, typed))
-      if (body) await call(usTax.save, { body })
+      if (body) await call(usTaxApi.save, { body })
       return body && typed
     },
     {

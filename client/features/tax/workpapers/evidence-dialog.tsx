@@ -17,7 +17,7 @@ interface EvidenceDialogProps {
 
 export function EvidenceDialog({ place, workpaper, role, onRole, onClose }: EvidenceDialogProps) {
   const { description, sourceLabel, hashLabel, retentionLabel, done } = place.evidence
-  const registration = useWrite(place.contract.registerEvidence, { action: '登记证据索引', done, refreshes: [family] })
+  const registration = useWrite(place.api.registerEvidence, { action: '登记证据索引', done, refreshes: [family] })
   return (
     <FormDialog
       title="登记证据索引"

@@ -3,7 +3,7 @@ import { useWrite } from '#client/core/query/use-write.ts'
 import { usePermissions } from '#client/core/workspace/permissions.ts'
 import { Button } from '#client/ui/button.tsx'
 import { labelIn } from '#domain/options.ts'
-import { hkProfitsTaxWorkpapers } from '#domain/tax/workpapers/api.ts'
+import { hkProfitsTaxWorkpapersApi } from '#domain/tax/workpapers/api.ts'
 import { HkFigures } from '#domain/tax/workpapers/inputs.ts'
 import { lastYearEnd, WorkpaperKinds, yearOfAssessment } from '#domain/tax/workpapers/kinds.ts'
 import { ReadinessReasons } from '#domain/tax/workpapers/readiness.ts'
@@ -17,7 +17,7 @@ const roleLabel = labelIn(evidenceRoles, '')
 const reasonLabel = labelIn(ReadinessReasons, '')
 
 function HkReview({ id, onClose }: ReviewProps) {
-  const review = useRead(family, hkProfitsTaxWorkpapers.one, { params: { id } })
+  const review = useRead(family, hkProfitsTaxWorkpapersApi.one, { params: { id } })
   return (
     <ReviewDialog
       description="仅显示底稿元数据、证据角色和哈希；不展示附件或来源链接。"
@@ -59,12 +59,12 @@ function HkReview({ id, onClose }: ReviewProps) {
 
 function ExportButton({ id }: { id: string }) {
   const { may } = usePermissions()
-  const exporting = useWrite(hkProfitsTaxWorkpapers.exportIndex, {
+  const exporting = useWrite(hkProfitsTaxWorkpapersApi.exportIndex, {
     action: '导出证据索引',
     done: '哈希索引已生成',
     more: ({ evidence }) => `已生成 ${evidence.length} 条证据索引；输出仅包含 SHA-256 与留存元数据。`,
   })
-  if (!may(hkProfitsTaxWorkpapers.exportIndex)) return null
+  if (!may(hkProfitsTaxWorkpapersApi.exportIndex)) return null
   return (
     <Button
       type="button"
@@ -80,7 +80,7 @@ function ExportButton({ id }: { id: string }) {
 
 const place: WorkpaperPlace = {
   kind,
-  contract: hkProfitsTaxWorkpapers,
+  api: hkProfitsTaxWorkpapersApi,
   title: '香港利得税工作底稿',
   line: '为香港主体整理年度审阅事实、证据索引和签署准备情况。',
   notApplicable: '当前主体不适用香港利得税工作底稿。',

@@ -1,6 +1,6 @@
 import { useRead } from '#client/core/query/use-read.ts'
 import { labelIn } from '#domain/options.ts'
-import { moComplementaryTaxWorkpapers } from '#domain/tax/workpapers/api.ts'
+import { moComplementaryTaxWorkpapersApi } from '#domain/tax/workpapers/api.ts'
 import { MoFigures } from '#domain/tax/workpapers/inputs.ts'
 import { incomeYear, lastYearEnd, WorkpaperKinds } from '#domain/tax/workpapers/kinds.ts'
 import { family, type ReviewProps, type WorkpaperPlace } from './place.ts'
@@ -12,7 +12,7 @@ const { amounts, evidenceRoles } = WorkpaperKinds[kind]
 const roleLabel = labelIn(evidenceRoles, '')
 
 function MoReview({ id, onClose }: ReviewProps) {
-  const review = useRead(family, moComplementaryTaxWorkpapers.one, { params: { id } })
+  const review = useRead(family, moComplementaryTaxWorkpapersApi.one, { params: { id } })
   return (
     <ReviewDialog description="仅显示待办角色；不显示附件、来源说明或门户信息。" review={review} onClose={onClose}>
       {({ checklist }) => (
@@ -28,7 +28,7 @@ function MoReview({ id, onClose }: ReviewProps) {
 
 const place: WorkpaperPlace = {
   kind,
-  contract: moComplementaryTaxWorkpapers,
+  api: moComplementaryTaxWorkpapersApi,
   title: '澳门所得补充税工作底稿',
   line: 'MOP · A组 · Declaração M/1 审阅清单',
   notApplicable: '当前主体不适用澳门所得补充税工作底稿。',

@@ -15,7 +15,7 @@ interface NewWorkpaperDialogProps {
 export function NewWorkpaperDialog({ place, onClose }: NewWorkpaperDialogProps) {
   const { title, description, schema, fields, start } = place.creation
   const today = useToday()
-  const creation = useWrite(place.contract.create, {
+  const creation = useWrite(place.api.create, {
     action: '创建工作底稿',
     done: '工作底稿已创建',
     refreshes: [family],

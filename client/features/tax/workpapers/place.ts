@@ -2,7 +2,7 @@ import type { ComponentType } from 'react'
 import type { z } from 'zod'
 import type { Day } from '#domain/dates.ts'
 import type { Option } from '#domain/options.ts'
-import type { hkProfitsTaxWorkpapers, moComplementaryTaxWorkpapers } from '#domain/tax/workpapers/api.ts'
+import type { hkProfitsTaxWorkpapersApi, moComplementaryTaxWorkpapersApi } from '#domain/tax/workpapers/api.ts'
 import type { NewHkWorkpaper, NewMoWorkpaper } from '#domain/tax/workpapers/inputs.ts'
 import type { WorkpaperKind } from '#domain/tax/workpapers/kinds.ts'
 
@@ -39,7 +39,7 @@ export interface ReviewProps {
 /** In what the workpapers of Hong Kong and Macau differ on the screen. */
 export interface WorkpaperPlace {
   kind: WorkpaperKind
-  contract: typeof hkProfitsTaxWorkpapers | typeof moComplementaryTaxWorkpapers
+  api: typeof hkProfitsTaxWorkpapersApi | typeof moComplementaryTaxWorkpapersApi
   title: string
   line: string
   notApplicable: string

@@ -37,9 +37,9 @@ export function WorkpapersPage({ place }: { place: WorkpaperPlace }) {
 }
 
 function Workpapers({ place }: { place: WorkpaperPlace }) {
-  const { contract, title, line, notes, evidence } = place
+  const { api, title, line, notes, evidence } = place
   const { may } = usePermissions()
-  const list = useRead(family, contract.list)
+  const list = useRead(family, api.list)
   const [isCreating, setCreating] = useState(false)
   const [proving, setProving] = useState<Workpaper | null>(null)
   const [reviewing, setReviewing] = useState<string | null>(null)
@@ -51,7 +51,7 @@ function Workpapers({ place }: { place: WorkpaperPlace }) {
           <h1 className="font-semibold text-base">{title}</h1>
           <p className="text-muted-foreground text-sm">{line}</p>
         </div>
-        {may(contract.create) && <PageAction icon={PlusIcon} label="新建工作底稿" onClick={() => setCreating(true)} />}
+        {may(api.create) && <PageAction icon={PlusIcon} label="新建工作底稿" onClick={() => setCreating(true)} />}
       </header>
       <Notes notes={notes} />
       <ListState
@@ -70,7 +70,7 @@ function Workpapers({ place }: { place: WorkpaperPlace }) {
                 <Button type="button" variant="outline" size="sm" onClick={() => setReviewing(workpaper.id)}>
                   查看审阅详情
                 </Button>
-                {may(contract.registerEvidence) && (
+                {may(api.registerEvidence) && (
                   <Button
                     type="button"
                     variant="outline"

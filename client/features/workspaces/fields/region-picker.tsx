@@ -12,7 +12,7 @@ import { ErrorState } from '#client/ui/error-state.tsx'
 import { Popover, PopoverContent, PopoverTrigger } from '#client/ui/popover.tsx'
 import { LoadingSkeleton } from '#client/ui/skeleton.tsx'
 import { useDebouncedValue } from '#client/ui/use-debounced-value.ts'
-import { type RegionLevel, RegionLevels, type RegionNode, regions } from '#domain/regions/api.ts'
+import { type RegionLevel, RegionLevels, type RegionNode, regionsApi } from '#domain/regions/api.ts'
 
 const levelLabels: Readonly<Record<RegionLevel, string>> = {
   province: '省',
@@ -128,12 +128,12 @@ function RegionList({ parent, search, value, onChoose, onList }: RegionListProps
   const children = useQuery({
     ...CachePolicies.LONG,
     queryKey: ['regions', 'children', parent?.code ?? ''],
-    queryFn: ({ signal }) => call(regions.children, { query: { parent_code: parent?.code }, signal }),
+    queryFn: ({ signal }) => call(regionsApi.children, { query: { parent_code: parent?.code }, signal }),
   })
   const found = useQuery({
     ...CachePolicies.LONG,
     queryKey: ['regions', 'search', wanted],
-    queryFn: ({ signal }) => call(regions.search, { query: { q: wanted }, signal }),
+    queryFn: ({ signal }) => call(regionsApi.search, { query: { q: wanted }, signal }),
     enabled: isSearching,
     placeholderData: keepPreviousData,
   })

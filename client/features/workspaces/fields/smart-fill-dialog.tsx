@@ -14,7 +14,7 @@ import {
 import { toast } from '#client/ui/toaster.tsx'
 import type { JurisdictionCode } from '#domain/jurisdictions/index.ts'
 import { type ExtractedRegistration, sanitizeExtractedRegistration } from '#domain/registration/index.ts'
-import { previews } from '#domain/workspaces/api.ts'
+import { previewsApi } from '#domain/workspaces/api.ts'
 import { SmartFillInput, type SmartFillSource } from './smart-fill-input.tsx'
 import { SmartFillReview } from './smart-fill-review.tsx'
 
@@ -68,7 +68,7 @@ export function SmartFillDialog({
     setLoading(true)
     try {
       const headers = { 'x-workspace-id': workspaceId }
-      const { fields } = await call(previews.smartFill, { body, headers, signal: controller.signal })
+      const { fields } = await call(previewsApi.smartFill, { body, headers, signal: controller.signal })
       if (!controller.signal.aborted) setResult(sanitizeExtractedRegistration(fields))
     } catch (error) {
       if (!controller.signal.aborted) reportError(error)

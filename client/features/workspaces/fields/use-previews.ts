@@ -1,7 +1,7 @@
 import { useEffect, useState } from 'react'
 import { call } from '#client/core/request/call.ts'
 import { useDebouncedValue } from '#client/ui/use-debounced-value.ts'
-import { type BankCardPreview, type LocationPreview, previews } from '#domain/workspaces/api.ts'
+import { type BankCardPreview, type LocationPreview, previewsApi } from '#domain/workspaces/api.ts'
 
 export type PreviewStatus = 'idle' | 'loading' | 'error'
 
@@ -48,7 +48,7 @@ export function useLocationPreview({
   const address = useDebouncedValue((registeredAddress ?? '').trim(), debounceMs)
   const isAsked = enabled && (jurisdiction ?? 'CN') === 'CN' && code.length === 18
   const body = { unified_social_credit_code: code, registered_address: address || null, jurisdiction: 'CN' }
-  return usePreview(isAsked ? `${code} ${address}` : null, (signal) => call(previews.location, { body, signal }))
+  return usePreview(isAsked ? `${code} ${address}` : null, (signal) => call(previewsApi.location, { body, signal }))
 }
 
 const fewestDigits = 6
@@ -60,7 +60,7 @@ export function useBankCardPreview(bankAccount: string | null | undefined, enabl
   const account = useDebouncedValue(typed, 400)
   const isAsked = enabled && countDigits(account) >= fewestDigits
   const { preview, status } = usePreview(isAsked ? account : null, (signal) =>
-    call(previews.bankCard, { body: { bank_account: account }, signal }),
+    call(previewsApi.bankCard, { body: { bank_account: account }, signal }),
   )
   return { preview: enabled && countDigits(typed) >= fewestDigits ? preview : null, status }
 }

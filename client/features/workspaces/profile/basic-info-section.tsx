@@ -11,7 +11,7 @@ import {
   jurisdictionOf,
   requiresRegistrationNumber,
 } from '#domain/jurisdictions/index.ts'
-import { policyLocations } from '#domain/regions/api.ts'
+import { policyLocationsApi } from '#domain/regions/api.ts'
 import { regionLabel, withRegion } from '#domain/regions/index.ts'
 import { normalizeUscc, typedUscc } from '#domain/registration/index.ts'
 import type { LocationPreview } from '#domain/workspaces/api.ts'
@@ -223,7 +223,7 @@ function PolicyLocationField({ shown, isLocked, change }: ProfileSection) {
   const id = useId()
   const { data } = useQuery({
     queryKey: ['policy-locations'],
-    queryFn: ({ signal }) => call(policyLocations.list, { signal }),
+    queryFn: ({ signal }) => call(policyLocationsApi.list, { signal }),
     staleTime: 24 * 60 * 60_000,
     gcTime: CachePolicies.IMMUTABLE.gcTime,
   })

@@ -12,7 +12,7 @@ import {
   SelectTrigger,
   SelectValue,
 } from '#client/ui/select.tsx'
-import { type TaxPolicy, taxPolicies } from '#domain/tax/api.ts'
+import { type TaxPolicy, taxPoliciesApi } from '#domain/tax/api.ts'
 import {
   effectiveVatRate,
   staticTaxPolicyHints,
@@ -101,7 +101,7 @@ const hintFrom = (policies: readonly TaxPolicy[], taxpayerType: string): TaxPoli
 function PolicyHints({ taxpayerType }: { taxpayerType: string }) {
   const { data } = useRead(
     'tax-policies',
-    taxPolicies.inForce,
+    taxPoliciesApi.inForce,
     { query: { rate_type: 'vat', taxpayer_type: taxpayerType } },
     CachePolicies.LONG,
   )

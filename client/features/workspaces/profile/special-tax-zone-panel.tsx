@@ -17,7 +17,7 @@ import {
   TaxZoneFactKeys,
   TaxZoneFactLabels,
   taxZoneEvaluationLabel,
-  taxZones,
+  taxZonesApi,
 } from '#domain/tax/api.ts'
 
 const family = 'tax-zones'
@@ -32,7 +32,7 @@ interface SpecialTaxZonePanelProps {
 }
 
 export function SpecialTaxZonePanel({ workspaceId, registeredAddress, isEditing }: SpecialTaxZonePanelProps) {
-  const { data, isPending, isError, refetch } = useRead(family, taxZones.list, {
+  const { data, isPending, isError, refetch } = useRead(family, taxZonesApi.list, {
     params: { workspace_id: workspaceId },
   })
   if (isPending) return <p className="text-muted-foreground text-sm">正在识别特殊功能区资格…</p>
@@ -102,7 +102,7 @@ function ZoneForm({ workspaceId, registeredAddress, claim }: ZoneFormProps) {
   // What was typed stands, also when only some of the facts could be saved.
   const facts: Readonly<Record<string, string | undefined>> = { ...stored, ...typed }
   const params = { workspace_id: workspaceId, zone_code: claim.zone_code }
-  const boundary = useWrite(taxZones.confirm, {
+  const boundary = useWrite(taxZonesApi.confirm, {
     action: '确认功能区边界',
     done: '功能区边界已确认',
     refreshes: [family],
@@ -113,7 +113,7 @@ function ZoneForm({ workspaceId, registeredAddress, claim }: ZoneFormProps) {
         for (const fact_key of TaxZoneFactKeys) {
           const text = facts[fact_key] ?? ''
           const value = fact_key === share ? Number(text) : text === 'true'
-          await call(taxZones.verifyFact, { params: { ...params, fact_key }, body: { value, evidence: { note } } })
+          await call(taxZonesApi.verifyFact, { params: { ...params, fact_key }, body: { value, evidence: { note } } })
         }
       } finally {
         // Some of the facts may have been saved before it failed.

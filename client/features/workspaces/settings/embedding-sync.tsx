@@ -8,7 +8,7 @@ import { Button } from '#client/ui/button.tsx'
 import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
 import { dismissToast, toast } from '#client/ui/toaster.tsx'
 import { Tooltip, TooltipContent, TooltipProvider, TooltipTrigger } from '#client/ui/tooltip.tsx'
-import { aiConfigurations, type EmbeddingBatchResult, learningCases } from '#domain/ai/api.ts'
+import { aiConfigurationsApi, type EmbeddingBatchResult, learningCasesApi } from '#domain/ai/api.ts'
 
 const loadingToast = 'embedding-sync'
 const action = '同步向量'
@@ -18,7 +18,7 @@ export function useEmbeddingSync() {
   const workspace_id = useWorkspaceId()
   const { data: configurations = [] } = useQuery({
     queryKey: ['ai-configurations', workspace_id],
-    queryFn: ({ signal }) => call(aiConfigurations.list, { query: { workspace_id }, signal }),
+    queryFn: ({ signal }) => call(aiConfigurationsApi.list, { query: { workspace_id }, signal }),
     enabled: workspace_id !== '',
   })
   const canSync = configurations.some(({ task_type, is_active }) => task_type === 'embedding' && is_active)
@@ -40,7 +40,7 @@ export function useEmbeddingSync() {
     })
     try {
       const body = { action: 'batch_embed', workspace_id: workspaceId } as const
-      const result = await call(learningCases.generateEmbeddings, { body, timeoutMs: 180_000 })
+      const result = await call(learningCasesApi.generateEmbeddings, { body, timeoutMs: 180_000 })
       dismissToast(loadingToast)
       tellResult(result, ((performance.now() - start) / 1000).toFixed(1))
     } catch (error) {

@@ -12,7 +12,7 @@ import { Card, CardContent, CardDescription, CardHeader, CardTitle } from '#clie
 import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
 import { toast } from '#client/ui/toaster.tsx'
 import {
-  verifications,
+  verificationsApi,
   type WorkspaceVerificationRequest,
   type WorkspaceVerificationStatus,
 } from '#domain/workspaces/verification.ts'
@@ -62,7 +62,7 @@ function VerificationStatusPanel({ workspaceId }: { workspaceId: string }) {
   const { canManageSettings } = usePermissions()
   const { data, isPending, isError, refetch } = useQuery({
     queryKey: [family, workspaceId],
-    queryFn: ({ signal }) => call(verifications.status, { headers: { 'x-workspace-id': workspaceId }, signal }),
+    queryFn: ({ signal }) => call(verificationsApi.status, { headers: { 'x-workspace-id': workspaceId }, signal }),
   })
   if (isPending) return <p className="text-muted-foreground text-sm">正在读取企业认证状态…</p>
   if (isError) {
@@ -124,7 +124,7 @@ function RequestDetails({ request, phase }: { request: WorkspaceVerificationRequ
 
 function WithdrawButton({ workspaceId, requestId }: { workspaceId: string; requestId: string }) {
   const withdrawal = useWork(
-    () => call(verifications.withdraw, { params: { id: requestId }, headers: { 'x-workspace-id': workspaceId } }),
+    () => call(verificationsApi.withdraw, { params: { id: requestId }, headers: { 'x-workspace-id': workspaceId } }),
     {
       action: '撤回企业认证申请',
       done: '申请已撤回',

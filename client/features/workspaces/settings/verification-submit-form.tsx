@@ -12,7 +12,11 @@ import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
 import { Textarea } from '#client/ui/textarea.tsx'
 import { toast } from '#client/ui/toaster.tsx'
 import type { StoredFile } from '#domain/files.ts'
-import { formatFileSizeSuffix, VERIFICATION_NOTE_MAX_LENGTH, verifications } from '#domain/workspaces/verification.ts'
+import {
+  formatFileSizeSuffix,
+  VERIFICATION_NOTE_MAX_LENGTH,
+  verificationsApi,
+} from '#domain/workspaces/verification.ts'
 
 interface VerificationSubmitFormProps {
   workspaceId: string
@@ -33,7 +37,7 @@ export function VerificationSubmitForm({ workspaceId, initialNote }: Verificatio
   })
   const submission = useWork(
     (file: StoredFile) =>
-      call(verifications.submit, {
+      call(verificationsApi.submit, {
         headers,
         body: {
           license_file_url: file.url,

@@ -13,18 +13,18 @@ import { HelpTip } from '#client/ui/help-tip.tsx'
 import { ListState } from '#client/ui/list-state.tsx'
 import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
 import { Switch } from '#client/ui/switch.tsx'
-import { type AIConfiguration, aiConfigurations } from '#domain/ai/api.ts'
+import { type AIConfiguration, aiConfigurationsApi } from '#domain/ai/api.ts'
 import type { Workspace } from '#domain/workspaces/api.ts'
 import { EmbeddingSyncButton, useEmbeddingSync } from './embedding-sync.tsx'
 import { ModelSelector } from './model-selector.tsx'
 
 const family = 'ai-configurations'
 
-const useAllowedModels = () => useRead('allowed-models', aiConfigurations.allowedModels)
+const useAllowedModels = () => useRead('allowed-models', aiConfigurationsApi.allowedModels)
 
 export function WorkspaceAiTab() {
   const { currentWorkspace } = useWorkspace()
-  const model = useRead(family, aiConfigurations.effective, { query: { task_type: 'bookkeeping' } })
+  const model = useRead(family, aiConfigurationsApi.effective, { query: { task_type: 'bookkeeping' } })
   const loading = <LoadingIndicator size="large" tone="muted" className="py-16" />
   if (!currentWorkspace) return loading
   return (
@@ -94,7 +94,7 @@ function ModelCard({ isOn, configuration }: { isOn: boolean; configuration: AICo
   const allowed = useAllowedModels()
   const [isChoosing, setChoosing] = useState(false)
   const canOverride = allowed.data?.allow_workspace_model_override === true
-  const { mutate, isPending } = useWrite(aiConfigurations.overrideModel, {
+  const { mutate, isPending } = useWrite(aiConfigurationsApi.overrideModel, {
     action: '更新AI模型',
     done: ({ model }) => `模型已切换为 ${model}`,
     onDone: () => setChoosing(false),

@@ -8,14 +8,14 @@ import { call } from '#client/core/request/call.ts'
 import { useWorkspace, useWorkspaceId } from '#client/core/workspace/workspace-provider.tsx'
 import { toast } from '#client/ui/toaster.tsx'
 import { accessDenialMessage } from '#domain/access-denials.ts'
-import { workspaces } from '#domain/workspaces/api.ts'
+import { workspacesApi } from '#domain/workspaces/api.ts'
 import {
   assignableRoles,
   type BulkInvitationResult,
-  invitations,
-  members,
+  invitationsApi,
+  membersApi,
   noRoleCapabilities,
-  roles,
+  rolesApi,
   type WorkspaceMemberListItem,
   type WorkspaceRole,
 } from '#domain/workspaces/members.ts'
@@ -26,14 +26,14 @@ const families = {
   roles: ['workspace-roles', 'workspace-members'],
 }
 
-export const useMembers = () => useRead('workspace-members', members.list)
+export const useMembers = () => useRead('workspace-members', membersApi.list)
 
 /** Who may not see invitations simply sees none. */
-export const usePendingInvitations = () => useRead('workspace-invitations', invitations.pending)
+export const usePendingInvitations = () => useRead('workspace-invitations', invitationsApi.pending)
 
 /** Without a catalogue nobody may do anything with roles, and the panel stays away. */
 export function useWorkspaceRoles() {
-  const { data } = useRead('workspace-roles', roles.catalogue)
+  const { data } = useRead('workspace-roles', rolesApi.catalogue)
   return {
     roles: data?.roles ?? [],
     assignableRoles: data ? assignableRoles(data) : [],
@@ -54,21 +54,21 @@ function tellOutcome(results: readonly BulkInvitationResult[]): void {
 }
 
 export const useInvite = () =>
-  useWrite(invitations.send, {
+  useWrite(invitationsApi.send, {
     action: '邀请成员',
     done: (_, { body }) => `邀请邮件已发送至 ${body.email}`,
     refreshes: families.invitations,
   })
 
 export const useInviteMany = () =>
-  useWrite(invitations.sendBulk, {
+  useWrite(invitationsApi.sendBulk, {
     action: '批量邀请成员',
     onDone: ({ results }) => tellOutcome(results),
     refreshes: families.invitations,
   })
 
 export const useCancelInvitation = () =>
-  useWrite(invitations.cancel, { action: '取消成员邀请', done: '邀请已取消', refreshes: families.invitations })
+  useWrite(invitationsApi.cancel, { action: '取消成员邀请', done: '邀请已取消', refreshes: families.invitations })
 
 /** The list shows a change at once, before it has been read anew. */
 const changeMembers = (change: (list: WorkspaceMemberListItem[]) => WorkspaceMemberListItem[]) =>
@@ -77,7 +77,7 @@ const changeMembers = (change: (list: WorkspaceMemberListItem[]) => WorkspaceMem
 export function useAssignRole() {
   const { user } = useAuth()
   const { refreshMember } = useWorkspace()
-  return useWrite(members.assignRole, {
+  return useWrite(membersApi.assignRole, {
     action: '更新成员角色',
     done: '角色已更新',
     onDone: (saved) => {
@@ -89,7 +89,7 @@ export function useAssignRole() {
 }
 
 export const useRemoveMember = () =>
-  useWrite(members.remove, {
+  useWrite(membersApi.remove, {
     action: '移除成员',
     done: '成员已移除',
     onDone: (_, { params }) => changeMembers((list) => list.filter((one) => one.user_id !== params.user_id)),
@@ -108,9 +108,11 @@ export function useTransferOwnership() {
   const { refreshMember } = useWorkspace()
   return useWork(
     (target_user_id: string) =>
-      call(workspaces.transferOwner, { params: { workspace_id }, body: { target_user_id } }).catch((error: unknown) => {
-        throw withDenialReason(error)
-      }),
+      call(workspacesApi.transferOwner, { params: { workspace_id }, body: { target_user_id } }).catch(
+        (error: unknown) => {
+          throw withDenialReason(error)
+        },
+      ),
     {
       action: '转让工作区所有权',
       done: '工作区所有权已转让',
@@ -136,8 +138,8 @@ export function useSaveRole() {
   const { refreshMember } = useWorkspace()
   const known = useWorkspaceRoles().roles
   const after = { onDone: () => void refreshMember(), refreshes: families.roles }
-  const create = useWrite(roles.create, { action: '创建工作区角色', done: '角色已创建', ...after })
-  const update = useWrite(roles.update, { action: '更新工作区角色', done: '角色已更新', ...after })
+  const create = useWrite(rolesApi.create, { action: '创建工作区角色', done: '角色已创建', ...after })
+  const update = useWrite(rolesApi.update, { action: '更新工作区角色', done: '角色已更新', ...after })
   return ({ role, name, codes, display_name, description }: RoleDraft) => {
     const texts = { display_name, description: description || null }
     if (!role) return create.mutateAsync({ body: { ...texts, name, permission_codes: codes } })
@@ -150,7 +152,7 @@ export function useSaveRole() {
 
 export function useDeactivateRole() {
   const { refreshMember } = useWorkspace()
-  return useWrite(roles.deactivate, {
+  return useWrite(rolesApi.deactivate, {
     action: '停用工作区角色',
     done: '角色已停用',
     onDone: () => void refreshMember(),
