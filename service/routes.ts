@@ -4,19 +4,13 @@ import { agentRoutes, toolboxOf, updateGoal } from './agent/index.ts'
 import { aiRoutes } from './ai/index.ts'
 import { auditRoutes, auditTools } from './audit/index.ts'
 import { bankingRoutes, bankingTools, reconciliationReportRoutes } from './banking/index.ts'
-import {
-  accountRoutes,
-  accountSearch,
-  bookkeepingTools,
-  journalEntryRoutes,
-  voucherSearch,
-} from './bookkeeping/index.ts'
+import { accountRoutes, accountSearch, bookkeepingTools, voucherRoutes, voucherSearch } from './bookkeeping/index.ts'
 import { fileRoutes } from './core/files/file-routes.ts'
 import type { Served } from './core/http/serve.ts'
 import { currencyRoutes } from './currency/index.ts'
 import { dimensionRoutes } from './dimensions/index.ts'
-import { tableFileRoutes } from './documents/index.ts'
 import { claimedInvoices, claimSearch, expenseClaims, expenseRoutes, expenseTools } from './expenses/index.ts'
+import { tableFileRoutes } from './file-formats/index.ts'
 import { inventoryRoutes } from './inventory/index.ts'
 import { learningRoutes } from './learning/index.ts'
 import { ledgerRoutes, ledgerTools } from './ledgers/index.ts'
@@ -73,7 +67,7 @@ export const parts = {
     ...currencyRoutes,
     ...dimensionRoutes,
     ...accountRoutes,
-    ...journalEntryRoutes,
+    ...voucherRoutes,
     ...ledgerRoutes,
     ...auditRoutes,
   ],

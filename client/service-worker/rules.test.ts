@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
 import { accessToken } from '#client/core/testing/service.ts'
-import { cacheKey, isKeptAnswer, isKeptRequest, isPage } from './rules.ts'
+import { cacheKey, isCachedAnswer, isCachedRequest, isPage } from './rules.ts'
 
 const headersOf = (user: string, workspace = 'a') =>
   new Headers({ authorization: `Bearer ${accessToken(user)}`, 'x-workspace-id': workspace })
@@ -26,13 +26,13 @@ it.each([
   ['/api/auth/session', false],
   ['/health', false],
 ])('answers to %s may be kept: %s', (path, expected) => {
-  expect(isKeptRequest(path, headersOf('ann'))).toBe(expected)
-  expect(isKeptRequest(path, new Headers()), 'nobody is signed in').toBe(false)
+  expect(isCachedRequest(path, headersOf('ann'))).toBe(expected)
+  expect(isCachedRequest(path, new Headers()), 'nobody is signed in').toBe(false)
 })
 
 it('keeps good data, no files and no failures', () => {
   const keeps = (status: number, headers: Record<string, string>) =>
-    isKeptAnswer(new Response('{}', { status, headers }))
+    isCachedAnswer(new Response('{}', { status, headers }))
   const json = { 'content-type': 'application/json; charset=utf-8' }
   expect(keeps(200, json)).toBe(true)
   expect(keeps(404, json)).toBe(false)

@@ -12,13 +12,13 @@ const bearer = (headers: Headers): string | null =>
 /** Without these two an offline start would end on the sign-in page. Everything else there is secret or momentary. */
 const keptOfAccount = ['/api/auth/profile', '/api/auth/profile/preferences']
 
-export const isKeptRequest = (path: string, headers: Headers): boolean =>
+export const isCachedRequest = (path: string, headers: Headers): boolean =>
   path.startsWith('/api/') &&
   (!path.startsWith('/api/auth/') || keptOfAccount.includes(path)) &&
   userOfToken(bearer(headers)) !== null
 
 /** Downloads and exports are not for keeping. */
-export const isKeptAnswer = ({ status, headers }: Response): boolean =>
+export const isCachedAnswer = ({ status, headers }: Response): boolean =>
   status === 200 &&
   (headers.get('content-type') ?? '').startsWith('application/json') &&
   !headers.has('content-disposition')

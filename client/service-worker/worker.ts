@@ -3,7 +3,7 @@ import { cleanupOutdatedCaches, PrecacheController, PrecacheRoute } from 'workbo
 import { registerRoute, setCatchHandler } from 'workbox-routing'
 import { CacheFirst, NetworkFirst } from 'workbox-strategies'
 import { apiBaseUrl } from '#client/core/settings.ts'
-import { cacheKey, isKeptAnswer, isKeptRequest, isPage, isServicePath } from './rules.ts'
+import { cacheKey, isCachedAnswer, isCachedRequest, isPage, isServicePath } from './rules.ts'
 
 declare const __CLIENT_FILES__: { url: string; revision: string | null }[]
 declare const __CLIENT_BUILD__: string
@@ -29,14 +29,14 @@ const hostPage = files.createHandlerBoundToURL('/index.html')
 registerRoute(({ request, url }) => request.mode === 'navigate' && isPage(url.pathname), hostPage)
 
 registerRoute(
-  ({ url, request }) => url.origin === apiBaseUrl && isKeptRequest(url.pathname, request.headers),
+  ({ url, request }) => url.origin === apiBaseUrl && isCachedRequest(url.pathname, request.headers),
   new NetworkFirst({
     cacheName: 'api-cache',
     networkTimeoutSeconds: 10,
     plugins: [
       {
         cacheKeyWillBeUsed: async ({ request }) => cacheKey(request.url, request.headers),
-        cacheWillUpdate: async ({ response }) => (isKeptAnswer(response) ? response : null),
+        cacheWillUpdate: async ({ response }) => (isCachedAnswer(response) ? response : null),
       },
       atMost(100, hour),
     ],

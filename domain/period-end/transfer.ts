@@ -9,7 +9,7 @@ export interface Left {
 }
 
 /** Of what stands at the first of some days, as much as was still there on each of the others. */
-export function keptThrough(balances: readonly Cents[]): Cents {
+export function stillThereOf(balances: readonly Cents[]): Cents {
   const sorted = balances.toSorted((one, other) => (one < other ? -1 : 1))
   const [lowest = 0n, highest = 0n] = [sorted[0], sorted.at(-1)]
   return lowest > 0n ? lowest : highest < 0n ? highest : 0n
@@ -35,7 +35,7 @@ export function leftToTransfer(books: Books, end: Day, later: readonly Day[]): L
   return [...heldOn(end)]
     .map(([id, { account, amount }]) => ({
       account,
-      amount: keptThrough([amount, ...afterwards.map((held) => held.get(id)?.amount ?? 0n)]),
+      amount: stillThereOf([amount, ...afterwards.map((held) => held.get(id)?.amount ?? 0n)]),
     }))
     .filter(({ amount }) => amount !== 0n)
 }

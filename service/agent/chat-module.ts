@@ -3,7 +3,7 @@ import type { ReplyFields, RunAnswer } from '#domain/agent/conversations/records
 import type { AITaskType } from '#domain/ai/api.ts'
 import type { PermissionCode } from '#domain/permissions.ts'
 import type { Db } from '../core/database/database.ts'
-import type { Contents } from '../documents/index.ts'
+import type { Contents } from '../file-formats/index.ts'
 import type { AgentTool } from './tool.ts'
 
 interface Ended {

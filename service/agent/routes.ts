@@ -20,20 +20,20 @@ import {
   addChat,
   chatAmong,
   chatsOf,
+  conversationOf,
   historyOf,
   lockChat,
   type Person,
   pendingRuns,
   type RunRow,
   runOf,
-  sessionOf,
   toChat,
   topicOf,
   toRun,
 } from './conversations/conversations.ts'
 import { changeGoal, clearGoal, goalOf, ownChat, setGoal, toGoal } from './conversations/goals.ts'
+import { conversationListRoutes } from './conversations/list-routes.ts'
 import { changePreferences, preferencesOf } from './conversations/preferences.ts'
-import { sessionListRoutes } from './conversations/session-routes.ts'
 import { statisticsOf } from './conversations/statistics.ts'
 import { cancelPlan, confirmPlan, invoke, type Outcome } from './plans/plans.ts'
 import { type Asked, accept, channelOf } from './runs/accept.ts'
@@ -118,7 +118,7 @@ export function agentRoutes(toolbox: Toolbox): Served[] {
     ...tools,
     ...plans,
     ...sessionRoutes,
-    ...sessionListRoutes,
+    ...conversationListRoutes,
     ...skillRoutes(toolbox),
     ...goalRoutes,
     ...preferenceRoutes,
@@ -172,7 +172,7 @@ async function cancelRun(db: Db, person: Person, id: string, now: Date): Promise
 const sessionRoutes = serve(agentSessionsApi, {
   one: async ({ db, params, query, now, ...caller }) => {
     const person = personOf(caller)
-    const session = await sessionOf(db, person, params.id)
+    const session = await conversationOf(db, person, params.id)
     const chats = await chatsOf(db, session.id)
     const chat = chatAmong(chats, query.chat)
     const { auto_resume_runs: isResuming } = await preferencesOf(db, person.userId)
@@ -191,17 +191,17 @@ const sessionRoutes = serve(agentSessionsApi, {
     }
   },
   stats: async ({ db, params, query, service, ...caller }) => {
-    const session = await sessionOf(db, personOf(caller), params.id)
+    const session = await conversationOf(db, personOf(caller), params.id)
     return statisticsOf(db, session.id, query.chat, service.settings.AI_CONTEXT_TOKENS)
   },
   fork: ({ db, params, body, now, ...caller }) => branch(db, personOf(caller), params.id, body, now),
   addChat: async ({ db, params, now, ...caller }) => {
     const person = personOf(caller)
-    const session = await sessionOf(db, person, params.id)
+    const session = await conversationOf(db, person, params.id)
     return { chat: toChat(await addChat(db, person, session.id, now)) }
   },
   updateChat: async ({ db, params, body, ...caller }) => {
-    const session = await sessionOf(db, personOf(caller), params.id)
+    const session = await conversationOf(db, personOf(caller), params.id)
     const chats = await chatsOf(db, session.id).for('update')
     const chat = chatAmong(chats, params.chat)
     const isLastActive = chats.every(({ id, status }) => id === chat.id || status === 'closed')

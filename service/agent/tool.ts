@@ -24,7 +24,7 @@ export interface Applying extends Working {
 }
 
 /** What a tool tells. */
-export interface Told {
+export interface ToolReply {
   /** In words, as a person reads it. */
   text: string
   /** For models and screens. */
@@ -62,7 +62,7 @@ interface Common<Input extends z.ZodType> {
 
 interface Reading<Input extends z.ZodType> extends Common<Input> {
   risk: 'read'
-  read: (call: Working & { input: z.output<Input> }) => Promise<Told>
+  read: (call: Working & { input: z.output<Input> }) => Promise<ToolReply>
 }
 
 interface Writing<Input extends z.ZodType, Payload extends z.ZodType> extends Common<Input> {

@@ -2,7 +2,7 @@ import { eq } from 'drizzle-orm'
 import type { auditLogsApi } from '#domain/audit/api.ts'
 import { type AuditAction, type AuditEntityType, auditEntityTypesOpenTo } from '#domain/audit/labels.ts'
 import { bankAccounts } from '../banking/tables.ts'
-import { accounts, journalEntries } from '../bookkeeping/tables.ts'
+import { accounts, vouchers } from '../bookkeeping/tables.ts'
 import type { Member } from '../core/access/access.ts'
 import { recordAct } from '../core/audit/audit.ts'
 import type { Db } from '../core/database/database.ts'
@@ -13,7 +13,7 @@ import { accountingPeriods } from '../period/tables.ts'
 
 /** Where the records stand of which a client may tell something. */
 const tables = {
-  journal_entry: journalEntries,
+  journal_entry: vouchers,
   account: accounts,
   period: accountingPeriods,
   exchange_rate: exchangeRates,

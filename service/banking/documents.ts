@@ -1,7 +1,7 @@
 import { eq } from 'drizzle-orm'
 import type { VoucherEvidence } from '#domain/banking/api.ts'
 import { formatAmount } from '#domain/money.ts'
-import { readEntry } from '../bookkeeping/index.ts'
+import { readVoucher } from '../bookkeeping/index.ts'
 import type { Db } from '../core/database/database.ts'
 import { findFile } from '../core/files/files.ts'
 import { invoicesOfVoucher } from './invoices/read-invoices.ts'
@@ -9,7 +9,7 @@ import { bankTransactions } from './tables.ts'
 
 /** Gathered from what hangs on the voucher: its attachments, its invoices and its line of the bank statement. */
 export async function evidenceOf(db: Db, entryId: string): Promise<VoucherEvidence[]> {
-  const entry = await readEntry(db, entryId)
+  const entry = await readVoucher(db, entryId)
   const linked = await invoicesOfVoucher(db, entryId)
   // A voucher made from an invoice carries its original, too.
   const others = entry.attachment_urls.filter((url) => !linked.some((invoice) => invoice.attachment_url === url))

@@ -1,5 +1,5 @@
 import { and, eq, inArray, isNull, sql } from 'drizzle-orm'
-import { accounts, journalEntryLines as lines } from '../bookkeeping/tables.ts'
+import { accounts, voucherLines as lines } from '../bookkeeping/tables.ts'
 import type { Db } from '../core/database/database.ts'
 import { partnerFor } from '../dimensions/index.ts'
 import { partners, plainName } from '../dimensions/tables.ts'

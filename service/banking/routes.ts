@@ -1,5 +1,5 @@
 import { voucherDocumentsApi } from '#domain/banking/api.ts'
-import { readEntry } from '../bookkeeping/index.ts'
+import { readVoucher } from '../bookkeeping/index.ts'
 import { serve } from '../core/http/serve.ts'
 import { bankAccountRoutes } from './accounts/routes.ts'
 import { evidenceOf } from './documents.ts'
@@ -16,7 +16,7 @@ import './voucher-links.ts'
 const documentRoutes = serve(voucherDocumentsApi, {
   evidence: async ({ db, params }) => ({ evidence: await evidenceOf(db, params.id) }),
   invoices: async ({ db, params }) => {
-    const { id } = await readEntry(db, params.id)
+    const { id } = await readVoucher(db, params.id)
     return { invoices: await invoicesOfVoucher(db, id) }
   },
 })

@@ -16,7 +16,7 @@ import type { BankAccountType } from '#domain/banking/accounts/account.ts'
 import type { InvoiceDirection, InvoiceFormat, InvoiceStatus, InvoiceType } from '#domain/banking/invoices/invoice.ts'
 import type { BankTransactionStatus, BankTransactionType } from '#domain/banking/lines/api.ts'
 import type { OutstandingEntries, ReconciliationStatus } from '#domain/banking/reconciliation/api.ts'
-import { accounts, journalEntries } from '../bookkeeping/tables.ts'
+import { accounts, vouchers } from '../bookkeeping/tables.ts'
 import { cents, createdAt, instant, reference, users, workspaceId } from '../core/tables.ts'
 import { partners } from '../dimensions/tables.ts'
 
@@ -102,7 +102,7 @@ export const bankTransactions = pgTable(
     reference('bank_transactions_bank_account', [table.workspaceId, table.bankAccountId], bankAccounts).onDelete(
       'cascade',
     ),
-    reference('bank_transactions_voucher', [table.workspaceId, table.matchedJournalEntryId], journalEntries),
+    reference('bank_transactions_voucher', [table.workspaceId, table.matchedJournalEntryId], vouchers),
   ],
 )
 
@@ -166,7 +166,7 @@ export const businessVatInvoices = pgTable(
   ],
 )
 
-export const invoiceEntryLinks = pgTable(
+export const invoiceVoucherLinks = pgTable(
   'invoice_entry_links',
   {
     workspaceId: workspaceId(),
@@ -180,7 +180,7 @@ export const invoiceEntryLinks = pgTable(
     reference('invoice_entry_links_invoice', [table.workspaceId, table.invoiceId], businessVatInvoices).onDelete(
       'cascade',
     ),
-    reference('invoice_entry_links_voucher', [table.workspaceId, table.entryId], journalEntries).onDelete('cascade'),
+    reference('invoice_entry_links_voucher', [table.workspaceId, table.entryId], vouchers).onDelete('cascade'),
   ],
 )
 

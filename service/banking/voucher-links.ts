@@ -4,7 +4,7 @@ import { whenever } from '../core/events.ts'
 import { refuse } from '../core/refusal.ts'
 import { forgetLineOf, freeLinesOf, matchLines, releaseReversed } from './matching/match-lines.ts'
 import { namePartners } from './name-partners.ts'
-import { bankTransactions, businessVatInvoices, invoiceEntryLinks } from './tables.ts'
+import { bankTransactions, businessVatInvoices, invoiceVoucherLinks } from './tables.ts'
 
 /** A voucher can start from a line of a bank statement and carry an invoice. */
 whenever(voucherCreated, async (db, { workspaceId, entryId, invoiceId, isPosted, now, ...news }) => {
@@ -20,7 +20,7 @@ whenever(voucherCreated, async (db, { workspaceId, entryId, invoiceId, isPosted,
     const [invoice] = await db.select().from(businessVatInvoices).where(eq(businessVatInvoices.id, invoiceId))
     if (!invoice) throw refuse(422, 'INVOICE_MISSING', '所选发票不存在或已被删除，请重新选择')
     if (invoice.status !== 'normal') throw refuse(422, 'INVOICE_NOT_NORMAL', '所选发票已冲红或作废，请重新选择')
-    await db.insert(invoiceEntryLinks).values({ workspaceId, invoiceId, entryId, createdAt: now })
+    await db.insert(invoiceVoucherLinks).values({ workspaceId, invoiceId, entryId, createdAt: now })
   }
   // A reversal names whom its voucher names.
   if (!isPosted && !reversesEntryId) await namePartners(db, entryId, bankTransactionId)

@@ -10,7 +10,7 @@ import { joinPeriods } from '../period/index.ts'
 import { checkInvoices, holdInvoices, rememberInvoices } from './booked-invoices.ts'
 import type { PlannedVoucher } from './drafts.ts'
 import { holdNumbers } from './numbers.ts'
-import { accounts, draftBookings, journalEntries } from './tables.ts'
+import { accounts, draftBookings, vouchers } from './tables.ts'
 import { linkPapers, writeVoucher } from './vouchers.ts'
 
 export const notInitialized = 'JOURNAL_ENTRY_PERIOD_NOT_INITIALIZED'
@@ -18,9 +18,9 @@ export const notInitialized = 'JOURNAL_ENTRY_PERIOD_NOT_INITIALIZED'
 /** Which entries of a draft have become vouchers, by the voucher's number. */
 export async function bookingsOf(db: Db, draft: string): Promise<Map<string, string>> {
   const rows = await db
-    .select({ id: draftBookings.draftEntryId, number: journalEntries.entryNumber })
+    .select({ id: draftBookings.draftEntryId, number: vouchers.entryNumber })
     .from(draftBookings)
-    .innerJoin(journalEntries, eq(journalEntries.id, draftBookings.entryId))
+    .innerJoin(vouchers, eq(vouchers.id, draftBookings.entryId))
     .where(eq(draftBookings.draftSessionId, draft))
   return new Map(rows.map(({ id, number }) => [id, number]))
 }

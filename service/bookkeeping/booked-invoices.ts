@@ -7,7 +7,7 @@ import { insertRows } from '../core/database/insert-rows.ts'
 import { hold } from '../core/hold.ts'
 import { refuse } from '../core/refusal.ts'
 import type { PlannedVoucher } from './drafts.ts'
-import { bookedInvoices, journalEntries } from './tables.ts'
+import { bookedInvoices, vouchers } from './tables.ts'
 
 export async function rememberInvoices(
   { db, userId, member: { workspaceId } }: Working,
@@ -31,7 +31,7 @@ export async function holdInvoices(working: Working, vouchers: readonly PlannedV
   for (const number of await invoicesOf(working, vouchers)) await hold(working.db, `invoice ${number}`)
 }
 
-const reversals = alias(journalEntries, 'reversals')
+const reversals = alias(vouchers, 'reversals')
 
 interface BookedInvoice {
   invoice: string
@@ -41,24 +41,24 @@ interface BookedInvoice {
 /** Which invoices of these vouchers others have booked before. A reversed one counts no more. */
 export async function invoicesBookedBefore(
   working: Working,
-  vouchers: readonly PlannedVoucher[],
+  planned: readonly PlannedVoucher[],
 ): Promise<BookedInvoice[]> {
-  const numbers = await invoicesOf(working, vouchers)
+  const numbers = await invoicesOf(working, planned)
   if (numbers.length === 0) return []
   return working.db
     .select({
       invoice: bookedInvoices.invoiceNumber,
-      vouchers: sql<string[]>`array_agg(distinct ${journalEntries.entryNumber})`,
+      vouchers: sql<string[]>`array_agg(distinct ${vouchers.entryNumber})`,
     })
     .from(bookedInvoices)
     .innerJoin(
-      journalEntries,
+      vouchers,
       and(
-        eq(journalEntries.id, bookedInvoices.entryId),
-        arrayContains(journalEntries.attachmentUrls, sql`array[${bookedInvoices.address}]`),
+        eq(vouchers.id, bookedInvoices.entryId),
+        arrayContains(vouchers.attachmentUrls, sql`array[${bookedInvoices.address}]`),
       ),
     )
-    .leftJoin(reversals, eq(reversals.reversesEntryId, journalEntries.id))
+    .leftJoin(reversals, eq(reversals.reversesEntryId, vouchers.id))
     .where(and(inArray(bookedInvoices.invoiceNumber, numbers), isNull(reversals.id)))
     .groupBy(bookedInvoices.invoiceNumber)
     .orderBy(bookedInvoices.invoiceNumber)

@@ -1,5 +1,5 @@
 import { happening } from '../core/events.ts'
-import type { journalEntries } from './tables.ts'
+import type { vouchers } from './tables.ts'
 
 /** What other areas learn of a voucher. */
 export interface VoucherNews {
@@ -14,7 +14,7 @@ export interface VoucherNews {
 }
 
 type Told = Pick<
-  typeof journalEntries.$inferSelect,
+  typeof vouchers.$inferSelect,
   'workspaceId' | 'id' | 'entryNumber' | 'bankTransactionId' | 'reversesEntryId'
 >
 

@@ -3,7 +3,7 @@ import type { Day } from '#domain/dates.ts'
 import type { Db } from '../core/database/database.ts'
 import { contains, startsWith } from '../core/database/matching.ts'
 import { word } from './numbers.ts'
-import { journalEntries, voucherNumbers, voucherPairs } from './tables.ts'
+import { voucherNumbers, voucherPairs, vouchers } from './tables.ts'
 
 /** The days whose summaries can hold the text, newest first. */
 async function daysWith(db: Db, text: string): Promise<Day[]> {
@@ -39,7 +39,7 @@ async function summariesWith(db: Db, text: string, days: Day[], where: SQL, most
     select found.id from unnest(${sql.param(days)}::date[]) day
     cross join lateral (
       select id from journal_entries
-      where entry_date = day and ${contains(journalEntries.description, text)} and ${where}
+      where entry_date = day and ${contains(vouchers.description, text)} and ${where}
       order by entry_number desc limit ${most}
     ) found`)
   return rows.map(({ id }) => id)

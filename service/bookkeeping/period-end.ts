@@ -1,6 +1,6 @@
 import { and, asc, between, inArray, ne, sum } from 'drizzle-orm'
 import { closeCheck, recordsBegin } from '../period/index.ts'
-import { journalEntries, journalEntryCounts } from './tables.ts'
+import { voucherCounts, vouchers } from './tables.ts'
 
 /** In a closed period they could be neither edited nor posted: they would be lost to the books. */
 closeCheck({
@@ -9,12 +9,12 @@ closeCheck({
   task: 'voucher-review',
   count: async (db, { startDate, endDate }) => {
     const [left] = await db
-      .select({ count: sum(journalEntryCounts.count).mapWith(Number) })
-      .from(journalEntryCounts)
+      .select({ count: sum(voucherCounts.count).mapWith(Number) })
+      .from(voucherCounts)
       .where(
         and(
-          between(journalEntryCounts.entryDate, startDate, endDate),
-          inArray(journalEntryCounts.status, ['draft', 'pending_review', 'approved']),
+          between(voucherCounts.entryDate, startDate, endDate),
+          inArray(voucherCounts.status, ['draft', 'pending_review', 'approved']),
         ),
       )
     return left?.count ?? 0
@@ -26,10 +26,10 @@ closeCheck({
 /** The opening voucher stands on the eve of the books and says nothing of its own. */
 recordsBegin(async (db) => {
   const [first] = await db
-    .select({ day: journalEntries.entryDate })
-    .from(journalEntries)
-    .where(ne(journalEntries.voucherType, 'opening'))
-    .orderBy(asc(journalEntries.entryDate), asc(journalEntries.entryNumber))
+    .select({ day: vouchers.entryDate })
+    .from(vouchers)
+    .where(ne(vouchers.voucherType, 'opening'))
+    .orderBy(asc(vouchers.entryDate), asc(vouchers.entryNumber))
     .limit(1)
   return first?.day
 })

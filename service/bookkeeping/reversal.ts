@@ -6,20 +6,20 @@ import type { Db } from '../core/database/database.ts'
 import { announce } from '../core/events.ts'
 import { assertOpen, isOpen } from '../period/index.ts'
 import { newsOf, voucherReversed } from './events.ts'
-import { readEntry } from './read-entries.ts'
-import { journalEntries, journalEntryLines } from './tables.ts'
+import { readVoucher } from './read-vouchers.ts'
+import { voucherLines, vouchers } from './tables.ts'
 import {
   type Author,
   checkNotOpening,
-  type EntryRow,
   lockRow,
   rowOf,
   standsElsewhere,
   storeVoucher,
+  type VoucherRow,
 } from './vouchers.ts'
 
-export async function reversalOf(db: Db, id: string): Promise<EntryRow | undefined> {
-  const [reversal] = await db.select().from(journalEntries).where(eq(journalEntries.reversesEntryId, id))
+export async function reversalOf(db: Db, id: string): Promise<VoucherRow | undefined> {
+  const [reversal] = await db.select().from(vouchers).where(eq(vouchers.reversesEntryId, id))
   return reversal
 }
 
@@ -36,12 +36,12 @@ export async function reverseVoucher(db: Db, author: Author, id: string, now: Da
   const row = await lockRow(db, id)
   if (row.status !== 'posted') throw standsElsewhere(row)
   const earlier = await reversalOf(db, id)
-  if (earlier) return readEntry(db, earlier.id)
+  if (earlier) return readVoucher(db, earlier.id)
   const lines = await db
     .select()
-    .from(journalEntryLines)
-    .where(eq(journalEntryLines.entryId, id))
-    .orderBy(asc(journalEntryLines.lineOrder))
+    .from(voucherLines)
+    .where(eq(voucherLines.entryId, id))
+    .orderBy(asc(voucherLines.lineOrder))
   const content = {
     date: day,
     description: beginningOf(`冲销 ${row.entryNumber}：${row.description}`, longestDescription),

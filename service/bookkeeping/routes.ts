@@ -15,11 +15,11 @@ import {
   readAccount,
   removeAccount,
 } from './accounts.ts'
-import { taxWarnings, usualAccounts } from './entry-help.ts'
 import { previewNextNumber } from './numbers.ts'
-import { listEntries, readEntry } from './read-entries.ts'
+import { listVouchers, readVoucher } from './read-vouchers.ts'
 import { reverseVoucher } from './reversal.ts'
 import { moveVoucher } from './steps.ts'
+import { taxWarnings, usualAccounts } from './voucher-help.ts'
 import './tell-reviewers.ts'
 import { authorOf, changeVoucher, linkPapers, removeVoucher, writeVoucher } from './vouchers.ts'
 
@@ -92,9 +92,9 @@ export const accountRoutes = serve(accountsApi, {
   },
 })
 
-export const journalEntryRoutes = serve(journalEntriesApi, {
-  list: ({ query, db }) => listEntries(db, query),
-  one: ({ params, db }) => readEntry(db, params.id),
+export const voucherRoutes = serve(journalEntriesApi, {
+  list: ({ query, db }) => listVouchers(db, query),
+  one: ({ params, db }) => readVoucher(db, params.id),
   create: async ({ body, db, user, member, now, record }) => {
     const entry = await writeVoucher(db, authorOf({ user, member }), body, { source: 'manual' }, now)
     await linkPapers(db, { user, member }, entry)

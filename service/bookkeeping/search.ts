@@ -3,7 +3,7 @@ import { labelOfType } from '#domain/bookkeeping/accounts.ts'
 import { contains, startsWith } from '../core/database/matching.ts'
 import { type Searchable, scoreOf } from '../search/index.ts'
 import { vouchersWith } from './find-vouchers.ts'
-import { accounts, journalEntries } from './tables.ts'
+import { accounts, vouchers } from './tables.ts'
 
 export const accountSearch: Searchable = {
   type: 'account',
@@ -30,11 +30,11 @@ export const voucherSearch: Searchable = {
   type: 'journal_entry',
   permission: 'entries:view',
   find: async (db, { text, limit }) => {
-    const begins = startsWith(journalEntries.entryNumber, text)
-    const { id, entryNumber, description, entryDate } = journalEntries
+    const begins = startsWith(vouchers.entryNumber, text)
+    const { id, entryNumber, description, entryDate } = vouchers
     const found = await db
       .select({ id, entryNumber, description, entryDate })
-      .from(journalEntries)
+      .from(vouchers)
       .where(sql`${id} = any(${sql.param(await vouchersWith(db, text, undefined, limit))})`)
       .orderBy(sql`${entryNumber} = ${text} desc`, sql`${begins} desc`, desc(entryDate), desc(entryNumber))
       .limit(limit)

@@ -7,20 +7,20 @@ import { notify } from '../core/news/notify.ts'
 import { refuse } from '../core/refusal.ts'
 import { assertOpen } from '../period/index.ts'
 import { newsOf, voucherComesToBooks, voucherPosted, voucherUnposted } from './events.ts'
-import { readEntry } from './read-entries.ts'
+import { readVoucher } from './read-vouchers.ts'
 import { reversalOf } from './reversal.ts'
-import { journalEntries } from './tables.ts'
+import { vouchers } from './tables.ts'
 import {
   type Author,
   checkNotClosing,
   checkNotOpening,
-  type EntryRow,
   lockRow,
   rowOf,
   standsElsewhere,
+  type VoucherRow,
 } from './vouchers.ts'
 
-type Marks = Partial<typeof journalEntries.$inferInsert>
+type Marks = Partial<typeof vouchers.$inferInsert>
 
 const marksOf = (step: VoucherStep, userId: string, now: Date, reason: string): Marks =>
   ({
@@ -60,19 +60,19 @@ export async function moveVoucher(
   const news = newsOf(row, userId, now)
   if (step === 'post') await announce(db, voucherComesToBooks, news)
   const moved = await db
-    .update(journalEntries)
+    .update(vouchers)
     .set({ status: to, updatedAt: now, ...marksOf(step, userId, now, reason) })
     // A draft of another day may have come back posted since it was read.
-    .where(and(eq(journalEntries.id, id), eq(journalEntries.status, from), eq(journalEntries.entryDate, row.entryDate)))
+    .where(and(eq(vouchers.id, id), eq(vouchers.status, from), eq(vouchers.entryDate, row.entryDate)))
   if (moved.rowCount === 0) throw standsElsewhere(await rowOf(db, id))
   if (step === 'post') await announce(db, voucherPosted, news)
   if (step === 'unpost') await announce(db, voucherUnposted, news)
   if (step === 'approve' || step === 'reject')
     await tellAuthor(db, row, { userId, reason, isApproved: step === 'approve' }, now)
-  return readEntry(db, id)
+  return readVoucher(db, id)
 }
 
-async function checkFree(db: Db, row: EntryRow): Promise<void> {
+async function checkFree(db: Db, row: VoucherRow): Promise<void> {
   const { entryNumber, originId } = row
   if (originId) {
     throw refuse(409, 'JOURNAL_ENTRY_IN_USE', `凭证 ${entryNumber} 由业务单据生成，不能反过账；如需更正请冲红`)
@@ -91,7 +91,7 @@ interface Decision {
 
 async function tellAuthor(
   db: Db,
-  { id, workspaceId, createdBy, entryNumber, description }: EntryRow,
+  { id, workspaceId, createdBy, entryNumber, description }: VoucherRow,
   { userId, reason, isApproved }: Decision,
   now: Date,
 ): Promise<void> {

@@ -39,7 +39,7 @@ export const accounts = pgTable(
 export const isLeaf = sql<boolean>`not exists (
   select from accounts child where child.workspace_id = accounts.workspace_id and child.parent_id = accounts.id)`
 
-export const journalEntries = pgTable(
+export const vouchers = pgTable(
   'journal_entries',
   {
     workspaceId: workspaceId(),
@@ -93,7 +93,7 @@ export const journalEntries = pgTable(
   ],
 )
 
-export const journalEntryLines = pgTable(
+export const voucherLines = pgTable(
   'journal_entry_lines',
   {
     workspaceId: uuid().notNull(),
@@ -115,7 +115,7 @@ export const journalEntryLines = pgTable(
   (table) => [
     primaryKey({ columns: [table.workspaceId, table.entryId, table.lineOrder] }),
     index('journal_entry_lines_account').on(table.workspaceId, table.accountId),
-    reference('journal_entry_lines_entry', [table.workspaceId, table.entryId], journalEntries).onDelete('cascade'),
+    reference('journal_entry_lines_entry', [table.workspaceId, table.entryId], vouchers).onDelete('cascade'),
     reference('journal_entry_lines_account_fk', [table.workspaceId, table.accountId], accounts),
     reference('journal_entry_lines_rate', [table.workspaceId, table.exchangeRateId], exchangeRates),
     reference('journal_entry_lines_department', [table.workspaceId, table.departmentId], departments),
@@ -143,7 +143,7 @@ export const draftBookings = pgTable(
   },
   (table) => [
     primaryKey({ columns: [table.workspaceId, table.draftSessionId, table.draftEntryId] }),
-    reference('draft_bookings_entry', [table.workspaceId, table.entryId], journalEntries).onDelete('cascade'),
+    reference('draft_bookings_entry', [table.workspaceId, table.entryId], vouchers).onDelete('cascade'),
     index('draft_bookings_of_entry').on(table.workspaceId, table.entryId),
   ],
 )
@@ -160,7 +160,7 @@ export const bookedInvoices = pgTable(
   },
   (table) => [
     primaryKey({ columns: [table.workspaceId, table.entryId, table.address] }),
-    reference('booked_invoices_entry', [table.workspaceId, table.entryId], journalEntries).onDelete('cascade'),
+    reference('booked_invoices_entry', [table.workspaceId, table.entryId], vouchers).onDelete('cascade'),
     index('booked_invoices_number').on(table.workspaceId, table.invoiceNumber),
   ],
 )
@@ -192,7 +192,7 @@ export const voucherPairs = pgTable(
 )
 
 /** How many vouchers stand on each day in each status, and their sum, kept by a trigger: no list counts its rows. */
-export const journalEntryCounts = pgTable(
+export const voucherCounts = pgTable(
   'journal_entry_counts',
   {
     workspaceId: workspaceId(),

@@ -4,8 +4,8 @@ import { Day } from '#domain/inputs.ts'
 import { formatAmount } from '#domain/money.ts'
 import { type AgentTool, tool } from '../agent/index.ts'
 import { bookCurrencyOf } from '../core/companies/book-currency.ts'
-import { listEntries } from './read-entries.ts'
-import { proposeEntries, proposeEntry } from './voucher-plans.ts'
+import { listVouchers } from './read-vouchers.ts'
+import { proposeVoucher, proposeVouchers } from './voucher-plans.ts'
 
 const queryEntries = tool({
   name: 'journal_entries.query',
@@ -21,7 +21,7 @@ const queryEntries = tool({
   }),
   read: async ({ db, input }) => {
     const currency = await bookCurrencyOf(db)
-    const { entries, total, status_counts, next } = await listEntries(db, { ...input, page_size: 20 })
+    const { entries, total, status_counts, next } = await listVouchers(db, { ...input, page_size: 20 })
     const rows = entries.map(({ entry_number, entry_date, description, total_debit, status }) => ({
       entry_number,
       entry_date,
@@ -43,4 +43,4 @@ const queryEntries = tool({
   },
 })
 
-export const bookkeepingTools: AgentTool[] = [queryEntries, proposeEntry, proposeEntries]
+export const bookkeepingTools: AgentTool[] = [queryEntries, proposeVoucher, proposeVouchers]

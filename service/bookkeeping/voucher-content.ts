@@ -21,7 +21,7 @@ import { exchangeRates } from '../currency/tables.ts'
 import { departments, partners, projects } from '../dimensions/tables.ts'
 import { assertOpen } from '../period/index.ts'
 import { checkAccounts } from './accounts.ts'
-import type { journalEntryLines } from './tables.ts'
+import type { voucherLines } from './tables.ts'
 
 export type VoucherLine = z.output<typeof NewJournalEntry>['lines'][number]
 
@@ -32,7 +32,7 @@ export interface VoucherContent {
 }
 
 /** Every column, so that a new one can't be forgotten where lines are made or copied. */
-export type StoredLine = Omit<typeof journalEntryLines.$inferSelect, 'workspaceId' | 'entryId'>
+export type StoredLine = Omit<typeof voucherLines.$inferSelect, 'workspaceId' | 'entryId'>
 
 export interface CheckedVoucher {
   voucherType: VoucherType

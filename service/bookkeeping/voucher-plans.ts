@@ -63,7 +63,7 @@ interface Wanted {
   input: z.output<typeof ProposedVoucher>
 }
 
-export const proposeEntry = tool({
+export const proposeVoucher = tool({
   name: 'propose_journal_entry',
   title: '准备凭证方案',
   description:
@@ -91,7 +91,7 @@ export const proposeEntry = tool({
   },
 })
 
-export const proposeEntries = tool({
+export const proposeVouchers = tool({
   name: 'propose_journal_entry_batch',
   title: '准备批量凭证方案',
   description: `为几笔业务各准备一张记账凭证，由用户一次确认。修改其中一张时，把草稿中尚未记账的凭证全部重新给出。一次最多 ${mostVouchers} 张。`,

@@ -11,8 +11,8 @@ import { newId } from '../core/ids.ts'
 import { existingId, notFound, type Refusal, refuse } from '../core/refusal.ts'
 import { newsOf, voucherChanged, voucherCreated, voucherDeleted, voucherPosted } from './events.ts'
 import { giveBackNumber, holdNumbers, takeNumber } from './numbers.ts'
-import { readEntry } from './read-entries.ts'
-import { journalEntries, journalEntryLines } from './tables.ts'
+import { readVoucher } from './read-vouchers.ts'
+import { voucherLines, vouchers } from './tables.ts'
 import { type CheckedVoucher, checkVoucher, type VoucherContent } from './voucher-content.ts'
 
 export interface Author {
@@ -43,7 +43,7 @@ export async function linkPapers(db: Db, reader: FileReader, entry: JournalEntry
 const insertLines = (db: Db, workspaceId: string, entryId: string, lines: CheckedVoucher['lines']) =>
   insertRows(
     db,
-    journalEntryLines,
+    voucherLines,
     lines.map((line) => ({ ...line, workspaceId, entryId })),
   )
 
@@ -82,7 +82,7 @@ export async function storeVoucher(
   const id = newId(now.getTime())
   const entryNumber = await takeNumber(db, workspaceId, voucher.date)
   const insert = (inner: Db) =>
-    inner.insert(journalEntries).values({
+    inner.insert(vouchers).values({
       workspaceId,
       id,
       entryNumber,
@@ -124,7 +124,7 @@ export async function storeVoucher(
     await announce(db, voucherCreated, { ...news, invoiceId, isPosted })
     if (isPosted) await announce(db, voucherPosted, news)
   }
-  const [entry] = await Promise.all([readEntry(db, id), tell()])
+  const [entry] = await Promise.all([readVoucher(db, id), tell()])
   return entry
 }
 
@@ -137,55 +137,55 @@ async function alreadyBooked(
   const isBankLine = clashesWith(error, 'journal_entries_bank_transaction')
   if (!isBankLine && !clashesWith(error, 'journal_entries_origin')) return undefined
   const [earlier] = await db
-    .select({ number: journalEntries.entryNumber })
-    .from(journalEntries)
+    .select({ number: vouchers.entryNumber })
+    .from(vouchers)
     .where(
       isBankLine && bankTransactionId
-        ? eq(journalEntries.bankTransactionId, bankTransactionId)
-        : and(eq(journalEntries.originType, origin?.type ?? ''), eq(journalEntries.originId, origin?.id ?? '')),
+        ? eq(vouchers.bankTransactionId, bankTransactionId)
+        : and(eq(vouchers.originType, origin?.type ?? ''), eq(vouchers.originId, origin?.id ?? '')),
     )
   return isBankLine
     ? refuse(409, 'BANK_TRANSACTION_BOOKED', `这笔银行流水已有凭证 ${earlier?.number ?? ''}，请直接处理该凭证`)
     : refuse(409, 'RECORD_ALREADY_BOOKED', `该业务单据已生成凭证 ${earlier?.number ?? ''}，无需重复生成`)
 }
 
-export type EntryRow = typeof journalEntries.$inferSelect
+export type VoucherRow = typeof vouchers.$inferSelect
 
-export async function rowOf(db: Db, id: string): Promise<EntryRow> {
+export async function rowOf(db: Db, id: string): Promise<VoucherRow> {
   const [row] = await db
     .select()
-    .from(journalEntries)
-    .where(eq(journalEntries.id, existingId(id, '凭证')))
+    .from(vouchers)
+    .where(eq(vouchers.id, existingId(id, '凭证')))
   if (!row) throw notFound('凭证')
   return row
 }
 
 /** A voucher is either unposted or reversed: who holds its row decides. */
-export async function lockRow(db: Db, id: string): Promise<EntryRow> {
-  const [row] = await db.select().from(journalEntries).where(eq(journalEntries.id, id)).for('update')
+export async function lockRow(db: Db, id: string): Promise<VoucherRow> {
+  const [row] = await db.select().from(vouchers).where(eq(vouchers.id, id)).for('update')
   return row ?? rowOf(db, id)
 }
 
-export function checkNotOpening({ voucherType }: EntryRow): void {
+export function checkNotOpening({ voucherType }: VoucherRow): void {
   if (voucherType !== 'opening') return
   throw refuse(409, 'JOURNAL_ENTRY_OPENING', '期初凭证随期初余额自动更新，请在期初余额中修改')
 }
 
 /** Statements of income leave its lines out, so nothing else may ever come to stand on them. */
-export function checkNotClosing({ entryNumber, voucherType }: EntryRow, advice: string): void {
+export function checkNotClosing({ entryNumber, voucherType }: VoucherRow, advice: string): void {
   if (voucherType !== 'closing') return
   throw refuse(409, 'JOURNAL_ENTRY_CLOSING', `凭证 ${entryNumber} 是损益结转凭证，${advice}`)
 }
 
 /** Somebody else was faster, or the screen is out of date. */
-export function standsElsewhere({ entryNumber, status }: Pick<EntryRow, 'entryNumber' | 'status'>): Refusal {
+export function standsElsewhere({ entryNumber, status }: Pick<VoucherRow, 'entryNumber' | 'status'>): Refusal {
   const { label } = VoucherStatusBadges[status]
   return refuse(409, 'JOURNAL_ENTRY_STATUS_CHANGED', `凭证 ${entryNumber} 当前为“${label}”，请刷新后再操作`, {
     status_now: status,
   })
 }
 
-function changedElsewhere(row: EntryRow): Refusal {
+function changedElsewhere(row: VoucherRow): Refusal {
   if (!isEditable(row.status)) return standsElsewhere(row)
   const { label } = VoucherStatusBadges[row.status]
   return refuse(
@@ -195,7 +195,7 @@ function changedElsewhere(row: EntryRow): Refusal {
   )
 }
 
-const whileEditable = (id: string) => and(eq(journalEntries.id, id), inArray(journalEntries.status, EditableStatuses))
+const whileEditable = (id: string) => and(eq(vouchers.id, id), inArray(vouchers.status, EditableStatuses))
 
 /** A rejected voucher becomes a draft again. Only the new day must be open, so that a leftover can leave its month. */
 export async function changeVoucher(
@@ -204,7 +204,7 @@ export async function changeVoucher(
   id: string,
   content: VoucherContent & { updated_at?: string | undefined },
   now: Date,
-): Promise<{ before: EntryRow; after: JournalEntry }> {
+): Promise<{ before: VoucherRow; after: JournalEntry }> {
   const before = await rowOf(db, id)
   if (!isEditable(before.status)) throw standsElsewhere(before)
   checkNotClosing(before, '不能修改，请删除后重新结转')
@@ -213,7 +213,7 @@ export async function changeVoucher(
   const isSameMonth = monthOf(before.entryDate) === monthOf(content.date)
   if (!isSameMonth) await holdNumbers(db, [before.entryDate, content.date])
   const changed = await db
-    .update(journalEntries)
+    .update(vouchers)
     .set({
       status: 'draft',
       entryDate: content.date,
@@ -229,23 +229,23 @@ export async function changeVoucher(
       updatedAt: now,
       ...(!isSameMonth && { entryNumber: await takeNumber(db, workspaceId, content.date) }),
     })
-    .where(and(whileEditable(id), sql`date_trunc('milliseconds', ${journalEntries.updatedAt}) = ${readAt}`))
+    .where(and(whileEditable(id), sql`date_trunc('milliseconds', ${vouchers.updatedAt}) = ${readAt}`))
   if (changed.rowCount === 0) throw changedElsewhere(await rowOf(db, id))
   if (!isSameMonth) await giveBackNumber(db, before.entryDate, before.entryNumber)
-  await db.delete(journalEntryLines).where(eq(journalEntryLines.entryId, id))
+  await db.delete(voucherLines).where(eq(voucherLines.entryId, id))
   await insertLines(db, workspaceId, id, lines)
-  const after = await readEntry(db, id)
+  const after = await readVoucher(db, id)
   await announce(db, voucherChanged, newsOf({ ...before, entryNumber: after.entry_number }, userId, now))
   return { before, after }
 }
 
-export async function removeVoucher(db: Db, { userId }: Author, id: string, now: Date): Promise<EntryRow> {
+export async function removeVoucher(db: Db, { userId }: Author, id: string, now: Date): Promise<VoucherRow> {
   const { entryDate } = await rowOf(db, id)
   await holdNumbers(db, [entryDate])
   const [row] = await db
     .select()
-    .from(journalEntries)
-    .where(and(whileEditable(id), eq(journalEntries.entryDate, entryDate)))
+    .from(vouchers)
+    .where(and(whileEditable(id), eq(vouchers.entryDate, entryDate)))
     .for('update')
   if (!row) throw changedElsewhere(await rowOf(db, id))
   if (row.originId) {
@@ -256,7 +256,7 @@ export async function removeVoucher(db: Db, { userId }: Author, id: string, now:
     )
   }
   await announce(db, voucherDeleted, newsOf(row, userId, now))
-  await db.delete(journalEntries).where(eq(journalEntries.id, id))
+  await db.delete(vouchers).where(eq(vouchers.id, id))
   await unlinkFiles(db, papers, id)
   await giveBackNumber(db, row.entryDate, row.entryNumber)
   return row

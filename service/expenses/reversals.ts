@@ -1,6 +1,6 @@
 import { and, eq } from 'drizzle-orm'
 import { fixReversals, voucherComesToBooks, voucherPosted } from '../bookkeeping/index.ts'
-import { journalEntries } from '../bookkeeping/tables.ts'
+import { vouchers } from '../bookkeeping/tables.ts'
 import type { Db } from '../core/database/database.ts'
 import { whenever } from '../core/events.ts'
 import { newId } from '../core/ids.ts'
@@ -12,10 +12,10 @@ async function claimPaidBy(db: Db, entryId: string | null) {
   if (!entryId) return undefined
   const [paid] = await db
     .select({ id: expenseClaims.id, number: expenseClaims.claimNumber })
-    .from(journalEntries)
-    .innerJoin(expenseApprovals, eq(expenseApprovals.id, journalEntries.originId))
+    .from(vouchers)
+    .innerJoin(expenseApprovals, eq(expenseApprovals.id, vouchers.originId))
     .innerJoin(expenseClaims, eq(expenseClaims.id, expenseApprovals.claimId))
-    .where(and(eq(journalEntries.id, entryId), eq(journalEntries.originType, paymentOrigin)))
+    .where(and(eq(vouchers.id, entryId), eq(vouchers.originType, paymentOrigin)))
   return paid
 }
 

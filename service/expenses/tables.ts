@@ -16,7 +16,7 @@ import type { Day } from '#domain/dates.ts'
 import type { NewExpenseItem } from '#domain/expenses/inputs.ts'
 import type { ApprovalAction, ExpenseClaimStatus } from '#domain/expenses/statuses.ts'
 import type { AccountRole } from '../bookkeeping/index.ts'
-import { journalEntries } from '../bookkeeping/tables.ts'
+import { vouchers } from '../bookkeeping/tables.ts'
 import { cents, createdAt, instant, reference, users, workspaceId } from '../core/tables.ts'
 
 export const expenseCategories = pgTable(
@@ -65,7 +65,7 @@ export const expenseClaims = pgTable(
     uniqueIndex('expense_claims_number').on(table.workspaceId, table.claimNumber),
     index('expense_claims_status').on(table.workspaceId, table.status, table.id),
     index('expense_claims_applicant').on(table.workspaceId, table.createdBy, table.id),
-    reference('expense_claims_voucher', [table.workspaceId, table.journalEntryId], journalEntries),
+    reference('expense_claims_voucher', [table.workspaceId, table.journalEntryId], vouchers),
     check('expense_claims_total', sql`${table.totalAmount} > 0`),
   ],
 )

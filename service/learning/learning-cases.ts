@@ -1,6 +1,6 @@
 import { and, asc, eq, ne, sql } from 'drizzle-orm'
 import { voucherPosted, voucherUnposted } from '../bookkeeping/index.ts'
-import { accounts, journalEntries, journalEntryLines } from '../bookkeeping/tables.ts'
+import { accounts, voucherLines, vouchers } from '../bookkeeping/tables.ts'
 import type { Db } from '../core/database/database.ts'
 import { whenever } from '../core/events.ts'
 import { newId } from '../core/ids.ts'
@@ -12,7 +12,7 @@ import { learningCases } from './tables.ts'
 const longestSummary = 1000
 
 whenever(voucherPosted, async (db, { workspaceId, entryId, now }) => {
-  const [entry] = await db.select().from(journalEntries).where(eq(journalEntries.id, entryId))
+  const [entry] = await db.select().from(vouchers).where(eq(vouchers.id, entryId))
   // A transfer of profit follows from the books: nobody learns to write one.
   if (!entry || entry.voucherType === 'closing') return
   // What has been taken back is no example, and neither is the taking back.
@@ -48,11 +48,11 @@ const disableCase = (db: Db, entryId: string) =>
 
 async function summaryOf(db: Db, workspaceId: string, entryId: string, description: string): Promise<string> {
   const lines = await db
-    .select({ code: accounts.code, name: accounts.name, debit: journalEntryLines.debit })
-    .from(journalEntryLines)
-    .innerJoin(accounts, eq(accounts.id, journalEntryLines.accountId))
-    .where(eq(journalEntryLines.entryId, entryId))
-    .orderBy(asc(journalEntryLines.lineOrder))
+    .select({ code: accounts.code, name: accounts.name, debit: voucherLines.debit })
+    .from(voucherLines)
+    .innerJoin(accounts, eq(accounts.id, voucherLines.accountId))
+    .where(eq(voucherLines.entryId, entryId))
+    .orderBy(asc(voucherLines.lineOrder))
   const names = await namesIn(db, workspaceId, [description, ...lines.map(({ name }) => name)].join('\n'))
   const side = (isDebit: boolean) => {
     const named = lines

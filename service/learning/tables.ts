@@ -1,6 +1,6 @@
 import { sql } from 'drizzle-orm'
 import { index, pgTable, primaryKey, real, text, uniqueIndex, uuid } from 'drizzle-orm/pg-core'
-import { journalEntries } from '../bookkeeping/tables.ts'
+import { vouchers } from '../bookkeeping/tables.ts'
 import { createdAt, reference, workspaceId } from '../core/tables.ts'
 
 /** What a company's posted vouchers teach, without amounts and names. */
@@ -21,6 +21,6 @@ export const learningCases = pgTable(
     primaryKey({ columns: [table.workspaceId, table.id] }),
     uniqueIndex('learning_cases_entry').on(table.workspaceId, table.entryId),
     index('learning_cases_active').on(table.workspaceId, table.id).where(sql`lifecycle_state = 'active'`),
-    reference('learning_cases_voucher', [table.workspaceId, table.entryId], journalEntries).onDelete('cascade'),
+    reference('learning_cases_voucher', [table.workspaceId, table.entryId], vouchers).onDelete('cascade'),
   ],
 )

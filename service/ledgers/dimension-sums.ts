@@ -3,7 +3,7 @@ import type { AccountType } from '#domain/bookkeeping/accounts.ts'
 import type { Dimension } from '#domain/dimensions/api.ts'
 import type { Cents } from '#domain/money.ts'
 import type { Db } from '../core/database/database.ts'
-import { plannedAnew } from '../core/database/statements.ts'
+import { plannedAnew } from '../core/database/query-plans.ts'
 import { firstDay, lastDay, type Range } from './balances.ts'
 import { family } from './lines.ts'
 

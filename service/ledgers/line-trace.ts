@@ -5,7 +5,7 @@ import { type AccountLine, evaluateForm, formulaText, isSum, noAmounts } from '#
 import { linesOf } from '#domain/ledgers/statements/forms.ts'
 import { absolute, toDecimal } from '#domain/money.ts'
 import type { Db } from '../core/database/database.ts'
-import { plannedAnew } from '../core/database/statements.ts'
+import { plannedAnew } from '../core/database/query-plans.ts'
 import { readBooks } from './balances.ts'
 import { beforeBooks, subjectOf } from './statements.ts'
 

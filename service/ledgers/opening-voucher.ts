@@ -2,7 +2,7 @@ import { eq } from 'drizzle-orm'
 import type { Day } from '#domain/dates.ts'
 import { type Cents, sidesOf, sumOf } from '#domain/money.ts'
 import { type Author, giveBackNumber, holdNumbers, takeNumber } from '../bookkeeping/index.ts'
-import { journalEntries, journalEntryLines } from '../bookkeeping/tables.ts'
+import { voucherLines, vouchers } from '../bookkeeping/tables.ts'
 import type { Db } from '../core/database/database.ts'
 import { insertRows } from '../core/database/insert-rows.ts'
 import { newId } from '../core/ids.ts'
@@ -12,11 +12,11 @@ import { openingBalances } from './tables.ts'
 export async function mirrorOpening(db: Db, { workspaceId, userId }: Author, day: Day, now: Date): Promise<Cents> {
   const rows = await db.select().from(openingBalances).orderBy(openingBalances.accountId)
   const nets = rows.map(({ accountId, debit, credit }) => ({ accountId, net: debit - credit })).filter(({ net }) => net)
-  const isOpening = eq(journalEntries.voucherType, 'opening')
-  const [old] = await db.select().from(journalEntries).where(isOpening)
+  const isOpening = eq(vouchers.voucherType, 'opening')
+  const [old] = await db.select().from(vouchers).where(isOpening)
   await holdNumbers(db, old ? [old.entryDate, day] : [day])
   if (old) {
-    await db.delete(journalEntries).where(isOpening)
+    await db.delete(vouchers).where(isOpening)
     await giveBackNumber(db, old.entryDate, old.entryNumber)
   }
   const difference = sumOf(nets.map(({ net }) => net))
@@ -26,7 +26,7 @@ export async function mirrorOpening(db: Db, { workspaceId, userId }: Author, day
   const entryNumber = await takeNumber(db, workspaceId, day)
   const by = { createdBy: userId, submittedBy: userId, approvedBy: userId, postedBy: userId }
   const at = { createdAt: old?.createdAt ?? now, submittedAt: now, approvedAt: now, postedAt: now, updatedAt: now }
-  await db.insert(journalEntries).values({
+  await db.insert(vouchers).values({
     workspaceId,
     id,
     entryNumber,
@@ -43,7 +43,7 @@ export async function mirrorOpening(db: Db, { workspaceId, userId }: Author, day
   })
   await insertRows(
     db,
-    journalEntryLines,
+    voucherLines,
     nets.map(({ accountId, net }, position) => ({
       workspaceId,
       entryId: id,

@@ -6,7 +6,7 @@ import { type OpeningChange, type OpeningRow, openingTotals } from '#domain/ledg
 import { type Cents, sidesOf, sumOf, toDecimal } from '#domain/money.ts'
 import { isShut } from '#domain/period/periods.ts'
 import type { Author } from '../bookkeeping/index.ts'
-import { accounts, journalEntries } from '../bookkeeping/tables.ts'
+import { accounts, vouchers } from '../bookkeeping/tables.ts'
 import { type Db, isStillUsed } from '../core/database/database.ts'
 import { type Refusal, refuse } from '../core/refusal.ts'
 import { closeCheck, findPeriod, holdPeriods } from '../period/index.ts'
@@ -155,15 +155,9 @@ export async function obstacleTo(db: Db, day: Day): Promise<Refusal | undefined>
     return refuse(409, 'OPENING_PERIOD_CLOSED', '首个会计期间已结账，不能再修改期初余额；请先反结账')
   }
   const [posted] = await db
-    .select({ number: journalEntries.entryNumber })
-    .from(journalEntries)
-    .where(
-      and(
-        eq(journalEntries.status, 'posted'),
-        ne(journalEntries.voucherType, 'opening'),
-        lte(journalEntries.entryDate, day),
-      ),
-    )
+    .select({ number: vouchers.entryNumber })
+    .from(vouchers)
+    .where(and(eq(vouchers.status, 'posted'), ne(vouchers.voucherType, 'opening'), lte(vouchers.entryDate, day)))
     .limit(1)
   return posted
     ? refuse(409, 'OPENING_AFTER_VOUCHERS', `${day} 及之前已有过账凭证 ${posted.number}，请先反过账或选择更早的期间`)

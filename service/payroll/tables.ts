@@ -1,7 +1,7 @@
 import { sql } from 'drizzle-orm'
 import { boolean, date, index, jsonb, pgTable, primaryKey, text, uniqueIndex, uuid } from 'drizzle-orm/pg-core'
 import type { EmploymentType, WithheldKind } from '#domain/payroll/kinds.ts'
-import { journalEntries } from '../bookkeeping/tables.ts'
+import { vouchers } from '../bookkeeping/tables.ts'
 import { cents, createdAt, instant, reference, users, workspaceId } from '../core/tables.ts'
 
 /*
@@ -70,7 +70,7 @@ export const incomePostings = pgTable(
   (table) => [
     primaryKey({ columns: [table.workspaceId, table.id] }),
     index('income_postings_entry').on(table.workspaceId, table.entryId),
-    reference('income_postings_voucher', [table.workspaceId, table.entryId], journalEntries),
+    reference('income_postings_voucher', [table.workspaceId, table.entryId], vouchers),
   ],
 )
 

@@ -1,6 +1,6 @@
 import { and, between, eq, isNull, sql } from 'drizzle-orm'
 import { standsOnWrongSide } from '#domain/ledgers/books.ts'
-import { journalEntries } from '../bookkeeping/tables.ts'
+import { vouchers } from '../bookkeeping/tables.ts'
 import { accountSums } from '../ledgers/index.ts'
 import { closeCheck } from '../period/index.ts'
 import { duplicateVouchers } from './duplicates.ts'
@@ -36,16 +36,16 @@ closeCheck({
   severity: 'warning',
   count: (db, { startDate, endDate }) =>
     db.$count(
-      journalEntries,
+      vouchers,
       and(
-        between(journalEntries.entryDate, startDate, endDate),
-        eq(journalEntries.status, 'posted'),
-        eq(journalEntries.voucherType, 'general'),
-        eq(journalEntries.attachmentCount, 0),
-        eq(journalEntries.attachmentUrls, []),
-        isNull(journalEntries.originId),
-        isNull(journalEntries.bankTransactionId),
-        isNull(journalEntries.reversesEntryId),
+        between(vouchers.entryDate, startDate, endDate),
+        eq(vouchers.status, 'posted'),
+        eq(vouchers.voucherType, 'general'),
+        eq(vouchers.attachmentCount, 0),
+        eq(vouchers.attachmentUrls, []),
+        isNull(vouchers.originId),
+        isNull(vouchers.bankTransactionId),
+        isNull(vouchers.reversesEntryId),
         sql`not exists (select from invoice_entry_links link
           where link.workspace_id = journal_entries.workspace_id and link.entry_id = journal_entries.id)`,
       ),

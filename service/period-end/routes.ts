@@ -1,7 +1,7 @@
 import { periodEndApi } from '#domain/period-end/api.ts'
 import { authorOf } from '../bookkeeping/index.ts'
 import { apart, serve } from '../core/http/serve.ts'
-import { financeDataQuality } from './quality.ts'
+import { financeChecks } from './finance-checks.ts'
 import { transferProfit } from './transfer.ts'
 import { closeYear } from './year-end.ts'
 
@@ -22,5 +22,5 @@ export const periodEndRoutes = serve(periodEndApi, {
     record({ action: 'lock', entityType: 'period', entityDescription: message })
     return { success: true, message }
   },
-  quality: apart(({ transact, query, now }) => financeDataQuality(transact, query.period_id, now)),
+  quality: apart(({ transact, query, now }) => financeChecks(transact, query.period_id, now)),
 })

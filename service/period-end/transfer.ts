@@ -3,7 +3,7 @@ import type { Day } from '#domain/dates.ts'
 import { sumOf } from '#domain/money.ts'
 import { type Left, leftToTransfer } from '#domain/period-end/transfer.ts'
 import { type Author, accountFor, type OwnLine, postAtOnce } from '../bookkeeping/index.ts'
-import { journalEntries } from '../bookkeeping/tables.ts'
+import { vouchers } from '../bookkeeping/tables.ts'
 import { companyDay } from '../core/companies/company-day.ts'
 import type { Db } from '../core/database/database.ts'
 import { refuse } from '../core/refusal.ts'
@@ -11,19 +11,15 @@ import { readBooks } from '../ledgers/index.ts'
 import { assertOpen, findPeriod, holdYear, nameOfPeriod, type PeriodRow, periodToClose } from '../period/index.ts'
 
 /** Those of profit; what ends a year has the year for its origin. */
-const isTransfer = and(
-  eq(journalEntries.voucherType, 'closing'),
-  eq(journalEntries.status, 'posted'),
-  isNull(journalEntries.originId),
-)
+const isTransfer = and(eq(vouchers.voucherType, 'closing'), eq(vouchers.status, 'posted'), isNull(vouchers.originId))
 
 /** What income and costs still hold at the end of a period. */
 export async function leftOn(db: Db, end: Day): Promise<Left[]> {
   const year = end.slice(0, 4)
   const later = await db
-    .selectDistinct({ day: journalEntries.entryDate })
-    .from(journalEntries)
-    .where(and(isTransfer, gt(journalEntries.entryDate, end), lte(journalEntries.entryDate, `${year}-12-31`)))
+    .selectDistinct({ day: vouchers.entryDate })
+    .from(vouchers)
+    .where(and(isTransfer, gt(vouchers.entryDate, end), lte(vouchers.entryDate, `${year}-12-31`)))
   const days = later.map(({ day }) => day)
   const ranges = [end, ...days].map((day) => ({ start: `${year}-01-01`, end: day }))
   return leftToTransfer(await readBooks(db, ranges), end, days)
@@ -32,10 +28,10 @@ export async function leftOn(db: Db, end: Day): Promise<Left[]> {
 /** The one that took along what the period had, or the last before it. */
 async function lastTransfer(db: Db, end: Day): Promise<string | undefined> {
   const year = end.slice(0, 4)
-  const { entryDate, createdAt } = journalEntries
+  const { entryDate, createdAt } = vouchers
   const [found] = await db
-    .select({ number: journalEntries.entryNumber })
-    .from(journalEntries)
+    .select({ number: vouchers.entryNumber })
+    .from(vouchers)
     .where(and(isTransfer, between(entryDate, `${year}-01-01`, `${year}-12-31`)))
     .orderBy(asc(sql`${entryDate} < ${end}`), asc(sql`abs(${entryDate} - ${end}::date)`), desc(createdAt))
     .limit(1)

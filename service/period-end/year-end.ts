@@ -1,10 +1,10 @@
 import { and, eq, gt } from 'drizzle-orm'
 import { sumsIn } from '#domain/ledgers/books.ts'
 import { formatAmount, sumOf } from '#domain/money.ts'
-import { keptThrough } from '#domain/period-end/transfer.ts'
+import { stillThereOf } from '#domain/period-end/transfer.ts'
 import { beginningOf } from '#domain/text.ts'
 import { type Author, accountFor, type OwnLine, postAtOnce } from '../bookkeeping/index.ts'
-import { journalEntries } from '../bookkeeping/tables.ts'
+import { vouchers } from '../bookkeeping/tables.ts'
 import { bookCurrencyOf } from '../core/companies/book-currency.ts'
 import type { Db } from '../core/database/database.ts'
 import { refuse } from '../core/refusal.ts'
@@ -46,15 +46,15 @@ async function unmet(db: Db, year: PeriodRow, now: Date): Promise<string[]> {
 /** What the year's profit still holds on its last day. Ends of later years may have taken it along. */
 async function profitOf(db: Db, { endDate }: PeriodRow): Promise<OwnLine[]> {
   const later = await db
-    .select({ day: journalEntries.entryDate })
-    .from(journalEntries)
-    .where(and(eq(journalEntries.originType, originType), gt(journalEntries.entryDate, endDate)))
+    .select({ day: vouchers.entryDate })
+    .from(vouchers)
+    .where(and(eq(vouchers.originType, originType), gt(vouchers.entryDate, endDate)))
   const ranges = [endDate, ...later.map(({ day }) => day)].map((end) => ({ start: end, end }))
   const books = await readBooks(db, ranges)
   const balances = ranges.map((range) => new Map(sumsIn(books, range).map(({ id, closing }) => [id, closing])))
   return books.accounts
     .filter(({ code }) => code.startsWith('3103'))
-    .map(({ id }) => ({ accountId: id, amount: keptThrough(balances.map((held) => held.get(id) ?? 0n)) }))
+    .map(({ id }) => ({ accountId: id, amount: stillThereOf(balances.map((held) => held.get(id) ?? 0n)) }))
     .filter(({ amount }) => amount !== 0n)
 }
 

@@ -4,7 +4,7 @@ import {
   type RegistrationFieldKey,
   usccPattern,
 } from '#domain/registration/index.ts'
-import { labelReader } from '../documents/index.ts'
+import { labelReader } from '../file-formats/index.ts'
 
 const readLabels = labelReader<RegistrationFieldKey>({
   names: [

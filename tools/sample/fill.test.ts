@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest'
 import { sumOf, toCents } from '#domain/money.ts'
 import { previewNextNumber } from '#service/bookkeeping/numbers.ts'
-import { listEntries } from '#service/bookkeeping/read-entries.ts'
+import { listVouchers } from '#service/bookkeeping/read-vouchers.ts'
 import { readSettings } from '#service/core/settings.ts'
 import { accountBalances } from '#service/ledgers/balances.ts'
 import { temporaryFolder } from '#service/testing/temporary-folder.ts'
@@ -16,7 +16,7 @@ it('fills a company whose books the service reads like those that people keep', 
     const now = new Date('2027-01-05T04:00:00Z')
     const workspaceId = await fillWorkspace(database, userId, { name: '样例公司', vouchers: 500 }, now)
     await database.transact({ userId, workspaceId }, async (db) => {
-      const { total, status_counts, entries } = await listEntries(db, { page: 1, page_size: 1 })
+      const { total, status_counts, entries } = await listVouchers(db, { page: 1, page_size: 1 })
       expect(total).toBe(500)
       expect(Math.min(status_counts.draft, status_counts.pending_review, status_counts.approved)).toBeGreaterThan(0)
       const serial = Number(entries[0]?.entry_number.slice(-4))

@@ -7,7 +7,7 @@ import { accountingDay, type Day, momentOf, monthOf } from '#domain/dates.ts'
 import { sidesOf, sumOf } from '#domain/money.ts'
 import { openSubAccount } from '#service/bookkeeping/index.ts'
 import { numberOf, word } from '#service/bookkeeping/numbers.ts'
-import { accounts, journalEntries, journalEntryLines, voucherNumbers } from '#service/bookkeeping/tables.ts'
+import { accounts, voucherLines, voucherNumbers, vouchers } from '#service/bookkeeping/tables.ts'
 import { hashPassword } from '#service/core/access/passwords.ts'
 import { type Database, type Db, within } from '#service/core/database/database.ts'
 import { newId } from '#service/core/ids.ts'
@@ -76,7 +76,7 @@ interface Author {
 }
 
 const atOnce = 1000
-const refreshStatistics = sql`analyze ${journalEntries}, ${journalEntryLines}`
+const refreshStatistics = sql`analyze ${vouchers}, ${voucherLines}`
 
 /** One parameter for all rows: the query builder takes longer over a text of thousands than the database over them. */
 async function insertAll<Table extends PgTable>(db: Db, table: Table, rows: Table['$inferInsert'][]): Promise<void> {
@@ -109,13 +109,13 @@ async function addDimensions(db: Db, workspaceId: string): Promise<Map<string, s
   return ids
 }
 
-async function writeVouchers(db: Db, author: Author, vouchers: SampleVoucher[], now: Date): Promise<void> {
+async function writeVouchers(db: Db, author: Author, sample: SampleVoucher[], now: Date): Promise<void> {
   const chart = await db.select({ code: accounts.code, id: accounts.id }).from(accounts)
   const accountIds = new Map(chart.map(({ code, id }) => [code, id]))
   const dimensionIds = await addDimensions(db, author.workspaceId)
   const lastOfMonth = new Map<string, number>()
-  for (let start = 0; start < vouchers.length; start += atOnce) {
-    const rows = vouchers.slice(start, start + atOnce).map((voucher, position) => {
+  for (let start = 0; start < sample.length; start += atOnce) {
+    const rows = sample.slice(start, start + atOnce).map((voucher, position) => {
       const month = monthOf(voucher.day)
       const serial = (lastOfMonth.get(month) ?? 0) + 1
       lastOfMonth.set(month, serial)
@@ -124,12 +124,12 @@ async function writeVouchers(db: Db, author: Author, vouchers: SampleVoucher[], 
     })
     await insertAll(
       db,
-      journalEntries,
+      vouchers,
       rows.map(({ entry }) => entry),
     )
     await insertAll(
       db,
-      journalEntryLines,
+      voucherLines,
       rows.flatMap(({ lines }) => lines),
     )
     // The foreign keys are checked by plans made while the tables were empty, until there are statistics.
@@ -153,7 +153,7 @@ function rowsOf(voucher: SampleVoucher, { workspaceId, userId }: Author, place: 
   const writtenAt = writingTime(voucher.day, serial, now)
   const id = newId(writtenAt.getTime())
   const total = sumOf(voucher.lines.map(([, amount]) => sidesOf(amount).debit))
-  const entry: typeof journalEntries.$inferInsert = {
+  const entry: typeof vouchers.$inferInsert = {
     workspaceId,
     id,
     entryNumber: numberOf(monthOf(voucher.day), serial),
@@ -170,7 +170,7 @@ function rowsOf(voucher: SampleVoucher, { workspaceId, userId }: Author, place: 
     updatedAt: writtenAt,
     ...marksOf(status, userId, writtenAt),
   }
-  const lines = voucher.lines.map(([code, amount, tags], position): typeof journalEntryLines.$inferInsert => ({
+  const lines = voucher.lines.map(([code, amount, tags], position): typeof voucherLines.$inferInsert => ({
     workspaceId,
     entryId: id,
     lineOrder: position + 1,
@@ -191,7 +191,7 @@ function writingTime(day: Day, serial: number, now: Date): Date {
 }
 
 /** Who took the voucher how far: everybody's steps are the owner's in a company of one. */
-function marksOf(status: VoucherStatus, userId: string, at: Date): Partial<typeof journalEntries.$inferInsert> {
+function marksOf(status: VoucherStatus, userId: string, at: Date): Partial<typeof vouchers.$inferInsert> {
   const submitted = { submittedBy: userId, submittedAt: at }
   const approved = { ...submitted, approvedBy: userId, approvedAt: at }
   if (status === 'pending_review') return submitted

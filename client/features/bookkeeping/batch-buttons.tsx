@@ -5,8 +5,8 @@ import { call } from '#client/core/request/call.ts'
 import { usePermissions } from '#client/core/workspace/permissions.ts'
 import { Button } from '#client/ui/button.tsx'
 import type { JournalEntry } from '#domain/bookkeeping/api.ts'
-import { type PlainStep, plainSteps } from './journal-entries.ts'
 import { mayTake } from './voucher-actions.ts'
+import { type PlainStep, plainSteps } from './vouchers.ts'
 
 const batches: { step: Exclude<PlainStep, 'unpost'>; word: string }[] = [
   { step: 'submit', word: '提交审核' },

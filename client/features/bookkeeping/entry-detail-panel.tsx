@@ -8,11 +8,11 @@ import { formatDateValue } from '#domain/dates.ts'
 import { DeleteVoucherDialog } from './delete-voucher-dialog.tsx'
 import { EditVoucherDialog } from './entry/edit-voucher-dialog.tsx'
 import { entryFrom } from './entry/manual-entry.ts'
-import type { VoucherEdit } from './journal-entries.ts'
 import { RejectVoucherDialog } from './reject-voucher-dialog.tsx'
 import { VoucherStatusBadge } from './voucher-badges.tsx'
 import { Section, VoucherAttachments, VoucherEvidenceList, VoucherInvoices } from './voucher-documents.tsx'
 import { VoucherLines } from './voucher-lines.tsx'
+import type { VoucherEdit } from './vouchers.ts'
 
 export interface EntryDetailPanelProps {
   entry: JournalEntry | null

@@ -5,7 +5,7 @@ import { queryClient } from '#client/core/query/client.ts'
 import { withParameters } from '#client/core/with-parameters.ts'
 import { useWorkspaceId } from '#client/core/workspace/workspace-provider.tsx'
 import type { JournalEntry } from '#domain/bookkeeping/api.ts'
-import { journalEntryQuery } from './journal-entries.ts'
+import { voucherQuery } from './vouchers.ts'
 
 /**
  * Opens the voucher that the address names, or the news that led here, whether or not the list holds it. Closed again,
@@ -30,7 +30,7 @@ export function useLinkedVoucher(isOpen: boolean, onOpen: (entry: JournalEntry) 
     asked.current = key
     queryClient
       // News tells of a change, which a copy read before wouldn't show.
-      .fetchQuery({ ...journalEntryQuery(workspaceId, id), staleTime: 0 })
+      .fetchQuery({ ...voucherQuery(workspaceId, id), staleTime: 0 })
       .then(open, (error: unknown) => reportError(error, { action: '打开凭证', entity: '凭证' }))
   }, [id, key, workspaceId])
 

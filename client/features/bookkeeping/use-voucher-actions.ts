@@ -7,7 +7,7 @@ import {
   useUpdateJournalEntry,
   useVoucherStep,
   type VoucherEdit,
-} from './journal-entries.ts'
+} from './vouchers.ts'
 
 /** Failures have been reported by then; what is left to know is whether it was done. */
 const outcome = (work: Promise<unknown>): Promise<boolean> =>

@@ -1,7 +1,7 @@
 import { ListState } from '#client/ui/list-state.tsx'
 import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
 import { EntryDetailPanel } from './entry-detail-panel.tsx'
-import { useJournalEntryDetail } from './journal-entries.ts'
+import { useJournalEntryDetail } from './vouchers.ts'
 
 /** One voucher to read, wherever it is met. */
 export const VoucherPeek = ({ id }: { id: string }) => (

@@ -10,8 +10,8 @@ import { formatDateValue } from '#domain/dates.ts'
 import { formatAmount } from '#domain/money.ts'
 import { DeleteVoucherDialog } from './delete-voucher-dialog.tsx'
 import { entryFromDraft, type ManualEntry } from './entry/manual-entry.ts'
-import { useUpdateWaitingVoucher, type VoucherContent } from './journal-entries.ts'
 import { EditVoucherDialog } from './voucher-parts.ts'
+import { useUpdateWaitingVoucher, type VoucherContent } from './vouchers.ts'
 
 export interface WaitingVoucher {
   write: QueuedWrite

@@ -11,7 +11,7 @@ export interface VatInvoiceImportResult {
   failed: { filename: string; error: string }[]
 }
 
-export interface BatchEntries {
+export interface BatchVouchers {
   success: { invoice_id: string; entry_number: string }[]
   failed: { invoice_id: string; error: string }[]
   /** Not eligible, or booked meanwhile. */
@@ -70,7 +70,7 @@ export const businessVatInvoicesApi = {
     {
       act: ['create', 'journal_entry'],
       body: z.object({ invoice_ids: z.array(ChosenId).min(1, '请选择发票').max(1000, '一次最多选择1000张发票') }),
-      reply: reply<BatchEntries>(),
+      reply: reply<BatchVouchers>(),
     },
   ),
   one: endpoint('GET /api/business-vat-invoices/:id', 'invoices:view', { reply: reply<BusinessVatInvoice>() }),

@@ -11,7 +11,7 @@ export type InvoiceType = (typeof InvoiceTypes)[number]
 export const InvoiceFormats = ['legacy', 'fully_digital'] as const
 export type InvoiceFormat = (typeof InvoiceFormats)[number]
 
-export interface LinkedEntry {
+export interface LinkedVoucher {
   entry_id: string
   entry_number: string
   entry_date: string
@@ -46,7 +46,7 @@ export interface BusinessVatInvoice {
   status: InvoiceStatus
   /** Whether a voucher books it; one whose reversal is posted counts no more. */
   has_entry: boolean
-  linked_entries: LinkedEntry[]
+  linked_entries: LinkedVoucher[]
   /** A red invoice that takes back one of an earlier year. */
   is_cross_year_reversal: boolean
   /** The voucher of the red invoice. */

@@ -37,7 +37,7 @@ export interface BankPayrollCandidate extends BankTransaction {
   payroll_match_status: 'needs_employee' | 'suggested'
 }
 
-export interface StatementImport {
+export interface BankStatementImport {
   imported: number
   /** The account has them already. */
   skipped: number
@@ -75,6 +75,6 @@ export const bankTransactionsApi = {
     body: upload,
     // A year of a busy account, of which each row may be refused.
     mostRows: 20_000,
-    reply: reply<StatementImport>(),
+    reply: reply<BankStatementImport>(),
   }),
 }

@@ -1,9 +1,9 @@
 import { monthOf } from '../../dates.ts'
 import type { DeductionDetails } from './details.ts'
-import { isInForce, type KeptDeduction } from './in-force.ts'
+import { isInForce, type StoredDeduction } from './in-force.ts'
 import { type DeductionType, EmployeeTaxDeductionTypeLabels } from './types.ts'
 
-interface Claimed extends Pick<KeptDeduction, 'source' | 'type' | 'start' | 'end'> {
+interface Claimed extends Pick<StoredDeduction, 'source' | 'type' | 'start' | 'end'> {
   details: DeductionDetails
 }
 

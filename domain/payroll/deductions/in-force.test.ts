@@ -1,7 +1,11 @@
 import { expect, it } from 'vitest'
-import { type DeductionsOfYear, deductionsOfYear, type KeptDeduction } from './in-force.ts'
+import { type DeductionsOfYear, deductionsOfYear, type StoredDeduction } from './in-force.ts'
 
-const kept = (type: KeptDeduction['type'], monthly: number, more: Partial<KeptDeduction> = {}): KeptDeduction => ({
+const kept = (
+  type: StoredDeduction['type'],
+  monthly: number,
+  more: Partial<StoredDeduction> = {},
+): StoredDeduction => ({
   source: 'settings',
   type,
   monthly: BigInt(monthly) * 100n,
@@ -15,7 +19,7 @@ const yuanByMonth = ({ specialIn }: DeductionsOfYear) =>
 const twelve = (...steps: [months: number, amount: number][]) =>
   steps.flatMap(([months, amount]) => Array<number>(months).fill(amount))
 
-it.each<[string, KeptDeduction[], number[]]>([
+it.each<[string, StoredDeduction[], number[]]>([
   ['the register alone', [], twelve([12, 700])],
   [
     'one day counts the whole month',

@@ -3,7 +3,7 @@ import { groupBy } from '../../groups.ts'
 import { type Cents, sumOf } from '../../money.ts'
 import type { DeductionType } from './types.ts'
 
-export interface KeptDeduction {
+export interface StoredDeduction {
   /** Told in detail on the settings page, or by its amount alone in payroll. */
   source: 'settings' | 'payroll'
   type: DeductionType
@@ -22,11 +22,14 @@ export interface DeductionsOfYear {
 }
 
 /** One day in force counts for its whole month; one that was cancelled in its first month never was. */
-export const isInForce = ({ start, end }: Pick<KeptDeduction, 'start' | 'end'>, first: string, last = first): boolean =>
-  monthOf(start) <= last && (end === null || (end >= start && monthOf(end) >= first))
+export const isInForce = (
+  { start, end }: Pick<StoredDeduction, 'start' | 'end'>,
+  first: string,
+  last = first,
+): boolean => monthOf(start) <= last && (end === null || (end >= start && monthOf(end) >= first))
 
 /** What was told in detail comes before a bare amount of its type, and both before the staff register's one figure. */
-export function deductionsOfYear(year: number, kept: readonly KeptDeduction[], registered: Cents): DeductionsOfYear {
+export function deductionsOfYear(year: number, kept: readonly StoredDeduction[], registered: Cents): DeductionsOfYear {
   const ofYear = kept.filter((deduction) => isInForce(deduction, `${year}-01`, `${year}-12`))
   const typesIn = (month: string): Map<DeductionType, Cents> => {
     // Illness is settled by the person after the year's end.

@@ -3,7 +3,7 @@ import { Amount } from '../../bookkeeping/inputs.ts'
 import { endpoint, reply } from '../../endpoint.ts'
 import { Day } from '../../inputs.ts'
 import { parseAmount } from '../../money.ts'
-import type { KeptSummary } from './summaries.ts'
+import type { StoredSummary } from './summaries.ts'
 
 /** Tools send plain numbers, screens what people typed. */
 const SomeAmount = z
@@ -77,7 +77,7 @@ export interface TaxCalculationRecord {
   tax_year: number
   tax_month: number | null
   tax_quarter: number | null
-  calculation_result: KeptSummary
+  calculation_result: StoredSummary
   created_at: string
 }
 

@@ -63,6 +63,6 @@ export const incomeTaxSummary = (
 type Breakdown = Partial<VatCalculationSummary['breakdown'] & IncomeTaxCalculationSummary['breakdown']>
 
 /** Of whichever tax, as it stands in the history; older ones may lack what was added since. */
-export type KeptSummary = Partial<Omit<VatCalculationSummary & IncomeTaxCalculationSummary, 'breakdown'>> & {
+export type StoredSummary = Partial<Omit<VatCalculationSummary & IncomeTaxCalculationSummary, 'breakdown'>> & {
   breakdown?: Breakdown
 }

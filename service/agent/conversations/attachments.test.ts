@@ -11,7 +11,7 @@ const owner = await house.owner()
 
 async function upload(at: House, caller: Caller, name: string, content?: string | Buffer): Promise<string> {
   const body = new FormData()
-  const bytes = content ?? readFileSync(new URL(`../../documents/samples/${name}`, import.meta.url))
+  const bytes = content ?? readFileSync(new URL(`../../file-formats/samples/${name}`, import.meta.url))
   body.set('file', new File([bytes], name))
   return (await at.request('POST /api/storage/upload', caller, body)).body.url
 }

@@ -17,7 +17,7 @@ import {
 import { files } from '../../core/files/tables.ts'
 import type { Transact } from '../../core/http/serve.ts'
 import type { Service } from '../../core/service.ts'
-import { type Contents, invoiceNumberIn, readDocument, shortened } from '../../documents/index.ts'
+import { type Contents, invoiceNumberIn, readDocument, shortened } from '../../file-formats/index.ts'
 import { actionPlans, agentDocuments, agentMessages, agentRuns } from '../tables.ts'
 import type { RunRow } from './conversations.ts'
 

@@ -10,8 +10,8 @@ import { hold } from '../../core/hold.ts'
 import { newId } from '../../core/ids.ts'
 import { notFound } from '../../core/refusal.ts'
 import { actionPlans, agentBranches, agentChats, agentMessages } from '../tables.ts'
-import { addSession, type Person, type RunRow, runOf, sessionOf } from './conversations.ts'
-import { listedSession } from './sessions.ts'
+import { addConversation, conversationOf, type Person, type RunRow, runOf } from './conversations.ts'
+import { listedConversation } from './list.ts'
 
 type Wanted = z.output<NonNullable<typeof agentSessionsApi.fork.body>>
 
@@ -32,16 +32,16 @@ async function draftOf(db: Db, { id, question, module, userId }: RunRow): Promis
 /** A session of its own with a copy of what was said so far. Asked again under the same id, it is the same branch. */
 export async function branch(db: Db, person: Person, sessionId: string, wanted: Wanted, now: Date): Promise<Branch> {
   const { request_id: requestId, chat_id: chatId, retry_run_id: retried } = wanted
-  const origin = await sessionOf(db, person, sessionId)
+  const origin = await conversationOf(db, person, sessionId)
   const run = retried ? await runOf(db, person, retried) : undefined
   const draft = run && { retry_draft: await draftOf(db, run) }
   await hold(db, `branch ${requestId}`)
   const [made] = await db.select().from(agentBranches).where(eq(agentBranches.requestId, requestId))
   if (made) {
-    const session = await sessionOf(db, person, made.sessionId)
+    const session = await conversationOf(db, person, made.sessionId)
     const [chat] = await db.select().from(agentChats).where(eq(agentChats.sessionId, session.id)).limit(1)
     if (!chat) throw notFound('聊天')
-    return { session: { ...(await listedSession(db, session.id)), chatId: chat.id }, ...draft }
+    return { session: { ...(await listedConversation(db, session.id)), chatId: chat.id }, ...draft }
   }
   const [chat] = await db
     .select()
@@ -51,13 +51,13 @@ export async function branch(db: Db, person: Person, sessionId: string, wanted: 
   const { sessionName, customName, folderId, activeModule, totalTurns, preview } = origin
   const named = { sessionName, customName, folderId, activeModule, totalTurns, preview }
   const copied = { ...named, forkedSessionId: origin.id, forkedChatId: chat.id }
-  const copy = await addSession(db, person, copied, now)
+  const copy = await addConversation(db, person, copied, now)
   const asked = run && (await positionOf(db, chat.id, run.id))
   const isCopied = and(eq(agentMessages.chatId, chat.id), asked ? lt(agentMessages.position, asked) : undefined)
   await copyPlans(db, isCopied, requestId, now)
   await copyMessages(db, isCopied, requestId, copy.chat.id)
   await db.insert(agentBranches).values({ ...person, requestId, sessionId: copy.session.id, createdAt: now })
-  return { session: { ...(await listedSession(db, copy.session.id)), chatId: copy.chat.id }, ...draft }
+  return { session: { ...(await listedConversation(db, copy.session.id)), chatId: copy.chat.id }, ...draft }
 }
 
 async function positionOf(db: Db, chatId: string, runId: string): Promise<number | undefined> {

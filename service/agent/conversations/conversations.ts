@@ -24,7 +24,7 @@ export interface Person {
 }
 
 export type RunRow = typeof agentRuns.$inferSelect
-export type SessionRow = typeof agentSessions.$inferSelect
+export type ConversationRow = typeof agentSessions.$inferSelect
 export type ChatRow = typeof agentChats.$inferSelect
 export type MessageRow = typeof agentMessages.$inferSelect
 
@@ -47,7 +47,7 @@ export const toRun = (row: RunRow): ServerRun => ({
 })
 
 /** What belongs to somebody else is as good as gone. */
-export async function sessionOf(db: Db, { userId }: Person, id: string): Promise<SessionRow> {
+export async function conversationOf(db: Db, { userId }: Person, id: string): Promise<ConversationRow> {
   const [row] = await db
     .select()
     .from(agentSessions)
@@ -84,12 +84,12 @@ export function chatAmong(chats: readonly ChatRow[], wanted: string | null | und
 const longestName = 60
 const nameFrom = (question: string): string => beginningOf(question.replace(/\s+/g, ' '), longestName)
 
-export async function addSession(
+export async function addConversation(
   db: Db,
   { workspaceId, userId }: Person,
   values: Partial<typeof agentSessions.$inferInsert>,
   now: Date,
-): Promise<{ session: SessionRow; chat: ChatRow }> {
+): Promise<{ session: ConversationRow; chat: ChatRow }> {
   const row = { ...values, workspaceId, id: newId(now.getTime()), userId, lastActivityAt: now, createdAt: now }
   const [session] = await db.insert(agentSessions).values(row).returning()
   if (!session) throw new Error('the session was not stored')
@@ -114,14 +114,14 @@ export async function chatFor(
   db: Db,
   person: Person,
   question: AgentQuestion,
-  source: SessionRow['source'],
+  source: ConversationRow['source'],
   now: Date,
 ): Promise<ChatRow> {
   const sessionName = nameFrom(question.question)
   if (!question.session_id) {
-    return (await addSession(db, person, { sessionName, activeModule: question.module, source }, now)).chat
+    return (await addConversation(db, person, { sessionName, activeModule: question.module, source }, now)).chat
   }
-  const session = await sessionOf(db, person, question.session_id)
+  const session = await conversationOf(db, person, question.session_id)
   const chat = chatAmong(await chatsOf(db, session.id).for('update'), question.chat_id)
   if (chat.status !== 'active') throw refuse(409, 'CHAT_CLOSED', '请先恢复聊天，再继续发送消息')
   const isUnnamed = and(eq(agentSessions.id, session.id), isNull(agentSessions.sessionName))
@@ -212,7 +212,7 @@ export function storedAnswer({ action_plan: plan, answer, module: _, ...fields }
   return { content: answer, fields, planId: plan?.id }
 }
 
-export const touchSession = (
+export const touchConversation = (
   db: Db,
   { sessionId }: { sessionId: string },
   values: { preview: string; module: string },

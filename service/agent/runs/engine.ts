@@ -17,7 +17,7 @@ import {
   type RunRow,
   storedAnswer,
   topicOf,
-  touchSession,
+  touchConversation,
 } from '../conversations/conversations.ts'
 import { limitGoal } from '../conversations/goals.ts'
 import { agentRuns, agentSteps } from '../tables.ts'
@@ -156,7 +156,7 @@ export const end = (
       const module = answer.module ?? run.module
       const message = { workspaceId, chatId, userId, runId, role: 'assistant' as const, module, createdAt: now() }
       await addMessage(db, { ...message, ...storedAnswer(answer) })
-      await touchSession(db, run, { preview: answer.answer, module }, now())
+      await touchConversation(db, run, { preview: answer.answer, module }, now())
       if (answer.action_plan && !run.isLocal && !isHeard(runId)) await tellOfDraft(db, run, answer.action_plan, now())
     } else if (ending.status === 'failed' && ending.errorCode === 'AI_BUSY') await limitGoal(db, chatId)
     await signal(db, topicOf(runId))

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
-import type { ElectronicInvoice } from '../../documents/index.ts'
-import { entryOf, invoicesIn, otherAmountThan } from './stand-in-files.ts'
+import type { ElectronicInvoice } from '../../file-formats/index.ts'
+import { invoicesIn, otherAmountThan, voucherOf } from './stand-in-files.ts'
 
 const us = { name: '甲公司', tax_number: '1' }
 const other = { name: '乙公司', tax_number: '2' }
@@ -34,7 +34,7 @@ it.each<[string, ElectronicInvoice[], string, string[]]>([
   ['a red invoice', [red], '', ['5601 0.00 100.00', '2221 0.00 6.00', '2202 106.00 0.00']],
   ['two purchases', [invoice, invoice], '', ['5601 200.00 0.00', '2221 12.00 0.00', '2202 0.00 212.00']],
 ])('books %s', (_, invoices, words, lines) => {
-  const entry = entryOf(invoices, { company: '甲公司', isGeneralTaxpayer: true, words, expenseFor })
+  const entry = voucherOf(invoices, { company: '甲公司', isGeneralTaxpayer: true, words, expenseFor })
   if (typeof entry === 'string') throw new Error(entry)
   const shown = entry.lines.map((line) => [line.accountCode, line.debitAmount, line.creditAmount].join(' '))
   expect(shown).toEqual(lines)
@@ -51,8 +51,8 @@ it('takes an invoice once that is sent twice', () => {
 
 it('asks whether it is a purchase when the company stands on neither side', () => {
   const bookkeeper = { company: '丙公司', isGeneralTaxpayer: false, expenseFor }
-  expect(entryOf([invoice], { ...bookkeeper, words: '' })).toMatch(/是采购还是销售/)
-  expect(entryOf([invoice], { ...bookkeeper, words: '采购' })).toMatchObject({ issueDate: '2026-12-18' })
+  expect(voucherOf([invoice], { ...bookkeeper, words: '' })).toMatch(/是采购还是销售/)
+  expect(voucherOf([invoice], { ...bookkeeper, words: '采购' })).toMatchObject({ issueDate: '2026-12-18' })
 })
 
 it.each([

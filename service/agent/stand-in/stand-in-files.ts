@@ -1,7 +1,7 @@
 import type { Day } from '#domain/dates.ts'
 import { type Cents, formatAmount, parseAmount, sidesOf, sumOf, toCents, toDecimal } from '#domain/money.ts'
 import type { ModelMessage } from '../../ai/index.ts'
-import { type ElectronicInvoice, invoiceIn } from '../../documents/index.ts'
+import { type ElectronicInvoice, invoiceIn } from '../../file-formats/index.ts'
 import { fileMark } from '../conversations/attachments.ts'
 import { amountsIn, partOf } from './spoken-vouchers.ts'
 
@@ -100,7 +100,7 @@ interface InvoiceEntry {
 const plain = (text: string): string => text.normalize('NFKC').replace(/\s/g, '')
 
 /** One voucher for all invoices of a question; a sentence where one of them is none of the company's. */
-export function entryOf(invoices: readonly ElectronicInvoice[], bookkeeper: Bookkeeper): InvoiceEntry | string {
+export function voucherOf(invoices: readonly ElectronicInvoice[], bookkeeper: Bookkeeper): InvoiceEntry | string {
   const sums = new Map<string, Cents>()
   for (const invoice of invoices) {
     const side = sideOf(invoice, bookkeeper)

@@ -1,6 +1,6 @@
 import type { AgentQuestion } from '#domain/agent/api.ts'
 import type { ChatModel, ModelMessage, ModelRequest, ToolCall } from '../../ai/index.ts'
-import type { Contents, ElectronicInvoice } from '../../documents/index.ts'
+import type { Contents, ElectronicInvoice } from '../../file-formats/index.ts'
 import type { ChatModule } from '../chat-module.ts'
 import { draftIn, draftMark, type NotedVoucher } from './draft-notes.ts'
 import { type Facts, factsMark, pageMark } from './facts.ts'
@@ -20,7 +20,7 @@ import {
   vouchersIn,
 } from './spoken-vouchers.ts'
 import { areaReadingFor, pageFor } from './stand-in-areas.ts'
-import { aboutFiles, entryOf, fileIn, invoicesIn, inWords, otherAmountThan, unreadIn } from './stand-in-files.ts'
+import { aboutFiles, fileIn, invoicesIn, inWords, otherAmountThan, unreadIn, voucherOf } from './stand-in-files.ts'
 
 /** Begins each of its answers, so that nobody takes it for a model. */
 const introduction = '（尚未配置 AI 模型，以下由内置规则助手回答。）\n\n'
@@ -166,7 +166,7 @@ function draftFrom(
   if (isQuery(question)) return invoices.map(inWords).join('\n')
   const { today, currency, ...company } = factsIn(messages)
   const words = inBookCurrency(requestIn(messages), currency)
-  const entry = entryOf(invoices, { ...company, words, expenseFor })
+  const entry = voucherOf(invoices, { ...company, words, expenseFor })
   const lacking = typeof entry === 'string' ? entry : otherAmountThan(invoices, words)
   if (typeof entry === 'string' || lacking) return `${asking}：${lacking}`
   const { issueDate, ...rest } = entry

@@ -4,7 +4,7 @@ import { askModel, modelOfCompany, objectIn } from '../../ai/index.ts'
 import { can, type Member } from '../../core/access/access.ts'
 import type { Transact } from '../../core/http/serve.ts'
 import type { Settings } from '../../core/settings.ts'
-import { labelReader } from '../../documents/index.ts'
+import { labelReader } from '../../file-formats/index.ts'
 
 const instructions = `You read texts that name a bank account: permits, cards, messages.
 Answer with one JSON object and nothing else. Its keys are among: account_name (what the account is called), bank_name, account_number, account_holder (whose it is).

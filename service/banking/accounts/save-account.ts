@@ -4,7 +4,7 @@ import type { BankAccount } from '#domain/banking/accounts/account.ts'
 import type { BankAccountFormSchema } from '#domain/banking/accounts/account-form.ts'
 import type { Day } from '#domain/dates.ts'
 import { type Cents, toCents } from '#domain/money.ts'
-import { journalEntries } from '../../bookkeeping/tables.ts'
+import { vouchers } from '../../bookkeeping/tables.ts'
 import { bookCurrencyOf } from '../../core/companies/book-currency.ts'
 import { companyDay } from '../../core/companies/company-day.ts'
 import type { Db } from '../../core/database/database.ts'
@@ -93,13 +93,8 @@ export async function removeBankAccount(db: Db, accountId: string, now: Date): P
   const { id } = await lockBankAccount(db, accountId)
   const account = await readBankAccount(db, id, now)
   const madeForIt = sql`bank_transaction_id in (select id from bank_transactions where bank_account_id = ${id})`
-  await db
-    .select({ id: journalEntries.id })
-    .from(journalEntries)
-    .where(madeForIt)
-    .orderBy(journalEntries.id)
-    .for('update')
-  await db.update(journalEntries).set({ bankTransactionId: null }).where(madeForIt)
+  await db.select({ id: vouchers.id }).from(vouchers).where(madeForIt).orderBy(vouchers.id).for('update')
+  await db.update(vouchers).set({ bankTransactionId: null }).where(madeForIt)
   await db.delete(bankAccounts).where(eq(bankAccounts.id, id))
   return account
 }

@@ -10,8 +10,8 @@ import { isId } from '../../core/ids.ts'
 import { notFound, Refusal, refuse } from '../../core/refusal.ts'
 import { isOpen } from '../../period/index.ts'
 import { businessVatInvoices as invoices } from '../tables.ts'
-import { entryOfInvoice, lastCostAccounts } from './entry-of-invoice.ts'
 import { type InvoiceRow, toInvoices } from './read-invoices.ts'
+import { lastCostAccounts, voucherOfInvoice } from './voucher-of-invoice.ts'
 
 interface Booking {
   db: Db
@@ -75,7 +75,7 @@ async function book({ days, costAccounts, ...call }: Books, row: InvoiceRow): Pr
   const { id, attachmentUrl: address, invoiceNumber } = row
   try {
     const entry = await db.transaction(async () => {
-      const voucher = await entryOfInvoice(db, row, days.get(row.issueDate) ?? row.issueDate, costAccounts)
+      const voucher = await voucherOfInvoice(db, row, days.get(row.issueDate) ?? row.issueDate, costAccounts)
       const written = await writeVoucher(db, authorOf(call), voucher, { source: 'ocr_invoice' }, now)
       await linkPapers(db, call, written)
       const booked = { workspaceId: member.workspaceId, entryId: written.id, invoiceNumber }

@@ -1,7 +1,7 @@
 import { and, between, eq, gt, sql } from 'drizzle-orm'
 import { closeCheck } from '../../period/index.ts'
 import { businessVatInvoices as invoices } from '../tables.ts'
-import { standingEntries } from './read-invoices.ts'
+import { standingVouchers } from './read-invoices.ts'
 
 /** VAT returns count every invoice, profit only what is booked. */
 closeCheck({
@@ -15,7 +15,7 @@ closeCheck({
         gt(invoices.amountInclTax, 0n),
         between(invoices.issueDate, startDate, endDate),
         // Counted invoice by invoice: as a join, it would compare each with every link until the tables' sizes are known.
-        sql`(select count(*) from ${standingEntries} where link.invoice_id = business_vat_invoices.id) = 0`,
+        sql`(select count(*) from ${standingVouchers} where link.invoice_id = business_vat_invoices.id) = 0`,
       ),
     ),
   sentence: (count) =>

@@ -2,7 +2,7 @@ import type { InvoiceType } from '#domain/banking/invoices/invoice.ts'
 import { VatInvoice } from '#domain/banking/invoices/invoice-form.ts'
 import { absolute, type Cents, parseAmount, shareOf, sumOf, toCents, toDecimal } from '#domain/money.ts'
 import { beginningOf } from '#domain/text.ts'
-import { type ElectronicInvoice, readElectronicInvoice } from '../../documents/index.ts'
+import { type ElectronicInvoice, readElectronicInvoice } from '../../file-formats/index.ts'
 import type { RateShare } from '../tables.ts'
 import type { NewInvoice } from './store-invoices.ts'
 

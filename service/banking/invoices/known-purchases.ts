@@ -5,8 +5,8 @@ import { accounts, isLeaf } from '../../bookkeeping/tables.ts'
 import type { Db } from '../../core/database/database.ts'
 import { insertRows } from '../../core/database/insert-rows.ts'
 import { workspaces } from '../../core/tables.ts'
-import { invoiceEntryLinks, businessVatInvoices as invoices } from '../tables.ts'
-import { standingEntries } from './read-invoices.ts'
+import { businessVatInvoices as invoices, invoiceVoucherLinks } from '../tables.ts'
+import { standingVouchers } from './read-invoices.ts'
 
 interface Debt extends Record<string, unknown> {
   number: string
@@ -46,7 +46,7 @@ export async function knownPurchases(db: Db, numbers: readonly string[]): Promis
   const { rows } = await db.execute<Debt>(sql`
     select distinct on (invoice.id) invoice.invoice_number as number, line.account_id as "accountId",
       line.partner_id as "partnerId"
-    from business_vat_invoices invoice join ${standingEntries} on link.invoice_id = invoice.id
+    from business_vat_invoices invoice join ${standingVouchers} on link.invoice_id = invoice.id
     join journal_entry_lines line on line.entry_id = entry.id and line.credit > 0
     join ${accounts} on accounts.id = line.account_id and accounts.is_active and ${isLeaf}
       and accounts.account_type = 'liability' and not accounts.code ^@ '2221'
@@ -73,6 +73,6 @@ export const linkPurchases = (
 ) =>
   insertRows(
     db,
-    invoiceEntryLinks,
+    invoiceVoucherLinks,
     invoiceIds.map((invoiceId) => ({ workspaceId, invoiceId, entryId, createdAt: now })),
   )

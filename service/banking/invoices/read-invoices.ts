@@ -1,6 +1,6 @@
 import { and, count, desc, eq, gte, inArray, lte, or, type SQL, sql } from 'drizzle-orm'
 import type { businessVatInvoicesApi } from '#domain/banking/invoices/api.ts'
-import type { BusinessVatInvoice, LinkedEntry } from '#domain/banking/invoices/invoice.ts'
+import type { BusinessVatInvoice, LinkedVoucher } from '#domain/banking/invoices/invoice.ts'
 import { toDecimal } from '#domain/money.ts'
 import type { Db } from '../../core/database/database.ts'
 import { contains } from '../../core/database/matching.ts'
@@ -11,7 +11,7 @@ export type InvoiceRow = typeof businessVatInvoices.$inferSelect
 
 interface Links extends Record<string, unknown> {
   id: string
-  entries: LinkedEntry[] | null
+  entries: LinkedVoucher[] | null
   redVoucher: string | null
   isCrossYear: boolean
 }
@@ -30,9 +30,9 @@ async function linksOf(db: Db, ids: string[]): Promise<Map<string, Links>> {
     select invoice.id,
       (select json_agg(json_build_object('entry_id', entry.id, 'entry_number', entry.entry_number,
           'entry_date', entry.entry_date) order by entry.entry_date, entry.entry_number)
-        from ${standingEntries} where link.invoice_id = invoice.id) as entries,
+        from ${standingVouchers} where link.invoice_id = invoice.id) as entries,
       (select number from (
-          select red.issue_date, (select min(entry.entry_number) from ${standingEntries} where link.invoice_id = red.id) as number
+          select red.issue_date, (select min(entry.entry_number) from ${standingVouchers} where link.invoice_id = red.id) as number
           from business_vat_invoices red
           where red.reverses_number = invoice.invoice_number and red.reverses_invoice_id = invoice.id
         ) red where number is not null order by issue_date desc limit 1) as "redVoucher",
@@ -54,7 +54,7 @@ const links: SQL = sql`(select invoice_id, entry_id from invoice_entry_links
     join journal_entries holding on holding.id = booked.entry_id and booked.address = any(holding.attachment_urls)) link`
 
 /** The links to vouchers that still count. */
-export const standingEntries: SQL = sql`(select link.invoice_id, link.entry_id from ${links}
+export const standingVouchers: SQL = sql`(select link.invoice_id, link.entry_id from ${links}
     where not is_taken_back(link.entry_id)) link
   join journal_entries entry on entry.id = link.entry_id`
 

@@ -1,6 +1,6 @@
 import { and, desc, eq, gte, lte, or } from 'drizzle-orm'
 import type { BankTransaction, BankTransactionStatus, BankTransactionType } from '#domain/banking/lines/api.ts'
-import type { StatementLine } from '#domain/banking/lines/read-statement.ts'
+import type { BankStatementLine } from '#domain/banking/lines/read-bank-statement.ts'
 import type { Day } from '#domain/dates.ts'
 import { toDecimal } from '#domain/money.ts'
 import type { Db } from '../../core/database/database.ts'
@@ -26,7 +26,7 @@ export const toBankLine = (row: BankLineRow): BankTransaction => ({
 })
 
 /** As the bank told it, to be compared with others. */
-export const toStatementLine = (row: BankLineRow): StatementLine => ({
+export const toStatementLine = (row: BankLineRow): BankStatementLine => ({
   day: row.transactionDate,
   type: row.transactionType,
   amount: row.amount,

@@ -4,7 +4,7 @@ import { apart, serve } from '../../core/http/serve.ts'
 import { refuse } from '../../core/refusal.ts'
 import { findBankAccount } from '../accounts/read-accounts.ts'
 import { bankTransactions } from '../tables.ts'
-import { importStatement } from './import-statement.ts'
+import { importBankStatement } from './import-bank-statement.ts'
 import { payrollCandidates } from './payroll-candidates.ts'
 import { lineOf, listLines, toBankLine } from './read-lines.ts'
 
@@ -16,7 +16,7 @@ export const bankLineRoutes = serve(bankTransactionsApi, {
 
   payrollCandidates: async ({ db }) => ({ items: await payrollCandidates(db) }),
 
-  import: apart(importStatement),
+  import: apart(importBankStatement),
 
   one: async ({ db, params }) => {
     const line = await lineOf(db, params.id)

@@ -1,7 +1,7 @@
 import { and, eq, inArray, type SQL, sql } from 'drizzle-orm'
 import { formatAmount } from '#domain/money.ts'
 import type { Author } from '../../bookkeeping/index.ts'
-import { journalEntries } from '../../bookkeeping/tables.ts'
+import { vouchers } from '../../bookkeeping/tables.ts'
 import type { Db } from '../../core/database/database.ts'
 import { existingId, notFound, type Refusal, refuse } from '../../core/refusal.ts'
 import { lineOf } from '../lines/read-lines.ts'
@@ -62,13 +62,8 @@ export async function matchLines(
 async function lockPairs(db: Db, pairs: readonly Pair[]): Promise<void> {
   const entries = pairs.map(({ entryId }) => entryId)
   const lines = pairs.map(({ lineId }) => lineId)
-  const idOf = { id: journalEntries.id }
-  await db
-    .select(idOf)
-    .from(journalEntries)
-    .where(inArray(journalEntries.id, entries))
-    .orderBy(journalEntries.id)
-    .for('update')
+  const idOf = { id: vouchers.id }
+  await db.select(idOf).from(vouchers).where(inArray(vouchers.id, entries)).orderBy(vouchers.id).for('update')
   await db
     .select({ id: bankTransactions.id })
     .from(bankTransactions)
@@ -100,9 +95,9 @@ export async function obstacleTo(db: Db, pair: Pair): Promise<Refusal | undefine
   const [line] = rows
   if (!line) return notFound('银行流水')
   const [entry] = await db
-    .select({ number: journalEntries.entryNumber, status: journalEntries.status })
-    .from(journalEntries)
-    .where(eq(journalEntries.id, existingId(pair.entryId, '凭证')))
+    .select({ number: vouchers.entryNumber, status: vouchers.status })
+    .from(vouchers)
+    .where(eq(vouchers.id, existingId(pair.entryId, '凭证')))
   if (!entry) return notFound('凭证')
   if (line.status !== 'unmatched') return settled()
   if (entry.status !== 'posted') {
@@ -136,18 +131,17 @@ export async function unmatchLine(db: Db, lineId: string, now: Date): Promise<{ 
       .set({ ...free, updatedAt: now })
       .where(and(eq(bankTransactions.id, id), eq(bankTransactions.matchedJournalEntryId, entryId)))
     if (freed.rowCount === 1) {
-      await forgetLine(db, and(eq(journalEntries.id, entryId), eq(journalEntries.bankTransactionId, id)))
+      await forgetLine(db, and(eq(vouchers.id, entryId), eq(vouchers.bankTransactionId, id)))
       return { entryId }
     }
   }
   throw refuse(409, 'BANK_TRANSACTION_NOT_MATCHED', '这笔银行流水的匹配已被取消或更改，请刷新后再操作')
 }
 
-const forgetLine = (db: Db, where: SQL | undefined) =>
-  db.update(journalEntries).set({ bankTransactionId: null }).where(where)
+const forgetLine = (db: Db, where: SQL | undefined) => db.update(vouchers).set({ bankTransactionId: null }).where(where)
 
 /** A voucher that doesn't fit the line for which it was made lets go of it. */
-export const forgetLineOf = (db: Db, entryId: string) => forgetLine(db, eq(journalEntries.id, entryId))
+export const forgetLineOf = (db: Db, entryId: string) => forgetLine(db, eq(vouchers.id, entryId))
 
 /** For a voucher that counts no more: all its lines wait for another one, and remember this one. */
 export const freeLinesOf = (db: Db, entryId: string, now: Date) =>

@@ -2,7 +2,7 @@ import { z } from 'zod'
 import { reconciliationMatchesApi } from '#domain/banking/matching/api.ts'
 import { formatAmount } from '#domain/money.ts'
 import { type AgentTool, tool } from '../../agent/index.ts'
-import { readEntry } from '../../bookkeeping/index.ts'
+import { readVoucher } from '../../bookkeeping/index.ts'
 import { bookCurrencyOf } from '../../core/companies/book-currency.ts'
 import { refuse } from '../../core/refusal.ts'
 import { lineOf } from '../lines/read-lines.ts'
@@ -59,7 +59,7 @@ const match = tool({
     const { bankTransactionId: lineId, journalEntryId: entryId, notes } = input
     const obstacle = await obstacleTo(db, { lineId, entryId })
     if (obstacle) throw obstacle
-    const { entry_number, entry_date, description } = await readEntry(db, entryId)
+    const { entry_number, entry_date, description } = await readVoucher(db, entryId)
     return {
       input,
       subjects: [`bank line ${lineId}`],
@@ -96,7 +96,7 @@ const unmatch = tool({
     if (!line.matchedJournalEntryId) {
       throw refuse(409, 'BANK_TRANSACTION_NOT_MATCHED', '这笔银行流水没有匹配凭证，无需取消')
     }
-    const { entry_number } = await readEntry(db, line.matchedJournalEntryId)
+    const { entry_number } = await readVoucher(db, line.matchedJournalEntryId)
     return {
       input,
       subjects: [`bank line ${line.id}`],

@@ -8,7 +8,7 @@ import {
 import type { Day } from '#domain/dates.ts'
 import { type Cents, sumOf, toDecimal } from '#domain/money.ts'
 import type { Db } from '../../core/database/database.ts'
-import { plannedAnew } from '../../core/database/statements.ts'
+import { plannedAnew } from '../../core/database/query-plans.ts'
 
 /** The voucher that a row of reversals began with; most vouchers are their own. */
 const rootOf = (entry: SQL) => sql`case when ${entry}.reverses_entry_id is null then ${entry}.id

@@ -13,7 +13,7 @@ import type { Db } from '../../core/database/database.ts'
 import { newId } from '../../core/ids.ts'
 import { existingId, notFound, refuse } from '../../core/refusal.ts'
 import { bankAccounts, bankTransactions, reconciliationRecords } from '../tables.ts'
-import { statementOf } from './statement.ts'
+import { reconciliationOf } from './reconciliation.ts'
 
 type Row = typeof reconciliationRecords.$inferSelect
 
@@ -85,8 +85,13 @@ export async function readRecord(db: Db, id: string): Promise<ReconciliationReco
 type Kept = z.output<typeof NewReconciliationRecord>
 
 /** Keeps the statement as the books tell it now, if that is the one which the person has seen. */
-export async function keepStatement(db: Db, author: Author, seen: Kept, now: Date): Promise<ReconciliationRecord> {
-  const statement = await statementOf(db, {
+export async function storeReconciliation(
+  db: Db,
+  author: Author,
+  seen: Kept,
+  now: Date,
+): Promise<ReconciliationRecord> {
+  const statement = await reconciliationOf(db, {
     bankAccountId: seen.bank_account_id,
     start: seen.period_start,
     end: seen.period_end,

@@ -2,8 +2,8 @@ import { type ReconciliationRecord, reconciliationRecordsApi } from '#domain/ban
 import { toCents } from '#domain/money.ts'
 import { authorOf } from '../../bookkeeping/index.ts'
 import { apart, serve } from '../../core/http/serve.ts'
-import { keepStatement, listRecords, readRecord, removeRecord } from './records.ts'
-import { statementOf } from './statement.ts'
+import { reconciliationOf } from './reconciliation.ts'
+import { listRecords, readRecord, removeRecord, storeReconciliation } from './records.ts'
 
 const describe = ({ bank_account_name, period_start, period_end }: ReconciliationRecord) =>
   `${bank_account_name} ${period_start} 至 ${period_end}`
@@ -12,7 +12,7 @@ export const reconciliationRoutes = serve(reconciliationRecordsApi, {
   /** Both sides as of one moment: a voucher posted between them would stand on one side only. */
   statement: apart(({ service, member: { workspaceId }, user, params, query }) =>
     service.database.transact({ workspaceId, userId: user.id, isOneMoment: true }, (db) =>
-      statementOf(db, {
+      reconciliationOf(db, {
         bankAccountId: params.account,
         start: query.start_date,
         end: query.end_date,
@@ -23,7 +23,7 @@ export const reconciliationRoutes = serve(reconciliationRecordsApi, {
   list: ({ db, query }) => listRecords(db, query),
   one: ({ db, params }) => readRecord(db, params.id),
   save: async ({ db, member, user, body, now, record }) => {
-    const kept = await keepStatement(db, authorOf({ user, member }), body, now)
+    const kept = await storeReconciliation(db, authorOf({ user, member }), body, now)
     record({
       action: 'create',
       entityType: 'reconciliation',

@@ -6,15 +6,18 @@ import {
   type ReconciliationStatement,
   reconciliationRecordsApi,
 } from '#domain/banking/reconciliation/api.ts'
-import { parseStatementBalance, ReconciliationInputMessages } from '#domain/banking/reconciliation/statement-input.ts'
+import {
+  parseStatementBalance,
+  ReconciliationInputMessages,
+} from '#domain/banking/reconciliation/reconciliation-input.ts'
 import { Day } from '#domain/inputs.ts'
 import { formatAmount, toDecimal } from '#domain/money.ts'
 import { type AgentTool, tool } from '../../agent/index.ts'
 import type { Db } from '../../core/database/database.ts'
 import { refuse } from '../../core/refusal.ts'
 import { bankAccounts } from '../tables.ts'
-import { keepStatement, listRecords } from './records.ts'
-import { statementOf } from './statement.ts'
+import { reconciliationOf } from './reconciliation.ts'
+import { listRecords, storeReconciliation } from './records.ts'
 
 const activeAccounts = (db: Db) =>
   db
@@ -76,7 +79,7 @@ const generate = tool({
     if (bankBalance === undefined) throw refuse(422, 'BALANCE_INVALID', ReconciliationInputMessages.BALANCE_INVALID)
     const bankAccountId = await accountFor(db, input.bankAccountId)
     const wish = { bankAccountId, start: input.start_date, end: input.end_date, bankBalance }
-    const statement = await statementOf(db, wish)
+    const statement = await reconciliationOf(db, wish)
     if (!statement.isBalanced) throw refuse(409, 'RECONCILIATION_UNBALANCED', inWords(statement))
     const seen: z.input<typeof NewReconciliationRecord> = {
       bank_account_id: bankAccountId,
@@ -95,7 +98,7 @@ const generate = tool({
     }
   },
   apply: async ({ db, member, userId, clock, input }) => {
-    const { id } = await keepStatement(db, { workspaceId: member.workspaceId, userId }, input, clock())
+    const { id } = await storeReconciliation(db, { workspaceId: member.workspaceId, userId }, input, clock())
     return { reconciliationRecordId: id }
   },
 })

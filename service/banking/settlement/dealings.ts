@@ -11,8 +11,8 @@ import {
 import type { Cents } from '#domain/money.ts'
 import { plainName } from '#domain/text.ts'
 import { type Db, together } from '../../core/database/database.ts'
-import { plannedAnew } from '../../core/database/statements.ts'
-import { standingEntries } from '../invoices/read-invoices.ts'
+import { plannedAnew } from '../../core/database/query-plans.ts'
+import { standingVouchers } from '../invoices/read-invoices.ts'
 import { bankTransactions, invoicePayments, businessVatInvoices as invoices } from '../tables.ts'
 
 /** Invoices are in yuan, and so is what pays them. */
@@ -107,7 +107,7 @@ function postedVouchers(db: Db, direction: InvoiceDirection) {
       bool_or(account.code ^@ '2241' and line.credit > 0) as "isOwedToPerson"
     from (
       select entry.id, entry.entry_date as day, array_agg(invoice.id order by invoice.issue_date, invoice.invoice_number) as invoice_ids
-      from ${standingEntries}
+      from ${standingVouchers}
       join business_vat_invoices invoice on invoice.id = link.invoice_id and invoice.direction = ${direction}
       where entry.status = 'posted' group by entry.id, entry.entry_date
     ) booked

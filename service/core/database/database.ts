@@ -3,8 +3,8 @@ import { drizzle, type NodePgDatabase } from 'drizzle-orm/node-postgres'
 import pg from 'pg'
 import { isId } from '../ids.ts'
 import { noWorkspace } from '../tables.ts'
+import { planOnce } from './query-plans.ts'
 import { openSignals, type Signals } from './signals.ts'
-import { planOnce } from './statements.ts'
 import { updateTables } from './update-tables.ts'
 
 /** One open transaction. */

@@ -8,7 +8,7 @@ import { existingId, notFound } from '../../core/refusal.ts'
 import { lockEmployees } from '../staff/index.ts'
 import { taxDeductions } from '../tables.ts'
 import { recalculateYear } from '../wages/index.ts'
-import { checkBesideOthers, type DeductionRow, loggedValues } from './kept.ts'
+import { checkBesideOthers, type DeductionRow, loggedValues } from './stored.ts'
 
 interface Call {
   db: Db

@@ -6,7 +6,7 @@ import { type Deduction, faultIn } from '#domain/payroll/deductions/rules.ts'
 import type { CallOf } from '../../core/http/serve.ts'
 import { refuse } from '../../core/refusal.ts'
 import { addDeduction, changeDeduction } from './change.ts'
-import { type DeductionRow, detailed, listDeductions, seesRelatives, statusOf } from './kept.ts'
+import { type DeductionRow, detailed, listDeductions, seesRelatives, statusOf } from './stored.ts'
 
 const source = 'settings'
 

@@ -7,7 +7,7 @@ import type { SpecialDeductionType } from '#domain/payroll/deductions/types.ts'
 import type { CallOf } from '../../core/http/serve.ts'
 import { refuse } from '../../core/refusal.ts'
 import { addDeduction, changeDeduction, removeDeduction } from './change.ts'
-import { type DeductionRow, listDeductions, seesRelatives, statusOf } from './kept.ts'
+import { type DeductionRow, listDeductions, seesRelatives, statusOf } from './stored.ts'
 
 const source = 'payroll'
 

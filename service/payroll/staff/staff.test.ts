@@ -1,7 +1,7 @@
 import { writeFileSync } from 'node:fs'
 import { afterAll, beforeAll, expect, it } from 'vitest'
 import { type SystemRole, SystemRoles } from '#domain/permissions.ts'
-import { readTable } from '../../documents/index.ts'
+import { readTable } from '../../file-formats/index.ts'
 import { type Caller, openHouse } from '../../testing/house.ts'
 import { temporaryFolder } from '../../testing/temporary-folder.ts'
 

@@ -8,7 +8,7 @@ import type { CallOf } from '../../core/http/serve.ts'
 import { mainlandCompany, taxContextOf } from '../company.ts'
 import { incomeTaxFacts } from '../facts.ts'
 import { appliedRule, isForSmallOnes, taxRuleFor } from '../rules.ts'
-import { keepCalculation } from './kept.ts'
+import { keepCalculation } from './stored.ts'
 
 export async function calculateIncomeTax(
   call: CallOf<typeof taxCalculationsApi.incomeTax>,

@@ -3,7 +3,7 @@ import { serve } from '../../core/http/serve.ts'
 import { mainlandCompany } from '../company.ts'
 import { incomeBasis } from './income-basis.ts'
 import { calculateIncomeTax } from './income-tax.ts'
-import { newestCalculations } from './kept.ts'
+import { newestCalculations } from './stored.ts'
 import { calculateVat } from './vat.ts'
 
 export const taxCalculationRoutes = serve(taxCalculationsApi, {

@@ -8,7 +8,7 @@ import { refuse } from '../../core/refusal.ts'
 import { mainlandCompany, taxContextOf } from '../company.ts'
 import { vatFacts } from '../facts.ts'
 import { appliedRule, taxRuleFor } from '../rules.ts'
-import { keepCalculation } from './kept.ts'
+import { keepCalculation } from './stored.ts'
 
 export async function calculateVat(call: CallOf<typeof taxCalculationsApi.vat>): Promise<VatCalculationResult> {
   const { db, body } = call

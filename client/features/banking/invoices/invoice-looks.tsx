@@ -32,6 +32,6 @@ export const QuietStatus = ({ status }: Pick<BusinessVatInvoice, 'status'>) =>
     <InvoiceStatusBadge status={status} />
   )
 
-export const EntryMark = ({ has_entry }: Pick<BusinessVatInvoice, 'has_entry'>) => (
+export const BookedMark = ({ has_entry }: Pick<BusinessVatInvoice, 'has_entry'>) => (
   <span className={has_entry ? 'text-primary' : 'text-muted-foreground'}>{has_entry ? '已关联' : '未关联'}</span>
 )

@@ -8,16 +8,16 @@ import {
   InvoiceTypeShortLabels,
 } from '#domain/banking/invoices/invoice.ts'
 import { formatAmount } from '#domain/money.ts'
-import { CROSS_YEAR_NOTE, counterpartyOf, DirectionBadge, EntryMark, QuietStatus, ratesOf } from './invoice-looks.tsx'
+import { BookedMark, CROSS_YEAR_NOTE, counterpartyOf, DirectionBadge, QuietStatus, ratesOf } from './invoice-looks.tsx'
 
 /** Where there is no room for the column of states, a state that matters stands here. */
 const MarkOrStatus = (invoice: BusinessVatInvoice) =>
   invoice.status === 'normal' ? (
-    <EntryMark {...invoice} />
+    <BookedMark {...invoice} />
   ) : (
     <>
       <span className="@max-3xl:hidden">
-        <EntryMark {...invoice} />
+        <BookedMark {...invoice} />
       </span>
       <span className="@min-3xl:hidden">
         <QuietStatus {...invoice} />
@@ -113,7 +113,7 @@ export const InvoiceCard = ({ invoice, onOpen }: InvoiceCardProps) => (
       <span className="min-w-0 flex-1 truncate">
         税额 {formatAmount(invoice.tax_amount)} 税率 {ratesOf(invoice)}
       </span>
-      <EntryMark {...invoice} />
+      <BookedMark {...invoice} />
     </span>
   </button>
 )

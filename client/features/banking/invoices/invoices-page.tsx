@@ -19,7 +19,7 @@ import { Tabs, TabsList, TabsTrigger } from '#client/ui/tabs.tsx'
 import { useDebouncedValue } from '#client/ui/use-debounced-value.ts'
 import { businessVatInvoicesApi } from '#domain/banking/invoices/api.ts'
 import type { BusinessVatInvoice } from '#domain/banking/invoices/invoice.ts'
-import { BatchEntriesButton } from './batch-entries-button.tsx'
+import { BatchVouchersButton } from './batch-vouchers-button.tsx'
 import { ForeignCompanyNotice, isForeign } from './foreign-company-notice.tsx'
 import { type InvoiceQuery, useBusinessVatInvoices } from './invoice-data.ts'
 import { type InvoiceFilters, useInvoiceFilters } from './invoice-filters.ts'
@@ -71,7 +71,7 @@ function InvoiceRegister() {
   const mayBook = may(businessVatInvoicesApi.batchCreateEntries)
   const batchBar = mayBook && (
     <BatchSelectionBar selection={selection}>
-      <BatchEntriesButton ids={selection.selectedItems.map(({ id }) => id)} onDone={selection.clear} />
+      <BatchVouchersButton ids={selection.selectedItems.map(({ id }) => id)} onDone={selection.clear} />
     </BatchSelectionBar>
   )
   const isFiltered = Object.values(query).some(Boolean)

@@ -23,8 +23,8 @@ import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
 import { NativeSelect } from '#client/ui/native-select.tsx'
 import { Progress } from '#client/ui/progress.tsx'
 import { useFileDrop } from '#client/ui/use-file-drop.ts'
-import { bankTransactionsApi, type StatementImport } from '#domain/banking/lines/api.ts'
-import { statementTemplate } from '#domain/banking/lines/statement-template.ts'
+import { type BankStatementImport, bankTransactionsApi } from '#domain/banking/lines/api.ts'
+import { bankStatementTemplate } from '#domain/banking/lines/bank-statement-template.ts'
 import { ownWords } from '#domain/failures.ts'
 import { formatBankAmount, useBankAccounts } from '../bank-data.ts'
 import { useRisingPercent } from '../use-rising-percent.ts'
@@ -44,7 +44,7 @@ export function ImportDialog({ accountId: given = '', onClose }: ImportDialogPro
   const accounts = useBankAccounts().data
   const [accountId, setAccountId] = useState(given)
   const [file, setFile] = useState<File | null>(null)
-  const [outcome, setOutcome] = useState<StatementImport | null>(null)
+  const [outcome, setOutcome] = useState<BankStatementImport | null>(null)
   const [failure, setFailure] = useState('')
   const importing = useImport()
   const account = accounts?.find(({ id }) => id === accountId)
@@ -173,7 +173,7 @@ function DropZone({ file, isBusy, onFile }: DropZoneProps) {
 
 function TemplateRow() {
   const download = () => {
-    downloadBlob(new Blob([statementTemplate], { type: 'text/csv;charset=utf-8;' }), '银行流水导入模板.csv')
+    downloadBlob(new Blob([bankStatementTemplate], { type: 'text/csv;charset=utf-8;' }), '银行流水导入模板.csv')
     showSuccess('模板下载成功')
   }
   return (

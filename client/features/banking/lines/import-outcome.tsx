@@ -1,11 +1,11 @@
 import { CheckCircleIcon } from '@phosphor-icons/react/CheckCircle'
 import { WarningIcon } from '@phosphor-icons/react/Warning'
 import { Alert, AlertDescription, AlertTitle } from '#client/ui/alert.tsx'
-import type { StatementImport } from '#domain/banking/lines/api.ts'
+import type { BankStatementImport } from '#domain/banking/lines/api.ts'
 
 const mostErrors = 3
 
-export function ImportOutcome({ outcome: { imported, skipped, errors } }: { outcome: StatementImport }) {
+export function ImportOutcome({ outcome: { imported, skipped, errors } }: { outcome: BankStatementImport }) {
   const failed = errors.length
   return (
     <Alert>

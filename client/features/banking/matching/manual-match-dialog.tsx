@@ -18,7 +18,7 @@ import { Textarea } from '#client/ui/textarea.tsx'
 import { useDebouncedValue } from '#client/ui/use-debounced-value.ts'
 import type { BankTransaction } from '#domain/banking/lines/api.ts'
 import { useAccountUnmatchedTransactions } from '../bank-data.ts'
-import { EntryCard, LineCard } from './match-cards.tsx'
+import { LineCard, VoucherCard } from './match-cards.tsx'
 import { useJournalEntriesForMatching, useManualMatch } from './match-data.ts'
 
 export interface ManualMatchDialogProps {
@@ -132,7 +132,7 @@ function MatchDialog({
                 rowHeight={62}
                 className={listHeight}
               >
-                {(one) => <EntryCard entry={one} />}
+                {(one) => <VoucherCard entry={one} />}
               </ChoiceList>
             )}
           </Side>

@@ -28,7 +28,7 @@ export function LineCard({ line }: { line: BankTransaction }) {
   )
 }
 
-export function EntryCard({ entry }: { entry: MatchCandidate }) {
+export function VoucherCard({ entry }: { entry: MatchCandidate }) {
   const currency = useBookCurrency()
   return (
     <span className="flex min-w-0 flex-1 items-center gap-x-3 gap-y-0.5 max-sm:flex-wrap">

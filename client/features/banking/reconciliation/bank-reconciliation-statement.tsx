@@ -9,10 +9,10 @@ import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
 import type { ReconciliationStatement } from '#domain/banking/reconciliation/api.ts'
 import { formatAccountAmount } from '../bank-data.ts'
 import { ExportButton } from '../export-button.tsx'
-import { exportStatement } from './export-statement.ts'
+import { exportReconciliation } from './export-reconciliation.ts'
 import { OutstandingEntriesTables } from './outstanding-entries-tables.tsx'
 import { useSaveReconciliation } from './reconciliation-data.ts'
-import { StatementTable } from './statement-table.tsx'
+import { ReconciliationTable } from './reconciliation-table.tsx'
 
 interface BankReconciliationStatementProps {
   data: ReconciliationStatement
@@ -43,7 +43,11 @@ export function BankReconciliationStatement({
       },
     })
   const exportButton = (label: string) => (
-    <ExportButton label={label} name={`银行余额调节表 ${data.bankAccountName}`} save={() => exportStatement(data)} />
+    <ExportButton
+      label={label}
+      name={`银行余额调节表 ${data.bankAccountName}`}
+      save={() => exportReconciliation(data)}
+    />
   )
   const saveButton = (
     <Button type="button" disabled={!data.isBalanced || saving.isPending} onClick={save}>
@@ -71,7 +75,7 @@ export function BankReconciliationStatement({
       <Outcome statement={data} />
       <Card className="max-md:[&>[data-mobile-table]]:rounded-none max-md:[&>[data-mobile-table]]:border-0">
         <CardBar title="银行余额调节表" />
-        <StatementTable statement={data} />
+        <ReconciliationTable statement={data} />
       </Card>
       <Card>
         <CardBar title="未达账项明细" note="查看所有未达账项的详细列表" className={cn(!isUnfolded && 'border-b-0')}>

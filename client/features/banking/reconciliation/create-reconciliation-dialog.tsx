@@ -20,19 +20,22 @@ import {
 import { Field } from '#client/ui/field.tsx'
 import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
 import type { BankAccount } from '#domain/banking/accounts/account.ts'
-import { parseStatementBalance, validateReconciliationInput } from '#domain/banking/reconciliation/statement-input.ts'
+import {
+  parseStatementBalance,
+  validateReconciliationInput,
+} from '#domain/banking/reconciliation/reconciliation-input.ts'
 import { ownWords } from '#domain/failures.ts'
 import { toDecimal } from '#domain/money.ts'
 import { formatAccountAmount, useBankAccounts } from '../bank-data.ts'
 import { BankReconciliationStatement } from './bank-reconciliation-statement.tsx'
-import { type StatementWish, useReconciliationStatement } from './reconciliation-data.ts'
+import { type ReconciliationWish, useReconciliationStatement } from './reconciliation-data.ts'
 
 /** The heads of its tables stay at the very edge of the dialog, not below its margin. */
 const statementLook = 'max-w-4xl md:[&_thead]:-top-overlay'
 
 /** Asks what the bank's statement says, and shows whether the books agree. */
 export function CreateReconciliationDialog({ onClose }: { onClose: () => void }) {
-  const [wish, setWish] = useState<StatementWish | null>(null)
+  const [wish, setWish] = useState<ReconciliationWish | null>(null)
   const statement = useReconciliationStatement(wish)
   const isShown = wish !== null && statement.data !== undefined
   return (
@@ -63,7 +66,7 @@ export function CreateReconciliationDialog({ onClose }: { onClose: () => void })
 interface WishFormProps {
   isAsking: boolean
   failure: Error | null
-  onWish: (wish: StatementWish) => void
+  onWish: (wish: ReconciliationWish) => void
   /** What was asked before is void, so that nothing is asked again by itself. */
   onEdit: () => void
   onClose: () => void

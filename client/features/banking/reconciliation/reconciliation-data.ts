@@ -3,7 +3,7 @@ import { useRead } from '#client/core/query/use-read.ts'
 import { useWrite } from '#client/core/query/use-write.ts'
 import { type ReconciliationRecord, reconciliationRecordsApi } from '#domain/banking/reconciliation/api.ts'
 
-export interface StatementWish {
+export interface ReconciliationWish {
   bankAccountId: string
   startDate: string
   endDate: string
@@ -12,7 +12,7 @@ export interface StatementWish {
 }
 
 /** Nothing is asked until there is a wish. */
-export const useReconciliationStatement = (wish: StatementWish | null) =>
+export const useReconciliationStatement = (wish: ReconciliationWish | null) =>
   useRead(
     'reconciliation-statement',
     reconciliationRecordsApi.statement,

@@ -20,7 +20,7 @@ import { formatAccountAmount } from '../bank-data.ts'
 import { OutstandingItemLine } from './outstanding-item-line.tsx'
 import { filledKinds, isZero, outstandingKinds } from './outstanding-kinds.ts'
 import { useDeleteReconciliation, useReconciliationDetails } from './reconciliation-data.ts'
-import { OutcomeBadge } from './statement-table.tsx'
+import { OutcomeBadge } from './reconciliation-table.tsx'
 
 const longDay = (day: string): string => formatDateValue(day, 'yyyy年MM月dd日', '-')
 

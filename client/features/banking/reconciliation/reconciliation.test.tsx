@@ -5,7 +5,7 @@ import { openScreen } from '#client/core/testing/open-screen.tsx'
 import { json, pathsOf, serve } from '#client/core/testing/service.ts'
 import type { OutstandingGroup, ReconciliationStatement } from '#domain/banking/reconciliation/api.ts'
 import ReconciliationPage from '../reconciliation-page.tsx'
-import { statementRecords } from './export-statement.ts'
+import { reconciliationRecords } from './export-reconciliation.ts'
 
 const account = {
   id: '01a2a526-3db7-7bb3-a2c0-e27ccbd16541',
@@ -136,7 +136,7 @@ it('shows kept statements, and takes one out of the list once it is deleted', as
 })
 
 it('writes an unbalanced statement into a file as well', () => {
-  const rows = statementRecords({ ...statement, isBalanced: false, difference: '-0.01' })
+  const rows = reconciliationRecords({ ...statement, isBalanced: false, difference: '-0.01' })
   expect(rows).toHaveLength(15)
   expect(rows.slice(-2)).toEqual([
     { 项目: '差额', 金额: '-¥0.01' },

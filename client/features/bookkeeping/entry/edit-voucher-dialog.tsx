@@ -3,7 +3,7 @@ import { Card } from '#client/ui/card.tsx'
 import { Dialog, DialogContent, DialogDescription, DialogHeader, DialogTitle } from '#client/ui/dialog.tsx'
 import { toast } from '#client/ui/toaster.tsx'
 import { validateManualEntry } from '#domain/bookkeeping/vouchers.ts'
-import type { VoucherContent } from '../journal-entries.ts'
+import type { VoucherContent } from '../vouchers.ts'
 import { contentOf, type ManualEntry, useManualEntry } from './manual-entry.ts'
 import { ManualEntryForm } from './manual-entry-form.tsx'
 

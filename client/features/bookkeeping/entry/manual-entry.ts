@@ -5,7 +5,7 @@ import { bookAmountsOf, isBlankEntryLine, type TypedLine } from '#domain/bookkee
 import type { ExchangeRate } from '#domain/currency/api.ts'
 import { parseAmount, toDecimal } from '#domain/money.ts'
 import { SettlementCurrencyOptions } from '#domain/options.ts'
-import type { VoucherContent } from '../journal-entries.ts'
+import type { VoucherContent } from '../vouchers.ts'
 import { useExchangeRates } from './entry-help.ts'
 
 type SentLine = VoucherContent['lines'][number]

@@ -20,7 +20,7 @@ import type { BankTransactionDetail } from '#domain/banking/lines/api.ts'
 import { journalEntriesApi } from '#domain/bookkeeping/api.ts'
 import { validateManualEntry } from '#domain/bookkeeping/vouchers.ts'
 import { useAccounts } from '../accounts/accounts.ts'
-import { useCreateJournalEntry, useNextEntryNumber } from '../journal-entries.ts'
+import { useCreateJournalEntry, useNextVoucherNumber } from '../vouchers.ts'
 import { InvoiceLinkBox } from './invoice-link-box.tsx'
 import { blankEntry, contentOf, prefillLinesFromBankTransaction, useManualEntry } from './manual-entry.ts'
 import { ManualEntryForm } from './manual-entry-form.tsx'
@@ -70,7 +70,7 @@ function NewVoucher({ bankTransactionId, mayCreate, onDone }: NewVoucherProps) {
   if (!form.isTouched && !bankTransactionId && form.entry.date !== today) form.fill({ date: today })
   const [invoiceId, setInvoiceId] = useState('')
   const accounts = useAccounts()
-  const nextNumber = useNextEntryNumber(form.entry.date).data
+  const nextNumber = useNextVoucherNumber(form.entry.date).data
   const creation = useCreateJournalEntry()
   const bankLine = useBankTransaction(bankTransactionId)
   const { leave, question } = useLeaveQuestion(form.isTouched || invoiceId !== '')

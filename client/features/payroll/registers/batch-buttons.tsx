@@ -7,7 +7,7 @@ import { Button } from '#client/ui/button.tsx'
 import { ConfirmDialog } from '#client/ui/confirm-dialog.tsx'
 import { type IncomeEntry, incomeApis } from '#domain/payroll/registers/api.ts'
 import type { IncomeRegister } from '#domain/payroll/registers/register.ts'
-import { payeeOf } from './told.ts'
+import { payeeOf } from './texts.ts'
 
 interface BatchButtonsProps {
   register: IncomeRegister

@@ -8,7 +8,7 @@ import { shownNumber } from '#domain/id-number.ts'
 import type { IncomeEntry } from '#domain/payroll/registers/api.ts'
 import type { IncomeRegister } from '#domain/payroll/registers/register.ts'
 import { IncomeStatusBadge } from '../income-status.tsx'
-import { lineIn, payeeOf, textIn } from './told.ts'
+import { lineIn, payeeOf, textIn } from './texts.ts'
 
 interface IncomeDetailsProps {
   register: IncomeRegister

@@ -4,7 +4,7 @@ import type { IncomeRegister } from '#domain/payroll/registers/register.ts'
 import { useDeleteIncome, useVoidLaborFee } from './entries.ts'
 import type { IncomeAct } from './income-row.tsx'
 import { PostingDialog } from './posting-dialog.tsx'
-import { payeeOf } from './told.ts'
+import { payeeOf } from './texts.ts'
 
 interface IncomeQuestionProps {
   register: IncomeRegister

@@ -21,7 +21,7 @@ import { IncomeFilters, usualFilter } from './income-filters.tsx'
 import { IncomeQuestion } from './income-question.tsx'
 import { actionsWidthOf, columnsWithin, type IncomeAct, IncomeCard, RowButtons } from './income-row.tsx'
 import { IncomeTools } from './income-tools.tsx'
-import { payeeOf } from './told.ts'
+import { payeeOf } from './texts.ts'
 
 const noEntries: IncomeEntry[] = []
 const isOpen = ({ status }: IncomeEntry) => status === 'draft' || status === 'void'

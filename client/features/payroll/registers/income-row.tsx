@@ -11,7 +11,7 @@ import { type IncomeEntry, incomeApis, laborFeeStepsApi } from '#domain/payroll/
 import type { IncomeColumn, IncomeRegister } from '#domain/payroll/registers/register.ts'
 import { IncomeStatusBadge, incomeStatusLabel } from '../income-status.tsx'
 import { PersonCard } from '../person-card.tsx'
-import { lineIn, payeeOf, textIn } from './told.ts'
+import { lineIn, payeeOf, textIn } from './texts.ts'
 
 /** By a column's name, else by what it holds. */
 const widths: Readonly<Record<string, string>> = {

@@ -8,7 +8,7 @@ import { Field } from '#client/ui/field.tsx'
 import type { IncomeEntry } from '#domain/payroll/registers/api.ts'
 import type { EntryLine, IncomeRegister } from '#domain/payroll/registers/register.ts'
 import { usePostIncome } from './entries.ts'
-import { lineIn, payeeOf } from './told.ts'
+import { lineIn, payeeOf } from './texts.ts'
 
 interface PostingDialogProps {
   register: IncomeRegister

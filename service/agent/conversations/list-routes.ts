@@ -1,10 +1,10 @@
 import { and, asc, eq } from 'drizzle-orm'
 import {
   agentSessionListApi,
-  type SessionAction,
-  type SessionChange,
+  type ConversationAction,
+  type ConversationChange,
   sessionFoldersApi,
-} from '#domain/agent/conversations/session-list.ts'
+} from '#domain/agent/conversations/list.ts'
 import type { AgentSessionFolder } from '#domain/agent/conversations/sessions.ts'
 import type { Db } from '../../core/database/database.ts'
 import { serve } from '../../core/http/serve.ts'
@@ -12,8 +12,8 @@ import { newId } from '../../core/ids.ts'
 import { existingId, notFound } from '../../core/refusal.ts'
 import { agentFolders, agentSessions } from '../tables.ts'
 import { type Caller, personOf } from './caller.ts'
-import { addSession, type Person, sessionOf } from './conversations.ts'
-import { changeSessions, listedSession, pageOfSessions } from './sessions.ts'
+import { addConversation, conversationOf, type Person } from './conversations.ts'
+import { changeConversations, listedConversation, pageOfConversations } from './list.ts'
 
 type FolderRow = typeof agentFolders.$inferSelect
 
@@ -40,33 +40,33 @@ interface Changing extends Omit<Caller, 'http'> {
 }
 
 async function change({ db, params, ...caller }: Changing, values: Partial<typeof agentSessions.$inferInsert>) {
-  const { id } = await sessionOf(db, personOf(caller), params.id)
+  const { id } = await conversationOf(db, personOf(caller), params.id)
   await db.update(agentSessions).set(values).where(eq(agentSessions.id, id))
-  return { session: await listedSession(db, id) }
+  return { session: await listedConversation(db, id) }
 }
 
 const outcomes = { archive: 'archived', restore: 'active', delete: 'deleted' } as const
 
 const changeOne =
-  (action: SessionAction) =>
-  async ({ db, params, now, ...caller }: Changing & { now: Date }): Promise<SessionChange> => {
+  (action: ConversationAction) =>
+  async ({ db, params, now, ...caller }: Changing & { now: Date }): Promise<ConversationChange> => {
     const person = personOf(caller)
-    const { id } = await sessionOf(db, person, params.id)
-    await changeSessions(db, person, [id], action, now)
+    const { id } = await conversationOf(db, person, params.id)
+    await changeConversations(db, person, [id], action, now)
     return { success: true, session_id: id, status: outcomes[action] }
   }
 
 const listRoutes = serve(agentSessionListApi, {
-  list: ({ db, query, ...caller }) => pageOfSessions(db, personOf(caller), query),
+  list: ({ db, query, ...caller }) => pageOfConversations(db, personOf(caller), query),
   create: async ({ db, body, now, ...caller }) => {
     const person = personOf(caller)
     const { folder_id: folderId, custom_name: customName } = body
     if (folderId) await holdFolder(db, person, folderId, 'key share')
-    const { session, chat } = await addSession(db, person, { folderId, customName }, now)
-    return { session: { ...(await listedSession(db, session.id)), chatId: chat.id } }
+    const { session, chat } = await addConversation(db, person, { folderId, customName }, now)
+    return { session: { ...(await listedConversation(db, session.id)), chatId: chat.id } }
   },
   batch: async ({ db, body, now, ...caller }) => {
-    const affected = await changeSessions(db, personOf(caller), body.session_ids, body.action, now)
+    const affected = await changeConversations(db, personOf(caller), body.session_ids, body.action, now)
     return { success: true, action: body.action, affected_session_ids: affected, affected_count: affected.length }
   },
   archive: changeOne('archive'),
@@ -115,4 +115,4 @@ const folderRoutes = serve(sessionFoldersApi, {
   },
 })
 
-export const sessionListRoutes = [...listRoutes, ...folderRoutes]
+export const conversationListRoutes = [...listRoutes, ...folderRoutes]

@@ -4,10 +4,10 @@ import { useWrite } from '#client/core/query/use-write.ts'
 import { Button } from '#client/ui/button.tsx'
 import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
 import { toast } from '#client/ui/toaster.tsx'
-import { type BatchEntries, businessVatInvoicesApi } from '#domain/banking/invoices/api.ts'
+import { type BatchVouchers, businessVatInvoicesApi } from '#domain/banking/invoices/api.ts'
 
 /** Some invoices may stay without a voucher; the first reasons say what to do about them. */
-function tellOfBatch({ success, failed, skipped }: BatchEntries): void {
+function tellOfBatch({ success, failed, skipped }: BatchVouchers): void {
   const reasons = new Set([...failed.map(({ error }) => error), ...skipped.map(({ reason }) => reason)])
   const counts = `成功: ${success.length}, 失败: ${failed.length}, 跳过: ${skipped.length}`
   toast('批量生成完成', {
@@ -22,7 +22,7 @@ interface BatchEntriesButtonProps {
   onDone: () => void
 }
 
-export function BatchEntriesButton({ ids, onDone }: BatchEntriesButtonProps) {
+export function BatchVouchersButton({ ids, onDone }: BatchEntriesButtonProps) {
   const booking = useWrite(businessVatInvoicesApi.batchCreateEntries, {
     action: '批量生成',
     refreshes: bookFamilies,

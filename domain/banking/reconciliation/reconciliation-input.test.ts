@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { parseStatementBalance, validateReconciliationInput } from './statement-input.ts'
+import { parseStatementBalance, validateReconciliationInput } from './reconciliation-input.ts'
 
 const right = { bankAccountId: 'a', periodStart: '2024-02-01', periodEnd: '2024-02-29', bankStatementBalance: '10' }
 

@@ -1,5 +1,5 @@
 /** For people whose bank exports something that we can't read. */
-export const statementTemplate = [
+export const bankStatementTemplate = [
   'transaction_date,transaction_type,amount,description,counterparty,reference_number',
   '2026-01-03,debit,3200.00,云主机服务费,某某网络科技有限公司,BANK20260103001',
   '2026-01-02,credit,45000.00,销售回款,某某客户,BANK20260102002',

@@ -5,8 +5,8 @@ import { openScreen } from '#client/core/testing/open-screen.tsx'
 import { json, pathsOf, serve } from '#client/core/testing/service.ts'
 import { Toaster } from '#client/ui/toaster.tsx'
 import { appendLocalTurn, listLocalSessions } from '../local/sessions.ts'
-import { useBatchAgentSessions, useDeleteAgentSession } from './session-changes.ts'
-import { useAgentSessions } from './session-list.ts'
+import { useBatchAgentSessions, useDeleteAgentSession } from './changes.ts'
+import { useAgentSessions } from './list.ts'
 
 vi.mock('#client/core/auth/auth-provider.tsx', () => ({ useAuth: () => ({ user: { id: 'u' } }) }))
 

@@ -22,7 +22,7 @@ export type Account = { uid: number; gid: number }
 const openFolder = '/var/lib/zelmora'
 
 /** None where somebody else than root runs the service. */
-export function lentAccount(): Account | undefined {
+export function postgresAccount(): Account | undefined {
   if (process.getuid?.() !== 0) return undefined
   const accounts = readFileSync('/etc/passwd', 'utf8').split('\n')
   for (const name of ['postgres', 'nobody']) {

@@ -17,7 +17,7 @@ type JournalEntryFilters = NonNullable<CallInput<typeof journalEntriesApi.list>[
 export const useJournalEntries = (query?: JournalEntryFilters) =>
   useRead('journal-entries', journalEntriesApi.list, { query })
 
-export const journalEntryQuery = (workspaceId: string, id: string) =>
+export const voucherQuery = (workspaceId: string, id: string) =>
   queryOptions({
     queryKey: ['journal-entry', workspaceId, id],
     queryFn: ({ signal }) => call(journalEntriesApi.one, { params: { id }, signal, ...detailFetchOptions }),
@@ -27,7 +27,7 @@ export const journalEntryQuery = (workspaceId: string, id: string) =>
 
 export function useJournalEntryDetail(id: string | null) {
   const workspaceId = useWorkspaceId()
-  const query = useQuery(journalEntryQuery(workspaceId, id ?? ''))
+  const query = useQuery(voucherQuery(workspaceId, id ?? ''))
   return {
     ...query,
     workspaceId: workspaceId || null,
@@ -37,7 +37,7 @@ export function useJournalEntryDetail(id: string | null) {
 }
 
 /** What the next voucher of that day's month would be called. */
-export function useNextEntryNumber(day: string) {
+export function useNextVoucherNumber(day: string) {
   const workspaceId = useWorkspaceId()
   return useQuery({
     queryKey: ['next-entry-number', workspaceId, day.slice(0, 7)],

@@ -6,10 +6,10 @@ import { accountFor, type Voucher } from '../../bookkeeping/index.ts'
 import { accounts, isLeaf } from '../../bookkeeping/tables.ts'
 import type { Db } from '../../core/database/database.ts'
 import { workspaces } from '../../core/tables.ts'
-import { type InvoiceRow, identifierOf, standingEntries } from './read-invoices.ts'
+import { type InvoiceRow, identifierOf, standingVouchers } from './read-invoices.ts'
 
 /** What an invoice says as a voucher. */
-export async function entryOfInvoice(
+export async function voucherOfInvoice(
   db: Db,
   invoice: InvoiceRow,
   date: Day,
@@ -66,7 +66,7 @@ export async function lastCostAccounts(db: Db, invoices: readonly InvoiceRow[]):
   if (sellers.length === 0) return new Map()
   const { rows } = await db.execute<{ seller: string; account: string }>(sql`
     select distinct on (invoice.partner_id) invoice.partner_id as seller, accounts.id as account
-    from business_vat_invoices invoice join ${standingEntries} on link.invoice_id = invoice.id
+    from business_vat_invoices invoice join ${standingVouchers} on link.invoice_id = invoice.id
     join journal_entry_lines line on line.entry_id = entry.id and line.debit > 0
     join ${accounts} on accounts.id = line.account_id and accounts.is_active and ${isLeaf}
       and accounts.account_type <> 'liability'

@@ -7,7 +7,7 @@ import { companyDay } from '../core/companies/company-day.ts'
 import type { Db } from '../core/database/database.ts'
 import { isId } from '../core/ids.ts'
 import { workspaces } from '../core/tables.ts'
-import { accounts, journalEntries, journalEntryLines } from './tables.ts'
+import { accounts, voucherLines, vouchers } from './tables.ts'
 
 const recentDays = 90
 const mostUsed = 10
@@ -23,10 +23,10 @@ export async function usualAccounts(db: Db, now: Date): Promise<BookkeepingDefau
   const since = addDays(await companyDay(db, now), -recentDays)
   const rows = await db
     .select({ accountCode: accounts.code })
-    .from(journalEntryLines)
-    .innerJoin(journalEntries, eq(journalEntries.id, journalEntryLines.entryId))
-    .innerJoin(accounts, eq(accounts.id, journalEntryLines.accountId))
-    .where(and(eq(journalEntries.status, 'posted'), gte(journalEntries.entryDate, since)))
+    .from(voucherLines)
+    .innerJoin(vouchers, eq(vouchers.id, voucherLines.entryId))
+    .innerJoin(accounts, eq(accounts.id, voucherLines.accountId))
+    .where(and(eq(vouchers.status, 'posted'), gte(vouchers.entryDate, since)))
     .groupBy(accounts.id, accounts.code)
     .orderBy(desc(sql`count(*)`), accounts.code)
     .limit(mostUsed)

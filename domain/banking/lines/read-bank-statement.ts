@@ -7,12 +7,12 @@ import { type Entry, findTable } from '../../table-files/find-table.ts'
 import { beginningOf, oneLine } from '../../text.ts'
 import { type Movement, readingOf } from './amount-directions.ts'
 import type { BankTransactionType } from './api.ts'
+import { type BankStatementColumn, bankStatementColumns } from './bank-statement-columns.ts'
 import { currencyIn } from './currency-names.ts'
 import { withYearFirst } from './day-order.ts'
-import { type StatementColumn, statementColumns } from './statement-columns.ts'
 
 /** One payment of a bank statement. */
-export interface StatementLine {
+export interface BankStatementLine {
   day: Day
   type: BankTransactionType
   /** Above zero. */
@@ -22,13 +22,13 @@ export interface StatementLine {
   reference: string | null
 }
 
-export interface Statement {
-  lines: StatementLine[]
+export interface BankStatement {
+  lines: BankStatementLine[]
   /** Each names its row and what is wrong with it. */
   problems: string[]
 }
 
-export interface StatementOwner {
+export interface BankStatementOwner {
   number: string
   currency: string
   /** Numbers of the company's other accounts, whose payments don't belong here. */
@@ -37,11 +37,11 @@ export interface StatementOwner {
   today: Day
 }
 
-type Values = Entry<StatementColumn>['values']
+type Values = Entry<BankStatementColumn>['values']
 type Row = { day: Day; values: Values } & Movement
 
 /** Reads a bank's export. Undefined without a table of payments; a row that can't be read in full is a problem. */
-export function readStatement(rows: readonly TableRow[], owner: StatementOwner): Statement | undefined {
+export function readBankStatement(rows: readonly TableRow[], owner: BankStatementOwner): BankStatement | undefined {
   const found = paymentsIn(rows)
   if (!found) return undefined
   const elsewhere = otherAccountAbove(rows, found, owner)
@@ -56,7 +56,7 @@ export function readStatement(rows: readonly TableRow[], owner: StatementOwner):
     .filter(({ line, values }) => !isAside(values, cellsOf.get(line) ?? []))
     .map(({ line, values }) => ({ line, row: rowIn(values, owner) }))
   const reading = readingOf(read.flatMap(({ row }) => (typeof row === 'string' ? [] : [row])))
-  const statement: Statement = { lines: [], problems: [] }
+  const statement: BankStatement = { lines: [], problems: [] }
   for (const { line, row } of read) {
     const flow = typeof row === 'string' ? undefined : reading(row)
     if (typeof row === 'string') statement.problems.push(`第${line}行：${row}`)
@@ -67,25 +67,25 @@ export function readStatement(rows: readonly TableRow[], owner: StatementOwner):
 }
 
 /** Income and outlay stand in two columns, perhaps with their names below a common one, or in a single column. */
-function paymentsIn(rows: readonly TableRow[]): Entry<StatementColumn>[] | undefined {
-  const inTwo = findTable(rows, statementColumns, ['day', 'income', 'outlay'])
+function paymentsIn(rows: readonly TableRow[]): Entry<BankStatementColumn>[] | undefined {
+  const inTwo = findTable(rows, bankStatementColumns, ['day', 'income', 'outlay'])
   if (inTwo) return inTwo
-  const below = findTable(rows, statementColumns, ['day'])
+  const below = findTable(rows, bankStatementColumns, ['day'])
   if (below?.some(({ values }) => values.income || values.outlay)) return below
-  return findTable(rows, statementColumns, ['day', 'amount'])
+  return findTable(rows, bankStatementColumns, ['day', 'amount'])
 }
 
 /** Whose payments they are often stands only above the table. */
 function otherAccountAbove(
   rows: readonly TableRow[],
-  [first]: readonly Entry<StatementColumn>[],
-  owner: StatementOwner,
+  [first]: readonly Entry<BankStatementColumn>[],
+  owner: BankStatementOwner,
 ) {
   const titles = rows.filter(({ line }) => first && line < first.line).flatMap(({ cells }) => cells)
   return otherAccountIn(titles, owner)
 }
 
-function otherAccountIn(cells: readonly string[], { number, otherNumbers }: StatementOwner): string | undefined {
+function otherAccountIn(cells: readonly string[], { number, otherNumbers }: BankStatementOwner): string | undefined {
   const text = cells.map((cell) => cell.replace(/[\s-]/g, '')).join()
   const other = text.includes(number) ? undefined : otherNumbers.find((other) => text.includes(other))
   return other && `文件属于另一个账户（${other}），请选择该账户后导入`
@@ -104,7 +104,7 @@ function isAside(values: Values, cells: readonly string[]): boolean {
 }
 
 /** What a row says, or why it can't be taken. */
-function rowIn(values: Values, owner: StatementOwner): Row | string {
+function rowIn(values: Values, owner: BankStatementOwner): Row | string {
   const day = dayIn(values.day)
   if (!day) return values.day ? `日期“${shown(values.day)}”无法识别，请写成 2026-01-03` : '缺少日期'
   // Over a weekend some banks book on the next working day.
@@ -143,7 +143,7 @@ function sideIn(text: string): Movement['side'] {
   return inWords.includes(word) ? 'credit' : undefined
 }
 
-function lineOf({ day, values }: Row, flow: Cents): StatementLine {
+function lineOf({ day, values }: Row, flow: Cents): BankStatementLine {
   const type = flow > 0n ? 'credit' : 'debit'
   const texts = [values.summary, values.purpose, values.remark].map(textIn).filter(Boolean)
   return {

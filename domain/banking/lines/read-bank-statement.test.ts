@@ -1,11 +1,11 @@
 import { expect, it } from 'vitest'
 import type { JurisdictionCode } from '../../jurisdictions/index.ts'
 import { toDecimal } from '../../money.ts'
-import { readStatement, type StatementOwner } from './read-statement.ts'
-import { readStatements } from './read-statements.ts'
-import { statementTemplate } from './statement-template.ts'
+import { bankStatementTemplate } from './bank-statement-template.ts'
+import { type BankStatementOwner, readBankStatement } from './read-bank-statement.ts'
+import { readBankStatements } from './read-bank-statements.ts'
 
-const owner: StatementOwner = {
+const owner: BankStatementOwner = {
   number: '6222000033334444',
   currency: 'CNY',
   otherNumbers: ['6222000011112222'],
@@ -23,7 +23,7 @@ const rowsOf = (file: string) =>
 
 function read(file: string, jurisdiction: JurisdictionCode = 'CN') {
   const rows = rowsOf(file)
-  const statement = readStatement(rows, { ...owner, jurisdiction })
+  const statement = readBankStatement(rows, { ...owner, jurisdiction })
   return (
     statement && [
       ...statement.lines.map(({ day, type, amount, description, counterparty, reference }) =>
@@ -37,7 +37,7 @@ function read(file: string, jurisdiction: JurisdictionCode = 'CN') {
 it.each<[string, string, string[]]>([
   [
     'our own template',
-    statementTemplate.replaceAll(',', '|'),
+    bankStatementTemplate.replaceAll(',', '|'),
     [
       '2026-01-03 | -3200.00 | 云主机服务费 | 某某网络科技有限公司 | BANK20260103001',
       '2026-01-02 | +45000.00 | 销售回款 | 某某客户 | BANK20260102002',
@@ -235,10 +235,10 @@ it('reads every sheet of a workbook, and a payment once that stands in two of th
     sheet('2月', '2026-02-01||6.00', '2月3日||7.00'),
     sheet('收入', '2026-01-03|5.00|', '2026-01-03|5.00|'),
   ]
-  const statement = readStatements(sheets, owner)
+  const statement = readBankStatements(sheets, owner)
   expect(statement?.lines.map(({ day }) => day)).toEqual(['2026-01-03', '2026-01-03', '2026-02-01'])
   expect(statement?.problems).toEqual(['工作表“2月”第3行：日期“2月3日”无法识别，请写成 2026-01-03'])
-  expect(readStatements(sheets.slice(0, 1), owner)).toBeUndefined()
+  expect(readBankStatements(sheets.slice(0, 1), owner)).toBeUndefined()
 })
 
 it('finds no statement in another table', () => expect(read('科目|金额\n现金|1')).toBeUndefined())

@@ -1,9 +1,9 @@
 import { and, between, eq } from 'drizzle-orm'
-import { bankTransactionsApi, type StatementImport } from '#domain/banking/lines/api.ts'
-import type { Statement, StatementLine, StatementOwner } from '#domain/banking/lines/read-statement.ts'
-import { readStatements } from '#domain/banking/lines/read-statements.ts'
+import { type BankStatementImport, bankTransactionsApi } from '#domain/banking/lines/api.ts'
+import { neededColumns } from '#domain/banking/lines/bank-statement-columns.ts'
+import type { BankStatement, BankStatementLine, BankStatementOwner } from '#domain/banking/lines/read-bank-statement.ts'
+import { readBankStatements } from '#domain/banking/lines/read-bank-statements.ts'
 import { newLines } from '#domain/banking/lines/same-line.ts'
-import { neededColumns } from '#domain/banking/lines/statement-columns.ts'
 import { accountingDay } from '#domain/dates.ts'
 import { beginningOf } from '#domain/text.ts'
 import { recordAct } from '../../core/audit/audit.ts'
@@ -14,7 +14,7 @@ import type { CallOf, Transact } from '../../core/http/serve.ts'
 import { newId } from '../../core/ids.ts'
 import { existingId, notFound, refuse } from '../../core/refusal.ts'
 import { workspaces } from '../../core/tables.ts'
-import { readSheets } from '../../documents/index.ts'
+import { readSheets } from '../../file-formats/index.ts'
 import { bankAccounts, bankTransactions } from '../tables.ts'
 import { toStatementLine } from './read-lines.ts'
 
@@ -24,14 +24,14 @@ type Importing = Omit<CallOf<typeof bankTransactionsApi.import>, 'db' | 'record'
 const { mostRows } = bankTransactionsApi.import
 
 /** Adds what the account doesn't have yet. The file is read before anything is locked. */
-export async function importStatement({
+export async function importBankStatement({
   body,
   user,
   member: { workspaceId },
   origin,
   now,
   transact,
-}: Importing): Promise<StatementImport> {
+}: Importing): Promise<BankStatementImport> {
   const accountId = String(body.get('bank_account_id') ?? '')
   if (!accountId) throw refuse(422, 'VALIDATION_ERROR', '请选择银行账户')
   const file = receivedFile(body)
@@ -63,7 +63,7 @@ export async function importStatement({
   })
 }
 
-type Company = Pick<StatementOwner, 'jurisdiction' | 'today'>
+type Company = Pick<BankStatementOwner, 'jurisdiction' | 'today'>
 
 async function companyAt(db: Db, now: Date): Promise<Company> {
   const [company] = await db.select({ profile: workspaces.jurisdictionProfile }).from(workspaces)
@@ -76,12 +76,12 @@ async function statementIn(
   account: Account,
   accounts: readonly Account[],
   company: Company,
-): Promise<Statement> {
+): Promise<BankStatement> {
   const { sheets, is_whole } = await readSheets(path, mostRows)
   if (!is_whole) throw refuse(422, 'TOO_MANY_ROWS', `文件超过 ${mostRows} 行，请按月份拆分后分别导入`)
   const { accountNumber: number, currency } = account
   const otherNumbers = accounts.map(({ accountNumber }) => accountNumber).filter((other) => isTelling(other, number))
-  const statement = readStatements(sheets, { number, currency, otherNumbers, ...company })
+  const statement = readBankStatements(sheets, { number, currency, otherNumbers, ...company })
   if (statement?.lines.length) return statement
   const [problem] = statement?.problems ?? []
   const reason = problem ? `没有可导入的流水。${problem}` : '文件中没有找到银行流水'
@@ -92,7 +92,7 @@ async function statementIn(
 const isTelling = (other: string, number: string): boolean => other.length >= 8 && !number.includes(other)
 
 /** The account's row keeps two imports apart: the second sees what the first has added. */
-async function store(db: Db, { workspaceId, id }: Account, lines: StatementLine[], now: Date) {
+async function store(db: Db, { workspaceId, id }: Account, lines: BankStatementLine[], now: Date) {
   const [account] = await db
     .update(bankAccounts)
     .set({ lastSyncAt: now })
@@ -123,10 +123,14 @@ async function store(db: Db, { workspaceId, id }: Account, lines: StatementLine[
 }
 
 /** Banks export in either order. */
-const oldestFirst = (lines: StatementLine[]): StatementLine[] =>
+const oldestFirst = (lines: BankStatementLine[]): BankStatementLine[] =>
   (lines[0]?.day ?? '') > (lines.at(-1)?.day ?? '') ? lines.toReversed() : lines
 
-async function standingLines(db: Db, accountId: string, lines: readonly StatementLine[]): Promise<StatementLine[]> {
+async function standingLines(
+  db: Db,
+  accountId: string,
+  lines: readonly BankStatementLine[],
+): Promise<BankStatementLine[]> {
   const days = lines.map(({ day }) => day).sort()
   const isOfTheseDays = between(bankTransactions.transactionDate, days[0] ?? '', days.at(-1) ?? '')
   const rows = await db

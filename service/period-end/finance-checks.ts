@@ -6,7 +6,7 @@ import { canClose } from '#domain/period/closing.ts'
 import { isShut } from '#domain/period/periods.ts'
 import type { CounterpartyReceivables, FinanceDataQuality } from '#domain/period-end/api.ts'
 import { bankLineCounts, duplicateBankLines, latestIgnoredLines } from '../banking/index.ts'
-import { accounts, journalEntries, journalEntryCounts } from '../bookkeeping/tables.ts'
+import { accounts, voucherCounts, vouchers } from '../bookkeeping/tables.ts'
 import type { Db } from '../core/database/database.ts'
 import type { Transact } from '../core/http/serve.ts'
 import { notFound } from '../core/refusal.ts'
@@ -44,10 +44,10 @@ async function spanOf(db: Db, id: string | undefined, now: Date): Promise<Span> 
 
 async function waitingVouchers(db: Db, end: Day): Promise<{ unposted: number; approved: number }> {
   const rows = await db
-    .select({ status: journalEntryCounts.status, count: sql<number>`sum(${journalEntryCounts.count})::int` })
-    .from(journalEntryCounts)
-    .where(lte(journalEntryCounts.entryDate, end))
-    .groupBy(journalEntryCounts.status)
+    .select({ status: voucherCounts.status, count: sql<number>`sum(${voucherCounts.count})::int` })
+    .from(voucherCounts)
+    .where(lte(voucherCounts.entryDate, end))
+    .groupBy(voucherCounts.status)
   const of = (wanted: string) => rows.find(({ status }) => status === wanted)?.count ?? 0
   return { unposted: of('draft') + of('pending_review'), approved: of('approved') }
 }
@@ -94,14 +94,14 @@ const withRoom =
  * Why the figures of the books can't be trusted yet. Balances count from the beginning to the end of the period. What
  * takes long is asked at the same time, on connections of its own.
  */
-export async function financeDataQuality(
+export async function financeChecks(
   transact: Transact,
   periodId: string | undefined,
   now: Date,
 ): Promise<FinanceDataQuality> {
   const { span, first, ledger } = await transact(async (db) => {
     const span = await spanOf(db, periodId, now)
-    const [first] = await db.select({ day: min(journalEntries.entryDate) }).from(journalEntries)
+    const [first] = await db.select({ day: min(vouchers.entryDate) }).from(vouchers)
     const [ledger] = await db.select({ id: accounts.id }).from(accounts).where(eq(accounts.code, receivables))
     return { span, first, ledger }
   })

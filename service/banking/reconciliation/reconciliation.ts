@@ -1,5 +1,5 @@
 import type { ReconciliationStatement } from '#domain/banking/reconciliation/api.ts'
-import { ReconciliationInputMessages } from '#domain/banking/reconciliation/statement-input.ts'
+import { ReconciliationInputMessages } from '#domain/banking/reconciliation/reconciliation-input.ts'
 import type { Day } from '#domain/dates.ts'
 import { type Cents, toCents, toDecimal } from '#domain/money.ts'
 import type { Db } from '../../core/database/database.ts'
@@ -8,7 +8,7 @@ import { bookBalanceOn } from '../accounts/book-balance.ts'
 import { findBankAccount } from '../accounts/read-accounts.ts'
 import { outstandingOn } from './outstanding.ts'
 
-export interface StatementWish {
+export interface ReconciliationWish {
   bankAccountId: string
   start: Day
   end: Day
@@ -17,9 +17,9 @@ export interface StatementWish {
 }
 
 /** Books and bank at the end of the last day, each put right by what only the other one holds. */
-export async function statementOf(
+export async function reconciliationOf(
   db: Db,
-  { bankAccountId, start, end, bankBalance }: StatementWish,
+  { bankAccountId, start, end, bankBalance }: ReconciliationWish,
 ): Promise<ReconciliationStatement> {
   if (start > end) throw refuse(422, 'PERIOD_ORDER', ReconciliationInputMessages.PERIOD_ORDER)
   const account = await findBankAccount(db, bankAccountId)

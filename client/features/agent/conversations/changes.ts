@@ -3,14 +3,14 @@ import { notPossible } from '#client/core/request/api-error.ts'
 import { call } from '#client/core/request/call.ts'
 import {
   agentSessionListApi,
-  type SessionAction,
-  type SessionChange,
+  type ConversationAction,
+  type ConversationChange,
   sessionFoldersApi,
-} from '#domain/agent/conversations/session-list.ts'
+} from '#domain/agent/conversations/list.ts'
 import { type AgentScope, useAgentScope } from '../local/scope.ts'
 import { archiveLocalSession, deleteLocalSession, findLocalSession, restoreLocalSession } from '../local/sessions.ts'
 import { isLocalSession } from './chats.ts'
-import { folderFamily, sessionFamily } from './session-list.ts'
+import { folderFamily, sessionFamily } from './list.ts'
 
 const unknown = '本地会话不存在'
 const onThisMachine = { archive: archiveLocalSession, restore: restoreLocalSession, delete: deleteLocalSession }
@@ -21,7 +21,11 @@ const endpoints = {
   delete: agentSessionListApi.remove,
 }
 
-async function changeSession(action: SessionAction, scope: AgentScope | null, id: string): Promise<SessionChange> {
+async function changeSession(
+  action: ConversationAction,
+  scope: AgentScope | null,
+  id: string,
+): Promise<ConversationChange> {
   const isLocal = isLocalSession(id)
   const answer = isLocal ? undefined : await call(endpoints[action], { params: { id } })
   // Of a conversation that the service keeps there may be a copy here.
@@ -30,7 +34,7 @@ async function changeSession(action: SessionAction, scope: AgentScope | null, id
   return answer ?? { success: true, session_id: id, status: outcomes[action] }
 }
 
-function useSessionChange(action: SessionAction, [name, done, more]: [name: string, done: string, more: string]) {
+function useSessionChange(action: ConversationAction, [name, done, more]: [name: string, done: string, more: string]) {
   const scope = useAgentScope()
   const outcome = { action: name, done, more, refreshes: [sessionFamily], recordOf: (id: string) => id }
   return useWork((id: string) => changeSession(action, scope, id), outcome)
@@ -41,7 +45,7 @@ export const useRestoreAgentSession = () => useSessionChange('restore', ['恢复
 export const useDeleteAgentSession = () => useSessionChange('delete', ['删除', '已删除', '会话已删除'])
 
 export interface AgentSessionBatch {
-  action: SessionAction
+  action: ConversationAction
   sessionIds: readonly string[]
 }
 

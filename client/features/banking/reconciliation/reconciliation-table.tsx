@@ -12,7 +12,7 @@ import { isZero, outstandingKinds } from './outstanding-kinds.ts'
 const mostItems = 3
 
 /** The two sides one below the other, each with what only the other one holds. */
-export function StatementTable({ statement }: { statement: ReconciliationStatement }) {
+export function ReconciliationTable({ statement }: { statement: ReconciliationStatement }) {
   const money = (amount: string) => formatAccountAmount(amount, statement.currency)
   const outstanding = (kind: OutstandingKind) => <OutstandingRows kind={kind} statement={statement} />
   return (

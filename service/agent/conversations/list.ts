@@ -1,6 +1,6 @@
 import { and, asc, desc, eq, inArray, isNotNull, ne, or, type SQL, sql } from 'drizzle-orm'
+import { type ConversationAction, type ConversationFilter, placeOf } from '#domain/agent/conversations/list.ts'
 import { type AgentSession, LiveRunStatuses } from '#domain/agent/conversations/records.ts'
-import { placeOf, type SessionAction, type SessionFilter } from '#domain/agent/conversations/session-list.ts'
 import type { Db } from '../../core/database/database.ts'
 import { contains } from '../../core/database/matching.ts'
 import { signal } from '../../core/database/signals.ts'
@@ -49,7 +49,7 @@ const toSession = ({ row, isLive, jurisdiction }: Listed): AgentSession => ({
   createdAt: row.createdAt.toISOString(),
 })
 
-export async function listedSession(db: Db, id: string): Promise<AgentSession> {
+export async function listedConversation(db: Db, id: string): Promise<AgentSession> {
   const [found] = await listed(db).where(eq(agentSessions.id, id))
   if (!found) throw notFound('会话')
   return toSession(found)
@@ -64,7 +64,7 @@ const runStates: Record<AgentSession['runState'], SQL> = {
 /** Steps of the tax portal, which shows them itself. */
 const unlisted = 'tax-correction-visual'
 
-export async function pageOfSessions(db: Db, { userId }: Person, filter: SessionFilter) {
+export async function pageOfConversations(db: Db, { userId }: Person, filter: ConversationFilter) {
   const { page_size: pageSize, search, source, run_state: runState, cursor } = filter
   const names = sql`concat_ws(' ', ${agentSessions.customName}, ${agentSessions.sessionName})`
   const order = sql`${agentSessions.pinned}, ${agentSessions.lastActivityAt}, ${agentSessions.id}`
@@ -89,11 +89,11 @@ export async function pageOfSessions(db: Db, { userId }: Person, filter: Session
 }
 
 /** Does it to those of the conversations that are this person's and aren't so yet, and tells which. */
-export async function changeSessions(
+export async function changeConversations(
   db: Db,
   { userId }: Person,
   ids: readonly string[],
-  action: SessionAction,
+  action: ConversationAction,
   now: Date,
 ) {
   const own = and(eq(agentSessions.userId, userId), inArray(agentSessions.id, [...ids]))

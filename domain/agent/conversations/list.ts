@@ -25,18 +25,18 @@ const SessionFilter = z.object({
   direction: z.literal('desc').optional(),
   cursor: Place.optional(),
 })
-export type SessionFilter = z.output<typeof SessionFilter>
+export type ConversationFilter = z.output<typeof SessionFilter>
 
-export type SessionAction = 'archive' | 'restore' | 'delete'
+export type ConversationAction = 'archive' | 'restore' | 'delete'
 
-export interface SessionChange {
+export interface ConversationChange {
   success: true
   session_id: string
   status: AgentSession['status'] | 'deleted'
 }
 
 const sessionReply = reply<{ session: AgentSession }>()
-const changeReply = reply<SessionChange>()
+const changeReply = reply<ConversationChange>()
 
 /** A person's conversations in a company: pinned ones first, then as they were last used. */
 export const agentSessionListApi = {
@@ -56,7 +56,12 @@ export const agentSessionListApi = {
       action: z.enum(['archive', 'restore', 'delete']),
       session_ids: z.array(Id).min(1, '请选择会话').max(1000, '每次最多处理1000个会话'),
     }),
-    reply: reply<{ success: true; action: SessionAction; affected_session_ids: string[]; affected_count: number }>(),
+    reply: reply<{
+      success: true
+      action: ConversationAction
+      affected_session_ids: string[]
+      affected_count: number
+    }>(),
   }),
   archive: endpoint('PATCH /api/agent/sessions/:id/archive', 'ai:use', {
     act: ['update', 'agent_session'],

@@ -15,12 +15,12 @@ import type { Db } from '../core/database/database.ts'
 import { isId } from '../core/ids.ts'
 import { notFound, refuse } from '../core/refusal.ts'
 import { vouchersWith } from './find-vouchers.ts'
-import { journalEntries, journalEntryCounts } from './tables.ts'
+import { voucherCounts, vouchers } from './tables.ts'
 
 type Filter = z.output<typeof JournalEntryFilter>
 
-export async function readEntry(db: Db, id: string): Promise<JournalEntry> {
-  const [entry] = isId(id) ? (await entriesWhere(db, eq(journalEntries.id, id))).entries : []
+export async function readVoucher(db: Db, id: string): Promise<JournalEntry> {
+  const [entry] = isId(id) ? (await entriesWhere(db, eq(vouchers.id, id))).entries : []
   if (!entry) throw notFound('凭证')
   return entry
 }
@@ -37,7 +37,7 @@ const statusesOf: Record<NonNullable<Filter['status']>, VoucherStatus[]> = {
 }
 
 /** Search and source narrow the vouchers alone: the counts beside them tell of the whole range. */
-export async function listEntries(db: Db, filter: Filter): Promise<JournalEntryList> {
+export async function listVouchers(db: Db, filter: Filter): Promise<JournalEntryList> {
   const { page = 1, page_size: pageSize } = filter
   const [standings, { entries, hasMore }] = await Promise.all([standingsOf(db, filter), entriesOn(db, filter)])
   const statuses = filter.status && statusesOf[filter.status]
@@ -78,7 +78,7 @@ async function fitting(db: Db, filter: Filter, { limit, offset }: Part): Promise
 }
 
 const within = (
-  column: typeof journalEntries.entryDate | typeof journalEntryCounts.entryDate,
+  column: typeof vouchers.entryDate | typeof voucherCounts.entryDate,
   filter: Pick<Filter, 'start_date' | 'end_date'>,
 ) =>
   and(
@@ -87,24 +87,24 @@ const within = (
   )
 
 const touching = (accountId: string): SQL =>
-  sql`exists (select 1 from journal_entry_lines line where line.workspace_id = ${journalEntries.workspaceId}
-    and line.entry_id = ${journalEntries.id} and line.account_id = ${accountId})`
+  sql`exists (select 1 from journal_entry_lines line where line.workspace_id = ${vouchers.workspaceId}
+    and line.entry_id = ${vouchers.id} and line.account_id = ${accountId})`
 
 /** Compared as a pair, so that the index leads straight to the place. */
 const beside = (sign: '<' | '>=', place: string | undefined): SQL | undefined => {
   const [day = '', ...number] = place?.split(' ') ?? []
   return place === undefined
     ? undefined
-    : sql`(${journalEntries.entryDate}, ${journalEntries.entryNumber}) ${sql.raw(sign)} (${day}::date, ${number.join(' ')})`
+    : sql`(${vouchers.entryDate}, ${vouchers.entryNumber}) ${sql.raw(sign)} (${day}::date, ${number.join(' ')})`
 }
 
 const matching = (filter: Filter) =>
   and(
-    within(journalEntries.entryDate, filter),
+    within(vouchers.entryDate, filter),
     beside('<', filter.after),
     beside('>=', filter.until),
-    filter.source_type ? eq(journalEntries.sourceType, filter.source_type) : undefined,
-    filter.status ? inArray(journalEntries.status, statusesOf[filter.status]) : undefined,
+    filter.source_type ? eq(vouchers.sourceType, filter.source_type) : undefined,
+    filter.status ? inArray(vouchers.status, statusesOf[filter.status]) : undefined,
     filter.account_id ? touching(filter.account_id) : undefined,
   )
 
@@ -120,22 +120,22 @@ async function standingsOf(db: Db, filter: Filter): Promise<Standing[]> {
   return account_id
     ? db
         .select({
-          status: journalEntries.status,
+          status: vouchers.status,
           count: sql<number>`count(*)::int`,
-          amount: sql<string>`sum(${journalEntries.totalDebit})::text`,
+          amount: sql<string>`sum(${vouchers.totalDebit})::text`,
         })
-        .from(journalEntries)
-        .where(and(within(journalEntries.entryDate, { start_date, end_date }), touching(account_id)))
-        .groupBy(journalEntries.status)
+        .from(vouchers)
+        .where(and(within(vouchers.entryDate, { start_date, end_date }), touching(account_id)))
+        .groupBy(vouchers.status)
     : db
         .select({
-          status: journalEntryCounts.status,
-          count: sql<number>`sum(${journalEntryCounts.count})::int`,
-          amount: sql<string>`sum(${journalEntryCounts.total})::text`,
+          status: voucherCounts.status,
+          count: sql<number>`sum(${voucherCounts.count})::int`,
+          amount: sql<string>`sum(${voucherCounts.total})::text`,
         })
-        .from(journalEntryCounts)
-        .where(within(journalEntryCounts.entryDate, filter))
-        .groupBy(journalEntryCounts.status)
+        .from(voucherCounts)
+        .where(within(voucherCounts.entryDate, filter))
+        .groupBy(voucherCounts.status)
 }
 
 function summary(standings: Standing[]): VoucherStatusCounts {
@@ -167,8 +167,8 @@ async function partOf(db: Db, filter: Filter): Promise<Part> {
       select entry_date as day, sum(sum(count)) over (order by entry_date desc) - sum(count) as passed
       from journal_entry_counts
       where ${and(
-        within(journalEntryCounts.entryDate, filter),
-        filter.status ? inArray(journalEntryCounts.status, statusesOf[filter.status]) : sql`true`,
+        within(voucherCounts.entryDate, filter),
+        filter.status ? inArray(voucherCounts.status, statusesOf[filter.status]) : sql`true`,
       )}
       group by entry_date
     ) days where passed <= ${offset} order by day limit 1`)
@@ -237,7 +237,7 @@ async function entriesWhere(db: Db, where: SQL | undefined, part?: Part): Promis
         ${newestFirst} rows between unbounded preceding and 1 preceding), 0) as lines_before
       from (
         select * from journal_entries
-        where ${and(where ?? sql`true`, part?.from ? lte(journalEntries.entryDate, part.from) : undefined)}
+        where ${and(where ?? sql`true`, part?.from ? lte(vouchers.entryDate, part.from) : undefined)}
         ${newestFirst} ${part ? sql`limit ${part.limit + 1} offset ${part.offset}` : sql``}
       ) found
       cross join lateral (

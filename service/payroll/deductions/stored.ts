@@ -4,7 +4,7 @@ import { toDecimal } from '#domain/money.ts'
 import { type DeductionStatus, employeeTaxDeductionsApi } from '#domain/payroll/deductions/api.ts'
 import { clashBetween } from '#domain/payroll/deductions/clash.ts'
 import type { DeductionDetails } from '#domain/payroll/deductions/details.ts'
-import type { KeptDeduction } from '#domain/payroll/deductions/in-force.ts'
+import type { StoredDeduction } from '#domain/payroll/deductions/in-force.ts'
 import { type Deduction, lastDayOf } from '#domain/payroll/deductions/rules.ts'
 import { type DeductionType, type SpecialDeductionType, sameType } from '#domain/payroll/deductions/types.ts'
 import { can, type Member } from '../../core/access/access.ts'
@@ -25,7 +25,7 @@ export const detailed = (row: DeductionRow): Deduction => ({
   end_date: row.endDate,
 })
 
-export const keptDeduction = (row: DeductionRow): KeptDeduction => ({
+export const storedDeduction = (row: DeductionRow): StoredDeduction => ({
   source: row.source,
   type: typeOf(row),
   monthly: row.monthlyAmount,
@@ -35,7 +35,7 @@ export const keptDeduction = (row: DeductionRow): KeptDeduction => ({
 
 export function statusOf(row: DeductionRow, today: Day): DeductionStatus {
   if (row.isCancelled) return 'cancelled'
-  const { end } = keptDeduction(row)
+  const { end } = storedDeduction(row)
   return end !== null && end < today ? 'expired' : 'active'
 }
 
@@ -67,7 +67,7 @@ export async function checkBesideOthers(db: Db, row: DeductionRow): Promise<void
     .select()
     .from(taxDeductions)
     .where(and(eq(taxDeductions.employeeId, row.employeeId), ne(taxDeductions.id, row.id)))
-  const claimed = (one: DeductionRow) => ({ ...keptDeduction(one), details: one.details as DeductionDetails })
+  const claimed = (one: DeductionRow) => ({ ...storedDeduction(one), details: one.details as DeductionDetails })
   for (const other of others) {
     const clash = clashBetween(claimed(row), claimed(other))
     if (clash) throw refuse(422, 'DEDUCTION_CLASH', clash)

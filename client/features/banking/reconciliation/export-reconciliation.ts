@@ -7,7 +7,7 @@ const title = '银行余额调节表'
 const periodOf = ({ reconciliationStartDate, reconciliationEndDate }: ReconciliationStatement): string =>
   `${reconciliationStartDate} 至 ${reconciliationEndDate}`
 
-export function statementRecords(statement: ReconciliationStatement): { 项目: string; 金额: string }[] {
+export function reconciliationRecords(statement: ReconciliationStatement): { 项目: string; 金额: string }[] {
   const { outstandingEntries: outstanding, isBalanced } = statement
   const money = (amount: string) => formatAccountAmount(amount, statement.currency)
   const rows = [
@@ -30,8 +30,8 @@ export function statementRecords(statement: ReconciliationStatement): { 项目: 
   return rows.map(([item = '', amount = '']) => ({ 项目: item, 金额: amount }))
 }
 
-export const exportStatement = (statement: ReconciliationStatement): Promise<void> =>
-  exportToExcel(statementRecords(statement), {
+export const exportReconciliation = (statement: ReconciliationStatement): Promise<void> =>
+  exportToExcel(reconciliationRecords(statement), {
     fileName: buildExportFileName(`${title}_${statement.bankAccountName}`),
     sheetName: title,
     title,

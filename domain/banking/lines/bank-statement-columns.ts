@@ -1,6 +1,6 @@
 import type { Columns } from '../../table-files/find-table.ts'
 
-export type StatementColumn =
+export type BankStatementColumn =
   | 'day'
   | 'income'
   | 'outlay'
@@ -18,7 +18,7 @@ export type StatementColumn =
   | 'reference'
 
 /** As banks name them in what their online banking exports, and as our own template does. */
-export const statementColumns: Columns<StatementColumn> = {
+export const bankStatementColumns: Columns<BankStatementColumn> = {
   // Balances count by the day on which the bank books.
   day: [
     'transaction_date',

@@ -2,7 +2,7 @@ import { sql } from 'drizzle-orm'
 import type pg from 'pg'
 import { expect, it } from 'vitest'
 import { openHouse } from '../../testing/house.ts'
-import { textsOf } from './statements.ts'
+import { textsOf } from './query-plans.ts'
 
 it('keeps the plans of what comes often, however many other statements pass', async () => {
   const { database } = await openHouse()
