@@ -231,6 +231,9 @@ export const PermissionCatalogue: ReadonlyMap<string, PermissionEntry> = new Map
   entries.map((entry) => [entry.code, entry]),
 )
 
+/** Each of these opens the figures of the books. */
+export const mayReadBooks = ['reports:view', 'entries:view'] as const satisfies readonly PermissionCode[]
+
 export const MemberManagementPermissions = [
   'members:invite',
   'members:update',

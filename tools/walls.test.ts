@@ -2,6 +2,7 @@ import { readdirSync, readFileSync } from 'node:fs'
 import { dirname, join, relative } from 'node:path'
 import { fileURLToPath } from 'node:url'
 import { expect, it } from 'vitest'
+import { groupBy } from '#domain/groups.ts'
 
 const house = fileURLToPath(new URL('..', import.meta.url))
 
@@ -11,7 +12,7 @@ interface Import {
 }
 
 /** Who uses what inside a room, by paths that begin in it. */
-function importsIn(room: 'client' | 'service'): Import[] {
+function importsIn(room: 'client' | 'domain' | 'service'): Import[] {
   const start = join(house, room)
   const importsOf = (file: string): Import[] => {
     const from = join(start, file)
@@ -60,17 +61,41 @@ it("lets an area of the service use another one only through that area's index a
   expect(betweenAreas.filter(({ to }) => !/^[^/]+\/(index|tables)\.ts$/.test(to))).toEqual([])
 })
 
-it('lets no areas of the service use each other in a ring', () => {
-  const usedBy = (area: string) =>
-    betweenAreas.filter(({ from }) => folderOf(from) === area).map(({ to }) => folderOf(to))
-  const ringFrom = (area: string, way: string[]): string[] | undefined => {
-    if (way.includes(area)) return [...way.slice(way.indexOf(area)), area]
-    for (const other of new Set(usedBy(area))) {
-      const ring = ringFrom(other, [...way, area])
-      if (ring) return ring
+/** Their inner folders are still being parted: a line goes as soon as the test is green without it. */
+const STILL_BEING_PARTED = ['service/agent', 'service/core', 'service/tax', 'client/features/agent']
+
+/** The shortest way on which imports lead from one inner folder of `above` over others back to it. */
+function ringIn(above: string, imports: readonly Import[]): Import[] | undefined {
+  const inner = (path: string): string => path.slice(above.length + 1).split('/')[0] ?? ''
+  const isInside = (path: string) => path.startsWith(`${above}/`) && path.slice(above.length + 1).includes('/')
+  const between = imports.filter(({ from, to }) => isInside(from) && isInside(to) && inner(from) !== inner(to))
+  const usesOf = groupBy(between, ({ from }) => inner(from))
+  const rings = [...usesOf].flatMap(([start, uses]) => {
+    const reached = new Set<string>()
+    const ways = uses.map((use) => [use])
+    for (const way of ways) {
+      const end = inner(way.at(-1)?.to ?? '')
+      if (end === start) return [way]
+      if (!reached.has(end)) ways.push(...(usesOf.get(end) ?? []).map((use) => [...way, use]))
+      reached.add(end)
     }
-    return undefined
-  }
-  const areas = new Set(betweenAreas.map(({ from }) => folderOf(from)))
-  expect([...areas].map((area) => ringFrom(area, [])).find(Boolean)).toBeUndefined()
-})
+    return []
+  })
+  return rings.sort((one, other) => one.length - other.length)[0]
+}
+
+it.each(['domain', 'service', 'client/features'] as const)(
+  'lets no folders inside %s import each other in a ring',
+  (top) => {
+    const room = top === 'client/features' ? 'client' : top
+    const imports = importsIn(room).map(({ from, to }) => ({ from: join(room, from), to: join(room, to) }))
+    const below = readdirSync(join(house, top), { recursive: true, encoding: 'utf8' }).map((path) => join(top, path))
+    const rings = [top, ...below.filter((path) => !path.includes('.'))].flatMap((folder) => {
+      const ring = STILL_BEING_PARTED.includes(folder) ? undefined : ringIn(folder, imports)
+      if (!ring) return []
+      const uses = ring.map(({ from, to }) => `\n  ${from} imports ${to}`)
+      return `Folders inside ${folder}/ import each other in a ring. Move what they share into a folder that imports none of them:${uses.join('')}`
+    })
+    if (rings.length > 0) throw new Error(rings.join('\n'))
+  },
+)

@@ -45,7 +45,7 @@ const taxCenter = lazyPage(() => import('#client/features/tax/center/tax-center-
 const taxTool = lazyPage(() => import('#client/features/tax/jurisdiction-tax-route.tsx'))
 
 const accountSettings = lazyPage(() => import('#client/features/account/settings/account-settings-page.tsx'))
-const workspaceSettings = lazyPage(() => import('#client/features/workspaces/settings/workspace-settings-page.tsx'))
+const workspaceSettings = lazyPage(() => import('./workspace-settings-page.tsx'))
 
 /** The pages that open as tabs, for people who work in a company. */
 export const workspacePages: Partial<Record<PagePath, LoadablePage>> = {

@@ -1,6 +1,6 @@
 import { z } from 'zod'
 import { endpoint, reply } from '../endpoint.ts'
-import { mayReadBooks } from '../ledgers/statements/api.ts'
+import { mayReadBooks } from '../permissions.ts'
 
 /** By what voucher lines are told apart beside their account, with its name on screens. */
 export const Dimensions = [

@@ -5,7 +5,7 @@ import { Amount } from '../bookkeeping/inputs.ts'
 import { endpoint, reply } from '../endpoint.ts'
 import { Day, days, PageNumber, PageSize } from '../inputs.ts'
 import { parseAmount } from '../money.ts'
-import { mayReadBooks } from './statements/api.ts'
+import { mayReadBooks } from '../permissions.ts'
 
 export const ReportAccountTypes = ['asset', 'liability', 'equity', 'revenue', 'expense'] as const
 export type ReportAccountType = (typeof ReportAccountTypes)[number]

@@ -4,7 +4,8 @@ import { type Dimension, Dimensions } from '../dimensions/api.ts'
 import { endpoint, reply } from '../endpoint.ts'
 import { procedureDays } from '../inputs.ts'
 import { valuesOf } from '../options.ts'
-import { type Answer, mayReadBooks } from './statements/api.ts'
+import { mayReadBooks } from '../permissions.ts'
+import type { Answer } from './statements/api.ts'
 
 export interface AuxiliaryAccountPreset {
   code: string

@@ -1,7 +1,8 @@
 import { z } from 'zod'
 import { endpoint, reply } from '../endpoint.ts'
 import { procedureDays } from '../inputs.ts'
-import { type Answer, mayReadBooks } from './statements/api.ts'
+import { mayReadBooks } from '../permissions.ts'
+import type { Answer } from './statements/api.ts'
 
 /** The accounts whose sub-accounts are worth standing side by side. */
 export const multiColumnParentPresets = [

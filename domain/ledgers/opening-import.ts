@@ -1,7 +1,7 @@
 import { absolute, type Cents, sidesOf, sumOf, toDecimal } from '../money.ts'
 import type { TableFile, TableRow } from '../table-files/api.ts'
 import { amountIn } from '../table-files/cells.ts'
-import { type Columns, type Entry, findTable } from '../table-files/find-table.ts'
+import { type Columns, type Entry, findTable, unknownColumns } from '../table-files/find-table.ts'
 import { accountCodeIn } from './opening.ts'
 
 /** What an account held at the end of the old books, on one of the two sides. */
@@ -27,6 +27,10 @@ const columns: Columns<Field> = {
   balance: ['期末余额金额', '期末余额', '期末金额', '余额', '金额', '期初余额', 'balance', 'amount'],
 }
 
+/** How the year began and what moved, what kind of account it is, and by what its balance is told apart. */
+const unneeded =
+  /期初|年初|上期|本期|本月|本年|累计|发生|科目|类别|类型|级次|级别|层级|序号|币|汇率|数量|单位|单价|辅助|核算|部门|项目|往来|客户|供应商|职员|备注|^方向$/
+
 /** The balances in a file of another program. Fails with the one sentence that tells its user what to mend. */
 export function openingBalancesIn({ rows }: TableFile, kind: 'Excel' | 'CSV'): OpeningBalanceImportRow[] {
   if (kind === 'Excel' && rows.length < 2) throw new Error('Excel文件数据不足。至少需要表头和一行数据。')
@@ -35,6 +39,11 @@ export function openingBalancesIn({ rows }: TableFile, kind: 'Excel' | 'CSV'): O
   const entries = findTable(rows, columns, ['code', 'name'])
   if (!entries) throw new Error(`第${lineBelowTop(rows)}行: 缺少必需列(科目编码、科目名称)`)
   if (entries.length > mostImportRows) throw new Error(`${kind}文件行数过多。最多支持${mostImportRows}行余额数据。`)
+  const [unknown] = unknownColumns(
+    entries.filter(({ values }) => isAccount(values.code)),
+    unneeded,
+  )
+  if (unknown) throw new Error(`${unknown}。`)
   // One column of balances with their sides in another: then columns for debit and credit tell what moved.
   if (entries.some(({ values }) => values.side && values.balance))
     return normalizeOpeningBalanceRows(entries.map(onItsSide))
@@ -43,12 +52,13 @@ export function openingBalancesIn({ rows }: TableFile, kind: 'Excel' | 'CSV'): O
   return normalizeOpeningBalanceRows(entries)
 }
 
-function onItsSide({ line, values }: Entry<Field>): Entry<Field> {
+function onItsSide(entry: Entry<Field>): Entry<Field> {
+  const { line, values } = entry
   const { code, side, balance } = values
   const [debit, credit] = [/^(借|debit|dr)/i, /^(贷|credit|cr)/i].map((name) => (name.test(side.trim()) ? balance : ''))
   if (isAccount(code) && !debit && !credit && amountIn(balance) !== 0n)
     throw new Error(`第${line}行: 余额方向"${side.trim()}"无法识别。应为“借”或“贷”。`)
-  return { line, values: { ...values, debit: debit ?? '', credit: credit ?? '' } }
+  return { ...entry, values: { ...values, debit: debit ?? '', credit: credit ?? '' } }
 }
 
 const lineBelowTop = ([top, next]: readonly TableRow[]): number => next?.line ?? (top?.line ?? 1) + 1

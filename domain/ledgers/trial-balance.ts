@@ -3,8 +3,8 @@ import { mostAccounts } from '../bookkeeping/api.ts'
 import { Amount } from '../bookkeeping/inputs.ts'
 import { endpoint, reply } from '../endpoint.ts'
 import { days } from '../inputs.ts'
+import { mayReadBooks } from '../permissions.ts'
 import { type ReportAccountType, ReportAccountTypes } from './api.ts'
-import { mayReadBooks } from './statements/api.ts'
 
 export interface TrialBalanceRow {
   account_id: string

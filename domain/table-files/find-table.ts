@@ -1,4 +1,5 @@
 import type { TableRow } from './api.ts'
+import { amountIn } from './cells.ts'
 
 /** The names under which files have a column, the preferred first. */
 export type Columns<Name extends string> = Readonly<Record<Name, readonly string[]>>
@@ -7,6 +8,8 @@ export type Columns<Name extends string> = Readonly<Record<Name, readonly string
 export interface Entry<Name extends string> {
   line: number
   values: Record<Name, string>
+  /** What it holds under names that the import doesn't know. */
+  others: ReadonlyMap<string, string>
 }
 
 /** How far down titles, periods and names of companies may push the heading. */
@@ -27,14 +30,38 @@ export function findTable<Name extends string>(
     if (!required.every((name) => places[name] >= 0)) continue
     const below = rows[index + 1]
     const isDouble = below !== undefined && isSecondHeading(below, places, required)
-    const found = isDouble ? placesOf(joined(titles, below.cells.map(plainName)), columns) : places
+    const names = isDouble ? joined(titles, below.cells.map(plainName)) : titles
+    const shown = isDouble ? joined(heading.cells, below.cells) : heading.cells
+    const found = placesOf(names, columns)
+    const known = new Set(Object.values<readonly string[]>(columns).flat().map(plainName))
     return rows.slice(index + (isDouble ? 2 : 1)).map(({ line, cells }) => ({
       line,
       values: eachColumn(columns, (name) => cells[found[name]] ?? ''),
+      others: new Map(
+        cells.flatMap((cell, place) =>
+          known.has(names[place] ?? '') ? [] : [[shown[place]?.trim() || `第 ${place + 1} 列（没有列名）`, cell]],
+        ),
+      ),
     }))
   }
   return undefined
 }
+
+/**
+ * What these records hold under names that an import neither reads nor may pass over, a sentence for each column. Every
+ * import refuses a file with one: whoever takes only what they know loses somebody's figures without a word.
+ */
+export function unknownColumns(records: readonly Pick<Entry<string>, 'others'>[], unneeded: RegExp): string[] {
+  const filled = records.flatMap(({ others }) => [...others].filter(([, cell]) => amountIn(cell) !== 0n))
+  return [...new Set(filled.map(([title]) => title))]
+    .filter((title) => !unneeded.test(plainName(title)))
+    .map((title) => `不认识的列“${title}”：请按模板或导出文件的列名填写，不需要导入时请删除该列`)
+}
+
+const sum = /^\D{0,8}(合计|总计|小计|累计|笔数)[:：]?$|^(sub|grand )?total:?$/i
+
+/** Whether a cell says that its row adds up others. */
+export const isSum = (cell: string): boolean => sum.test(cell.trim())
 
 const eachColumn = <Name extends string, Value>(columns: Columns<Name>, valueIn: (name: Name) => Value) =>
   Object.fromEntries((Object.keys(columns) as Name[]).map((name) => [name, valueIn(name)])) as Record<Name, Value>

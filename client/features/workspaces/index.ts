@@ -1,7 +1,7 @@
 export { BusinessViewNotice } from './business-view-notice.tsx'
 export { openCreateFlow } from './create/open-create-flow.ts'
 export { RegionPicker } from './fields/region-picker.tsx'
-export { JurisdictionFeatureNotice } from './settings/jurisdiction-feature-notice.tsx'
+export { JurisdictionFeatureNotice } from './jurisdiction-feature-notice.tsx'
 export { isSetupDeferred } from './setup/deferral.ts'
 export { WorkspaceSetupWizard } from './setup/setup-wizard.tsx'
 export { WorkspaceSetupBanner } from './workspace-setup-banner.tsx'

@@ -188,6 +188,21 @@ export const bankStatementColumns: Columns<BankStatementColumn> = {
   ],
 }
 
+/**
+ * What banks tell beside that: who served whom where, by which paper, and once more when. Much of it goes by names that
+ * only one bank uses, but none holds money.
+ */
+export const unneededOfStatements = new RegExp(
+  `^(?!.*[费税]).*(${[
+    '柜员|操作员|经办|复核|授权|网点|机构|分行|支行|开户|行名|行号|银行|渠道|地点|地区|设备|终端|商户',
+    '账户|账号|帐号|卡号|户名|名称|客户|收款|付款|对方|对手|交易方',
+    '日期|时间|起息|币|钞汇|汇率|余额|借贷|收支|方向',
+    '序号|编号|流水|凭证|票据|支票|单号|回单|批次|代码|标志|标识|状态|类型|类别|种类|渠道|冲正|打印|次数',
+    '摘要|用途|附言|备注|说明|信息|详情|留言',
+    'branch|teller|date|time|code|check|cheque|slip|number|ref|category|status|channel|name|account|currency|balance|remark|note|payee|payer|particulars',
+  ].join('|')})`,
+)
+
 /** What somebody learns whose file has no such table. */
 export const neededColumns =
   '需要的列：“交易日期”，以及“收入金额”和“支出金额”（或“借方发生额”和“贷方发生额”），或带正负号的“交易金额”，或“交易金额”和“借贷标志”'

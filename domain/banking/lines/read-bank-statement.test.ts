@@ -30,6 +30,7 @@ function read(file: string, jurisdiction: JurisdictionCode = 'CN') {
         [day, `${type === 'debit' ? '-' : '+'}${toDecimal(amount)}`, description, counterparty, reference].join(' | '),
       ),
       ...statement.problems,
+      ...statement.elsewhere,
     ]
   )
 }
@@ -182,8 +183,8 @@ it.each<[string, string, string[]]>([
       '第5行：收入和支出都有金额，请分为两行',
       '第6行：金额“约5元”无法识别',
       '第7行：没有金额',
-      '第8行：文件属于另一个账户（6222000011112222），请选择该账户后导入',
       '第9行：日期“2027-01-03”还没有到，请核对年份',
+      '第8行：文件属于另一个账户（6222000011112222），请选择该账户后导入',
     ],
   ],
   [

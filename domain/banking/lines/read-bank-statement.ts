@@ -3,11 +3,11 @@ import type { JurisdictionCode } from '../../jurisdictions/index.ts'
 import { absolute, type Cents } from '../../money.ts'
 import type { TableRow } from '../../table-files/api.ts'
 import { amountIn, dayIn } from '../../table-files/cells.ts'
-import { type Entry, findTable } from '../../table-files/find-table.ts'
+import { type Entry, findTable, isSum, unknownColumns } from '../../table-files/find-table.ts'
 import { beginningOf, oneLine } from '../../text.ts'
 import { type Movement, readingOf } from './amount-directions.ts'
 import type { BankTransactionType } from './api.ts'
-import { type BankStatementColumn, bankStatementColumns } from './bank-statement-columns.ts'
+import { type BankStatementColumn, bankStatementColumns, unneededOfStatements } from './bank-statement-columns.ts'
 import { currencyIn } from './currency-names.ts'
 import { withYearFirst } from './day-order.ts'
 
@@ -24,8 +24,10 @@ export interface BankStatementLine {
 
 export interface BankStatement {
   lines: BankStatementLine[]
-  /** Each names its row and what is wrong with it. */
+  /** Each names its row or column and what is wrong with it. With one, none of the lines may be taken. */
   problems: string[]
+  /** Rows that belong to other accounts, and to which. */
+  elsewhere: string[]
 }
 
 export interface BankStatementOwner {
@@ -44,19 +46,23 @@ type Row = { day: Day; values: Values } & Movement
 export function readBankStatement(rows: readonly TableRow[], owner: BankStatementOwner): BankStatement | undefined {
   const found = paymentsIn(rows)
   if (!found) return undefined
-  const elsewhere = otherAccountAbove(rows, found, owner)
-  if (elsewhere) return { lines: [], problems: [elsewhere] }
+  const other = otherAccountAbove(rows, found, owner)
+  if (other) return { lines: [], problems: [], elsewhere: [other] }
   const days = withYearFirst(
     found.map(({ values }) => values.day),
     owner.jurisdiction,
   )
-  const entries = found.map(({ line, values }, place) => ({ line, values: { ...values, day: days[place] ?? '' } }))
+  const entries = found.map((entry, place) => ({ ...entry, values: { ...entry.values, day: days[place] ?? '' } }))
   const cellsOf = new Map(rows.map(({ line, cells }) => [line, cells]))
-  const read = entries
-    .filter(({ line, values }) => !isAside(values, cellsOf.get(line) ?? []))
-    .map(({ line, values }) => ({ line, row: rowIn(values, owner) }))
+  const payments = entries.filter(({ line, values }) => !isAside(values, cellsOf.get(line) ?? []))
+  const elsewhere = payments.flatMap(({ line, values }) => {
+    const other = otherOwnerOf(values, owner)
+    return other ? `第${line}行：${other}` : []
+  })
+  const own = payments.filter(({ values }) => !otherOwnerOf(values, owner))
+  const read = own.map(({ line, values }) => ({ line, row: rowIn(values, owner) }))
   const reading = readingOf(read.flatMap(({ row }) => (typeof row === 'string' ? [] : [row])))
-  const statement: BankStatement = { lines: [], problems: [] }
+  const statement: BankStatement = { lines: [], problems: unknownColumns(own, unneededOfStatements), elsewhere }
   for (const { line, row } of read) {
     const flow = typeof row === 'string' ? undefined : reading(row)
     if (typeof row === 'string') statement.problems.push(`第${line}行：${row}`)
@@ -93,14 +99,20 @@ function otherAccountIn(cells: readonly string[], { number, otherNumbers }: Bank
 
 const noDirection = '无法判断是收入还是支出，请填写“借贷标志”，或在金额前加正负号'
 
-const sum = /^\D{0,8}(合计|总计|小计|累计|笔数)[:：]?$|^(sub|grand )?total:?$/i
 const balance = /余额[:：]?$|balance/i
 
 /** Sums, opening balances, notes and repeated headings stand among the payments and below them. */
 function isAside(values: Values, cells: readonly string[]): boolean {
-  if (cells.some((cell) => sum.test(cell)) || !cells.some((cell) => /\d/.test(cell))) return true
+  if (cells.some(isSum) || !cells.some((cell) => /\d/.test(cell))) return true
   const isEmpty = !values.income && !values.outlay && !values.amount
   return isEmpty && (dayIn(values.day) === undefined || cells.some((cell) => balance.test(cell)))
+}
+
+/** One file may hold payments in several currencies and of several accounts. */
+function otherOwnerOf(values: Values, owner: BankStatementOwner): string | undefined {
+  const stated = currencyIn(values.currency)
+  if (stated && stated !== owner.currency) return `币种为 ${stated}，与所选账户的 ${owner.currency} 不一致`
+  return otherAccountIn([values.account], owner)
 }
 
 /** What a row says, or why it can't be taken. */
@@ -109,10 +121,6 @@ function rowIn(values: Values, owner: BankStatementOwner): Row | string {
   if (!day) return values.day ? `日期“${shown(values.day)}”无法识别，请写成 2026-01-03` : '缺少日期'
   // Over a weekend some banks book on the next working day.
   if (day > addDays(owner.today, 7)) return `日期“${shown(values.day)}”还没有到，请核对年份`
-  const stated = currencyIn(values.currency)
-  if (stated && stated !== owner.currency) return `币种为 ${stated}，与所选账户的 ${owner.currency} 不一致`
-  const elsewhere = otherAccountIn([values.account], owner)
-  if (elsewhere) return elsewhere
   const movement = movementIn(values)
   return typeof movement === 'string' ? movement : { day, values, ...movement }
 }

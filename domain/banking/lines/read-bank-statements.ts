@@ -12,9 +12,10 @@ export function readBankStatements(
     return statement ? [{ name, ...statement }] : []
   })
   if (statements.length < 2) return statements[0]
-  const joined: BankStatement = { lines: [], problems: [] }
-  for (const { name, lines, problems } of statements) {
+  const joined: BankStatement = { lines: [], problems: [], elsewhere: [] }
+  for (const { name, lines, problems, elsewhere } of statements) {
     joined.lines.push(...newLines(lines, joined.lines))
+    joined.elsewhere.push(...elsewhere)
     joined.problems.push(...problems.map((problem) => `工作表“${name}”${problem}`))
   }
   return joined

@@ -1,6 +1,6 @@
 import { z } from 'zod'
 import { endpoint, file, reply } from '../../endpoint.ts'
-import type { PermissionCode } from '../../permissions.ts'
+import { mayReadBooks } from '../../permissions.ts'
 
 export interface ReportLine {
   line_no: number
@@ -123,8 +123,6 @@ export interface ReportLineTrace {
 export interface LineTraceResult {
   lines: ReportLineTrace[]
 }
-
-export const mayReadBooks = ['reports:view', 'entries:view'] as const satisfies readonly PermissionCode[]
 
 const PeriodId = z.uuid('请选择会计期间')
 const question = {

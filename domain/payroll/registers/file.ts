@@ -4,6 +4,7 @@ import type { TableFile } from '../../table-files/api.ts'
 import { type CheckedRow, checkedRows, typedAmount, typedDay, typedMonth } from '../../table-files/checked-rows.ts'
 import type { Columns } from '../../table-files/find-table.ts'
 import type { LaborPerson } from '../labor-persons/api.ts'
+import { idNumberColumns, nameColumns, unneededOfPeople } from '../person-columns.ts'
 import type { Employee } from '../staff/api.ts'
 import { payeeIn } from '../wages/file.ts'
 import { type IncomeEntry, mostImported } from './api.ts'
@@ -28,12 +29,14 @@ const cellOf = ({ name, type, options }: IncomeField, entry: IncomeEntry): strin
   return options?.find((option) => option.value === value)?.label ?? value
 }
 
+/** What follows from an entry: written into its file, and passed over when that comes back. */
+const toldColumns = ({ columns }: IncomeRegister, fields: readonly IncomeField[]) =>
+  columns.filter(({ name }) => name !== 'employee_name' && fields.every((field) => field.name !== name))
+
 /** A register's entries as a file: first what can be imported again, then what follows from it. */
 export function incomeRows(register: IncomeRegister, entries: readonly IncomeEntry[]): string[][] {
   const fields = fieldsOf(register)
-  const told = register.columns.filter(
-    ({ name }) => name !== 'employee_name' && fields.every((field) => field.name !== name),
-  )
+  const told = toldColumns(register, fields)
   const figureOf = (entry: IncomeEntry, { name, type }: (typeof told)[number]) =>
     type === 'rate' ? `${Math.round(Number(entry[name]) * 100)}%` : String(entry[name] ?? '')
   return [
@@ -89,28 +92,30 @@ const entryOrFaults = (register: IncomeRegister): z.ZodType<IncomeValues> =>
     return checked.data ?? z.NEVER
   })
 
-/** The entries in a file; a row that names nobody is none. */
+/** The entries in a file. */
 export function incomesIn(register: IncomeRegister, file: TableFile, known: KnownPayees): CheckedRow<IncomeValues>[] {
   const fields = fieldsOf(register)
   const [payee = numberOfStaff] = fields
-  const columns: Columns<string> = Object.fromEntries(
-    fields.map((field) => [
+  const needed = fields.filter(({ isRequired, isAskedOf }) => isRequired && !isAskedOf).map(({ name }) => name)
+  const columns: Columns<string> = Object.fromEntries([
+    ...toldColumns(register, fields).map(({ name, title }) => [name, [title]]),
+    ...fields.map((field) => [
       field.name,
       [
         field.label,
-        ...(field.type === 'employee' ? ['员工姓名', '姓名'] : []),
-        ...(field === numberOfStaff ? ['身份证号'] : []),
+        ...(field.name === payee.name ? [...nameColumns] : []),
+        ...(field.type === 'idNumber' ? idNumberColumns : []),
       ],
     ]),
-  )
+  ])
   return checkedRows(file, {
     columns,
-    required: fields.filter(({ isRequired, isAskedOf }) => isRequired && !isAskedOf).map(({ name }) => name),
+    required: [payee.name, ...needed.filter((name) => name !== payee.name)],
+    unneeded: unneededOfPeople,
     schema: entryOrFaults(register),
     most: mostImported,
     entryOf: (cells) => {
       const name = cells[payee.name]?.trim() ?? ''
-      if (name === '') return undefined
       const number = cells.id_card_no?.trim() ?? ''
       return {
         ...Object.fromEntries(fields.map((field) => [field.name, typedIn(field, cells[field.name] ?? '')])),

@@ -14,7 +14,10 @@ import {
 /** What only those learn who may see the company's payroll. */
 interface PayOfEmployee {
   mobile_phone: string | null
+  /** The register's one figure, for whom nothing is told in detail. */
   monthly_special_deduction: string
+  /** What wages of the present month deduct, wherever it was told; lists say so. */
+  special_deduction_in_force: string
   opening_cumulative_taxable: string
   opening_cumulative_tax: string
 }

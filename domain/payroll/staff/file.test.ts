@@ -76,6 +76,24 @@ it('takes days and amounts as spreadsheets write them, and skips rows without a 
   })
 })
 
+it('knows the usual names of columns, and the phone', () => {
+  const [read] = employeesIn(
+    tableOf([
+      ['工号', '员工姓名', '性别', '身份证号码', '手机号', '所属部门', '岗位', '入职时间', '员工状态'],
+      ['7', '李四', '女', '11010519491231002X', '13800138000', '财务部', '会计', '2026/1/5', '离职'],
+    ]),
+  )
+  expect(read?.row).toMatchObject({
+    name: '李四',
+    id_card_no: '11010519491231002X',
+    mobile_phone: '13800138000',
+    department: '财务部',
+    position: '会计',
+    hire_date: '2026-01-05',
+    status: 'terminated',
+  })
+})
+
 it.each<[string, string[][], string[]]>([
   ['nothing below its heading', [headings], ['文件至少需要表头和一行数据']],
   ['no such heading', [['姓名'], ['张三']], ['没有找到表头，第一行需要有“姓名”、“入职日期”']],

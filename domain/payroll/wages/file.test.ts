@@ -53,6 +53,45 @@ it('reads what it has written, and leaves an empty special deduction to what is 
   expect(read[1]?.row).not.toHaveProperty('special_deduction')
 })
 
+it.each<[string, string[], string[], string, string]>([
+  [
+    'a column for the own share',
+    ['个人社保', '单位社保', '公积金（个人）'],
+    ['1360', '3200', '500'],
+    '1360.00',
+    '500.00',
+  ],
+  ['a bracket behind', ['社保（个人）', '社保', '代扣公积金'], ['1,360', '4560', '500'], '1360.00', '500.00'],
+  ['insurances one by one', ['养老保险', '医疗保险', '失业保险', '大病'], ['1040', '260', '65', '-'], '1365.00', ''],
+  ['their sum as well', ['养老', '医疗', '失业', '社保小计'], ['1040', '260', '65', '1365'], '1365.00', ''],
+  [
+    'the authority’s names',
+    ['基本养老保险费', '基本医疗保险费', '住房公积金'],
+    ['1040', '260', '500'],
+    '1300.00',
+    '500.00',
+  ],
+])('finds what insurances and housing fund deduct under %s', (_, titles, cells, insurance, fund) => {
+  const file = tableOf([
+    ['序号', '姓名', '部门', '基本工资', '应发合计', ...titles, '个人所得税', '实发工资', '签名'],
+    ['1', '王芳', '财务部', '18000', '20000', ...cells, '300', '17000', ''],
+    ['', '', '', '18000', '20000', ...cells, '300', '17000', ''],
+  ])
+  const [wage, ...others] = wagesIn(file, staff)
+  expect(others).toEqual([])
+  expect(wage?.row).toMatchObject({ gross_salary: '20000.00', social_insurance: insurance })
+  expect(wage?.row.housing_fund).toBe(fund || '0.00')
+})
+
+it('refuses insurances that don’t add up, and one that can’t be read', () => {
+  const heading = ['姓名', '应发工资', '社保', '养老保险', '医疗保险']
+  const file = [heading, ['王芳', '20000', '1300', '1040', '200'], ['韩梅', '20000', '', '约一千', '200']]
+  expect(faultsOf(() => wagesIn(tableOf(file), staff))).toEqual([
+    '第 2 行“社保”：与养老、医疗、失业等各项保险之和不一致，请核对',
+    '第 3 行“社保”：金额格式不正确，最多两位小数',
+  ])
+})
+
 it('names everything that is wrong in a file', () => {
   const file = tableOf([
     payrollCsvHeader,

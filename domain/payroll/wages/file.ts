@@ -1,9 +1,12 @@
 import { z } from 'zod'
 import { monthOf } from '../../dates.ts'
 import { isMasked, lastFour, plainNumber, shownNumber } from '../../id-number.ts'
+import { sumOf, toDecimal } from '../../money.ts'
 import type { TableFile } from '../../table-files/api.ts'
+import { amountIn } from '../../table-files/cells.ts'
 import { type CheckedRow, checkedRows, typedAmount } from '../../table-files/checked-rows.ts'
 import type { Columns } from '../../table-files/find-table.ts'
+import { idNumberColumns, nameColumns, unneededOfPeople } from '../person-columns.ts'
 import type { Employee } from '../staff/api.ts'
 import { mostWages, type PayrollRecord } from './api.ts'
 import { WageEntry } from './inputs.ts'
@@ -68,16 +71,57 @@ export function payeeIn(staff: readonly Employee[], name: string, typedNumber: s
   return number && only.id_card_no ? `证件号码与“${name}”的员工档案不一致` : only
 }
 
+/** What employees pay themselves, where a file also tells what the company adds. */
+const ownShare = (...names: string[]): string[] =>
+  names.flatMap((name) => [
+    ...['个人', '个人缴纳', '个人承担', '代扣', '扣'].map((before) => before + name),
+    ...['个人', '个人部分', '个人缴纳', '个人承担', '扣款'].map((after) => name + after),
+  ])
+const withOwnShare = (...names: string[]): string[] => [...ownShare(...names), ...names]
+
+/** Some files have no column for all insurances together. */
+const insurances = {
+  pension: withOwnShare('养老保险', '基本养老保险', '养老保险费', '基本养老保险费', '养老金', '养老'),
+  medical: withOwnShare('医疗保险', '基本医疗保险', '医疗保险费', '基本医疗保险费', '医保', '医疗'),
+  illness: withOwnShare('大病医疗保险', '大病医疗', '大病保险', '大病'),
+  unemployment: withOwnShare('失业保险', '失业保险费', '失业'),
+} satisfies Columns<string>
+type Insurance = keyof typeof insurances
+
+const socialNames = ['社保', '社会保险', '社保费', '社会保险费', '社保合计', '社保小计', '三险', '五险']
+const fundNames = ['公积金', '住房公积金']
+
 const columns = {
-  employee_name: ['员工姓名', '姓名'],
-  id_card_no: ['身份证号', '身份证号(辅助匹配)', '证件号码'],
-  gross_salary: ['应发工资', '应发'],
-  social_insurance: ['社保', '社会保险'],
-  housing_fund: ['公积金', '住房公积金'],
+  employee_name: ['员工姓名', ...nameColumns],
+  id_card_no: ['身份证号(辅助匹配)', ...idNumberColumns],
+  gross_salary: ['应发工资', '应发', '应发合计', '应发工资合计', '应发金额', '税前工资', '本期收入'],
+  social_insurance: socialNames,
+  own_insurance: ownShare(...socialNames),
+  ...insurances,
+  housing_fund: fundNames,
+  own_fund: ownShare(...fundNames),
   other_deduction: ['其他扣除'],
-  special_deduction: ['专项附加扣除', '专项附加'],
+  special_deduction: ['专项附加扣除', '专项附加', '专项附加扣除合计'],
   remark: ['备注'],
 } satisfies Columns<string>
+
+/** Parts of the gross pay, what the company pays on top of it, and what follows from the rest. */
+const unneeded = new RegExp(
+  [
+    unneededOfPeople.source,
+    '^(基本工资|底薪|岗位工资|绩效.*|工龄工资|加班.*|提成|奖金|全勤.*|.*(津贴|补贴|补助)|(事假|病假|缺勤|考勤|迟到).*)$',
+    '单位|公司|企业(缴纳|承担|部分)|工伤|生育|基数',
+    '^(应纳税所得.*|税率|速算扣除数|.*个税|.*个人所得税|实发.*|月份|工资月份|所属期|.*天数|入职.*|离职.*)$',
+  ].join('|'),
+)
+
+/** What the insurances of a row come to. What can't be read stays, for its schema to refuse. */
+function insurancesIn(cells: Readonly<Record<Insurance, string>>): string {
+  const parts = (Object.keys(insurances) as Insurance[]).map((name) => cells[name])
+  return (
+    parts.find((cell) => amountIn(cell) === undefined) ?? toDecimal(sumOf(parts.map((cell) => amountIn(cell) ?? 0n)))
+  )
+}
 
 /** Whoever was found by name and number, or the reason why not. */
 const Payee = z.custom<Employee | string>().transform((payee, { addIssue }) => {
@@ -86,25 +130,33 @@ const Payee = z.custom<Employee | string>().transform((payee, { addIssue }) => {
   return z.NEVER
 })
 
-const WageRow = WageEntry.omit({ employee_id: true })
-  .extend({ employee_name: Payee })
-  .transform(({ employee_name: employee_id, ...wage }) => ({ ...wage, employee_id }))
+const none = toDecimal(0n)
 
-/** The wages in a file of our own or of another program; a row without a name is none. */
+const WageRow = WageEntry.omit({ employee_id: true })
+  .extend({ employee_name: Payee, insurances: z.string() })
+  .refine(({ social_insurance: total, insurances: sum }) => [none, total].includes(sum), {
+    path: ['social_insurance'],
+    message: '与养老、医疗、失业等各项保险之和不一致，请核对',
+  })
+  .transform(({ employee_name: employee_id, insurances: _, ...wage }) => ({ ...wage, employee_id }))
+
+/** The wages in a file of our own or of another program. */
 export const wagesIn = (file: TableFile, staff: readonly Employee[]): CheckedRow<WageEntry>[] =>
   checkedRows(file, {
     columns,
     required: ['employee_name', 'gross_salary'],
     schema: WageRow,
     most: mostWages,
+    unneeded,
     entryOf: (cells) => {
-      const name = cells.employee_name.trim()
-      if (name === '') return undefined
+      const insurances = insurancesIn(cells)
+      const insured = typedAmount(cells.own_insurance || cells.social_insurance)
       return {
-        employee_name: payeeIn(staff, name, cells.id_card_no),
+        employee_name: payeeIn(staff, cells.employee_name.trim(), cells.id_card_no),
         gross_salary: typedAmount(cells.gross_salary),
-        social_insurance: typedAmount(cells.social_insurance),
-        housing_fund: typedAmount(cells.housing_fund),
+        social_insurance: insured === none ? insurances : insured,
+        insurances,
+        housing_fund: typedAmount(cells.own_fund || cells.housing_fund),
         other_deduction: typedAmount(cells.other_deduction),
         // An empty cell leaves it to what is known of the person.
         ...(cells.special_deduction.trim() && { special_deduction: typedAmount(cells.special_deduction) }),

@@ -32,14 +32,16 @@ function importing(company: Company, accountId: string, rows: string[], top = he
 const listed = async (company: Company, query = '') =>
   (await house.request(`GET /api/bank-transactions${query}`, company)).body
 
-it('adds what is new of a statement, in the order of the bank, and keeps what it can’t read out', async () => {
+it('adds what is new of a statement, in the order of the bank, once it can read all of it', async () => {
   const company = await house.owner()
   const { id } = await accountOf(company, 'USD')
-  const first = await importing(company, id, [coffee, coffee, '2026-12-01,,"1,000.50",客户,货款,A1', '昨天,5,,,,'])
-  expect(first).toMatchObject({
+  const rows = [coffee, coffee, '2026-12-01,,"1,000.50",客户,货款,A1']
+  expect(await importing(company, id, [...rows, '昨天,5,,,,'])).toMatchObject({
     status: 200,
-    body: { imported: 3, skipped: 0, errors: ['第5行：日期“昨天”无法识别，请写成 2026-01-03'] },
+    body: { imported: 0, skipped: 0, errors: ['第5行：日期“昨天”无法识别，请写成 2026-01-03'] },
   })
+  expect((await listed(company)).items).toEqual([])
+  expect((await importing(company, id, rows)).body).toEqual({ imported: 3, skipped: 0, errors: [] })
   house.later(60_000)
   const next = ['2026-12-02,,7.00,客户,货款,A1', coffee, coffee, coffee, '2026-12-01,,1000.50,客户,已入账,A1']
   expect((await importing(company, id, next)).body).toEqual({ imported: 2, skipped: 3, errors: [] })
@@ -58,8 +60,8 @@ it('adds what is new of a statement, in the order of the bank, and keeps what it
     status: 'unmatched',
   })
   expect(items.slice(1).map(({ amount }: { amount: string }) => amount)).toEqual(['25.00', '1000.50', '25.00', '25.00'])
-  const { rows } = await house.superuser.query('select last_sync_at from bank_accounts where id = $1', [id])
-  expect(rows[0].last_sync_at).toEqual(house.clock.now)
+  const { rows: synced } = await house.superuser.query('select last_sync_at from bank_accounts where id = $1', [id])
+  expect(synced[0].last_sync_at).toEqual(house.clock.now)
   expect((await house.request('GET /api/bank-transactions/payroll-candidates', company)).body).toEqual({ items: [] })
 })
 
@@ -88,6 +90,9 @@ it('refuses what is no statement of this account, and says what is needed', asyn
     expect(body.message.length).toBeLessThanOrEqual(200)
   }
   expect((await listed(company)).items).toEqual([])
+  const both = [`2026-12-01,5,,${other.number}`, `2026-12-01,6,,${account.number}`]
+  const { body } = await importing(company, account.id, both, '日期,支出,收入,账号')
+  expect(body).toEqual({ imported: 1, skipped: 1, errors: [] })
 })
 
 it('takes payments for wages by their text or the name of an employee, once somebody knows the employees', async () => {

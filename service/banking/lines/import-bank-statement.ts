@@ -41,11 +41,12 @@ export async function importBankStatement({
   }))
   const account = accounts.find(({ id }) => id === existingId(accountId, '银行账户'))
   if (!account) throw notFound('银行账户')
-  const { lines, problems } = await statementIn(file.path, account, accounts, company)
+  const { lines, problems, elsewhere } = await statementIn(file.path, account, accounts, company)
+  if (problems.length > 0) return { imported: 0, skipped: 0, errors: problems }
 
   return transact(async (db) => {
     const added = await store(db, account, lines, now)
-    const answer = { imported: added.length, skipped: lines.length - added.length }
+    const answer = { imported: added.length, skipped: lines.length - added.length + elsewhere.length }
     await recordAct(
       db,
       { ...origin, userId: user.id, workspaceId },
@@ -55,11 +56,11 @@ export async function importBankStatement({
         entityId: account.id,
         entityDescription: account.accountName,
         affectedRows: added.length,
-        metadata: { skipped: answer.skipped, refused: problems.length },
+        metadata: { skipped: answer.skipped },
       },
       now,
     )
-    return { ...answer, errors: problems }
+    return { ...answer, errors: [] }
   })
 }
 
@@ -83,7 +84,7 @@ async function statementIn(
   const otherNumbers = accounts.map(({ accountNumber }) => accountNumber).filter((other) => isTelling(other, number))
   const statement = readBankStatements(sheets, { number, currency, otherNumbers, ...company })
   if (statement?.lines.length) return statement
-  const [problem] = statement?.problems ?? []
+  const [problem] = [...(statement?.problems ?? []), ...(statement?.elsewhere ?? [])]
   const reason = problem ? `没有可导入的流水。${problem}` : '文件中没有找到银行流水'
   throw refuse(422, 'STATEMENT_UNREADABLE', `${beginningOf(reason, 90)}。${neededColumns}`)
 }

@@ -13,7 +13,7 @@ import { newId } from '../../core/ids.ts'
 import { existingId, notFound, refuse } from '../../core/refusal.ts'
 import { mainlandCompany } from '../../tax/index.ts'
 import { seesPayroll } from '../access.ts'
-import { staffOf } from '../staff/index.ts'
+import { staffOf } from '../tax-year/index.ts'
 import { techAchievements } from './tables.ts'
 
 type Row = typeof techAchievements.$inferSelect

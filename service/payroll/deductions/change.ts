@@ -5,10 +5,9 @@ import { type Act, changedValues } from '../../core/audit/audit.ts'
 import type { Db } from '../../core/database/database.ts'
 import { newId } from '../../core/ids.ts'
 import { existingId, notFound } from '../../core/refusal.ts'
-import { lockEmployees } from '../staff/index.ts'
 import { taxDeductions } from '../tables.ts'
-import { recalculateYear } from '../wages/index.ts'
-import { checkBesideOthers, type DeductionRow, loggedValues } from './stored.ts'
+import { type DeductionRow, lockEmployees, recalculateYear } from '../tax-year/index.ts'
+import { checkBesideOthers, loggedValues } from './stored.ts'
 
 interface Call {
   db: Db

@@ -8,8 +8,8 @@ import { tableWorkbook, workbookAnswer } from '../../core/http/workbooks.ts'
 import { notFound } from '../../core/refusal.ts'
 import { mainlandCompany } from '../../tax/index.ts'
 import { seesPayroll } from '../access.ts'
-import { staffOf } from '../staff/index.ts'
-import { type DeductionRow, detailed, listDeductions, statusOf, storedDeduction } from './stored.ts'
+import { type DeductionRow, detailed, keptDeduction, staffOf } from '../tax-year/index.ts'
+import { listDeductions, statusOf } from './stored.ts'
 
 const columns = [
   { title: '扣除类型', width: 22 },
@@ -37,8 +37,8 @@ export async function exportDeclaration({
   const told = (await listDeductions(db, member, 'settings', employeeId)).filter(isActive)
   const bare = (await listDeductions(db, member, 'payroll', employeeId)).filter(isActive)
   // What was told in detail comes before a bare amount of its type, as it does in the tax.
-  const types = new Set(told.map((row) => storedDeduction(row).type))
-  const kept = [...told, ...bare.filter((row) => !types.has(storedDeduction(row).type))]
+  const types = new Set(told.map((row) => keptDeduction(row).type))
+  const kept = [...told, ...bare.filter((row) => !types.has(keptDeduction(row).type))]
   const number = seesPayroll(member) ? employee.idCardNo : employee.idCardNo && maskIdCardNo(employee.idCardNo)
   const file = await tableWorkbook([
     {
@@ -50,7 +50,7 @@ export async function exportDeclaration({
       ],
       columns,
       rows: kept.map((row) => {
-        const { type, monthly, start, end } = storedDeduction(row)
+        const { type, monthly, start, end } = keptDeduction(row)
         const { annual_amount: ofYear } = detailed(row).details
         const limit = row.annualLimit ?? (ofYear ? toCents(ofYear) : null)
         return [EmployeeTaxDeductionTypeLabels[type], monthly, limit, start, end ?? '长期', row.remark]

@@ -4,7 +4,7 @@ import type { DeductionType } from '#domain/payroll/deductions/types.ts'
 import { newId } from '../../core/ids.ts'
 import { type Caller, openHouse } from '../../testing/house.ts'
 import { payrollRecords } from '../tables.ts'
-import { deductionsInForce } from './index.ts'
+import { deductionsInForce } from '../tax-year/index.ts'
 
 const house = await openHouse()
 type Company = Required<Caller>
@@ -143,6 +143,8 @@ it('declares what counts, whichever screen it was entered on', async () => {
       monthly_amount,
       start_date: '2026-01-01',
     })
+  const { body } = await house.request('GET /api/employees', owner)
+  expect(body.employees).toMatchObject([{ monthly_special_deduction: '700.00', special_deduction_in_force: '4000.00' }])
   const [sheet] = await readWorkbook(await house.download(`${special}/export?employee_id=${employee_id}`, owner))
   expect(sheet?.data.slice(4, 6).map(([type, amount]) => [type, amount])).toEqual([
     ['赡养老人', 3000],

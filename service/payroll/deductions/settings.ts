@@ -5,8 +5,9 @@ import { detailsFor, openDetails } from '#domain/payroll/deductions/details.ts'
 import { type Deduction, faultIn } from '#domain/payroll/deductions/rules.ts'
 import type { CallOf } from '../../core/http/serve.ts'
 import { refuse } from '../../core/refusal.ts'
+import { type DeductionRow, detailed } from '../tax-year/index.ts'
 import { addDeduction, changeDeduction } from './change.ts'
-import { type DeductionRow, detailed, listDeductions, seesRelatives, statusOf } from './stored.ts'
+import { listDeductions, seesRelatives, statusOf } from './stored.ts'
 
 const source = 'settings'
 

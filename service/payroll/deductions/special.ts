@@ -6,8 +6,9 @@ import { endsTooEarly } from '#domain/payroll/deductions/inputs.ts'
 import type { SpecialDeductionType } from '#domain/payroll/deductions/types.ts'
 import type { CallOf } from '../../core/http/serve.ts'
 import { refuse } from '../../core/refusal.ts'
+import type { DeductionRow } from '../tax-year/index.ts'
 import { addDeduction, changeDeduction, removeDeduction } from './change.ts'
-import { type DeductionRow, listDeductions, seesRelatives, statusOf } from './stored.ts'
+import { listDeductions, seesRelatives, statusOf } from './stored.ts'
 
 const source = 'payroll'
 

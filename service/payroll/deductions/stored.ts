@@ -4,38 +4,15 @@ import { toDecimal } from '#domain/money.ts'
 import { type DeductionStatus, employeeTaxDeductionsApi } from '#domain/payroll/deductions/api.ts'
 import { clashBetween } from '#domain/payroll/deductions/clash.ts'
 import type { DeductionDetails } from '#domain/payroll/deductions/details.ts'
-import type { StoredDeduction } from '#domain/payroll/deductions/in-force.ts'
-import { type Deduction, lastDayOf } from '#domain/payroll/deductions/rules.ts'
-import { type DeductionType, type SpecialDeductionType, sameType } from '#domain/payroll/deductions/types.ts'
 import { can, type Member } from '../../core/access/access.ts'
 import type { Db } from '../../core/database/database.ts'
 import { refuse } from '../../core/refusal.ts'
 import { taxDeductions } from '../tables.ts'
-
-export type DeductionRow = typeof taxDeductions.$inferSelect
-
-const typeOf = ({ deductionType }: DeductionRow) => sameType(deductionType as DeductionType | SpecialDeductionType)
-
-/** As the settings page tells it. */
-export const detailed = (row: DeductionRow): Deduction => ({
-  deduction_type: typeOf(row),
-  monthly_amount: toDecimal(row.monthlyAmount),
-  details: row.details as DeductionDetails,
-  start_date: row.startDate,
-  end_date: row.endDate,
-})
-
-export const storedDeduction = (row: DeductionRow): StoredDeduction => ({
-  source: row.source,
-  type: typeOf(row),
-  monthly: row.monthlyAmount,
-  start: row.startDate,
-  end: row.source === 'settings' ? lastDayOf(detailed(row)) : row.endDate,
-})
+import { type DeductionRow, keptDeduction } from '../tax-year/index.ts'
 
 export function statusOf(row: DeductionRow, today: Day): DeductionStatus {
   if (row.isCancelled) return 'cancelled'
-  const { end } = storedDeduction(row)
+  const { end } = keptDeduction(row)
   return end !== null && end < today ? 'expired' : 'active'
 }
 
@@ -67,7 +44,7 @@ export async function checkBesideOthers(db: Db, row: DeductionRow): Promise<void
     .select()
     .from(taxDeductions)
     .where(and(eq(taxDeductions.employeeId, row.employeeId), ne(taxDeductions.id, row.id)))
-  const claimed = (one: DeductionRow) => ({ ...storedDeduction(one), details: one.details as DeductionDetails })
+  const claimed = (one: DeductionRow) => ({ ...keptDeduction(one), details: one.details as DeductionDetails })
   for (const other of others) {
     const clash = clashBetween(claimed(row), claimed(other))
     if (clash) throw refuse(422, 'DEDUCTION_CLASH', clash)

@@ -9,8 +9,8 @@ import { type WithheldKind, WithheldKinds } from '#domain/payroll/kinds.ts'
 import { SystemRoles } from '#domain/permissions.ts'
 import { bookkeeperOf, type Company } from '../../testing/books.ts'
 import { openHouse } from '../../testing/house.ts'
-import { lockEmployees } from '../staff/index.ts'
 import { payrollRecords, withheldIncome } from '../tables.ts'
+import { lockEmployees } from '../tax-year/index.ts'
 import { postIncome } from './index.ts'
 
 const house = await openHouse()

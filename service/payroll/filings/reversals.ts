@@ -3,8 +3,8 @@ import type { WithheldKind } from '#domain/payroll/kinds.ts'
 import { fixReversals, voucherComesToBooks, voucherPosted, voucherUnposted } from '../../bookkeeping/index.ts'
 import type { Db } from '../../core/database/database.ts'
 import { announce, happening, whenever } from '../../core/events.ts'
-import { lockEmployees } from '../staff/index.ts'
 import { iitFilings, iitPayments, incomePostings, payrollRecords, withheldIncome } from '../tables.ts'
+import { lockEmployees } from '../tax-year/index.ts'
 
 /** Records are drafts again. Told with the staff's rows locked, so that their year can be worked out anew. */
 export const incomeTakenBack = happening<{

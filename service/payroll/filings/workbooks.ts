@@ -13,10 +13,8 @@ import {
 import type { Db } from '../../core/database/database.ts'
 import { type TableSheet, tableWorkbook } from '../../core/http/workbooks.ts'
 import { mainlandCompany } from '../../tax/index.ts'
-import { deductedFor, deductionsInForce } from '../deductions/index.ts'
-import { staffOf } from '../staff/index.ts'
 import { payrollRecords, withheldIncome } from '../tables.ts'
-import { havingWholeAllowance } from '../whole-allowance.ts'
+import { deductedFor, deductionsInForce, havingWholeAllowance, staffOf } from '../tax-year/index.ts'
 import { readDeclared } from './declared.ts'
 
 const latest = (one: string, other: string): string => (one > other ? one : other)

@@ -10,8 +10,8 @@ import {
   namedFigures,
 } from '#domain/payroll/registers/register.ts'
 import type { Db } from '../../core/database/database.ts'
-import { staffOf } from '../staff/index.ts'
 import { incomePostings, type withheldIncome } from '../tables.ts'
+import { staffOf } from '../tax-year/index.ts'
 
 export type IncomeRow = typeof withheldIncome.$inferSelect
 

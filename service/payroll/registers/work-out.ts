@@ -7,7 +7,7 @@ import type { Db } from '../../core/database/database.ts'
 import { refuse } from '../../core/refusal.ts'
 import { checkTaxLaw } from '../pay-month.ts'
 import { withheldIncome } from '../tables.ts'
-import { recalculateYear } from '../wages/index.ts'
+import { recalculateYear } from '../tax-year/index.ts'
 import { figuresOf, type IncomeRow, valuesOf } from './entries.ts'
 
 /** The same number is the same person, whatever name was typed beside it. */

@@ -12,8 +12,8 @@ import { existingId, notFound, refuse } from '../../core/refusal.ts'
 import { users } from '../../core/tables.ts'
 import { seesPayroll } from '../access.ts'
 import { employees } from '../tables.ts'
-import { recalculateYear } from '../wages/index.ts'
-import { type EmployeeRow, lockEmployees, toEmployee } from './staff.ts'
+import { type EmployeeRow, lockEmployees, recalculateYear } from '../tax-year/index.ts'
+import { toEmployee } from './staff.ts'
 
 const amount = (typed: string | undefined) => (typed === undefined ? undefined : toCents(typed || '0'))
 

@@ -9,8 +9,8 @@ import { insertRows } from '../../core/database/insert-rows.ts'
 import { hold } from '../../core/hold.ts'
 import type { CallOf } from '../../core/http/serve.ts'
 import { employees } from '../tables.ts'
+import type { EmployeeRow } from '../tax-year/index.ts'
 import { newRow } from './changes.ts'
-import type { EmployeeRow } from './staff.ts'
 
 type Known = Pick<EmployeeRow, 'name' | 'idCardNo' | 'hireDate' | 'status'>
 

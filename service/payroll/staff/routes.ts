@@ -11,7 +11,7 @@ import { activeNames, listStaff } from './staff.ts'
 employeeNames(activeNames)
 
 export const staffRoutes = servePayroll(employeesApi, {
-  list: ({ db, member, query }) => listStaff(db, query, seesPayroll(member)),
+  list: ({ db, member, query, now }) => listStaff(db, query, seesPayroll(member), now),
   create: createEmployee,
   import: importEmployees,
   update: updateEmployee,

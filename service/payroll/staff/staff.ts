@@ -1,43 +1,12 @@
-import { asc, count, eq, inArray } from 'drizzle-orm'
+import { asc, count, eq } from 'drizzle-orm'
+import { accountingDay, monthOf, yearOf } from '#domain/dates.ts'
 import { endOfNumber } from '#domain/id-number.ts'
 import { toDecimal } from '#domain/money.ts'
 import type { Employee, EmployeeListAnswer } from '#domain/payroll/staff/api.ts'
 import type { EmployeeStatus } from '#domain/payroll/staff/inputs.ts'
 import type { Db } from '../../core/database/database.ts'
-import { notFound } from '../../core/refusal.ts'
 import { employees } from '../tables.ts'
-
-export type EmployeeRow = typeof employees.$inferSelect
-
-const byId = (rows: EmployeeRow[]): ReadonlyMap<string, EmployeeRow> => new Map(rows.map((row) => [row.id, row]))
-
-/** Those of the staff who have these ids, also people who have left. */
-export async function staffOf(db: Db, ids: readonly string[]): Promise<ReadonlyMap<string, EmployeeRow>> {
-  if (ids.length === 0) return new Map()
-  return byId(
-    await db
-      .select()
-      .from(employees)
-      .where(inArray(employees.id, [...ids])),
-  )
-}
-
-/**
- * Holds people's tax years until the transaction ends: whatever changes one calls this first, and always for all of its
- * people at once, so that no two wait for each other.
- */
-export async function lockEmployees(db: Db, ids: readonly string[]): Promise<ReadonlyMap<string, EmployeeRow>> {
-  const wanted = [...new Set(ids)]
-  if (wanted.length === 0) return new Map()
-  const rows = await db
-    .select()
-    .from(employees)
-    .where(inArray(employees.id, wanted))
-    .orderBy(asc(employees.id))
-    .for('update')
-  if (rows.length < wanted.length) throw notFound('员工档案')
-  return byId(rows)
-}
+import { deductionsInForce, type EmployeeRow } from '../tax-year/index.ts'
 
 /** Without a right to the payroll somebody learns who works here, but neither phone, amounts nor the whole number. */
 export function toEmployee(row: EmployeeRow, seesPay: boolean): Employee {
@@ -73,7 +42,7 @@ interface Asked {
 }
 
 /** In the order in which they were entered, which is that of the company's own list. */
-export async function listStaff(db: Db, asked: Asked, seesPay: boolean): Promise<EmployeeListAnswer> {
+export async function listStaff(db: Db, asked: Asked, seesPay: boolean, now: Date): Promise<EmployeeListAnswer> {
   const { status, page, page_size } = asked
   const wanted = status && eq(employees.status, status)
   const rows = await db
@@ -84,8 +53,17 @@ export async function listStaff(db: Db, asked: Asked, seesPay: boolean): Promise
     .limit(page_size)
     .offset((page - 1) * page_size)
   const [{ total } = { total: 0 }] = await db.select({ total: count() }).from(employees).where(wanted)
+  const month = monthOf(accountingDay(now))
+  const ids = seesPay ? rows.map(({ id }) => id) : []
+  const deductions = await deductionsInForce(db, ids, yearOf(month))
   return {
-    employees: rows.map((row) => toEmployee(row, seesPay)),
+    employees: rows.map((row) => {
+      const special = deductions.get(row.id)?.specialIn(month)
+      return {
+        ...toEmployee(row, seesPay),
+        ...(special !== undefined && { special_deduction_in_force: toDecimal(special) }),
+      }
+    }),
     pagination: { page, page_size, total, total_pages: Math.max(1, Math.ceil(total / page_size)) },
   }
 }

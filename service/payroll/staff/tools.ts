@@ -11,9 +11,9 @@ import { contains } from '../../core/database/matching.ts'
 import { notFound, refuse } from '../../core/refusal.ts'
 import { mainlandCompany } from '../../tax/index.ts'
 import { employees } from '../tables.ts'
+import { type EmployeeRow, lockEmployees, staffOf } from '../tax-year/index.ts'
 import { changeEmployee } from './changes.ts'
 import { findNew, takeOn } from './import.ts'
-import { type EmployeeRow, lockEmployees, staffOf } from './staff.ts'
 
 /*
  * What a plan says stands in the audit log, and models read along: numbers of identity, phones and amounts are left to

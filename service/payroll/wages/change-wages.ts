@@ -2,10 +2,8 @@ import { and, eq, isNotNull } from 'drizzle-orm'
 import { yearOf } from '#domain/dates.ts'
 import type { Db } from '../../core/database/database.ts'
 import { hold } from '../../core/hold.ts'
-import { lockEmployees } from '../staff/index.ts'
 import { payrollRecords, withheldIncome } from '../tables.ts'
-import { companysFirstMonth } from './read-years.ts'
-import { recalculateYear } from './recalculate-year.ts'
+import { companysFirstMonth, lockEmployees, recalculateYear } from '../tax-year/index.ts'
 
 async function everybodyWithDrafts(db: Db): Promise<string[]> {
   const wages = await db

@@ -11,11 +11,10 @@ import type { CallOf } from '../../core/http/serve.ts'
 import { isId, newId } from '../../core/ids.ts'
 import { notFound, type Refusal, refuse } from '../../core/refusal.ts'
 import { checkMonthAhead } from '../pay-month.ts'
-import { type EmployeeRow, staffOf } from '../staff/index.ts'
 import { payrollRecords } from '../tables.ts'
+import { type EmployeeRow, recalculateYear, staffOf } from '../tax-year/index.ts'
 import { changeWages } from './change-wages.ts'
 import { subjectOf, toRecord } from './read-records.ts'
-import { recalculateYear } from './recalculate-year.ts'
 
 type NewRow = typeof payrollRecords.$inferInsert
 

@@ -5,9 +5,9 @@ import { type PayrollRecord, payrollRecordsApi } from '#domain/payroll/wages/api
 import type { Db } from '../../core/database/database.ts'
 import type { CallOf } from '../../core/http/serve.ts'
 import { seesPayroll } from '../access.ts'
-import { deductionsInForce } from '../deductions/index.ts'
 import { noteLook } from '../note-look.ts'
 import { employees, payrollRecords } from '../tables.ts'
+import { deductionsInForce } from '../tax-year/index.ts'
 
 export type WageRow = typeof payrollRecords.$inferSelect
 

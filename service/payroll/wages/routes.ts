@@ -3,9 +3,9 @@ import { payrollRecordsApi } from '#domain/payroll/wages/api.ts'
 import { whenever } from '../../core/events.ts'
 import { servePayroll } from '../access.ts'
 import { incomeTakenBack } from '../filings/index.ts'
+import { recalculateYear } from '../tax-year/index.ts'
 import { createAllWages, createWage } from './create-wages.ts'
 import { listRecords } from './read-records.ts'
-import { recalculateYear } from './recalculate-year.ts'
 import { postWages, removeWage, voidWage } from './steps.ts'
 
 whenever(incomeTakenBack, (db, { employeeIds, period, now }) => recalculateYear(db, employeeIds, yearOf(period), now))

@@ -6,11 +6,10 @@ import type { Db } from '../../core/database/database.ts'
 import type { CallOf } from '../../core/http/serve.ts'
 import { existingId, notFound, refuse } from '../../core/refusal.ts'
 import { postIncome, staffPayLines } from '../filings/index.ts'
-import { lockEmployees, staffOf } from '../staff/index.ts'
 import { payrollRecords } from '../tables.ts'
+import { lockEmployees, recalculateYear, staffOf } from '../tax-year/index.ts'
 import { changeWages } from './change-wages.ts'
 import { subjectOf, toRecord, type WageRow } from './read-records.ts'
-import { recalculateYear } from './recalculate-year.ts'
 
 const recordsIn = (db: Db, ids: readonly string[]) =>
   db

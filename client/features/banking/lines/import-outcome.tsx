@@ -22,6 +22,7 @@ export function ImportOutcome({ outcome: { imported, skipped, errors } }: { outc
         </p>
         {failed > 0 && (
           <>
+            {imported === 0 && <p className="mt-1.5">没有导入任何流水，请修改文件后重新导入。</p>}
             <p className="mt-1.5">错误详情：</p>
             <ul className="list-disc break-words pl-5">
               {errors.slice(0, mostErrors).map((error) => (

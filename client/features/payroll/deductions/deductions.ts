@@ -9,6 +9,8 @@ import { employeeTaxDeductionsApi, specialDeductionsApi } from '#domain/payroll/
 
 const detailed = 'employee-tax-deductions'
 const special = 'special-deductions'
+/** The staff register tells what is in force. */
+const changed = ['employees', ...payFamilies]
 
 export const useEmployeeTaxDeductions = (employeeId: string) =>
   useRead(
@@ -22,21 +24,21 @@ export const useCreateEmployeeTaxDeduction = () =>
   useWrite(employeeTaxDeductionsApi.create, {
     action: '添加扣除项',
     done: '专项附加扣除已添加',
-    refreshes: [detailed, ...payFamilies],
+    refreshes: [detailed, ...changed],
   })
 
 export const useUpdateEmployeeTaxDeduction = () =>
   useWrite(employeeTaxDeductionsApi.update, {
     action: '保存扣除项',
     done: '扣除项已更新',
-    refreshes: [detailed, ...payFamilies],
+    refreshes: [detailed, ...changed],
   })
 
 export const useCancelEmployeeTaxDeduction = () =>
   useWrite(employeeTaxDeductionsApi.cancel, {
     action: '取消扣除项',
     done: '扣除项已取消',
-    refreshes: [detailed, ...payFamilies],
+    refreshes: [detailed, ...changed],
   })
 
 export const useSpecialDeductions = (employeeId: string) =>
@@ -48,25 +50,13 @@ export const useSpecialDeductions = (employeeId: string) =>
   )
 
 export const useCreateSpecialDeduction = () =>
-  useWrite(specialDeductionsApi.create, {
-    action: '新增扣除项',
-    done: '创建成功',
-    refreshes: [special, ...payFamilies],
-  })
+  useWrite(specialDeductionsApi.create, { action: '新增扣除项', done: '创建成功', refreshes: [special, ...changed] })
 
 export const useUpdateSpecialDeduction = () =>
-  useWrite(specialDeductionsApi.update, {
-    action: '更新扣除项',
-    done: '更新成功',
-    refreshes: [special, ...payFamilies],
-  })
+  useWrite(specialDeductionsApi.update, { action: '更新扣除项', done: '更新成功', refreshes: [special, ...changed] })
 
 export const useDeleteSpecialDeduction = () =>
-  useWrite(specialDeductionsApi.remove, {
-    action: '删除扣除项',
-    done: '删除成功',
-    refreshes: [special, ...payFamilies],
-  })
+  useWrite(specialDeductionsApi.remove, { action: '删除扣除项', done: '删除成功', refreshes: [special, ...changed] })
 
 export function useExportSpecialDeductions() {
   const today = useToday()

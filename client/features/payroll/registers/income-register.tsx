@@ -10,6 +10,7 @@ import type { PageAct } from '#client/ui/page-actions.tsx'
 import { useElementWidth } from '#client/ui/use-element-width.ts'
 import { type IncomeEntry, type IncomeFilterValues, incomeApis } from '#domain/payroll/registers/api.ts'
 import type { IncomeRegister as Register } from '#domain/payroll/registers/register.ts'
+import { namedAs, toldApart } from '#domain/payroll/staff/namesakes.ts'
 import { FootBar } from '../foot-bar.tsx'
 import { useEmployees } from '../staff/employees.ts'
 import { BatchButtons } from './batch-buttons.tsx'
@@ -45,8 +46,10 @@ export function IncomeRegister({ register, switcher, tools = [] }: IncomeRegiste
   const filter = { ...usualFilter(register, today), ...chosen }
   const isWaiting = needsEmployee && !filter.employee_id
   const answer = useIncomeEntries(register, filter, !isWaiting)
-  const list = isWaiting ? listed(noEntries) : answer
-  const staff = useEmployees().data ?? []
+  const everybody = useEmployees().data
+  const staff = useMemo(() => toldApart(everybody ?? []), [everybody])
+  const entries = useMemo(() => namedAs(answer.data ?? noEntries, staff), [answer.data, staff])
+  const list = isWaiting ? listed(noEntries) : { ...answer, data: answer.data && entries }
   const selection = useBatchSelection(list.data ?? noEntries, isOpen)
   const [opened, setOpened] = useState<Opened>()
   const close = () => setOpened(undefined)
@@ -68,7 +71,7 @@ export function IncomeRegister({ register, switcher, tools = [] }: IncomeRegiste
         <IncomeTools
           register={register}
           filter={filter}
-          entries={list.data ?? noEntries}
+          entries={(!isWaiting && answer.data) || noEntries}
           tools={tools}
           onAdd={() => setOpened({ what: 'new' })}
           onImport={() => setOpened({ what: 'import' })}

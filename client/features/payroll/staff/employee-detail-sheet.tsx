@@ -36,7 +36,7 @@ export const EmployeeDetailSheet = ({ employee, onEdit, onOffboard, onClose }: E
             {shownNumber(employee.id_card_no)}
           </Fact>
         )}
-        <Fact name="专项附加扣除/月">{amountOf(employee.monthly_special_deduction)}</Fact>
+        <Fact name="专项附加扣除/月">{amountOf(employee.special_deduction_in_force)}</Fact>
         <Fact name="计税方式">
           <MethodBadge isCumulative={employee.is_cumulative} labels={['累计预扣', '单月']} />
         </Fact>

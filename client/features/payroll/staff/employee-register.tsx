@@ -19,7 +19,7 @@ const isActive = ({ status }: Employee) => status === 'active'
 
 const placeOf = ({ department, position }: Employee) => [department, position].filter(Boolean).join(' · ')
 
-const factsOf = ({ hire_date, leave_date, monthly_special_deduction: deduction }: Employee) => [
+const factsOf = ({ hire_date, leave_date, special_deduction_in_force: deduction }: Employee) => [
   ['入职', hire_date] as const,
   ...(leave_date ? [['离职日期', leave_date] as const] : []),
   ...(deduction ? [['专项扣除/月', formatAmount(deduction)] as const] : []),
@@ -38,7 +38,7 @@ const columns: Column<Employee>[] = [
   { title: '入职日期', value: ({ hire_date }) => hire_date, width: 'w-28' },
   {
     title: '专项附加扣除/月',
-    value: ({ monthly_special_deduction: amount }) => amount ?? '',
+    value: ({ special_deduction_in_force: amount }) => amount ?? '',
     isAmount: true,
     width: 'w-36',
   },

@@ -1,6 +1,6 @@
 import { DownloadSimpleIcon } from '@phosphor-icons/react/DownloadSimple'
 import { UploadSimpleIcon } from '@phosphor-icons/react/UploadSimple'
-import { type KeyboardEvent, type Ref, useRef, useState } from 'react'
+import { type KeyboardEvent, type Ref, useMemo, useRef, useState } from 'react'
 import { showWarning } from '#client/core/errors/report.ts'
 import { downloadQuotedCsv } from '#client/core/files/csv.ts'
 import { usePermissions } from '#client/core/workspace/permissions.ts'
@@ -13,13 +13,14 @@ import { MonthInput } from '#client/ui/month-input.tsx'
 import { type FileAct, PageActions } from '#client/ui/page-actions.tsx'
 import { useHasCards } from '#client/ui/page-place.tsx'
 import type { Employee } from '#domain/payroll/staff/api.ts'
+import { namedAs, toldApart } from '#domain/payroll/staff/namesakes.ts'
 import { type PayrollRecord, payrollRecordsApi } from '#domain/payroll/wages/api.ts'
 import { payableIn, payrollRows } from '#domain/payroll/wages/file.ts'
 import { FootBar } from '../foot-bar.tsx'
 import { useEmployees } from '../staff/employees.ts'
 import { useForgetCreated, useWageMonth, useWagesTyped } from './typed-wages.tsx'
 import { WageCards } from './wage-cards.tsx'
-import { isDraft, type WageAction } from './wage-parts.tsx'
+import { isDraft, type WageAction, type WagesProps } from './wage-parts.tsx'
 import { DraftButtons, type Question, WageQuestion } from './wage-questions.tsx'
 import { WageSheet } from './wage-sheet.tsx'
 import { WageTable } from './wage-table.tsx'
@@ -30,7 +31,7 @@ export default function PayrollRecordsTab() {
   const [period, setPeriod] = useWageMonth()
   const staff = useEmployees()
   const answer = usePayrollRecords(period)
-  const payable = period && staff.data ? payableIn(staff.data, period) : []
+  const payable = useMemo(() => (period && staff.data ? payableIn(staff.data, period) : []), [period, staff.data])
   return (
     <Card>
       <CardBar title={period ? `工资单 · ${period}` : '工资单'}>
@@ -38,10 +39,15 @@ export default function PayrollRecordsTab() {
         <FileButtons period={period} records={answer.data?.records ?? []} payable={payable} />
       </CardBar>
       <ListState list={staff} what="员工档案">
-        {() => (
+        {(everybody) => (
           <ListState list={answer} what="工资单">
             {({ records, special_deductions }) => (
-              <Wages period={period} records={records} specialDeductions={special_deductions} payable={payable} />
+              <Wages
+                period={period}
+                records={records}
+                specialDeductions={special_deductions}
+                staff={period ? payable : everybody}
+              />
             )}
           </ListState>
         )}
@@ -79,12 +85,14 @@ function FileButtons({ period, records, payable }: MonthProps) {
   )
 }
 
-function Wages({
-  period,
-  records,
-  specialDeductions,
-  payable,
-}: MonthProps & { specialDeductions: Readonly<Record<string, string>> }) {
+interface WagesOfMonth extends Pick<WagesProps, 'period' | 'records' | 'specialDeductions'> {
+  /** Who can be paid in the month; without one, everybody. */
+  staff: readonly Employee[]
+}
+
+function Wages({ period, records: found, specialDeductions, staff }: WagesOfMonth) {
+  const people = useMemo(() => toldApart(staff), [staff])
+  const records = useMemo(() => namedAs(found, people), [found, people])
   const { may } = usePermissions()
   const mayManage = may(payrollRecordsApi.createAll)
   const selection = useBatchSelection(records, isDraft)
@@ -92,7 +100,7 @@ function Wages({
   const [open, setOpen] = useState<PayrollRecord>()
   const [question, ask] = useState<Question>()
   const paid = new Set(records.map(({ employee_id }) => employee_id))
-  const unpaid = payable.filter(({ id }) => !paid.has(id))
+  const unpaid = period ? people.filter(({ id }) => !paid.has(id)) : []
   const Rows = useHasCards() ? WageCards : WageTable
   const createButton = useRef<HTMLButtonElement>(null)
   const createWithKeys = (event: KeyboardEvent) => {

@@ -6,7 +6,7 @@ import { RowAction } from '#client/ui/row-action.tsx'
 import { type DataTransfer, dataTransfersApi } from '#domain/tax/data-transfers/api.ts'
 import type { TransactionEvidence } from '#domain/tax/related-parties/api.ts'
 import { complianceStatusLabel } from '#domain/tax/related-parties/labels.ts'
-import { RecordCard } from '../related-parties/record-card.tsx'
+import { RecordCard } from '../record-card.tsx'
 import { ExportDialog } from './export-dialog.tsx'
 import { useApproveTransfer, type useDataTransfers, useReviewTransfer } from './records.ts'
 

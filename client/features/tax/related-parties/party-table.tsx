@@ -5,7 +5,7 @@ import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
 import { RowAction } from '#client/ui/row-action.tsx'
 import { type RelatedParty, relatedPartiesApi } from '#domain/tax/related-parties/api.ts'
 import { complianceStatusLabel } from '#domain/tax/related-parties/labels.ts'
-import { RecordCard } from './record-card.tsx'
+import { RecordCard } from '../record-card.tsx'
 import { useInvite, type useRelatedParties } from './records.ts'
 
 const placeOf = ({ jurisdiction_code, relationship_type }: RelatedParty) =>

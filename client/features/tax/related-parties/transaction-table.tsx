@@ -10,8 +10,8 @@ import {
   type RelatedParty,
 } from '#domain/tax/related-parties/api.ts'
 import { complianceStatusLabel } from '#domain/tax/related-parties/labels.ts'
+import { RecordCard } from '../record-card.tsx'
 import { EvidenceDialog } from './evidence-dialog.tsx'
-import { RecordCard } from './record-card.tsx'
 import type { useControlledTransactions } from './records.ts'
 
 /** Those without evidence come first. */

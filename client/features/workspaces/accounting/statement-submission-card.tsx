@@ -5,8 +5,8 @@ import { Checkbox } from '#client/ui/checkbox.tsx'
 import { Label } from '#client/ui/label.tsx'
 import { jurisdictionOf } from '#domain/jurisdictions/index.ts'
 import { type ReportFrequency, reportFrequencyOf, StatementKinds } from '#domain/workspaces/settings.ts'
+import { JurisdictionFeatureNotice } from '../jurisdiction-feature-notice.tsx'
 import type { ProfileSection } from '../profile/use-profile-editing.ts'
-import { JurisdictionFeatureNotice } from '../settings/jurisdiction-feature-notice.tsx'
 
 const cycles = [
   { key: 'quarterly', label: '按季报送' },

@@ -19,8 +19,8 @@ import {
 } from '#domain/workspaces/payroll-features.ts'
 import type { Workspace } from '#domain/workspaces/record.ts'
 import { type ViewChoices, viewChanges, viewChoicesOf } from '#domain/workspaces/view-choices.ts'
+import { JurisdictionFeatureNotice } from '../jurisdiction-feature-notice.tsx'
 import { EnterpriseVerificationCard } from './enterprise-verification-card.tsx'
-import { JurisdictionFeatureNotice } from './jurisdiction-feature-notice.tsx'
 
 export function WorkspaceViewSettings() {
   const { currentWorkspace } = useWorkspace()

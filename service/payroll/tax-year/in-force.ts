@@ -3,7 +3,7 @@ import { groupBy } from '#domain/groups.ts'
 import { type DeductionsOfYear, deductionsOfYear } from '#domain/payroll/deductions/in-force.ts'
 import type { Db } from '../../core/database/database.ts'
 import { employees, taxDeductions } from '../tables.ts'
-import { storedDeduction } from './stored.ts'
+import { keptDeduction } from './kept-deduction.ts'
 
 /** By employee, what family, home and study deduct in each month of a year, as it is known today. */
 export async function deductionsInForce(
@@ -22,7 +22,7 @@ export async function deductionsInForce(
   return new Map(
     people.map(({ id, registered }) => [
       id,
-      deductionsOfYear(year, (kept.get(id) ?? []).map(storedDeduction), registered),
+      deductionsOfYear(year, (kept.get(id) ?? []).map(keptDeduction), registered),
     ]),
   )
 }

@@ -4,9 +4,10 @@ import { groupBy } from '#domain/groups.ts'
 import type { DeductionsOfYear } from '#domain/payroll/deductions/in-force.ts'
 import type { Payment, PayYear, WithholdingMethod } from '#domain/payroll/withholding.ts'
 import { type Db, together } from '../../core/database/database.ts'
-import { deductedFor, deductionsInForce } from '../deductions/index.ts'
 import { employees, payrollRecords, withheldIncome } from '../tables.ts'
-import { havingWholeAllowance } from '../whole-allowance.ts'
+import { deductionsInForce } from './in-force.ts'
+import { deductedFor } from './pension.ts'
+import { havingWholeAllowance } from './whole-allowance.ts'
 
 type Employee = typeof employees.$inferSelect
 type Wage = typeof payrollRecords.$inferSelect

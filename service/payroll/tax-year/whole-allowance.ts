@@ -1,7 +1,7 @@
 import { and, between, eq, sql } from 'drizzle-orm'
 import { yearlyAllowance } from '#domain/payroll/wage-law.ts'
-import type { Db } from '../core/database/database.ts'
-import { payrollRecords, withheldIncome } from './tables.ts'
+import type { Db } from '../../core/database/database.ts'
+import { payrollRecords, withheldIncome } from '../tables.ts'
 
 /** Who was paid here in every month of the year before, and no more than the allowance: they are given all of it in January. */
 export async function havingWholeAllowance(

@@ -12,13 +12,16 @@ const tabs = [
   {
     id: 'general',
     label: '基本信息',
-    Tab: lazy(async () => ({ default: (await import('../profile/workspace-general-tab.tsx')).WorkspaceGeneralTab })),
+    Tab: lazy(async () => ({
+      default: (await import('#client/features/workspaces/profile/workspace-general-tab.tsx')).WorkspaceGeneralTab,
+    })),
   },
   {
     id: 'accounting',
     label: '会计设置',
     Tab: lazy(async () => ({
-      default: (await import('../accounting/workspace-accounting-tab.tsx')).WorkspaceAccountingTab,
+      default: (await import('#client/features/workspaces/accounting/workspace-accounting-tab.tsx'))
+        .WorkspaceAccountingTab,
     })),
   },
   {
@@ -29,12 +32,16 @@ const tabs = [
   {
     id: 'view',
     label: '视图设置',
-    Tab: lazy(async () => ({ default: (await import('./workspace-view-settings.tsx')).WorkspaceViewSettings })),
+    Tab: lazy(async () => ({
+      default: (await import('#client/features/workspaces/settings/workspace-view-settings.tsx')).WorkspaceViewSettings,
+    })),
   },
   {
     id: 'ai',
     label: 'AI 配置',
-    Tab: lazy(async () => ({ default: (await import('./workspace-ai-tab.tsx')).WorkspaceAiTab })),
+    Tab: lazy(async () => ({
+      default: (await import('#client/features/workspaces/settings/workspace-ai-tab.tsx')).WorkspaceAiTab,
+    })),
   },
   {
     id: 'audit-logs',
@@ -44,7 +51,7 @@ const tabs = [
   {
     id: 'members',
     label: '团队成员',
-    Tab: lazy(async () => ({ default: (await import('../team/members-tab.tsx')).MembersTab })),
+    Tab: lazy(async () => ({ default: (await import('#client/features/workspaces/team/members-tab.tsx')).MembersTab })),
   },
 ]
 const basePath = '/settings/workspace'

@@ -1,0 +1,25 @@
+// @vitest-environment jsdom
+import { screen } from '@testing-library/react'
+import { expect, it } from 'vitest'
+import { openScreen } from '#client/core/testing/open-screen.tsx'
+import { json, serve } from '#client/core/testing/service.ts'
+import PayrollRecordsTab from './payroll-records-tab.tsx'
+import { TypedWagesKeeper } from './typed-wages.tsx'
+
+it('tells employees of one name apart, paid or not', async () => {
+  const person = (id: string, department: string) => ({ id, name: '王芳', department, status: 'active' })
+  const wage = { id: 'w', employee_id: 'a', employee_name: '王芳', status: 'draft', gross_salary: '8000.00' }
+  serve({
+    'GET /api/employees': () =>
+      json({ employees: [person('a', '财务部'), person('b', '销售部')], pagination: { total_pages: 1 } }),
+    'GET /api/payroll-records': () => json({ records: [wage], special_deductions: {} }),
+  })
+  openScreen(
+    <TypedWagesKeeper>
+      <PayrollRecordsTab />
+    </TypedWagesKeeper>,
+    ['payroll:view', 'payroll:manage'],
+  )
+  expect(await screen.findByRole('checkbox', { name: '选择王芳（财务部）的工资单' })).toBeTruthy()
+  expect(screen.getByRole('textbox', { name: '王芳（销售部） 应发' })).toBeTruthy()
+})

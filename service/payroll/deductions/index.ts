@@ -1,2 +1,0 @@
-export { deductionsInForce } from './in-force.ts'
-export { deductedFor } from './pension.ts'

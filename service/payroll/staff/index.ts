@@ -1,1 +1,0 @@
-export { type EmployeeRow, lockEmployees, staffOf } from './staff.ts'

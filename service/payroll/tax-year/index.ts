@@ -1,0 +1,7 @@
+export { deductionsInForce } from './in-force.ts'
+export { type DeductionRow, detailed, keptDeduction } from './kept-deduction.ts'
+export { deductedFor } from './pension.ts'
+export { type EmployeeRow, lockEmployees, staffOf } from './people.ts'
+export { companysFirstMonth } from './read-years.ts'
+export { recalculateYear } from './recalculate-year.ts'
+export { havingWholeAllowance } from './whole-allowance.ts'

@@ -1,1 +1,0 @@
-export { recalculateYear } from './recalculate-year.ts'
