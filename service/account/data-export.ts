@@ -4,6 +4,7 @@ import { eq, type SQL, sql } from 'drizzle-orm'
 import type { PermissionCode } from '#domain/permissions.ts'
 import { admit, can, type Member, type SignedIn } from '../core/access/access.ts'
 import { sessions, workspaceMembers } from '../core/access/tables.ts'
+import { logAct } from '../core/audit/audit.ts'
 import type { Db } from '../core/database/database.ts'
 import { isOfCompany } from '../core/files/files.ts'
 import { newId } from '../core/ids.ts'
@@ -61,6 +62,7 @@ interface Exported {
   service: Service
   user: SignedIn
   address: string
+  requestId: string
   now: Date
 }
 
@@ -89,7 +91,7 @@ export function exportData(exported: Exported): Response {
 }
 
 async function writeAll(exported: Exported, write: Write): Promise<void> {
-  const { service, user, now } = exported
+  const { service, user, address, requestId, now } = exported
   const { account, workspaceIds } = await service.database.transact({ userId: user.id }, (db) =>
     readAccount(db, user.id),
   )
@@ -100,12 +102,16 @@ async function writeAll(exported: Exported, write: Write): Promise<void> {
   for (const workspaceId of workspaceIds) {
     const draft = await draftFile(service.settings.DATA_DIR)
     try {
-      const isMember = await service.database.transact({ userId: user.id, workspaceId }, async (db) => {
+      const scope = { userId: user.id, workspaceId, address, requestId, now }
+      const isMember = await service.database.transact(scope, async (db) => {
         // The transaction may run again.
         await draft.truncate()
         const member = await membershipIn(db, workspaceId, exported)
-        if (member) await writeWorkspace(db, member, user.id, (text) => draft.appendFile(text))
-        return member !== undefined
+        if (!member) return false
+        await writeWorkspace(db, member, user.id, (text) => draft.appendFile(text))
+        const entityDescription = member.role === 'owner' ? '全部账簿和记录' : '本人可查看的账簿和记录'
+        await logAct(db, { action: 'export', entityType: 'workspace', entityId: workspaceId, entityDescription })
+        return true
       })
       if (!isMember) continue
       await write(separator)

@@ -1,6 +1,7 @@
 import { decodeJwt } from 'jose'
 import sharp from 'sharp'
 import { expect, it } from 'vitest'
+import type { AuditLogEntry } from '#domain/audit/api.ts'
 import { openHouse, voucherOf } from '../testing/house.ts'
 import { isSignedIn, lastMail, password, personWithPassword } from '../testing/people.ts'
 import { exportData } from './data-export.ts'
@@ -82,6 +83,12 @@ it('exports the whole books to their owner, and to a member what they may see', 
   const own = await exported(employee)
   expect(own.journal_entries).toEqual([])
   expect(own).not.toHaveProperty('inventory_items')
+  const { body: log } = await house.request('GET /api/audit-logs?action=export', owner)
+  expect(log.map(({ entity_description }: AuditLogEntry) => entity_description).sort()).toEqual([
+    '全部账簿和记录',
+    '本人可查看的账簿和记录',
+    '本人可查看的账簿和记录',
+  ])
 })
 
 it('keeps nobody waiting for the readers of exports', async () => {
@@ -96,7 +103,7 @@ it('keeps nobody waiting for the readers of exports', async () => {
   }
   const begun = Array.from({ length: 20 }, async () => {
     const { service, clock } = house
-    const { body } = exportData({ service, user, address: '127.0.0.1', now: clock.now })
+    const { body } = exportData({ service, user, address: '127.0.0.1', requestId: '', now: clock.now })
     const reader = body?.pipeThrough(new TextDecoderStream()).getReader()
     for (let text = ''; !text.includes('"records"'); ) text += (await reader?.read())?.value ?? '"records"'
     return reader

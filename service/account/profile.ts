@@ -91,7 +91,7 @@ export const profileRoutes = serve(profileApi, {
 
   dataExport: apart(async ({ user, now, origin, service, transact }) => {
     await transact((db) => countAttempt(db, `export:${user.id}`, exports, now))
-    return exportData({ service, user, address: origin.address, now })
+    return exportData({ service, user, address: origin.address, requestId: origin.requestId, now })
   }),
 
   erase: apart(async ({ user, body, now, origin, http, service, transact }) => {

@@ -101,10 +101,9 @@ export function agentRoutes(toolbox: Toolbox): Served[] {
     },
   })
 
-  const confirm = apart(async ({ params, origin, service, transact, ...caller }: Deciding) => {
-    const trace = { ...origin, ...personOf(caller) }
+  const confirm = apart(async ({ params, service, transact, ...caller }: Deciding) => {
     const applying = (db: Db) => ({ ...workingFor(db, caller), clock: service.now })
-    return settled(await transact((db) => confirmPlan(toolbox, applying(db), trace, params.id)))
+    return settled(await transact((db) => confirmPlan(toolbox, applying(db), params.id)))
   })
   const cancel = apart(async ({ params, transact, ...caller }: Deciding) =>
     settled(await transact((db) => cancelPlan(workingFor(db, caller), params.id))),
@@ -129,7 +128,6 @@ interface Deciding extends Caller {
   params: { id: string }
   now: Date
   service: Service
-  origin: { address: string; requestId: string }
   transact: Transact
 }
 

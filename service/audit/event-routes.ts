@@ -1,7 +1,7 @@
 import { and, desc, eq, or, type SQL, sql } from 'drizzle-orm'
 import { type AgentAuditEvent, type AgentEventFilter, agentAuditEventsApi } from '#domain/audit/api.ts'
 import { agentAuditEvents as events } from '../agent/tables.ts'
-import { recordAct } from '../core/audit/audit.ts'
+import { logAct } from '../core/audit/audit.ts'
 import type { Db } from '../core/database/database.ts'
 import { contains } from '../core/database/matching.ts'
 import { apart, serve, type Transact } from '../core/http/serve.ts'
@@ -79,10 +79,10 @@ async function* exportedEvents(transact: Transact, filter: Omit<Wanted, 'page_si
 
 export const agentEventRoutes = serve(agentAuditEventsApi, {
   list: ({ db, member, query }) => readEvents(db, { ...query, workspaceId: member.workspaceId }),
-  exported: apart(async ({ member, user, origin, now, query: { workspace: _, ...filter }, transact }) => {
+  exported: apart(async ({ member, now, query: { workspace: _, ...filter }, transact }) => {
     const { workspaceId } = member
     const act = { action: 'agent_audit_export', entityType: 'audit_log', metadata: { filters: filter } } as const
-    await transact((db) => recordAct(db, { ...origin, userId: user.id, workspaceId }, act, now))
+    await transact((db) => logAct(db, act))
     return downloadOf('agent-audit.json', 'application/json', exportedEvents(transact, { ...filter, workspaceId }, now))
   }),
 })

@@ -3,7 +3,7 @@ import { type AuditLogEntry, auditLogsApi } from '#domain/audit/api.ts'
 import { auditActionLabel, auditEntityTypeLabel, auditStatusLabel, auditUserName } from '#domain/audit/labels.ts'
 import { csvLine, csvMark } from '#domain/table-files/csv.ts'
 import type { Member } from '../core/access/access.ts'
-import { recordAct } from '../core/audit/audit.ts'
+import { logAct } from '../core/audit/audit.ts'
 import { auditLogs } from '../core/audit/tables.ts'
 import { companyClock } from '../core/companies/company-day.ts'
 import { apart, serve, type Transact } from '../core/http/serve.ts'
@@ -47,13 +47,10 @@ export const auditLogRoutes = serve(auditLogsApi, {
     const where = matching(member, filter)
     return count === 'true' ? { count: await countEntries(db, where) } : readEntries(db, member, where, limit)
   },
-  exported: apart(
-    async ({ member, user, origin, now, query: { format: _, workspace_id: __, ...filter }, transact }) => {
-      const actor = { ...origin, userId: user.id, workspaceId: member.workspaceId }
-      const act = { action: 'audit_export', entityType: 'audit_log', metadata: { filters: filter } } as const
-      await transact((db) => recordAct(db, actor, act, now))
-      return downloadOf('audit-logs.csv', 'text/csv', exportedLines(transact, member, filter))
-    },
-  ),
+  exported: apart(async ({ member, query: { format: _, workspace_id: __, ...filter }, transact }) => {
+    const act = { action: 'audit_export', entityType: 'audit_log', metadata: { filters: filter } } as const
+    await transact((db) => logAct(db, act))
+    return downloadOf('audit-logs.csv', 'text/csv', exportedLines(transact, member, filter))
+  }),
   note: noteByClient,
 })

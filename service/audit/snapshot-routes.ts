@@ -4,7 +4,6 @@ import { setTimeout as pause } from 'node:timers/promises'
 import { and, eq } from 'drizzle-orm'
 import { type AuditSnapshotDetail, auditSnapshotsApi } from '#domain/audit/snapshots.ts'
 import { can } from '../core/access/access.ts'
-import { recordAct } from '../core/audit/audit.ts'
 import { apart, serve } from '../core/http/serve.ts'
 import { notFound, refuse } from '../core/refusal.ts'
 import { downloadOf } from './download.ts'
@@ -29,15 +28,8 @@ async function settled(read: () => Promise<AuditSnapshotDetail>): Promise<AuditS
 export const snapshotRoutes = serve(auditSnapshotsApi, {
   list: ({ db, query }) => listSnapshots(db, query.limit),
   one: ({ db, params }) => readSnapshot(db, params.id),
-  create: apart(async ({ member, user, origin, body, now, transact }) => {
-    const place = { workspaceId: member.workspaceId, userId: user.id }
-    const id = await transact(async (db) => {
-      const made = await sealBooks(db, { ...place, periodId: body.period_id, now })
-      const entityDescription = body.period_id ? '会计期间' : '全部账簿'
-      const act = { action: 'seal', entityType: 'audit_snapshot', entityId: made, entityDescription } as const
-      await recordAct(db, { ...origin, ...place }, act, now)
-      return made
-    })
+  create: apart(async ({ member: { workspaceId }, user, body, now, transact }) => {
+    const id = await transact((db) => sealBooks(db, { workspaceId, userId: user.id, periodId: body.period_id, now }))
     const snapshot = await settled(() => transact((db) => readSnapshot(db, id)))
     if (snapshot.status === 'failed') throw refuse(500, 'SNAPSHOT_FAILED', '快照未能封存，请稍后重试')
     return snapshot

@@ -1,8 +1,9 @@
 import { asc, desc, eq } from 'drizzle-orm'
 import type { AuditSnapshot, AuditSnapshotDetail } from '#domain/audit/snapshots.ts'
+import { logAct } from '../core/audit/audit.ts'
 import type { Db } from '../core/database/database.ts'
 import { existingId, notFound } from '../core/refusal.ts'
-import { findPeriod } from '../period/index.ts'
+import { findPeriod, nameOfPeriod } from '../period/index.ts'
 import { books } from './books.ts'
 import { sealSnapshot } from './seal.ts'
 import { auditSnapshotFiles, auditSnapshots } from './tables.ts'
@@ -69,7 +70,10 @@ interface Wish {
 
 /** Of the whole books, or of a period. */
 export async function sealBooks(db: Db, { periodId, ...order }: Wish): Promise<string> {
-  if (!periodId) return sealSnapshot(db, books, {}, order)
-  const { startDate, endDate } = await findPeriod(db, periodId)
-  return sealSnapshot(db, books, { days: { start: startDate, end: endDate } }, { ...order, periodId })
+  const period = periodId ? await findPeriod(db, periodId) : undefined
+  const days = period && { start: period.startDate, end: period.endDate }
+  const id = await sealSnapshot(db, books, { days }, { ...order, periodId: period?.id })
+  const entityDescription = period ? nameOfPeriod(period) : '全部账簿'
+  await logAct(db, { action: 'seal', entityType: 'audit_snapshot', entityId: id, entityDescription })
+  return id
 }

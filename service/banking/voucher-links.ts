@@ -2,7 +2,7 @@ import { eq } from 'drizzle-orm'
 import { voucherChanged, voucherCreated, voucherPosted, voucherUnposted } from '../bookkeeping/index.ts'
 import { whenever } from '../core/events.ts'
 import { refuse } from '../core/refusal.ts'
-import { forgetLineOf, freeLinesOf, matchLines, releaseReversed } from './matching/match-lines.ts'
+import { forgetLineOf, freeLinesOf, logMatch, matchLines, releaseReversed } from './matching/match-lines.ts'
 import { namePartners } from './name-partners.ts'
 import { bankTransactions, businessVatInvoices, invoiceVoucherLinks } from './tables.ts'
 
@@ -42,7 +42,7 @@ whenever(
       { author: { workspaceId, userId }, how: 'voucher' },
       now,
     )
-    if (matched.has(lineId)) return
+    if (matched.has(lineId)) return logMatch(db, { lineId, entryId })
     const [line] = await db.select().from(bankTransactions).where(eq(bankTransactions.id, lineId))
     if (line?.matchedJournalEntryId) {
       throw refuse(409, 'BANK_TRANSACTION_BOOKED', '对应的银行流水已与其他凭证匹配，请先在对账页取消匹配')

@@ -1,14 +1,24 @@
 import { asc, eq, inArray, like, sql } from 'drizzle-orm'
 import type { z } from 'zod'
+import type { AuditAction } from '#domain/audit/labels.ts'
 import { accountCodeMatchesType, isValidAccountCode, labelOfType } from '#domain/bookkeeping/accounts.ts'
 import { type Account, type accountsApi, mostAccounts } from '#domain/bookkeeping/api.ts'
 import { DefaultChart } from '#domain/bookkeeping/default-chart.ts'
 import type { NewAccount } from '#domain/bookkeeping/inputs.ts'
+import { type Act, changedValues, logAct } from '../core/audit/audit.ts'
 import { clashesWith, type Db, isStillUsed } from '../core/database/database.ts'
 import { newId } from '../core/ids.ts'
 import { existingId, notFound, refuse } from '../core/refusal.ts'
 import { ServiceAccounts } from './account-roles.ts'
 import { accounts, isLeaf } from './tables.ts'
+
+const logAccount = (
+  db: Db,
+  action: AuditAction,
+  { id, code, name }: Pick<Account, 'id' | 'code' | 'name'>,
+  values: Pick<Act, 'oldValues' | 'newValues'> = {},
+): Promise<void> =>
+  logAct(db, { action, entityType: 'account', entityId: id, entityDescription: `${code} ${name}`, ...values })
 
 /** Gives a workspace the accounts of the default chart that it lacks; the others stay as they are. */
 export async function addDefaultAccounts(db: Db, workspaceId: string): Promise<number> {
@@ -109,6 +119,7 @@ export async function createAccount(
   try {
     const [account] = await db.insert(accounts).values(row).returning()
     if (!account) throw new Error('the new account is not visible')
+    await logAccount(db, 'create', account)
     return toAccount(account, true)
   } catch (error) {
     if (clashesWith(error, 'accounts_code'))
@@ -140,7 +151,7 @@ export async function changeAccount(
   id: string,
   { name, description, is_active }: { name?: string; description?: string | null; is_active?: boolean },
   now: Date,
-): Promise<{ before: Account; after: Account }> {
+): Promise<Account> {
   const before = await readAccount(db, id)
   await db
     .update(accounts)
@@ -151,10 +162,12 @@ export async function changeAccount(
       updatedAt: now,
     })
     .where(eq(accounts.id, id))
-  return { before, after: await readAccount(db, id) }
+  const after = await readAccount(db, id)
+  await logAccount(db, 'update', after, changedValues(before, after))
+  return after
 }
 
-export async function removeAccount(db: Db, id: string): Promise<Account> {
+export async function removeAccount(db: Db, id: string): Promise<void> {
   const account = await readAccount(db, existingId(id, '科目'))
   if (!account.is_leaf) throw refuse(409, 'ACCOUNT_HAS_CHILDREN', '该科目有下级科目，不能删除')
   if (ServiceAccounts.has(account.code)) {
@@ -167,7 +180,7 @@ export async function removeAccount(db: Db, id: string): Promise<Account> {
     if (!isStillUsed(error)) throw error
     throw refuse(409, 'ACCOUNT_IN_USE', '该科目已有凭证、期初余额或银行账户，不能删除；不再使用时可以停用')
   }
-  return account
+  await logAccount(db, 'delete', account)
 }
 
 /** Only active accounts without children take postings. Answers with their codes. */
@@ -211,5 +224,6 @@ export async function openSubAccount(
   const id = newId()
   const { accountType, balanceDirection } = parent
   await db.insert(accounts).values({ workspaceId, id, code, name, accountType, balanceDirection, parentId: parent.id })
+  await logAccount(db, 'create', { id, code, name })
   return id
 }

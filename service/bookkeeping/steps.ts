@@ -1,6 +1,7 @@
 import { and, eq } from 'drizzle-orm'
 import type { JournalEntry } from '#domain/bookkeeping/api.ts'
 import { type VoucherStep, VoucherSteps } from '#domain/bookkeeping/vouchers.ts'
+import { statusChange } from '../core/audit/audit.ts'
 import type { Db } from '../core/database/database.ts'
 import { announce } from '../core/events.ts'
 import { notify } from '../core/news/notify.ts'
@@ -15,6 +16,7 @@ import {
   checkNotClosing,
   checkNotOpening,
   lockRow,
+  logVoucher,
   rowOf,
   standsElsewhere,
   type VoucherRow,
@@ -65,6 +67,8 @@ export async function moveVoucher(
     // A draft of another day may have come back posted since it was read.
     .where(and(eq(vouchers.id, id), eq(vouchers.status, from), eq(vouchers.entryDate, row.entryDate)))
   if (moved.rowCount === 0) throw standsElsewhere(await rowOf(db, id))
+  const action = step === 'submit' ? 'submit_review' : step
+  await logVoucher(db, action, row, statusChange(from, to))
   if (step === 'post') await announce(db, voucherPosted, news)
   if (step === 'unpost') await announce(db, voucherUnposted, news)
   if (step === 'approve' || step === 'reject')

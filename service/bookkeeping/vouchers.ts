@@ -1,8 +1,11 @@
 import { and, eq, inArray, sql } from 'drizzle-orm'
+import type { AuditAction } from '#domain/audit/labels.ts'
 import type { JournalEntry } from '#domain/bookkeeping/api.ts'
 import { EditableStatuses, isEditable, type VoucherSource, VoucherStatusBadges } from '#domain/bookkeeping/vouchers.ts'
 import { monthOf } from '#domain/dates.ts'
+import { toDecimal } from '#domain/money.ts'
 import { can, type Member, type SignedIn } from '../core/access/access.ts'
+import { type Act, changedValues, logAct } from '../core/audit/audit.ts'
 import { clashesWith, type Db } from '../core/database/database.ts'
 import { insertRows } from '../core/database/insert-rows.ts'
 import { announce } from '../core/events.ts'
@@ -39,6 +42,30 @@ export async function linkPapers(db: Db, reader: FileReader, entry: JournalEntry
   const { id, attachment_urls: addresses } = entry
   if (addresses.length > 0) await linkFiles(db, reader, papers, id, addresses)
 }
+
+/** Names in the audit log what was done with a voucher. */
+export const logVoucher = (
+  db: Db,
+  action: AuditAction,
+  { id, entryNumber, description }: Pick<VoucherRow, 'id' | 'entryNumber' | 'description'>,
+  values: Pick<Act, 'oldValues' | 'newValues'>,
+): Promise<void> =>
+  logAct(db, {
+    action,
+    entityType: 'journal_entry',
+    entityId: id,
+    entityDescription: `${entryNumber} ${description}`,
+    ...values,
+  })
+
+type Facts = Pick<VoucherRow, 'status' | 'entryDate' | 'description' | 'totalDebit'>
+
+const factsOf = ({ status, entryDate: date, description, totalDebit }: Facts) => ({
+  status,
+  date,
+  description,
+  total: toDecimal(totalDebit),
+})
 
 const insertLines = (db: Db, workspaceId: string, entryId: string, lines: CheckedVoucher['lines']) =>
   insertRows(
@@ -81,14 +108,16 @@ export async function storeVoucher(
   const { workspaceId, userId } = author
   const id = newId(now.getTime())
   const entryNumber = await takeNumber(db, workspaceId, voucher.date)
+  const { date: entryDate, description } = voucher
+  const status = isPosted ? 'posted' : 'draft'
   const insert = (inner: Db) =>
     inner.insert(vouchers).values({
       workspaceId,
       id,
       entryNumber,
-      entryDate: voucher.date,
-      description: voucher.description,
-      status: isPosted ? 'posted' : 'draft',
+      entryDate,
+      description,
+      status,
       sourceType: source,
       voucherType,
       attachmentCount: voucher.attachment_count ?? 0,
@@ -124,7 +153,12 @@ export async function storeVoucher(
     await announce(db, voucherCreated, { ...news, invoiceId, isPosted })
     if (isPosted) await announce(db, voucherPosted, news)
   }
-  const [entry] = await Promise.all([readVoucher(db, id), tell()])
+  const newValues = factsOf({ status, entryDate, description, totalDebit: total })
+  const [entry] = await Promise.all([
+    readVoucher(db, id),
+    logVoucher(db, reversesEntryId ? 'reverse' : 'create', { id, entryNumber, description }, { newValues }),
+    tell(),
+  ])
   return entry
 }
 
@@ -204,7 +238,7 @@ export async function changeVoucher(
   id: string,
   content: VoucherContent & { updated_at?: string | undefined },
   now: Date,
-): Promise<{ before: VoucherRow; after: JournalEntry }> {
+): Promise<JournalEntry> {
   const before = await rowOf(db, id)
   if (!isEditable(before.status)) throw standsElsewhere(before)
   checkNotClosing(before, '不能修改，请删除后重新结转')
@@ -212,14 +246,13 @@ export async function changeVoucher(
   const readAt = content.updated_at ? new Date(content.updated_at) : before.updatedAt
   const isSameMonth = monthOf(before.entryDate) === monthOf(content.date)
   if (!isSameMonth) await holdNumbers(db, [before.entryDate, content.date])
+  const { date: entryDate, description } = content
+  const written = { status: 'draft', entryDate, description, totalDebit: total } as const
   const changed = await db
     .update(vouchers)
     .set({
-      status: 'draft',
-      entryDate: content.date,
-      description: content.description,
+      ...written,
       voucherType,
-      totalDebit: total,
       totalCredit: total,
       submittedBy: null,
       submittedAt: null,
@@ -235,11 +268,13 @@ export async function changeVoucher(
   await db.delete(voucherLines).where(eq(voucherLines.entryId, id))
   await insertLines(db, workspaceId, id, lines)
   const after = await readVoucher(db, id)
-  await announce(db, voucherChanged, newsOf({ ...before, entryNumber: after.entry_number }, userId, now))
-  return { before, after }
+  const row = { ...before, ...written, entryNumber: after.entry_number }
+  await logVoucher(db, 'update', row, changedValues(factsOf(before), factsOf(row)))
+  await announce(db, voucherChanged, newsOf(row, userId, now))
+  return after
 }
 
-export async function removeVoucher(db: Db, { userId }: Author, id: string, now: Date): Promise<VoucherRow> {
+export async function removeVoucher(db: Db, { userId }: Author, id: string, now: Date): Promise<void> {
   const { entryDate } = await rowOf(db, id)
   await holdNumbers(db, [entryDate])
   const [row] = await db
@@ -259,5 +294,5 @@ export async function removeVoucher(db: Db, { userId }: Author, id: string, now:
   await db.delete(vouchers).where(eq(vouchers.id, id))
   await unlinkFiles(db, papers, id)
   await giveBackNumber(db, row.entryDate, row.entryNumber)
-  return row
+  await logVoucher(db, 'delete', row, { oldValues: factsOf(row) })
 }

@@ -1,6 +1,7 @@
 import { asc, sql } from 'drizzle-orm'
 import type { ExpenseCategory } from '#domain/expenses/api.ts'
 import type { AccountRole } from '../bookkeeping/index.ts'
+import { logAct } from '../core/audit/audit.ts'
 import type { Db } from '../core/database/database.ts'
 import { newId } from '../core/ids.ts'
 import { expenseCategories } from './tables.ts'
@@ -33,7 +34,9 @@ export async function addCategories(db: Db, workspaceId: string): Promise<number
     account,
     position,
   }))
-  return (await db.insert(expenseCategories).values(rows).onConflictDoNothing()).rowCount ?? 0
+  const added = (await db.insert(expenseCategories).values(rows).onConflictDoNothing()).rowCount ?? 0
+  if (added > 0) await logAct(db, { action: 'create', entityType: 'expense_category', affectedRows: added })
+  return added
 }
 
 export const listCategories = (db: Db): Promise<ExpenseCategory[]> =>

@@ -1,12 +1,14 @@
 import { and, eq, inArray } from 'drizzle-orm'
 import type { ExpenseClaimDetail } from '#domain/expenses/api.ts'
 import { type ClaimDecision, ClaimDecisions } from '#domain/expenses/statuses.ts'
+import { statusChange } from '../core/audit/audit.ts'
 import { newId } from '../core/ids.ts'
 import { notify } from '../core/news/notify.ts'
 import { payClaim } from './pay-claim.ts'
 import { amountOf, type ClaimRow, findClaim, readClaim, standsElsewhere } from './read-claims.ts'
 import { expenseApprovals, expenseClaims } from './tables.ts'
 import { checkMayDecide, type Viewer } from './who-decides.ts'
+import { logClaim } from './write-claims.ts'
 
 const marksOf = (decision: ClaimDecision, now: Date, comment: string | null): Partial<ClaimRow> =>
   ({
@@ -35,6 +37,7 @@ export async function decide(
   if (decided.rowCount === 0) throw standsElsewhere((await findClaim(viewer, id)).claim)
   const approval = { workspaceId: member.workspaceId, id: newId(now.getTime()), claimId: id, userId: user.id }
   await db.insert(expenseApprovals).values({ ...approval, action: decision, comment, createdAt: now })
+  await logClaim(db, decision, claim, statusChange(claim.status, to))
   if (decision === 'reimburse') await payClaim(viewer, claim, approval.id)
   await tellApplicant(viewer, claim, decision, comment)
   return readClaim(viewer, id)

@@ -1,9 +1,11 @@
 import { and, eq, sql } from 'drizzle-orm'
+import type { AuditAction } from '#domain/audit/labels.ts'
 import { monthOf } from '#domain/dates.ts'
 import type { ExpenseClaimDetail } from '#domain/expenses/api.ts'
 import type { NewExpenseClaim } from '#domain/expenses/inputs.ts'
-import { sumOf, toCents } from '#domain/money.ts'
+import { sumOf, toCents, toDecimal } from '#domain/money.ts'
 import { membersWho } from '../core/access/access.ts'
+import { type Act, changedValues, logAct, statusChange } from '../core/audit/audit.ts'
 import { bookCurrencyOf } from '../core/companies/book-currency.ts'
 import { companyDay } from '../core/companies/company-day.ts'
 import type { Db } from '../core/database/database.ts'
@@ -21,6 +23,24 @@ import type { Viewer } from './who-decides.ts'
 const invoices = fileHolder('expense_claim', async ({ db, user, member, recordId }) => {
   const claim = and(eq(expenseClaims.id, recordId), visibleTo({ user, member }))
   return (await db.$count(expenseClaims, claim)) > 0
+})
+
+/** Names in the audit log what was done with a claim. */
+export const logClaim = (
+  db: Db,
+  action: AuditAction,
+  { id, claimNumber }: Pick<ClaimRow, 'id' | 'claimNumber'>,
+  values: Pick<Act, 'oldValues' | 'newValues'>,
+): Promise<void> =>
+  logAct(db, { action, entityType: 'expense_claim', entityId: id, entityDescription: claimNumber, ...values })
+
+const factsOf = ({ title, description, department, totalAmount, currency, status }: ClaimRow) => ({
+  title,
+  description,
+  department,
+  total_amount: toDecimal(totalAmount),
+  currency,
+  status,
 })
 
 async function takeNumber(db: Db, workspaceId: string, now: Date): Promise<string> {
@@ -76,7 +96,7 @@ export async function createClaim(viewer: Viewer, wanted: NewExpenseClaim): Prom
   await checkDays(db, wanted.items, now)
   await checkCategories(db, wanted.items)
   const id = newId(now.getTime())
-  await db.insert(expenseClaims).values({
+  const row = {
     workspaceId,
     id,
     ...headOf(wanted),
@@ -84,7 +104,10 @@ export async function createClaim(viewer: Viewer, wanted: NewExpenseClaim): Prom
     claimNumber: await takeNumber(db, workspaceId, now),
     createdBy: user.id,
     createdAt: now,
-  })
+  }
+  const [claim] = await db.insert(expenseClaims).values(row).returning()
+  if (!claim) throw new Error('the new claim is not visible')
+  await logClaim(db, 'create', claim, { newValues: factsOf(claim) })
   await storeItems(viewer, id, wanted)
   return readClaim(viewer, id)
 }
@@ -108,18 +131,20 @@ export async function changeClaim(viewer: Viewer, id: string, wanted: NewExpense
   const { db, now } = viewer
   await checkDays(db, wanted.items, now)
   await checkCategories(db, wanted.items)
-  const changed = await db.update(expenseClaims).set(headOf(wanted)).where(ownDraft(viewer, id))
-  if (changed.rowCount === 0) throw await notOwnDraft(viewer, id)
+  const { claim: before } = await findClaim(viewer, id)
+  const [after] = await db.update(expenseClaims).set(headOf(wanted)).where(ownDraft(viewer, id)).returning()
+  if (!after) throw await notOwnDraft(viewer, id)
+  await logClaim(db, 'update', after, changedValues(factsOf(before), factsOf(after)))
   await db.delete(expenseItems).where(eq(expenseItems.claimId, id))
   await storeItems(viewer, id, wanted)
   return readClaim(viewer, id)
 }
 
-export async function removeClaim(viewer: Viewer, id: string): Promise<ClaimRow> {
+export async function removeClaim(viewer: Viewer, id: string): Promise<void> {
   const [gone] = await viewer.db.delete(expenseClaims).where(ownDraft(viewer, id)).returning()
   if (!gone) throw await notOwnDraft(viewer, id)
   await unlinkFiles(viewer.db, invoices, id)
-  return gone
+  await logClaim(viewer.db, 'delete', gone, { oldValues: factsOf(gone) })
 }
 
 export async function submitClaim(viewer: Viewer, id: string): Promise<ExpenseClaimDetail> {
@@ -132,6 +157,7 @@ export async function submitClaim(viewer: Viewer, id: string): Promise<ExpenseCl
   await checkInvoices(db, id)
   const approvers = (await membersWho(db, 'expense:approve', now)).filter((person) => person !== user.id)
   const { claim, applicant } = await findClaim(viewer, id)
+  await logClaim(db, 'submit_review', claim, statusChange('draft', claim.status))
   const notice = {
     type: 'expense_claim_submitted',
     workspaceId: claim.workspaceId,

@@ -1,6 +1,7 @@
 import { inArray } from 'drizzle-orm'
 import { liesWithin } from '#domain/period/periods.ts'
 import { membersWho } from '../core/access/access.ts'
+import { logAct, statusChange } from '../core/audit/audit.ts'
 import type { Db } from '../core/database/database.ts'
 import { notify } from '../core/news/notify.ts'
 import { existingId, notFound, type Refusal, refuse } from '../core/refusal.ts'
@@ -44,6 +45,15 @@ const standings = { future: '尚未开始', open: '处于开放状态', closed: 
 const standsOtherwise = ({ status }: PeriodRow): Refusal =>
   refuse(409, 'PERIOD_STATUS_CHANGED', `该期间${standings[status]}，请刷新后重试`)
 
+const logPeriod = (db: Db, action: 'close' | 'reopen', period: PeriodRow): Promise<void> =>
+  logAct(db, {
+    action,
+    entityType: 'period',
+    entityId: period.id,
+    entityDescription: nameOfPeriod(period),
+    ...statusChange(period.status, action === 'close' ? 'closed' : 'open'),
+  })
+
 const idsOf = (periods: readonly PeriodRow[]): string[] => periods.map(({ id }) => id)
 
 const open = (db: Db, periods: readonly PeriodRow[], now: Date) =>
@@ -67,6 +77,7 @@ export async function closePeriod(db: Db, id: string, { userId, clock }: Mover):
     .update(accountingPeriods)
     .set({ status: 'closed', closedAt: now, closedBy: userId, updatedAt: now })
     .where(inArray(accountingPeriods.id, idsOf([period, ...hiddenIn(period)])))
+  await logPeriod(db, 'close', period)
   await tellOfClosing(db, period, userId, now)
   return period
 }
@@ -96,6 +107,7 @@ export async function reopenPeriod(db: Db, id: string, { clock }: Mover): Promis
     throw refuse(409, 'PERIOD_HOLDS_CLOSED_ONES', message)
   }
   await open(db, [period, ...hiddenIn(period), ...around.filter(({ status }) => status === 'closed')], now)
+  await logPeriod(db, 'reopen', period)
   return period
 }
 

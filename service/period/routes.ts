@@ -3,7 +3,7 @@ import { type PeriodType, quarterOf } from '#domain/period/periods.ts'
 import type { SignedIn } from '../core/access/access.ts'
 import { serve } from '../core/http/serve.ts'
 import type { Service } from '../core/service.ts'
-import { nameOfPeriod, type PeriodRow, readCalendar } from './calendar.ts'
+import { type PeriodRow, readCalendar } from './calendar.ts'
 import { closePeriod, type Mover, reopenPeriod, reopenPeriodsFrom } from './move.ts'
 import { preflight, visitTask } from './tasks.ts'
 import { periodToClose } from './to-close.ts'
@@ -47,22 +47,15 @@ export const periodRoutes = serve(accountingPeriodsApi, {
   createYear: async ({ db, member, body, now, record }) => {
     const years = [...new Set(body.periods.map(({ year }) => year))]
     const created = await foundYears(db, member.workspaceId, years, now)
-    record({
-      action: 'create',
-      entityType: 'period',
-      entityDescription: created.length > 0 ? `${years.join('、')} 年度会计期间` : '',
-      affectedRows: created.length,
-    })
+    if (created.length === 0) record({ action: 'create', entityType: 'period', affectedRows: 0 })
     return created.map(toPeriod)
   },
-  close: async ({ db, body, record, ...caller }) => {
-    const period = await closePeriod(db, body.p_period_id, moverOf(caller))
-    record({ action: 'close', entityType: 'period', entityId: period.id, entityDescription: nameOfPeriod(period) })
+  close: async ({ db, body, ...caller }) => {
+    await closePeriod(db, body.p_period_id, moverOf(caller))
     return { success: true }
   },
-  reopen: async ({ db, body, record, ...caller }) => {
-    const period = await reopenPeriod(db, body.p_period_id, moverOf(caller))
-    record({ action: 'reopen', entityType: 'period', entityId: period.id, entityDescription: nameOfPeriod(period) })
+  reopen: async ({ db, body, ...caller }) => {
+    await reopenPeriod(db, body.p_period_id, moverOf(caller))
     return { success: true }
   },
   reopenFrom: async ({ db, body, record, ...caller }) => {

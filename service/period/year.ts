@@ -1,6 +1,7 @@
 import { and, eq, gte, inArray, not, sql } from 'drizzle-orm'
 import { accountingDay, type Day, yearOf } from '#domain/dates.ts'
 import { isShut, liesWithin, type NewPeriod, periodsOfYear } from '#domain/period/periods.ts'
+import { logAct } from '../core/audit/audit.ts'
 import { companyDay } from '../core/companies/company-day.ts'
 import { inEachCompany } from '../core/companies/each-company.ts'
 import { acrossWorkspaces, type Db } from '../core/database/database.ts'
@@ -16,7 +17,7 @@ import { accountingPeriods } from './tables.ts'
  * Adds the periods that aren't there yet and answers with them. The smallest period decides whether books are open, so
  * those within a closed one are closed too. The caller holds the periods.
  */
-export async function addPeriods(db: Db, workspaceId: string, wanted: NewPeriod[], now: Date) {
+async function addPeriods(db: Db, workspaceId: string, wanted: NewPeriod[], now: Date) {
   if (wanted.length === 0) return []
   const years = wanted.map(({ year }) => year)
   const there = await db
@@ -51,13 +52,23 @@ export async function addPeriods(db: Db, workspaceId: string, wanted: NewPeriod[
     .returning()
 }
 
+/** Where they aren't part of something larger, such as the founding of a company. */
+async function addLogged(...wanted: Parameters<typeof addPeriods>) {
+  const created = await addPeriods(...wanted)
+  if (created.length > 0) {
+    const entityDescription = `${[...new Set(created.map(({ year }) => year))].join('、')} 年度会计期间`
+    await logAct(wanted[0], { action: 'create', entityType: 'period', entityDescription, affectedRows: created.length })
+  }
+  return created
+}
+
 /** All that whole years have, by the way in which the company closes its books today. */
 export async function foundYears(db: Db, workspaceId: string, years: number[], now: Date) {
   await holdPeriods(db)
   const taxpayerType = await taxpayerTypeOf(db)
   const today = await companyDay(db, now)
   const wanted = years.flatMap((year) => periodsOfYear(year, taxpayerType, today))
-  return addPeriods(db, workspaceId, wanted, now)
+  return addLogged(db, workspaceId, wanted, now)
 }
 
 /** The periods of the year in which the day lies. */
@@ -69,7 +80,7 @@ export async function openDueYear(db: Db, day: Day, now: Date): Promise<boolean>
   const [company] = await db.select().from(workspaces)
   const today = accountingDay(now, company?.jurisdictionProfile.jurisdiction)
   if (!company || day.slice(0, 4) !== today.slice(0, 4)) return false
-  await openYear(db, company.id, company.taxpayerType, today, now)
+  await addLogged(db, company.id, periodsOfYear(yearOf(today), company.taxpayerType, today), now)
   return true
 }
 
@@ -100,7 +111,7 @@ export async function openMonths(db: Db, workspaceId: string, day: Day, now: Dat
       (period) => period.period_type === 'month' && period.quarter === quarter,
     ),
   )
-  await addPeriods(db, workspaceId, months, now)
+  await addLogged(db, workspaceId, months, now)
 }
 
 /**

@@ -3,8 +3,8 @@ import { and, arrayOverlaps, eq, gt, ne, sql } from 'drizzle-orm'
 import type { ReplyFields, ToolEnvelope } from '#domain/agent/conversations/records.ts'
 import { type ActionPlan, type PlanStatus, supersededPlan } from '#domain/agent/plans/plans.ts'
 import { memberNow } from '../../core/access/access.ts'
-import { type Act, type Actor, recordAct } from '../../core/audit/audit.ts'
-import type { Db } from '../../core/database/database.ts'
+import { type Act, logAct } from '../../core/audit/audit.ts'
+import { changeStanding, type Db } from '../../core/database/database.ts'
 import { newId } from '../../core/ids.ts'
 import { existingId, notFound, Refusal, refuse } from '../../core/refusal.ts'
 import { actionPlans } from '../tables.ts'
@@ -196,7 +196,7 @@ const endings: Partial<Record<PlanStatus, string>> = {
  * Carries the plan out once, whoever asks how often. Everything is settled in one transaction; a refusal comes only
  * after it, or it would undo what it tells of.
  */
-export async function confirmPlan(toolbox: Toolbox, working: Applying, trace: Trace, id: string): Promise<Outcome> {
+export async function confirmPlan(toolbox: Toolbox, working: Applying, id: string): Promise<Outcome> {
   const { db, member, now } = working
   const row = await lock(working, id)
   if (row.status === 'completed') return { plan: toPlan(row) }
@@ -219,23 +219,21 @@ export async function confirmPlan(toolbox: Toolbox, working: Applying, trace: Tr
     const plan = await settle(db, row, { status: 'invalidated', invalidatedAt: now, errorCode: code, errorMessage })
     return { plan, refusal: refuse(403, code, errorMessage) }
   }
-  const actor: Actor = { ...trace, source: 'agent' }
+  changeStanding(db, { source: 'agent' })
   try {
     const output = await db.transaction(() => tool.apply({ ...working, input: tool.payload.parse(row.input) }))
-    await recordAct(db, actor, actOf(row), now)
+    await logAct(db, actOf(row))
     const done = { confirmedAt: now, executedAt: now, errorCode: null, errorMessage: null }
     return { plan: await settle(db, row, { ...done, status: 'completed', output: output ?? null }) }
   } catch (error) {
     // A deadlock or a lost database says nothing of the plan: it stays as it is.
     if (!(error instanceof Refusal)) throw error
     const { code, message } = error.body
-    await recordAct(db, actor, actOf(row), now, { status: 'failed', errorMessage: `${code}: ${message}` })
+    await logAct(db, actOf(row), { status: 'failed', errorMessage: `${code}: ${message}` })
     const failed = mendable.has(code) ? {} : { status: 'failed' as const, confirmedAt: now }
     return { plan: await settle(db, row, { ...failed, errorCode: code, errorMessage: message }), refusal: error }
   }
 }
-
-export type Trace = Actor
 
 const actOf = ({ id, toolName, preview }: PlanRow): Act => ({
   action: 'execute',

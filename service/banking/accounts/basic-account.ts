@@ -2,6 +2,7 @@ import { bankDepositCode } from '#domain/banking/accounts/account.ts'
 import type { AutoBankAccount } from '#domain/workspaces/api.ts'
 import type { Workspace } from '#domain/workspaces/record.ts'
 import { openSubAccount } from '../../bookkeeping/index.ts'
+import { logAct } from '../../core/audit/audit.ts'
 import type { Db } from '../../core/database/database.ts'
 import { newId } from '../../core/ids.ts'
 import { bankAccounts } from '../tables.ts'
@@ -41,6 +42,12 @@ export async function openBasicAccount(db: Db, company: Workspace, now: Date): P
     accountHolder: company.legal_name,
     createdAt: now,
     updatedAt: now,
+  })
+  await logAct(db, {
+    action: 'create',
+    entityType: 'bank_account',
+    entityId: account.id,
+    entityDescription: company.legal_name ?? company.name,
   })
   return { created: true }
 }

@@ -7,7 +7,15 @@ import { type FileReader, linkFiles } from '../../core/files/files.ts'
 import { existingId, notFound, refuse } from '../../core/refusal.ts'
 import { businessVatInvoices } from '../tables.ts'
 import { type InvoiceRow, toInvoices } from './read-invoices.ts'
-import { checkIssueDay, checkMainland, columnsOf, joinRedInvoices, originals, partnerOf } from './store-invoices.ts'
+import {
+  checkIssueDay,
+  checkMainland,
+  columnsOf,
+  joinRedInvoices,
+  logInvoice,
+  originals,
+  partnerOf,
+} from './store-invoices.ts'
 
 type Changes = z.output<typeof VatInvoiceChanges>
 
@@ -17,7 +25,7 @@ export async function changeInvoice(
   id: string,
   { attachment_url: attachmentUrl, ...corrections }: Changes,
   now: Date,
-): Promise<{ before: BusinessVatInvoice; after: BusinessVatInvoice }> {
+): Promise<BusinessVatInvoice> {
   const { row, before } = await lockNormal(db, id)
   const isCorrected = Object.keys(corrections).length > 0
   const values = isCorrected ? await valuesOf(db, await correct(db, row, before, corrections, now)) : {}
@@ -35,7 +43,8 @@ export async function changeInvoice(
   if (isCorrected) await joinRedInvoices(db, [row.id])
   const [after] = changed ? await toInvoices(db, [changed]) : []
   if (!after) throw notFound('发票')
-  return { before, after }
+  await logInvoice(db, 'update', after, before)
+  return after
 }
 
 /** What an invoice becomes by corrections, where it can take them. */

@@ -1,8 +1,6 @@
 import { eq } from 'drizzle-orm'
-import type { AuditAction } from '#domain/audit/labels.ts'
 import { businessVatInvoicesApi } from '#domain/banking/invoices/api.ts'
-import type { BusinessVatInvoice } from '#domain/banking/invoices/invoice.ts'
-import { type Act, changedValues, recordAct } from '../../core/audit/audit.ts'
+import { logAct } from '../../core/audit/audit.ts'
 import { receivedFile } from '../../core/http/receive-form.ts'
 import { apart, serve } from '../../core/http/serve.ts'
 import { existingId, notFound } from '../../core/refusal.ts'
@@ -14,54 +12,23 @@ import { listInvoices, toInvoices } from './read-invoices.ts'
 import { statisticsOf } from './statistics.ts'
 import { storeInvoice } from './store-invoices.ts'
 
-const act = (action: AuditAction, { id, invoice_identifier }: BusinessVatInvoice): Act => ({
-  action,
-  entityType: 'invoice',
-  entityId: id,
-  entityDescription: invoice_identifier,
-})
-
-const logged = (invoice: BusinessVatInvoice) => ({
-  direction: invoice.direction,
-  invoice_type: invoice.invoice_type,
-  invoice_identifier: invoice.invoice_identifier,
-  issue_date: invoice.issue_date,
-  buyer_name: invoice.buyer_name,
-  seller_name: invoice.seller_name,
-  amount_excl_tax: invoice.amount_excl_tax,
-  tax_rate: invoice.tax_rate,
-  tax_amount: invoice.tax_amount,
-  amount_incl_tax: invoice.amount_incl_tax,
-  attachment_url: invoice.attachment_url,
-})
-
 export const invoiceRoutes = serve(businessVatInvoicesApi, {
   list: ({ db, query }) => listInvoices(db, query),
 
-  create: async ({ db, member, body, now, record }) => {
-    const invoice = await storeInvoice(db, member.workspaceId, body, now)
-    record({ ...act('create', invoice), newValues: logged(invoice) })
-    return invoice
-  },
+  create: ({ db, member, body, now }) => storeInvoice(db, member.workspaceId, body, now),
 
-  batchImport: apart(async ({ body, user, member, origin, service, now, transact }) => {
+  batchImport: apart(async ({ body, user, member, service, now, transact }) => {
     const reader = { user, member }
     const result = await importArchive(receivedFile(body).path, { reader, transact, service, now })
     const affectedRows = result.success.length
-    const actor = { ...origin, userId: user.id, workspaceId: member.workspaceId }
-    await transact((db) => recordAct(db, actor, { action: 'import', entityType: 'invoice', affectedRows }, now))
+    await transact((db) => logAct(db, { action: 'import', entityType: 'invoice', affectedRows }))
     return result
   }),
 
   batchCreateEntries: async (call) => {
     const outcomes = await bookInvoices(call, [...new Set(call.body.invoice_ids)])
-    const entries = outcomes.flatMap(({ entry }) => entry ?? [])
-    call.record({
-      action: 'create',
-      entityType: 'journal_entry',
-      affectedRows: entries.length,
-      metadata: { entries: entries.map(({ entry_number }) => entry_number) },
-    })
+    const isBooked = outcomes.some(({ entry }) => entry)
+    if (!isBooked) call.record({ action: 'create', entityType: 'journal_entry', affectedRows: 0 })
     return {
       success: outcomes.flatMap(({ id, entry }) => (entry ? { invoice_id: id, entry_number: entry.entry_number } : [])),
       failed: outcomes.flatMap(({ id, refusal, isSkipped }) =>
@@ -85,23 +52,12 @@ export const invoiceRoutes = serve(businessVatInvoicesApi, {
     return invoice
   },
 
-  update: async ({ db, user, member, params, body, now, record }) => {
-    const { before, after } = await changeInvoice(db, { user, member }, params.id, body, now)
-    record({ ...act('update', after), ...changedValues(logged(before), logged(after)) })
-    return after
-  },
+  update: ({ db, user, member, params, body, now }) => changeInvoice(db, { user, member }, params.id, body, now),
 
   createEntry: async (call) => {
     const [outcome] = await bookInvoices(call, [call.params.id], true)
     if (!outcome?.entry) throw outcome?.refusal ?? notFound('发票')
-    const { id, entry_number, status, entry_date: date, total_debit: total } = outcome.entry
-    call.record({
-      action: 'create',
-      entityType: 'journal_entry',
-      entityId: id,
-      entityDescription: entry_number,
-      newValues: { status, date, total },
-    })
+    const { id, entry_number } = outcome.entry
     return { entry_number, journal_entry_id: id }
   },
 })

@@ -4,6 +4,7 @@ import { issueDayProblem, type VatInvoice } from '#domain/banking/invoices/invoi
 import { JurisdictionConfig } from '#domain/jurisdictions/config.ts'
 import { toCents } from '#domain/money.ts'
 import { can } from '../../core/access/access.ts'
+import { changedValues, logAct } from '../../core/audit/audit.ts'
 import { companyDay } from '../../core/companies/company-day.ts'
 import type { Db } from '../../core/database/database.ts'
 import { fileHolder } from '../../core/files/files.ts'
@@ -19,6 +20,34 @@ export const originals = fileHolder(
   'invoice',
   ({ member }) => can(member, 'invoices:view') || can(member, 'entries:view'),
 )
+
+const factsOf = (invoice: BusinessVatInvoice) => ({
+  direction: invoice.direction,
+  invoice_type: invoice.invoice_type,
+  invoice_identifier: invoice.invoice_identifier,
+  issue_date: invoice.issue_date,
+  buyer_name: invoice.buyer_name,
+  seller_name: invoice.seller_name,
+  amount_excl_tax: invoice.amount_excl_tax,
+  tax_rate: invoice.tax_rate,
+  tax_amount: invoice.tax_amount,
+  amount_incl_tax: invoice.amount_incl_tax,
+  attachment_url: invoice.attachment_url,
+})
+
+export const logInvoice = (
+  db: Db,
+  action: 'create' | 'update',
+  invoice: BusinessVatInvoice,
+  before?: BusinessVatInvoice,
+): Promise<void> =>
+  logAct(db, {
+    action,
+    entityType: 'invoice',
+    entityId: invoice.id,
+    entityDescription: invoice.invoice_identifier,
+    ...(before ? changedValues(factsOf(before), factsOf(invoice)) : { newValues: factsOf(invoice) }),
+  })
 
 export async function checkMainland(db: Db): Promise<void> {
   const [company] = await db.select({ profile: workspaces.jurisdictionProfile }).from(workspaces)
@@ -108,6 +137,7 @@ export async function storeInvoice(
   await checkIssueDay(db, invoice, now)
   const [stored] = await toInvoices(db, await storeInvoices(db, workspaceId, [invoice], now))
   if (!stored) throw alreadyThere(invoice)
+  await logInvoice(db, 'create', stored)
   return stored
 }
 

@@ -165,8 +165,8 @@ const updateInvoice = tool({
     }
   },
   apply: async ({ db, member, userId, now, input: { invoice_id, changes } }) => {
-    const { after } = await changeInvoice(db, { user: { id: userId }, member }, invoice_id, changes, now)
-    return { invoice_id, invoice_identifier: after.invoice_identifier }
+    const { invoice_identifier } = await changeInvoice(db, { user: { id: userId }, member }, invoice_id, changes, now)
+    return { invoice_id, invoice_identifier }
   },
 })
 

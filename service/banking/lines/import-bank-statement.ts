@@ -6,7 +6,7 @@ import { readBankStatements } from '#domain/banking/lines/read-bank-statements.t
 import { newLines } from '#domain/banking/lines/same-line.ts'
 import { accountingDay } from '#domain/dates.ts'
 import { beginningOf } from '#domain/text.ts'
-import { recordAct } from '../../core/audit/audit.ts'
+import { logAct } from '../../core/audit/audit.ts'
 import type { Db } from '../../core/database/database.ts'
 import { insertRows } from '../../core/database/insert-rows.ts'
 import { receivedFile } from '../../core/http/receive-form.ts'
@@ -24,14 +24,7 @@ type Importing = Omit<CallOf<typeof bankTransactionsApi.import>, 'db' | 'record'
 const { mostRows } = bankTransactionsApi.import
 
 /** Adds what the account doesn't have yet. The file is read before anything is locked. */
-export async function importBankStatement({
-  body,
-  user,
-  member: { workspaceId },
-  origin,
-  now,
-  transact,
-}: Importing): Promise<BankStatementImport> {
+export async function importBankStatement({ body, now, transact }: Importing): Promise<BankStatementImport> {
   const accountId = String(body.get('bank_account_id') ?? '')
   if (!accountId) throw refuse(422, 'VALIDATION_ERROR', '请选择银行账户')
   const file = receivedFile(body)
@@ -42,24 +35,19 @@ export async function importBankStatement({
   const account = accounts.find(({ id }) => id === existingId(accountId, '银行账户'))
   if (!account) throw notFound('银行账户')
   const { lines, problems, elsewhere } = await statementIn(file.path, account, accounts, company)
-  if (problems.length > 0) return { imported: 0, skipped: 0, errors: problems }
+  if (problems.length > 0) return { imported: 0, skipped: 0, errors: [] }
 
   return transact(async (db) => {
     const added = await store(db, account, lines, now)
     const answer = { imported: added.length, skipped: lines.length - added.length + elsewhere.length }
-    await recordAct(
-      db,
-      { ...origin, userId: user.id, workspaceId },
-      {
-        action: 'import',
-        entityType: 'bank_transaction',
-        entityId: account.id,
-        entityDescription: account.accountName,
-        affectedRows: added.length,
-        metadata: { skipped: answer.skipped },
-      },
-      now,
-    )
+    await logAct(db, {
+      action: 'import',
+      entityType: 'bank_transaction',
+      entityId: account.id,
+      entityDescription: account.accountName,
+      affectedRows: added.length,
+      metadata: { skipped: answer.skipped },
+    })
     return { ...answer, errors: [] }
   })
 }

@@ -2,6 +2,7 @@ import { and, eq, inArray, type SQL, sql } from 'drizzle-orm'
 import { formatAmount } from '#domain/money.ts'
 import type { Author } from '../../bookkeeping/index.ts'
 import { vouchers } from '../../bookkeeping/tables.ts'
+import { logAct } from '../../core/audit/audit.ts'
 import type { Db } from '../../core/database/database.ts'
 import { existingId, notFound, type Refusal, refuse } from '../../core/refusal.ts'
 import { lineOf } from '../lines/read-lines.ts'
@@ -76,7 +77,16 @@ async function lockPairs(db: Db, pairs: readonly Pair[]): Promise<void> {
 export async function matchLine(db: Db, pair: Pair, matching: Matching, now: Date): Promise<void> {
   const matched = await matchLines(db, [pair], matching, now)
   if (!matched.has(pair.lineId)) throw (await obstacleTo(db, pair)) ?? settled()
+  await logMatch(db, pair)
 }
+
+export const logMatch = (db: Db, { lineId, entryId }: Pair): Promise<void> =>
+  logAct(db, {
+    action: 'match',
+    entityType: 'bank_transaction',
+    entityId: lineId,
+    newValues: { status: 'matched', matched_journal_entry_id: entryId },
+  })
 
 const settled = () => refuse(409, 'BANK_TRANSACTION_BOOKED', '这笔银行流水已匹配或已忽略，请刷新后再操作')
 
@@ -122,7 +132,7 @@ const free = {
 } as const
 
 /** Takes back a match, whoever made it. A voucher that was made for the line forgets that. */
-export async function unmatchLine(db: Db, lineId: string, now: Date): Promise<{ entryId: string }> {
+export async function unmatchLine(db: Db, lineId: string, now: Date): Promise<void> {
   const { id, matchedJournalEntryId: entryId } = await lineOf(db, lineId)
   if (entryId) {
     await lockPairs(db, [{ lineId: id, entryId }])
@@ -132,7 +142,8 @@ export async function unmatchLine(db: Db, lineId: string, now: Date): Promise<{ 
       .where(and(eq(bankTransactions.id, id), eq(bankTransactions.matchedJournalEntryId, entryId)))
     if (freed.rowCount === 1) {
       await forgetLine(db, and(eq(vouchers.id, entryId), eq(vouchers.bankTransactionId, id)))
-      return { entryId }
+      const oldValues = { status: 'matched', matched_journal_entry_id: entryId }
+      return logAct(db, { action: 'unmatch', entityType: 'bank_transaction', entityId: id, oldValues })
     }
   }
   throw refuse(409, 'BANK_TRANSACTION_NOT_MATCHED', '这笔银行流水的匹配已被取消或更改，请刷新后再操作')

@@ -8,26 +8,14 @@ import { matchLine, unmatchLine } from './match-lines.ts'
 export const matchingRoutes = serve(reconciliationMatchesApi, {
   candidates: ({ db, query }) => findCandidates(db, query),
 
-  match: async ({ db, body, user, member, now, record }) => {
+  match: async ({ db, body, user, member, now }) => {
     const { bank_transaction_id: lineId, journal_entry_id: entryId, notes } = body
     await matchLine(db, { lineId, entryId }, { author: authorOf({ user, member }), how: 'manual', notes }, now)
-    record({
-      action: 'match',
-      entityType: 'bank_transaction',
-      entityId: lineId,
-      newValues: { status: 'matched', matched_journal_entry_id: entryId },
-    })
     return { bank_transaction_id: lineId, journal_entry_id: entryId }
   },
 
-  unmatch: async ({ db, params, now, record }) => {
-    const { entryId } = await unmatchLine(db, params.id, now)
-    record({
-      action: 'unmatch',
-      entityType: 'bank_transaction',
-      entityId: params.id,
-      oldValues: { status: 'matched', matched_journal_entry_id: entryId },
-    })
+  unmatch: async ({ db, params, now }) => {
+    await unmatchLine(db, params.id, now)
     return { bank_transaction_id: params.id }
   },
 

@@ -9,6 +9,7 @@ import type {
 } from '#domain/banking/reconciliation/api.ts'
 import { toCents, toDecimal } from '#domain/money.ts'
 import type { Author } from '../../bookkeeping/index.ts'
+import { logAct } from '../../core/audit/audit.ts'
 import type { Db } from '../../core/database/database.ts'
 import { newId } from '../../core/ids.ts'
 import { existingId, notFound, refuse } from '../../core/refusal.ts'
@@ -125,8 +126,17 @@ export async function storeReconciliation(
     })
     .returning()
   if (!row) throw new Error('the new record is not visible')
-  return toRecord(row, statement.bankAccountName)
+  const kept = toRecord(row, statement.bankAccountName)
+  const { bank_balance, book_balance, difference } = kept
+  await logAct(db, { action: 'create', ...subjectOf(kept), newValues: { bank_balance, book_balance, difference } })
+  return kept
 }
+
+const subjectOf = ({ id, bank_account_name, period_start, period_end }: ReconciliationRecord) => ({
+  entityType: 'reconciliation' as const,
+  entityId: id,
+  entityDescription: `${bank_account_name} ${period_start} 至 ${period_end}`,
+})
 
 const isSame = (seen: string, own: string): boolean => toCents(seen || '0') === toCents(own)
 
@@ -151,8 +161,8 @@ async function countLines(db: Db, bankAccountId: string, statement: Reconciliati
   return { matchedTransactions: (all?.lines ?? 0) - unmatchedTransactions, unmatchedTransactions }
 }
 
-export async function removeRecord(db: Db, id: string): Promise<ReconciliationRecord> {
+export async function removeRecord(db: Db, id: string): Promise<void> {
   const record = await readRecord(db, id)
   await db.delete(reconciliationRecords).where(eq(reconciliationRecords.id, record.id))
-  return record
+  await logAct(db, { action: 'delete', ...subjectOf(record) })
 }

@@ -1,12 +1,12 @@
 import { sql } from 'drizzle-orm'
 import type { AuditAction, AuditEntityType, AuditSource } from '#domain/audit/labels.ts'
 import { isRecord } from '#domain/records.ts'
-import { type Db, within } from '../database/database.ts'
+import { changeStanding, type Db, standingOf, within } from '../database/database.ts'
 import { newId } from '../ids.ts'
 import { noWorkspace } from '../tables.ts'
 import { auditLogs } from './tables.ts'
 
-/** What a handler tells about its write; the pipeline adds who, when and from where. */
+/** What a write tells of itself; its transaction knows who, from where and by which way. */
 export interface Act {
   action: AuditAction
   entityType: AuditEntityType
@@ -30,12 +30,28 @@ export interface Actor {
   source?: AuditSource
 }
 
+interface Outcome {
+  status: 'success' | 'failed' | 'partial'
+  errorMessage?: string | undefined
+}
+
+/** Names an act where it is done, whether a screen, the assistant or a job has asked for it. */
+export async function logAct(db: Db, act: Act, outcome?: Outcome): Promise<void> {
+  const { now = new Date(), userId, workspaceId, address = '', requestId = '', source, logged = [] } = standingOf(db)
+  if (!logged.includes(act.entityType)) changeStanding(db, { logged: [...logged, act.entityType] })
+  const way = source ?? (requestId ? 'request' : 'job')
+  await recordAct(db, { userId, workspaceId, address, requestId, source: way }, act, now, outcome)
+}
+
+export const hasLogged = (db: Db, type: AuditEntityType): boolean => standingOf(db).logged?.includes(type) ?? false
+
+/** For acts of somebody else than the transaction's own. */
 export async function recordAct(
   db: Db,
   actor: Actor,
   { workspaceId = actor.workspaceId ?? noWorkspace, oldValues, newValues, ...act }: Act,
   now: Date,
-  outcome: { status: 'success' | 'failed' | 'partial'; errorMessage?: string | undefined } = { status: 'success' },
+  outcome: Outcome = { status: 'success' },
 ): Promise<void> {
   const row = {
     ...act,
@@ -82,6 +98,12 @@ const snakeCase = (key: string): string => key.replace(/[A-Z]/g, (letter) => `_$
  */
 export const openLogFor = (db: Db, reason: 'company' | 'person') =>
   db.execute(sql`select set_config('app.log_open_for', ${reason}, true)`)
+
+/** For steps such as approving and posting, which change nothing else that people enter. */
+export const statusChange = (before: string, after: string) => ({
+  oldValues: { status: before },
+  newValues: { status: after },
+})
 
 /** Of two states of a record, what differs between them. */
 export function changedValues(

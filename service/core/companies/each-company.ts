@@ -7,14 +7,14 @@ import type { Service } from '../service.ts'
  * too, so that it is tried again.
  */
 export async function inEachCompany(
-  { database }: Service,
+  { database, now }: Service,
   workspaceIds: Iterable<string>,
   work: (db: Db, workspaceId: string) => Promise<unknown>,
 ): Promise<void> {
   let failures = 0
   for (const workspaceId of workspaceIds) {
     await database
-      .transact({ workspaceId }, (db) => work(db, workspaceId))
+      .transact({ workspaceId, now: now() }, (db) => work(db, workspaceId))
       .catch((error: unknown) => {
         failures += 1
         logError(error, { workspaceId })

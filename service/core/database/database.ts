@@ -1,6 +1,7 @@
 import { sql } from 'drizzle-orm'
 import { drizzle, type NodePgDatabase } from 'drizzle-orm/node-postgres'
 import pg from 'pg'
+import type { AuditEntityType, AuditSource } from '#domain/audit/labels.ts'
 import { isId } from '../ids.ts'
 import { noWorkspace } from '../tables.ts'
 import { planOnce } from './query-plans.ts'
@@ -16,6 +17,23 @@ export interface Scope {
   userId?: string | undefined
   /** Everything is read as it stood when the transaction began, whatever others save meanwhile. */
   isOneMoment?: boolean
+  /** For the audit log: when, from where, in which request and by which way it was asked for. */
+  now?: Date
+  address?: string
+  requestId?: string
+  source?: AuditSource
+}
+
+/** What an open transaction knows of itself. */
+interface Standing extends Scope {
+  /** The kinds of records of which it has told the audit log. */
+  logged?: readonly AuditEntityType[]
+}
+const standings = new WeakMap<Db, Standing>()
+export const standingOf = (db: Db): Standing => standings.get(db) ?? {}
+/** Holds until the transaction ends; a part of it that fails takes its changes back. */
+export const changeStanding = (db: Db, change: Standing): void => {
+  standings.set(db, { ...standingOf(db), ...change })
 }
 
 export interface Database {
@@ -63,6 +81,7 @@ export async function openDatabase(connection: pg.PoolConfig): Promise<Database>
       db = handleOf(client)
       handles.set(client, db)
     }
+    standings.set(db, scope)
     let broken = false
     try {
       // The work's first statement needn't wait for the answer: the connection keeps the order.
@@ -112,12 +131,14 @@ export async function openDatabase(connection: pg.PoolConfig): Promise<Database>
 function handleOf(client: pg.PoolClient): Db {
   const db: Db = drizzle(planOnce(client), { casing: 'snake_case' })
   const part = async <T>(work: (inner: Db) => Promise<T>): Promise<T> => {
+    const before = standingOf(db)
     await client.query('savepoint part')
     try {
       const result = await work(db)
       await client.query('release savepoint part')
       return result
     } catch (error) {
+      standings.set(db, before)
       await client.query('rollback to savepoint part; release savepoint part')
       throw error
     }
@@ -136,8 +157,11 @@ function opening({ workspaceId = noWorkspace, userId = '', isOneMoment }: Scope)
 /** Works in another workspace than the transaction's own for a while: one that is being founded or joined. */
 export async function within<T>(db: Db, workspaceId: string, work: () => Promise<T>): Promise<T> {
   const setting = await db.execute<{ id: string }>(sql`select current_setting('app.workspace') as id`)
+  const { workspaceId: own } = standingOf(db)
   await db.execute(sql`select set_config('app.workspace', ${workspaceId}, true)`)
+  changeStanding(db, { workspaceId })
   const result = await work()
+  changeStanding(db, { workspaceId: own })
   await db.execute(sql`select set_config('app.workspace', ${setting.rows[0]?.id ?? ''}, true)`)
   return result
 }

@@ -3,7 +3,7 @@ import { recordOf } from '#domain/records.ts'
 import { admit, IDLE_TOO_LONG, type SignedIn, sessionEnded } from '../access/access.ts'
 import { endSession, markActive } from '../access/sessions.ts'
 import { type AccessClaims, readAccessToken } from '../access/tokens.ts'
-import { type Act, recordAct } from '../audit/audit.ts'
+import { type Act, hasLogged, logAct } from '../audit/audit.ts'
 import type { Db } from '../database/database.ts'
 import { isId } from '../ids.ts'
 import { Refusal, refuse } from '../refusal.ts'
@@ -53,8 +53,10 @@ async function open(service: Service, http: Http, endpoint: Endpoint) {
   const claims = endpoint.access === 'anyone' ? undefined : await claimsOf(http, service.settings, now)
   if (!claims && endpoint.access !== 'anyone') throw sessionEnded()
   const raw = await readBody(http, endpoint, service.settings)
-  const scope = { userId: claims?.userId, workspaceId: namedWorkspace(http, endpoint, raw.json) }
-  return { service, http, endpoint, now, origin, claims, raw, scope, actor: { ...origin, ...scope } }
+  const { address, requestId } = origin
+  const workspaceId = namedWorkspace(http, endpoint, raw.json)
+  const scope = { userId: claims?.userId, workspaceId, now, address, requestId }
+  return { service, http, endpoint, now, origin, claims, raw, scope }
 }
 
 /** For work that opens its own transactions: the caller is let in before it, in one of their own. */
@@ -70,16 +72,16 @@ async function workApart(request: Incoming, work: Work): Promise<StoredAnswer> {
 
 const workInside = (request: Incoming, work: Work): Promise<StoredAnswer> =>
   request.service.database.transact(request.scope, async (db) => {
-    const { actor, now } = request
     const caller = await callerOf(request, db)
     const input = await inputOf(request)
     return onceForItsKey(request, db, async () => {
-      let act = actOf(request)
-      const record = (told: Act) => {
-        act = told
+      let told: Act | undefined
+      const record = (act: Act) => {
+        told = act
       }
       const body = await work({ ...input, ...caller, db, record })
-      if (act) await recordAct(db, actor, act, now)
+      const act = told ?? unnamedAct(request, db)
+      if (act) await logAct(db, act)
       await noteActivity(request, db, caller)
       return { status: 200, body }
     })
@@ -128,13 +130,19 @@ function actOf({ endpoint, http }: Pick<Incoming, 'endpoint' | 'http'>): Act | u
   return { action, entityType, entityId: Object.values(http.req.param()).findLast(isId) }
 }
 
+/** What the contract says of a write that has told the log nothing itself. */
+function unnamedAct(request: Incoming, db: Db): Act | undefined {
+  const act = actOf(request)
+  return act && !hasLogged(db, act.entityType) ? act : undefined
+}
+
 function respond(http: Http, { status, body }: StoredAnswer): Response {
   if (body instanceof Response) return body
   return body === undefined ? http.body(null, 204) : http.json(body as object, status as 200)
 }
 
 async function noteFailure(request: Incoming, error: unknown): Promise<void> {
-  const { service, claims, scope, actor, now } = request
+  const { service, claims, scope, now } = request
   if (!claims) return
   const { transact } = service.database
   if (error instanceof Refusal && error.body.code === IDLE_TOO_LONG) {
@@ -143,7 +151,7 @@ async function noteFailure(request: Incoming, error: unknown): Promise<void> {
   const act = actOf(request)
   if (!act || isStranger(error)) return
   const errorMessage = error instanceof Refusal ? `${error.body.code}: ${error.message}` : 'INTERNAL_ERROR'
-  await transact(scope, (db) => recordAct(db, actor, act, now, { status: 'failed', errorMessage })).catch(() => {})
+  await transact(scope, (db) => logAct(db, act, { status: 'failed', errorMessage })).catch(() => {})
 }
 
 /** A refused write leaves its trace too, unless the caller had no business in the workspace at all. */

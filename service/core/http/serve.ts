@@ -34,7 +34,7 @@ type Input<R extends Route, Query, Body> = {
 /** Inside the request's one transaction. */
 type Inside = {
   db: Db
-  /** Names the act in the audit log. Without it the log holds the route of a write, and nothing of a look. */
+  /** Names in the audit log what only a request does, such as a look or an export. Writes call `logAct` where they write. */
   record: (act: Act) => void
 }
 export type Transact = <T>(work: (db: Db) => Promise<T>) => Promise<T>

@@ -82,7 +82,7 @@ async function perform<Input>(service: Service, taken: Taken, work: Work<Input>,
   const workspaceId = taken.companyId ?? undefined
   const now = service.now()
   const given = { input: taken.input as Input, workspaceId, now, service }
-  const transact = <T>(inside: (db: Db) => Promise<T>) => service.database.transact({ workspaceId }, inside)
+  const transact = <T>(inside: (db: Db) => Promise<T>) => service.database.transact({ workspaceId, now }, inside)
   if ('apart' in work) {
     await work.apart({ ...given, transact })
     await transact((db) => settle(db, taken, service.now(), rhythm))

@@ -1,6 +1,7 @@
 import { and, count, desc, eq } from 'drizzle-orm'
 import { type CustomLedgerVersion, type CustomLedgerView, mostCustomLedgers } from '#domain/ledgers/custom/api.ts'
 import type { CustomLedgerDefinition } from '#domain/ledgers/custom/definition.ts'
+import { logAct } from '../../core/audit/audit.ts'
 import type { Db } from '../../core/database/database.ts'
 import { newId } from '../../core/ids.ts'
 import { existingId, notFound, refuse } from '../../core/refusal.ts'
@@ -82,6 +83,7 @@ export async function saveCustomLedger(
   { viewId, expectedVersion, name, definition }: SavedLedger,
 ): Promise<{ viewId: string; version: number }> {
   const id = viewId ?? newId(now.getTime())
+  const before = viewId && (await customLedger(db, viewId))
   let version = 1
   if (viewId) {
     // Whoever saves the same ledger waits here, and then sees this version.
@@ -96,5 +98,13 @@ export async function saveCustomLedger(
   }
   const row = { workspaceId, viewId: id, version, definition, createdBy: userId, createdAt: now }
   await db.insert(customLedgerVersions).values({ ...row, status: 'draft' })
+  await logAct(db, {
+    action: before ? 'update' : 'create',
+    entityType: 'custom_ledger',
+    entityId: id,
+    entityDescription: name,
+    ...(before && { oldValues: { name: before.name, version: before.latest_version } }),
+    newValues: { name, version },
+  })
   return { viewId: id, version }
 }

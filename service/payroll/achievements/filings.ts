@@ -6,6 +6,7 @@ import { labelIn } from '#domain/options.ts'
 import { type TechAchievementFiling, techAchievementsApi } from '#domain/payroll/achievements/api.ts'
 import { AchievementTypes, TaxTreatments } from '#domain/payroll/achievements/inputs.ts'
 import { can, type Member } from '../../core/access/access.ts'
+import { statusChange } from '../../core/audit/audit.ts'
 import type { Db } from '../../core/database/database.ts'
 import type { CallOf } from '../../core/http/serve.ts'
 import { tableWorkbook, workbookAnswer } from '../../core/http/workbooks.ts'
@@ -107,7 +108,7 @@ export async function submitFiling({ db, params, now, record }: CallOf<typeof te
     .where(draft(params.id))
     .returning()
   if (!row) throw await refusal(db, params.id)
-  record({ action: 'confirm', ...subjectOf(row) })
+  record({ action: 'confirm', ...subjectOf(row), ...statusChange('draft', 'filed') })
   return toFiling(row)
 }
 

@@ -4,6 +4,7 @@ import { formatAmount, toCents, toDecimal } from '#domain/money.ts'
 import type { IitFiling, iitFilingsApi, PaidIitFiling } from '#domain/payroll/filings/api.ts'
 import { accountToPayFrom } from '../../banking/index.ts'
 import { authorOf } from '../../bookkeeping/index.ts'
+import { statusChange } from '../../core/audit/audit.ts'
 import { whenever } from '../../core/events.ts'
 import type { CallOf } from '../../core/http/serve.ts'
 import { newId } from '../../core/ids.ts'
@@ -63,7 +64,7 @@ export async function markFiled(call: CallOf<typeof iitFilingsApi.markFiled>): P
     .update(iitFilings)
     .set({ status: filedStatus(filing), filedAt, remark: body.remark, updatedAt: now })
     .where(eq(iitFilings.id, filing.id))
-  record({ action: 'confirm', ...named(filing) })
+  record({ action: 'confirm', ...named(filing), ...statusChange(filing.status, filedStatus(filing)) })
   return toFiling(await readFiling(db, filing.id))
 }
 

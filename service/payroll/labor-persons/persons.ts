@@ -1,5 +1,6 @@
 import type { LaborPerson } from '#domain/payroll/labor-persons/api.ts'
 import type { NewLaborPerson } from '#domain/payroll/labor-persons/inputs.ts'
+import { logAct } from '../../core/audit/audit.ts'
 import type { Db } from '../../core/database/database.ts'
 import { newId } from '../../core/ids.ts'
 import { laborPersons } from '../tables.ts'
@@ -36,5 +37,13 @@ export async function addPerson(db: Db, workspaceId: string, person: NewLaborPer
     updatedAt: now,
   }
   await db.insert(laborPersons).values(row)
-  return toPerson(row)
+  const added = toPerson(row)
+  await logAct(db, {
+    action: 'create',
+    entityType: 'labor_person',
+    entityId: added.id,
+    entityDescription: added.name,
+    newValues: { ...added },
+  })
+  return added
 }

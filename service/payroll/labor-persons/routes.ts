@@ -27,18 +27,6 @@ async function listPersons({ db, member, query }: CallOf<typeof laborPersonsApi.
   }
 }
 
-async function createPerson({ db, member, body, now, record }: CallOf<typeof laborPersonsApi.create>) {
-  const person = await addPerson(db, member.workspaceId, body, now)
-  record({
-    action: 'create',
-    entityType: 'labor_person',
-    entityId: person.id,
-    entityDescription: person.name,
-    newValues: { ...person },
-  })
-  return person
-}
-
 async function updatePerson({ db, params, body, now, record }: CallOf<typeof laborPersonsApi.update>) {
   const id = existingId(params.id, '劳务人员')
   const [before] = await db.select().from(laborPersons).where(eq(laborPersons.id, id)).for('update')
@@ -68,7 +56,7 @@ async function deactivatePerson({ db, params, now, record }: CallOf<typeof labor
 
 export const laborPersonRoutes = servePayroll(laborPersonsApi, {
   list: listPersons,
-  create: createPerson,
+  create: ({ db, member, body, now }) => addPerson(db, member.workspaceId, body, now),
   update: updatePerson,
   deactivate: deactivatePerson,
 })

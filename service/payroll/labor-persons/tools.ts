@@ -10,7 +10,7 @@ import { type AgentTool, tool } from '../../agent/index.ts'
 import { contains } from '../../core/database/matching.ts'
 import { refuse } from '../../core/refusal.ts'
 import { mainlandCompany } from '../../tax/index.ts'
-import { addEntries } from '../registers/changes.ts'
+import { addEntry } from '../registers/changes.ts'
 import { laborPersons } from '../tables.ts'
 import { addPerson } from './persons.ts'
 
@@ -96,8 +96,8 @@ const pay = tool({
     const { labor_person_id: id } = input
     const [person] = id ? await db.select().from(laborPersons).where(eq(laborPersons.id, id)) : []
     const entry = checked({ ...input, ...(person?.idCardNo && { id_card_no: person.idCardNo }) })
-    const [row] = await addEntries(db, laborFees, member.workspaceId, [entry], clock())
-    return { id: row?.id }
+    const { id: entryId } = await addEntry(db, laborFees, member.workspaceId, entry, clock())
+    return { id: entryId }
   },
 })
 

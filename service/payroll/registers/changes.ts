@@ -3,7 +3,7 @@ import { accountingDay, monthOf } from '#domain/dates.ts'
 import { entityOf, type IncomeContract } from '#domain/payroll/registers/api.ts'
 import { incomeEntry, type TypedIncome } from '#domain/payroll/registers/inputs.ts'
 import type { IncomeRegister, IncomeValues } from '#domain/payroll/registers/register.ts'
-import { changedValues } from '../../core/audit/audit.ts'
+import { changedValues, logAct } from '../../core/audit/audit.ts'
 import { clashesWith, type Db } from '../../core/database/database.ts'
 import { insertRows } from '../../core/database/insert-rows.ts'
 import { hold } from '../../core/hold.ts'
@@ -105,19 +105,18 @@ async function checkPersons(db: Db, rows: readonly Pick<IncomeRow, 'laborPersonI
 
 const unknownFigures = { taxableIncome: 0n, incomeTax: 0n, netPayment: 0n }
 
+export async function addEntry(db: Db, register: IncomeRegister, workspaceId: string, sent: IncomeValues, now: Date) {
+  const [row] = await addEntries(db, register, workspaceId, [sent], now)
+  if (!row) throw notFound(`${register.texts.entry}记录`)
+  const entry = await toEntry(db, register, row)
+  await logAct(db, { action: 'create', ...subjectOf(register, row), newValues: { ...entry } })
+  return entry
+}
+
 export const createEntry =
   (register: IncomeRegister) =>
-  async ({ db, member, body, now, record }: CallOf<IncomeContract['create']>) => {
-    const [row] = await addEntries(db, register, member.workspaceId, [body], now)
-    if (!row) throw notFound(`${register.texts.entry}记录`)
-    const entry = await toEntry(db, register, row)
-    record({
-      action: 'create',
-      ...subjectOf(register, row),
-      newValues: { ...entry },
-    })
-    return entry
-  }
+  ({ db, member, body, now }: CallOf<IncomeContract['create']>) =>
+    addEntry(db, register, member.workspaceId, body, now)
 
 /** An entry with what is sent of it; some of it is said only once. */
 function changedEntry(register: IncomeRegister, row: IncomeRow, sent: TypedIncome): IncomeValues {

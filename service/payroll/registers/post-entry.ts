@@ -4,6 +4,7 @@ import type { IncomeContract } from '#domain/payroll/registers/api.ts'
 import { type IncomeRegister, namedFigures } from '#domain/payroll/registers/register.ts'
 import { lastSeparateBonus } from '#domain/payroll/registers/taxes.ts'
 import { type Author, authorOf } from '../../bookkeeping/index.ts'
+import { statusChange } from '../../core/audit/audit.ts'
 import { clashesWith, type Db } from '../../core/database/database.ts'
 import type { CallOf } from '../../core/http/serve.ts'
 import { refuse } from '../../core/refusal.ts'
@@ -51,12 +52,14 @@ export const postEntry =
     await book(db, authorOf({ user, member }), register, row, staff.get(row.employeeId ?? '')?.department, now)
     // Later drafts, and earlier ones that were left out, now follow what has been withheld.
     await workOut(db, register, [row], now)
+    const posted = await readRow(db, register, row.id)
     record({
       action: 'post',
       ...subjectOf(register, row),
       entityDescription: `${register.texts.entry}记录 ${row.period}`,
+      ...statusChange(row.status, posted.status),
     })
-    return toEntry(db, register, await readRow(db, register, row.id))
+    return toEntry(db, register, posted)
   }
 
 /** Nobody pays out another sum than the one they have confirmed. */

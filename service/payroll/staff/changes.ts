@@ -4,7 +4,7 @@ import { toCents } from '#domain/money.ts'
 import type { Employee, employeesApi } from '#domain/payroll/staff/api.ts'
 import { type EmployeePatch, leftTooEarly, type NewEmployee } from '#domain/payroll/staff/inputs.ts'
 import { can, denied, type Member, membersWho } from '../../core/access/access.ts'
-import { changedValues } from '../../core/audit/audit.ts'
+import { changedValues, logAct } from '../../core/audit/audit.ts'
 import { clashesWith, type Db } from '../../core/database/database.ts'
 import type { CallOf } from '../../core/http/serve.ts'
 import { newId } from '../../core/ids.ts'
@@ -97,7 +97,19 @@ async function refusingTwins<T>(write: () => Promise<T>): Promise<T> {
   }
 }
 
-export async function createEmployee({ db, member, body, now, record }: CallOf<typeof employeesApi.create>) {
+/** Names in the audit log who was taken on or changed. */
+export const logEmployee = (db: Db, row: EmployeeRow, before?: EmployeeRow): Promise<void> =>
+  logAct(db, {
+    action: before ? 'update' : 'create',
+    entityType: 'employee',
+    entityId: row.id,
+    entityDescription: row.name,
+    ...(before
+      ? changedValues(toEmployee(before, true), toEmployee(row, true))
+      : { newValues: { ...toEmployee(row, true) } }),
+  })
+
+export async function createEmployee({ db, member, body, now }: CallOf<typeof employeesApi.create>) {
   const [row] = await refusingTwins(() =>
     db
       .insert(employees)
@@ -105,13 +117,7 @@ export async function createEmployee({ db, member, body, now, record }: CallOf<t
       .returning(),
   )
   if (!row) throw notFound('员工档案')
-  record({
-    action: 'create',
-    entityType: 'employee',
-    entityId: row.id,
-    entityDescription: row.name,
-    newValues: { ...toEmployee(row, true) },
-  })
+  await logEmployee(db, row)
   return toEmployee(row, seesPayroll(member))
 }
 
@@ -152,11 +158,7 @@ async function accountAfter({ db, member, now }: Editing, { linked_user_email: e
   return { linkedUserId: email && (await accountOf(db, email, now)) }
 }
 
-export async function changeEmployee(
-  editing: Editing,
-  id: string,
-  body: EmployeePatch,
-): Promise<{ before: EmployeeRow; after: EmployeeRow }> {
+export async function changeEmployee(editing: Editing, id: string, body: EmployeePatch): Promise<EmployeeRow> {
   const { db, now } = editing
   const before = (await lockEmployees(db, [id])).get(id)
   if (!before) throw notFound('员工档案')
@@ -173,17 +175,11 @@ export async function changeEmployee(
   if (!after) throw notFound('员工档案')
   // Days of joining and leaving, opening amounts and the rest decide the tax of wages that aren't posted yet.
   await recalculateYear(db, [id], Math.min(yearOf(before.hireDate), yearOf(hireDate)), now)
-  return { before, after }
+  await logEmployee(db, after, before)
+  return after
 }
 
 export async function updateEmployee(call: CallOf<typeof employeesApi.update>): Promise<Employee> {
-  const { before, after } = await changeEmployee(call, existingId(call.params.id, '员工档案'), call.body)
-  call.record({
-    action: 'update',
-    entityType: 'employee',
-    entityId: after.id,
-    entityDescription: after.name,
-    ...changedValues(toEmployee(before, true), toEmployee(after, true)),
-  })
+  const after = await changeEmployee(call, existingId(call.params.id, '员工档案'), call.body)
   return toEmployee(after, seesPayroll(call.member))
 }

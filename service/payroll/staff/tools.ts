@@ -12,7 +12,7 @@ import { notFound, refuse } from '../../core/refusal.ts'
 import { mainlandCompany } from '../../tax/index.ts'
 import { employees } from '../tables.ts'
 import { type EmployeeRow, lockEmployees, staffOf } from '../tax-year/index.ts'
-import { changeEmployee } from './changes.ts'
+import { changeEmployee, logEmployee } from './changes.ts'
 import { findNew, takeOn } from './import.ts'
 
 /*
@@ -94,6 +94,7 @@ const joinAll = tool({
     await mainlandCompany(db)
     const { rows, failures } = await takeOn(db, member.workspaceId, input.employees, clock())
     checkAll(failures)
+    for (const row of rows) await logEmployee(db, row)
     return { ids: rows.map(({ id }) => id) }
   },
 })

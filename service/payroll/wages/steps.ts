@@ -2,6 +2,7 @@ import { and, asc, eq, inArray, type SQL } from 'drizzle-orm'
 import { yearOf } from '#domain/dates.ts'
 import type { PayrollRecord, payrollRecordsApi } from '#domain/payroll/wages/api.ts'
 import { authorOf } from '../../bookkeeping/index.ts'
+import { statusChange } from '../../core/audit/audit.ts'
 import type { Db } from '../../core/database/database.ts'
 import type { CallOf } from '../../core/http/serve.ts'
 import { existingId, notFound, refuse } from '../../core/refusal.ts'
@@ -59,6 +60,7 @@ export async function postWages({ db, user, member, body, now, record }: CallOf<
     entityType: 'payroll_record',
     entityDescription: `${period} 工资单 ${wages.length} 条，凭证 ${entryNumber}`,
     affectedRows: wages.length,
+    ...statusChange('draft', 'posted'),
   })
   return { posted_count: wages.length, entry_number: entryNumber }
 }

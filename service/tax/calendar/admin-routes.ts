@@ -1,6 +1,6 @@
 import { eq } from 'drizzle-orm'
 import { taxCalendarAdminApi } from '#domain/tax/calendar/admin-api.ts'
-import { recordAct } from '../../core/audit/audit.ts'
+import { logAct } from '../../core/audit/audit.ts'
 import { apart, serve } from '../../core/http/serve.ts'
 import { existingId, notFound } from '../../core/refusal.ts'
 import { renewAfterChange, renewAllTasks } from './all-companies.ts'
@@ -43,22 +43,22 @@ export const calendarAdminRoutes = serve(taxCalendarAdminApi, {
     await renewAfterChange(db, now)
     return { id }
   },
-  bulkImport: apart(async ({ body, user, origin, now, service, transact }) => {
+  bulkImport: apart(async ({ body, now, service, transact }) => {
     const document = readImport(body)
     const report = await transact(async (db) => {
       const { year, source } = document
       const imported = await importDays(db, document)
       const act = { action: 'import', entityType: 'tax_calendar', newValues: { year, source } } as const
-      await recordAct(db, { ...origin, userId: user.id, workspaceId: undefined }, act, now)
+      await logAct(db, act)
       return imported
     })
     return { ...report, regenerated_tasks: (await renewAllTasks(service, now)).length }
   }),
-  regenerateAll: apart(async ({ query, user, origin, now, service, transact }) => {
+  regenerateAll: apart(async ({ query, now, service, transact }) => {
     const affected = await renewAllTasks(service, now)
     const regenerated = affected.filter((day) => day.startsWith(String(query.year))).length
     const act = { action: 'execute', entityType: 'tax_calendar', affectedRows: regenerated } as const
-    await transact((db) => recordAct(db, { ...origin, userId: user.id, workspaceId: undefined }, act, now))
+    await transact((db) => logAct(db, act))
     return { regenerated }
   }),
 })

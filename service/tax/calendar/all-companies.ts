@@ -1,5 +1,6 @@
 import { sql } from 'drizzle-orm'
 import type { Day } from '#domain/dates.ts'
+import { logAct } from '../../core/audit/audit.ts'
 import { inEachCompany } from '../../core/companies/each-company.ts'
 import { acrossWorkspaces, type Db } from '../../core/database/database.ts'
 import { apart } from '../../core/http/serve.ts'
@@ -27,7 +28,12 @@ export async function renewAllTasks(service: Service, now: Date): Promise<Day[]>
       const company = await holdFilings(db)
       // Also for those who have never opened their calendar: phone and dashboard show the same tasks.
       await chooseDefaults(db, company, now)
-      affected.push(...(await renewTasks(db, company, now)).affected)
+      const { affected: own } = await renewTasks(db, company, now)
+      if (own.length > 0) {
+        const entityDescription = '按税务日历更新报税待办'
+        await logAct(db, { action: 'update', entityType: 'tax_task', entityDescription, affectedRows: own.length })
+      }
+      affected.push(...own)
     })
   await Promise.all(Array.from({ length: atOnce }, workOff))
   return affected

@@ -2,6 +2,7 @@ import { and, eq } from 'drizzle-orm'
 import type { DataTransferStatus, dataTransfersApi } from '#domain/tax/data-transfers/api.ts'
 import { complianceStatusLabel } from '#domain/tax/related-parties/labels.ts'
 import { can, type Member } from '../../core/access/access.ts'
+import { statusChange } from '../../core/audit/audit.ts'
 import type { Db } from '../../core/database/database.ts'
 import type { CallOf } from '../../core/http/serve.ts'
 import { existingId, notFound, refuse } from '../../core/refusal.ts'
@@ -51,7 +52,7 @@ const notIn = (status: DataTransferStatus) =>
 export async function reviewTransfer({ db, user, params, now, record }: CallOf<typeof dataTransfersApi.review>) {
   const transfer = await findTransfer(db, params.id)
   if (transfer.status !== 'draft') throw notIn(transfer.status)
-  record({ ...actOn(transfer), action: 'submit_review' })
+  record({ ...actOn(transfer), action: 'submit_review', ...statusChange('draft', 'reviewed') })
   return move(db, transfer, { status: 'reviewed', reviewedBy: user.id, reviewedAt: now })
 }
 
@@ -61,7 +62,7 @@ export async function approveTransfer({ db, user, params, now, record }: CallOf<
   if (!isIndependent(user, transfer)) {
     throw refuse(403, 'APPROVAL_NOT_INDEPENDENT', '登记人和复核人不能批准同一记录，请由其他有批准权限的成员批准')
   }
-  record({ ...actOn(transfer), action: 'approve' })
+  record({ ...actOn(transfer), action: 'approve', ...statusChange('reviewed', 'approved') })
   return move(db, transfer, { status: 'approved', approvedBy: user.id, approvedAt: now })
 }
 

@@ -4,6 +4,7 @@ import { periodName } from '#domain/period/periods.ts'
 import { type ResearchExpense, type ResearchSummary, researchExpensesApi } from '#domain/tax/deductions/api.ts'
 import { commonRate, eachCost, type ResearchCost, researchFigures } from '#domain/tax/deductions/research.ts'
 import { can, denied } from '../../core/access/access.ts'
+import { statusChange } from '../../core/audit/audit.ts'
 import type { Db } from '../../core/database/database.ts'
 import { hold } from '../../core/hold.ts'
 import type { CallOf } from '../../core/http/serve.ts'
@@ -146,7 +147,8 @@ export async function confirmExpense({ db, user, params, now, record }: CallOf<t
   }
   const confirmed = { status: 'confirmed', confirmedBy: user.id, confirmedAt: now } as const
   await db.update(rdExpenses).set(confirmed).where(eq(rdExpenses.id, id))
-  record({ action: 'confirm', entityType: 'rd_expense', entityId: id, entityDescription: describe(expense) })
+  const subject = { entityType: 'rd_expense', entityId: id, entityDescription: describe(expense) } as const
+  record({ action: 'confirm', ...subject, ...statusChange(expense.status, confirmed.status) })
   return toExpense({ ...expense, ...confirmed })
 }
 

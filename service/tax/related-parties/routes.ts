@@ -1,5 +1,5 @@
 import { controlledTransactionsApi, relatedPartiesApi } from '#domain/tax/related-parties/api.ts'
-import { recordAct } from '../../core/audit/audit.ts'
+import { logAct } from '../../core/audit/audit.ts'
 import { apart, serve } from '../../core/http/serve.ts'
 import { submitBalance } from './balances.ts'
 import { linkEvidence } from './evidence.ts'
@@ -12,13 +12,17 @@ export const relatedPartyRoutes = [
     list: ({ db }) => listParties(db),
     create: createParty,
     // Apart, since answers that are kept for repeated requests would keep the token.
-    invite: apart(({ params, body, member, user, origin, now, transact }) =>
+    invite: apart(({ params, body, member, user, now, transact }) =>
       transact(async (db) => {
-        const actor = { workspaceId: member.workspaceId, userId: user.id }
-        const inviting = { ...actor, partyId: params.id, days: body.expires_in_days }
+        const inviting = {
+          workspaceId: member.workspaceId,
+          userId: user.id,
+          partyId: params.id,
+          days: body.expires_in_days,
+        }
         const { party, ...answer } = await inviteParty(db, inviting, now)
         const act = { action: 'create', entityType: 'party_link', entityId: party.id } as const
-        await recordAct(db, { ...origin, ...actor }, { ...act, entityDescription: party.legalName }, now)
+        await logAct(db, { ...act, entityDescription: party.legalName })
         return answer
       }),
     ),

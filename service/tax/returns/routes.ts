@@ -2,6 +2,7 @@ import { type TaxFilingForm, taxFilingFormsApi } from '#domain/tax/returns/api.t
 import { TaxFilingFormTypeLabels } from '#domain/tax/returns/forms.ts'
 import { returnPeriodName } from '#domain/tax/returns/periods.ts'
 import type { Act } from '../../core/audit/audit.ts'
+import { statusChange } from '../../core/audit/audit.ts'
 import { serve } from '../../core/http/serve.ts'
 import { mainlandCompany } from '../company.ts'
 import { confirmForm, generateForm, listForms, saveForm } from './forms.ts'
@@ -30,7 +31,7 @@ export const taxFilingFormRoutes = serve(taxFilingFormsApi, {
   },
   confirm: async ({ db, params, query, user, now, record }) => {
     const form = await confirmForm(db, params.id, { userId: user.id, now, seen: query.seen })
-    record(actOn('confirm', form))
+    record({ ...actOn('confirm', form), ...statusChange('draft', form.status) })
     return form
   },
 })

@@ -1,0 +1,120 @@
+import { expect, it } from 'vitest'
+import { openDueYears } from '../period/index.ts'
+import { toolbox } from '../routes.ts'
+import { assistantOf } from '../testing/assistant.ts'
+import { bankOf } from '../testing/bank.ts'
+import { bookkeeperOf } from '../testing/books.ts'
+import { openHouse } from '../testing/house.ts'
+
+const house = await openHouse()
+const company = await house.owner()
+const { invoke } = assistantOf(house)
+const { openAccount, addLine } = bankOf(house)
+
+const lineId = await addLine(company, await openAccount(company), 'debit', '100.00')
+const entryId = await bookkeeperOf(house).book(company, '2202', '1002', '100.00')
+const { templates } = (await house.request('GET /api/custom-ledger-views/catalog/definitions', company)).body
+
+const entryDate = '2026-12-20'
+const voucher = {
+  entryDate,
+  description: '购买办公用品',
+  attachmentCount: 0,
+  lines: [
+    { accountCode: '5602', debitAmount: '10' },
+    { accountCode: '1002', creditAmount: '10' },
+  ],
+}
+const items = [{ category: '差旅费', expense_date: entryDate, amount: '553' }]
+const invoice = {
+  direction: 'input',
+  invoice_type: 'vat_special',
+  invoice_number: '25317000000123456789',
+  issue_date: entryDate,
+  buyer_name: '测试公司',
+  seller_name: '杭州供应商',
+  amount_excl_tax: '100',
+  tax_rate: '13',
+}
+const payment = { payee_name: '韩梅', period: '2026-12', gross_amount: '3000' }
+const ledger = { operation: 'create', name: '现金', definition: templates[0].definition }
+
+/** What each tool is given, where `made` is the record of the plan before, and what the log then says. */
+const cases: [tool: string, given: (made: string) => object, ...acts: string[]][] = [
+  // Before there are drafts, which keep a period open.
+  ['accounting_periods.close', () => ({}), 'close period'],
+  ['accounting_periods.reopen', (periodId) => ({ periodId }), 'reopen period'],
+  ['propose_journal_entry', () => voucher, 'create journal_entry'],
+  [
+    'propose_journal_entry_batch',
+    () => ({ items: [{ input: voucher }, { input: voucher }] }),
+    'create journal_entry',
+    'create journal_entry',
+  ],
+  ['expense_claim.create', () => ({ title: '出差', items }), 'create expense_category', 'create expense_claim'],
+  ['expense_claim.update', (claim_id) => ({ claim_id, title: '去上海' }), 'update expense_claim'],
+  ['expense_claim.submit', (claim_id) => ({ claim_id }), 'submit_review expense_claim'],
+  ['invoices.create', () => invoice, 'create invoice'],
+  ['invoices.update', (invoice_id) => ({ invoice_id, changes: { remarks: '合同 2' } }), 'update invoice'],
+  [
+    'reconciliation_matches.match',
+    () => ({ bankTransactionId: lineId, journalEntryId: entryId }),
+    'match bank_transaction',
+  ],
+  ['reconciliation_matches.unmatch', () => ({ bankTransactionId: lineId }), 'unmatch bank_transaction'],
+  [
+    'reconciliation_records.generate',
+    () => ({ start_date: '2026-11-01', end_date: '2026-11-30', bank_statement_balance: '0' }),
+    'create reconciliation',
+  ],
+  ['propose_custom_ledger_view', () => ledger, 'create custom_ledger'],
+  ['employees.create_batch', () => ({ employees: [{ name: '张三', hire_date: '2026-01-01' }] }), 'create employee'],
+  ['employees.update_batch', (id) => ({ employees: [{ id, position: '会计' }] }), 'update employee'],
+  ['employees.terminate_batch', (id) => ({ ids: [id] }), 'update employee'],
+  ['labor_persons.create', () => ({ name: '韩梅' }), 'create labor_person'],
+  ['labor_fee_payments.create', () => payment, 'create classified_income'],
+  ['audit_snapshots.create', () => ({}), 'seal audit_snapshot'],
+  ['accounting_periods.initialize', () => ({ year: 2027 }), 'create period'],
+]
+
+/** Made many at once, so that no single one is named. */
+const inGroups = ['create expense_category', 'create period']
+
+it('knows every tool with which the assistant writes', () => {
+  const writing = [...toolbox.tools.values()].filter((tool) => 'plan' in tool).map(({ name }) => name)
+  expect(cases.map(([tool]) => tool).sort()).toEqual(writing.sort())
+})
+
+let made = ''
+it.each(cases)('names once what %s has written for the assistant', async (tool, given, ...acts) => {
+  const { action_plan: proposed, error } = await invoke(company, tool, given(made))
+  expect(error).toBeUndefined()
+  const { body, headers } = await house.request(`POST /api/agent/action-plans/${proposed.id}/confirm`, company)
+  const { rows } = await house.superuser.query(
+    `select action || ' ' || entity_type as act, entity_id as id, user_id, source from audit_logs
+     where request_id = $1 and entity_type <> 'action_plan' order by act`,
+    [headers.get('x-request-id')],
+  )
+  expect(rows).toEqual(
+    acts.map((act) => ({
+      act,
+      id: inGroups.includes(act) ? null : expect.any(String),
+      user_id: company.id,
+      source: 'agent',
+    })),
+  )
+  made = rows.at(-1)?.id
+  if (made) expect(JSON.stringify(body.action_plan)).toContain(made)
+})
+
+it('names what a job has done for a company, without a person', async () => {
+  const other = await house.owner()
+  house.clock.now = new Date('2027-01-02T02:00:00Z')
+  await openDueYears({ service: house.service, now: house.clock.now })
+  const { rows } = await house.superuser.query(
+    'select action, entity_type, user_id, source, created_at from audit_logs where workspace_id = $1',
+    [other.workspaceId],
+  )
+  const act = { action: 'create', entity_type: 'period', created_at: house.clock.now }
+  expect(rows).toEqual([{ ...act, user_id: null, source: 'job' }])
+})
