@@ -1,5 +1,3 @@
-import type { TaxFilingFormType } from './returns/forms.ts'
-
 /** Who files, as rules tell them apart. */
 export type FilerType = 'small_scale' | 'general' | 'individual'
 
@@ -34,8 +32,6 @@ export interface Filing {
   lastDay?: string
   /** A yearly filing tells of the year before, unless it is a tax on what is owned. */
   isOfSameYear?: boolean
-  /** The returns that it consists of. */
-  returns?: readonly TaxFilingFormType[]
   steps: readonly string[]
   documents: readonly string[]
 }
@@ -51,7 +47,6 @@ export const Filings: readonly Filing[] = [
     every: 'vat period',
     filers: [],
     isOnByDefault: true,
-    returns: ['vat_small_scale', 'vat_general'],
     steps: ['核对本期开具和取得的发票与账面收入', '生成并确认增值税申报表', '在电子税务局提交申报并缴款'],
     documents: ['本期销项发票汇总', '本期进项抵扣清单（一般纳税人）', '未开票收入明细'],
   },
@@ -62,7 +57,6 @@ export const Filings: readonly Filing[] = [
     every: 'quarter',
     filers: companies,
     isOnByDefault: true,
-    returns: ['cit_quarterly'],
     steps: ['完成季度末结账，核对利润总额', '生成并确认季度预缴申报表', '在电子税务局提交申报并缴款'],
     documents: ['季度利润表和资产负债表', '季度平均从业人数和资产总额'],
   },
@@ -112,7 +106,6 @@ export const Filings: readonly Filing[] = [
     filers: companies,
     isOnByDefault: true,
     lastDay: '05-31',
-    returns: ['cit_annual'],
     steps: [
       '完成上一年度结账，逐项核对纳税调整',
       '生成并确认年度纳税申报表',

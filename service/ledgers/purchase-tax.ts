@@ -1,5 +1,5 @@
 import { sql } from 'drizzle-orm'
-import type { Cents } from '#domain/money.ts'
+import { type Cents, sumOf } from '#domain/money.ts'
 import type { Db } from '../core/database/database.ts'
 import type { Range } from './balances.ts'
 import { family } from './lines.ts'
@@ -8,22 +8,26 @@ import { family } from './lines.ts'
  * The input tax of a chart that keeps all taxes on one account, told by its vouchers: what stands there beside something
  * that was bought, and is less than it. Paid taxes stand alone or beside a small fee.
  */
-export async function taxOnPurchases(db: Db, { start, end }: Required<Range>): Promise<Cents> {
-  const { rows } = await db.execute<{ tax: string }>(sql`
+export async function taxOnPurchasesByMonth(db: Db, { start, end }: Required<Range>): Promise<Map<string, Cents>> {
+  const { rows } = await db.execute<{ month: string; tax: string }>(sql`
     with taxed as materialized (
-      select entry_id, is_taken_back, sum(case when is_taken_back then credit else debit end) as tax
+      select entry_id, to_char(day, 'YYYY-MM') as month, is_taken_back, sum(case when is_taken_back then credit else debit end) as tax
       from posted_lines line cross join lateral (
         select reverses_entry_id is not null and takes_back(workspace_id, id) as is_taken_back
         from journal_entries where workspace_id = line.workspace_id and id = line.entry_id
       ) entry
       where account_id = ${family('2221')} and kind = 'normal' and day between ${start} and ${end}
-      group by 1, 2
+      group by 1, 2, 3
     )
-    select coalesce(sum(case when is_taken_back then -tax else tax end), 0)::text as tax from taxed
+    select month, sum(case when is_taken_back then -tax else tax end)::text as tax from taxed
     where tax > 0 and tax < (
       select sum(case when is_taken_back then line.credit else line.debit end)
       from journal_entry_lines line join accounts account on account.id = line.account_id
       where line.entry_id = taxed.entry_id and account.balance_direction = 'debit' and account.code !~ '^(10|2221|5403|5801)'
-    )`)
-  return BigInt(rows[0]?.tax ?? '0')
+    )
+    group by 1`)
+  return new Map(rows.map(({ month, tax }) => [month, BigInt(tax)]))
 }
+
+export const taxOnPurchases = async (db: Db, days: Required<Range>): Promise<Cents> =>
+  sumOf([...(await taxOnPurchasesByMonth(db, days)).values()])

@@ -40,21 +40,31 @@ function comparableSince({ openingDay }: Books, { start, end }: Months, sums: re
   return sums.some(({ earnedBefore }) => earnedBefore) ? firstOfYear(openingDay) : addDays(openingDay, 1)
 }
 
+/** The same deals as vouchers and as invoices tell them. */
+interface Counts {
+  booked: Cents
+  invoiced: Cents
+}
+
 /**
- * What was sold in these months. Some sales are invoiced before they are booked, some never: added up since January of
- * the year before, the larger of both counts, and the months have what that has grown by.
+ * What these months add. Some deals are invoiced before they are booked, some never: added up since January of the year
+ * before, the larger of both counts, and the months have what that has grown by.
  */
+export const grownBy = (months: Counts, before: Counts): Cents =>
+  larger(before.booked + months.booked, before.invoiced + months.invoiced) - larger(before.booked, before.invoiced)
+
+/** What was sold in these months. */
 export async function salesIn(db: Db, months: Months): Promise<Sales> {
   const before = { start: `${yearOf(months.start) - 1}-01-01`, end: addDays(months.start, -1) }
   const books = await readBooks(db, [before, months])
   const [sumsBefore, sums] = [sumsIn(books, before), sumsIn(books, months)]
-  const bookedBefore = incomeFigures(sumsBefore).revenue
-  const booked = bookedBefore + incomeFigures(sums).revenue
   const earlier = await invoicedSales(db, { ...before, start: comparableSince(books, before, sumsBefore) })
   const invoiced = await invoicedSales(db, months)
-  const [invoicedBefore, invoicedNow] = [sumOfSales(earlier), sumOfSales(invoiced)]
-  const total = larger(booked, invoicedBefore + invoicedNow) - larger(bookedBefore, invoicedBefore)
-  return { total, invoiced, others: total - invoicedNow }
+  const total = grownBy(
+    { booked: incomeFigures(sums).revenue, invoiced: sumOfSales(invoiced) },
+    { booked: incomeFigures(sumsBefore).revenue, invoiced: sumOfSales(earlier) },
+  )
+  return { total, invoiced, others: total - sumOfSales(invoiced) }
 }
 
 export const sumOfSales = (sold: readonly InvoicedSales[]): Cents => sumOf(sold.map(({ sales }) => sales))

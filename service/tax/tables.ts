@@ -13,12 +13,8 @@ import {
   uuid,
 } from 'drizzle-orm/pg-core'
 import type { IncomeTaxCalculationSummary, VatCalculationSummary } from '#domain/tax/calculations/summaries.ts'
-import type {
-  TaxFilingFormData,
-  TaxFilingFormStatus,
-  TaxFilingFormType,
-  TaxFilingPeriodType,
-} from '#domain/tax/returns/forms.ts'
+import type { TaxFilingFormData, TaxFilingFormStatus, TaxFilingPeriodType } from '#domain/tax/returns/forms.ts'
+import type { TaxFilingFormType } from '#domain/tax/returns/kinds.ts'
 import type { TaxRuleCalculation, TaxRuleCondition, TaxRuleFixture, TaxRuleStatus } from '#domain/tax/rules.ts'
 import { createdAt, instant, person, workspaceId } from '../core/tables.ts'
 

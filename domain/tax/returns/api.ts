@@ -4,15 +4,12 @@ import { Year } from '../../inputs.ts'
 import { keysOf } from '../../options.ts'
 import type { AppliedRule } from '../calculations/api.ts'
 import {
-  type GeneratedFormType,
-  GeneratedFormTypes,
   type TaxFilingFormData,
   type TaxFilingFormStatus,
   TaxFilingFormStatusLabels,
-  type TaxFilingFormType,
-  TaxFilingFormTypeLabels,
   type TaxFilingPeriodType,
 } from './forms.ts'
+import { returnTypes, type TaxFilingFormType } from './kinds.ts'
 import { periodOptions } from './periods.ts'
 
 export interface TaxFilingForm {
@@ -26,6 +23,8 @@ export interface TaxFilingForm {
   /** Of the lines that people have changed: what the books say. */
   book_figures: Record<string, string>
   rule: AppliedRule | null
+  /** Returns whose figures it carries on, though nobody has confirmed them. */
+  unconfirmed: KeptPeriod[]
   /** When the figures were last taken from the books. */
   created_at: string
   updated_at: string
@@ -39,7 +38,7 @@ export type KeptPeriod = Pick<TaxFilingForm, 'form_type' | 'fiscal_year' | 'peri
 const FiscalYear = Year('请选择年度')
 
 export const TaxFilingFormFilter = z.object({
-  form_type: z.enum(keysOf(TaxFilingFormTypeLabels)).optional(),
+  form_type: z.enum(returnTypes).optional(),
   fiscal_year: FiscalYear.optional(),
   status: z.enum(keysOf(TaxFilingFormStatusLabels)).optional(),
 })
@@ -52,13 +51,13 @@ export const taxFilingFormsApi = {
   /** What the company has to file for a year. */
   types: endpoint('GET /api/tax-filing-forms/types', 'tax:view', {
     query: z.object({ fiscal_year: FiscalYear }),
-    reply: reply<{ types: GeneratedFormType[] }>(),
+    reply: reply<{ types: TaxFilingFormType[] }>(),
   }),
   generate: endpoint('POST /api/tax-filing-forms/generate', 'tax:manage', {
     act: ['create', 'tax_filing_form'],
     body: z
       .object({
-        form_type: z.enum(GeneratedFormTypes, '请选择申报表类型'),
+        form_type: z.enum(returnTypes, '请选择申报表类型'),
         fiscal_year: FiscalYear,
         period_number: z.number('请选择申报期间').int(),
       })

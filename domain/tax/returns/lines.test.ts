@@ -1,6 +1,8 @@
 import { expect, it } from 'vitest'
 import { toCents, toDecimal } from '../../money.ts'
-import { fillReturn, returnLines, taxableIncomeOf } from './lines.ts'
+import { taxableIncomeOf } from './cit-quarterly.ts'
+import { returnKinds, type TaxFilingFormType } from './kinds.ts'
+import { fillReturn } from './lines.ts'
 
 type Amounts = Record<string, string>
 const cents = (amounts: Amounts) =>
@@ -10,7 +12,7 @@ const smallScale = { standard: '0.03', reduction: '0.02' }
 const small = { income_tax: '0.05' }
 const general = { income_tax: '0.25' }
 
-it.each<[string, keyof typeof returnLines, figures: Amounts, rates: Amounts, lines: Amounts]>([
+it.each<[string, TaxFilingFormType, figures: Amounts, rates: Amounts, lines: Amounts]>([
   [
     'a quarter above the limit',
     'vat_small_scale',
@@ -100,7 +102,7 @@ it.each<[string, keyof typeof returnLines, figures: Amounts, rates: Amounts, lin
     { loss_carryforward: '0.00', taxable_income: '-300.00', tax_amount: '0.00', tax_due: '0.00' },
   ],
 ])('fills in %s', (_, form, figures, rates, lines) => {
-  const filled = fillReturn(returnLines[form], { figures: cents(figures), rates })
+  const filled = fillReturn(returnKinds[form].form?.lines ?? [], { figures: cents(figures), rates })
   expect(Object.fromEntries(Object.keys(lines).map((name) => [name, toDecimal(filled[name] ?? 0n)]))).toEqual(lines)
 })
 

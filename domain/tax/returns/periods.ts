@@ -1,20 +1,14 @@
 import { addMonths, type Day, firstDayOf, lastOfMonth, monthNumberOf } from '../../dates.ts'
 import type { Option } from '../../options.ts'
 import { quarterOf } from '../../period/periods.ts'
-import type { TaxFilingFormType, TaxFilingPeriodType } from './forms.ts'
+import type { TaxFilingPeriodType } from './forms.ts'
+import { returnKinds, returnTypes, type TaxFilingFormType } from './kinds.ts'
 
 /** A return is due for a period of its own kind; the last month of a year stands for the year. */
 export interface ReturnPeriod {
   form_type: TaxFilingFormType
   fiscal_year: number
   period_number: number
-}
-
-export const periodTypes: Readonly<Record<TaxFilingFormType, TaxFilingPeriodType>> = {
-  vat_small_scale: 'quarterly',
-  vat_general: 'monthly',
-  cit_quarterly: 'quarterly',
-  cit_annual: 'annual',
 }
 
 /** How many months a period has, and how far one number is from the next. */
@@ -26,7 +20,7 @@ const spans: Readonly<Record<TaxFilingPeriodType, { months: number; step: number
 
 /** Its first and last day. */
 export function daysOf({ form_type, fiscal_year, period_number }: ReturnPeriod): { start: Day; end: Day } {
-  const { months, step } = spans[periodTypes[form_type]]
+  const { months, step } = spans[returnKinds[form_type].period]
   const last = firstDayOf(fiscal_year, period_number * step)
   return { start: addMonths(last, 1 - months), end: lastOfMonth(last) }
 }
@@ -34,17 +28,43 @@ export function daysOf({ form_type, fiscal_year, period_number }: ReturnPeriod):
 const numbersUpTo = (last: number) => Array.from({ length: last }, (_, index) => index + 1)
 
 export function periodOptions(type: TaxFilingFormType): Option[] {
-  const kind = periodTypes[type]
+  const kind = returnKinds[type].period
   if (kind === 'annual') return [{ value: '12', label: '年度' }]
   const [last, nameOf] =
     kind === 'monthly' ? [12, (month: number) => `${month}月`] : [4, (quarter: number) => `第${quarter}季度`]
   return numbersUpTo(last).map((number) => ({ value: String(number), label: nameOf(number) }))
 }
 
+const isSame = (one: ReturnPeriod, other: ReturnPeriod): boolean =>
+  one.form_type === other.form_type &&
+  one.fiscal_year === other.fiscal_year &&
+  one.period_number === other.period_number
+
+const periodsOf = (form_type: TaxFilingFormType, fiscal_year: number): ReturnPeriod[] =>
+  periodOptions(form_type).map(({ value }) => ({ form_type, fiscal_year, period_number: Number(value) }))
+
+/** The returns whose confirmed figures one carries on, the earliest first. */
+export function periodsBehind(period: ReturnPeriod): ReturnPeriod[] {
+  const { restsOn } = returnKinds[period.form_type]
+  if (!restsOn) return []
+  const { fiscal_year: year } = period
+  const { end } = daysOf(period)
+  const earlier = [year - 1, year]
+    .flatMap((one) => periodsOf(restsOn.type, one))
+    .filter((one) => daysOf(one).end <= end && !isSame(one, period))
+  return restsOn.since === 'January' ? earlier.filter(({ fiscal_year }) => fiscal_year === year) : earlier.slice(-1)
+}
+
+/** The other way round: the returns that carry on its figures, the next one first. */
+export const periodsAfter = (period: ReturnPeriod): ReturnPeriod[] =>
+  [period.fiscal_year, period.fiscal_year + 1]
+    .flatMap((year) => returnTypes.flatMap((type) => periodsOf(type, year)))
+    .filter((later) => periodsBehind(later).some((one) => isSame(one, period)))
+
 /** The period in which a day lies. */
 export function periodAt(type: TaxFilingFormType, day: Day): number {
   const month = monthNumberOf(day)
-  const kind = periodTypes[type]
+  const kind = returnKinds[type].period
   if (kind === 'annual') return 12
   return kind === 'monthly' ? month : quarterOf(month)
 }

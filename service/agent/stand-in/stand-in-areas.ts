@@ -1,5 +1,5 @@
 import type { Day } from '#domain/dates.ts'
-import type { TaxFilingFormType } from '#domain/tax/returns/forms.ts'
+import { formTypesFor, returnKinds, type TaxFilingFormType } from '#domain/tax/returns/kinds.ts'
 import type { Facts } from './facts.ts'
 import { daysIn } from './spoken-days.ts'
 
@@ -54,9 +54,8 @@ const areas: readonly Area[] = [
 ]
 
 function returnIn(question: string, { isGeneralTaxpayer }: Facts): TaxFilingFormType | undefined {
-  if (question.includes('增值税')) return isGeneralTaxpayer ? 'vat_general' : 'vat_small_scale'
-  if (!question.includes('所得税')) return undefined
-  return /年度|年报|汇算/.test(question) ? 'cit_annual' : 'cit_quarterly'
+  const own = formTypesFor({ taxpayer_type: isGeneralTaxpayer ? 'general' : 'small_scale' })
+  return own.find((type) => returnKinds[type].asked.test(question))
 }
 
 export function areaReadingFor(question: string, facts: Facts): Reading | undefined {

@@ -9,10 +9,10 @@ import { cellName } from '#domain/tax/annual/sheet.ts'
 import type { Db } from '../../core/database/database.ts'
 import { readBooks, withoutReversals } from '../../ledgers/index.ts'
 import type { MainlandCompany } from '../company.ts'
+import { amountIn, earlierReturns } from '../confirmed-returns.ts'
 import { lossesBefore, researchOf } from '../deductions/index.ts'
 import { incomeTaxFacts } from '../facts.ts'
-import { amountIn, earlierReturns } from '../returns/earlier.ts'
-import { averageAssets, quartersOf } from '../returns/quarters.ts'
+import { averageAssets, quartersOf } from '../quarters.ts'
 import type { TaxRuleVersion } from '../rules.ts'
 import { incomeTaxSteps } from './tax-steps.ts'
 
@@ -36,10 +36,10 @@ export async function readYear(db: Db, year: number): Promise<Figures> {
   const days = { start: `${year}-01-01`, end: `${year}-12-31` }
   const quarters = quartersOf(year)
   const books = await readBooks(db, [days, ...quarters])
-  const prepaid = await earlierReturns(db, 'cit_quarterly', { year, before: 5 })
+  const prepaid = await earlierReturns(db, { form_type: 'cit_annual', fiscal_year: year, period_number: 12 })
   const figures: Record<string, Cents> = {
     ...figuresFromBooks(await withoutReversals(db, sumsIn(books, days), days), formOfYear(year)),
-    tax_prepaid: sumOf([...prepaid.values()].map((data) => amountIn(data, 'tax_due'))),
+    tax_prepaid: sumOf(prepaid.map((data) => amountIn(data, 'tax_due'))),
     [assetsName]: averageAssets(books, quarters),
   }
   for (const { lossYear, amount, remaining } of await lossesBefore(db, year)) {

@@ -1,1 +1,1 @@
-export { annualLines, citAnnual } from './cit-annual.ts'
+export { readYear, workOutYear } from './annual-return.ts'

@@ -106,6 +106,13 @@ it('turns to months with a change of the taxpayer type, and keeps the last quart
   const vat = shown(await tasksOf(owner), 'vat')
   expect(vat.filter((task) => task.includes('季度'))).toEqual(['2026年第4季度 2027-01-15'])
   expect(vat.filter((task) => !task.includes('季度'))[0]).toBe('2026年12月 2027-01-15')
+  const day = '2027-01-15'
+  const { events } = (await house.request(`GET /api/compliance-calendar?from=${day}&to=${day}`, owner)).body
+  const titles = events.map(({ title }: { title: string }) => title)
+  expect(titles.filter((title: string) => title.includes('增值税'))).toEqual([
+    '2026年12月 增值税及附加税费申报',
+    '2026年第4季度 增值税及附加税费申报',
+  ])
 })
 
 it('changes the income tax with the kind of business', async () => {

@@ -36,7 +36,7 @@ export const filingSource: CalendarSource = {
       const { steps = [], documents = [] } = filingOf(rule_id) ?? {}
       return {
         id: `tax_filing_task:${id}`,
-        title: rule_display_name,
+        title: `${period_label} ${rule_display_name}`,
         source_id: id,
         category: 'tax',
         due_date,

@@ -16,7 +16,6 @@ import type { CallOf } from '../../core/http/serve.ts'
 import { newId } from '../../core/ids.ts'
 import { existingId, notFound } from '../../core/refusal.ts'
 import type { MainlandCompany } from '../company.ts'
-import { markFiled, takeBackFiling } from '../returns/filed.ts'
 import { filerOf, generalMonths } from './company.ts'
 import { taxCalendarConfigs, taxCalendarEvents, taxCalendarPeriods, taxCalendarTasks } from './tables.ts'
 
@@ -130,7 +129,6 @@ export async function tasksBetween(
   return rows.map(toTask)
 }
 
-/** Whoever ticks a filing off has made it, so its confirmed return is filed from then on. */
 export async function updateTask({ db, user, params, body, now, record }: CallOf<typeof taxCalendarApi.updateTask>) {
   const id = existingId(params.id, '报税待办')
   const [before] = await db.select().from(taxCalendarTasks).where(eq(taxCalendarTasks.id, id)).for('update')
@@ -151,8 +149,6 @@ export async function updateTask({ db, user, params, body, now, record }: CallOf
     .update(taxCalendarTasks)
     .set({ status: body.status, doneBy: isDone ? user.id : null, doneAt: isDone ? now : null })
     .where(eq(taxCalendarTasks.id, id))
-  const { returns: types } = filingOf(task.ruleId) ?? {}
-  if (types) await (isDone ? markFiled : takeBackFiling)(db, { types, period: task.period })
   await announce(db, filingTicked, { rule: task.ruleId, period: task.period, isDone, now })
   return toTask(task)
 }

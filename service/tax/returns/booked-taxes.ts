@@ -3,12 +3,12 @@ import { sumsIn } from '#domain/ledgers/books.ts'
 import { incomeFigures } from '#domain/ledgers/statements/sheets.ts'
 import { type Cents, formatAmount, sumOf } from '#domain/money.ts'
 import { quarterOf } from '#domain/period/periods.ts'
-import { daysOf } from '#domain/tax/returns/periods.ts'
+import { daysOf, periodsBehind, type ReturnPeriod } from '#domain/tax/returns/periods.ts'
 import type { Db } from '../../core/database/database.ts'
 import { readBooks, taxOnSales } from '../../ledgers/index.ts'
 import { closeCheck } from '../../period/index.ts'
+import { amountIn, confirmedReturns } from '../confirmed-returns.ts'
 import { vatReturnAt } from './close-check.ts'
-import { amountIn, earlierReturns } from './earlier.ts'
 
 /* Whether the books owe what the confirmed returns say. */
 
@@ -20,19 +20,23 @@ const beyondRounding = (left: Cents): Cents => (left > rounding ? left : 0n)
 async function unusedTax(db: Db, day: Day): Promise<Cents> {
   const due = await vatReturnAt(db, day)
   if (due?.period.form_type !== 'vat_small_scale' || !due.confirmed) return 0n
-  const owed = amountIn(due.confirmed.lines, 'tax_payable')
+  const owed = amountIn(due.confirmed.formData, 'tax_payable')
   return beyondRounding((await taxOnSales(db, daysOf(due.period))) - owed)
 }
 
 /** The income tax of the quarters since January that is in no voucher yet. Without it a closed year shows too much profit. */
 async function unbookedIncomeTax(db: Db, day: Day): Promise<Cents> {
   if (monthNumberOf(day) % 3 !== 0) return 0n
-  const quarter = quarterOf(monthNumberOf(day))
-  const returns = await earlierReturns(db, 'cit_quarterly', { year: yearOf(day), before: quarter + 1 })
-  if (returns.size === 0) return 0n
+  const last: ReturnPeriod = {
+    form_type: 'cit_quarterly',
+    fiscal_year: yearOf(day),
+    period_number: quarterOf(monthNumberOf(day)),
+  }
+  const returns = await confirmedReturns(db, [...periodsBehind(last), last])
+  if (returns.length === 0) return 0n
   const sinceJanuary = { start: firstOfYear(day), end: day }
   const { totalProfit, netProfit } = incomeFigures(sumsIn(await readBooks(db, [sinceJanuary]), sinceJanuary))
-  const owed = sumOf([...returns.values()].map((data) => amountIn(data, 'tax_due')))
+  const owed = sumOf(returns.map(({ formData }) => amountIn(formData, 'tax_due')))
   return beyondRounding(owed - (totalProfit - netProfit))
 }
 

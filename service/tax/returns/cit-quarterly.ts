@@ -1,23 +1,24 @@
 import { sumsIn } from '#domain/ledgers/books.ts'
 import { incomeFigures } from '#domain/ledgers/statements/sheets.ts'
 import { sumOf } from '#domain/money.ts'
-import { fillReturn, returnLines, taxableIncomeOf } from '#domain/tax/returns/lines.ts'
+import { citQuarterly as kind, taxableIncomeOf } from '#domain/tax/returns/cit-quarterly.ts'
+import { fillReturn } from '#domain/tax/returns/lines.ts'
 import { readBooks } from '../../ledgers/index.ts'
+import { amountIn, earlierReturns } from '../confirmed-returns.ts'
 import { openLossesFor, superDeductionUntil } from '../deductions/index.ts'
 import { incomeTaxFacts } from '../facts.ts'
+import { averageAssets, quartersOf } from '../quarters.ts'
 import { isForSmallOnes, taxRuleFor } from '../rules.ts'
-import { amountIn, earlierReturns } from './earlier.ts'
-import type { ReturnKind } from './kind.ts'
-import { averageAssets, quartersOf } from './quarters.ts'
+import type { ReturnPreparation } from './preparation.ts'
 
 /** Everything since January, less what the quarters before have owed. */
-export const citQuarterly: ReturnKind = {
+export const citQuarterly: ReturnPreparation = {
   async read(db, _, { year, number, end }) {
     const sinceJanuary = { start: `${year}-01-01`, end }
     const quarters = quartersOf(year, number)
     const books = await readBooks(db, [sinceJanuary, ...quarters])
     const { revenue, costOfSales, totalProfit } = incomeFigures(sumsIn(books, sinceJanuary))
-    const returns = await earlierReturns(db, 'cit_quarterly', { year, before: number })
+    const returns = await earlierReturns(db, { form_type: 'cit_quarterly', fiscal_year: year, period_number: number })
     return {
       operating_revenue: revenue,
       operating_cost: costOfSales,
@@ -25,7 +26,7 @@ export const citQuarterly: ReturnKind = {
       tax_exempt_income: await superDeductionUntil(db, year, number),
       open_losses: await openLossesFor(db, year),
       average_assets: averageAssets(books, quarters),
-      tax_prepaid_prior_quarters: sumOf([...returns.values()].map((data) => amountIn(data, 'tax_due'))),
+      tax_prepaid_prior_quarters: sumOf(returns.map((data) => amountIn(data, 'tax_due'))),
     }
   },
   async assess(db, company, { end }, figures) {
@@ -37,7 +38,7 @@ export const citQuarterly: ReturnKind = {
     const rule = await taxRuleFor(db, 'income_tax', { facts, day: end })
     const rates = { income_tax: String(rule.calculation.rate) }
     return {
-      lines: fillReturn(returnLines.cit_quarterly, { figures, rates }),
+      lines: fillReturn(kind.form.lines, { figures, rates }),
       rates,
       rule,
       taxRate: rule.calculation.rate,

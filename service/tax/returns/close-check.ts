@@ -1,4 +1,3 @@
-import { and, desc, eq, ne } from 'drizzle-orm'
 import { addMonths, type Day, firstOfMonth, monthNumberOf, monthOf, yearOf } from '#domain/dates.ts'
 import { periodAt, type ReturnPeriod } from '#domain/tax/returns/periods.ts'
 import type { Db } from '../../core/database/database.ts'
@@ -6,7 +5,7 @@ import { workspaces } from '../../core/tables.ts'
 import { closeCheck } from '../../period/index.ts'
 import { generalMonths } from '../calendar/company.ts'
 import type { MainlandCompany } from '../company.ts'
-import { taxFilingForms } from '../tables.ts'
+import { confirmedReturns } from '../confirmed-returns.ts'
 import { isUpToDate } from './forms.ts'
 
 /** The VAT return that ends in the month of a day, if one does. */
@@ -27,19 +26,7 @@ export async function vatReturnAt(db: Db, day: Day) {
   if (company?.jurisdictionProfile.jurisdiction !== 'CN') return undefined
   const period = await vatReturnOf(db, company, day)
   if (!period) return undefined
-  const [confirmed] = await db
-    .select({ figures: taxFilingForms.figures, lines: taxFilingForms.formData })
-    .from(taxFilingForms)
-    .where(
-      and(
-        eq(taxFilingForms.formType, period.form_type),
-        eq(taxFilingForms.fiscalYear, period.fiscal_year),
-        eq(taxFilingForms.periodNumber, period.period_number),
-        ne(taxFilingForms.status, 'draft'),
-      ),
-    )
-    .orderBy(desc(taxFilingForms.confirmedAt))
-    .limit(1)
+  const [confirmed] = await confirmedReturns(db, [period])
   return { company, period, confirmed }
 }
 

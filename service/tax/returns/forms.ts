@@ -2,29 +2,21 @@ import { and, desc, eq, getTableColumns, type SQL } from 'drizzle-orm'
 import { Amount } from '#domain/bookkeeping/inputs.ts'
 import { toCents, toDecimal } from '#domain/money.ts'
 import { type KeptPeriod, type TaxFilingForm, taxFilingFormsApi } from '#domain/tax/returns/api.ts'
-import { type TaxFilingFormData, TaxFilingFormStatusLabels, type TaxFilingFormType } from '#domain/tax/returns/forms.ts'
-import { returnLines } from '#domain/tax/returns/lines.ts'
-import { daysOf, periodTypes, type ReturnPeriod } from '#domain/tax/returns/periods.ts'
+import { type TaxFilingFormData, TaxFilingFormStatusLabels } from '#domain/tax/returns/forms.ts'
+import { returnKinds } from '#domain/tax/returns/kinds.ts'
+import { daysOf, periodsAfter, type ReturnPeriod } from '#domain/tax/returns/periods.ts'
 import type { Db } from '../../core/database/database.ts'
 import { hold } from '../../core/hold.ts'
 import { newId } from '../../core/ids.ts'
 import { existingId, notFound, refuse } from '../../core/refusal.ts'
-import { citAnnual } from '../annual/index.ts'
 import { type MainlandCompany, mainlandCompany } from '../company.ts'
+import { confirmedReturns, isOfPeriod } from '../confirmed-returns.ts'
 import { appliedRule } from '../rules.ts'
 import { taxFilingForms, taxRuleVersions } from '../tables.ts'
-import { citQuarterly } from './cit-quarterly.ts'
-import type { Figures, ReturnDays, ReturnKind } from './kind.ts'
-import { nextConfirmed } from './next-return.ts'
-import { vatGeneral } from './vat-general.ts'
-import { vatSmallScale } from './vat-small-scale.ts'
-
-const kinds: Readonly<Record<TaxFilingFormType, ReturnKind>> = {
-  vat_small_scale: vatSmallScale,
-  vat_general: vatGeneral,
-  cit_quarterly: citQuarterly,
-  cit_annual: citAnnual,
-}
+import type { Figures, ReturnDays } from './preparation.ts'
+import { preparations } from './preparations.ts'
+import { checkTaxpayer } from './types.ts'
+import { unconfirmedBehind } from './unconfirmed.ts'
 
 type Row = typeof taxFilingForms.$inferSelect
 type Texts = Readonly<Record<string, string>>
@@ -36,7 +28,7 @@ const inText = (figures: Figures): Record<string, string> =>
 
 async function returnDays(db: Db, company: MainlandCompany, period: ReturnPeriod): Promise<ReturnDays> {
   const days = { year: period.fiscal_year, number: period.period_number, ...daysOf(period) }
-  return { ...days, ...(await kinds[period.form_type].covers?.(db, company, days)) }
+  return { ...days, ...(await preparations[period.form_type].covers?.(db, company, days)) }
 }
 
 const periodOf = ({ formType, fiscalYear, periodNumber }: Row): ReturnPeriod => ({
@@ -49,7 +41,7 @@ const keptPeriodOf = (row: Row): KeptPeriod => ({ ...periodOf(row), period_type:
 
 /** What the books say of a period today. */
 async function readFigures(db: Db, company: MainlandCompany, period: ReturnPeriod): Promise<Texts> {
-  const { read } = kinds[period.form_type]
+  const { read } = preparations[period.form_type]
   return inText(await read(db, company, await returnDays(db, company, period)))
 }
 
@@ -78,7 +70,7 @@ async function workOut(
 ) {
   const days = await returnDays(db, company, period)
   const changes = changesTo(figures, wanted)
-  const { assess } = kinds[period.form_type]
+  const { assess } = preparations[period.form_type]
   const assessed = await assess(db, company, days, inCents({ ...figures, ...changes }))
   const formData: TaxFilingFormData = {
     ...inText(assessed.lines),
@@ -98,9 +90,9 @@ interface Filters {
 
 /** The latest first. */
 export async function listForms(db: Db, { form_type: type, fiscal_year: year, status }: Filters) {
-  await mainlandCompany(db)
   return readForms(
     db,
+    await mainlandCompany(db),
     and(
       type && eq(taxFilingForms.formType, type),
       year ? eq(taxFilingForms.fiscalYear, year) : undefined,
@@ -109,7 +101,7 @@ export async function listForms(db: Db, { form_type: type, fiscal_year: year, st
   )
 }
 
-async function readForms(db: Db, which: SQL | undefined): Promise<TaxFilingForm[]> {
+async function readForms(db: Db, company: MainlandCompany, which: SQL | undefined): Promise<TaxFilingForm[]> {
   const rows = await db
     .select({ form: getTableColumns(taxFilingForms), rule: getTableColumns(taxRuleVersions) })
     .from(taxFilingForms)
@@ -117,6 +109,7 @@ async function readForms(db: Db, which: SQL | undefined): Promise<TaxFilingForm[
     .where(which)
     .orderBy(desc(taxFilingForms.createdAt), desc(taxFilingForms.id))
     .limit(taxFilingFormsApi.list.mostRows + 1)
+  const unconfirmed = await unconfirmedBehind(db, company)
   return rows.map(({ form, rule }) => ({
     id: form.id,
     ...keptPeriodOf(form),
@@ -124,13 +117,14 @@ async function readForms(db: Db, which: SQL | undefined): Promise<TaxFilingForm[
     form_data: form.formData,
     book_figures: Object.fromEntries(Object.keys(form.changes).map((field) => [field, form.figures[field] ?? '0.00'])),
     rule: rule && appliedRule(rule),
+    unconfirmed: form.status === 'filed' ? [] : unconfirmed(periodOf(form)),
     created_at: form.createdAt.toISOString(),
     updated_at: form.updatedAt.toISOString(),
   }))
 }
 
-async function formWithId(db: Db, id: string): Promise<TaxFilingForm> {
-  const [form] = await readForms(db, eq(taxFilingForms.id, id))
+async function formWithId(db: Db, company: MainlandCompany, id: string): Promise<TaxFilingForm> {
+  const [form] = await readForms(db, company, eq(taxFilingForms.id, id))
   if (!form) throw notFound('申报表')
   return form
 }
@@ -140,31 +134,29 @@ interface Author {
   now: Date
 }
 
-/** Fills in a draft from the books. One that is open already is read anew and keeps what people have changed. */
+/**
+ * Fills in a draft from the books. One that is open already is read anew and keeps what people have changed; one that
+ * corrects a confirmed return begins with what was changed there.
+ */
 export async function generateForm(db: Db, period: ReturnPeriod, { userId, now }: Author): Promise<TaxFilingForm> {
   const company = await mainlandCompany(db)
+  await checkTaxpayer(db, company, period)
   const { form_type: formType, fiscal_year: fiscalYear, period_number: periodNumber } = period
   await hold(db, `tax return ${formType} ${fiscalYear} ${periodNumber}`)
   const [draft] = await db
     .select()
     .from(taxFilingForms)
-    .where(
-      and(
-        eq(taxFilingForms.formType, formType),
-        eq(taxFilingForms.fiscalYear, fiscalYear),
-        eq(taxFilingForms.periodNumber, periodNumber),
-        eq(taxFilingForms.status, 'draft'),
-      ),
-    )
+    .where(and(isOfPeriod(period), eq(taxFilingForms.status, 'draft')))
     .for('update')
+  const [kept] = draft ? [draft] : await confirmedReturns(db, [period])
   const figures = await readFigures(db, company, period)
-  const worked = await workOut(db, company, period, { figures, changes: draft?.changes ?? {} })
+  const worked = await workOut(db, company, period, { figures, changes: kept?.changes ?? {} })
   if (draft) {
     await db
       .update(taxFilingForms)
       .set({ ...worked, createdAt: now, updatedAt: now })
       .where(eq(taxFilingForms.id, draft.id))
-    return formWithId(db, draft.id)
+    return formWithId(db, company, draft.id)
   }
   const id = newId(now.getTime())
   await db.insert(taxFilingForms).values({
@@ -172,14 +164,14 @@ export async function generateForm(db: Db, period: ReturnPeriod, { userId, now }
     id,
     formType,
     fiscalYear,
-    periodType: periodTypes[formType],
+    periodType: returnKinds[formType].period,
     periodNumber,
     ...worked,
     createdBy: userId,
     createdAt: now,
     updatedAt: now,
   })
-  return formWithId(db, id)
+  return formWithId(db, company, id)
 }
 
 /** Locked, so that nobody's change to another line gets lost. */
@@ -199,8 +191,8 @@ async function openDraft(db: Db, id: string): Promise<Row> {
 }
 
 function correctedLines(formType: Row['formType'], sent: Readonly<Record<string, unknown>>): Texts {
-  // People correct the annual return in its workbook.
-  const lines = formType === 'cit_annual' ? [] : returnLines[formType]
+  // Without a form, people correct it in its workbook.
+  const lines = returnKinds[formType].form?.lines ?? []
   const inputs = lines.filter(({ isInput, field }) => isInput && field in sent)
   return Object.fromEntries(
     inputs.map(({ field, label }) => {
@@ -221,7 +213,7 @@ export async function saveForm(db: Db, id: string, sent: Readonly<Record<string,
     .update(taxFilingForms)
     .set({ ...worked, updatedAt: now })
     .where(eq(taxFilingForms.id, draft.id))
-  return formWithId(db, draft.id)
+  return formWithId(db, company, draft.id)
 }
 
 export async function confirmForm(
@@ -231,6 +223,7 @@ export async function confirmForm(
 ): Promise<TaxFilingForm> {
   const company = await mainlandCompany(db)
   const draft = await openDraft(db, id)
+  await checkTaxpayer(db, company, periodOf(draft))
   const isAsSeen = seen === undefined || seen === draft.updatedAt.toISOString()
   if (!isAsSeen || !(await isUpToDate(db, company, periodOf(draft), draft.figures)))
     throw refuse(
@@ -243,8 +236,8 @@ export async function confirmForm(
     .set({ status: 'confirmed', confirmedBy: userId, confirmedAt: now, updatedAt: now })
     .where(eq(taxFilingForms.id, draft.id))
   const { workspaceId, fiscalYear: year, formData: data } = draft
-  await kinds[draft.formType].settle?.(db, { workspaceId, id: draft.id, year, data })
-  const next = await nextConfirmed(db, periodOf(draft))
+  await preparations[draft.formType].settle?.(db, { workspaceId, id: draft.id, year, data })
+  const [next] = await confirmedReturns(db, periodsAfter(periodOf(draft)))
   const isFitting = !next || (await isUpToDate(db, company, periodOf(next), next.figures))
-  return { ...(await formWithId(db, draft.id)), outdates: isFitting ? undefined : keptPeriodOf(next) }
+  return { ...(await formWithId(db, company, draft.id)), outdates: isFitting ? undefined : keptPeriodOf(next) }
 }

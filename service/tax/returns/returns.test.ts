@@ -139,6 +139,24 @@ it('taxes each month of a quarter once when the company becomes a general taxpay
   expect((await generate(company, 'vat_small_scale', 4)).form_data.tax_due).toBe('7990.00')
 })
 
+it('refuses a return of the kind of taxpayer that the company wasn’t at the time', async () => {
+  const company = await house.owner()
+  const become = (taxpayer_type: string) =>
+    house.request(`PATCH /api/workspaces/${company.workspaceId}`, company, { taxpayer_type })
+  const early = await generate(company, 'vat_general', 11)
+  await become('small_scale')
+  await become('general')
+  const ask = async (form_type: string, fiscal_year: number, period_number: number) => {
+    const asked = { form_type, fiscal_year, period_number }
+    const { status, body } = await house.request('POST /api/tax-filing-forms/generate', company, asked)
+    return status === 200 ? status : body.message
+  }
+  expect(await ask('vat_general', 2026, 11)).toMatch(/^2026年 第11月公司还不是一般纳税人.*（小规模纳税人）/)
+  expect((await confirm(company, early)).body.code).toBe('TAX_FILING_FORM_OF_OTHER_TAXPAYER')
+  expect(await ask('vat_small_scale', 2027, 1)).toMatch(/^2027年 第1季度公司已经是一般纳税人.*（一般纳税人）/)
+  expect([await ask('vat_general', 2026, 12), await ask('vat_small_scale', 2026, 4)]).toEqual([200, 200])
+})
+
 describe('a general return', () => {
   const openVatAccounts = async (company: Company) => {
     await openBelow(company, '2221.01', '应交增值税')
@@ -254,6 +272,75 @@ describe('a general return', () => {
     )
     expect((await generate(company, 'vat_general', 11)).form_data.input_vat_total).toBe('300.00')
   })
+
+  it('deducts the tax of each purchase once, in whichever order invoice and voucher come', async () => {
+    const company = await house.owner()
+    const invoiced = (day: string, tax: number) =>
+      addInvoice(house, company, { name: '卖方', day, amount: String(tax * 10), tax: String(tax), type: 'vat_special' })
+    const booked = (day: string, tax: number) =>
+      post(
+        company,
+        [
+          ['5602', String(tax * 10), ''],
+          ['2221', String(tax), ''],
+          ['2202', '', String(tax * 11)],
+        ],
+        day,
+      )
+    await invoiced('2026-09-20', 200)
+    await booked('2026-10-08', 200)
+    await booked('2026-10-09', 30)
+    await invoiced('2026-11-02', 30)
+    await invoiced('2026-11-03', 500)
+    await invoiced('2026-11-04', 100)
+    await booked('2026-11-30', 100)
+    const months = [9, 10, 11, 12]
+    const input = async (month: number) => (await generate(company, 'vat_general', month)).form_data.input_vat_total
+    expect(await Promise.all(months.map(input))).toEqual(['200.00', '30.00', '600.00', '0.00'])
+  })
+
+  it('deducts nothing that the books let wait', async () => {
+    const company = await house.owner()
+    await openVatAccounts(company)
+    await openBelow(company, '2221.02', '待认证进项税额')
+    await addInvoice(house, company, {
+      name: '卖方',
+      day: '2026-10-05',
+      amount: '1000',
+      tax: '130',
+      type: 'vat_special',
+    })
+    await book(company, '2221.02', '2202', '130', '2026-10-05')
+    await book(company, '2221.01.01', '2221.02', '130', '2026-11-05')
+    const input = async (month: number) => (await generate(company, 'vat_general', month)).form_data.input_vat_total
+    expect([await input(10), await input(11)]).toEqual(['0.00', '130.00'])
+  })
+
+  it('carries on no other tax from an account that all taxes share', async () => {
+    const company = await house.owner()
+    const credit = async () => (await generate(company, 'vat_general', 12)).form_data.prior_period_credit
+    await book(company, '2221', '1002', '5000', '2026-10-15')
+    expect(await credit()).toBe('0.00')
+    await post(
+      company,
+      [
+        ['1405', '1000', ''],
+        ['2221', '130', ''],
+        ['1002', '', '1130'],
+      ],
+      '2026-10-20',
+    )
+    await post(
+      company,
+      [
+        ['1002', '339', ''],
+        ['5001', '', '300'],
+        ['2221', '', '39'],
+      ],
+      '2026-11-20',
+    )
+    expect(await credit()).toBe('91.00')
+  })
 })
 
 describe('a quarterly income tax return', () => {
@@ -315,7 +402,11 @@ describe('a draft', () => {
     })
     expect((await confirm(company, draft)).body).toMatchObject({ status: 'confirmed', form_data: anew.form_data })
     const replacing = await generate(company, 'cit_quarterly', 1)
-    expect(replacing).toMatchObject({ status: 'draft', form_data: { total_profit: '1500.00' }, book_figures: {} })
+    expect(replacing).toMatchObject({
+      status: 'draft',
+      form_data: { operating_cost: '300.00', total_profit: '1200.00' },
+      book_figures: { operating_cost: '0.00' },
+    })
     expect(await list(company, '?fiscal_year=2026&form_type=cit_quarterly')).toHaveLength(2)
     expect(await list(company, '?status=confirmed')).toMatchObject([{ id: draft.id }])
     expect(await list(company, '?fiscal_year=2025')).toEqual([])
@@ -347,6 +438,27 @@ describe('a draft', () => {
     expect((await confirm(company, second)).body.code).toBe('TAX_FILING_FORM_OUTDATED')
     expect((await generate(company, 'cit_quarterly', 2)).form_data.tax_prepaid_prior_quarters).toBe('50.00')
     expect((await confirm(company, second)).status).toBe(200)
+  })
+
+  it('names the returns that it rests on and that nobody has confirmed, as far as the books go back', async () => {
+    const company = await house.owner()
+    const behind = async (type: string, period: number) =>
+      (await generate(company, type, period)).unconfirmed.map(
+        ({ form_type, period_number }: { form_type: string; period_number: number }) => [form_type, period_number],
+      )
+    expect(await behind('vat_general', 8)).toEqual([])
+    await book(company, '1002', '5001', '1000', '2026-05-05')
+    expect(await behind('vat_general', 5)).toEqual([])
+    expect(await behind('vat_general', 6)).toEqual([['vat_general', 5]])
+    expect(await behind('cit_quarterly', 4)).toEqual([
+      ['cit_quarterly', 2],
+      ['cit_quarterly', 3],
+    ])
+    await confirm(company, await generate(company, 'cit_quarterly', 2))
+    expect(await behind('cit_annual', 12)).toEqual([
+      ['cit_quarterly', 3],
+      ['cit_quarterly', 4],
+    ])
   })
 
   it('is not confirmed by who hasn’t seen what a colleague has changed', async () => {

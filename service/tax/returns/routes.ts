@@ -1,5 +1,5 @@
 import { type TaxFilingForm, taxFilingFormsApi } from '#domain/tax/returns/api.ts'
-import { TaxFilingFormTypeLabels } from '#domain/tax/returns/forms.ts'
+import { TaxFilingFormTypeLabels } from '#domain/tax/returns/kinds.ts'
 import { returnPeriodName } from '#domain/tax/returns/periods.ts'
 import type { Act } from '../../core/audit/audit.ts'
 import { statusChange } from '../../core/audit/audit.ts'

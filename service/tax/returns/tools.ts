@@ -1,11 +1,11 @@
 import { formatAmount } from '#domain/money.ts'
 import { TaxFilingFormFilter, taxFilingFormsApi } from '#domain/tax/returns/api.ts'
-import { lineOf, TaxFilingFormStatusLabels, TaxFilingFormTypeLabels } from '#domain/tax/returns/forms.ts'
-import { returnLines } from '#domain/tax/returns/lines.ts'
+import { lineOf, TaxFilingFormStatusLabels } from '#domain/tax/returns/forms.ts'
+import { returnKinds, TaxFilingFormTypeLabels } from '#domain/tax/returns/kinds.ts'
 import { returnPeriodName } from '#domain/tax/returns/periods.ts'
 import { type AgentTool, tool } from '../../agent/index.ts'
-import { annualLines } from '../annual/index.ts'
 import { listForms } from './forms.ts'
+import { preparations } from './preparations.ts'
 
 const shown = 20
 
@@ -31,7 +31,7 @@ const queryForms = tool({
 })
 
 function linesOf({ form_type, fiscal_year, form_data }: Awaited<ReturnType<typeof listForms>>[number]) {
-  const lines = form_type === 'cit_annual' ? annualLines(fiscal_year) : returnLines[form_type]
+  const lines = returnKinds[form_type].form?.lines ?? preparations[form_type].linesOf?.(fiscal_year) ?? []
   return lines.map(({ field, label }) => ({ label, amount: lineOf(form_data, field) }))
 }
 

@@ -1,13 +1,14 @@
 import { addMonths, lastOfMonth, monthOf } from '#domain/dates.ts'
 import { sumOf } from '#domain/money.ts'
-import { fillReturn, returnLines } from '#domain/tax/returns/lines.ts'
+import { fillReturn } from '#domain/tax/returns/lines.ts'
+import { vatSmallScale as kind } from '#domain/tax/returns/vat-small-scale.ts'
 import type { Db } from '../../core/database/database.ts'
 import { accountSums } from '../../ledgers/index.ts'
 import { generalMonths } from '../calendar/company.ts'
 import { vatFacts } from '../facts.ts'
 import { ruleInForce, taxRuleFor } from '../rules.ts'
 import { type InvoicedSales, salesIn, sumOfSales } from '../sales.ts'
-import type { ReturnDays, ReturnKind } from './kind.ts'
+import type { ReturnDays, ReturnPreparation } from './preparation.ts'
 
 /** The limit is that of a whole quarter, however many of its months the return covers. */
 const taxpayer = { taxpayerType: 'small_scale', months: 3 }
@@ -25,7 +26,7 @@ const keepsGoods = async (db: Db, { start, end }: ReturnDays): Promise<boolean> 
   (await accountSums(db, { start, end })).some(({ code }) => /^140[3-6]/.test(code))
 
 /** Below the limit, only what stands on special invoices is taxed. */
-export const vatSmallScale: ReturnKind = {
+export const vatSmallScale: ReturnPreparation = {
   // From the month in which it becomes a general taxpayer, a company files by the month.
   async covers(db, company, { start, end }) {
     const isGeneral = await generalMonths(db, company)
@@ -59,7 +60,7 @@ export const vatSmallScale: ReturnKind = {
   async assess(db, company, days, figures) {
     const { standard, reduced } = await ratesOn(db, days)
     const rates = { standard: String(standard), reduction: (standard - reduced).toFixed(4) }
-    const lines = fillReturn(returnLines.vat_small_scale, { figures, rates })
+    const lines = fillReturn(kind.form.lines, { figures, rates })
     const sales = sumOf(
       ['taxable_sales_total', 'tax_exemption_sales', 'other_rate_sales'].map((line) => lines[line] ?? 0n),
     )

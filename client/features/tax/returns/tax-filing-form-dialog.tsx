@@ -1,6 +1,6 @@
 import { CheckCircleIcon } from '@phosphor-icons/react/CheckCircle'
 import { FileTextIcon } from '@phosphor-icons/react/FileText'
-import { type ComponentType, type KeyboardEvent, useEffect, useRef, useState } from 'react'
+import { type KeyboardEvent, useEffect, useRef, useState } from 'react'
 import { useToday } from '#client/core/today.ts'
 import { usePermissions } from '#client/core/workspace/permissions.ts'
 import { useLeaveQuestion } from '#client/shell/tabs/leave-question.tsx'
@@ -16,21 +16,16 @@ import {
 } from '#client/ui/dialog.tsx'
 import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
 import { formatAmount, toCents } from '#domain/money.ts'
-import { type TaxFilingForm, taxFilingFormsApi } from '#domain/tax/returns/api.ts'
-import { lineOf, type TaxFilingFormType, TaxFilingFormTypeLabels } from '#domain/tax/returns/forms.ts'
+import { type KeptPeriod, type TaxFilingForm, taxFilingFormsApi } from '#domain/tax/returns/api.ts'
+import { lineOf } from '#domain/tax/returns/forms.ts'
+import { returnKinds, TaxFilingFormTypeLabels } from '#domain/tax/returns/kinds.ts'
 import { daysOf, returnPeriodName } from '#domain/tax/returns/periods.ts'
 import { CalculationBasisNote } from '../calculation-basis-note.tsx'
 import { readableAmounts } from '../readable-amounts.ts'
-import { CitQuarterlyFormView, type FormViewProps, VatGeneralFormView, VatSmallScaleFormView } from './form-views.tsx'
+import { ReturnFormView } from './form-view.tsx'
 import { TaxFilingFormStatusBadge } from './status-badge.tsx'
-import { useConfirmTaxFilingForm, useUpdateTaxFilingForm } from './tax-filing-forms.ts'
+import { useConfirmTaxFilingForm, useGenerateTaxFilingForm, useUpdateTaxFilingForm } from './tax-filing-forms.ts'
 import { WorkbookButton } from './workbook-button.tsx'
-
-const views: Readonly<Partial<Record<TaxFilingFormType, ComponentType<FormViewProps>>>> = {
-  vat_small_scale: VatSmallScaleFormView,
-  vat_general: VatGeneralFormView,
-  cit_quarterly: CitQuarterlyFormView,
-}
 
 interface TaxFilingFormDialogProps {
   form: TaxFilingForm
@@ -50,6 +45,9 @@ export function TaxFilingFormDialog({ form, onForm, onClose }: TaxFilingFormDial
     onForm(saved)
   })
   const confirming = useConfirmTaxFilingForm(form, onForm)
+  const opening = useGenerateTaxFilingForm(onForm)
+  const open = ({ form_type, fiscal_year, period_number }: KeptPeriod) =>
+    opening.mutate({ body: { form_type, fiscal_year, period_number } })
   const isBusy = saving.isPending || confirming.isPending
   const isDraft = form.status === 'draft'
   const lines = useRef<HTMLDivElement>(null)
@@ -78,7 +76,7 @@ export function TaxFilingFormDialog({ form, onForm, onClose }: TaxFilingFormDial
     next?.focus()
   }
 
-  const View = views[form.form_type]
+  const { form: official } = returnKinds[form.form_type]
   return (
     <Dialog open onOpenChange={() => isBusy || leave(onClose)}>
       <DialogContent className="max-w-2xl">
@@ -95,9 +93,15 @@ export function TaxFilingFormDialog({ form, onForm, onClose }: TaxFilingFormDial
         {/* biome-ignore lint/a11y/noStaticElementInteractions: only moves the focus from field to field */}
         <div ref={lines} onKeyDown={moveOnWithEnter} className="grid min-w-0 gap-3">
           <Notes form={form} />
-          {View ? (
+          <Unconfirmed
+            form={form}
+            isBusy={isBusy || opening.isPending}
+            onOpen={(period) => leave(() => open(period))}
+          />
+          {official ? (
             <>
-              <View
+              <ReturnFormView
+                form={official}
                 data={form.form_data}
                 entries={entries}
                 bookFigures={form.book_figures}
@@ -170,8 +174,47 @@ function Notes({ form }: { form: TaxFilingForm }) {
       `另有 ${formatAmount(sales)} 销售额按其他征收率开票，税额 ${formatAmount(tax)}，未计入本表，请在电子税务局的对应行次填写。`,
   ].filter((note) => typeof note === 'string')
   return notes.map((note) => (
-    <p key={note} className="rounded-card bg-warning/10 px-3 py-2 text-sm">
+    <p key={note} className={noteLook}>
       {note}
     </p>
   ))
+}
+
+const noteLook = 'rounded-card bg-warning/10 px-3 py-2 text-sm'
+
+interface UnconfirmedProps {
+  form: TaxFilingForm
+  isBusy: boolean
+  onOpen: (period: KeptPeriod) => void
+}
+
+/** Earlier returns that should come first, since this one carries on what they say. */
+function Unconfirmed({ form: { form_type, unconfirmed }, isBusy, onOpen }: UnconfirmedProps) {
+  const { may } = usePermissions()
+  if (unconfirmed.length === 0) return null
+  return (
+    <div className={noteLook}>
+      <p>
+        “{returnKinds[form_type].restsOn?.figure}”承接以前期间的申报表，其中{' '}
+        {unconfirmed.map(returnPeriodName).join('、')}
+        尚未确认，金额可能不准。请先确认，再重新生成本表。
+      </p>
+      {may(taxFilingFormsApi.generate) && (
+        <p className="mt-1 flex flex-wrap gap-2">
+          {unconfirmed.map((period) => (
+            <Button
+              key={returnPeriodName(period)}
+              type="button"
+              variant="outline"
+              size="sm"
+              disabled={isBusy}
+              onClick={() => onOpen(period)}
+            >
+              打开{returnPeriodName(period)}申报表
+            </Button>
+          ))}
+        </p>
+      )}
+    </div>
+  )
 }

@@ -23,6 +23,7 @@ const draft = {
   },
   book_figures: { input_vat_total: '90.00' },
   rule: null,
+  unconfirmed: [],
   created_at: '2026-12-24T02:00:00Z',
 }
 const accountant = ['tax:view', 'tax:manage']
@@ -101,6 +102,22 @@ it('shows what has changed since before anybody confirms it', async () => {
   await user.click(dialog.getByRole('button', { name: '确认申报表' }))
   await dialog.findByText('¥1,300.00')
   expect(writes()).toHaveLength(2)
+})
+
+it('leads to the earlier return that it carries on and that nobody has confirmed', async () => {
+  const november = { form_type: 'vat_general', fiscal_year: 2026, period_type: 'monthly', period_number: 11 }
+  const { user, writes } = open({
+    'GET /api/tax-filing-forms': () => json([{ ...draft, unconfirmed: [november] }]),
+    'POST /api/tax-filing-forms/generate': () => json({ ...draft, ...november, id: 'f0' }),
+  })
+  await user.click(await screen.findByRole('button', { name: '查看' }))
+  expect(screen.getByText(/^“上期留抵税额”承接.*2026年 第11月\s*尚未确认/)).toBeTruthy()
+  await user.click(screen.getByRole('button', { name: '打开2026年 第11月申报表' }))
+  await within(screen.getByRole('dialog')).findByText('2026年 第11月')
+  expect(screen.queryByText(/尚未确认/)).toBeNull()
+  expect(writes()).toEqual([
+    ['POST', '/api/tax-filing-forms/generate', { form_type: 'vat_general', fiscal_year: 2026, period_number: 11 }],
+  ])
 })
 
 it('shows a draft as confirmed once a colleague has done so', async () => {

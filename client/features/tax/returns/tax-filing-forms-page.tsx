@@ -19,7 +19,14 @@ import { RowAction } from '#client/ui/row-action.tsx'
 import { type Day, isDay } from '#domain/dates.ts'
 import { formatAmount, toCents } from '#domain/money.ts'
 import { type TaxFilingForm, taxFilingFormsApi } from '#domain/tax/returns/api.ts'
-import { type GeneratedFormType, lineOf, replacedIn, TaxFilingFormTypeLabels } from '#domain/tax/returns/forms.ts'
+import { lineOf, replacedIn } from '#domain/tax/returns/forms.ts'
+import {
+  formTypesFor,
+  returnKinds,
+  returnTypes,
+  type TaxFilingFormType,
+  TaxFilingFormTypeLabels,
+} from '#domain/tax/returns/kinds.ts'
 import { periodAt, periodOptions, shortPeriodName } from '#domain/tax/returns/periods.ts'
 import { recentYears } from '../recent-years.ts'
 import { TaxFilingFormStatusBadge } from './status-badge.tsx'
@@ -45,7 +52,7 @@ function TaxFilingForms({ day }: { day: Day }) {
   const [chosenYear, chooseYear] = useState<string>()
   const year = chosenYear ?? day.slice(0, 4)
   const types = useFormTypes(Number(year))
-  const [filter, setFilter] = useState<GeneratedFormType | 'all'>('all')
+  const [filter, setFilter] = useState<TaxFilingFormType | 'all'>('all')
   const shown = types.find((type) => type === filter)
   const list = useTaxFilingForms(Number(year), shown)
   const [opened, setOpen] = useState<TaxFilingForm | null>(null)
@@ -101,7 +108,7 @@ function TaxFilingForms({ day }: { day: Day }) {
   )
 }
 
-const optionsOf = <Type extends GeneratedFormType>(types: readonly Type[]) =>
+const optionsOf = <Type extends TaxFilingFormType>(types: readonly Type[]) =>
   types.map((value) => ({ value, label: TaxFilingFormTypeLabels[value] }))
 
 const dueOf = ({ form_data }: TaxFilingForm): string => lineOf(form_data, 'tax_due')
@@ -146,7 +153,7 @@ interface GeneratorProps {
   day: Day
   year: string
   onYear: (year: string) => void
-  types: readonly GeneratedFormType[]
+  types: readonly TaxFilingFormType[]
   onForm: (form: TaxFilingForm) => void
   canGenerate: boolean
 }
@@ -154,8 +161,8 @@ interface GeneratorProps {
 function Generator({ day, year, onYear, types, onForm, canGenerate }: GeneratorProps) {
   const today = useToday()
   const company = useWorkspace().currentWorkspace
-  const [chosen, choose] = useState<{ type?: GeneratedFormType; period?: string }>({})
-  const usual = company?.taxpayer_type === 'general' ? 'vat_general' : 'vat_small_scale'
+  const [chosen, choose] = useState<{ type?: TaxFilingFormType; period?: string }>({})
+  const [usual = returnTypes[0]] = formTypesFor(company ?? {})
   const type = types.find((one) => one === chosen.type) ?? types.find((one) => one === usual) ?? types[0] ?? usual
   const period = chosen.period ?? String(periodAt(type, day))
   const generating = useGenerateTaxFilingForm(onForm)
@@ -191,7 +198,7 @@ function Generator({ day, year, onYear, types, onForm, canGenerate }: GeneratorP
           options={periodOptions(type)}
           onChange={(period) => choose({ ...chosen, period })}
         />
-        {type === 'cit_annual' && (
+        {!returnKinds[type].form && (
           <WorkbookButton year={Number(year)} className="max-sm:col-span-2">
             下载税局模板
           </WorkbookButton>

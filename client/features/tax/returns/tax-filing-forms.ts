@@ -4,7 +4,7 @@ import { useWrite } from '#client/core/query/use-write.ts'
 import { useWorkspace } from '#client/core/workspace/workspace-provider.tsx'
 import { failureFrom } from '#domain/failures.ts'
 import { type TaxFilingForm, taxFilingFormsApi } from '#domain/tax/returns/api.ts'
-import { formTypesFor, type GeneratedFormType, type TaxFilingFormType } from '#domain/tax/returns/forms.ts'
+import { formTypesFor, type TaxFilingFormType } from '#domain/tax/returns/kinds.ts'
 
 const refreshes = ['tax_filing_forms', 'close-preflight']
 /** Prepaid tax, and losses that a yearly return has used up. */
@@ -15,7 +15,7 @@ export const useTaxFilingForms = (fiscal_year: number, form_type?: TaxFilingForm
   useRead('tax_filing_forms', taxFilingFormsApi.list, { query: { fiscal_year, form_type } })
 
 /** What the company files for a year: as its present kind tells, until the service has looked back. */
-export function useFormTypes(fiscal_year: number): readonly GeneratedFormType[] {
+export function useFormTypes(fiscal_year: number): readonly TaxFilingFormType[] {
   const company = useWorkspace().currentWorkspace
   const { data } = useRead('tax_filing_form_types', taxFilingFormsApi.types, { query: { fiscal_year } })
   return data?.types ?? (company ? formTypesFor(company) : [])

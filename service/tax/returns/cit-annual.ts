@@ -2,21 +2,22 @@ import { toCents } from '#domain/money.ts'
 import { formOfYear } from '#domain/tax/annual/form.ts'
 import { mainSheet } from '#domain/tax/annual/main-form.ts'
 import { lineOf } from '#domain/tax/returns/forms.ts'
+import { readYear, workOutYear } from '../annual/index.ts'
 import { takeLosses } from '../deductions/index.ts'
-import type { ReturnKind } from '../returns/kind.ts'
 import { isForSmallOnes } from '../rules.ts'
-import { readYear, workOutYear } from './annual-return.ts'
+import type { ReturnPreparation } from './preparation.ts'
 
 /** The lines of the main form by their fields. */
-export const annualLines = (year: number): { field: string; label: string }[] =>
+const linesOf = (year: number) =>
   mainSheet(formOfYear(year), []).lines.flatMap(({ field, name }) => (field ? [{ field, label: name }] : []))
 
 /** The whole year, of which a return keeps the main form; the workbook has all sheets. */
-export const citAnnual: ReturnKind = {
+export const citAnnual: ReturnPreparation = {
+  linesOf,
   read: (db, _, { year }) => readYear(db, year),
   async assess(db, company, { year }, figures) {
     const { figureOf, rule } = await workOutYear(db, company, year, figures)
-    const lines = annualLines(year).flatMap(({ field }) => {
+    const lines = linesOf(year).flatMap(({ field }) => {
       const figure = figureOf(field)
       return figure === undefined ? [] : [[field, figure] as const]
     })

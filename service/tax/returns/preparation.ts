@@ -31,14 +31,16 @@ interface ConfirmedReturn {
   data: TaxFilingFormData
 }
 
-/** A type of return. */
-export interface ReturnKind {
+/** How a kind of return comes about. */
+export interface ReturnPreparation {
   /** The part of its period that it is about, where that can be less than all of it. */
   covers?: (db: Db, company: MainlandCompany, days: ReturnDays) => Promise<Pick<ReturnDays, 'start' | 'end'>>
   /** What the books and earlier returns say. */
   read: (db: Db, company: MainlandCompany, days: ReturnDays) => Promise<Figures>
   /** What follows from it once people have corrected what they know better. */
   assess: (db: Db, company: MainlandCompany, days: ReturnDays, figures: Figures) => Promise<Assessment>
+  /** Where its form doesn't tell them. */
+  linesOf?: (year: number) => { field: string; label: string }[]
   /** What a confirmed one takes along. */
   settle?: (db: Db, form: ConfirmedReturn) => Promise<void>
 }
