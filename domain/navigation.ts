@@ -1,5 +1,6 @@
 import { type CapabilityProfile, type JurisdictionCode, resolveWorkspaceCapabilities } from './jurisdictions/index.ts'
-import { menuLabelOf, type PagePath, permissionOf, routeTabInfoFor, type TabType, type Visitor } from './pages.ts'
+import type { PageIcon, TabType } from './page-rows.ts'
+import { menuLabelOf, type PagePath, pageIconFor, permissionOf, routeTabInfoFor, type Visitor } from './pages.ts'
 import { hasPermission, type PermissionCode } from './permissions.ts'
 
 export type WorkspaceContextKey = 'mainland_cross_border' | 'hong_kong_local' | 'macau_local' | 'inventory'
@@ -8,6 +9,7 @@ export interface NavItem {
   id: string
   title: string
   url: string
+  icon: PageIcon
   badge?: string
   requiredPermission?: PermissionCode
   jurisdictions?: readonly JurisdictionCode[]
@@ -24,6 +26,7 @@ export interface NewTabItem {
   id: string
   label: string
   path: string
+  icon: PageIcon
   tabType: TabType
   requiredPermission?: PermissionCode
 }
@@ -40,10 +43,19 @@ const page = (path: PagePath, more: Partial<NavItem> = {}): NavItem => {
     id: path.slice(1).replaceAll('/', '-'),
     title: menuLabelOf(path),
     url: path,
+    icon: pageIconFor(path),
     ...(requiredPermission && { requiredPermission }),
     ...more,
   }
 }
+
+/** A page that menus offer once more, for one market or section. */
+const section = (id: string, title: string, icon: PageIcon, url: `${PagePath}?${string}`): NavItem => ({
+  id,
+  title,
+  url,
+  icon,
+})
 
 const localBusiness = (
   key: 'hk' | 'mo',
@@ -54,10 +66,10 @@ const localBusiness = (
   label,
   workspaceContext,
   items: [
-    { id: `${key}-overview`, title: '经营概览', url: `/reports?context=${key}` },
+    section(`${key}-overview`, '经营概览', 'chart-line-up', `/reports?context=${key}`),
     profitsTax,
-    { id: `${key}-settlement`, title: '资金结算', url: `/reconciliation?context=${key}` },
-    { id: `${key}-evidence`, title: '业务资料', url: `/related-party-compliance?section=evidence&context=${key}` },
+    section(`${key}-settlement`, '资金结算', 'currency-circle-dollar', `/reconciliation?context=${key}`),
+    section(`${key}-evidence`, '业务资料', 'folder-open', `/related-party-compliance?section=evidence&context=${key}`),
   ],
 })
 
@@ -67,22 +79,25 @@ const regional: readonly NavGroup[] = [
     label: '跨境业务',
     workspaceContext: 'mainland_cross_border',
     items: [
-      {
-        id: 'cross-border-partners',
-        title: '业务伙伴',
-        url: '/related-party-compliance?section=partners&context=cross-border',
-      },
-      {
-        id: 'cross-border-transactions',
-        title: '交易往来',
-        url: '/related-party-compliance?section=transactions&context=cross-border',
-      },
-      { id: 'cross-border-settlement', title: '资金结算', url: '/reconciliation?context=cross-border' },
-      {
-        id: 'cross-border-evidence',
-        title: '业务资料',
-        url: '/related-party-compliance?section=evidence&context=cross-border',
-      },
+      section(
+        'cross-border-partners',
+        '业务伙伴',
+        'handshake',
+        '/related-party-compliance?section=partners&context=cross-border',
+      ),
+      section(
+        'cross-border-transactions',
+        '交易往来',
+        'arrows-left-right',
+        '/related-party-compliance?section=transactions&context=cross-border',
+      ),
+      section('cross-border-settlement', '资金结算', 'currency-circle-dollar', '/reconciliation?context=cross-border'),
+      section(
+        'cross-border-evidence',
+        '业务资料',
+        'folder-open',
+        '/related-party-compliance?section=evidence&context=cross-border',
+      ),
     ],
   },
   localBusiness('hk', '香港业务', 'hong_kong_local', page('/hk-profits-tax-workpapers', { title: '利得税' })),
@@ -103,10 +118,11 @@ export const SidebarNavCatalogue: readonly NavGroup[] = [
 
 export const BottomNavItems: readonly NavItem[] = [page('/audit-logs'), page('/audit-snapshots'), page('/settings')]
 
-const newTab = ({ id, title, url, requiredPermission }: NavItem): NewTabItem => ({
+const newTab = ({ id, title, url, icon, requiredPermission }: NavItem): NewTabItem => ({
   id,
   label: title,
   path: url,
+  icon,
   tabType: routeTabInfoFor(url)?.type ?? 'reports',
   ...(requiredPermission && { requiredPermission }),
 })

@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest'
-import { mayReadPage, PageShortcutCatalogue, pageMetaFor, pageTitleFor, routeTabInfoFor } from './pages.ts'
+import { PageShortcutCatalogue } from './page-index.ts'
+import { mayReadPage, pageMetaFor, pageTitleFor, routeTabInfoFor } from './pages.ts'
 import { permissionsOfRole } from './permissions.ts'
 
 test.each([

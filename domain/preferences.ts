@@ -1,4 +1,5 @@
 import { z } from 'zod'
+import type { PagePath } from './pages.ts'
 import { recordOf } from './records.ts'
 
 /** `light` and `dark` are the HSL components that the theme's colour variables take. */
@@ -83,7 +84,7 @@ export const LandingPageChoices = [
   { path: '/ledger', label: '账簿查询' },
   { path: '/reports', label: '报表中心' },
   { path: '/tax', label: '税务中心' },
-] as const
+] as const satisfies readonly { path: PagePath; label: string }[]
 export type LandingPage = (typeof LandingPageChoices)[number]['path']
 
 export const normalizeLandingPage = (value: unknown): LandingPage =>

@@ -2,14 +2,16 @@ import { Activity, lazy, type ReactNode, Suspense, useDeferredValue, useEffect, 
 import { type Location, Navigate, Route, Routes, useLocation, useParams } from 'react-router'
 import { hasLegalSite, LegalSiteRedirect } from '#client/core/legal-site.tsx'
 import { isMarketingHost, isUsSite, RegionalSites } from '#client/core/sites.ts'
+import { usTaxIntake } from '#client/features/tax/pages.ts'
 import { CreateFlowHost } from '#client/features/workspaces/create/create-flow-host.tsx'
+import { workspaceChoice } from '#client/features/workspaces/pages.ts'
 import { useAddress } from '#client/shell/address.tsx'
 import { hasPage, homePath, isBeginning, type LoadablePage, pageAt } from '#client/shell/pages.ts'
 import { clientCapabilities, docsPageUrl, docsUrlForHash, siteUrl } from '#client/shell/site-links.ts'
 import { FrozenRouter } from '#client/shell/tabs/frozen-router.tsx'
 import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
 import { NotFoundPage } from './not-found-page.tsx'
-import { consolePages, publicPages, usTaxIntake, workspaceChoice } from './pages.ts'
+import { consolePages, publicPages } from './pages.ts'
 import { RootRedirect } from './root-redirect.tsx'
 
 const loadShell = () => import('./signed-in-shell.tsx')

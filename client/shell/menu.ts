@@ -5,7 +5,7 @@ import { hasPage, homePath } from './pages.ts'
 import { docsPageUrl, isExternalHref } from './site-links.ts'
 
 /** Its address depends on where the app is served. */
-export const helpItem: NavItem = { id: 'help', title: '帮助中心', url: docsPageUrl('faq') }
+export const helpItem: NavItem = { id: 'help', title: '帮助中心', url: docsPageUrl('faq'), icon: 'question' }
 
 /** Menus and search offer only what this build can show, and what the member may read. */
 export const canOpen = (url: string, visitor: Visitor = {}) =>

@@ -28,69 +28,48 @@ import { SparkleIcon } from '@phosphor-icons/react/Sparkle'
 import { TreeViewIcon } from '@phosphor-icons/react/TreeView'
 import { UsersThreeIcon } from '@phosphor-icons/react/UsersThree'
 import { WalletIcon } from '@phosphor-icons/react/Wallet'
-import type { TabType } from '#domain/pages.ts'
+import { SidebarNavCatalogue } from '#domain/navigation.ts'
+import type { PageIcon } from '#domain/page-rows.ts'
+import { pageIconFor } from '#domain/pages.ts'
+import { isNavItemActive } from './sidebar/is-nav-item-active.ts'
 
-const byMenuId: Readonly<Record<string, Icon>> = {
-  dashboard: ChartLineUpIcon,
-  'calendar-todos': CalendarCheckIcon,
-  agent: SparkleIcon,
-  skills: PuzzlePieceIcon,
-  'journal-entry-new': NotePencilIcon,
-  'manual-journal-entry': NotePencilIcon,
-  'journal-entries': ReceiptIcon,
-  accounts: TreeViewIcon,
-  invoices: InvoiceIcon,
-  reconciliation: BankIcon,
-  'finance-checks': ListChecksIcon,
-  ledger: BookOpenIcon,
-  'custom-ledgers': BookBookmarkIcon,
-  reports: ChartBarIcon,
-  'period-end': CalendarDotsIcon,
-  tax: PercentIcon,
-  legal: ScalesIcon,
-  payroll: UsersThreeIcon,
-  'expense-claims': WalletIcon,
-  'cross-border-partners': HandshakeIcon,
-  'cross-border-transactions': ArrowsLeftRightIcon,
-  'cross-border-settlement': CurrencyCircleDollarIcon,
-  'cross-border-evidence': FolderOpenIcon,
-  'hk-overview': ChartLineUpIcon,
-  'hk-profits-tax-workpapers': PercentIcon,
-  'hk-settlement': CurrencyCircleDollarIcon,
-  'hk-evidence': FolderOpenIcon,
-  'mo-overview': ChartLineUpIcon,
-  'mo-complementary-tax-workpapers': PercentIcon,
-  'mo-settlement': CurrencyCircleDollarIcon,
-  'mo-evidence': FolderOpenIcon,
-  'us-tax-home': ChartLineUpIcon,
-  'us-tax-ai': SparkleIcon,
-  'us-tax-intake': NotePencilIcon,
-  'us-tax-submissions': FolderOpenIcon,
-  'us-tax-companies': UsersThreeIcon,
-  'us-tax-help': QuestionIcon,
-  'us-tax-main-product': ArrowsLeftRightIcon,
-  inventory: PackageIcon,
-  'audit-logs': ClockCounterClockwiseIcon,
-  'audit-snapshots': FingerprintIcon,
-  settings: GearIcon,
-  admin: ShieldCheckIcon,
-  help: QuestionIcon,
+export const pageIcons: Readonly<Record<PageIcon, Icon>> = {
+  'arrows-left-right': ArrowsLeftRightIcon,
+  bank: BankIcon,
+  'book-bookmark': BookBookmarkIcon,
+  'book-open': BookOpenIcon,
+  'calendar-check': CalendarCheckIcon,
+  'calendar-dots': CalendarDotsIcon,
+  'chart-bar': ChartBarIcon,
+  'chart-line-up': ChartLineUpIcon,
+  'clock-counter-clockwise': ClockCounterClockwiseIcon,
+  'currency-circle-dollar': CurrencyCircleDollarIcon,
+  'file-text': FileTextIcon,
+  fingerprint: FingerprintIcon,
+  'folder-open': FolderOpenIcon,
+  gear: GearIcon,
+  handshake: HandshakeIcon,
+  invoice: InvoiceIcon,
+  'list-checks': ListChecksIcon,
+  'note-pencil': NotePencilIcon,
+  package: PackageIcon,
+  percent: PercentIcon,
+  'puzzle-piece': PuzzlePieceIcon,
+  question: QuestionIcon,
+  receipt: ReceiptIcon,
+  scales: ScalesIcon,
+  'shield-check': ShieldCheckIcon,
+  sparkle: SparkleIcon,
+  'tree-view': TreeViewIcon,
+  'users-three': UsersThreeIcon,
+  wallet: WalletIcon,
 }
 
-export const iconOfMenuItem = (id: string): Icon => byMenuId[id] ?? FileTextIcon
+/** These menu entries lead to one section of a page, or to its figures of one market, and have icons of their own. */
+const sections = SidebarNavCatalogue.flatMap(({ items }) => items).filter(({ url }) => url.includes('?'))
 
-export const TabTypeIcons: Readonly<Record<TabType, Icon>> = {
-  dashboard: ChartLineUpIcon,
-  agent: SparkleIcon,
-  'skill-market': PuzzlePieceIcon,
-  'tax-calendar': CalendarCheckIcon,
-  reports: ChartBarIcon,
-  bookkeeping: BookOpenIcon,
-  ledger: BookOpenIcon,
-  'trial-balance': PercentIcon,
-  vouchers: ReceiptIcon,
-  compliance: ScalesIcon,
-  settings: GearIcon,
-  'contract-review': InvoiceIcon,
-  inventory: PackageIcon,
+/** The icon that the menu has for an address. */
+export function iconOfAddress(path: string): PageIcon {
+  const [pathname = '', search] = path.split('?')
+  return sections.find(({ url }) => isNavItemActive(url, pathname, search))?.icon ?? pageIconFor(pathname)
 }

@@ -1,5 +1,5 @@
 import type { ComponentType } from 'react'
-import type { PagePath } from '#domain/pages.ts'
+import type { PagePath, ScreenPath } from '#domain/pages.ts'
 import { fitsPattern, pathnameOf } from '#domain/paths.ts'
 
 /** A page's own module, loaded when it is first needed. */
@@ -7,6 +7,9 @@ export interface LoadablePage {
   Page: ComponentType
   load: () => Promise<unknown>
 }
+
+/** What the client has for an area's rows: a page for each that has a screen of its own. */
+export type Screens<Rows> = Readonly<Record<ScreenPath<Rows>, LoadablePage>>
 
 export interface FoundPage {
   /** The path of the page table that leads here, parameters included. */
@@ -56,6 +59,10 @@ export const hasPage = (url: string) => pageAt(url) !== undefined
 export const homePath = (): PagePath => (pages.has('/dashboard') ? '/dashboard' : '/journal-entries')
 
 /** Signing in and choosing a company lead to the first page of the site, which this build may lack. */
-const sitesBegin = ['/dashboard', '/hk-profits-tax-workpapers', '/mo-complementary-tax-workpapers']
+const sitesBegin: readonly string[] = [
+  '/dashboard',
+  '/hk-profits-tax-workpapers',
+  '/mo-complementary-tax-workpapers',
+] satisfies PagePath[]
 
 export const isBeginning = (pathname: string) => pathname === homePath() || sitesBegin.includes(pathname)

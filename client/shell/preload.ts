@@ -2,6 +2,7 @@ import { queryClient } from '#client/core/query/client.ts'
 import { reading } from '#client/core/query/use-read.ts'
 import { whenIdle } from '#client/ui/when-idle.ts'
 import { accountsApi } from '#domain/bookkeeping/api.ts'
+import type { PagePath } from '#domain/pages.ts'
 import { forgetFailedPages } from './lazy-page.ts'
 import { prefetchStartupData } from './notifications/prefetch.ts'
 import { pageAt } from './pages.ts'
@@ -16,7 +17,7 @@ export function preloadRoute(path: string) {
 }
 
 const soon = { latest: 3000, delay: 2000 }
-const batches = [
+const batches: { paths: PagePath[]; latest: number; delay: number }[] = [
   { paths: ['/reports', '/agent', '/ledger', '/trial-balance', '/journal-entries'], ...soon },
   { paths: ['/accounts', '/tax-calculator', '/reconciliation', '/period-end'], latest: 8000, delay: 5000 },
 ]

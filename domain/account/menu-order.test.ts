@@ -5,7 +5,7 @@ import { moveGroup, moveItem, showItem } from './menu-order.ts'
 
 const group = (label: string, ...ids: string[]): NavGroup => ({
   label,
-  items: ids.map((id) => ({ id, title: id, url: `/${id}` })),
+  items: ids.map((id) => ({ id, title: id, url: `/${id}`, icon: 'gear' })),
 })
 const groups = [group('one', 'a', 'b'), group('two', 'c')]
 const present = DEFAULT_NAV_CUSTOMIZATION

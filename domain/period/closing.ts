@@ -1,3 +1,4 @@
+import type { PagePath } from '../pages.ts'
 import type { AccountingPeriod } from './api.ts'
 
 export type CheckSeverity = 'info' | 'warning' | 'blocker'
@@ -33,7 +34,7 @@ interface CatalogueEntry {
   required: boolean
   frequency: 'period' | 'monthly_only'
   applicableTo?: readonly string[]
-  route: string
+  route: PagePath
 }
 
 export const periodEndTaskCatalogue = [

@@ -5,7 +5,6 @@ import { useNavigate } from 'react-router'
 import { AttachmentLink } from '#client/core/attachments/attachment-link.tsx'
 import { call } from '#client/core/request/call.ts'
 import { useWorkspaceId } from '#client/core/workspace/workspace-provider.tsx'
-import { hasPage } from '#client/shell/pages.ts'
 import { Badge } from '#client/ui/badge.tsx'
 import { Skeleton } from '#client/ui/skeleton.tsx'
 import { type VoucherEvidence, type VoucherLinkedInvoice, voucherDocumentsApi } from '#domain/banking/api.ts'
@@ -110,14 +109,12 @@ function Invoice({ invoice }: { invoice: VoucherLinkedInvoice }) {
   const navigate = useNavigate()
   const isSale = invoice.direction === 'output'
   const kind = isSale ? '销项' : '进项'
-  const address = `/invoices/${invoice.id}`
   return (
     <button
       type="button"
-      disabled={!hasPage(address)}
       aria-label={`查看${kind}发票 ${invoice.invoice_number}`}
-      className="focus-ring grid gap-1 rounded-card border p-3 text-left text-sm enabled:hover:bg-accent"
-      onClick={() => void navigate(address)}
+      className="focus-ring grid gap-1 rounded-card border p-3 text-left text-sm hover:bg-accent"
+      onClick={() => void navigate(`/invoices/${invoice.id}`)}
     >
       <span className="flex flex-wrap items-center gap-1.5">
         <Badge variant={isSale ? 'default' : 'secondary'}>{kind}</Badge>

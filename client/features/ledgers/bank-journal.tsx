@@ -2,7 +2,6 @@ import { BankIcon } from '@phosphor-icons/react/Bank'
 import { useState } from 'react'
 import { useNavigate } from 'react-router'
 import { useRead } from '#client/core/query/use-read.ts'
-import { hasPage } from '#client/shell/pages.ts'
 import { Card, CardBar } from '#client/ui/card.tsx'
 import { ListState } from '#client/ui/list-state.tsx'
 import { Tabs, TabsContent, TabsList, TabsTrigger } from '#client/ui/tabs.tsx'
@@ -85,9 +84,7 @@ function NoMovements() {
       icon={BankIcon}
       title="该期间暂无银行存款收支记录"
       description="银行日记账用于记录企业银行账户的收支情况。请先录入相关凭证或导入银行流水。"
-      secondaryAction={
-        hasPage('/reconciliation') ? { label: '导入流水', onClick: () => void navigate('/reconciliation') } : undefined
-      }
+      secondaryAction={{ label: '导入流水', onClick: () => void navigate('/reconciliation') }}
     />
   )
 }

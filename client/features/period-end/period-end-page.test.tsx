@@ -1,18 +1,13 @@
 // @vitest-environment jsdom
 import { screen, within } from '@testing-library/react'
 import { useLocation } from 'react-router'
-import { beforeAll, expect, it } from 'vitest'
+import { expect, it } from 'vitest'
 import { openScreen } from '#client/core/testing/open-screen.tsx'
 import { json, pathsOf, serve } from '#client/core/testing/service.ts'
-import { lazyPage } from '#client/shell/lazy-page.ts'
-import { providePages } from '#client/shell/pages.ts'
 import type { AccountingPeriod, PeriodStatus } from '#domain/period/api.ts'
 import { type ClosePreflight, type PeriodEndTaskStatus, periodEndTaskCatalogue } from '#domain/period/closing.ts'
 import { periodsOfYear } from '#domain/period/periods.ts'
 import PeriodEndPage from './period-end-page.tsx'
-
-const page = lazyPage(async () => ({ default: () => null }))
-beforeAll(() => providePages({ '/journal-entries': page, '/trial-balance': page, '/reports': page }))
 
 const year = (statusOf: (period: AccountingPeriod) => PeriodStatus): AccountingPeriod[] =>
   periodsOfYear(2025, 'general', '2025-12-31').map((period, place) => {

@@ -6,7 +6,6 @@ import { WarningCircleIcon } from '@phosphor-icons/react/WarningCircle'
 import { useNavigate } from 'react-router'
 import { useWrite } from '#client/core/query/use-write.ts'
 import { usePermissions } from '#client/core/workspace/permissions.ts'
-import { hasPage } from '#client/shell/pages.ts'
 import { type Tone, ToneBadge } from '#client/ui/badge.tsx'
 import { Button } from '#client/ui/button.tsx'
 import { Card, CardBar } from '#client/ui/card.tsx'
@@ -93,10 +92,9 @@ function TaskButton({ task, period }: { task: PeriodEndTask; period: AccountingP
   const navigate = useNavigate()
   const { may } = usePermissions()
   const visiting = useWrite(closingApi.visitTask, { action: '更新任务', refreshes: ['close-preflight'] })
-  const leadsSomewhere = hasPage(task.route)
   const isReview = task.id === 'voucher-review' && task.status === 'in-progress'
   const address = addressIn(task.route, period, isReview ? 'pending' : 'all')
-  const open = () => leadsSomewhere && void navigate(address)
+  const open = () => void navigate(address)
   if (task.status === 'pending')
     return (
       <Button type="button" variant="outline" size="sm" disabled>
@@ -105,11 +103,9 @@ function TaskButton({ task, period }: { task: PeriodEndTask; period: AccountingP
     )
   if (task.status === 'completed')
     return (
-      leadsSomewhere && (
-        <Button type="button" variant="outline" size="sm" aria-label={`查看 ${task.title}`} onClick={open}>
-          查看
-        </Button>
-      )
+      <Button type="button" variant="outline" size="sm" aria-label={`查看 ${task.title}`} onClick={open}>
+        查看
+      </Button>
     )
   if (task.status === 'error') return null
   const mayVisit = may(closingApi.visitTask)
@@ -118,7 +114,7 @@ function TaskButton({ task, period }: { task: PeriodEndTask; period: AccountingP
       type="button"
       size="sm"
       aria-label={`继续 ${task.title}`}
-      disabled={visiting.isPending || !(mayVisit || leadsSomewhere)}
+      disabled={visiting.isPending}
       onClick={() => {
         if (mayVisit) visiting.mutate({ params: { id: task.id }, body: { period_id: period.id } })
         open()

@@ -18,7 +18,7 @@ import {
   CommandList,
   CommandSeparator,
 } from '#client/ui/command.tsx'
-import { iconOfMenuItem } from '../page-icons.ts'
+import { pageIcons } from '../page-icons.ts'
 import { hasPage } from '../pages.ts'
 import { isExternalHref, openExternalUrl } from '../site-links.ts'
 import { useFocusAfterLeaving } from '../use-focus-after-leaving.ts'
@@ -133,7 +133,7 @@ export default function GlobalSearchDialog({ open, onOpenChange }: GlobalSearchD
             <CommandSeparator />
             <CommandGroup heading="页面">
               {ofType('page').map((result) => {
-                const PageIcon = iconOfMenuItem(result.id)
+                const PageIcon = pageIcons[result.icon ?? 'file-text']
                 return (
                   <CommandItem key={result.id} value={result.id} onSelect={() => choose(result)}>
                     <PageIcon aria-hidden />

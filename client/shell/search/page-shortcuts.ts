@@ -1,5 +1,7 @@
 import { type CapabilityProfile, resolveWorkspaceCapabilities } from '#domain/jurisdictions/index.ts'
-import { type PageShortcut, PageShortcutCatalogue, permissionOf, type Visitor } from '#domain/pages.ts'
+import { PageShortcutCatalogue } from '#domain/page-index.ts'
+import type { PageIcon } from '#domain/page-rows.ts'
+import { pageIconFor, permissionOf, type Visitor } from '#domain/pages.ts'
 import { hasPermission } from '#domain/permissions.ts'
 import { canOpen, helpItem } from '../menu.ts'
 
@@ -10,16 +12,20 @@ export interface SearchResult {
   subtitle?: string
   metadata?: string
   path: string
+  icon?: PageIcon
   score: number
 }
 
 const suggestions = 6
 
-const shortcuts = PageShortcutCatalogue.map((shortcut) =>
-  shortcut.path === '/help' ? { ...shortcut, path: helpItem.url } : shortcut,
-)
+const shortcuts = PageShortcutCatalogue.map((shortcut) => ({
+  ...shortcut,
+  icon: pageIconFor(shortcut.path),
+  url: shortcut.path === '/help' ? helpItem.url : shortcut.path,
+}))
+type Shortcut = (typeof shortcuts)[number]
 
-const mentions = ({ title, subtitle, keywords }: PageShortcut, words: string) =>
+const mentions = ({ title, subtitle, keywords }: Shortcut, words: string) =>
   [title, subtitle, ...keywords].some((text) => text.toLocaleLowerCase().includes(words))
 
 interface Reader extends Visitor {
@@ -34,10 +40,10 @@ export function matchPageShortcuts(query: string, reader: Reader): SearchResult[
   const workspace = resolveWorkspaceCapabilities(jurisdiction, reader.capabilityProfile)
   const isIntegrated = workspace.crossBorderEnabled || workspace.hongKongLocalEnabled || workspace.macauLocalEnabled
 
-  const isOffered = (shortcut: PageShortcut & { path: string }) => {
-    const permission = permissionOf(shortcut.path)
+  const isOffered = (shortcut: Shortcut) => {
+    const permission = permissionOf(shortcut.url)
     return (
-      canOpen(shortcut.path, reader) &&
+      canOpen(shortcut.url, reader) &&
       (!shortcut.jurisdictions || shortcut.jurisdictions.some((code) => code === jurisdiction)) &&
       (!shortcut.integratedBusiness || isIntegrated) &&
       (!permission || hasPermission(permissions ?? [], permission))
@@ -45,12 +51,13 @@ export function matchPageShortcuts(query: string, reader: Reader): SearchResult[
   }
   const offered = shortcuts.filter(isOffered)
   const found = words ? offered.filter((shortcut) => mentions(shortcut, words)) : offered.slice(0, suggestions)
-  return found.map(({ id, title, subtitle, path }) => ({
+  return found.map(({ id, title, subtitle, url, icon }) => ({
     id,
     type: 'page',
     title,
     subtitle,
-    path,
+    path: url,
+    icon,
     score: words ? 20 : 0,
   }))
 }

@@ -53,7 +53,7 @@ const withPages = (groups: readonly NavGroup[], context: NavContext) =>
     .map((group) => ({ ...group, items: group.items.filter((item) => canOpen(item.url, context)) }))
     .filter((group) => group.items.length > 0)
 
-const adminItem: NavItem = { id: 'admin', title: '超管后台', url: '/admin' }
+const adminItem: NavItem = { id: 'admin', title: '超管后台', url: '/admin', icon: 'shield-check' }
 
 function Brand() {
   const navigate = useNavigate()

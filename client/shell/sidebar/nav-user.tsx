@@ -15,7 +15,6 @@ import {
 } from '#client/ui/dropdown-menu.tsx'
 import { SidebarMenu, SidebarMenuButton, SidebarMenuItem, useSidebar } from '#client/ui/sidebar.tsx'
 import { toast } from '#client/ui/toaster.tsx'
-import { hasPage } from '../pages.ts'
 import { confirmLeavingTabs } from '../tabs/leave-work.tsx'
 
 export interface NavUserRecord {
@@ -86,12 +85,10 @@ export function NavUser({ user }: { user: NavUserRecord }) {
               <ArrowsLeftRightIcon aria-hidden />
               {workspaces.length > 0 ? '切换工作区' : '创建工作区'}
             </DropdownMenuItem>
-            {hasPage('/settings') && (
-              <DropdownMenuItem onSelect={() => void navigate('/settings')}>
-                <GearIcon aria-hidden />
-                设置
-              </DropdownMenuItem>
-            )}
+            <DropdownMenuItem onSelect={() => void navigate('/settings')}>
+              <GearIcon aria-hidden />
+              设置
+            </DropdownMenuItem>
             <DropdownMenuSeparator />
             <DropdownMenuItem onSelect={() => void leave()}>
               <SignOutIcon aria-hidden />

@@ -5,7 +5,7 @@ import { reorderNavigation } from './reorder.ts'
 
 const group = (label: string, ...ids: string[]): NavGroup => ({
   label,
-  items: ids.map((id) => ({ id, title: id, url: `/${id}` })),
+  items: ids.map((id) => ({ id, title: id, url: `/${id}`, icon: 'gear' })),
 })
 const groups = [group('one', 'a', 'b', 'c'), group('two', 'd'), group('three', 'e')]
 const stored = { hidden: ['x'], order: ['b'], groupOrder: ['two'] }

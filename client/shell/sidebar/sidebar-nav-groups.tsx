@@ -10,7 +10,7 @@ import {
 } from '#client/ui/sidebar.tsx'
 import type { NavGroup, NavItem } from '#domain/navigation.ts'
 import type { NavCustomization } from '#domain/preferences.ts'
-import { iconOfMenuItem } from '../page-icons.ts'
+import { pageIcons } from '../page-icons.ts'
 import { preloadRoute } from '../preload.ts'
 import { isExternalHref } from '../site-links.ts'
 import { isNavItemActive } from './is-nav-item-active.ts'
@@ -68,7 +68,7 @@ export function SidebarNavGroups(props: SidebarNavGroupsProps) {
 
 export function NavEntry({ item, isActive }: { item: NavItem; isActive: boolean }) {
   const open = useOpenNavItem()
-  const Icon = iconOfMenuItem(item.id)
+  const Icon = pageIcons[item.icon]
   return (
     <SidebarMenuButton
       type="button"

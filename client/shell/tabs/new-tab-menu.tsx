@@ -13,13 +13,14 @@ import {
 import { filterNewTabGroups, NewTabCatalogue, type NewTabItem } from '#domain/navigation.ts'
 import { applyNavCustomization } from '#domain/preferences.ts'
 import { canOpen, helpItem } from '../menu.ts'
-import { iconOfMenuItem } from '../page-icons.ts'
+import { pageIcons } from '../page-icons.ts'
 import { useNavContext } from '../sidebar/use-nav-context.ts'
 import { useNavCustomization } from '../sidebar/use-nav-customization.ts'
 import { isExternalHref, openExternalUrl } from '../site-links.ts'
 import { useTabStore } from './tab-store.ts'
 
-const help: NewTabItem = { id: helpItem.id, label: helpItem.title, path: helpItem.url, tabType: 'reports' }
+const { title: label, url: path, ...entry } = helpItem
+const help: NewTabItem = { ...entry, label, path, tabType: 'reports' }
 const catalogue = NewTabCatalogue.map((group) =>
   group.label === '系统' ? { ...group, items: [...group.items, help] } : group,
 )
@@ -57,7 +58,7 @@ export function NewTabMenu() {
             {index > 0 && <DropdownMenuSeparator />}
             <DropdownMenuLabel className="font-normal text-muted-foreground text-xs">{group.label}</DropdownMenuLabel>
             {group.items.map((item) => {
-              const Icon = iconOfMenuItem(item.id)
+              const Icon = pageIcons[item.icon]
               return (
                 <DropdownMenuItem key={item.id} onSelect={() => open(item)}>
                   <Icon aria-hidden />

@@ -5,7 +5,7 @@ import { type KeyboardEvent, type PointerEventHandler, type RefObject, useEffect
 import { cn } from '#client/ui/cn.ts'
 import { ContextMenu, ContextMenuContent, ContextMenuItem, ContextMenuTrigger } from '#client/ui/context-menu.tsx'
 import { ControlButton } from '#client/ui/control.tsx'
-import { TabTypeIcons } from '../page-icons.ts'
+import { iconOfAddress, pageIcons } from '../page-icons.ts'
 import { NewTabMenu } from './new-tab-menu.tsx'
 import { useTabStore, type WorkspaceTab } from './tab-store.ts'
 import { UnsavedTabCloseDialog } from './unsaved-tab-close-dialog.tsx'
@@ -129,7 +129,7 @@ interface TabItemProps {
 
 export function TabItem({ tab, column, isActive, isDirty, isDragged, offset, ...on }: TabItemProps) {
   const element = useRef<HTMLButtonElement>(null)
-  const Icon = TabTypeIcons[tab.type]
+  const Icon = pageIcons[iconOfAddress(tab.path)]
 
   useEffect(() => {
     if (isActive) element.current?.scrollIntoView({ block: 'nearest', inline: 'nearest' })

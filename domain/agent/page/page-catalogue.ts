@@ -1,3 +1,6 @@
+import { indexes } from '../../page-index.ts'
+import type { Pages } from '../../pages.ts'
+
 /** What the agent may know of each kind of page, and what it may offer there. The service grants nothing by it. */
 export type PageKind = 'non_agent' | 'read_only' | 'agent'
 
@@ -7,188 +10,24 @@ export interface PageCapabilityEntry {
   readonly actions: readonly string[]
 }
 
-const page = (kind: PageKind, capabilities: readonly string[] = [], actions: readonly string[] = []) => ({
-  kind,
-  capabilities,
-  actions,
-})
+/** Addresses that lead to a page without being one. */
+type FormerPath = '/vouchers' | '/contracts' | '/tax-filing'
 
-export const PageCapabilityCatalogue: Readonly<Record<string, PageCapabilityEntry>> = {
-  dashboard: page('non_agent', ['reports.dashboard_kpis'], ['reports.prepare_export']),
-  calendar_todos: page('non_agent', ['compliance.calendar.query'], ['compliance.events.create']),
-  reports: page('non_agent', ['reports.financial_ratios'], ['reports.prepare_export', 'reports.review_anomalies']),
-  ledger: page(
-    'non_agent',
-    ['ledger.query_account_detail'],
-    ['bookkeeping.propose_entry', 'bookkeeping.update_draft_entry'],
-  ),
-  invoice: page('non_agent', ['invoices.query'], ['invoices.create', 'invoices.update']),
-  accounts: page('non_agent', ['accounts.query'], ['accounts.create', 'accounts.update']),
-  journal_entries: page(
-    'non_agent',
-    ['journal_entries.query'],
-    ['bookkeeping.propose_entry', 'bookkeeping.update_draft_entry', 'bookkeeping.submit_entry_review'],
-  ),
-  reconciliation: page(
-    'non_agent',
-    ['reconciliation_records.query', 'reconciliation_matches.find_candidates'],
-    ['reconciliation_records.generate', 'reconciliation_matches.match', 'reconciliation_matches.unmatch'],
-  ),
-  tax: page(
-    'non_agent',
-    ['tax.calculate_vat', 'tax.calculate_income_tax', 'tax.reference.query', 'tax.compliance_calendar.query'],
-    ['tax.calculate_vat', 'tax.calculate_income_tax'],
-  ),
-  expense_claims: page(
-    'non_agent',
-    ['expense_claim.query_own', 'expense_claim.extract_receipt'],
-    ['expense_claim.create', 'expense_claim.update', 'expense_claim.submit'],
-  ),
-  payroll: page(
-    'non_agent',
-    ['employees.query', 'labor_persons.query'],
-    [
-      'employees.create_batch',
-      'employees.update_batch',
-      'employees.terminate_batch',
-      'labor_persons.create',
-      'labor_fee_payments.create',
-    ],
-  ),
-  inventory: page('non_agent', ['inventory.overview']),
-  period_end: page(
-    'non_agent',
-    ['accounting_periods.query'],
-    ['accounting_periods.initialize', 'accounting_periods.close', 'accounting_periods.reopen'],
-  ),
-  opening_balances: page(
-    'non_agent',
-    ['accounts.query'],
-    ['bookkeeping.propose_entry', 'bookkeeping.update_draft_entry'],
-  ),
-  contract: page('non_agent', ['contracts.find_candidates'], ['contracts.propose_upsert', 'contracts.upsert']),
-  litigation: page(
-    'non_agent',
-    [
-      'litigation.cases.list',
-      'litigation.case.context',
-      'litigation.parties.list',
-      'litigation.tasks.list',
-      'litigation.evidence.list',
-      'litigation.sources.list_pins',
-      'litigation.court_receipts.list',
-      'contracts.find_candidates',
-    ],
-    [
-      'litigation.parties.propose',
-      'litigation.tasks.propose',
-      'litigation.evidence.propose_index',
-      'litigation.sources.propose_pin',
-      'litigation.sources.verify_pin',
-      'litigation.court_receipts.record',
-      'litigation.case.propose_stage',
-      'contracts.propose_upsert',
-      'contracts.upsert',
-    ],
-  ),
-  tax_filing: page(
-    'non_agent',
-    ['tax_filing_forms.query', 'tax.compliance_calendar.query'],
-    ['tax_correction_tasks.create', 'tax_correction_tasks.confirm_data'],
-  ),
-  related_party_compliance: page(
-    'non_agent',
-    ['related_parties.query', 'controlled_transactions.query', 'cross_border_transfers.query'],
-    [
-      'related_parties.create',
-      'related_parties.update',
-      'related_parties.retire',
-      'controlled_transactions.create',
-      'controlled_transactions.review',
-      'cross_border_transfers.create',
-      'cross_border_transfers.review',
-      'cross_border_transfers.approve',
-    ],
-  ),
-  hk_workpapers: page(
-    'non_agent',
-    ['hk_workpapers.query'],
-    ['hk_workpapers.create', 'hk_workpapers.update', 'hk_workpapers.review'],
-  ),
-  mo_workpapers: page(
-    'non_agent',
-    ['mo_workpapers.query'],
-    ['mo_workpapers.create', 'mo_workpapers.update', 'mo_workpapers.review'],
-  ),
-  tech_achievements: page('non_agent', ['tech_achievements.query']),
-  audit_logs: page('read_only', ['audit_logs.query']),
-  audit_snapshots: page('non_agent', ['audit_snapshots.query'], ['audit_snapshots.create']),
-  appeals: page('non_agent', ['appeals.query'], ['appeals.create', 'appeals.update']),
-  notifications: page('read_only', ['notifications.query'], ['notifications.mark_read']),
-  search: page('read_only'),
-  skill_hub: page('read_only'),
-  profile_shell: page('non_agent'),
-  employee_portal: page('non_agent'),
-  tab_test: page('non_agent'),
-  auth_qr: page('non_agent'),
-  non_agent: page('non_agent'),
-  settings: page('read_only'),
-  agent: page('agent'),
-  generic: page('read_only'),
-}
+/** The rows of an area, by route key. What isn't listed in `paths` takes the row of the page above it, or `generic`. */
+export type AgentPages = Readonly<
+  Record<string, Partial<PageCapabilityEntry> & { kind: PageKind; paths?: readonly (keyof Pages | FormerPath)[] }>
+>
+
+const rows = indexes.flatMap(({ agent = {} }) => Object.entries(agent))
+
+export const PageCapabilityCatalogue: Readonly<Record<string, PageCapabilityEntry>> = Object.fromEntries(
+  rows.map(([routeKey, { kind, capabilities = [], actions = [] }]) => [routeKey, { kind, capabilities, actions }]),
+)
 
 /** The first that fits counts: a path itself, or one below it. */
-export const RouteKeyByPath: readonly (readonly [prefix: string, routeKey: string])[] = [
-  ['/more', 'profile_shell'],
-  ['/search', 'search'],
-  ['/related-party-compliance', 'related_party_compliance'],
-  ['/hk-profits-tax-workpapers', 'hk_workpapers'],
-  ['/mo-complementary-tax-workpapers', 'mo_workpapers'],
-  ['/skills', 'skill_hub'],
-  ['/tech-achievements', 'tech_achievements'],
-  ['/audit-logs', 'audit_logs'],
-  ['/audit-snapshots', 'audit_snapshots'],
-  ['/appeals', 'appeals'],
-  ['/me', 'settings'],
-  ['/tab-test', 'tab_test'],
-  ['/notifications', 'notifications'],
-  ['/employee', 'employee_portal'],
-  ['/qr-scan', 'auth_qr'],
-  ['/bookkeeping', 'journal_entries'],
-  ['/finance-checks', 'reports'],
-  ['/vouchers', 'journal_entries'],
-  ['/cash-journal', 'ledger'],
-  ['/bank-journal', 'ledger'],
-  ['/auxiliary-ledger', 'ledger'],
-  ['/multi-column-ledger', 'ledger'],
-  ['/custom-ledgers', 'ledger'],
-  ['/trial-balance', 'reports'],
-  ['/tax-hub', 'tax'],
-  ['/tax-calculator', 'tax'],
-  ['/tax-advanced', 'tax'],
-  ['/reconciliation-reports', 'reconciliation'],
-  ['/payroll', 'payroll'],
-  ['/calendar-todos', 'calendar_todos'],
-  ['/tax-calendar', 'calendar_todos'],
-  ['/invoices', 'invoice'],
-  ['/accounts', 'accounts'],
-  ['/journal-entries', 'journal_entries'],
-  ['/reconciliation', 'reconciliation'],
-  ['/expense-claims', 'expense_claims'],
-  ['/inventory', 'inventory'],
-  ['/period-end', 'period_end'],
-  ['/opening-balances', 'opening_balances'],
-  ['/tax', 'tax'],
-  ['/reports', 'reports'],
-  ['/ledger', 'ledger'],
-  ['/contracts', 'contract'],
-  ['/legal', 'contract'],
-  ['/tax-filing-forms', 'tax_filing'],
-  ['/tax-filing', 'tax_filing'],
-  ['/settings', 'settings'],
-  ['/dashboard', 'dashboard'],
-  ['/agent', 'agent'],
-]
+export const RouteKeyByPath: readonly (readonly [prefix: string, routeKey: string])[] = rows
+  .flatMap(([routeKey, { paths = [] }]) => paths.map((path) => [path, routeKey] as const))
+  .sort(([one], [other]) => other.length - one.length)
 
 /** For tabs that have no address to go by. */
 export const RouteKeyByTabType: Readonly<Record<string, string>> = {

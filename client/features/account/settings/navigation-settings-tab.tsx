@@ -8,7 +8,7 @@ import { usePermissions } from '#client/core/workspace/permissions.ts'
 import { useUpdateWorkspace } from '#client/core/workspace/update-workspace.ts'
 import { useWorkspace } from '#client/core/workspace/workspace-provider.tsx'
 import { canOpen } from '#client/shell/menu.ts'
-import { iconOfMenuItem } from '#client/shell/page-icons.ts'
+import { pageIcons } from '#client/shell/page-icons.ts'
 import { useNavContext } from '#client/shell/sidebar/use-nav-context.ts'
 import { useNavCustomization } from '#client/shell/sidebar/use-nav-customization.ts'
 import { Button } from '#client/ui/button.tsx'
@@ -197,7 +197,7 @@ interface MenuEntryProps extends Omit<MoversProps, 'name'> {
 }
 
 function MenuEntry({ item, isShown, onShow, ...movers }: MenuEntryProps) {
-  const ItemIcon = iconOfMenuItem(item.id)
+  const ItemIcon = pageIcons[item.icon]
   const Eye = isShown ? EyeIcon : EyeSlashIcon
   return (
     <li className="flex items-center gap-2 py-1 pr-3 pl-3">

@@ -44,7 +44,7 @@ export function DockHeader({ page, isExpanded, onExpand, onContinueInWorkspace }
       <h2 className="shrink-0 font-semibold text-sm">页面助手</h2>
       <span className="min-w-0 flex-1">{page && <ToneBadge>{page.routeKey}</ToneBadge>}</span>
       <HeaderButton label="新对话" icon={<NotePencilIcon aria-hidden />} onClick={startNewConversation} />
-      {canViewAudit && hasPage('/audit-logs') && (
+      {canViewAudit && (
         <HeaderButton
           label="查看 AI 任务审计证据"
           title="查看当前任务运行的权限和执行证据"

@@ -21,17 +21,15 @@ export function ForeignCompanyNotice() {
           当前工作区不适用内地票号、税号和税率规则。不会要求你填写或提交不适用的税务字段。
         </CardDescription>
       </CardHeader>
-      <CardFooter className="flex-wrap gap-2 empty:hidden">
+      <CardFooter className="flex-wrap gap-2">
         {hasPage('/bookkeeping') && (
           <Button type="button" onClick={() => void navigate('/bookkeeping')}>
             前往记账中心
           </Button>
         )}
-        {hasPage('/tax-hub') && (
-          <Button type="button" variant="outline" onClick={() => void navigate('/tax-hub')}>
-            查看属地税务说明
-          </Button>
-        )}
+        <Button type="button" variant="outline" onClick={() => void navigate('/tax-hub')}>
+          查看属地税务说明
+        </Button>
       </CardFooter>
     </Card>
   )

@@ -5,7 +5,6 @@ import { FileArrowUpIcon } from '@phosphor-icons/react/FileArrowUp'
 import { PlusIcon } from '@phosphor-icons/react/Plus'
 import { useNavigate } from 'react-router'
 import { usePermissions } from '#client/core/workspace/permissions.ts'
-import { hasPage } from '#client/shell/pages.ts'
 import { type PageAct, PageActions } from '#client/ui/page-actions.tsx'
 import { businessVatInvoicesApi } from '#domain/banking/invoices/api.ts'
 import type { InvoiceQuery } from './invoice-data.ts'
@@ -27,7 +26,7 @@ export function RegisterActions({ query, isEmpty, onImport }: RegisterActionsPro
     {
       label: '智能对账',
       icon: ArrowsLeftRightIcon,
-      isOffered: hasPage('/invoices/reconciliation') && may(businessVatInvoicesApi.statistics),
+      isOffered: may(businessVatInvoicesApi.statistics),
       run: () => void navigate('/invoices/reconciliation'),
     },
     {

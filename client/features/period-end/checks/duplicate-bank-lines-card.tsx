@@ -3,7 +3,6 @@ import { Link } from 'react-router'
 import { useBookCurrency } from '#client/core/workspace/book-currency.ts'
 import { usePermissions } from '#client/core/workspace/permissions.ts'
 import type { FinancePeek } from '#client/features/ledgers/index.ts'
-import { hasPage } from '#client/shell/pages.ts'
 import { ToneBadge } from '#client/ui/badge.tsx'
 import { Button } from '#client/ui/button.tsx'
 import { BankLineStatusLabels } from '#domain/banking/labels.ts'
@@ -126,14 +125,12 @@ const Group = ({ group, currency, onOpen, onAsk }: GroupProps) => (
         <span>{formatAmount(group.amount, currency)}</span>
         <ToneBadge tone="warning">{group.duplicate_count} 笔</ToneBadge>
         {group.bank_account_name && <span className="font-normal">{group.bank_account_name}</span>}
-        {hasPage(group.reconciliation_url) && (
-          <Link
-            to={group.reconciliation_url}
-            className="focus-ring ml-auto rounded-button font-normal text-primary underline-offset-4 hover:underline"
-          >
-            去对账
-          </Link>
-        )}
+        <Link
+          to={group.reconciliation_url}
+          className="focus-ring ml-auto rounded-button font-normal text-primary underline-offset-4 hover:underline"
+        >
+          去对账
+        </Link>
       </>
     }
   >

@@ -1,7 +1,6 @@
 import { ArrowRightIcon } from '@phosphor-icons/react/ArrowRight'
 import { Link } from 'react-router'
 import { useBookCurrency } from '#client/core/workspace/book-currency.ts'
-import { hasPage } from '#client/shell/pages.ts'
 import { Card } from '#client/ui/card.tsx'
 import { formatAmount, toCents } from '#domain/money.ts'
 import type { FinanceDataQuality } from '#domain/period-end/api.ts'
@@ -12,9 +11,6 @@ const sources: Record<FinanceDataQuality['period']['source'], string> = {
   as_of: '指定日期',
   calendar_month: '自然月',
 }
-
-/** A section of the page at hand, or another page that this build has. */
-export const leadsSomewhere = (to: string): boolean => to.startsWith('#') || hasPage(to)
 
 interface Figure {
   label: string
@@ -58,7 +54,7 @@ export function FigureCards({ answer }: { answer: FinanceDataQuality }) {
     {
       label: '未匹配银行流水',
       value: quality.unmatched_bank_transactions,
-      hint: hasPage(links.bank_reconciliation) ? '链接：银行对账' : '尚未匹配到凭证',
+      hint: '链接：银行对账',
       to: links.bank_reconciliation,
       action: '去银行对账',
     },
@@ -96,7 +92,7 @@ export function FigureCards({ answer }: { answer: FinanceDataQuality }) {
 }
 
 function FinanceStatCard({ label, value, hint, to, action }: Figure) {
-  const isLink = to !== undefined && leadsSomewhere(to)
+  const isLink = to !== undefined
   const content = (
     <>
       <span className="block text-muted-foreground text-xs">{label}</span>

@@ -1,16 +1,11 @@
 // @vitest-environment jsdom
 import { screen, waitFor, within } from '@testing-library/react'
 import { useLocation } from 'react-router'
-import { beforeAll, expect, it } from 'vitest'
+import { expect, it } from 'vitest'
 import { openScreen } from '#client/core/testing/open-screen.tsx'
 import { json, pathsOf, serve } from '#client/core/testing/service.ts'
-import { lazyPage } from '#client/shell/lazy-page.ts'
-import { providePages } from '#client/shell/pages.ts'
 import type { FinanceDataQuality } from '#domain/period-end/api.ts'
 import FinanceChecksPage from './finance-checks-page.tsx'
-
-const page = lazyPage(async () => ({ default: () => null }))
-beforeAll(() => providePages({ '/journal-entries': page, '/period-end': page }))
 
 const bankLine = {
   id: 'b1',
@@ -150,17 +145,12 @@ it('marks a line as a duplicate, unless it has a voucher, and takes that back', 
   ])
 })
 
-it('leaves out what the member may not do, and links to pages that are not there', async () => {
+it('leaves out what the member may not do', async () => {
   open(['reports:view'])
   const [reverse] = await screen.findAllByRole<HTMLButtonElement>('button', { name: '红冲这张' })
   expect([reverse?.disabled, reverse?.title]).toEqual([true, '当前角色没有凭证过账权限，请联系工作区管理员'])
   expect(screen.queryByRole('button', { name: /查看凭证/ })).toBeNull()
-  const list = card('结账前检查')
-  expect(list.getByText('4 条流水未匹配')).toBeTruthy()
-  expect(list.getAllByRole('link').map((link) => link.getAttribute('aria-label'))).toEqual([
-    '去处理 没有重复凭证与重复流水',
-    '去处理 会计期间可结账',
-  ])
+  expect(card('结账前检查').getByText('4 条流水未匹配')).toBeTruthy()
 })
 
 it('opens a bank line by its address, and its voucher in the same place', async () => {

@@ -6,7 +6,6 @@ import { Button } from '#client/ui/button.tsx'
 import { Card, CardDescription, CardTitle } from '#client/ui/card.tsx'
 import type { FinanceDataQuality } from '#domain/period-end/api.ts'
 import { preCloseChecklist } from '#domain/period-end/close-checklist.ts'
-import { leadsSomewhere } from './figure-cards.tsx'
 
 export function PreCloseChecklist({ answer }: { answer: FinanceDataQuality }) {
   const items = preCloseChecklist(answer)
@@ -37,7 +36,7 @@ export function PreCloseChecklist({ answer }: { answer: FinanceDataQuality }) {
               <span className="font-medium">{label}</span>
               <span className="text-muted-foreground">{detail}</span>
             </p>
-            {!done && leadsSomewhere(href) && (
+            {!done && (
               <Button asChild variant="outline" size="sm">
                 <Link to={href} aria-label={`去处理 ${label}`}>
                   去处理

@@ -8,7 +8,6 @@ import { useToday } from '#client/core/today.ts'
 import { usePermissions } from '#client/core/workspace/permissions.ts'
 import { useWorkspace } from '#client/core/workspace/workspace-provider.tsx'
 import { JurisdictionFeatureNotice } from '#client/features/workspaces/index.ts'
-import { hasPage } from '#client/shell/pages.ts'
 import { Button } from '#client/ui/button.tsx'
 import { Card, CardContent, CardDescription, CardHeader, CardTitle } from '#client/ui/card.tsx'
 import { type Asked, ListState } from '#client/ui/list-state.tsx'
@@ -202,15 +201,13 @@ const ChecksCard = () => (
       <CardTitle>账务核对</CardTitle>
       <CardDescription>核对余额方向、待处理凭证与重复流水，确认首页数字和结账前状态。</CardDescription>
     </CardHeader>
-    {hasPage('/finance-checks') && (
-      <CardContent>
-        <Button asChild>
-          <Link to="/finance-checks">
-            <ScalesIcon aria-hidden />
-            打开账务核对
-          </Link>
-        </Button>
-      </CardContent>
-    )}
+    <CardContent>
+      <Button asChild>
+        <Link to="/finance-checks">
+          <ScalesIcon aria-hidden />
+          打开账务核对
+        </Link>
+      </Button>
+    </CardContent>
   </Card>
 )

@@ -6,7 +6,6 @@ import { useState } from 'react'
 import { Link } from 'react-router'
 import { useToday } from '#client/core/today.ts'
 import { usePermissions } from '#client/core/workspace/permissions.ts'
-import { hasPage } from '#client/shell/pages.ts'
 import { Button } from '#client/ui/button.tsx'
 import { Card, CardBar } from '#client/ui/card.tsx'
 import { Choice } from '#client/ui/choice.tsx'
@@ -49,8 +48,6 @@ const columns: Column<ResearchExpense>[] = [
     show: (expense) => <TaxFilingFormStatusBadge status={statusOf(expense)} />,
   },
 ]
-
-const achievements = '/tech-achievements'
 
 export function ResearchPanel() {
   const { may } = usePermissions()
@@ -149,11 +146,9 @@ export function ResearchPanel() {
           note="技术成果作价入股可选择递延至转让股权时纳税，符合条件的转化收入可暂不征收个人所得税"
           className="border-b-0"
         >
-          {hasPage(achievements) && (
-            <Button asChild variant="outline">
-              <Link to={achievements}>进入备案</Link>
-            </Button>
-          )}
+          <Button asChild variant="outline">
+            <Link to="/tech-achievements">进入备案</Link>
+          </Button>
         </CardBar>
       </Card>
     </>

@@ -4,7 +4,6 @@ import { usePermissions } from '#client/core/workspace/permissions.ts'
 import { useWorkspace } from '#client/core/workspace/workspace-provider.tsx'
 import { ExchangeRateTable } from '#client/features/currency/index.ts'
 import { AccountingPeriodsPanel } from '#client/features/period/index.ts'
-import { hasPage } from '#client/shell/pages.ts'
 import { Button } from '#client/ui/button.tsx'
 import { cn } from '#client/ui/cn.ts'
 import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
@@ -77,18 +76,16 @@ const BookOpening = () => (
   <section className="grid gap-2">
     <h2 className="font-semibold text-base">账务初始化</h2>
     <div className="grid gap-3 sm:grid-cols-2">
-      {openings
-        .filter(({ path }) => hasPage(path))
-        .map(({ path, title, description }) => (
-          <Link
-            key={path}
-            to={path}
-            className="focus-ring rounded-card border bg-card p-card shadow-sm hover:border-primary/40 hover:bg-accent"
-          >
-            <span className="block font-medium text-body">{title}</span>
-            <span className="text-muted-foreground text-sm">{description}</span>
-          </Link>
-        ))}
+      {openings.map(({ path, title, description }) => (
+        <Link
+          key={path}
+          to={path}
+          className="focus-ring rounded-card border bg-card p-card shadow-sm hover:border-primary/40 hover:bg-accent"
+        >
+          <span className="block font-medium text-body">{title}</span>
+          <span className="text-muted-foreground text-sm">{description}</span>
+        </Link>
+      ))}
     </div>
   </section>
 )

@@ -1,0 +1,8 @@
+import { lazyPage } from '#client/shell/lazy-page.ts'
+import type { Screens } from '#client/shell/pages.ts'
+import type { auditPages } from '#domain/audit/pages.ts'
+
+export const auditScreens = {
+  '/audit-logs': lazyPage(() => import('./audit-logs-page.tsx')),
+  '/audit-snapshots': lazyPage(() => import('./audit-snapshots-page.tsx')),
+} satisfies Screens<typeof auditPages>

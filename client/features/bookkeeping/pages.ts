@@ -1,0 +1,13 @@
+import { lazyPage } from '#client/shell/lazy-page.ts'
+import type { Screens } from '#client/shell/pages.ts'
+import type { bookkeepingPages } from '#domain/bookkeeping/pages.ts'
+
+const vouchers = lazyPage(() => import('./voucher-list-page.tsx'))
+
+export const bookkeepingScreens = {
+  '/journal-entries': vouchers,
+  '/journal-entries/detail': vouchers,
+  '/journal-entries/new': lazyPage(() => import('./entry/new-voucher-page.tsx')),
+  '/accounts': lazyPage(() => import('./accounts/accounts-page.tsx')),
+  '/opening-balances': lazyPage(() => import('./opening/opening-balances-page.tsx')),
+} satisfies Screens<typeof bookkeepingPages>

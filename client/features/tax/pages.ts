@@ -1,0 +1,23 @@
+import { lazyPage } from '#client/shell/lazy-page.ts'
+import type { Screens } from '#client/shell/pages.ts'
+import type { taxPages } from '#domain/tax/pages.ts'
+
+const taxCenter = lazyPage(() => import('./center/tax-center-page.tsx'))
+const taxTool = lazyPage(() => import('./jurisdiction-tax-route.tsx'))
+const calendar = lazyPage(() => import('./calendar/calendar-todos.tsx'))
+
+export const taxScreens = {
+  '/tax': taxCenter,
+  '/tax-hub': taxCenter,
+  '/tax-calculator': taxTool,
+  '/tax-filing-forms': taxTool,
+  '/tax-advanced': taxTool,
+  '/calendar-todos': calendar,
+  '/tax-calendar': calendar,
+  '/settings/tax-calendar': lazyPage(() => import('./calendar/tax-calendar-settings-page.tsx')),
+  '/related-party-compliance': lazyPage(() => import('./related-parties/related-party-compliance-page.tsx')),
+  '/hk-profits-tax-workpapers': lazyPage(() => import('./workpapers/hk-profits-tax-workpapers-page.tsx')),
+  '/mo-complementary-tax-workpapers': lazyPage(() => import('./workpapers/mo-complementary-tax-workpapers-page.tsx')),
+} satisfies Screens<typeof taxPages>
+
+export const usTaxIntake = lazyPage(() => import('./us/us-tax-intake-page.tsx'))

@@ -1,0 +1,3 @@
+import { lazyPage } from '#client/shell/lazy-page.ts'
+
+export const workspaceChoice = lazyPage(() => import('./select-page.tsx'))

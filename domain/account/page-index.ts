@@ -1,0 +1,17 @@
+import type { PageIndex } from '../page-index.ts'
+
+export const accountIndex = {
+  shortcuts: [
+    {
+      rank: 35,
+      id: 'settings',
+      title: '设置',
+      subtitle: '系统和工作区设置',
+      path: '/settings',
+      keywords: ['配置', 'setting'],
+    },
+  ],
+  agent: {
+    settings: { kind: 'read_only', paths: ['/me', '/settings'] },
+  },
+} satisfies PageIndex

@@ -1,0 +1,58 @@
+import type { PageIndex } from '../page-index.ts'
+
+export const bookkeepingIndex = {
+  shortcuts: [
+    {
+      rank: 4,
+      id: 'journal-entries',
+      title: '凭证管理',
+      subtitle: '查看和管理记账凭证',
+      path: '/journal-entries',
+      keywords: ['凭证', 'voucher', 'journal'],
+    },
+    {
+      rank: 3,
+      id: 'manual-journal-entry',
+      title: '人工记账',
+      subtitle: '手工新建会计凭证',
+      path: '/journal-entries/new',
+      keywords: ['手工', '人工', '新建凭证', 'manual journal'],
+    },
+    {
+      rank: 5,
+      id: 'accounts',
+      title: '会计科目',
+      subtitle: '管理科目表',
+      path: '/accounts',
+      keywords: ['科目', 'account'],
+    },
+    {
+      rank: 30,
+      id: 'opening-balances',
+      title: '期初余额',
+      subtitle: '期初余额录入与导入',
+      path: '/opening-balances',
+      keywords: ['期初余额', '期初', 'opening balance'],
+    },
+  ],
+  agent: {
+    journal_entries: {
+      kind: 'non_agent',
+      paths: ['/bookkeeping', '/vouchers', '/journal-entries'],
+      capabilities: ['journal_entries.query'],
+      actions: ['bookkeeping.propose_entry', 'bookkeeping.update_draft_entry', 'bookkeeping.submit_entry_review'],
+    },
+    accounts: {
+      kind: 'non_agent',
+      paths: ['/accounts'],
+      capabilities: ['accounts.query'],
+      actions: ['accounts.create', 'accounts.update'],
+    },
+    opening_balances: {
+      kind: 'non_agent',
+      paths: ['/opening-balances'],
+      capabilities: ['accounts.query'],
+      actions: ['bookkeeping.propose_entry', 'bookkeeping.update_draft_entry'],
+    },
+  },
+} satisfies PageIndex

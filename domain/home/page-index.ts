@@ -1,0 +1,24 @@
+import type { PageIndex } from '../page-index.ts'
+
+export const homeIndex = {
+  shortcuts: [
+    {
+      rank: 1,
+      id: 'dashboard',
+      title: '工作台',
+      subtitle: '首页看板',
+      path: '/dashboard',
+      keywords: ['首页', 'dashboard'],
+    },
+  ],
+  agent: {
+    dashboard: {
+      kind: 'non_agent',
+      paths: ['/dashboard'],
+      capabilities: ['reports.dashboard_kpis'],
+      actions: ['reports.prepare_export'],
+    },
+    search: { kind: 'read_only', paths: ['/search'] },
+    tab_test: { kind: 'non_agent', paths: ['/tab-test'] },
+  },
+} satisfies PageIndex

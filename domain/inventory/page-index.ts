@@ -1,0 +1,7 @@
+import type { PageIndex } from '../page-index.ts'
+
+export const inventoryIndex = {
+  agent: {
+    inventory: { kind: 'non_agent', paths: ['/inventory'], capabilities: ['inventory.overview'] },
+  },
+} satisfies PageIndex

@@ -1,0 +1,83 @@
+import type { PageIndex } from '../page-index.ts'
+
+export const ledgersIndex = {
+  shortcuts: [
+    {
+      rank: 8,
+      id: 'ledger',
+      title: '账簿查询',
+      subtitle: '总账和明细账',
+      path: '/ledger',
+      keywords: ['总账', '明细账', 'ledger'],
+    },
+    {
+      rank: 9,
+      id: 'trial-balance',
+      title: '科目余额表',
+      subtitle: '查询科目余额',
+      path: '/trial-balance',
+      keywords: ['余额', 'trial balance'],
+    },
+    {
+      rank: 10,
+      id: 'cash-journal',
+      title: '现金日记账',
+      subtitle: '查询现金收支明细',
+      path: '/cash-journal',
+      keywords: ['现金日记账', '现金', 'cash journal'],
+    },
+    {
+      rank: 11,
+      id: 'bank-journal',
+      title: '银行存款日记账',
+      subtitle: '查询银行收支明细',
+      path: '/bank-journal',
+      keywords: ['银行日记账', '银行存款', 'bank journal'],
+    },
+    {
+      rank: 12,
+      id: 'multi-column-ledger',
+      title: '多栏式账簿',
+      subtitle: '多栏账簿查询',
+      path: '/multi-column-ledger',
+      keywords: ['多栏账', '多栏式', 'multi column'],
+    },
+    {
+      rank: 13,
+      id: 'auxiliary-ledger',
+      title: '辅助账簿',
+      subtitle: '辅助核算明细查询',
+      path: '/auxiliary-ledger',
+      keywords: ['辅助账', '辅助核算', 'auxiliary ledger'],
+    },
+    {
+      rank: 14,
+      id: 'reports',
+      title: '报表中心',
+      subtitle: '财务报表',
+      path: '/reports',
+      keywords: ['报表', 'report'],
+    },
+  ],
+  agent: {
+    ledger: {
+      kind: 'non_agent',
+      paths: [
+        '/cash-journal',
+        '/bank-journal',
+        '/auxiliary-ledger',
+        '/multi-column-ledger',
+        '/custom-ledgers',
+        '/ledger',
+      ],
+      capabilities: ['ledger.query_account_detail'],
+      actions: ['bookkeeping.propose_entry', 'bookkeeping.update_draft_entry'],
+    },
+    reports: {
+      kind: 'non_agent',
+      paths: ['/finance-checks', '/trial-balance', '/reports'],
+      capabilities: ['reports.financial_ratios'],
+      actions: ['reports.prepare_export', 'reports.review_anomalies'],
+    },
+  },
+} satisfies PageIndex

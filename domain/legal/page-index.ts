@@ -1,0 +1,46 @@
+import type { PageIndex } from '../page-index.ts'
+
+export const legalIndex = {
+  shortcuts: [
+    {
+      rank: 16,
+      id: 'legal',
+      title: '法务中心',
+      subtitle: '合同与法律事务',
+      path: '/legal',
+      keywords: ['合同', '法务', 'legal'],
+    },
+  ],
+  agent: {
+    contract: {
+      kind: 'non_agent',
+      paths: ['/contracts', '/legal'],
+      capabilities: ['contracts.find_candidates'],
+      actions: ['contracts.propose_upsert', 'contracts.upsert'],
+    },
+    litigation: {
+      kind: 'non_agent',
+      capabilities: [
+        'litigation.cases.list',
+        'litigation.case.context',
+        'litigation.parties.list',
+        'litigation.tasks.list',
+        'litigation.evidence.list',
+        'litigation.sources.list_pins',
+        'litigation.court_receipts.list',
+        'contracts.find_candidates',
+      ],
+      actions: [
+        'litigation.parties.propose',
+        'litigation.tasks.propose',
+        'litigation.evidence.propose_index',
+        'litigation.sources.propose_pin',
+        'litigation.sources.verify_pin',
+        'litigation.court_receipts.record',
+        'litigation.case.propose_stage',
+        'contracts.propose_upsert',
+        'contracts.upsert',
+      ],
+    },
+  },
+} satisfies PageIndex

@@ -1,0 +1,69 @@
+import type { PermissionCode } from './permissions.ts'
+
+export type TabType =
+  | 'dashboard'
+  | 'bookkeeping'
+  | 'reports'
+  | 'settings'
+  | 'agent'
+  | 'skill-market'
+  | 'contract-review'
+  | 'ledger'
+  | 'trial-balance'
+  | 'vouchers'
+  | 'tax-calendar'
+  | 'compliance'
+  | 'inventory'
+
+/** What a menu, a tab or the search draws beside a title, by its name in the icon library. */
+export type PageIcon =
+  | 'arrows-left-right'
+  | 'bank'
+  | 'book-bookmark'
+  | 'book-open'
+  | 'calendar-check'
+  | 'calendar-dots'
+  | 'chart-bar'
+  | 'chart-line-up'
+  | 'clock-counter-clockwise'
+  | 'currency-circle-dollar'
+  | 'file-text'
+  | 'fingerprint'
+  | 'folder-open'
+  | 'gear'
+  | 'handshake'
+  | 'invoice'
+  | 'list-checks'
+  | 'note-pencil'
+  | 'package'
+  | 'percent'
+  | 'puzzle-piece'
+  | 'question'
+  | 'receipt'
+  | 'scales'
+  | 'shield-check'
+  | 'sparkle'
+  | 'tree-view'
+  | 'users-three'
+  | 'wallet'
+
+/** The same page is called differently in a tab, over its content and in a menu: one column for each. */
+export interface PageRow {
+  /** Without it the client must have a screen for the path. `elsewhere`: another page or site shows it. */
+  screen?: 'to come' | 'elsewhere'
+  /** Where it isn't that of the page above it, or of its kind of tab. */
+  icon?: PageIcon
+  tab?: { type: TabType; title: string }
+  header?: { title: string; description: string }
+  /** Where it isn't that of the tab. */
+  title?: string
+  /** Where menus call it differently. */
+  menu?: string
+  permission?: PermissionCode
+  /** One of these codes lets somebody read the page, and those below it; without any it is for everybody. */
+  readers?: readonly PermissionCode[]
+}
+
+export type PageRows = Readonly<Record<`/${string}`, PageRow>>
+
+export const readersOfBooks = ['entries:view', 'reports:view'] as const
