@@ -25,6 +25,11 @@ export function cityMaintenanceTaxLocationLabel(type: string | null | undefined)
   return `${name}（城建税 ${rate}）`
 }
 
+/** Where the tax is named beside them. */
+export const CityMaintenanceTaxLocationOptions = (
+  Object.entries(locationTypes) as [CityMaintenanceTaxLocationType, readonly [string, string]][]
+).map(([value, [name, rate]]) => ({ value, label: `${name}（${rate}）` }))
+
 export const CityMaintenanceTaxLocationChoices = (Object.keys(locationTypes) as CityMaintenanceTaxLocationType[]).map(
   (value) => ({ value, label: cityMaintenanceTaxLocationLabel(value) }),
 )

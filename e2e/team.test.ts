@@ -70,3 +70,14 @@ test('somebody picks an address by keyboard, and is led out when removed meanwhi
   await expect(theirs.getByText('您已不能访问工作区「远山贸易」')).toBeVisible()
   await expect(theirs.getByText('您还没有任何工作区')).toBeVisible()
 })
+
+test('the editor of roles scrolls no further than its permissions', async ({ page, product }) => {
+  await found(await person(product, 'owner@example.com'), '云起科技')
+  await page.setViewportSize({ width: 1280, height: 600 })
+  await signIn(page, 'owner@example.com', '/settings/workspace/members')
+  await page.getByRole('button', { name: '新建角色' }).click()
+  await page.getByLabel('角色代码').hover()
+  await page.mouse.wheel(0, 20_000)
+  await expect(page.getByRole('button', { name: '保存角色' })).toBeInViewport()
+  await expect(page.getByRole('group', { name: /权限点/ })).toBeInViewport({ ratio: 0.3 })
+})

@@ -1,3 +1,4 @@
+import type { JurisdictionCode } from '#domain/jurisdictions/index.ts'
 import { siteRegistry } from '#domain/sites.ts'
 import { appHost, productDomain } from './settings.ts'
 
@@ -11,6 +12,10 @@ const isOneOf = (hostname: string, sites: { hostname: string }[]): boolean =>
 
 /** Its people read English, and have pages of their own for the way in and for their taxes. */
 export const isUsSite = (hostname: string = location.hostname): boolean => regionalSiteForHost(hostname)?.key === 'us'
+
+/** Where companies are registered that begin on the page's site. */
+export const siteJurisdiction = (hostname: string = location.hostname): JurisdictionCode =>
+  sitePolicyForHost(hostname)?.jurisdiction ?? 'CN'
 
 /** The bare product domain and its www form serve the marketing website, where nobody works. */
 export const isMarketingHost = (hostname: string = location.hostname): boolean =>

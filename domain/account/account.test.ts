@@ -4,6 +4,7 @@ import { displayNameOf, initialsOf } from './display-name.ts'
 import { mailDueAt, normalizeNotificationSettings } from './notifications.ts'
 import { passwordStrength } from './password-strength.ts'
 import { readQrLogin } from './qr-login.ts'
+import { newPasswordProblem } from './rules.ts'
 import { cleanSecondFactor, isSecondFactor } from './second-factor.ts'
 
 it.each([
@@ -42,6 +43,18 @@ it.each([
   ['Abcdefg12!', 3],
   ['Abcdefgh12!?', 4],
 ])('password %s has strength %i', (password, strength) => expect(passwordStrength(password)).toBe(strength))
+
+it.each([
+  ...['12345678', '87654321', 'password1', 'Passw0rd!', 'qwerty123', '1qaz2wsx', '11111111', '12341234', 'Admin@2026'],
+  ...['abcd1234', 'woaini520'],
+])('password %s is refused as easily guessed', (password) =>
+  expect(newPasswordProblem(password)).toContain('容易被猜到'),
+)
+
+it.each(['一个相当长的密码', 'long enough', 'ein neues Passwort', 'kX7-vbQ2', 'tasse blau 1234', '13800571234'])(
+  'password %s may be chosen',
+  (password) => expect(newPasswordProblem(password)).toBeUndefined(),
+)
 
 it('takes a code of the app or a recovery code as second factor', () => {
   expect(cleanSecondFactor(' 12 34-56x')).toBe('1234-56')

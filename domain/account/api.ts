@@ -203,6 +203,8 @@ export interface SecurityEvent {
   id: string
   created_at: string
   action: string
+  /** Somebody tried, and was refused. */
+  is_refused: boolean
   ip_address: string | null
 }
 

@@ -1,4 +1,5 @@
 import { z } from 'zod'
+import { isEasilyGuessed } from './password-strength.ts'
 
 export const REGISTER_MIN_PASSWORD_LENGTH = 8
 export const REGISTER_CODE_LENGTH = 6
@@ -16,6 +17,11 @@ export const NewPassword = z
   .string('请输入密码')
   .min(REGISTER_MIN_PASSWORD_LENGTH, `密码至少需要${REGISTER_MIN_PASSWORD_LENGTH}个字符`)
   .max(200, '密码最多200个字符')
+  .refine((password) => !isEasilyGuessed(password), '这个密码很容易被猜到，请换一个，例如几个互不相关的词')
+
+/** Why this can't be somebody's new password. */
+export const newPasswordProblem = (password: string): string | undefined =>
+  NewPassword.safeParse(password).error?.issues[0]?.message
 
 export const DisplayName = z
   .string('请先填写显示名称')

@@ -148,32 +148,37 @@ export const jurisdictionOf = ({ jurisdiction_profile: profile }: ProfiledWorksp
 export const mainlandWorkspaceId = (workspace?: (ProfiledWorkspace & { id: string }) | null): string | undefined =>
   workspace && jurisdictionOf(workspace) === 'CN' ? workspace.id : undefined
 
-/** Labels of the required fields that are still empty, in the order of the form. */
-export function missingWorkspaceProfileFields(workspace: ProfiledWorkspace): string[] {
-  const profile = workspace.jurisdiction_profile
-  const jurisdiction = jurisdictionOf(workspace)
+type Wanted = readonly [isRequired: boolean, value: unknown, label: string]
+
+const emptyOf = (wanted: readonly Wanted[]): string[] =>
+  wanted.filter(([isRequired, value]) => isRequired && !value).map(([, , label]) => label)
+
+/** Labels of the empty fields without which nobody sets up a company, in the order of the form. */
+export function missingSetupFields(workspace: ProfiledWorkspace): string[] {
   const entityType = workspace.entity_type ?? null
-  const registrant = { jurisdiction, entityType }
-  const isTaxed = entityType !== 'freelancer'
-  const wanted: [isRequired: boolean, value: unknown, label: string][] = [
+  const registrant = { jurisdiction: jurisdictionOf(workspace), entityType }
+  const isTaxed = registrant.jurisdiction === 'CN' && entityType !== 'freelancer'
+  return emptyOf([
     [true, entityType, '经营主体'],
     [requiresCompanyType(registrant), workspace.company_type, '公司类型'],
-    ...(jurisdiction === 'CN'
-      ? ([
-          [
-            requiresRegistrationNumber(registrant),
-            workspace.unified_social_credit_code,
-            entityIdentifierLabel(entityType),
-          ],
-          [isTaxed, workspace.taxpayer_type, '纳税人类型'],
-          [isTaxed, workspace.accounting_standard, '会计准则'],
-        ] satisfies [boolean, unknown, string][])
-      : ([
-          [true, profile?.legal_identifier, JurisdictionConfig[jurisdiction].legalIdentifierLabel],
-          [true, profile?.accounting_framework, '会计报告框架'],
-        ] satisfies [boolean, unknown, string][])),
+    [requiresRegistrationNumber(registrant), workspace.unified_social_credit_code, entityIdentifierLabel(entityType)],
+    [isTaxed, workspace.taxpayer_type, '纳税人类型'],
+    [isTaxed, workspace.accounting_standard, '会计准则'],
+  ])
+}
+
+/** The same, with what companies outside the mainland may add later. */
+export function missingWorkspaceProfileFields(workspace: ProfiledWorkspace): string[] {
+  const { legal_identifier, accounting_framework } = workspace.jurisdiction_profile ?? {}
+  const jurisdiction = jurisdictionOf(workspace)
+  const isAbroad = jurisdiction !== 'CN'
+  return [
+    ...missingSetupFields(workspace),
+    ...emptyOf([
+      [isAbroad, legal_identifier, JurisdictionConfig[jurisdiction].legalIdentifierLabel],
+      [isAbroad, accounting_framework, '会计报告框架'],
+    ]),
   ]
-  return wanted.filter(([isRequired, value]) => isRequired && !value).map(([, , label]) => label)
 }
 
 /** As the jurisdiction's own list names it. */

@@ -7,6 +7,8 @@ export const EntityTypeOptions = [
   { value: 'freelancer', label: '超级个体', description: '自由职业者、无营业执照的独立创作者' },
 ] as const satisfies readonly Option[]
 export const entityTypeLabel = labelIn(EntityTypeOptions, '待确认')
+export const normalizeEntityType = (value: unknown) =>
+  EntityTypeOptions.find((option) => option.value === value)?.value ?? null
 
 /** Of all jurisdictions together; each one's own list with shorter labels stands in its configuration. */
 const CompanyTypeOptions: readonly Option[] = Object.entries(ProfileValueLabels.company_type ?? {}).map(
@@ -65,6 +67,13 @@ export const EntityTypeDefaults = {
   individual_business: { accounting_standard: 'small_business', company_type: null, taxpayer_type: 'small_scale' },
   freelancer: { accounting_standard: 'small_business', company_type: null, taxpayer_type: null },
 } as const
+
+/** A freelancer pays no value added tax as a taxpayer of either kind; others have chosen, or begin as usual. */
+export function taxpayerTypeOf(entityType?: string | null, chosen?: string | null): TaxpayerType | null {
+  const known = normalizeEntityType(entityType)
+  if (known === 'freelancer') return null
+  return normalizeTaxpayerType(chosen) ?? (known && EntityTypeDefaults[known].taxpayer_type)
+}
 
 export const entityNameLabel = (entityType?: string | null): string =>
   entityType === 'individual_business' ? '经营者姓名' : '企业全称'

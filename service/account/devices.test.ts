@@ -52,13 +52,23 @@ it('shows people what was done to their own account, and to nobody else’s', as
   const [one, other] = [await personWithPassword(house), await personWithPassword(house)]
   await signIn(house, one.email)
   later(minute)
-  const change = { current_password: password, new_password: 'ein neues Passwort' }
-  expect((await house.request('POST /api/auth/profile/change-password', one, change)).status).toBe(200)
+  const change = (current_password: string) =>
+    house.request('POST /api/auth/profile/change-password', one, {
+      current_password,
+      new_password: 'ein neues Passwort',
+    })
+  expect((await change('falsch')).status).toBe(400)
+  later(minute)
+  expect((await change(password)).status).toBe(200)
   later(minute)
   const { body } = await signIn(house, one.email, 'ein neues Passwort')
   const events = await house.request('GET /api/auth/profile/security-events', { id: one.id, token: body.accessToken })
-  const actions = events.body.map(({ action }: { action: string }) => action)
-  expect(actions.slice(0, 3)).toEqual(['login', 'change_password', 'login'])
+  expect(events.body.slice(0, 4)).toMatchObject([
+    { action: 'login', is_refused: false },
+    { action: 'change_password', is_refused: false },
+    { action: 'change_password', is_refused: true },
+    { action: 'login', is_refused: false },
+  ])
   expect((await house.request('GET /api/auth/profile/security-events', other)).body).toEqual([])
 })
 

@@ -19,6 +19,7 @@ describe('a password', () => {
     const older = await tokenFor(person.email)
     await forgot(person.email)
     const token = await tokenFor(person.email)
+    expect((await reset(token, 'password1')).body.message).toContain('很容易被猜到')
     const statuses = (await Promise.all([reset(token), reset(token)])).map(({ status }) => status)
     expect(statuses.sort()).toEqual([200, 400])
     expect((await reset(older)).status).toBe(400)

@@ -32,10 +32,11 @@ export const securityLogRoutes = serve(securityLogApi, {
         .where(own)
         .orderBy(desc(auditLogs.createdAt), desc(auditLogs.id))
         .limit(query.limit)
-      return rows.map(({ id, createdAt, action, address }) => ({
+      return rows.map(({ id, createdAt, action, status, address }) => ({
         id,
         created_at: createdAt.toISOString(),
         action,
+        is_refused: status === 'failed',
         ip_address: address || null,
       }))
     }),

@@ -9,7 +9,7 @@ import {
 import { SystemRoles } from '#domain/permissions.ts'
 import { normalizeUscc } from '#domain/registration/index.ts'
 import type { NewWorkspace } from '#domain/workspaces/new-workspace.ts'
-import { EntityTypeDefaults } from '#domain/workspaces/options.ts'
+import { EntityTypeDefaults, taxpayerTypeOf } from '#domain/workspaces/options.ts'
 import type { Workspace } from '#domain/workspaces/record.ts'
 import { addDefaultAccounts } from '../bookkeeping/index.ts'
 import { workspaceMembers, workspaceRoles } from '../core/access/tables.ts'
@@ -85,8 +85,7 @@ function mainlandValues(wanted: Wanted, profile: JurisdictionProfile) {
   return {
     unifiedSocialCreditCode: creditCode,
     taxRegistrationNumber: profile.tax_identifier,
-    taxpayerType:
-      wanted.entity_type === 'freelancer' ? null : (wanted.taxpayer_type ?? defaults?.taxpayer_type ?? null),
+    taxpayerType: taxpayerTypeOf(wanted.entity_type, wanted.taxpayer_type),
     accountingStandard: wanted.accounting_standard ?? defaults?.accounting_standard ?? null,
     taxLocation: relocate({
       stored: null,

@@ -1,5 +1,7 @@
 import { and, asc, eq, gt, isNull, sql } from 'drizzle-orm'
 import { z } from 'zod'
+import { displayNameOf } from '#domain/account/display-name.ts'
+import { holdsWebAddress } from '#domain/text.ts'
 import type { BulkInvitationResult, Invitation } from '#domain/workspaces/members.ts'
 import { roleLabel } from '#domain/workspaces/role-label.ts'
 import type { Member, SignedIn } from '../core/access/access.ts'
@@ -48,6 +50,21 @@ const toInvitation = (
   expires_at: row.expiresAt.toISOString(),
 })
 
+/**
+ * People name themselves, their company and its roles as they like, and may invite anybody: our mail mustn't lead
+ * strangers to an address that stands in such a name.
+ */
+function wordsOf({ from, company, role }: { from: SignedIn; company: string; role: string }) {
+  const sender = displayNameOf(from)
+  if ([sender, company, role].some(holdsWebAddress)) {
+    return { title: '您收到一份工作区邀请', sentence: `${from.email} 邀请您加入一个工作区。` }
+  }
+  return {
+    title: `${sender} 邀请您加入「${company}」`,
+    sentence: `${sender} 邀请您以“${role}”身份加入工作区「${company}」。`,
+  }
+}
+
 /** A second invitation of the same address takes the place of the first, whose link then leads nowhere. */
 export async function invite(db: Db, sender: Sender, address: string, roleId: string): Promise<Invitation> {
   const { member, user, settings, now } = sender
@@ -82,14 +99,18 @@ export async function invite(db: Db, sender: Sender, address: string, roleId: st
     .from(workspaces)
     .where(eq(workspaces.id, member.workspaceId))
   if (!row || !company) throw notFound('工作区')
-  const title = `${user.name ?? user.email} 邀请您加入「${company.name}」`
+  const { title, sentence } = wordsOf({
+    from: user,
+    company: company.name,
+    role: roleLabel(role.name, role.displayName),
+  })
   const link = publicAddress(settings, `/join?token=${tokenFor(member.workspaceId, secret)}`)
   await sendMail(
     db,
     {
       to: email,
       subject: title,
-      text: `${user.name ?? user.email} 邀请您以“${roleLabel(role.name, role.displayName)}”身份加入工作区「${company.name}」。\n\n请在 ${validDays} 天内打开以下链接接受邀请：\n${link}\n\n如果您不认识邀请人，请忽略此邮件。`,
+      text: `${sentence}\n\n请在 ${validDays} 天内打开以下链接接受邀请：\n${link}\n\n如果您不认识邀请人，请忽略此邮件。`,
     },
     now,
   )

@@ -136,6 +136,22 @@ describe('an invitation', () => {
     await expect(accept(guest, email, token)).rejects.toMatchObject({ status: 410 })
   })
 
+  it.each([
+    ['杭州云起', '李雷', '李雷 邀请您加入「杭州云起」'],
+    ['领奖 https://prizes.test/win', '李雷', '您收到一份工作区邀请'],
+    ['杭州云起', '登录 prizes．test 领奖', '您收到一份工作区邀请'],
+  ])('into %s by %s has the subject %s', async (company, name, subject) => {
+    const owner = await house.owner()
+    await house.superuser.query('update workspaces set name = $2 where id = $1', [owner.workspaceId, company])
+    await house.superuser.query('update users set name = $2 where id = $1', [owner.id, name])
+    const email = `guest-${owner.id}@example.org`
+    const role_id = (await roleNamed(owner, 'employee')).id
+    expect((await house.request('POST /api/invitations/send', owner, { email, role_id })).status).toBe(200)
+    const { rows } = await house.superuser.query('select subject, text from outbox where recipient = $1', [email])
+    expect(rows[0].subject).toBe(subject)
+    expect(rows[0].text).not.toMatch(/prizes/)
+  })
+
   it('sent to many tells each address its own outcome', async () => {
     const owner = await house.owner()
     const member = await emailOf(await house.memberOf(owner.workspaceId, 'member'))

@@ -7,7 +7,7 @@ import { Button } from '#client/ui/button.tsx'
 import { Field } from '#client/ui/field.tsx'
 import { toast } from '#client/ui/toaster.tsx'
 import { passwordsApi } from '#domain/account/api.ts'
-import { REGISTER_MIN_PASSWORD_LENGTH } from '#domain/account/rules.ts'
+import { newPasswordProblem, REGISTER_MIN_PASSWORD_LENGTH } from '#domain/account/rules.ts'
 import { ownWords } from '#domain/failures.ts'
 import { EntryLayout, entryLink } from './entry-layout.tsx'
 import { PasswordInput } from './password-input.tsx'
@@ -24,6 +24,8 @@ export default function ResetPasswordPage() {
   const submit = async (event: FormEvent) => {
     event.preventDefault()
     if (password.length < REGISTER_MIN_PASSWORD_LENGTH) return toast('密码至少 8 位', { variant: 'error' })
+    const problem = newPasswordProblem(password)
+    if (problem) return toast(problem, { variant: 'error' })
     if (password !== confirmation) return toast('两次密码不一致', { variant: 'error' })
     setSubmitting(true)
     try {

@@ -12,10 +12,10 @@ import {
   DialogHeader,
   DialogTitle,
 } from '#client/ui/dialog.tsx'
-import { Field } from '#client/ui/field.tsx'
+import { Field, FieldError } from '#client/ui/field.tsx'
 import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
 import { passwordsApi } from '#domain/account/api.ts'
-import { REGISTER_MIN_PASSWORD_LENGTH } from '#domain/account/rules.ts'
+import { newPasswordProblem, REGISTER_MIN_PASSWORD_LENGTH } from '#domain/account/rules.ts'
 import { PasswordInput } from '../password-input.tsx'
 import { PasswordStrengthMeter } from './password-strength-meter.tsx'
 
@@ -32,7 +32,9 @@ export function ChangePasswordDialog({ open, onClose }: ChangePasswordDialogProp
   const [confirm, setConfirm] = useState('')
   const change = useWrite(passwordsApi.change, { action: '修改密码' })
   const differs = confirm !== '' && confirm !== newPassword
-  const isComplete = current !== '' && newPassword.length >= REGISTER_MIN_PASSWORD_LENGTH && confirm === newPassword
+  const isLong = newPassword.length >= REGISTER_MIN_PASSWORD_LENGTH
+  const problem = isLong ? newPasswordProblem(newPassword) : undefined
+  const isComplete = current !== '' && isLong && !problem && confirm === newPassword
 
   const submit = async (event: FormEvent) => {
     event.preventDefault()
@@ -71,9 +73,15 @@ export function ChangePasswordDialog({ open, onClose }: ChangePasswordDialogProp
               autoComplete="new-password"
               placeholder="至少8位，包含字母和数字"
               value={newPassword}
+              aria-invalid={problem !== undefined}
+              aria-describedby={problem && 'new-password-problem'}
               onChange={(event) => setNewPassword(event.target.value)}
             />
-            <PasswordStrengthMeter password={newPassword} />
+            {problem ? (
+              <FieldError id="new-password-problem">{problem}</FieldError>
+            ) : (
+              <PasswordStrengthMeter password={newPassword} />
+            )}
           </Field>
           <Field label="确认新密码" htmlFor="confirm-password">
             <PasswordInput

@@ -1,6 +1,7 @@
 import { Link } from 'react-router'
 import { useRead } from '#client/core/query/use-read.ts'
 import { useWorkspace } from '#client/core/workspace/workspace-provider.tsx'
+import { ToneBadge } from '#client/ui/badge.tsx'
 import { Button } from '#client/ui/button.tsx'
 import { type Column, DataTable } from '#client/ui/data-table.tsx'
 import { type SecurityEvent, securityLogApi } from '#domain/account/api.ts'
@@ -9,7 +10,16 @@ import { formatLastActive } from './last-active.ts'
 import { SettingsCard } from './settings-card.tsx'
 
 const columns: Column<SecurityEvent>[] = [
-  { title: '活动', value: ({ action }) => auditActionLabel(action) },
+  {
+    title: '活动',
+    value: ({ action, is_refused: isRefused }) => auditActionLabel(action) + (isRefused ? '（已拒绝）' : ''),
+    show: ({ action, is_refused: isRefused }) => (
+      <span className="flex flex-wrap items-center gap-1.5">
+        {auditActionLabel(action)}
+        {isRefused && <ToneBadge tone="destructive">已拒绝</ToneBadge>}
+      </span>
+    ),
+  },
   { title: 'IP地址', value: ({ ip_address }) => ip_address ?? '-', isQuiet: true },
   { title: '时间', value: ({ created_at }) => formatLastActive(created_at), isQuiet: true },
 ]

@@ -7,6 +7,7 @@ import { Field } from '#client/ui/field.tsx'
 import { Input } from '#client/ui/input.tsx'
 import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
 import { toast } from '#client/ui/toaster.tsx'
+import { isEasilyGuessed } from '#domain/account/password-strength.ts'
 import { REGISTER_MIN_PASSWORD_LENGTH } from '#domain/account/rules.ts'
 import { acceptPendingInvite } from '../accept-pending-invite.ts'
 import { CodeInput } from '../code-input.tsx'
@@ -16,10 +17,13 @@ import { Problem, UsEntryLayout } from './us-entry-layout.tsx'
 
 const incomplete = `Enter your name, a valid email, and matching passwords of at least ${REGISTER_MIN_PASSWORD_LENGTH} characters.`
 
-const validate = ({ name, email, password, confirm }: RegisterValues) =>
-  name.trim() && email.trim() && password.length >= REGISTER_MIN_PASSWORD_LENGTH && password === confirm
-    ? undefined
-    : incomplete
+const easilyGuessed = 'This password is easy to guess. Choose another one, such as a few unrelated words.'
+
+function validate({ name, email, password, confirm }: RegisterValues): string | undefined {
+  const isLong = password.length >= REGISTER_MIN_PASSWORD_LENGTH
+  if (!name.trim() || !email.trim() || !isLong || password !== confirm) return incomplete
+  return isEasilyGuessed(password) ? easilyGuessed : undefined
+}
 
 const acceptInvite = () =>
   acceptPendingInvite('You have joined the company workspace.', null, (error) =>

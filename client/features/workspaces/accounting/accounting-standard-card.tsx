@@ -1,26 +1,16 @@
 import { Link } from 'react-router'
 import { Card, CardContent, CardDescription, CardHeader, CardTitle } from '#client/ui/card.tsx'
-import { Choice } from '#client/ui/choice.tsx'
 import { Field } from '#client/ui/field.tsx'
 import { Input } from '#client/ui/input.tsx'
 import { frameworkLabel, JurisdictionConfig, jurisdictionOf } from '#domain/jurisdictions/index.ts'
-import {
-  type AccountingStandard,
-  AccountingStandardOptions,
-  CostMethodOptions,
-  DepreciationMethodOptions,
-  LowValueAmortizationOptions,
-  MethodDefaultsByStandard,
-} from '#domain/workspaces/options.ts'
-import { FieldHelp } from '../fields/field-help.tsx'
-import { standardsComparison } from '../profile/accounting-settings-section.tsx'
+import { type AccountingStandard, MethodDefaultsByStandard } from '#domain/workspaces/options.ts'
+import { standardsComparison } from '../fields/company-facts.ts'
+import { Fact } from '../fields/fact.tsx'
 import { DefaultVatRateSelector } from '../profile/default-vat-rate-selector.tsx'
-import { ProfileChoice } from '../profile/profile-fields.tsx'
 import type { ProfileSection } from '../profile/use-profile-editing.ts'
 
 export function AccountingStandardCard(section: ProfileSection) {
   const { shown, isLocked, change } = section
-  const profile = shown.jurisdiction_profile
   const jurisdiction = jurisdictionOf(shown)
   const config = JurisdictionConfig[jurisdiction]
   return (
@@ -35,14 +25,7 @@ export function AccountingStandardCard(section: ProfileSection) {
       </CardHeader>
       <CardContent className="grid gap-4 sm:grid-cols-2">
         {jurisdiction === 'CN' ? <StandardField {...section} /> : <FrameworkField {...section} />}
-        <Field label="本位币（由注册地锁定）" isRequired htmlFor="accounting-currency">
-          <Input
-            id="accounting-currency"
-            readOnly
-            disabled
-            value={profile?.functional_currency ?? config.functionalCurrency}
-          />
-        </Field>
+        <Fact name="jurisdiction_profile.functional_currency" label="本位币（由注册地锁定）" isRequired isFixed />
         {config.usesMainlandTaxSettings && (
           <DefaultVatRateSelector
             value={shown.default_vat_rate}
@@ -51,50 +34,38 @@ export function AccountingStandardCard(section: ProfileSection) {
             onChange={(default_vat_rate) => change({ default_vat_rate })}
           />
         )}
-        <MethodFields {...section} />
+        <MethodFields />
       </CardContent>
     </Card>
   )
 }
 
 /** A new standard brings its usual methods where none was chosen yet. */
-function StandardField({ shown, isLocked, change }: ProfileSection) {
-  const choose = (standard: AccountingStandard) => {
+function StandardField({ shown, change }: ProfileSection) {
+  const follow = (standard: AccountingStandard) => {
     const usual = MethodDefaultsByStandard[standard]
     change({
-      accounting_standard: standard,
       depreciation_method: shown.depreciation_method || usual.depreciation_method,
       cost_accounting_method: shown.cost_accounting_method || usual.cost_accounting_method,
       low_value_consumables_method: shown.low_value_consumables_method || usual.low_value_consumables_method,
     })
   }
   return (
-    <Field
-      label="会计准则"
+    <Fact
+      name="accounting_standard"
       isRequired
-      htmlFor="accounting-standard"
-      help={
-        <FieldHelp
-          label="会计准则"
-          title="如何选择会计准则?"
-          description="中国企业会计准则分为两套体系,适用范围不同。"
-          list={[
-            '小企业会计准则: 年营业收入<3000万元,从业人员<100人的小微企业',
-            '企业会计准则: 上市公司、大中型企业必须执行,准则更复杂但信息披露更详细',
-          ]}
-          link={standardsComparison}
-        />
-      }
-    >
-      <Choice
-        id="accounting-standard"
-        disabled={isLocked}
-        placeholder="请选择会计准则"
-        value={shown.accounting_standard}
-        options={AccountingStandardOptions}
-        onChange={choose}
-      />
-    </Field>
+      placeholder="请选择会计准则"
+      help={{
+        title: '如何选择会计准则?',
+        description: '中国企业会计准则分为两套体系,适用范围不同。',
+        list: [
+          '小企业会计准则: 年营业收入<3000万元,从业人员<100人的小微企业',
+          '企业会计准则: 上市公司、大中型企业必须执行,准则更复杂但信息披露更详细',
+        ],
+        link: standardsComparison,
+      }}
+      onChanged={(chosen) => follow(chosen as AccountingStandard)}
+    />
   )
 }
 
@@ -113,14 +84,11 @@ function FrameworkField({ shown }: ProfileSection) {
   )
 }
 
-const MethodFields = (section: ProfileSection) => (
+const MethodFields = () => (
   <>
-    <ProfileChoice
-      section={section}
-      field="depreciation_method"
-      label="折旧方法"
+    <Fact
+      name="depreciation_method"
       placeholder="平均年限法（默认）"
-      options={DepreciationMethodOptions}
       help={{
         title: '折旧方法说明',
         description: '固定资产折旧方法影响成本核算和税务申报。小企业通常使用平均年限法。',
@@ -132,12 +100,9 @@ const MethodFields = (section: ProfileSection) => (
         ],
       }}
     />
-    <ProfileChoice
-      section={section}
-      field="cost_accounting_method"
-      label="成本核算方法"
+    <Fact
+      name="cost_accounting_method"
       placeholder="实际成本法（默认）"
-      options={CostMethodOptions}
       help={{
         title: '成本核算方法说明',
         description: '存货成本核算方法影响成本计算和利润核算。小企业通常使用实际成本法。',
@@ -148,12 +113,10 @@ const MethodFields = (section: ProfileSection) => (
         ],
       }}
     />
-    <ProfileChoice
-      section={section}
-      field="low_value_consumables_method"
+    <Fact
+      name="low_value_consumables_method"
       label="低值易耗品摊销方法"
       placeholder="一次摊销（默认）"
-      options={LowValueAmortizationOptions}
       help={{
         title: '低值易耗品摊销方法说明',
         description: '低值易耗品是指单位价值较低、使用期限较短的物品。小企业通常一次摊销最简单。',

@@ -10,6 +10,7 @@ import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
 import { MobileActionBar } from '#client/ui/mobile-action-bar.tsx'
 import { useIsMobile } from '#client/ui/use-is-mobile.ts'
 import type { Workspace } from '#domain/workspaces/record.ts'
+import { CompanyForm } from '../fields/company-form.tsx'
 import { EditingButtons } from '../profile/editing-buttons.tsx'
 import { readMode } from '../profile/read-mode.ts'
 import { useProfileEditing } from '../profile/use-profile-editing.ts'
@@ -30,7 +31,7 @@ export function WorkspaceAccountingTab() {
 }
 
 function AccountingSettings({ workspace }: { workspace: Workspace }) {
-  const { section, edit, ...editing } = useProfileEditing(workspace, { successMessage: '会计设置已保存' })
+  const { section, mode, edit, buttons } = useProfileEditing(workspace, { successMessage: '会计设置已保存' })
   const { canManageSettings } = usePermissions()
   const isMobile = useIsMobile()
   const { isEditing } = section
@@ -48,11 +49,13 @@ function AccountingSettings({ workspace }: { workspace: Workspace }) {
               编辑
             </Button>
           )}
-          {isEditing && !isMobile && <EditingButtons {...editing} />}
+          {isEditing && !isMobile && <EditingButtons {...buttons} />}
         </div>
       </div>
       <div className={cn(!isEditing && readMode)}>
-        <AccountingStandardCard {...section} />
+        <CompanyForm {...mode}>
+          <AccountingStandardCard {...section} />
+        </CompanyForm>
       </div>
       <StatementSubmissionCard {...section} />
       <AccountingPeriodsPanel />
@@ -60,7 +63,7 @@ function AccountingSettings({ workspace }: { workspace: Workspace }) {
       <BookOpening />
       {isEditing && isMobile && (
         <MobileActionBar>
-          <EditingButtons {...editing} />
+          <EditingButtons {...buttons} />
         </MobileActionBar>
       )}
     </div>

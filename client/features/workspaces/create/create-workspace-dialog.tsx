@@ -1,10 +1,10 @@
 import { CaretDownIcon } from '@phosphor-icons/react/CaretDown'
-import { type FormEvent, type ReactNode, useId, useState } from 'react'
+import { type ReactNode, useState } from 'react'
+import { type UseFormReturn, useForm } from 'react-hook-form'
 import { showWarning } from '#client/core/errors/report.ts'
 import { siteText } from '#client/core/site-text.ts'
-import { isUsSite } from '#client/core/sites.ts'
+import { siteJurisdiction } from '#client/core/sites.ts'
 import { Button } from '#client/ui/button.tsx'
-import { Choice } from '#client/ui/choice.tsx'
 import { cn } from '#client/ui/cn.ts'
 import {
   Dialog,
@@ -14,24 +14,17 @@ import {
   DialogHeader,
   DialogTitle,
 } from '#client/ui/dialog.tsx'
-import { Field } from '#client/ui/field.tsx'
-import { Input } from '#client/ui/input.tsx'
-import { Label } from '#client/ui/label.tsx'
+import { SwitchField } from '#client/ui/form-fields.tsx'
 import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
-import { Switch } from '#client/ui/switch.tsx'
-import { JurisdictionConfig } from '#domain/jurisdictions/index.ts'
-import { EntityTypeOptions, entityNameLabel, TaxpayerTypeOptions } from '#domain/workspaces/options.ts'
+import { type EntityType, JurisdictionConfig } from '#domain/jurisdictions/index.ts'
+import { EntityTypeOptions, entityNameLabel } from '#domain/workspaces/options.ts'
 import type { Workspace } from '#domain/workspaces/record.ts'
+import { CompanyForm, setFacts } from '../fields/company-form.tsx'
+import { Fact } from '../fields/fact.tsx'
+import { JurisdictionFields } from '../fields/jurisdiction-fields.tsx'
+import { OperatingFields } from '../fields/operating-fields.tsx'
 import { useCreateWorkspace } from '../workspaces.ts'
-import { JurisdictionProfileSection } from './jurisdiction-profile-section.tsx'
-import {
-  bodyOf,
-  newDraft,
-  type WorkspaceDraft,
-  withEntityType,
-  withJurisdictionProfile,
-} from './new-workspace-draft.ts'
-import { OperatingProfileSection } from './operating-profile-section.tsx'
+import { bodyOf, movedTo, newDraft, turnedInto, type WorkspaceDraft } from './new-workspace-draft.ts'
 
 interface CreateWorkspaceDialogProps {
   open: boolean
@@ -39,25 +32,24 @@ interface CreateWorkspaceDialogProps {
   onSuccess: (workspace: Workspace) => void
 }
 
-const emptyDraft = () => newDraft(isUsSite() ? 'US' : 'CN')
+const emptyDraft = () => newDraft(siteJurisdiction())
 
 /** First of two steps: what can never change afterwards. Closed without creating, it keeps what was typed. */
 export function CreateWorkspaceDialog({ open, onOpenChange, onSuccess }: CreateWorkspaceDialogProps) {
-  const [draft, setDraft] = useState(emptyDraft)
+  const form = useForm<WorkspaceDraft>({ defaultValues: emptyDraft() })
   const [showDetails, setShowDetails] = useState(false)
   const creation = useCreateWorkspace()
 
-  const submit = (event: FormEvent) => {
-    event.preventDefault()
+  const submit = form.handleSubmit((draft) => {
     if (!draft.name.trim()) return showWarning(siteText('请输入工作区名称', 'Enter a workspace name'))
     creation.mutate(bodyOf(draft), {
       onSuccess: (workspace) => {
-        setDraft(emptyDraft())
+        form.reset(emptyDraft())
         setShowDetails(false)
         onSuccess(workspace)
       },
     })
-  }
+  })
   return (
     <Dialog open={open} onOpenChange={(isOpen) => !creation.isPending && onOpenChange(isOpen)}>
       <DialogContent className="max-w-2xl">
@@ -76,42 +68,39 @@ export function CreateWorkspaceDialog({ open, onOpenChange, onSuccess }: CreateW
             )}
           </p>
         </DialogHeader>
-        <form onSubmit={submit} className="grid gap-5">
-          <CompanySection draft={draft} setDraft={setDraft} showDetails={showDetails} />
-          <Button
-            type="button"
-            variant="outline"
-            className="h-auto min-h-button-default w-full whitespace-normal py-1.5"
-            aria-expanded={showDetails}
-            onClick={() => setShowDetails(!showDetails)}
-          >
-            {showDetails
-              ? siteText('收起选填资料', 'Hide optional details')
-              : siteText(
-                  '补充登记、会计与经营资料（可稍后填写）',
-                  'Add registration, accounting and operating details (optional)',
-                )}
-            <CaretDownIcon aria-hidden className={cn('transition-transform', showDetails && 'rotate-180')} />
-          </Button>
-          {showDetails && <OptionalDetails draft={draft} setDraft={setDraft} />}
-          <DialogFooter>
-            <Button type="button" variant="outline" disabled={creation.isPending} onClick={() => onOpenChange(false)}>
-              {siteText('取消', 'Cancel')}
+        <CompanyForm form={form}>
+          <form onSubmit={submit} className="grid gap-5">
+            <CompanySection form={form} hasDetails={showDetails} />
+            <Button
+              type="button"
+              variant="outline"
+              className="h-auto min-h-button-default w-full whitespace-normal py-1.5"
+              aria-expanded={showDetails}
+              onClick={() => setShowDetails(!showDetails)}
+            >
+              {showDetails
+                ? siteText('收起选填资料', 'Hide optional details')
+                : siteText(
+                    '补充登记、会计与经营资料（可稍后填写）',
+                    'Add registration, accounting and operating details (optional)',
+                  )}
+              <CaretDownIcon aria-hidden className={cn('transition-transform', showDetails && 'rotate-180')} />
             </Button>
-            <Button type="submit" disabled={creation.isPending}>
-              {creation.isPending && <LoadingIndicator label={siteText('正在创建', 'Creating')} />}
-              {siteText('创建并进入工作区', 'Create and enter workspace')}
-            </Button>
-          </DialogFooter>
-        </form>
+            {showDetails && <OptionalDetails form={form} />}
+            <DialogFooter>
+              <Button type="button" variant="outline" disabled={creation.isPending} onClick={() => onOpenChange(false)}>
+                {siteText('取消', 'Cancel')}
+              </Button>
+              <Button type="submit" disabled={creation.isPending}>
+                {creation.isPending && <LoadingIndicator label={siteText('正在创建', 'Creating')} />}
+                {siteText('创建并进入工作区', 'Create and enter workspace')}
+              </Button>
+            </DialogFooter>
+          </form>
+        </CompanyForm>
       </DialogContent>
     </Dialog>
   )
-}
-
-interface DraftProps {
-  draft: WorkspaceDraft
-  setDraft: (draft: WorkspaceDraft) => void
 }
 
 const Section = ({ title, children }: { title: string; children: ReactNode }) => (
@@ -127,119 +116,83 @@ const englishEntityTypes = {
   freelancer: 'Freelancer',
 }
 
-function CompanySection({ draft, setDraft, showDetails }: DraftProps & { showDetails: boolean }) {
-  const id = useId()
-  const { entityType, jurisdictionProfile } = draft
-  const { companyTypeOptions } = JurisdictionConfig[jurisdictionProfile.jurisdiction]
+interface SectionProps {
+  form: UseFormReturn<WorkspaceDraft>
+}
+
+function CompanySection({ form, hasDetails }: SectionProps & { hasDetails: boolean }) {
+  const entityType = form.watch('entity_type')
+  const follow = (changed: Partial<WorkspaceDraft>) => setFacts(form, changed)
   return (
     <Section title={siteText('主体与账簿', 'Company and ledger')}>
-      <Field label={siteText('工作区名称', 'Workspace name')} isRequired htmlFor={`${id}name`}>
-        <Input
-          id={`${id}name`}
-          required
-          maxLength={100}
-          placeholder={siteText('例如：云起科技', 'For example: Cloudrise')}
-          value={draft.name}
-          onChange={({ target }) => setDraft({ ...draft, name: target.value })}
-        />
-      </Field>
-      {showDetails && (
-        <Field
+      <Fact
+        name="name"
+        label={siteText('工作区名称', 'Workspace name')}
+        placeholder={siteText('例如：云起科技', 'For example: Cloudrise')}
+        isRequired
+        required
+      />
+      {hasDetails && (
+        <Fact
+          name="legal_name"
           label={siteText(entityNameLabel(entityType), 'Legal company name')}
+          placeholder={siteText('填写登记证照上的完整名称', 'Exact name on the state filing')}
+          maxLength={200}
           isOptional
-          htmlFor={`${id}legal-name`}
-        >
-          <Input
-            id={`${id}legal-name`}
-            maxLength={200}
-            placeholder={siteText('填写登记证照上的完整名称', 'Exact name on the state filing')}
-            value={draft.legalName}
-            onChange={({ target }) => setDraft({ ...draft, legalName: target.value })}
-          />
-        </Field>
+        />
       )}
-      <JurisdictionProfileSection
-        value={jurisdictionProfile}
-        showOptionalDetails={showDetails}
-        onChange={(profile) => setDraft(withJurisdictionProfile(draft, profile))}
+      <JurisdictionFields
+        hasDetails={hasDetails}
+        onMoved={(jurisdiction) => follow(movedTo(jurisdiction, form.getValues()))}
       />
       <div className="grid gap-4 sm:grid-cols-2">
-        <Field label={siteText('经营主体', 'Legal entity')} isRequired htmlFor={`${id}entity`}>
-          <Choice
-            id={`${id}entity`}
-            value={entityType}
-            options={EntityTypeOptions.map(({ value, label }) => ({
-              value,
-              label: siteText(label, englishEntityTypes[value]),
-            }))}
-            onChange={(chosen) => setDraft(withEntityType(draft, chosen))}
-          />
-        </Field>
-        {entityType === 'enterprise' && (
-          <Field label={siteText('主体法律形式', 'Company type')} htmlFor={`${id}company-type`}>
-            <Choice
-              id={`${id}company-type`}
-              value={draft.companyType}
-              options={companyTypeOptions}
-              onChange={(companyType) => setDraft({ ...draft, companyType })}
-            />
-          </Field>
-        )}
+        <Fact
+          name="entity_type"
+          label={siteText('经营主体', 'Legal entity')}
+          options={EntityTypeOptions.map(({ value, label }) => ({
+            value,
+            label: siteText(label, englishEntityTypes[value]),
+          }))}
+          isRequired
+          onChanged={(chosen) => follow(turnedInto(chosen as EntityType, form.getValues()))}
+        />
+        {entityType === 'enterprise' && <Fact name="company_type" label={siteText('主体法律形式', 'Company type')} />}
       </div>
-      {showDetails && (
-        <Field label={siteText('行业', 'Industry')} isOptional htmlFor={`${id}industry`}>
-          <Input
-            id={`${id}industry`}
-            maxLength={200}
-            placeholder={siteText('例如：多平台零售、数字服务、软件开发', 'For example: SaaS, ecommerce, consulting')}
-            value={draft.industry}
-            onChange={({ target }) => setDraft({ ...draft, industry: target.value })}
-          />
-        </Field>
+      {hasDetails && (
+        <Fact
+          name="industry"
+          label={siteText('行业', 'Industry')}
+          placeholder={siteText('例如：多平台零售、数字服务、软件开发', 'For example: SaaS, ecommerce, consulting')}
+          maxLength={200}
+          isOptional
+        />
       )}
     </Section>
   )
 }
 
-function OptionalDetails({ draft, setDraft }: DraftProps) {
-  const id = useId()
-  const isMainland = JurisdictionConfig[draft.jurisdictionProfile.jurisdiction].usesMainlandTaxSettings
+function OptionalDetails({ form }: SectionProps) {
+  const [entityType, jurisdiction] = form.watch(['entity_type', 'jurisdiction_profile.jurisdiction'])
+  const isMainland = JurisdictionConfig[jurisdiction].usesMainlandTaxSettings
   return (
     <>
-      {isMainland && draft.entityType !== 'freelancer' && (
+      {isMainland && entityType !== 'freelancer' && (
         <Section title="内地税务口径">
-          <Field label="增值税纳税人类型" htmlFor={`${id}taxpayer`}>
-            <Choice
-              id={`${id}taxpayer`}
-              value={draft.taxpayerType}
-              options={TaxpayerTypeOptions}
-              onChange={(taxpayerType) => setDraft({ ...draft, taxpayerType })}
-            />
-          </Field>
+          <Fact name="taxpayer_type" label="增值税纳税人类型" />
         </Section>
       )}
       {isMainland && (
         <Section title="功能启用">
-          <div className="flex items-start justify-between gap-4">
-            <div>
-              <Label htmlFor={`${id}cross-border`}>跨境业务</Label>
-              <p className="text-muted-foreground text-sm">
-                默认关闭。启用后在现有业务伙伴、往来、结算和资料页面中增加跨辖区上下文，不创建独立产品或进销存模块。
-              </p>
-            </div>
-            <Switch
-              id={`${id}cross-border`}
-              checked={draft.crossBorder}
-              onCheckedChange={(crossBorder) => setDraft({ ...draft, crossBorder })}
-            />
-          </div>
+          <SwitchField
+            control={form.control}
+            name="capability_profile.cross_border_enabled"
+            label="跨境业务"
+            hint="默认关闭。启用后在现有业务伙伴、往来、结算和资料页面中增加跨辖区上下文，不创建独立产品或进销存模块。"
+          />
         </Section>
       )}
       <Section title={siteText('经营与结算属性', 'Operations and settlement')}>
-        <OperatingProfileSection
-          value={draft.operatingProfile}
-          onChange={(operatingProfile) => setDraft({ ...draft, operatingProfile })}
-        />
+        <OperatingFields />
       </Section>
     </>
   )

@@ -1,13 +1,22 @@
 import { expect, test } from 'vitest'
-import { defaultJurisdictionProfile } from '#domain/jurisdictions/index.ts'
-import { bodyOf, newDraft, withEntityType, withJurisdictionProfile } from './new-workspace-draft.ts'
+import type { EntityType, JurisdictionCode } from '#domain/jurisdictions/index.ts'
+import { bodyOf, movedTo, newDraft, turnedInto, type WorkspaceDraft } from './new-workspace-draft.ts'
 
-const hongKong = defaultJurisdictionProfile('HK')
+const move = (draft: WorkspaceDraft, jurisdiction: JurisdictionCode) => ({ ...draft, ...movedTo(jurisdiction, draft) })
+const turn = (draft: WorkspaceDraft, entity_type: EntityType) => ({
+  ...draft,
+  entity_type,
+  ...turnedInto(entity_type, draft),
+})
 
 test('another jurisdiction brings its own company types and ends cross-border business for good', () => {
-  const draft = withJurisdictionProfile({ ...newDraft('CN'), name: ' 港岛 ', crossBorder: true }, hongKong)
-  expect(draft).toMatchObject({ companyType: 'hk_private_limited', crossBorder: false })
-  expect(withJurisdictionProfile(draft, defaultJurisdictionProfile('CN')).crossBorder).toBe(false)
+  const mainland = { ...newDraft('CN'), name: ' 港岛 ', capability_profile: { cross_border_enabled: true } }
+  const draft = move(mainland, 'HK')
+  expect(draft).toMatchObject({
+    company_type: 'hk_private_limited',
+    capability_profile: { cross_border_enabled: false },
+  })
+  expect(move(draft, 'CN').capability_profile.cross_border_enabled).toBe(false)
 
   const body = JSON.parse(JSON.stringify(bodyOf(draft)))
   expect(body).toMatchObject({ name: '港岛', company_type: 'hk_private_limited' })
@@ -17,10 +26,14 @@ test('another jurisdiction brings its own company types and ends cross-border bu
   expect(body.jurisdiction_profile).not.toHaveProperty('accounting_framework')
 })
 
+test.each(['HK', 'MO'] as const)('a company begun on the site of %s is as one that was moved there', (jurisdiction) =>
+  expect(newDraft(jurisdiction)).toEqual(move(newDraft('CN'), jurisdiction)),
+)
+
 test('a freelancer pays no VAT as a taxpayer of either kind', () => {
-  const draft = withEntityType(newDraft('CN'), 'freelancer')
+  const draft = turn(newDraft('CN'), 'freelancer')
   expect(bodyOf(draft)).toMatchObject({ taxpayer_type: undefined, accounting_standard: 'small_business' })
-  expect(bodyOf(withEntityType(draft, 'enterprise'))).toMatchObject({
+  expect(bodyOf(turn(draft, 'enterprise'))).toMatchObject({
     taxpayer_type: 'small_scale',
     company_type: 'limited_liability',
   })

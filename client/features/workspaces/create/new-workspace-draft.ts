@@ -6,88 +6,85 @@ import {
   type JurisdictionCode,
   JurisdictionConfig,
   type JurisdictionProfile,
-  type OperatingProfile,
   standardOfFramework,
 } from '#domain/jurisdictions/index.ts'
 import type { NewWorkspace } from '#domain/workspaces/new-workspace.ts'
-import { EntityTypeDefaults, type TaxpayerType } from '#domain/workspaces/options.ts'
+import { EntityTypeDefaults, taxpayerTypeOf } from '#domain/workspaces/options.ts'
+import type { Workspace } from '#domain/workspaces/record.ts'
 
-/** What the creation dialog holds. */
-export interface WorkspaceDraft {
-  name: string
-  legalName: string
-  entityType: EntityType
-  companyType: string
-  industry: string
-  taxpayerType: TaxpayerType
-  crossBorder: boolean
-  jurisdictionProfile: JurisdictionProfile
-  operatingProfile: OperatingProfile
+/** The part of a company's record that the creation dialog holds. */
+export type WorkspaceDraft = Pick<
+  Workspace,
+  | 'name'
+  | 'legal_name'
+  | 'company_type'
+  | 'industry'
+  | 'taxpayer_type'
+  | 'jurisdiction_profile'
+  | 'operating_profile'
+  | 'capability_profile'
+> & { entity_type: EntityType }
+
+const firstCompanyType = (jurisdiction: JurisdictionCode): string | null =>
+  JurisdictionConfig[jurisdiction].companyTypeOptions[0]?.value ?? null
+
+/** In Hong Kong and Macau a professional settles the framework later. */
+function profileIn(jurisdiction: JurisdictionCode): JurisdictionProfile {
+  const profile = defaultJurisdictionProfile(jurisdiction)
+  return jurisdiction === 'HK' || jurisdiction === 'MO' ? { ...profile, accounting_framework: null } : profile
 }
 
 export const newDraft = (jurisdiction: JurisdictionCode): WorkspaceDraft => ({
   name: '',
-  legalName: '',
-  entityType: 'enterprise',
-  companyType: jurisdiction === 'US' ? 'us_llc' : 'limited_liability',
-  industry: '',
-  taxpayerType: 'small_scale',
-  crossBorder: false,
-  jurisdictionProfile: defaultJurisdictionProfile(jurisdiction),
-  operatingProfile: emptyOperatingProfile(),
+  legal_name: null,
+  entity_type: 'enterprise',
+  company_type: firstCompanyType(jurisdiction),
+  industry: null,
+  taxpayer_type: 'small_scale',
+  jurisdiction_profile: profileIn(jurisdiction),
+  operating_profile: emptyOperatingProfile(),
+  capability_profile: { cross_border_enabled: false },
 })
 
-const firstCompanyType = (jurisdiction: JurisdictionCode): string =>
-  JurisdictionConfig[jurisdiction].companyTypeOptions[0]?.value ?? ''
+/** What follows from another jurisdiction. */
+export const movedTo = (jurisdiction: JurisdictionCode, draft: WorkspaceDraft): Partial<WorkspaceDraft> => ({
+  jurisdiction_profile: { ...defaultJurisdictionProfile(jurisdiction), accounting_framework: null },
+  company_type: firstCompanyType(jurisdiction),
+  ...(jurisdiction !== 'CN' && { capability_profile: { ...draft.capability_profile, cross_border_enabled: false } }),
+})
 
-export function withJurisdictionProfile(draft: WorkspaceDraft, profile: JurisdictionProfile): WorkspaceDraft {
-  const { jurisdiction } = profile
-  if (jurisdiction === draft.jurisdictionProfile.jurisdiction) return { ...draft, jurisdictionProfile: profile }
-  return {
-    ...draft,
-    jurisdictionProfile: { ...profile, accounting_framework: null },
-    companyType: firstCompanyType(jurisdiction),
-    crossBorder: jurisdiction === 'CN' && draft.crossBorder,
-  }
-}
-
-export function withEntityType(draft: WorkspaceDraft, entityType: EntityType): WorkspaceDraft {
-  const { jurisdictionProfile: profile } = draft
-  const defaults: { accounting_standard: string; taxpayer_type: TaxpayerType | null } = EntityTypeDefaults[entityType]
+/** What follows from another kind of business. */
+export function turnedInto(entityType: EntityType, { jurisdiction_profile: profile }: WorkspaceDraft) {
+  const { accounting_standard: standard, taxpayer_type } = EntityTypeDefaults[entityType]
   const isMainland = JurisdictionConfig[profile.jurisdiction].usesMainlandTaxSettings
   return {
-    ...draft,
-    entityType,
-    companyType: entityType === 'enterprise' ? firstCompanyType(profile.jurisdiction) : '',
-    taxpayerType: defaults.taxpayer_type ?? 'small_scale',
-    jurisdictionProfile: isMainland
-      ? { ...profile, accounting_framework: frameworkOfStandard(defaults.accounting_standard) }
-      : profile,
-  }
+    company_type: entityType === 'enterprise' ? firstCompanyType(profile.jurisdiction) : null,
+    taxpayer_type: taxpayer_type ?? 'small_scale',
+    ...(isMainland && { jurisdiction_profile: { ...profile, accounting_framework: frameworkOfStandard(standard) } }),
+  } satisfies Partial<WorkspaceDraft>
 }
 
 /** Leaves out what is empty or what the jurisdiction doesn't know. */
 export function bodyOf(draft: WorkspaceDraft): NewWorkspace {
-  const { entityType, jurisdictionProfile: profile } = draft
+  const { entity_type, jurisdiction_profile: profile, capability_profile } = draft
   const isMainland = JurisdictionConfig[profile.jurisdiction].usesMainlandTaxSettings
-  const framework = profile.accounting_framework
   return {
     name: draft.name.trim(),
-    entity_type: entityType,
-    legal_name: draft.legalName.trim() || undefined,
-    company_type: (entityType === 'enterprise' && draft.companyType) || undefined,
-    industry: draft.industry.trim() || undefined,
+    entity_type,
+    legal_name: draft.legal_name?.trim() || undefined,
+    company_type: (entity_type === 'enterprise' && draft.company_type) || undefined,
+    industry: draft.industry?.trim() || undefined,
     ...(isMainland && {
-      taxpayer_type: entityType === 'freelancer' ? undefined : draft.taxpayerType,
-      accounting_standard: standardOfFramework(framework) ?? 'small_business',
-      capability_profile: { cross_border_enabled: draft.crossBorder },
+      taxpayer_type: taxpayerTypeOf(entity_type, draft.taxpayer_type) ?? undefined,
+      accounting_standard: standardOfFramework(profile.accounting_framework) ?? 'small_business',
+      capability_profile,
     }),
     jurisdiction_profile: {
       ...profile,
       legal_identifier: profile.legal_identifier ?? undefined,
       tax_identifier: profile.tax_identifier ?? undefined,
-      accounting_framework: framework ?? undefined,
+      accounting_framework: profile.accounting_framework ?? undefined,
     },
-    operating_profile: draft.operatingProfile,
+    operating_profile: draft.operating_profile,
   }
 }

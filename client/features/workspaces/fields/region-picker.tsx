@@ -24,9 +24,6 @@ const levelLabels: Readonly<Record<RegionLevel, string>> = {
 const pathOf = (trail: readonly RegionNode[], { name, path }: RegionNode): string =>
   path ?? [...trail, { name }].map((region) => region.name).join('')
 
-/** Where a choice is only the beginning of an address. */
-export const addressPlaceholder = '按省 / 市 / 区 / 街道选择，快速填入行政区划'
-
 interface RegionPickerProps {
   /** The code of the present region. */
   value?: string

@@ -5,7 +5,7 @@ import { type BankCardPreview, type LocationPreview, previewsApi } from '#domain
 
 export type PreviewStatus = 'idle' | 'loading' | 'error'
 
-interface Preview<Answer> {
+export interface Preview<Answer> {
   preview: Answer | null
   status: PreviewStatus
 }

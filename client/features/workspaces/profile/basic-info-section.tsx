@@ -1,10 +1,8 @@
 import { useQuery } from '@tanstack/react-query'
-import { useEffect, useEffectEvent, useId, useState } from 'react'
+import { useEffect, useEffectEvent, useState } from 'react'
 import { CachePolicies } from '#client/core/query/client.ts'
 import { call } from '#client/core/request/call.ts'
 import { Button } from '#client/ui/button.tsx'
-import { OptionalChoice } from '#client/ui/choice.tsx'
-import { Field } from '#client/ui/field.tsx'
 import {
   entityIdentifierLabel,
   JurisdictionConfig,
@@ -12,128 +10,54 @@ import {
   requiresRegistrationNumber,
 } from '#domain/jurisdictions/index.ts'
 import { policyLocationsApi } from '#domain/regions/api.ts'
-import { regionLabel, withRegion } from '#domain/regions/index.ts'
-import { normalizeUscc, typedUscc } from '#domain/registration/index.ts'
+import { regionLabel } from '#domain/regions/index.ts'
+import { normalizeUscc } from '#domain/registration/index.ts'
 import type { LocationPreview } from '#domain/workspaces/api.ts'
-import { entityNameLabel } from '#domain/workspaces/options.ts'
 import type { Workspace } from '#domain/workspaces/record.ts'
-import { CheckCharacterHint } from '../fields/check-character-hint.tsx'
-import { FieldHelp } from '../fields/field-help.tsx'
-import { LocationPreviewPanel } from '../fields/location-preview-panel.tsx'
-import { addressPlaceholder, RegionPicker } from '../fields/region-picker.tsx'
-import { useLocationPreview } from '../fields/use-previews.ts'
-import { ProfileChoice, ProfileDay, ProfileNumber, ProfileText } from './profile-fields.tsx'
+import { AddressRegion } from '../fields/address-region.tsx'
+import { CreditCode, useCodePreview } from '../fields/credit-code.tsx'
+import { Fact } from '../fields/fact.tsx'
 import { TaxLocationBlock } from './tax-location-block.tsx'
 import type { ProfileSection } from './use-profile-editing.ts'
 import { useTaxLocationConfirmation } from './use-tax-location-confirmation.ts'
 
 export function BasicInfoSection(section: ProfileSection) {
-  const { saved, shown, isEditing, isLocked, change } = section
-  const jurisdiction = jurisdictionOf(shown)
-  const config = JurisdictionConfig[jurisdiction]
-  const isMainland = config.usesMainlandTaxSettings
+  const { saved, shown, isEditing } = section
+  const isMainland = JurisdictionConfig[jurisdictionOf(shown)].usesMainlandTaxSettings
   const confirmation = useTaxLocationConfirmation(saved)
   return (
     <div className="grid gap-4 sm:grid-cols-2">
-      <ProfileText
-        section={section}
-        field="name"
-        label="工作区名称"
-        isRequired
-        maxLength={100}
-        placeholder="我的公司"
-        className="sm:col-span-2"
-      />
+      <Fact name="name" isRequired className="sm:col-span-2" />
       {isMainland && saved.tax_location_label && <TaxLocationBlock {...section} confirmation={confirmation} />}
-      <ProfileText
-        section={section}
-        field="legal_name"
-        label={entityNameLabel(shown.entity_type)}
-        isOptional
-        placeholder="XX有限责任公司"
-      />
-      {isMainland && <CreditCodeField section={section} confirmation={confirmation} />}
-      <ProfileText
-        section={section}
-        field="legal_representative"
-        label={config.legalRepresentativeLabel}
-        isOptional
-        placeholder={config.legalRepresentativePlaceholder}
-      />
-      <ProfileText
-        section={section}
-        field="registered_address"
-        label={config.registeredAddressLabel}
-        isOptional
-        placeholder={config.registeredAddressPlaceholder}
-        className="sm:col-span-2"
-      >
+      <Fact name="legal_name" isOptional />
+      {isMainland && <CodeSection section={section} confirmation={confirmation} />}
+      <Fact name="legal_representative" isOptional />
+      <Fact name="registered_address" isOptional className="sm:col-span-2">
         {isMainland && isEditing && (
           <>
-            <RegionPicker
-              disabled={isLocked}
-              placeholder={addressPlaceholder}
-              onChange={({ path = '' }) => change({ registered_address: withRegion(shown.registered_address, path) })}
-            />
+            <AddressRegion of="registered_address" />
             <p className="text-muted-foreground text-xs">选择后只会填入「省市区街道」部分，门牌号请继续手工补充。</p>
           </>
         )}
-      </ProfileText>
+      </Fact>
       <PolicyLocationField {...section} />
-      <ProfileText
-        section={section}
-        field="registration_authority"
-        label={config.registrationAuthorityLabel}
-        isOptional
-        placeholder={config.registrationAuthorityPlaceholder}
-      />
-      <ProfileNumber
-        section={section}
-        field="registered_capital"
-        label={config.registeredCapitalLabel}
-        isOptional
-        help={{ title: config.registeredCapitalLabel, description: config.registeredCapitalHelp }}
-        placeholder={isMainland ? '10.00' : '100000.00'}
-      />
-      <ProfileDay section={section} field="established_date" label="成立日期" isOptional />
-      <ProfileChoice
-        section={section}
-        field="business_status"
-        label="经营状态"
-        isOptional
-        isClearable
-        options={config.businessStatusOptions}
-      />
-      <ProfileChoice
-        section={section}
-        field="holding_type"
-        label={config.ownershipLabel}
-        isOptional
-        isClearable
-        options={config.ownershipOptions}
-        help={{
-          title: config.ownershipLabel,
-          description: '按主体登记资料或主要资金来源选择；无法准确归类时选择“其他”。',
-        }}
-      />
+      <Fact name="registration_authority" isOptional />
+      <Fact name="registered_capital" isOptional />
+      <Fact name="established_date" isOptional />
+      <Fact name="business_status" isOptional />
+      <Fact name="holding_type" isOptional />
     </div>
   )
 }
 
-interface CreditCodeFieldProps {
+interface CodeSectionProps {
   section: ProfileSection
   confirmation: ReturnType<typeof useTaxLocationConfirmation>
 }
 
-function CreditCodeField({ section, confirmation }: CreditCodeFieldProps) {
-  const { saved, shown, isEditing, isLocked } = section
-  const jurisdiction = jurisdictionOf(shown)
-  const { preview, status } = useLocationPreview({
-    unifiedSocialCreditCode: shown.unified_social_credit_code,
-    registeredAddress: shown.registered_address,
-    jurisdiction,
-    enabled: isEditing,
-  })
+function CodeSection({ section, confirmation }: CodeSectionProps) {
+  const { saved, shown, isLocked } = section
+  const { preview, status } = useCodePreview()
   usePolicyFromPreview(section, preview)
 
   const isTypeConfirmed = saved.city_maintenance_tax_location_type_status === 'confirmed'
@@ -143,57 +67,33 @@ function CreditCodeField({ section, confirmation }: CreditCodeFieldProps) {
     !saved.unified_social_credit_code ||
     normalizeUscc(shown.unified_social_credit_code) === saved.unified_social_credit_code
   return (
-    <ProfileText
-      section={section}
-      field="unified_social_credit_code"
+    <CreditCode
       label={`${entityIdentifierLabel(shown.entity_type)}/纳税人识别号`}
-      isRequired={requiresRegistrationNumber({ jurisdiction, entityType: shown.entity_type })}
-      format={typedUscc}
-      placeholder="91110000000000000A (18位代码)"
-      help={{
-        title: '什么是统一社会信用代码?',
-        description:
-          '2015年三证合一改革后,营业执照号、组织机构代码和税务登记号合并为18位统一代码,同时作为纳税人识别号使用。',
-        example: '91110000000000000A',
-        list: [
-          '第1位: 登记管理部门代码',
-          '第2位: 机构类别代码',
-          '第3-8位: 登记管理机关行政区划码',
-          '第9-17位: 主体标识码',
-          '第18位: 校验码',
-        ],
-        link: { text: '了解更多', url: 'https://www.gsxt.gov.cn/' },
-      }}
+      isRequired={requiresRegistrationNumber({ jurisdiction: jurisdictionOf(shown), entityType: shown.entity_type })}
+      preview={preview}
+      status={status}
+      typeNote={isTypeConfirmed ? '（已确认）' : '（待确认）'}
     >
-      {isEditing && <CheckCharacterHint code={shown.unified_social_credit_code} />}
-      {isEditing && (
-        <LocationPreviewPanel
-          preview={preview}
-          status={status}
-          typeNote={isTypeConfirmed ? '（已确认）' : '（待确认）'}
+      {type && !isTypeConfirmed && isSavedCode && (
+        <Button
+          type="button"
+          variant="outline"
+          size="sm"
+          className="justify-self-start"
+          disabled={isLocked || confirmation.isConfirmingType}
+          onClick={() => confirmation.confirmType(type)}
         >
-          {type && !isTypeConfirmed && isSavedCode && (
-            <Button
-              type="button"
-              variant="outline"
-              size="sm"
-              className="justify-self-start"
-              disabled={isLocked || confirmation.isConfirmingType}
-              onClick={() => confirmation.confirmType(type)}
-            >
-              {confirmation.isConfirmingType ? '确认中…' : '按此确认城建税所在地类型'}
-            </Button>
-          )}
-          {preview?.policy_source === 'uscc' && (
-            <p>
-              {shown.policy_location_source === 'manual'
-                ? '当前政策所在地为手动选择，不会随统一社会信用代码自动改写。'
-                : '保存时将同步更新政策所在地、税务所在地和城建税所在地类型。'}
-            </p>
-          )}
-        </LocationPreviewPanel>
+          {confirmation.isConfirmingType ? '确认中…' : '按此确认城建税所在地类型'}
+        </Button>
       )}
-    </ProfileText>
+      {preview?.policy_source === 'uscc' && (
+        <p>
+          {shown.policy_location_source === 'manual'
+            ? '当前政策所在地为手动选择，不会随统一社会信用代码自动改写。'
+            : '保存时将同步更新政策所在地、税务所在地和城建税所在地类型。'}
+        </p>
+      )}
+    </CreditCode>
   )
 }
 
@@ -219,8 +119,7 @@ const sourceNotes: Readonly<Record<Workspace['policy_location_source'], string>>
   jurisdiction_profile: '尚未识别到省市，当前仅匹配全国政策。',
 }
 
-function PolicyLocationField({ shown, isLocked, change }: ProfileSection) {
-  const id = useId()
+function PolicyLocationField({ shown, change }: ProfileSection) {
   const { data } = useQuery({
     queryKey: ['policy-locations'],
     queryFn: ({ signal }) => call(policyLocationsApi.list, { signal }),
@@ -231,32 +130,11 @@ function PolicyLocationField({ shown, isLocked, change }: ProfileSection) {
   const listed = (data?.locations ?? []).map((location) => ({ value: location.code, label: location.label }))
   const isListed = !code || listed.some(({ value }) => value === code)
   return (
-    <Field
-      label="政策所在地"
-      htmlFor={id}
-      help={
-        <FieldHelp
-          label="政策所在地"
-          title="政策所在地如何使用？"
-          description="系统会自动加载全国及该省市范围内的权威政策，并把所在地带入 AI 合规问答。默认从注册地址或统一社会信用代码识别，也可以手动纠正。"
-        />
-      }
-    >
-      <OptionalChoice
-        id={id}
-        label="政策所在地"
-        disabled={isLocked}
-        placeholder="根据注册地址自动识别"
-        value={code}
-        options={isListed ? listed : [...listed, { value: code, label: regionLabel(code) }]}
-        onChange={(chosen) =>
-          change({
-            policy_jurisdiction_code: chosen,
-            policy_location_source: chosen ? 'manual' : 'jurisdiction_profile',
-          })
-        }
-      />
-      <p className="text-muted-foreground text-xs">{sourceNotes[source] ?? sourceNotes.jurisdiction_profile}</p>
-    </Field>
+    <Fact
+      name="policy_jurisdiction_code"
+      options={isListed ? listed : [...listed, { value: code, label: regionLabel(code) }]}
+      hint={sourceNotes[source] ?? sourceNotes.jurisdiction_profile}
+      onChanged={(chosen) => change({ policy_location_source: chosen ? 'manual' : 'jurisdiction_profile' })}
+    />
   )
 }

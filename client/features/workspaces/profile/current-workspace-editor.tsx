@@ -7,12 +7,11 @@ import { Card, CardContent, CardDescription, CardHeader, CardTitle } from '#clie
 import { cn } from '#client/ui/cn.ts'
 import { MobileActionBar } from '#client/ui/mobile-action-bar.tsx'
 import { useIsMobile } from '#client/ui/use-is-mobile.ts'
-import type { NormalizedRegistration } from '#domain/registration/index.ts'
 import type { Workspace } from '#domain/workspaces/record.ts'
-import { JurisdictionProfileSection } from '../create/jurisdiction-profile-section.tsx'
-import { OperatingProfileSection } from '../create/operating-profile-section.tsx'
-import { createSmartFillApplier, frameworkFields } from '../fields/smart-fill.ts'
-import { SmartFillDialog } from '../fields/smart-fill-dialog.tsx'
+import { CompanyForm } from '../fields/company-form.tsx'
+import { JurisdictionFields } from '../fields/jurisdiction-fields.tsx'
+import { OperatingFields } from '../fields/operating-fields.tsx'
+import { canSmartFill, SmartFill } from '../fields/smart-fill.tsx'
 import { AccountingSettingsSection } from './accounting-settings-section.tsx'
 import { BasicInfoSection } from './basic-info-section.tsx'
 import { ContactBillingSection } from './contact-billing-section.tsx'
@@ -22,28 +21,11 @@ import { readMode } from './read-mode.ts'
 import { type ProfileSection, useProfileEditing } from './use-profile-editing.ts'
 import { WorkspaceStatusSection } from './workspace-status-section.tsx'
 
-const RegistrationLedgerSection = ({ shown, isLocked, change }: ProfileSection) => (
-  <JurisdictionProfileSection
-    locked
-    disabled={isLocked}
-    value={shown.jurisdiction_profile}
-    onChange={(jurisdiction_profile) => change({ jurisdiction_profile })}
-  />
-)
-
-const OperatingSettlementSection = ({ shown, isLocked, change }: ProfileSection) => (
-  <OperatingProfileSection
-    disabled={isLocked}
-    value={shown.operating_profile}
-    onChange={(operating_profile) => change({ operating_profile })}
-  />
-)
-
 const sections: readonly [value: string, title: string, Section: ComponentType<ProfileSection>][] = [
   ['basic', '基本信息', BasicInfoSection],
-  ['jurisdiction', '注册地与账簿', RegistrationLedgerSection],
+  ['jurisdiction', '注册地与账簿', () => <JurisdictionFields />],
   ['business', '经营主体与登记类别', EntityRegistrationSection],
-  ['operating', '经营与结算属性', OperatingSettlementSection],
+  ['operating', '经营与结算属性', OperatingFields],
   ['contact', '联系信息', ContactBillingSection],
   ['accounting', '会计设置', AccountingSettingsSection],
   ['status', '状态信息', WorkspaceStatusSection],
@@ -51,7 +33,7 @@ const sections: readonly [value: string, title: string, Section: ComponentType<P
 
 /** The company's profile, read or edited. A new company gets a new editor, so nothing is saved into the wrong one. */
 export function CurrentWorkspaceEditor({ workspace }: { workspace: Workspace }) {
-  const { section, edit, ...editing } = useProfileEditing(workspace)
+  const { section, mode, edit, buttons } = useProfileEditing(workspace)
   const { canManageSettings } = usePermissions()
   const isMobile = useIsMobile()
   const { isEditing } = section
@@ -63,64 +45,37 @@ export function CurrentWorkspaceEditor({ workspace }: { workspace: Workspace }) 
           <CardDescription>管理您当前的工作区信息</CardDescription>
         </div>
         <div className="flex flex-wrap gap-2">
-          {canManageSettings && !editing.isPending && <SmartFill section={section} edit={edit} />}
+          {canManageSettings && !buttons.isPending && canSmartFill(section.saved) && (
+            <SmartFill company={section.saved} shown={section.shown} onApply={edit} />
+          )}
           {!isEditing && (
             <Button type="button" variant="outline" disabled={!canManageSettings} onClick={() => edit()}>
               <PencilSimpleIcon aria-hidden />
               编辑
             </Button>
           )}
-          {isEditing && !isMobile && <EditingButtons {...editing} />}
+          {isEditing && !isMobile && <EditingButtons {...buttons} />}
         </div>
       </CardHeader>
       <CardContent className={cn(!isEditing && readMode)}>
-        <Accordion type="multiple" defaultValue={['basic', 'jurisdiction']}>
-          {sections.map(([value, title, Section]) => (
-            <AccordionItem key={value} value={value}>
-              <AccordionTrigger>{title}</AccordionTrigger>
-              <AccordionContent className="p-0.5 pb-accordion-content-bottom">
-                <Section {...section} />
-              </AccordionContent>
-            </AccordionItem>
-          ))}
-        </Accordion>
+        <CompanyForm {...mode}>
+          <Accordion type="multiple" defaultValue={['basic', 'jurisdiction']}>
+            {sections.map(([value, title, Section]) => (
+              <AccordionItem key={value} value={value}>
+                <AccordionTrigger>{title}</AccordionTrigger>
+                <AccordionContent className="p-0.5 pb-accordion-content-bottom">
+                  <Section {...section} />
+                </AccordionContent>
+              </AccordionItem>
+            ))}
+          </Accordion>
+        </CompanyForm>
       </CardContent>
       {isEditing && isMobile && (
         <MobileActionBar>
-          <EditingButtons {...editing} />
+          <EditingButtons {...buttons} />
         </MobileActionBar>
       )}
     </Card>
   )
-}
-
-interface SmartFillProps {
-  section: ProfileSection
-  edit: (changed: Partial<Workspace>) => void
-}
-
-/** Opens the edit mode with what was read laid over the record; nothing is saved yet. */
-function SmartFill({ section: { saved, shown }, edit }: SmartFillProps) {
-  const { jurisdiction, accounting_framework: framework } = saved.jurisdiction_profile
-  const apply = (fields: NormalizedRegistration) => {
-    const { legal_identifier_type: _, legal_identifier, tax_identifier, accounting_framework, ...plain } = fields
-    const identity = { legal_identifier, tax_identifier, accounting_framework }
-    const told = Object.fromEntries(Object.entries(identity).filter(([, value]) => value !== undefined))
-    edit({ ...plain, jurisdiction_profile: { ...shown.jurisdiction_profile, ...told } })
-  }
-  const { eligible, applyFields } = createSmartFillApplier({
-    jurisdiction,
-    entityType: saved.entity_type,
-    existingAccountingFramework: framework,
-    onApply: apply,
-  })
-  return eligible ? (
-    <SmartFillDialog
-      workspaceId={saved.id}
-      jurisdiction={jurisdiction}
-      existingValues={{ ...shown, ...shown.jurisdiction_profile }}
-      protectedFields={framework ? frameworkFields : []}
-      onApply={applyFields}
-    />
-  ) : null
 }

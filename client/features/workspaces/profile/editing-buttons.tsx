@@ -1,4 +1,5 @@
 import { FloppyDiskIcon } from '@phosphor-icons/react/FloppyDisk'
+import type { ReactNode } from 'react'
 import { usePermissions } from '#client/core/workspace/permissions.ts'
 import { Button } from '#client/ui/button.tsx'
 import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
@@ -7,10 +8,12 @@ interface EditingButtonsProps {
   isPending: boolean
   cancel: () => void
   save: () => void
+  /** Asked before typed text is dropped. */
+  question: ReactNode
 }
 
 /** The two ways out of the edit mode. */
-export function EditingButtons({ isPending, cancel, save }: EditingButtonsProps) {
+export function EditingButtons({ isPending, cancel, save, question }: EditingButtonsProps) {
   const { canManageSettings } = usePermissions()
   return (
     <>
@@ -21,6 +24,7 @@ export function EditingButtons({ isPending, cancel, save }: EditingButtonsProps)
         {isPending ? <LoadingIndicator label="正在保存" /> : <FloppyDiskIcon aria-hidden />}
         保存
       </Button>
+      {question}
     </>
   )
 }

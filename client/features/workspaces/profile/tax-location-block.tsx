@@ -2,15 +2,10 @@ import { useId } from 'react'
 import { Button } from '#client/ui/button.tsx'
 import { Choice } from '#client/ui/choice.tsx'
 import { Field } from '#client/ui/field.tsx'
+import { CityMaintenanceTaxLocationOptions } from '#domain/blockers.ts'
 import { SpecialTaxZonePanel } from './special-tax-zone-panel.tsx'
 import type { ProfileSection } from './use-profile-editing.ts'
 import type { useTaxLocationConfirmation } from './use-tax-location-confirmation.ts'
-
-const locationTypes = [
-  { value: 'urban', label: '市区（7%）' },
-  { value: 'county_town', label: '县城、镇（5%）' },
-  { value: 'other', label: '其他地区（1%）' },
-] as const
 
 interface TaxLocationBlockProps extends ProfileSection {
   confirmation: ReturnType<typeof useTaxLocationConfirmation>
@@ -50,7 +45,7 @@ export function TaxLocationBlock({ saved, isEditing, isLocked, confirmation }: T
               label="城建税纳税人所在地类型"
               disabled={isLocked || confirmation.isConfirmingType}
               value={confirmation.type}
-              options={locationTypes}
+              options={CityMaintenanceTaxLocationOptions}
               onChange={confirmation.setType}
             />
           </div>

@@ -1,9 +1,11 @@
-import { useState } from 'react'
+import { useEffect, useState } from 'react'
+import { useForm } from 'react-hook-form'
 import { useUpdateWorkspace } from '#client/core/workspace/update-workspace.ts'
-import { useUnsavedChanges } from '#client/shell/tabs/unsaved-changes.ts'
+import { useLeaveQuestion } from '#client/shell/tabs/leave-question.tsx'
 import { failureFrom } from '#domain/failures.ts'
 import { buildWorkspacePatch } from '#domain/workspaces/profile-changes.ts'
 import type { Workspace } from '#domain/workspaces/record.ts'
+import { setFacts } from '../fields/company-form.tsx'
 
 /** What every section of the profile's editor works with. */
 export interface ProfileSection {
@@ -17,46 +19,56 @@ export interface ProfileSection {
   change: (changed: Partial<Workspace>) => void
 }
 
-interface Draft {
-  base: Workspace
-  edited: Workspace
-  /** The user has read that a colleague changed the same, and what is saved next counts. */
-  isInsisting?: boolean
-}
-
 /**
- * The copy is compared with the record that it was taken from, not with the newest one: a field that a colleague has
+ * The form is compared with the record that it was filled from, not with the newest one: a field that a colleague has
  * changed meanwhile is then neither sent nor set back.
  */
 export function useProfileEditing(workspace: Workspace, { successMessage }: { successMessage?: string } = {}) {
-  const [draft, setDraft] = useState<Draft | null>(null)
+  const form = useForm<Workspace>({ defaultValues: workspace })
+  const [filledFrom, setFilledFrom] = useState<Workspace | null>(null)
+  /** The user has read that a colleague changed the same, and what is saved next counts. */
+  const [isInsisting, setInsisting] = useState(false)
   const { mutateAsync, isPending } = useUpdateWorkspace({ workspaceId: workspace.id, successMessage })
-  const patch = draft ? buildWorkspacePatch(draft.base, draft.edited) : {}
+  const edited = form.watch()
+  const patch = filledFrom ? buildWorkspacePatch(filledFrom, edited) : {}
   const isChanged = Object.keys(patch).length > 0
-  useUnsavedChanges(isChanged)
+  const { leave, question } = useLeaveQuestion(isChanged)
 
-  const edit = (changed: Partial<Workspace> = {}) =>
-    setDraft((present) => ({
-      ...present,
-      base: present?.base ?? workspace,
-      edited: { ...(present?.edited ?? workspace), ...changed },
-    }))
-  const cancel = () => setDraft(null)
+  // While it is only read, the form follows the record.
+  useEffect(() => {
+    if (!filledFrom) form.reset(workspace)
+  }, [filledFrom, workspace, form.reset])
+
+  const edit = (changed: Partial<Workspace> = {}) => {
+    setFilledFrom((present) => present ?? workspace)
+    setFacts(form, changed)
+  }
+  const close = () => {
+    setFilledFrom(null)
+    setInsisting(false)
+  }
   const save = () => {
     // A page with a message of its own confirms every save.
-    if (!isChanged && !successMessage) return cancel()
-    const seen = draft && !draft.isInsisting ? buildWorkspacePatch(draft.edited, draft.base) : undefined
-    mutateAsync({ ...patch, seen }).then(cancel, (error: unknown) => {
-      if (failureFrom(error).code === 'WORKSPACE_CHANGED')
-        setDraft((present) => present && { ...present, isInsisting: true })
+    if (!isChanged && !successMessage) return close()
+    const seen = filledFrom && !isInsisting ? buildWorkspacePatch(edited, filledFrom) : undefined
+    mutateAsync({ ...patch, seen }).then(close, (error: unknown) => {
+      if (failureFrom(error).code === 'WORKSPACE_CHANGED') setInsisting(true)
     })
   }
+  const isEditing = filledFrom !== null
+  const isLocked = !isEditing || isPending
   const section: ProfileSection = {
     saved: workspace,
-    shown: draft?.edited ?? workspace,
-    isEditing: draft !== null,
-    isLocked: draft === null || isPending,
+    shown: isEditing ? edited : workspace,
+    isEditing,
+    isLocked,
     change: edit,
   }
-  return { section, isPending, edit, cancel, save }
+  return {
+    section,
+    /** For the `CompanyForm` around the sections. */
+    mode: { form, isReading: !isEditing, isLocked, isExplained: true },
+    edit,
+    buttons: { isPending, cancel: () => leave(close), save, question },
+  }
 }

@@ -2,23 +2,24 @@ import { ArrowLeftIcon } from '@phosphor-icons/react/ArrowLeft'
 import { ArrowRightIcon } from '@phosphor-icons/react/ArrowRight'
 import { Button } from '#client/ui/button.tsx'
 import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
-import { type EntityType, entityIdentifierLabel, requiresRegistrationNumber } from '#domain/jurisdictions/index.ts'
-import { isCodeFine, isComplete, type SetupForm } from './setup-form.ts'
+import { entityIdentifierLabel, jurisdictionOf, requiresRegistrationNumber } from '#domain/jurisdictions/index.ts'
+import type { Workspace } from '#domain/workspaces/record.ts'
+import { isCodeFine, isComplete } from './setup-form.ts'
 
 interface SetupFormFooterProps {
-  form: SetupForm
-  entityType: EntityType
+  company: Workspace
   isSaving: boolean
   onBack: () => void
   onLater: () => void
   onComplete: () => void
 }
 
-export function SetupFormFooter({ form, entityType, isSaving, onBack, onLater, onComplete }: SetupFormFooterProps) {
-  const { jurisdiction } = form.profile
+export function SetupFormFooter({ company, isSaving, onBack, onLater, onComplete }: SetupFormFooterProps) {
+  const { entity_type: entityType } = company
   const isWaitingForLicence =
-    requiresRegistrationNumber({ jurisdiction, entityType }) && !form.unified_social_credit_code.trim()
-  const canSave = isCodeFine(form) && form.name.trim() !== ''
+    requiresRegistrationNumber({ jurisdiction: jurisdictionOf(company), entityType }) &&
+    !company.unified_social_credit_code
+  const canSave = isCodeFine(company) && company.name.trim() !== ''
   return (
     <>
       {isWaitingForLicence && (
@@ -38,7 +39,7 @@ export function SetupFormFooter({ form, entityType, isSaving, onBack, onLater, o
         <Button
           type="button"
           className="order-first col-span-2 sm:order-none"
-          disabled={isSaving || !isComplete(form, entityType)}
+          disabled={isSaving || !isComplete(company)}
           onClick={onComplete}
         >
           {isSaving && <LoadingIndicator label="正在保存" />}

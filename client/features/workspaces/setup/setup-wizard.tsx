@@ -2,6 +2,7 @@ import { BuildingsIcon } from '@phosphor-icons/react/Buildings'
 import { StorefrontIcon } from '@phosphor-icons/react/Storefront'
 import { UserIcon } from '@phosphor-icons/react/User'
 import { useState } from 'react'
+import { type ResolverResult, useForm } from 'react-hook-form'
 import { useNavigate } from 'react-router'
 import { useUpdateWorkspace } from '#client/core/workspace/update-workspace.ts'
 import { useLeaveQuestion } from '#client/shell/tabs/leave-question.tsx'
@@ -15,10 +16,12 @@ import {
   DialogTitle,
 } from '#client/ui/dialog.tsx'
 import type { EntityType } from '#domain/jurisdictions/index.ts'
-import { EntityTypeOptions } from '#domain/workspaces/options.ts'
+import { EntityTypeOptions, normalizeEntityType } from '#domain/workspaces/options.ts'
+import { buildWorkspacePatch } from '#domain/workspaces/profile-changes.ts'
 import type { Workspace } from '#domain/workspaces/record.ts'
+import { CompanyForm, setFacts } from '../fields/company-form.tsx'
 import { deferSetup } from './deferral.ts'
-import { setupChanges, setupFormOf } from './setup-form.ts'
+import { isCodeFine, setupChanges, setupStart } from './setup-form.ts'
 import { SetupFormFields } from './setup-form-fields.tsx'
 import { SetupFormFooter } from './setup-form-footer.tsx'
 
@@ -31,6 +34,19 @@ interface WorkspaceSetupWizardProps {
   suppressSkipNavigation?: boolean
 }
 
+const checkCode = (company: Workspace): ResolverResult<Workspace> =>
+  isCodeFine(company)
+    ? { values: company, errors: {} }
+    : {
+        values: {},
+        errors: {
+          unified_social_credit_code: {
+            type: 'pattern',
+            message: '格式不正确，应为 18 位含大写字母和数字的混合码',
+          },
+        },
+      }
+
 /** Completes a company's profile: first what kind of business it is, then the fields that this kind needs. */
 export function WorkspaceSetupWizard({
   workspace,
@@ -39,9 +55,15 @@ export function WorkspaceSetupWizard({
   initialEntityType,
   suppressSkipNavigation = false,
 }: WorkspaceSetupWizardProps) {
-  const [entityType, setEntityType] = useState<EntityType | null>(initialEntityType ?? null)
   const [filledFrom] = useState(workspace)
-  const [form, setForm] = useState(() => setupFormOf(filledFrom))
+  const [start] = useState(() => setupStart(workspace))
+  const form = useForm<Workspace>({
+    defaultValues: { ...start, entity_type: initialEntityType ?? null },
+    resolver: checkCode,
+    mode: 'onChange',
+  })
+  const company = form.watch()
+  const entityType = normalizeEntityType(company.entity_type)
   const navigate = useNavigate()
 
   const dismiss = () => {
@@ -60,28 +82,29 @@ export function WorkspaceSetupWizard({
     onSaved: dismiss,
   })
   const isSaving = completing.isPending || partial.isPending
-  const isTyped = entityType !== null && JSON.stringify(form) !== JSON.stringify(setupFormOf(filledFrom))
-  const { leave, question } = useLeaveQuestion(isTyped)
+  const typed = buildWorkspacePatch({ ...start, entity_type: entityType }, company)
+  const { leave, question } = useLeaveQuestion(entityType !== null && Object.keys(typed).length > 0)
 
   return (
     <Dialog open onOpenChange={(open) => !open && !isSaving && leave(dismiss)}>
       {entityType ? (
         <DialogContent className="max-w-2xl">
           <SetupHeader entityType={entityType} />
-          <SetupFormFields workspaceId={workspace.id} entityType={entityType} form={form} setForm={setForm} />
+          <CompanyForm form={form}>
+            <SetupFormFields company={company} change={(changed) => setFacts(form, changed)} />
+          </CompanyForm>
           <SetupFormFooter
-            form={form}
-            entityType={entityType}
+            company={company}
             isSaving={isSaving}
-            onBack={() => setEntityType(null)}
-            onLater={() => partial.mutate(setupChanges(filledFrom, form, entityType))}
+            onBack={() => form.setValue('entity_type', null)}
+            onLater={() => partial.mutate(setupChanges(filledFrom, company))}
             onComplete={() =>
-              completing.mutate({ ...setupChanges(filledFrom, form, entityType), settings: { setup_completed: true } })
+              completing.mutate({ ...setupChanges(filledFrom, company), settings: { setup_completed: true } })
             }
           />
         </DialogContent>
       ) : (
-        <EntityTypeChooser onChoose={setEntityType} onLater={dismiss} />
+        <EntityTypeChooser onChoose={(type) => form.setValue('entity_type', type)} onLater={dismiss} />
       )}
       {question}
     </Dialog>

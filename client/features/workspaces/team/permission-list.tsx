@@ -49,7 +49,8 @@ export function PermissionList({ held, codes, onChange }: PermissionListProps) {
   return (
     <fieldset className="col-span-full min-w-0">
       <legend className="mb-1.5 font-medium text-body">权限点（{codes.length}）</legend>
-      <div className="max-h-72 overflow-y-auto rounded-card border">
+      {/* Positioned, so that it also holds the boxes' own hidden inputs, which would lengthen the dialog. */}
+      <div className="relative max-h-72 overflow-y-auto rounded-card border">
         {categories.map((category) => {
           const entries = listed.filter((entry) => entry.category === category)
           return (

@@ -1,0 +1,23 @@
+// @vitest-environment jsdom
+// @vitest-environment-options { "url": "https://hk.example.com/workspace/select" }
+import { screen } from '@testing-library/react'
+import { expect, test, vi } from 'vitest'
+import { json, serve } from '#client/core/testing/service.ts'
+
+vi.stubEnv('VITE_PRODUCT_DOMAIN', 'example.com')
+const { openScreen } = await import('#client/core/testing/open-screen.tsx')
+const { CreateWorkspaceDialog } = await import('./create-workspace-dialog.tsx')
+
+test('a company that begins on the site for Hong Kong is one of Hong Kong', async () => {
+  const sent = serve({ 'POST /api/workspaces': () => json({ workspace: { id: 'w2', name: '港岛贸易' } }) })
+  const onSuccess = vi.fn()
+  const { user } = openScreen(<CreateWorkspaceDialog open onOpenChange={vi.fn()} onSuccess={onSuccess} />)
+  expect(screen.getByRole('combobox', { name: '注册司法辖区' }).textContent).toBe('中国香港')
+  await user.type(screen.getByLabelText(/工作区名称/), '港岛贸易')
+  await user.click(screen.getByRole('button', { name: '创建并进入工作区' }))
+  await vi.waitFor(() => expect(onSuccess).toHaveBeenCalled())
+  expect(sent[0]?.body).toMatchObject({
+    company_type: 'hk_private_limited',
+    jurisdiction_profile: { jurisdiction: 'HK', functional_currency: 'HKD' },
+  })
+})

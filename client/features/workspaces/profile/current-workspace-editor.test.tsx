@@ -1,0 +1,53 @@
+// @vitest-environment jsdom
+import { screen } from '@testing-library/react'
+import { expect, test, vi } from 'vitest'
+import { openScreen } from '#client/core/testing/open-screen.tsx'
+import { json, serve } from '#client/core/testing/service.ts'
+import { defaultJurisdictionProfile, emptyOperatingProfile } from '#domain/jurisdictions/index.ts'
+import type { Workspace } from '#domain/workspaces/record.ts'
+import { CurrentWorkspaceEditor } from './current-workspace-editor.tsx'
+
+const company = {
+  id: 'w1',
+  name: '杭州禾木',
+  entity_type: 'enterprise',
+  legal_representative: '王芳',
+  registered_capital: 10,
+  jurisdiction_profile: defaultJurisdictionProfile('CN'),
+  operating_profile: emptyOperatingProfile(),
+} as Workspace
+
+test('what was typed is dropped only when people say so, and else saved by itself', async () => {
+  const sent = serve({
+    'GET /api/policy-locations': () => json({ locations: [] }),
+    'PATCH /api/workspaces/w1': () => json(company),
+  })
+  const { user } = openScreen(<CurrentWorkspaceEditor workspace={company} />, ['workspace:editsettings'])
+  const press = (name: string) => user.click(screen.getByRole('button', { name }))
+  const person = () => screen.getByRole<HTMLInputElement>('textbox', { name: /法定代表人/ })
+
+  await press('编辑')
+  await press('取消')
+  expect(person().disabled, 'nothing was typed').toBe(true)
+
+  await press('编辑')
+  await user.type(person(), '芳')
+  await press('取消')
+  await press('继续编辑')
+  expect(person().value).toBe('王芳芳')
+  await press('取消')
+  await press('放弃更改')
+  await vi.waitFor(() => expect(person().value).toBe('王芳'))
+  expect(person().disabled).toBe(true)
+
+  await press('编辑')
+  await user.clear(screen.getByRole('spinbutton', { name: /注册资本/ }))
+  await user.type(person(), '菲')
+  await press('保存')
+  await vi.waitFor(() => expect(person().disabled).toBe(true))
+  expect(sent.find(({ method }) => method === 'PATCH')?.body).toEqual({
+    legal_representative: '王芳菲',
+    registered_capital: null,
+    seen: { legal_representative: '王芳', registered_capital: 10 },
+  })
+})
