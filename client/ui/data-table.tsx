@@ -25,7 +25,8 @@ export interface Column<Row> {
   isBlankAtZero?: boolean
   /** 借, 贷 or 平 beside an amount. */
   side?: (row: Row) => string
-  hasTotal?: boolean
+  /** A function names the rows that count, where some hold the sum of others. */
+  hasTotal?: boolean | ((row: Row) => boolean)
   /** For what helps to find a row but isn't read. */
   isQuiet?: boolean
   /**
@@ -42,8 +43,8 @@ const cellsOf = <Row,>({ title, value, isAmount, side }: Column<Row>, row: Row):
   [title, isAmount && value(row) !== '' ? Number(value(row)) : value(row)],
 ]
 
-const totalOf = <Row,>({ value }: Column<Row>, rows: readonly Row[]): Cents =>
-  sumOf(rows.map((row) => toCents(value(row) || '0')))
+const totalOf = <Row,>({ value, hasTotal }: Column<Row>, rows: readonly Row[]): Cents =>
+  sumOf((typeof hasTotal === 'function' ? rows.filter(hasTotal) : rows).map((row) => toCents(value(row) || '0')))
 
 /** What a file gets of the same table, its totals as the last row. */
 export function recordsOf<Row>(

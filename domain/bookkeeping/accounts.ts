@@ -34,5 +34,14 @@ export const DefaultBalanceDirections: Record<AccountType, BalanceDirection> = {
 export const isValidAccountCode = (code: unknown): boolean =>
   typeof code === 'string' && /^[1-6]\d{3}(\.\d{2}){0,2}$/.test(code.trim())
 
+/** Of 1002.01 those of 1002 and its own. */
+export const codesAbove = (code: string): string[] => {
+  const steps = code.split('.')
+  return steps.map((_, depth) => steps.slice(0, depth + 1).join('.'))
+}
+
+/** 0 for an account that stands below none. */
+export const levelOfAccount = (code: string): number => code.split('.').length - 1
+
 export const accountCodeMatchesType = (code: string, type: AccountType): boolean =>
   AccountTypeCodePrefixes[type].includes(code.trim().charAt(0))

@@ -33,6 +33,8 @@ export interface JournalEntryLine {
   id: string
   account_id: string
   account: { code: string; name: string }
+  /** The draft waits for somebody to choose one of the accounts below it. */
+  needs_part?: boolean
   debit_amount: string
   credit_amount: string
   description: string | null

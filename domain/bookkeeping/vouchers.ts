@@ -1,4 +1,5 @@
 import { type Cents, convertToBook, parseAmount, sumOf } from '../money.ts'
+import { plays } from './chart-roles.ts'
 
 export const VoucherStatusBadges = {
   draft: { label: '草稿', tone: 'neutral' },
@@ -27,7 +28,7 @@ export const VoucherSources = Object.keys(VoucherSourceBadges) as VoucherSource[
 export const VoucherTypes = ['general', 'closing', 'opening'] as const
 export type VoucherType = (typeof VoucherTypes)[number]
 
-const isRunningProfit = (code: string): boolean => code.startsWith('3103')
+const isRunningProfit = (code: string): boolean => plays({ code }, 'yearProfit')
 const isIncome = (code: string): boolean => /^[56]/.test(code)
 
 /** By its accounts: income and costs against the running profit are a transfer, also when a person typed it. */

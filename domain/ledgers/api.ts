@@ -1,6 +1,7 @@
 import { z } from 'zod'
-import type { BalanceDirection } from '../bookkeeping/accounts.ts'
+import { type BalanceDirection, isValidAccountCode } from '../bookkeeping/accounts.ts'
 import { mostAccounts } from '../bookkeeping/api.ts'
+import { plays } from '../bookkeeping/chart-roles.ts'
 import { Amount } from '../bookkeeping/inputs.ts'
 import { endpoint, reply } from '../endpoint.ts'
 import { Day, days, PageNumber, PageSize } from '../inputs.ts'
@@ -10,6 +11,7 @@ import { mayReadBooks } from '../permissions.ts'
 export const ReportAccountTypes = ['asset', 'liability', 'equity', 'revenue', 'expense'] as const
 export type ReportAccountType = (typeof ReportAccountTypes)[number]
 
+/** With the accounts below it, as in the general ledger. */
 export interface AccountBalance {
   account_id: string
   account_code: string
@@ -48,12 +50,13 @@ export interface AccountLedgerPage {
   pagination: { total: number; page: number; total_pages: number }
 }
 
-/** An account by itself, without those below it, so that all of them together count nothing twice. */
+/** An account with those below it, which follow it: who adds up takes the top level alone. */
 export interface GeneralLedgerAccount {
   account_id: string
   account_code: string
   account_name: string
   account_type: ReportAccountType
+  balance_direction: BalanceDirection
   opening_balance: string
   total_debit: string
   total_credit: string
@@ -110,7 +113,7 @@ export const reportsApi = {
       /** Together with those below it. */
       account_code: z
         .string()
-        .regex(/^1002(\.\d{2}){0,2}$/, '请选择银行存款科目')
+        .refine((code) => isValidAccountCode(code) && plays({ code }, 'bank'), '请选择银行存款科目')
         .optional(),
     }),
     mostRows: mostJournalLines,

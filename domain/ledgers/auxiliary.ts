@@ -1,4 +1,5 @@
 import { z } from 'zod'
+import { AccountCodes } from '../bookkeeping/chart-roles.ts'
 import { ChosenId } from '../bookkeeping/inputs.ts'
 import { type Dimension, Dimensions } from '../dimensions/api.ts'
 import { endpoint, reply } from '../endpoint.ts'
@@ -15,14 +16,14 @@ export interface AuxiliaryAccountPreset {
 }
 
 export const auxiliaryAccountPresets = [
-  { code: '1122', name: '应收账款', types: ['partner'] },
-  { code: '1221', name: '其他应收款', types: ['department', 'partner'] },
-  { code: '2202', name: '应付账款', types: ['partner'] },
-  { code: '2241', name: '其他应付款', types: ['department', 'partner'] },
-  { code: '5602', name: '管理费用', types: ['department', 'project'] },
-  { code: '5601', name: '销售费用', types: ['department', 'project'] },
-  { code: '5001', name: '主营业务收入', types: ['department', 'project'] },
-  { code: '5401', name: '主营业务成本', types: ['department', 'project'] },
+  { code: AccountCodes.receivables, name: '应收账款', types: ['partner'] },
+  { code: AccountCodes.otherReceivables, name: '其他应收款', types: ['department', 'partner'] },
+  { code: AccountCodes.payables, name: '应付账款', types: ['partner'] },
+  { code: AccountCodes.otherPayables, name: '其他应付款', types: ['department', 'partner'] },
+  { code: AccountCodes.administrativeExpenses, name: '管理费用', types: ['department', 'project'] },
+  { code: AccountCodes.sellingExpenses, name: '销售费用', types: ['department', 'project'] },
+  { code: AccountCodes.revenue, name: '主营业务收入', types: ['department', 'project'] },
+  { code: AccountCodes.costOfSales, name: '主营业务成本', types: ['department', 'project'] },
 ] as const satisfies readonly AuxiliaryAccountPreset[]
 export type AuxiliaryAccount = (typeof auxiliaryAccountPresets)[number]['code']
 

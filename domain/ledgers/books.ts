@@ -1,4 +1,5 @@
-import type { AccountType, BalanceDirection } from '../bookkeeping/accounts.ts'
+import { type AccountType, type BalanceDirection, codesAbove } from '../bookkeeping/accounts.ts'
+import { plays } from '../bookkeeping/chart-roles.ts'
 import { addDays, type Day, firstOfYear } from '../dates.ts'
 import type { Cents } from '../money.ts'
 
@@ -103,9 +104,42 @@ export function sumsIn({ openingDay, accounts, movements }: Books, range: Range)
 }
 
 /** Of an account and those above it, from the first level on. */
-export function namesOn(code: string, chart: ReadonlyMap<string, string>): string[] {
-  const steps = code.split('.')
-  return steps.map((_, depth) => chart.get(steps.slice(0, depth + 1).join('.')) ?? '')
+export const namesOn = (code: string, chart: ReadonlyMap<string, string>): string[] =>
+  codesAbove(code).map((above) => chart.get(above) ?? '')
+
+export type BranchSums = Pick<
+  AccountSums,
+  'id' | 'code' | 'name' | 'type' | 'direction' | 'opening' | 'debit' | 'credit' | 'closing' | 'lines'
+>
+
+/**
+ * As ledgers show them: each account with all that stands below it, and none missing above those given. What stands below
+ * none adds up to the whole.
+ */
+export function branchesOf(sums: readonly BranchSums[], chart: readonly BookAccount[]): BranchSums[] {
+  const branches = new Map<string, BranchSums>()
+  const accounts = new Map(chart.map((account) => [account.code, account]))
+  for (const sum of sums) {
+    for (const code of codesAbove(sum.code)) {
+      const account = accounts.get(code)
+      if (!account) continue
+      const { id, name, type, direction } = account
+      const before = branches.get(code) ?? { opening: 0n, debit: 0n, credit: 0n, closing: 0n, lines: 0 }
+      branches.set(code, {
+        id,
+        code,
+        name,
+        type,
+        direction,
+        opening: before.opening + sum.opening,
+        debit: before.debit + sum.debit,
+        credit: before.credit + sum.credit,
+        closing: before.closing + sum.closing,
+        lines: before.lines + sum.lines,
+      })
+    }
+  }
+  return chart.flatMap(({ code }) => branches.get(code) ?? [])
 }
 
 /** In a range in which the books begin, their first day, unless amounts of the time before came along. */
@@ -121,7 +155,7 @@ export const areOfEarlierYears = (names: readonly string[]): boolean =>
  * An advance booked as a claim, a line on the wrong side. A loss is nothing of the kind, and neither is input tax that
  * is carried forward.
  */
-export const standsOnWrongSide = ({ type, code, closing, direction }: AccountSums): boolean =>
-  (type === 'asset' || type === 'liability') &&
-  !code.startsWith('2221') &&
-  (direction === 'debit' ? closing < 0n : closing > 0n)
+export const standsOnWrongSide = (account: AccountSums): boolean =>
+  (account.type === 'asset' || account.type === 'liability') &&
+  !plays(account, 'taxes') &&
+  (account.direction === 'debit' ? account.closing < 0n : account.closing > 0n)

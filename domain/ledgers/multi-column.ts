@@ -1,4 +1,5 @@
 import { z } from 'zod'
+import { AccountCodes } from '../bookkeeping/chart-roles.ts'
 import { endpoint, reply } from '../endpoint.ts'
 import { procedureDays } from '../inputs.ts'
 import { mayReadBooks } from '../permissions.ts'
@@ -6,12 +7,12 @@ import type { Answer } from './statements/api.ts'
 
 /** The accounts whose sub-accounts are worth standing side by side. */
 export const multiColumnParentPresets = [
-  { code: '5602', name: '管理费用', category: 'expense' },
-  { code: '5601', name: '销售费用', category: 'expense' },
-  { code: '5603', name: '财务费用', category: 'expense' },
-  { code: '5001', name: '主营业务收入', category: 'revenue' },
-  { code: '5051', name: '其他业务收入', category: 'revenue' },
-  { code: '5401', name: '主营业务成本', category: 'cost' },
+  { code: AccountCodes.administrativeExpenses, name: '管理费用', category: 'expense' },
+  { code: AccountCodes.sellingExpenses, name: '销售费用', category: 'expense' },
+  { code: AccountCodes.financialExpenses, name: '财务费用', category: 'expense' },
+  { code: AccountCodes.revenue, name: '主营业务收入', category: 'revenue' },
+  { code: AccountCodes.otherRevenue, name: '其他业务收入', category: 'revenue' },
+  { code: AccountCodes.costOfSales, name: '主营业务成本', category: 'cost' },
 ] as const
 const parentCodes = multiColumnParentPresets.map(({ code }) => code)
 export type MultiColumnParent = (typeof parentCodes)[number]

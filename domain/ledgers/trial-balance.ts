@@ -1,4 +1,5 @@
 import { z } from 'zod'
+import type { BalanceDirection } from '../bookkeeping/accounts.ts'
 import { mostAccounts } from '../bookkeeping/api.ts'
 import { Amount } from '../bookkeeping/inputs.ts'
 import { endpoint, reply } from '../endpoint.ts'
@@ -6,11 +7,14 @@ import { days } from '../inputs.ts'
 import { mayReadBooks } from '../permissions.ts'
 import { type ReportAccountType, ReportAccountTypes } from './api.ts'
 
+/** An account with those below it. */
 export interface TrialBalanceRow {
   account_id: string
   account_code: string
   account_name: string
   account_type: ReportAccountType
+  /** The account's own side. */
+  balance_direction: BalanceDirection
   debit_amount: string
   credit_amount: string
   /** At the range's end, positive on the account's own side. */

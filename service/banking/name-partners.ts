@@ -1,4 +1,5 @@
 import { and, eq, inArray, isNull, sql } from 'drizzle-orm'
+import { AccountCodes } from '#domain/bookkeeping/chart-roles.ts'
 import { accounts, voucherLines as lines } from '../bookkeeping/tables.ts'
 import type { Db } from '../core/database/database.ts'
 import { partnerFor } from '../dimensions/index.ts'
@@ -26,7 +27,10 @@ const ofInvoice = (db: Db, entryId: string) =>
     where link.entry_id = ${entryId} and line.workspace_id = link.workspace_id and line.entry_id = link.entry_id
       and line.partner_id is null`)
 
-const debts = { customer: ['1122', '2203'], supplier: ['1123', '2202'] } as const
+const debts = {
+  customer: [AccountCodes.receivables, AccountCodes.advancesReceived],
+  supplier: [AccountCodes.prepayments, AccountCodes.payables],
+} as const
 const roles = ['customer', 'supplier'] as const
 const kindOfDebt = sql<string>`left(${accounts.code}, 4)`
 

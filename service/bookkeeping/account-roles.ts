@@ -1,72 +1,101 @@
-import { and, asc, desc, eq, like, or, sql } from 'drizzle-orm'
+import { eq, like, or } from 'drizzle-orm'
+import { AccountCodes, type ChartRole, isExpense, type PartRole, PartRoles } from '#domain/bookkeeping/chart-roles.ts'
 import type { Db } from '../core/database/database.ts'
 import { refuse } from '../core/refusal.ts'
 import { accounts, isLeaf } from './tables.ts'
 
-/** What the service posts to by itself, by its code in the default chart. */
-const codes = {
-  cash: '1001',
-  bank: '1002',
-  receivables: '1122',
-  otherReceivables: '1221',
-  goods: '1405',
-  equityInvestments: '1511',
-  fixedAssets: '1601',
-  payables: '2202',
-  advancesReceived: '2203',
-  wages: '2211',
-  taxes: '2221',
-  withheldTax: '2221',
-  otherPayables: '2241',
-  capital: '3001',
-  yearProfit: '3103',
-  retainedProfit: '3104',
-  revenue: '5001',
-  otherRevenue: '5051',
-  costOfSales: '5401',
-  sellingExpenses: '5601',
-  administrativeExpenses: '5602',
-  staffCosts: '5602',
-  financialExpenses: '5603',
-} as const
-export type AccountRole = keyof typeof codes
+/** What the service posts to by itself. */
+const posted = [
+  'cash',
+  'bank',
+  'receivables',
+  'otherReceivables',
+  'goods',
+  'equityInvestments',
+  'fixedAssets',
+  'payables',
+  'advancesReceived',
+  'wages',
+  'taxes',
+  'otherPayables',
+  'capital',
+  'yearProfit',
+  'retainedProfit',
+  'revenue',
+  'otherRevenue',
+  'costOfSales',
+  'sellingExpenses',
+  'administrativeExpenses',
+  'financialExpenses',
+] as const satisfies ChartRole[]
+const postedParts = [
+  'outputTax',
+  'inputTax',
+  'withheldTax',
+  'staffCosts',
+  'salesStaffCosts',
+  'undistributedProfit',
+] as const satisfies PartRole[]
+export type AccountRole = (typeof posted)[number] | (typeof postedParts)[number]
 
-export const incomeTaxOfPeople = '个人所得税'
-/** How the one that is meant is called, where there are several below it. No other role takes it if there is another. */
-const names: Partial<Record<AccountRole, string>> = {
-  retainedProfit: '未分配利润$',
-  withheldTax: `${incomeTaxOfPeople}$`,
-  staffCosts: '薪酬|工资',
+export const ServiceAccounts: ReadonlySet<string> = new Set(posted.map((role) => AccountCodes[role]))
+
+const isPart = (role: AccountRole): role is (typeof postedParts)[number] => role in PartRoles
+
+interface Found {
+  id: string
+  code: string
+  name: string
 }
-const namedForOthers = (role: AccountRole): string[] =>
-  Object.entries(names).flatMap(([other, name]) =>
-    other !== role && codes[other as AccountRole] === codes[role] ? name : [],
-  )
 
-export const ServiceAccounts: ReadonlySet<string> = new Set(Object.values(codes))
+/** 差旅费 is about 差旅, and so is 差旅交通费. */
+const subjectOf = (name: string): string => name.replace(/费用?$/, '')
+function fits(name: string, about: string): boolean {
+  const [offered, wanted] = [subjectOf(name), subjectOf(about)]
+  return offered.length > 1 && wanted.length > 1 && (about.includes(offered) || name.includes(wanted))
+}
+
+/** The account itself, with those that take postings below it where it is divided. */
+async function branchOf(db: Db, code: string): Promise<{ top: Found; leaves: Found[] }> {
+  const branch = await db
+    .select({ id: accounts.id, code: accounts.code, name: accounts.name, isActive: accounts.isActive, isLeaf })
+    .from(accounts)
+    .where(or(eq(accounts.code, code), like(accounts.code, `${code}.%`)))
+    .orderBy(accounts.code)
+  const leaves = branch.filter((account) => account.isActive && account.isLeaf)
+  const top = branch.find((account) => account.code === code)
+  if (!top || leaves.length === 0) throw refuse(409, 'ACCOUNT_MISSING', `缺少科目 ${code}，请先在科目管理中创建或启用`)
+  return { top, leaves }
+}
 
 /**
- * The account of this company that plays the role: itself, or an active one below it that takes postings, the first
- * unless one has the role's name. Where a `part` of it is wanted, such as travel, that one's account comes before the
- * one for the rest.
+ * The account of this company that plays the role: itself or, where it is divided, the one below it that has the role's
+ * name, else one that fits what the document is `about`. Of expenses the one for the rest comes next, and after it none:
+ * who reads 社会保险费 must find nothing else there. Of others any will do that isn't kept for another role.
  */
-export async function accountFor(
-  db: Db,
-  role: AccountRole,
-  part?: string,
-): Promise<{ id: string; code: string; name: string }> {
-  const code = codes[role]
-  const [account] = await db
-    .select({ id: accounts.id, code: accounts.code, name: accounts.name })
-    .from(accounts)
-    .where(and(or(eq(accounts.code, code), like(accounts.code, `${code}.%`)), eq(accounts.isActive, true), isLeaf))
-    .orderBy(
-      desc(sql`${accounts.name} ~ ${part ?? names[role] ?? ''}`),
-      ...(part ? [desc(like(accounts.name, '%其他%'))] : []),
-      asc(sql`${accounts.name} ~ any(${sql.param(namedForOthers(role))}::text[])`),
-      asc(accounts.code),
-    )
-    .limit(1)
-  if (!account) throw refuse(409, 'ACCOUNT_MISSING', `缺少科目 ${code}，请先在科目管理中创建或启用`)
-  return account
+async function findAccount(db: Db, role: AccountRole, about: string): Promise<{ top: Found; found?: Found }> {
+  const { of, name } = isPart(role) ? PartRoles[role] : { of: role, name: undefined }
+  const { top, leaves } = await branchOf(db, AccountCodes[of])
+  const others = postedParts.filter((part) => part !== role && PartRoles[part].of === of)
+  const free = leaves.filter((leaf) => !others.some((part) => PartRoles[part].name.test(leaf.name)))
+  const found =
+    leaves.find((leaf) => leaf.id === top.id || name?.test(leaf.name)) ??
+    free.find((leaf) => fits(leaf.name, about)) ??
+    (isExpense(of) ? free.find((leaf) => leaf.name.includes('其他')) : (free[0] ?? leaves[0]))
+  return { top, ...(found && { found }) }
+}
+
+/** For what is posted at once. */
+export async function accountFor(db: Db, role: AccountRole, about = ''): Promise<Found> {
+  const { top, found } = await findAccount(db, role, about)
+  if (found) return found
+  const wanted = isPart(role) ? '职工薪酬' : about
+  const names = [...(wanted ? [`“${wanted}”`] : []), '“其他”'].join('或')
+  throw refuse(409, 'ACCOUNT_UNDECIDED', `“${top.code} ${top.name}”下没有合适的明细科目，请先在科目管理中新增${names}`)
+}
+
+/** For a draft: where no part fits, the divided account itself, in whose place somebody chooses before it is submitted. */
+export async function draftAccountFor(db: Db, role: AccountRole, about: string): Promise<Found> {
+  const { top, found } = await findAccount(db, role, about)
+  return found ?? top
 }

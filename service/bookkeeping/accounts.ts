@@ -183,15 +183,18 @@ export async function removeAccount(db: Db, id: string): Promise<void> {
   await logAccount(db, 'delete', account)
 }
 
-/** Only active accounts without children take postings. Answers with their codes. */
-export async function checkAccounts(db: Db, ids: string[]): Promise<string[]> {
+/**
+ * Only active accounts without children take postings; a draft may wait on another one for somebody to choose a part.
+ * Answers with their codes.
+ */
+export async function checkAccounts(db: Db, ids: string[], isUnfinished = false): Promise<string[]> {
   const wanted = [...new Set(ids)]
   const found = await db
     .select({
       id: accounts.id,
       code: accounts.code,
       title: sql<string>`${accounts.code} || ' ' || ${accounts.name}`,
-      isUsable: sql<boolean>`${accounts.isActive} and ${isLeaf}`,
+      isUsable: sql<boolean>`${accounts.isActive} and (${isUnfinished} or ${isLeaf})`,
     })
     .from(accounts)
     .where(inArray(accounts.id, wanted))

@@ -1,6 +1,6 @@
 import './period-end.ts'
 
-export { type AccountRole, accountFor } from './account-roles.ts'
+export { type AccountRole, accountFor, draftAccountFor } from './account-roles.ts'
 export { addDefaultAccounts, openSubAccount } from './accounts.ts'
 export { rememberInvoice } from './booked-invoices.ts'
 export {

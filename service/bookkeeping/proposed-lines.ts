@@ -1,5 +1,6 @@
 import { and, eq, inArray, or, sql } from 'drizzle-orm'
 import { z } from 'zod'
+import { AccountCodes } from '#domain/bookkeeping/chart-roles.ts'
 import { Amount, ChosenId } from '#domain/bookkeeping/inputs.ts'
 import { parseAmount, toDecimal } from '#domain/money.ts'
 import { oneLine } from '#domain/text.ts'
@@ -58,14 +59,13 @@ export function lineOf(
 
 const plain = (amount: string) => toDecimal(parseAmount(amount) ?? 0n)
 
-const money = /^100[12]$/
 const mostNamed = 8
 
 /** Of an account that is divided, the part that the business names; of a till or bank account else the first. */
 function leafOf(parent: Known, known: readonly Known[], business: string): Known {
   const leaves = known.filter(({ code, isLeaf }) => isLeaf && code.startsWith(`${parent.code}.`))
   const [best] = leaves.toSorted((one, other) => likeness(other.name, business) - likeness(one.name, business))
-  const isMoney = money.test(parent.code)
+  const isMoney = parent.code === AccountCodes.cash || parent.code === AccountCodes.bank
   if (best && (leaves.length === 1 || likeness(best.name, business) >= (isMoney ? aWord : 1))) return best
   if (isMoney && leaves[0]) return leaves[0]
   const names = leaves.slice(0, mostNamed).map(({ code, name }) => `${code} ${name}`)

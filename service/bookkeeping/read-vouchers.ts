@@ -8,6 +8,7 @@ import {
   placeOf,
   type VoucherStatusCounts,
 } from '#domain/bookkeeping/api.ts'
+import { MoneyRoles, plays } from '#domain/bookkeeping/chart-roles.ts'
 import type { VoucherStatus } from '#domain/bookkeeping/vouchers.ts'
 import type { Day } from '#domain/dates.ts'
 import { sumOf, toDecimal } from '#domain/money.ts'
@@ -188,6 +189,7 @@ type Beyond = { lines: null }
 
 interface LineRow extends Text<'account_id' | 'code' | 'name' | 'debit' | 'credit'> {
   line_order: number
+  needs_part: boolean
   description: string | null
   foreign: Text<'transaction_currency' | 'transaction_debit' | 'transaction_credit' | 'exchange_rate_id'> | null
   dimensions: Pick<JournalEntryLine, 'department_id' | 'project_id' | 'partner_id'>
@@ -219,6 +221,8 @@ async function entriesWhere(db: Db, where: SQL | undefined, part?: Part): Promis
       case when lines_before < ${mostLines} then (
         select json_agg(json_build_object(
           'line_order', line.line_order, 'account_id', line.account_id, 'code', account.code, 'name', account.name,
+          'needs_part', entry.status = 'draft' and entry.reverses_entry_id is null and exists (
+            select from accounts part where part.workspace_id = account.workspace_id and part.parent_id = account.id),
           'debit', line.debit::text, 'credit', line.credit::text, 'description', line.description,
           'foreign', case when line.transaction_currency is not null then json_build_object(
             'transaction_currency', line.transaction_currency,
@@ -252,26 +256,27 @@ async function entriesWhere(db: Db, where: SQL | undefined, part?: Part): Promis
   return { entries, hasMore: entries.length < rows.length }
 }
 
-const isMoney = ({ code }: LineRow): boolean => ['1001', '1002', '1012'].includes(code.slice(0, 4))
-
 const decimal = (cents: string): string => toDecimal(BigInt(cents))
 
 const toEntry = ({ lines, ...entry }: Row): JournalEntry => ({
   ...entry,
   total_debit: decimal(entry.total_debit),
   total_credit: decimal(entry.total_credit),
-  cash_effect: toDecimal(sumOf(lines.filter(isMoney).map((line) => BigInt(line.debit) - BigInt(line.credit)))),
+  cash_effect: toDecimal(
+    sumOf(lines.filter((line) => plays(line, ...MoneyRoles)).map((line) => BigInt(line.debit) - BigInt(line.credit))),
+  ),
   lines: lines.map((line) => toLine(entry.id, line)),
 })
 
 const toLine = (
   entryId: string,
-  { code, name, debit, credit, foreign, dimensions, ...line }: LineRow,
+  { code, name, needs_part, debit, credit, foreign, dimensions, ...line }: LineRow,
 ): JournalEntryLine => ({
   ...line,
   ...dimensions,
   id: `${entryId}:${line.line_order}`,
   account: { code, name },
+  ...(needs_part && { needs_part }),
   debit_amount: decimal(debit),
   credit_amount: decimal(credit),
   ...(foreign && {

@@ -1,4 +1,4 @@
-import { and, eq } from 'drizzle-orm'
+import { and, eq, not } from 'drizzle-orm'
 import type { JournalEntry } from '#domain/bookkeeping/api.ts'
 import { type VoucherStep, VoucherSteps } from '#domain/bookkeeping/vouchers.ts'
 import { statusChange } from '../core/audit/audit.ts'
@@ -10,7 +10,7 @@ import { assertOpen } from '../period/index.ts'
 import { newsOf, voucherComesToBooks, voucherPosted, voucherUnposted } from './events.ts'
 import { readVoucher } from './read-vouchers.ts'
 import { reversalOf } from './reversal.ts'
-import { vouchers } from './tables.ts'
+import { accounts, isLeaf, voucherLines, vouchers } from './tables.ts'
 import {
   type Author,
   checkNotClosing,
@@ -56,6 +56,7 @@ export async function moveVoucher(
     checkNotOpening(row)
     checkNotClosing(row, '不能反过账；账目有变动时请再次结转损益')
   }
+  if (step === 'submit') await checkChosen(db, row)
   // Approved in a closed period, a voucher could be neither posted nor edited any more.
   if (step === 'approve' || step === 'post' || step === 'unpost') await assertOpen(db, row.entryDate, now)
   if (step === 'unpost') await checkFree(db, await lockRow(db, id))
@@ -74,6 +75,21 @@ export async function moveVoucher(
   if (step === 'approve' || step === 'reject')
     await tellAuthor(db, row, { userId, reason, isApproved: step === 'approve' }, now)
   return readVoucher(db, id)
+}
+
+/** What takes an earlier voucher back stands where that stood, even if the account has been divided since. */
+async function checkChosen(db: Db, { id, entryNumber, reversesEntryId }: VoucherRow): Promise<void> {
+  if (reversesEntryId) return
+  const [open] = await db
+    .select({ code: accounts.code, name: accounts.name })
+    .from(voucherLines)
+    .innerJoin(accounts, eq(accounts.id, voucherLines.accountId))
+    .where(and(eq(voucherLines.entryId, id), not(isLeaf)))
+    .orderBy(voucherLines.lineOrder)
+    .limit(1)
+  if (!open) return
+  const message = `凭证 ${entryNumber} 的科目“${open.code} ${open.name}”有下级科目，请先编辑凭证，选择明细科目`
+  throw refuse(422, 'JOURNAL_ENTRY_ACCOUNT_FORBIDDEN', message)
 }
 
 async function checkFree(db: Db, row: VoucherRow): Promise<void> {

@@ -45,6 +45,7 @@ export async function checkVoucher(
   db: Db,
   { date, description, lines }: VoucherContent,
   now: Date,
+  isUnfinished = false,
 ): Promise<CheckedVoucher> {
   const filled = lines.map((line) => ({ ...line, ...typed(line) })).filter((line) => !isBlankEntryLine(line))
   await checkConversions(db, date, filled)
@@ -56,7 +57,7 @@ export async function checkVoucher(
   const accountIds = filled.map((line) => line.account_id)
   const [, codes] = await Promise.all([
     assertOpen(db, date, now),
-    checkAccounts(db, accountIds),
+    checkAccounts(db, accountIds, isUnfinished),
     checkDimensions(db, filled),
   ])
   return {

@@ -1,6 +1,7 @@
 import { and, desc, eq, gte, inArray, sql } from 'drizzle-orm'
 import type { z } from 'zod'
 import type { BookkeepingDefaults, journalEntriesApi, TaxComplianceWarning } from '#domain/bookkeeping/api.ts'
+import { type ChartRole, plays } from '#domain/bookkeeping/chart-roles.ts'
 import { addDays } from '#domain/dates.ts'
 import { type Cents, parseAmount } from '#domain/money.ts'
 import { companyDay } from '../core/companies/company-day.ts'
@@ -36,8 +37,8 @@ export async function usualAccounts(db: Db, now: Date): Promise<BookkeepingDefau
 type Typed = z.output<NonNullable<typeof journalEntriesApi.checkTax.body>>
 
 interface Moved {
-  debit: (...codes: string[]) => Cents
-  credit: (...codes: string[]) => Cents
+  debit: (...roles: ChartRole[]) => Cents
+  credit: (...roles: ChartRole[]) => Cents
 }
 
 const cashLimit = 100_000n
@@ -48,25 +49,26 @@ const rules: (TaxComplianceWarning & { applies: (moved: Moved) => boolean })[] =
     type: 'warning',
     code: 'CASH_ABOVE_LIMIT',
     message: '单笔现金支出超过1000元结算起点：除工资、差旅费、向个人收购等情形外，应通过银行转账支付。',
-    applies: ({ debit, credit }) => credit('1001') > cashLimit && debit('1002', '1221', '2211') === 0n,
+    applies: ({ debit, credit }) => credit('cash') > cashLimit && debit('bank', 'otherReceivables', 'wages') === 0n,
   },
   {
     type: 'warning',
     code: 'DIVIDEND_WITHHOLDING',
     message: '向个人股东分配利润须代扣代缴20%个人所得税，并于次月15日前申报。',
-    applies: ({ debit, credit }) => debit('3104', '2232') > 0n && credit('2232', '1001', '1002') > 0n,
+    applies: ({ debit, credit }) =>
+      debit('retainedProfit', 'profitPayable') > 0n && credit('profitPayable', 'cash', 'bank') > 0n,
   },
   {
     type: 'info',
     code: 'REVENUE_WITHOUT_VAT',
     message: '本凭证确认了收入但没有应交税费：如不属于免税或不征税收入，请补充增值税分录。',
-    applies: ({ credit }) => credit('5001', '5051') > 0n && credit('2221') === 0n,
+    applies: ({ credit }) => credit('revenue', 'otherRevenue') > 0n && credit('taxes') === 0n,
   },
   {
     type: 'info',
     code: 'FINES_NOT_DEDUCTIBLE',
     message: '营业外支出中的税收滞纳金、行政罚款和非公益性捐赠不得在企业所得税前扣除，汇算清缴时需纳税调增。',
-    applies: ({ debit }) => debit('5711') > 0n,
+    applies: ({ debit }) => debit('nonOperatingExpenses') > 0n,
   },
 ]
 
@@ -79,15 +81,14 @@ export async function taxWarnings(db: Db, { lines }: Typed): Promise<TaxComplian
     .select({ id: accounts.id, code: accounts.code })
     .from(accounts)
     .where(inArray(accounts.id, ids))
-  const codes = new Map(found.map(({ id, code }) => [id, code.slice(0, 4)]))
+  const used = new Map(found.map((account) => [account.id, account]))
   const sum =
     (side: 'debit_amount' | 'credit_amount') =>
-    (...wanted: string[]): Cents =>
-      lines.reduce(
-        (total, line) =>
-          wanted.includes(codes.get(line.account_id) ?? '') ? total + (parseAmount(String(line[side])) ?? 0n) : total,
-        0n,
-      )
+    (...roles: ChartRole[]): Cents =>
+      lines.reduce((total, line) => {
+        const account = used.get(line.account_id)
+        return account && plays(account, ...roles) ? total + (parseAmount(String(line[side])) ?? 0n) : total
+      }, 0n)
   const moved = { debit: sum('debit_amount'), credit: sum('credit_amount') }
   return rules.filter(({ applies }) => applies(moved)).map(({ type, code, message }) => ({ type, code, message }))
 }

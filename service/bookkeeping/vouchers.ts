@@ -80,15 +80,19 @@ interface Circumstances {
   origin?: { type: string; id: string }
 }
 
-/** The one way to make a voucher: always a draft, always balanced to the cent, with the next number of its month. */
+/**
+ * The one way to make a voucher: always a draft, always balanced to the cent, with the next number of its month. One that
+ * is unfinished may name divided accounts, and isn't submitted before somebody has chosen their parts.
+ */
 export async function writeVoucher(
   db: Db,
   author: Author,
   voucher: Voucher,
-  circumstances: Circumstances,
+  { isUnfinished = false, ...circumstances }: Circumstances & { isUnfinished?: boolean },
   now: Date,
 ): Promise<JournalEntry> {
-  return storeVoucher(db, author, voucher, { ...circumstances, ...(await checkVoucher(db, voucher, now)) }, now)
+  const content = await checkVoucher(db, voucher, now, isUnfinished)
+  return storeVoucher(db, author, voucher, { ...circumstances, ...content }, now)
 }
 
 interface Stored extends Circumstances, CheckedVoucher {

@@ -33,7 +33,7 @@ export async function payClaim(viewer: Viewer, claim: ClaimRow, paymentId: strin
   await holdNumbers(db, [date])
   const numbers = items.flatMap(({ invoice_number: number }) => number ?? [])
   const purchases = await knownPurchases(db, numbers)
-  const tax = await accountFor(db, 'taxes')
+  const tax = await accountFor(db, 'inputTax', '应交增值税')
   const voucher = {
     date,
     description: beginningOf(`报销 ${claim.claimNumber}：${claim.title}`, longestDescription),

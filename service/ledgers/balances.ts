@@ -1,8 +1,9 @@
 import { sql } from 'drizzle-orm'
 import type { AccountType, BalanceDirection } from '#domain/bookkeeping/accounts.ts'
+import { codePattern, MoneyRoles } from '#domain/bookkeeping/chart-roles.ts'
 import { addDays, type Day } from '#domain/dates.ts'
 import type { AccountBalance, ReportAccountType } from '#domain/ledgers/api.ts'
-import { type AccountSums, type Books, sumsIn } from '#domain/ledgers/books.ts'
+import { type AccountSums, type Books, type BranchSums, branchesOf, sumsIn } from '#domain/ledgers/books.ts'
 import { evaluateFormula, type StatementAmounts, type StatementFormula } from '#domain/ledgers/statement-lines.ts'
 import { type Cents, toDecimal } from '#domain/money.ts'
 import type { Db } from '../core/database/database.ts'
@@ -38,7 +39,7 @@ const sources = {
   },
   cash: {
     sums: sql`select account_id, day, 'normal' as kind, received as debit, paid as credit, 0 as lines from cash_day_sums`,
-    entered: sql`a.code ~ '^(1001|1002|1012)'`,
+    entered: sql`a.code ~ ${codePattern(...MoneyRoles)}`,
   },
 }
 
@@ -91,6 +92,17 @@ export async function accountSums(db: Db, { start = firstDay, end = lastDay }: R
   return sumsIn(await readBooks(db, [range]), range)
 }
 
+/** The accounts as ledgers show them, each with those below it. `pick` takes some, and may change them before. */
+export async function branchSums(
+  db: Db,
+  { start = firstDay, end = lastDay }: Range,
+  pick: (sums: AccountSums[]) => BranchSums[] = (sums) => sums,
+): Promise<BranchSums[]> {
+  const range = { start, end }
+  const books = await readBooks(db, [range])
+  return branchesOf(pick(sumsIn(books, range)), books.accounts)
+}
+
 /** Reports know revenue and expense where the chart knows profit and loss accounts and cost accounts. */
 export const reportTypeOf = ({ type, direction }: Pick<AccountSums, 'type' | 'direction'>): ReportAccountType => {
   if (type === 'cost') return 'expense'
@@ -103,7 +115,7 @@ export const onOwnSide = (amount: Cents, direction: BalanceDirection): string =>
   toDecimal(direction === 'debit' ? amount : -amount)
 
 export async function accountBalances(db: Db, range: Range, type?: ReportAccountType): Promise<AccountBalance[]> {
-  const sums = await accountSums(db, range)
+  const sums = await branchSums(db, range)
   return sums
     .map((account) => ({
       account_id: account.id,

@@ -1,32 +1,48 @@
 import { sql } from 'drizzle-orm'
+import { codesAbove } from '#domain/bookkeeping/accounts.ts'
 import type { GeneralLedgerAccount } from '#domain/ledgers/api.ts'
+import type { BranchSums } from '#domain/ledgers/books.ts'
 import { toDecimal } from '#domain/money.ts'
 import type { Db } from '../core/database/database.ts'
-import { accountSums, firstDay, lastDay, onOwnSide, type Range, reportTypeOf } from './balances.ts'
-import { byAccount, type Line, ledgerOrder, lineColumns, withBalances } from './lines.ts'
+import { branchSums, firstDay, lastDay, onOwnSide, type Range, reportTypeOf } from './balances.ts'
+import { type Line, ledgerOrder, lineColumns, withBalances } from './lines.ts'
 
 const mostLinesOfAccount = 200
 const mostLines = 20_000
 
-/** Every account that held or moved something, with whole totals and the first of its lines. */
+/** Every account that held or moved something, each with those below it: whole totals and the first of its lines. */
 export async function generalLedger(db: Db, range: Range): Promise<GeneralLedgerAccount[]> {
-  const accounts = (await accountSums(db, range)).filter(
-    ({ opening, debit, credit }) => opening !== 0n || debit !== 0n || credit !== 0n,
+  const accounts = await branchSums(db, range, (sums) =>
+    sums.filter(({ opening, debit, credit }) => opening !== 0n || debit !== 0n || credit !== 0n),
   )
   const limit = Math.min(mostLinesOfAccount, Math.ceil(mostLines / Math.max(accounts.length, 1)))
-  const lines = await firstLines(db, range, limit)
+  const lines = byBranch(await firstLines(db, range, limit), accounts, limit)
   return accounts.map((account) => ({
     account_id: account.id,
     account_code: account.code,
     account_name: account.name,
     account_type: reportTypeOf(account),
+    balance_direction: account.direction,
     opening_balance: onOwnSide(account.opening, account.direction),
     total_debit: toDecimal(account.debit),
     total_credit: toDecimal(account.credit),
     closing_balance: onOwnSide(account.closing, account.direction),
     line_count: account.lines,
-    transactions: withBalances((lines.get(account.id) ?? []).slice(0, limit), account.opening, account.direction),
+    transactions: withBalances(lines.get(account.code) ?? [], account.opening, account.direction),
   }))
+}
+
+/** The first lines of each account and those below it, by code. */
+function byBranch(lines: readonly Line[], accounts: readonly BranchSums[], limit: number): Map<string, Line[]> {
+  const codes = new Map(accounts.map(({ id, code }) => [id, codesAbove(code)]))
+  const branches = new Map(accounts.map(({ code }): [string, Line[]] => [code, []]))
+  for (const line of lines) {
+    for (const code of codes.get(line.account_id) ?? []) {
+      const branch = branches.get(code)
+      if (branch && branch.length < limit) branch.push(line)
+    }
+  }
+  return branches
 }
 
 /** The day sums tell on which days an account's first lines lie, so that few more than those are read. */
@@ -42,5 +58,5 @@ async function firstLines(db: Db, { start = firstDay, end = lastDay }: Range, li
     select ${lineColumns}
     from posted_lines line join reach on reach.account_id = line.account_id and line.day <= reach.complete_on
     where day between ${start} and ${end} order by ${ledgerOrder}`)
-  return byAccount(rows)
+  return rows
 }

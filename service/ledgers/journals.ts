@@ -1,4 +1,5 @@
 import { eq, sql } from 'drizzle-orm'
+import { AccountCodes } from '#domain/bookkeeping/chart-roles.ts'
 import { type BankJournalRow, type CashJournalResult, mostJournalLines } from '#domain/ledgers/api.ts'
 import { toDecimal } from '#domain/money.ts'
 import { accounts } from '../bookkeeping/tables.ts'
@@ -11,7 +12,7 @@ import { byAccount, family, linesOf, withBalances } from './lines.ts'
 const enough = mostJournalLines + 1
 
 const noCash: CashJournalResult = {
-  cashAccount: { code: '1001', name: '库存现金' },
+  cashAccount: { code: AccountCodes.cash, name: '库存现金' },
   openingBalance: toDecimal(0n),
   entries: [],
   totalDebit: toDecimal(0n),
@@ -35,7 +36,7 @@ export async function cashJournal(db: Db, range: Range): Promise<CashJournalResu
 }
 
 /** Each bank account's lines with a balance of its own, which is what has come less what has gone. */
-export async function bankJournal(db: Db, range: Range, code = '1002'): Promise<BankJournalRow[]> {
+export async function bankJournal(db: Db, range: Range, code: string = AccountCodes.bank): Promise<BankJournalRow[]> {
   const [sums, lines] = await Promise.all([
     accountSums(db, range),
     linesOf(db, sql`account_id = ${family(code)}`, range, enough),

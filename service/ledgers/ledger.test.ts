@@ -1,4 +1,6 @@
+import { readFileSync } from 'node:fs'
 import { describe, expect, it } from 'vitest'
+import { AccountCodes, codePattern, MoneyRoles } from '#domain/bookkeeping/chart-roles.ts'
 import { addDays } from '#domain/dates.ts'
 import { toCents } from '#domain/money.ts'
 import { bookkeeperOf, type Company, type Lines } from '../testing/books.ts'
@@ -257,4 +259,10 @@ describe('opening balances', () => {
     expect((await save([['3001', '0', '10']], nothing)).body.difference).toBe('0.00')
     expect((await close()).status).toBe(200)
   })
+})
+
+it('takes the same accounts for cash and for taxes in the database as everywhere else', () => {
+  const functions = readFileSync(new URL('functions.sql', import.meta.url), 'utf8')
+  expect(functions).toContain(`account.code ~ '${codePattern(...MoneyRoles)}' as is_cash`)
+  expect(functions).toContain(`account.code like '${AccountCodes.taxes}%' as is_tax`)
 })

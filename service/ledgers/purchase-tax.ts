@@ -1,8 +1,11 @@
 import { sql } from 'drizzle-orm'
+import { AccountCodes, codePattern, MoneyRoles } from '#domain/bookkeeping/chart-roles.ts'
 import { type Cents, sumOf } from '#domain/money.ts'
 import type { Db } from '../core/database/database.ts'
 import type { Range } from './balances.ts'
 import { family } from './lines.ts'
+
+const notBought = codePattern(...MoneyRoles, 'taxes', 'taxesAndSurcharges', 'incomeTaxExpense')
 
 /**
  * The input tax of a chart that keeps all taxes on one account, told by its vouchers: what stands there beside something
@@ -16,14 +19,14 @@ export async function taxOnPurchasesByMonth(db: Db, { start, end }: Required<Ran
         select reverses_entry_id is not null and takes_back(workspace_id, id) as is_taken_back
         from journal_entries where workspace_id = line.workspace_id and id = line.entry_id
       ) entry
-      where account_id = ${family('2221')} and kind = 'normal' and day between ${start} and ${end}
+      where account_id = ${family(AccountCodes.taxes)} and kind = 'normal' and day between ${start} and ${end}
       group by 1, 2, 3
     )
     select month, sum(case when is_taken_back then -tax else tax end)::text as tax from taxed
     where tax > 0 and tax < (
       select sum(case when is_taken_back then line.credit else line.debit end)
       from journal_entry_lines line join accounts account on account.id = line.account_id
-      where line.entry_id = taxed.entry_id and account.balance_direction = 'debit' and account.code !~ '^(10|2221|5403|5801)'
+      where line.entry_id = taxed.entry_id and account.balance_direction = 'debit' and account.code !~ ${notBought}
     )
     group by 1`)
   return new Map(rows.map(({ month, tax }) => [month, BigInt(tax)]))

@@ -10,10 +10,12 @@ const read = async (company: Company, report: string, query = '') =>
   (await house.request(`GET /api/reports/${report}?${query}`, company)).body
 const december = 'start_date=2026-12-01&end_date=2026-12-31'
 
-it('gives each account whole totals and the first of its lines, none counted twice', async () => {
+it('gives each account whole totals and the first of its lines, with those below it', async () => {
   const company = await house.owner()
   await book(company, '1002', '3001', '900', '2026-11-30')
   await openBelow(company, '1002.01', '工商银行')
+  await openBelow(company, '1001.01', '门店备用金')
+  await book(company, '1001.01', '5001', '7', '2026-12-02')
   const id = await book(company, '1002.01', '5001', '5', '2026-12-02')
   await house.superuser.query(
     `insert into journal_entry_lines (workspace_id, entry_id, line_order, account_id, debit, credit)
@@ -21,18 +23,31 @@ it('gives each account whole totals and the first of its lines, none counted twi
      from journal_entry_lines, generate_series(1, 249) n where entry_id = $1`,
     [id],
   )
-  const accounts = await read(company, 'general-ledger', december)
-  expect(accounts.map((account: Record<string, unknown>) => [account.account_code, account.closing_balance])).toEqual([
-    ['1002', '900.00'],
+  const balances = [
+    ['1001', '7.00'],
+    ['1001.01', '7.00'],
+    ['1002', '2150.00'],
     ['1002.01', '1250.00'],
     ['3001', '900.00'],
-    ['5001', '1250.00'],
-  ])
-  const [parent, child] = accounts
-  expect(parent).toMatchObject({ opening_balance: '900.00', total_debit: '0.00', line_count: 0, transactions: [] })
-  expect(child).toMatchObject({ account_type: 'asset', total_debit: '1250.00', line_count: 250 })
-  expect(child.transactions).toHaveLength(200)
-  expect(child.transactions.at(-1)).toMatchObject({ id, entry_date: '2026-12-02', balance: '1000.00' })
+    ['5001', '1257.00'],
+  ]
+  const accounts = await read(company, 'general-ledger', december)
+  const named = (rows: Record<string, string>[], balance: string) => rows.map((row) => [row.account_code, row[balance]])
+  expect(named(accounts, 'closing_balance')).toEqual(balances)
+  expect(named(await read(company, 'account-balances', december), 'balance')).toEqual(balances)
+  const { accounts: tried, total_debit } = await read(company, 'trial-balance', december)
+  expect([named(tried, 'balance'), total_debit]).toEqual([balances, '1257.00'])
+
+  const [, , parent, child] = accounts
+  expect(parent).toMatchObject({ opening_balance: '900.00', total_debit: '1250.00', line_count: 250 })
+  expect(child).toMatchObject({ account_type: 'asset', balance_direction: 'debit', opening_balance: '0.00' })
+  for (const [account, balance] of [
+    [parent, '1900.00'],
+    [child, '1000.00'],
+  ]) {
+    expect(account.transactions).toHaveLength(200)
+    expect(account.transactions.at(-1)).toMatchObject({ id, entry_date: '2026-12-02', balance })
+  }
 })
 
 it('keeps the till as one journal and gives each bank account a balance of its own', async () => {

@@ -3,7 +3,7 @@ import { bookkeeperOf } from '../testing/books.ts'
 import { type Caller, openHouse } from '../testing/house.ts'
 
 const house = await openHouse()
-const { post } = bookkeeperOf(house)
+const { book, post, openBelow } = bookkeeperOf(house)
 const owner = await house.owner()
 
 const use = async (name: string, input: object = {}, caller: Caller = owner) =>
@@ -52,4 +52,18 @@ it('tells the assistant of accounts and statements what their pages show', async
   expect((await use('reports.prepare_export', {}, viewer)).error).toMatch(/没有该操作的权限/)
 
   expect((await use('reports.review_anomalies')).text).toMatch(/借贷都平衡。\n.*\n- 1122 应收账款：借方发生 0.00，贷方/)
+})
+
+it('answers for an account with all that stands below it', async () => {
+  const company = await house.owner()
+  for (const [place, name] of ['工行', '建行'].entries()) {
+    await openBelow(company, `1002.0${place + 1}`, name)
+    await book(company, `1002.0${place + 1}`, '3001', '600', '2026-12-01')
+  }
+  const { text } = await use('accounts.query', { search: '银行存款' }, company)
+  expect(text).toBe('- 1002 银行存款：借 ¥1,200.00')
+  const question = { question: '银行存款还有多少？', runtime_context: { surface: 'copilot', mode: 'ask' } }
+  const { body } = await house.request('POST /api/agent/chat', company, question)
+  expect(body.answer).toContain('1002 银行存款：借 ¥1,200.00')
+  expect((await use('ledger.query_account_detail', { account: '银行' }, company)).text).toMatch(/期末 1,200.00/)
 })

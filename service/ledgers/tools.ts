@@ -19,7 +19,7 @@ const shown = 30
 const queryAccounts = tool({
   name: 'accounts.query',
   title: '查询科目余额',
-  description: '按编码或名称查询会计科目的当前余额；不给 search 时返回全部有余额的科目',
+  description: '按编码或名称查询会计科目的当前余额（含其下级科目）；不给 search 时返回全部有余额的科目',
   permission: ['accounts:view', 'entries:view'],
   risk: 'read',
   input: z.object({ search: z.string().max(50).optional() }),
@@ -77,14 +77,17 @@ const queryAccountDetail = tool({
   },
 })
 
-/** By its code, name or id, else the only one whose name holds these words. */
+/** By its code, name or id, else the only one whose name holds these words, apart from those below it. */
 async function accountNamed(db: Db, wanted: string): Promise<{ id: string }> {
-  const chart = await db.select({ id: accounts.id, code: accounts.code, name: accounts.name }).from(accounts)
+  const chart = await db
+    .select({ id: accounts.id, code: accounts.code, name: accounts.name })
+    .from(accounts)
+    .orderBy(accounts.code)
   const exact = chart.filter(({ id, code, name }) => [id, code, name].includes(wanted))
   const found = exact.length > 0 ? exact : chart.filter(({ code, name }) => `${code} ${name}`.includes(wanted))
   const [account, ...others] = found
   if (!account) throw refuse(404, 'ACCOUNT_UNKNOWN', `没有名为“${wanted}”的科目，请给出科目编码`)
-  if (others.length === 0) return account
+  if (others.every(({ code }) => code.startsWith(`${account.code}.`))) return account
   const named = found.slice(0, 5).map(({ code, name }) => `${code} ${name}`)
   throw refuse(422, 'ACCOUNT_AMBIGUOUS', `“${wanted}”可能是 ${named.join('、')}，请给出科目编码`)
 }

@@ -1,11 +1,12 @@
 import { eq } from 'drizzle-orm'
+import { levelOfAccount } from '#domain/bookkeeping/accounts.ts'
 import type { Day } from '#domain/dates.ts'
 import { standsOnWrongSide } from '#domain/ledgers/books.ts'
 import type { TrialBalanceDiagnosis, TrialBalanceReport } from '#domain/ledgers/trial-balance.ts'
 import { absolute, type Cents, formatFigure, sumOf, toDecimal } from '#domain/money.ts'
 import type { Db } from '../core/database/database.ts'
 import { books } from '../period/tables.ts'
-import { accountSums, onOwnSide, type Range, reportTypeOf } from './balances.ts'
+import { accountSums, branchSums, onOwnSide, type Range, reportTypeOf } from './balances.ts'
 import { openingBalances } from './tables.ts'
 
 interface OpeningRow {
@@ -31,23 +32,27 @@ const openingRows = (db: Db): Promise<OpeningRow[]> =>
 const excessOf = (rows: readonly OpeningRow[]): Cents => sumOf(rows.map(({ debit, credit }) => debit - credit))
 
 export async function trialBalance(db: Db, range: Range): Promise<TrialBalanceReport> {
-  const [sums, opening] = await Promise.all([accountSums(db, range), openingRows(db)])
+  const opening = await openingRows(db)
   const isOff = excessOf(opening) !== 0n
   const counted = new Map(isOff ? opening.map((row) => [row.accountId, row]) : [])
-  const accounts = sums
-    .map((account) => ({
-      ...account,
-      debit: account.debit + (counted.get(account.id)?.debit ?? 0n),
-      credit: account.credit + (counted.get(account.id)?.credit ?? 0n),
-    }))
-    .filter(({ debit, credit, closing }) => debit !== 0n || credit !== 0n || closing !== 0n)
-  const [debit, credit] = [sumOf(accounts.map((row) => row.debit)), sumOf(accounts.map((row) => row.credit))]
+  const accounts = await branchSums(db, range, (sums) =>
+    sums
+      .map((account) => ({
+        ...account,
+        debit: account.debit + (counted.get(account.id)?.debit ?? 0n),
+        credit: account.credit + (counted.get(account.id)?.credit ?? 0n),
+      }))
+      .filter(({ debit, credit, closing }) => debit !== 0n || credit !== 0n || closing !== 0n),
+  )
+  const top = accounts.filter(({ code }) => levelOfAccount(code) === 0)
+  const [debit, credit] = [sumOf(top.map((row) => row.debit)), sumOf(top.map((row) => row.credit))]
   return {
     accounts: accounts.map((account) => ({
       account_id: account.id,
       account_code: account.code,
       account_name: account.name,
       account_type: reportTypeOf(account),
+      balance_direction: account.direction,
       debit_amount: toDecimal(account.debit),
       credit_amount: toDecimal(account.credit),
       balance: onOwnSide(account.closing, account.direction),

@@ -1,4 +1,5 @@
 import { eq, lte, min, sql } from 'drizzle-orm'
+import { AccountCodes, type ChartRole, plays } from '#domain/bookkeeping/chart-roles.ts'
 import { addDays, type Day, firstOfMonth, lastOfMonth } from '#domain/dates.ts'
 import { type AccountSums, standsOnWrongSide } from '#domain/ledgers/books.ts'
 import { absolute, type Cents, sumOf, toDecimal } from '#domain/money.ts'
@@ -14,7 +15,6 @@ import { accountSums, sumsByCounterparty } from '../ledgers/index.ts'
 import { type PeriodRow, readCalendar, runCloseChecks } from '../period/index.ts'
 import { duplicateVouchers } from './duplicates.ts'
 
-const receivables = '1122'
 const shown = { counterparties: 100, groups: 100, ignored: 10 }
 
 interface Span {
@@ -52,7 +52,7 @@ async function waitingVouchers(db: Db, end: Day): Promise<{ unposted: number; ap
   return { unposted: of('draft') + of('pending_review'), approved: of('approved') }
 }
 
-const familyOf = (sums: readonly AccountSums[], code: string) => sums.filter((sum) => sum.code.startsWith(code))
+const familyOf = (sums: readonly AccountSums[], role: ChartRole) => sums.filter((sum) => plays(sum, role))
 
 /** Apart by the side on which each account stands; their difference is the balance of the ledger. */
 function sidesOfFamily(family: readonly AccountSums[]): { debit: Cents; credit: Cents } {
@@ -62,7 +62,7 @@ function sidesOfFamily(family: readonly AccountSums[]): { debit: Cents; credit: 
 }
 
 async function receivablesByCounterparty(db: Db, end: Day): Promise<CounterpartyReceivables[]> {
-  const sums = await sumsByCounterparty(db, receivables, end)
+  const sums = await sumsByCounterparty(db, AccountCodes.receivables, end)
   const others = sums.slice(shown.counterparties)
   const rest = {
     name: `其他 ${others.length} 个往来单位`,
@@ -102,7 +102,10 @@ export async function financeChecks(
   const { span, first, ledger } = await transact(async (db) => {
     const span = await spanOf(db, periodId, now)
     const [first] = await db.select({ day: min(vouchers.entryDate) }).from(vouchers)
-    const [ledger] = await db.select({ id: accounts.id }).from(accounts).where(eq(accounts.code, receivables))
+    const [ledger] = await db
+      .select({ id: accounts.id })
+      .from(accounts)
+      .where(eq(accounts.code, AccountCodes.receivables))
     return { span, first, ledger }
   })
   const { period, endDate: end, unjudgedSince: since } = span
@@ -121,7 +124,7 @@ export async function financeChecks(
       ]),
     ),
   ])
-  const claims = familyOf(sums, receivables)
+  const claims = familyOf(sums, 'receivables')
   const wrong = sums.filter(standsOnWrongSide)
   const { unmatched = 0, ignored: ignoredCount = 0 } = bankLines
   const found = {
@@ -133,7 +136,7 @@ export async function financeChecks(
     duplicate_bank_transaction_groups: bankTwins.length,
   }
   const issues = Object.values(found).filter((count) => count > 0).length
-  const [claimed, owed] = [sidesOfFamily(claims), sidesOfFamily(familyOf(sums, '2202'))]
+  const [claimed, owed] = [sidesOfFamily(claims), sidesOfFamily(familyOf(sums, 'payables'))]
   const failed = (isBlocker: boolean) =>
     (checks ?? [])
       .filter(({ severity, status }) => status === 'fail' && (severity === 'blocker') === isBlocker)
@@ -147,7 +150,7 @@ export async function financeChecks(
       entry_count: byCounterparty.reduce((sum, { entry_count }) => sum + entry_count, 0),
     },
     payables: { normal_balance: toDecimal(owed.credit) },
-    prepayments: { net: toDecimal(-sumOf(familyOf(sums, '2203').map(({ closing }) => closing))) },
+    prepayments: { net: toDecimal(-sumOf(familyOf(sums, 'advancesReceived').map(({ closing }) => closing))) },
     period: {
       ...(period && { status: period.status }),
       source: period ? 'accounting_period' : 'calendar_month',

@@ -203,7 +203,7 @@ it('closes a year from January to December, corrections included, with every sta
   const answers = await Promise.all([closeYear(), closeYear(), closeYear()])
   expect(answers.map(({ body }) => body.success)).toEqual([true, true, true])
   const profit = `${profits.reduce((sum, month) => sum + month)}.00`
-  expect(await balances(company)).toEqual({ 1002: profit, '3104.02': profit })
+  expect(await balances(company)).toEqual({ 1002: profit, 3104: profit, '3104.02': profit })
   expect((await step('generate_income_statement', books, 0)).body.summary.net_profit).toBe(profit)
   const { body: periods } = await house.request('GET /api/accounting-periods', company)
   const statuses = (year: number) =>

@@ -78,7 +78,7 @@ export async function transferProfit(
   const lines: OwnLine[] = left.map(({ account, amount }) => ({ accountId: account.id, amount: -amount }))
   const [profit, correction] = [sumFor(false), sumFor(true)]
   if (profit !== 0n) lines.push({ accountId: (await accountFor(db, 'yearProfit')).id, amount: profit })
-  if (correction !== 0n) lines.push({ accountId: (await accountFor(db, 'retainedProfit')).id, amount: correction })
+  if (correction !== 0n) lines.push({ accountId: (await accountFor(db, 'undistributedProfit')).id, amount: correction })
   const description = `结转${nameOfPeriod(period)}损益`
   const entry = await postAtOnce(db, author, { date, description, lines, voucherType: 'closing' }, now)
   return { period, entryNumber: entry.entry_number, entryId: entry.id }

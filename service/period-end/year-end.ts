@@ -1,4 +1,5 @@
 import { and, eq, gt } from 'drizzle-orm'
+import { plays } from '#domain/bookkeeping/chart-roles.ts'
 import { sumsIn } from '#domain/ledgers/books.ts'
 import { formatAmount, sumOf } from '#domain/money.ts'
 import { stillThereOf } from '#domain/period-end/transfer.ts'
@@ -53,7 +54,7 @@ async function profitOf(db: Db, { endDate }: PeriodRow): Promise<OwnLine[]> {
   const books = await readBooks(db, ranges)
   const balances = ranges.map((range) => new Map(sumsIn(books, range).map(({ id, closing }) => [id, closing])))
   return books.accounts
-    .filter(({ code }) => code.startsWith('3103'))
+    .filter((account) => plays(account, 'yearProfit'))
     .map(({ id }) => ({ accountId: id, amount: stillThereOf(balances.map((held) => held.get(id) ?? 0n)) }))
     .filter(({ amount }) => amount !== 0n)
 }
@@ -73,7 +74,7 @@ export async function closeYear(db: Db, author: Author, wanted: number, now: Dat
   let told = '本年利润无余额，无需结转'
   if (profit.length > 0) {
     await assertNotLocked(db, year.endDate, now)
-    const retained = await accountFor(db, 'retainedProfit')
+    const retained = await accountFor(db, 'undistributedProfit')
     const lines = [
       ...profit.map((line) => ({ ...line, amount: -line.amount })),
       { accountId: retained.id, amount: -amount },

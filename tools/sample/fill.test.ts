@@ -1,4 +1,5 @@
 import { expect, it } from 'vitest'
+import { levelOfAccount } from '#domain/bookkeeping/accounts.ts'
 import { sumOf, toCents } from '#domain/money.ts'
 import { previewNextNumber } from '#service/bookkeeping/numbers.ts'
 import { listVouchers } from '#service/bookkeeping/read-vouchers.ts'
@@ -22,7 +23,7 @@ it('fills a company whose books the service reads like those that people keep', 
       const serial = Number(entries[0]?.entry_number.slice(-4))
       expect(await previewNextNumber(db, '2027-01-05')).toBe(`记-202701-${String(serial + 1).padStart(4, '0')}`)
 
-      const balances = await accountBalances(db, {})
+      const balances = (await accountBalances(db, {})).filter(({ account_code }) => levelOfAccount(account_code) === 0)
       const sum = (side: 'total_debit' | 'total_credit') => sumOf(balances.map((account) => toCents(account[side])))
       expect(sum('total_debit')).toBeGreaterThan(0n)
       expect(sum('total_debit')).toBe(sum('total_credit'))

@@ -18,6 +18,7 @@ export function VoucherLines({ lines }: { lines: readonly JournalEntryLine[] }) 
                 <span className="text-muted-foreground">{isDebit ? '借' : '贷'}</span>
                 <span className="min-w-0 flex-1">
                   {line.account.code} {line.account.name}
+                  {line.needs_part && <NeedsPart />}
                 </span>
                 <span className="tabular-nums">{amount(isDebit ? line.debit_amount : line.credit_amount)}</span>
               </p>
@@ -45,7 +46,10 @@ export function VoucherLines({ lines }: { lines: readonly JournalEntryLine[] }) 
           {lines.map((line) => (
             <TableRow key={line.id}>
               <TableCell className="tabular-nums">{line.account.code || '-'}</TableCell>
-              <TableCell>{line.account.name || '-'}</TableCell>
+              <TableCell>
+                {line.account.name || '-'}
+                {line.needs_part && <NeedsPart />}
+              </TableCell>
               <TableCell className="max-w-96 break-words">
                 {line.description || '-'}
                 {line.transaction_currency && <ForeignAmount line={line} />}
@@ -59,6 +63,8 @@ export function VoucherLines({ lines }: { lines: readonly JournalEntryLine[] }) 
     </div>
   )
 }
+
+const NeedsPart = () => <span className="block text-warning text-xs">待选明细科目，请编辑凭证</span>
 
 function ForeignAmount({ line }: { line: JournalEntryLine }) {
   const { transaction_debit = '0', transaction_credit = '0', transaction_currency } = line

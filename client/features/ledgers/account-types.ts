@@ -1,5 +1,6 @@
-import type { AccountType } from '#domain/bookkeeping/accounts.ts'
+import { type AccountType, type BalanceDirection, levelOfAccount } from '#domain/bookkeeping/accounts.ts'
 import type { ReportAccountType } from '#domain/ledgers/api.ts'
+import { toCents } from '#domain/money.ts'
 
 export const AccountTypeLabels: Record<ReportAccountType, string> = {
   asset: '资产',
@@ -17,3 +18,15 @@ export const ShortAccountTypeLabels: Record<AccountType, string> = {
   cost: '成本',
   profit_loss: '损益',
 }
+
+/** The side on which a balance is positive. */
+export const sideOf = (balance: string, direction: BalanceDirection): string => {
+  if (toCents(balance) === 0n) return '平'
+  return direction === 'debit' ? '借' : '贷'
+}
+
+/** The others stand below one of these, whose amounts hold theirs. */
+export const isTopLevel = ({ account_code }: { account_code: string }): boolean => levelOfAccount(account_code) === 0
+
+const indents = ['', 'pl-3', 'pl-6']
+export const indentOf = (code: string): string | undefined => indents[levelOfAccount(code)]

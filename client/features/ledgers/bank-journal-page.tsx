@@ -1,6 +1,7 @@
 import { useState } from 'react'
 import { useAccounts } from '#client/features/bookkeeping/index.ts'
 import { FilterChoice } from '#client/ui/filter-bar.tsx'
+import { plays } from '#domain/bookkeeping/chart-roles.ts'
 import { BankJournal } from './bank-journal.tsx'
 import { ReportPage } from './report-page.tsx'
 
@@ -10,7 +11,7 @@ export default function BankJournalPage() {
   const accounts = useAccounts().data ?? []
   const [code, setCode] = useState(all)
   const options = accounts
-    .filter((account) => account.code.startsWith('1002'))
+    .filter((account) => plays(account, 'bank'))
     .map((account) => ({ value: account.code, label: `${account.code} ${account.name}` }))
   return (
     <ReportPage

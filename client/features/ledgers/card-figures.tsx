@@ -1,6 +1,8 @@
 import { useBookCurrency } from '#client/core/workspace/book-currency.ts'
 import { AmountText } from '#client/ui/amount-cell.tsx'
+import { cn } from '#client/ui/cn.ts'
 import { formatAmount } from '#domain/money.ts'
+import { indentOf } from './account-types.ts'
 
 /** On a phone the figures of a row stand side by side, as people compare them. */
 export function CardFigures({ figures }: { figures: readonly { name: string; amount: string }[] }) {
@@ -17,6 +19,15 @@ export function CardFigures({ figures }: { figures: readonly { name: string; amo
   )
 }
 
+/** The name as a column: what stands below another account stands further in. */
+export const accountName = {
+  title: '科目名称',
+  value: (row: { account_name: string }) => row.account_name,
+  show: ({ account_code, account_name }: { account_code: string; account_name: string }) => (
+    <span className={indentOf(account_code)}>{account_name}</span>
+  ),
+}
+
 interface AccountHeadingProps {
   code: string
   name: string
@@ -24,7 +35,7 @@ interface AccountHeadingProps {
 }
 
 export const AccountHeading = ({ code, name, type }: AccountHeadingProps) => (
-  <span className="flex items-baseline gap-2">
+  <span className={cn('flex items-baseline gap-2', indentOf(code))}>
     <span className="text-muted-foreground text-xs tabular-nums">{code}</span>
     <span className="min-w-0 flex-1 truncate font-medium">{name}</span>
     <span className="text-muted-foreground text-xs">{type}</span>

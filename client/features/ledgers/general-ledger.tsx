@@ -9,7 +9,9 @@ import { cn } from '#client/ui/cn.ts'
 import { type Column, recordsOf } from '#client/ui/data-table.tsx'
 import { ListState } from '#client/ui/list-state.tsx'
 import { type GeneralLedgerAccount, reportsApi } from '#domain/ledgers/api.ts'
-import { formatAmount, toCents } from '#domain/money.ts'
+import { formatAmount, sumOf, toCents } from '#domain/money.ts'
+import { indentOf, isTopLevel, sideOf } from './account-types.ts'
+import { accountName } from './card-figures.tsx'
 import { ExportMenu } from './export-menu.tsx'
 import { LedgerLines } from './ledger-lines.tsx'
 import { daysOf, hasBothDays, NothingBooked, periodOf, type ReportProps } from './report-parts.tsx'
@@ -19,18 +21,26 @@ interface Figure {
   short: string
   value: (account: GeneralLedgerAccount) => string
   isBlankAtZero?: boolean
+  side?: (account: GeneralLedgerAccount) => string
+  hasTotal?: typeof isTopLevel
 }
 
+const balance = (read: Figure['value']) => ({
+  value: read,
+  side: (account: GeneralLedgerAccount) => sideOf(read(account), account.balance_direction),
+})
+const movement = { isBlankAtZero: true, hasTotal: isTopLevel }
+
 const figures: Figure[] = [
-  { title: '期初余额', short: '期初', value: (account) => account.opening_balance },
-  { title: '本期借方', short: '借方', value: (account) => account.total_debit, isBlankAtZero: true },
-  { title: '本期贷方', short: '贷方', value: (account) => account.total_credit, isBlankAtZero: true },
-  { title: '期末余额', short: '期末', value: (account) => account.closing_balance },
+  { title: '期初余额', short: '期初', ...balance((account) => account.opening_balance) },
+  { title: '本期借方', short: '借方', value: (account) => account.total_debit, ...movement },
+  { title: '本期贷方', short: '贷方', value: (account) => account.total_credit, ...movement },
+  { title: '期末余额', short: '期末', ...balance((account) => account.closing_balance) },
 ]
 
 const columns: Column<GeneralLedgerAccount>[] = [
   { title: '科目代码', value: (account) => account.account_code },
-  { title: '科目名称', value: (account) => account.account_name },
+  accountName,
   ...figures.map((figure) => ({ ...figure, isAmount: true })),
 ]
 
@@ -77,6 +87,7 @@ export function GeneralLedger({ days, onAccountSelect, onOpenEntry }: GeneralLed
                   onOpenEntry={onOpenEntry}
                 />
               ))}
+              <Totals accounts={accounts} />
             </div>
           )
         }
@@ -86,13 +97,14 @@ export function GeneralLedger({ days, onAccountSelect, onOpenEntry }: GeneralLed
 }
 
 /** One line each where there is room, else the figures below the name. */
-const inColumns = '@min-2xl:grid-cols-[1rem_4rem_minmax(6rem,1fr)_repeat(4,minmax(6rem,9rem))_4rem] @min-2xl:gap-x-3'
+const inColumns =
+  '@min-3xl:grid-cols-[1rem_4.5rem_minmax(7rem,2fr)_minmax(7rem,1fr)_repeat(2,minmax(6.25rem,1fr))_minmax(7rem,1fr)_4rem] @min-3xl:gap-x-2'
 
 const Heading = () => (
   <div
     aria-hidden
     className={cn(
-      'hidden h-table-head items-center border-b bg-sidebar px-table-cell-x text-muted-foreground text-xs @min-2xl:grid',
+      'hidden h-table-head items-center border-b bg-sidebar px-table-cell-x text-muted-foreground text-xs @min-3xl:grid',
       inColumns,
     )}
   >
@@ -106,6 +118,36 @@ const Heading = () => (
     ))}
   </div>
 )
+
+const totalled = figures.filter(({ hasTotal }) => hasTotal)
+
+function Totals({ accounts }: { accounts: readonly GeneralLedgerAccount[] }) {
+  const currency = useBookCurrency()
+  const top = accounts.filter(isTopLevel)
+  return (
+    <div
+      className={cn(
+        'flex min-h-table-row flex-wrap items-center justify-between gap-x-4 border-t border-t-input bg-sidebar px-table-cell-x font-semibold @max-3xl:py-2 @min-3xl:grid',
+        inColumns,
+      )}
+    >
+      <span className="@min-3xl:col-span-3">合计</span>
+      <dl className="flex flex-wrap gap-x-4 @min-3xl:contents">
+        {totalled.map(({ title, value }) => (
+          <div
+            key={title}
+            className="flex items-baseline gap-2 @min-3xl:first:col-start-5 @min-3xl:block @min-3xl:text-right"
+          >
+            <dt className="font-normal text-muted-foreground text-xs @min-3xl:sr-only">{title}</dt>
+            <dd className="tabular-nums">
+              {formatAmount(sumOf(top.map((account) => toCents(value(account)))), currency)}
+            </dd>
+          </div>
+        ))}
+      </dl>
+    </div>
+  )
+}
 
 interface AccountBlockProps {
   account: GeneralLedgerAccount
@@ -123,7 +165,7 @@ function AccountBlock({ account, isUnfolded, onToggle, onSelect, onOpenEntry }: 
       {/* biome-ignore lint/a11y/useKeyWithClickEvents: the keyboard has the marker */}
       <div
         className={cn(
-          'grid min-h-table-row cursor-pointer grid-cols-[1rem_auto_1fr_auto] items-center gap-x-2 gap-y-1.5 px-table-cell-x hover:bg-muted/50 @max-2xl:py-2',
+          'grid min-h-table-row cursor-pointer grid-cols-[1rem_auto_1fr_auto] items-center gap-x-2 gap-y-1.5 px-table-cell-x hover:bg-muted/50 @max-3xl:py-2',
           inColumns,
         )}
         onClick={onToggle}
@@ -147,13 +189,16 @@ function AccountBlock({ account, isUnfolded, onToggle, onSelect, onOpenEntry }: 
           />
         </button>
         <span className="text-muted-foreground tabular-nums">{code}</span>
-        <Selecting onSelect={onSelect} className="truncate text-left underline-offset-4 hover:underline">
+        <Selecting
+          onSelect={onSelect}
+          className={cn('truncate text-left underline-offset-4 hover:underline @max-3xl:pl-0', indentOf(code))}
+        >
           {name}
         </Selecting>
         <Figures account={account} />
         <Selecting
           onSelect={onSelect}
-          className="text-right text-primary text-xs underline-offset-4 hover:underline @max-2xl:col-start-4 @max-2xl:row-start-1"
+          className="text-right text-primary text-xs underline-offset-4 hover:underline @max-3xl:col-start-4 @max-3xl:row-start-1"
         >
           查看明细账
         </Selecting>
@@ -185,14 +230,19 @@ const Selecting = ({ onSelect, className, children }: SelectingProps) => (
 function Figures({ account }: { account: GeneralLedgerAccount }) {
   const currency = useBookCurrency()
   return (
-    <dl className="@max-2xl:col-span-full grid @min-2xl:contents grid-cols-2 gap-x-4 gap-y-1 @max-2xl:text-xs @min-lg:@max-2xl:grid-cols-4">
-      {figures.map(({ title, short, value, isBlankAtZero }) => {
+    <dl className="@max-3xl:col-span-full grid @min-3xl:contents grid-cols-2 gap-x-4 gap-y-1 @max-3xl:text-xs @min-lg:@max-3xl:grid-cols-4">
+      {figures.map(({ title, short, value, isBlankAtZero, side }) => {
         const isBlank = isBlankAtZero && toCents(value(account)) === 0n
         const amount = isBlank ? '-' : formatAmount(value(account), currency)
         return (
-          <div key={title} className="min-w-0 @min-2xl:text-right">
-            <dt className="text-muted-foreground @min-2xl:sr-only">{short}</dt>
-            <dd>
+          <div key={title} className="min-w-0 @min-3xl:text-right">
+            <dt className="text-muted-foreground @min-3xl:sr-only">{short}</dt>
+            <dd className="@min-3xl:flex items-baseline justify-end">
+              {side && (
+                <span className="mr-1 @min-3xl:mr-auto @min-4xl:pl-3 text-muted-foreground text-xs">
+                  {side(account)}
+                </span>
+              )}
               <AmountText amount={amount} />
             </dd>
           </div>

@@ -6,6 +6,7 @@ import { openScreen } from '#client/core/testing/open-screen.tsx'
 import { json, pathsOf, serve } from '#client/core/testing/service.ts'
 import { AuxiliaryLedger } from './auxiliary-ledger.tsx'
 import { CashJournal } from './cash-journal.tsx'
+import { GeneralLedger } from './general-ledger.tsx'
 import { TrialBalance } from './trial-balance.tsx'
 import TrialBalancePage from './trial-balance-page.tsx'
 
@@ -99,4 +100,41 @@ it('says that the books are off, finds out why, and forgets it with the days', a
   expect(sent.at(-1)?.body).toMatchObject({ difference: '200.00', suspicious_entries: [{ date: '2025-12-31' }] })
   await user.click(screen.getByRole('button', { name: '更早' }))
   expect(await screen.findByRole('button', { name: '开始诊断' })).toBeTruthy()
+})
+
+it('adds up the top level alone, and says on which side each balance stands', async () => {
+  const rowOf = (account_code: string, account_name: string, amount: string) => ({
+    account_id: account_code,
+    account_code,
+    account_name,
+    account_type: 'asset',
+    balance_direction: 'debit',
+    debit_amount: amount,
+    total_debit: amount,
+    credit_amount: '0.00',
+    total_credit: '0.00',
+    balance: amount,
+    opening_balance: '0.00',
+    closing_balance: amount,
+    line_count: 0,
+    transactions: [],
+  })
+  const accounts = [
+    rowOf('1002', '银行存款', '30.00'),
+    rowOf('1002.01', '工行', '10.00'),
+    rowOf('1002.02', '建行', '20.00'),
+  ]
+  serve({
+    'GET /api/reports/trial-balance': () =>
+      json({ accounts, total_debit: '30.00', total_credit: '30.00', difference: '0.00', is_balanced: true }),
+    'GET /api/reports/general-ledger': () => json(accounts),
+  })
+  const { unmount } = openScreen(<TrialBalance days={days} />, ['reports:view'])
+  expect((await screen.findByRole('row', { name: /^合计/ })).textContent).toBe('合计¥30.00¥0.00')
+  expect(screen.getByRole('row', { name: /工行/ }).textContent).toBe('1002.01工行资产¥10.00-借¥10.00')
+  unmount()
+  openScreen(<GeneralLedger days={days} onAccountSelect={() => undefined} />, ['reports:view'])
+  const child = await screen.findByRole('region', { name: '1002.01 工行' })
+  expect(child.textContent).toContain('期初平¥0.00借方¥10.00贷方-期末借¥10.00')
+  expect(screen.getByText('合计').parentElement?.textContent).toBe('合计本期借方¥30.00本期贷方¥0.00')
 })

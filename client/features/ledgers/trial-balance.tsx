@@ -11,26 +11,28 @@ import { ListState, listed } from '#client/ui/list-state.tsx'
 import type { DateRange } from '#domain/date-presets.ts'
 import { type TrialBalanceReport, type TrialBalanceRow, trialBalanceApi } from '#domain/ledgers/trial-balance.ts'
 import { formatAmount } from '#domain/money.ts'
-import { AccountTypeLabels } from './account-types.ts'
-import { AccountHeading, CardFigures } from './card-figures.tsx'
+import { AccountTypeLabels, isTopLevel, sideOf } from './account-types.ts'
+import { AccountHeading, accountName, CardFigures } from './card-figures.tsx'
 import { ExportMenu } from './export-menu.tsx'
 import { daysOf, hasBothDays, NothingBooked, periodOf, ReportHelp } from './report-parts.tsx'
 import { TrialBalanceDiagnosisPanel } from './trial-balance-diagnosis.tsx'
 
 const amount = { isAmount: true, isBlankAtZero: true, width: 'w-48 @max-5xl:w-35' }
+const movement = { ...amount, hasTotal: isTopLevel }
+const balanceSide = ({ balance, balance_direction }: TrialBalanceRow) => sideOf(balance, balance_direction)
 
 const columns: Column<TrialBalanceRow>[] = [
   { title: '科目代码', value: (row) => row.account_code, isQuiet: true, width: 'w-28 @max-5xl:w-25' },
-  { title: '科目名称', value: (row) => row.account_name },
+  accountName,
   {
     title: '类型',
     value: (row) => AccountTypeLabels[row.account_type],
     show: (row) => <ToneBadge>{AccountTypeLabels[row.account_type]}</ToneBadge>,
     width: 'w-24 @max-5xl:w-18',
   },
-  { title: '借方金额', value: (row) => row.debit_amount, hasTotal: true, ...amount },
-  { title: '贷方金额', value: (row) => row.credit_amount, hasTotal: true, ...amount },
-  { title: '余额', value: (row) => row.balance, ...amount },
+  { title: '借方金额', value: (row) => row.debit_amount, ...movement },
+  { title: '贷方金额', value: (row) => row.credit_amount, ...movement },
+  { title: '余额', value: (row) => row.balance, side: balanceSide, ...amount, width: 'w-54 @max-5xl:w-40' },
 ]
 
 /** Whether the books balance and, where they don't, why. */
@@ -105,7 +107,7 @@ const RowCard = ({ row }: { row: TrialBalanceRow }) => (
       figures={[
         { name: '借方', amount: row.debit_amount },
         { name: '贷方', amount: row.credit_amount },
-        { name: '余额', amount: row.balance },
+        { name: `余额 ${balanceSide(row)}`, amount: row.balance },
       ]}
     />
   </>

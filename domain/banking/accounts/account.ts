@@ -1,3 +1,4 @@
+import { plays } from '../../bookkeeping/chart-roles.ts'
 import type { JurisdictionCode } from '../../jurisdictions/index.ts'
 import type { Option } from '../../options.ts'
 
@@ -36,8 +37,6 @@ export const bankAccountTypeOptions = (jurisdiction: JurisdictionCode = 'CN'): O
     label: (jurisdiction === 'CN' ? mainland : elsewhere)[index] ?? value,
   }))
 
-export const bankDepositCode = '1002'
-
 /** Whether a bank account can stand on it: 1002 itself, while nothing is below it, or a leaf of its branch. */
 export const isBankLedgerAccount = ({ code, is_leaf }: { code: string; is_leaf?: boolean | undefined }): boolean =>
-  code.trim().startsWith(bankDepositCode) && is_leaf !== false
+  plays({ code: code.trim() }, 'bank') && is_leaf !== false

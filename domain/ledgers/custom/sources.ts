@@ -1,3 +1,4 @@
+import { plays } from '../../bookkeeping/chart-roles.ts'
 import type { AccountSums } from '../books.ts'
 import type { CustomLedgerGap, CustomLedgerSource } from './api.ts'
 
@@ -13,7 +14,7 @@ const labelOf = (source: string): string => CustomLedgerSourceLabels.get(source)
 /** Which accounts a source reads. The others are named above and come with their areas. */
 const readable: ReadonlyMap<string, (account: AccountSums) => boolean> = new Map([
   ['general_ledger', () => true],
-  ['bank_journal', ({ code }: AccountSums) => code.startsWith('1002')],
+  ['bank_journal', (account: AccountSums) => plays(account, 'bank')],
 ])
 
 export function coverageOf(source: string, sums: readonly AccountSums[]): CustomLedgerSource {

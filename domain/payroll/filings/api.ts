@@ -12,6 +12,8 @@ export interface IitFiling {
   total_tax: string
   /** Below zero when more was paid than is owed now, after a reversal. */
   unpaid_tax: string
+  /** Of that, what other months have paid too much: it needn't be paid again. */
+  set_off_tax?: string
   filing_status: IitFilingStatus
   filed_at: string | null
   /** Of the last payment. */
@@ -19,6 +21,8 @@ export interface IitFiling {
 }
 
 export interface PaidIitFiling extends IitFiling {
+  /** None where other months had paid enough already. */
+  entry_number: string | undefined
   /** The voucher that had booked the payment already, so that no other one was made. */
   booked_before: string | undefined
 }

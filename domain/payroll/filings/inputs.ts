@@ -5,7 +5,7 @@ import { parseAmount } from '../../money.ts'
 export const PayTax = z.object({
   payment_date: Day,
   /** As it was shown: nobody books another sum than the one they have seen. */
-  amount: z.string().refine((text) => (parseAmount(text) ?? 0n) > 0n, '请刷新后重新确认应缴金额'),
+  amount: z.string().refine((text) => (parseAmount(text) ?? -1n) >= 0n, '请刷新后重新确认应缴金额'),
 })
 
 export const MarkFiled = z.object({

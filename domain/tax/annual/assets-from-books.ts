@@ -1,3 +1,4 @@
+import { type ChartRole, plays } from '../../bookkeeping/chart-roles.ts'
 import type { AccountSums } from '../../ledgers/books.ts'
 import type { Cents } from '../../money.ts'
 import { assetLines } from './donations-and-assets.ts'
@@ -8,8 +9,8 @@ import { cellName } from './sheet.ts'
 /** Counted from the heading of their kind. */
 const assetKinds = {
   fixed: {
-    held: '1601',
-    writtenOff: '1602',
+    held: 'fixedAssets',
+    writtenOff: 'depreciation',
     rest: 6,
     places: [
       [1, /房|建筑/],
@@ -19,10 +20,10 @@ const assetKinds = {
       [5, /电子|电脑|计算机/],
     ],
   },
-  living: { held: '1621', writtenOff: '1622', rest: 1, places: [[2, /畜/]] },
+  living: { held: 'livingAssets', writtenOff: 'livingDepreciation', rest: 1, places: [[2, /畜/]] },
   intangible: {
-    held: '1701',
-    writtenOff: '1702',
+    held: 'intangibleAssets',
+    writtenOff: 'amortization',
     rest: 8,
     places: [
       [5, /非专利/],
@@ -35,8 +36,8 @@ const assetKinds = {
     ],
   },
   deferred: {
-    held: '1801',
-    writtenOff: '1801',
+    held: 'deferredExpenses',
+    writtenOff: 'deferredExpenses',
     rest: 5,
     places: [
       [2, /租入/],
@@ -44,7 +45,7 @@ const assetKinds = {
       [4, /开办/],
     ],
   },
-} as const satisfies Record<string, { held: string; writtenOff: string; rest: number; places: Places }>
+} as const satisfies Record<string, { held: ChartRole; writtenOff: ChartRole; rest: number; places: Places }>
 
 /** What assets have cost, and what has been written off them. */
 export function assetsFromBooks(sums: readonly AccountSums[], form: AnnualForm): Record<string, Cents> {
@@ -56,10 +57,9 @@ export function assetsFromBooks(sums: readonly AccountSums[], form: AnnualForm):
       figures[name] = (figures[name] ?? 0n) + amount
     }
     for (const account of sums) {
-      const isWrittenOff = account.code.startsWith(writtenOff)
+      const isWrittenOff = plays(account, writtenOff)
       // Deferred expenses are written off on their own account.
-      if (account.code.startsWith(held))
-        add(account, 1, isWrittenOff ? account.opening + account.debit : account.closing)
+      if (plays(account, held)) add(account, 1, isWrittenOff ? account.opening + account.debit : account.closing)
       if (isWrittenOff) add(account, 2, account.credit)
       if (isWrittenOff) add(account, 3, held === writtenOff ? account.credit : -account.closing)
     }

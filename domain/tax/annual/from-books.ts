@@ -1,3 +1,4 @@
+import { plays } from '../../bookkeeping/chart-roles.ts'
 import type { AccountSums } from '../../ledgers/books.ts'
 import { activityOn } from '../../ledgers/statement-lines.ts'
 import { incomeAccounts, incomeFigures } from '../../ledgers/statements/sheets.ts'
@@ -92,11 +93,11 @@ export function figuresFromBooks(sums: readonly AccountSums[], form: AnnualForm)
   figures.investment_income = income.investmentIncome
 
   for (const account of accountsOf('revenue')) {
-    const [places, rest] = account.code.startsWith('5051') ? [otherBusiness, 15] : [mainBusiness, 8]
+    const [places, rest] = plays(account, 'otherRevenue') ? [otherBusiness, 15] : [mainBusiness, 8]
     add(cellName('A101010', placeOf(account, places) ?? rest), -activityOn(account))
   }
   for (const account of accountsOf('costOfSales')) {
-    const [places, rest] = account.code.startsWith('5402') ? [otherBusiness, 15] : [mainBusiness, 8]
+    const [places, rest] = plays(account, 'otherCosts') ? [otherBusiness, 15] : [mainBusiness, 8]
     add(cellName('A102010', placeOf(account, places) ?? rest), activityOn(account))
   }
   for (const account of accountsOf('nonOperatingIncome'))
@@ -126,9 +127,7 @@ export function figuresFromBooks(sums: readonly AccountSums[], form: AnnualForm)
  * of it, and wages are what no benefit takes.
  */
 function staffCosts(sums: readonly AccountSums[], spent: readonly AccountSums[]): Record<string, Cents> {
-  const owed = sums
-    .filter(({ code }) => code.startsWith('2211'))
-    .map((account) => ({ account, amount: account.credit }))
+  const owed = sums.filter((account) => plays(account, 'wages')).map((account) => ({ account, amount: account.credit }))
   const booked = spent
     .filter((account) => placeOf(account, running) === staffLine)
     .map((account) => ({ account, amount: activityOn(account) }))

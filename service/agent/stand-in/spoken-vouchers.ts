@@ -1,3 +1,4 @@
+import { AccountCodes, type ChartRole, type ExpenseRole, isExpense, plays } from '#domain/bookkeeping/chart-roles.ts'
 import type { Day } from '#domain/dates.ts'
 import type { NotedVoucher } from './draft-notes.ts'
 import { countOf, inFigures } from './numerals.ts'
@@ -9,48 +10,48 @@ import { dayIn, dayPattern } from './spoken-days.ts'
 type Line = NotedVoucher['lines'][number]
 
 interface Booking {
-  debit: string
-  credit: string
+  debit: ChartRole
+  credit: ChartRole
   /** Of an account that is divided, the part that is usually meant. */
   part?: string
 }
 
-const expense = (debit: '5601' | '5602' | '5603', pattern: RegExp, part?: string) => ({
+const expense = (debit: ExpenseRole, pattern: RegExp, part?: string) => ({
   pattern,
   debit,
-  credit: '1002',
+  credit: 'bank' as const,
   ...(part && { part }),
 })
 
-/** Of the usual payments and receipts, the accounts of the default chart. The first that fits counts. */
+/** What the usual payments and receipts are booked as. The first that fits counts. */
 const bookings: ({ pattern: RegExp } & Booking)[] = [
-  { pattern: /提现|取现|备用金/, debit: '1001', credit: '1002' },
-  { pattern: /存现|现金存入|存入银行/, debit: '1002', credit: '1001' },
-  { pattern: /投资款|注资|实收资本/, debit: '1002', credit: '3001' },
-  { pattern: /收到.*(货款|回款|欠款|账款)|收回/, debit: '1002', credit: '1122' },
-  { pattern: /收到(?!.*退).*(房租|租金)/, debit: '1002', credit: '5051' },
-  { pattern: /收到.*利息/, debit: '1002', credit: '5603', part: '利息' },
-  { pattern: /(支付|付|还|转).*(货款|欠款|账款|采购款)/, debit: '2202', credit: '1002' },
-  { pattern: /工资|薪资|薪酬/, debit: '2211', credit: '1002' },
-  { pattern: /(缴纳|缴|交|支付).*税/, debit: '2221', credit: '1002' },
-  expense('5603', /手续费|利息/),
-  expense('5601', /快递|运费|物流/, '运输费'),
-  expense('5601', /广告|推广|展会|样品/, '广告费、业务宣传费'),
-  expense('5602', /办公|文具|打印/, '办公费'),
-  expense('5602', /房租|租金/, '租赁费'),
-  expense('5602', /水费|电费|水电|物业|话费|通讯|网络/, '水电费、通讯费'),
-  expense('5602', /招待|餐费|吃饭|请客/, '业务招待费'),
-  expense('5602', /差旅|交通|打车|加油/, '差旅费、交通费'),
-  expense('5602', /维修/, '修理费'),
-  expense('5602', /培训|会议|保险|咨询|审计/),
+  { pattern: /提现|取现|备用金/, debit: 'cash', credit: 'bank' },
+  { pattern: /存现|现金存入|存入银行/, debit: 'bank', credit: 'cash' },
+  { pattern: /投资款|注资|实收资本/, debit: 'bank', credit: 'capital' },
+  { pattern: /收到.*(货款|回款|欠款|账款)|收回/, debit: 'bank', credit: 'receivables' },
+  { pattern: /收到(?!.*退).*(房租|租金)/, debit: 'bank', credit: 'otherRevenue' },
+  { pattern: /收到.*利息/, debit: 'bank', credit: 'financialExpenses', part: '利息' },
+  { pattern: /(支付|付|还|转).*(货款|欠款|账款|采购款)/, debit: 'payables', credit: 'bank' },
+  { pattern: /工资|薪资|薪酬/, debit: 'wages', credit: 'bank' },
+  { pattern: /(缴纳|缴|交|支付).*税/, debit: 'taxes', credit: 'bank' },
+  expense('financialExpenses', /手续费|利息/),
+  expense('sellingExpenses', /快递|运费|物流/, '运输费'),
+  expense('sellingExpenses', /广告|推广|展会|样品/, '广告费、业务宣传费'),
+  expense('administrativeExpenses', /办公|文具|打印/, '办公费'),
+  expense('administrativeExpenses', /房租|租金/, '租赁费'),
+  expense('administrativeExpenses', /水费|电费|水电|物业|话费|通讯|网络/, '水电费、通讯费'),
+  expense('administrativeExpenses', /招待|餐费|吃饭|请客/, '业务招待费'),
+  expense('administrativeExpenses', /差旅|交通|打车|加油/, '差旅费、交通费'),
+  expense('administrativeExpenses', /维修/, '修理费'),
+  expense('administrativeExpenses', /培训|会议|保险|咨询|审计/),
 ]
 
 /** Money that comes in pays nothing: it is an expense coming back, or something that no rule knows. */
 function bookingOf(business: string): Booking | undefined {
   const booking = bookings.find(({ pattern }) => pattern.test(business))
   const comesIn = /收到/.test(business) && !/付|报销|缴/.test(business)
-  if (!booking || !comesIn || booking.debit === '1002') return booking
-  return /退/.test(business) && booking.debit.startsWith('56')
+  if (!booking || !comesIn || booking.debit === 'bank') return booking
+  return /退/.test(business) && isExpense(booking.debit)
     ? { ...booking, debit: booking.credit, credit: booking.debit }
     : undefined
 }
@@ -59,9 +60,9 @@ export function linesFor(business: string, amount: string): Line[] {
   const booking = bookingOf(business)
   if (!booking) return []
   const { debit, credit, part } = booking
-  const named = (accountCode: string) => ({
-    accountCode,
-    ...(part && accountCode.startsWith('5') && { accountName: part }),
+  const named = (role: ChartRole) => ({
+    accountCode: AccountCodes[role],
+    ...(part && isExpense(role) && { accountName: part }),
   })
   const lines = [
     { ...named(debit), debitAmount: Number(amount), creditAmount: 0 },
@@ -71,10 +72,10 @@ export function linesFor(business: string, amount: string): Line[] {
 }
 
 const expenseOf = (text: string): Booking | undefined =>
-  bookings.find(({ pattern, debit }) => debit.startsWith('56') && pattern.test(text))
+  bookings.find(({ pattern, debit }) => isExpense(debit) && pattern.test(text))
 
 /** The account of an expense, from what was bought, and its part where it is divided. */
-export const expenseFor = (text: string): string => expenseOf(text)?.debit ?? '5602'
+export const expenseFor = (text: string): string => AccountCodes[expenseOf(text)?.debit ?? 'administrativeExpenses']
 export const partOf = (text: string): string => expenseOf(text)?.part ?? ''
 
 const [cash, bank] = [/现金/, /银行|转账|微信|支付宝/]
@@ -82,8 +83,8 @@ const payment = new RegExp(`${cash.source}|${bank.source}`)
 
 /** Cash in place of the bank account or the other way round, where only one of them takes part. */
 function paidBy(text: string, lines: Line[]): Line[] {
-  const till = cash.test(text) ? '1001' : bank.test(text) ? '1002' : undefined
-  const isMoney = ({ accountCode }: Line) => /^100[12](?!\d)/.test(accountCode)
+  const till = cash.test(text) ? AccountCodes.cash : bank.test(text) ? AccountCodes.bank : undefined
+  const isMoney = ({ accountCode }: Line) => plays({ code: accountCode }, 'cash', 'bank')
   if (!till || lines.filter(isMoney).length !== 1) return lines
   return lines.map((line) => (isMoney(line) ? { ...line, accountCode: till, accountName: text } : line))
 }

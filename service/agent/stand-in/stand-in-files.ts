@@ -1,3 +1,4 @@
+import { AccountCodes } from '#domain/bookkeeping/chart-roles.ts'
 import type { Day } from '#domain/dates.ts'
 import { type Cents, formatAmount, parseAmount, sidesOf, sumOf, toCents, toDecimal } from '#domain/money.ts'
 import type { ModelMessage } from '../../ai/index.ts'
@@ -148,23 +149,23 @@ function linesOf(invoice: ElectronicInvoice, side: 'sale' | 'purchase', bookkeep
   const [amount, tax, total] = [toCents(invoice.amount), toCents(invoice.tax), toCents(invoice.total)]
   if (side === 'sale') {
     return [
-      [/已收|收到/.test(words) ? '1002' : '1122', total],
-      ['5001', -amount],
-      ['2221', -tax],
+      [/已收|收到/.test(words) ? AccountCodes.bank : AccountCodes.receivables, total],
+      [AccountCodes.revenue, -amount],
+      [AccountCodes.taxes, -tax],
     ]
   }
   const isDeductible = isGeneralTaxpayer && invoice.kind.includes('专用')
   const expense = expenseFor(invoice.items.map(({ name }) => name).join(' '))
   const paidFrom = /现金/.test(words)
-    ? '1001'
+    ? AccountCodes.cash
     : /报销|垫付/.test(words)
-      ? '2241'
+      ? AccountCodes.otherPayables
       : /已付|支付|付款/.test(words)
-        ? '1002'
-        : '2202'
+        ? AccountCodes.bank
+        : AccountCodes.payables
   return [
     [expense, isDeductible ? amount : total],
-    ['2221', isDeductible ? tax : 0n],
+    [AccountCodes.taxes, isDeductible ? tax : 0n],
     [paidFrom, -total],
   ]
 }

@@ -1,4 +1,4 @@
-import { bankDepositCode } from '#domain/banking/accounts/account.ts'
+import { AccountCodes } from '#domain/bookkeeping/chart-roles.ts'
 import type { AutoBankAccount } from '#domain/workspaces/api.ts'
 import type { Workspace } from '#domain/workspaces/record.ts'
 import { openSubAccount } from '../../bookkeeping/index.ts'
@@ -24,7 +24,7 @@ export async function openBasicAccount(db: Db, company: Workspace, now: Date): P
   const known = await db.select({ number: bankAccounts.accountNumber }).from(bankAccounts)
   if (known.some((account) => account.number === number)) return { created: false, skipped_reason: 'already_exists' }
   const bankName = company.invoice_bank_name ?? '基本户'
-  const ledgerAccountId = await openSubAccount(db, company.id, bankDepositCode, `${bankName}（${number.slice(-4)}）`)
+  const ledgerAccountId = await openSubAccount(db, company.id, AccountCodes.bank, `${bankName}（${number.slice(-4)}）`)
   if (!ledgerAccountId) return { created: false, skipped_reason: 'no_ledger_account' }
   const account = {
     id: newId(now.getTime()),

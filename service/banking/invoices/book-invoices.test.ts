@@ -1,8 +1,11 @@
 import { expect, it } from 'vitest'
+import type { JournalEntryLine } from '#domain/bookkeeping/api.ts'
 import { runCloseChecks } from '../../period/index.ts'
+import { bookkeeperOf } from '../../testing/books.ts'
 import { type Caller, openHouse, voucherOf } from '../../testing/house.ts'
 
 const house = await openHouse()
+const { openBelow } = bookkeeperOf(house)
 const path = '/api/business-vat-invoices'
 
 const columns = {
@@ -101,6 +104,55 @@ it('uses the cost account that this seller’s last invoice was given', async ()
   const other = await bookAlone(company, await invoice(company, { ...purchase, seller_name: '另一卖方' }))
   expect((await linesOf(company, same.body.journal_entry_id))[0]).toBe('5601 100.00 0.00')
   expect((await linesOf(company, other.body.journal_entry_id))[0]).toBe('5602 100.00 0.00')
+})
+
+it('gives a purchase the part of the expenses that fits it, else leaves that to somebody', async () => {
+  const company = await house.owner()
+  await openBelow(company, '5602.01', '社会保险费')
+  await openBelow(company, '5602.02', '办公费')
+  const bookFrom = async (seller_name: string) => {
+    const id = await invoice(company, { direction: 'input', seller_name })
+    const { journal_entry_id: entry } = (await bookAlone(company, id)).body
+    return (await house.request(`GET /api/journal-entries/${entry}`, company)).body
+  }
+  expect((await bookFrom('晨光办公用品有限公司')).lines[0].account.name).toBe('办公费')
+
+  const open = await bookFrom('卖方')
+  expect(open.lines[0]).toMatchObject({ account: { code: '5602' }, needs_part: true })
+  const submit = () => house.request(`POST /api/journal-entries/${open.id}/submit-review`, company)
+  expect(await submit()).toMatchObject({
+    status: 422,
+    body: {
+      message: `凭证 ${open.entry_number} 的科目“5602 管理费用”有下级科目，请先编辑凭证，选择明细科目`,
+    },
+  })
+  const rest = await openBelow(company, '5602.03', '其他费用')
+  const lines = open.lines.map((line: JournalEntryLine, place: number) => ({
+    account_id: place === 0 ? rest : line.account_id,
+    debit: line.debit_amount,
+    credit: line.credit_amount,
+  }))
+  const change = { date: open.entry_date, description: open.description, lines }
+  expect((await house.request(`PUT /api/journal-entries/${open.id}`, company, change)).body.lines[0].needs_part).toBe(
+    undefined,
+  )
+  expect((await submit()).status).toBe(200)
+  expect((await bookFrom('又一卖方')).lines[0].account.code).toBe('5602.03')
+})
+
+it('keeps the tax on sales apart from that on purchases where both have accounts', async () => {
+  const company = await house.owner()
+  await taxpayer(company, 'general')
+  for (const [code, name] of [
+    ['2221.01', '应交增值税'],
+    ['2221.01.01', '进项税额'],
+    ['2221.01.02', '销项税额'],
+  ] as const)
+    await openBelow(company, code, name)
+  const taxed = async (direction: string) =>
+    linesOf(company, (await bookAlone(company, await invoice(company, { direction }))).body.journal_entry_id)
+  expect(await taxed('output')).toContain('2221.01.02 0.00 13.00')
+  expect(await taxed('input')).toContain('2221.01.01 13.00 0.00')
 })
 
 it('books many at once, each for itself, and says why one was left out', async () => {

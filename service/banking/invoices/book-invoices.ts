@@ -1,6 +1,7 @@
 import { eq, inArray, sql } from 'drizzle-orm'
 import { type BusinessVatInvoice, InvoiceStatusLabels } from '#domain/banking/invoices/invoice.ts'
 import type { JournalEntry } from '#domain/bookkeeping/api.ts'
+import { codePattern } from '#domain/bookkeeping/chart-roles.ts'
 import { type Day, firstOfMonth, lastOfMonth, monthOf } from '#domain/dates.ts'
 import { authorOf, holdNumbers, linkPapers, rememberInvoice, writeVoucher } from '../../bookkeeping/index.ts'
 import type { Member, SignedIn } from '../../core/access/access.ts'
@@ -76,7 +77,13 @@ async function book({ days, costAccounts, ...call }: Books, row: InvoiceRow): Pr
   try {
     const entry = await db.transaction(async () => {
       const voucher = await voucherOfInvoice(db, row, days.get(row.issueDate) ?? row.issueDate, costAccounts)
-      const written = await writeVoucher(db, authorOf(call), voucher, { source: 'ocr_invoice' }, now)
+      const written = await writeVoucher(
+        db,
+        authorOf(call),
+        voucher,
+        { source: 'ocr_invoice', isUnfinished: true },
+        now,
+      )
       await linkPapers(db, call, written)
       const booked = { workspaceId: member.workspaceId, entryId: written.id, invoiceNumber }
       if (address) await rememberInvoice(db, { ...booked, address })
@@ -133,7 +140,7 @@ async function bookedByHand(db: Db, rows: readonly InvoiceRow[]): Promise<Map<st
     join accounts account on account.id = line.account_id
     where entry.entry_date between ${firstOfMonth(first)} and ${lastOfMonth(last)} and entry.reverses_entry_id is null
       and line.partner_id = any(${sql.param(rows.flatMap(({ partnerId }) => partnerId ?? []))}::uuid[])
-      and left(account.code, 4) = case when line.debit > 0 then '1122' else '2202' end
+      and account.code ~ case when line.debit > 0 then ${codePattern('receivables')} else ${codePattern('payables')} end
       and not exists (select from invoice_entry_links link where link.entry_id = entry.id)
       and not exists (select from booked_invoices booked where booked.entry_id = entry.id)
       and not is_taken_back(entry.id)

@@ -1,5 +1,6 @@
 import { and, eq, inArray, sql } from 'drizzle-orm'
 import { isTaxDeductible } from '#domain/banking/invoices/invoice.ts'
+import { codePattern } from '#domain/bookkeeping/chart-roles.ts'
 import type { Cents } from '#domain/money.ts'
 import { accounts, isLeaf } from '../../bookkeeping/tables.ts'
 import type { Db } from '../../core/database/database.ts'
@@ -49,7 +50,7 @@ export async function knownPurchases(db: Db, numbers: readonly string[]): Promis
     from business_vat_invoices invoice join ${standingVouchers} on link.invoice_id = invoice.id
     join journal_entry_lines line on line.entry_id = entry.id and line.credit > 0
     join ${accounts} on accounts.id = line.account_id and accounts.is_active and ${isLeaf}
-      and accounts.account_type = 'liability' and not accounts.code ^@ '2221'
+      and accounts.account_type = 'liability' and accounts.code !~ ${codePattern('taxes')}
     where invoice.id = any(${sql.param(known.map(({ id }) => id))}::uuid[])
     order by invoice.id, entry.created_at desc, line.credit desc`)
   const debts = new Map(rows.map((debt) => [debt.number, debt]))

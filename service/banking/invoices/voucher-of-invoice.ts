@@ -2,7 +2,7 @@ import { sql } from 'drizzle-orm'
 import { isTaxDeductible } from '#domain/banking/invoices/invoice.ts'
 import type { Day } from '#domain/dates.ts'
 import { type Cents, sidesOf, toDecimal } from '#domain/money.ts'
-import { accountFor, type Voucher } from '../../bookkeeping/index.ts'
+import { accountFor, draftAccountFor, type Voucher } from '../../bookkeeping/index.ts'
 import { accounts, isLeaf } from '../../bookkeeping/tables.ts'
 import type { Db } from '../../core/database/database.ts'
 import { workspaces } from '../../core/tables.ts'
@@ -41,21 +41,22 @@ async function saleOf(db: Db, { amountInclTax, amountExclTax, taxAmount }: Invoi
   return [
     [(await accountFor(db, 'receivables')).id, amountInclTax],
     [(await accountFor(db, 'revenue')).id, -amountExclTax],
-    [(await accountFor(db, 'taxes')).id, -taxAmount],
+    [(await accountFor(db, 'outputTax', '应交增值税')).id, -taxAmount],
   ]
 }
 
 async function purchaseOf(
   db: Db,
-  { amountInclTax, taxAmount, invoiceType, partnerId }: InvoiceRow,
+  { amountInclTax, taxAmount, invoiceType, partnerId, sellerName, remarks }: InvoiceRow,
   costAccounts: ReadonlyMap<string, string>,
 ): Promise<AccountAmount[]> {
   const [company] = await db.select({ taxpayer: workspaces.taxpayerType }).from(workspaces)
   const deductible = isTaxDeductible(invoiceType, company?.taxpayer) ? taxAmount : 0n
-  const cost = costAccounts.get(partnerId ?? '') ?? (await accountFor(db, 'administrativeExpenses')).id
+  const about = [sellerName, remarks].join(' ')
+  const cost = costAccounts.get(partnerId ?? '') ?? (await draftAccountFor(db, 'administrativeExpenses', about)).id
   return [
     [cost, amountInclTax - deductible],
-    [(await accountFor(db, 'taxes')).id, deductible],
+    [(await accountFor(db, 'inputTax', '应交增值税')).id, deductible],
     [(await accountFor(db, 'payables')).id, -amountInclTax],
   ]
 }

@@ -1,4 +1,5 @@
 import { and, between, eq, gte, lte, sql } from 'drizzle-orm'
+import { plays } from '#domain/bookkeeping/chart-roles.ts'
 import type { Db } from '../../core/database/database.ts'
 import { accountSums, type Range } from '../../ledgers/index.ts'
 import { closeCheck, taskProof } from '../../period/index.ts'
@@ -41,5 +42,5 @@ async function hasMovedUnseen(db: Db, { start, end }: Required<Range>): Promise<
   )
   if (hasStatement > 0 || isKept > 0) return false
   const sums = await accountSums(db, { start, end })
-  return sums.some(({ code, debit, credit }) => code.startsWith('1002') && (debit > 0n || credit > 0n))
+  return sums.some((account) => plays(account, 'bank') && (account.debit > 0n || account.credit > 0n))
 }

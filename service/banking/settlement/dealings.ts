@@ -8,6 +8,7 @@ import {
   type Settled,
   settle,
 } from '#domain/banking/settlement/settle.ts'
+import { type ChartRole, codePattern } from '#domain/bookkeeping/chart-roles.ts'
 import type { Cents } from '#domain/money.ts'
 import { plainName } from '#domain/text.ts'
 import { type Db, together } from '../../core/database/database.ts'
@@ -98,13 +99,14 @@ interface Posted extends Record<string, unknown>, Omit<InvoiceVoucher, 'cash' | 
   isOwedToPerson: boolean
 }
 
-/** What posted vouchers of invoices move on the accounts for cash (1001) and bank (1002), in the direction that pays. */
+/** What posted vouchers of invoices move on the accounts for cash and bank, in the direction that pays. */
 function postedVouchers(db: Db, direction: InvoiceDirection) {
   const moved = direction === 'output' ? sql`line.debit - line.credit` : sql`line.credit - line.debit`
-  const on = (code: string): SQL => sql`coalesce(sum(${moved}) filter (where account.code ^@ ${code}), 0)`
+  const on = (role: ChartRole): SQL =>
+    sql`coalesce(sum(${moved}) filter (where account.code ~ ${codePattern(role)}), 0)`
   return db.execute<Posted>(sql`
-    select ${plannedAnew} booked.id, booked.day, booked.invoice_ids as "invoiceIds", ${on('1001')} as cash, ${on('1002')} as bank,
-      bool_or(account.code ^@ '2241' and line.credit > 0) as "isOwedToPerson"
+    select ${plannedAnew} booked.id, booked.day, booked.invoice_ids as "invoiceIds", ${on('cash')} as cash, ${on('bank')} as bank,
+      bool_or(account.code ~ ${codePattern('otherPayables')} and line.credit > 0) as "isOwedToPerson"
     from (
       select entry.id, entry.entry_date as day, array_agg(invoice.id order by invoice.issue_date, invoice.invoice_number) as invoice_ids
       from ${standingVouchers}

@@ -1,4 +1,5 @@
 import { sql } from 'drizzle-orm'
+import { codePattern, MoneyRoles } from '#domain/bookkeeping/chart-roles.ts'
 import { addMonths, firstOfMonth } from '#domain/dates.ts'
 import type { Cents } from '#domain/money.ts'
 import type { OwnLine } from '../../bookkeeping/index.ts'
@@ -32,10 +33,10 @@ export async function findBookedPayment(
       and not exists (select from income_postings posting where posting.entry_id = entry.id)
       and not exists (
         select from journal_entry_lines other join accounts account on account.id = other.account_id
-        where other.entry_id = entry.id and other.line_order <> paid.line_order and account.code like '2221%')
+        where other.entry_id = entry.id and other.line_order <> paid.line_order and account.code ~ ${codePattern('taxes')})
       and exists (
         select from journal_entry_lines bank join accounts account on account.id = bank.account_id
-        where bank.entry_id = entry.id and bank.credit > 0 and account.code similar to '(1001|1002|1012)%')
+        where bank.entry_id = entry.id and bank.credit > 0 and account.code ~ ${codePattern(...MoneyRoles)})
     order by entry.entry_date, entry.id limit 1 for update of entry`)
   return rows[0]
 }

@@ -1,8 +1,9 @@
-import { type SQL, sql } from 'drizzle-orm'
-import { type Cents, toDecimal } from '#domain/money.ts'
+import { asc, type SQL, sql } from 'drizzle-orm'
+import { type Cents, notBelowZero, smaller, sumOf, toDecimal } from '#domain/money.ts'
 import type { IitFiling } from '#domain/payroll/filings/api.ts'
 import type { Db } from '../../core/database/database.ts'
 import { notFound } from '../../core/refusal.ts'
+import { iitFilings } from '../tables.ts'
 
 /** All that is booked of wages and registers, by whom it was paid to: the same name and number is the same person. */
 const filedIncome = sql`(
@@ -60,14 +61,40 @@ export async function readFiling(db: Db, id: string): Promise<Filing> {
   return filing
 }
 
-export const toFiling = ({ id, period, status, filed_at, paid_at, people, gross, tax, unpaid }: Filing): IitFiling => ({
-  id,
-  period,
-  employee_count: people,
-  total_gross: toDecimal(gross),
-  total_tax: toDecimal(tax),
-  unpaid_tax: toDecimal(unpaid),
-  filing_status: status,
-  filed_at,
-  paid_at,
-})
+/** What was paid too much for other months. The next payment sets it off. */
+export function setOffFor({ unpaid }: Filing, filings: readonly Filing[]): Cents {
+  const overpaid = sumOf(filings.map((other) => notBelowZero(-other.unpaid)))
+  return smaller(notBelowZero(unpaid), overpaid)
+}
+
+const toFiling = (filing: Filing, filings: readonly Filing[]): IitFiling => {
+  const { id, period, status, filed_at, paid_at, people, gross, tax, unpaid } = filing
+  const setOff = setOffFor(filing, filings)
+  return {
+    id,
+    period,
+    employee_count: people,
+    total_gross: toDecimal(gross),
+    total_tax: toDecimal(tax),
+    unpaid_tax: toDecimal(unpaid),
+    ...(setOff > 0n && { set_off_tax: toDecimal(setOff) }),
+    filing_status: status,
+    filed_at,
+    paid_at,
+  }
+}
+
+export async function listFilings(db: Db): Promise<IitFiling[]> {
+  const filings = await readFilings(db)
+  return filings.map((filing) => toFiling(filing, filings))
+}
+
+export async function showFiling(db: Db, wanted: string): Promise<IitFiling> {
+  const filing = (await listFilings(db)).find(({ id }) => id === wanted)
+  if (!filing) throw notFound('个税申报')
+  return filing
+}
+
+/** All, in one order: a payment may count for several months. */
+export const lockFilings = (db: Db) =>
+  db.select({ id: iitFilings.id }).from(iitFilings).orderBy(asc(iitFilings.period)).for('update')

@@ -1,6 +1,6 @@
 import { eq } from 'drizzle-orm'
-import { accountingDay } from '#domain/dates.ts'
-import { formatAmount, toCents, toDecimal } from '#domain/money.ts'
+import { accountingDay, type Day } from '#domain/dates.ts'
+import { type Cents, formatAmount, toCents, toDecimal } from '#domain/money.ts'
 import type { IitFiling, iitFilingsApi, PaidIitFiling } from '#domain/payroll/filings/api.ts'
 import { accountToPayFrom } from '../../banking/index.ts'
 import { authorOf } from '../../bookkeeping/index.ts'
@@ -12,14 +12,15 @@ import { existingId, refuse } from '../../core/refusal.ts'
 import { filingTicked, tickOff } from '../../tax/index.ts'
 import { iitFilings, iitPayments, incomePostings } from '../tables.ts'
 import { findBookedPayment } from './booked-payment.ts'
-import { type Filing, readFiling, toFiling } from './filed-income.ts'
-import { linesOfHeldTax } from './held-tax.ts'
+import { type Filing, lockFilings, readFiling, readFilings, setOffFor, showFiling } from './filed-income.ts'
+import { linesToPay } from './held-tax.ts'
 import { bookPosting } from './post-income.ts'
+import { setOff } from './set-off.ts'
 
 const rule = 'iit_withholding'
 
 /**
- * Nothing is posted to the month or paid for it until the transaction has ended. The calendar's task is done with it, and
+ * Nothing is posted to any month or paid for it until the transaction has ended. The calendar's task is done with it, and
  * comes first: whoever ticks it off there holds the two in that order.
  */
 async function lockFiling({
@@ -30,7 +31,7 @@ async function lockFiling({
 }: CallOf<typeof iitFilingsApi.markFiled | typeof iitFilingsApi.pay>) {
   const { id, period } = await readFiling(db, existingId(params.id, '个税申报'))
   await tickOff(db, { rule, period, userId: user.id, now })
-  await db.select().from(iitFilings).where(eq(iitFilings.id, id)).for('update')
+  await lockFilings(db)
   return readFiling(db, id)
 }
 
@@ -65,43 +66,77 @@ export async function markFiled(call: CallOf<typeof iitFilingsApi.markFiled>): P
     .set({ status: filedStatus(filing), filedAt, remark: body.remark, updatedAt: now })
     .where(eq(iitFilings.id, filing.id))
   record({ action: 'confirm', ...named(filing), ...statusChange(filing.status, filedStatus(filing)) })
-  return toFiling(await readFiling(db, filing.id))
+  return showFiling(db, filing.id)
 }
 
-/** Pays what is left of the month's tax. */
+/** Pays what is left of the month's tax, less what was paid too much for others. */
 export async function payTax(call: CallOf<typeof iitFilingsApi.pay>): Promise<PaidIitFiling> {
   const { db, body, now, record } = call
   if (body.payment_date > accountingDay(now)) throw refuse(422, 'VALIDATION_ERROR', '缴款日期不能晚于今天，请重新选择')
   const filing = await lockFiling(call)
   const { id, period, unpaid } = filing
   if (unpaid <= 0n) throw refuse(409, 'IIT_FILING_PAID', `${period} 没有待缴的个税，请刷新后查看`)
-  if (unpaid !== toCents(body.amount))
-    throw refuse(409, 'IIT_AMOUNT_CHANGED', `应缴金额已变为 ${formatAmount(unpaid)}，请刷新后重新确认`)
-  const { day, entryNumber, wasBooked } = await bookPayment(call, filing)
+  const filings = await readFilings(db)
+  const amount = unpaid - setOffFor(filing, filings)
+  if (amount !== toCents(body.amount))
+    throw refuse(409, 'IIT_AMOUNT_CHANGED', `应缴金额已变为 ${formatAmount(amount)}，请刷新后重新确认`)
+  const payment = (await linkPayment(call, filing, unpaid)) ?? (await payRest(call, filing, filings, amount))
   await db.update(iitFilings).set({ status: 'paid', updatedAt: now }).where(eq(iitFilings.id, id))
   record({
     action: 'post',
     ...named(filing),
-    newValues: { payment_date: day, amount: toDecimal(unpaid), entry_number: entryNumber },
+    newValues: { payment_date: payment.day, amount: toDecimal(payment.amount), entry_number: payment.entryNumber },
   })
-  return { ...toFiling(await readFiling(db, id)), booked_before: wasBooked ? entryNumber : undefined }
+  const { entryNumber, wasBooked } = payment
+  return {
+    ...(await showFiling(db, id)),
+    entry_number: entryNumber,
+    booked_before: wasBooked ? entryNumber : undefined,
+  }
 }
 
-/** On the day of the payment, unless somebody has booked it before, as from the bank's line. */
-async function bookPayment(call: CallOf<typeof iitFilingsApi.pay>, filing: Filing) {
-  const { db, body, now, member } = call
-  const { workspaceId } = member
-  const { id: filingId, period, unpaid: amount } = filing
-  const held = await linesOfHeldTax(db, period)
-  const booked = await findBookedPayment(db, filing, held)
-  const { day = body.payment_date } = booked ?? {}
-  const postingId = newId(now.getTime())
-  await db
-    .insert(incomePostings)
-    .values({ workspaceId, id: postingId, kind: 'tax_payment', period, entryId: booked?.id })
-  await db.insert(iitPayments).values({ workspaceId, id: newId(now.getTime()), filingId, day, amount, postingId })
-  if (booked) return { day, entryNumber: booked.number, wasBooked: true }
+interface Payment {
+  day: Day
+  amount: Cents
+  entryNumber: string | undefined
+  wasBooked: boolean
+}
+
+/** Somebody may have paid all of it, whatever could have been set off. */
+async function linkPayment(call: PayCall, filing: Filing, amount: Cents): Promise<Payment | undefined> {
+  const { db } = call
+  const held = await linesToPay(db, filing.period, amount)
+  const booked = await findBookedPayment(db, { period: filing.period, unpaid: amount }, held)
+  if (!booked) return undefined
+  await keepPayment(call, filing, { day: booked.day, amount, entryId: booked.id })
+  return { day: booked.day, amount, entryNumber: booked.number, wasBooked: true }
+}
+
+async function payRest(call: PayCall, filing: Filing, filings: readonly Filing[], amount: Cents): Promise<Payment> {
+  const { db, body, now } = call
+  const { period, unpaid } = filing
+  const day = body.payment_date
+  if (amount < unpaid) await setOff(db, filing, filings, now)
+  if (amount === 0n) return { day, amount, entryNumber: undefined, wasBooked: false }
+  const booked = amount < unpaid ? await linkPayment(call, filing, amount) : undefined
+  if (booked) return booked
+  const held = await linesToPay(db, period, amount)
   const lines = [...held, { accountId: await accountToPayFrom(db), amount: -amount }]
+  const postingId = await keepPayment(call, filing, { day, amount })
   const voucher = { date: day, description: `缴纳 ${period} 代扣个税`, lines }
-  return { day, entryNumber: await bookPosting(db, authorOf(call), postingId, voucher, now), wasBooked: false }
+  const entryNumber = await bookPosting(db, authorOf(call), postingId, voucher, now)
+  return { day, amount, entryNumber, wasBooked: false }
+}
+
+type PayCall = CallOf<typeof iitFilingsApi.pay>
+
+async function keepPayment(
+  { db, member: { workspaceId }, now }: PayCall,
+  { id: filingId, period }: Filing,
+  { day, amount, entryId }: { day: Day; amount: Cents; entryId?: string },
+): Promise<string> {
+  const postingId = newId(now.getTime())
+  await db.insert(incomePostings).values({ workspaceId, id: postingId, kind: 'tax_payment', period, entryId })
+  await db.insert(iitPayments).values({ workspaceId, id: newId(now.getTime()), filingId, day, amount, postingId })
+  return postingId
 }

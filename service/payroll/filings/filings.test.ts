@@ -3,7 +3,7 @@ import { and, asc, eq } from 'drizzle-orm'
 import readWorkbook from 'read-excel-file/node'
 import { describe, expect, it } from 'vitest'
 import { chanceFrom } from '#domain/chance.ts'
-import { sumOf, toCents } from '#domain/money.ts'
+import { sumOf, toCents, toDecimal } from '#domain/money.ts'
 import type { IitFiling } from '#domain/payroll/filings/api.ts'
 import { type WithheldKind, WithheldKinds } from '#domain/payroll/kinds.ts'
 import { SystemRoles } from '#domain/permissions.ts'
@@ -84,8 +84,10 @@ const post = ({ workspaceId, id: userId }: Company, kind: Kind, period: string) 
 const filingsOf = async (company: Company): Promise<IitFiling[]> =>
   (await house.request('GET /api/iit-filings', company)).body
 
-const pay = (company: Company, { id, unpaid_tax: amount }: IitFiling, payment_date = '2026-12-23') =>
-  house.request(`POST /api/iit-filings/${id}/pay`, company, { payment_date, amount })
+const pay = (company: Company, { id, unpaid_tax, set_off_tax = '0' }: IitFiling, payment_date = '2026-12-23') => {
+  const amount = toDecimal(toCents(unpaid_tax) - toCents(set_off_tax))
+  return house.request(`POST /api/iit-filings/${id}/pay`, company, { payment_date, amount })
+}
 
 const markFiled = (company: Company, { id }: IitFiling) =>
   house.request(`POST /api/iit-filings/${id}/mark-filed`, company, {})
@@ -137,6 +139,57 @@ describe('the filing of a month', () => {
     expect(payments).toHaveLength(2)
     expect(await reverse(company, payments[0]?.id ?? '')).toBe(200)
     expect(await only()).toMatchObject({ filing_status: 'pending', unpaid_tax: '1000.00' })
+  })
+
+  it('sets off what was paid too much for another month, until the voucher of that payment is reversed', async () => {
+    const company = await house.owner()
+    const id = await draft(company, 'wage', '2026-10')
+    await post(company, 'wage', '2026-10')
+    const [wages] = await vouchersOf(company)
+    await pay(company, (await filingsOf(company))[0] as IitFiling)
+    const [payment] = (await vouchersOf(company)).filter(({ description }) => description.startsWith('缴纳'))
+    await reverse(company, wages?.id ?? '')
+    await house.superuser.query('update payroll_records set income_tax = 70000 where id = $1', [id])
+    await post(company, 'wage', '2026-10')
+    await draft(company, 'wage', '2026-11')
+    await post(company, 'wage', '2026-11')
+
+    const unpaid = async () => (await filingsOf(company)).map(({ unpaid_tax }) => unpaid_tax)
+    const latest = async () => (await filingsOf(company))[0] as IitFiling
+    expect(await unpaid()).toEqual(['1000.00', '-300.00'])
+    const shown = await latest()
+    expect(shown.set_off_tax).toBe('300.00')
+    expect((await pay(company, { ...shown, set_off_tax: '0' })).body.message).toContain('应缴金额已变为 ¥700.00')
+    expect((await pay(company, shown)).body).toMatchObject({ filing_status: 'paid', entry_number: expect.any(String) })
+    expect((await vouchersOf(company))[0]).toMatchObject({
+      description: '缴纳 2026-11 代扣个税',
+      total_debit: '700.00',
+    })
+    expect(await unpaid()).toEqual(['0.00', '0.00'])
+
+    expect(await reverse(company, payment?.id ?? '')).toBe(200)
+    expect(await filingsOf(company)).toMatchObject([
+      { unpaid_tax: '300.00', filing_status: 'pending' },
+      { unpaid_tax: '700.00', filing_status: 'pending' },
+    ])
+    for (const filing of await filingsOf(company)) expect((await pay(company, filing)).status).toBe(200)
+    expect(await unpaid()).toEqual(['0.00', '0.00'])
+  })
+
+  it('needs no payment where another month has paid enough', async () => {
+    const company = await house.owner()
+    await draft(company, 'wage', '2026-10')
+    await post(company, 'wage', '2026-10')
+    const [wages] = await vouchersOf(company)
+    await pay(company, (await filingsOf(company))[0] as IitFiling)
+    await reverse(company, wages?.id ?? '')
+    await draft(company, 'dividend', '2026-11')
+    await post(company, 'dividend', '2026-11')
+    const before = await vouchersOf(company)
+    const { body } = await pay(company, (await filingsOf(company))[0] as IitFiling)
+    expect(body).toMatchObject({ filing_status: 'paid', unpaid_tax: '0.00' })
+    expect(body.entry_number).toBeUndefined()
+    expect(await vouchersOf(company)).toHaveLength(before.length)
   })
 
   it('is paid from where its tax stands, also once other taxes have accounts of their own', async () => {

@@ -13,6 +13,8 @@ export interface IncomeLine {
   amount: Cents
   /** By its name, which may be new. */
   department?: string | null | undefined
+  /** What it is paid for, where the account is divided. */
+  about?: string
 }
 
 export interface Pay {
@@ -23,9 +25,12 @@ export interface Pay {
   department?: string | null | undefined
 }
 
+const costOf = (department: string | null | undefined): IncomeLine['account'] =>
+  /销售|营销/.test(department ?? '') ? 'salesStaffCosts' : 'staffCosts'
+
 /** What staff get: a cost that is owed to them and paid out at once, less what the company keeps for others. */
 export const staffPayLines = (pays: readonly Pay[]): IncomeLine[] => [
-  ...pays.map(({ gross, department }) => ({ account: 'staffCosts', amount: gross, department }) as const),
+  ...pays.map(({ gross, department }) => ({ account: costOf(department), amount: gross, department })),
   ...pays.flatMap(({ gross, tax, deducted = 0n }): IncomeLine[] => [
     { account: 'wages', amount: -gross },
     { account: 'wages', amount: gross },
@@ -39,17 +44,17 @@ export const staffPayLines = (pays: readonly Pay[]): IncomeLine[] => [
 export async function voucherLines(db: Db, workspaceId: string, lines: readonly IncomeLine[]): Promise<OwnLine[]> {
   const groups = groupBy(
     lines.filter(({ amount }) => amount !== 0n),
-    ({ account, amount, department }) => `${account} ${amount > 0n} ${plainName(department ?? '')}`,
+    ({ account, amount, department, about }) => [account, amount > 0n, plainName(department ?? ''), about].join(' '),
   )
-  const idOf = (role: IncomeLine['account']) => {
+  const idOf = ({ account: role, about }: IncomeLine) => {
     if (role === 'withheldTax') return withheldTaxAccount(db, workspaceId)
-    return role === 'bank' ? accountToPayFrom(db) : accountFor(db, role).then(({ id }) => id)
+    return role === 'bank' ? accountToPayFrom(db) : accountFor(db, role, about).then(({ id }) => id)
   }
   const written: OwnLine[] = []
   for (const [first, ...others] of groups.values()) {
     if (!first) continue
     written.push({
-      accountId: await idOf(first.account),
+      accountId: await idOf(first),
       amount: sumOf([first, ...others].map(({ amount }) => amount)),
       departmentId: first.department?.trim() ? await departmentFor(db, first.department) : undefined,
     })

@@ -26,7 +26,7 @@ async function draftsOf({ workspaceId }: Company, period: string): Promise<strin
   return drafts
 }
 
-const payWages = ({ workspaceId, id: userId }: Company, period: string, records: string[]) =>
+const payWages = ({ workspaceId, id: userId }: Company, period: string, records: string[], staff = departments) =>
   house.database.transact({ workspaceId, userId }, (db) =>
     postIncome(
       db,
@@ -37,7 +37,7 @@ const payWages = ({ workspaceId, id: userId }: Company, period: string, records:
         records,
         description: `${period} 工资`,
         lines: staffPayLines(
-          departments.map((department) => ({ gross: 2000000n, deducted: 300000n, tax: 36000n, department })),
+          staff.map((department) => ({ gross: 2000000n, deducted: 300000n, tax: 36000n, department })),
         ),
       },
       house.clock.now,
@@ -122,4 +122,16 @@ it('pays from the basic account, and today where the month is closed', async () 
   const { body: voucher } = await house.request(`GET /api/journal-entries/${body.entries[0].id}`, company)
   expect(voucher.entry_date).toBe('2026-12-23')
   expect(voucher.lines.at(-1).account.code).toBe('1002.02')
+})
+
+it('books what sales people are paid as selling expenses, and nobody’s pay where it doesn’t belong', async () => {
+  const company = await house.owner()
+  await openBelow(company, '5602.01', '社会保险费')
+  const pay = async () => payWages(company, '2026-11', await draftsOf(company, '2026-11'), ['销售部', '行政部'])
+  await expect(pay()).rejects.toThrow('“5602 管理费用”下没有合适的明细科目，请先在科目管理中新增“职工薪酬”或“其他”')
+  await openBelow(company, '5602.02', '员工薪资')
+  await pay()
+  const { body } = await house.request('GET /api/journal-entries', company)
+  const { body: voucher } = await house.request(`GET /api/journal-entries/${body.entries[0].id}`, company)
+  expect(voucher.lines.slice(0, 2).map((line: JournalEntryLine) => line.account.code)).toEqual(['5601', '5602.02'])
 })

@@ -1,10 +1,11 @@
-import { asc, eq, sql } from 'drizzle-orm'
+import { asc, eq, inArray, sql } from 'drizzle-orm'
 import type { WithheldKind } from '#domain/payroll/kinds.ts'
 import { fixReversals, voucherComesToBooks, voucherPosted, voucherUnposted } from '../../bookkeeping/index.ts'
 import type { Db } from '../../core/database/database.ts'
 import { announce, happening, whenever } from '../../core/events.ts'
 import { iitFilings, iitPayments, incomePostings, payrollRecords, withheldIncome } from '../tables.ts'
 import { lockEmployees } from '../tax-year/index.ts'
+import { lockFilings } from './filed-income.ts'
 
 /** Records are drafts again. Told with the staff's rows locked, so that their year can be worked out anew. */
 export const incomeTakenBack = happening<{
@@ -42,7 +43,7 @@ whenever(voucherComesToBooks, async (db, { reversesEntryId }) => {
       .orderBy(asc(table.id))
       .for('update')
   }
-  await db.select().from(iitFilings).where(eq(iitFilings.period, posting.period)).for('update')
+  await lockFilings(db)
 })
 
 whenever(voucherPosted, async (db, { reversesEntryId, now }) => {
@@ -52,15 +53,25 @@ whenever(voucherPosted, async (db, { reversesEntryId, now }) => {
   else await takeBackIncome(db, posting, posting.kind, now)
 })
 
-async function takeBackPayment(db: Db, { id, period }: Posting, now: Date): Promise<void> {
-  await db.update(iitPayments).set({ takenBackAt: now }).where(eq(iitPayments.postingId, id))
+/** It may have come to count for other months than its own. */
+async function takeBackPayment(db: Db, { id }: Posting, now: Date): Promise<void> {
+  const parts = await db
+    .update(iitPayments)
+    .set({ takenBackAt: now })
+    .where(eq(iitPayments.postingId, id))
+    .returning({ filingId: iitPayments.filingId })
   await db
     .update(iitFilings)
     .set({
       status: sql`case when ${iitFilings.filedAt} is null then 'pending' else 'filed' end`,
       updatedAt: now,
     })
-    .where(eq(iitFilings.period, period))
+    .where(
+      inArray(
+        iitFilings.id,
+        parts.map(({ filingId }) => filingId),
+      ),
+    )
 }
 
 async function takeBackIncome(db: Db, posting: Posting, kind: 'wage' | WithheldKind, now: Date): Promise<void> {

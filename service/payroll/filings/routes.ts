@@ -7,7 +7,7 @@ import { workbookAnswer } from '../../core/http/workbooks.ts'
 import { existingId } from '../../core/refusal.ts'
 import { servePayroll } from '../access.ts'
 import { readDeclared } from './declared.ts'
-import { readFiling, readFilings, toFiling } from './filed-income.ts'
+import { listFilings, readFiling } from './filed-income.ts'
 import { markFiled, payTax } from './filing-steps.ts'
 import { filingWorkbook } from './workbooks.ts'
 
@@ -22,7 +22,7 @@ async function download(call: CallOf<typeof iitFilingsApi.exportPayroll>, title:
 }
 
 export const filingRoutes = servePayroll(iitFilingsApi, {
-  list: async ({ db }) => (await readFilings(db)).map(toFiling),
+  list: ({ db }) => listFilings(db),
   validate: async (call) => {
     const { period } = await filingOf(call)
     const found = checkPayees(await readDeclared(call.db, period), accountingDay(call.now))

@@ -8,7 +8,7 @@ import { bookkeeperOf, type Company } from '../../testing/books.ts'
 import { openHouse } from '../../testing/house.ts'
 
 const house = await openHouse()
-const { reverse } = bookkeeperOf(house)
+const { openBelow, reverse } = bookkeeperOf(house)
 
 const add = async (company: Company, path: string, entry: object) => {
   const { status, body } = await house.request(`POST /api/${path}`, company, entry)
@@ -213,6 +213,20 @@ it('posts no shares without a gain, which have no voucher to reverse', async () 
   const { id } = await add(company, 'equity-incentive', { ...shares, employee_id: await hire(company) })
   expect((await post(company, 'equity-incentive', id)).status).toBe(422)
   expect((await house.request(`DELETE /api/equity-incentive/${id}`, company)).status).toBe(200)
+})
+
+it('books single pieces of work where the expenses have a part for them, and refuses where none fits', async () => {
+  const company = await house.owner()
+  await openBelow(company, '5602.01', '社会保险费')
+  const { id } = await add(company, 'labor-fee-payments', { ...person, period: '2026-11', gross_amount: '3000' })
+  const { status, body } = await post(company, 'labor-fee-payments', id)
+  expect([status, body.message]).toEqual([
+    409,
+    '“5602 管理费用”下没有合适的明细科目，请先在科目管理中新增“劳务费”或“其他”',
+  ])
+  await openBelow(company, '5602.02', '劳务费')
+  expect((await post(company, 'labor-fee-payments', id)).status).toBe(200)
+  expect((await voucherOf(company, '劳务报酬 韩梅 2026-11')).lines[0]).toBe('5602.02 3000.00')
 })
 
 it('takes the payments of a month as one, whichever is posted, set aside or reversed', async () => {

@@ -9,9 +9,9 @@ const ofStaff: Lines = ({ grossAmount: gross, incomeTax: tax }, department) =>
 
 /** Paid from the bank, less the tax. */
 const paidFor =
-  (account: IncomeLine['account']): Lines =>
+  (account: IncomeLine['account'], about = ''): Lines =>
   ({ grossAmount, incomeTax }) => [
-    { account, amount: grossAmount },
+    { account, amount: grossAmount, about },
     { account: 'withheldTax', amount: -incomeTax },
     { account: 'bank', amount: incomeTax - grossAmount },
   ]
@@ -24,16 +24,16 @@ const owed: Lines = ({ incomeTax }) => [
 
 /** What posting an entry books; a contribution to a pension only counts. */
 export const voucherLinesOf: Readonly<Record<Exclude<WithheldKind, 'pension_deduction'>, Lines>> = {
-  labor_fee: paidFor('administrativeExpenses'),
+  labor_fee: paidFor('administrativeExpenses', '劳务费'),
   annual_bonus: ofStaff,
-  dividend: paidFor('retainedProfit'),
-  royalty: paidFor('administrativeExpenses'),
+  dividend: paidFor('undistributedProfit'),
+  royalty: paidFor('administrativeExpenses', '特许权使用费'),
   equity_incentive: (row, department) =>
     (row.details.incentive_type === 'stock_appreciation_rights' ? ofStaff : owed)(row, department),
   property_transfer: (row, department) =>
     paidFor(row.details.property_type === 'equity' ? 'equityInvestments' : 'fixedAssets')(row, department),
   severance: ofStaff,
   discount_housing: owed,
-  incidental: paidFor('sellingExpenses'),
+  incidental: paidFor('sellingExpenses', '业务宣传费'),
   pension_payment: ofStaff,
 }

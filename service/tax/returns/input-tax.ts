@@ -1,4 +1,5 @@
 import { sql } from 'drizzle-orm'
+import { AccountCodes, type PartRole, plays, playsPart } from '#domain/bookkeeping/chart-roles.ts'
 import { addDays, addMonths, type Day, monthOf, monthsBetween, yearOf } from '#domain/dates.ts'
 import { type AccountSums, type Books, type Range, sumsIn } from '#domain/ledgers/books.ts'
 import { type Cents, notBelowZero, sumOf } from '#domain/money.ts'
@@ -11,16 +12,16 @@ import { amountIn, earlierReturns } from '../confirmed-returns.ts'
 import { grownBy } from '../sales.ts'
 import type { Figures, ReturnDays } from './preparation.ts'
 
-const isTax = ({ code }: { code: string }): boolean => code.startsWith('2221')
-
 /** What was moved there, less what was taken back. */
 export const taxAccounts = async (db: Db, books: Books, days: Range): Promise<AccountSums[]> =>
-  withoutReversals(db, sumsIn(books, days).filter(isTax), days)
+  withoutReversals(
+    db,
+    sumsIn(books, days).filter((account) => plays(account, 'taxes')),
+    days,
+  )
 
-export const named =
-  (name: RegExp) =>
-  ({ purposes }: AccountSums): boolean =>
-    purposes.some((purpose) => name.test(purpose))
+export const partOf = (taxes: readonly AccountSums[], role: PartRole): AccountSums[] =>
+  taxes.filter((account) => playsPart(account, role))
 
 interface InputTax {
   input: Cents
@@ -30,11 +31,11 @@ interface InputTax {
 
 async function bookedTax(db: Db, books: Books, days: Range): Promise<InputTax & { waiting: Cents }> {
   const taxes = await taxAccounts(db, books, days)
-  const own = taxes.filter(named(/^(?!待).*进项税额$/))
+  const own = partOf(taxes, 'inputTax')
   return {
     input: own.length > 0 ? sumOf(own.map(({ debit }) => debit)) : await taxOnPurchases(db, days),
-    out: sumOf(taxes.filter(named(/进项税额转出/)).map(({ credit }) => credit)),
-    waiting: sumOf(taxes.filter(named(/^待.*进项税额$/)).map(({ debit, credit }) => debit - credit)),
+    out: sumOf(partOf(taxes, 'inputTaxTransferredOut').map(({ credit }) => credit)),
+    waiting: sumOf(partOf(taxes, 'waitingInputTax').map(({ debit, credit }) => debit - credit)),
   }
 }
 
@@ -85,7 +86,7 @@ export async function inputTaxIn(
 export async function creditBefore(db: Db, books: Books, { year, number, ...days }: ReturnDays): Promise<Cents> {
   const [last] = await earlierReturns(db, { form_type: 'vat_general', fiscal_year: year, period_number: number })
   if (last) return amountIn(last, 'current_period_credit')
-  const ofVat = sumsIn(books, days).filter(({ code, purposes }) => isTax({ code }) && purposes[0] === '应交增值税')
+  const ofVat = partOf(sumsIn(books, days), 'vat')
   if (ofVat.length > 0) return notBelowZero(sumOf(ofVat.map(({ opening }) => opening)))
   return creditByVouchers(db, books, addDays(days.start, -1))
 }
@@ -95,7 +96,7 @@ export async function creditBefore(db: Db, books: Books, { year, number, ...days
  * told by what was bought and sold: a month that sells more uses it up, and pays the rest.
  */
 async function creditByVouchers(db: Db, { accounts }: Books, end: Day): Promise<Cents> {
-  const entered = accounts.find((account) => isTax(account) && !account.code.includes('.'))?.entered ?? 0n
+  const entered = accounts.find((account) => account.code === AccountCodes.taxes)?.entered ?? 0n
   const days = { start: '0001-01-01', end }
   const [bought, sold] = [await taxOnPurchasesByMonth(db, days), await taxOnSalesByMonth(db, days)]
   const months = [...new Set([...bought.keys(), ...sold.keys()])].sort()

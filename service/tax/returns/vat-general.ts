@@ -7,7 +7,7 @@ import { readBooks } from '../../ledgers/index.ts'
 import { vatFacts } from '../facts.ts'
 import { taxRuleFor } from '../rules.ts'
 import { salesIn } from '../sales.ts'
-import { creditBefore, inputTaxIn, monthsBefore, named, taxAccounts } from './input-tax.ts'
+import { creditBefore, inputTaxIn, monthsBefore, partOf, taxAccounts } from './input-tax.ts'
 import type { Figures, ReturnDays, ReturnPreparation } from './preparation.ts'
 
 const taxpayerType = 'general'
@@ -54,7 +54,7 @@ export const vatGeneral: ReturnPreparation = {
       ...(await outputTax(db, company, days)),
       ...(await inputTaxIn(db, books, { before, days })),
       prior_period_credit: await creditBefore(db, books, days),
-      tax_prepaid: sumOf(taxes.filter(named(/^(预交增值税|已交税金)$/)).map(({ debit }) => debit)),
+      tax_prepaid: sumOf(partOf(taxes, 'prepaidVat').map(({ debit }) => debit)),
     }
   },
   async assess(db, company, days, figures) {

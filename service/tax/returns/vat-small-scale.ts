@@ -1,3 +1,4 @@
+import { plays } from '#domain/bookkeeping/chart-roles.ts'
 import { addMonths, lastOfMonth, monthOf } from '#domain/dates.ts'
 import { sumOf } from '#domain/money.ts'
 import { fillReturn } from '#domain/tax/returns/lines.ts'
@@ -23,7 +24,7 @@ async function ratesOn(db: Db, { end }: ReturnDays): Promise<{ standard: number;
 
 /** Who keeps goods sells them; others sell services. */
 const keepsGoods = async (db: Db, { start, end }: ReturnDays): Promise<boolean> =>
-  (await accountSums(db, { start, end })).some(({ code }) => /^140[3-6]/.test(code))
+  (await accountSums(db, { start, end })).some((account) => plays(account, 'materials', 'materialVariances', 'goods'))
 
 /** Below the limit, only what stands on special invoices is taxed. */
 export const vatSmallScale: ReturnPreparation = {

@@ -6,9 +6,10 @@ import { CreateAccountDialog, useAccounts } from '#client/features/bookkeeping/i
 import { Button } from '#client/ui/button.tsx'
 import { cn } from '#client/ui/cn.ts'
 import { ChoiceField } from '#client/ui/form-fields.tsx'
-import { type BankAccount, bankDepositCode, isBankLedgerAccount } from '#domain/banking/accounts/account.ts'
+import { type BankAccount, isBankLedgerAccount } from '#domain/banking/accounts/account.ts'
 import type { BankAccountForm } from '#domain/banking/accounts/account-form.ts'
 import type { Account } from '#domain/bookkeeping/api.ts'
+import { AccountCodes } from '#domain/bookkeeping/chart-roles.ts'
 import { useBankAccounts } from '../bank-data.ts'
 
 interface LedgerAccountFieldProps<Sent> {
@@ -69,7 +70,7 @@ export function LedgerAccountField<Sent>({ control, edited }: LedgerAccountField
 function NothingFree({ accounts }: { accounts: readonly Account[] }) {
   const navigate = useNavigate()
   const [isCreating, setCreating] = useState(false)
-  const deposits = accounts.find(({ code }) => code === bankDepositCode)
+  const deposits = accounts.find(({ code }) => code === AccountCodes.bank)
   return (
     <div className="grid justify-items-start gap-2 rounded-card border border-dashed p-3 text-sm">
       <p className="font-medium">暂无可关联的科目</p>

@@ -41,7 +41,7 @@ export function FilingDetails({ filing, steps, onClose }: FilingDetailsProps) {
             <Fact name="多缴税额" isWide>
               {formatAmount(-unpaid)}
               <span className="block text-muted-foreground text-xs">
-                缴款后有凭证被冲销。重新过账后会抵减，仍有多缴时请向税务机关申请退税。
+                缴款后有凭证被冲销。重新过账或下次缴款时自动抵减。
               </span>
             </Fact>
           ) : (

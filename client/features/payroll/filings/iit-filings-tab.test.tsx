@@ -56,3 +56,12 @@ it('offers only what may still be done, and tells of tax that was paid too much'
   expect(details.getByText('¥50.00')).toBeTruthy()
   expect(details.getAllByRole('button').map(({ textContent }) => textContent)).toEqual(['关闭'])
 })
+
+it('asks only for what other months haven’t paid already', async () => {
+  const { user, payments } = open(() => [{ ...filing, set_off_tax: '300.00' }])
+  await user.click(await screen.findByRole('button', { name: '缴款' }))
+  expect(await screen.findByText('应缴金额：¥0.05')).toBeTruthy()
+  expect(screen.getByText('待缴 ¥300.05，抵减其他月份多缴的 ¥300.00')).toBeTruthy()
+  await user.click(screen.getByRole('button', { name: '确认缴款并生成凭证' }))
+  await vi.waitFor(() => expect(payments()).toEqual([{ payment_date: '2026-12-24', amount: '0.05' }]))
+})

@@ -18,8 +18,10 @@ export const useMarkIitFilingFiled = () =>
 export const usePayIitFiling = () =>
   useWrite(iitFilingsApi.pay, {
     action: '个税缴款',
-    done: ({ booked_before }) =>
-      booked_before ? `已记为缴清：凭证 ${booked_before} 已登记这笔缴款` : '缴款凭证已生成',
+    done: ({ booked_before, entry_number }) => {
+      if (booked_before) return `已记为缴清：凭证 ${booked_before} 已登记这笔缴款`
+      return entry_number ? '缴款凭证已生成' : '已用以前多缴的税额抵减，无需缴款'
+    },
     refreshes: [...bookFamilies, ...calendarFamilies],
   })
 
