@@ -43,7 +43,7 @@ test('a dropped invoice becomes a voucher with its paper, and no other conversat
   await openWorkingAssistant(page)
 
   await page.context().setOffline(true)
-  const invoice = await readFile('service/documents/samples/invoice.xml', 'utf8')
+  const invoice = await readFile('service/file-formats/samples/invoice.xml', 'utf8')
   const dataTransfer = await page.evaluateHandle((text) => {
     const carried = new DataTransfer()
     carried.items.add(new File([text], 'invoice.xml', { type: 'text/xml' }))

@@ -44,7 +44,7 @@ const plainHouse = await openHouse()
 
 async function upload(at: House, caller: Caller, name: string, type: string): Promise<string> {
   const body = new FormData()
-  const folder = new URL('../documents/samples/', import.meta.url)
+  const folder = new URL('../file-formats/samples/', import.meta.url)
   body.set('file', new File([readFileSync(new URL(name, folder))], name, { type }))
   return (await at.request('POST /api/storage/upload', caller, body)).body.url
 }

@@ -5,7 +5,7 @@ import { readFileSync } from 'node:fs'
 export const ownNumber = '91310000MA1K000002'
 export const supplierNumber = '91310000MA1K000001'
 
-const sample = readFileSync(new URL('../documents/samples/invoice.xml', import.meta.url), 'utf8')
+const sample = readFileSync(new URL('../file-formats/samples/invoice.xml', import.meta.url), 'utf8')
 
 export const digitalNumber = (serial: number, year = 26): string => `${year}31200000${String(serial).padStart(10, '0')}`
 

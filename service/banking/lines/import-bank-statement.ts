@@ -35,7 +35,7 @@ export async function importBankStatement({ body, now, transact }: Importing): P
   const account = accounts.find(({ id }) => id === existingId(accountId, '银行账户'))
   if (!account) throw notFound('银行账户')
   const { lines, problems, elsewhere } = await statementIn(file.path, account, accounts, company)
-  if (problems.length > 0) return { imported: 0, skipped: 0, errors: [] }
+  if (problems.length > 0) return { imported: 0, skipped: 0, errors: problems }
 
   return transact(async (db) => {
     const added = await store(db, account, lines, now)
