@@ -9,11 +9,12 @@ export default defineConfig({
   // Long enough for a busy machine: a test waits for what it expects, not for the clock.
   timeout: 180_000,
   expect: { timeout: 20_000 },
+  // What passes only then doesn't stop the run, but is named at its end.
   retries: 1,
   fullyParallel: true,
   workers: 4,
   forbidOnly: !!process.env.CI,
-  reporter: 'list',
+  reporter: [['list'], ['./tools/repeated-tests.ts']],
   use: {
     locale: 'zh-CN',
     timezoneId: 'Asia/Shanghai',

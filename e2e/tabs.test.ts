@@ -2,6 +2,8 @@ import { expect, type Page } from '@playwright/test'
 import { found, person, signIn } from './people.ts'
 import { type Product, test } from './product.ts'
 
+const openTabs = (page: Page) => page.getByRole('tablist', { name: '已打开的标签页' }).getByRole('tab')
+
 async function enterNewCompany(page: Page, product: Product) {
   const owner = await person(product, 'wang@example.com', '王会计')
   await found(owner, '苏州邻居贸易')
@@ -39,7 +41,7 @@ test('an interrupted voucher is still there after the ledger, a search and a loo
   product,
 }) => {
   await found(await enterNewCompany(page, product), '无锡隔壁食品')
-  const tab = (name: string) => page.getByRole('tab', { name: new RegExp(name) })
+  const tab = (name: string) => openTabs(page).filter({ hasText: name })
   await page.getByRole('button', { name: '打开新标签页' }).click()
   await page.getByRole('menuitem', { name: '新建凭证' }).click()
   const summary = page.getByLabel('摘要', { exact: true })
@@ -75,7 +77,7 @@ test('an interrupted voucher is still there after the ledger, a search and a loo
   await page.getByRole('button', { name: '放弃更改' }).click()
   await page.reload()
   await expect(tab('总账')).toHaveAttribute('aria-selected', 'true')
-  await expect(page.getByRole('tablist', { name: '已打开的标签页' }).getByRole('tab')).toHaveCount(2)
+  await expect(openTabs(page)).toHaveCount(2)
 
   await page.getByRole('button', { name: '打开新标签页' }).click()
   await page.getByRole('menuitem', { name: '新建凭证' }).click()
@@ -107,15 +109,45 @@ test('an interrupted voucher is still there after the ledger, a search and a loo
   await expect(summary).toHaveValue('')
 })
 
+/** As on a slow computer: React waits between drawing a page and letting it run, and presses come in between. */
+const slowReact = () => {
+  const post = MessagePort.prototype.postMessage
+  MessagePort.prototype.postMessage = function (this: MessagePort, ...message: unknown[]) {
+    setTimeout(() => Reflect.apply(post, this, message), 100)
+  }
+}
+
+/** Presses each entry and, before its page is at rest, the first one again; tells whose page has then come back. */
+const pressInHaste = async ([first, ...others]: HTMLElement[]) => {
+  const cameBack: (string | null)[] = []
+  for (const entry of others) {
+    entry.click()
+    await new Promise((resolve) => setTimeout(resolve, 100))
+    first?.click()
+    await new Promise((resolve) => setTimeout(resolve, 250))
+    if (first?.ariaCurrent !== 'page') cameBack.push(entry.textContent)
+  }
+  return cameBack
+}
+
+test('whoever presses through the sidebar in haste stays on the page pressed last', async ({ page, product }) => {
+  await page.addInitScript(slowReact)
+  await enterNewCompany(page, product)
+  const entries = page
+    .getByRole('navigation', { name: '主导航' })
+    .getByRole('button')
+    .filter({ hasNotText: '帮助中心' })
+  await expect(entries.filter({ hasText: '进销存工作台' })).toBeVisible()
+  expect(await entries.evaluateAll(pressInHaste)).toEqual([])
+})
+
 test('tabs are sorted by dragging, and a drag opens none', async ({ page, product }) => {
   await enterNewCompany(page, product)
   for (const name of ['账簿查询', '进销存工作台']) await page.getByRole('button', { name, exact: true }).click()
-  const names = () => page.getByRole('tab').allInnerTexts()
+  const tab = (name: string) => openTabs(page).filter({ hasText: name })
+  const names = () => openTabs(page).allInnerTexts()
   const [first = '', second = '', third = ''] = await names()
-  const [from, to] = await Promise.all([
-    page.getByRole('tab', { name: second }).boundingBox(),
-    page.getByRole('tab', { name: first }).boundingBox(),
-  ])
+  const [from, to] = await Promise.all([tab(second).boundingBox(), tab(first).boundingBox()])
   if (!from || !to) throw new Error('the tabs are not shown')
   const drag = async (x: number) => {
     await page.mouse.move(from.x + 20, from.y + 10)
@@ -128,12 +160,12 @@ test('tabs are sorted by dragging, and a drag opens none', async ({ page, produc
     await page.keyboard.press('Escape')
     await page.mouse.up()
     expect(await names()).toEqual([first, second, third])
-    await expect(page.getByRole('tab', { name: third })).toHaveAttribute('aria-selected', 'true')
+    await expect(tab(third)).toHaveAttribute('aria-selected', 'true')
   }
   await drag(to.x + 10)
   await page.mouse.up()
   expect(await names()).toEqual([second, first, third])
-  await expect(page.getByRole('tab', { name: third })).toHaveAttribute('aria-selected', 'true')
+  await expect(tab(third)).toHaveAttribute('aria-selected', 'true')
 })
 
 test('a typed name is asked about before another section of the settings takes its place', async ({

@@ -4,7 +4,6 @@ import { useWorkspaceId } from '#client/core/workspace/workspace-provider.tsx'
 import { SettingsLayout } from '#client/features/account/index.ts'
 import { canOpen } from '#client/shell/menu.ts'
 import { useNavContext } from '#client/shell/sidebar/use-nav-context.ts'
-import { useIsActiveTab } from '#client/shell/tabs/tab-context.ts'
 import { TabRedirect } from '#client/shell/tabs/tab-redirect.tsx'
 import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
 
@@ -58,22 +57,18 @@ const basePath = '/settings/workspace'
 
 export default function WorkspaceSettings() {
   const { tab } = useParams()
-  const isActive = useIsActiveTab()
   const workspaceId = useWorkspaceId()
   const visitor = useNavContext()
   const Tab = tabs.find(({ id }) => id === tab)?.Tab
-  // A hidden page sees the address of the one in front and must leave it alone.
-  if (!Tab && isActive) {
+  if (!Tab) {
     return <TabRedirect to={tab === 'language' ? '/settings?tab=appearance' : `${basePath}/general`} />
   }
   const sections = [{ title: '工作区', tabs: tabs.filter(({ id }) => canOpen(`${basePath}/${id}`, visitor)) }]
   return (
     <SettingsLayout title="工作区设置" sections={sections} defaultTab="general" basePath={basePath}>
-      {Tab && (
-        <Suspense fallback={<LoadingIndicator size="large" tone="muted" className="py-16" />}>
-          <Tab key={workspaceId} />
-        </Suspense>
-      )}
+      <Suspense fallback={<LoadingIndicator size="large" tone="muted" className="py-16" />}>
+        <Tab key={workspaceId} />
+      </Suspense>
     </SettingsLayout>
   )
 }

@@ -5,6 +5,8 @@ import { openScreen } from '#client/core/testing/open-screen.tsx'
 import { json, serve } from '#client/core/testing/service.ts'
 import type { BankAccount } from '#domain/banking/accounts/account.ts'
 import ReconciliationPage from './reconciliation-page.tsx'
+// Loaded beforehand, or a busy machine takes longer for it than a test waits.
+import './accounts/bank-account-form.tsx'
 
 const [deposits, first, second] = ['1', '2', '3'].map((end) => `01a2a526-3db7-7bb3-a2c0-e27ccbd1654${end}`)
 const ledgerAccount = { parent_id: deposits, account_type: 'asset', balance_direction: 'debit', is_active: true }

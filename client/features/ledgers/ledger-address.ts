@@ -1,37 +1,25 @@
-import { useEffect, useEffectEvent, useState } from 'react'
+import { useState } from 'react'
 import { useSearchParams } from 'react-router'
 import { useToday } from '#client/core/today.ts'
 import { withParameters } from '#client/core/with-parameters.ts'
-import { useIsActiveTab } from '#client/shell/tabs/tab-context.ts'
-import { resolveTabValue } from '#client/ui/resolve-tab-value.ts'
+import { useSection } from '#client/shell/tabs/use-section.ts'
 import type { DateRange } from '#domain/date-presets.ts'
 import { type Day, isDay } from '#domain/dates.ts'
 import { ledgerRange } from '#domain/ledgers/default-range.ts'
 
-const first = 'balance'
-
 /** Which view and which account the address names. An account stays chosen when the address names none. */
 export function useLedgerAddress<Tab extends string>(tabs: readonly Tab[]) {
+  const { section, open } = useSection(tabs)
   const [parameters, setParameters] = useSearchParams()
-  const isActive = useIsActiveTab()
   const named = parameters.get('accountId') || parameters.get('accountIds')?.split(',')[0] || ''
   const [kept, setKept] = useState(named)
   if (named && named !== kept) setKept(named)
 
-  const asked = parameters.get('tab')
-  const tab = resolveTabValue(asked, tabs, first as Tab)
-  const change = (changes: Record<string, string | null>, replace = false) =>
-    setParameters(withParameters(changes), { replace })
-  const name = useEffectEvent(() => change({ tab }, true))
-  useEffect(() => {
-    if (isActive && asked !== tab) name()
-  }, [isActive, asked, tab])
-
   return {
-    tab,
-    openTab: (tab: string) => change({ tab }),
+    tab: section,
+    openTab: open,
     accountId: named || kept,
-    openAccount: (id: string) => change({ tab: 'detail', accountId: id, accountIds: null }),
+    openAccount: (id: string) => setParameters(withParameters({ tab: 'detail', accountId: id, accountIds: null })),
   }
 }
 

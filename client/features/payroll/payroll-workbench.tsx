@@ -1,8 +1,7 @@
-import { Suspense, useEffect, useEffectEvent, useRef, useState } from 'react'
-import { useSearchParams } from 'react-router'
+import { Suspense, useState } from 'react'
 import { usePermissions } from '#client/core/workspace/permissions.ts'
 import { useWorkspace } from '#client/core/workspace/workspace-provider.tsx'
-import { useIsActiveTab } from '#client/shell/tabs/tab-context.ts'
+import { useSection } from '#client/shell/tabs/use-section.ts'
 import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
 import {
   sectionLook,
@@ -95,30 +94,17 @@ function Groups({ groups }: { groups: PayrollGroup[] }) {
   )
 }
 
-/** The address names the open tab, so that links find it. One that it can't show leaves everything as it is. */
+/** An address that names no tab, or one that isn't shown, leaves the open one where it is. */
 function useOpenTab(groups: PayrollGroup[]) {
-  const [parameters, setParameters] = useSearchParams()
-  const isActive = useIsActiveTab()
-  const asked = parameters.get('tab')
   const [kept, setKept] = useState<PayrollTabId>('employees')
-  const current = groups.flatMap(({ tabs }) => tabs).find(({ id }) => id === asked)?.id ?? kept
-  if (current !== kept) setKept(current)
-
-  const group = groups.find(({ label }) => label === groupLabelOf(current)) as PayrollGroup
-  const tab = group.tabs.find(({ id }) => id === current)?.id ?? group.tabs[0]?.id
-  const name = useEffectEvent((id: PayrollTabId) => setParameters({ tab: id }, { replace: true }))
-  useEffect(() => {
-    if (isActive && tab && tab !== current) name(tab)
-  }, [isActive, tab, current])
-
-  // A press on a tab tells of it twice, the second time before the first has been drawn.
-  const latest = useRef(tab)
-  useEffect(() => {
-    latest.current = tab
-  }, [tab])
-  const open = (id: PayrollTabId) => {
-    if (id !== latest.current) setParameters({ tab: id })
-    latest.current = id
-  }
-  return { group, tab, open }
+  const groupOf = (id: PayrollTabId) => groups.find(({ label }) => label === groupLabelOf(id)) as PayrollGroup
+  const inGroup = groupOf(kept).tabs.map(({ id }) => id)
+  const usual = inGroup.includes(kept) ? kept : (inGroup[0] ?? kept)
+  const { section, open } = useSection(
+    groups.flatMap(({ tabs }) => tabs.map(({ id }) => id)),
+    { usual, naming: (tab) => () => ({ tab }), isMended: usual !== kept },
+  )
+  if (section !== usual) setKept(section)
+  const group = groupOf(section)
+  return { group, tab: group.tabs.find(({ id }) => id === section)?.id, open }
 }

@@ -16,10 +16,12 @@ Object.assign(globalThis, { IS_REACT_ACT_ENVIRONMENT: true })
 const renders = { ledger: 0, invoice: 0 }
 const atWork = vi.fn<(isAtWork: boolean) => void>()
 let go: NavigateFunction = () => undefined
+let goFromLedger = go
 
 function Ledger() {
   renders.ledger += 1
   const { pathname, search } = useLocation()
+  goFromLedger = useNavigate()
   useUnsavedChanges(true)
   useEffect(() => {
     atWork(true)
@@ -93,7 +95,7 @@ const visit = (path: string) => act(async () => go(path))
 const ledger = () => document.querySelector<HTMLInputElement>('input')
 const front = () => document.querySelector<HTMLElement>('[data-agent-page-surface=active]')
 
-test('a page behind another keeps input, address and peace; a broken one leaves the others alone', async () => {
+test('a page behind another keeps input, address and peace, and calls nobody back; a broken one leaves the others alone', async () => {
   vi.spyOn(console, 'error').mockImplementation(() => undefined)
   await open()
 
@@ -105,6 +107,8 @@ test('a page behind another keeps input, address and peace; a broken one leaves 
   await visit('/invoices/123')
   expect(front()?.textContent).toBe('123')
   expect(atWork).toHaveBeenLastCalledWith(false)
+  await act(async () => goFromLedger('/ledger?account=1002', { replace: true }))
+  expect(location.pathname).toBe('/invoices/123')
   await visit('/invoices/456')
   await visit('/reports')
   expect(front()?.textContent).toContain('this page only')

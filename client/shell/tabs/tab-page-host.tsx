@@ -9,6 +9,7 @@ import { resolveRegisteredPage } from '../pages.ts'
 import { ErrorBoundary } from '../recovery/error-boundary.tsx'
 import { FrozenRouter } from './frozen-router.tsx'
 import { LeaveQuestion } from './leave-question.tsx'
+import { OwnNavigator } from './own-navigator.tsx'
 import { TabContextProvider } from './tab-context.ts'
 import { splitAppPath } from './tab-path.ts'
 import { findTab, useTabStore, type WorkspaceTab } from './tab-store.ts'
@@ -34,19 +35,21 @@ const TabPage = memo(function TabPage({ tabId, location }: PageProps) {
   const found = resolveRegisteredPage(location.pathname)
   return (
     <TabContextProvider value={{ tabId }}>
-      <FrozenRouter location={location}>
-        <ErrorBoundary>
-          <Suspense fallback={<PageLoadingPlaceholder />}>
-            {found ? (
-              <Routes>
-                <Route path={found.pattern} element={<found.page.Page />} />
-              </Routes>
-            ) : (
-              <TabPageUnavailable />
-            )}
-          </Suspense>
-        </ErrorBoundary>
-      </FrozenRouter>
+      <OwnNavigator location={location}>
+        <FrozenRouter location={location}>
+          <ErrorBoundary>
+            <Suspense fallback={<PageLoadingPlaceholder />}>
+              {found ? (
+                <Routes>
+                  <Route path={found.pattern} element={<found.page.Page />} />
+                </Routes>
+              ) : (
+                <TabPageUnavailable />
+              )}
+            </Suspense>
+          </ErrorBoundary>
+        </FrozenRouter>
+      </OwnNavigator>
     </TabContextProvider>
   )
 })

@@ -1,6 +1,5 @@
 import type { ComponentType } from 'react'
 import { useParams } from 'react-router'
-import { useIsActiveTab } from '#client/shell/tabs/tab-context.ts'
 import { TabRedirect } from '#client/shell/tabs/tab-redirect.tsx'
 import { DataPrivacyPanel } from './data-privacy-panel.tsx'
 import { NotificationSettingsPanel } from './notification-settings-panel.tsx'
@@ -31,13 +30,11 @@ const basePath = '/settings/account'
 
 export default function AccountSettings() {
   const { tab = 'profile' } = useParams()
-  const isActive = useIsActiveTab()
   const Panel = panels.get(tab)
-  // A hidden page sees the address of the one in front and must leave it alone.
-  if (!Panel && isActive) return <TabRedirect to={`${basePath}/profile`} />
+  if (!Panel) return <TabRedirect to={`${basePath}/profile`} />
   return (
     <SettingsLayout title="账户设置" sections={AccountSettingsSections} defaultTab="profile" basePath={basePath}>
-      {Panel && <Panel />}
+      <Panel />
     </SettingsLayout>
   )
 }

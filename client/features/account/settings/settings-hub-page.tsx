@@ -11,11 +11,11 @@ import { SlidersHorizontalIcon } from '@phosphor-icons/react/SlidersHorizontal'
 import { SparkleIcon } from '@phosphor-icons/react/Sparkle'
 import { UserIcon } from '@phosphor-icons/react/User'
 import { UsersThreeIcon } from '@phosphor-icons/react/UsersThree'
-import { type ComponentType, useEffect, useEffectEvent } from 'react'
+import type { ComponentType } from 'react'
 import { Navigate, useLocation, useNavigate, useSearchParams } from 'react-router'
 import { canOpen } from '#client/shell/menu.ts'
 import { useNavContext } from '#client/shell/sidebar/use-nav-context.ts'
-import { useIsActiveTab } from '#client/shell/tabs/tab-context.ts'
+import { useSection } from '#client/shell/tabs/use-section.ts'
 import { PageContainer } from '#client/ui/page-container.tsx'
 import type { Visitor } from '#domain/pages.ts'
 import { DataPrivacyPanel } from './data-privacy-panel.tsx'
@@ -88,29 +88,21 @@ const offeredSections = (visitor: Visitor) =>
 
 export default function Settings() {
   const visitor = useNavContext()
-  const [parameters] = useSearchParams()
+  const asked = useSearchParams()[0].get('tab')
   const { pathname } = useLocation()
   const navigate = useNavigate()
-  const isActive = useIsActiveTab()
-  const asked = parameters.get('tab')
   const elsewhere = HubRedirects.get(asked ?? '')
-  const wanted = asked === 'language' ? 'appearance' : (asked ?? '')
-  const selected = panels.has(wanted) ? wanted : 'profile'
-  const Panel = panels.get(selected)
-
-  const mendAddress = useEffectEvent(() => {
-    if (!elsewhere && asked !== selected) void navigate(`/settings?tab=${selected}`, { replace: true })
+  const { section } = useSection([...panels.keys()], {
+    usual: asked === 'language' ? 'appearance' : 'profile',
+    isMended: pathname === '/settings' && !elsewhere,
   })
-  // biome-ignore lint/correctness/useExhaustiveDependencies: another tab in the address is another reason to look
-  useEffect(() => {
-    if (isActive && pathname === '/settings') mendAddress()
-  }, [isActive, pathname, asked])
+  const Panel = panels.get(section)
 
-  if (elsewhere) return isActive ? <Navigate replace to={elsewhere} /> : null
+  if (elsewhere) return <Navigate replace to={elsewhere} />
   const choose = (id: string) => void navigate(HubRedirects.get(id) ?? `/settings?tab=${id}`)
   return (
     <PageContainer>
-      <SettingsNavigation label="设置" sections={offeredSections(visitor)} current={selected} onChoose={choose}>
+      <SettingsNavigation label="设置" sections={offeredSections(visitor)} current={section} onChoose={choose}>
         {Panel && <Panel />}
       </SettingsNavigation>
     </PageContainer>

@@ -76,12 +76,13 @@ export function InvoiceEntryForm() {
     schema: typedOn(today),
     start: { ...emptyForm, issue_date: today },
     save: (invoice) => creating.mutateAsync({ body: withoutEmpty(invoice) }),
-    onSaved: () => finish(),
+    // By then somebody may be on another page, and stays there.
+    onSaved: () => finish({ replace: true }),
   })
   /** The page stays behind its tab, so it must be ready for the next invoice. */
-  const finish = () => {
+  const finish = ({ replace = false } = {}) => {
     form.reset({ ...emptyForm, issue_date: today })
-    void navigate('/invoices')
+    void navigate('/invoices', { replace })
   }
   const { control, setValue, isSaving } = form
   const [direction, format, amount, rate] = form.watch(['direction', 'invoice_format', 'amount_excl_tax', 'tax_rate'])

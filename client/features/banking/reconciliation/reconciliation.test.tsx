@@ -6,6 +6,8 @@ import { json, pathsOf, serve } from '#client/core/testing/service.ts'
 import type { OutstandingGroup, ReconciliationStatement } from '#domain/banking/reconciliation/api.ts'
 import ReconciliationPage from '../reconciliation-page.tsx'
 import { reconciliationRecords } from './export-reconciliation.ts'
+// Loaded beforehand, or a busy machine takes longer for it than a test waits.
+import './create-reconciliation-dialog.tsx'
 
 const account = {
   id: '01a2a526-3db7-7bb3-a2c0-e27ccbd16541',

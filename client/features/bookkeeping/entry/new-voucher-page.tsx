@@ -8,7 +8,6 @@ import { useToday } from '#client/core/today.ts'
 import { useBookCurrency } from '#client/core/workspace/book-currency.ts'
 import { usePermissions } from '#client/core/workspace/permissions.ts'
 import { useLeaveQuestion } from '#client/shell/tabs/leave-question.tsx'
-import { useIsStillInFront } from '#client/shell/tabs/tab-context.ts'
 import { Alert, AlertDescription, AlertTitle, WarningBar } from '#client/ui/alert.tsx'
 import { Button } from '#client/ui/button.tsx'
 import { Card } from '#client/ui/card.tsx'
@@ -62,7 +61,6 @@ interface NewVoucherProps {
 
 function NewVoucher({ bankTransactionId, mayCreate, onDone }: NewVoucherProps) {
   const navigate = useNavigate()
-  const isStillInFront = useIsStillInFront()
   const today = useToday()
   const currency = useBookCurrency()
   const form = useManualEntry(() => blankEntry(today))
@@ -95,7 +93,6 @@ function NewVoucher({ bankTransactionId, mayCreate, onDone }: NewVoucherProps) {
     if (bankTransactionId && !saved.isQueued) {
       toast('流水来源已保留', { variant: 'success', description: '草稿审核并过账后，系统才会完成对账匹配。' })
     }
-    if (!isStillInFront()) return
     void navigate(saved.isQueued ? '/journal-entries' : `/journal-entries?id=${saved.voucher.id}`, { replace: true })
   }
 

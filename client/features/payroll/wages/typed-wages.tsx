@@ -2,7 +2,6 @@ import { createContext, type ReactNode, use, useEffect, useEffectEvent, useState
 import { useSearchParams } from 'react-router'
 import { createStore, type StoreApi, useStore } from 'zustand'
 import { useToday } from '#client/core/today.ts'
-import { useIsActiveTab } from '#client/shell/tabs/tab-context.ts'
 import { useUnsavedChanges } from '#client/shell/tabs/unsaved-changes.ts'
 import { isDay, monthOf } from '#domain/dates.ts'
 import { parseAmount } from '#domain/money.ts'
@@ -39,8 +38,7 @@ export function TypedWagesKeeper({ children }: { children: ReactNode }) {
 /** Who closes a month comes with its name in the address, and may choose another one from then on. */
 function useAskedMonth(store: StoreApi<Kept>) {
   const [parameters, setParameters] = useSearchParams()
-  const isActive = useIsActiveTab()
-  const asked = isActive && parameters.get('month')
+  const asked = parameters.get('month')
   const take = useEffectEvent((month: string) => {
     if (isDay(`${month}-01`)) store.setState({ month })
     const others = new URLSearchParams(parameters)

@@ -4,13 +4,11 @@ import { CalendarDotsIcon } from '@phosphor-icons/react/CalendarDots'
 import { ChartBarIcon } from '@phosphor-icons/react/ChartBar'
 import { FileTextIcon } from '@phosphor-icons/react/FileText'
 import { TrendDownIcon } from '@phosphor-icons/react/TrendDown'
-import { Suspense, useEffect, useEffectEvent } from 'react'
-import { useSearchParams } from 'react-router'
-import { withParameters } from '#client/core/with-parameters.ts'
+import { Suspense } from 'react'
 import { useWorkspace } from '#client/core/workspace/workspace-provider.tsx'
 import { lazyPage } from '#client/shell/lazy-page.ts'
 import type { LoadablePage } from '#client/shell/pages.ts'
-import { useIsActiveTab } from '#client/shell/tabs/tab-context.ts'
+import { useSection } from '#client/shell/tabs/use-section.ts'
 import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
 import { PageContainer } from '#client/ui/page-container.tsx'
 import { SectionsList, SectionTrigger, Tabs, TabsContent } from '#client/ui/tabs.tsx'
@@ -61,12 +59,13 @@ const mainlandSections: readonly Section[] = [
 /** All of a mainland company's tax work in one place; a company from elsewhere finds its calendar here. */
 export default function TaxCenterPage() {
   const isMainland = jurisdictionOf(useWorkspace().currentWorkspace ?? {}) === 'CN'
-  const { section, open } = useSection(isMainland ? mainlandSections : [calendar])
-  const { Page } = section.page
+  const sections = isMainland ? mainlandSections : [calendar]
+  const { section, open } = useSection(sections.map(({ id }) => id))
+  const { Page } = (sections.find(({ id }) => id === section) ?? calendar).page
   if (!isMainland) return <Page />
   return (
     <PageContainer>
-      <Tabs value={section.id} onValueChange={open}>
+      <Tabs value={section} onValueChange={open}>
         <SectionsList aria-label="税务中心">
           {mainlandSections.map(({ id, label, icon: SectionIcon }) => (
             <SectionTrigger key={id} value={id}>
@@ -75,7 +74,7 @@ export default function TaxCenterPage() {
             </SectionTrigger>
           ))}
         </SectionsList>
-        <TabsContent value={section.id} className="*:data-[ui=page-container]:p-0">
+        <TabsContent value={section} className="*:data-[ui=page-container]:p-0">
           <Suspense fallback={<LoadingIndicator size="large" tone="muted" className="py-16" />}>
             <Page />
           </Suspense>
@@ -83,17 +82,4 @@ export default function TaxCenterPage() {
       </Tabs>
     </PageContainer>
   )
-}
-
-/** The address names the section, so that links and reloads find it. */
-function useSection(sections: readonly Section[]) {
-  const [parameters, setParameters] = useSearchParams()
-  const isActive = useIsActiveTab()
-  const asked = parameters.get('tab')
-  const section = sections.find(({ id }) => id === asked) ?? sections[0] ?? calendar
-  const name = useEffectEvent(() => setParameters(withParameters({ tab: section.id }), { replace: true }))
-  useEffect(() => {
-    if (isActive && asked !== section.id) name()
-  }, [isActive, asked, section.id])
-  return { section, open: (tab: string) => setParameters(withParameters({ tab })) }
 }
