@@ -3,6 +3,7 @@ import { findBrowser } from './tools/setup.mjs'
 
 /** The tests start the product themselves, so that they can also stop it and start it again. */
 export default defineConfig({
+  globalSetup: './e2e/first-start.ts',
   testDir: 'e2e',
   testMatch: '*.test.ts',
   outputDir: '.build/e2e',

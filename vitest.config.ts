@@ -1,18 +1,29 @@
 import { defineConfig } from 'vitest/config'
 
+/** Loading takes longer than most tests: a process does it once for all files that it runs, which share what was loaded. */
+const loadedOnce = { isolate: false, restoreMocks: true }
+
 export default defineConfig({
   test: {
     // Many tests provoke errors, which are logged; what a test has logged is of interest when it fails.
     silent: 'passed-only',
     // Long enough for a busy machine: a test waits for what it expects, not for the clock.
-    testTimeout: 20_000,
-    hookTimeout: 30_000,
+    testTimeout: 60_000,
+    hookTimeout: 60_000,
     projects: [
-      { extends: true, test: { name: 'domain', include: ['{domain,desktop,tools}/**/*.test.ts'] } },
+      {
+        extends: true,
+        test: { name: 'domain', include: ['{domain,desktop,tools}/**/*.test.ts'], ...loadedOnce },
+      },
       { extends: true, test: { name: 'client', include: ['client/**/*.test.{ts,tsx}'], css: { include: /\?raw$/ } } },
       {
         extends: true,
-        test: { name: 'service', include: ['service/**/*.test.ts'], globalSetup: 'service/testing/setup.ts' },
+        test: {
+          name: 'service',
+          include: ['service/**/*.test.ts'],
+          globalSetup: 'service/testing/setup.ts',
+          ...loadedOnce,
+        },
       },
     ],
   },

@@ -318,6 +318,10 @@ test('a chart that was hidden while the window changed is drawn at its new size'
   await show(page, 'data')
   const bar = page.locator('.recharts-bar-rectangle path').first()
   await expect(bar).toHaveCSS('fill', /rgb/)
+  // By its own greys the library's parts are found that wear the colours of the house instead.
+  for (const part of [".recharts-text[fill='#666']", ".recharts-cartesian-grid line[stroke='#ccc']"]) {
+    await expect(page.locator(part)).not.toHaveCount(0)
+  }
   await button(page, '隐藏图表').click()
   await page.setViewportSize({ width: 800, height: 700 })
   await button(page, '显示图表').click()

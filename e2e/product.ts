@@ -1,6 +1,7 @@
 import { test as base } from '@playwright/test'
 import { temporaryFolder } from '#service/testing/temporary-folder.ts'
 import { runService } from '../tools/run-service.ts'
+import { fillFromFirstStart } from './first-start.ts'
 
 export interface Product {
   url: string
@@ -27,6 +28,7 @@ export const test = base.extend<{ product: Product }>({
 
 async function startProduct(): Promise<Product> {
   const data = temporaryFolder('product')
+  fillFromFirstStart(data.path)
   let running = await runService({ DATA_DIR: data.path, PORT: '0' })
   const { url } = running
   return {

@@ -13,6 +13,7 @@ import { compareStatements } from './bench/other-statements.ts'
 import { ask, type MeasuredService, startService } from './bench/service.ts'
 import { tabSwitchTime } from './bench/tab-switch.ts'
 import { median, mediansOf } from './bench/timing.ts'
+import { buildService } from './build.mjs'
 import { openProductDatabase, runningPostgres } from './product-database.ts'
 import { ensurePerson, fillWorkspace } from './sample/fill.ts'
 import { findBrowser, run } from './setup.mjs'
@@ -29,7 +30,8 @@ const person = { email: 'bench@example.com', password: randomBytes(12).toString(
 const milliseconds = (time: number) => `${time.toFixed(time < 10 ? 2 : 0)} ms`
 const times = (ratio: number) => `${ratio.toFixed(1)} x`
 
-console.log('Building the client ...')
+console.log('Building ...')
+buildService()
 const isClientBuilt = builds()
 const { path: folder, remove } = temporaryFolder('bench')
 const rows: Row[] = []

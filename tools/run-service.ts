@@ -1,4 +1,5 @@
 import { spawn } from 'node:child_process'
+import { builtService } from './build.mjs'
 import { root } from './setup.mjs'
 
 export interface RunningService {
@@ -6,9 +7,9 @@ export interface RunningService {
   stop: () => Promise<void>
 }
 
-/** Runs the service in a process of its own until it is stopped; ready when this returns. */
+/** Runs the built service in a process of its own until it is stopped; ready when this returns. */
 export async function runService(settings: Record<string, string>): Promise<RunningService> {
-  const child = spawn(process.execPath, ['--import', 'tsx', 'service/main.ts'], {
+  const child = spawn(process.execPath, builtService, {
     cwd: root,
     env: { ...process.env, ...settings },
     stdio: ['ignore', 'pipe', 'inherit'],

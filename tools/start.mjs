@@ -1,12 +1,12 @@
 // Sets up and runs the whole product: `npm start`. Nothing but Node needs to be there.
 import { spawn } from 'node:child_process'
 import { cpus } from 'node:os'
-import { buildClient } from './build-client.mjs'
+import { buildProduct, builtService } from './build.mjs'
 import { installPackages, root } from './setup.mjs'
 
 installPackages()
-buildClient()
-const service = spawn(process.execPath, ['--import', 'tsx', 'service/main.ts'], {
+buildProduct()
+const service = spawn(process.execPath, builtService, {
   cwd: root,
   stdio: 'inherit',
   // Passwords are hashed in Node's thread pool, whose size a process can't change once it runs.

@@ -1,19 +1,13 @@
 import { once } from 'node:events'
-import type { AddressInfo } from 'node:net'
-import { serve } from '@hono/node-server'
-import { afterAll, expect, it, vi } from 'vitest'
+import { expect, it, vi } from 'vitest'
 import { WebSocket } from 'ws'
-import { socketServer, sockets } from '../core/http/sockets.ts'
 import { openHouse } from '../testing/house.ts'
 import { isSignedIn } from '../testing/people.ts'
+import { listenForSockets } from '../testing/sockets.ts'
 import { qrSocket } from './qr-login.ts'
 
 const house = await openHouse()
-const app = sockets(house.service, [qrSocket])
-const server = serve({ fetch: app.fetch, hostname: '127.0.0.1', port: 0, websocket: { server: socketServer() } })
-await once(server, 'listening')
-const { port } = server.address() as AddressInfo
-afterAll(() => void server.close())
+const address = await listenForSockets(house, [qrSocket])
 
 const initiate = async () => (await house.request('POST /api/auth/qr/initiate')).body
 const confirm = async (qrToken: string, phone: { id: string; token: string }) =>
@@ -21,7 +15,7 @@ const confirm = async (qrToken: string, phone: { id: string; token: string }) =>
 
 /** What the computer hears: the messages that it waits for, and whatever follows within a moment. */
 async function listen({ qrToken, channelToken }: { qrToken: string; channelToken: string }) {
-  const socket = new WebSocket(`ws://127.0.0.1:${port}/ws/qr_${qrToken}?channelToken=${channelToken}`)
+  const socket = new WebSocket(`${address}/ws/qr_${qrToken}?channelToken=${channelToken}`)
   const heard: { type: string; accessToken: string }[] = []
   socket.on('message', (data) => heard.push(JSON.parse(String(data))))
   await once(socket, 'open')
@@ -57,10 +51,7 @@ it('signs the waiting computer in, whether it listens before the phone confirms 
 
 it('keeps nobody waiting for a code that leads nowhere', async () => {
   const endOf = async ({ qrToken, channelToken }: { qrToken: string; channelToken: string }) => {
-    const [code] = await once(
-      new WebSocket(`ws://127.0.0.1:${port}/ws/qr_${qrToken}?channelToken=${channelToken}`),
-      'close',
-    )
+    const [code] = await once(new WebSocket(`${address}/ws/qr_${qrToken}?channelToken=${channelToken}`), 'close')
     return code
   }
   const code = await initiate()

@@ -11,7 +11,7 @@ import { insertRows } from '../core/database/insert-rows.ts'
 import { announce } from '../core/events.ts'
 import { type FileReader, fileHolder, linkFiles, unlinkFiles } from '../core/files/files.ts'
 import { newId } from '../core/ids.ts'
-import { existingId, notFound, type Refusal, refuse } from '../core/refusal.ts'
+import { changedMeanwhile, existingId, notFound, type Refusal, refuse } from '../core/refusal.ts'
 import { newsOf, voucherChanged, voucherCreated, voucherDeleted, voucherPosted } from './events.ts'
 import { giveBackNumber, holdNumbers, takeNumber } from './numbers.ts'
 import { readVoucher } from './read-vouchers.ts'
@@ -218,7 +218,7 @@ export function checkNotClosing({ entryNumber, voucherType }: VoucherRow, advice
 /** Somebody else was faster, or the screen is out of date. */
 export function standsElsewhere({ entryNumber, status }: Pick<VoucherRow, 'entryNumber' | 'status'>): Refusal {
   const { label } = VoucherStatusBadges[status]
-  return refuse(409, 'JOURNAL_ENTRY_STATUS_CHANGED', `凭证 ${entryNumber} 当前为“${label}”，请刷新后再操作`, {
+  return changedMeanwhile(`凭证 ${entryNumber} 当前为“${label}”，请刷新后再操作`, {
     status_now: status,
   })
 }
@@ -226,11 +226,7 @@ export function standsElsewhere({ entryNumber, status }: Pick<VoucherRow, 'entry
 function changedElsewhere(row: VoucherRow): Refusal {
   if (!isEditable(row.status)) return standsElsewhere(row)
   const { label } = VoucherStatusBadges[row.status]
-  return refuse(
-    409,
-    'JOURNAL_ENTRY_CHANGED',
-    `凭证 ${row.entryNumber}（${label}）已被其他人修改，请关闭后重新打开再编辑`,
-  )
+  return changedMeanwhile(`凭证 ${row.entryNumber}（${label}）已被其他人修改，请关闭后重新打开再编辑`)
 }
 
 const whileEditable = (id: string) => and(eq(vouchers.id, id), inArray(vouchers.status, EditableStatuses))

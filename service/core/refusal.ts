@@ -22,6 +22,10 @@ export const refuse = (
   more: Partial<RefusalBody> & Record<string, unknown> = {},
 ): Refusal => new Refusal(status, { code, message, ...more })
 
+/** Somebody was faster, or the screen is out of date: what the caller goes by no longer stands. */
+export const changedMeanwhile = (message: string, more: Record<string, unknown> = {}): Refusal =>
+  refuse(409, 'CHANGED_MEANWHILE', message, more)
+
 export const notFound = (what: string): Refusal => refuse(404, 'NOT_FOUND', `${what}不存在或已被删除，请刷新后重试`)
 
 /** An id out of an address; one that can't be any record's is answered like one that is gone. */

@@ -67,7 +67,7 @@ it('goes from an employee’s invoice to a posted voucher, and back when that is
   expect(news).toMatchObject({ type: 'expense_claim_submitted', metadata: { claim_id: draft.id } })
   expect((await house.request('POST /api/storage/access-url', admin, { url: invoice })).status).toBe(200)
   expect((await step(employee, draft, 'submit')).body).toMatchObject({
-    code: 'EXPENSE_CLAIM_STATUS_CHANGED',
+    code: 'CHANGED_MEANWHILE',
     status_now: 'submitted',
   })
   expect((await house.request(`DELETE /api/expense-claims/${draft.id}`, employee)).status).toBe(409)

@@ -11,7 +11,7 @@ import { ExpenseClaimStatusCatalogue } from '#domain/expenses/statuses.ts'
 import { toDecimal } from '#domain/money.ts'
 import { can, type Member } from '../core/access/access.ts'
 import type { CallOf } from '../core/http/serve.ts'
-import { existingId, notFound, type Refusal, refuse } from '../core/refusal.ts'
+import { changedMeanwhile, existingId, notFound, type Refusal } from '../core/refusal.ts'
 import { users } from '../core/tables.ts'
 import { categoryName } from './categories.ts'
 import { expenseApprovals, expenseClaims, expenseItems } from './tables.ts'
@@ -59,7 +59,7 @@ export const amountOf = ({ totalAmount, currency }: ClaimRow): string =>
 /** Somebody else was faster, or the screen is out of date. */
 export function standsElsewhere({ claimNumber, status }: Pick<ClaimRow, 'claimNumber' | 'status'>): Refusal {
   const { label } = ExpenseClaimStatusCatalogue[status]
-  return refuse(409, 'EXPENSE_CLAIM_STATUS_CHANGED', `报销单 ${claimNumber} 当前为“${label}”，请刷新后再操作`, {
+  return changedMeanwhile(`报销单 ${claimNumber} 当前为“${label}”，请刷新后再操作`, {
     status_now: status,
   })
 }

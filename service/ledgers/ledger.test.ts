@@ -253,7 +253,7 @@ describe('opening balances', () => {
     })
     const overwriting = await save([['1001', '12', '0']], nothing)
     expect(overwriting.body).toMatchObject({
-      code: 'OPENING_BALANCE_CHANGED',
+      code: 'CHANGED_MEANWHILE',
       message: expect.stringContaining('1001（借 10.00，贷 0.00）'),
     })
     expect((await save([['3001', '0', '10']], nothing)).body.difference).toBe('0.00')

@@ -8,7 +8,7 @@ import { isShut } from '#domain/period/periods.ts'
 import type { Author } from '../bookkeeping/index.ts'
 import { accounts, vouchers } from '../bookkeeping/tables.ts'
 import { type Db, isStillUsed } from '../core/database/database.ts'
-import { type Refusal, refuse } from '../core/refusal.ts'
+import { changedMeanwhile, type Refusal, refuse } from '../core/refusal.ts'
 import { closeCheck, findPeriod, holdPeriods } from '../period/index.ts'
 import { accountingPeriods, books } from '../period/tables.ts'
 import { accountSums } from './balances.ts'
@@ -176,9 +176,7 @@ async function assertSeen(db: Db, rows: readonly OpeningChange[]): Promise<void>
   const named = changed
     .slice(0, 3)
     .map((row) => `${codes.get(row.accountId)}（借 ${toDecimal(row.debit)}，贷 ${toDecimal(row.credit)}）`)
-  throw refuse(
-    409,
-    'OPENING_BALANCE_CHANGED',
+  throw changedMeanwhile(
     `其他人已修改 ${changed.length} 个科目的期初余额：${named.join('、')}${changed.length > 3 ? ' 等' : ''}。核对后再次保存，将以您填写的为准`,
   )
 }

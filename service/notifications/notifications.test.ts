@@ -1,17 +1,16 @@
 import { once } from 'node:events'
 import { createServer } from 'node:http'
 import type { AddressInfo } from 'node:net'
-import { serve } from '@hono/node-server'
 import { afterAll, expect, it } from 'vitest'
 import { WebSocket } from 'ws'
 import type { AppNotification } from '#domain/notifications/notification.ts'
 import { signAccessToken } from '../core/access/tokens.ts'
-import { socketServer, sockets } from '../core/http/sockets.ts'
 import { runJobsDue } from '../core/jobs/jobs.ts'
 import { type Notice, notify } from '../core/news/notify.ts'
 import { jobs } from '../jobs.ts'
 import { type Caller, openHouse, voucherOf } from '../testing/house.ts'
 import { lastMail } from '../testing/people.ts'
+import { listenForSockets } from '../testing/sockets.ts'
 import { workspaceSocket } from './socket.ts'
 
 const pushed: { token: string; title: string }[] = []
@@ -20,16 +19,11 @@ const gateway = createServer((request, response) => {
   request.on('end', () => response.writeHead(pushed.at(-1)?.token === 'gone' ? 410 : 200).end())
 }).listen(0, '127.0.0.1')
 await once(gateway, 'listening')
-const portOf = (server: { address: () => unknown }) => (server.address() as AddressInfo).port
+const { port } = gateway.address() as AddressInfo
+afterAll(() => void gateway.close())
 
-const house = await openHouse({ PUSH_URL: `http://127.0.0.1:${portOf(gateway)}` })
-const app = sockets(house.service, [workspaceSocket])
-const server = serve({ fetch: app.fetch, hostname: '127.0.0.1', port: 0, websocket: { server: socketServer() } })
-await once(server, 'listening')
-afterAll(() => {
-  gateway.close()
-  server.close()
-})
+const house = await openHouse({ PUSH_URL: `http://127.0.0.1:${port}` })
+const address = await listenForSockets(house, [workspaceSocket])
 
 const owner = await house.owner()
 
@@ -49,7 +43,7 @@ const unread = async (caller: Caller): Promise<number> =>
 
 /** A socket, what it has heard, and the code that closed it. */
 async function listen({ token, workspaceId }: Caller) {
-  const socket = new WebSocket(`ws://127.0.0.1:${portOf(server)}/ws/${workspaceId}?token=${token}`)
+  const socket = new WebSocket(`${address}/ws/${workspaceId}?token=${token}`)
   const heard: string[] = []
   socket.on('message', (data) => heard.push(String(data)))
   const closed = new Promise<number>((done) => socket.on('close', done))

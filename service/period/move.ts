@@ -4,7 +4,7 @@ import { membersWho } from '../core/access/access.ts'
 import { logAct, statusChange } from '../core/audit/audit.ts'
 import type { Db } from '../core/database/database.ts'
 import { notify } from '../core/news/notify.ts'
-import { existingId, notFound, type Refusal, refuse } from '../core/refusal.ts'
+import { changedMeanwhile, existingId, notFound, type Refusal, refuse } from '../core/refusal.ts'
 import { nameOfPeriod, type PeriodRow, readCalendar } from './calendar.ts'
 import { failedBlockers } from './checks.ts'
 import { holdPeriods } from './hold.ts'
@@ -42,8 +42,7 @@ async function holdCalendar(db: Db, clock: Mover['clock']) {
 
 const standings = { future: '尚未开始', open: '处于开放状态', closed: '已结账', locked: '已锁定' } as const
 
-const standsOtherwise = ({ status }: PeriodRow): Refusal =>
-  refuse(409, 'PERIOD_STATUS_CHANGED', `该期间${standings[status]}，请刷新后重试`)
+const standsOtherwise = ({ status }: PeriodRow): Refusal => changedMeanwhile(`该期间${standings[status]}，请刷新后重试`)
 
 const logPeriod = (db: Db, action: 'close' | 'reopen', period: PeriodRow): Promise<void> =>
   logAct(db, {

@@ -3,7 +3,7 @@ import { yearOf } from '#domain/dates.ts'
 import { accountingPeriodsApi } from '#domain/period/api.ts'
 import { PeriodStatusNames } from '#domain/period/periods.ts'
 import { type AgentTool, tool } from '../agent/index.ts'
-import { refuse } from '../core/refusal.ts'
+import { changedMeanwhile, refuse } from '../core/refusal.ts'
 import { findPeriod, nameOfPeriod, readCalendar } from './calendar.ts'
 import { runCloseChecks } from './checks.ts'
 import { closePeriod, reopenPeriod } from './move.ts'
@@ -96,8 +96,7 @@ const reopenOne = tool({
   payload: PeriodId,
   preview: async ({ db, input: { periodId } }) => {
     const period = await findPeriod(db, periodId)
-    if (period.status !== 'closed')
-      throw refuse(409, 'PERIOD_STATUS_CHANGED', `${nameOfPeriod(period)}未结账，无需重新开启`)
+    if (period.status !== 'closed') throw changedMeanwhile(`${nameOfPeriod(period)}未结账，无需重新开启`)
     return {
       input: { periodId },
       subjects: [`period ${periodId}`],

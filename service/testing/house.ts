@@ -1,6 +1,6 @@
 import { randomUUID } from 'node:crypto'
 import pg from 'pg'
-import { afterAll, inject } from 'vitest'
+import { afterAll, inject, onTestFinished, TestRunner } from 'vitest'
 import type { NewJournalEntry } from '#domain/bookkeeping/api.ts'
 import type { JurisdictionCode } from '#domain/jurisdictions/index.ts'
 import type { SystemRole } from '#domain/permissions.ts'
@@ -43,10 +43,11 @@ export async function openHouse(environment: Record<string, string> = {}) {
   }
   const service = { settings, database, now: () => clock.now }
   const app = createApp(service, routes)
-  const superuser = new pg.Client({ ...server, database: name })
+  const superuser = new pg.Client({ ...server, database: name, pipeline: true })
   await superuser.connect()
 
-  afterAll(async () => {
+  const whenOver = TestRunner.getCurrentTest() ? onTestFinished : afterAll
+  whenOver(async () => {
     await Promise.all([database.close(), superuser.end()])
     await admin.query(`drop database ${name}`)
     await admin.end()

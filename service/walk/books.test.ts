@@ -1,4 +1,4 @@
 import { parts } from '../routes.ts'
 import { walk } from './walk.ts'
 
-walk(parts.books)
+await walk(parts.books)

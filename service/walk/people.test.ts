@@ -1,4 +1,4 @@
 import { parts } from '../routes.ts'
 import { walk } from './walk.ts'
 
-walk(parts.people)
+await walk(parts.people)

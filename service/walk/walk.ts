@@ -5,48 +5,55 @@ import type { Served } from '../core/http/serve.ts'
 import { newId } from '../core/ids.ts'
 import { openHouse } from '../testing/house.ts'
 
-const house = await openHouse()
-const outsider = await house.person()
-const owner = await house.owner()
-const operator = await house.operator()
-/** For what every system role may do: somebody whose role the company has left without any permission. */
-const powerless = await house.memberOf(owner.workspaceId, 'viewer')
-await house.superuser.query(
-  `with role as (insert into workspace_roles (workspace_id, id, name, permissions)
-     values ($1, gen_random_uuid(), 'powerless', '{}') returning id)
-   update workspace_members set role = 'powerless', role_id = (select id from role) where workspace_id = $1 and user_id = $2`,
-  [owner.workspaceId, powerless.id],
-)
-
-const address = ({ method, path }: Endpoint) =>
-  `${method} ${path.replace(':workspace_id', owner.workspaceId).replace(/:\w+/g, newId())}`
 const needsWorkspace = ({ access }: Endpoint) => !needsNoWorkspace(access)
 const bodyOf = ({ body }: Endpoint) => (body === undefined ? undefined : {})
 
-/** What stands in every table but the traces that refusals leave. */
-async function contents(): Promise<string> {
-  const { rows } = await house.superuser.query(`
-    select query_to_xml(format('select count(*), max(t::text) from %I t', relname), false, true, '')::text as content
-    from pg_class where relkind = 'r' and relnamespace = 'public'::regnamespace
-      and relname not in ('audit_logs', 'attempts') order by relname`)
-  return JSON.stringify(rows)
-}
+/** A company with its people and strangers, who knock at the doors of the service. */
+async function openVisitedHouse() {
+  const house = await openHouse()
+  const outsider = await house.person()
+  const owner = await house.owner()
+  const operator = await house.operator()
+  /** For what every system role may do: somebody whose role the company has left without any permission. */
+  const powerless = await house.memberOf(owner.workspaceId, 'viewer')
+  await house.superuser.query(
+    `with role as (insert into workspace_roles (workspace_id, id, name, permissions)
+       values ($1, gen_random_uuid(), 'powerless', '{}') returning id)
+     update workspace_members set role = 'powerless', role_id = (select id from role) where workspace_id = $1 and user_id = $2`,
+    [owner.workspaceId, powerless.id],
+  )
 
-async function expectRefusal(
-  endpoint: Endpoint,
-  caller: Parameters<typeof house.request>[1],
-  body: unknown,
-  statuses: number[],
-) {
-  const before = await contents()
-  const answer = await house.request(address(endpoint), caller, body)
-  expect(statuses, JSON.stringify(answer.body)).toContain(answer.status)
-  expect(answer.body).toMatchObject({ code: expect.any(String), message: expect.stringMatching(/[一-鿿]/) })
-  expect(await contents()).toBe(before)
+  const address = ({ method, path }: Endpoint) =>
+    `${method} ${path.replace(':workspace_id', owner.workspaceId).replace(/:\w+/g, newId())}`
+
+  /** What stands in every table but the traces that refusals leave. */
+  async function contents(): Promise<string> {
+    const { rows } = await house.superuser.query(`
+      select query_to_xml(format('select count(*), max(t::text) from %I t', relname), false, true, '')::text as content
+      from pg_class where relkind = 'r' and relnamespace = 'public'::regnamespace
+        and relname not in ('audit_logs', 'attempts') order by relname`)
+    return JSON.stringify(rows)
+  }
+
+  async function expectRefusal(
+    endpoint: Endpoint,
+    caller: Parameters<typeof house.request>[1],
+    body: unknown,
+    statuses: number[],
+  ) {
+    const before = await contents()
+    const answer = await house.request(address(endpoint), caller, body)
+    expect(statuses, JSON.stringify(answer.body)).toContain(answer.status)
+    expect(answer.body).toMatchObject({ code: expect.any(String), message: expect.stringMatching(/[一-鿿]/) })
+    expect(await contents()).toBe(before)
+  }
+
+  return { house, outsider, owner, operator, powerless, expectRefusal }
 }
 
 /** Tries what every endpoint must refuse, and that nothing is written then. */
-export function walk(routes: Served[]) {
+export async function walk(routes: Served[]): Promise<void> {
+  const { house, outsider, owner, operator, powerless, expectRefusal } = await openVisitedHouse()
   const endpoints = routes.map(({ endpoint }) => endpoint)
 
   it.each(endpoints.filter(({ access }) => access !== 'anyone').map((endpoint) => [endpoint.route, endpoint]))(

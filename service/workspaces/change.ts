@@ -19,7 +19,7 @@ import { can, type Member } from '../core/access/access.ts'
 import { isAllowedAddress } from '../core/access/allow-list.ts'
 import type { Db } from '../core/database/database.ts'
 import { announce, happening } from '../core/events.ts'
-import { notFound, refuse } from '../core/refusal.ts'
+import { changedMeanwhile, notFound, refuse } from '../core/refusal.ts'
 import { workspaces } from '../core/tables.ts'
 import { holdPeriods, openMonths } from '../period/index.ts'
 import { checkCreditCode, claimCreditCode } from './credit-code.ts'
@@ -95,7 +95,7 @@ function checkSeen(row: WorkspaceRow, { seen = {}, ...wanted }: CheckedWorkspace
   const [present] = others
   const now = typeof present === 'string' && present ? `改为“${beginningOf(present, 60)}”` : '修改'
   const message = `您编辑的内容已被其他人${now}。核对后再次保存，将以您填写的为准`
-  throw refuse(409, 'WORKSPACE_CHANGED', message)
+  throw changedMeanwhile(message)
 }
 
 const isOffered = (options: readonly Option[], value: string | null | undefined): boolean =>

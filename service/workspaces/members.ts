@@ -3,7 +3,7 @@ import type { WorkspaceMemberListItem } from '#domain/workspaces/members.ts'
 import type { Member, SignedIn } from '../core/access/access.ts'
 import { workspaceMembers, workspaceRoles } from '../core/access/tables.ts'
 import type { Db } from '../core/database/database.ts'
-import { notFound, refuse } from '../core/refusal.ts'
+import { changedMeanwhile, notFound, refuse } from '../core/refusal.ts'
 import { users } from '../core/tables.ts'
 import { assignableRole, ownerRoleId } from './roles.ts'
 
@@ -100,7 +100,7 @@ export async function transferOwnership(
     .set({ role: 'admin', roleId: admin?.id ?? null })
     .where(and(ofWorkspace(workspaceId, user.id), eq(workspaceMembers.role, 'owner')))
     .returning({ id: workspaceMembers.userId })
-  if (stepped.length === 0) throw refuse(409, 'OWNER_CHANGED', '工作区所有权已变更，请刷新后重试')
+  if (stepped.length === 0) throw changedMeanwhile('工作区所有权已变更，请刷新后重试')
   // Held until the end: somebody removed at this very moment would leave the company without an owner.
   const [target] = await listed(db).where(ofWorkspace(workspaceId, targetId)).for('update', { of: workspaceMembers })
   if (!target) throw refuse(409, 'TARGET_NOT_MEMBER', '对方已不是此工作区的成员，请刷新后重试')

@@ -264,7 +264,7 @@ it('refuses to write over what a colleague has changed since it was read', async
   expect((await save('王五', { contact_person: null })).status).toBe(200)
   expect((await save('王五', { contact_person: null })).status).toBe(200)
   expect((await save('赵六', { contact_person: null })).body).toMatchObject({
-    code: 'WORKSPACE_CHANGED',
+    code: 'CHANGED_MEANWHILE',
     message: expect.stringContaining('王五'),
   })
   expect((await change(owner, { contact_phone: '1', seen: { contact_phone: null } })).status).toBe(200)

@@ -217,7 +217,7 @@ describe('roles of one’s own', () => {
         permission_codes,
       })
     expect((await edit(person, 1, ['entries:post'])).body).toMatchObject({ version: 2, permissions: ['entries:post'] })
-    expect((await edit(owner, 1, [])).body.code).toBe('VERSION_CONFLICT')
+    expect((await edit(owner, 1, [])).body.code).toBe('CHANGED_MEANWHILE')
     expect((await edit(person, 2, ['entries:post', 'entries:view'])).status).toBe(403)
   })
 

@@ -42,7 +42,7 @@ const typeNames: Record<RecordType, string> = { journal_entry: '凭证', account
 
 /** The service itself says that the record has moved on since it was read here. */
 const isOvertaken = (error: unknown): boolean =>
-  ['NOT_FOUND', 'JOURNAL_ENTRY_CHANGED', 'JOURNAL_ENTRY_STATUS_CHANGED'].includes(failureFrom(error).code ?? '')
+  ['NOT_FOUND', 'CHANGED_MEANWHILE'].includes(failureFrom(error).code ?? '')
 
 const fieldOf = (value: unknown, name: string): string | undefined => {
   const field = recordOf(value)[name]

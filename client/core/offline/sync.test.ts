@@ -184,7 +184,7 @@ function versioned(id: string, version: string) {
       const key = headers.get('idempotency-key')
       const isCurrent = (body as { updated_at: string }).updated_at === version
       if (!isCarriedOut.has(key) && !isCurrent) {
-        return json({ code: 'JOURNAL_ENTRY_CHANGED', message: '凭证已被其他人修改' }, 409)
+        return json({ code: 'CHANGED_MEANWHILE', message: '凭证已被其他人修改' }, 409)
       }
       isCarriedOut.add(key)
       version = newer

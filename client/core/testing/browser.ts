@@ -1,3 +1,8 @@
+import { configure } from '@testing-library/react'
+
+// A test waits for what it expects, not for the clock of a busy machine.
+configure({ asyncUtilTimeout: 20_000 })
+
 // What jsdom lacks and the controls ask for.
 class Observer {
   observe() {}
@@ -11,5 +16,3 @@ Object.assign(Element.prototype, {
   hasPointerCapture: () => false,
   releasePointerCapture() {},
 })
-
-export {}

@@ -1,4 +1,4 @@
-import { expect, it } from 'vitest'
+import { afterAll, expect, it } from 'vitest'
 import { z } from 'zod'
 import { workspaces } from '../../core/tables.ts'
 import { toolbox } from '../../routes.ts'
@@ -27,7 +27,9 @@ const rename = tool({
     return { name: input.name }
   },
 })
-Object.assign(toolbox, { tools: new Map([...toolbox.tools, [rename.name, rename]]) })
+const { tools } = toolbox
+Object.assign(toolbox, { tools: new Map([...tools, [rename.name, rename]]) })
+afterAll(() => void Object.assign(toolbox, { tools }))
 
 const prepare = (name: string, person = owner) =>
   house.service.database.transact({ workspaceId: owner.workspaceId }, (db) =>

@@ -1,12 +1,9 @@
 import { readFileSync } from 'node:fs'
 import { expect, it } from 'vitest'
-import { z } from 'zod'
 import { WorkspaceSkillManifests } from '#domain/agent/skills/workspace-skills.ts'
 import { menuLabelOf, type PagePath } from '#domain/pages.ts'
-import { toolbox } from '../../routes.ts'
 import { type Caller, openHouse } from '../../testing/house.ts'
 import { calls, says, scriptedModel } from '../../testing/scripted-model.ts'
-import { type AgentTool, tool } from '../tool.ts'
 
 const { script, asked, settings } = await scriptedModel(() => says('好的。'))
 const house = await openHouse(settings)
@@ -48,18 +45,7 @@ it('has instructions for every skill, which name only pages that there are', () 
   }
 })
 
-/** Areas that are still to come bring these. */
-function bringTools(): void {
-  const tools = toolbox.tools as Map<string, AgentTool>
-  for (const name of ['invoices.query', 'bank_transactions.query']) {
-    const told = async () => ({ text: '没有记录。', data: {} })
-    const described = { title: '查询资料', description: '查询资料', input: z.object({}) }
-    tools.set(name, tool({ ...described, name, permission: 'entries:view', risk: 'read', read: told }))
-  }
-}
-
 it('suggests by the words of the request, the page and the right to what it needs', async () => {
-  bringTools()
   expect(await suggest(owner, '请核对发票和银行流水', 'invoice')).toMatchObject([
     {
       skill: { id: reconciliation },

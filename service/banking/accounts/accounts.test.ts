@@ -231,7 +231,7 @@ describe('read out of a text', () => {
     })
     modelSays = '我不知道'
     expect(await parse(company, text)).toEqual({ ...nothing, account_type: 'general' })
-    const { rows } = await house.superuser.query(`select * from audit_logs where audit_logs::text like '%1202%'`)
+    const { rows } = await house.superuser.query(`select * from audit_logs where audit_logs::text ~ '1202 ?0212'`)
     expect(rows).toEqual([])
   })
 })

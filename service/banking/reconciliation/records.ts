@@ -12,7 +12,7 @@ import type { Author } from '../../bookkeeping/index.ts'
 import { logAct } from '../../core/audit/audit.ts'
 import type { Db } from '../../core/database/database.ts'
 import { newId } from '../../core/ids.ts'
-import { existingId, notFound, refuse } from '../../core/refusal.ts'
+import { changedMeanwhile, existingId, notFound } from '../../core/refusal.ts'
 import { bankAccounts, bankTransactions, reconciliationRecords } from '../tables.ts'
 import { reconciliationOf } from './reconciliation.ts'
 
@@ -102,7 +102,7 @@ export async function storeReconciliation(
     isSame(seen.book_balance, statement.bookBalance) &&
     isSame(seen.adjusted_book_balance, statement.adjustedBookBalance) &&
     isSame(seen.adjusted_bank_balance, statement.adjustedBankBalance)
-  if (!isAsSeen) throw refuse(409, 'RECONCILIATION_CHANGED', '账目已变化，请重新生成调节表')
+  if (!isAsSeen) throw changedMeanwhile('账目已变化，请重新生成调节表')
   const [row] = await db
     .insert(reconciliationRecords)
     .values({

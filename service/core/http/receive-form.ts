@@ -135,7 +135,10 @@ async function write(source: Readable, path: string): Promise<{ size: number; sh
     },
   })
   // On the disk in full before anything speaks of it.
-  await pipeline(source, measure, createWriteStream(path, { flags: 'wx', mode: 0o600, flush: true }))
+  const file = createWriteStream(path, { flags: 'wx', mode: 0o600, flush: true })
+  const closed = new Promise<void>((done) => file.once('close', done))
+  // Whoever discards a broken upload must find its file, which may only just be made.
+  await pipeline(source, measure, file).finally(() => closed)
   return { size, sha256: hash.digest('hex') }
 }
 

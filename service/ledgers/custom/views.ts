@@ -4,7 +4,7 @@ import type { CustomLedgerDefinition } from '#domain/ledgers/custom/definition.t
 import { logAct } from '../../core/audit/audit.ts'
 import type { Db } from '../../core/database/database.ts'
 import { newId } from '../../core/ids.ts'
-import { existingId, notFound, refuse } from '../../core/refusal.ts'
+import { changedMeanwhile, existingId, notFound, refuse } from '../../core/refusal.ts'
 import { customLedgerVersions, customLedgerViews } from '../tables.ts'
 
 /** Each with its latest version, the newest ledger first. */
@@ -68,7 +68,7 @@ interface Author {
 export function checkVersion({ latest_version: latest }: CustomLedgerView, expected: number | undefined): void {
   if (expected === undefined || latest === expected) return
   const message = `这个账本已被保存为第 ${latest} 版，您编辑的是第 ${expected} 版。请重新打开账本，核对后再保存`
-  throw refuse(409, 'CUSTOM_LEDGER_CHANGED', message)
+  throw changedMeanwhile(message)
 }
 
 export async function checkRoom(db: Db): Promise<void> {

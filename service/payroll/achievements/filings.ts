@@ -11,7 +11,7 @@ import type { Db } from '../../core/database/database.ts'
 import type { CallOf } from '../../core/http/serve.ts'
 import { tableWorkbook, workbookAnswer } from '../../core/http/workbooks.ts'
 import { newId } from '../../core/ids.ts'
-import { existingId, notFound, refuse } from '../../core/refusal.ts'
+import { changedMeanwhile, existingId, notFound } from '../../core/refusal.ts'
 import { mainlandCompany } from '../../tax/index.ts'
 import { seesPayroll } from '../access.ts'
 import { staffOf } from '../tax-year/index.ts'
@@ -87,7 +87,7 @@ const draft = (id: string) =>
 /** Nothing was found to change: either it has gone, or it has been submitted meanwhile. */
 async function refusal(db: Db, id: string) {
   const [row] = await db.select({ id: techAchievements.id }).from(techAchievements).where(eq(techAchievements.id, id))
-  return row ? refuse(409, 'STATUS_CHANGED', '该备案已提交，不能再修改或删除') : notFound('技术成果备案')
+  return row ? changedMeanwhile('该备案已提交，不能再修改或删除') : notFound('技术成果备案')
 }
 
 export async function removeFiling({

@@ -4,7 +4,7 @@ import type { EmployeeTaxDeduction, employeeTaxDeductionsApi } from '#domain/pay
 import { detailsFor, openDetails } from '#domain/payroll/deductions/details.ts'
 import { type Deduction, faultIn } from '#domain/payroll/deductions/rules.ts'
 import type { CallOf } from '../../core/http/serve.ts'
-import { refuse } from '../../core/refusal.ts'
+import { changedMeanwhile, refuse } from '../../core/refusal.ts'
 import { type DeductionRow, detailed } from '../tax-year/index.ts'
 import { addDeduction, changeDeduction } from './change.ts'
 import { listDeductions, seesRelatives, statusOf } from './stored.ts'
@@ -60,7 +60,7 @@ export async function createDetailed(call: CallOf<typeof employeeTaxDeductionsAp
   return toDeduction(row, accountingDay(now))
 }
 
-const isGone = () => refuse(409, 'STATUS_CHANGED', '该扣除项已取消，不能再修改。如仍需扣除，请重新添加')
+const isGone = () => changedMeanwhile('该扣除项已取消，不能再修改。如仍需扣除，请重新添加')
 
 export async function updateDetailed(call: CallOf<typeof employeeTaxDeductionsApi.update>) {
   const { params, body, now } = call

@@ -8,7 +8,7 @@ import { statusChange } from '../../core/audit/audit.ts'
 import { whenever } from '../../core/events.ts'
 import type { CallOf } from '../../core/http/serve.ts'
 import { newId } from '../../core/ids.ts'
-import { existingId, refuse } from '../../core/refusal.ts'
+import { changedMeanwhile, existingId, refuse } from '../../core/refusal.ts'
 import { filingTicked, tickOff } from '../../tax/index.ts'
 import { iitFilings, iitPayments, incomePostings } from '../tables.ts'
 import { findBookedPayment } from './booked-payment.ts'
@@ -79,7 +79,7 @@ export async function payTax(call: CallOf<typeof iitFilingsApi.pay>): Promise<Pa
   const filings = await readFilings(db)
   const amount = unpaid - setOffFor(filing, filings)
   if (amount !== toCents(body.amount))
-    throw refuse(409, 'IIT_AMOUNT_CHANGED', `应缴金额已变为 ${formatAmount(amount)}，请刷新后重新确认`)
+    throw changedMeanwhile(`应缴金额已变为 ${formatAmount(amount)}，请刷新后重新确认`)
   const payment = (await linkPayment(call, filing, unpaid)) ?? (await payRest(call, filing, filings, amount))
   await db.update(iitFilings).set({ status: 'paid', updatedAt: now }).where(eq(iitFilings.id, id))
   record({

@@ -30,7 +30,7 @@ it('is approved only by who neither registered nor reviewed it, and then exporte
   ]
   const { id } = (await request(`POST ${path}`, creator, draft)).body
   expect(await rightsOf(creator)).toEqual(['draft', true, false])
-  expect((await step('approve', approver, id)).body.code).toBe('TRANSFER_STATUS_CHANGED')
+  expect((await step('approve', approver, id)).body.code).toBe('CHANGED_MEANWHILE')
   const reviews = await Promise.all([reviewer, reviewer, reviewer].map((member) => step('review', member, id)))
   expect(reviews.map(({ status }) => status).sort()).toEqual([200, 409, 409])
 

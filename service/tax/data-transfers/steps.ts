@@ -5,7 +5,7 @@ import { can, type Member } from '../../core/access/access.ts'
 import { statusChange } from '../../core/audit/audit.ts'
 import type { Db } from '../../core/database/database.ts'
 import type { CallOf } from '../../core/http/serve.ts'
-import { existingId, notFound, refuse } from '../../core/refusal.ts'
+import { changedMeanwhile, existingId, notFound, refuse } from '../../core/refusal.ts'
 import { dataTransfers } from './tables.ts'
 
 type TransferRow = typeof dataTransfers.$inferSelect
@@ -47,7 +47,7 @@ async function move(
 }
 
 const notIn = (status: DataTransferStatus) =>
-  refuse(409, 'TRANSFER_STATUS_CHANGED', `该记录当前为“${complianceStatusLabel(status)}”，不能执行此操作，请刷新后查看`)
+  changedMeanwhile(`该记录当前为“${complianceStatusLabel(status)}”，不能执行此操作，请刷新后查看`)
 
 export async function reviewTransfer({ db, user, params, now, record }: CallOf<typeof dataTransfersApi.review>) {
   const transfer = await findTransfer(db, params.id)

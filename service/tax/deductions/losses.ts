@@ -7,7 +7,7 @@ import { clashesWith, type Db, isStillUsed } from '../../core/database/database.
 import { insertRows } from '../../core/database/insert-rows.ts'
 import type { CallOf } from '../../core/http/serve.ts'
 import { newId } from '../../core/ids.ts'
-import { existingId, notFound, refuse } from '../../core/refusal.ts'
+import { changedMeanwhile, existingId, notFound, refuse } from '../../core/refusal.ts'
 import { mainlandCompany } from '../company.ts'
 import { taxFilingForms } from '../tables.ts'
 import { taxLosses, taxLossUses } from './tables.ts'
@@ -125,7 +125,7 @@ export async function takeLosses(db: Db, { workspaceId, id, year, losses }: Annu
   await db.execute(sql`select from ${taxLosses} order by id for update`)
   const uses = lossesTakenBy(await lossesBefore(db, year), year, losses)
   if (sumOf(uses.map(({ amount }) => amount)) !== losses)
-    throw refuse(409, 'TAX_LOSSES_CHANGED', '可弥补的亏损已发生变化，请重新生成年度申报表后再确认')
+    throw changedMeanwhile('可弥补的亏损已发生变化，请重新生成年度申报表后再确认')
   await db.execute(sql`
     delete from ${taxLossUses} u using ${taxFilingForms} r where r.id = u.return_id and r.fiscal_year = ${year}`)
   await insertRows(

@@ -9,7 +9,7 @@ import type { Db } from '../../core/database/database.ts'
 import { hold } from '../../core/hold.ts'
 import type { CallOf } from '../../core/http/serve.ts'
 import { newId } from '../../core/ids.ts'
-import { existingId, notFound, refuse } from '../../core/refusal.ts'
+import { changedMeanwhile, existingId, notFound, refuse } from '../../core/refusal.ts'
 import { mainlandCompany } from '../company.ts'
 import { taxFilingForms } from '../tables.ts'
 import { rdExpenses } from './tables.ts'
@@ -125,7 +125,7 @@ export async function confirmExpense({ db, user, params, now, record }: CallOf<t
   await hold(db, 'research expenses')
   const [expense] = await db.select().from(rdExpenses).where(eq(rdExpenses.id, id))
   if (!expense) throw notFound('研发费用记录')
-  if (expense.status !== 'draft') throw refuse(409, 'STATUS_CHANGED', '这条研发费用记录已确认，无需再次确认')
+  if (expense.status !== 'draft') throw changedMeanwhile('这条研发费用记录已确认，无需再次确认')
   const [other] = await db
     .select({ id: rdExpenses.id })
     .from(rdExpenses)

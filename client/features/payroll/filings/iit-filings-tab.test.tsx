@@ -25,7 +25,7 @@ function open(filings: () => IitFiling[], permissions = ['payroll:view', 'payrol
     'POST /api/iit-filings/f1/pay': ({ body }) =>
       (body as { amount: string }).amount === filings()[0]?.unpaid_tax
         ? json(filings()[0])
-        : json({ code: 'IIT_AMOUNT_CHANGED', message: '应缴金额已变为 ¥400.00，请刷新后重新确认' }, 409),
+        : json({ code: 'CHANGED_MEANWHILE', message: '应缴金额已变为 ¥400.00，请刷新后重新确认' }, 409),
   })
   const payments = () => sent.filter(({ method }) => method === 'POST').map(({ body }) => body)
   return { ...openScreen(<IitFilingsTab />, permissions), payments }

@@ -52,7 +52,7 @@ export function useProfileEditing(workspace: Workspace, { successMessage }: { su
     if (!isChanged && !successMessage) return close()
     const seen = filledFrom && !isInsisting ? buildWorkspacePatch(edited, filledFrom) : undefined
     mutateAsync({ ...patch, seen }).then(close, (error: unknown) => {
-      if (failureFrom(error).code === 'WORKSPACE_CHANGED') setInsisting(true)
+      if (failureFrom(error).code === 'CHANGED_MEANWHILE') setInsisting(true)
     })
   }
   const isEditing = filledFrom !== null

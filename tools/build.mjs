@@ -3,9 +3,6 @@ import { existsSync, readdirSync, readFileSync, statSync, writeFileSync } from '
 import { join } from 'node:path'
 import { root, run } from './setup.mjs'
 
-const sources = ['client', 'domain', 'assets', 'tools', 'vite.config.ts', 'package.json', 'package-lock.json']
-const mark = join(root, '.build/client/made-of')
-
 const filesIn = (path) =>
   statSync(join(root, path)).isDirectory()
     ? readdirSync(join(root, path), { recursive: true, withFileTypes: true })
@@ -13,8 +10,8 @@ const filesIn = (path) =>
         .map(({ parentPath, name }) => join(parentPath, name))
     : [join(root, path)]
 
-/** Changes with every file and setting that the client is built from. */
-function inputs() {
+/** Changes with every file and setting that something is built from. */
+function inputs(sources) {
   const hash = createHash('sha256')
   for (const path of sources.flatMap(filesIn).sort()) hash.update(path.slice(root.length)).update(readFileSync(path))
   for (const name of Object.keys(process.env).sort()) {
@@ -24,9 +21,22 @@ function inputs() {
 }
 
 /** Every build empties its folder, so the mark tells of what stands there. */
-export function buildClient() {
-  const present = inputs()
+function buildUnlessThere(folder, sources, ...options) {
+  const mark = join(root, folder, 'made-of')
+  const present = inputs([...sources, 'domain', 'tools', 'package.json', 'package-lock.json'])
   if (existsSync(mark) && readFileSync(mark, 'utf8') === present) return
-  run('npx', ['vite', 'build', '--logLevel', 'warn'])
+  run('npx', ['vite', 'build', '--logLevel', 'warn', ...options])
   writeFileSync(mark, present)
+}
+
+const buildClient = () => buildUnlessThere('.build/client', ['client', 'assets', 'vite.config.ts'])
+export const buildService = () =>
+  buildUnlessThere('.build/service', ['service'], '--config', 'tools/service.vite.config.ts')
+
+/** What Node is told to run the built service; errors name the lines of its sources. */
+export const builtService = ['--enable-source-maps', '.build/service/main.js']
+
+export function buildProduct() {
+  buildClient()
+  buildService()
 }
