@@ -7,6 +7,7 @@ export const invoiceFamilies = [
   'business-vat-invoice-statistics',
   'related-invoices',
   'journal-entry-evidence',
+  'invoice-payments',
 ]
 
 /** What shows bank accounts, the lines of their statements, or how far they agree with the books. */
@@ -15,6 +16,7 @@ export const bankFamilies = [
   'bank-transactions',
   'bank-transaction',
   'bank-payroll-candidates',
+  'invoice-payments',
   'reconciliation-matches',
   'reconciliation-statement',
   'reconciliation-records',

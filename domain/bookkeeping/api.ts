@@ -75,6 +75,10 @@ export interface JournalEntry {
   reject_reason: string | null
   posted_at: string | null
   reverses_entry_id: string | null
+  /** Another voucher takes it back, or will. */
+  is_reversed: boolean
+  /** It was made for a record such as wages, or takes back one that was: it can't be edited or unposted. */
+  is_fixed: boolean
   bank_transaction_id: string | null
   updated_at: string
 }

@@ -71,6 +71,12 @@ export const expenseClaimsApi = {
     body: NewExpenseClaim,
     reply: claim,
   }),
+  /** One's own draft. */
+  update: endpoint('PUT /api/expense-claims/:id', 'expense:create', {
+    act: ['update', 'expense_claim'],
+    body: NewExpenseClaim,
+    reply: claim,
+  }),
   submit: endpoint('POST /api/expense-claims/:id/submit', 'expense:create', {
     act: ['submit_review', 'expense_claim'],
     reply: claim,

@@ -6,6 +6,7 @@ export {
   duplicateBankLines,
   latestIgnoredLines,
 } from './doubtful-lines.ts'
+export { invoiceRecounted } from './invoices/change-invoice.ts'
 export { type KnownPurchase, knownPurchases, linkPurchases } from './invoices/known-purchases.ts'
 export { employeeNames } from './lines/payroll-candidates.ts'
 export { bankingRoutes } from './routes.ts'

@@ -82,6 +82,8 @@ export const bankTransactions = pgTable(
     matchedBy: uuid().references(() => users.id),
     matchedAt: instant(),
     notes: text(),
+    /** What the bank says that the account held after it. */
+    balance: cents(),
     createdAt: createdAt(),
     updatedAt: createdAt(),
   },
@@ -155,7 +157,10 @@ export const businessVatInvoices = pgTable(
   },
   (table) => [
     primaryKey({ columns: [table.workspaceId, table.id] }),
-    uniqueIndex('business_vat_invoices_number').on(table.workspaceId, table.invoiceCode, table.invoiceNumber),
+    // A voided one leaves its number to the right one.
+    uniqueIndex('business_vat_invoices_number')
+      .on(table.workspaceId, table.invoiceCode, table.invoiceNumber)
+      .where(sql`status <> 'void'`),
     index('business_vat_invoices_newest').on(table.workspaceId, table.issueDate, table.id),
     index('business_vat_invoices_reversed')
       .on(table.workspaceId, table.reversesNumber)

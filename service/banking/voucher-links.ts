@@ -1,10 +1,22 @@
 import { eq } from 'drizzle-orm'
+import { belongsInBooks } from '#domain/banking/invoices/invoice.ts'
 import { voucherChanged, voucherCreated, voucherPosted, voucherUnposted } from '../bookkeeping/index.ts'
 import { whenever } from '../core/events.ts'
 import { refuse } from '../core/refusal.ts'
-import { forgetLineOf, freeLinesOf, logMatch, matchLines, releaseReversed } from './matching/match-lines.ts'
+import { ledgerAccountLost } from './accounts/ledger-account.ts'
+import { toInvoices } from './invoices/read-invoices.ts'
+import {
+  forgetLineOf,
+  freeLinesOf,
+  freeStrayLines,
+  logMatch,
+  matchLines,
+  releaseReversed,
+} from './matching/match-lines.ts'
 import { namePartners } from './name-partners.ts'
 import { bankTransactions, businessVatInvoices, invoiceVoucherLinks } from './tables.ts'
+
+whenever(ledgerAccountLost, (db, { bankAccountId }) => freeStrayLines(db, bankAccountId))
 
 /** A voucher can start from a line of a bank statement and carry an invoice. */
 whenever(voucherCreated, async (db, { workspaceId, entryId, invoiceId, isPosted, now, ...news }) => {
@@ -17,9 +29,11 @@ whenever(voucherCreated, async (db, { workspaceId, entryId, invoiceId, isPosted,
     }
   }
   if (invoiceId) {
-    const [invoice] = await db.select().from(businessVatInvoices).where(eq(businessVatInvoices.id, invoiceId))
+    // Nobody voids it meanwhile.
+    const rows = await db.select().from(businessVatInvoices).where(eq(businessVatInvoices.id, invoiceId)).for('share')
+    const [invoice] = await toInvoices(db, rows)
     if (!invoice) throw refuse(422, 'INVOICE_MISSING', '所选发票不存在或已被删除，请重新选择')
-    if (invoice.status !== 'normal') throw refuse(422, 'INVOICE_NOT_NORMAL', '所选发票已冲红或作废，请重新选择')
+    if (!belongsInBooks(invoice)) throw refuse(422, 'INVOICE_NOT_NORMAL', '所选发票已冲红或作废，请重新选择')
     await db.insert(invoiceVoucherLinks).values({ workspaceId, invoiceId, entryId, createdAt: now })
   }
   // A reversal names whom its voucher names.

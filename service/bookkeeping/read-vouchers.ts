@@ -209,6 +209,9 @@ async function entriesWhere(db: Db, where: SQL | undefined, part?: Part): Promis
   const { rows } = await db.execute<Row | Beyond>(sql`
     select id, entry_number, entry_date, description, status, source_type, voucher_type, attachment_count,
       attachment_urls, total_debit, total_credit, reject_reason, reverses_entry_id, bank_transaction_id,
+      exists (select from journal_entries reversal where reversal.reverses_entry_id = entry.id) as is_reversed,
+      origin_id is not null or exists (select from journal_entries reversed
+        where reversed.id = entry.reverses_entry_id and reversed.origin_id is not null) as is_fixed,
       ${instantOf(sql`created_at`)} as created_at,
       ${instantOf(sql`submitted_at`)} as submitted_at,
       ${instantOf(sql`approved_at`)} as approved_at,

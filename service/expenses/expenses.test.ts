@@ -258,3 +258,22 @@ it('books the cost of an invoice once, also when the register and its claim are 
   )
   expect(rows).toEqual([{ cost: '60000' }])
 })
+
+it('lets people write on with their own draft, and nobody else', async () => {
+  const { owner, admin, idOf, claimOf, step } = await company()
+  const { body: draft } = await claimOf(owner)
+  const change = (caller: Caller, title: string) =>
+    house.request(`PUT /api/expense-claims/${draft.id}`, caller, {
+      title,
+      items: [{ category_id: idOf('办公费'), expense_date: '2026-12-20', amount: '8' }],
+    })
+  expect((await change(admin, '别人的')).status).toBe(403)
+  expect((await change(owner, '纸张')).body).toMatchObject({
+    claim_number: draft.claim_number,
+    title: '纸张',
+    total_amount: '8.00',
+    items: [{ category_name: '办公费' }],
+  })
+  await step(owner, draft, 'submit')
+  expect((await change(owner, '晚了')).status).toBe(409)
+})

@@ -3,13 +3,14 @@ import { serve } from '../core/http/serve.ts'
 import { addCategories, listCategories } from './categories.ts'
 import { decide } from './decide.ts'
 import { listClaims, readClaim } from './read-claims.ts'
-import { createClaim, removeClaim, submitClaim } from './write-claims.ts'
+import { changeClaim, createClaim, removeClaim, submitClaim } from './write-claims.ts'
 
 export const expenseRoutes = [
   ...serve(expenseClaimsApi, {
     list: (call) => listClaims(call, call.query),
     one: (call) => readClaim(call, call.params.id),
     create: (call) => createClaim(call, call.body),
+    update: (call) => changeClaim(call, call.params.id, call.body),
     submit: (call) => submitClaim(call, call.params.id),
     remove: async (call) => {
       await removeClaim(call, call.params.id)

@@ -24,6 +24,14 @@ export async function assertNotLocked(db: Db, day: Day, now: Date): Promise<void
   if (refusal && refusal.body.code !== 'JOURNAL_ENTRY_PERIOD_CLOSED') throw refusal
 }
 
+/** For records that a closed period has counted without holding them in its books. */
+export async function assertNotClosed(db: Db, day: Day, what: string): Promise<void> {
+  await joinPeriods(db)
+  const { rows } = await periodsAround(db, day)
+  if (rows.every(({ status }) => status !== 'closed' && status !== 'locked')) return
+  throw refuse(409, 'PERIOD_CLOSED', `${day} 所在的会计期间已结账，不能再${what}；请先反结账`)
+}
+
 export const isOpen = async (db: Db, day: Day, now: Date): Promise<boolean> => !(await obstacleOn(db, day, now))
 
 async function obstacleOn(db: Db, day: Day, now: Date): Promise<Refusal | undefined> {

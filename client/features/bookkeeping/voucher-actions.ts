@@ -20,7 +20,14 @@ export type VoucherAction = keyof typeof gates
 export const mayTake = (
   action: VoucherAction,
   flags: Flags,
-  { status, voucher_type }: Pick<JournalEntry, 'status' | 'voucher_type'>,
-): boolean =>
+  entry: Pick<JournalEntry, 'status' | 'voucher_type' | 'is_reversed' | 'is_fixed' | 'reverses_entry_id'>,
+): boolean => !isRefused(action, entry) && gates[action](flags, entry.status)
+
+/** What the service would refuse to everybody. */
+function isRefused(action: VoucherAction, entry: Parameters<typeof mayTake>[2]): boolean {
   // A transfer of profit is made again instead.
-  !(voucher_type === 'closing' && (action === 'unpost' || action === 'edit')) && gates[action](flags, status)
+  const isKept = entry.voucher_type === 'closing' || entry.is_fixed
+  if (action === 'edit') return isKept
+  if (action === 'unpost') return isKept || entry.is_reversed
+  return action === 'reverse' && entry.is_fixed && entry.reverses_entry_id !== null
+}

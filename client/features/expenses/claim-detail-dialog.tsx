@@ -17,6 +17,7 @@ interface ExpenseClaimDetailDialogProps {
   claimId: string
   currentUserId: string | undefined
   onClose: () => void
+  onEdit: (draft: ExpenseClaimDetail) => void
 }
 
 /** The claim comes later than its frame, whose cross would otherwise have the focus. */
@@ -26,7 +27,7 @@ const focusFrame = (event: Event) => {
 }
 
 /** Render it while a claim is looked at. */
-export function ExpenseClaimDetailDialog({ claimId, currentUserId, onClose }: ExpenseClaimDetailDialogProps) {
+export function ExpenseClaimDetailDialog({ claimId, currentUserId, onClose, onEdit }: ExpenseClaimDetailDialogProps) {
   const claim = useExpenseClaim(claimId)
   const [comment, setComment] = useState('')
   const [reason, setReason] = useState<string | null>(null)
@@ -55,6 +56,7 @@ export function ExpenseClaimDetailDialog({ claimId, currentUserId, onClose }: Ex
                 reason={reason}
                 onReason={setReason}
                 onDone={onClose}
+                onEdit={() => onEdit(data)}
               />
             </>
           )}

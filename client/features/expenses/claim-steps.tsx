@@ -26,10 +26,12 @@ interface ClaimStepsProps {
   reason: string | null
   onReason: (reason: string | null) => void
   onDone: () => void
+  /** For one's own draft. */
+  onEdit: () => void
 }
 
 /** What whoever looks at a claim can do with it. */
-export function ClaimSteps({ claim, isOwn, comment, onComment, reason, onReason, onDone }: ClaimStepsProps) {
+export function ClaimSteps({ claim, isOwn, comment, onComment, reason, onReason, onDone, onEdit }: ClaimStepsProps) {
   const { id, status, can_decide: canDecide, journal_entry_id: entryId } = claim
   const navigate = useNavigate()
   const { canView } = usePermissions()
@@ -84,6 +86,9 @@ export function ClaimSteps({ claim, isOwn, comment, onComment, reason, onReason,
           onClick={() => removal.mutate({ params }, done)}
         >
           删除
+        </Button>
+        <Button type="button" variant="outline" disabled={isBusy} onClick={onEdit}>
+          编辑
         </Button>
         <Button type="button" disabled={isBusy} onClick={() => submission.mutate({ params }, done)}>
           {submission.isPending && <LoadingIndicator label="正在提交" />}

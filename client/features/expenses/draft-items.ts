@@ -1,5 +1,6 @@
 import type { AgentChatReply } from '#domain/agent/api.ts'
 import { BuiltInRules } from '#domain/ai/labels.ts'
+import type { ExpenseClaimItem } from '#domain/expenses/api.ts'
 import type { ReceiptReading, SuggestionSource } from '#domain/expenses/recognition.ts'
 
 interface DraftFile {
@@ -34,6 +35,22 @@ export const newDraftClaimItem = (today: string): DraftClaimItem => ({
   description: '',
   invoice_number: '',
   files: [],
+})
+
+/** A saved line, to be written on. */
+export const draftItemOf = ({
+  id,
+  category_name: _,
+  attachment_urls: urls,
+  description,
+  invoice_number,
+  ...item
+}: ExpenseClaimItem): DraftClaimItem => ({
+  ...item,
+  key: id,
+  description: description ?? '',
+  invoice_number: invoice_number ?? '',
+  files: urls.map((url, place) => ({ url, name: `附件${place + 1}` })),
 })
 
 export const SuggestionSourceLabels: Readonly<Record<SuggestionSource, string>> = {

@@ -137,3 +137,26 @@ it('gives a company categories to choose from before its first claim is written'
   expect(await screen.findByRole('option', { name: '差旅费' })).toBeTruthy()
   expect(pathsOf(sent).filter((path) => path.startsWith('POST'))).toHaveLength(1)
 })
+
+it('opens a saved draft to be written on, and asks before it drops that', async () => {
+  const draft = { ...claim, id: 'b', claim_number: 'BX-2', applicant_id: 'u1', status: 'draft' }
+  sent = serve({
+    'GET /api/expense-claims': () => json({ claims, total: claims.length }),
+    'GET /api/expense-claims/b': () => json(draft),
+    'GET /api/expense-categories': () => json({ categories }),
+    'PUT /api/expense-claims/b': () => json(draft),
+  })
+  const { user } = openScreen(page, all, { path: '/expense-claims?claim_id=b' })
+  await user.click(await screen.findByRole('button', { name: '编辑' }))
+  const title = await screen.findByLabelText(/标题/)
+  expect(title).toHaveProperty('value', '上海出差')
+  await user.type(title, '二')
+  await user.keyboard('{Escape}')
+  await user.click(await screen.findByRole('button', { name: '继续编辑' }))
+  await user.click(screen.getByRole('button', { name: '保存草稿' }))
+  await waitFor(() => expect(screen.queryByRole('dialog')).toBeNull())
+  expect(sent.find(({ method }) => method === 'PUT')?.body).toMatchObject({
+    title: '上海出差二',
+    items: [{ amount: '800.00', description: '住宿', attachment_urls: ['/uploads/default/1.pdf'] }],
+  })
+})

@@ -14,7 +14,7 @@ import { MoreBelow } from '#client/ui/more-below.tsx'
 import { PageAction } from '#client/ui/page-action.tsx'
 import { PageContainer } from '#client/ui/page-container.tsx'
 import { Tabs, TabsList, TabsTrigger } from '#client/ui/tabs.tsx'
-import { type ExpenseClaim, expenseClaimsApi } from '#domain/expenses/api.ts'
+import { type ExpenseClaim, type ExpenseClaimDetail, expenseClaimsApi } from '#domain/expenses/api.ts'
 import { ExpenseClaimStatusCatalogue, isToReview } from '#domain/expenses/statuses.ts'
 import { BatchButtons } from './batch-buttons.tsx'
 import { ExpenseClaimDetailDialog } from './claim-detail-dialog.tsx'
@@ -54,6 +54,7 @@ function ClaimList() {
     (status === 'draft' && applicant_id === userId) || (isToReview(status) && can_decide)
   const selection = useBatchSelection(list.data ?? noClaims, isSelectable)
   const claimId = parameters.get('claim_id')
+  const [draft, setDraft] = useState<ExpenseClaimDetail | null>(null)
 
   const show = (changes: Record<string, string | null>) => setParameters(withParameters(changes), { replace: true })
   const create = () => show({ new: 'claim' })
@@ -126,7 +127,14 @@ function ClaimList() {
           claimId={claimId}
           currentUserId={userId}
           onClose={() => show({ claim_id: null })}
+          onEdit={(claim) => {
+            setDraft(claim)
+            show({ claim_id: null })
+          }}
         />
+      )}
+      {draft && (
+        <NewExpenseClaimDialog open draft={draft} onOpenChange={() => setDraft(null)} categories={categories.data} />
       )}
     </PageContainer>
   )

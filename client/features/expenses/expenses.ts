@@ -69,6 +69,9 @@ export function useFirstCategories(isWanted: boolean, categories: ReturnType<typ
 export const useCreateExpenseClaim = () =>
   useWrite(expenseClaimsApi.create, { action: '保存报销单', refreshes: claimFamilies })
 
+export const useChangeExpenseClaim = () =>
+  useWrite(expenseClaimsApi.update, { action: '保存报销单', refreshes: claimFamilies })
+
 export const useSubmitExpenseClaim = () =>
   useWrite(expenseClaimsApi.submit, {
     action: '提交报销单',

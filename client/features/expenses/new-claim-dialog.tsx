@@ -4,14 +4,14 @@ import { flushSync } from 'react-dom'
 import { showSuccess, showWarning } from '#client/core/errors/report.ts'
 import { useToday } from '#client/core/today.ts'
 import { useBookCurrency } from '#client/core/workspace/book-currency.ts'
-import { useUnsavedChanges } from '#client/shell/tabs/unsaved-changes.ts'
+import { useLeaveQuestion } from '#client/shell/tabs/leave-question.tsx'
 import { Button } from '#client/ui/button.tsx'
 import { Dialog, DialogContent, DialogDescription, DialogHeader, DialogTitle } from '#client/ui/dialog.tsx'
 import { Field, FieldError } from '#client/ui/field.tsx'
 import { Input } from '#client/ui/input.tsx'
 import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
 import { Textarea } from '#client/ui/textarea.tsx'
-import type { ExpenseCategory } from '#domain/expenses/api.ts'
+import type { ExpenseCategory, ExpenseClaimDetail } from '#domain/expenses/api.ts'
 import {
   amountOf,
   dropBlankClaimItems,
@@ -21,42 +21,59 @@ import {
 } from '#domain/expenses/claim.ts'
 import { sumOf, toDecimal } from '#domain/money.ts'
 import { ClaimItemCard } from './claim-item-card.tsx'
-import { type DraftClaimItem, newDraftClaimItem, writtenLine } from './draft-items.ts'
-import { useCreateExpenseClaim, useSubmitExpenseClaim } from './expenses.ts'
+import { type DraftClaimItem, draftItemOf, newDraftClaimItem, writtenLine } from './draft-items.ts'
+import { useChangeExpenseClaim, useCreateExpenseClaim, useSubmitExpenseClaim } from './expenses.ts'
 import { useInvoiceScan } from './use-invoice-scan.ts'
 
 interface NewExpenseClaimDialogProps {
   open: boolean
   onOpenChange: (open: boolean) => void
   categories: readonly ExpenseCategory[]
+  /** A saved one to go on with, in place of a new claim. */
+  draft?: ExpenseClaimDetail | undefined
 }
 
 const emptyHead = { title: '', department: '', description: '' }
 
-/** Closed without saving, it keeps what was typed for the next time, so it stays on the page. */
-export function NewExpenseClaimDialog({ open, onOpenChange, categories }: NewExpenseClaimDialogProps) {
+const headOf = ({ title, department, description }: ExpenseClaimDetail): typeof emptyHead => ({
+  title,
+  department: department ?? '',
+  description: description ?? '',
+})
+
+/** Closed without saving, a new claim keeps what was typed for the next time, so it stays on the page. */
+export function NewExpenseClaimDialog({ open, onOpenChange, categories, draft }: NewExpenseClaimDialogProps) {
   const today = useToday()
   const currency = useBookCurrency()
-  const [head, setHead] = useState(emptyHead)
-  const [items, setItems] = useState(() => [newDraftClaimItem(today)])
+  const [start] = useState(() =>
+    draft
+      ? { head: headOf(draft), items: draft.items.map(draftItemOf) }
+      : { head: emptyHead, items: [newDraftClaimItem(today)] },
+  )
+  const [head, setHead] = useState(start.head)
+  const [items, setItems] = useState(start.items)
   const [isChecked, setChecked] = useState(false)
   const change = (key: string, changes: (line: DraftClaimItem) => DraftClaimItem) =>
     setItems((lines) => lines.map((line) => (line.key === key ? changes(line) : line)))
   const scan = useInvoiceScan(change)
   const creation = useCreateExpenseClaim()
+  const update = useChangeExpenseClaim()
   const submission = useSubmitExpenseClaim()
   const isSaving = useRef(false)
   const fields = useRef<HTMLFieldSetElement>(null)
   const list = useRef<HTMLElement>(null)
 
   const lines = items.map(writtenLine)
-  const isTouched = Object.values(head).some((text) => text.trim()) || !lines.every(isBlankClaimItem)
-  useUnsavedChanges(isTouched)
+  const isTouched = draft
+    ? JSON.stringify([head, items]) !== JSON.stringify([start.head, start.items])
+    : Object.values(head).some((text) => text.trim()) || !lines.every(isBlankClaimItem)
+  const { leave, question } = useLeaveQuestion(isTouched)
   // Opened for the first time on a later day.
-  if (!open && !isTouched && items[0]?.expense_date !== today) setItems([newDraftClaimItem(today)])
+  if (!draft && !open && !isTouched && items[0]?.expense_date !== today) setItems([newDraftClaimItem(today)])
 
   const issues = isChecked ? validateExpenseClaim({ title: head.title, items: lines }) : []
-  const isBusy = creation.isPending || submission.isPending
+  const isStoring = creation.isPending || update.isPending
+  const isBusy = isStoring || submission.isPending
 
   /** The next line begins below the others, perhaps out of sight. */
   const add = () => {
@@ -74,7 +91,9 @@ export function NewExpenseClaimDialog({ open, onOpenChange, categories }: NewExp
 
   async function store(isToSubmit: boolean): Promise<void> {
     const body = { ...head, items: dropBlankClaimItems(lines) }
-    const { id, claim_number } = await creation.mutateAsync({ body })
+    const { id, claim_number } = await (draft
+      ? update.mutateAsync({ params: { id: draft.id }, body })
+      : creation.mutateAsync({ body }))
     clear()
     if (!isToSubmit) return showSuccess(`报销单 ${claim_number} 已保存为草稿`)
     await submission
@@ -105,11 +124,17 @@ export function NewExpenseClaimDialog({ open, onOpenChange, categories }: NewExp
     onChange: ({ target }: { target: { value: string } }) => setHead((texts) => ({ ...texts, [name]: target.value })),
   })
 
+  const turn = (next: boolean) => {
+    if (isBusy) return
+    if (draft) leave(() => onOpenChange(next))
+    else onOpenChange(next)
+  }
+
   return (
-    <Dialog open={open} onOpenChange={(next) => !isBusy && onOpenChange(next)}>
+    <Dialog open={open} onOpenChange={turn}>
       <DialogContent className="max-w-3xl grid-rows-[auto_minmax(0,1fr)_auto] overflow-hidden">
         <DialogHeader>
-          <DialogTitle>新建报销单</DialogTitle>
+          <DialogTitle>{draft ? `编辑报销单 ${draft.claim_number}` : '新建报销单'}</DialogTitle>
           <DialogDescription>填写费用明细后保存为草稿或直接提交审核</DialogDescription>
         </DialogHeader>
         <fieldset
@@ -171,7 +196,7 @@ export function NewExpenseClaimDialog({ open, onOpenChange, categories }: NewExp
               disabled={isBusy || scan.isUploading}
               onClick={() => void save(false)}
             >
-              {creation.isPending && <LoadingIndicator label="正在保存" />}
+              {isStoring && <LoadingIndicator label="正在保存" />}
               保存草稿
             </Button>
             <Button type="button" disabled={isBusy || scan.isUploading} onClick={() => void save(true)}>
@@ -180,6 +205,7 @@ export function NewExpenseClaimDialog({ open, onOpenChange, categories }: NewExp
             </Button>
           </div>
         </div>
+        {question}
       </DialogContent>
     </Dialog>
   )

@@ -79,6 +79,11 @@ export const businessVatInvoicesApi = {
     body: VatInvoiceChanges,
     reply: reply<BusinessVatInvoice>(),
   }),
+  /** For one that was entered by mistake. Its number is free again. */
+  void: endpoint('POST /api/business-vat-invoices/:id/void', 'invoices:configure', {
+    act: ['cancel', 'invoice'],
+    reply: reply<BusinessVatInvoice>(),
+  }),
   createEntry: endpoint('POST /api/business-vat-invoices/:id/create-entry', ['entries:create', 'entries:edit'], {
     act: ['create', 'journal_entry'],
     reply: reply<{ entry_number: string; journal_entry_id: string }>(),

@@ -71,6 +71,16 @@ export const InvoiceStatusLabels: Readonly<Record<InvoiceStatus, string>> = {
 }
 export const InvoiceDirectionLabels: Readonly<Record<InvoiceDirection, string>> = { output: '销项', input: '进项' }
 
+/**
+ * Whether a voucher may book it. A reversed one needs its own while the red one is booked: else what was sold would count
+ * below zero.
+ */
+export const belongsInBooks = ({
+  status,
+  reversed_by_number,
+}: Pick<BusinessVatInvoice, 'status' | 'reversed_by_number'>): boolean =>
+  status === 'normal' || (status === 'reversed' && reversed_by_number !== null)
+
 /** Whether the company gets the tax on a purchase back. Else it is part of the cost. */
 export const isTaxDeductible = (invoiceType: InvoiceType, taxpayerType: string | null | undefined): boolean =>
   invoiceType === 'vat_special' && taxpayerType === 'general'

@@ -69,6 +69,15 @@ export const bankTransactionsApi = {
     body: z.object({ status: z.enum(['unmatched', 'ignored']) }),
     reply: reply<BankTransaction>(),
   }),
+  /**
+   * The same for the whole import that brought a line, such as a statement of another account. What is matched stays as
+   * it is; taken back are those that were ignored together with the line.
+   */
+  updateImport: endpoint('PUT /api/bank-transactions/:id/import', 'entries:edit', {
+    act: ['update', 'bank_transaction'],
+    body: z.object({ status: z.enum(['unmatched', 'ignored']) }),
+    reply: reply<{ changed: number; matched: number }>(),
+  }),
   /** The form's parts are `file` and `bank_account_id`. */
   import: endpoint('POST /api/bank-transactions/import', 'entries:edit', {
     act: ['import', 'bank_transaction'],

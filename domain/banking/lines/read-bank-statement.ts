@@ -20,6 +20,8 @@ export interface BankStatementLine {
   description: string
   counterparty: string | null
   reference: string | null
+  /** What the account held after it, where the bank says so. */
+  balance?: Cents | undefined
 }
 
 export interface BankStatement {
@@ -151,7 +153,7 @@ function sideIn(text: string): Movement['side'] {
   return inWords.includes(word) ? 'credit' : undefined
 }
 
-function lineOf({ day, values }: Row, flow: Cents): BankStatementLine {
+function lineOf({ day, values, balance }: Row, flow: Cents): BankStatementLine {
   const type = flow > 0n ? 'credit' : 'debit'
   const texts = [values.summary, values.purpose, values.remark].map(textIn).filter(Boolean)
   return {
@@ -161,6 +163,7 @@ function lineOf({ day, values }: Row, flow: Cents): BankStatementLine {
     description: beginningOf([...new Set(texts)].join(' '), 500),
     counterparty: textIn(values.counterparty || (type === 'credit' ? values.payer : values.payee)) || null,
     reference: referenceIn(values.reference),
+    ...(balance !== undefined && { balance }),
   }
 }
 

@@ -1,4 +1,5 @@
 import { z } from 'zod'
+import { ChosenId } from '../../bookkeeping/inputs.ts'
 import { endpoint, reply } from '../../endpoint.ts'
 import { Day, inOrder, wrongOrder } from '../../inputs.ts'
 import { InvoiceDirections } from '../invoices/invoice.ts'
@@ -85,6 +86,30 @@ export const invoiceMatchesApi = {
     }),
     mostRows: 10_000,
     reply: reply<InvoiceMatchPreview | InvoiceMatchOutcome>(),
+  }),
+}
+
+/** A bank line that pays a purchase invoice, as somebody has confirmed. */
+export interface InvoicePayment {
+  invoice_id: string
+  invoice_number: string
+  seller_name: string
+  bank_transaction_id: string
+  transaction_date: string
+  counterparty: string | null
+  /** What it pays of the invoice. */
+  amount: string
+}
+
+export const invoicePaymentsApi = {
+  /** Those of an invoice or of a bank line. */
+  list: endpoint('GET /api/invoice-payments', 'entries:view', {
+    query: z.object({ invoice_id: ChosenId.optional(), bank_transaction_id: ChosenId.optional() }),
+    reply: reply<{ payments: InvoicePayment[] }>(),
+  }),
+  remove: endpoint('DELETE /api/invoice-payments/:invoice/:line', 'entries:edit', {
+    act: ['unmatch', 'invoice'],
+    reply: reply<{ invoice_id: string; bank_transaction_id: string }>(),
   }),
 }
 

@@ -26,7 +26,7 @@ export const laborFees = incomeRegister({
   columns: [
     { title: '收款人', name: 'payee_name' },
     { title: '期间', name: 'period' },
-    { title: '身份证号', name: 'id_card_no', yields: 5 },
+    { title: '身份证号', name: 'id_card_no', type: 'idNumber', yields: 5 },
     { title: '发票号', name: 'invoice_no', yields: 4 },
     { title: '含税金额', name: 'gross_amount', type: 'amount' },
     { title: '费用扣除', name: 'expense_deduction', type: 'amount', yields: 3 },

@@ -1,6 +1,6 @@
 import { z } from 'zod'
 import { endpoint, reply } from '../../endpoint.ts'
-import { Month } from '../../inputs.ts'
+import { Day, Month } from '../../inputs.ts'
 import { WageEntry, WageMonth } from './inputs.ts'
 
 export type PayrollStatus = 'draft' | 'posted' | 'void'
@@ -62,6 +62,8 @@ export const payrollRecordsApi = {
     body: z.object({
       period: Month,
       payroll_ids: z.array(z.uuid()).min(1, '请选择工资单').max(mostWages, `一次最多过账 ${mostWages} 条`),
+      /** Of the voucher; else the last day of the month. */
+      payment_date: Day.optional(),
     }),
     reply: reply<{ posted_count: number; entry_number: string | undefined }>(),
   }),

@@ -87,6 +87,22 @@ describe('its balance', () => {
     await opened(company, { code: '1002.02', account_number: '2' })
   })
 
+  it('leaves out the money of another bank once that one has its account, whatever was matched there', async () => {
+    const company = await house.owner()
+    await openBelow(company, '1002.01', '工行')
+    await openBelow(company, '1002.02', '建行')
+    const icbc = await opened(company, { code: '1002.02' })
+    const entry = await book(company, '1002.02', '5001', '50.00')
+    const line = await addLine(company, icbc, 'credit', '50.00', '2026-12-23')
+    const match = { bank_transaction_id: line, journal_entry_id: entry }
+    expect((await house.request('POST /api/reconciliation-matches', company, match)).status).toBe(200)
+    await opened(company, { id: icbc, code: '1002.01' })
+    await opened(company, { code: '1002.02', account_number: '2' })
+    const accounts: { id: string }[] = await listed(company)
+    expect(accounts.find(({ id }) => id === icbc)).toMatchObject({ book_balance: '0.00', unmatched_count: 1 })
+    expect(accounts.find(({ id }) => id !== icbc)).toMatchObject({ book_balance: '50.00', unmatched_count: 0 })
+  })
+
   it('has what was booked on 1002 before anybody set up an account, for the basic one', async () => {
     const company = await house.owner()
     await book(company, '1002', '5001', '50.00')

@@ -1,8 +1,10 @@
-import { and, arrayContains, eq, ne, or, sql } from 'drizzle-orm'
+import { and, arrayContains, eq, ne, sql } from 'drizzle-orm'
 import { isBankLedgerAccount } from '#domain/banking/accounts/account.ts'
 import { accounts, isLeaf } from '../../bookkeeping/tables.ts'
+import { logAct } from '../../core/audit/audit.ts'
 import { bookCurrencyOf } from '../../core/companies/book-currency.ts'
 import type { Db } from '../../core/database/database.ts'
+import { announce, happening } from '../../core/events.ts'
 import { refuse } from '../../core/refusal.ts'
 import { bankAccounts } from '../tables.ts'
 import type { BankAccountRow } from './book-balance.ts'
@@ -25,15 +27,7 @@ export async function checkLedgerAccount(db: Db, id: string, ledgerAccountId: st
   const [holder] = await db
     .select({ name: bankAccounts.accountName })
     .from(bankAccounts)
-    .where(
-      and(
-        ne(bankAccounts.id, id),
-        or(
-          eq(bankAccounts.ledgerAccountId, ledgerAccountId),
-          arrayContains(bankAccounts.earlierLedgerAccountIds, [ledgerAccountId]),
-        ),
-      ),
-    )
+    .where(and(ne(bankAccounts.id, id), eq(bankAccounts.ledgerAccountId, ledgerAccountId)))
   if (holder) {
     throw refuse(
       409,
@@ -41,7 +35,31 @@ export async function checkLedgerAccount(db: Db, id: string, ledgerAccountId: st
       `科目“${title}”已对应银行账户“${holder.name}”，请选择或新建其他明细科目`,
     )
   }
+  await letGo(db, id, ledgerAccountId)
   return account.code
+}
+
+/** The money on one of its ledger accounts turned out to be another's. */
+export const ledgerAccountLost = happening<{ bankAccountId: string }>()
+
+/** Another bank account that was bound to it before was so by mistake: the money there is none of its own. */
+async function letGo(db: Db, id: string, ledgerAccountId: string): Promise<void> {
+  const { earlierLedgerAccountIds: earlier } = bankAccounts
+  const released = await db
+    .update(bankAccounts)
+    .set({ earlierLedgerAccountIds: sql`array_remove(${earlier}, ${ledgerAccountId}::uuid)` })
+    .where(and(ne(bankAccounts.id, id), arrayContains(earlier, [ledgerAccountId])))
+    .returning({ id: bankAccounts.id, name: bankAccounts.accountName })
+  for (const account of released) {
+    await logAct(db, {
+      action: 'update',
+      entityType: 'bank_account',
+      entityId: account.id,
+      entityDescription: account.name,
+      oldValues: { ledger_account_id: ledgerAccountId },
+    })
+    await announce(db, ledgerAccountLost, { bankAccountId: account.id })
+  }
 }
 
 /**

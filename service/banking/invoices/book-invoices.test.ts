@@ -1,8 +1,9 @@
 import { expect, it } from 'vitest'
 import type { JournalEntryLine } from '#domain/bookkeeping/api.ts'
 import { runCloseChecks } from '../../period/index.ts'
-import { bookkeeperOf } from '../../testing/books.ts'
-import { type Caller, openHouse, voucherOf } from '../../testing/house.ts'
+import { bookkeeperOf, type Company } from '../../testing/books.ts'
+import { openHouse, voucherOf } from '../../testing/house.ts'
+import { addInvoice } from '../../testing/invoices.ts'
 
 const house = await openHouse()
 const { openBelow } = bookkeeperOf(house)
@@ -21,24 +22,24 @@ const columns = {
   amount_incl_tax: '113.00',
 }
 let numbers = 0
-async function invoice(company: Caller, changes: Partial<typeof columns> = {}): Promise<string> {
+async function invoice(company: Company, changes: Partial<typeof columns> = {}): Promise<string> {
   const body = { ...columns, invoice_number: `2611${String(++numbers).padStart(16, '0')}`, ...changes }
   const answer = await house.request(`POST ${path}`, company, body)
   expect(answer.status, JSON.stringify(answer.body)).toBe(200)
   return answer.body.id
 }
 
-const bookAlone = (company: Caller, id: string) => house.request(`POST ${path}/${id}/create-entry`, company)
-const bookAll = async (company: Caller, ids: string[]) =>
+const bookAlone = (company: Company, id: string) => house.request(`POST ${path}/${id}/create-entry`, company)
+const bookAll = async (company: Company, ids: string[]) =>
   (await house.request(`POST ${path}/batch-create-entries`, company, { invoice_ids: ids })).body
 
-async function linesOf(company: Caller, id: string) {
+async function linesOf(company: Company, id: string) {
   const { body } = await house.request(`GET /api/journal-entries/${id}`, company)
   return body.lines.map((line: { account: { code: string }; debit_amount: string; credit_amount: string }) =>
     [line.account.code, line.debit_amount, line.credit_amount].join(' '),
   )
 }
-const taxpayer = (company: Caller, type: string) =>
+const taxpayer = (company: Company, type: string) =>
   house.superuser.query('update workspaces set taxpayer_type = $2 where id = $1', [company.workspaceId, type])
 
 it.each<[string, string, Partial<typeof columns>, string[]]>([
@@ -209,4 +210,43 @@ it('leaves an invoice to people whose voucher somebody seems to have written by 
   expect(success).toMatchObject([{ invoice_id: other }])
   expect(skipped).toMatchObject([{ invoice_id: id, reason: expect.stringContaining(entry.entry_number) }])
   expect((await bookAlone(company, id)).status).toBe(200)
+})
+
+it('books a reversed invoice again as long as its red one is booked', async () => {
+  const company = await house.owner()
+  const blue = await invoice(company)
+  const { postDraft, reverse } = bookkeeperOf(house)
+  const { rows } = await house.superuser.query(
+    `select invoice_number as number from business_vat_invoices where id = $1`,
+    [blue],
+  )
+  const book = async (id: string) => {
+    const { body } = await bookAlone(company, id)
+    await postDraft(company, body.journal_entry_id)
+    return body.journal_entry_id
+  }
+  const first = await book(blue)
+  const red = await addInvoice(house, company, {
+    direction: 'output',
+    name: '买方',
+    day: '2026-12-19',
+    amount: '-100',
+    tax: '-13',
+    reverses: blue,
+  })
+  await house.superuser.query(
+    `update business_vat_invoices set reverses_number = case id when $2 then $3 end,
+       status = case id when $1 then 'reversed' else status end where id in ($1, $2)`,
+    [blue, red.id, rows[0].number],
+  )
+  await book(red.id)
+  expect(await reverse(company, first)).toBe(200)
+  await book(blue)
+  const { rows: revenue } = await house.superuser.query(
+    `select sum(line.credit - line.debit)::text as earned from journal_entry_lines line
+     join accounts on accounts.id = line.account_id join journal_entries entry on entry.id = line.entry_id
+     where line.workspace_id = $1 and accounts.code = '5001' and entry.status = 'posted'`,
+    [company.workspaceId],
+  )
+  expect(revenue[0].earned).toBe('0')
 })

@@ -1,5 +1,5 @@
 import { eq, inArray, sql } from 'drizzle-orm'
-import { type BusinessVatInvoice, InvoiceStatusLabels } from '#domain/banking/invoices/invoice.ts'
+import { type BusinessVatInvoice, belongsInBooks, InvoiceStatusLabels } from '#domain/banking/invoices/invoice.ts'
 import type { JournalEntry } from '#domain/bookkeeping/api.ts'
 import { codePattern } from '#domain/bookkeeping/chart-roles.ts'
 import { type Day, firstOfMonth, lastOfMonth, monthOf } from '#domain/dates.ts'
@@ -105,7 +105,7 @@ async function obstacleTo(
   const no = (reason: string) => refuse(409, 'INVOICE_NOT_BOOKABLE', reason)
   const [entry] = invoice?.linked_entries ?? []
   if (entry) return no(`发票已关联凭证 ${entry.entry_number}，无需重复生成`)
-  if (row.status !== 'normal') return no(`发票当前为“${InvoiceStatusLabels[row.status]}”，不生成凭证`)
+  if (invoice && !belongsInBooks(invoice)) return no(`发票当前为“${InvoiceStatusLabels[row.status]}”，不生成凭证`)
   if (invoice?.is_cross_year_reversal) return no('跨年度红字发票需先确定是前期差错还是当期调整，不自动生成凭证')
   if (row.amountInclTax > 0n) {
     if (!byHand) return undefined

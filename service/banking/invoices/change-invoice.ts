@@ -1,11 +1,14 @@
-import { eq } from 'drizzle-orm'
+import { and, eq, ne } from 'drizzle-orm'
 import type { z } from 'zod'
 import { type BusinessVatInvoice, InvoiceStatusLabels } from '#domain/banking/invoices/invoice.ts'
 import { NewVatInvoice, VatInvoice, type VatInvoiceChanges } from '#domain/banking/invoices/invoice-form.ts'
+import type { Day } from '#domain/dates.ts'
 import { clashesWith, type Db } from '../../core/database/database.ts'
+import { announce, happening } from '../../core/events.ts'
 import { type FileReader, linkFiles } from '../../core/files/files.ts'
 import { existingId, notFound, refuse } from '../../core/refusal.ts'
-import { businessVatInvoices } from '../tables.ts'
+import { assertNotClosed } from '../../period/index.ts'
+import { businessVatInvoices, invoicePayments } from '../tables.ts'
 import { type InvoiceRow, toInvoices } from './read-invoices.ts'
 import {
   checkIssueDay,
@@ -15,9 +18,20 @@ import {
   logInvoice,
   originals,
   partnerOf,
+  standAgain,
 } from './store-invoices.ts'
 
 type Changes = z.output<typeof VatInvoiceChanges>
+
+/** What returns and statements have counted of a day is about to change. Whoever has filed them refuses. */
+export const invoiceRecounted = happening<{ day: Day; what: string }>()
+
+async function checkNotFinal(db: Db, days: readonly Day[], what: string): Promise<void> {
+  for (const day of new Set(days)) {
+    await assertNotClosed(db, day, what)
+    await announce(db, invoiceRecounted, { day, what })
+  }
+}
 
 export async function changeInvoice(
   db: Db,
@@ -47,6 +61,34 @@ export async function changeInvoice(
   return after
 }
 
+/** Takes back one that was entered by mistake. Its number is free for the right one, and the bank lines that paid it too. */
+export async function voidInvoice(db: Db, id: string, now: Date): Promise<BusinessVatInvoice> {
+  const { row, before } = await lockNormal(db, id, '作废')
+  const [entry] = before.linked_entries
+  const name = `发票 ${before.invoice_identifier}`
+  if (entry) {
+    const advice = '请先删除或冲销该凭证'
+    throw refuse(409, 'INVOICE_BOOKED', `${name} 已关联凭证 ${entry.entry_number}，不能作废；${advice}`)
+  }
+  const [red] = await db
+    .select({ number: businessVatInvoices.invoiceNumber })
+    .from(businessVatInvoices)
+    .where(and(eq(businessVatInvoices.reversesInvoiceId, row.id), ne(businessVatInvoices.status, 'void')))
+  if (red) throw refuse(409, 'INVOICE_REVERSED', `${name} 已有红字发票 ${red.number}，不能作废；内容有误时请更正`)
+  await checkNotFinal(db, [row.issueDate], '作废发票')
+  const [voided] = await db
+    .update(businessVatInvoices)
+    .set({ status: 'void', updatedAt: now })
+    .where(eq(businessVatInvoices.id, row.id))
+    .returning()
+  await db.delete(invoicePayments).where(eq(invoicePayments.invoiceId, row.id))
+  if (row.reversesInvoiceId) await standAgain(db, row.reversesInvoiceId)
+  const [after] = voided ? await toInvoices(db, [voided]) : []
+  if (!after) throw notFound('发票')
+  await logInvoice(db, 'cancel', after, before)
+  return after
+}
+
 /** What an invoice becomes by corrections, where it can take them. */
 export async function previewCorrections(
   db: Db,
@@ -58,7 +100,7 @@ export async function previewCorrections(
   return { before, after: (await correct(db, row, before, corrections, now)).invoice }
 }
 
-async function lockNormal(db: Db, id: string): Promise<{ row: InvoiceRow; before: BusinessVatInvoice }> {
+async function lockNormal(db: Db, id: string, act = '修改'): Promise<{ row: InvoiceRow; before: BusinessVatInvoice }> {
   await checkMainland(db)
   const [row] = await db
     .select()
@@ -69,10 +111,12 @@ async function lockNormal(db: Db, id: string): Promise<{ row: InvoiceRow; before
   if (!row || !before) throw notFound('发票')
   if (row.status === 'normal') return { row, before }
   const status = InvoiceStatusLabels[row.status]
-  throw refuse(409, 'INVOICE_NOT_NORMAL', `发票 ${before.invoice_identifier} 当前为“${status}”，不能修改`)
+  throw refuse(409, 'INVOICE_NOT_NORMAL', `发票 ${before.invoice_identifier} 当前为“${status}”，不能${act}`)
 }
 
 const amounts = ['amountExclTax', 'taxAmount', 'amountInclTax'] as const
+/** By these, returns count an invoice. */
+const counted = ['direction', 'invoiceType', 'issueDate', ...amounts] as const
 /** What a voucher has booked can't change under it. */
 const booked = ['direction', 'buyerName', 'buyerTaxNumber', 'sellerName', 'sellerTaxNumber', ...amounts] as const
 
@@ -100,6 +144,9 @@ async function correct(
   const isOtherDeal = booked.some((column) => values[column] !== row[column])
   const hasOtherAmounts =
     amounts.some((column) => values[column] !== row[column]) || Number(values.taxRate) !== Number(row.taxRate)
+  if (hasOtherAmounts || counted.some((column) => values[column] !== row[column])) {
+    await checkNotFinal(db, [row.issueDate, values.issueDate], '更正发票')
+  }
   const [entry] = before.linked_entries
   if (!isOtherDeal || !entry) return { invoice: checked.data, isOtherDeal, hasOtherAmounts }
   const invoice = `发票 ${before.invoice_identifier} 已关联凭证 ${entry.entry_number}`

@@ -1,7 +1,12 @@
-import { and, between, eq, gt, sql } from 'drizzle-orm'
+import { and, between, eq, gt, or, sql } from 'drizzle-orm'
 import { closeCheck } from '../../period/index.ts'
 import { businessVatInvoices as invoices } from '../tables.ts'
 import { standingVouchers } from './read-invoices.ts'
+
+/** Then the reversed one has to be booked as well, or the red one alone would count. */
+const isRedBooked = sql`(select count(*) from ${standingVouchers}
+  join business_vat_invoices red on red.id = link.invoice_id
+  where red.reverses_invoice_id = business_vat_invoices.id) > 0`
 
 /** VAT returns count every invoice, profit only what is booked. */
 closeCheck({
@@ -11,7 +16,7 @@ closeCheck({
     db.$count(
       invoices,
       and(
-        eq(invoices.status, 'normal'),
+        or(eq(invoices.status, 'normal'), and(eq(invoices.status, 'reversed'), isRedBooked)),
         gt(invoices.amountInclTax, 0n),
         between(invoices.issueDate, startDate, endDate),
         // Counted invoice by invoice: as a join, it would compare each with every link until the tables' sizes are known.

@@ -1,6 +1,6 @@
 import { rm } from 'node:fs/promises'
 import { setImmediate } from 'node:timers/promises'
-import { inArray } from 'drizzle-orm'
+import { and, inArray, ne } from 'drizzle-orm'
 import type { VatInvoiceImportResult } from '#domain/banking/invoices/api.ts'
 import { issueDayProblem } from '#domain/banking/invoices/invoice-form.ts'
 import { formatAmount, toDecimal } from '#domain/money.ts'
@@ -106,7 +106,7 @@ async function knownInvoices(db: Db, portion: readonly Found[]): Promise<Map<str
   const rows = await db
     .select({ number: businessVatInvoices.invoiceNumber, total: businessVatInvoices.amountInclTax })
     .from(businessVatInvoices)
-    .where(inArray(businessVatInvoices.invoiceNumber, numbers))
+    .where(and(inArray(businessVatInvoices.invoiceNumber, numbers), ne(businessVatInvoices.status, 'void')))
   return new Map(rows.map(({ number, total }) => [number, toDecimal(total)]))
 }
 

@@ -100,3 +100,35 @@ it('lets the assistant find, enter and correct invoices once a person has confir
   const late = await invoke('update', { invoice_id, changes: { amount_excl_tax: '200' } })
   expect(JSON.stringify(late)).toMatch(/已关联凭证 记-202612-0001/)
 })
+
+it('voids what was entered by mistake, until a voucher, a closed period or a filed return holds it', async () => {
+  const company = await house.owner()
+  const wanted = invoice()
+  const enter = async (body: object) => (await house.request(`POST ${path}`, company, body)).body.id
+  const id = await enter(wanted)
+  const voiding = (id: string) => house.request(`POST ${path}/${id}/void`, company)
+  const { body: booked } = await house.request(`POST ${path}/${id}/create-entry`, company)
+  expect((await voiding(id)).body.message).toMatch(/已关联凭证 记-202612-0001/)
+  await house.request(`DELETE /api/journal-entries/${booked.journal_entry_id}`, company)
+  expect((await voiding(id)).body).toMatchObject({ status: 'void', has_entry: false })
+  expect((await voiding(id)).status).toBe(409)
+  const right = await enter(wanted)
+  expect(right).toBeTruthy()
+
+  const refusedFor = async (id: string) => [
+    (await voiding(id)).body.code,
+    (await house.request(`PUT ${path}/${id}`, company, { issue_date: '2026-12-01' })).body.code,
+    (await house.request(`PUT ${path}/${id}`, company, { remarks: '合同 3' })).status,
+  ]
+  const closed = await enter(invoice({ issue_date: '2026-09-30' }))
+  const close = `update accounting_periods set status = 'closed' where workspace_id = $1 and end_date = '2026-09-30'`
+  await house.superuser.query(close, [company.workspaceId])
+  expect(await refusedFor(closed)).toEqual(['PERIOD_CLOSED', 'PERIOD_CLOSED', 200])
+  const filed = await enter(invoice({ issue_date: '2026-11-30' }))
+  await house.superuser.query(
+    `insert into tax_filing_forms (workspace_id, id, form_type, fiscal_year, period_type, period_number, status, figures, form_data)
+     values ($1, gen_random_uuid(), 'vat_general', 2026, 'monthly', 11, 'filed', '{}', '{}')`,
+    [company.workspaceId],
+  )
+  expect(await refusedFor(filed)).toEqual(['TAX_RETURN_FILED', 'TAX_RETURN_FILED', 200])
+})

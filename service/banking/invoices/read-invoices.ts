@@ -51,6 +51,7 @@ const links: SQL = sql`(select invoice_id, entry_id from invoice_entry_links
     union
     select invoice.id, booked.entry_id from booked_invoices booked
     join business_vat_invoices invoice on invoice.invoice_code = '' and invoice.invoice_number = booked.invoice_number
+      and invoice.status <> 'void'
     join journal_entries holding on holding.id = booked.entry_id and booked.address = any(holding.attachment_urls)) link`
 
 /** The links to vouchers that still count. */

@@ -6,7 +6,7 @@ import { apart, serve } from '../../core/http/serve.ts'
 import { existingId, notFound } from '../../core/refusal.ts'
 import { businessVatInvoices as invoices } from '../tables.ts'
 import { bookInvoices } from './book-invoices.ts'
-import { changeInvoice } from './change-invoice.ts'
+import { changeInvoice, voidInvoice } from './change-invoice.ts'
 import { importArchive } from './import-archive.ts'
 import { listInvoices, toInvoices } from './read-invoices.ts'
 import { statisticsOf } from './statistics.ts'
@@ -53,6 +53,8 @@ export const invoiceRoutes = serve(businessVatInvoicesApi, {
   },
 
   update: ({ db, user, member, params, body, now }) => changeInvoice(db, { user, member }, params.id, body, now),
+
+  void: ({ db, params, now }) => voidInvoice(db, params.id, now),
 
   createEntry: async (call) => {
     const [outcome] = await bookInvoices(call, [call.params.id], true)

@@ -1,4 +1,4 @@
-import { and, eq, inArray, sql } from 'drizzle-orm'
+import { and, eq, inArray, ne, sql } from 'drizzle-orm'
 import type { BusinessVatInvoice } from '#domain/banking/invoices/invoice.ts'
 import { issueDayProblem, type VatInvoice } from '#domain/banking/invoices/invoice-form.ts'
 import { JurisdictionConfig } from '#domain/jurisdictions/config.ts'
@@ -32,12 +32,13 @@ const factsOf = (invoice: BusinessVatInvoice) => ({
   tax_rate: invoice.tax_rate,
   tax_amount: invoice.tax_amount,
   amount_incl_tax: invoice.amount_incl_tax,
+  status: invoice.status,
   attachment_url: invoice.attachment_url,
 })
 
 export const logInvoice = (
   db: Db,
-  action: 'create' | 'update',
+  action: 'create' | 'update' | 'cancel',
   invoice: BusinessVatInvoice,
   before?: BusinessVatInvoice,
 ): Promise<void> =>
@@ -152,9 +153,19 @@ export async function checkNew(db: Db, invoice: VatInvoice, now: Date): Promise<
   const [known] = await db
     .select({ id: businessVatInvoices.id })
     .from(businessVatInvoices)
-    .where(and(eq(businessVatInvoices.invoiceCode, invoiceCode), eq(businessVatInvoices.invoiceNumber, invoiceNumber)))
+    .where(
+      and(
+        eq(businessVatInvoices.invoiceCode, invoiceCode),
+        eq(businessVatInvoices.invoiceNumber, invoiceNumber),
+        ne(businessVatInvoices.status, 'void'),
+      ),
+    )
   if (known) throw alreadyThere(invoice)
 }
+
+const takenBack = sql`(select sum(red.amount_incl_tax) from business_vat_invoices red
+  where red.reverses_number = business_vat_invoices.invoice_number
+    and red.reverses_invoice_id = business_vat_invoices.id and red.status <> 'void')`
 
 /**
  * Whichever of a red invoice and its blue one comes later finds the other. Taken back in full, the blue one is reversed,
@@ -165,12 +176,9 @@ export async function joinRedInvoices(db: Db, ids: string[]): Promise<void> {
     update business_vat_invoices red set reverses_invoice_id = blue.id
     from business_vat_invoices blue
     where red.reverses_number = blue.invoice_number and red.reverses_code = blue.invoice_code
-      and blue.direction = red.direction
+      and blue.direction = red.direction and blue.status <> 'void' and red.status <> 'void'
       and red.reverses_invoice_id is distinct from blue.id and (red.id = any(${sql.param(ids)}::uuid[]) or blue.id = any(${sql.param(ids)}::uuid[]))
     returning blue.id as blue`)
-  const taken = sql`(select sum(red.amount_incl_tax) from business_vat_invoices red
-    where red.reverses_number = business_vat_invoices.invoice_number
-      and red.reverses_invoice_id = business_vat_invoices.id and red.status <> 'void')`
   await db
     .update(businessVatInvoices)
     .set({ status: 'reversed' })
@@ -178,7 +186,20 @@ export async function joinRedInvoices(db: Db, ids: string[]): Promise<void> {
       and(
         inArray(businessVatInvoices.id, [...ids, ...rows.map(({ blue }) => blue)]),
         eq(businessVatInvoices.status, 'normal'),
-        sql`${businessVatInvoices.amountInclTax} + ${taken} <= 0`,
+        sql`${businessVatInvoices.amountInclTax} + ${takenBack} <= 0`,
       ),
     )
 }
+
+/** When a red invoice goes, its blue one stands again, unless others still take back all of it. */
+export const standAgain = (db: Db, blueId: string) =>
+  db
+    .update(businessVatInvoices)
+    .set({ status: 'normal' })
+    .where(
+      and(
+        eq(businessVatInvoices.id, blueId),
+        eq(businessVatInvoices.status, 'reversed'),
+        sql`${businessVatInvoices.amountInclTax} + coalesce(${takenBack}, 0) > 0`,
+      ),
+    )

@@ -112,3 +112,29 @@ it('takes payments for wages by their text or the name of an employee, once some
     { counterparty: '李晓雯', payroll_match_status: 'suggested' },
   ])
 })
+
+it('takes the balance from the bank, and back again with a statement that went into the wrong account', async () => {
+  const company = await house.owner()
+  const { id } = await accountOf(company)
+  const top = '交易日期,支出,收入,余额'
+  const balance = async () => (await house.request('GET /api/bank-accounts', company)).body[0].current_balance
+  // An account that had 1,000 before its first line; the bank lists the newest first.
+  await importing(company, id, ['2026-12-02,,50,1040', '2026-12-02,10,,990'], top)
+  expect(await balance()).toBe('1040.00')
+  house.later(60_000)
+  await importing(company, id, ['2026-12-03,40,'], '交易日期,支出,收入')
+  expect(await balance()).toBe('1000.00')
+
+  house.later(60_000)
+  await importing(company, id, ['2026-12-04,,7,7', '2026-12-05,2,,5'], top)
+  expect(await balance()).toBe('5.00')
+  const [wrong] = (await listed(company)).items
+  const change = (status: string, whole = '') =>
+    house.request(`PUT /api/bank-transactions/${wrong.id}${whole}`, company, { status })
+  expect((await change('ignored', '/import')).body).toEqual({ changed: 2, matched: 0 })
+  expect(await balance()).toBe('1000.00')
+  expect((await listed(company, '?status=unmatched')).pagination.total).toBe(3)
+  expect((await change('unmatched', '/import')).body).toEqual({ changed: 2, matched: 0 })
+  expect((await change('ignored')).body.status).toBe('ignored')
+  expect(await balance()).toBe('7.00')
+})

@@ -88,11 +88,11 @@ async function store(db: Db, { workspaceId, id }: Account, lines: BankStatementL
     .where(eq(bankAccounts.id, id))
     .returning({ currency: bankAccounts.currency })
   if (!account) throw notFound('银行账户')
-  const added = newLines(lines, await standingLines(db, id, lines))
+  const added = newLines(oldestFirst(lines), await standingLines(db, id, lines))
   await insertRows(
     db,
     bankTransactions,
-    oldestFirst(added).map((line, place) => ({
+    added.map((line, place) => ({
       workspaceId,
       // Payments of one day are listed by their ids.
       id: newId(now.getTime() + place),
@@ -104,6 +104,7 @@ async function store(db: Db, { workspaceId, id }: Account, lines: BankStatementL
       description: line.description,
       counterparty: line.counterparty,
       referenceNumber: line.reference,
+      balance: line.balance,
       createdAt: now,
       updatedAt: now,
     })),
@@ -113,7 +114,18 @@ async function store(db: Db, { workspaceId, id }: Account, lines: BankStatementL
 
 /** Banks export in either order. */
 const oldestFirst = (lines: BankStatementLine[]): BankStatementLine[] =>
-  (lines[0]?.day ?? '') > (lines.at(-1)?.day ?? '') ? lines.toReversed() : lines
+  isNewestFirst(lines) ? lines.toReversed() : lines
+
+/** Within a day, what the account held after each payment tells which came first. */
+function isNewestFirst(lines: BankStatementLine[]): boolean {
+  const [first, last] = [lines[0], lines.at(-1)]
+  if (!first || !last || first.day !== last.day) return (first?.day ?? '') > (last?.day ?? '')
+  const follows = (later: BankStatementLine | undefined, earlier: BankStatementLine | undefined): boolean =>
+    later?.balance !== undefined &&
+    earlier?.balance !== undefined &&
+    later.balance === earlier.balance + (later.type === 'credit' ? later.amount : -later.amount)
+  return lines.slice(1).every((line, place) => follows(lines[place], line))
+}
 
 async function standingLines(
   db: Db,

@@ -1,9 +1,7 @@
-import { and, eq } from 'drizzle-orm'
 import { bankTransactionsApi } from '#domain/banking/lines/api.ts'
 import { apart, serve } from '../../core/http/serve.ts'
-import { refuse } from '../../core/refusal.ts'
 import { findBankAccount } from '../accounts/read-accounts.ts'
-import { bankTransactions } from '../tables.ts'
+import { ignoreImport, ignoreLine } from './ignore-lines.ts'
 import { importBankStatement } from './import-bank-statement.ts'
 import { payrollCandidates } from './payroll-candidates.ts'
 import { lineOf, listLines, toBankLine } from './read-lines.ts'
@@ -24,30 +22,7 @@ export const bankLineRoutes = serve(bankTransactionsApi, {
     return { ...toBankLine(line), ledger_account_id: ledgerAccountId }
   },
 
-  update: async ({ db, params, body: { status }, now, record }) => {
-    const before = await lineOf(db, params.id)
-    const [after] = await db
-      .update(bankTransactions)
-      .set({ status, updatedAt: now })
-      .where(
-        and(
-          eq(bankTransactions.id, before.id),
-          eq(bankTransactions.status, status === 'ignored' ? 'unmatched' : 'ignored'),
-        ),
-      )
-      .returning()
-    if (!after) {
-      const now = await lineOf(db, params.id)
-      if (now.status === status) return toBankLine(now)
-      throw refuse(409, 'BANK_TRANSACTION_BOOKED', '这笔银行流水已匹配凭证，请先取消匹配')
-    }
-    record({
-      action: 'update',
-      entityType: 'bank_transaction',
-      entityId: after.id,
-      oldValues: { status: before.status },
-      newValues: { status },
-    })
-    return toBankLine(after)
-  },
+  update: ({ db, params, body, now }) => ignoreLine(db, params.id, body.status, now),
+
+  updateImport: ({ db, params, body, now }) => ignoreImport(db, params.id, body.status, now),
 })

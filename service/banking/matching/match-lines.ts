@@ -1,4 +1,4 @@
-import { and, eq, inArray, type SQL, sql } from 'drizzle-orm'
+import { and, eq, inArray, isNotNull, type SQL, sql } from 'drizzle-orm'
 import { formatAmount } from '#domain/money.ts'
 import type { Author } from '../../bookkeeping/index.ts'
 import { vouchers } from '../../bookkeeping/tables.ts'
@@ -6,6 +6,7 @@ import { logAct } from '../../core/audit/audit.ts'
 import type { Db } from '../../core/database/database.ts'
 import { existingId, notFound, type Refusal, refuse } from '../../core/refusal.ts'
 import { lineOf } from '../lines/read-lines.ts'
+import { dropContradicted } from '../settlement/confirmed-payments.ts'
 import { bankTransactions, type MatchWay } from '../tables.ts'
 
 export interface Pair {
@@ -56,7 +57,9 @@ export async function matchLines(
     from ${ofPairs(pairs)}
     where line.id = pair.line_id and line.status = 'unmatched' and line.amount + ${takenByOthers} <= ${moved}
     returning line.id`)
-  return new Set(rows.map(({ id }) => id))
+  const matched = rows.map(({ id }) => id)
+  if (matched.length > 0) await dropContradicted(db, matched)
+  return new Set(matched)
 }
 
 /** Vouchers first, then lines, each in one order: whoever posts or reverses a voucher holds it already. */
@@ -176,4 +179,25 @@ export async function releaseReversed(db: Db, reversal: string, reverses: string
   if (!first) return
   await freeLinesOf(db, first.id, now)
   await forgetLineOf(db, first.id)
+}
+
+/**
+ * For a bank account that has lost one of its ledger accounts: a voucher that moves nothing on the others was never what
+ * its lines paid, now or earlier. They wait for the right one again.
+ */
+export async function freeStrayLines(db: Db, bankAccountId: string): Promise<void> {
+  const isStray = (entry: SQL) => sql`not exists (select from bank_movements movement
+    where movement.entry_id = ${entry} and movement.bank_account_id = ${bankAccountId})`
+  const { earlierJournalEntryIds: earlier, matchedJournalEntryId: matched, bankAccountId: account } = bankTransactions
+  await db
+    .update(bankTransactions)
+    .set({ earlierJournalEntryIds: sql`array(select id from unnest(${earlier}) id where not (${isStray(sql`id`)}))` })
+    .where(and(eq(account, bankAccountId), sql`cardinality(${earlier}) > 0`))
+  const isOfStray = and(eq(account, bankAccountId), isNotNull(matched), isStray(sql`${matched}`))
+  const lines = await db.select({ id: bankTransactions.id }).from(bankTransactions).where(isOfStray)
+  const ids = lines.map(({ id }) => id)
+  if (ids.length === 0) return
+  await forgetLine(db, inArray(vouchers.bankTransactionId, ids))
+  await db.update(bankTransactions).set(free).where(inArray(bankTransactions.id, ids))
+  await logAct(db, { action: 'unmatch', entityType: 'bank_transaction', affectedRows: ids.length })
 }

@@ -1,13 +1,21 @@
 import { and, between, eq } from 'drizzle-orm'
-import { invoiceMatchesApi, smartReconciliationApi } from '#domain/banking/settlement/api.ts'
+import { invoiceMatchesApi, invoicePaymentsApi, smartReconciliationApi } from '#domain/banking/settlement/api.ts'
 import { reconcile } from '#domain/banking/settlement/customers.ts'
 import { authorOf } from '../../bookkeeping/index.ts'
 import { serve } from '../../core/http/serve.ts'
 import { businessVatInvoices as invoices } from '../tables.ts'
+import { listPayments, removePayment } from './confirmed-payments.ts'
 import { settleInvoices } from './dealings.ts'
 import { findPayments, keepPayments, reasonOf } from './payments.ts'
 
 export const settlementRoutes = [
+  ...serve(invoicePaymentsApi, {
+    list: async ({ db, query }) => ({ payments: await listPayments(db, query) }),
+    remove: async ({ db, params }) => {
+      await removePayment(db, params.invoice, params.line)
+      return { invoice_id: params.invoice, bank_transaction_id: params.line }
+    },
+  }),
   ...serve(smartReconciliationApi, {
     prepare: async ({ db, body }) => ({
       invoices: await db.$count(

@@ -154,3 +154,46 @@ it('reports which purchases are open, for how long, and who has probably paid th
     ],
   })
 })
+
+it('lets go of a confirmed payment that somebody undoes, or that is booked as something else', async () => {
+  const company = await house.owner()
+  const account = await openAccount(company)
+  const buy = async (day: string): Promise<string> => {
+    const invoice = { direction: 'input', invoice_type: 'vat_common', invoice_format: 'fully_digital' }
+    const parties = { seller_name: '万通物业有限公司', buyer_name: '本公司' }
+    const amounts = { amount_excl_tax: '5000', tax_rate: '0', tax_amount: '0', amount_incl_tax: '5000' }
+    const number = `2699${day.replaceAll('-', '').padStart(16, '0')}`
+    const body = { ...invoice, ...parties, ...amounts, issue_date: day, invoice_number: number }
+    return (await ask(company, 'business-vat-invoices', body)).id
+  }
+  const months = ['01', '02', '03']
+  const invoices: string[] = []
+  const lines: string[] = []
+  for (const month of months) {
+    invoices.push(await buy(`2026-${month}-05`))
+    lines.push(await addLine(company, account, 'debit', '5000.00', `2026-${month}-08`, '万通物业有限公司'))
+  }
+  await match(company, { auto_create: true })
+  const paired = async () =>
+    (await house.request('GET /api/invoice-payments', company)).body.payments.map(
+      ({ bank_transaction_id: id }: { bank_transaction_id: string }) => lines.indexOf(id),
+    )
+  expect(await paired()).toEqual([0, 1, 2])
+  const undo = () => house.request(`DELETE /api/invoice-payments/${invoices[0]}/${lines[0]}`, company)
+  expect([(await undo()).status, (await undo()).status]).toEqual([200, 409])
+
+  const pay = async (line: string | undefined, debit: string) => {
+    const paid: Lines = [
+      [debit, '5000', ''],
+      ['1002', '', '5000'],
+    ]
+    const voucher = await voucherOf(house, company, paid, '2026-03-08')
+    const { id } = await ask(company, 'journal-entries', { ...voucher, bank_transaction_id: line })
+    await bookkeeperOf(house).postDraft(company, id)
+  }
+  await pay(lines[1], '2202')
+  await pay(lines[2], '2211')
+  expect(await paired()).toEqual([1])
+  const log = `select count(*)::int as undone from audit_logs where workspace_id = $1 and action = 'unmatch' and status = 'success'`
+  expect((await house.superuser.query(log, [company.workspaceId])).rows).toEqual([{ undone: 2 }])
+})

@@ -1,11 +1,12 @@
 import { and, asc, eq, inArray, type SQL } from 'drizzle-orm'
-import { yearOf } from '#domain/dates.ts'
+import { accountingDay, type Day, yearOf } from '#domain/dates.ts'
 import type { PayrollRecord, payrollRecordsApi } from '#domain/payroll/wages/api.ts'
 import { authorOf } from '../../bookkeeping/index.ts'
 import { statusChange } from '../../core/audit/audit.ts'
 import type { Db } from '../../core/database/database.ts'
 import type { CallOf } from '../../core/http/serve.ts'
 import { existingId, notFound, refuse } from '../../core/refusal.ts'
+import { assertOpen } from '../../period/index.ts'
 import { postIncome, staffPayLines } from '../filings/index.ts'
 import { payrollRecords } from '../tables.ts'
 import { lockEmployees, recalculateYear, staffOf } from '../tax-year/index.ts'
@@ -19,9 +20,16 @@ const recordsIn = (db: Db, ids: readonly string[]) =>
     .where(inArray(payrollRecords.id, [...ids]))
     .orderBy(asc(payrollRecords.id))
 
+/** Nobody's choice is changed in silence. */
+async function checkPaymentDay(db: Db, day: Day, now: Date): Promise<void> {
+  if (day > accountingDay(now)) throw refuse(422, 'VALIDATION_ERROR', '发放日期不能晚于今天，请检查日期')
+  await assertOpen(db, day, now)
+}
+
 /** All of them or none: one voucher pays the wages of a month. */
 export async function postWages({ db, user, member, body, now, record }: CallOf<typeof payrollRecordsApi.post>) {
-  const { period } = body
+  const { period, payment_date: day } = body
+  if (day) await checkPaymentDay(db, day, now)
   const ids = [...new Set(body.payroll_ids)]
   const staff = await lockEmployees(
     db,
@@ -41,6 +49,7 @@ export async function postWages({ db, user, member, body, now, record }: CallOf<
       kind: 'wage',
       period,
       records: ids,
+      day,
       description: `发放 ${period} 工资`,
       lines: staffPayLines(
         wages.map((wage) => ({

@@ -177,3 +177,19 @@ it('shows employees their own posted payslips, and notes who has looked once a d
   await own()
   expect(await looks()).toBe(2)
 })
+
+it('pays wages on the day that somebody names, by a voucher that only a reversal corrects', async () => {
+  const { owner, staff, create, read } = await companyWith('王芳')
+  await create('2026-11', [wage(staff[0], '20000')])
+  const payroll_ids = (await read('2026-11')).map(({ id }) => id)
+  const post = (payment_date: string) =>
+    house.request('POST /api/payroll-records/post', owner, { period: '2026-11', payroll_ids, payment_date })
+  expect((await post('2027-01-05')).body.message).toMatch(/不能晚于今天/)
+  expect((await post('2026-12-10')).status).toBe(200)
+  const entries = async () => (await house.request('GET /api/journal-entries', owner)).body.entries
+  const [paid] = await entries()
+  expect(paid).toMatchObject({ entry_date: '2026-12-10', is_fixed: true, is_reversed: false })
+  const { body: reversal } = await house.request(`POST /api/journal-entries/${paid.id}/reverse`, owner)
+  expect(reversal).toMatchObject({ status: 'draft', is_fixed: true })
+  expect((await entries()).find(({ id }: { id: string }) => id === paid.id)).toMatchObject({ is_reversed: true })
+})

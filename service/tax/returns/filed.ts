@@ -1,7 +1,10 @@
 import { and, desc, eq, inArray } from 'drizzle-orm'
 import { returnPeriodOf } from '#domain/tax/calendar/due.ts'
 import { returnKinds, returnTypes } from '#domain/tax/returns/kinds.ts'
+import { daysOf } from '#domain/tax/returns/periods.ts'
+import { invoiceRecounted } from '../../banking/index.ts'
 import { whenever } from '../../core/events.ts'
+import { refuse } from '../../core/refusal.ts'
 import { filingTicked } from '../calendar/tasks.ts'
 import { taxFilingForms } from '../tables.ts'
 
@@ -27,4 +30,20 @@ whenever(filingTicked, async (db, { rule, period, isDone }) => {
     .orderBy(desc(confirmedAt))
     .limit(1)
   if (last) await db.update(taxFilingForms).set({ status: 'filed' }).where(eq(id, last.id))
+})
+
+const vatReturns = returnTypes.filter((type) => type.startsWith('vat_'))
+
+/** The authority has got the figures of its period. */
+whenever(invoiceRecounted, async (db, { day, what }) => {
+  const { formType, status } = taxFilingForms
+  const filed = await db
+    .select({ form_type: formType, fiscal_year: taxFilingForms.fiscalYear, period_number: taxFilingForms.periodNumber })
+    .from(taxFilingForms)
+    .where(and(inArray(formType, vatReturns), eq(status, 'filed')))
+  const covering = filed.map(daysOf).find(({ start, end }) => start <= day && day <= end)
+  if (!covering) return
+  const { start, end } = covering
+  const advice = '请在更正申报前，先到“税务日历”取消该期的完成标记'
+  throw refuse(409, 'TAX_RETURN_FILED', `${start} 至 ${end} 的增值税已申报，不能再${what}；${advice}`)
 })

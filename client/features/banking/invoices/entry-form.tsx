@@ -13,11 +13,12 @@ import { AmountField, ChoiceField, DayField, LongTextField, TextField } from '#c
 import { Input } from '#client/ui/input.tsx'
 import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
 import { Tabs, TabsList, TabsTrigger } from '#client/ui/tabs.tsx'
-import { type InvoiceDirection, InvoiceTypeOptions } from '#domain/banking/invoices/invoice.ts'
+import { type BusinessVatInvoice, type InvoiceDirection, InvoiceTypeOptions } from '#domain/banking/invoices/invoice.ts'
 import { issueDayProblem, NewVatInvoice, vatAmountsOf } from '#domain/banking/invoices/invoice-form.ts'
 import type { Day } from '#domain/dates.ts'
 import { formatFigure } from '#domain/money.ts'
-import { useCreateBusinessVatInvoice } from './invoice-data.ts'
+import { changesIn, isRecounted, type TypedInvoice, typedOf } from './invoice-changes.ts'
+import { useChangeBusinessVatInvoice, useCreateBusinessVatInvoice } from './invoice-data.ts'
 
 const formats = [
   { value: 'legacy', label: '旧版发票（代码 + 号码）' },
@@ -32,11 +33,8 @@ const rates = [
   { value: '0', label: '0%（出口免税）' },
 ]
 
-/** Tax and total follow from the rest, so nobody types them. */
-type Typed = Omit<NewVatInvoice, 'tax_amount' | 'amount_incl_tax'>
-
 const Typed = z
-  .custom<Typed>()
+  .custom<TypedInvoice>()
   .transform((typed) => ({ ...typed, ...vatAmountsOf(typed.amount_excl_tax, typed.tax_rate) }))
   .pipe(NewVatInvoice)
 
@@ -46,7 +44,11 @@ const typedOn = (today: Day) =>
     if (message) context.addIssue({ code: 'custom', path: ['issue_date'], message })
   })
 
-const emptyForm: Omit<Typed, 'issue_date'> = {
+/** Files bring others, which a correction must not lose. */
+const ratesWith = (rate = '') =>
+  !rate || rates.some(({ value }) => value === rate) ? rates : [...rates, { value: rate, label: `${rate}%` }]
+
+const emptyForm: Omit<TypedInvoice, 'issue_date'> = {
   direction: 'output',
   invoice_type: 'vat_special',
   invoice_format: 'legacy',
@@ -68,19 +70,30 @@ const emptyForm: Omit<Typed, 'issue_date'> = {
 const withoutEmpty = <Sent extends object>(invoice: Sent): Sent =>
   Object.fromEntries(Object.entries(invoice).filter(([, value]) => value !== '')) as Sent
 
-export function InvoiceEntryForm() {
+interface InvoiceEntryFormProps {
+  /** To be corrected; without one a new invoice is entered. */
+  invoice?: BusinessVatInvoice
+  onClose?: () => void
+}
+
+export function InvoiceEntryForm({ invoice, onClose }: InvoiceEntryFormProps) {
   const navigate = useNavigate()
   const today = useToday()
   const creating = useCreateBusinessVatInvoice()
+  const changing = useChangeBusinessVatInvoice()
   const form = useSavedForm({
     schema: typedOn(today),
-    start: { ...emptyForm, issue_date: today },
-    save: (invoice) => creating.mutateAsync({ body: withoutEmpty(invoice) }),
+    start: invoice ? typedOf(invoice) : { ...emptyForm, issue_date: today },
+    save: (sent) =>
+      invoice
+        ? changing.mutateAsync({ params: { id: invoice.id }, body: changesIn(invoice, sent) })
+        : creating.mutateAsync({ body: withoutEmpty(sent) }),
     // By then somebody may be on another page, and stays there.
     onSaved: () => finish({ replace: true }),
   })
   /** The page stays behind its tab, so it must be ready for the next invoice. */
   const finish = ({ replace = false } = {}) => {
+    if (onClose) return onClose()
     form.reset({ ...emptyForm, issue_date: today })
     void navigate('/invoices', { replace })
   }
@@ -102,7 +115,7 @@ export function InvoiceEntryForm() {
                     variant="ghost"
                     size="icon-sm"
                     className="-ml-1.5"
-                    aria-label="返回发票台账"
+                    aria-label={invoice ? '返回发票详情' : '返回发票台账'}
                     onClick={leave}
                   >
                     <ArrowLeftIcon aria-hidden />
@@ -159,8 +172,18 @@ export function InvoiceEntryForm() {
           </Section>
           <Section title="金额信息" note="输入不含税金额和税率，系统自动计算税额和价税合计">
             <AmountField control={control} name="amount_excl_tax" label="不含税金额" isRequired placeholder="0.00" />
-            <ChoiceField control={control} name="tax_rate" label="税率" isRequired options={rates} />
-            <ComputedAmounts amount={amount} rate={rate} />
+            <ChoiceField
+              control={control}
+              name="tax_rate"
+              label="税率"
+              isRequired
+              options={ratesWith(form.formState.defaultValues?.tax_rate)}
+            />
+            {invoice && !isRecounted(invoice, { amount_excl_tax: amount || '0', tax_rate: rate }) ? (
+              <Amounts tax={invoice.tax_amount} total={invoice.amount_incl_tax} />
+            ) : (
+              <ComputedAmounts amount={amount} rate={rate} />
+            )}
           </Section>
           <Section title="其他信息">
             <LongTextField
@@ -178,7 +201,7 @@ export function InvoiceEntryForm() {
             </Button>
             <Button type="submit">
               {isSaving && <LoadingIndicator label="正在保存" />}
-              保存发票记录
+              {invoice ? '保存更正' : '保存发票记录'}
             </Button>
           </div>
         </fieldset>
@@ -220,7 +243,7 @@ const DirectionTabs = ({ value, onChange }: DirectionTabsProps) => (
 )
 
 interface PartyFieldsProps {
-  control: Control<Typed, unknown, z.output<typeof Typed>>
+  control: Control<TypedInvoice, unknown, z.output<typeof Typed>>
   party: 'buyer' | 'seller'
   name: string
 }
@@ -250,15 +273,19 @@ const PartyFields = ({ control, party, name }: PartyFieldsProps) => (
 
 function ComputedAmounts({ amount, rate }: { amount: string; rate: string }) {
   const { tax_amount, amount_incl_tax } = vatAmountsOf(amount, rate)
-  const shown = (figure: string) => (amount.trim() ? formatFigure(figure) : '')
+  return amount.trim() ? <Amounts tax={tax_amount} total={amount_incl_tax} /> : <Amounts />
+}
+
+function Amounts({ tax, total }: { tax?: string; total?: string }) {
+  const shown = (figure?: string) => (figure ? formatFigure(figure) : '')
   const look = 'bg-muted text-right tabular-nums'
   return (
     <>
       <Field label="税额（自动计算）">
-        <Input readOnly className={look} value={shown(tax_amount)} />
+        <Input readOnly className={look} value={shown(tax)} />
       </Field>
       <Field label="价税合计（自动计算）">
-        <Input readOnly className={look} value={shown(amount_incl_tax)} />
+        <Input readOnly className={look} value={shown(total)} />
       </Field>
     </>
   )

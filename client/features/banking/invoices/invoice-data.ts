@@ -42,5 +42,8 @@ export const useCreateBusinessVatInvoice = () =>
     refreshes: invoiceFamilies,
   })
 
+export const useChangeBusinessVatInvoice = () =>
+  useWrite(businessVatInvoicesApi.update, { action: '更正发票', done: '发票已更正', refreshes: invoiceFamilies })
+
 export const useBusinessVatInvoiceStatistics = (range: { date_from?: string; date_to?: string } = {}) =>
   useRead('business-vat-invoice-statistics', businessVatInvoicesApi.statistics, { query: range }, forgetPrevious)

@@ -2,7 +2,7 @@ import { ArrowLeftIcon } from '@phosphor-icons/react/ArrowLeft'
 import { CheckCircleIcon } from '@phosphor-icons/react/CheckCircle'
 import { FileTextIcon } from '@phosphor-icons/react/FileText'
 import { WarningIcon } from '@phosphor-icons/react/Warning'
-import { Fragment, type ReactNode } from 'react'
+import { Fragment, type ReactNode, useState } from 'react'
 import { Link, useNavigate, useParams } from 'react-router'
 import { bookFamilies } from '#client/core/books.ts'
 import { useWrite } from '#client/core/query/use-write.ts'
@@ -11,16 +11,22 @@ import { useTabTitle } from '#client/shell/tabs/tab-context.ts'
 import { Alert, AlertDescription } from '#client/ui/alert.tsx'
 import { Button } from '#client/ui/button.tsx'
 import { Card } from '#client/ui/card.tsx'
+import { lazyPart } from '#client/ui/lazy-part.tsx'
 import { ListState } from '#client/ui/list-state.tsx'
 import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
 import { PageContainer } from '#client/ui/page-container.tsx'
 import { LoadingSkeleton } from '#client/ui/skeleton.tsx'
 import { businessVatInvoicesApi } from '#domain/banking/invoices/api.ts'
-import type { BusinessVatInvoice } from '#domain/banking/invoices/invoice.ts'
+import { type BusinessVatInvoice, belongsInBooks } from '#domain/banking/invoices/invoice.ts'
 import { classifyError } from '#domain/failures.ts'
+import { toCents } from '#domain/money.ts'
+import { ConfirmedPayments } from '../settlement/confirmed-payments.tsx'
 import { useBusinessVatInvoice } from './invoice-data.ts'
 import { AmountsCard, BasicsCard, PartyCard } from './invoice-facts.tsx'
 import { InvoiceOriginalCard } from './original-card.tsx'
+import { VoidInvoiceButton } from './void-invoices.tsx'
+
+const InvoiceEntryForm = lazyPart(async () => (await import('./entry-form.tsx')).InvoiceEntryForm)
 
 const crossYearAdvice =
   '这是一张跨会计年度红字发票。系统不会自动生成凭证或改写原年度报表；请先核对本期增值税申报、重开蓝票（如有）和业务依据，再在更正工作流中确定是前期差错还是当期调整。'
@@ -84,12 +90,25 @@ function Header({ number, children }: HeaderProps) {
 
 function InvoiceDetails({ invoice }: { invoice: BusinessVatInvoice }) {
   const { may, hasPermission } = usePermissions()
-  const isBookable =
-    invoice.linked_entries.length === 0 && invoice.status === 'normal' && !invoice.is_cross_year_reversal
+  const [isEditing, setEditing] = useState(false)
+  const isFree = invoice.linked_entries.length === 0
+  const isBookable = isFree && belongsInBooks(invoice) && !invoice.is_cross_year_reversal
+  const isChangeable = isFree && invoice.status === 'normal'
+  // Red ones only come in files, and can't be typed.
+  const isRed = toCents(invoice.amount_excl_tax) < 0n
+  if (isEditing) return <InvoiceEntryForm invoice={invoice} onClose={() => setEditing(false)} />
   return (
     <>
       <Header number={invoice.invoice_identifier || invoice.invoice_number}>
-        {isBookable && may(businessVatInvoicesApi.createEntry) && <CreateEntryButton id={invoice.id} />}
+        <div className="flex flex-wrap gap-2">
+          {isChangeable && may(businessVatInvoicesApi.void) && <VoidInvoiceButton {...invoice} />}
+          {isChangeable && !isRed && may(businessVatInvoicesApi.update) && (
+            <Button type="button" variant="outline" onClick={() => setEditing(true)}>
+              编辑
+            </Button>
+          )}
+          {isBookable && may(businessVatInvoicesApi.createEntry) && <CreateEntryButton id={invoice.id} />}
+        </div>
       </Header>
       {invoice.is_cross_year_reversal && (
         <Alert>
@@ -98,6 +117,7 @@ function InvoiceDetails({ invoice }: { invoice: BusinessVatInvoice }) {
         </Alert>
       )}
       <LinkedEntries entries={invoice.linked_entries} />
+      <ConfirmedPayments of={{ invoice_id: invoice.id }} />
       <div className="@container">
         <div className="grid grid-cols-1 gap-3 @min-2xl:grid-cols-2">
           <BasicsCard invoice={invoice} />

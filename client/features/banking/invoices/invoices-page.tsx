@@ -18,21 +18,22 @@ import { useHasCards } from '#client/ui/page-place.tsx'
 import { Tabs, TabsList, TabsTrigger } from '#client/ui/tabs.tsx'
 import { useDebouncedValue } from '#client/ui/use-debounced-value.ts'
 import { businessVatInvoicesApi } from '#domain/banking/invoices/api.ts'
-import type { BusinessVatInvoice } from '#domain/banking/invoices/invoice.ts'
+import { type BusinessVatInvoice, belongsInBooks } from '#domain/banking/invoices/invoice.ts'
 import { BatchVouchersButton } from './batch-vouchers-button.tsx'
 import { ForeignCompanyNotice, isForeign } from './foreign-company-notice.tsx'
 import { type InvoiceQuery, useBusinessVatInvoices } from './invoice-data.ts'
 import { type InvoiceFilters, useInvoiceFilters } from './invoice-filters.ts'
 import { InvoiceCard, invoiceColumns } from './invoice-table.tsx'
 import { RegisterActions } from './register-actions.tsx'
+import { VoidInvoicesButton } from './void-invoices.tsx'
 
 const VatInvoiceImportDialog = lazyPart(async () => (await import('./import-dialog.tsx')).VatInvoiceImportDialog)
 
 const noInvoices: BusinessVatInvoice[] = []
 
 /** Whether a voucher can be made for it together with others. */
-const isEntryCandidate = ({ has_entry, status, is_cross_year_reversal }: BusinessVatInvoice): boolean =>
-  !has_entry && status === 'normal' && !is_cross_year_reversal
+const isEntryCandidate = (invoice: BusinessVatInvoice): boolean =>
+  !invoice.has_entry && belongsInBooks(invoice) && !invoice.is_cross_year_reversal
 
 const queryOf = ({ direction, days }: InvoiceFilters, search: string): InvoiceQuery => ({
   direction: direction === 'all' ? undefined : direction,
@@ -71,6 +72,9 @@ function InvoiceRegister() {
   const mayBook = may(businessVatInvoicesApi.batchCreateEntries)
   const batchBar = mayBook && (
     <BatchSelectionBar selection={selection}>
+      {may(businessVatInvoicesApi.void) && (
+        <VoidInvoicesButton invoices={selection.selectedItems} onDone={selection.clear} />
+      )}
       <BatchVouchersButton ids={selection.selectedItems.map(({ id }) => id)} onDone={selection.clear} />
     </BatchSelectionBar>
   )

@@ -116,6 +116,8 @@ const openInvoice = (answer: () => Response, permissions = all) => {
     [`GET ${path}/7`]: answer,
     'POST /api/storage/upload': () => json({ url: '/uploads/invoices/a.pdf' }),
     [`PUT ${path}/7`]: () => json({}),
+    [`POST ${path}/7/void`]: () => json({}),
+    'GET /api/invoice-payments': () => json({ payments: [] }),
   })
   const page = (
     <Routes>
@@ -200,6 +202,32 @@ it.each([NewInvoicePage, RegisterPage])('offers nothing to a company elsewhere t
   openScreen(<Page />, all, { company: { jurisdiction_profile: { jurisdiction: 'HK' } } })
   screen.getByText('此入口用于中国内地增值税发票')
   expect(screen.queryByRole('button', { name: /录入发票|批量导入|保存发票记录/ })).toBeNull()
+})
+
+it('corrects a mistyped invoice by what has changed alone, and voids one after a question', async () => {
+  const mistyped = invoice('7', { tax_amount: '130.01', amount_incl_tax: '1130.01', invoice_number: '2'.repeat(20) })
+  const { user, sent } = openInvoice(() => json(mistyped), [...all, 'entries:view'])
+  await press(user, '编辑')
+  const buyer = await screen.findByLabelText(/购方名称/)
+  expect(screen.getByLabelText('税额（自动计算）')).toHaveProperty('value', '130.01')
+  await user.clear(buyer)
+  await user.type(buyer, '合肥暖巷超市')
+  await press(user, '保存更正')
+  await screen.findByText('发票已更正')
+  expect(sent.find(({ method }) => method === 'PUT')?.body).toEqual({ buyer_name: '合肥暖巷超市' })
+  await press(user, '作废')
+  const question = within(await screen.findByRole('alertdialog'))
+  await user.click(question.getByRole('button', { name: '作废' }))
+  await waitFor(() => expect(pathsOf(sent)).toContain(`POST ${path}/7/void`))
+})
+
+it('deducts nothing for a small-scale taxpayer', async () => {
+  const totals = { count: 2, total_excl_tax: '1000.00', total_tax: '10.00', total_incl_tax: '1010.00' }
+  const summary = { output: totals, input: { ...totals, total_tax: '99.00' } }
+  serve({ [`GET ${path}/statistics`]: () => json({ summary, trend: [], tax_rate_distribution: [] }) })
+  openScreen(<StatisticsPage />, all, { company: { taxpayer_type: 'small_scale' } })
+  await screen.findByText('小规模纳税人不抵扣进项税额')
+  expect(screen.queryByText('销项税额 - 进项税额')).toBeNull()
 })
 
 it('leaves out the tax payable while one side has no invoices', async () => {

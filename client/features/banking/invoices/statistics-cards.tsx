@@ -88,6 +88,19 @@ export function PayableCard({ outputTax, inputTax }: { outputTax: string; inputT
   )
 }
 
+/** A small-scale taxpayer deducts nothing. What it is spared by its turnover, only the return tells. */
+export const SmallScalePayableCard = ({ outputTax }: { outputTax: string }) => (
+  <Card>
+    <CardBar title="应交增值税" note="小规模纳税人不抵扣进项税额" />
+    <dl className="grid gap-2 px-table-cell-x py-3 text-sm">
+      <FactLine name="销项发票税额" className="font-semibold text-xl">
+        {formatAmount(outputTax)}
+      </FactLine>
+    </dl>
+    <p className="px-table-cell-x pb-3 text-muted-foreground text-xs">小微企业免税额以增值税申报表为准。</p>
+  </Card>
+)
+
 export const RatesCard = ({ rates }: { rates: BusinessVatInvoiceStatistics['tax_rate_distribution'] }) => (
   <Card>
     <CardBar title="税率分布" note="按税率统计发票数量和金额" />

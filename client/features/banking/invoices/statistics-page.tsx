@@ -2,6 +2,7 @@ import { ChartBarIcon } from '@phosphor-icons/react/ChartBar'
 import { lazy, Suspense, useState } from 'react'
 import { useNavigate } from 'react-router'
 import { useToday } from '#client/core/today.ts'
+import { useWorkspace } from '#client/core/workspace/workspace-provider.tsx'
 import { useTabTitle } from '#client/shell/tabs/tab-context.ts'
 import { Button } from '#client/ui/button.tsx'
 import { Card, CardBar } from '#client/ui/card.tsx'
@@ -14,7 +15,7 @@ import { LoadingSkeleton, Skeleton } from '#client/ui/skeleton.tsx'
 import type { BusinessVatInvoiceStatistics } from '#domain/banking/invoices/api.ts'
 import type { DateRange } from '#domain/date-presets.ts'
 import { useBusinessVatInvoiceStatistics } from './invoice-data.ts'
-import { PayableCard, RatesCard, SummaryCard } from './statistics-cards.tsx'
+import { PayableCard, RatesCard, SmallScalePayableCard, SummaryCard } from './statistics-cards.tsx'
 
 const TrendChart = lazy(async () => ({ default: (await import('./trend-chart.tsx')).TrendChart }))
 
@@ -81,13 +82,16 @@ function EmptyRegister() {
 }
 
 function Statistics({ summary: { output, input }, trend, tax_rate_distribution }: BusinessVatInvoiceStatistics) {
+  const isSmallScale = useWorkspace().currentWorkspace?.taxpayer_type === 'small_scale'
   return (
     <>
       <div className="grid gap-3 md:grid-cols-2">
         <SummaryCard direction="output" totals={output} />
         <SummaryCard direction="input" totals={input} />
       </div>
-      {output && input && <PayableCard outputTax={output.total_tax} inputTax={input.total_tax} />}
+      {isSmallScale
+        ? output && <SmallScalePayableCard outputTax={output.total_tax} />
+        : output && input && <PayableCard outputTax={output.total_tax} inputTax={input.total_tax} />}
       {trend.length > 0 && (
         <Card>
           <CardBar title="月度趋势" note="最近 12 个月的发票金额趋势" />

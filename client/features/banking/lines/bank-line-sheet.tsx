@@ -11,7 +11,9 @@ import type { BankTransaction } from '#domain/banking/lines/api.ts'
 import { journalEntriesApi } from '#domain/bookkeeping/api.ts'
 import { useBankTransaction } from '../bank-data.ts'
 import { useManualMatch } from '../matching/match-data.ts'
+import { ConfirmedPayments } from '../settlement/confirmed-payments.tsx'
 import type { BankLineTexts } from './bank-line-texts.ts'
+import { IgnoreButtons } from './ignore-buttons.tsx'
 import { SignedAmount } from './signed-amount.tsx'
 
 export interface BankLineActs {
@@ -46,6 +48,8 @@ export function BankLineSheet({ id, known, texts, onClose, onMatch }: BankLineSh
           {(line) => (
             <>
               <Facts line={line} texts={texts} />
+              <ConfirmedPayments of={{ bank_transaction_id: line.id }} />
+              <IgnoreButtons line={line} onDone={onClose} />
               <Acts line={line} onClose={onClose} onMatch={onMatch} />
             </>
           )}

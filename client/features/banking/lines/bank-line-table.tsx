@@ -14,9 +14,11 @@ interface BankLineTableProps extends BankLineActs {
   list: Asked<readonly BankTransaction[]>
   texts: BankLineTexts
   onOpen: (id: string) => void
+  /** In place of the praise for having matched them all. */
+  empty?: string | false
 }
 
-export const BankLineTable = ({ list, texts, onOpen, onMatch }: BankLineTableProps) => (
+export const BankLineTable = ({ list, texts, onOpen, onMatch, empty }: BankLineTableProps) => (
   <DataTable
     label="待匹配流水"
     list={list}
@@ -27,7 +29,11 @@ export const BankLineTable = ({ list, texts, onOpen, onMatch }: BankLineTablePro
     actionsWidth="w-20"
     card={(line) => <LineCard line={line} texts={texts} onOpen={onOpen} onMatch={onMatch} />}
     cardHeight={66}
-    empty={<EmptyState variant="bare" icon={CheckCircleIcon} title="太棒了！" description="所有银行流水已匹配完成" />}
+    empty={
+      empty || (
+        <EmptyState variant="bare" icon={CheckCircleIcon} title="太棒了！" description="所有银行流水已匹配完成" />
+      )
+    }
   />
 )
 

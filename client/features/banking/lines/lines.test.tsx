@@ -109,3 +109,30 @@ it('says how reading the lines has failed', async () => {
   expect(await screen.findByText(/HTTP 400 · BUSY/)).toBeTruthy()
   expect(screen.queryByText('太棒了！')).toBeNull()
 })
+
+it('ignores the whole import that brought a line, once that is confirmed, and undoes a pair with an invoice', async () => {
+  const payment = {
+    invoice_id: 'i1',
+    invoice_number: '2611',
+    seller_name: '万通物业',
+    bank_transaction_id: 'l1',
+    transaction_date: '2026-01-03',
+    counterparty: null,
+    amount: '88.00',
+  }
+  const { user, sent } = open('/reconciliation?transaction_id=l1', {
+    'GET /api/invoice-payments': () => json({ payments: [payment] }),
+    'DELETE /api/invoice-payments/i1/l1': () => json({}),
+    'PUT /api/bank-transactions/l1/import': () => json({ changed: 12, matched: 1 }),
+  })
+  const answer = async (name: string) =>
+    user.click(within(await screen.findByRole('alertdialog')).getByRole('button', { name }))
+  await user.click(await screen.findByRole('button', { name: '取消配对' }))
+  await answer('取消配对')
+  await waitFor(() => expect(pathsOf(sent)).toContain('DELETE /api/invoice-payments/i1/l1'))
+  await waitFor(() => expect(screen.queryByRole('alertdialog')).toBeNull())
+  await user.click(screen.getByRole('button', { name: '忽略整次导入' }))
+  await answer('忽略整次导入')
+  await waitFor(() => expect(screen.queryByRole('dialog', { name: '流水详情' })).toBeNull())
+  expect(sent.find(({ method }) => method === 'PUT')?.body).toEqual({ status: 'ignored' })
+})

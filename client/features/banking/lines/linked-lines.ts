@@ -7,7 +7,7 @@ export interface WantedLines {
   accountId: string
   startDate: string
   endDate: string
-  status: 'unmatched' | 'all'
+  status: 'unmatched' | 'ignored' | 'all'
 }
 
 const everything: WantedLines = { accountId: '', startDate: '', endDate: '', status: 'unmatched' }

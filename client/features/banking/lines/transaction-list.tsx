@@ -45,6 +45,11 @@ export function TransactionList({ onMatch }: BankLineActs) {
             options={accounts.map(({ id, account_name }) => ({ value: id, label: account_name }))}
             onChange={(id) => choose({ accountId: id ?? '' })}
           />
+          {wanted.status !== 'ignored' && (
+            <Button type="button" size="sm" variant="ghost" onClick={() => choose({ status: 'ignored' })}>
+              已忽略
+            </Button>
+          )}
           <ExportButton
             label="导出"
             name={`待匹配流水 ${scope}`}
@@ -59,6 +64,7 @@ export function TransactionList({ onMatch }: BankLineActs) {
           <BankLineTable
             list={isBeginning ? { ...list, data: undefined } : list}
             texts={texts}
+            empty={wanted.status === 'ignored' && '没有已忽略的流水。'}
             onOpen={open}
             onMatch={canReconcile ? onMatch : undefined}
           />
@@ -77,14 +83,16 @@ export function TransactionList({ onMatch }: BankLineActs) {
   )
 }
 
-/** What a link has left out is said, and can be had back. */
+const shownAs = { all: '的全部流水', unmatched: '的待匹配流水', ignored: '已忽略的流水' } as const
+
+/** What a link or a choice has left out is said, and can be had back. */
 function Narrowing({ wanted, onShowAll }: { wanted: WantedLines; onShowAll: () => void }) {
   const { startDate, endDate, status } = wanted
   if (!startDate && !endDate && status === 'unmatched') return null
   const days = startDate === endDate ? [startDate] : [startDate && `${startDate} 起`, endDate && `截至 ${endDate}`]
   return (
     <p className="flex flex-wrap items-center gap-x-3 border-b bg-muted/40 px-table-cell-x py-1.5 text-sm">
-      {['仅显示', ...days, status === 'all' ? '的全部流水' : '的待匹配流水'].filter(Boolean).join(' ')}
+      {['仅显示', ...days, shownAs[status]].filter(Boolean).join(' ')}
       <Button type="button" size="sm" variant="ghost" onClick={onShowAll}>
         <XIcon aria-hidden />
         显示所有待匹配流水

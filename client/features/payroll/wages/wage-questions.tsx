@@ -1,6 +1,12 @@
+import { useState } from 'react'
+import { useToday } from '#client/core/today.ts'
 import { usePermissions } from '#client/core/workspace/permissions.ts'
 import { Button } from '#client/ui/button.tsx'
 import { ConfirmDialog } from '#client/ui/confirm-dialog.tsx'
+import { DayInput } from '#client/ui/day-input.tsx'
+import { FactLine } from '#client/ui/fact.tsx'
+import { Field } from '#client/ui/field.tsx'
+import { lastOfMonth } from '#domain/dates.ts'
 import { formatAmount, sumOf, toCents } from '#domain/money.ts'
 import { type PayrollRecord, payrollRecordsApi } from '#domain/payroll/wages/api.ts'
 import {
@@ -22,6 +28,9 @@ const totals = [
   ['实发合计', 'net_salary'],
 ] as const
 
+const totalsOf = (records: readonly PayrollRecord[]) =>
+  totals.map(([label, field]) => [label, formatAmount(sumOf(records.map((record) => toCents(record[field]))))] as const)
+
 interface DraftButtonsProps {
   period: string
   selected: readonly PayrollRecord[]
@@ -34,10 +43,10 @@ export function DraftButtons({ period, selected, ask }: DraftButtonsProps) {
   return (
     <>
       <dl className="flex flex-wrap items-center gap-x-3 tabular-nums md:mr-1">
-        {totals.map(([label, field]) => (
-          <div key={field} className="flex gap-1.5">
+        {totalsOf(selected).map(([label, total]) => (
+          <div key={label} className="flex gap-1.5">
             <dt className="text-muted-foreground">{label}</dt>
-            <dd className="font-semibold">{formatAmount(sumOf(selected.map((record) => toCents(record[field]))))}</dd>
+            <dd className="font-semibold">{total}</dd>
           </div>
         ))}
       </dl>
@@ -66,6 +75,10 @@ interface WageQuestionProps {
 }
 
 export function WageQuestion({ period, question: { action, records }, onDone, onClose }: WageQuestionProps) {
+  const today = useToday()
+  const [chosen, setDay] = useState<string>()
+  const isOver = period !== '' && lastOfMonth(`${period}-01`) < today
+  const day = chosen ?? (isOver ? lastOfMonth(`${period}-01`) : today)
   const posting = usePostPayrollRecords()
   const voiding = useVoidPayrollRecord()
   const removal = useDeletePayrollRecord()
@@ -75,9 +88,26 @@ export function WageQuestion({ period, question: { action, records }, onDone, on
   const questions = {
     post: {
       title: `确定过账 ${count} 条草稿工资单？`,
-      text: '将生成一张工资发放凭证并记入个税申报。',
+      text: (
+        <div className="grid gap-3 text-left">
+          <p>将生成一张工资发放凭证并记入个税申报。</p>
+          <dl className="grid gap-1">
+            {totalsOf(records).map(([label, total]) => (
+              <FactLine key={label} name={label} className="text-foreground">
+                {total}
+              </FactLine>
+            ))}
+          </dl>
+          <Field label="发放日期" hint="凭证记在这一天；个税仍按工资所属月份申报。">
+            <DayInput value={day} onChange={setDay} className="text-foreground" />
+          </Field>
+        </div>
+      ),
       word: '过账',
-      run: () => posting.mutateAsync({ body: { period, payroll_ids: records.map((record) => record.id) } }),
+      run: () =>
+        posting.mutateAsync({
+          body: { period, payroll_ids: records.map((record) => record.id), payment_date: day },
+        }),
     },
     void: {
       title: '确定作废该工资单？',
@@ -104,6 +134,7 @@ export function WageQuestion({ period, question: { action, records }, onDone, on
       title={title}
       action={word}
       variant={action === 'post' ? 'default' : 'destructive'}
+      isReady={action !== 'post' || day !== ''}
       onConfirm={() => run().then(onDone)}
       onClose={onClose}
     >
