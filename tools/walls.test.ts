@@ -61,9 +61,6 @@ it("lets an area of the service use another one only through that area's index a
   expect(betweenAreas.filter(({ to }) => !/^[^/]+\/(index|tables)\.ts$/.test(to))).toEqual([])
 })
 
-/** Their inner folders are still being parted: a line goes as soon as the test is green without it. */
-const STILL_BEING_PARTED = ['service/agent', 'service/core', 'service/tax', 'client/features/agent']
-
 /** The shortest way on which imports lead from one inner folder of `above` over others back to it. */
 function ringIn(above: string, imports: readonly Import[]): Import[] | undefined {
   const inner = (path: string): string => path.slice(above.length + 1).split('/')[0] ?? ''
@@ -84,18 +81,14 @@ function ringIn(above: string, imports: readonly Import[]): Import[] | undefined
   return rings.sort((one, other) => one.length - other.length)[0]
 }
 
-it.each(['domain', 'service', 'client/features'] as const)(
-  'lets no folders inside %s import each other in a ring',
-  (top) => {
-    const room = top === 'client/features' ? 'client' : top
-    const imports = importsIn(room).map(({ from, to }) => ({ from: join(room, from), to: join(room, to) }))
-    const below = readdirSync(join(house, top), { recursive: true, encoding: 'utf8' }).map((path) => join(top, path))
-    const rings = [top, ...below.filter((path) => !path.includes('.'))].flatMap((folder) => {
-      const ring = STILL_BEING_PARTED.includes(folder) ? undefined : ringIn(folder, imports)
-      if (!ring) return []
-      const uses = ring.map(({ from, to }) => `\n  ${from} imports ${to}`)
-      return `Folders inside ${folder}/ import each other in a ring. Move what they share into a folder that imports none of them:${uses.join('')}`
-    })
-    if (rings.length > 0) throw new Error(rings.join('\n'))
-  },
-)
+it.each(['domain', 'service', 'client'] as const)('lets no folders inside %s import each other in a ring', (room) => {
+  const imports = importsIn(room).map(({ from, to }) => ({ from: join(room, from), to: join(room, to) }))
+  const below = readdirSync(join(house, room), { recursive: true, encoding: 'utf8' }).map((path) => join(room, path))
+  const rings = [room, ...below.filter((path) => !path.includes('.'))].flatMap((folder) => {
+    const ring = ringIn(folder, imports)
+    if (!ring) return []
+    const uses = ring.map(({ from, to }) => `\n  ${from} imports ${to}`)
+    return `Folders inside ${folder}/ import each other in a ring. Move what they share into a folder that imports none of them:${uses.join('')}`
+  })
+  if (rings.length > 0) throw new Error(rings.join('\n'))
+})

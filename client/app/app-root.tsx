@@ -3,10 +3,11 @@ import { ThemeProvider } from 'next-themes'
 import { lazy, Suspense, useEffect } from 'react'
 import { useNavigate } from 'react-router'
 import { AuthProvider, useAuth } from '#client/core/auth/auth-provider.tsx'
+import { queryClient } from '#client/core/cache/client.ts'
 import { followAppLinks } from '#client/core/platform/app-links.ts'
 import { useDesktopUpdater } from '#client/core/platform/desktop-updater.ts'
+import { syncPreferencesFromServer } from '#client/core/preferences/index.ts'
 import { ScriptConversionBootstrap } from '#client/core/preferences/script-variant.tsx'
-import { queryClient } from '#client/core/query/client.ts'
 import { StorageKeys } from '#client/core/storage.ts'
 import { WorkspaceProvider } from '#client/core/workspace/workspace-provider.tsx'
 import { AddressProvider } from '#client/shell/address.tsx'
@@ -31,6 +32,14 @@ function TermsConsent() {
       <TermsUpdateDialog />
     </Suspense>
   )
+}
+
+function OwnPreferences() {
+  const userId = useAuth().user?.id
+  useEffect(() => {
+    if (userId) void syncPreferencesFromServer()
+  }, [userId])
+  return null
 }
 
 /** Only for people at work: the sign-in page says by itself when the service can't be reached. */
@@ -63,6 +72,7 @@ export function AppRoot() {
             <AddressProvider>
               <AppLinks />
               <AuthProvider>
+                <OwnPreferences />
                 <TermsConsent />
                 <WorkspaceProvider>
                   <ConnectionNotice />

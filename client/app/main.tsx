@@ -1,6 +1,6 @@
 import '#client/ui/theme.css'
 import { createRoot } from 'react-dom/client'
-import { provideConsolePages } from '#client/shell/admin/console-pages.ts'
+import { provideConsolePages } from '#client/shell/menus/console-pages.ts'
 import { providePages } from '#client/shell/pages.ts'
 import { AppRoot } from './app-root.tsx'
 import { consolePages, publicPages, workspacePages } from './pages.ts'

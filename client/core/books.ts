@@ -1,4 +1,4 @@
-import { refresh } from './query/client.ts'
+import { refresh } from './cache/client.ts'
 
 /** What shows the company's VAT invoices. */
 export const invoiceFamilies = [

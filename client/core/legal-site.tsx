@@ -1,8 +1,8 @@
 import { useEffect } from 'react'
 import { useLocation } from 'react-router'
+import { currentWorkspaceId } from './company/current-id.ts'
 import { hasNativeBridge } from './platform/bridges.ts'
 import { desktopShellHost, legalOrigin } from './settings.ts'
-import { currentWorkspaceId } from './workspace/current-id.ts'
 
 /** Whether the client runs inside a shell, where no page may lead to another site. */
 export const isEmbeddedShell = (

@@ -1,9 +1,9 @@
 // @vitest-environment jsdom
 import { beforeEach, expect, it, vi } from 'vitest'
 import type { ActionPlan } from '#domain/agent/plans/plans.ts'
+import { storeWorkspaceId } from './company/current-id.ts'
 import { runPlan } from './plans.ts'
 import { json, pathsOf, type SentRequest, serve } from './testing/service.ts'
-import { storeWorkspaceId } from './workspace/current-id.ts'
 
 const plan = (status: ActionPlan['status'], error_message: string | null = null) => ({
   action_plan: { id: 'p', status, error_message },

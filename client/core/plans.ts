@@ -1,10 +1,10 @@
 import { actionPlansApi, agentToolsApi } from '#domain/agent/api.ts'
 import type { ActionPlan } from '#domain/agent/plans/plans.ts'
 import { isRefusal } from '#domain/failures.ts'
-import { queryClient } from './query/client.ts'
+import { queryClient } from './cache/client.ts'
+import { currentWorkspaceId } from './company/current-id.ts'
 import { notPossible } from './request/api-error.ts'
 import { call } from './request/call.ts'
-import { currentWorkspaceId } from './workspace/current-id.ts'
 
 /** Has a tool check a change and lay it out. Nothing is written before the plan is confirmed. */
 export async function proposePlan(

@@ -1,4 +1,4 @@
-import { queryClient } from '#client/core/query/client.ts'
+import { queryClient } from '#client/core/cache/client.ts'
 import { reading } from '#client/core/query/use-read.ts'
 import { whenIdle } from '#client/ui/when-idle.ts'
 import { accountsApi } from '#domain/bookkeeping/api.ts'

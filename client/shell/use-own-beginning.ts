@@ -3,9 +3,9 @@ import { useNavigate } from 'react-router'
 import { useWorkspace } from '#client/core/workspace/workspace-provider.tsx'
 import { pathnameOf } from '#domain/paths.ts'
 import { useAddress } from './address.tsx'
-import { canOpen, firstPageOf } from './menu.ts'
+import { canOpen, firstPageOf } from './menus/menu.ts'
+import { useNavContext } from './menus/use-nav-context.ts'
 import { hasPage, isBeginning } from './pages.ts'
-import { useNavContext } from './sidebar/use-nav-context.ts'
 import { useTabStore } from './tabs/tab-store.ts'
 
 /** Where most people begin, some have nothing to see: they are led to a page of theirs, which their first tab shows. */

@@ -1,6 +1,5 @@
 import { createContext, type ReactNode, useContext, useEffect, useEffectEvent, useMemo } from 'react'
 import { useStore } from 'zustand'
-import { syncPreferencesFromServer } from '../preferences/display.ts'
 import { followOtherTabs, getTokens, isTokenValidFor, onForeignChange } from '../request/tokens.ts'
 import { isMarketingHost } from '../sites.ts'
 import {
@@ -65,10 +64,6 @@ export function AuthProvider({ children }: { children: ReactNode }) {
   }, [])
 
   const { user, loading, needsTermsConsent, isUnreachable } = state
-  const userId = user?.id
-  useEffect(() => {
-    if (userId) void syncPreferencesFromServer()
-  }, [userId])
 
   const value = useMemo(
     () => ({ user, loading, needsTermsConsent, isUnreachable, ...actions }),

@@ -1,10 +1,10 @@
 // @vitest-environment jsdom
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { CURRENT_TERMS_VERSION } from '#domain/account/terms.ts'
-import { queryClient } from '../query/client.ts'
+import { queryClient } from '../cache/client.ts'
+import { currentWorkspaceId, storeWorkspaceId } from '../company/current-id.ts'
 import { clearTokens, followOtherTabs, getTokens, onForeignChange, saveTokens } from '../request/tokens.ts'
 import { accessToken, json, pathsOf, type SentRequest, serve } from '../testing/service.ts'
-import { currentWorkspaceId, storeWorkspaceId } from '../workspace/current-id.ts'
 import {
   authStore,
   completeSignIn,

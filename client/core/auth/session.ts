@@ -8,9 +8,10 @@ import {
 } from '#domain/account/api.ts'
 import { CURRENT_TERMS_VERSION } from '#domain/account/terms.ts'
 import { failureFrom } from '#domain/failures.ts'
+import { forgetCachedData } from '../cache/client.ts'
+import { leaveWorkspace } from '../company/current-id.ts'
 import { appLogger } from '../logger.ts'
-import { unregisterPush } from '../platform/push.ts'
-import { forgetCachedData } from '../query/client.ts'
+import { unregisterPush } from '../native/push.ts'
 import { call } from '../request/call.ts'
 import { isSessionRefreshUnavailable, refreshSession } from '../request/refresh-session.ts'
 import {
@@ -25,7 +26,6 @@ import {
   UNTOLD_SIGN_OUT,
 } from '../request/tokens.ts'
 import { readStored, removeStored, writeStored } from '../storage.ts'
-import { leaveWorkspace } from '../workspace/current-id.ts'
 import { type AuthUser, isSameRecord, userFromProfile } from './user.ts'
 
 const RENEW_AHEAD = 60_000

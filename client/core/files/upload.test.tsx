@@ -1,9 +1,9 @@
 // @vitest-environment jsdom
 import { act, renderHook } from '@testing-library/react'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
+import { storeWorkspaceId } from '../company/current-id.ts'
 import type { Photo } from '../platform/bridges.ts'
 import { json, serve } from '../testing/service.ts'
-import { storeWorkspaceId } from '../workspace/current-id.ts'
 import { useFileUpload } from './use-file-upload.ts'
 
 const stored = { url: '/uploads/default/1.png', fileId: '1', sha256: 'x' }

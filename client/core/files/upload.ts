@@ -37,7 +37,7 @@ export async function photoFrom(source: PhotoSource): Promise<File> {
 
 /** From the desktop application's own picker; nothing when the person closes it. */
 export async function fileFromDesktop(): Promise<File | undefined> {
-  const { pickLocalFile } = await import('../platform/local-executor.ts')
+  const { pickLocalFile } = await import('../native/local-executor.ts')
   const picked = await pickLocalFile()
   return picked ? new File([bytesOf(picked.base64)], picked.name, { type: picked.mimeType }) : undefined
 }

@@ -1,5 +1,5 @@
 import type { QueryCacheNotifyEvent } from '@tanstack/react-query'
-import { queryClient } from '../query/client.ts'
+import { queryClient } from '../cache/client.ts'
 import { apiUrl } from '../settings.ts'
 import { QUEUED_WRITES } from './offline-store.ts'
 import { isOutOfReach } from './send.ts'

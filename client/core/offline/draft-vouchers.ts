@@ -1,7 +1,7 @@
 import type { JournalEntry } from '#domain/bookkeeping/api.ts'
-import { queryClient } from '../query/client.ts'
+import { queryClient } from '../cache/client.ts'
+import { currentWorkspaceId } from '../company/current-id.ts'
 import { workspaceMissing } from '../request/api-error.ts'
-import { currentWorkspaceId } from '../workspace/current-id.ts'
 import { probeConnection } from './connection.ts'
 import {
   copyKey,

@@ -1,10 +1,10 @@
 // @vitest-environment jsdom
 import 'fake-indexeddb/auto'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
-import { queryClient } from '../query/client.ts'
+import { queryClient } from '../cache/client.ts'
+import { storeWorkspaceId } from '../company/current-id.ts'
 import { clearTokens, saveTokens } from '../request/tokens.ts'
 import { accessToken, json, pathsOf, type SentRequest, serve } from '../testing/service.ts'
-import { storeWorkspaceId } from '../workspace/current-id.ts'
 import { watchConnection } from './connection.ts'
 import { keepAsNewVoucher, saveDraftVoucher } from './draft-vouchers.ts'
 import { appOfflineStore as store } from './offline-store.ts'

@@ -1,7 +1,7 @@
 import { describeFailure } from '#domain/failures.ts'
+import { refresh } from '../cache/client.ts'
 import { routeToBlockerFix } from '../errors/blocker-slot.ts'
 import { showSuccess, showWarning } from '../errors/report.ts'
-import { refresh } from './client.ts'
 
 export interface Tally {
   succeeded: number

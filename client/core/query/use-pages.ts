@@ -1,7 +1,7 @@
 import { useInfiniteQuery } from '@tanstack/react-query'
 import { useMemo } from 'react'
+import { keepPrevious } from '../cache/client.ts'
 import { useWorkspaceId } from '../workspace/workspace-provider.tsx'
-import { keepPrevious } from './client.ts'
 
 interface Place {
   limit: number

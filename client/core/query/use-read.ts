@@ -1,8 +1,8 @@
 import { type QueryKey, queryOptions, type UseQueryOptions, useQuery } from '@tanstack/react-query'
 import { type Endpoint, needsNoWorkspace } from '#domain/endpoint.ts'
+import { type forgetPrevious, keepPrevious } from '../cache/client.ts'
 import { type CallAnswer, type CallInput, call } from '../request/call.ts'
 import { useWorkspaceId } from '../workspace/workspace-provider.tsx'
-import { type forgetPrevious, keepPrevious } from './client.ts'
 
 type Asked<E extends Endpoint> = CallInput<E> & { params?: unknown; query?: unknown; body?: unknown }
 

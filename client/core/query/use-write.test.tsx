@@ -3,8 +3,8 @@ import { act, renderHook, waitFor } from '@testing-library/react'
 import { expect, it } from 'vitest'
 import { journalEntriesApi } from '#domain/bookkeeping/api.ts'
 import '../testing/browser.ts'
+import { storeWorkspaceId } from '../company/current-id.ts'
 import { json, pathsOf, type SentRequest, serve } from '../testing/service.ts'
-import { storeWorkspaceId } from '../workspace/current-id.ts'
 import { useWrite } from './use-write.ts'
 
 it('keeps a key for each record until its answer has come, though both are sent the same words', async () => {

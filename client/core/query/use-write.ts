@@ -1,9 +1,9 @@
 import { useId, useRef, useState } from 'react'
 import type { Endpoint } from '#domain/endpoint.ts'
 import { classifyError } from '#domain/failures.ts'
+import { refresh } from '../cache/client.ts'
 import { reportError, showSuccess } from '../errors/report.ts'
 import { type CallAnswer, type CallInput, call } from '../request/call.ts'
-import { refresh } from './client.ts'
 
 type Words<Asked, Answer> = string | ((answer: Answer, asked: Asked) => string | undefined)
 

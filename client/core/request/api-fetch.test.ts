@@ -2,8 +2,8 @@
 import { beforeEach, expect, test, vi } from 'vitest'
 import { z } from 'zod'
 import { endpoint, reply } from '#domain/endpoint.ts'
+import { leaveWorkspace, storeWorkspaceId } from '../company/current-id.ts'
 import { json, pathsOf, serve } from '../testing/service.ts'
-import { leaveWorkspace, storeWorkspaceId } from '../workspace/current-id.ts'
 import { apiFetch, requestTimeoutFor } from './api-fetch.ts'
 import { call } from './call.ts'
 

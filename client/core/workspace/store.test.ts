@@ -1,10 +1,10 @@
 // @vitest-environment jsdom
 import { beforeEach, expect, test } from 'vitest'
 import type { Workspace } from '#domain/workspaces/api.ts'
+import { currentWorkspaceId, storeWorkspaceId } from '../company/current-id.ts'
 import { clearTokens, saveTokens } from '../request/tokens.ts'
 import { accessToken, json, type SentRequest, serve } from '../testing/service.ts'
 import { chooseInitialWorkspace } from './choose.ts'
-import { currentWorkspaceId, storeWorkspaceId } from './current-id.ts'
 import { getWorkspaceScope, setWorkspaceScope } from './scope.ts'
 import {
   reloadWorkspaces,

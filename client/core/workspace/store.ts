@@ -2,12 +2,17 @@ import { createStore } from 'zustand/vanilla'
 import { preferencesApi } from '#domain/account/api.ts'
 import { failureFrom } from '#domain/failures.ts'
 import { type Membership, membershipsApi, type Workspace, workspacesApi } from '#domain/workspaces/api.ts'
+import { queryClient, refetchAfterSwitch } from '../cache/client.ts'
+import {
+  forgetWorkspaceId,
+  readStoredWorkspaceId,
+  storeWorkspaceId,
+  workspaceIdBeforeReload,
+} from '../company/current-id.ts'
 import { showWarning } from '../errors/report.ts'
 import { savePreference } from '../preferences/save.ts'
-import { queryClient, refetchAfterSwitch } from '../query/client.ts'
 import { call } from '../request/call.ts'
 import { chooseInitialWorkspace, deepLinkWorkspaceId, workspaceRecordChanged } from './choose.ts'
-import { forgetWorkspaceId, readStoredWorkspaceId, storeWorkspaceId, workspaceIdBeforeReload } from './current-id.ts'
 import { setWorkspaceScope } from './scope.ts'
 import { currentSitePolicy, workspaceMatchesSite } from './site-policy.ts'
 

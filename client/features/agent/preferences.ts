@@ -1,7 +1,7 @@
-import { queryClient } from '#client/core/query/client.ts'
+import { queryClient } from '#client/core/cache/client.ts'
+import { currentWorkspaceId } from '#client/core/company/current-id.ts'
 import { reading, useRead } from '#client/core/query/use-read.ts'
 import { useWrite } from '#client/core/query/use-write.ts'
-import { currentWorkspaceId } from '#client/core/workspace/current-id.ts'
 import { type AgentPreferences, agentPreferencesApi } from '#domain/agent/api.ts'
 
 const family = 'agent-preferences'

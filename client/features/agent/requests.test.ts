@@ -1,7 +1,7 @@
 // @vitest-environment jsdom
 import { beforeEach, expect, it } from 'vitest'
+import { storeWorkspaceId } from '#client/core/company/current-id.ts'
 import { json, serve } from '#client/core/testing/service.ts'
-import { storeWorkspaceId } from '#client/core/workspace/current-id.ts'
 import { clearChatGoal, createChatGoal, fetchChatGoal, fetchSessionStats, sendAgentChat } from './requests.ts'
 
 beforeEach(() => storeWorkspaceId('w1'))

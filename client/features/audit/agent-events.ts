@@ -1,6 +1,6 @@
 import { useInfiniteQuery } from '@tanstack/react-query'
+import { keepPrevious } from '#client/core/cache/client.ts'
 import { downloadBlob } from '#client/core/files/download.ts'
-import { keepPrevious } from '#client/core/query/client.ts'
 import { useWork } from '#client/core/query/use-write.ts'
 import { type CallInput, call } from '#client/core/request/call.ts'
 import { useToday } from '#client/core/today.ts'

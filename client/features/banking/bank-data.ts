@@ -1,6 +1,6 @@
 import { useQuery } from '@tanstack/react-query'
 import { bankFamilies, bookFamilies } from '#client/core/books.ts'
-import { CachePolicies, keepPrevious, queryClient } from '#client/core/query/client.ts'
+import { CachePolicies, keepPrevious, queryClient } from '#client/core/cache/client.ts'
 import { useRead } from '#client/core/query/use-read.ts'
 import { useWork } from '#client/core/query/use-write.ts'
 import { type CallInput, call } from '#client/core/request/call.ts'

@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent, useRef } from 'react'
 import { useLocation, useSearchParams } from 'react-router'
+import { queryClient } from '#client/core/cache/client.ts'
 import { reportError } from '#client/core/errors/report.ts'
-import { queryClient } from '#client/core/query/client.ts'
 import { withParameters } from '#client/core/with-parameters.ts'
 import { useWorkspaceId } from '#client/core/workspace/workspace-provider.tsx'
 import type { JournalEntry } from '#domain/bookkeeping/api.ts'

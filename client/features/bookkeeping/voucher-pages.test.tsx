@@ -1,7 +1,7 @@
 // @vitest-environment jsdom
 import { screen } from '@testing-library/react'
 import { it } from 'vitest'
-import { queryClient } from '#client/core/query/client.ts'
+import { queryClient } from '#client/core/cache/client.ts'
 import { openScreen } from '#client/core/testing/open-screen.tsx'
 import { json, serve } from '#client/core/testing/service.ts'
 import { placeOf } from '#domain/bookkeeping/api.ts'

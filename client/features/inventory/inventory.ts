@@ -1,7 +1,7 @@
 import { useRef, useState } from 'react'
 import { bookFamilies } from '#client/core/books.ts'
+import { refresh } from '#client/core/cache/client.ts'
 import { isOutOfReach } from '#client/core/offline/send.ts'
-import { refresh } from '#client/core/query/client.ts'
 import { useRead } from '#client/core/query/use-read.ts'
 import { type CallInput, call } from '#client/core/request/call.ts'
 import { failureFrom } from '#domain/failures.ts'

@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { forgetPrevious } from '#client/core/query/client.ts'
+import { forgetPrevious } from '#client/core/cache/client.ts'
 import { useRead } from '#client/core/query/use-read.ts'
 import { useBookCurrency } from '#client/core/workspace/book-currency.ts'
 import { AmountText } from '#client/ui/amount-cell.tsx'

@@ -1,6 +1,6 @@
 import { queryOptions, useQuery } from '@tanstack/react-query'
 import { bookFamilies } from '#client/core/books.ts'
-import { queryClient } from '#client/core/query/client.ts'
+import { queryClient } from '#client/core/cache/client.ts'
 import { useWork, useWrite } from '#client/core/query/use-write.ts'
 import { call } from '#client/core/request/call.ts'
 import { useToday } from '#client/core/today.ts'

@@ -1,6 +1,6 @@
 import { queryOptions, useQuery } from '@tanstack/react-query'
 import { useAuth } from '#client/core/auth/auth-provider.tsx'
-import { CachePolicies } from '#client/core/query/client.ts'
+import { CachePolicies } from '#client/core/cache/client.ts'
 import { useWork } from '#client/core/query/use-write.ts'
 import { call } from '#client/core/request/call.ts'
 import { siteText } from '#client/core/site-text.ts'

@@ -5,13 +5,13 @@ import { createRoot, type Root } from 'react-dom/client'
 import { MemoryRouter, Route, Routes } from 'react-router'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { AuthProvider } from '#client/core/auth/auth-provider.tsx'
-import { queryClient } from '#client/core/query/client.ts'
+import { queryClient } from '#client/core/cache/client.ts'
 import { saveTokens } from '#client/core/request/tokens.ts'
 import { accessToken, json, serve } from '#client/core/testing/service.ts'
 import type { ConsolePath } from '#domain/admin/pages.ts'
-import { canOpen } from '../menu.ts'
+import { provideConsolePages } from '../menus/console-pages.ts'
+import { canOpen } from '../menus/menu.ts'
 import AdminConsole from './admin-console.tsx'
-import { provideConsolePages } from './console-pages.ts'
 
 Object.assign(globalThis, { IS_REACT_ACT_ENVIRONMENT: true })
 window.matchMedia = () => ({ matches: false }) as MediaQueryList

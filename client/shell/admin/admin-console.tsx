@@ -9,10 +9,10 @@ import { cn } from '#client/ui/cn.ts'
 import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
 import { type ConsoleMenuPath, consoleMenuFor, SuperAdminPaths } from '#domain/admin/pages.ts'
 import { BrandMark } from '../brand-mark.tsx'
+import { hasConsolePage } from '../menus/console-pages.ts'
 import { confirmLeavingTabs } from '../tabs/leave-work.tsx'
 import { AdminGuard, SuperAdminGuard, useHasAdminPermission } from './admin-guard.tsx'
 import { consoleIcons } from './console-icons.ts'
-import { hasConsolePage } from './console-pages.ts'
 
 const AdminMenuLink = ({ to, icon: Icon, label }: { to: string; icon: Icon; label: string }) => (
   <NavLink

@@ -2,7 +2,7 @@ import { type QueryKey, queryOptions, useQuery, useQueryClient } from '@tanstack
 import { useCallback, useEffect } from 'react'
 import { useAuth } from '#client/core/auth/auth-provider.tsx'
 import { invalidateBooks } from '#client/core/books.ts'
-import { CachePolicies } from '#client/core/query/client.ts'
+import { CachePolicies } from '#client/core/cache/client.ts'
 import { useWork } from '#client/core/query/use-write.ts'
 import { call } from '#client/core/request/call.ts'
 import { notificationsApi } from '#domain/notifications/api.ts'

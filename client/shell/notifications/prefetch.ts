@@ -1,5 +1,5 @@
 import type { QueryClient } from '@tanstack/react-query'
-import { CachePolicies } from '#client/core/query/client.ts'
+import { CachePolicies } from '#client/core/cache/client.ts'
 import { call } from '#client/core/request/call.ts'
 import { getTokens } from '#client/core/request/tokens.ts'
 import { workspaceStore } from '#client/core/workspace/store.ts'

@@ -18,7 +18,7 @@ import {
   CommandList,
   CommandSeparator,
 } from '#client/ui/command.tsx'
-import { pageIcons } from '../page-icons.ts'
+import { pageIcons } from '../menus/page-icons.ts'
 import { hasPage } from '../pages.ts'
 import { isExternalHref, openExternalUrl } from '../site-links.ts'
 import { useFocusAfterLeaving } from '../use-focus-after-leaving.ts'

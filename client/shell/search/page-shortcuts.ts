@@ -3,7 +3,7 @@ import { PageShortcutCatalogue } from '#domain/page-index.ts'
 import type { PageIcon } from '#domain/page-rows.ts'
 import { pageIconFor, permissionOf, type Visitor } from '#domain/pages.ts'
 import { hasPermission } from '#domain/permissions.ts'
-import { canOpen, helpItem } from '../menu.ts'
+import { canOpen, helpItem } from '../menus/menu.ts'
 
 export interface SearchResult {
   id: string

@@ -2,7 +2,7 @@ import { call } from '#client/core/request/call.ts'
 import type { JurisdictionCode } from '#domain/jurisdictions/index.ts'
 import { type SearchHit, SearchTypes, searchApi } from '#domain/search/api.ts'
 import { usageApi } from '#domain/usage/api.ts'
-import { canOpen } from '../menu.ts'
+import { canOpen } from '../menus/menu.ts'
 import type { SearchResult } from './page-shortcuts.ts'
 import { rankHelpDocuments } from './rank-help-documents.ts'
 

@@ -1,10 +1,10 @@
 import { useQuery } from '@tanstack/react-query'
-import { keepPrevious } from '#client/core/query/client.ts'
+import { keepPrevious } from '#client/core/cache/client.ts'
 import { usePermissions } from '#client/core/workspace/permissions.ts'
 import { useWorkspaceId } from '#client/core/workspace/workspace-provider.tsx'
 import { useDebouncedValue } from '#client/ui/use-debounced-value.ts'
 import { resolveWorkspaceCapabilities } from '#domain/jurisdictions/index.ts'
-import { useNavContext } from '../sidebar/use-nav-context.ts'
+import { useNavContext } from '../menus/use-nav-context.ts'
 import { matchPageShortcuts, type SearchResult } from './page-shortcuts.ts'
 import { mergeSearchResults, searchWorkspace } from './search-workspace.ts'
 

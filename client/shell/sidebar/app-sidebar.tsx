@@ -22,15 +22,15 @@ import {
 import { roleLabel } from '#domain/workspaces/role-label.ts'
 import { useAddress } from '../address.tsx'
 import { BrandMark } from '../brand-mark.tsx'
-import { canOpen, helpItem } from '../menu.ts'
+import { canOpen, helpItem } from '../menus/menu.ts'
+import { useNavContext } from '../menus/use-nav-context.ts'
+import { useNavCustomization } from '../menus/use-nav-customization.ts'
 import { NotificationBell } from '../notifications/notification-bell.tsx'
 import { sidebarBrandFor } from '../site-branding.ts'
 import { NavUser, type NavUserRecord } from './nav-user.tsx'
 import { SidebarNavGroups } from './sidebar-nav-groups.tsx'
 import { SidebarNavList } from './sidebar-nav-list.tsx'
 import { SidebarThemeToggle } from './sidebar-theme-toggle.tsx'
-import { useNavContext } from './use-nav-context.ts'
-import { useNavCustomization } from './use-nav-customization.ts'
 import { useScrollHint } from './use-scroll-hint.ts'
 
 /** Where the sidebar has words of its own. */

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import type { NavGroup } from '#domain/navigation.ts'
-import { isNavItemActive } from './is-nav-item-active.ts'
+import { isNavItemActive } from '../menus/is-nav-item-active.ts'
 import { reorderNavigation } from './reorder.ts'
 
 const group = (label: string, ...ids: string[]): NavGroup => ({

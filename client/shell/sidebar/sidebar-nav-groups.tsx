@@ -10,10 +10,10 @@ import {
 } from '#client/ui/sidebar.tsx'
 import type { NavGroup, NavItem } from '#domain/navigation.ts'
 import type { NavCustomization } from '#domain/preferences.ts'
-import { pageIcons } from '../page-icons.ts'
+import { isNavItemActive } from '../menus/is-nav-item-active.ts'
+import { pageIcons } from '../menus/page-icons.ts'
 import { preloadRoute } from '../preload.ts'
 import { isExternalHref } from '../site-links.ts'
-import { isNavItemActive } from './is-nav-item-active.ts'
 import { type DragSource, reorderNavigation } from './reorder.ts'
 import { useOpenNavItem } from './use-open-nav-item.ts'
 

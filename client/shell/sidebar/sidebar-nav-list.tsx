@@ -1,8 +1,8 @@
 import type { ComponentProps } from 'react'
 import { SidebarGroup, SidebarGroupContent, SidebarMenu, SidebarMenuItem } from '#client/ui/sidebar.tsx'
 import type { NavItem } from '#domain/navigation.ts'
+import { isNavItemActive } from '../menus/is-nav-item-active.ts'
 import { isExternalHref } from '../site-links.ts'
-import { isNavItemActive } from './is-nav-item-active.ts'
 import { NavEntry } from './sidebar-nav-groups.tsx'
 
 type SidebarNavListProps = ComponentProps<typeof SidebarGroup> & { items: readonly NavItem[]; currentPath: string }

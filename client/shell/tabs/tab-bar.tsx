@@ -5,7 +5,7 @@ import { type KeyboardEvent, type PointerEventHandler, type RefObject, useEffect
 import { cn } from '#client/ui/cn.ts'
 import { ContextMenu, ContextMenuContent, ContextMenuItem, ContextMenuTrigger } from '#client/ui/context-menu.tsx'
 import { ControlButton } from '#client/ui/control.tsx'
-import { iconOfAddress, pageIcons } from '../page-icons.ts'
+import { iconOfAddress, pageIcons } from '../menus/page-icons.ts'
 import { NewTabMenu } from './new-tab-menu.tsx'
 import { useTabStore, type WorkspaceTab } from './tab-store.ts'
 import { UnsavedTabCloseDialog } from './unsaved-tab-close-dialog.tsx'

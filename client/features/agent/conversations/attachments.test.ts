@@ -1,7 +1,7 @@
 // @vitest-environment jsdom
 import { beforeEach, expect, it, vi } from 'vitest'
+import { storeWorkspaceId } from '#client/core/company/current-id.ts'
 import { json, serve } from '#client/core/testing/service.ts'
-import { storeWorkspaceId } from '#client/core/workspace/current-id.ts'
 import { adopt, agentState, draftIn, openFor } from '../state/state.ts'
 import { attachFiles, retryUpload } from './attachments.ts'
 import { startNewConversation } from './chats.ts'

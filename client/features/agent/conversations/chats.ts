@@ -1,4 +1,4 @@
-import { refresh } from '#client/core/query/client.ts'
+import { refresh } from '#client/core/cache/client.ts'
 import { notPossible } from '#client/core/request/api-error.ts'
 import { call } from '#client/core/request/call.ts'
 import { agentSessionsApi } from '#domain/agent/api.ts'

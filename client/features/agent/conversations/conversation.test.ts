@@ -1,8 +1,8 @@
 // @vitest-environment jsdom
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
-import { queryClient } from '#client/core/query/client.ts'
+import { queryClient } from '#client/core/cache/client.ts'
+import { storeWorkspaceId } from '#client/core/company/current-id.ts'
 import { json, serve } from '#client/core/testing/service.ts'
-import { storeWorkspaceId } from '#client/core/workspace/current-id.ts'
 import { setWorkspaceScope } from '#client/core/workspace/scope.ts'
 import type { AgentChat, ServerRun } from '#domain/agent/conversations/records.ts'
 import type { AgentStreamEvent } from '#domain/agent/conversations/stream.ts'

@@ -1,5 +1,5 @@
 import { setAgentStreamActive } from '#client/core/agent-activity.ts'
-import { refresh } from '#client/core/query/client.ts'
+import { refresh } from '#client/core/cache/client.ts'
 import { notPossible } from '#client/core/request/api-error.ts'
 import { call } from '#client/core/request/call.ts'
 import { agentChatApi, agentRunsApi } from '#domain/agent/api.ts'

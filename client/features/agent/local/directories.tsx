@@ -10,7 +10,7 @@ import {
   requestLocalConfirmation,
   revokeLocalDirectory,
   setLocalCapability,
-} from '#client/core/platform/local-executor.ts'
+} from '#client/core/native/local-executor.ts'
 import { Badge } from '#client/ui/badge.tsx'
 import { Button } from '#client/ui/button.tsx'
 import { ConfirmDialog } from '#client/ui/confirm-dialog.tsx'

@@ -7,7 +7,7 @@ import {
   isLocalHarnessAvailable,
   startOpenCode,
   stopOpenCode,
-} from '#client/core/platform/local-executor.ts'
+} from '#client/core/native/local-executor.ts'
 import { isLocalExecutorRolloutEnabled } from '#client/core/platform/rollout.ts'
 import { useWorkspace } from '#client/core/workspace/workspace-provider.tsx'
 import { Alert, AlertDescription, AlertTitle } from '#client/ui/alert.tsx'

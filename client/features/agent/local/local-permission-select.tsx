@@ -5,7 +5,7 @@ import {
   notifyLocalPolicyChanged,
   requestLocalConfirmation,
   setLocalCapability,
-} from '#client/core/platform/local-executor.ts'
+} from '#client/core/native/local-executor.ts'
 import { ConfirmDialog } from '#client/ui/confirm-dialog.tsx'
 import { Select, SelectContent, SelectItem, SelectTrigger } from '#client/ui/select.tsx'
 import {

@@ -4,7 +4,7 @@ import {
   listOpenCodePermissions,
   replyOpenCodePermission,
   requestLocalConfirmation,
-} from '#client/core/platform/local-executor.ts'
+} from '#client/core/native/local-executor.ts'
 import { Alert, AlertTitle } from '#client/ui/alert.tsx'
 import { Button } from '#client/ui/button.tsx'
 import { toast } from '#client/ui/toaster.tsx'

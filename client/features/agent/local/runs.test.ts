@@ -9,9 +9,9 @@ const invoke = vi.hoisted(() => {
   return called
 })
 
+import { storeWorkspaceId } from '#client/core/company/current-id.ts'
 import { storeTokens } from '#client/core/request/tokens.ts'
 import { accessToken, json, serve } from '#client/core/testing/service.ts'
-import { storeWorkspaceId } from '#client/core/workspace/current-id.ts'
 import type { LocalRunRequest, LocalRunResult } from '#domain/agent/local/desktop.ts'
 import { startNewConversation, switchToSession, updateChat } from '../conversations/chats.ts'
 import { cancelActiveRun } from '../conversations/send.ts'

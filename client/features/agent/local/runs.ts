@@ -1,5 +1,6 @@
 import { create } from 'zustand'
 import { setAgentStreamActive } from '#client/core/agent-activity.ts'
+import { refresh } from '#client/core/cache/client.ts'
 import {
   cancelOpenCodePrompt,
   currentOpenCodeConnection,
@@ -7,9 +8,8 @@ import {
   isLocalHarnessAvailable,
   openCodePrompt,
   retryNativeOutcome,
-} from '#client/core/platform/local-executor.ts'
+} from '#client/core/native/local-executor.ts'
 import { isLocalExecutorRolloutEnabled } from '#client/core/platform/rollout.ts'
-import { refresh } from '#client/core/query/client.ts'
 import { notPossible } from '#client/core/request/api-error.ts'
 import { readStored, writeStored } from '#client/core/storage.ts'
 import type { AgentMessage, AgentMode } from '#domain/agent/conversations/records.ts'

@@ -1,5 +1,5 @@
 import { useCallback, useEffect, useState } from 'react'
-import { getLocalPolicyStatus, LOCAL_POLICY_CHANGED } from '#client/core/platform/local-executor.ts'
+import { getLocalPolicyStatus, LOCAL_POLICY_CHANGED } from '#client/core/native/local-executor.ts'
 import type { LocalDirectoryGrant } from '#domain/agent/local/desktop.ts'
 
 /** The folder in which the agent of this machine works. It may also change in windows of the application itself. */

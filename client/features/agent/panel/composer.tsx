@@ -1,6 +1,6 @@
 import { PaperPlaneRightIcon } from '@phosphor-icons/react/PaperPlaneRight'
 import { type ClipboardEvent, type FormEvent, type KeyboardEvent, useEffect, useRef } from 'react'
-import { isLocalHarnessAvailable } from '#client/core/platform/local-executor.ts'
+import { isLocalHarnessAvailable } from '#client/core/native/local-executor.ts'
 import { usePageAssistantDockStore } from '#client/shell/assistant/dock-store.ts'
 import { Button } from '#client/ui/button.tsx'
 import { Input } from '#client/ui/input.tsx'

@@ -1,6 +1,6 @@
 import { FolderOpenIcon } from '@phosphor-icons/react/FolderOpen'
 import { useState } from 'react'
-import { currentOpenCodeConnection } from '#client/core/platform/local-executor.ts'
+import { currentOpenCodeConnection } from '#client/core/native/local-executor.ts'
 import { isLocalExecutorRolloutEnabled } from '#client/core/platform/rollout.ts'
 import { useWorkspace } from '#client/core/workspace/workspace-provider.tsx'
 import { Button } from '#client/ui/button.tsx'

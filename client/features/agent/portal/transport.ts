@@ -1,5 +1,5 @@
 import { bytesOf } from '#client/core/files/upload.ts'
-import * as desktop from '#client/core/platform/local-executor.ts'
+import * as desktop from '#client/core/native/local-executor.ts'
 import { call } from '#client/core/request/call.ts'
 import type { PortalActionTarget, PortalField, PortalSnapshot } from '#domain/agent/portal/portal.ts'
 import { storageApi } from '#domain/files.ts'

@@ -1,4 +1,4 @@
-import { openCodePrompt } from '#client/core/platform/local-executor.ts'
+import { openCodePrompt } from '#client/core/native/local-executor.ts'
 import type { LocalRunRequest, LocalRunResult } from '#domain/agent/local/desktop.ts'
 import {
   assertIssuedFieldUpdates,

@@ -1,8 +1,8 @@
 // @vitest-environment jsdom
 import { beforeEach, expect, it, vi } from 'vitest'
+import { storeWorkspaceId } from '#client/core/company/current-id.ts'
 import { storeTokens } from '#client/core/request/tokens.ts'
 import { accessToken, json, pathsOf, type SentRequest, serve } from '#client/core/testing/service.ts'
-import { storeWorkspaceId } from '#client/core/workspace/current-id.ts'
 import type { LocalRunRequest, LocalRunResult } from '#domain/agent/local/desktop.ts'
 import { createDesktopPortalTransport } from './transport.ts'
 import { VisualPortalRuntime } from './visual-runtime.ts'

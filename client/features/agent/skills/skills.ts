@@ -1,5 +1,5 @@
 import { useQuery } from '@tanstack/react-query'
-import { keepPrevious } from '#client/core/query/client.ts'
+import { keepPrevious } from '#client/core/cache/client.ts'
 import { useRead } from '#client/core/query/use-read.ts'
 import { useWork } from '#client/core/query/use-write.ts'
 import { call } from '#client/core/request/call.ts'

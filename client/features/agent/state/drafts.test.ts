@@ -1,7 +1,7 @@
 // @vitest-environment jsdom
 import { beforeEach, expect, it, vi } from 'vitest'
+import { storeWorkspaceId } from '#client/core/company/current-id.ts'
 import { json, serve } from '#client/core/testing/service.ts'
-import { storeWorkspaceId } from '#client/core/workspace/current-id.ts'
 import type { AgentMessage } from '#domain/agent/conversations/records.ts'
 import { applyDraftEvent, type BookkeepingDraftSession } from '#domain/agent/drafts/drafts.ts'
 import type { ActionPlan } from '#domain/agent/plans/plans.ts'

@@ -1,5 +1,5 @@
 import { bookFamilies } from '#client/core/books.ts'
-import { refresh } from '#client/core/query/client.ts'
+import { refresh } from '#client/core/cache/client.ts'
 import { useWrite } from '#client/core/query/use-write.ts'
 import { Button } from '#client/ui/button.tsx'
 import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'

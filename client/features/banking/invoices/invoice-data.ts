@@ -1,6 +1,6 @@
 import { useQuery } from '@tanstack/react-query'
 import { invoiceFamilies } from '#client/core/books.ts'
-import { forgetPrevious } from '#client/core/query/client.ts'
+import { forgetPrevious } from '#client/core/cache/client.ts'
 import { usePages } from '#client/core/query/use-pages.ts'
 import { useRead } from '#client/core/query/use-read.ts'
 import { useWrite } from '#client/core/query/use-write.ts'

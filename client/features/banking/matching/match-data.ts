@@ -1,5 +1,5 @@
 import { bankFamilies } from '#client/core/books.ts'
-import { queryClient } from '#client/core/query/client.ts'
+import { queryClient } from '#client/core/cache/client.ts'
 import { useRead } from '#client/core/query/use-read.ts'
 import { useWrite } from '#client/core/query/use-write.ts'
 import type { BankTransaction } from '#domain/banking/lines/api.ts'

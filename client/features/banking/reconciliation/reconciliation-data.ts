@@ -1,4 +1,4 @@
-import { CachePolicies, forgetPrevious, queryClient } from '#client/core/query/client.ts'
+import { CachePolicies, forgetPrevious, queryClient } from '#client/core/cache/client.ts'
 import { useRead } from '#client/core/query/use-read.ts'
 import { useWrite } from '#client/core/query/use-write.ts'
 import { type ReconciliationRecord, reconciliationRecordsApi } from '#domain/banking/reconciliation/api.ts'

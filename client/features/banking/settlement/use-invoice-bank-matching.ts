@@ -1,5 +1,5 @@
 import { bankFamilies, invoiceFamilies } from '#client/core/books.ts'
-import { refresh } from '#client/core/query/client.ts'
+import { refresh } from '#client/core/cache/client.ts'
 import { useWrite } from '#client/core/query/use-write.ts'
 import type { CallInput } from '#client/core/request/call.ts'
 import {

@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react'
-import { forgetPrevious } from '#client/core/query/client.ts'
+import { forgetPrevious } from '#client/core/cache/client.ts'
 import { useRead } from '#client/core/query/use-read.ts'
 import { call } from '#client/core/request/call.ts'
 import { type Account, journalEntriesApi, type TaxComplianceWarning } from '#domain/bookkeeping/api.ts'

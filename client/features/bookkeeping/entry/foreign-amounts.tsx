@@ -1,4 +1,4 @@
-import { queryClient } from '#client/core/query/client.ts'
+import { queryClient } from '#client/core/cache/client.ts'
 import { AmountInput } from '#client/ui/amount-input.tsx'
 import { NativeSelect } from '#client/ui/native-select.tsx'
 import type { ExchangeRate } from '#domain/currency/api.ts'

@@ -1,6 +1,6 @@
 import { useState } from 'react'
+import { forgetPrevious, queryClient } from '#client/core/cache/client.ts'
 import { cancelPlan, confirmPlan, proposePlan } from '#client/core/plans.ts'
-import { forgetPrevious, queryClient } from '#client/core/query/client.ts'
 import { useRead } from '#client/core/query/use-read.ts'
 import { useWork } from '#client/core/query/use-write.ts'
 import { usePermissions } from '#client/core/workspace/permissions.ts'

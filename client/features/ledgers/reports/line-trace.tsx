@@ -1,6 +1,6 @@
 import { useRef, useState } from 'react'
 import { useNavigate } from 'react-router'
-import { forgetPrevious } from '#client/core/query/client.ts'
+import { forgetPrevious } from '#client/core/cache/client.ts'
 import { useRead } from '#client/core/query/use-read.ts'
 import { useBookCurrency } from '#client/core/workspace/book-currency.ts'
 import { useWorkspaceId } from '#client/core/workspace/workspace-provider.tsx'

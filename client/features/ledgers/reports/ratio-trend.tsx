@@ -1,7 +1,7 @@
 import { useQueries } from '@tanstack/react-query'
 import { useState } from 'react'
 import { CartesianGrid, Legend, Line, LineChart, Tooltip, XAxis, YAxis } from 'recharts'
-import { forgetPrevious } from '#client/core/query/client.ts'
+import { forgetPrevious } from '#client/core/cache/client.ts'
 import { reading } from '#client/core/query/use-read.ts'
 import { useWorkspaceId } from '#client/core/workspace/workspace-provider.tsx'
 import { type ChartConfig, ChartContainer, ChartLegend, ChartTooltip, seriesColour } from '#client/ui/chart.tsx'

@@ -1,4 +1,4 @@
-import { CachePolicies, forgetPrevious } from '#client/core/query/client.ts'
+import { CachePolicies, forgetPrevious } from '#client/core/cache/client.ts'
 import { useRead } from '#client/core/query/use-read.ts'
 import { useWorkspaceId } from '#client/core/workspace/workspace-provider.tsx'
 import { statementsApi } from '#domain/ledgers/statements/api.ts'

@@ -1,5 +1,5 @@
+import { forgetPrevious } from '#client/core/cache/client.ts'
 import { downloadBlob } from '#client/core/files/download.ts'
-import { forgetPrevious } from '#client/core/query/client.ts'
 import { useRead } from '#client/core/query/use-read.ts'
 import { useWork, useWrite } from '#client/core/query/use-write.ts'
 import { call } from '#client/core/request/call.ts'

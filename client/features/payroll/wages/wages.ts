@@ -1,7 +1,7 @@
 import { bookFamilies, payFamilies } from '#client/core/books.ts'
+import { forgetPrevious } from '#client/core/cache/client.ts'
 import { showWarning } from '#client/core/errors/report.ts'
 import { useTableImport } from '#client/core/files/use-table-import.ts'
-import { forgetPrevious } from '#client/core/query/client.ts'
 import { firstReasons, forAll, tellTally } from '#client/core/query/for-all.ts'
 import { useRead } from '#client/core/query/use-read.ts'
 import { useWork, useWrite } from '#client/core/query/use-write.ts'

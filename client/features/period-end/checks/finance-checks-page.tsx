@@ -1,6 +1,6 @@
 import { useEffect, useRef, useState } from 'react'
 import { useLocation } from 'react-router'
-import { CachePolicies } from '#client/core/query/client.ts'
+import { CachePolicies } from '#client/core/cache/client.ts'
 import { useRead } from '#client/core/query/use-read.ts'
 import { useWorkspaceId } from '#client/core/workspace/workspace-provider.tsx'
 import { usePeeks } from '#client/features/ledgers/index.ts'

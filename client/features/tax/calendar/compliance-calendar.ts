@@ -1,4 +1,4 @@
-import { queryClient } from '#client/core/query/client.ts'
+import { queryClient } from '#client/core/cache/client.ts'
 import { useRead } from '#client/core/query/use-read.ts'
 import { usePermissions } from '#client/core/workspace/permissions.ts'
 import type { Day } from '#domain/dates.ts'

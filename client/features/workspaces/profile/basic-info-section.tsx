@@ -1,6 +1,6 @@
 import { useQuery } from '@tanstack/react-query'
 import { useEffect, useEffectEvent, useState } from 'react'
-import { CachePolicies } from '#client/core/query/client.ts'
+import { CachePolicies } from '#client/core/cache/client.ts'
 import { call } from '#client/core/request/call.ts'
 import { Button } from '#client/ui/button.tsx'
 import {

@@ -1,5 +1,5 @@
 import { useId } from 'react'
-import { CachePolicies } from '#client/core/query/client.ts'
+import { CachePolicies } from '#client/core/cache/client.ts'
 import { useRead } from '#client/core/query/use-read.ts'
 import { Badge } from '#client/ui/badge.tsx'
 import { Label } from '#client/ui/label.tsx'

@@ -1,5 +1,5 @@
 import { useId, useState } from 'react'
-import { refresh } from '#client/core/query/client.ts'
+import { refresh } from '#client/core/cache/client.ts'
 import { useRead } from '#client/core/query/use-read.ts'
 import { useWork, useWrite } from '#client/core/query/use-write.ts'
 import { call } from '#client/core/request/call.ts'

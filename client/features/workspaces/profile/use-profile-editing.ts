@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react'
 import { useForm } from 'react-hook-form'
-import { useUpdateWorkspace } from '#client/core/workspace/update-workspace.ts'
+import { useUpdateWorkspace } from '#client/core/workspace-changes/update-workspace.ts'
 import { useLeaveQuestion } from '#client/shell/tabs/leave-question.tsx'
 import { failureFrom } from '#domain/failures.ts'
 import { buildWorkspacePatch } from '#domain/workspaces/profile-changes.ts'

@@ -1,6 +1,6 @@
 import { type ReactNode, useId, useState } from 'react'
-import { useUpdateWorkspace } from '#client/core/workspace/update-workspace.ts'
 import { useWorkspace } from '#client/core/workspace/workspace-provider.tsx'
+import { useUpdateWorkspace } from '#client/core/workspace-changes/update-workspace.ts'
 import { useUnsavedChanges } from '#client/shell/tabs/unsaved-changes.ts'
 import { Alert, AlertDescription } from '#client/ui/alert.tsx'
 import { Badge } from '#client/ui/badge.tsx'

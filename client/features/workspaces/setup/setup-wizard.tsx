@@ -4,7 +4,7 @@ import { UserIcon } from '@phosphor-icons/react/User'
 import { useState } from 'react'
 import { type ResolverResult, useForm } from 'react-hook-form'
 import { useNavigate } from 'react-router'
-import { useUpdateWorkspace } from '#client/core/workspace/update-workspace.ts'
+import { useUpdateWorkspace } from '#client/core/workspace-changes/update-workspace.ts'
 import { useLeaveQuestion } from '#client/shell/tabs/leave-question.tsx'
 import { Button } from '#client/ui/button.tsx'
 import {

@@ -1,6 +1,6 @@
 import { useAuth } from '#client/core/auth/auth-provider.tsx'
+import { queryClient } from '#client/core/cache/client.ts'
 import { showSuccess } from '#client/core/errors/report.ts'
-import { queryClient } from '#client/core/query/client.ts'
 import { useRead } from '#client/core/query/use-read.ts'
 import { useWork, useWrite } from '#client/core/query/use-write.ts'
 import { ApiError } from '#client/core/request/api-error.ts'

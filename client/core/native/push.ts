@@ -1,8 +1,8 @@
 import { useEffect } from 'react'
 import { pushTokensApi } from '#domain/notifications/api.ts'
 import { appLogger } from '../logger.ts'
+import { type PushBridge, phoneBridge } from '../platform/bridges.ts'
 import { call } from '../request/call.ts'
-import { type PushBridge, phoneBridge } from './bridges.ts'
 
 /** The token under which this phone gets pushes for the present user. */
 let registered: string | null = null

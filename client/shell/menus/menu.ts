@@ -1,8 +1,8 @@
 import { filterNavGroups, type NavContext, type NavItem, SidebarNavCatalogue } from '#domain/navigation.ts'
 import { mayReadPage, type Visitor } from '#domain/pages.ts'
-import { hasConsole } from './admin/console-pages.ts'
-import { hasPage, homePath } from './pages.ts'
-import { docsPageUrl, isExternalHref } from './site-links.ts'
+import { hasPage, homePath } from '../pages.ts'
+import { docsPageUrl, isExternalHref } from '../site-links.ts'
+import { hasConsole } from './console-pages.ts'
 
 /** Its address depends on where the app is served. */
 export const helpItem: NavItem = { id: 'help', title: '帮助中心', url: docsPageUrl('faq'), icon: 'question' }

@@ -11,10 +11,10 @@ import {
   type Takes,
 } from '#domain/agent/local/desktop.ts'
 import type { LocalCapability } from '#domain/agent/local/local-policy.ts'
+import { desktopBridge } from '../platform/bridges.ts'
+import { detectPlatform } from '../platform/platform.ts'
 import { refreshSession } from '../request/refresh-session.ts'
 import { getTokens, isTokenValidFor } from '../request/tokens.ts'
-import { desktopBridge } from './bridges.ts'
-import { detectPlatform } from './platform.ts'
 
 /** Whether this is the desktop application with a local agent of its own. */
 export const isLocalHarnessAvailable = (): boolean => detectPlatform().localHarness

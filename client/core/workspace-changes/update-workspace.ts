@@ -2,13 +2,13 @@ import { toast } from '#client/ui/toaster.tsx'
 import { type AutoBankAccount, type UsccConflictDetails, workspacesApi } from '#domain/workspaces/api.ts'
 import type { Workspace } from '#domain/workspaces/record.ts'
 import { type WorkspaceSettings, withSettingsDefaults } from '#domain/workspaces/settings.ts'
+import { queryClient } from '../cache/client.ts'
 import { showWarning } from '../errors/report.ts'
-import { queryClient } from '../query/client.ts'
 import { useWork } from '../query/use-write.ts'
 import { ApiError } from '../request/api-error.ts'
 import { type CallInput, call } from '../request/call.ts'
-import { setWorkspaces } from './store.ts'
-import { useWorkspace } from './workspace-provider.tsx'
+import { setWorkspaces } from '../workspace/store.ts'
+import { useWorkspace } from '../workspace/workspace-provider.tsx'
 
 export type WorkspaceChanges = CallInput<typeof workspacesApi.update>['body']
 

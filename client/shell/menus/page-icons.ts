@@ -31,7 +31,7 @@ import { WalletIcon } from '@phosphor-icons/react/Wallet'
 import { SidebarNavCatalogue } from '#domain/navigation.ts'
 import type { PageIcon } from '#domain/page-rows.ts'
 import { pageIconFor } from '#domain/pages.ts'
-import { isNavItemActive } from './sidebar/is-nav-item-active.ts'
+import { isNavItemActive } from './is-nav-item-active.ts'
 
 export const pageIcons: Readonly<Record<PageIcon, Icon>> = {
   'arrows-left-right': ArrowsLeftRightIcon,

@@ -5,14 +5,14 @@ import { createRoot, type Root } from 'react-dom/client'
 import { BrowserRouter, Route, Routes, useLocation } from 'react-router'
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { CURRENT_TERMS_VERSION } from '#domain/account/terms.ts'
-import { queryClient } from '../query/client.ts'
+import { AuthProvider } from '../auth/auth-provider.tsx'
+import { authStore, endSession } from '../auth/session.ts'
+import { queryClient } from '../cache/client.ts'
 import { apiFetch } from '../request/api-fetch.ts'
 import { clearTokens, saveTokens } from '../request/tokens.ts'
 import { accessToken, json, type SentRequest, serve } from '../testing/service.ts'
-import { useWorkspace, useWorkspaceId, WorkspaceProvider } from '../workspace/workspace-provider.tsx'
-import { AuthProvider } from './auth-provider.tsx'
 import { RequireAuth } from './require-auth.tsx'
-import { authStore, endSession } from './session.ts'
+import { useWorkspace, useWorkspaceId, WorkspaceProvider } from './workspace-provider.tsx'
 
 Object.assign(globalThis, { IS_REACT_ACT_ENVIRONMENT: true })
 

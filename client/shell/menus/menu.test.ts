@@ -1,8 +1,8 @@
 // @vitest-environment jsdom
 import { expect, test } from 'vitest'
 import { permissionsOfRole } from '#domain/permissions.ts'
+import { providePages } from '../pages.ts'
 import { firstPageOf } from './menu.ts'
-import { providePages } from './pages.ts'
 
 const paths = ['/calendar-todos', '/journal-entries', '/payroll', '/expense-claims', '/settings'] as const
 const page = { Page: () => null, load: async () => undefined }

@@ -7,8 +7,8 @@ import type { BlockerEntry } from '#domain/blockers.ts'
 import type { Workspace } from '#domain/workspaces/api.ts'
 import type { BlockerRequest } from '../errors/blocker-slot.ts'
 import { reportError, showSuccess } from '../errors/report.ts'
+import { useWorkspace } from '../workspace/workspace-provider.tsx'
 import { BlockerFixActions } from './tax-location.ts'
-import { useWorkspace } from './workspace-provider.tsx'
 
 const SETTINGS_PATH = '/settings/workspace/general'
 

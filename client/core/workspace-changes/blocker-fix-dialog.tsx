@@ -2,7 +2,7 @@ import { useEffect, useState } from 'react'
 import { lazyPart } from '#client/ui/lazy-part.tsx'
 import { blockerEntryFor } from '#domain/blockers.ts'
 import { type BlockerRequest, registerBlockerFixHandler } from '../errors/blocker-slot.ts'
-import { useWorkspace } from './workspace-provider.tsx'
+import { useWorkspace } from '../workspace/workspace-provider.tsx'
 
 const BlockerFixQuestion = lazyPart(async () => (await import('./blocker-fix-question.tsx')).BlockerFixQuestion)
 

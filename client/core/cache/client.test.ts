@@ -1,9 +1,9 @@
 // @vitest-environment jsdom
 import { expect, test, vi } from 'vitest'
 import { bookFamilies, invalidateBooks } from '../books.ts'
+import { storeWorkspaceId } from '../company/current-id.ts'
 import { apiFetch } from '../request/api-fetch.ts'
 import { json, serve } from '../testing/service.ts'
-import { storeWorkspaceId } from '../workspace/current-id.ts'
 import { keepPrevious, queryClient } from './client.ts'
 
 test.each([

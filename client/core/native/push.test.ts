@@ -2,9 +2,9 @@
 import { act, createElement } from 'react'
 import { createRoot } from 'react-dom/client'
 import { beforeEach, expect, it, vi } from 'vitest'
+import type { PhoneBridge, PushBridge } from '../platform/bridges.ts'
 import { storeTokens } from '../request/tokens.ts'
 import { accessToken, json, pathsOf, serve } from '../testing/service.ts'
-import type { PhoneBridge, PushBridge } from './bridges.ts'
 import { unregisterPush, usePushRegistration } from './push.ts'
 
 Object.assign(globalThis, { IS_REACT_ACT_ENVIRONMENT: true })

@@ -1,7 +1,7 @@
 import { type Query, QueryClient } from '@tanstack/react-query'
 import { failureFrom, isUserCancellation } from '#domain/failures.ts'
+import { currentWorkspaceId } from '../company/current-id.ts'
 import { reportError } from '../errors/report.ts'
-import { currentWorkspaceId } from '../workspace/current-id.ts'
 
 const minutes = (count: number) => count * 60_000
 
