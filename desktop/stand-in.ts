@@ -74,10 +74,13 @@ const excerpt = (path: string, text: string): string =>
 
 /** The rules of the service, with its tools: what is not in the folder may be in the books. */
 async function inTheBooks({ request, messages, tools, use, signal }: Turn): Promise<string> {
-  const { standIn } = await import('#service/agent/stand-in/stand-in.ts')
+  const [{ standIn }, { toolbox }] = await Promise.all([
+    import('#service/agent/stand-in/stand-in.ts'),
+    import('#service/routes.ts'),
+  ])
   const asked = [...messages, { role: 'user' as const, content: request.question }]
   let text = ''
-  for await (const piece of standIn({ messages: asked, tools: [...tools], signal })) {
+  for await (const piece of standIn(toolbox)({ messages: asked, tools: [...tools], signal })) {
     if ('text' in piece) text += piece.text
     if ('call' in piece) {
       const result = await use(piece.call.name, JSON.parse(piece.call.arguments))

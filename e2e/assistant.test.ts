@@ -13,10 +13,11 @@ test('a sentence becomes a voucher once it is confirmed, also after a reload and
   const prompt = page.getByLabel('向 AI 助手提问')
   await prompt.fill('支付办公费 300 元，今天，无附件')
   await prompt.press('Enter')
-  await expect(page.getByText(/请把工作方式切换到/)).toBeVisible()
+  const plan = page.getByRole('region', { name: 'Agent 行动计划' })
+  await page.getByRole('button', { name: '切换到“规划”并继续' }).click()
+  await expect(plan).toContainText('借：¥300.00 5602 管理费用')
 
-  await page.getByRole('combobox', { name: '选择 AI 工作方式' }).click()
-  await page.getByRole('option', { name: '执行' }).click()
+  await page.getByRole('button', { name: '新对话' }).click()
   await page.context().setOffline(true)
   await prompt.fill('支付办公费 300 元，今天，无附件')
   await prompt.press('Enter')
@@ -24,7 +25,6 @@ test('a sentence becomes a voucher once it is confirmed, also after a reload and
   await page.context().setOffline(false)
   await expect(prompt).toHaveValue('支付办公费 300 元，今天，无附件')
   await prompt.press('Enter')
-  const plan = page.getByRole('region', { name: 'Agent 行动计划' })
   await expect(plan).toContainText('借：¥300.00 5602 管理费用')
   await expect(page.getByText('还没有凭证')).toBeVisible()
 
@@ -32,6 +32,13 @@ test('a sentence becomes a voucher once it is confirmed, also after a reload and
   await plan.getByRole('button', { name: '确认记账' }).click()
   await expect(plan).toContainText('凭证已写入凭证管理')
   await expect(page.getByRole('row', { name: /支付办公费/ })).toContainText('¥300.00')
+
+  const second = await page.context().newPage()
+  await second.goto('/journal-entries')
+  await expect(second.getByRole('log')).toContainText('凭证已写入凭证管理')
+  await prompt.fill('怎么结账')
+  await prompt.press('Enter')
+  await expect(second.getByRole('log')).toContainText('关账预检清单')
 })
 
 test('a dropped invoice becomes a voucher with its paper, and no other conversation gets it', async ({

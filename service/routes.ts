@@ -1,6 +1,6 @@
 import { personalRoutes, signInRoutes } from './account/index.ts'
 import { adminRoutes } from './admin/index.ts'
-import { agentRoutes, toolboxOf, updateGoal } from './agent/index.ts'
+import { agentRoutes, offerMode, toolboxOf, updateGoal } from './agent/index.ts'
 import { aiRoutes } from './ai/index.ts'
 import { auditRoutes, auditTools } from './audit/index.ts'
 import { bankingRoutes, bankingTools, reconciliationReportRoutes } from './banking/index.ts'
@@ -11,6 +11,7 @@ import { currencyRoutes } from './currency/index.ts'
 import { dimensionRoutes } from './dimensions/index.ts'
 import { claimedInvoices, claimSearch, expenseClaims, expenseRoutes, expenseTools } from './expenses/index.ts'
 import { tableFileRoutes } from './file-formats/index.ts'
+import { helpTools } from './help/index.ts'
 import { inventoryRoutes } from './inventory/index.ts'
 import { learningRoutes } from './learning/index.ts'
 import { ledgerRoutes, ledgerTools } from './ledgers/index.ts'
@@ -43,7 +44,9 @@ export const toolbox = toolboxOf(
     ...expenseTools,
     ...payrollTools,
     ...auditTools,
+    ...helpTools,
     updateGoal,
+    offerMode,
   ],
   [...legalModules, expenseClaims],
 )

@@ -2,9 +2,10 @@ import { readdirSync, readFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { lexer, parser } from 'marked'
 import type { Plugin } from 'vite'
+import { type HelpText, helpTextIn } from '#domain/help.ts'
 import { siteRegistry } from '#domain/sites.ts'
 
-const folder = join(import.meta.dirname, '../client/help')
+const folder = join(import.meta.dirname, '../assets/help')
 const moduleId = 'virtual:help-documents'
 
 const sections = {
@@ -16,37 +17,24 @@ const sections = {
   legal: '协议与政策',
 }
 
-interface HelpPage {
-  path: string
-  title: string
-  description: string
+interface HelpPage extends Omit<HelpText, 'text'> {
   headings: string[]
-  keywords: string[]
   body: string
-  regions: string[]
   html: string
 }
 
 function readPage(file: string): HelpPage {
-  const [, head = '', text = ''] = /^---\n(.+?)\n---\n(.+)$/s.exec(readFileSync(join(folder, file), 'utf8')) ?? []
-  const field = (name: string) => new RegExp(`^${name}: (.+)$`, 'm').exec(head)?.[1] ?? ''
+  const { text, ...page } = helpTextIn(file, readFileSync(join(folder, file), 'utf8'))
   const tokens = lexer(text)
   const headings = tokens.flatMap((token) => (token.type === 'heading' ? [token.text as string] : []))
   const html = parser(tokens)
-  const [title] = headings
-  if (!title || !field('description') || !field('regions'))
-    throw new Error(`${file} lacks its title, description or regions`)
   return {
-    path: `/${file.replaceAll('\\', '/').replace(/md$/, 'html')}`,
-    title,
-    description: field('description'),
+    ...page,
     headings,
-    keywords: field('keywords').split(', ').slice(0, 16),
     body: html
       .replace(/<[^>]+>/g, '')
       .replace(/\n+/g, '\n\n')
       .trim(),
-    regions: field('regions').split(' '),
     html,
   }
 }

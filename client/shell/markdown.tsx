@@ -3,11 +3,19 @@ import ReactMarkdown from 'react-markdown'
 import { Link } from 'react-router'
 import remarkGfm from 'remark-gfm'
 import { ExternalLink } from './external-link.tsx'
+import { docsUrl } from './site-links.ts'
 
 const plugins = [remarkGfm]
 
 function TextLink({ href = '', children }: ComponentProps<'a'>) {
   const look = 'text-primary underline-offset-4 hover:underline'
+  if (/^\/\w+\/[\w-]+\.html$/.test(href)) {
+    return (
+      <ExternalLink href={docsUrl(href)} className={look}>
+        {children}
+      </ExternalLink>
+    )
+  }
   if (/^\/(?!\/)/.test(href)) {
     return (
       <Link to={href} className={look}>

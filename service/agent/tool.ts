@@ -5,6 +5,7 @@ import type { PermissionCode } from '#domain/permissions.ts'
 import { can, type Member } from '../core/access/access.ts'
 import type { Db } from '../core/database/database.ts'
 import type { ChatModule } from './chat-module.ts'
+import type { Asked } from './stand-in/said.ts'
 
 /** For whom a tool works. Everything happens in the company's transaction, with the member's own rights. */
 export interface Working {
@@ -58,6 +59,8 @@ interface Common<Input extends z.ZodType> {
   /** One of these is enough. */
   permission: PermissionCode | readonly PermissionCode[]
   input: Input
+  /** For the rules that answer while no model is set up. */
+  asked?: Asked
 }
 
 interface Reading<Input extends z.ZodType> extends Common<Input> {

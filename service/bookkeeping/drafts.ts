@@ -24,6 +24,8 @@ export const Draft = z.object({
       debit: z.string(),
       credit: z.string(),
       description: z.string().optional(),
+      /** Those below it among which only the person can choose. */
+      choices: z.array(z.string()).optional(),
     }),
   ),
 })
@@ -39,6 +41,7 @@ export const slotQuestions = {
   entry_date: '凭证日期（如“今天”）',
   description: '业务摘要',
   attachment_count: '原始凭证张数（没有请说“无附件”）',
+  bank_account: '收付款的账户',
 }
 type Slot = keyof typeof slotQuestions
 export const slotOrder = Object.keys(slotQuestions) as Slot[]
@@ -51,6 +54,7 @@ export const lackingSlots = ({ lines, entry_date, description, attachment_count 
         entry_date: !entry_date,
         description: !description,
         attachment_count: attachment_count === undefined,
+        bank_account: lines.some(({ choices }) => choices),
       })[slot],
   )
 

@@ -32,6 +32,11 @@ interface Known {
   isLeaf: boolean
 }
 
+/** Of a bank account that nobody has named, those that it could be. */
+interface Chosen extends Known {
+  choices?: string[]
+}
+
 /** `business` is what the voucher is about. */
 export function lineOf(
   line: z.output<typeof ProposedLine>,
@@ -46,7 +51,7 @@ export function lineOf(
     throw refuse(422, 'ACCOUNT_NOT_FOUND', `没有科目 ${name}，请先在科目管理中创建或改用其他科目`)
   }
   const meant = [accountName, description, business].join(' ')
-  const { id, code, name } = account.isLeaf ? account : leafOf(account, known, meant)
+  const { id, code, name, choices }: Chosen = account.isLeaf ? account : leafOf(account, known, meant)
   return {
     account_id: id,
     account_code: code,
@@ -54,6 +59,7 @@ export function lineOf(
     debit: plain(line.debitAmount),
     credit: plain(line.creditAmount),
     ...(description && { description }),
+    ...(choices && { choices }),
   }
 }
 
@@ -61,20 +67,32 @@ const plain = (amount: string) => toDecimal(parseAmount(amount) ?? 0n)
 
 const mostNamed = 8
 
-/** Of an account that is divided, the part that the business names; of a till or bank account else the first. */
-function leafOf(parent: Known, known: readonly Known[], business: string): Known {
+/** Of an account that is divided, the part that the business names. Which bank account it was, only the person knows. */
+function leafOf(parent: Known, known: readonly Known[], business: string): Chosen {
   const leaves = known.filter(({ code, isLeaf }) => isLeaf && code.startsWith(`${parent.code}.`))
-  const [best] = leaves.toSorted((one, other) => likeness(other.name, business) - likeness(one.name, business))
-  const isMoney = parent.code === AccountCodes.cash || parent.code === AccountCodes.bank
-  if (best && (leaves.length === 1 || likeness(best.name, business) >= (isMoney ? aWord : 1))) return best
-  if (isMoney && leaves[0]) return leaves[0]
   const names = leaves.slice(0, mostNamed).map(({ code, name }) => `${code} ${name}`)
+  const isMoney = parent.code === AccountCodes.cash || parent.code === AccountCodes.bank
+  if (isMoney && leaves.length > 1) return tillOf(leaves, business) ?? { ...parent, choices: names }
+  const [best] = leaves.toSorted((one, other) => likeness(other.name, business) - likeness(one.name, business))
+  if (best && (leaves.length === 1 || likeness(best.name, business) >= 1)) return best
   const more = leaves.length > mostNamed ? '等' : ''
   throw refuse(
     422,
     'JOURNAL_ENTRY_ACCOUNT_FORBIDDEN',
     `科目“${parent.code} ${parent.name}”有下级科目，请在摘要中写明是哪一个：${names.join('、')}${more}`,
   )
+}
+
+/** By its code, by what tells its name from the others, or as people shorten it: "工行". */
+function tillOf(leaves: readonly Known[], business: string): Known | undefined {
+  const nameOf = ({ name }: Known) => name.replace(/^中国(?=工商|农业|建设)|银行|存款|账户/g, '')
+  const isShort = (leaf: Known) => /银行/.test(leaf.name) && business.includes(`${nameOf(leaf)[0]}行`)
+  const scores = leaves.map((leaf) => {
+    const isNamed = business.includes(leaf.code) || isShort(leaf)
+    return { leaf, score: isNamed ? Number.POSITIVE_INFINITY : likeness(nameOf(leaf), business) }
+  })
+  const [best, next] = scores.sort((one, other) => other.score - one.score)
+  return best && best.score >= aWord && best.score !== next?.score ? best.leaf : undefined
 }
 
 const aWord = 10

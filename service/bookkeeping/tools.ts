@@ -19,6 +19,12 @@ const queryEntries = tool({
     end_date: Day.optional(),
     search: z.string().max(100).optional(),
   }),
+  asked: ({ sentence }) => {
+    const search = sentence.take(/[一-鿿]-\d{6}-\d+/)
+    const status = sentence.has(/待审核?|审核/) ? 'pending_review' : sentence.has(/草稿/) ? 'draft' : undefined
+    if (!sentence.has(/凭证/) && !search && !status) return undefined
+    return { input: search ? { search } : { status, ...sentence.days(), search: sentence.name() } }
+  },
   read: async ({ db, input }) => {
     const currency = await bookCurrencyOf(db)
     const { entries, total, status_counts, next } = await listVouchers(db, { ...input, page_size: 20 })
@@ -38,7 +44,10 @@ const queryEntries = tool({
     const more = next ? `\n${all}，以上是最新的 ${rows.length} 张。` : ''
     return {
       data: { entries: rows, ...counts },
-      text: rows.length > 0 ? lines.join('\n') + more : '没有符合条件的凭证。',
+      text:
+        rows.length > 0
+          ? lines.join('\n') + more
+          : `没有${input.search ? `含“${input.search}”且` : ''}符合条件的凭证。`,
     }
   },
 })

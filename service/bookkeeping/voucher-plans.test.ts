@@ -76,10 +76,15 @@ it('finds the account below one that is divided, or asks for its name', async ()
   }
   const summary = async (question: string) =>
     (await ask(owner, `${question}，今天，无附件`)).action_plan.preview_payload.summary
-  expect(await summary('支付办公费 300 元')).toMatch(/5602.02 办公费\n.* 1002.01 工商银行基本户/)
+  const first = await ask(owner, '支付办公费 300 元，今天，无附件')
+  expect(first.answer).toMatch(/请补充：收付款的账户（1002.01 工商银行基本户、1002.02 招商银行一般户）/)
+  const named = await ask(owner, '工行', goOn(first))
+  expect(named.action_plan.preview_payload.summary).toMatch(/5602.02 办公费\n.* 1002.01 工商银行基本户/)
+  // Whoever has said it once isn't asked again.
+  const next = await ask(owner, '因招聘支付打车费 300 元，今天，无附件', goOn(named))
+  expect(next.action_plan.preview_payload.summary).toMatch(/5602.01 差旅费\n.* 1002.01 工商银行基本户/)
   expect(await summary('用招商银行支付房租 300 元')).toMatch(/5602.03 租赁费\n.* 1002.02 招商银行一般户/)
-  expect(await summary('因招聘支付打车费 300 元')).toMatch(/5602.01 差旅费\n.* 1002.01 工商银行基本户/)
-  const { answer } = await ask(owner, '支付审计咨询 300 元，今天，无附件')
+  const { answer } = await ask(owner, '用工行支付审计咨询 300 元，今天，无附件')
   expect(answer).toMatch(/请在摘要中写明是哪一个：5602.01 差旅费、5602.02 办公费/)
 })
 

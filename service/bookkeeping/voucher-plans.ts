@@ -24,6 +24,7 @@ import {
   totalOf,
 } from './drafts.ts'
 import { accountsNamed, lineOf, ProposedLine, Summary } from './proposed-lines.ts'
+import { voucherAsked, vouchersAsked } from './spoken/asked-vouchers.ts'
 import { checkVoucher } from './voucher-content.ts'
 
 /** A draft may lack what only the person knows. Then it is asked for, never made up. */
@@ -75,6 +76,7 @@ export const proposeVoucher = tool({
     draftSessionId: SessionId.describe(sessionHelp),
     sourceEntryIds: EntryIds,
   }),
+  asked: voucherAsked,
   payload: PlannedVoucher.extend({ draft_session_id: z.string() }),
   preview: async (call) => {
     const { draftSessionId, sourceEntryIds, ...input } = call.input
@@ -106,6 +108,7 @@ export const proposeVouchers = tool({
       .min(1, '请至少给出一张凭证')
       .max(mostVouchers, `一次最多 ${mostVouchers} 张凭证，请分批处理`),
   }),
+  asked: vouchersAsked,
   payload: z.object({ draft_session_id: z.string(), items: z.array(PlannedVoucher) }),
   preview: async (call) => {
     const { draftSessionId, items, strategy } = call.input
@@ -199,7 +202,11 @@ function questionAbout(drafts: readonly Draft[]): { question: string; slots: str
   const slots = slotOrder.filter((slot) => names.has(slot))
   const whose = incomplete.map(({ description }) => description ?? '未命名业务').join('、')
   const named = incomplete.length < drafts.length ? `（${whose}）` : ''
-  return { question: `请补充${named}：${slots.map((slot) => slotQuestions[slot]).join('、')}。`, slots }
+  const choices = new Set(incomplete.flatMap(({ lines }) => lines.flatMap(({ choices: names = [] }) => names)))
+  const asked = slots.map(
+    (slot) => slotQuestions[slot] + (slot === 'bank_account' ? `（${[...choices].join('、')}）` : ''),
+  )
+  return { question: `请补充${named}：${asked.join('、')}。`, slots }
 }
 
 /** What stands in the way but can still be settled is told beside the plan; anything else refuses it. */

@@ -105,6 +105,11 @@ const queryOwn = tool({
   permission: 'expense:view',
   risk: 'read',
   input: z.object({ status: z.enum(ExpenseClaimStatuses).optional() }),
+  asked: ({ sentence }) => {
+    if (!sentence.has(/报销单?/)) return undefined
+    sentence.has(/到哪一?步|进度|状态/)
+    return { input: {} }
+  },
   read: async ({ input, ...working }) => {
     const { claims, total } = await listClaims(viewerOf(working), { ...input, limit: 20, offset: 0, isOwn: true })
     const rows = claims.map((claim) => ({

@@ -60,6 +60,13 @@ const ratios = tool({
   permission: mayReadBooks,
   risk: 'read',
   input: AskedPeriod,
+  asked: ({ sentence }) => {
+    const isAboutRatios = sentence.has(/财务比率|比率|财务分析|负债率|净利率|毛利率|ROE/i)
+    const isAboutProfit =
+      !/明细|科目|余额/.test(sentence.text) &&
+      (sentence.has(/净?利润|盈利|赚|亏损?/) || (sentence.has(/多少/) && sentence.has(/收入/)))
+    return (isAboutRatios || isAboutProfit) && { input: { period: sentence.period() } }
+  },
   read: async (call) => {
     const { id, ...period } = await periodFor(call, call.input)
     const result = await calculateRatios(call.db, id)
@@ -83,6 +90,8 @@ const prepareExport = tool({
   permission: 'reports:export',
   risk: 'read',
   input: AskedPeriod,
+  asked: ({ sentence }) =>
+    sentence.has(/导出/) && sentence.has(/财务?报表|报表/) && { input: { period: sentence.period() } },
   read: async (call) => {
     const { id, ...period } = await periodFor(call, call.input)
     const { error, balance, income, cash } = await allStatements(call.db, id)
@@ -124,6 +133,10 @@ const reviewAnomalies = tool({
   permission: mayReadBooks,
   risk: 'read',
   input: days({}),
+  asked: ({ sentence }) =>
+    (sentence.has(/试算平?衡?/) || (sentence.has(/异常/) && sentence.has(/账[簿目]?/))) && {
+      input: { period: sentence.period() },
+    },
   read: async ({ db, input }) => {
     const found = await diagnoseTrialBalance(db, { start: input.start_date, end: input.end_date })
     const accounts = found.abnormal_accounts.map(({ account_code, account_name, total_debit, total_credit }) => {

@@ -1,5 +1,6 @@
 import { z } from 'zod'
-import { days } from '#domain/inputs.ts'
+import { DefaultChart } from '#domain/bookkeeping/default-chart.ts'
+import { Day, days } from '#domain/inputs.ts'
 import { ledgerRange } from '#domain/ledgers/default-range.ts'
 import { formatAmount, formatFigure } from '#domain/money.ts'
 import { mayReadBooks } from '#domain/permissions.ts'
@@ -16,17 +17,34 @@ import { reportTools } from './report-tools.ts'
 
 const shown = 30
 
+/** As sentences name them; the longest first. */
+const accountNames = new RegExp(
+  DefaultChart.map(({ name }) => name)
+    .sort((one, other) => other.length - one.length)
+    .join('|'),
+)
+
 const queryAccounts = tool({
   name: 'accounts.query',
   title: '查询科目余额',
-  description: '按编码或名称查询会计科目的当前余额（含其下级科目）；不给 search 时返回全部有余额的科目',
+  description:
+    '按编码或名称查询会计科目（含其下级科目）在某一天（不给 date 时为当前）的余额；不给 search 时返回全部有余额的科目',
   permission: ['accounts:view', 'entries:view'],
   risk: 'read',
-  input: z.object({ search: z.string().max(50).optional() }),
+  input: z.object({ search: z.string().max(50).optional(), date: Day.optional() }),
+  asked: ({ sentence }) => {
+    // Accounts know no names; the page of partners does.
+    if (sentence.has(/欠/)) return '每个客户和供应商的往来余额请在“账簿查询”的“辅助核算”中查看。'
+    const search = sentence.take(accountNames) ?? sentence.take(/银行|存款|现金|应收|应付|税|工资|库存/)
+    const isMeant = sentence.has(/余额|科目/) || sentence.has(/多少钱/)
+    const { start_date: from, end_date: date } = sentence.days()
+    // What an account has moved in a month stands in its details.
+    return (isMeant || (search && from === date)) && { input: { search, date } }
+  },
   read: async ({ db, input }) => {
     const search = input.search?.trim() ?? ''
     const currency = await bookCurrencyOf(db)
-    const balances = (await accountBalances(db, {}))
+    const balances = (await accountBalances(db, { end: input.date }))
       .filter(({ account_code, account_name }) => `${account_code} ${account_name}`.includes(search))
       .map(({ account_code, account_name, balance, balance_direction }) => ({
         code: account_code,
@@ -52,6 +70,14 @@ const queryAccountDetail = tool({
     account: z.string().trim().min(1).max(100).describe('科目编码、名称或 ID'),
     page: z.number().int().min(1).default(1),
   }),
+  asked: ({ sentence }) => {
+    const range = sentence.days()
+    const isMeant = sentence.has(/明细账?|流水账|(?<!(?:银行|匹配).*)流水(?!.*匹配)/)
+    const hasMoved = !/余额/.test(sentence.text) && range.start_date !== range.end_date
+    if (!isMeant && !hasMoved) return undefined
+    const account = sentence.take(/\d{4}(?:\.\d{2})*/) ?? sentence.take(accountNames) ?? (isMeant && sentence.rest())
+    return account && { input: { account, ...range } }
+  },
   read: async ({ db, input, now }) => {
     const recent = ledgerRange(await companyDay(db, now))
     const { account: wanted, page, start_date = recent.startDate, end_date = recent.endDate } = input

@@ -4,7 +4,7 @@ import { type ReadClaims, readAccessToken } from '../core/access/tokens.ts'
 import type { SocketKind, Visitor } from '../core/http/sockets.ts'
 import { isId } from '../core/ids.ts'
 import { logError } from '../core/log.ts'
-import { newsFor } from '../core/news/notify.ts'
+import { conversationsOf, newsFor } from '../core/news/notify.ts'
 import { Refusal } from '../core/refusal.ts'
 import { users } from '../core/tables.ts'
 
@@ -49,6 +49,7 @@ export const workspaceSocket: SocketKind = {
     // Listening begins before the first look, so that nothing falls between the two.
     const unsubscribe = [
       subscribe(newsFor(claims.userId), () => send({ type: 'notification' })),
+      subscribe(conversationsOf(claims.userId), () => send({ type: 'conversation' })),
       subscribe(`access ${claims.userId}`, checkAgain),
     ]
     const expiry = setTimeout(() => close(renewYourToken), claims.expiresAt.getTime() - service.now().getTime())

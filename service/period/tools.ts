@@ -2,7 +2,7 @@ import { z } from 'zod'
 import { yearOf } from '#domain/dates.ts'
 import { accountingPeriodsApi } from '#domain/period/api.ts'
 import { PeriodStatusNames } from '#domain/period/periods.ts'
-import { type AgentTool, tool } from '../agent/index.ts'
+import { type AgentTool, isQuery, tool } from '../agent/index.ts'
 import { changedMeanwhile, refuse } from '../core/refusal.ts'
 import { findPeriod, nameOfPeriod, readCalendar } from './calendar.ts'
 import { runCloseChecks } from './checks.ts'
@@ -19,6 +19,8 @@ const queryPeriods = tool({
   permission: 'period:view',
   risk: 'read',
   input: z.object({ year: Year.optional() }),
+  asked: ({ sentence }) =>
+    !isToClose(sentence.text) && sentence.has(/会计期间|期间|结账|关账/) && { input: { year: sentence.year() } },
   read: async ({ db, input, now }) => {
     const calendar = await readCalendar(db, now)
     const year = input.year ?? yearOf(calendar.today)
@@ -56,6 +58,9 @@ const initializePeriods = tool({
   },
 })
 
+const isToClose = (text: string): boolean =>
+  !isQuery(text) && !/反结账/.test(text) && /(?:帮我|请|执行|进行|去).{0,8}(?:结账|关账)/.test(text)
+
 const PeriodId = z.object({ periodId: z.uuid('请先查询会计期间并选择其中一个') })
 
 const closeOne = tool({
@@ -66,6 +71,7 @@ const closeOne = tool({
   risk: 'critical',
   plan: 'close_accounting_period',
   input: PeriodId.partial(),
+  asked: ({ sentence }) => isToClose(sentence.text) && sentence.has(/(?:执行|进行|去)?(?:结账|关账)/) && { input: {} },
   payload: PeriodId,
   preview: async ({ db, input: { periodId }, now }) => {
     const period = periodId ? await findPeriod(db, periodId) : await periodToClose(db, now)

@@ -2,9 +2,11 @@ import { and, eq, inArray } from 'drizzle-orm'
 import type { AgentQuestion } from '#domain/agent/api.ts'
 import { LiveRunStatuses } from '#domain/agent/conversations/records.ts'
 import { sessions } from '../../core/access/tables.ts'
+import { signal } from '../../core/database/signals.ts'
 import { hold } from '../../core/hold.ts'
 import type { Transact } from '../../core/http/serve.ts'
 import { newId } from '../../core/ids.ts'
+import { conversationsOf } from '../../core/news/notify.ts'
 import { refuse } from '../../core/refusal.ts'
 import type { Service } from '../../core/service.ts'
 import { workspaces } from '../../core/tables.ts'
@@ -89,5 +91,6 @@ export const accept = (
     const fields = attachments.length > 0 ? { attachments } : {}
     const asked = { ...person, chatId: chat.id, runId: id, role: 'user' as const, content, module: run.module }
     await addMessage(db, { ...asked, fields, createdAt: now })
+    await signal(db, conversationsOf(person.userId))
     return run
   })

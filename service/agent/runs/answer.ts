@@ -22,6 +22,7 @@ import { readMaterials } from '../conversations/attachments.ts'
 import type { RunRow } from '../conversations/conversations.ts'
 import { countForGoal, goalOf, updateGoal } from '../conversations/goals.ts'
 import { keepSummary, type Memory, recall, saidNothing, sumUp, surplusOf } from '../conversations/memory.ts'
+import { offerMode } from '../plans/offer-mode.ts'
 import { invoke } from '../plans/plans.ts'
 import { type ChosenSkill, chosenSkills, skillsOfRun } from '../skills/chosen.ts'
 import { withDoubts } from '../stand-in/amounts.ts'
@@ -138,7 +139,7 @@ export class Answer {
     this.#tellSkills(!!configuration)
     if (!configuration) {
       const sent = (run.question.attachment_urls ?? []).flatMap((url) => materials.get(url) ?? [])
-      const model = module ? withoutModel(module, run.question, sent) : standIn
+      const model = module ? withoutModel(module, run.question, sent) : standIn(this.toolbox)
       return { ...first, tools, hasPictures, isModel: false, model }
     }
     const asker = { workspaceId: run.workspaceId, userId: run.userId, runId: run.id }
@@ -284,7 +285,7 @@ export async function toolsFor(db: Db, toolbox: Toolbox, run: RunRow, now: Date)
   const hasGoal = !run.isLocal && (await goalOf(db, chatId)) !== undefined
   return toolsOf(toolbox, run)
     .filter((tool) => mayUse(member, tool) && (mode !== 'ask' || tool.risk === 'read'))
-    .filter((tool) => tool !== updateGoal || hasGoal)
+    .filter((tool) => (tool !== updateGoal || hasGoal) && (tool !== offerMode || mode === 'ask'))
     .map((tool) => ({ name: tool.name, description: tool.description, parameters: schemaOf(tool) }))
 }
 

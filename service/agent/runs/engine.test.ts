@@ -83,6 +83,23 @@ it('stops when it is told to, also twice', async () => {
   expect(await waiting).toMatchObject({ status: 503, body: { message: expect.stringContaining('停止') } })
 })
 
+it('keeps what was answered before it was stopped, also for the next question', async () => {
+  asked.length = 0
+  script.push([...says('先看期间。'), ...calls('accounting_periods-query', {})])
+  const sent = question('分析今年的账')
+  const waiting = house.request('POST /api/agent/chat', owner, sent)
+  await expect.poll(() => asked.length, { timeout: 10_000 }).toBe(2)
+  const { run } = (await house.request(`POST /api/agent/runs/${sent.idempotency_key}/cancel`, owner)).body
+  await waiting
+  const answers = async () =>
+    (await house.request(`GET /api/agent/sessions/${run.session_id}`, owner)).body.session.messagesHistory
+  await expect.poll(async () => (await answers())[1]?.content).toBe('先看期间。\n\n（已停止生成）')
+  script.push(says('好的。'))
+  const { session_id, chat_id } = run
+  await house.request('POST /api/agent/chat', owner, { ...question('继续'), session_id, chat_id })
+  expect(asked.at(-1)?.messages.map(({ content }) => content)).toContain('先看期间。\n\n（已停止生成）')
+})
+
 it('takes silence for a failure, unless a tool has said something', async () => {
   script.push([{ nonsense: true }], calls('accounting_periods-query', {}), says(''))
   const ask = () => house.request('POST /api/agent/chat', owner, question('有哪些期间'))

@@ -2,13 +2,14 @@ import { setMaxListeners } from 'node:events'
 import { and, asc, eq, lte, sql } from 'drizzle-orm'
 import type { RunAnswer } from '#domain/agent/conversations/records.ts'
 import type { ActionPlan } from '#domain/agent/plans/plans.ts'
+import { storable } from '#domain/text.ts'
 import { acrossWorkspaces, DatabaseGone, type Db } from '../../core/database/database.ts'
 import { signal } from '../../core/database/signals.ts'
 import type { Transact } from '../../core/http/serve.ts'
 import { newId } from '../../core/ids.ts'
 import { repeat } from '../../core/jobs/repeat.ts'
 import { logError } from '../../core/log.ts'
-import { notify } from '../../core/news/notify.ts'
+import { conversationsOf, notify } from '../../core/news/notify.ts'
 import { Refusal, refuse } from '../../core/refusal.ts'
 import type { Service } from '../../core/service.ts'
 import {
@@ -23,7 +24,7 @@ import { limitGoal } from '../conversations/goals.ts'
 import { agentRuns, agentSteps } from '../tables.ts'
 import type { Toolbox } from '../tool.ts'
 import { Answer } from './answer.ts'
-import { endFeed, isHeard } from './feed.ts'
+import { endFeed, isHeard, saidSoFar } from './feed.ts'
 
 const lease = 30_000
 const mostTries = 2
@@ -103,7 +104,8 @@ export async function work(
       await keep({ leaseUntil: now(), tries: run.tries - 1 })
       await inCompany((db) => signal(db, leftBehind))
     } else if (reason instanceof DatabaseGone) await keep({ leaseUntil: now() })
-    else if (!(reason instanceof Stopped)) return await end(service, toolbox, run, held, failureOf(reason, run))
+    else if (reason instanceof Stopped) await keepUnfinished(service, run, saidSoFar(run.id))
+    else return await end(service, toolbox, run, held, failureOf(reason, run))
     return undefined
   } finally {
     leaving.removeEventListener('abort', leave)
@@ -113,6 +115,19 @@ export async function work(
     endFeed(run.id)
   }
 }
+
+/** What was answered before somebody stopped it stays in the conversation, for them and for the next question. */
+const keepUnfinished = ({ database, now }: Service, run: RunRow, said: string): Promise<void> =>
+  database.transact({ workspaceId: run.workspaceId, userId: run.userId }, async (db) => {
+    const { workspaceId, chatId, userId, id: runId } = run
+    await lockChat(db, chatId)
+    const isStopped = and(eq(agentRuns.id, runId), eq(agentRuns.status, 'cancelled'))
+    if (!said.trim() || (await db.$count(agentRuns, isStopped)) === 0) return
+    const content = `${storable(said)}\n\n（已停止生成）`
+    const message = { workspaceId, chatId, userId, runId, role: 'assistant' as const, createdAt: now() }
+    await addMessage(db, { ...message, module: 'cancelled', content })
+    await signal(db, conversationsOf(userId))
+  })
 
 function failureOf(error: unknown, run: RunRow) {
   if (error instanceof Refusal)
@@ -159,7 +174,7 @@ export const end = (
       await touchConversation(db, run, { preview: answer.answer, module }, now())
       if (answer.action_plan && !run.isLocal && !isHeard(runId)) await tellOfDraft(db, run, answer.action_plan, now())
     } else if (ending.status === 'failed' && ending.errorCode === 'AI_BUSY') await limitGoal(db, chatId)
-    await signal(db, topicOf(runId))
+    await signal(db, topicOf(runId), conversationsOf(userId))
     return nextOf(db, run, now())
   })
 

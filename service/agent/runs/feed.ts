@@ -24,6 +24,12 @@ export function say(runId: string, frame: AgentStreamEvent): void {
 
 export const endFeed = (runId: string): void => void feeds.delete(runId)
 
+/** The words of an answer, as far as it has come. */
+export const saidSoFar = (runId: string): string =>
+  (feeds.get(runId)?.frames ?? [])
+    .map((frame) => ('type' in frame && frame.type === 'content' ? frame.content : ''))
+    .join('')
+
 /** Whether anybody in this process waits for the answer. */
 export const isHeard = (runId: string): boolean => (feeds.get(runId)?.listeners.size ?? 0) > 0
 

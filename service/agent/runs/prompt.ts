@@ -19,7 +19,7 @@ import { type Facts, factsMark, pageMark } from '../stand-in/facts.ts'
 
 const details = { concise: '回答尽量简短。', balanced: '', detailed: '回答给出依据和计算过程。' }
 const modes = {
-  ask: '当前是询问模式，只能读取。用户要记账或修改时，请告诉他把工作方式切换到“规划”或“执行”。',
+  ask: '当前是询问模式，只能读取。用户要记账或修改时，调用 offer_mode_switch。',
   plan: '需要写入时调用工具生成方案，由用户确认后才会执行。',
   agent: '需要写入时调用工具生成方案，由用户确认后才会执行。',
 }

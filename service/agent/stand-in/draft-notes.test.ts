@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest'
 import { openHouse } from '../../testing/house.ts'
 import { calls, payment, says, scriptedModel } from '../../testing/scripted-model.ts'
-import { draftIn, draftMark } from './draft-notes.ts'
+import { draftMark, draftsIn } from './draft-notes.ts'
 
 const { script, asked, settings } = await scriptedModel()
 const house = await openHouse(settings)
@@ -39,7 +39,7 @@ it('tells a model what it has drafted before, and leaves of several plans in one
 })
 
 it('takes nothing for a draft that somebody has written by hand', () => {
-  expect(draftIn([{ role: 'user', content: `${draftMark}在哪里？` }])).toBeUndefined()
+  expect(draftsIn([{ role: 'user', content: `${draftMark}在哪里？` }])).toEqual([])
 })
 
 it('gives each voucher of a batch the files that belong to it, and names those that belong to none', async () => {

@@ -21,6 +21,8 @@ export interface NotedVoucher {
 export interface NotedDraft {
   draftSessionId: string
   vouchers: NotedVoucher[]
+  /** What was asked about them last. */
+  lacking?: string[]
 }
 
 /** Whoever books drafts tells which vouchers there are of each now, by entry. */
@@ -55,7 +57,12 @@ export async function notesOnDrafts(
     const vouchers = draftVouchersOf(message.fields).map((voucher) =>
       noted(voucher, booked.get(draftSessionId)?.get(voucher.draft_entry_id)),
     )
-    const text = JSON.stringify({ draftSessionId, vouchers } satisfies NotedDraft)
+    const { pending_slots: lacking = [] } = message.fields
+    const text = JSON.stringify({
+      draftSessionId,
+      vouchers,
+      ...(lacking.length > 0 && { lacking }),
+    } satisfies NotedDraft)
     return text.length > longestNote ? [] : [{ role: 'user', content: draftMark + text }]
   }
 }
@@ -74,13 +81,14 @@ const noted = (
   ...(entryNumber && { entryNumber }),
 })
 
-/** The newest draft that the conversation tells of. */
-export function draftIn(messages: readonly ModelMessage[]): NotedDraft | undefined {
-  const note = messages.findLast(({ role, content }) => role === 'user' && content.startsWith(draftMark))
-  try {
-    return note && JSON.parse(note.content.slice(draftMark.length))
-  } catch {
-    // Somebody has written the mark by hand.
-    return undefined
-  }
-}
+/** The drafts that the conversation tells of, the newest last. */
+export const draftsIn = (messages: readonly ModelMessage[]): NotedDraft[] =>
+  messages.flatMap(({ role, content }) => {
+    if (role !== 'user' || !content.startsWith(draftMark)) return []
+    try {
+      return [JSON.parse(content.slice(draftMark.length))]
+    } catch {
+      // Somebody has written the mark by hand.
+      return []
+    }
+  })

@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
+import { amountsIn } from '../../bookkeeping/spoken/spoken-vouchers.ts'
 import { inBookCurrency } from './spoken-currency.ts'
-import { amountsIn } from './spoken-vouchers.ts'
 
 it.each([
   ['支付办公费 ¥300', 'CNY', ['300']],

@@ -1,15 +1,20 @@
 import { expect, it } from 'vitest'
-import { daysIn, periodIn } from './spoken-days.ts'
+import { Sentence } from './sentence.ts'
+import { dayIn } from './spoken-days.ts'
 
 it.each([
   ['昨天的凭证', '2026-01-14', '2026-01-14'],
   ['1月5日的凭证', '2026-01-05', '2026-01-05'],
+  ['12月的凭证', '2025-12-01', '2025-12-31'],
   ['本月的凭证', '2026-01-01', '2026-01-31'],
   ['上个月的流水', '2025-12-01', '2025-12-31'],
+  ['上周的流水', '2026-01-05', '2026-01-11'],
   ['2025年2月银行存款明细', '2025-02-01', '2025-02-28'],
+  ['去年第四季度的凭证', '2025-10-01', '2025-12-31'],
+  ['11月1日到12月15日的凭证', '2025-11-01', '2025-12-15'],
   ['待审核凭证', undefined, undefined],
 ])('asked about “%s” looks from %s to %s', (question, start_date, end_date) => {
-  expect(daysIn(question, '2026-01-15')).toEqual(start_date ? { start_date, end_date } : {})
+  expect(new Sentence(question, '2026-01-15').days()).toEqual(start_date ? { start_date, end_date } : {})
 })
 
 it.each([
@@ -18,4 +23,28 @@ it.each([
   ['去年利润多少', '2025'],
   ['2024年的净利率', '2024'],
   ['利润多少', undefined],
-])('asked “%s” takes the report of %s', (question, period) => expect(periodIn(question, '2026-01-15')).toBe(period))
+])('asked “%s” takes the report of %s', (question, period) =>
+  expect(new Sentence(question, '2026-01-15').period()).toBe(period),
+)
+
+it.each([
+  ['12月30日 支付房租', '2025-12-30'],
+  ['1月31日 支付房租', '2026-01-31'],
+  ['去年12月5日', '2025-12-05'],
+  ['2024年2月29日', '2024-02-29'],
+  ['2026/1/3', '2026-01-03'],
+  ['本月5日', '2026-01-05'],
+  ['上个月5号', '2025-12-05'],
+  ['5号', '2026-01-05'],
+  ['20号', '2025-12-20'],
+  ['十二月五日', '2025-12-05'],
+  ['上周五', '2026-01-09'],
+  ['周三', '2026-01-14'],
+  ['周五', '2026-01-09'],
+  ['上月底', '2025-12-31'],
+  ['去年年底', '2025-12-31'],
+  ['大前天', '2026-01-12'],
+  ['6月31日', undefined],
+  ['5号楼的房租', undefined],
+  ['12月房租', undefined],
+])('hears in “%s” the day %s', (text, day) => expect(dayIn(text, '2026-01-15')).toBe(day))

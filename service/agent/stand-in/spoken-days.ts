@@ -1,44 +1,155 @@
-import { addDays, addMonths, type Day, firstOfMonth, isDay, lastOfMonth } from '#domain/dates.ts'
+import { addDays, addMonths, type Day, firstOfMonth, isDay, lastOfMonth, monthNumberOf, yearOf } from '#domain/dates.ts'
+import { countOf } from './numerals.ts'
 
-export const dayPattern =
-  /(\d{4})\s*[-年/.]\s*(\d{1,2})\s*[-月/.]\s*(\d{1,2})\s*日?|(\d{1,2})\s*月\s*(\d{1,2})\s*[日号]/g
+/* When something was, as plain Chinese says it. What books tell of lies behind: a day or month without its year is the last one. */
 
-export function dayIn(text: string, today: Day): Day | undefined {
-  const found = [...text.matchAll(dayPattern)].at(-1)
-  if (found) {
-    const [, year = today.slice(0, 4), month = found[4] ?? '', date = found[5] ?? ''] = found
-    const named = `${year}-${month.padStart(2, '0')}-${date.padStart(2, '0')}`
-    return isDay(named) ? named : undefined
+const count = String.raw`(?<![\d.])\d{1,2}|(?<![一二三四五六七八九十])[一二三四五六七八九十]{1,3}`
+const year = String.raw`(?:(?<year>(?<!\d)\d{4})\s*年度?|(?<spokenYear>今年|本年度?|去年|上年度?|前年))\s*的?\s*`
+const month = String.raw`(?:(?<month>${count})\s*月份?|(?<spokenMonth>本月|这个?月|当月|上个?月))\s*`
+/** "5号楼" and "30日内" are no days. */
+const date = String.raw`(?:(?<date>${count})\s*[日号](?![常用楼店线门内后前])|(?<last>底|末))`
+
+const dayForms = [
+  String.raw`(?<whole>(?<!\d)\d{4}\s*[-/.]\s*\d{1,2}\s*[-/.]\s*\d{1,2}(?!\d))\s*日?`,
+  `(?:${year})?${month}${date}`,
+  String.raw`(?<![年月]\s*)(?<lone>${count})\s*[日号](?![常用楼店线门内后前])`,
+  `${year}(?<yearEnd>年?[底末])`,
+  '(?<ending>月[底末]|年[底末])',
+  '(?<ago>今天|今日|当天|昨天|昨日|大前天|前天)',
+  '(?<week>上个?|本|这个?)?(?:周|星期|礼拜)(?<weekday>[一二三四五六日天])',
+]
+const spanForms = [
+  `(?:${year})?(?:第?\\s*(?<quarter>[1-4一二三四])\\s*季度|(?<spokenQuarter>本季度?|这个?季度|上个?季度))`,
+  `(?:${year})?${month}`,
+  '(?<wholeWeek>上个?|本|这个?)(?:周|星期|礼拜)',
+  `${year}|全年`,
+]
+
+/** Node 20 knows no name twice in one expression. */
+const patternsOf = (forms: readonly string[]): RegExp[] => forms.map((form) => new RegExp(form, 'g'))
+const dayPatterns = patternsOf(dayForms)
+const spanPatterns = patternsOf(spanForms)
+
+/** A stretch of a sentence that says when. */
+export interface Span {
+  start: Day
+  end: Day
+  unit: 'day' | 'week' | 'month' | 'quarter' | 'year'
+  text: string
+  index: number
+}
+
+type Groups = Readonly<Record<string, string | undefined>>
+
+const ago = { 今天: 0, 今日: 0, 当天: 0, 昨天: 1, 昨日: 1, 前天: 2, 大前天: 3 }
+const isLast = (said: string | undefined): boolean => said?.startsWith('上') === true
+
+const dayNamed = (inYear: number, inMonth: number, on: number): Day | undefined => {
+  const named = [inYear, inMonth, on].map((part) => String(part).padStart(2, '0')).join('-')
+  return isDay(named) ? named : undefined
+}
+
+function yearSaid({ year: named, spokenYear: spoken }: Groups, today: Day): number | undefined {
+  if (named) return Number(named)
+  if (!spoken) return undefined
+  return yearOf(today) - (spoken === '前年' ? 2 : /^[去上]/.test(spoken) ? 1 : 0)
+}
+
+/** The first of the month that is meant; one that hasn't begun yet was last year's, unless a day of it is near. */
+function monthSaid(groups: Groups, today: Day): Day | undefined {
+  const { month: named, spokenMonth: spoken } = groups
+  if (spoken) return addMonths(firstOfMonth(today), isLast(spoken) ? -1 : 0)
+  const said = yearSaid(groups, today)
+  const first = dayNamed(said ?? yearOf(today), countOf(named ?? ''), 1)
+  const isAhead = said === undefined && first && first > addDays(today, groups.date || groups.last ? nearDays : 0)
+  return isAhead ? addMonths(first, -12) : first
+}
+const nearDays = 31
+
+const monday = (day: Day): Day => addDays(day, -((new Date(day).getUTCDay() + 6) % 7))
+
+function weekdaySaid({ week, weekday = '' }: Groups, today: Day): Day {
+  const place = '一二三四五六日'.indexOf(weekday.replace('天', '日'))
+  const day = addDays(monday(today), place - (isLast(week) ? 7 : 0))
+  return !week && day > today ? addDays(day, -7) : day
+}
+
+function daySaid(groups: Groups, today: Day): Day | undefined {
+  if (groups.whole) {
+    const [inYear = 0, inMonth = 0, on = 0] = groups.whole.split(/[-/.]/).map(Number)
+    return dayNamed(inYear, inMonth, on)
   }
-  if (text.includes('前天')) return addDays(today, text.includes('大前天') ? -3 : -2)
-  if (text.includes('昨天')) return addDays(today, -1)
-  return /今天|今日|当天/.test(text) ? today : undefined
+  if (groups.ago) return addDays(today, -ago[groups.ago as keyof typeof ago])
+  if (groups.weekday) return weekdaySaid(groups, today)
+  if (groups.yearEnd) return `${yearSaid(groups, today)}-12-31`
+  if (groups.ending) return groups.ending.startsWith('年') ? `${yearOf(today)}-12-31` : lastOfMonth(today)
+  if (groups.lone) {
+    const on = countOf(groups.lone)
+    const day = dayNamed(yearOf(today), monthNumberOf(today), on)
+    if (!day || day <= today) return day
+    const before = addMonths(firstOfMonth(today), -1)
+    return dayNamed(yearOf(before), monthNumberOf(before), on)
+  }
+  const first = monthSaid(groups, today)
+  if (!first) return undefined
+  return groups.last ? lastOfMonth(first) : dayNamed(yearOf(first), monthNumberOf(first), countOf(groups.date ?? ''))
 }
 
-/** The days that a question is about: one, or a month. */
-export function daysIn(text: string, today: Day): { start_date?: Day; end_date?: Day } {
-  const day = dayIn(text, today)
-  if (day) return { start_date: day, end_date: day }
-  const [, year = today.slice(0, 4), month] = /(?:(\d{4})\s*年\s*)?(?<!\d)(\d{1,2})\s*月/.exec(text) ?? []
-  const named = `${year}-${month?.padStart(2, '0')}-01`
-  const within = isDay(named)
-    ? named
-    : /上个?月/.test(text)
-      ? addMonths(firstOfMonth(today), -1)
-      : /本月|这个月|当月/.test(text)
-        ? today
-        : undefined
-  return within ? { start_date: firstOfMonth(within), end_date: lastOfMonth(within) } : {}
+function spanSaid(groups: Groups, today: Day): Omit<Span, 'text' | 'index'> | undefined {
+  const { quarter, spokenQuarter, wholeWeek, month: named, spokenMonth } = groups
+  const said = yearSaid(groups, today) ?? yearOf(today)
+  if (quarter || spokenQuarter) {
+    const present = Math.floor((monthNumberOf(today) - 1) / 3)
+    const place = quarter ? countOf(quarter) - 1 : present - (isLast(spokenQuarter) ? 1 : 0)
+    const start = addMonths(`${said}-01-01`, 3 * place)
+    return { start, end: lastOfMonth(addMonths(start, 2)), unit: 'quarter' }
+  }
+  if (wholeWeek) {
+    const start = addDays(monday(today), isLast(wholeWeek) ? -7 : 0)
+    return { start, end: addDays(start, 6), unit: 'week' }
+  }
+  if (named || spokenMonth) {
+    const start = monthSaid(groups, today)
+    return start ? { start, end: lastOfMonth(start), unit: 'month' } : undefined
+  }
+  return { start: `${said}-01-01`, end: `${said}-12-31`, unit: 'year' }
 }
 
-/** The month, quarter or year that a question about reports names, as 2026-01, 2026-Q1 or 2026. */
-export function periodIn(text: string, today: Day): string | undefined {
-  const [, named] = /(\d{4})\s*年/.exec(text) ?? []
-  const lastYear = String(Number(today.slice(0, 4)) - 1)
-  const year = named ?? (/去年|上年/.test(text) ? lastYear : today.slice(0, 4))
-  const [, quarter] = /([1-4一二三四])\s*季度/.exec(text) ?? []
-  if (quarter) return `${year}-Q${Number(quarter) || '一二三四'.indexOf(quarter) + 1}`
-  const { start_date } = daysIn(text, today)
-  if (start_date) return start_date.slice(0, 7)
-  return named || /今年|本年|去年|上年|全年/.test(text) ? year : undefined
+interface Times {
+  spans: Span[]
+  /** Such as the 31st of June. */
+  impossible: string[]
 }
+
+/** Each stretch once: what is part of a day is no month. */
+function timesIn(text: string, today: Day): Times {
+  const spans: Span[] = []
+  const impossible: string[] = []
+  let rest = text
+  const look = (patterns: readonly RegExp[], read: (groups: Groups) => Omit<Span, 'text' | 'index'> | undefined) => {
+    for (const pattern of patterns) {
+      rest = rest.replace(pattern, (...match: unknown[]) => {
+        const written = String(match[0])
+        const span = read(match.at(-1) as Groups)
+        if (span) spans.push({ ...span, text: written, index: match.at(-3) as number })
+        else impossible.push(written)
+        return '\0'.repeat(written.length)
+      })
+    }
+  }
+  look(dayPatterns, (groups) => {
+    const day = daySaid(groups, today)
+    return day ? { start: day, end: day, unit: 'day' } : undefined
+  })
+  look(spanPatterns, (groups) => spanSaid(groups, today))
+  return { spans: spans.sort((one, other) => one.index - other.index), impossible }
+}
+
+export const spansIn = (text: string, today: Day): Span[] => timesIn(text, today).spans
+export const impossibleDaysIn = (text: string, today: Day): string[] => timesIn(text, today).impossible
+export const daysIn = (text: string, today: Day): Span[] => spansIn(text, today).filter(({ unit }) => unit === 'day')
+
+export const withoutDays = (text: string): string =>
+  dayPatterns.reduce((left, pattern) => left.replace(pattern, ' '), text)
+
+export const dayIn = (text: string, today: Day): Day | undefined => daysIn(text, today).at(-1)?.start

@@ -1,4 +1,4 @@
-import { and, count, desc, eq, gte, inArray, lte, or, type SQL, sql } from 'drizzle-orm'
+import { and, count, desc, eq, gte, inArray, lte, notInArray, or, type SQL, sql } from 'drizzle-orm'
 import type { businessVatInvoicesApi } from '#domain/banking/invoices/api.ts'
 import type { BusinessVatInvoice, LinkedVoucher } from '#domain/banking/invoices/invoice.ts'
 import { toDecimal } from '#domain/money.ts'
@@ -116,16 +116,23 @@ export async function listInvoices(
     search,
     limit,
     offset,
-  }: CallOf<typeof businessVatInvoicesApi.list>['query'],
+    isBooked,
+  }: CallOf<typeof businessVatInvoicesApi.list>['query'] & { isBooked?: boolean | undefined },
 ): Promise<{ items: BusinessVatInvoice[]; total: number }> {
   const { issueDate, buyerName, sellerName, invoiceCode, invoiceNumber } = businessVatInvoices
   // As pages show it, so that it can be copied from there.
+  const linked = sql`(select link.invoice_id from ${standingVouchers})`
   const identifier = sql`concat_ws('-', nullif(${invoiceCode}, ''), ${invoiceNumber})`
   const wanted = and(
     status ? eq(businessVatInvoices.status, status) : undefined,
     direction ? eq(businessVatInvoices.direction, direction) : undefined,
     from ? gte(issueDate, from) : undefined,
     until ? lte(issueDate, until) : undefined,
+    isBooked === undefined
+      ? undefined
+      : isBooked
+        ? inArray(businessVatInvoices.id, linked)
+        : notInArray(businessVatInvoices.id, linked),
     search ? or(...[buyerName, sellerName, identifier].map((text) => contains(text, search))) : undefined,
   )
   const rows = await db

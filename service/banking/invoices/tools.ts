@@ -28,9 +28,24 @@ const queryInvoices = tool({
     date_from: Day.optional(),
     date_to: Day.optional(),
     search: z.string().max(100).optional(),
+    is_booked: z.boolean().optional().describe('true 已关联凭证，false 未关联'),
   }),
-  read: async ({ db, input }) => {
-    const { items, total } = await listInvoices(db, { ...input, limit: 20, offset: 0 })
+  asked: ({ sentence }) => {
+    if (!sentence.has(/发票/)) return undefined
+    const direction = sentence.has(/进项|收到|采购/)
+      ? 'input'
+      : sentence.has(/销项|开出|开具|销售/)
+        ? 'output'
+        : undefined
+    const { start_date: date_from, end_date: date_to } = sentence.days()
+    const is_booked = sentence.has(/[没未]有?(?:入账|记账|关联凭证)/)
+      ? false
+      : sentence.has(/已?(?:入账|记账)/) || undefined
+    const status = sentence.has(/作废/) ? 'void' : sentence.has(/红冲|冲红/) ? 'reversed' : undefined
+    return { input: { direction, date_from, date_to, is_booked, status, search: sentence.name() } }
+  },
+  read: async ({ db, input: { is_booked: isBooked, ...input } }) => {
+    const { items, total } = await listInvoices(db, { ...input, isBooked, limit: 20, offset: 0 })
     const invoices = items.map((invoice) => ({
       id: invoice.id,
       number: invoice.invoice_identifier,
@@ -49,7 +64,10 @@ const queryInvoices = tool({
       return `- ${issue_date} ${direction} ${number} ${party}，价税合计 ${invoice.total}，${status}，${booked}`
     })
     const more = total > items.length ? `\n共 ${total} 张，以上是最新的 ${items.length} 张。` : ''
-    return { data: { invoices, total }, text: lines.join('\n') + more || '没有符合条件的发票。' }
+    return {
+      data: { invoices, total },
+      text: lines.join('\n') + more || `没有${input.search ? `含“${input.search}”且` : ''}符合条件的发票。`,
+    }
   },
 })
 

@@ -30,6 +30,11 @@ const queryLines = tool({
     end_date: Day.optional(),
     search: z.string().trim().max(100).optional().describe('摘要、对方或参考号中的文字'),
   }),
+  asked: ({ sentence }) => {
+    const isUnmatched = sentence.has(/(?:还?没有?|未)匹配|匹配/)
+    if (!sentence.has(/流水/) || !(sentence.has(/银行/) || isUnmatched)) return undefined
+    return { input: { ...(isUnmatched && { status: 'unmatched' }), ...sentence.days() } }
+  },
   read: async ({ db, input }) => {
     const { lines, total } = await listLines(db, { ...input, limit: 20 })
     const more = total > lines.length ? `\n共 ${total} 笔，以上是最新的 ${lines.length} 笔。` : ''

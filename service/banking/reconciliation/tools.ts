@@ -34,6 +34,8 @@ const queryRecords = tool({
   permission: reconciliationRecordsApi.list.access,
   risk: 'read',
   input: z.object({ bankAccountId: z.uuid().optional() }),
+  asked: ({ sentence }) =>
+    sentence.has(/(?:银行)?(?:存款)?(?:余额)?调节表|(?:银行)?对账(?:记录|单|历史|了|过)/) && { input: {} },
   read: async ({ db, input: { bankAccountId } }) => {
     const [accounts, records] = [
       await activeAccounts(db),

@@ -27,6 +27,9 @@ const mailedAs: Partial<Record<NotificationType, MailedEvent>> = {
   period_closed: 'period_closed',
 }
 
+/** Heard by all windows in which somebody talks to the assistant. */
+export const conversationsOf = (userId: string): string => `conversations ${userId}`
+
 export const newsFor = (userId: string): string => `news ${userId}`
 
 /**

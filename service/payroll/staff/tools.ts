@@ -38,6 +38,14 @@ const query = tool({
     status: z.enum(EmployeeStatuses).optional().describe('active 在职，terminated 已离职'),
     search: z.string().trim().max(100).optional().describe('姓名、部门或职位中的文字'),
   }),
+  asked: ({ sentence }) => {
+    const hasLeft = sentence.has(/离职/)
+    if (sentence.has(/员工档?案?|在职/) || hasLeft) return { input: { status: hasLeft ? 'terminated' : 'active' } }
+    const isAboutPay = sentence.has(/工资单?|薪酬|个税|个人所得税/)
+    sentence.has(/发放?/)
+    sentence.days()
+    return isAboutPay && '工资单、代扣个税和它们的申报情况请在“薪酬个税”中查看；工资金额不会提供给助手。'
+  },
   read: async ({ db, input: { status, search } }) => {
     await mainlandCompany(db)
     const wanted = and(

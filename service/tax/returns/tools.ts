@@ -1,8 +1,9 @@
+import { Day } from '#domain/inputs.ts'
 import { formatAmount } from '#domain/money.ts'
 import { TaxFilingFormFilter, taxFilingFormsApi } from '#domain/tax/returns/api.ts'
 import { lineOf, TaxFilingFormStatusLabels } from '#domain/tax/returns/forms.ts'
-import { returnKinds, TaxFilingFormTypeLabels } from '#domain/tax/returns/kinds.ts'
-import { returnPeriodName } from '#domain/tax/returns/periods.ts'
+import { formTypesFor, returnKinds, TaxFilingFormTypeLabels } from '#domain/tax/returns/kinds.ts'
+import { daysOf, returnPeriodName } from '#domain/tax/returns/periods.ts'
 import { type AgentTool, tool } from '../../agent/index.ts'
 import { listForms } from './forms.ts'
 import { preparations } from './preparations.ts'
@@ -15,9 +16,26 @@ const queryForms = tool({
   description: '按类型、年度和状态查询已生成的增值税和企业所得税申报表及其各行金额，最新的在前',
   permission: taxFilingFormsApi.list.access,
   risk: 'read',
-  input: TaxFilingFormFilter,
-  read: async ({ db, input }) => {
-    const all = await listForms(db, input)
+  input: TaxFilingFormFilter.extend({ start_date: Day.optional(), end_date: Day.optional() }),
+  asked: ({ sentence, facts: { isGeneralTaxpayer } }) => {
+    const own = formTypesFor({ taxpayer_type: isGeneralTaxpayer ? 'general' : 'small_scale' })
+    const form_type = own.find((type) => returnKinds[type].asked.test(sentence.text))
+    const isAboutForms = sentence.has(/(?:纳税)?申报表/)
+    const names = sentence.has(/增值税|企业所得税|(?<=[交缴].*)税/)
+    if (isAboutForms || (names && sentence.has(/要?[交缴报]|多少|确认/))) {
+      // What has to be paid now stands in the newest returns.
+      const range = sentence.has(/本月|这个?月|当月/) ? {} : sentence.days()
+      return { input: { form_type, ...range } }
+    }
+    const isAboutDays = sentence.has(/税/) && sentence.has(/要?申?报|截止|到期/)
+    sentence.days()
+    return isAboutDays && '各项税的申报期限和办理情况请在“日历待办”中查看。'
+  },
+  read: async ({ db, input: { start_date: from = '', end_date: until = '9999', ...input } }) => {
+    const all = (await listForms(db, input)).filter((form) => {
+      const { start, end } = daysOf(form)
+      return end >= from && start <= until
+    })
     const forms = all.slice(0, shown).map((form) => ({
       name: `${returnPeriodName(form)} ${TaxFilingFormTypeLabels[form.form_type]}`,
       status: TaxFilingFormStatusLabels[form.status],

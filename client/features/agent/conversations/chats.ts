@@ -1,12 +1,20 @@
 import { refresh } from '#client/core/cache/client.ts'
 import { notPossible } from '#client/core/request/api-error.ts'
 import { call } from '#client/core/request/call.ts'
+import { onRealtimeMessage } from '#client/shell/notifications/realtime-socket.ts'
 import { agentSessionsApi } from '#domain/agent/api.ts'
-import { normalizeAgentRun, type RetriedQuestion } from '#domain/agent/conversations/records.ts'
+import { type AgentMessage, normalizeAgentRun, type RetriedQuestion } from '#domain/agent/conversations/records.ts'
 import { failureFrom } from '#domain/failures.ts'
 import { followLocalRun, reasonToKeepChat } from '../local/runs.ts'
 import { reopenDraft } from '../state/drafts.ts'
-import { agentState, changeDraft, leaveConversation, openConversation, setAgentState } from '../state/state.ts'
+import {
+  agentState,
+  changeDraft,
+  leaveConversation,
+  openConversation,
+  setAgentState,
+  useAgentState,
+} from '../state/state.ts'
 import { recoverRuns } from './runs.ts'
 
 export const startNewConversation = (): void => leaveConversation()
@@ -54,6 +62,48 @@ export async function switchToSession(sessionId: string, chatId?: string): Promi
     return false
   }
 }
+
+/** What only this window knows stays: answers behind their questions, and what was said since on this machine. */
+export function withOwn(stored: readonly AgentMessage[], shown: readonly AgentMessage[]): AgentMessage[] {
+  const answered = new Set(stored.flatMap(({ role, run_id }) => (role === 'assistant' ? [run_id] : [])))
+  const known = new Set(stored.map(({ run_id }) => run_id))
+  const lastKnown = shown.findLastIndex(({ run_id }) => known.has(run_id))
+  const answersTo = (question: AgentMessage) =>
+    shown.filter(({ role, run_id }) => role === 'assistant' && run_id === question.run_id)
+  return [
+    ...stored.flatMap((message) =>
+      message.role === 'user' && !answered.has(message.run_id) ? [message, ...answersTo(message)] : [message],
+    ),
+    ...shown.slice(lastKnown + 1),
+  ]
+}
+
+let isBehind = false
+/** Takes in what was said in another window, once this one has its own answer. */
+async function catchUp(): Promise<void> {
+  const { sessionId, chatId, history, isLoading } = agentState()
+  isBehind = isLoading
+  if (isLoading || !sessionId || !chatId || history !== 'ready' || isLocalSession(sessionId)) return
+  const left = openConversation()
+  const { session } = await call(agentSessionsApi.one, { params: { id: sessionId }, query: { chat: chatId } })
+  if (left.aborted) return
+  if (agentState().isLoading) {
+    isBehind = true
+    return
+  }
+  setAgentState(({ messages }) => ({
+    chats: session.chats,
+    messages: withOwn(session.messagesHistory, messages),
+    pendingRuns: session.pending_runs.map(normalizeAgentRun),
+  }))
+  recoverRuns()
+}
+/** The next word of another window comes all the same. */
+const catchUpQuietly = () => void catchUp().catch(() => undefined)
+onRealtimeMessage('conversation', catchUpQuietly)
+useAgentState.subscribe(({ isLoading }, before) => {
+  if (isBehind && before.isLoading && !isLoading) catchUpQuietly()
+})
 
 /** With what has been said since, here or in another window. */
 export async function openAgain(): Promise<void> {

@@ -4,13 +4,13 @@ import { queryClient } from '#client/core/cache/client.ts'
 import { storeWorkspaceId } from '#client/core/company/current-id.ts'
 import { json, serve } from '#client/core/testing/service.ts'
 import { setWorkspaceScope } from '#client/core/workspace/scope.ts'
-import type { AgentChat, ServerRun } from '#domain/agent/conversations/records.ts'
+import type { AgentChat, AgentMessage, ServerRun } from '#domain/agent/conversations/records.ts'
 import type { AgentStreamEvent } from '#domain/agent/conversations/stream.ts'
 import type { StoredFile } from '#domain/files.ts'
 import { selectSkillForNextRun, sendMessageForSurface, setPageContext } from '../page/surroundings.ts'
 import { confirmActionPlan } from '../plans/decide-plan.ts'
 import { agentState, changeDraft, draftIn, openFor, setAgentState } from '../state/state.ts'
-import { retryRun, switchToSession, updateChat } from './chats.ts'
+import { retryRun, switchToSession, updateChat, withOwn } from './chats.ts'
 import { recoverRuns, resumeRun } from './runs.ts'
 import { cancelActiveRun } from './send.ts'
 
@@ -248,6 +248,19 @@ it('shows the conversation that was opened last, and nothing that comes late for
   say({ type: 'content', content: 'late' }, { type: 'done' })
   expect(await Promise.all([asked, first, second])).toEqual([true, false, true])
   expect(shown()).toEqual(['user: in d'])
+})
+
+it('takes in what was said in another window, and keeps what only this one knows', () => {
+  const said = (text: string): AgentMessage[] =>
+    text.split(' ').map((one) => ({
+      role: one.startsWith('q') ? 'user' : 'assistant',
+      content: one,
+      module: 'general',
+      timestamp: '',
+      run_id: one.slice(1),
+    }))
+  const after = withOwn(said('q1 a1 q2 q3 a3'), said('q1 a1 q2 a2 q9 a9'))
+  expect(after.map(({ content }) => content).join(' ')).toBe('q1 a1 q2 a2 q3 a3 q9 a9')
 })
 
 it('shows the newest plan when one is confirmed that has given way in another window', async () => {

@@ -1,16 +1,19 @@
 import { memo, useDeferredValue, useLayoutEffect } from 'react'
 import { AttachmentLink } from '#client/core/attachments/attachment-link.tsx'
+import { usePageAssistantDockStore } from '#client/shell/assistant/dock-store.ts'
 import { Button } from '#client/ui/button.tsx'
 import { ErrorState } from '#client/ui/error-state.tsx'
 import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
 import { useFollowLatest } from '#client/ui/use-follow-latest.ts'
+import { AgentModeCatalogue } from '#domain/agent/conversations/modes.ts'
 import { hasRunProgressDetail } from '#domain/agent/conversations/progress.ts'
-import type { AgentMessage } from '#domain/agent/conversations/records.ts'
+import type { AgentMessage, AgentMode } from '#domain/agent/conversations/records.ts'
 import { AI_DISCLAIMER_GENERAL, AI_GENERATED_LABEL, BuiltInRules, RULE_ANALYSIS_DISCLAIMER } from '#domain/ai/labels.ts'
 import { openAgain } from '../conversations/chats.ts'
+import { sendMessageForSurface, setModeForSurface } from '../page/surroundings.ts'
 import { ActionPlanCard } from '../plans/action-plan-card.tsx'
 import { cancelActionPlan, confirmActionPlan } from '../plans/decide-plan.ts'
-import { changeDraft, useAgentState } from '../state/state.ts'
+import { agentState, changeDraft, useAgentState } from '../state/state.ts'
 import { RunRecoveryPanel } from './run-controls.tsx'
 import { RunProgressPanel } from './run-progress-panel.tsx'
 import { StreamingText } from './streaming-text.tsx'
@@ -40,7 +43,7 @@ export function Messages() {
         />
       )}
       {history === 'ready' && messages.length === 0 && <Welcome />}
-      <div className="grid gap-4">
+      <div className="grid grid-cols-1 gap-4">
         {history === 'ready' && <MessageList messages={messages} onReveal={keepUp} />}
         <RunRecoveryPanel />
       </div>
@@ -83,6 +86,34 @@ const Welcome = () => (
 /** Of answers that are still being written, in the service or on this machine. */
 const waiting = ['streaming', 'local-opencode']
 
+/** Where only asking is possible: the same question once more, in the way that prepares a plan. */
+function ModeOffer({ message: { run_id: runId, pending_switch: offered } }: { message: AgentMessage }) {
+  const setMode = usePageAssistantDockStore((state) => state.setMode)
+  const isLoading = useAgentState((state) => state.isLoading)
+  const isLast = useAgentState((state) => state.messages.at(-1)?.run_id === runId)
+  const mode = AgentModeCatalogue.find(({ value }) => value === offered?.intent)
+  if (!mode || !isLast) return null
+  function goOn(value: AgentMode) {
+    const asked = agentState().messages.find(({ role, run_id }) => role === 'user' && run_id === runId)
+    if (!asked) return
+    setMode(value)
+    setModeForSurface('copilot', value)
+    void sendMessageForSurface('copilot', { question: asked.content, attachments: asked.attachments ?? [] })
+  }
+  return (
+    <Button
+      type="button"
+      variant="outline"
+      size="sm"
+      className="justify-self-start"
+      disabled={isLoading}
+      onClick={() => goOn(mode.value)}
+    >
+      切换到“{mode.label}”并继续
+    </Button>
+  )
+}
+
 /** Only the last one changes while an answer comes. */
 const Message = memo(function Message({ message, onReveal }: { message: AgentMessage; onReveal: () => void }) {
   const { role, content, structured_events: events = [], context_mode: contextMode, actionPlan } = message
@@ -119,6 +150,7 @@ const Message = memo(function Message({ message, onReveal }: { message: AgentMes
           onCancel={cancelActionPlan}
         />
       )}
+      <ModeOffer message={message} />
       <p className="text-muted-foreground text-xs">
         {message.intent === BuiltInRules
           ? RULE_ANALYSIS_DISCLAIMER

@@ -53,7 +53,7 @@ export const StreamingText = ({ role, content, className, ...streaming }: Stream
   role === 'assistant' ? (
     <Answer content={content} className={className} {...streaming} />
   ) : (
-    <p data-agent-streaming-text="settled" className={cn('whitespace-pre-wrap', className)}>
+    <p data-agent-streaming-text="settled" className={cn('wrap-anywhere whitespace-pre-wrap', className)}>
       {content}
     </p>
   )

@@ -1,15 +1,7 @@
 import { expect, it } from 'vitest'
-import type { NotedVoucher } from './draft-notes.ts'
-import {
-  isAnswer,
-  isConsent,
-  isOrder,
-  isRevision,
-  linesFor,
-  revised,
-  spelledOut,
-  vouchersIn,
-} from './spoken-vouchers.ts'
+import type { NotedVoucher } from '../../agent/index.ts'
+import { linesFor } from './spoken-accounts.ts'
+import { isAnswer, isConsent, isOrder, isRevision, revised, spelledOut, vouchersIn } from './spoken-vouchers.ts'
 
 const today = '2026-12-23'
 /** "2026-12-23 支付办公费 5602←1002 300 ×1", with ? for what wasn't said. */
@@ -43,6 +35,7 @@ it.each([
   ['支付办公费 3k', ['? 支付办公费 3k ? ×?']],
   ['支付工资 8000 元,代扣个税 200 元', ['? 支付工资 ? ×?']],
   ['大前天花了300块买办公用品', ['2026-12-20 花了 买办公用品 5602←1002 300 ×?']],
+  ['付昨天的餐费 200 元', ['2026-12-22 付的餐费 5602←1002 200 ×?']],
   ['收到办公费退款 300 元整', ['? 收到办公费退款 1002←5602 300 ×?']],
   ['付房租 3000,发工资 20000 元', ['? 付房租 5602←1002 3000 ×?', '? 发工资 2211←1002 20000 ×?']],
   ['收到房租 3000 元', ['? 收到房租 1002←5051 3000 ×?']],

@@ -1,0 +1,29 @@
+import type { ElectronicInvoice } from '../../file-formats/index.ts'
+import type { NotedDraft } from './draft-notes.ts'
+import type { Facts } from './facts.ts'
+import type { Sentence } from './sentence.ts'
+
+/** What a person has said, as far as rules can take it in. */
+export interface Said {
+  sentence: Sentence
+  facts: Facts
+  /** The newest sentence with those before it, back to our last answer that asked for nothing. */
+  matter: string
+  /** Vouchers in the making, the newest last. */
+  drafts: readonly NotedDraft[]
+  /** Our last answer asked for something. */
+  isAwaited: boolean
+  invoices: readonly ElectronicInvoice[]
+}
+
+export interface Heard {
+  input: object
+  /** What wasn't understood is missing here, so the tool asks for it. Otherwise nothing is done before all is clear. */
+  isOpen?: boolean
+}
+
+/**
+ * How plain sentences ask for a tool while no model is set up. Whatever it takes from the sentence is understood; of all
+ * tools that hear something, the one that leaves the least is meant. A text is the answer itself.
+ */
+export type Asked = (said: Said) => Heard | string | false | undefined

@@ -1,0 +1,70 @@
+import { expect, it } from 'vitest'
+import { toolbox } from '../../routes.ts'
+import { type Facts, factsMark } from './facts.ts'
+import { standIn } from './stand-in.ts'
+
+const tools = [...toolbox.tools.values()].map(({ name, description }) => ({ name, description, parameters: {} }))
+
+/** The tool that is called and with what, beside what is said. */
+async function heardIn(question: string, facts: Partial<Facts> = {}) {
+  const told: Facts = {
+    company: '甲公司',
+    isGeneralTaxpayer: false,
+    today: '2027-01-05',
+    currency: 'CNY',
+    mode: 'agent',
+    ...facts,
+  }
+  const messages = [
+    { role: 'system' as const, content: '' },
+    { role: 'user' as const, content: factsMark + JSON.stringify(told) },
+    { role: 'user' as const, content: question },
+  ]
+  let heard = ''
+  for await (const piece of standIn(toolbox)({ messages, tools, signal: AbortSignal.timeout(1000) })) {
+    if ('text' in piece) heard += piece.text.replace(/^（.*）\s*/, '')
+    if ('call' in piece) heard += `${piece.call.name} ${piece.call.arguments}`
+  }
+  return heard
+}
+
+const voucher = (...[day, debit, credit, amount]: [string, string, string, number]) =>
+  new RegExp(`"entryDate":"${day}".*"accountCode":"${debit}".*:${amount},.*"accountCode":"${credit}"`)
+
+it.each([
+  // Understood whole.
+  ['12月30日 支付房租 3000 元，无附件', voucher('2026-12-30', '5602', '1002', 3000)],
+  ['今天支付下个月房租 3000 元，无附件', voucher('2027-01-05', '5602', '1002', 3000)],
+  ['支付打车费 30 元，计入差旅费，今天，无附件', voucher('2027-01-05', '5602', '1002', 30)],
+  ['老板垫付办公费 300 元，昨天，1张', voucher('2027-01-04', '5602', '2241', 300)],
+  ['员工小王自己掏钱打车 35 元，上周五，1张', voucher('2027-01-01', '5602', '2241', 35)],
+  ['老板用自己的微信付了办公用品 120 元，5号，1张', voucher('2027-01-05', '5602', '2241', 120)],
+  ['支付办公费 300 元，今天，1张，现金付的', voucher('2027-01-05', '5602', '1001', 300)],
+  ['支付办公费 300 元，今天，1张，老板垫付的', voucher('2027-01-05', '5602', '2241', 300)],
+  ['还老板垫付款 500 元，今天，无附件', voucher('2027-01-05', '2241', '1002', 500)],
+  ['支付员工餐费 200 元，今天，2张', voucher('2027-01-05', '5602', '1002', 200)],
+  ['11月30日银行存款余额', 'accounts.query {"search":"银行存款","date":"2026-11-30"}'],
+  ['本月管理费用多少', /^ledger.query_account_detail .*"管理费用","start_date":"2027-01-01"/],
+  ['星河贸易的发票', 'invoices.query {"search":"星河贸易"}'],
+  ['去年第四季度利润', 'reports.financial_ratios {"period":"2026-Q4"}'],
+  ['怎么新增科目', 'help.find {"question":"新增科目"}'],
+  // What wasn't understood is missing in the draft, so the tool asks for it.
+  ['支付广告费 1060 元，不含税 1000 元', /^没有看懂“不含税 1000 元”。\s+propose_journal_entry .*"lines":\[\]/],
+  ['支付快递费 20 元，发票号 12345678', /^没有看懂“12345678”。.*"lines":\[\]/s],
+  ['支付房租 3000 元，6月31日，无附件', /^没有看懂“6月31日”。(?!.*entryDate)/s],
+  ['支付房租 3000 元，月初，无附件', /^没有看懂“月初”。(?!.*entryDate)/s],
+  ['1月3日支付1月4日的房租 3000 元', /^没有看懂“1月3日”、“1月4日”。(?!.*entryDate)/s],
+  // Or nothing is done.
+  ['支付办公费 300 元，计入销售费用，今天，无附件', /^没有看懂“计入销售费用”，所以没有准备凭证方案/],
+  ['银行存款 500 元', /^没有看懂“500 元”，所以没有查询科目余额/],
+  ['过期 3 天的发票', /^没有看懂“过期 3 天”，所以没有查询发票/],
+  ['请结账 11月', /^没有看懂“11月”，所以没有结账/],
+  ['支付赔偿款 500 元', /^没有看懂这是哪一类收支/],
+  ['预付房租 3000 元', /^没有看懂这是哪一类收支/],
+])('makes something of all that “%s” says, or names the rest', async (question, heard) => {
+  expect(await heardIn(question)).toMatch(heard)
+})
+
+it('offers to change over where only asking is possible', async () => {
+  expect(await heardIn('支付办公费 300 元，今天，无附件', { mode: 'ask' })).toBe('offer_mode_switch {}')
+})

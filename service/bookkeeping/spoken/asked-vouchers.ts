@@ -1,0 +1,127 @@
+import { AccountCodes } from '#domain/bookkeeping/chart-roles.ts'
+import { dayIn, type Heard, isQuery, type NotedVoucher, type Said } from '../../agent/index.ts'
+import { otherAmountThan, voucherOf } from './invoice-vouchers.ts'
+import type { Line } from './spoken-accounts.ts'
+import {
+  isAnswer,
+  isConsent,
+  isOrder,
+  isRevision,
+  isUnknownPayment,
+  piecesIn,
+  revised,
+  spelledOut,
+  unfinished,
+  vouchersIn,
+} from './spoken-vouchers.ts'
+import { unreadIn } from './unread.ts'
+
+interface Drafts<Its extends object = object> {
+  draftSessionId?: string
+  vouchers: (Omit<NotedVoucher, 'id' | 'lines'> & { id?: string; lines: Its[] })[]
+}
+type SpokenDrafts = Drafts<Line>
+
+const unknownPayment =
+  '没有看懂这是哪一类收支，所以没有准备凭证。请写明已经发生的收付和用途，例如“支付办公费 300 元”，或在“录入凭证”页面填写。'
+
+const toConfirm = '助手不会替您确认。请核对上面的方案，然后点击“确认记账”；方案已过期或被取代时，请回复“重新生成”。'
+
+/** What one sentence asks to be booked: as one voucher, or as several. */
+const askedFor =
+  (isMeant: (vouchers: number) => boolean, inputOf: (drafts: Drafts) => object) =>
+  (said: Said): Heard | string | undefined => {
+    const drafts = said.invoices.length > 0 ? draftFrom(said) : draftsFrom(said)
+    if (!drafts || (typeof drafts !== 'string' && !isMeant(drafts.vouchers.length))) return undefined
+    if (typeof drafts === 'string' || said.invoices.length > 0) {
+      said.sentence.takeAllBut([])
+      return typeof drafts === 'string' ? drafts : { input: inputOf(drafts) }
+    }
+    const { figures, days, accounts } = unreadIn(said.sentence.text, said.facts.today)
+    said.sentence.takeAllBut([...figures, ...days, ...accounts])
+    const vouchers = drafts.vouchers.map((voucher) => ({
+      ...voucher,
+      ...(figures.length > 0 && { lines: [] }),
+      ...(days.length > 0 && { entryDate: undefined }),
+    }))
+    return { input: inputOf({ ...drafts, vouchers }), isOpen: accounts.length === 0 }
+  }
+
+const itemsOf = ({ vouchers }: Drafts) =>
+  vouchers.map(({ id, entryNumber: _, ...input }) => ({ ...(id && { sourceEntryIds: [id] }), input }))
+
+export const voucherAsked = askedFor(
+  (vouchers) => vouchers === 1,
+  (drafts) => {
+    const [{ input, ...ids } = { input: {} }] = itemsOf(drafts)
+    return { draftSessionId: drafts.draftSessionId, ...ids, ...input }
+  },
+)
+export const vouchersAsked = askedFor(
+  (vouchers) => vouchers > 1,
+  (drafts) => ({ draftSessionId: drafts.draftSessionId, items: itemsOf(drafts) }),
+)
+
+/** No account is called by more. */
+const longestName = 40
+const isNewMatter = (said: string): boolean =>
+  isRevision(said) || isQuery(said) || isOrder(said) || isUnknownPayment(said) || /流水|余额|明细|报表|利润/.test(said)
+
+const isDivided = ({ accountCode, accountName }: Line) => accountCode === AccountCodes.bank && !accountName
+
+/** Gives a voucher the bank account that was named, or is known. */
+const paidFrom = <Voucher extends { lines: Line[] }>(
+  voucher: Voucher,
+  accountName: string,
+  accountCode: string = AccountCodes.bank,
+): Voucher => ({
+  ...voucher,
+  lines: voucher.lines.map((line) => (isDivided(line) ? { ...line, accountCode, accountName } : line)),
+})
+
+/** Who has said once from which bank account the money goes isn't asked again in this conversation. */
+const usualBank = (drafts: Said['drafts']): string | undefined =>
+  drafts
+    .flatMap(({ vouchers }) => vouchers.flatMap(({ lines }) => lines))
+    .findLast(({ accountCode }) => accountCode.startsWith(`${AccountCodes.bank}.`))?.accountCode
+
+/** What the invoices at hand say, unless they are only asked about. */
+function draftFrom({ sentence, invoices, facts, matter: words }: Said): Drafts | string | undefined {
+  if (isQuery(sentence.text)) return undefined
+  const entry = voucherOf(invoices, { ...facts, words })
+  const lacking = typeof entry === 'string' ? entry : otherAmountThan(invoices, words)
+  if (typeof entry === 'string' || lacking) return `请补充：${lacking}`
+  const { issueDate, ...rest } = entry
+  const attachmentCount = piecesIn(words)
+  const entryDate = dayIn(words, facts.today) ?? issueDate
+  return { vouchers: [{ ...rest, entryDate, ...(attachmentCount !== undefined && { attachmentCount }) }] }
+}
+
+/** New vouchers, or those of an earlier answer as they stand after what was said now. */
+function draftsFrom(heard: Said): Drafts | string | undefined {
+  const drafts = draftsSaid(heard)
+  const bank = usualBank(heard.drafts)
+  if (!drafts || typeof drafts === 'string' || !bank) return drafts
+  return { ...drafts, vouchers: drafts.vouchers.map((one) => paidFrom(one, '', bank)) }
+}
+
+function draftsSaid({ sentence, facts: { today }, drafts, isAwaited }: Said): SpokenDrafts | string | undefined {
+  const draft = drafts.at(-1)
+  const said = spelledOut(sentence.text, draft?.vouchers ?? [])
+  const lacksBank = isAwaited && draft?.lacking?.includes('bank_account')
+  if (draft && lacksBank && said.length <= longestName && !isNewMatter(said)) {
+    const answered = isAnswer(said, draft.vouchers, today) ? revised(draft.vouchers, said, today) : draft.vouchers
+    return typeof answered === 'string' ? answered : { ...draft, vouchers: answered.map((one) => paidFrom(one, said)) }
+  }
+  if (draft && (isRevision(said) || isAnswer(said, draft.vouchers, today))) {
+    const vouchers = revised(draft.vouchers, said, today)
+    return typeof vouchers === 'string' ? vouchers : { ...draft, vouchers }
+  }
+  const left = draft && lacksBank ? draft.vouchers : unfinished(draft?.vouchers ?? [])
+  const isReady = left.length === 0 && draft?.vouchers.some(({ entryNumber }) => !entryNumber)
+  if (isReady && isConsent(said)) return toConfirm
+  if (!isOrder(said)) return isUnknownPayment(said) ? unknownPayment : undefined
+  const vouchers = vouchersIn(said, today)
+  // Nobody has dropped what was asked about a moment ago.
+  return isAwaited && left.length > 0 ? { ...draft, vouchers: [...left, ...vouchers] } : { vouchers }
+}

@@ -1,0 +1,1 @@
+export { helpTools } from './tools.ts'

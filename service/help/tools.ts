@@ -1,0 +1,37 @@
+import { z } from 'zod'
+import { type AgentTool, tool } from '../agent/index.ts'
+import { workspaces } from '../core/tables.ts'
+import { helpFor } from './pages.ts'
+
+const findHelp = tool({
+  name: 'help.find',
+  title: '查找帮助',
+  description: '在帮助中心查找产品的操作步骤；用户问“怎么做”“在哪里”时使用，并在回答中保留帮助页面的链接',
+  permission: 'ai:use',
+  risk: 'read',
+  input: z.object({ question: z.string().trim().min(1).max(200).describe('要做的事，如“新增科目”') }),
+  asked: ({ sentence }) => {
+    if (!sentence.has(/怎么(?!样|回事)|怎样|如何|在哪里?|哪里可以|什么地方/)) return undefined
+    sentence.has(/操作|设置|才能|可以|能够?/)
+    const question = sentence.rest()
+    return question !== '' && { input: { question } }
+  },
+  read: async ({ db, input: { question } }) => {
+    const [company] = await db.select({ profile: workspaces.jurisdictionProfile }).from(workspaces)
+    const help = helpFor(question, company?.profile.jurisdiction ?? 'CN')
+    if (!help) {
+      return {
+        data: { found: false },
+        text: `帮助中心没有关于“${question}”的说明。请换一种说法，或按 Ctrl+K 搜索页面。`,
+      }
+    }
+    const { page, sections } = help
+    const [first, ...others] = sections.map(({ title, text }) => `**${title}**\n\n${text}`)
+    return {
+      data: { found: true, title: page.title, href: page.path, text: page.text },
+      text: [first, ...others, `完整说明见帮助页面 [${page.title}](${page.path})。`].filter(Boolean).join('\n\n'),
+    }
+  },
+})
+
+export const helpTools: AgentTool[] = [findHelp]
