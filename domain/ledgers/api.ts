@@ -7,6 +7,7 @@ import { endpoint, reply } from '../endpoint.ts'
 import { Day, days, PageNumber, PageSize } from '../inputs.ts'
 import { parseAmount } from '../money.ts'
 import { mayReadBooks } from '../permissions.ts'
+import type { NewAccountOfFile } from './new-accounts.ts'
 
 export const ReportAccountTypes = ['asset', 'liability', 'equity', 'revenue', 'expense'] as const
 export type ReportAccountType = (typeof ReportAccountTypes)[number]
@@ -125,11 +126,14 @@ export interface OpeningBalance {
   account_id: string
   opening_debit: string
   opening_credit: string
+  /** What moved since the year began; of the first period what the old books told. */
   ytd_debit: string
   ytd_credit: string
 }
 
 export interface OpeningTrialBalanceResult {
+  /** The day at whose end the balances stood. */
+  as_of_date: string
   /** Assets equal liabilities and equity. */
   is_balanced: boolean
   debit_credit_balanced: boolean
@@ -156,6 +160,8 @@ export interface OpeningBalanceImportResult {
   lines_created: number
   /** Codes of the file that the chart doesn't have. */
   missing_accounts: string[]
+  /** The same with all that is needed to open them, where only they stand in the way. */
+  new_accounts?: NewAccountOfFile[]
 }
 
 /** What stands before an import replaces it. */
@@ -164,7 +170,12 @@ export interface OpeningSet {
   as_of_date: string | null
 }
 
-const OpeningAmounts = z.object({ opening_debit: OpeningAmount, opening_credit: OpeningAmount })
+const OpeningAmounts = z.object({
+  opening_debit: OpeningAmount,
+  opening_credit: OpeningAmount,
+  ytd_debit: OpeningAmount.optional(),
+  ytd_credit: OpeningAmount.optional(),
+})
 
 export const openingBalancesApi = {
   list: endpoint('GET /api/opening-balances', 'entries:view', {
@@ -197,13 +208,19 @@ export const openingBalancesApi = {
       p_year: z.number().int().min(1900).max(2200),
       p_month: z.number().int().min(1).max(12),
       p_as_of_date: Day.optional(),
+      /** Opens the accounts that the chart lacks; their list has been read by then. */
+      p_open_accounts: z.boolean().default(false),
       p_balances: z
         .array(
           z.object({
             accountCode: z.string().trim().max(50),
-            accountName: z.string().default(''),
+            accountName: z.string().trim().max(200).default(''),
+            namesAbove: z.array(z.string().trim().max(200)).max(2).optional(),
             debitAmount: OpeningAmount,
             creditAmount: OpeningAmount,
+            /** What moved in the last year of the old books, up to the same day. */
+            yearDebit: OpeningAmount.default(0n),
+            yearCredit: OpeningAmount.default(0n),
           }),
         )
         .min(1, '未找到有效的余额数据')

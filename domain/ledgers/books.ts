@@ -2,10 +2,17 @@ import { type AccountType, type BalanceDirection, codesAbove } from '../bookkeep
 import { plays } from '../bookkeeping/chart-roles.ts'
 import { addDays, type Day, firstOfYear } from '../dates.ts'
 import type { Cents } from '../money.ts'
+import { areOfEarlierYears, namesOn } from './account-names.ts'
+import { lastYearOfOldBooks } from './old-books.ts'
 
 export interface Range {
   start: Day
   end: Day
+}
+
+export interface Sides {
+  debit: Cents
+  credit: Cents
 }
 
 export interface BookAccount {
@@ -16,6 +23,8 @@ export interface BookAccount {
   direction: BalanceDirection
   /** As it was entered when the books began, debit above zero; undefined when nothing was. */
   entered?: Cents | undefined
+  /** What the old books moved in their last year, where that was entered too. */
+  movedBefore?: Sides | undefined
 }
 
 /** What was posted to an account from a day on, up to the next such day of the same books. */
@@ -49,19 +58,21 @@ export interface AccountSums extends Omit<BookAccount, 'entered'> {
   /** What is no income of the range: transfers of profit, and all that belongs to earlier years. */
   transferred: Cents
   closing: Cents
-  /** Part of the opening balance that was earned in this range, before the books began. */
+  /** What was earned in this range before the books began, as far as that is known. */
   earnedBefore: Cents
+  /** What moved in this range before the books began; part of the opening balance, not of debit and credit. */
+  movedBefore: Sides
   lines: number
 }
 
-/** Books that begin in mid-year hold on their accounts of income what that year has brought so far. */
-const holdsEarlierIncome = (openingDay: Day | undefined, { start, end }: Range): boolean =>
+/** Books that begin in mid-year bring along what that year has moved and earned so far. */
+const holdsYearBefore = (openingDay: Day | undefined, { start, end }: Range): boolean =>
   !!openingDay && start <= firstOfYear(openingDay) && openingDay <= end
 
 /** Every account that ever held or moved anything up to the end of the range, by code. Parents without their children. */
 export function sumsIn({ openingDay, accounts, movements }: Books, range: Range): AccountSums[] {
   const chart = new Map(accounts.map(({ code, name }) => [code, name]))
-  const hasEarlierIncome = holdsEarlierIncome(openingDay, range)
+  const before = holdsYearBefore(openingDay, range) ? lastYearOfOldBooks(accounts) : undefined
   const sums = new Map<string, AccountSums>()
   const start = ({ id, code, name, type, direction, entered = 0n }: BookAccount): AccountSums => {
     const names = namesOn(code, chart)
@@ -79,7 +90,8 @@ export function sumsIn({ openingDay, accounts, movements }: Books, range: Range)
       credit: 0n,
       transferred: 0n,
       closing: entered,
-      earnedBefore: hasEarlierIncome && type === 'profit_loss' && !isOfEarlierYears ? entered : 0n,
+      earnedBefore: before?.earned?.get(id) ?? 0n,
+      movedBefore: before?.moved?.get(id) ?? { debit: 0n, credit: 0n },
       lines: 0,
     }
     sums.set(id, made)
@@ -102,10 +114,6 @@ export function sumsIn({ openingDay, accounts, movements }: Books, range: Range)
   }
   return accounts.flatMap(({ id }) => sums.get(id) ?? [])
 }
-
-/** Of an account and those above it, from the first level on. */
-export const namesOn = (code: string, chart: ReadonlyMap<string, string>): string[] =>
-  codesAbove(code).map((above) => chart.get(above) ?? '')
 
 export type BranchSums = Pick<
   AccountSums,
@@ -142,14 +150,26 @@ export function branchesOf(sums: readonly BranchSums[], chart: readonly BookAcco
   return chart.flatMap(({ code }) => branches.get(code) ?? [])
 }
 
+/** The same from the range's first day on, with what the old books had moved in it. */
+export const fromItsStart = (sums: readonly AccountSums[]): AccountSums[] =>
+  sums.map((sum) => {
+    const { debit, credit } = sum.movedBefore
+    return {
+      ...sum,
+      opening: sum.opening - debit + credit,
+      debit: sum.debit + debit,
+      credit: sum.credit + credit,
+      transferred: sum.transferred + debit - credit - sum.earnedBefore,
+      earnedBefore: 0n,
+      movedBefore: { debit: 0n, credit: 0n },
+    }
+  })
+
 /** In a range in which the books begin, their first day, unless amounts of the time before came along. */
 export function firstDayOf({ openingDay }: Books, { start, end }: Range, sums: readonly AccountSums[] = []): Day {
   const isCutShort = !!openingDay && start <= openingDay && openingDay < end
   return isCutShort && !sums.some(({ earnedBefore }) => earnedBefore) ? addDays(openingDay, 1) : start
 }
-
-export const areOfEarlierYears = (names: readonly string[]): boolean =>
-  names.some((name) => name.includes('以前年度损益调整'))
 
 /**
  * An advance booked as a claim, a line on the wrong side. A loss is nothing of the kind, and neither is input tax that

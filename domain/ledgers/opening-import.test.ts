@@ -18,6 +18,8 @@ it.each<[string, string[][], string[]]>([
       ['1001', '', '0', ''],
       ['', '备注', '5', ''],
       ['合计', '', '100', '100'],
+      ['制表人：王芳', '', '审核：', '2026-12-01'],
+      ['打印日期:2026-12-01', '', '', '第1页/共1页'],
     ],
     ['1002.01 60.00 0.00', '1002.10 40.00 0.00', '3001 0.00 100.00'],
   ],
@@ -99,3 +101,38 @@ it.each<[string, string[][]]>([
   ['Excel文件行数过多。最多支持1000行余额数据。', [heading, ...many]],
   ['Excel文件第2行列数过多。最多支持20列。', [heading, [...Array<string>(20).fill(''), 'x']]],
 ])('refuses with “%s”', (message, lines) => expect(() => read(...lines)).toThrow(new Error(message)))
+
+const yearHeading = ['科目编码', '科目名称', '年初余额', '', '本年累计发生额', '', '期末余额', '']
+const sides = ['', '', '借方', '贷方', '借方', '贷方', '借方', '贷方']
+
+it('keeps how the year began and what it moved, with the names of the accounts above', () => {
+  const year = (moved: string[][]) =>
+    openingBalancesIn(
+      tableOf([
+        yearHeading,
+        sides,
+        ['1002', '银行存款', '40', '', ...(moved[0] ?? []), '100', ''],
+        ['1002.01', '工行', '40', '', ...(moved[0] ?? []), '100', ''],
+        ['3001', '实收资本', '', '40', ...(moved[1] ?? []), '', '100'],
+        ['5001', '收入', '', '', ...(moved[2] ?? []), '', ''],
+      ]),
+      'CSV',
+    ).map(({ accountCode, yearDebit, yearCredit, namesAbove }) => [accountCode, yearDebit, yearCredit, namesAbove])
+  const told = [
+    ['90', '30'],
+    ['', '60'],
+    ['5', '5'],
+  ]
+  expect(year(told)).toEqual([
+    ['1002.01', '90.00', '30.00', ['银行存款']],
+    ['3001', '0.00', '60.00', undefined],
+    ['5001', '5.00', '5.00', undefined],
+  ])
+  expect(year(told.map(() => ['', '']))).toEqual([
+    ['1002.01', '60.00', '0.00', ['银行存款']],
+    ['3001', '0.00', '60.00', undefined],
+  ])
+  expect(() => year([['90', '31'], ...told.slice(1)])).toThrow(
+    '科目1002.01的年初余额加本年累计发生额(借方99.00)与期末余额',
+  )
+})

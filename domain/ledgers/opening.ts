@@ -1,21 +1,44 @@
 import { type AccountType, isValidAccountCode } from '../bookkeeping/accounts.ts'
 import type { Account } from '../bookkeeping/api.ts'
+import type { Day } from '../dates.ts'
 import { type Cents, sumOf } from '../money.ts'
 import type { TableRow } from '../table-files/api.ts'
 import { amountIn } from '../table-files/cells.ts'
 
-export interface OpeningRow {
-  accountId: string
+export interface OpeningAmounts {
   debit: Cents
   credit: Cents
+  /** What the old books moved in their last year: with it, the balances of that year's start are known too. */
+  yearDebit: Cents
+  yearCredit: Cents
+}
+
+export interface OpeningRow extends OpeningAmounts {
+  accountId: string
+}
+
+/** What isn't told of a row stays as it is stored. */
+export type ToldAmounts = Pick<OpeningAmounts, 'debit' | 'credit'> & {
+  yearDebit?: Cents | undefined
+  yearCredit?: Cents | undefined
 }
 
 /** A row to store, with what its writer saw stored before: nobody writes over figures that they haven't seen. */
-export interface OpeningChange extends OpeningRow {
-  seen?: Omit<OpeningRow, 'accountId'> | undefined
+export interface OpeningChange extends ToldAmounts {
+  accountId: string
+  seen?: ToldAmounts | undefined
 }
 
-export function openingTotals(rows: readonly OpeningRow[]): { debit: Cents; credit: Cents; difference: Cents } {
+/** Books that begin within a year need to know how it began, or its forms can't be filled. */
+export const beginsInMidYear = (openingDay: Day): boolean => !openingDay.endsWith('-12-31')
+
+export function openingTotals<Row extends Pick<OpeningAmounts, 'debit' | 'credit'>>(
+  rows: readonly Row[],
+): {
+  debit: Cents
+  credit: Cents
+  difference: Cents
+} {
   const debit = sumOf(rows.map((row) => row.debit))
   const credit = sumOf(rows.map((row) => row.credit))
   return { debit, credit, difference: debit - credit }
@@ -54,7 +77,7 @@ export function accountCodeIn(cell: string): string | undefined {
 }
 
 export interface ReadOpening {
-  rows: OpeningRow[]
+  rows: (ToldAmounts & { accountId: string })[]
   /** Codes of lines that couldn't be taken: cut off, no such account to hold a balance, or no amounts. */
   skipped: string[]
 }

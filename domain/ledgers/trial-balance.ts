@@ -31,6 +31,8 @@ export interface TrialBalanceReport {
   total_credit: string
   difference: string
   is_balanced: boolean
+  /** Why debits and credits hold less than the range, where it begins before the books. */
+  gap?: string
 }
 
 const Text = z.string().max(500)

@@ -9,8 +9,7 @@ export const periodEndApi = {
   transferProfit: endpoint('POST /api/rpc/close_revenue_expenses_to_profit', periodClosers, {
     act: ['transfer', 'period'],
     body: z.object({ p_workspace_id: z.uuid(), p_period_id: z.uuid('请选择会计期间').optional() }),
-    /** No number where the year has never had anything to transfer. */
-    reply: reply<{ success: true; entry_number?: string }>(),
+    reply: reply<ProfitTransferResult>(),
   }),
   closeYear: endpoint('POST /api/rpc/year_end_closing', periodClosers, {
     act: ['lock', 'period'],
@@ -21,6 +20,18 @@ export const periodEndApi = {
     query: z.object({ period_id: z.uuid('请选择会计期间').optional() }),
     reply: reply<FinanceDataQuality>(),
   }),
+}
+
+export interface ProfitTransferResult {
+  success: true
+  /** Of the voucher that did it, now or earlier. None where the year has never had anything to transfer. */
+  entry_number?: string
+  /** Of the same voucher: names the period. */
+  description?: string
+  /** The profit that it took over, a loss below zero. */
+  amount?: string
+  /** Vouchers up to the period's end that aren't posted: what they bring has to be transferred later. */
+  unposted: number
 }
 
 export interface FinanceDataQuality {

@@ -1,4 +1,4 @@
-import { asc, eq, inArray, like, sql } from 'drizzle-orm'
+import { asc, eq, inArray, like, type SQL, sql } from 'drizzle-orm'
 import type { z } from 'zod'
 import type { AuditAction } from '#domain/audit/labels.ts'
 import { accountCodeMatchesType, isValidAccountCode, labelOfType } from '#domain/bookkeeping/accounts.ts'
@@ -7,6 +7,7 @@ import { DefaultChart } from '#domain/bookkeeping/default-chart.ts'
 import type { NewAccount } from '#domain/bookkeeping/inputs.ts'
 import { type Act, changedValues, logAct } from '../core/audit/audit.ts'
 import { clashesWith, type Db, isStillUsed } from '../core/database/database.ts'
+import { hold } from '../core/hold.ts'
 import { newId } from '../core/ids.ts'
 import { existingId, notFound, refuse } from '../core/refusal.ts'
 import { ServiceAccounts } from './account-roles.ts'
@@ -96,6 +97,7 @@ export async function createAccount(
   if ((await db.$count(accounts)) >= mostAccounts) {
     throw refuse(409, 'TOO_MANY_ACCOUNTS', `科目已达 ${mostAccounts} 个上限，请先删除不再使用的科目`)
   }
+  await holdChart(db)
   const parent = await parentOf(db, wanted)
   if (parent && (parent.accountType !== account_type || parent.balanceDirection !== balance_direction)) {
     throw refuse(
@@ -106,21 +108,16 @@ export async function createAccount(
   }
   const row = {
     workspaceId,
-    id: newId(now.getTime()),
     code,
     name: wanted.name,
     accountType: account_type,
     balanceDirection: balance_direction,
-    parentId: parent?.id,
     description: wanted.description || null,
     createdAt: now,
     updatedAt: now,
   }
   try {
-    const [account] = await db.insert(accounts).values(row).returning()
-    if (!account) throw new Error('the new account is not visible')
-    await logAccount(db, 'create', account)
-    return toAccount(account, true)
+    return toAccount(await insertAccount(db, row, parent), true)
   } catch (error) {
     if (clashesWith(error, 'accounts_code'))
       throw refuse(409, 'ACCOUNT_CODE_TAKEN', `科目编码 ${code} 已存在，请换一个编码`)
@@ -128,15 +125,55 @@ export async function createAccount(
   }
 }
 
+/** Two first accounts below one parent come one after the other. */
+const holdChart = (db: Db) => hold(db, 'chart of accounts')
+
+type AccountRow = typeof accounts.$inferSelect
+
+/**
+ * Below an account that had none below it, the new one takes its place in everything that refers to it: entries in every
+ * status, sums, opening balance, bank account. So nothing is left where nobody can post any more, and what is being saved
+ * meanwhile arrives where it belongs. The parent goes on as a new record that adds up those below it.
+ */
+async function insertAccount(
+  db: Db,
+  row: Omit<typeof accounts.$inferInsert, 'id' | 'parentId'>,
+  parent: AccountRow | undefined,
+): Promise<AccountRow> {
+  const [child] = parent
+    ? await db.select({ id: accounts.id }).from(accounts).where(eq(accounts.parentId, parent.id)).limit(1)
+    : []
+  const insert = async (values: typeof accounts.$inferInsert) => {
+    const [account] = await db.insert(accounts).values(values).returning()
+    if (!account) throw new Error('the new account is not visible')
+    return account
+  }
+  if (!parent || child) {
+    const account = await insert({ ...row, id: newId(), parentId: parent?.id })
+    await logAccount(db, 'create', account)
+    return account
+  }
+  const place = eq(accounts.id, parent.id)
+  await db
+    .update(accounts)
+    .set({ description: null, ...row, isSystem: false, isActive: true })
+    .where(place)
+  const { id: parentId } = await insert({ ...parent, id: newId() })
+  const [account] = await db.update(accounts).set({ parentId }).where(place).returning()
+  if (!account) throw new Error('the parent has vanished')
+  await logAccount(db, 'create', account, { newValues: { takes_over: `${parent.code} ${parent.name}` } })
+  return account
+}
+
 /** A dotted code stands below the account that it begins with, whether or not that was named. */
-async function parentOf(db: Db, { code, parent_id }: z.output<typeof NewAccount>) {
+async function parentOf(db: Db, { code, parent_id }: z.output<typeof NewAccount>): Promise<AccountRow | undefined> {
   const parentCode = code.split('.').slice(0, -1).join('.')
   if (!parentCode && !parent_id) return undefined
-  const [parent] = await db
-    .select()
-    .from(accounts)
-    .where(parent_id ? eq(accounts.id, parent_id) : eq(accounts.code, parentCode))
-    .for('update')
+  const find = (place: SQL) => db.select().from(accounts).where(place).for('update')
+  const [named] = parent_id ? await find(eq(accounts.id, parent_id)) : []
+  // Whoever looks at an older list names the record that has moved below its parent since.
+  const isBelow = parentCode !== '' && named?.code.startsWith(`${parentCode}.`)
+  const [parent] = parent_id && !isBelow ? [named] : await find(eq(accounts.code, parentCode))
   if (!parent) {
     throw parent_id ? notFound('上级科目') : refuse(422, 'ACCOUNT_PARENT_MISSING', `请先创建上级科目 ${parentCode}`)
   }
@@ -206,13 +243,17 @@ export async function checkAccounts(db: Db, ids: string[], isUnfinished = false)
   return found.map(({ code }) => code)
 }
 
-/** Opens the next free account below another, which gives its type and side. Undefined when all numbers are taken. */
+/**
+ * Opens the next free account below another, which gives its type and side; the first one takes over what stands there.
+ * Undefined when all numbers are taken.
+ */
 export async function openSubAccount(
   db: Db,
   workspaceId: string,
   parentCode: string,
   name: string,
 ): Promise<string | undefined> {
+  await holdChart(db)
   const [parent] = await db.select().from(accounts).where(eq(accounts.code, parentCode)).for('update')
   if (!parent) return undefined
   const siblings = await db
@@ -224,9 +265,6 @@ export async function openSubAccount(
     (candidate) => !taken.has(candidate),
   )
   if (!code) return undefined
-  const id = newId()
   const { accountType, balanceDirection } = parent
-  await db.insert(accounts).values({ workspaceId, id, code, name, accountType, balanceDirection, parentId: parent.id })
-  await logAccount(db, 'create', { id, code, name })
-  return id
+  return (await insertAccount(db, { workspaceId, code, name, accountType, balanceDirection }, parent)).id
 }

@@ -1,7 +1,7 @@
 import './period-end.ts'
 
 export { type AccountRole, accountFor, draftAccountFor } from './account-roles.ts'
-export { addDefaultAccounts, openSubAccount } from './accounts.ts'
+export { addDefaultAccounts, createAccount, openSubAccount } from './accounts.ts'
 export { rememberInvoice } from './booked-invoices.ts'
 export {
   voucherChanged,
@@ -14,6 +14,7 @@ export {
 } from './events.ts'
 export { fixReversals } from './fixed-reversals.ts'
 export { giveBackNumber, holdNumbers, takeNumber } from './numbers.ts'
+export { countUnposted } from './period-end.ts'
 export { type OwnLine, postAtOnce } from './post-at-once.ts'
 export { readVoucher } from './read-vouchers.ts'
 export { accountRoutes, voucherRoutes } from './routes.ts'

@@ -23,6 +23,8 @@ interface Row extends Record<string, unknown> {
   type: AccountType
   direction: BalanceDirection
   entered: string | null
+  yearDebit: string | null
+  yearCredit: string | null
   openingDay: Day | null
   day: Day | null
   debit: string
@@ -60,6 +62,7 @@ export async function readBooks(
   const { rows } = await db.execute<Row>(sql`
     select a.id, a.code, a.name, a.account_type as type, a.balance_direction as direction,
       case when ${entered} then o.debit - o.credit end as entered, books.opening_date as "openingDay",
+      o.year_debit as "yearDebit", o.year_credit as "yearCredit",
       (${days})[m.part] as day, m.debit, m.credit, m.transferred, m.lines
     from accounts a
     left join books on true
@@ -71,9 +74,13 @@ export async function readBooks(
     ) m on m.account_id = a.id
     order by a.code`)
   const accounts = new Map(
-    rows.map(({ id, code, name, type, direction, entered: held }) => [
+    rows.map(({ id, code, name, type, direction, entered: held, yearDebit, yearCredit }) => [
       id,
-      { id, code, name, type, direction, entered: held === null ? undefined : BigInt(held) },
+      {
+        ...{ id, code, name, type, direction },
+        entered: held === null ? undefined : BigInt(held),
+        movedBefore: yearDebit && yearCredit ? { debit: BigInt(yearDebit), credit: BigInt(yearCredit) } : undefined,
+      },
     ]),
   )
   const movements = rows.flatMap(({ id, day, debit, credit, transferred, lines }) =>

@@ -1,16 +1,17 @@
 import { sql } from 'drizzle-orm'
-import {
-  type AccountSums,
-  areOfEarlierYears,
-  type Books,
-  firstDayOf,
-  namesOn,
-  type Range,
-  sumsIn,
-} from '#domain/ledgers/books.ts'
+import { areOfEarlierYears, namesOn } from '#domain/ledgers/account-names.ts'
+import { type AccountSums, type Books, firstDayOf, type Range, sumsIn } from '#domain/ledgers/books.ts'
+import { knowIncomeOf, knowStartOf } from '#domain/ledgers/old-books.ts'
 import type { EquityChangesResult } from '#domain/ledgers/statements/api.ts'
 import { yearBefore, yearToDate } from '#domain/ledgers/statements/columns.ts'
-import { type EquityVoucher, equityBefore, equityChanges, equityColumnOf } from '#domain/ledgers/statements/equity.ts'
+import {
+  type EquityVoucher,
+  equityBefore,
+  equityChanges,
+  equityColumnOf,
+  equityMovedBefore,
+  sumUp,
+} from '#domain/ledgers/statements/equity.ts'
 import { netProfitOf } from '#domain/ledgers/statements/sheets.ts'
 import { sumOf } from '#domain/money.ts'
 import type { Db } from '../core/database/database.ts'
@@ -71,13 +72,20 @@ export async function generateEquityChanges(db: Db, periodId: string): Promise<E
   const [last, current] = [sumsIn(books, years[0]), sumsIn(books, years[1])]
   const vouchers = await equityVouchers(db, books.accounts, years)
   const earnedBefore = -sumOf([...last, ...current].map((sum) => sum.earnedBefore))
+  const movedBefore = [last, current].map((sums, place) => {
+    const year = years[place as 0 | 1]
+    return equityMovedBefore(knowStartOf(books, year) && knowIncomeOf(books, year) ? sums : [])
+  })
   const yearOf = (sums: AccountSums[], isCurrent: boolean) => ({
     earned: netProfitOf(sums),
-    vouchers: vouchers.filter((voucher) => voucher.isCurrent === isCurrent),
+    vouchers: [
+      { amounts: movedBefore[Number(isCurrent)] ?? [], isTakenBack: false, isOfEarlierYears: false },
+      ...vouchers.filter((voucher) => voucher.isCurrent === isCurrent),
+    ],
   })
   return {
     success: true,
     header: { ...header, period_start: firstDayOf(books, years[1], current), report_code: forms.codeOf(4) },
-    ...equityChanges(equityBefore(last, earnedBefore), yearOf(last, false), yearOf(current, true)),
+    ...equityChanges(equityBefore(last, earnedBefore, sumUp(movedBefore)), yearOf(last, false), yearOf(current, true)),
   }
 }

@@ -38,7 +38,7 @@ const lineCells = (line: ReportLine, columns: readonly Column[]): Cell[] => [
     ...(line.is_total || line.is_subtotal ? { fontWeight: 'bold' } : {}),
   }),
   { value: line.line_no, type: Number, align: 'center', ...frame },
-  ...columns.map((column) => amount(line[column])),
+  ...columns.map((column) => (line[column] === null ? text('', frame) : amount(line[column]))),
 ]
 const sectionCells = (name: string): Cell[] => [
   text(name, { ...frame, fontWeight: 'bold' }),

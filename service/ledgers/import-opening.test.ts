@@ -1,4 +1,4 @@
-import { expect, it } from 'vitest'
+import { describe, expect, it } from 'vitest'
 import { type Caller, openHouse, voucherOf } from '../testing/house.ts'
 
 const house = await openHouse()
@@ -152,4 +152,124 @@ it('keeps one file whole when several are imported at once', async () => {
   expect(await present(company)).toMatchObject({ accounts: 2 })
   expect(one.split(' ')[1]).toBe(equity.split(' ')[1])
   expect(await openingVouchers(company)).toHaveLength(1)
+})
+
+describe('books that begin within a year', () => {
+  // Profit has gone to the year's account each month: 900 of sales, 500 of costs.
+  const november = [
+    ['1002', '700', '0', '1000', '400'],
+    ['1601', '300', '0', '0', '0'],
+    ['3001', '0', '400', '0', '150'],
+    ['3103', '0', '400', '500', '900'],
+    ['3104', '0', '200', '0', '0'],
+    ['5001', '0', '0', '900', '900'],
+    ['5602', '0', '0', '500', '500'],
+    ['2202', '0', '0', '0', '50'],
+  ]
+  const take = async (hasYear: boolean) => {
+    const company = await house.owner()
+    const { body } = await house.request('POST /api/rpc/import_opening_balances', company, {
+      ...{ p_year: 2026, p_month: 11, p_as_of_date: '2026-11-30' },
+      p_balances: november.map(([accountCode, debitAmount, creditAmount, yearDebit, yearCredit]) => ({
+        ...{ accountCode, debitAmount, creditAmount },
+        ...(hasYear && { yearDebit, yearCredit }),
+      })),
+    })
+    expect(body.success, JSON.stringify(body)).toBe(true)
+    await post(company, '2026-12-02')
+    const periods = (await house.request('GET /api/accounting-periods', company)).body
+    const period = periods.find(({ start_date }: { start_date: string }) => start_date === '2026-10-01')
+    const make = async (form: string) =>
+      (await house.request(`POST /api/rpc/generate_${form}`, company, { p_period_id: period.id })).body
+    const trial = await house.request(
+      'GET /api/reports/trial-balance?start_date=2026-01-01&end_date=2026-12-31',
+      company,
+    )
+    const [balance, income, cash, equity] = await Promise.all(
+      ['balance_sheet', 'income_statement', 'cash_flow_statement', 'equity_changes'].map(make),
+    )
+    return { company, balance, income, cash, equity, trial: trial.body, first: periods[0].id }
+  }
+  const second = ({ previous_amount }: { previous_amount: string | null }) => previous_amount
+
+  it('fills the forms from what the old books tell of it', async () => {
+    const { balance, income, cash, equity, trial, company, first } = await take(true)
+    expect(balance.header.gap).toBeUndefined()
+    expect(
+      [balance.assets.current_assets[0], balance.assets.total_assets, balance.equity.total_equity].map(second),
+    ).toEqual(['100.00', '450.00', '450.00'])
+    expect([income.items[0], income.items.at(-1)].map(second)).toEqual(['901.00', '401.00'])
+    expect([cash.beginning_balance, cash.net_increase, cash.ending_balance].map(second)).toEqual([
+      '100.00',
+      '601.00',
+      '701.00',
+    ])
+    expect(second(cash.operating_activities[0])).toBeNull()
+    expect(cash.header.gap).toContain('2026-12-01')
+    const totals = equity.items.map(({ current_amounts }: { current_amounts: string[] }) => current_amounts.at(-1))
+    expect([totals[0], totals[5], totals.at(-1)]).toEqual(['450.00', '150.00', '1001.00'])
+    expect(trial).toMatchObject({ is_balanced: true, total_debit: '2901.00' })
+    const rows = (await house.request(`GET /api/opening-balances?period_id=${first}`, company)).body
+    expect(rows[0]).toMatchObject({ opening_debit: '700.00', ytd_debit: '1000.00', ytd_credit: '400.00' })
+  })
+
+  it('leaves empty what nobody has told, until it is typed', async () => {
+    const { balance, income, cash, trial, company, first } = await take(false)
+    for (const line of [balance.assets.total_assets, income.items[0], cash.ending_balance])
+      expect(second(line)).toBeNull()
+    for (const { gap } of [balance.header, income.header, cash.header, trial])
+      expect(gap).toContain('账簿从 2026-12-01 开始')
+    const accounts = (await house.request('GET /api/accounts', company)).body
+    const balances = november.map(([code, opening_debit, opening_credit, ytd_debit, ytd_credit]) => ({
+      account_id: accounts.find((account: { code: string }) => account.code === code).id,
+      ...{ opening_debit, opening_credit, ytd_debit, ytd_credit },
+    }))
+    const saved = await house.request('POST /api/opening-balances/batch', company, { period_id: first, balances })
+    expect(saved.status).toBe(200)
+    const asked = { p_period_id: first }
+    expect(
+      (await house.request('POST /api/rpc/validate_opening_balance_trial_balance', company, asked)).body,
+    ).toMatchObject({
+      as_of_date: '2026-11-30',
+    })
+    const rows = (await house.request(`GET /api/opening-balances?period_id=${first}`, company)).body
+    expect(rows.filter(({ ytd_debit }: { ytd_debit: string }) => ytd_debit !== '0.00')).toHaveLength(4)
+  })
+})
+
+it('opens the accounts that a file names and the chart lacks, once they have been read', async () => {
+  const company = await house.owner()
+  const file = {
+    ...{ p_year: 2025, p_month: 12 },
+    p_balances: [
+      { accountCode: '1002.01', accountName: '工商银行', debitAmount: '10', creditAmount: '' },
+      {
+        ...{ accountCode: '2221.01.05', accountName: '销项税额', debitAmount: '', creditAmount: '6' },
+        namesAbove: ['应交税费', '应交增值税'],
+      },
+      { accountCode: '1609', accountName: '设备累计折旧', debitAmount: '', creditAmount: '4' },
+    ],
+  }
+  const bring = async (more = {}) =>
+    (await house.request('POST /api/rpc/import_opening_balances', company, { ...file, ...more })).body
+  const count = async () => (await house.request('GET /api/accounts', company)).body.length
+  const before = await count()
+  const refused = await bring()
+  expect(refused).toMatchObject({ success: false, missing_accounts: ['1002.01', '2221.01.05', '1609'] })
+  expect(refused.new_accounts.map(({ code, name, parent }: Record<string, string>) => [code, name, parent])).toEqual([
+    ['1002.01', '工商银行', '1002 银行存款'],
+    ['2221.01', '应交增值税', '2221 应交税费'],
+    ['2221.01.05', '销项税额', '2221.01 应交增值税'],
+    ['1609', '设备累计折旧', null],
+  ])
+  expect(await count()).toBe(before)
+  expect(await bring({ p_open_accounts: true })).toMatchObject({ success: true, lines_created: 3 })
+  expect(await balances(company)).toEqual([
+    '1002 10.00',
+    '1002.01 10.00',
+    '1609 4.00',
+    '2221 6.00',
+    '2221.01 6.00',
+    '2221.01.05 6.00',
+  ])
 })

@@ -1,10 +1,11 @@
 import { eq, sql } from 'drizzle-orm'
 import { addDays, type Day, lastOfMonth } from '#domain/dates.ts'
 import type { OpeningBalanceImportResult, openingBalancesApi } from '#domain/ledgers/api.ts'
+import { accountsToOpen } from '#domain/ledgers/new-accounts.ts'
 import type { OpeningRow } from '#domain/ledgers/opening.ts'
 import { imbalanceOf } from '#domain/ledgers/opening-import.ts'
 import { type Cents, sidesOf, toDecimal } from '#domain/money.ts'
-import { authorOf } from '../bookkeeping/index.ts'
+import { authorOf, createAccount } from '../bookkeeping/index.ts'
 import { accounts } from '../bookkeeping/tables.ts'
 import { companyDay } from '../core/companies/company-day.ts'
 import type { Db } from '../core/database/database.ts'
@@ -24,19 +25,33 @@ export async function importOpening(call: Omit<Call, 'body'>, body: Call['body']
   const { db, user, member, now, record } = call
   const month = String(body.p_month).padStart(2, '0')
   const day = body.p_as_of_date ?? lastOfMonth(`${body.p_year}-${month}-01`)
-  const nets = netsByCode(body.p_balances)
+  const balances = addedUp(body.p_balances)
   await holdPeriods(db)
-  const { rows, missing, parents } = await placedInChart(db, nets)
+  const chart = await db.select().from(accounts)
+  const { missing, parents } = placedInChart(chart, balances)
+  const lacking = missing.length > 0 ? accountsToOpen(body.p_balances, chart) : []
+  const isOpening = body.p_open_accounts && lacking !== undefined
   const error =
     (await problemOfDay(db, day, now)) ??
-    problemOfAccounts(missing, parents) ??
-    imbalanceOf([...nets.values()]) ??
+    problemOfAccounts(isOpening ? [] : missing, parents) ??
+    imbalanceOf([...balances.values()].map(({ net }) => net)) ??
     (await obstacleTo(db, day))?.message
   const act = { action: 'import', entityType: 'opening_balance' } as const
   if (error) {
     record({ ...act, entityDescription: `未导入：${error}`, affectedRows: 0 })
-    return { success: false, error, lines_created: 0, missing_accounts: missing }
+    const isOnlyLacking = !isOpening && missing.length > 0 && lacking
+    return {
+      success: false,
+      error,
+      lines_created: 0,
+      missing_accounts: missing,
+      ...(isOnlyLacking && { new_accounts: lacking }),
+    }
   }
+  for (const { parent, ...account } of lacking ?? []) {
+    await createAccount(db, member.workspaceId, { ...account, name: account.name.slice(0, 50) }, now)
+  }
+  const { rows } = placedInChart(lacking?.length ? await db.select().from(accounts) : chart, balances)
   const before = await openingSet(db)
   await replaceOpening(db, authorOf({ user, member }), day, rows, now)
   await openFirstYear(db, addDays(day, 1), now)
@@ -50,26 +65,42 @@ export async function importOpening(call: Omit<Call, 'body'>, body: Call['body']
   return { success: true, lines_created: rows.length, missing_accounts: [] }
 }
 
-/** Debit above zero. */
-function netsByCode(balances: Call['body']['p_balances']): Map<string, Cents> {
-  const nets = new Map<string, Cents>()
-  for (const { accountCode, debitAmount, creditAmount } of balances) {
-    nets.set(accountCode, (nets.get(accountCode) ?? 0n) + debitAmount - creditAmount)
-  }
-  return nets
+interface Balance {
+  /** Debit above zero. */
+  net: Cents
+  yearDebit: Cents
+  yearCredit: Cents
 }
 
-async function placedInChart(db: Db, nets: ReadonlyMap<string, Cents>) {
-  const chart = await db.select({ id: accounts.id, code: accounts.code, parentId: accounts.parentId }).from(accounts)
+/** By code. */
+function addedUp(rows: Call['body']['p_balances']): Map<string, Balance> {
+  const balances = new Map<string, Balance>()
+  for (const { accountCode, debitAmount, creditAmount, yearDebit, yearCredit } of rows) {
+    const sum = balances.get(accountCode) ?? { net: 0n, yearDebit: 0n, yearCredit: 0n }
+    balances.set(accountCode, {
+      net: sum.net + debitAmount - creditAmount,
+      yearDebit: sum.yearDebit + yearDebit,
+      yearCredit: sum.yearCredit + yearCredit,
+    })
+  }
+  return balances
+}
+
+function placedInChart(
+  chart: readonly Pick<typeof accounts.$inferSelect, 'id' | 'code' | 'parentId'>[],
+  balances: ReadonlyMap<string, Balance>,
+) {
   const byCode = new Map(chart.map((account) => [account.code, account.id]))
   const above = new Set(chart.map(({ parentId }) => parentId))
   const rows: OpeningRow[] = []
   const [missing, parents]: [string[], string[]] = [[], []]
-  for (const [code, net] of nets) {
+  for (const [code, { net, ...year }] of balances) {
     const accountId = byCode.get(code)
     if (!accountId) missing.push(code)
     else if (above.has(accountId)) parents.push(code)
-    else if (net !== 0n) rows.push({ accountId, ...sidesOf(net) })
+    else if (net !== 0n || year.yearDebit !== 0n || year.yearCredit !== 0n) {
+      rows.push({ accountId, ...sidesOf(net), ...year })
+    }
   }
   return { rows, missing, parents }
 }

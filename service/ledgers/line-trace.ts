@@ -1,5 +1,5 @@
 import { sql } from 'drizzle-orm'
-import { type Range, sumsIn } from '#domain/ledgers/books.ts'
+import { fromItsStart, type Range, sumsIn } from '#domain/ledgers/books.ts'
 import type { LineTraceResult, ReportLineTrace } from '#domain/ledgers/statements/api.ts'
 import { type AccountLine, evaluateForm, formulaText, isSum, noAmounts } from '#domain/ledgers/statements/form.ts'
 import { linesOf } from '#domain/ledgers/statements/forms.ts'
@@ -15,7 +15,7 @@ export async function traceLines(db: Db, periodId: string, wanted?: number): Pro
   const books = await readBooks(db, [period])
   if (beforeBooks(books, period)) return { lines: [] }
   const form = linesOf<AccountLine>(forms.balanceSheet)
-  const amounts = evaluateForm(form, sumsIn(books, period))
+  const amounts = evaluateForm(form, fromItsStart(sumsIn(books, period)))
   const traces = form
     .filter(({ no }) => wanted === undefined || no === wanted)
     .map(async ({ no, from }): Promise<ReportLineTrace> => {

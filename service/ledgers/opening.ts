@@ -2,12 +2,20 @@ import { and, eq, lte, ne, sql } from 'drizzle-orm'
 import type { AccountType } from '#domain/bookkeeping/accounts.ts'
 import { addDays, type Day, firstOfYear } from '#domain/dates.ts'
 import type { OpeningBalance, OpeningTrialBalanceResult } from '#domain/ledgers/api.ts'
-import { type OpeningChange, type OpeningRow, openingTotals } from '#domain/ledgers/opening.ts'
+import { fromItsStart } from '#domain/ledgers/books.ts'
+import {
+  type OpeningAmounts,
+  type OpeningChange,
+  type OpeningRow,
+  openingTotals,
+  type ToldAmounts,
+} from '#domain/ledgers/opening.ts'
 import { type Cents, sidesOf, sumOf, toDecimal } from '#domain/money.ts'
 import { isShut } from '#domain/period/periods.ts'
 import type { Author } from '../bookkeeping/index.ts'
 import { accounts, vouchers } from '../bookkeeping/tables.ts'
 import { type Db, isStillUsed } from '../core/database/database.ts'
+import { insertRows } from '../core/database/insert-rows.ts'
 import { changedMeanwhile, type Refusal, refuse } from '../core/refusal.ts'
 import { closeCheck, findPeriod, holdPeriods } from '../period/index.ts'
 import { accountingPeriods, books } from '../period/tables.ts'
@@ -17,30 +25,39 @@ import { openingBalances } from './tables.ts'
 
 interface Standing extends OpeningRow {
   type: AccountType
-  moved: { debit: Cents; credit: Cents }
+}
+
+const storedRows = async (db: Db) =>
+  new Map((await db.select().from(openingBalances)).map((row) => [row.accountId, row]))
+
+async function beginningOf(db: Db): Promise<Beginning | undefined> {
+  const [begun] = await db.select().from(books)
+  return begun
 }
 
 /** What stood on each account when a period began: for the first one as it was entered, for later ones as it follows. */
 async function standingAt(db: Db, periodId: string): Promise<Standing[]> {
   const { startDate: start } = await findPeriod(db, periodId)
-  const entered = new Map((await db.select().from(openingBalances)).map((row) => [row.accountId, row]))
+  const entered = await storedRows(db)
   const sums = await accountSums(db, { start: firstOfYear(start), end: addDays(start, -1) })
-  return sums.map(({ id, type, closing, debit, credit }) => {
+  const isFirst = start <= addDays((await beginningOf(db))?.openingDate ?? start, 1)
+  return fromItsStart(sums).map(({ id, type, closing, debit, credit }) => {
     const row = entered.get(id)
     const isAsEntered = row && closing === row.debit - row.credit
     const standing = isAsEntered ? { debit: row.debit, credit: row.credit } : sidesOf(closing)
-    return { accountId: id, type, ...standing, moved: { debit, credit } }
+    const { yearDebit, yearCredit } = isFirst && row ? row : { yearDebit: debit, yearCredit: credit }
+    return { accountId: id, type, ...standing, yearDebit, yearCredit }
   })
 }
 
 export async function openingBalancesAt(db: Db, periodId: string): Promise<OpeningBalance[]> {
   const standings = await standingAt(db, periodId)
-  return standings.map(({ accountId, debit, credit, moved }) => ({
+  return standings.map(({ accountId, debit, credit, yearDebit, yearCredit }) => ({
     account_id: accountId,
     opening_debit: toDecimal(debit),
     opening_credit: toDecimal(credit),
-    ytd_debit: toDecimal(moved.debit),
-    ytd_credit: toDecimal(moved.credit),
+    ytd_debit: toDecimal(yearDebit),
+    ytd_credit: toDecimal(yearCredit),
   }))
 }
 
@@ -52,6 +69,7 @@ export async function openingTrialBalance(db: Db, periodId: string): Promise<Ope
   const [assets, liabilities, equity] = [net('asset', 'cost'), -net('liability'), -net('equity', 'profit_loss')]
   const { debit, credit } = openingTotals(standings)
   return {
+    as_of_date: await openingDayFor(db, periodId),
     is_balanced: assets === liabilities + equity,
     debit_credit_balanced: debit === credit,
     total_debit: toDecimal(debit),
@@ -71,17 +89,25 @@ export async function saveOpeningOfPeriod(
   rows: OpeningChange[],
   now: Date,
 ): Promise<Cents> {
-  const eve = addDays((await findPeriod(db, periodId)).startDate, -1)
   await holdPeriods(db)
-  const imported = await importedDay(db)
-  await assertNotBegun(db, imported ?? eve)
-  await assertSeen(db, rows)
-  return saveOpening(db, author, { openingDate: imported ?? eve, isImported: imported !== undefined }, rows, now)
+  const openingDate = await openingDayFor(db, periodId)
+  await assertNotBegun(db, openingDate)
+  const stored = await storedRows(db)
+  await assertSeen(db, stored, rows)
+  const whole = rows.map(({ seen, ...row }) => ({
+    ...row,
+    yearDebit: row.yearDebit ?? stored.get(row.accountId)?.yearDebit ?? 0n,
+    yearCredit: row.yearCredit ?? stored.get(row.accountId)?.yearCredit ?? 0n,
+  }))
+  const isImported = (await beginningOf(db))?.isImported ?? false
+  return saveOpening(db, author, { openingDate, isImported }, whole, now)
 }
 
-async function importedDay(db: Db): Promise<Day | undefined> {
-  const [begun] = await db.select().from(books)
-  return begun?.isImported ? begun.openingDate : undefined
+/** Balances that came from other books keep their own day, whatever period is looked at. */
+async function openingDayFor(db: Db, periodId: string): Promise<Day> {
+  const eve = addDays((await findPeriod(db, periodId)).startDate, -1)
+  const begun = await beginningOf(db)
+  return begun?.isImported ? begun.openingDate : eve
 }
 
 type Beginning = Pick<typeof books.$inferSelect, 'openingDate' | 'isImported'>
@@ -94,7 +120,7 @@ async function saveOpening(
   db: Db,
   author: Author,
   beginning: Beginning,
-  rows: OpeningChange[],
+  rows: readonly OpeningRow[],
   now: Date,
 ): Promise<Cents> {
   const { workspaceId } = author
@@ -104,20 +130,14 @@ async function saveOpening(
     .values({ ...values, workspaceId })
     .onConflictDoUpdate({ target: books.workspaceId, set: values })
   const latest = [...new Map(rows.map((row) => [row.accountId, row])).values()]
-  if (latest.length > 0) {
-    await db
-      .insert(openingBalances)
-      .values(latest.map(({ seen, ...row }) => ({ ...row, workspaceId, updatedAt: now })))
-      .onConflictDoUpdate({
-        target: [openingBalances.workspaceId, openingBalances.accountId],
-        set: { debit: sql`excluded.debit`, credit: sql`excluded.credit`, updatedAt: now },
-      })
-      .catch((error: unknown) => {
-        if (!isStillUsed(error)) throw error
-        throw refuse(422, 'ACCOUNT_MISSING', '有科目已被删除，请刷新页面后重新保存')
-      })
-    await db.delete(openingBalances).where(and(eq(openingBalances.debit, 0n), eq(openingBalances.credit, 0n)))
-  }
+  const ids = sql.param(latest.map(({ accountId }) => accountId))
+  await db.delete(openingBalances).where(sql`${openingBalances.accountId} = any(${ids})`)
+  const told = latest.filter((row) => row.debit || row.credit || row.yearDebit || row.yearCredit)
+  const stored = told.map((row) => ({ ...row, workspaceId, updatedAt: now }))
+  await insertRows(db, openingBalances, stored).catch((error: unknown) => {
+    if (!isStillUsed(error)) throw error
+    throw refuse(422, 'ACCOUNT_MISSING', '有科目已被删除，请刷新页面后重新保存')
+  })
   return mirrorOpening(db, author, beginning.openingDate, now)
 }
 
@@ -130,7 +150,7 @@ export async function replaceOpening(db: Db, author: Author, day: Day, rows: Ope
 export async function clearOpening(db: Db, author: Author, periodId: string, now: Date): Promise<void> {
   const eve = addDays((await findPeriod(db, periodId)).startDate, -1)
   await holdPeriods(db)
-  await assertNotBegun(db, (await importedDay(db)) ?? eve)
+  await assertNotBegun(db, await openingDayFor(db, periodId))
   await db.delete(openingBalances)
   await db.update(books).set({ openingDate: eve, isImported: false, updatedAt: now })
   await mirrorOpening(db, author, eve, now)
@@ -164,12 +184,19 @@ export async function obstacleTo(db: Db, day: Day): Promise<Refusal | undefined>
     : undefined
 }
 
-async function assertSeen(db: Db, rows: readonly OpeningChange[]): Promise<void> {
-  const stored = new Map((await db.select().from(openingBalances)).map((row) => [row.accountId, row]))
+async function assertSeen(
+  db: Db,
+  stored: ReadonlyMap<string, OpeningAmounts>,
+  rows: readonly OpeningChange[],
+): Promise<void> {
   const changed = rows.flatMap(({ accountId, seen, ...wanted }) => {
-    const { debit = 0n, credit = 0n } = stored.get(accountId) ?? {}
-    const isStored = (row: Omit<OpeningRow, 'accountId'>) => row.debit === debit && row.credit === credit
-    return !seen || isStored(seen) || isStored(wanted) ? [] : [{ accountId, debit, credit }]
+    const present = stored.get(accountId) ?? { debit: 0n, credit: 0n, yearDebit: 0n, yearCredit: 0n }
+    const isStored = ({ debit, credit, yearDebit, yearCredit }: ToldAmounts) =>
+      debit === present.debit &&
+      credit === present.credit &&
+      (yearDebit ?? present.yearDebit) === present.yearDebit &&
+      (yearCredit ?? present.yearCredit) === present.yearCredit
+    return !seen || isStored(seen) || isStored(wanted) ? [] : [{ accountId, ...present }]
   })
   if (changed.length === 0) return
   const codes = new Map((await db.select().from(accounts)).map(({ id, code }) => [id, code]))

@@ -10,10 +10,19 @@ const read = async (company: Company, report: string, query = '') =>
   (await house.request(`GET /api/reports/${report}?${query}`, company)).body
 const december = 'start_date=2026-12-01&end_date=2026-12-31'
 
+/** As in books from the time when a parent kept what had been posted to it. */
+const divide = ({ workspaceId }: Company, code: string, name: string) =>
+  house.superuser.query(
+    `insert into accounts (workspace_id, id, code, name, account_type, balance_direction, parent_id)
+     select workspace_id, gen_random_uuid(), $2, $3, account_type, balance_direction, id
+     from accounts where workspace_id = $1 and code = $4`,
+    [workspaceId, code, name, code.slice(0, -3)],
+  )
+
 it('gives each account whole totals and the first of its lines, with those below it', async () => {
   const company = await house.owner()
   await book(company, '1002', '3001', '900', '2026-11-30')
-  await openBelow(company, '1002.01', '工商银行')
+  await divide(company, '1002.01', '工商银行')
   await openBelow(company, '1001.01', '门店备用金')
   await book(company, '1001.01', '5001', '7', '2026-12-02')
   const id = await book(company, '1002.01', '5001', '5', '2026-12-02')
@@ -53,7 +62,7 @@ it('gives each account whole totals and the first of its lines, with those below
 it('keeps the till as one journal and gives each bank account a balance of its own', async () => {
   const company = await house.owner()
   await book(company, '1002', '3001', '300', '2026-11-30')
-  await openBelow(company, '1002.01', '工商银行')
+  await divide(company, '1002.01', '工商银行')
   await openBelow(company, '1001.01', '门店备用金')
   await book(company, '1001.01', '1002.01', '50', '2026-12-05')
   await book(company, '5602', '1001.01', '20', '2026-12-04')
@@ -149,8 +158,8 @@ describe('beside and apart', () => {
   it('stands sub-accounts side by side, which add up to the parent, also after profit was transferred', async () => {
     const company = await house.owner()
     await book(company, '5602', '1001', '5', '2026-12-03')
+    await divide(company, '5602.01', '办公费')
     for (const [code, name] of [
-      ['5602.01', '办公费'],
       ['5602.02', '差旅费'],
       ['5602.02.01', '国内'],
     ] as const)

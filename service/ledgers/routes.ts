@@ -3,9 +3,9 @@ import { openingBalancesApi, reportsApi } from '#domain/ledgers/api.ts'
 import { auxiliaryApi } from '#domain/ledgers/auxiliary.ts'
 import { multiColumnApi } from '#domain/ledgers/multi-column.ts'
 import { trialBalanceApi } from '#domain/ledgers/trial-balance.ts'
-import { type Cents, toDecimal } from '#domain/money.ts'
+import { toDecimal } from '#domain/money.ts'
 import { authorOf } from '../bookkeeping/index.ts'
-import { apart, serve } from '../core/http/serve.ts'
+import { apart, type CallOf, serve } from '../core/http/serve.ts'
 import { accountLedger } from './account-ledger.ts'
 import { auxiliaryLedger, auxiliarySummary } from './auxiliary.ts'
 import { accountBalances, type Range } from './balances.ts'
@@ -57,9 +57,13 @@ const auxiliaryRoutes = serve(auxiliaryApi, {
   summary: ({ db, body }) => auxiliarySummary(db, body.p_account_code, body.p_auxiliary_type, procedureRange(body)),
 })
 
-const amountsOf = (row: { opening_debit: Cents; opening_credit: Cents }) => ({
+type Body = CallOf<typeof openingBalancesApi.save>['body']
+
+const amountsOf = (row: Omit<Body['balances'][number], 'account_id'>) => ({
   debit: row.opening_debit,
   credit: row.opening_credit,
+  yearDebit: row.ytd_debit,
+  yearCredit: row.ytd_credit,
 })
 
 const openingRoutes = serve(openingBalancesApi, {

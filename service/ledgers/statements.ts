@@ -1,6 +1,7 @@
 import { eq } from 'drizzle-orm'
 import { addDays } from '#domain/dates.ts'
-import { type Books, firstDayOf, type Range, sumsIn } from '#domain/ledgers/books.ts'
+import { type AccountSums, type Books, firstDayOf, fromItsStart, type Range, sumsIn } from '#domain/ledgers/books.ts'
+import { isBeforeBooks, knowIncomeOf, knowStartOf, missingBefore } from '#domain/ledgers/old-books.ts'
 import type {
   Answer,
   BalanceSheetResult,
@@ -9,6 +10,7 @@ import type {
   IncomeStatementResult,
   ReportHeader,
 } from '#domain/ledgers/statements/api.ts'
+import { cashHeldIn } from '#domain/ledgers/statements/cash-flow.ts'
 import { besides, type ReportPeriod, yearToDate } from '#domain/ledgers/statements/columns.ts'
 import {
   balanceSheet,
@@ -62,15 +64,23 @@ export const beforeBooks = ({ openingDay }: Books, { end }: Range) =>
     ? { success: false as const, error: `账簿从 ${addDays(openingDay, 1)} 开始，请选择之后的会计期间` }
     : undefined
 
+const whereToEnter = '可在“期初余额”页面补录本年累计'
+
 export async function generateBalanceSheet(db: Db, periodId: string): Promise<BalanceSheetResult> {
   const { period, forms, header } = await subjectOf(db, periodId)
   const range = yearToDate(period)
   const books = await readBooks(db, [range])
+  const isStartKnown = knowStartOf(books, range)
   return (
     beforeBooks(books, period) ?? {
       success: true,
-      header: { ...header, period_start: firstDayOf(books, period), report_code: forms.codeOf(1) },
-      ...balanceSheet(forms.balanceSheet, sumsIn(books, range)),
+      header: {
+        ...header,
+        period_start: firstDayOf(books, period),
+        report_code: forms.codeOf(1),
+        ...(!isStartKnown && { gap: missingBefore(books, `此前的本年累计未录齐，年初余额留空。${whereToEnter}`) }),
+      },
+      ...balanceSheet(forms.balanceSheet, fromItsStart(sumsIn(books, range)), isStartKnown),
     }
   )
 }
@@ -78,37 +88,53 @@ export async function generateBalanceSheet(db: Db, periodId: string): Promise<Ba
 interface Flow<Figures> {
   number: 2 | 3
   source: 'accounts' | 'cash'
-  figures: (forms: Forms, columns: Columns) => Figures
+  /** Whether the books know all of the range beside the period. */
+  isKnown: (books: Books, range: Range) => boolean
+  figures: (forms: Forms, columns: Columns, beside: readonly AccountSums[] | undefined) => Figures
 }
 
 /** A period's own amounts, with those of another range beside them. */
 async function flowStatement<Figures>(
   db: Db,
   periodId: string,
-  { number, source, figures }: Flow<Figures>,
+  { number, source, isKnown, figures }: Flow<Figures>,
 ): Promise<Answer<{ header: ReportHeader } & Figures>> {
   const { period, forms, header } = await subjectOf(db, periodId)
   const beside = besides(period)
   const books = await readBooks(db, [period, beside], source)
-  const columns = { current: sumsIn(books, period), previous: sumsIn(books, beside) }
+  const [current, sumsBeside] = [sumsIn(books, period), sumsIn(books, beside)]
+  const isComplete = isKnown(books, beside)
+  const isYear = period.type === 'year'
   return (
     beforeBooks(books, period) ?? {
       success: true,
       header: {
         ...header,
-        period_start: firstDayOf(books, period, columns.current),
+        period_start: firstDayOf(books, period, source === 'accounts' ? current : []),
         report_code: forms.codeOf(number),
-        ...(period.type === 'year' && { second_column: 'prior_year' }),
+        ...(isYear && { second_column: 'prior_year' }),
+        ...(!isComplete && { gap: missingBefore(books, isYear ? gaps.lastYear : gaps[source]) }),
       },
-      ...figures(forms, columns),
+      ...figures(
+        forms,
+        { current, previous: isComplete ? sumsBeside : undefined },
+        knowStartOf(books, beside) ? sumsBeside : undefined,
+      ),
     }
   )
+}
+
+const gaps = {
+  lastYear: '此前的发生额未录入，上年金额留空',
+  accounts: `此前的本年累计未录齐，本年累计金额留空。${whereToEnter}`,
+  cash: '此前的现金收支没有分项，本年累计金额中无法得出的项目留空',
 }
 
 export const generateIncomeStatement = (db: Db, periodId: string): Promise<IncomeStatementResult> =>
   flowStatement(db, periodId, {
     number: 2,
     source: 'accounts',
+    isKnown: knowIncomeOf,
     figures: (forms, columns) => incomeStatement(forms.incomeStatement, columns),
   })
 
@@ -116,13 +142,15 @@ export const generateCashFlowStatement = (db: Db, periodId: string): Promise<Cas
   flowStatement(db, periodId, {
     number: 3,
     source: 'cash',
-    figures: (forms, columns) => cashFlowStatement(forms.cashFlowStatement, columns),
+    isKnown: (books, range) => !isBeforeBooks(books, range),
+    figures: (forms, columns, beside) =>
+      cashFlowStatement(forms.cashFlowStatement, columns, beside && cashHeldIn(beside)),
   })
 
 export async function calculateRatios(db: Db, periodId: string): Promise<FinancialRatiosResult> {
   const { period } = await subjectOf(db, periodId)
   const books = await readBooks(db, [period])
-  return beforeBooks(books, period) ?? { success: true, ...financialRatios(sumsIn(books, period)) }
+  return beforeBooks(books, period) ?? { success: true, ...financialRatios(fromItsStart(sumsIn(books, period))) }
 }
 
 /** The three statements that leave the company together, or what keeps them from being made. */

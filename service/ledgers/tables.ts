@@ -1,3 +1,4 @@
+import { sql } from 'drizzle-orm'
 import { date, foreignKey, integer, jsonb, pgTable, primaryKey, text, uuid } from 'drizzle-orm/pg-core'
 import type { CustomLedgerStatus } from '#domain/ledgers/custom/api.ts'
 import type { CustomLedgerDefinition } from '#domain/ledgers/custom/definition.ts'
@@ -12,6 +13,9 @@ export const openingBalances = pgTable(
     accountId: uuid().notNull(),
     debit: cents().notNull(),
     credit: cents().notNull(),
+    /** What the old books had moved in their last year. */
+    yearDebit: cents().notNull().default(sql`0`),
+    yearCredit: cents().notNull().default(sql`0`),
     updatedAt: createdAt(),
   },
   (table) => [

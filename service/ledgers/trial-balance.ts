@@ -1,12 +1,13 @@
 import { eq } from 'drizzle-orm'
 import { levelOfAccount } from '#domain/bookkeeping/accounts.ts'
 import type { Day } from '#domain/dates.ts'
-import { standsOnWrongSide } from '#domain/ledgers/books.ts'
+import { branchesOf, fromItsStart, standsOnWrongSide, sumsIn } from '#domain/ledgers/books.ts'
+import { knowTurnoverOf, missingBefore } from '#domain/ledgers/old-books.ts'
 import type { TrialBalanceDiagnosis, TrialBalanceReport } from '#domain/ledgers/trial-balance.ts'
 import { absolute, type Cents, formatFigure, sumOf, toDecimal } from '#domain/money.ts'
 import type { Db } from '../core/database/database.ts'
-import { books } from '../period/tables.ts'
-import { accountSums, branchSums, onOwnSide, type Range, reportTypeOf } from './balances.ts'
+import { books as begun } from '../period/tables.ts'
+import { accountSums, firstDay, lastDay, onOwnSide, type Range, readBooks, reportTypeOf } from './balances.ts'
 import { openingBalances } from './tables.ts'
 
 interface OpeningRow {
@@ -20,30 +21,32 @@ const openingRows = (db: Db): Promise<OpeningRow[]> =>
   db
     .select({
       accountId: openingBalances.accountId,
-      day: books.openingDate,
+      day: begun.openingDate,
       debit: openingBalances.debit,
       credit: openingBalances.credit,
     })
     .from(openingBalances)
-    .innerJoin(books, eq(books.workspaceId, openingBalances.workspaceId))
+    .innerJoin(begun, eq(begun.workspaceId, openingBalances.workspaceId))
     .orderBy(openingBalances.accountId)
     .execute()
 
 const excessOf = (rows: readonly OpeningRow[]): Cents => sumOf(rows.map(({ debit, credit }) => debit - credit))
 
 export async function trialBalance(db: Db, range: Range): Promise<TrialBalanceReport> {
-  const opening = await openingRows(db)
+  const days = { start: range.start ?? firstDay, end: range.end ?? lastDay }
+  const [books, opening] = await Promise.all([readBooks(db, [days]), openingRows(db)])
+  const isWhole = knowTurnoverOf(books, days)
+  const sums = isWhole ? fromItsStart(sumsIn(books, days)) : sumsIn(books, days)
   const isOff = excessOf(opening) !== 0n
   const counted = new Map(isOff ? opening.map((row) => [row.accountId, row]) : [])
-  const accounts = await branchSums(db, range, (sums) =>
-    sums
-      .map((account) => ({
-        ...account,
-        debit: account.debit + (counted.get(account.id)?.debit ?? 0n),
-        credit: account.credit + (counted.get(account.id)?.credit ?? 0n),
-      }))
-      .filter(({ debit, credit, closing }) => debit !== 0n || credit !== 0n || closing !== 0n),
-  )
+  const shownSums = sums
+    .map((account) => ({
+      ...account,
+      debit: account.debit + (counted.get(account.id)?.debit ?? 0n),
+      credit: account.credit + (counted.get(account.id)?.credit ?? 0n),
+    }))
+    .filter(({ debit, credit, closing }) => debit !== 0n || credit !== 0n || closing !== 0n)
+  const accounts = branchesOf(shownSums, books.accounts)
   const top = accounts.filter(({ code }) => levelOfAccount(code) === 0)
   const [debit, credit] = [sumOf(top.map((row) => row.debit)), sumOf(top.map((row) => row.credit))]
   return {
@@ -61,6 +64,7 @@ export async function trialBalance(db: Db, range: Range): Promise<TrialBalanceRe
     total_credit: toDecimal(credit),
     difference: toDecimal(debit - credit),
     is_balanced: debit === credit,
+    ...(range.start && !isWhole && { gap: missingBefore(books, '此前的发生额未录入，不含在借方和贷方金额中') }),
   }
 }
 

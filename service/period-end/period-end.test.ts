@@ -3,7 +3,7 @@ import { chanceFrom } from '#domain/chance.ts'
 import { sumOf, toCents, toDecimal } from '#domain/money.ts'
 import type { AccountingPeriod } from '#domain/period/api.ts'
 import { bookkeeperOf, type Company, type Lines } from '../testing/books.ts'
-import { openHouse } from '../testing/house.ts'
+import { openHouse, voucherOf } from '../testing/house.ts'
 
 const house = await openHouse()
 const { post, idOf, openBelow } = bookkeeperOf(house)
@@ -56,7 +56,11 @@ describe('a transfer of profit', () => {
     const { company } = books
     await post(company, sale('1000'), dayIn(1))
     await post(company, cost('400'), dayIn(1))
+    const waiting = await voucherOf(house, company, cost('7'), dayIn(1))
+    const { body: draft } = await house.request('POST /api/journal-entries', company, waiting)
     const { body: first } = await transfer(books, 1)
+    expect(first).toMatchObject({ description: '结转2026年1月损益', amount: '600.00', unposted: 1 })
+    await house.request(`DELETE /api/journal-entries/${draft.id}`, company)
     expect(await balances(company)).toEqual({ 1002: '600.00', 3103: '600.00' })
     await post(company, cost('50'), dayIn(1))
     expect((await transfer(books, 1)).body.entry_number).not.toBe(first.entry_number)

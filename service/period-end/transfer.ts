@@ -1,9 +1,9 @@
 import { and, asc, between, desc, eq, gt, isNull, lte, sql } from 'drizzle-orm'
 import type { Day } from '#domain/dates.ts'
-import { sumOf } from '#domain/money.ts'
+import { type Cents, sumOf } from '#domain/money.ts'
 import { type Left, leftToTransfer } from '#domain/period-end/transfer.ts'
 import { type Author, accountFor, type OwnLine, postAtOnce } from '../bookkeeping/index.ts'
-import { vouchers } from '../bookkeeping/tables.ts'
+import { accounts, voucherLines, vouchers } from '../bookkeeping/tables.ts'
 import { companyDay } from '../core/companies/company-day.ts'
 import type { Db } from '../core/database/database.ts'
 import { refuse } from '../core/refusal.ts'
@@ -25,17 +25,36 @@ export async function leftOn(db: Db, end: Day): Promise<Left[]> {
   return leftToTransfer(await readBooks(db, ranges), end, days)
 }
 
+/** A voucher that took income and costs over to the year's profit. */
+interface Moved {
+  id: string
+  entryNumber: string
+  /** Names the period. */
+  description: string
+  /** A loss below zero. */
+  profit: Cents
+}
+
 /** The one that took along what the period had, or the last before it. */
-async function lastTransfer(db: Db, end: Day): Promise<string | undefined> {
+async function lastTransfer(db: Db, end: Day): Promise<Moved | undefined> {
   const year = end.slice(0, 4)
   const { entryDate, createdAt } = vouchers
   const [found] = await db
-    .select({ number: vouchers.entryNumber })
+    .select({ id: vouchers.id, entryNumber: vouchers.entryNumber, description: vouchers.description })
     .from(vouchers)
     .where(and(isTransfer, between(entryDate, `${year}-01-01`, `${year}-12-31`)))
     .orderBy(asc(sql`${entryDate} < ${end}`), asc(sql`abs(${entryDate} - ${end}::date)`), desc(createdAt))
     .limit(1)
-  return found?.number
+  return found && { ...found, profit: await profitMovedBy(db, found.id) }
+}
+
+async function profitMovedBy(db: Db, entryId: string): Promise<Cents> {
+  const [moved] = await db
+    .select({ profit: sql<string>`coalesce(sum(${voucherLines.debit} - ${voucherLines.credit}), 0)` })
+    .from(voucherLines)
+    .innerJoin(accounts, eq(accounts.id, voucherLines.accountId))
+    .where(and(eq(voucherLines.entryId, entryId), eq(accounts.accountType, 'profit_loss')))
+  return BigInt(moved?.profit ?? 0)
 }
 
 async function periodOf(db: Db, id: string | undefined, now: Date): Promise<PeriodRow> {
@@ -51,10 +70,9 @@ async function periodOf(db: Db, id: string | undefined, now: Date): Promise<Peri
 
 export interface Transfer {
   period: PeriodRow
-  /** Undefined where the year has never had anything to transfer. */
-  entryNumber: string | undefined
-  /** Undefined when nothing was left. */
-  entryId?: string
+  /** The one that did it, now or earlier; undefined where the year has never had anything to transfer. */
+  moved: Moved | undefined
+  isNew: boolean
 }
 
 /**
@@ -71,7 +89,7 @@ export async function transferProfit(
   await holdYear(db, period.year)
   const { endDate: date } = period
   const left = await leftOn(db, date)
-  if (left.length === 0) return { period, entryNumber: await lastTransfer(db, date) }
+  if (left.length === 0) return { period, moved: await lastTransfer(db, date), isNew: false }
   await assertOpen(db, date, now)
   const sumFor = (isOfEarlierYears: boolean) =>
     sumOf(left.filter(({ account }) => account.isOfEarlierYears === isOfEarlierYears).map(({ amount }) => amount))
@@ -81,5 +99,6 @@ export async function transferProfit(
   if (correction !== 0n) lines.push({ accountId: (await accountFor(db, 'undistributedProfit')).id, amount: correction })
   const description = `结转${nameOfPeriod(period)}损益`
   const entry = await postAtOnce(db, author, { date, description, lines, voucherType: 'closing' }, now)
-  return { period, entryNumber: entry.entry_number, entryId: entry.id }
+  const { id, entry_number: entryNumber } = entry
+  return { period, moved: { id, entryNumber, description, profit: -profit - correction }, isNew: true }
 }

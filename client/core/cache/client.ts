@@ -1,4 +1,4 @@
-import { type Query, QueryClient } from '@tanstack/react-query'
+import { focusManager, type Query, QueryClient } from '@tanstack/react-query'
 import { failureFrom, isUserCancellation } from '#domain/failures.ts'
 import { currentWorkspaceId } from '../company/current-id.ts'
 import { reportError } from '../errors/report.ts'
@@ -46,6 +46,34 @@ export const queryClient = new QueryClient({
     },
   },
 })
+
+// A window that only stood behind another one was never hidden.
+if (typeof window !== 'undefined') {
+  focusManager.setEventListener((handle) => {
+    const listener = () => handle()
+    const events = ['focus', 'visibilitychange']
+    for (const event of events) window.addEventListener(event, listener)
+    return () => {
+      for (const event of events) window.removeEventListener(event, listener)
+    }
+  })
+}
+
+/** They stand open for hours while colleagues post. Only an answer that has grown old is read again. */
+const ledgerFamilies = [
+  'account-balances',
+  'general-ledger',
+  'account-ledger',
+  'cash-journal',
+  'bank-journal',
+  'trial-balance',
+  'multi-column-ledger',
+  'multi-column-summary',
+  'auxiliary-ledger',
+  'auxiliary-summary',
+  'custom-ledger',
+]
+for (const family of ledgerFamilies) queryClient.setQueryDefaults([family], { refetchOnWindowFocus: true })
 
 /** After a write: what the screens show of these families is read anew at once, the rest when it is next shown. */
 export const refresh = (families: readonly unknown[]): Promise<void> =>

@@ -1,7 +1,8 @@
 // @vitest-environment jsdom
-import { screen, waitFor } from '@testing-library/react'
-import { useState } from 'react'
-import { expect, it } from 'vitest'
+import { fireEvent, screen, waitFor } from '@testing-library/react'
+import { Activity, useState } from 'react'
+import { expect, it, vi } from 'vitest'
+import { queryClient } from '#client/core/cache/client.ts'
 import { openScreen } from '#client/core/testing/open-screen.tsx'
 import { json, pathsOf, serve } from '#client/core/testing/service.ts'
 import { AuxiliaryLedger } from './auxiliary-ledger.tsx'
@@ -137,4 +138,44 @@ it('adds up the top level alone, and says on which side each balance stands', as
   const child = await screen.findByRole('region', { name: '1002.01 工行' })
   expect(child.textContent).toContain('期初平¥0.00借方¥10.00贷方-期末借¥10.00')
   expect(screen.getByText('合计').parentElement?.textContent).toBe('合计本期借方¥30.00本期贷方¥0.00')
+})
+
+function TrialBalanceInTab() {
+  const [isShown, setShown] = useState(true)
+  return (
+    <>
+      <button type="button" onClick={() => setShown(!isShown)}>
+        换页
+      </button>
+      <Activity mode={isShown ? 'visible' : 'hidden'}>
+        <TrialBalance days={days} />
+      </Activity>
+    </>
+  )
+}
+
+it('reads an answer older than five minutes again when its tab is shown or the window gets the focus', async () => {
+  const report = { accounts: [], total_debit: '0', total_credit: '0', difference: '0', is_balanced: true }
+  const asked = serve({ 'GET /api/reports/trial-balance': () => json(report) })
+  const { user } = openScreen(<TrialBalanceInTab />, ['reports:view'])
+  await screen.findByText('该期间暂无数据')
+  const change = screen.getByRole('button', { name: '换页' })
+  const now = vi.spyOn(Date, 'now')
+  const leaveFor = async (minutes: number, back: () => unknown) => {
+    const then = Date.now() + minutes * 60_000
+    now.mockImplementation(() => then)
+    await back()
+    await waitFor(() => expect(queryClient.isFetching()).toBe(0))
+    return asked.length
+  }
+  const focus = () => fireEvent.focus(window)
+  const showAgain = async () => {
+    await user.click(change)
+    await user.click(change)
+  }
+  expect(await leaveFor(4, focus)).toBe(1)
+  expect(await leaveFor(2, focus)).toBe(2)
+  expect(await leaveFor(4, showAgain)).toBe(2)
+  expect(await leaveFor(2, showAgain)).toBe(3)
+  now.mockRestore()
 })

@@ -74,6 +74,11 @@ function Report({ report, days }: { report: TrialBalanceReport; days: DateRange 
   return (
     <>
       <Verdict report={report} />
+      {report.gap && (
+        <p role="note" className="border-b px-table-cell-x py-2 text-muted-foreground text-xs">
+          {report.gap}
+        </p>
+      )}
       {!report.is_balanced && (
         <div className="grid gap-3 border-b p-3">
           <section className="rounded-card border border-warning/30 bg-warning/10 px-3 py-2 text-sm">

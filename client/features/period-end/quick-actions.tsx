@@ -1,12 +1,14 @@
 import { useNavigate } from 'react-router'
 import { bookFamilies } from '#client/core/books.ts'
 import { useWrite } from '#client/core/query/use-write.ts'
+import { useBookCurrency } from '#client/core/workspace/book-currency.ts'
 import { usePermissions } from '#client/core/workspace/permissions.ts'
 import { Button } from '#client/ui/button.tsx'
 import { Card, CardBar } from '#client/ui/card.tsx'
 import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
+import { absolute, formatAmount, toCents } from '#domain/money.ts'
 import type { AccountingPeriod } from '#domain/period/api.ts'
-import { periodEndApi } from '#domain/period-end/api.ts'
+import { type ProfitTransferResult, periodEndApi } from '#domain/period-end/api.ts'
 import { addressIn } from './addresses.ts'
 
 interface QuickActionsProps {
@@ -14,13 +16,26 @@ interface QuickActionsProps {
   period: AccountingPeriod | null
 }
 
+function whatWasTransferred(
+  { description = '损益结转', amount, unposted = 0 }: ProfitTransferResult,
+  currency: string,
+): string {
+  const profit = toCents(amount ?? '0')
+  const told =
+    amount === undefined
+      ? '本年没有需要结转的损益'
+      : `${description}：${profit < 0n ? '净亏损' : '净利润'} ${formatAmount(absolute(profit), currency)}`
+  return unposted > 0 ? `${told}。还有 ${unposted} 张凭证未过账，过账后请再次点击“损益结转”` : told
+}
+
 export function QuickActions({ workspaceId, period }: QuickActionsProps) {
   const navigate = useNavigate()
+  const currency = useBookCurrency()
   const { may, canView } = usePermissions()
   const transfer = useWrite(periodEndApi.transferProfit, {
     action: '损益结转',
     done: ({ entry_number = '' }) => `损益结转成功，凭证号: ${entry_number}`,
-    more: ({ entry_number }) => (entry_number ? undefined : '本年没有需要结转的损益'),
+    more: (answer) => whatWasTransferred(answer, currency),
     refreshes: bookFamilies,
     isStep: true,
   })

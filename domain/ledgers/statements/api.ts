@@ -6,8 +6,8 @@ export interface ReportLine {
   line_no: number
   item_name: string
   current_amount: string
-  /** Of the balance sheet the year's start, of other statements what `second_column` says. */
-  previous_amount: string
+  /** Of the balance sheet the year's start, of other statements what `second_column` says. Null where nobody knows it. */
+  previous_amount: string | null
   is_total: boolean
   is_subtotal: boolean
   indent_level: 0 | 1 | 2
@@ -23,6 +23,8 @@ export interface ReportHeader {
   report_code: string
   /** Of a year; months and quarters have the year to date beside them. */
   second_column?: 'prior_year'
+  /** Why amounts of the second column are missing. */
+  gap?: string
 }
 
 /** Whether tax authorities take the form as a workbook. */

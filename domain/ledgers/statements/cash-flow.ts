@@ -1,8 +1,24 @@
-import { sumOf } from '../../money.ts'
+import { type Cents, sumOf } from '../../money.ts'
 import type { AccountSums } from '../books.ts'
 import { fitOfAny } from '../statement-lines.ts'
 import { addSums, type Evaluated, isSum, noAmounts } from './form.ts'
 import type { CashFormula, CashLine } from './forms.ts'
+
+/** Old books tell what cash there was, though not what came in and went out for what. */
+export interface CashHeld {
+  before: Cents
+  after: Cents
+}
+
+const isCash = ({ code }: AccountSums): boolean => /^(1001|1002|1012)/.test(code)
+
+/** Of the sums of a cash flow statement, in whose range the old books may have ended. */
+export function cashHeldIn(sums: readonly AccountSums[]): CashHeld {
+  const after = sumOf(sums.map(({ closing }) => closing))
+  const moved = sumOf(sums.map(({ debit, credit }) => debit - credit))
+  const movedBefore = sumOf(sums.filter(isCash).map((sum) => sum.movedBefore.debit - sum.movedBefore.credit))
+  return { before: after - moved - movedBefore, after }
+}
 
 interface Place {
   no: number

@@ -12,7 +12,7 @@ export type EquityAmounts = readonly Cents[]
 const columns = [capital, reserve, surplus, retained]
 
 const amountsBy = (amountIn: (column: number) => Cents): EquityAmounts => columns.map(amountIn)
-const sumUp = (all: readonly EquityAmounts[]): EquityAmounts =>
+export const sumUp = (all: readonly EquityAmounts[]): EquityAmounts =>
   amountsBy((column) => sumOf(all.map((amounts) => amounts[column] ?? 0n)))
 
 /** In which column an account of equity stands; income that wasn't transferred yet is retained too. */
@@ -126,11 +126,21 @@ function yearFrom(opening: EquityAmounts, { earned, vouchers }: EquityYear): Rec
   }
 }
 
-/** What stood in each column when a range began, without what was earned in the year in which the books begin. */
-export const equityBefore = (sums: readonly AccountSums[], earnedSince: Cents): EquityAmounts =>
+const heldIn = (sums: readonly AccountSums[], column: number, amountOn: (sum: AccountSums) => Cents): Cents =>
+  -sumOf(sums.filter((sum) => equityColumnOf(sum) === column).map(amountOn))
+
+/** What the old books did to each column in the year in which they ended, beside the income that they tell. */
+export const equityMovedBefore = (sums: readonly AccountSums[]): EquityAmounts =>
   amountsBy((column) => {
-    const held = -sumOf(sums.filter((sum) => equityColumnOf(sum) === column).map(({ opening }) => opening))
-    return column === retained ? held - earnedSince : held
+    const moved = heldIn(sums, column, ({ movedBefore: { debit, credit } }) => debit - credit)
+    return column === retained ? moved + sumOf(sums.map(({ earnedBefore }) => earnedBefore)) : moved
+  })
+
+/** What stood in each column when a range began, without what the old books earned and moved in their last year. */
+export const equityBefore = (sums: readonly AccountSums[], earned: Cents, moved: EquityAmounts): EquityAmounts =>
+  amountsBy((column) => {
+    const held = heldIn(sums, column, ({ opening }) => opening) - (moved[column] ?? 0n)
+    return column === retained ? held - earned : held
   })
 
 const written = (amounts: EquityAmounts): string[] => [...amounts, sumOf(amounts)].map(toDecimal)

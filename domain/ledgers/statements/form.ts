@@ -127,12 +127,12 @@ function shareOut(lines: readonly { no: number; from: StatementFormula }[], sums
 export const reportLine = (
   { no, name, level, mark }: Omit<FormLine<unknown>, 'from'>,
   current: Cents,
-  previous: Cents,
+  previous: Cents | undefined,
 ): ReportLine => ({
   line_no: no,
   item_name: name,
   current_amount: toDecimal(current),
-  previous_amount: toDecimal(previous),
+  previous_amount: previous === undefined ? null : toDecimal(previous),
   is_total: mark === 'total',
   is_subtotal: mark === 'subtotal',
   indent_level: level,

@@ -8,7 +8,7 @@ import type {
   IncomeStatementResult,
   Ratio,
 } from './api.ts'
-import { evaluateCashFlow } from './cash-flow.ts'
+import { type CashHeld, evaluateCashFlow } from './cash-flow.ts'
 import { type AccountLine, amountOf, evaluateForm, type FormLine, reportLine } from './form.ts'
 import { type BalanceForm, type CashFlowForm, type CashLine, fill, type IncomeForm, linesOf } from './forms.ts'
 import { generalBalanceSheet, generalCashFlowStatement, generalIncomeStatement } from './general.ts'
@@ -44,15 +44,23 @@ export function formsFor(jurisdiction: JurisdictionCode, accountingStandard: str
 
 type Figures<Result> = Omit<Extract<Result, { success: true }>, 'success' | 'header'>
 
-/** As the books stood at the end of the range, and when it began. */
-export function balanceSheet(form: BalanceForm, sums: readonly AccountSums[]): Figures<BalanceSheetResult> {
+/** As the books stood at the end of the range, and when it began, where that is known. */
+export function balanceSheet(
+  form: BalanceForm,
+  sums: readonly AccountSums[],
+  isStartKnown = true,
+): Figures<BalanceSheetResult> {
   const amounts = evaluateForm(linesOf<AccountLine>(form), sums)
   const { total_assets: assets } = form.assets
   const { total_liabilities_and_equity: claims } = form.equity
   const difference = amountOf(amounts, 'closing', assets.no) - amountOf(amounts, 'closing', claims.no)
   return {
     ...fill(form, (line: AccountLine) =>
-      reportLine(line, amountOf(amounts, 'closing', line.no), amountOf(amounts, 'opening', line.no)),
+      reportLine(
+        line,
+        amountOf(amounts, 'closing', line.no),
+        isStartKnown ? amountOf(amounts, 'opening', line.no) : undefined,
+      ),
     ),
     is_balanced: difference === 0n,
     validation: { difference: toDecimal(difference) },
@@ -83,17 +91,18 @@ export const netProfitOf = (sums: readonly AccountSums[]): Cents => incomeFigure
 /** Two ranges beside each other. */
 export interface Columns {
   current: readonly AccountSums[]
-  previous: readonly AccountSums[]
+  /** Undefined where the books don't know all of it. */
+  previous: readonly AccountSums[] | undefined
 }
 
 export function incomeStatement(form: IncomeForm, { current, previous }: Columns): Figures<IncomeStatementResult> {
-  const [now, then] = [evaluateForm(form.items, current), evaluateForm(form.items, previous)]
+  const [now, then] = [evaluateForm(form.items, current), previous && evaluateForm(form.items, previous)]
   const revenue = amountOf(now, 'activity', ...form.revenue)
   const expenses = amountOf(now, 'activity', ...form.expenses)
   const margin = ratio(revenue - expenses, amountOf(now, 'activity', 1))
   return {
     items: form.items.map((line) =>
-      reportLine(line, amountOf(now, 'activity', line.no), amountOf(then, 'activity', line.no)),
+      reportLine(line, amountOf(now, 'activity', line.no), then && amountOf(then, 'activity', line.no)),
     ),
     summary: {
       total_revenue: toDecimal(revenue),
@@ -107,11 +116,23 @@ export function incomeStatement(form: IncomeForm, { current, previous }: Columns
 export function cashFlowStatement(
   form: CashFlowForm,
   { current, previous }: Columns,
+  held?: CashHeld,
 ): Figures<CashFlowStatementResult> {
   const lines = linesOf<CashLine>(form)
-  const [now, then] = [evaluateCashFlow(lines, current), evaluateCashFlow(lines, previous)]
+  const [now, then] = [evaluateCashFlow(lines, current), previous && evaluateCashFlow(lines, previous)]
+  const known = new Map(
+    held && [
+      [form.beginning_balance.no, held.before],
+      [form.net_increase.no, held.after - held.before],
+      [form.ending_balance.no, held.after],
+    ],
+  )
   return fill(form, (line: FormLine<never>) =>
-    reportLine(line, amountOf(now, 'activity', line.no), amountOf(then, 'activity', line.no)),
+    reportLine(
+      line,
+      amountOf(now, 'activity', line.no),
+      then ? amountOf(then, 'activity', line.no) : known.get(line.no),
+    ),
   )
 }
 

@@ -1,7 +1,9 @@
+import { eq } from 'drizzle-orm'
 import { AccountCodes } from '#domain/bookkeeping/chart-roles.ts'
 import type { AutoBankAccount } from '#domain/workspaces/api.ts'
 import type { Workspace } from '#domain/workspaces/record.ts'
 import { openSubAccount } from '../../bookkeeping/index.ts'
+import { accounts } from '../../bookkeeping/tables.ts'
 import { logAct } from '../../core/audit/audit.ts'
 import type { Db } from '../../core/database/database.ts'
 import { newId } from '../../core/ids.ts'
@@ -24,6 +26,7 @@ export async function openBasicAccount(db: Db, company: Workspace, now: Date): P
   const known = await db.select({ number: bankAccounts.accountNumber }).from(bankAccounts)
   if (known.some((account) => account.number === number)) return { created: false, skipped_reason: 'already_exists' }
   const bankName = company.invoice_bank_name ?? '基本户'
+  await moveBelow(db, company.id)
   const ledgerAccountId = await openSubAccount(db, company.id, AccountCodes.bank, `${bankName}（${number.slice(-4)}）`)
   if (!ledgerAccountId) return { created: false, skipped_reason: 'no_ledger_account' }
   const account = {
@@ -50,4 +53,14 @@ export async function openBasicAccount(db: Db, company: Workspace, now: Date): P
     entityDescription: company.legal_name ?? company.name,
   })
   return { created: true }
+}
+
+/** An account that is booked on 1002 itself gets one of its own below it, or the next one would take over its money. */
+async function moveBelow(db: Db, workspaceId: string): Promise<void> {
+  const [holder] = await db
+    .select({ name: bankAccounts.accountName })
+    .from(bankAccounts)
+    .innerJoin(accounts, eq(accounts.id, bankAccounts.ledgerAccountId))
+    .where(eq(accounts.code, AccountCodes.bank))
+  if (holder) await openSubAccount(db, workspaceId, AccountCodes.bank, holder.name)
 }

@@ -141,8 +141,9 @@ async function openWorld(seed: number, began: Day) {
       isReceived ? book(company, ledger, '1122', amount, day) : book(company, '2202', ledger, amount, day),
     balanceOn: (end: Day) => toDecimal(sumOf(money.filter(({ day }) => day <= end).map(({ cents }) => cents))),
     async bindAnew() {
-      ledger = '1002.01'
-      const id = await openBelow(company, ledger, '基本户')
+      await openBelow(company, '1002.01', '基本户')
+      ledger = '1002.02'
+      const id = await openBelow(company, ledger, '新基本户')
       await house.superuser.query(
         `update bank_accounts set earlier_ledger_account_ids = array[ledger_account_id], ledger_account_id = $2 where id = $1`,
         [account, id],

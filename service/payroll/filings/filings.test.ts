@@ -208,7 +208,7 @@ describe('the filing of a month', () => {
       [company.workspaceId],
     )
     expect(rows).toEqual([
-      { code: '2221', paid: 100_000, held: 100_000 },
+      { code: '2221.01', paid: 100_000, held: 100_000 },
       { code: '2221.02', paid: 100_000, held: 100_000 },
     ])
   })

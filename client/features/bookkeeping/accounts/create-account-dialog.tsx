@@ -1,5 +1,7 @@
+import { InfoIcon } from '@phosphor-icons/react/Info'
 import { z } from 'zod'
 import { FormDialog } from '#client/shell/form-dialog.tsx'
+import { Alert, AlertDescription } from '#client/ui/alert.tsx'
 import { ChoiceField, LongTextField, TextField } from '#client/ui/form-fields.tsx'
 import { nextChildAccountCode } from '#domain/bookkeeping/account-tree.ts'
 import {
@@ -67,6 +69,8 @@ export function CreateAccountDialog({ accounts, parentAccount = null, onClose }:
         const parents = accounts.filter(
           (account) => account.account_type === type && account.is_active && !account.is_leaf,
         )
+        const parentCode = watch('code').trim().split('.').slice(0, -1).join('.')
+        const first = accounts.find(({ code, is_leaf }) => is_leaf && code === parentCode)
         return (
           <>
             <TextField
@@ -113,6 +117,16 @@ export function CreateAccountDialog({ accounts, parentAccount = null, onClose }:
                   ...parents.map(({ id, code, name }) => ({ value: id, label: `${code} ${name}` })),
                 ]}
               />
+            )}
+            {first && (
+              <Alert className="col-span-full">
+                <InfoIcon aria-hidden />
+                <AlertDescription>
+                  这是 {first.code} {first.name} 的第一个下级科目：{first.code}{' '}
+                  已有的分录、期初余额和绑定的银行账户都会转入它，以后请记入下级科目。{first.code}{' '}
+                  的合计和已结账期间的数字不变。
+                </AlertDescription>
+              </Alert>
             )}
             <LongTextField
               control={control}

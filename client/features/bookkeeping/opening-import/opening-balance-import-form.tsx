@@ -28,7 +28,9 @@ import { toast } from '#client/ui/toaster.tsx'
 import { addMonths, type Day, firstOfMonth, isDay } from '#domain/dates.ts'
 import { ownWords } from '#domain/failures.ts'
 import { type OpeningSet, openingBalancesApi } from '#domain/ledgers/api.ts'
+import type { NewAccountOfFile } from '#domain/ledgers/new-accounts.ts'
 import { useImportOpeningBalances } from './import-opening-balances.ts'
+import { NewAccounts } from './new-accounts.tsx'
 import { OpeningBalancePreview, totalsOf } from './opening-balance-preview.tsx'
 import { createOpeningBalanceTemplate } from './opening-balance-template.ts'
 import { useOpeningFile } from './use-opening-file.ts'
@@ -53,14 +55,16 @@ export function OpeningBalanceImportForm({
   const { file, rows, isReading } = chosen
   const [baseDate, setBaseDate] = useState('')
   const [replaced, setReplaced] = useState<OpeningSet | null>(null)
+  const [lacking, setLacking] = useState<readonly NewAccountOfFile[]>([])
   const importing = useImportOpeningBalances()
   const dayProblem = problemOfDay(baseDate, today)
 
   const reset = () => {
     chosen.clear()
+    setLacking([])
     setBaseDate('')
   }
-  const run = async () => {
+  const run = async (opensAccounts = false) => {
     if (!rows) return
     chosen.tell('')
     const month = baseDate || addMonths(firstOfMonth(today), -1)
@@ -68,7 +72,10 @@ export function OpeningBalanceImportForm({
     if (!baseDate) warnOfDefault(year, monthOfYear)
     try {
       const asOfDate = baseDate || undefined
-      await importing.mutateAsync({ workspaceId, year, month: monthOfYear, asOfDate, balances: rows })
+      const asked = { workspaceId, year, month: monthOfYear, asOfDate, balances: rows, opensAccounts }
+      const { success, new_accounts = [] } = await importing.mutateAsync(asked)
+      setLacking(new_accounts)
+      if (!success) return
     } catch (error) {
       return chosen.tell(ownWords(error, '导入失败'))
     }
@@ -105,7 +112,10 @@ export function OpeningBalanceImportForm({
               label="选择文件"
               accept=".xlsx,.csv"
               disabled={!canEdit || isReading || isBusy}
-              onFile={chosen.choose}
+              onFile={(next) => {
+                setLacking([])
+                chosen.choose(next)
+              }}
             >
               <FileArrowUpIcon aria-hidden />
               <span className="truncate">{file?.name ?? '选择 .xlsx 或 CSV 文件'}</span>
@@ -128,7 +138,8 @@ export function OpeningBalanceImportForm({
             <AlertDescription>{chosen.problem}</AlertDescription>
           </Alert>
         )}
-        {rows && <OpeningBalancePreview rows={rows} />}
+        {rows && lacking.length === 0 && <OpeningBalancePreview rows={rows} />}
+        {lacking.length > 0 && <NewAccounts accounts={lacking} />}
         {importing.isPending && (
           <Alert>
             <LoadingIndicator label="正在导入" />
@@ -142,9 +153,13 @@ export function OpeningBalanceImportForm({
           <Button
             type="button"
             disabled={!rows || isBusy || !canEdit || dayProblem !== undefined || !totalsOf(rows).isBalanced}
-            onClick={() => confirming.mutate()}
+            onClick={() => (lacking.length > 0 ? void run(true) : confirming.mutate())}
           >
-            {importing.isPending ? '导入中...' : '确认导入'}
+            {importing.isPending
+              ? '导入中...'
+              : lacking.length > 0
+                ? `创建 ${lacking.length} 个科目并导入`
+                : '确认导入'}
           </Button>
         </DialogFooter>
         {replaced && (

@@ -95,3 +95,15 @@ it('says what is wrong with a file, and leaves members without the right to the 
   expect(screen.getByRole('button', { name: '选择 .xlsx 或 CSV 文件' })).toHaveProperty('disabled', true)
   expect(screen.getByRole('button', { name: '下载导入模板' })).toHaveProperty('disabled', false)
 })
+
+it('lists the accounts that the chart lacks, and opens them with one press', async () => {
+  const account = { code: '1609', name: '设备', parent: null, account_type: 'asset', balance_direction: 'debit' }
+  const refused = { success: false, error: '会计科目中没有 1609', lines_created: 0, new_accounts: [account] }
+  const { user, sent, onSuccess, confirm } = await openWithFile({ imported: refused })
+  await user.click(confirm)
+  expect((await screen.findByRole('row', { name: /1609/ })).textContent).toContain('设备一级科目')
+  expect(onSuccess).not.toHaveBeenCalled()
+  await user.click(screen.getByRole('button', { name: '创建 1 个科目并导入' }))
+  await waitFor(() => expect(bodies(sent)).toHaveLength(2))
+  expect(bodies(sent).map((body) => (body as { p_open_accounts?: boolean }).p_open_accounts)).toEqual([undefined, true])
+})

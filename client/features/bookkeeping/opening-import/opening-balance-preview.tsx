@@ -17,6 +17,13 @@ const columns: Column<OpeningBalanceImportRow>[] = [
   { title: '贷方金额', value: (row) => row.creditAmount, ...amount, width: 'w-36' },
 ]
 
+const withYear: Column<OpeningBalanceImportRow>[] = [
+  ...columns.slice(0, 2),
+  { title: '本年累计借方', value: (row) => row.yearDebit ?? '0', ...amount, width: 'w-32' },
+  { title: '本年累计贷方', value: (row) => row.yearCredit ?? '0', ...amount, width: 'w-32' },
+  ...columns.slice(2),
+]
+
 /** On a phone an account takes one line, with the side that it stands on. */
 const balanceCard = (
   { accountCode, accountName, debitAmount, creditAmount }: OpeningBalanceImportRow,
@@ -50,7 +57,7 @@ export function OpeningBalancePreview({ rows }: { rows: readonly OpeningBalanceI
         <DataTable
           label="数据预览"
           list={listed(rows)}
-          columns={columns}
+          columns={rows.some(({ yearDebit }) => yearDebit) ? withYear : columns}
           currency={currency}
           card={(row) => balanceCard(row, currency)}
           cardHeight={42}

@@ -5,6 +5,7 @@ import type { ReactNode } from 'react'
 import { useBookCurrency } from '#client/core/workspace/book-currency.ts'
 import { Alert, AlertDescription, AlertTitle } from '#client/ui/alert.tsx'
 import { Card, CardContent, CardHeader, CardTitle } from '#client/ui/card.tsx'
+import type { Day } from '#domain/dates.ts'
 import type { OpeningTrialBalanceResult } from '#domain/ledgers/api.ts'
 import { openingTotals } from '#domain/ledgers/opening.ts'
 import { formatAmount } from '#domain/money.ts'
@@ -98,6 +99,24 @@ export function OpeningBalanceCheck({ data }: { data: OpeningBalanceData }) {
       <AlertTitle>当前输入的借贷不平衡</AlertTitle>
       <AlertDescription>
         {sums}，差额 {money(difference)}。期初凭证要求借贷相等，请调整后再保存。
+      </AlertDescription>
+    </Alert>
+  )
+}
+
+/** Without them, or while they are off, the forms leave out what they would have to guess. */
+export function YearBeforeCheck({ data, openingDay }: { data: OpeningBalanceData; openingDay: Day }) {
+  const money = useMoney()
+  const moved = openingTotals(data.rows.map(({ yearDebit, yearCredit }) => ({ debit: yearDebit, credit: yearCredit })))
+  const isTold = moved.debit !== 0n || moved.credit !== 0n
+  if (isTold && moved.difference === 0n) return null
+  return (
+    <Alert className="border">
+      <WarningIcon aria-hidden className="text-warning" />
+      <AlertTitle>{isTold ? '本年累计发生额借贷不平' : '请补录本年累计发生额'}</AlertTitle>
+      <AlertDescription>
+        账簿从年中开始（余额截至 {openingDay}）。{isTold && `累计借方与贷方相差 ${money(moved.difference)}。`}
+        填写各科目年初至该日的累计借方和贷方后，报表才有年初余额和本年累计；在此之前这些栏目留空。
       </AlertDescription>
     </Alert>
   )

@@ -1,13 +1,13 @@
 import { useCallback, useMemo, useState } from 'react'
 import type { OpeningBalance } from '#domain/ledgers/api.ts'
-import type { OpeningChange, OpeningRow } from '#domain/ledgers/opening.ts'
+import type { OpeningAmounts, OpeningChange, OpeningRow, ToldAmounts } from '#domain/ledgers/opening.ts'
 import { type Cents, parseAmount, toCents, toDecimal } from '#domain/money.ts'
 
-export type OpeningSide = 'debit' | 'credit'
-type Amounts = Record<OpeningSide, Cents>
+export type OpeningSide = keyof OpeningAmounts
+const sides: readonly OpeningSide[] = ['debit', 'credit', 'yearDebit', 'yearCredit']
 interface TypedRow extends Partial<Record<OpeningSide, string>> {
   /** What the service had when somebody began to type over it; without it, what it has when the row is sent. */
-  seen?: Amounts | undefined
+  seen?: OpeningAmounts | undefined
 }
 /** Cells as typed, by account. Only these differ from what the service has. */
 type Typed = ReadonlyMap<string, TypedRow>
@@ -24,19 +24,25 @@ export function useOpeningBalanceData(stored: readonly OpeningBalance[]) {
   const [typed, setTyped] = useState(nothing)
   const storedRows = useMemo(() => new Map(stored.map((row) => [row.account_id, row])), [stored])
   const storedRow = useCallback(
-    (accountId: string): Amounts => {
+    (accountId: string): OpeningAmounts => {
       const row = storedRows.get(accountId)
-      return { debit: toCents(row?.opening_debit ?? '0'), credit: toCents(row?.opening_credit ?? '0') }
+      return {
+        debit: toCents(row?.opening_debit ?? '0'),
+        credit: toCents(row?.opening_credit ?? '0'),
+        yearDebit: toCents(row?.ytd_debit ?? '0'),
+        yearCredit: toCents(row?.ytd_credit ?? '0'),
+      }
     },
     [storedRows],
   )
   const rowOf = (accountId: string): OpeningRow => {
-    const { debit, credit } = storedRow(accountId)
+    const row = storedRow(accountId)
     const cells = typed.get(accountId)
+    const now = (side: OpeningSide) => (cells?.[side] === undefined ? row[side] : amountOf(cells[side]))
     return {
       accountId,
-      debit: cells?.debit === undefined ? debit : amountOf(cells.debit),
-      credit: cells?.credit === undefined ? credit : amountOf(cells.credit),
+      ...{ debit: now('debit'), credit: now('credit') },
+      ...{ yearDebit: now('yearDebit'), yearCredit: now('yearCredit') },
     }
   }
   const write = useCallback(
@@ -59,7 +65,7 @@ export function useOpeningBalanceData(stored: readonly OpeningBalance[]) {
   return {
     hasUnsavedChanges: typed.size > 0,
     hasWrongAmounts: [...typed.values()]
-      .flatMap(({ debit = '', credit = '' }) => [debit, credit])
+      .flatMap((cells) => sides.map((side) => cells[side] ?? ''))
       .some((text) => text.trim() !== '' && parseAmount(text) === undefined),
     /** What a cell shows: nothing for zero, and a text just as it was typed. */
     textOf: (accountId: string, side: OpeningSide): string => {
@@ -68,11 +74,16 @@ export function useOpeningBalanceData(stored: readonly OpeningBalance[]) {
       return written(storedRow(accountId)[side])
     },
     holdsAmount: (accountId: string): boolean => {
-      const { debit, credit } = storedRow(accountId)
-      return debit !== 0n || credit !== 0n
+      const row = storedRow(accountId)
+      return sides.some((side) => row[side] !== 0n)
     },
     handleBalanceChange,
-    importRows: (rows: readonly OpeningRow[]) =>
+    /** Of the old books, as it follows from what stands in the other cells. */
+    yearStartOf: (accountId: string): Cents => {
+      const { debit, credit, yearDebit, yearCredit } = rowOf(accountId)
+      return debit - credit - yearDebit + yearCredit
+    },
+    importRows: (rows: readonly (ToldAmounts & { accountId: string })[]) =>
       write(
         rows.map(({ accountId, debit, credit }) => ({
           accountId,

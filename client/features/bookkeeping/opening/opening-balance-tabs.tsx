@@ -2,12 +2,14 @@ import { memo } from 'react'
 import { AmountInput } from '#client/ui/amount-input.tsx'
 import { Badge } from '#client/ui/badge.tsx'
 import { Card, CardBar, CardContent } from '#client/ui/card.tsx'
+import { cn } from '#client/ui/cn.ts'
 import { moveAlongColumn } from '#client/ui/move-along-column.ts'
 import { Table, TableBody, TableCell, TableHead, TableHeader, TableRow } from '#client/ui/table.tsx'
 import { Tabs, TabsContent, TabsList, TabsTrigger } from '#client/ui/tabs.tsx'
 import { useIsMobile } from '#client/ui/use-is-mobile.ts'
 import { AccountTypes } from '#domain/bookkeeping/accounts.ts'
 import type { Account } from '#domain/bookkeeping/api.ts'
+import { type Cents, formatFigure, sidesOf } from '#domain/money.ts'
 import type { OpeningBalanceData, OpeningSide } from './opening-balance-data.ts'
 
 const tabs = [
@@ -19,6 +21,8 @@ interface GridProps {
   accounts: readonly Account[]
   data: OpeningBalanceData
   isReadOnly: boolean
+  /** In books that begin within a year, also what that year had moved before. */
+  hasYear: boolean
 }
 
 export const OpeningBalanceTabs = ({ accounts, ...props }: GridProps) => (
@@ -50,7 +54,7 @@ export const OpeningBalanceTabs = ({ accounts, ...props }: GridProps) => (
   </Card>
 )
 
-function OpeningBalanceSection({ label, accounts, data, isReadOnly }: GridProps & { label: string }) {
+function OpeningBalanceSection({ label, accounts, data, isReadOnly, hasYear }: GridProps & { label: string }) {
   const isMobile = useIsMobile()
   if (accounts.length === 0) return null
   const Row = isMobile ? OpeningCard : OpeningRow
@@ -60,6 +64,11 @@ function OpeningBalanceSection({ label, accounts, data, isReadOnly }: GridProps 
       account={account}
       debit={data.textOf(account.id, 'debit')}
       credit={data.textOf(account.id, 'credit')}
+      {...(hasYear && {
+        yearDebit: data.textOf(account.id, 'yearDebit'),
+        yearCredit: data.textOf(account.id, 'yearCredit'),
+        yearStart: sided(data.yearStartOf(account.id)),
+      })}
       isReadOnly={isReadOnly}
       onChange={data.handleBalanceChange}
     />
@@ -79,8 +88,15 @@ function OpeningBalanceSection({ label, accounts, data, isReadOnly }: GridProps 
               <TableRow>
                 <TableHead className="w-28">科目代码</TableHead>
                 <TableHead>科目名称</TableHead>
-                <TableHead className="w-44 text-right">借方余额</TableHead>
-                <TableHead className="w-44 text-right">贷方余额</TableHead>
+                {hasYear && (
+                  <>
+                    <TableHead className="w-36 text-right">年初余额</TableHead>
+                    <TableHead className="w-36 text-right">本年累计借方</TableHead>
+                    <TableHead className="w-36 text-right">本年累计贷方</TableHead>
+                  </>
+                )}
+                <TableHead className={cn('text-right', hasYear ? 'w-36' : 'w-44')}>借方余额</TableHead>
+                <TableHead className={cn('text-right', hasYear ? 'w-36' : 'w-44')}>贷方余额</TableHead>
               </TableRow>
             </TableHeader>
             <TableBody>{rows}</TableBody>
@@ -91,13 +107,31 @@ function OpeningBalanceSection({ label, accounts, data, isReadOnly }: GridProps 
   )
 }
 
-interface OpeningRowProps extends Record<OpeningSide, string> {
+const sided = (net: Cents): string => {
+  const { debit, credit } = sidesOf(net)
+  return net === 0n ? '' : debit ? `借 ${formatFigure(debit)}` : `贷 ${formatFigure(credit)}`
+}
+
+interface OpeningRowProps extends Record<'debit' | 'credit', string> {
+  yearDebit?: string
+  yearCredit?: string
+  yearStart?: string
   account: Account
   isReadOnly: boolean
   onChange: OpeningBalanceData['handleBalanceChange']
 }
 
-const sideNames: Record<OpeningSide, string> = { debit: '借方余额', credit: '贷方余额' }
+const sideNames: Record<OpeningSide, string> = {
+  yearDebit: '本年累计借方',
+  yearCredit: '本年累计贷方',
+  debit: '借方余额',
+  credit: '贷方余额',
+}
+const sidesIn = ({ yearStart }: OpeningRowProps): OpeningSide[] => [
+  ...(yearStart === undefined ? [] : (['yearDebit', 'yearCredit'] as const)),
+  'debit',
+  'credit',
+]
 
 const Amount = ({
   side,
@@ -111,7 +145,7 @@ const Amount = ({
     data-column={side}
     placeholder="0.00"
     readOnly={isReadOnly}
-    value={texts[side]}
+    value={texts[side] ?? ''}
     onChange={(text) => onChange(id, side, text)}
   />
 )
@@ -120,12 +154,14 @@ const OpeningRow = memo((props: OpeningRowProps) => (
   <TableRow>
     <TableCell className="py-1 font-mono">{props.account.code}</TableCell>
     <TableCell className="truncate py-1">{props.account.name}</TableCell>
-    <TableCell className="py-1">
-      <Amount side="debit" {...props} />
-    </TableCell>
-    <TableCell className="py-1">
-      <Amount side="credit" {...props} />
-    </TableCell>
+    {props.yearStart !== undefined && (
+      <TableCell className="truncate py-1 text-right text-muted-foreground tabular-nums">{props.yearStart}</TableCell>
+    )}
+    {sidesIn(props).map((side) => (
+      <TableCell key={side} className="py-1">
+        <Amount side={side} {...props} />
+      </TableCell>
+    ))}
   </TableRow>
 ))
 
@@ -135,7 +171,8 @@ const OpeningCard = memo((props: OpeningRowProps) => (
       <span className="font-mono text-muted-foreground">{props.account.code}</span>
       {props.account.name}
     </p>
-    {(['debit', 'credit'] as const).map((side) => (
+    {props.yearStart && <p className="col-span-2 text-muted-foreground text-xs">年初余额 {props.yearStart}</p>}
+    {sidesIn(props).map((side) => (
       <div key={side} className="grid gap-1">
         <span aria-hidden className="text-muted-foreground text-xs">
           {sideNames[side]}

@@ -18,11 +18,11 @@ import { Skeleton } from '#client/ui/skeleton.tsx'
 import { toast } from '#client/ui/toaster.tsx'
 import type { Account } from '#domain/bookkeeping/api.ts'
 import { classifyError } from '#domain/failures.ts'
-import { leafAccounts, openingTemplate, readOpeningLines } from '#domain/ledgers/opening.ts'
+import { beginsInMidYear, leafAccounts, openingTemplate, readOpeningLines } from '#domain/ledgers/opening.ts'
 import type { AccountingPeriod } from '#domain/period/api.ts'
 import { useAccounts, useInitializeDefaultAccounts } from '../accounts/accounts.ts'
 import { OpeningBalanceImportDialog } from '../opening-import/opening-balance-import-dialog.tsx'
-import { OpeningBalanceCheck, OpeningTrialBalanceCheck } from './opening-balance-checks.tsx'
+import { OpeningBalanceCheck, OpeningTrialBalanceCheck, YearBeforeCheck } from './opening-balance-checks.tsx'
 import { useOpeningBalanceData } from './opening-balance-data.ts'
 import { OpeningBalanceTabs } from './opening-balance-tabs.tsx'
 import {
@@ -77,6 +77,7 @@ function Balances({ accounts, period, stored }: BalancesProps) {
   const shown = accounts.filter((account) => holders.has(account) || data.holdsAmount(account.id))
   const periodId = period?.id ?? ''
   const check = useValidateOpeningBalances(periodId).data
+  const hasYear = check !== undefined && beginsInMidYear(check.as_of_date)
   const saving = useSaveOpeningBalances(periodId)
   const zeroing = useInitializeZeroOpeningBalances(periodId)
   const [isAsking, setAsking] = useState(false)
@@ -150,7 +151,8 @@ function Balances({ accounts, period, stored }: BalancesProps) {
       </header>
       {check && <OpeningTrialBalanceCheck check={check} />}
       {data.hasUnsavedChanges && <OpeningBalanceCheck data={data} />}
-      <OpeningBalanceTabs accounts={shown} data={data} isReadOnly={!canEdit} />
+      {hasYear && <YearBeforeCheck data={data} openingDay={check.as_of_date} />}
+      <OpeningBalanceTabs accounts={shown} data={data} isReadOnly={!canEdit} hasYear={hasYear} />
 
       <OpeningBalanceImportDialog open={isImporting} onOpenChange={setImporting} workspaceId={workspaceId} />
       {isAsking && (

@@ -6,7 +6,7 @@ import { call } from '#client/core/request/call.ts'
 import { useWorkspaceId } from '#client/core/workspace/workspace-provider.tsx'
 import { useAccountingPeriods } from '#client/features/period/index.ts'
 import { openingBalancesApi } from '#domain/ledgers/api.ts'
-import type { OpeningChange } from '#domain/ledgers/opening.ts'
+import type { OpeningChange, ToldAmounts } from '#domain/ledgers/opening.ts'
 import { toCents, toDecimal } from '#domain/money.ts'
 
 /** The period in which the books begin; null while there is none. */
@@ -27,20 +27,21 @@ export function useValidateOpeningBalances(periodId: string) {
   })
 }
 
-const payloadOf = ({ debit, credit }: Pick<OpeningChange, 'debit' | 'credit'>) => ({
+const payloadOf = ({ debit, credit, yearDebit, yearCredit }: ToldAmounts, hasYear: boolean) => ({
   opening_debit: toDecimal(debit),
   opening_credit: toDecimal(credit),
+  ...(hasYear && { ytd_debit: toDecimal(yearDebit ?? 0n), ytd_credit: toDecimal(yearCredit ?? 0n) }),
 })
 
 /** Both end only when the stored rows have been read anew, so that no cell shows an old amount in between. */
 export const useSaveOpeningBalances = (periodId: string) =>
   useWork(
     async (rows: readonly OpeningChange[]) => {
-      const balances = rows.map(({ accountId, seen, ...row }) => ({
-        account_id: accountId,
-        ...payloadOf(row),
-        seen: seen && payloadOf(seen),
-      }))
+      const balances = rows.map(({ accountId, seen, ...row }) => {
+        // Most books begin with a year, and have nothing to tell of the one before.
+        const hasYear = [row, seen].some((amounts) => amounts?.yearDebit || amounts?.yearCredit)
+        return { account_id: accountId, ...payloadOf(row, hasYear), seen: seen && payloadOf(seen, hasYear) }
+      })
       const answer = await call(openingBalancesApi.save, { body: { period_id: periodId, balances } })
       await invalidateBooks()
       return answer

@@ -82,10 +82,13 @@ export function BalanceSheet({ result, periodId, isOpeningMissing }: BalanceShee
 /** Of a flow no accounts are told, only its amounts. */
 function Flow({ sheet, periodId, children }: { sheet: Sheet; periodId: string; children?: ReactNode }) {
   const isPhone = useHasCards()
+  const isComparable = sheet.header.second_column === 'prior_year'
   return (
     <StatementCard
       sheet={sheet}
-      {...(!isPhone && { nameOf: (row: SheetRow) => <LineTracePreview row={row} periodId={periodId} /> })}
+      {...(!isPhone && {
+        nameOf: (row: SheetRow) => <LineTracePreview row={row} periodId={periodId} isComparable={isComparable} />,
+      })}
       actions={<StatementExport sheet={sheet} periodId={periodId} />}
     >
       {children}

@@ -37,6 +37,8 @@ export function useOpenLedger(): OpenLedger {
 interface LineTraceProps {
   row: SheetRow
   periodId: string
+  /** Whether its two amounts are of equal stretches or of two days: a quarter isn't less than its year so far. */
+  isComparable?: boolean
   trace?: ReportLineTrace | undefined
   onOpenLedger?: OpenLedger
 }
@@ -81,8 +83,8 @@ export function LineTracePreview({ row, ...card }: LineTraceProps) {
   )
 }
 
-function Composition({ row, periodId, trace, onOpenLedger }: LineTraceProps) {
-  const [current = '0', previous = '0'] = row.amounts
+function Composition({ row, periodId, trace, onOpenLedger, isComparable = true }: LineTraceProps) {
+  const [current = '0', previous] = row.amounts
   return (
     <div className="grid gap-3">
       <div>
@@ -92,8 +94,12 @@ function Composition({ row, periodId, trace, onOpenLedger }: LineTraceProps) {
       <Amounts
         amounts={[
           ['当前/期末', toCents(current), true],
-          ['上期/年初', toCents(previous)],
-          ['期间变动', toCents(current) - toCents(previous)],
+          ...(previous === undefined || !isComparable
+            ? []
+            : ([
+                ['上期/年初', toCents(previous)],
+                ['期间变动', toCents(current) - toCents(previous)],
+              ] as const)),
         ]}
       />
       {trace ? (
@@ -151,7 +157,7 @@ function Evidence({ periodId, trace: { lineNo, evidence } }: { periodId: string;
 }
 
 interface AmountsProps {
-  amounts: [label: string, amount: bigint, isMain?: boolean][]
+  amounts: readonly (readonly [label: string, amount: bigint, isMain?: boolean])[]
   className?: string
 }
 

@@ -1,7 +1,8 @@
 // @vitest-environment jsdom
-import { screen, waitFor } from '@testing-library/react'
+import { fireEvent, screen, waitFor } from '@testing-library/react'
 import { Route, Routes, useLocation } from 'react-router'
 import { expect, it } from 'vitest'
+import { queryClient } from '#client/core/cache/client.ts'
 import { openScreen } from '#client/core/testing/open-screen.tsx'
 import { json, serve } from '#client/core/testing/service.ts'
 import { periodsOfYear } from '#domain/period/periods.ts'
@@ -132,4 +133,32 @@ it('offers to begin only to a company that really has no periods', async () => {
   open('/reports', { 'GET /api/accounting-periods': () => json([]) }, { id: 'w2' })
   expect(await screen.findByText('开始使用财务报表')).toBeTruthy()
   expect(screen.getByText(`创建${thisYear}年度会计期间(5个期间:4季+1年)`)).toBeTruthy()
+})
+
+it('compares only equal stretches, and leaves empty what nobody knows', async () => {
+  const items = [line(1, '一、营业收入', '100.00', { previous_amount: '900.00' }), line(2, '减：营业成本', '7.00')]
+  const summary = { total_revenue: '100.00', total_expenses: '7.00', net_profit: '93.00', profit_margin: 93 }
+  const statement = (more: object) => () => json({ success: true, header: { ...header, ...more }, items, summary })
+  const openCard = async (more: object) => {
+    const path = `/reports?periodId=${lastYear}&tab=income-statement`
+    const { unmount } = open(path, { 'POST /api/rpc/generate_income_statement': statement(more) })
+    // A pointer that rests would open the card once more, after the test.
+    fireEvent.click(await screen.findByRole('button', { name: '预览一、营业收入的余额构成' }))
+    await screen.findByText('当前/期末')
+    const labels = ['上期/年初', '期间变动'].map((label) => screen.queryByText(label) !== null)
+    unmount()
+    return labels
+  }
+  expect(await openCard({})).toEqual([false, false])
+  queryClient.clear()
+  expect(await openCard({ second_column: 'prior_year' })).toEqual([true, true])
+
+  queryClient.clear()
+  const gap = '账簿从 2026-12-01 开始，年初余额未录入'
+  const total_assets = { ...balanceSheet.assets.total_assets, previous_amount: null }
+  const sheet = { ...balanceSheet, header: { ...header, gap }, assets: { ...balanceSheet.assets, total_assets } }
+  open(`/reports?periodId=${lastYear}`, { 'POST /api/rpc/generate_balance_sheet': () => json(sheet) })
+  expect(await screen.findByText(gap)).toBeTruthy()
+  const row = screen.getByRole('row', { name: /资产总计/ })
+  expect(row.textContent).toMatch(/100\.00$/)
 })

@@ -156,7 +156,8 @@ function Shown({ tab, period, periods, hasNoPeriods, ...statements }: ShownProps
 
 /** In the first year of the books there is nothing that could have been entered. */
 const isOpeningMissing = (
-  yearStart: string,
+  yearStart: string | null,
   period: AccountingPeriod | undefined,
   periods: readonly AccountingPeriod[],
-): boolean => toCents(yearStart) === 0n && periods.some(({ year }) => period && year < period.year)
+): boolean =>
+  yearStart !== null && toCents(yearStart) === 0n && periods.some(({ year }) => period && year < period.year)

@@ -61,7 +61,15 @@ const rowWith = (
   level: line.indent_level,
   ...(line.is_total ? { mark: 'total' } : line.is_subtotal && { mark: 'subtotal' }),
 })
-const rowOf = (line: ReportLine): SheetRow => rowWith(line, [line.current_amount, line.previous_amount || '0.00'])
+
+/** An amount that nobody knows stays empty; the header then says why. */
+const rowIn =
+  ({ gap }: ReportHeader) =>
+  (line: ReportLine): SheetRow =>
+    rowWith(line, [
+      line.current_amount,
+      ...(gap && line.previous_amount === null ? [] : [line.previous_amount || '0.00']),
+    ])
 
 /** What a part shows from top to bottom. */
 export const rowsOf = ({ groups }: Pick<SheetPart, 'groups'>): SheetRow[] =>
@@ -88,6 +96,7 @@ export function besideEachOther(parts: readonly SheetPart[]): SheetRow[][] {
 
 export function balanceSheetOf({ header, assets, liabilities, equity }: Done<BalanceSheetResult>): Sheet {
   const columns = ['期末余额', '年初余额']
+  const rowOf = rowIn(header)
   const group = (title: string, lines: readonly ReportLine[], last: ReportLine) => ({
     title: `${title}：`,
     short: title,
@@ -141,10 +150,11 @@ const flowColumns = ({ second_column }: ReportHeader) => [
 export const incomeStatementOf = ({ header, items }: Done<IncomeStatementResult>): Sheet => ({
   name: '利润表',
   header,
-  parts: [{ title: '项目', columns: flowColumns(header), groups: [{ rows: items.map(rowOf) }] }],
+  parts: [{ title: '项目', columns: flowColumns(header), groups: [{ rows: items.map(rowIn(header)) }] }],
 })
 
 export function cashFlowOf({ header, ...flow }: Done<CashFlowStatementResult>): Sheet {
+  const rowOf = rowIn(header)
   const named = (line: ReportLine, short: string): SheetRow => ({ ...rowOf(line), short })
   const group = (number: string, short: string, lines: readonly ReportLine[], last: ReportLine) => ({
     title: `${number}、${short}产生的现金流量：`,

@@ -31,6 +31,11 @@ export function StatementCard({ sheet, nameOf, actions, children }: StatementCar
       <StatementHead sheet={sheet} isPhone={isPhone}>
         {actions}
       </StatementHead>
+      {sheet.header.gap && (
+        <p role="note" className="border-b px-table-cell-x py-2 text-muted-foreground text-xs">
+          {sheet.header.gap}
+        </p>
+      )}
       {isPhone ? (
         <StatementPhone sheet={sheet} nameOf={nameOf}>
           {children}

@@ -21,7 +21,7 @@ function cellsOf({ no, name, amounts, level, mark }: SheetRow, width: number): C
 }
 
 /** One part below the other; the later ones begin with a heading of their own. */
-export function workbookRecords({ parts }: Sheet): Record<string, CellObject>[] {
+export function workbookRecords({ parts, header }: Sheet): Record<string, CellObject>[] {
   const [first] = parts
   if (!first) return []
   const fields = titlesOf(first)
@@ -33,10 +33,11 @@ export function workbookRecords({ parts }: Sheet): Record<string, CellObject>[] 
     fontWeight: 'bold',
     align: place === 0 ? 'center' : place === 1 ? 'left' : 'right',
   })
-  return parts.flatMap((part) => [
+  const lines = parts.flatMap((part) => [
     ...(part === first ? [] : [record(titlesOf(part).map(heading))]),
     ...rowsOf(part).map((row) => record(cellsOf(row, part.columns.length))),
   ])
+  return header.gap ? [...lines, record([{ value: '' }, { value: header.gap, type: String, wrap: true }])] : lines
 }
 
 export async function saveWorkbook(sheet: Sheet): Promise<string> {
@@ -131,6 +132,7 @@ export async function savePrintout(sheet: Sheet): Promise<string> {
       },
     })
     pdf.setFontSize(9)
+    if (header.gap) write(header.gap, height - 25, 'left')
     signatures.forEach((who, place) => {
       pdf.text(who, edge + (place * (width - 2 * edge)) / signatures.length, height - 18)
     })
