@@ -11,8 +11,10 @@ import {
   type LocalPickedFile,
   type ReplyOf,
 } from '#domain/agent/local/desktop.ts'
+import { LocalCapabilityLabels } from '#domain/agent/local/local-policy.ts'
 import { LARGEST_FILE } from '#domain/files.ts'
 import type { LocalAgent } from './agent.ts'
+import type { Proposed } from './approval.ts'
 import type { Pick } from './pickers.ts'
 import type { LocalPolicy } from './policy.ts'
 import type { LocalRuns } from './runs.ts'
@@ -26,7 +28,13 @@ export type Handlers = {
 }
 
 /** What the client asks, and who answers it here. */
-export function agentCommands(agent: LocalAgent, runs: LocalRuns, policy: LocalPolicy, pick: Pick): Handlers {
+export function agentCommands(
+  agent: LocalAgent,
+  runs: LocalRuns,
+  policy: LocalPolicy,
+  pick: Pick,
+  ask: (question: Proposed) => Promise<boolean>,
+): Handlers {
   /** Where the agent was started, and for whom it asks the service. */
   let place: { workspaceId: string; workspaceDirectory: string } | undefined
   let token = ''
@@ -84,15 +92,34 @@ export function agentCommands(agent: LocalAgent, runs: LocalRuns, policy: LocalP
       const path = await pick('directory')
       return path ? policy.preview(path) : null
     },
-    local_confirm_directory: ({ requestId }) => policy.confirmDirectory(requestId),
+    // What the page says of the person's word could be a script's: the person is asked where no page reaches.
+    local_confirm_directory: async ({ requestId }) => {
+      const act = policy.folderOf(requestId)
+      if (act && !(await ask({ title: '允许本机助手读取这个文件夹？', act }))) {
+        throw new Error('您没有允许，该文件夹没有开放')
+      }
+      return policy.confirmDirectory(requestId)
+    },
     local_set_capability: ({ root, capability, enabled }) => policy.setCapability(root, capability, enabled),
     local_revoke_directory: ({ root }) => {
       runs.stopIn(root)
       return policy.revoke(root)
     },
     local_request_confirmation: ({ path, capability, operation }) => policy.request(path, capability, operation),
-    local_confirm_action: ({ id }) => policy.confirm(id),
-    local_approve_action: ({ id }) => policy.approve(id),
+    local_confirm_action: async ({ id }) => {
+      const asked = policy.askedBy(id)
+      if (!asked || asked.operation) return false
+      const title = `允许本机助手在这个文件夹中${LocalCapabilityLabels[asked.capability]}？`
+      return (await ask({ title, act: asked.root })) && policy.confirm(id)
+    },
+    local_approve_action: async ({ id }) => {
+      const asked = policy.askedBy(id)
+      const waiting = asked?.operation ? await agent.permissions() : []
+      const operation = waiting.find((one) => one.id === asked?.operation)
+      if (!operation) return false
+      const act = [operation.permission, ...operation.patterns].join('\n')
+      return (await ask({ title: '允许本机助手执行这一步？', act })) && policy.approve(id)
+    },
     local_pick_file: async () => {
       const path = await pick('file')
       return path ? readPicked(path) : null

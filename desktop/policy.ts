@@ -71,6 +71,10 @@ export class LocalPolicy {
     return undefined
   }
 
+  /** What a confirmation is about, for the question to the person. */
+  folderOf = (requestId: string): string | undefined => this.#previews.see(requestId)
+  askedBy = (id: string): Asked | undefined => this.#asked.see(id)
+
   /** Opens the folder that was shown, for reading. */
   confirmDirectory(requestId: string): LocalPolicyStatus {
     const root = this.#previews.take(requestId)

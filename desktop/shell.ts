@@ -1,6 +1,7 @@
 import { join } from 'node:path'
 import { type BrowserContext, chromium, type Page } from 'playwright-core'
 import { findBrowser } from '../tools/setup.mjs'
+import { askPerson } from './approval.ts'
 import { openToPerson } from './by-hand.ts'
 import { agentCommands, type Handlers, runCommand } from './commands.ts'
 import { findOpenCode, OpenCode } from './opencode.ts'
@@ -67,7 +68,7 @@ export async function openShell({
   openToPerson(context)
   const page = context.pages()[0] ?? (await context.newPage())
   await putBridgeOn(page, origin, {
-    ...agentCommands(agent, runs, policy, pick),
+    ...agentCommands(agent, runs, policy, pick, async (question) => askPerson(await portal.browser(), question)),
     ...portalCommands(portal, folder, (message) => speak(page, message)),
   })
   void runs.reportAll()

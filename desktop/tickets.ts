@@ -14,9 +14,15 @@ export class Tickets<T> {
     return id
   }
 
-  take(id: string): T | undefined {
+  /** Without using it up. */
+  see(id: string): T | undefined {
     const ticket = this.#open.get(id)
-    this.#open.delete(id)
     return ticket && ticket.until > this.now() ? ticket.value : undefined
+  }
+
+  take(id: string): T | undefined {
+    const value = this.see(id)
+    this.#open.delete(id)
+    return value
   }
 }

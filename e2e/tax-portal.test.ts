@@ -74,8 +74,6 @@ test('steps in the tax portal wait for the person’s word, and leave to them wh
   const ask = await person(product, 'wang@example.com', '王会计')
   const workspaceId = await found(ask, '苏州邻居贸易')
   await signIn(page, 'wang@example.com', '/journal-entries')
-  const { take, reports } = await stepsOn(page, workspaceId, directory)
-
   const windowNamed = async (title: string): Promise<Page> => {
     let named: Page | undefined
     const look = async () => {
@@ -87,11 +85,15 @@ test('steps in the tax portal wait for the person’s word, and leave to them wh
     await expect.poll(look, { timeout: 60_000 }).toBe(true)
     return named as Page
   }
-  const answer = async (act: string, button: string) => {
-    const question = await windowNamed('确认门户操作')
+  const answer = async (act: string, button: string, title = '在税务门户中执行这一步') => {
+    const question = await windowNamed(title)
     await expect(question.getByText(act)).toBeVisible()
     await question.getByRole('button', { name: button, exact: true }).click()
   }
+
+  const beginning = stepsOn(page, workspaceId, directory)
+  await answer(directory, '允许', '允许本机助手读取这个文件夹')
+  const { take, reports } = await beginning
 
   const { sessionId, ...first } = await take('open-correction')
   expect(first).toMatchObject({ kind: 'needs_user' })
@@ -104,7 +106,7 @@ test('steps in the tax portal wait for the person’s word, and leave to them wh
   await tax.getByRole('button', { name: '知道了' }).click()
 
   const refused = expect(take('open-correction')).rejects.toThrow('您没有确认这一步')
-  await answer('点击「财务报表更正」', '不执行')
+  await answer('点击「财务报表更正」', '不允许')
   await refused
   await expect(tax.getByRole('heading', { name: '首页' })).toBeVisible()
   const cash = { form: '资产负债表', field: '货币资金' }
@@ -117,7 +119,7 @@ test('steps in the tax portal wait for the person’s word, and leave to them wh
     ['save-draft', '点击「保存草稿」'],
   ] as const) {
     const taken = take(step, [cash])
-    await answer(act, '确认执行')
+    await answer(act, '允许')
     expect(await taken, step).toMatchObject({ kind: 'completed' })
   }
   expect(reports.at(-1)).toMatchObject({

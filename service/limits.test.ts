@@ -4,6 +4,7 @@ import { type Account, mostAccounts } from '#domain/bookkeeping/api.ts'
 import type { Endpoint } from '#domain/endpoint.ts'
 import { routes } from './routes.ts'
 import { openHouse } from './testing/house.ts'
+import { says, scriptedModel } from './testing/scripted-model.ts'
 
 const sizes = ['limit', 'page_size']
 const reads = routes.map(({ endpoint }) => endpoint).filter(({ method }) => method === 'GET')
@@ -71,4 +72,35 @@ it('groups the newest notifications only, however many somebody has', async () =
   )
   const [group] = (await house.request('GET /api/notifications?grouped=true', owner)).body.notifications
   expect(group).toMatchObject({ group_count: 1000, details: { length: 1000 } })
+})
+
+it('serves others while all that one person has asked for waits', async () => {
+  const house = await openHouse()
+  const [busy, other] = [await house.owner(), await house.owner()]
+  const colleague = await house.memberOf(busy.workspaceId, 'finance_specialist')
+  await house.superuser.query('begin; lock table exchange_rates in access exclusive mode')
+  const asked = Array.from({ length: 60 }, () => house.request('GET /api/exchange-rates', busy))
+  await expect.poll(house.countWaiting, { timeout: 10_000 }).toBeGreaterThan(0)
+  for (const caller of [other, colleague]) expect((await house.request('GET /api/accounts', caller)).status).toBe(200)
+  expect(await house.countWaiting()).toBeLessThanOrEqual(5)
+  await house.superuser.query('commit')
+  expect(new Set((await Promise.all(asked)).map(({ status }) => status))).toEqual(new Set([200]))
+})
+
+it('founds no more companies and asks a model no more often than a person may, however many ask at once', async () => {
+  const model = await scriptedModel(() => says('{}'))
+  const house = await openHouse({ ...model.settings, COMPANIES_PER_HOUR: '3', AI_CALLS_PER_HOUR: '4' })
+  const tenTimes = async (ask: () => ReturnType<typeof house.request>) => {
+    const answers = await Promise.all(Array.from({ length: 10 }, ask))
+    return answers.map(({ status, body }) => body.code ?? status).sort()
+  }
+  const founder = await house.person()
+  const wanted = { name: '测试公司', entity_type: 'enterprise', jurisdiction_profile: { jurisdiction: 'CN' } }
+  const founded = await tenTimes(() => house.request('POST /api/workspaces', founder, wanted))
+  expect(founded).toEqual([200, 200, 200, ...Array(7).fill('TOO_MANY_COMPANIES')])
+
+  const owner = await house.owner()
+  const parsed = await tenTimes(() => house.request('POST /api/bank-accounts/ai-parse', owner, { text: '账号：1202' }))
+  expect(parsed).toEqual([200, 200, 200, 200, ...Array(6).fill('AI_LIMIT_REACHED')])
+  expect(model.asked).toHaveLength(4)
 })

@@ -26,6 +26,8 @@ interface Row {
 }
 
 const sizes = [1000, 100_000]
+/** Small companies in the same database: beside them it expects of any company that it is small. */
+const neighbours = 60
 const person = { email: 'bench@example.com', password: randomBytes(12).toString('base64url') }
 const milliseconds = (time: number) => `${time.toFixed(time < 10 ? 2 : 0)} ms`
 const times = (ratio: number) => `${ratio.toFixed(1)} x`
@@ -36,7 +38,7 @@ const isClientBuilt = builds()
 const { path: folder, remove } = temporaryFolder('bench')
 const rows: Row[] = []
 try {
-  console.log(`Filling companies with ${sizes.join(' and ')} vouchers ...`)
+  console.log(`Filling companies with ${sizes.join(' and ')} vouchers, and ${neighbours} small ones ...`)
   const userId = await fillDatabase()
   const service = await startTimes()
   const sql = await superuser()
@@ -72,6 +74,9 @@ function builds(): boolean {
 async function fillDatabase(): Promise<string> {
   const database = await openProductDatabase(readSettings({ DATA_DIR: folder }))
   const { id } = await ensurePerson(database, person)
+  for (let number = 1; number <= neighbours; number++) {
+    await fillWorkspace(database, id, { name: `neighbour ${number}`, vouchers: 300 }, new Date())
+  }
   for (const vouchers of sizes) await fillWorkspace(database, id, { name: `${vouchers}`, vouchers }, new Date())
   await database.close()
   return id
@@ -100,7 +105,7 @@ async function superuser(): Promise<pg.Client> {
 async function companiesOf({ url }: MeasuredService, sql: pg.Client, userId: string): Promise<Company[]> {
   const { accessToken } = JSON.parse(await ask(url, 'POST /api/auth/login', {}, person)) as { accessToken: string }
   const { rows: found } = await sql.query<{ id: string; name: string }>(
-    'select id, name from workspaces order by name::int',
+    `select id, name from workspaces where name not like 'neighbour %' order by length(name)`,
   )
   return Promise.all(
     found.map(async ({ id: workspaceId, name }) => {

@@ -2,7 +2,7 @@ import type { Page } from 'playwright-core'
 import type { PortalActionCommand } from '#domain/agent/local/desktop.ts'
 import { isForThePersonAlone, validatePortalAction } from '#domain/agent/portal/portal.ts'
 import { beginningOf } from '#domain/text.ts'
-import type { Proposed } from './approval.ts'
+import type { Proposed } from '../approval.ts'
 import { elementAt, type Point, wordsOf } from './control.ts'
 
 function pointOf(target: string): Point {
@@ -33,8 +33,8 @@ export async function prepareAct(
   const words = await look()
   const name = words ? `「${beginningOf(words, 100)}」` : `图中标出的位置（${semantic}）`
   if (isForThePersonAlone(words)) throw new Error(`${name}只能由您本人在税务门户中操作`)
-  const act = sentences[kind](name, text)
-  if (!(await isAgreed({ act, ...(await pictureOf(page, kind === 'scroll' ? undefined : point)) }))) {
+  const asked = { title: '在税务门户中执行这一步？', act: sentences[kind](name, text) }
+  if (!(await isAgreed({ ...asked, ...(await pictureOf(page, kind === 'scroll' ? undefined : point)) }))) {
     throw new Error('您没有确认这一步，税务门户没有任何改动')
   }
   if ((await look()) !== words) throw new Error('税务门户页面刚才发生了变化，请重新执行当前步骤')
@@ -67,7 +67,7 @@ const sizeOf = (page: Page) => page.evaluate(() => ({ width: innerWidth, height:
 const view = { width: 512, height: 200 }
 
 /** What the person sees around the place. */
-async function pictureOf(page: Page, point?: Point): Promise<Omit<Proposed, 'act'>> {
+async function pictureOf(page: Page, point?: Point): Promise<Pick<Proposed, 'picture' | 'spot'>> {
   const { width, height } = await sizeOf(page)
   const within = (wanted: number, most: number) => Math.round(Math.min(Math.max(wanted, 0), Math.max(most, 0)))
   const middle = point ?? { x: width / 2, y: height / 2 }

@@ -1,8 +1,8 @@
 import { readPortalQuestion } from '#domain/agent/portal/portal-questions.ts'
+import { askPerson } from '../approval.ts'
 import type { Handlers } from '../commands.ts'
 import { storeIn } from '../store.ts'
 import { prepareAct } from './act.ts'
-import { askPerson } from './approval.ts'
 import { type PortalWindows, practicePortal } from './windows.ts'
 
 const mostKeys = 1000

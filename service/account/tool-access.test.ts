@@ -58,6 +58,11 @@ it('lets a local tool into one workspace, with what its user holds and may hand 
   expect((await house.request('GET /api/journal-entries', tool)).status).toBe(200)
   expect((await house.request('GET /api/audit-logs', tool)).status, 'not among its scopes').toBe(403)
   expect((await house.request('GET /api/auth/profile', { id: '', token })).status).toBe(403)
+  for (const path of ['agent', 'local-agent']) {
+    const plan = `/api/${path}/action-plans/${owner.id}`
+    expect((await house.request(`POST ${plan}/confirm`, tool)).body.code, 'a person confirms').toBe('PERSON_REQUIRED')
+    expect((await house.request(`POST ${plan}/cancel`, tool)).status).toBe(404)
+  }
   const intruder = { ...tool, workspaceId: other.workspaceId }
   expect((await house.request('POST /api/accounts', intruder, {})).status).toBe(403)
   const { rows } = await house.superuser.query('select user_id from audit_logs where workspace_id = $1', [

@@ -2,6 +2,7 @@ import type { AIConfiguration } from '#domain/ai/api.ts'
 import type { Transact } from '../core/http/serve.ts'
 import { newId } from '../core/ids.ts'
 import type { Settings } from '../core/settings.ts'
+import { countQuestion } from './allowance.ts'
 import { type ChatModel, chatModel, type Usage } from './chat-model.ts'
 import { aiCalls } from './tables.ts'
 
@@ -19,6 +20,7 @@ export const countedModel = (
   transact: Transact,
 ): ChatModel =>
   async function* answer(request) {
+    await countQuestion(settings, transact)
     const start = Date.now()
     let usage: Usage = { input: 0, output: 0, cached: 0 }
     let outcome: 'answered' | 'failed' | 'stopped' = 'stopped'

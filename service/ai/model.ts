@@ -1,6 +1,8 @@
 import { z } from 'zod'
+import type { Transact } from '../core/http/serve.ts'
 import { refuse } from '../core/refusal.ts'
 import type { Settings } from '../core/settings.ts'
+import { countQuestion } from './allowance.ts'
 
 export interface Question {
   model: string
@@ -17,7 +19,8 @@ const Vectors = z.object({
 })
 
 /** Asks the model that the platform is set up with. Every question of the service takes this way. */
-export async function askModel(settings: Settings, question: Question): Promise<string> {
+export async function askModel(settings: Settings, transact: Transact, question: Question): Promise<string> {
+  await countQuestion(settings, transact)
   const { model, instructions, text, image } = question
   const content = image
     ? [
@@ -48,7 +51,13 @@ export function objectIn(answer: string): unknown {
 }
 
 /** A vector for each text, in the same order. Several of these questions fit into one request of the client. */
-export async function embedTexts(settings: Settings, model: string, texts: string[]): Promise<number[][]> {
+export async function embedTexts(
+  settings: Settings,
+  transact: Transact,
+  model: string,
+  texts: string[],
+): Promise<number[][]> {
+  await countQuestion(settings, transact)
   const asked = {
     path: 'embeddings',
     body: { model, input: texts },

@@ -55,8 +55,9 @@ it('closes a period after those who came before, at a time that says so, and ref
   const company = await house.owner()
   const periods = async () => (await house.request('GET /api/accounting-periods', company)).body
   const { id } = (await periods()).find(({ quarter }: { quarter: number }) => quarter === 4)
+  const colleague = await house.memberOf(company.workspaceId, 'finance_specialist')
   const voucher = await voucherOf(house, company, sale)
-  const post = () => house.request('POST /api/journal-entries', company, voucher)
+  const post = (by = company) => house.request('POST /api/journal-entries', by, voucher)
   const areWaiting = (count: number) => expect.poll(house.countWaiting, { timeout: 10_000 }).toBe(count)
   const at = `/api/journal-entries/${(await post()).body.id}`
   for (const step of ['submit-review', 'approve']) await house.request(`POST ${at}/${step}`, company)
@@ -67,7 +68,7 @@ it('closes a period after those who came before, at a time that says so, and ref
   const close = { p_workspace_id: company.workspaceId, p_period_id: id }
   const closing = house.request('POST /api/rpc/close_accounting_period', company, close)
   await areWaiting(2)
-  const after = times(5, post)
+  const after = times(5, () => post(colleague))
   await areWaiting(7)
   house.later(8000)
   await house.superuser.query('commit')

@@ -5,6 +5,7 @@ import { z } from 'zod'
 
 const flag = z.enum(['0', '1']).transform((text) => text === '1')
 const port = z.coerce.number().int().min(0).max(65535)
+const most = z.coerce.number().int().min(1).max(1_000_000)
 const list = z
   .string()
   .default('')
@@ -78,6 +79,18 @@ export const settingsTable = {
     schema: z.string().trim().min(1).optional(),
     about: 'its model that turns learning cases into vectors; without it none are made',
   },
+  COMPANIES_PER_HOUR: { schema: most.default(60), about: 'companies that one person may found within an hour' },
+  COMPANIES_PER_DAY: { schema: most.default(150), about: 'and within a day' },
+  UPLOADS_PER_DAY_MB: {
+    schema: most.default(2048),
+    about: 'megabytes of files that one person may store within a day',
+  },
+  COMPANY_STORAGE_MB: { schema: most.default(20_480), about: 'megabytes of files that one company may keep' },
+  AI_CALLS_PER_HOUR: {
+    schema: most.default(400),
+    about: 'questions to a model on behalf of one person within an hour',
+  },
+  AI_CALLS_PER_DAY: { schema: most.default(1500), about: 'and within a day' },
   REGISTRATION_OPEN: { schema: flag.default(true), about: '0 closes registration to people without an account' },
 } as const
 

@@ -1,6 +1,6 @@
 import { fork } from 'node:child_process'
 import { fileURLToPath } from 'node:url'
-import { turns } from '../core/http/turns.ts'
+import { fairTurns, type Whose } from '../core/turns.ts'
 
 /** What `reader.mjs` is to do with a file. */
 export type Task = { path: string } & (
@@ -11,11 +11,17 @@ export type Task = { path: string } & (
 
 const reader = fileURLToPath(new URL('reader.mjs', import.meta.url))
 const heap = 400
-const inTurn = turns(2)
+/** A hostile file takes its time and memory to the last; there is always room beside those of one company. */
+const inTurn = fairTurns({ atOnce: 3, perPerson: 2, perCompany: 2 })
 
 /** Reads a file in a process of its own, with as much time and memory as a decent one needs. */
-export const inOwnProcess = <Answer>(task: Task, patience = 20_000): Promise<Answer | { problem: string }> =>
+export const inOwnProcess = <Answer>(
+  task: Task,
+  whose: Whose,
+  patience = 20_000,
+): Promise<Answer | { problem: string }> =>
   inTurn(
+    whose,
     () =>
       new Promise((done, failed) => {
         const child = fork(reader, [String(patience)], {

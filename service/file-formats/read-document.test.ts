@@ -52,11 +52,11 @@ it.each<[string, string, string, string]>([
   ['a note in UTF-8', made('1.txt', '房租 ¥3,000'), 'text/plain', '房租 ¥3,000'],
   ['XML of any other kind', made('1.xml', '<a>房租</a>'), 'application/xml', '<a>房租</a>'],
 ])('reads %s', async (_, path, type, text) => {
-  expect(await readDocument(path, type)).toEqual({ text })
+  expect(await readDocument(path, type, {})).toEqual({ text })
 })
 
 it('reads an electronic invoice field by field, and leaves one that doesn’t add up as it is', async () => {
-  const answer = await readDocument(sample('invoice.xml'), 'application/xml')
+  const answer = await readDocument(sample('invoice.xml'), 'application/xml', {})
   expect(JSON.parse('text' in answer ? answer.text : '')).toEqual({
     document: 'electronic_invoice',
     number: '26312000000012345678',
@@ -74,7 +74,7 @@ it('reads an electronic invoice field by field, and leaves one that doesn’t ad
   const wrong = `<EInvoice><EInvoiceData><BasicInformation><TotalAmWithoutTax>1</TotalAmWithoutTax>
     <TotalTax-includedAmount>2</TotalTax-includedAmount><RequestTime>2026-12-18</RequestTime></BasicInformation>
     </EInvoiceData></EInvoice>`
-  expect(await readDocument(made('2.xml', wrong), 'application/xml')).toEqual({ text: wrong })
+  expect(await readDocument(made('2.xml', wrong), 'application/xml', {})).toEqual({ text: wrong })
 })
 
 it.each([
@@ -91,7 +91,7 @@ it('draws the pages of a scanned PDF', async () => {
     .toBuffer()
   const pdf = await PDFDocument.create()
   pdf.addPage([800, 400]).drawImage(await pdf.embedJpg(scan), { width: 800, height: 400 })
-  const contents = await readDocument(made('scan.pdf', await pdf.save()), 'application/pdf')
+  const contents = await readDocument(made('scan.pdf', await pdf.save()), 'application/pdf', {})
   const [type, data = ''] = 'pictures' in contents ? (contents.pictures[0]?.split(',') ?? []) : []
   expect(type).toBe('data:image/jpeg;base64')
   const picture = sharp(Buffer.from(data, 'base64'))
@@ -129,17 +129,17 @@ it.each<[string, string, string, RegExp]>([
   ['a program', made('a.exe', 'x'), 'application/x-msdownload', /转换为/],
   ['a picture that is none', made('a.png', 'x'), 'image/png', /换成 JPG/],
 ])('says in a sentence why it can’t read %s', async (_, path, type, problem) => {
-  expect(await readDocument(path, type)).toEqual({ problem: expect.stringMatching(problem) })
+  expect(await readDocument(path, type, {})).toEqual({ problem: expect.stringMatching(problem) })
 })
 
 it.each([
   ['workbook', workbook, 'xl/worksheets/sheet1.xml'],
   ['text', word, 'word/document.xml'],
 ])('gives up on a %s that unfolds without end', async (name, type, file) => {
-  const contents = await readDocument(made(name, bomb(file)), type, 5000)
+  const contents = await readDocument(made(name, bomb(file)), type, {}, 5000)
   expect(contents).toEqual({ problem: expect.stringMatching(/过大或已损坏/) })
 })
 
 it('never unfolds what XML defines for itself', async () => {
-  expect(await readDocument(made('laughs.xml', laughs), 'application/xml')).toEqual({ text: laughs })
+  expect(await readDocument(made('laughs.xml', laughs), 'application/xml', {})).toEqual({ text: laughs })
 })

@@ -1,4 +1,5 @@
 import { beginningOf } from '#domain/text.ts'
+import type { Whose } from '../core/turns.ts'
 import { readElectronicInvoice } from './electronic-invoice.ts'
 import { inOwnProcess } from './in-own-process.ts'
 
@@ -8,8 +9,8 @@ export type Contents = { text: string } | { pictures: string[] } | { problem: st
 /** Some thirty pages. */
 const longestText = 40_000
 
-export async function readDocument(path: string, type: string, patience?: number): Promise<Contents> {
-  const contents = await inOwnProcess<Contents>({ path, type }, patience)
+export async function readDocument(path: string, type: string, whose: Whose, patience?: number): Promise<Contents> {
+  const contents = await inOwnProcess<Contents>({ path, type }, whose, patience)
   if (!('text' in contents)) return contents
   return { text: shortened(/\bxml$/.test(type) ? invoiceIn(contents.text) : contents.text, longestText) }
 }

@@ -15,7 +15,7 @@ function made(content: string | Uint8Array): string {
   return path
 }
 const read = async (content: string | Uint8Array, mostRows = 10) => {
-  const { rows, is_whole } = await readTable(made(content), mostRows)
+  const { rows, is_whole } = await readTable(made(content), mostRows, {})
   return { rows: rows.map(({ line, cells }) => [line, ...cells]), is_whole }
 }
 /** “科目,金额” and “现金,1” as a spreadsheet program in China saves them. */
@@ -65,8 +65,8 @@ it('reads every sheet where that is wanted, and says when there is more', async 
       { line: 2, cells: [name] },
     ].slice(0, count),
   })
-  expect(await readSheets(path, 4)).toEqual({ sheets: [month('1月'), month('2月')], is_whole: true })
-  expect(await readSheets(path, 3)).toEqual({ sheets: [month('1月'), month('2月', 1)], is_whole: false })
+  expect(await readSheets(path, 4, {})).toEqual({ sheets: [month('1月'), month('2月')], is_whole: true })
+  expect(await readSheets(path, 3, {})).toEqual({ sheets: [month('1月'), month('2月', 1)], is_whole: false })
 })
 
 it.each<[string, string | Uint8Array, RegExp]>([

@@ -4,5 +4,5 @@ import { apart, serve } from '../core/http/serve.ts'
 import { readTable } from './read-table.ts'
 
 export const tableFileRoutes = serve(tableFilesApi, {
-  read: apart(({ body }) => readTable(receivedFile(body).path, tableFilesApi.read.mostRows)),
+  read: apart(({ body, user }) => readTable(receivedFile(body).path, tableFilesApi.read.mostRows, { userId: user.id })),
 })

@@ -1,12 +1,13 @@
 import { Worker } from 'node:worker_threads'
-import { turns } from '../core/http/turns.ts'
+import { fairTurns, type Whose } from '../core/turns.ts'
 
 const writer = new URL('text-pdf.mjs', import.meta.url)
-const inTurn = turns(2)
+const inTurn = fairTurns({ atOnce: 3, perPerson: 1, perCompany: 2 })
 
 /** A text on paper, its headings as Markdown marks them. */
-export const textPdf = (text: string): Promise<Uint8Array<ArrayBuffer>> =>
+export const textPdf = (text: string, whose: Whose): Promise<Uint8Array<ArrayBuffer>> =>
   inTurn(
+    whose,
     () =>
       new Promise((done, failed) => {
         const worker = new Worker(writer, { workerData: text, execArgv: [] })

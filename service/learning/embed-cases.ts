@@ -79,7 +79,7 @@ async function embedBatch(
   })
   if (cases.length === 0) return 0
   const texts = cases.map(({ summary }) => summary)
-  const vectors = await embedTexts(settings, model, texts)
+  const vectors = await embedTexts(settings, transact, model, texts)
   return transact(async (db) => {
     await checkLearning(db, workspaceId)
     let stored = 0

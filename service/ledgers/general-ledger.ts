@@ -4,6 +4,7 @@ import type { GeneralLedgerAccount } from '#domain/ledgers/api.ts'
 import type { BranchSums } from '#domain/ledgers/books.ts'
 import { toDecimal } from '#domain/money.ts'
 import type { Db } from '../core/database/database.ts'
+import { plannedAnew } from '../core/database/query-plans.ts'
 import { branchSums, firstDay, lastDay, onOwnSide, type Range, reportTypeOf } from './balances.ts'
 import { type Line, ledgerOrder, lineColumns, withBalances } from './lines.ts'
 
@@ -45,18 +46,32 @@ function byBranch(lines: readonly Line[], accounts: readonly BranchSums[], limit
   return branches
 }
 
-/** The day sums tell on which days an account's first lines lie, so that few more than those are read. */
+/**
+ * The day sums tell on which days an account's first lines lie, so that few more than those are read: day by day for busy
+ * accounts, account by account for the others.
+ */
 async function firstLines(db: Db, { start = firstDay, end = lastDay }: Range, limit: number) {
   const { rows } = await db.execute<Line>(sql`
-    with reach as materialized (
-      select account_id, coalesce(min(day) filter (where passed >= ${limit}), max(day)) as complete_on
+    with ${plannedAnew} reach as materialized (
+      select account_id, coalesce(min(day) filter (where passed >= ${limit}), max(day)) as complete_on,
+        max(passed) * 365 > ${limit * 20} * max(span) as is_busy
       from (
-        select account_id, day, sum(sum(lines)) over (partition by account_id order by day) as passed
+        select account_id, day, sum(sum(lines)) over (partition by account_id order by day) as passed,
+          max(day) over () - min(day) over () + 1 as span
         from account_day_sums where day between ${start} and ${end} group by account_id, day
       ) days group by account_id having max(passed) > 0
     )
-    select ${lineColumns}
-    from posted_lines line join reach on reach.account_id = line.account_id and line.day <= reach.complete_on
-    where day between ${start} and ${end} order by ${ledgerOrder}`)
+    select ${lineColumns} from (
+      select line.* from posted_lines line
+      join reach on reach.account_id = line.account_id and line.day between ${start} and reach.complete_on
+      where not is_busy
+      union all
+      select line.* from posted_lines line
+      join reach on reach.account_id = line.account_id and line.day between ${start} and reach.complete_on
+      where is_busy and entry_id = any(array(
+        select id from journal_entries
+        where entry_date between ${start} and (select max(complete_on) from reach where is_busy)
+      ))
+    ) line order by ${ledgerOrder}`)
   return rows
 }

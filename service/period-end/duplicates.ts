@@ -18,7 +18,8 @@ interface Row extends Record<string, unknown>, DuplicateVouchers {
 
 /**
  * Posted vouchers that say the same, newest first. Those of different records or bank lines only look alike, and what
- * has been taken back is done with.
+ * has been taken back is done with. Each looks up its own lines and reversal: whatever the database expects of their
+ * number, it then compares no voucher with all others.
  */
 export async function duplicateVouchers(db: Db, start: Day, end: Day, most: number): Promise<Duplicates> {
   const { rows } = await db.execute<Row>(sql`
@@ -27,21 +28,24 @@ export async function duplicateVouchers(db: Db, start: Day, end: Day, most: numb
       where status = 'posted' and voucher_type = 'general' and entry_date between ${start} and ${end}
       group by entry_date, description, total_debit having count(*) > 1
     ), candidate as materialized (
-      select entry.id, entry.entry_number, entry.entry_date, entry.description, entry.total_debit,
-        entry.origin_id, entry.bank_transaction_id, reversal.id is not null as is_reversed
-      from journal_entries entry
-      left join journal_entries reversal
-        on reversal.workspace_id = entry.workspace_id and reversal.reverses_entry_id = entry.id
-      where entry.id = any(array(select unnest(ids) from alike)) and reversal.status is distinct from 'posted'
-    ), content as materialized (
-      select entry_id, array_agg((account_id, debit, credit)::text order by account_id, debit, credit) as lines
-      from journal_entry_lines where entry_id = any(array(select id from candidate)) group by entry_id
+      select entry.*, array(
+        select (account_id, debit, credit)::text from journal_entry_lines line
+        where line.workspace_id = entry.workspace_id and line.entry_id = entry.id order by account_id, debit, credit
+      ) as lines
+      from (
+        select *, (
+          select reversal.status from journal_entries reversal
+          where reversal.workspace_id = entry.workspace_id and reversal.reverses_entry_id = entry.id
+        ) as reversal
+        from journal_entries entry where id = any(array(select unnest(ids) from alike))
+      ) entry
+      where reversal is distinct from 'posted'
     )
     select count(*) over ()::int as groups, sum(count(*)) over ()::int as vouchers,
       entry_date as date, description, total_debit, count(*)::int as voucher_count,
       array_agg(id order by entry_number) as entry_ids, array_agg(entry_number order by entry_number) as entry_numbers,
-      coalesce(array_agg(id) filter (where is_reversed), '{}') as reversed_entry_ids
-    from candidate join content on content.entry_id = candidate.id
+      coalesce(array_agg(id) filter (where reversal is not null), '{}') as reversed_entry_ids
+    from candidate
     group by entry_date, description, total_debit, lines
     having count(*) > greatest(count(origin_id), count(bank_transaction_id), 1)
     order by entry_date desc, min(entry_number) limit ${most}`)

@@ -137,6 +137,8 @@ export async function openHouse(environment: Record<string, string> = {}) {
 
   /** How many wait for what somebody else holds. */
   const countWaiting = async () => {
+    // Inside a transaction the database would go on telling of the connections that it had at the first look.
+    await superuser.query('select pg_stat_clear_snapshot()')
     const waiting = `select from pg_stat_activity where datname = current_database() and wait_event_type = 'Lock'`
     return (await superuser.query(waiting)).rowCount ?? 0
   }

@@ -3,10 +3,13 @@ import { delegablePermissions } from '#domain/permissions.ts'
 import { membershipsApi, previewsApi, workspacesApi } from '#domain/workspaces/api.ts'
 import type { StoredTaxLocation } from '#domain/workspaces/record.ts'
 import { openBasicAccount } from '../banking/index.ts'
+import { countUse } from '../core/access/attempts.ts'
 import { changedValues } from '../core/audit/audit.ts'
 import type { Db } from '../core/database/database.ts'
 import { apart, serve } from '../core/http/serve.ts'
 import { logError } from '../core/log.ts'
+import { refuse } from '../core/refusal.ts'
+import type { Settings } from '../core/settings.ts'
 import { workspaces } from '../core/tables.ts'
 import { previewBankCard } from './bank-cards.ts'
 import { changeWorkspace, laterThan, lockWorkspace } from './change.ts'
@@ -37,9 +40,27 @@ async function moveLocation(
   return confirmationOf(taxLocation)
 }
 
+/** Each company comes with accounts, roles and periods of its own. */
+async function countFounding(
+  db: Db,
+  { COMPANIES_PER_HOUR, COMPANIES_PER_DAY }: Settings,
+  userId: string,
+  now: Date,
+): Promise<void> {
+  const limits = [
+    { most: COMPANIES_PER_DAY, minutes: 1440 },
+    { most: COMPANIES_PER_HOUR, minutes: 60 },
+  ]
+  for (const limit of limits) {
+    const wait = await countUse(db, `company ${limit.minutes} ${userId}`, limit, now)
+    if (wait) throw refuse(429, 'TOO_MANY_COMPANIES', `您短时间内创建的公司过多，请在 ${wait}后继续创建`)
+  }
+}
+
 const workspaceRoutes = serve(workspacesApi, {
   list: ({ db, user }) => listWorkspaces(db, user.id),
-  create: async ({ db, user, body, now, record }) => {
+  create: async ({ db, user, body, service, now, record }) => {
+    await countFounding(db, service.settings, user.id, now)
     const workspace = await foundWorkspace(db, user.id, body, now)
     const { id, name } = workspace
     record({ action: 'create', entityType, entityId: id, entityDescription: name, workspaceId: id })
@@ -103,8 +124,8 @@ const workspaceRoutes = serve(workspacesApi, {
 const previewRoutes = serve(previewsApi, {
   location: apart(({ body }) => previewLocation(body.unified_social_credit_code, body.registered_address ?? null)),
   bankCard: apart(({ body }) => previewBankCard(body.bank_account)),
-  smartFill: apart(({ body, service, user, http }) =>
-    smartFill({ service, userId: user.id, workspaceId: http.req.header('x-workspace-id'), form: body }),
+  smartFill: apart(({ body, service, transact, user, http }) =>
+    smartFill({ service, transact, userId: user.id, workspaceId: http.req.header('x-workspace-id'), form: body }),
   ),
 })
 

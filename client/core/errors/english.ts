@@ -5,6 +5,7 @@ const sentences: Readonly<Record<string, string>> = {
   INVALID_CREDENTIALS: 'The email or password is not correct.',
   ACCOUNT_BANNED: 'This account has been suspended. Please contact support.',
   TOO_MANY_ATTEMPTS: 'Too many attempts. Please wait a while and try again.',
+  TOO_MANY_REQUESTS: 'Too much is under way at once. Please wait until it has finished and try again.',
   MFA_EXPIRED: 'This sign-in has timed out. Reload the page and sign in again.',
   INVALID_CODE: 'The code is not correct or has expired.',
   CODE_SENT_RECENTLY: 'A code was sent a moment ago. Check your inbox, or try again in a minute.',
@@ -18,6 +19,7 @@ const sentences: Readonly<Record<string, string>> = {
   SITE_JURISDICTION_MISMATCH: 'This company is not in the United States. Choose a US company workspace.',
   ADDRESS_NOT_ALLOWED: 'This company does not allow access from your network. Ask its administrator.',
   US_TAX_PROFILE_REQUIRED: 'Save your answers first: choose "Assess obligations".',
+  AI_LIMIT_REACHED: 'You have asked the AI as often as is allowed for now. Please try again later.',
   AI_UNAVAILABLE: 'The AI service is not available at the moment. Please try again later.',
 }
 

@@ -21,6 +21,8 @@ it.each<[Partial<PortalActionTarget>, string | undefined]>([
   [{ semantic: '点击正式提交按钮' }, '用户专属或高风险门户目标'],
   [{ semantic: '删除申报记录' }, '用户专属或高风险门户目标'],
   [{ expectedPage: '缴款' }, '用户专属或高风险门户目标'],
+  [{ semantic: '支 付' }, '用户专属或高风险门户目标'],
+  [{ semantic: '确认\u200b提\u3000\n交' }, '用户专属或高风险门户目标'],
   [{ kind: 'type', text: '验证码 1234' }, '用户专属输入内容'],
 ])('a target with %j is refused: %s', (change, reason) => {
   const action = { ...click, ...change }

@@ -96,7 +96,11 @@ export const PortalSensitiveWords = [
 /** Refused in what a target is, though not in what is typed. */
 export const HighRiskPortalTargetWords = ['重置后覆盖', '覆盖已保存', '清空已保存', '删除申报'] as const
 
-const holds = (text: string, words: readonly string[]): boolean => words.some((word) => text.includes(word))
+/** As a person reads it: portals set signs apart with blanks, and some that nobody sees may stand between them. */
+const holds = (text: string, words: readonly string[]): boolean => {
+  const read = text.normalize('NFKC').replace(/[\p{C}\p{Z}\p{M}\s]+/gu, '')
+  return words.some((word) => read.includes(word))
+}
 
 export const isForThePersonAlone = (text: string): boolean =>
   holds(text, PortalSensitiveWords) || holds(text, HighRiskPortalTargetWords)

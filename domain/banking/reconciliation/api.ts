@@ -14,6 +14,8 @@ export interface OutstandingItem {
 export interface OutstandingGroup {
   transactions: OutstandingItem[]
   totalAmount: string
+  /** How many more there are; the total holds them. */
+  unlisted?: number
 }
 
 /** What one side holds and the other doesn't yet. */

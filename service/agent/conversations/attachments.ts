@@ -100,7 +100,7 @@ async function read({ settings, now }: Service, transact: Transact, userId: stri
   if (kept && ('text' in kept.contents || now().getTime() < kept.readAt.getTime() + problemsStandFor)) {
     return kept.contents
   }
-  const contents = await readDocument(pathOf(settings, file), file.type)
+  const contents = await readDocument(pathOf(settings, file), file.type, { userId, workspaceId })
   if ('pictures' in contents) return contents
   const row = { workspaceId, userId, fileId, contents, createdAt: now() }
   const target = [agentDocuments.workspaceId, agentDocuments.userId, agentDocuments.fileId]

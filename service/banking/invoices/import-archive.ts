@@ -7,13 +7,14 @@ import { formatAmount, toDecimal } from '#domain/money.ts'
 import { companyDay } from '../../core/companies/company-day.ts'
 import type { Db } from '../../core/database/database.ts'
 import { addressOf, type FileReader, linkFiles } from '../../core/files/files.ts'
+import { takeRoom } from '../../core/files/quotas.ts'
 import { storeFile } from '../../core/files/store-file.ts'
 import { receiveContent } from '../../core/http/receive-form.ts'
 import type { Transact } from '../../core/http/serve.ts'
-import { turns } from '../../core/http/turns.ts'
 import { refuse } from '../../core/refusal.ts'
 import type { Service } from '../../core/service.ts'
 import { workspaces } from '../../core/tables.ts'
+import { fairTurns } from '../../core/turns.ts'
 import { readXmlArchive } from '../../file-formats/index.ts'
 import { businessVatInvoices } from '../tables.ts'
 import { invoiceOfFile } from './invoice-of-file.ts'
@@ -40,7 +41,10 @@ interface Found {
 export async function importArchive(path: string, call: Import): Promise<VatInvoiceImportResult> {
   const own = await call.transact(ownTaxNumbers)
   const today = await call.transact((db) => companyDay(db, call.now))
-  const files = await readXmlArchive(path, mostFiles)
+  const files = await readXmlArchive(path, mostFiles, {
+    userId: call.reader.user.id,
+    workspaceId: call.reader.member.workspaceId,
+  })
   if (files.length === 0) {
     throw refuse(422, 'ARCHIVE_WITHOUT_INVOICES', '压缩包中没有 XML 文件，请上传从电子税务局下载的发票 XML')
   }
@@ -110,16 +114,30 @@ async function knownInvoices(db: Db, portion: readonly Found[]): Promise<Map<str
   return new Map(rows.map(({ number, total }) => [number, toDecimal(total)]))
 }
 
+const inTurn = fairTurns({ atOnce: 16, perPerson: 4, perCompany: 8 })
+
 /** Keeps each file as it came: its signature holds for these bytes alone. */
-function withOriginals({ reader, transact, service, now }: Import, portion: readonly Found[]): Promise<NewInvoice[]> {
-  const inTurn = turns(4)
+async function withOriginals(
+  { reader, transact, service, now }: Import,
+  portion: readonly Found[],
+): Promise<NewInvoice[]> {
   const { settings } = service
+  const userId = reader.user.id
   const { workspaceId } = reader.member
+  const size = portion.reduce((total, { content }) => total + content.length, 0)
+  if (size > 0) await transact((db) => takeRoom(db, settings, { userId, size }, now))
   return Promise.all(
     portion.map(({ invoice, name, content }) =>
-      inTurn(async () => {
+      inTurn({ userId, workspaceId }, async () => {
         const received = await receiveContent(settings, name, content)
-        const file = { workspaceId, createdBy: reader.user.id, bucket: 'invoices', title: name, received } as const
+        const file = {
+          workspaceId,
+          createdBy: reader.user.id,
+          bucket: 'invoices',
+          title: name,
+          received,
+          hasRoom: true,
+        } as const
         try {
           return { ...invoice, attachmentUrl: addressOf(await storeFile(transact, settings, file, now)) }
         } finally {

@@ -5,6 +5,7 @@ import type { BankStatement, BankStatementLine, BankStatementOwner } from '#doma
 import { readBankStatements } from '#domain/banking/lines/read-bank-statements.ts'
 import { newLines } from '#domain/banking/lines/same-line.ts'
 import { accountingDay } from '#domain/dates.ts'
+import type { TableSheet } from '#domain/table-files/api.ts'
 import { beginningOf } from '#domain/text.ts'
 import { logAct } from '../../core/audit/audit.ts'
 import type { Db } from '../../core/database/database.ts'
@@ -14,6 +15,7 @@ import type { CallOf, Transact } from '../../core/http/serve.ts'
 import { newId } from '../../core/ids.ts'
 import { existingId, notFound, refuse } from '../../core/refusal.ts'
 import { workspaces } from '../../core/tables.ts'
+import type { Whose } from '../../core/turns.ts'
 import { readSheets } from '../../file-formats/index.ts'
 import { bankAccounts, bankTransactions } from '../tables.ts'
 import { toStatementLine } from './read-lines.ts'
@@ -24,7 +26,13 @@ type Importing = Omit<CallOf<typeof bankTransactionsApi.import>, 'db' | 'record'
 const { mostRows } = bankTransactionsApi.import
 
 /** Adds what the account doesn't have yet. The file is read before anything is locked. */
-export async function importBankStatement({ body, now, transact }: Importing): Promise<BankStatementImport> {
+export async function importBankStatement({
+  body,
+  user,
+  member,
+  now,
+  transact,
+}: Importing): Promise<BankStatementImport> {
   const accountId = String(body.get('bank_account_id') ?? '')
   if (!accountId) throw refuse(422, 'VALIDATION_ERROR', '请选择银行账户')
   const file = receivedFile(body)
@@ -34,7 +42,8 @@ export async function importBankStatement({ body, now, transact }: Importing): P
   }))
   const account = accounts.find(({ id }) => id === existingId(accountId, '银行账户'))
   if (!account) throw notFound('银行账户')
-  const { lines, problems, elsewhere } = await statementIn(file.path, account, accounts, company)
+  const sheets = await sheetsIn(file.path, { userId: user.id, workspaceId: member.workspaceId })
+  const { lines, problems, elsewhere } = statementIn(sheets, account, accounts, company)
   if (problems.length > 0) return { imported: 0, skipped: 0, errors: problems }
 
   return transact(async (db) => {
@@ -60,14 +69,18 @@ async function companyAt(db: Db, now: Date): Promise<Company> {
   return { jurisdiction, today: accountingDay(now, jurisdiction) }
 }
 
-async function statementIn(
-  path: string,
+async function sheetsIn(path: string, whose: Whose): Promise<TableSheet[]> {
+  const { sheets, is_whole } = await readSheets(path, mostRows, whose)
+  if (!is_whole) throw refuse(422, 'TOO_MANY_ROWS', `文件超过 ${mostRows} 行，请按月份拆分后分别导入`)
+  return sheets
+}
+
+function statementIn(
+  sheets: TableSheet[],
   account: Account,
   accounts: readonly Account[],
   company: Company,
-): Promise<BankStatement> {
-  const { sheets, is_whole } = await readSheets(path, mostRows)
-  if (!is_whole) throw refuse(422, 'TOO_MANY_ROWS', `文件超过 ${mostRows} 行，请按月份拆分后分别导入`)
+): BankStatement {
   const { accountNumber: number, currency } = account
   const otherNumbers = accounts.map(({ accountNumber }) => accountNumber).filter((other) => isTelling(other, number))
   const statement = readBankStatements(sheets, { number, currency, otherNumbers, ...company })

@@ -6,7 +6,7 @@ import {
   OutstandingKinds,
 } from '#domain/banking/reconciliation/api.ts'
 import type { Day } from '#domain/dates.ts'
-import { type Cents, sumOf, toDecimal } from '#domain/money.ts'
+import { type Cents, toDecimal } from '#domain/money.ts'
 import type { Db } from '../../core/database/database.ts'
 import { plannedAnew } from '../../core/database/query-plans.ts'
 
@@ -21,6 +21,9 @@ interface Row extends Record<string, unknown> {
   description: string
   counterparty: string | null
   amount: string
+  /** Of its kind, with those that aren't listed. */
+  items: number
+  total: string
 }
 
 /**
@@ -31,8 +34,14 @@ interface Row extends Record<string, unknown> {
  * the lines that were there by then.
  * What one voucher takes from the account and gives back, such as a move between its ledger accounts, is nothing to the bank.
  * Lines from before the opening balances stand in these, unless a voucher came for them later.
+ * Of each kind the oldest are listed, at most so many; the total holds all.
  */
-export async function outstandingOn(db: Db, bankAccountId: string, end: Day): Promise<OutstandingEntries> {
+export async function outstandingOn(
+  db: Db,
+  bankAccountId: string,
+  end: Day,
+  most = Number.MAX_SAFE_INTEGER,
+): Promise<OutstandingEntries> {
   const { rows } = await db.execute<Row>(sql`
     with own as materialized (
       select line.id, line.transaction_date as day, line.transaction_type, line.amount, line.description,
@@ -72,26 +81,34 @@ export async function outstandingOn(db: Db, bankAccountId: string, end: Day): Pr
       ) moved
       group by entry_id, transaction_type having sum(amount) <> 0
     )
-    select case when (left_over.transaction_type = 'credit') = (left_over.amount > 0) then 'companyRecordedBankNot'
-        else 'companyPaidBankNot' end as kind,
-      entry.id, entry.entry_date as day, entry.description, null as counterparty, abs(left_over.amount) as amount
-    from left_over
-    join journal_entries entry on entry.id = case when left_over.amount < 0 then coalesce(last_moved_by, entry_id)
-      else entry_id end
-    where ways = 1
-    union all
-    select case transaction_type when 'credit' then 'bankRecordedCompanyNot' else 'bankPaidCompanyNot' end,
-      id, day, description, counterparty, amount
-    from own where day <= ${end} and not is_settled and (entry_id is not null
-      or day > coalesce((select opening_date from books), '-infinity'))
-    order by day, id ${plannedAnew}`)
+    select * from (
+      select *, row_number() over (partition by kind order by day, id) as place,
+        count(*) over (partition by kind)::int as items, sum(amount) over (partition by kind) as total
+      from (
+        select case when (left_over.transaction_type = 'credit') = (left_over.amount > 0) then 'companyRecordedBankNot'
+            else 'companyPaidBankNot' end as kind,
+          entry.id, entry.entry_date as day, entry.description, null as counterparty, abs(left_over.amount) as amount
+        from left_over
+        join journal_entries entry on entry.id = case when left_over.amount < 0 then coalesce(last_moved_by, entry_id)
+          else entry_id end
+        where ways = 1
+        union all
+        select case transaction_type when 'credit' then 'bankRecordedCompanyNot' else 'bankPaidCompanyNot' end,
+          id, day, description, counterparty, amount
+        from own where day <= ${end} and not is_settled and (entry_id is not null
+          or day > coalesce((select opening_date from books), '-infinity'))
+      ) item
+    ) item where place <= ${most}::bigint order by day, id ${plannedAnew}`)
   return groupsOf(rows)
 }
 
 function groupsOf(rows: readonly Row[]): OutstandingEntries {
   const groups = OutstandingKinds.map((kind) => {
     const own = rows.filter((row) => row.kind === kind)
-    return [kind, { transactions: own.map(toItem), totalAmount: toDecimal(sumOf(own.map(centsOf))) }]
+    const [first] = own
+    const unlisted = (first?.items ?? 0) - own.length
+    const totalAmount = toDecimal(BigInt(first?.total ?? 0))
+    return [kind, { transactions: own.map(toItem), totalAmount, ...(unlisted > 0 && { unlisted }) }]
   })
   return Object.fromEntries(groups)
 }

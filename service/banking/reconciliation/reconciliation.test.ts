@@ -195,3 +195,18 @@ it.each([1, 4, 7])('balances at each end of a month, whenever it is asked (histo
     await check('matching that')
   }
 })
+
+it('lists the oldest thousand of what nobody has matched yet, and totals all of it', async () => {
+  const company = await house.owner()
+  const account = await openAccount(company)
+  await house.superuser.query(
+    `insert into bank_transactions (workspace_id, id, bank_account_id, transaction_date, transaction_type, amount, currency, description)
+     select workspace_id, gen_random_uuid(), id, date '2026-01-01' + n / 100, 'credit', 100, currency, n::text
+     from bank_accounts, generate_series(0, 1001) n where id = $1`,
+    [account],
+  )
+  const { outstandingEntries } = await statementOn(company, account, '2026-01-31', '1002.00')
+  const { transactions, ...rest } = outstandingEntries.bankRecordedCompanyNot
+  expect([transactions.length, transactions[0]?.transaction_date]).toEqual([1000, '2026-01-01'])
+  expect(rest).toEqual({ totalAmount: '1002.00', unlisted: 2 })
+})

@@ -14,17 +14,19 @@ export interface ReconciliationWish {
   end: Day
   /** What the bank's own statement says for the end of the last day. */
   bankBalance: Cents
+  /** Of each kind of outstanding items; all without it. */
+  mostItems?: number
 }
 
 /** Books and bank at the end of the last day, each put right by what only the other one holds. */
 export async function reconciliationOf(
   db: Db,
-  { bankAccountId, start, end, bankBalance }: ReconciliationWish,
+  { bankAccountId, start, end, bankBalance, mostItems }: ReconciliationWish,
 ): Promise<ReconciliationStatement> {
   if (start > end) throw refuse(422, 'PERIOD_ORDER', ReconciliationInputMessages.PERIOD_ORDER)
   const account = await findBankAccount(db, bankAccountId)
   const bookBalance = await bookBalanceOn(db, account, end)
-  const outstanding = await outstandingOn(db, account.id, end)
+  const outstanding = await outstandingOn(db, account.id, end, mostItems)
   const total = (kind: keyof typeof outstanding) => toCents(outstanding[kind].totalAmount)
   const adjustedBook = bookBalance + total('bankRecordedCompanyNot') - total('bankPaidCompanyNot')
   const adjustedBank = bankBalance + total('companyRecordedBankNot') - total('companyPaidBankNot')

@@ -5,6 +5,9 @@ import { apart, serve } from '../../core/http/serve.ts'
 import { reconciliationOf } from './reconciliation.ts'
 import { listRecords, readRecord, removeRecord, storeReconciliation } from './records.ts'
 
+/** Whoever has more to look through has yet to match the lines; a record keeps all. */
+const mostItems = 1000
+
 export const reconciliationRoutes = serve(reconciliationRecordsApi, {
   /** Both sides as of one moment: a voucher posted between them would stand on one side only. */
   statement: apart(({ service, member: { workspaceId }, user, params, query }) =>
@@ -14,6 +17,7 @@ export const reconciliationRoutes = serve(reconciliationRecordsApi, {
         start: query.start_date,
         end: query.end_date,
         bankBalance: toCents(query.bank_statement_balance || '0'),
+        mostItems,
       }),
     ),
   ),

@@ -16,33 +16,40 @@ export function networkOf(address: string): string {
   return `${groups.map((group) => Number.parseInt(group, 16).toString(16)).join(':')}::/64`
 }
 
-/**
- * Counts a try before it is made, so that many at once don't slip through. Run it in a transaction of its own: the
- * count must outlive the failure of the try.
- */
-export async function countAttempt(
+interface Limit {
+  most: number
+  minutes: number
+}
+
+/** Counts what is about to happen, so that many at once don't slip through, and says how long to wait if it is too much. */
+export async function countUse(
   db: Db,
   subject: string,
-  limit: { most: number; minutes: number },
+  limit: Limit,
   now: Date,
-): Promise<void> {
+  amount = 1,
+): Promise<string | undefined> {
   const until = new Date(now.getTime() + limit.minutes * 60_000)
   const [row] = await db
     .insert(attempts)
-    .values({ subject: hashOf(subject), count: 1, until })
+    .values({ subject: hashOf(subject), count: amount, until })
     .onConflictDoUpdate({
       target: attempts.subject,
       set: {
-        count: sql`case when ${attempts.until} <= ${now} then 1 else ${attempts.count} + 1 end`,
+        count: sql`case when ${attempts.until} <= ${now} then ${amount}::int else ${attempts.count} + ${amount}::int end`,
         until: sql`case when ${attempts.until} <= ${now} then ${until} else ${attempts.until} end`,
       },
     })
     .returning()
-  if (row && row.count > limit.most) {
-    const minutes = Math.ceil((row.until.getTime() - now.getTime()) / 60_000)
-    const wait = minutes > 90 ? `${Math.ceil(minutes / 60)} 小时` : `${minutes} 分钟`
-    throw refuse(429, 'TOO_MANY_ATTEMPTS', `尝试次数过多，请在 ${wait}后重试`)
-  }
+  if (!row || row.count <= limit.most) return undefined
+  const minutes = Math.ceil((row.until.getTime() - now.getTime()) / 60_000)
+  return minutes > 90 ? `${Math.ceil(minutes / 60)} 小时` : `${minutes} 分钟`
+}
+
+/** Run it in a transaction of its own: the count must outlive the failure of the try. */
+export async function countAttempt(db: Db, subject: string, limit: Limit, now: Date): Promise<void> {
+  const wait = await countUse(db, subject, limit, now)
+  if (wait) throw refuse(429, 'TOO_MANY_ATTEMPTS', `尝试次数过多，请在 ${wait}后重试`)
 }
 
 /** A try that succeeded doesn't count against anybody. */

@@ -4,6 +4,7 @@ import pg from 'pg'
 import type { AuditEntityType, AuditSource } from '#domain/audit/labels.ts'
 import { isId } from '../ids.ts'
 import { noWorkspace } from '../tables.ts'
+import { fairTurns } from '../turns.ts'
 import { planOnce } from './query-plans.ts'
 import { openSignals, type Signals } from './signals.ts'
 import { updateTables } from './update-tables.ts'
@@ -17,6 +18,8 @@ export interface Scope {
   userId?: string | undefined
   /** Everything is read as it stood when the transaction began, whatever others save meanwhile. */
   isOneMoment?: boolean
+  /** Refused when no connection is free for it within so many milliseconds; without this it waits. */
+  patience?: number
   /** For the audit log: when, from where, in which request and by which way it was asked for. */
   now?: Date
   address?: string
@@ -71,6 +74,9 @@ export async function openDatabase(connection: pg.PoolConfig): Promise<Database>
   await updateTables(pool)
   const signals = openSignals(pool)
   const handles = new WeakMap<pg.PoolClient, Db>()
+  // One connection listens for signals.
+  const atOnce = Math.max(1, (connection.max ?? 10) - 1)
+  const inTurn = fairTurns({ atOnce, perPerson: Math.ceil(atOnce / 4), perCompany: Math.ceil(atOnce / 2) })
 
   const once = async <T>(scope: Scope, work: (db: Db) => Promise<T>): Promise<T> => {
     const client = await pool.connect().catch((error: unknown) => {
@@ -108,7 +114,7 @@ export async function openDatabase(connection: pg.PoolConfig): Promise<Database>
     transact: async (scope, work) => {
       for (let tries = 1; ; tries++) {
         try {
-          return await once(scope, work)
+          return await inTurn(scope, () => once(scope, work), scope.patience)
         } catch (error) {
           if (tries === 5 || !worthRepeating.has(databaseError(error)?.code ?? '')) throw error
         }

@@ -105,7 +105,7 @@ it('answers the configured origins, and no others, with credentials', async () =
 const beginning = '--x\r\ncontent-disposition: form-data; name="file"; filename="a.bin"\r\n\r\n'
 
 /** Uploads a form as it comes, piece by piece. */
-function send(pieces: () => Iterable<Buffer | string>) {
+function send(pieces: () => Iterable<Buffer | string> | AsyncIterable<Buffer | string>) {
   const headers = {
     authorization: `Bearer ${owner.token}`,
     'x-workspace-id': owner.workspaceId,
@@ -143,6 +143,25 @@ it('goes on receiving when the connections of many uploads broke off', async () 
   expect((await upload(owner, pdf, 'contract.pdf')).status).toBe(200)
 })
 
+it('receives the files of others while many uploads of one person trickle, and ends these', async () => {
+  vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval'] })
+  const trickling = Array.from({ length: 70 }, () =>
+    send(async function* () {
+      yield beginning
+      yield 'half a file'
+      await new Promise(() => {})
+    }),
+  )
+  await expect.poll(() => incoming().length).toBe(8)
+  const colleague = await house.memberOf(owner.workspaceId, 'finance_specialist')
+  expect((await upload(colleague, pdf, 'contract.pdf')).status).toBe(200)
+  const isOver = Promise.all(trickling)
+  while (!(await Promise.race([isOver, new Promise((done) => setTimeout(done, 20))]))) vi.advanceTimersByTime(30_000)
+  vi.useRealTimers()
+  expect(new Set((await isOver).map(({ status }) => status))).toEqual(new Set([422]))
+  expect(incoming()).toEqual([])
+})
+
 it('tells of a disk that takes nothing as its own failure, not as a missing file', async () => {
   const logged = vi.spyOn(console, 'error').mockImplementation(() => {})
   const folder = join(house.service.settings.DATA_DIR, 'files', 'incoming')
@@ -152,4 +171,24 @@ it('tells of a disk that takes nothing as its own failure, not as a missing file
   expect(logged.mock.calls.join()).toContain('ENOENT')
   rmSync(folder)
   renameSync(`${folder}-away`, folder)
+})
+
+it('stores no more than a company may keep and a person may bring in a day, however many files come at once', async () => {
+  const small = await openHouse({ COMPANY_STORAGE_MB: '5', UPLOADS_PER_DAY_MB: '3' })
+  const one = await small.owner()
+  const colleague = await small.memberOf(one.workspaceId, 'finance_specialist')
+  const bring = async (caller: Caller) => {
+    const answers = await Promise.all(
+      Array.from({ length: 5 }, () => {
+        const form = new FormData()
+        form.set('file', new File([Buffer.alloc(1024 * 1024, 'a')], 'a.txt'))
+        return small.request('POST /api/storage/upload', caller, form)
+      }),
+    )
+    return answers.map(({ body }) => body.code ?? 'stored').sort()
+  }
+  const most = 'UPLOAD_QUOTA_REACHED'
+  expect(await bring(one)).toEqual([most, most, 'stored', 'stored', 'stored'])
+  const full = 'COMPANY_STORAGE_FULL'
+  expect(await bring(colleague)).toEqual([full, full, full, 'stored', 'stored'])
 })

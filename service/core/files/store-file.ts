@@ -9,6 +9,7 @@ import { newId } from '../ids.ts'
 import { refuse } from '../refusal.ts'
 import type { Settings } from '../settings.ts'
 import { type FileRow, folderOf } from './files.ts'
+import { takeRoom } from './quotas.ts'
 import { files } from './tables.ts'
 
 interface NewFile {
@@ -17,6 +18,8 @@ interface NewFile {
   bucket?: FileBucket
   title: string
   received: ReceivedFile
+  /** Room was taken before, for many files together. */
+  hasRoom?: boolean
 }
 
 /**
@@ -26,7 +29,7 @@ interface NewFile {
 export async function storeFile(
   transact: Transact,
   settings: Settings,
-  { received, bucket = 'default', ...file }: NewFile,
+  { received, hasRoom, bucket = 'default', ...file }: NewFile,
   now: Date,
 ): Promise<FileRow> {
   if (received.size === 0) throw refuse(422, 'EMPTY_FILE', '文件是空的，请重新选择')
@@ -44,7 +47,10 @@ export async function storeFile(
   }
   const folder = folderOf(settings, row.workspaceId)
   await mkdir(folder, { recursive: true })
-  await transact((db) => db.insert(files).values(row))
+  await transact(async (db) => {
+    if (!hasRoom) await takeRoom(db, settings, { userId: row.createdBy, size: row.size }, now)
+    await db.insert(files).values(row)
+  })
   const path = join(folder, row.name)
   try {
     await rename(received.path, path)

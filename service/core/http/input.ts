@@ -4,12 +4,13 @@ import { type Endpoint, upload } from '#domain/endpoint.ts'
 import { storable } from '#domain/text.ts'
 import { refuse } from '../refusal.ts'
 import type { Settings } from '../settings.ts'
+import type { Whose } from '../turns.ts'
 import { type ReceivedForm, receiveForm } from './receive-form.ts'
 
 interface Body {
   text: string
   json: unknown
-  checked: () => unknown
+  checked: (whose: Whose) => unknown
   /** Once the request has been answered. */
   discard?: () => Promise<void>
 }
@@ -31,8 +32,8 @@ function uploadIn(http: Context, settings: Settings): Body {
   return {
     text: '',
     json: undefined,
-    checked: async () => {
-      received = await receiveForm(http.req.raw, settings)
+    checked: async (whose) => {
+      received = await receiveForm(http.req.raw, settings, whose)
       return received.form
     },
     discard: async () => received?.discard(),

@@ -10,7 +10,7 @@ import { LARGEST_FILE } from '#domain/files.ts'
 import { newId } from '../ids.ts'
 import { Refusal, refuse } from '../refusal.ts'
 import type { Settings } from '../settings.ts'
-import { turns } from './turns.ts'
+import { fairTurns, type Whose } from '../turns.ts'
 
 /** A file that stands on the disk until somebody keeps it. */
 export class ReceivedFile extends File {
@@ -35,11 +35,18 @@ export interface ReceivedForm {
 
 const folderOf = ({ DATA_DIR }: Settings): string => join(DATA_DIR, 'files', 'incoming')
 
-/** Each of the others waits before its first byte is read. */
-const inTurn = turns(8)
+/** Each of the others waits before its first byte is read. Browsers hardly send eight at once. */
+const inTurn = fairTurns({ atOnce: 64, perPerson: 8, perCompany: 32 })
+/** Together less than the five minutes after which the server cuts any request off without a word. */
+const longestWait = 40_000
+const longestUpload = 240_000
+/** Any usable line is faster than these 8 KB a second. */
+const window = 30_000
+const leastInWindow = 240_000
 
 const tooLarge = () => refuse(413, 'TOO_LARGE', '文件不能超过 50MB，请压缩或拆分后重试')
 const unreadable = () => refuse(422, 'VALIDATION_ERROR', '没有收到文件，请重新选择后上传')
+const tooSlow = () => refuse(422, 'UPLOAD_TOO_SLOW', '网络过慢，上传已中断，请换用较好的网络或压缩文件后重试')
 
 /** The file that a form brings. */
 export function receivedFile(form: FormData): ReceivedFile {
@@ -52,7 +59,7 @@ export function receivedFile(form: FormData): ReceivedFile {
 const isOfTheDisk = (error: unknown): boolean => error instanceof Error && 'syscall' in error
 
 /** Writes a form's file to the disk as it arrives: however large it is, and however many come, memory stays free. */
-export async function receiveForm(request: Request, settings: Settings): Promise<ReceivedForm> {
+export async function receiveForm(request: Request, settings: Settings, whose: Whose): Promise<ReceivedForm> {
   const folder = folderOf(settings)
   await mkdir(folder, { recursive: true })
   const paths: string[] = []
@@ -60,7 +67,7 @@ export async function receiveForm(request: Request, settings: Settings): Promise
     for (const path of paths) await rm(path, { force: true })
   }
   try {
-    return { form: await inTurn(() => parse(request, folder, paths)), discard }
+    return { form: await inTurn(whose, () => parse(request, folder, paths), longestWait), discard }
   } catch (error) {
     await discard()
     throw error instanceof Refusal || isOfTheDisk(error) ? error : unreadable()
@@ -100,7 +107,7 @@ async function parse(request: Request, folder: string, paths: string[]): Promise
   if (!request.body) throw unreadable()
   const read = pipeline(
     Readable.fromWeb(request.body as Parameters<typeof Readable.fromWeb>[0]),
-    unlessStalled(),
+    unlessTooSlow(),
     parser,
   )
   // The parser leaves the file that was arriving open, and whoever writes it would wait for ever.
@@ -111,16 +118,25 @@ async function parse(request: Request, folder: string, paths: string[]): Promise
   return form
 }
 
-/** Whoever sends nothing more gives up the place that others wait for. */
-function unlessStalled(): Transform {
+/** Whoever hardly sends anything gives up the place that others may wait for. */
+function unlessTooSlow(): Transform {
+  let received = 0
   const passing = new Transform({
-    transform(chunk, _, done) {
-      patience.refresh()
+    transform(chunk: Buffer, _, done) {
+      received += chunk.length
       done(null, chunk)
     },
   })
-  const patience = setTimeout(() => passing.destroy(unreadable()), 30_000)
-  passing.once('close', () => clearTimeout(patience))
+  const end = () => passing.destroy(tooSlow())
+  const watch = setInterval(() => {
+    if (received < leastInWindow) end()
+    received = 0
+  }, window)
+  const late = setTimeout(end, longestUpload)
+  passing.once('close', () => {
+    clearInterval(watch)
+    clearTimeout(late)
+  })
   return passing
 }
 

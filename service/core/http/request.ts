@@ -9,6 +9,7 @@ import { isId } from '../ids.ts'
 import { Refusal, refuse } from '../refusal.ts'
 import type { Origin, Service } from '../service.ts'
 import type { Settings } from '../settings.ts'
+import { tooMuchAtOnce } from '../turns.ts'
 import { once, type StoredAnswer } from './idempotency.ts'
 import { readBody, readQuery } from './input.ts'
 import type { Answering, ApartHandler, Http, Transact } from './serve.ts'
@@ -44,6 +45,9 @@ function checkLength({ mostRows }: Endpoint, body: unknown): void {
   throw refuse(413, 'TOO_MANY_ROWS', `数据超过 ${mostRows} 条，无法一次显示，请缩小查询范围`)
 }
 
+/** Only for the beginning: work under way is never given up half done. */
+const patience = 20_000
+
 type Incoming = Awaited<ReturnType<typeof open>>
 
 /** What the request says of itself, before anybody has looked whether its caller may say so. */
@@ -62,7 +66,7 @@ async function open(service: Service, http: Http, endpoint: Endpoint) {
 /** For work that opens its own transactions: the caller is let in before it, in one of their own. */
 async function workApart(request: Incoming, work: Work): Promise<StoredAnswer> {
   const transact: Transact = (inside) => request.service.database.transact(request.scope, inside)
-  const caller = await transact(async (db) => {
+  const caller = await request.service.database.transact({ ...request.scope, patience }, async (db) => {
     const admitted = await callerOf(request, db)
     await noteActivity(request, db, admitted)
     return admitted
@@ -71,7 +75,7 @@ async function workApart(request: Incoming, work: Work): Promise<StoredAnswer> {
 }
 
 const workInside = (request: Incoming, work: Work): Promise<StoredAnswer> =>
-  request.service.database.transact(request.scope, async (db) => {
+  request.service.database.transact({ ...request.scope, patience }, async (db) => {
     const caller = await callerOf(request, db)
     const input = await inputOf(request)
     return onceForItsKey(request, db, async () => {
@@ -93,14 +97,14 @@ const callerOf = async ({ endpoint, claims, scope, origin, now }: Incoming, db: 
 }
 
 /** Read after the caller was let in: only people with the right learn what is wrong with their input. */
-const inputOf = async ({ service, http, endpoint, now, origin, raw }: Incoming) => ({
+const inputOf = async ({ service, http, endpoint, now, origin, raw, scope }: Incoming) => ({
   now,
   origin,
   service,
   http,
   params: http.req.param(),
   query: readQuery(http, endpoint),
-  body: await raw.checked(),
+  body: await raw.checked(scope),
 })
 
 /** Last in its transaction, so that the session's row is locked for a moment only. */
@@ -149,7 +153,7 @@ async function noteFailure(request: Incoming, error: unknown): Promise<void> {
     await transact(scope, (db) => endSession(db, claims.sessionId, now))
   }
   const act = actOf(request)
-  if (!act || isStranger(error)) return
+  if (!act || isStranger(error) || wasNeverBegun(error)) return
   const errorMessage = error instanceof Refusal ? `${error.body.code}: ${error.message}` : 'INTERNAL_ERROR'
   await transact(scope, (db) => logAct(db, act, { status: 'failed', errorMessage })).catch(() => {})
 }
@@ -157,6 +161,9 @@ async function noteFailure(request: Incoming, error: unknown): Promise<void> {
 /** A refused write leaves its trace too, unless the caller had no business in the workspace at all. */
 const isStranger = (error: unknown): boolean =>
   error instanceof Refusal && (error.status === 401 || !!error.body.reason_code?.startsWith('MEMBERSHIP'))
+
+/** Its trace would have to wait where the request did. */
+const wasNeverBegun = (error: unknown): boolean => error instanceof Refusal && error.body.code === tooMuchAtOnce
 
 async function claimsOf(http: Http, settings: Settings, now: Date): Promise<AccessClaims | undefined> {
   const [, token] = /^Bearer (.+)$/.exec(http.req.header('authorization') ?? '') ?? []

@@ -79,7 +79,7 @@ it('puts the signed text on paper, over as many pages as it needs', async () => 
   const long = await store({ content })
   const path = `${folder.path}/contract.pdf`
   writeFileSync(path, await house.download(`/api/labor-contracts/${long}/export`, owner))
-  const read = JSON.stringify(await readDocument(path, 'application/pdf'))
+  const read = JSON.stringify(await readDocument(path, 'application/pdf', {}))
   expect(read).toMatch(/劳动合同.*第1条.*第 1 页，共 2 页.*第60条/s)
 })
 

@@ -16,11 +16,11 @@ export const contractRoutes = servePayroll(laborContractsApi, {
     if (hasTerms) await noteLook(db, user.id, look, now, record)
     return { items: await listContracts(db, accountingDay(now), hasTerms) }
   },
-  export: apart(async ({ member, params, transact }) => {
+  export: apart(async ({ user, member, params, transact }) => {
     // The text names the pay.
     if (!seesTerms(member)) throw denied('PERMISSION_NOT_GRANTED')
     const row = await transact((db) => findContract(db, params.id))
-    return new Response(await textPdf(textOf(row)), {
+    return new Response(await textPdf(textOf(row), { userId: user.id, workspaceId: member.workspaceId }), {
       headers: {
         'content-type': 'application/pdf',
         'content-disposition': `attachment; filename="labor-contract-${row.id}.pdf"`,

@@ -163,7 +163,7 @@ it('hands out the whole staff as a workbook, without numbers and phones to peopl
   const exportAs = async (caller: Caller) => {
     const path = `${folder.path}/staff`
     writeFileSync(path, await house.download('/api/employees/export', caller))
-    const { rows } = await readTable(path, 10)
+    const { rows } = await readTable(path, 10, {})
     return rows.find(({ cells }) => cells[1] === '张三')?.cells ?? []
   }
   expect((await exportAs(owner)).slice(1, 13)).toEqual([

@@ -94,5 +94,5 @@ export async function nextQuestions({ profile, locale, member, settings, transac
   const model = can(member, 'ai:use') && (await transact((db) => modelOfCompany(db, settings, 'compliance_qa')))
   if (!model) return { answer: questionsByRules(profile, locale), generated_by: 'rules' }
   const question = { model, instructions: instructions(locale), text: JSON.stringify(profile) }
-  return { answer: await askModel(settings, question), generated_by: 'model' }
+  return { answer: await askModel(settings, transact, question), generated_by: 'model' }
 }

@@ -33,7 +33,7 @@ export function OutstandingEntriesTables({ outstandingEntries, currency }: Outst
   if (kinds.length === 0) return <p className="py-4 text-center text-muted-foreground text-sm">暂无未达账项</p>
   return kinds.map((kind) => {
     const { title, heldBy } = outstandingKinds[kind]
-    const { transactions, totalAmount } = outstandingEntries[kind]
+    const { transactions, totalAmount, unlisted } = outstandingEntries[kind]
     return (
       <Card key={kind}>
         <CardBar title={title}>
@@ -54,6 +54,11 @@ export function OutstandingEntriesTables({ outstandingEntries, currency }: Outst
           )}
           cardHeight={61}
         />
+        {unlisted && (
+          <p className="px-4 py-3 text-muted-foreground text-sm">
+            以上是最早的 {transactions.length} 笔；合计包含全部 {transactions.length + unlisted} 笔。
+          </p>
+        )}
       </Card>
     )
   })

@@ -1,14 +1,15 @@
 import { readFileSync } from 'node:fs'
 import type { Browser } from 'playwright-core'
-import { ticketMinutes } from '../tickets.ts'
-import type { Point } from './control.ts'
+import type { Point } from './portal/control.ts'
+import { ticketMinutes } from './tickets.ts'
 
 const content = readFileSync(new URL('approval.html', import.meta.url), 'utf8')
 
 export interface Proposed {
+  title: string
   act: string
   /** Of the portal around the place of the act, with that place in it. */
-  picture: string
+  picture?: string
   spot?: Point
 }
 
