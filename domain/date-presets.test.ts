@@ -23,6 +23,7 @@ it.each<[Parameters<typeof formatDateValue>[0], string, string]>([
   ['2024-03-05', 'yyyy-MM-dd', '2024-03-05'],
   ['2024-03-05', 'yyyy年MM月dd日', '2024年03月05日'],
   [new Date(2024, 2, 5, 7, 8), 'MM-dd HH:mm', '03-05 07:08'],
+  ['2024-03-05', 'yyyy年M月d日', '2024年3月5日'],
   ['2024-02-31', 'yyyy-MM-dd', '--'],
   ['', 'yyyy-MM-dd', '--'],
   ['gestern', 'yyyy-MM-dd', '--'],

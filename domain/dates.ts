@@ -97,18 +97,18 @@ function partsOf(value: DateLike): Record<string, number> | undefined {
   const date = new Date(isCalendarDay ? `${value}T00:00:00` : value)
   if (Number.isNaN(date.getTime())) return undefined
   return {
-    yyyy: date.getFullYear(),
-    MM: date.getMonth() + 1,
-    dd: date.getDate(),
-    HH: date.getHours(),
-    mm: date.getMinutes(),
-    ss: date.getSeconds(),
+    y: date.getFullYear(),
+    M: date.getMonth() + 1,
+    d: date.getDate(),
+    H: date.getHours(),
+    m: date.getMinutes(),
+    s: date.getSeconds(),
   }
 }
 
-/** Writes a date by a pattern such as "yyyy年MM月dd日" or "MM-dd HH:mm". */
+/** Writes a date by a pattern such as "yyyy年M月d日" or "MM-dd HH:mm"; a letter that stands alone adds no zero. */
 export function formatDateValue(value: DateLike, pattern = 'yyyy-MM-dd', fallback = '--'): string {
   const parts = partsOf(value)
   if (!parts) return fallback
-  return pattern.replace(/yyyy|MM|dd|HH|mm|ss/g, (name) => String(parts[name]).padStart(name.length, '0'))
+  return pattern.replace(/yyyy|MM?|dd?|HH|mm|ss/g, (name) => String(parts[name.charAt(0)]).padStart(name.length, '0'))
 }

@@ -133,5 +133,8 @@ export function formatCompactAmount(amount: Cents | string, currency = 'CNY'): s
   return `${cents < 0n ? '-' : ''}${currencySigns[currency] ?? `${currency} `}${figure}${name}`
 }
 
+/** "1,234" */
+export const formatCount = (count: number | bigint): string => count.toLocaleString('en')
+
 /** A rate as a percentage, without what a binary fraction adds: 0.07 is "7%", not "7.000000000000001%". */
 export const formatPercent = (rate: number): string => `${Number((rate * 100).toPrecision(12))}%`

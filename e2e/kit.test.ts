@@ -98,13 +98,34 @@ test('Escape closes only the topmost panel, and the focus goes back one step at 
 
 test('a press beside a form asks before it drops what was typed, and leads back into the field', async ({ page }) => {
   await show(page, 'list')
-  await button(page, '新增资产').click()
+  await button(page, '新建资产').click()
   const name = page.getByRole('dialog').getByLabel('名称')
   await name.fill('打包机')
   await page.mouse.click(5, 5)
   await button(page, '继续编辑').click()
   await expect(name).toBeFocused()
   await expect(name).toHaveValue('打包机')
+})
+
+test('a press on a row opens it, and one on its menu only what the menu offers', async ({ page }) => {
+  await show(page, 'list')
+  const row = page.getByRole('row', { name: /GZ-002/ })
+  await row.getByText('960').click()
+  await expect(page.locator('[data-sonner-toast]').getByText('会议桌')).toHaveCount(1)
+  await button(page, 'GZ-001 的更多操作').click()
+  await page.getByRole('menuitem', { name: '删除' }).click()
+  await expect(page.getByRole('alertdialog')).toBeVisible()
+  await expect(page.locator('[data-sonner-toast]').getByText('笔记本电脑')).toHaveCount(0)
+})
+
+test.describe('on a tablet', () => {
+  test.use({ viewport: { width: 1024, height: 768 }, hasTouch: true, isMobile: true })
+
+  test('a finger meets what can be done with a row', async ({ page }) => {
+    await show(page, 'list')
+    for (const name of ['盘点 GZ-001', 'GZ-001 的更多操作'])
+      expect((await button(page, name).boundingBox())?.height, name).toBeGreaterThanOrEqual(44)
+  })
 })
 
 test('after a menu has opened a dialog, the page takes clicks again', async ({ page }) => {
@@ -346,4 +367,16 @@ test('a search waits until the typing rests', async ({ page }) => {
   await page.getByLabel('搜索摘要').pressSequentially('租金', { delay: 80 })
   await expect(settled).toHaveText('租金')
   expect(await seen.jsonValue()).toEqual(['租金'])
+})
+
+test('a long list draws the rows to which one scrolls, and few others', async ({ page }) => {
+  await show(page, 'fields')
+  const list = page.getByRole('radiogroup', { name: '凭证' })
+  expect(await list.getByRole('radio').count()).toBeLessThan(60)
+  await list.evaluate((group) => group.parentElement?.scrollTo({ top: group.clientHeight / 2 }))
+  await expect(list.getByRole('radio').first()).not.toHaveAttribute('aria-posinset', '1')
+  const frame = await list.evaluate((group) => group.parentElement?.getBoundingClientRect())
+  const boxes = await Promise.all((await list.locator('label').all()).map((row) => row.boundingBox()))
+  expect(boxes[0]?.y).toBeLessThan(frame?.top ?? 0)
+  expect(boxes.at(-1)?.y).toBeGreaterThan(frame?.bottom ?? 0)
 })

@@ -141,6 +141,17 @@ test('whoever presses through the sidebar in haste stays on the page pressed las
   expect(await entries.evaluateAll(pressInHaste)).toEqual([])
 })
 
+test('the sidebar shows the open entry in a low window, and the settings below it', async ({ page, product }) => {
+  await page.setViewportSize({ width: 1280, height: 560 })
+  await enterNewCompany(page, product)
+  const entry = (name: string) => page.getByRole('navigation', { name: '主导航' }).getByRole('button', { name })
+  await expect(entry('设置')).toBeInViewport({ ratio: 1 })
+  await expect(entry('操作日志')).not.toBeInViewport()
+  await page.goto('/audit-logs')
+  await expect(entry('操作日志')).toBeInViewport({ ratio: 1 })
+  await expect(entry('设置')).toBeInViewport({ ratio: 1 })
+})
+
 test('tabs are sorted by dragging, and a drag opens none', async ({ page, product }) => {
   await enterNewCompany(page, product)
   for (const name of ['账簿查询', '进销存工作台']) await page.getByRole('button', { name, exact: true }).click()

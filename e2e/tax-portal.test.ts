@@ -67,7 +67,7 @@ test('steps in the tax portal wait for the person’s word, and leave to them wh
   mkdirSync(directory)
   const client = await serveDesktopClient(product.url, {
     portal: 'client/features/agent/portal/index.ts',
-    executor: 'client/core/platform/local-executor.ts',
+    executor: 'client/core/native/local-executor.ts',
   })
   const shell = await openShell({ url: client.url, folder: join(place, 'shell'), isHeadless: true, opencode: null })
   const { page, portal } = shell

@@ -1,3 +1,4 @@
+import { EyeIcon } from '@phosphor-icons/react/Eye'
 import { lazy, Suspense } from 'react'
 import { useParams } from 'react-router'
 import { useWorkspaceId } from '#client/core/workspace/workspace-provider.tsx'
@@ -31,6 +32,7 @@ const tabs = [
   {
     id: 'view',
     label: '视图设置',
+    icon: EyeIcon,
     Tab: lazy(async () => ({
       default: (await import('#client/features/workspaces/settings/workspace-view-settings.tsx')).WorkspaceViewSettings,
     })),

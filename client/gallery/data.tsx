@@ -8,6 +8,7 @@ import { Card, CardContent, CardDescription, CardFooter, CardHeader, CardTitle }
 import { Checkbox } from '#client/ui/checkbox.tsx'
 import { Collapsible, CollapsibleContent, CollapsibleTrigger } from '#client/ui/collapsible.tsx'
 import { Fact } from '#client/ui/fact.tsx'
+import { Moment } from '#client/ui/moment.tsx'
 import { Progress } from '#client/ui/progress.tsx'
 import { ScrollArea } from '#client/ui/scroll-area.tsx'
 import { Separator } from '#client/ui/separator.tsx'
@@ -122,6 +123,12 @@ const Facts = () => (
       <Fact name="备注">{null}</Fact>
       <Fact name="联系电话" missing="未设置">
         {null}
+      </Fact>
+      <Fact name="成立日期">
+        <Moment at="2019-03-08" form="day" />
+      </Fact>
+      <Fact name="最后同步">
+        <Moment at={null} form="time" none="未同步" />
       </Fact>
     </dl>
   </Section>

@@ -1,21 +1,21 @@
-import { DownloadSimpleIcon } from '@phosphor-icons/react/DownloadSimple'
 import { ListChecksIcon } from '@phosphor-icons/react/ListChecks'
 import { PlusIcon } from '@phosphor-icons/react/Plus'
-import { TrashIcon } from '@phosphor-icons/react/Trash'
 import { useState } from 'react'
 import { z } from 'zod'
 import { FormDialog } from '#client/shell/form-dialog.tsx'
 import { ToneBadge } from '#client/ui/badge.tsx'
 import { BatchSelectionBar, useBatchSelection } from '#client/ui/batch-selection.tsx'
 import { Button } from '#client/ui/button.tsx'
-import { Card, CardBar } from '#client/ui/card.tsx'
+import { Card, CardBar, TableBar } from '#client/ui/card.tsx'
 import { ConfirmDialog } from '#client/ui/confirm-dialog.tsx'
-import { type Column, DataTable } from '#client/ui/data-table.tsx'
+import { type Column, DataTable, figureColumn } from '#client/ui/data-table.tsx'
 import { DateRangeFilter } from '#client/ui/date-range-preset-select.tsx'
+import { exportAct } from '#client/ui/file-acts.ts'
 import { FilterBar, FilterChoice, FilterSearch } from '#client/ui/filter-bar.tsx'
 import { AmountField, ChoiceField, DayField, LongTextField, SwitchField, TextField } from '#client/ui/form-fields.tsx'
 import { PageActions } from '#client/ui/page-actions.tsx'
-import { RowAction } from '#client/ui/row-action.tsx'
+import { RowActs } from '#client/ui/row-acts.tsx'
+import { ShareBar } from '#client/ui/share-bar.tsx'
 import { toast } from '#client/ui/toaster.tsx'
 import { isDay } from '#domain/dates.ts'
 import { parseAmount } from '#domain/money.ts'
@@ -25,6 +25,7 @@ interface Asset {
   id: string
   name: string
   kind: string
+  count: number
   bought: string
   cost: string
   worth: string
@@ -37,6 +38,7 @@ const assets: Asset[] = Array.from({ length: 8 }, (_, index) => ({
   id: `GZ-${String(index + 1).padStart(3, '0')}`,
   name: ['笔记本电脑', '会议桌', '货车', '打印机'][index % 4] ?? '',
   kind: kinds[index % 3]?.value ?? '',
+  count: 480 * (index + 1),
   bought: `2025-0${index + 1}-15`,
   cost: `${12_800 * (index + 1)}.00`,
   worth: index === 3 ? '0.00' : `${9_600 * (index + 1) - 1280}.50`,
@@ -45,8 +47,8 @@ const assets: Asset[] = Array.from({ length: 8 }, (_, index) => ({
 
 const columns: Column<Asset>[] = [
   { title: '资产编号', value: ({ id }) => id },
-  { title: '名称', value: ({ name }) => name },
-  { title: '类别', value: ({ kind }) => kind, isQuiet: true },
+  { title: '名称', value: ({ name }) => name, below: ({ kind }) => kind },
+  figureColumn({ title: '数量', value: ({ count }) => count }),
   { title: '购入日期', value: ({ bought }) => bought, isWideOnly: true },
   { title: '原值', value: ({ cost }) => cost, isAmount: true, hasTotal: true },
   {
@@ -56,6 +58,12 @@ const columns: Column<Asset>[] = [
     isBlankAtZero: true,
     side: ({ worth }) => (worth === '0.00' ? '平' : '借'),
     hasTotal: true,
+  },
+  {
+    title: '对比',
+    value: () => '',
+    show: ({ cost }) => <ShareBar share={Number(cost) / 102_400} className="w-24" />,
+    isWideOnly: true,
   },
   {
     title: '状态',
@@ -99,11 +107,9 @@ export function ListPage() {
           search={<FilterSearch placeholder="搜索编号/名称" value={search} onChange={setSearch} />}
           actions={
             <PageActions
-              actions={[
-                { label: '盘点', icon: ListChecksIcon, run: () => toast('已开始盘点') },
-                { label: '导出全部', icon: DownloadSimpleIcon, run: () => toast('已导出') },
-              ]}
-              main={{ label: '新增资产', icon: PlusIcon, run: () => setAdding(true) }}
+              actions={[{ label: '盘点', icon: ListChecksIcon, run: () => toast('已开始盘点') }]}
+              rare={[exportAct(() => toast('已导出'))]}
+              main={{ label: '新建资产', icon: PlusIcon, run: () => setAdding(true) }}
             />
           }
         >
@@ -111,14 +117,21 @@ export function ListPage() {
           <FilterChoice label="列表状态" value={state} options={states} onChange={setState} />
         </FilterBar>
         <Card>
-          <CardBar title="固定资产" note={`${range.startDate} 至 ${range.endDate}`}>
+          <CardBar
+            title="固定资产"
+            note={`${range.startDate} 至 ${range.endDate}`}
+            facts={[
+              { name: '在用', value: rows.filter(({ isInUse }) => isInUse).length },
+              { name: '已处置', value: rows.filter(({ isInUse }) => !isInUse).length, isOpen: true },
+            ]}
+          />
+          <TableBar>
             <BatchSelectionBar selection={selection}>
               <Button type="button" variant="outline" onClick={() => toast('已导出')}>
-                <DownloadSimpleIcon aria-hidden />
                 导出所选
               </Button>
             </BatchSelectionBar>
-          </CardBar>
+          </TableBar>
           <DataTable
             label="固定资产"
             what="固定资产"
@@ -128,19 +141,13 @@ export function ListPage() {
             keyOf={({ id }) => id}
             selection={{ rows: selection, labelOf: ({ id }) => `勾选 ${id}` }}
             onOpen={({ name }) => toast(name)}
-            empty="还没有固定资产。"
+            empty={{ title: '还没有固定资产', action: { label: '新建资产', onClick: () => setAdding(true) } }}
             actions={(asset) => (
-              <>
-                <RowAction isNext onClick={() => toast(`${asset.name}已盘点`)}>
-                  盘点
-                </RowAction>
-                <RowAction
-                  icon={TrashIcon}
-                  title="删除"
-                  aria-label={`删除 ${asset.id}`}
-                  onClick={() => setRemoving(asset)}
-                />
-              </>
+              <RowActs
+                of={asset.id}
+                next={asset.isInUse && { label: '盘点', run: () => toast(`${asset.name}已盘点`) }}
+                others={[{ label: '删除', isRemoval: true, run: () => setRemoving(asset) }]}
+              />
             )}
           />
         </Card>
@@ -172,11 +179,11 @@ const NewAsset = z.object({
 function AssetForm({ onSave, onClose }: { onSave: (asset: Asset) => void; onClose: () => void }) {
   return (
     <FormDialog
-      title="新增资产"
+      title="新建资产"
       description="购入当月入账，次月起计提折旧。"
       schema={NewAsset}
       start={{ name: '', kind: '', bought: '2025-12-31', cost: '', isInUse: true, note: '' }}
-      save={async (asset) => onSave({ ...asset, id: `GZ-${Date.now() % 1000}`, worth: asset.cost })}
+      save={async (asset) => onSave({ count: 1, ...asset, id: `GZ-${Date.now() % 1000}`, worth: asset.cost })}
       action="保存资产"
       onClose={onClose}
     >

@@ -92,7 +92,7 @@ export const ReportTables = () => (
             columns={lineColumns}
             markOf={({ mark }) => mark}
             keyOf={({ name }) => name}
-            empty={null}
+            empty=""
           />
         </Card>
         <Card>
@@ -103,7 +103,7 @@ export const ReportTables = () => (
             columns={entryColumns}
             sums={sums}
             keyOf={({ text }) => text}
-            empty={null}
+            empty=""
           />
         </Card>
       </div>
@@ -124,7 +124,7 @@ export const ReportTables = () => (
             </p>
           )}
           cardHeight={42}
-          empty={null}
+          empty=""
         />
       </Card>
     </Section>

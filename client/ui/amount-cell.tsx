@@ -7,6 +7,8 @@ interface AmountCellProps extends Omit<ComponentProps<'td'>, 'children'> {
   amount: string
   /** 借, 贷 or 平, in a table that mixes accounts of both sides. */
   side?: string
+  /** Such an account usually has its balance on the other side. */
+  isOnWrongSide?: boolean | undefined
 }
 
 /** How a figure looks: its currency steps back and a negative one stands out, while the text stays whole. */
@@ -17,19 +19,23 @@ export const amountLook = (amount: string): string =>
     /^-./.test(amount) ? 'text-destructive' : /^[¥$€£]/.test(amount) && 'first-letter:text-muted-foreground',
   )
 
+type AmountTextProps = Pick<AmountCellProps, 'amount' | 'isOnWrongSide' | 'className'>
+
 /** A figure among other text. */
-export const AmountText = ({ amount, className }: { amount: string; className?: string }) => (
-  <span className={cn('inline-block', amountLook(amount), className)}>{amount}</span>
+export const AmountText = ({ amount, isOnWrongSide, className }: AmountTextProps) => (
+  <span className={cn('inline-block', amountLook(amount), isOnWrongSide && 'text-destructive', className)}>
+    {amount}
+  </span>
 )
 
-export const AmountCell = ({ amount, side, className, ...props }: AmountCellProps) => (
+export const AmountCell = ({ amount, side, isOnWrongSide, className, ...props }: AmountCellProps) => (
   <TableCell className={cn('text-right', side === undefined && amountLook(amount), className)} {...props}>
     {side === undefined ? (
       amount
     ) : (
       <span className="flex items-baseline justify-between gap-3">
         <span className="text-muted-foreground text-xs">{side}</span>
-        <AmountText amount={amount} />
+        <AmountText amount={amount} isOnWrongSide={isOnWrongSide} />
       </span>
     )}
   </TableCell>

@@ -1,6 +1,7 @@
 import type { Icon } from '@phosphor-icons/react'
 import { type ComponentProps, type CSSProperties, createContext, type ReactNode, use, useId } from 'react'
 import { ResponsiveContainer } from 'recharts'
+import { formatCount } from '#domain/money.ts'
 import { cn } from './cn.ts'
 
 type SeriesColour = { color?: string; theme?: never } | { color?: never; theme: { light: string; dark: string } }
@@ -124,7 +125,7 @@ function headingOf(
   return labelFormatter ? labelFormatter(text, payload) : text
 }
 
-const amount = (value: unknown) => (typeof value === 'number' ? value.toLocaleString() : String(value))
+const amount = (value: unknown) => (typeof value === 'number' ? formatCount(value) : String(value))
 
 const isPresent = (value: unknown) => value !== undefined && value !== null
 

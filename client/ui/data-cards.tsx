@@ -3,6 +3,7 @@ import { Checkbox } from './checkbox.tsx'
 import { cn } from './cn.ts'
 import {
   amountOf,
+  type Column,
   RowButtons,
   type RowParts,
   type RowsProps,
@@ -12,6 +13,7 @@ import {
   writtenBy,
 } from './data-rows.tsx'
 import { RowName } from './row-action.tsx'
+import { isOnRowItself } from './table.tsx'
 
 const usualHeight = 96
 
@@ -30,10 +32,12 @@ export function CardRows<Row>(props: RowsProps<Row>) {
           const isTicked = selection?.rows.selectedIds.has(key) === true
           const isOff = selection?.isSelectable?.(row) === false
           return (
+            // biome-ignore lint/a11y/useKeyWithClickEvents: the heading is the button for it
             <li
               key={key}
               data-state={isTicked ? 'selected' : undefined}
               className="flex gap-3 border-b px-3 py-2.5 last:border-b-0 data-[state=selected]:bg-primary/6"
+              onClick={props.onOpen && ((event) => isOnRowItself(event) && props.onOpen?.(row))}
             >
               {selection && (
                 <Checkbox
@@ -83,6 +87,11 @@ const SumCard = <Row,>({ row, columns, currency }: RowParts<Row> & { row: Row })
   </div>
 )
 
+const below = <Row,>(column: Column<Row>, row: Row) => {
+  const text = column.below?.(row)
+  return text && <span className="block font-normal text-muted-foreground text-xs">{text}</span>
+}
+
 function PlainCard<Row>({ row, columns, currency, actions, onOpen }: RowParts<Row> & { row: Row }) {
   const [first, ...others] = columns
   if (!first) return null
@@ -92,6 +101,7 @@ function PlainCard<Row>({ row, columns, currency, actions, onOpen }: RowParts<Ro
       <div className="flex min-h-6 items-center justify-between gap-3">
         <span className="min-w-0 break-words font-medium">
           {onOpen ? <RowName onClick={() => onOpen(row)}>{heading}</RowName> : heading}
+          {below(first, row)}
         </span>
         {actions && <RowButtons>{actions(row)}</RowButtons>}
       </div>
@@ -105,10 +115,12 @@ function PlainCard<Row>({ row, columns, currency, actions, onOpen }: RowParts<Ro
                 className={cn(
                   'inline-block max-w-full break-words',
                   column.isAmount && typeof shown === 'string' && amountLook(shown),
+                  column.isOnWrongSide?.(row) && 'text-destructive',
                 )}
               >
                 {column.side && <span className="mr-1 text-muted-foreground text-xs">{column.side(row)}</span>}
                 {shown}
+                {below(column, row)}
               </dd>
             </div>
           )

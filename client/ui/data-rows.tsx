@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react'
-import { type Cents, formatAmount, formatFigure, sumOf, toCents, toDecimal } from '#domain/money.ts'
+import { type Cents, formatAmount, formatCount, formatFigure, sumOf, toCents, toDecimal } from '#domain/money.ts'
 import type { useBatchSelection } from './batch-selection.tsx'
 import { useVirtualRows } from './virtual-rows.ts'
 
@@ -13,10 +13,15 @@ export interface Column<Row> {
   /** Where the screen shows more than the plain value. */
   show?: (row: Row) => ReactNode
   isAmount?: boolean
+  /** A number that is no amount; `figureColumn` sets it. */
+  isFigure?: boolean
+  /** A second, quiet line in the same cell, which makes all rows of the list higher. Files leave it out. */
+  below?: (row: Row) => ReactNode
   /** Writes no movement as "-", so that figures stand out. */
   isBlankAtZero?: boolean
   /** 借, 贷 or 平 beside an amount. */
   side?: (row: Row) => string
+  isOnWrongSide?: (row: Row) => boolean
   /** A function names the rows that count, where some hold the sum of others. */
   hasTotal?: boolean | ((row: Row) => boolean)
   /** For what helps to find a row but isn't read. */
@@ -30,9 +35,23 @@ export interface Column<Row> {
   isWideOnly?: boolean
 }
 
-const cellsOf = <Row,>({ title, value, isAmount, side }: Column<Row>, row: Row): [string, string | number][] => [
+/** A column of counts, which are compared digit by digit. */
+export const figureColumn = <Row,>({
+  value,
+  ...column
+}: Omit<Column<Row>, 'value'> & { value: (row: Row) => number }): Column<Row> => ({
+  ...column,
+  value: (row) => String(value(row)),
+  show: column.show ?? ((row) => formatCount(value(row))),
+  isFigure: true,
+})
+
+const cellsOf = <Row,>(
+  { title, value, isAmount, isFigure, side }: Column<Row>,
+  row: Row,
+): [string, string | number][] => [
   ...(side ? [[`${title}方向`, side(row)] as [string, string]] : []),
-  [title, isAmount && value(row) !== '' ? Number(value(row)) : value(row)],
+  [title, (isAmount || isFigure) && value(row) !== '' ? Number(value(row)) : value(row)],
 ]
 
 export const totalOf = <Row,>({ value, hasTotal }: Column<Row>, rows: readonly Row[]): Cents =>
@@ -116,5 +135,7 @@ export function useRowsInView<Body extends HTMLElement>(count: number, height: n
 }
 
 export const RowButtons = ({ children }: { children: ReactNode }) => (
-  <div className="flex items-center justify-end gap-1 max-md:-my-3 max-md:-mr-2 md:[&_button]:h-6">{children}</div>
+  <div className="flex items-center justify-end gap-1 -my-3 -mr-2 compact:my-0 compact:mr-0 compact:[&_button]:h-6">
+    {children}
+  </div>
 )

@@ -1,4 +1,5 @@
-import { memo, type ReactNode, useLayoutEffect, useRef } from 'react'
+import { TrayIcon } from '@phosphor-icons/react/Tray'
+import { isValidElement, memo, type ReactElement, type ReactNode, useLayoutEffect, useRef } from 'react'
 import { AmountCell } from './amount-cell.tsx'
 import { SelectAllCheckbox } from './batch-selection.tsx'
 import { Checkbox } from './checkbox.tsx'
@@ -16,16 +17,18 @@ import {
   useRowsInView,
   writtenBy,
 } from './data-rows.tsx'
+import { EmptyState, type EmptyStateProps } from './empty-state.tsx'
 import { type Asked, ListState } from './list-state.tsx'
 import { useHasCards } from './page-place.tsx'
 import { RowName } from './row-action.tsx'
 import { TableSkeleton } from './skeleton.tsx'
-import { Table, TableBody, TableCell, TableFooter, TableHead, TableHeader, TableRow } from './table.tsx'
+import { isOnRowItself, Table, TableBody, TableCell, TableFooter, TableHead, TableHeader, TableRow } from './table.tsx'
 
-export { type Column, type RowMark, recordsOf } from './data-rows.tsx'
+export { type Column, figureColumn, type RowMark, recordsOf } from './data-rows.tsx'
 
 const wideOnly = '@max-3xl:hidden'
 const rowHeight = 34
+const highRowHeight = 44
 
 const markLooks: Record<RowMark, string> = {
   heading: 'font-medium',
@@ -37,8 +40,19 @@ interface DataTableProps<Row> extends Omit<RowsProps<Row>, 'rows'> {
   list: Asked<readonly Row[]>
   what?: string
   failure?: string
-  /** What stands here without rows. */
-  empty: ReactNode
+  /**
+   * What is missing, in words or with a sentence and an act that help; nothing stands there for "". An element is for an
+   * area whose lists share an `EmptyState` of their own.
+   */
+  empty: string | EmptyRows | ReactElement | false
+}
+
+/** The icon is that of an empty tray if none is named. */
+export type EmptyRows = Omit<EmptyStateProps, 'icon' | 'variant'> & Partial<Pick<EmptyStateProps, 'icon'>>
+
+function NoRows({ empty }: { empty: DataTableProps<unknown>['empty'] }) {
+  if (!empty || isValidElement(empty)) return empty || null
+  return <EmptyState variant="bare" icon={TrayIcon} {...(typeof empty === 'string' ? { title: empty } : empty)} />
 }
 
 /** A list with all its states. Put it into a `Card`, below whatever belongs to the list as a whole. */
@@ -55,15 +69,7 @@ export function DataTable<Row>({ list, what, failure, empty, ...table }: DataTab
         </div>
       }
     >
-      {(rows) =>
-        rows.length > 0 ? (
-          <Rows rows={rows} {...table} />
-        ) : typeof empty === 'string' ? (
-          <p className="px-card py-10 text-center text-muted-foreground text-sm">{empty}</p>
-        ) : (
-          empty
-        )
-      }
+      {(rows) => (rows.length > 0 ? <Rows rows={rows} {...table} /> : <NoRows empty={empty} />)}
     </ListState>
   )
 }
@@ -98,7 +104,11 @@ function TableRows<Row>({
   sums,
   hasManyColumns = false,
 }: RowsProps<Row>) {
-  const { body, shown, before, after } = useRowsInView<HTMLTableSectionElement>(rows.length, rowHeight)
+  const isHigh = columns.some(({ below }) => below)
+  const { body, shown, before, after } = useRowsInView<HTMLTableSectionElement>(
+    rows.length,
+    isHigh ? highRowHeight : rowHeight,
+  )
   const open = useSteady(onOpen)
   const toggle = useSteady(selection?.rows.toggle)
   const isFixed = rows.length > shortList || columns.some(({ width }) => width)
@@ -117,8 +127,11 @@ function TableRows<Row>({
                 <SelectAllCheckbox label={selection.allLabel} selection={selection.rows} />
               </TableHead>
             )}
-            {columns.map(({ title, heading = title, isAmount, width, isWideOnly }) => (
-              <TableHead key={title} className={cn(isAmount && 'text-right', width, isWideOnly && wideOnly)}>
+            {columns.map(({ title, heading = title, isAmount, isFigure, width, isWideOnly }) => (
+              <TableHead
+                key={title}
+                className={cn((isAmount || isFigure) && 'text-right', width, isWideOnly && wideOnly)}
+              >
                 {heading}
               </TableHead>
             ))}
@@ -147,6 +160,7 @@ function TableRows<Row>({
                 onOpen={onOpen && (open as (row: unknown) => void)}
                 mark={markOf?.(row)}
                 isCut={isFixed}
+                isHigh={isHigh}
                 tick={
                   selection && {
                     label: selection.labelOf(row),
@@ -179,6 +193,7 @@ interface DataRowProps {
   onOpen?: (row: unknown) => void
   mark?: RowMark
   isCut: boolean
+  isHigh: boolean
   tick?: { label: string; isOn: boolean; isOff: boolean }
   onTick: (id: string, tick: boolean) => void
 }
@@ -189,17 +204,15 @@ const isSameTick = (a: DataRowProps['tick'], b: DataRowProps['tick']) =>
 /** A name, a day or a number: one that breaks makes its row higher than the others, and is hard to read. */
 const isShort = (shown: ReactNode) => typeof shown === 'string' && shown.length <= 12
 
-const isOnControl = (target: EventTarget) =>
-  target instanceof Element && target.closest('button, a, input, [role=checkbox], [role=menuitem]') !== null
-
 const DataRow = memo(
-  function DataRow({ id, position, row, columns, currency, actions, onOpen, mark, isCut, tick, onTick }: DataRowProps) {
+  function DataRow(props: DataRowProps) {
+    const { id, position, row, columns, currency, actions, onOpen, mark, isCut, isHigh, tick, onTick } = props
     return (
       <TableRow
         aria-rowindex={position}
         data-state={tick?.isOn ? 'selected' : undefined}
-        className={cn(onOpen && 'cursor-pointer', mark && markLooks[mark])}
-        onClick={onOpen && (({ target }) => !isOnControl(target) && !getSelection()?.toString() && onOpen(row))}
+        className={cn(isHigh && 'h-table-row-high', onOpen && 'cursor-pointer', mark && markLooks[mark])}
+        onClick={onOpen && ((event) => isOnRowItself(event) && onOpen(row))}
       >
         {tick && (
           <TableCell>
@@ -216,18 +229,30 @@ const DataRow = memo(
           const shown = shownIn(column, row, currency)
           const room = cn(column.isWideOnly && wideOnly)
           if (column.isAmount && typeof shown === 'string')
-            return <AmountCell key={column.title} amount={shown} side={column.side?.(row)} className={room} />
+            return (
+              <AmountCell
+                key={column.title}
+                amount={shown}
+                side={column.side?.(row)}
+                isOnWrongSide={column.isOnWrongSide?.(row)}
+                className={room}
+              />
+            )
+          const below = column.below?.(row)
           return (
             <TableCell
               key={column.title}
               title={isCut && typeof shown === 'string' ? shown : undefined}
               className={cn(
                 column.isQuiet && 'text-muted-foreground',
+                column.isFigure && 'text-right tabular-nums',
+                isHigh && 'py-0 leading-5',
                 isCut ? 'truncate' : isShort(shown) && 'whitespace-nowrap',
                 room,
               )}
             >
               {onOpen && place === 0 ? <RowName onClick={() => onOpen(row)}>{shown}</RowName> : shown}
+              {below && <span className="block truncate text-muted-foreground text-xs leading-4">{below}</span>}
             </TableCell>
           )
         })}

@@ -1,6 +1,6 @@
 import type { Icon } from '@phosphor-icons/react'
 import { DotsThreeIcon } from '@phosphor-icons/react/DotsThree'
-import { useRef } from 'react'
+import { type Ref, useRef } from 'react'
 import { Button } from './button.tsx'
 import { cn } from './cn.ts'
 import { DropdownMenu, DropdownMenuContent, DropdownMenuItem, DropdownMenuTrigger } from './dropdown-menu.tsx'
@@ -20,45 +20,60 @@ export interface PageAct {
 /** One that begins with a file of the person's. */
 export type FileAct = Omit<PageAct, 'run'> & { file: FileChoice }
 
+type Act = PageAct | FileAct
+
 interface PageActionsProps {
-  actions: readonly (PageAct | FileAct)[]
+  actions?: readonly Act[]
+  /** Seldom needed, so that they stand in the menu everywhere. */
+  rare?: readonly Act[]
   /** The most usual one. */
   main?: PageAct | false | undefined
+  mainButton?: Ref<HTMLButtonElement> | undefined
 }
 
 /**
  * What a page can do, the most usual at the right end. Where there is little room the others stand in a menu, which has
  * words for them that a row of bare icons would lack.
  */
-export function PageActions({ actions: offered, main }: PageActionsProps) {
-  const hasMenu = useHasCards() && offered.length > 1
+export function PageActions({ actions = [], rare = [], main, mainButton }: PageActionsProps) {
+  const hasLittleRoom = useHasCards() && actions.length + rare.length > 1
   // Outside the menu, which is gone by the time a file is chosen.
   const choosers = useRef(new Map<string, HTMLInputElement | null>())
-  const files = offered.flatMap((act) => ('file' in act ? [act.file] : []))
-  const actions = offered.map((act) =>
-    'file' in act ? { ...act, run: () => choosers.current.get(act.file.label)?.click() } : act,
-  )
+  const files = [...actions, ...rare].flatMap((act) => ('file' in act ? [act.file] : []))
+  const ready = (act: Act): PageAct =>
+    'file' in act ? { ...act, run: () => choosers.current.get(act.file.label)?.click() } : act
+  const inMenu = (hasLittleRoom ? [...actions, ...rare] : rare).map(ready)
   return (
-    <div className="ml-auto flex shrink-0 gap-2">
+    <div className="ml-auto flex shrink-0 justify-end gap-2">
       {files.map((file) => (
         <FileChooser key={file.label} ref={(input) => void choosers.current.set(file.label, input)} {...file} />
       ))}
-      {hasMenu ? (
-        <ActionMenu actions={actions} />
-      ) : (
-        actions.map(({ label, icon, isDisabled, isBusy, run }) => (
-          <PageAction
-            key={label}
-            icon={icon}
-            label={label}
-            variant="outline"
-            disabled={isDisabled || isBusy}
-            className={cn('md:@max-4xl:[&>svg]:hidden', isBusy && 'motion-safe:[&>svg]:animate-spin')}
-            onClick={run}
-          />
-        ))
+      {inMenu.length > 0 && <ActionMenu actions={inMenu} />}
+      {!hasLittleRoom &&
+        actions
+          .map(ready)
+          .map(({ label, icon, isDisabled, isBusy, run }) => (
+            <PageAction
+              key={label}
+              icon={icon}
+              label={label}
+              variant="outline"
+              disabled={isDisabled || isBusy}
+              className={cn('md:@max-4xl:[&>svg]:hidden', isBusy && 'motion-safe:[&>svg]:animate-spin')}
+              onClick={run}
+            />
+          ))}
+      {main && (
+        <PageAction
+          ref={mainButton}
+          icon={main.icon}
+          label={main.label}
+          disabled={main.isDisabled}
+          // Disabled, it would lose the focus while it works; whoever goes on by keyboard needs it for the next step.
+          aria-disabled={main.isBusy}
+          onClick={() => main.isBusy || main.run()}
+        />
       )}
-      {main && <PageAction icon={main.icon} label={main.label} disabled={main.isDisabled} onClick={main.run} />}
     </div>
   )
 }

@@ -1,4 +1,4 @@
-import { type ComponentProps, useLayoutEffect, useRef, useState } from 'react'
+import { type ComponentProps, type MouseEvent, useLayoutEffect, useRef, useState } from 'react'
 import { cn } from './cn.ts'
 
 /**
@@ -74,7 +74,7 @@ export function TableHeader({ className, ...props }: ComponentProps<'thead'>) {
   return (
     <thead
       className={cn(
-        'md:sticky md:top-0 md:z-4 [&_th]:bg-sidebar max-md:[&_th]:bg-muted [&_tr]:hover:bg-transparent',
+        'md:sticky md:top-(--table-bar-height,0px) md:z-4 [&_th]:bg-sidebar max-md:[&_th]:bg-muted [&_tr]:hover:bg-transparent',
         className,
       )}
       {...props}
@@ -102,6 +102,13 @@ export function TableFooter({ className, ...props }: ComponentProps<'tfoot'>) {
   )
 }
 TableFooter.displayName = 'TableFooter'
+
+/** Whether a press is meant for the row: not for a control or a panel of its own, nor the end of a selection of text. */
+export const isOnRowItself = ({ target, currentTarget }: MouseEvent): boolean =>
+  target instanceof Element &&
+  currentTarget.contains(target) &&
+  target.closest('button, a, input, textarea, label') === null &&
+  !getSelection()?.toString()
 
 export function TableRow({ className, ...props }: ComponentProps<'tr'>) {
   return (

@@ -2,6 +2,11 @@ import { Tabs as TabsPrimitive } from 'radix-ui'
 import { type ComponentProps, type MouseEvent, useLayoutEffect, useRef } from 'react'
 import { cn } from './cn.ts'
 
+/*
+ * What leads within a page has three looks: sections, which have tabs of their own; tabs; and a `FilterChoice`, which
+ * only leaves rows out.
+ */
+
 export const Tabs = TabsPrimitive.Root
 
 /** A strip with more tabs than there is room for shows the open one, also when a link has chosen it. */

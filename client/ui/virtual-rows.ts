@@ -1,5 +1,5 @@
-import { useVirtualizer } from '@tanstack/react-virtual'
-import { type RefObject, useLayoutEffect, useRef, useState } from 'react'
+import { type RefObject, useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react'
+import { flushSync } from 'react-dom'
 
 function scrollerOf(element: HTMLElement | null): HTMLElement | null {
   for (let parent = element?.parentElement ?? null; parent; parent = parent.parentElement) {
@@ -7,6 +7,11 @@ function scrollerOf(element: HTMLElement | null): HTMLElement | null {
   }
   return null
 }
+
+/** Drawn beyond both edges, so that a quick turn of the wheel meets no blank. */
+const spare = 12
+/** In pixels, while nothing has been measured. */
+const usualHeight = 1000
 
 interface VirtualRows<Body extends HTMLElement> {
   /** The element that holds the rows. */
@@ -18,31 +23,42 @@ interface VirtualRows<Body extends HTMLElement> {
   after: number
 }
 
-/** Draws only the rows of a long list that are in view, while the page around it scrolls. */
+/** Draws only the rows of a long list that are in view, while the page around it scrolls. All are of one height. */
 export function useVirtualRows<Body extends HTMLElement>(count: number, rowHeight: number): VirtualRows<Body> {
   const body = useRef<Body>(null)
-  const [scrollMargin, setScrollMargin] = useState(0)
-  const virtualizer = useVirtualizer({
-    count,
-    estimateSize: () => rowHeight,
-    getScrollElement: () => scrollerOf(body.current),
-    initialRect: { width: 0, height: 1000 },
-    overscan: 12,
-    scrollMargin,
-  })
-  // What stands above the list may grow or shrink with every drawing.
-  useLayoutEffect(() => {
+  const [top, setTop] = useState(0)
+  const [height, setHeight] = useState(usualHeight)
+  const measure = () => {
     const scroller = scrollerOf(body.current)
-    if (!body.current || !scroller) return
-    const top = body.current.getBoundingClientRect().top - scroller.getBoundingClientRect().top + scroller.scrollTop
-    setScrollMargin(Math.round(top))
-  })
-  const items = virtualizer.getVirtualItems()
-  const [first, last] = [items[0], items.at(-1)]
+    // A page in a hidden tab keeps what it showed.
+    if (!body.current || !scroller?.clientHeight) return
+    const passed = scroller.getBoundingClientRect().top - body.current.getBoundingClientRect().top
+    // By whole rows: less than one changes nothing.
+    setTop(Math.floor(passed / rowHeight))
+    setHeight(scroller.clientHeight)
+  }
+  // What stands above the list may grow or shrink with every drawing.
+  useLayoutEffect(measure)
+  const follow = useEffectEvent(measure)
+  useEffect(() => {
+    const onScroll = () => flushSync(() => follow())
+    const observer = new ResizeObserver(() => follow())
+    const scroller = scrollerOf(body.current)
+    if (scroller) observer.observe(scroller)
+    // Scrolling doesn't bubble; and which element scrolls may change with the room that a table has.
+    document.addEventListener('scroll', onScroll, { capture: true, passive: true })
+    return () => {
+      observer.disconnect()
+      document.removeEventListener('scroll', onScroll, { capture: true })
+    }
+  }, [])
+
+  const end = Math.min(count, Math.max(0, top + Math.ceil(height / rowHeight) + 1 + spare))
+  const first = Math.max(0, Math.min(top, end) - spare)
   return {
     body,
-    shown: items.map(({ index }) => index),
-    before: first ? first.start - scrollMargin : 0,
-    after: last ? virtualizer.getTotalSize() - (last.end - scrollMargin) : 0,
+    shown: Array.from({ length: end - first }, (_, index) => first + index),
+    before: first * rowHeight,
+    after: (count - end) * rowHeight,
   }
 }

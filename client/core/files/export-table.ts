@@ -69,11 +69,12 @@ export function sheetRows(
   ]
 }
 
+const twoDecimals = new Intl.NumberFormat('en', { minimumFractionDigits: 2 })
+
 /** In characters; Chinese ones take the room of two. */
 const roomOf = (cell: unknown): number => {
   const value = contentOf(cell)
-  const text =
-    typeof value === 'number' ? value.toLocaleString('en', { minimumFractionDigits: 2 }) : String(value ?? '')
+  const text = typeof value === 'number' ? twoDecimals.format(value) : String(value ?? '')
   return [...text].reduce((room, char) => room + (char > '\u2e80' ? 2 : 1), 0)
 }
 

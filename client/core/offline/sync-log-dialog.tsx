@@ -2,9 +2,10 @@ import { CheckCircleIcon } from '@phosphor-icons/react/CheckCircle'
 import { WarningIcon } from '@phosphor-icons/react/Warning'
 import { XCircleIcon } from '@phosphor-icons/react/XCircle'
 import { type ReactNode, useState } from 'react'
-import { Badge } from '#client/ui/badge.tsx'
+import { ToneBadge } from '#client/ui/badge.tsx'
 import { Button } from '#client/ui/button.tsx'
 import { Dialog, DialogContent, DialogDescription, DialogHeader, DialogTitle } from '#client/ui/dialog.tsx'
+import { Moment } from '#client/ui/moment.tsx'
 import { ScrollArea } from '#client/ui/scroll-area.tsx'
 import { Tabs, TabsContent, TabsList, TabsTrigger } from '#client/ui/tabs.tsx'
 import { clearSyncErrors, type SyncErrorEntry, type SyncLogEntry, syncErrors, syncLogs } from './sync-history.ts'
@@ -15,8 +16,6 @@ const statusIcons = {
   failed: <XCircleIcon aria-label="失败" className="size-icon text-destructive" />,
   conflict: <WarningIcon aria-label="冲突" className="size-icon text-warning" />,
 }
-
-const localTime = (timestamp: string) => new Date(timestamp).toLocaleString('zh-CN')
 
 const Nothing = ({ children }: { children: ReactNode }) => (
   <p className="py-8 text-center text-muted-foreground text-sm">{children}</p>
@@ -31,10 +30,10 @@ const Rows = ({ children }: { children: ReactNode }) => (
 const LogRow = ({ entry }: { entry: SyncLogEntry }) => (
   <li className="flex flex-wrap items-center gap-2 py-2 text-sm">
     {statusIcons[entry.status]}
-    <Badge variant="outline">{entry.type}</Badge>
-    <Badge variant="outline">{entry.action}</Badge>
-    {entry.resolution && <Badge variant="secondary">{entry.resolution} 优先</Badge>}
-    <time className="ml-auto text-muted-foreground text-xs">{localTime(entry.timestamp)}</time>
+    <ToneBadge>{entry.type}</ToneBadge>
+    <ToneBadge>{entry.action}</ToneBadge>
+    {entry.resolution && <ToneBadge>{entry.resolution} 优先</ToneBadge>}
+    <Moment at={entry.timestamp} form="plainTime" className="ml-auto text-muted-foreground text-xs" />
     {entry.subject && <p className="w-full">{entry.subject}</p>}
     {entry.error && <p className="w-full text-destructive">{entry.error}</p>}
   </li>
@@ -42,10 +41,10 @@ const LogRow = ({ entry }: { entry: SyncLogEntry }) => (
 
 const ErrorRow = ({ entry }: { entry: SyncErrorEntry }) => (
   <li className="flex flex-wrap items-center gap-2 py-2 text-sm">
-    <Badge variant="destructive">{entry.type}</Badge>
-    <Badge variant="outline">{entry.action}</Badge>
-    <Badge variant="secondary">重试 {entry.retryCount} 次</Badge>
-    <time className="ml-auto text-muted-foreground text-xs">{localTime(entry.timestamp)}</time>
+    <ToneBadge tone="destructive">{entry.type}</ToneBadge>
+    <ToneBadge>{entry.action}</ToneBadge>
+    <ToneBadge>重试 {entry.retryCount} 次</ToneBadge>
+    <Moment at={entry.timestamp} form="plainTime" className="ml-auto text-muted-foreground text-xs" />
     <p className="w-full">{entry.error}</p>
   </li>
 )

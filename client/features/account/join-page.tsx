@@ -10,6 +10,7 @@ import { Alert, AlertDescription, AlertTitle } from '#client/ui/alert.tsx'
 import { Button } from '#client/ui/button.tsx'
 import { Card, CardContent, CardDescription, CardHeader, CardTitle } from '#client/ui/card.tsx'
 import { LoadingIndicator, LoadingLine } from '#client/ui/loading-indicator.tsx'
+import { Moment } from '#client/ui/moment.tsx'
 import { toast } from '#client/ui/toaster.tsx'
 import type { InvitationValidation } from '#domain/account/api.ts'
 import { roleLabel } from '#domain/workspaces/role-label.ts'
@@ -78,9 +79,6 @@ function InvalidInvitation({ token, reason }: { token: string; reason: string | 
   )
 }
 
-const longDate = (moment: string): string =>
-  new Date(moment).toLocaleDateString('zh-CN', { year: 'numeric', month: 'long', day: 'numeric' })
-
 const Detail = ({ name, children }: { name: string; children: ReactNode }) => (
   <div className="flex justify-between gap-4 py-2">
     <dt className="shrink-0 text-muted-foreground">{name}</dt>
@@ -119,7 +117,11 @@ function Invitation({ token, invitation }: { token: string; invitation: Invitati
           <Detail name="工作区">{name}</Detail>
           <Detail name="邀请邮箱">{email}</Detail>
           <Detail name="加入角色">{roleLabel(role)}</Detail>
-          {end && <Detail name="有效期至">{longDate(end)}</Detail>}
+          {end && (
+            <Detail name="有效期至">
+              <Moment at={end} form="writtenDay" />
+            </Detail>
+          )}
         </dl>
         <WaysOn token={token} email={email} onJoined={() => setJoined(true)} />
       </CardContent>

@@ -8,6 +8,7 @@ import { type Column, DataTable } from '#client/ui/data-table.tsx'
 import { EmptyState } from '#client/ui/empty-state.tsx'
 import { FilterBar, FilterChoice, FilterSearch } from '#client/ui/filter-bar.tsx'
 import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
+import { momentText } from '#client/ui/moment.tsx'
 import { useDebouncedValue } from '#client/ui/use-debounced-value.ts'
 import type { AgentAuditEvent } from '#domain/audit/api.ts'
 import { type AgentEventFilters, useAgentAuditEvents, useAgentEventExport } from './agent-events.ts'
@@ -49,7 +50,7 @@ const resourceOf = ({ resource_type, resource_id }: AgentAuditEvent): string =>
 const columns: Column<AgentAuditEvent>[] = [
   {
     title: '时间',
-    value: ({ occurred_at }) => new Date(occurred_at).toLocaleString('zh-CN'),
+    value: ({ occurred_at }) => momentText(occurred_at, 'plainTime'),
     isQuiet: true,
     width: 'w-40',
   },

@@ -1,10 +1,11 @@
 import { ClockCounterClockwiseIcon } from '@phosphor-icons/react/ClockCounterClockwise'
 import { type ReactNode, useState } from 'react'
 import { Button } from '#client/ui/button.tsx'
-import { Card, CardBar } from '#client/ui/card.tsx'
+import { Card, CardBar, type CardFact } from '#client/ui/card.tsx'
 import { type Column, DataTable } from '#client/ui/data-table.tsx'
 import { EmptyState } from '#client/ui/empty-state.tsx'
 import type { Asked } from '#client/ui/list-state.tsx'
+import { momentText } from '#client/ui/moment.tsx'
 import { Sheet } from '#client/ui/sheet.tsx'
 import type { AuditLogEntry } from '#domain/audit/api.ts'
 import { auditActionLabel, auditEntityTypeLabel, auditStatusLabel, auditUserName } from '#domain/audit/labels.ts'
@@ -12,15 +13,8 @@ import { EntryDetails, EntryStatus } from './entry-details.tsx'
 
 const shownAtMost = 100
 
-const shortTime = new Intl.DateTimeFormat('zh-CN', {
-  month: '2-digit',
-  day: '2-digit',
-  hour: '2-digit',
-  minute: '2-digit',
-})
-
 const columns: Column<AuditLogEntry>[] = [
-  { title: '时间', value: ({ created_at }) => shortTime.format(new Date(created_at)), isQuiet: true, width: 'w-26' },
+  { title: '时间', value: ({ created_at }) => momentText(created_at, 'plainTimeOfYear'), isQuiet: true, width: 'w-26' },
   { title: '操作', value: ({ action }) => auditActionLabel(action), width: 'w-24' },
   { title: '实体类型', value: ({ entity_type }) => auditEntityTypeLabel(entity_type), width: 'w-24' },
   { title: '描述', value: ({ entity_description }) => entity_description || '-' },
@@ -37,18 +31,19 @@ interface AuditLogTableProps {
   list: Asked<AuditLogEntry[]>
   /** Of all that match, also those that weren't read. */
   total: number | undefined
+  facts: readonly CardFact[]
   /** Stands above the rows, at the right end of the head. */
   search: ReactNode
   filters: ReactNode
 }
 
-export function AuditLogTable({ list, total, search, filters }: AuditLogTableProps) {
+export function AuditLogTable({ list, total, facts, search, filters }: AuditLogTableProps) {
   const [chosen, setChosen] = useState<AuditLogEntry | null>(null)
   const entries = list.data?.slice(0, shownAtMost)
   const count = total ?? list.data?.length ?? 0
   return (
     <Card className="w-full">
-      <CardBar title="操作记录" note={list.data && `共 ${count} 条记录`}>
+      <CardBar title="操作记录" note={list.data && `共 ${count} 条记录`} facts={facts}>
         <p className="text-muted-foreground text-xs max-md:hidden">
           <strong className="font-medium text-foreground">筛选条件</strong> 根据操作类型、实体类型、状态和日期筛选日志
         </p>

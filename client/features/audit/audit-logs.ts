@@ -5,6 +5,7 @@ import { useRead } from '#client/core/query/use-read.ts'
 import { useWork } from '#client/core/query/use-write.ts'
 import { type CallInput, call } from '#client/core/request/call.ts'
 import { useToday } from '#client/core/today.ts'
+import { momentText } from '#client/ui/moment.tsx'
 import { type AuditLogEntry, auditLogsApi } from '#domain/audit/api.ts'
 import { auditActionLabel, auditEntityTypeLabel, auditStatusLabel } from '#domain/audit/labels.ts'
 import { classifyError } from '#domain/failures.ts'
@@ -41,7 +42,7 @@ export function useAuditLogStats() {
 }
 
 const shownColumns: readonly (readonly [title: string, value: (entry: AuditLogEntry) => string | null])[] = [
-  ['时间', ({ created_at }) => new Date(created_at).toLocaleString('zh-CN')],
+  ['时间', ({ created_at }) => momentText(created_at, 'plainTime')],
   ['操作', ({ action }) => auditActionLabel(action)],
   ['实体类型', ({ entity_type }) => auditEntityTypeLabel(entity_type)],
   ['描述', ({ entity_description }) => entity_description],

@@ -6,13 +6,14 @@ import { useState } from 'react'
 import { usePermissions } from '#client/core/workspace/permissions.ts'
 import { useWorkspaceId } from '#client/core/workspace/workspace-provider.tsx'
 import { useAccountingPeriods } from '#client/features/period/index.ts'
-import { Badge } from '#client/ui/badge.tsx'
+import { ToneBadge } from '#client/ui/badge.tsx'
 import { Card, CardBar } from '#client/ui/card.tsx'
 import { type Column, DataTable } from '#client/ui/data-table.tsx'
 import { EmptyState } from '#client/ui/empty-state.tsx'
 import { FilterBar } from '#client/ui/filter-bar.tsx'
 import { ListState } from '#client/ui/list-state.tsx'
 import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
+import { momentText } from '#client/ui/moment.tsx'
 import { PageAction } from '#client/ui/page-action.tsx'
 import { PageContainer } from '#client/ui/page-container.tsx'
 import {
@@ -23,12 +24,13 @@ import {
   snapshotPartName,
   snapshotStatusLabel,
 } from '#domain/audit/snapshots.ts'
+import { formatCount } from '#domain/money.ts'
 import type { AccountingPeriod } from '#domain/period/api.ts'
 import { periodName } from '#domain/period/periods.ts'
 import { useSnapshot, useSnapshotCreation, useSnapshotDownload, useSnapshots } from './audit-snapshots.ts'
 
 const Status = ({ status }: Pick<AuditSnapshot, 'status'>) => (
-  <Badge variant={status === 'sealed' ? 'default' : 'secondary'}>{snapshotStatusLabel(status)}</Badge>
+  <ToneBadge tone={status === 'sealed' ? 'primary' : 'neutral'}>{snapshotStatusLabel(status)}</ToneBadge>
 )
 
 const columnsWith = (periods: readonly AccountingPeriod[]): Column<AuditSnapshot>[] => [
@@ -38,7 +40,7 @@ const columnsWith = (periods: readonly AccountingPeriod[]): Column<AuditSnapshot
     show: ({ status }) => <Status status={status} />,
     width: 'w-28',
   },
-  { title: '创建时间', value: ({ created_at }) => new Date(created_at).toLocaleString('zh-CN'), width: 'w-48' },
+  { title: '创建时间', value: ({ created_at }) => momentText(created_at, 'plainTime'), width: 'w-48' },
   {
     title: '清单哈希',
     value: ({ manifest_hash }) => (manifest_hash ? `${manifest_hash.slice(0, 12)}…` : '—'),
@@ -134,7 +136,7 @@ function Detail({ snapshot: { id, status, manifest } }: { snapshot: AuditSnapsho
         {Object.entries(manifest.tables).map(([name, { rowCount }]) => (
           <div key={name} className="rounded-card border px-3 py-2">
             <dt className="text-muted-foreground text-xs">{snapshotPartName(name)}</dt>
-            <dd className="font-semibold text-lg tabular-nums">{rowCount.toLocaleString('zh-CN')}</dd>
+            <dd className="font-semibold text-lg tabular-nums">{formatCount(rowCount)}</dd>
           </div>
         ))}
       </dl>

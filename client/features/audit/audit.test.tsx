@@ -69,7 +69,7 @@ it('shows what the assistant did in the run of the address, and older events on 
   await waitFor(() => expect(screen.getAllByText('accounts.query')).toHaveLength(2))
   expect(screen.queryByRole('button', { name: '加载更早证据' })).toBeNull()
   expect(pathsOf(sent).at(-1)).toContain(`run=${run}`)
-  await user.click(screen.getByRole('radio', { name: '业务操作' }))
+  await user.click(screen.getByRole('tab', { name: '业务操作' }))
   expect(await screen.findByText('操作记录')).toBeTruthy()
 })
 

@@ -2,8 +2,7 @@ import { DownloadSimpleIcon } from '@phosphor-icons/react/DownloadSimple'
 import { useState } from 'react'
 import { useToday } from '#client/core/today.ts'
 import { Button } from '#client/ui/button.tsx'
-import { Card } from '#client/ui/card.tsx'
-import { cn } from '#client/ui/cn.ts'
+import type { CardFact } from '#client/ui/card.tsx'
 import { DateRangeFilter } from '#client/ui/date-range-preset-select.tsx'
 import { FilterBar, FilterChoice, FilterSearch } from '#client/ui/filter-bar.tsx'
 import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
@@ -19,65 +18,47 @@ import {
   useAuditLogs,
 } from './audit-logs.ts'
 
-interface BusinessLogProps {
-  exportLabel?: string
-  className?: string
-}
-
 /** What people did in the company. */
-export function BusinessLog({ exportLabel = '导出', className = 'flex flex-wrap gap-3' }: BusinessLogProps) {
+export function BusinessLog({ exportLabel = '导出' }: { exportLabel?: string }) {
   const [filters, setFilters] = useState<AuditLogFilters>({})
   const [search, setSearch] = useState('')
   const wanted = { ...filters, search: useDebouncedValue(search).trim() || undefined }
   const entries = useAuditLogs(wanted)
   const total = useAuditLogCount(wanted)
   return (
-    <div className={className}>
-      <Counters total={total} />
-      <AuditLogTable
-        list={entries}
-        total={total}
-        search={
-          <>
-            <FilterSearch placeholder="搜索操作、用户、描述..." value={search} onChange={setSearch} />
-            <ExportButton label={exportLabel} filters={wanted} shown={entries.data ?? []} />
-          </>
-        }
-        filters={
-          <Filters
-            entries={entries.data ?? []}
-            filters={filters}
-            onFilter={setFilters}
-            onReset={() => {
-              setFilters({})
-              setSearch('')
-            }}
-          />
-        }
-      />
-    </div>
+    <AuditLogTable
+      list={entries}
+      total={total}
+      facts={useCounts(total)}
+      search={
+        <>
+          <FilterSearch placeholder="搜索操作、用户、描述..." value={search} onChange={setSearch} />
+          <ExportButton label={exportLabel} filters={wanted} shown={entries.data ?? []} />
+        </>
+      }
+      filters={
+        <Filters
+          entries={entries.data ?? []}
+          filters={filters}
+          onFilter={setFilters}
+          onReset={() => {
+            setFilters({})
+            setSearch('')
+          }}
+        />
+      }
+    />
   )
 }
 
-function Counters({ total }: { total: number | undefined }) {
+function useCounts(total: number | undefined): CardFact[] {
   const { todayActivityCount, recentErrorCount } = useAuditLogStats()
-  if (todayActivityCount === undefined || recentErrorCount === undefined) return null
-  const cards = [
-    { title: '总操作数', count: total ?? '…', caption: '当前筛选结果' },
-    { title: '今日活动', count: todayActivityCount, caption: '今天的操作次数' },
-    { title: '最近错误', count: recentErrorCount, caption: '过去24小时', isBad: recentErrorCount > 0 },
+  if (todayActivityCount === undefined || recentErrorCount === undefined) return []
+  return [
+    { name: '总操作数', value: total ?? '…', note: '当前筛选结果' },
+    { name: '今日活动', value: todayActivityCount, note: '今天的操作次数' },
+    { name: '最近错误', value: recentErrorCount, note: '过去24小时', isOpen: recentErrorCount > 0 },
   ]
-  return (
-    <div className="grid min-w-0 flex-1 grid-cols-3 gap-3 max-md:basis-full max-md:gap-2">
-      {cards.map(({ title, count, caption, isBad }) => (
-        <Card key={title} className="flex flex-wrap items-baseline gap-x-2 px-3 py-0.5 text-xs max-md:py-1.5">
-          <span className="font-semibold text-sm">{title}</span>
-          <span className="text-muted-foreground max-xl:hidden">{caption}</span>
-          <span className={cn('ml-auto font-semibold text-lg tabular-nums', isBad && 'text-destructive')}>{count}</span>
-        </Card>
-      ))}
-    </div>
-  )
 }
 
 interface FiltersProps {

@@ -1,7 +1,8 @@
 import { CheckIcon } from '@phosphor-icons/react/Check'
 import type { ReactNode } from 'react'
-import { Badge, type Tone, ToneBadge } from '#client/ui/badge.tsx'
+import { type Tone, ToneBadge } from '#client/ui/badge.tsx'
 import { cn } from '#client/ui/cn.ts'
+import { Moment } from '#client/ui/moment.tsx'
 import { SheetContent, SheetDescription, SheetHeader, SheetTitle } from '#client/ui/sheet.tsx'
 import type { AuditLogEntry } from '#domain/audit/api.ts'
 import {
@@ -24,8 +25,6 @@ export const EntryStatus = ({ status }: { status: string }) =>
   ) : (
     <ToneBadge tone={statusTones[status] ?? 'neutral'}>{auditStatusLabel(status)}</ToneBadge>
   )
-
-const fullTime = new Intl.DateTimeFormat('zh-CN', { dateStyle: 'long', timeStyle: 'medium' })
 
 interface FactProps {
   label: string
@@ -61,7 +60,9 @@ export const EntryDetails = ({ entry }: { entry: AuditLogEntry }) => (
       <SheetDescription>查看操作的完整信息和变更记录</SheetDescription>
     </SheetHeader>
     <dl className="grid grid-cols-2 gap-3">
-      <Fact label="时间">{fullTime.format(new Date(entry.created_at))}</Fact>
+      <Fact label="时间">
+        <Moment at={entry.created_at} form="writtenSecond" />
+      </Fact>
       <Fact label="操作">{auditActionLabel(entry.action)}</Fact>
       <Fact label="实体类型">{auditEntityTypeLabel(entry.entity_type)}</Fact>
       <Fact label="状态">
@@ -83,9 +84,7 @@ export const EntryDetails = ({ entry }: { entry: AuditLogEntry }) => (
         <h3 className="font-medium">变更字段</h3>
         <div className="flex flex-wrap gap-1.5">
           {entry.changed_fields.map((field) => (
-            <Badge key={field} variant="outline">
-              {field}
-            </Badge>
+            <ToneBadge key={field}>{field}</ToneBadge>
           ))}
         </div>
       </section>

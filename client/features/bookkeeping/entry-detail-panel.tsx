@@ -2,9 +2,9 @@ import { type ReactNode, useState } from 'react'
 import { Button } from '#client/ui/button.tsx'
 import { cn } from '#client/ui/cn.ts'
 import { Fact } from '#client/ui/fact.tsx'
+import { momentText } from '#client/ui/moment.tsx'
 import { isAiSourcedEntry } from '#domain/ai/labels.ts'
 import type { JournalEntry, Person } from '#domain/bookkeeping/api.ts'
-import { formatDateValue } from '#domain/dates.ts'
 import { DeleteVoucherDialog } from './delete-voucher-dialog.tsx'
 import { EditVoucherDialog } from './entry/edit-voucher-dialog.tsx'
 import { entryFrom } from './entry/manual-entry.ts'
@@ -129,7 +129,7 @@ export function EntryDetailPanel({ entry, open = true, hideTitle = false, ...act
 const Summary = ({ entry }: { entry: JournalEntry }) => (
   <dl className="grid grid-cols-2 content-start gap-x-4 gap-y-3 rounded-card border p-4">
     <Fact name="凭证号">{entry.entry_number}</Fact>
-    <Fact name="日期">{formatDateValue(entry.entry_date, 'yyyy年MM月dd日')}</Fact>
+    <Fact name="日期">{momentText(entry.entry_date, 'evenWrittenDay')}</Fact>
     <Fact name="状态">
       <VoucherStatusBadge status={entry.status} />
     </Fact>
@@ -142,7 +142,7 @@ const Summary = ({ entry }: { entry: JournalEntry }) => (
   </dl>
 )
 
-const timeOf = (instant: string | null): string => formatDateValue(instant, 'yyyy-MM-dd HH:mm', '-')
+const timeOf = (instant: string | null): string => momentText(instant, 'time')
 const nameOf = (person: Person | null): string => person?.full_name || person?.email || '-'
 
 function AuditTrail({ entry }: { entry: JournalEntry }) {

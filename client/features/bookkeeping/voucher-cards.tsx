@@ -3,9 +3,9 @@ import { useBookCurrency } from '#client/core/workspace/book-currency.ts'
 import { usePermissions } from '#client/core/workspace/permissions.ts'
 import { AmountText } from '#client/ui/amount-cell.tsx'
 import { Checkbox } from '#client/ui/checkbox.tsx'
+import { momentText } from '#client/ui/moment.tsx'
 import { useIsMobile } from '#client/ui/use-is-mobile.ts'
 import { useVirtualRows } from '#client/ui/virtual-rows.ts'
-import { formatDateValue } from '#domain/dates.ts'
 import { formatAmount } from '#domain/money.ts'
 import { VoucherSourceBadge, VoucherStatusBadge } from './voucher-badges.tsx'
 import { isBatchSelectableVoucher, RowActions, summarizeLineAccounts, type VouchersProps } from './voucher-row.tsx'
@@ -53,7 +53,7 @@ export function VoucherCards({ entries, selection, isBusy, onAction, onRowsShown
               </span>
               <span className="flex items-center gap-2 text-muted-foreground text-xs tabular-nums">
                 <span>{entry.entry_number}</span>
-                <span>{formatDateValue(entry.entry_date, 'MM-dd')}</span>
+                <span>{momentText(entry.entry_date, 'dayOfYear')}</span>
                 <VoucherSourceBadge source={entry.source_type} />
                 <span className="ml-auto">
                   <VoucherStatusBadge status={entry.status} />

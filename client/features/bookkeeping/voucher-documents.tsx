@@ -5,7 +5,7 @@ import { useNavigate } from 'react-router'
 import { AttachmentLink } from '#client/core/attachments/attachment-link.tsx'
 import { call } from '#client/core/request/call.ts'
 import { useWorkspaceId } from '#client/core/workspace/workspace-provider.tsx'
-import { Badge } from '#client/ui/badge.tsx'
+import { ToneBadge } from '#client/ui/badge.tsx'
 import { Skeleton } from '#client/ui/skeleton.tsx'
 import { type VoucherEvidence, type VoucherLinkedInvoice, voucherDocumentsApi } from '#domain/banking/api.ts'
 import { formatAmount } from '#domain/money.ts'
@@ -63,9 +63,9 @@ export function VoucherEvidenceList({ entryId, isShown }: { entryId: string; isS
 const Evidence = ({ type, role, isRequired, name, contentHash, protectedUrl }: VoucherEvidence) => (
   <div className="grid gap-1 rounded-card border p-3 text-sm">
     <div className="flex flex-wrap items-center gap-1.5">
-      <Badge variant="secondary">{type}</Badge>
-      <Badge variant="outline">{role}</Badge>
-      {isRequired && <Badge variant="warning">必需</Badge>}
+      <ToneBadge>{type}</ToneBadge>
+      <ToneBadge>{role}</ToneBadge>
+      {isRequired && <ToneBadge tone="warning">必需</ToneBadge>}
       {protectedUrl && (
         <AttachmentLink
           href={protectedUrl}
@@ -117,14 +117,14 @@ function Invoice({ invoice }: { invoice: VoucherLinkedInvoice }) {
       onClick={() => void navigate(`/invoices/${invoice.id}`)}
     >
       <span className="flex flex-wrap items-center gap-1.5">
-        <Badge variant={isSale ? 'default' : 'secondary'}>{kind}</Badge>
+        <ToneBadge tone={isSale ? 'primary' : 'neutral'}>{kind}</ToneBadge>
         <span className="min-w-0 flex-1 truncate">{isSale ? invoice.buyer_name : invoice.seller_name}</span>
         <span className="tabular-nums">{formatAmount(invoice.amount_incl_tax)}</span>
       </span>
       <span className="flex flex-wrap items-center gap-x-3 text-muted-foreground text-xs tabular-nums">
         {invoice.invoice_number}
         <span>{invoice.issue_date.split('T')[0]}</span>
-        <Badge variant="outline">{invoice.attachment_url ? '有原件' : '未上传原件'}</Badge>
+        <ToneBadge>{invoice.attachment_url ? '有原件' : '未上传原件'}</ToneBadge>
       </span>
     </button>
   )

@@ -6,7 +6,7 @@ import { useNavigate } from 'react-router'
 import { usePermissions } from '#client/core/workspace/permissions.ts'
 import { hasPage } from '#client/shell/pages.ts'
 import { BatchSelectionBar, useBatchSelection } from '#client/ui/batch-selection.tsx'
-import { Card } from '#client/ui/card.tsx'
+import { Card, TableBar } from '#client/ui/card.tsx'
 import { EmptyState } from '#client/ui/empty-state.tsx'
 import { FilterBar, FilterSearch } from '#client/ui/filter-bar.tsx'
 import { ListState } from '#client/ui/list-state.tsx'
@@ -134,19 +134,17 @@ export default function JournalEntryList() {
       <WaitingVouchers vouchers={waiting} />
       {hasCards && scope}
       <Card>
-        <div className="border-b compact:@container">
-          <div className="flex min-h-table-bar flex-wrap items-center gap-x-3 gap-y-1 px-table-cell-x py-1.5 text-xs">
-            {!hasCards && (
-              <>
-                <div className="@max-5xl:basis-full">{scope}</div>
-                <span aria-hidden className="h-3.5 w-px shrink-0 bg-border @max-5xl:hidden" />
-              </>
-            )}
-            <BatchSelectionBar selection={selection}>
-              <BatchButtons selected={selection.selectedItems} onDone={selection.clear} />
-            </BatchSelectionBar>
-          </div>
-        </div>
+        <TableBar>
+          {!hasCards && (
+            <>
+              <div className="@max-5xl:basis-full">{scope}</div>
+              <span aria-hidden className="h-3.5 w-px shrink-0 bg-border @max-5xl:hidden" />
+            </>
+          )}
+          <BatchSelectionBar selection={selection}>
+            <BatchButtons selected={selection.selectedItems} onDone={selection.clear} />
+          </BatchSelectionBar>
+        </TableBar>
         <ListState list={list} what="凭证" loading={<ListPlaceholder />}>
           {() =>
             shown.length > 0 ? (

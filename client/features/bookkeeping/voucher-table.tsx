@@ -5,11 +5,11 @@ import { AmountCell } from '#client/ui/amount-cell.tsx'
 import { SelectAllCheckbox } from '#client/ui/batch-selection.tsx'
 import { Checkbox } from '#client/ui/checkbox.tsx'
 import { cn } from '#client/ui/cn.ts'
-import { Table, TableBody, TableCell, TableHead, TableHeader, TableRow } from '#client/ui/table.tsx'
+import { momentText } from '#client/ui/moment.tsx'
+import { isOnRowItself, Table, TableBody, TableCell, TableHead, TableHeader, TableRow } from '#client/ui/table.tsx'
 import { useElementWidth } from '#client/ui/use-element-width.ts'
 import { useVirtualRows } from '#client/ui/virtual-rows.ts'
 import type { JournalEntry } from '#domain/bookkeeping/api.ts'
-import { formatDateValue } from '#domain/dates.ts'
 import { formatAmount } from '#domain/money.ts'
 import { VoucherSourceBadge, VoucherStatusBadge } from './voucher-badges.tsx'
 import { isBatchSelectableVoucher, RowActions, summarizeLineAccounts, type VouchersProps } from './voucher-row.tsx'
@@ -114,7 +114,12 @@ const VoucherRow = memo(function VoucherRow({
   const debit = summarizeLineAccounts(entry, 'debit_amount')
   const credit = summarizeLineAccounts(entry, 'credit_amount')
   return (
-    <TableRow aria-rowindex={index + 2} data-state={isSelected ? 'selected' : undefined}>
+    <TableRow
+      aria-rowindex={index + 2}
+      data-state={isSelected ? 'selected' : undefined}
+      className="cursor-pointer"
+      onClick={(event) => isOnRowItself(event) && onAction('view', entry)}
+    >
       <TableCell>
         <Checkbox
           aria-label={`选择凭证 ${entry.entry_number}`}
@@ -133,7 +138,7 @@ const VoucherRow = memo(function VoucherRow({
         </button>
       </TableCell>
       <TableCell className="whitespace-nowrap text-muted-foreground tabular-nums">
-        {formatDateValue(entry.entry_date, 'MM-dd')}
+        {momentText(entry.entry_date, 'dayOfYear')}
       </TableCell>
       <TableCell className={cn('truncate', !isWide && 'h-11 py-0 leading-5')} title={entry.description}>
         {entry.description || '-'}

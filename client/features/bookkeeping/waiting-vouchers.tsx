@@ -5,8 +5,8 @@ import { type QueuedWrite, useQueuedWrites } from '#client/core/offline/use-offl
 import { useBookCurrency } from '#client/core/workspace/book-currency.ts'
 import { usePermissions } from '#client/core/workspace/permissions.ts'
 import { Button } from '#client/ui/button.tsx'
+import { momentText } from '#client/ui/moment.tsx'
 import { totalsOf } from '#domain/bookkeeping/vouchers.ts'
-import { formatDateValue } from '#domain/dates.ts'
 import { formatAmount } from '#domain/money.ts'
 import { DeleteVoucherDialog } from './delete-voucher-dialog.tsx'
 import { entryFromDraft, type ManualEntry } from './entry/manual-entry.ts'
@@ -52,7 +52,7 @@ export function WaitingVouchers({ vouchers }: { vouchers: readonly WaitingVouche
             {vouchers.map((voucher) => (
               <li key={voucher.write.id} className="flex flex-wrap items-center gap-x-3 gap-y-1 px-3 py-1.5 text-sm">
                 <span className="text-muted-foreground tabular-nums">
-                  {formatDateValue(voucher.content.date, 'MM-dd')}
+                  {momentText(voucher.content.date, 'dayOfYear')}
                 </span>
                 <span className="min-w-0 flex-1 truncate">{voucher.content.description}</span>
                 <span className="font-medium tabular-nums">

@@ -1,4 +1,5 @@
 import { cn } from '#client/ui/cn.ts'
+import { Moment } from '#client/ui/moment.tsx'
 import type { ExpenseApprovalRecord } from '#domain/expenses/api.ts'
 import { ApprovalActions } from '#domain/expenses/statuses.ts'
 import { approvalIcons } from './claim-looks.tsx'
@@ -27,7 +28,7 @@ function ApprovalRecordRow({ action, approver_name, approver_email, comment, cre
         <p className="flex flex-wrap gap-x-2">
           <span>{approver_name || approver_email}</span>
           <span className={colours[tone]}>{label}</span>
-          <span className="text-muted-foreground tabular-nums">{new Date(created_at).toLocaleString('zh-CN')}</span>
+          <Moment at={created_at} form="plainTime" className="text-muted-foreground" />
         </p>
         {comment && <p className="whitespace-pre-wrap break-words text-muted-foreground">{comment}</p>}
       </div>

@@ -5,6 +5,7 @@ import { Dialog, DialogContent, DialogHeader, DialogTitle } from '#client/ui/dia
 import { Fact } from '#client/ui/fact.tsx'
 import { ListState } from '#client/ui/list-state.tsx'
 import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
+import { momentText } from '#client/ui/moment.tsx'
 import type { ExpenseClaimDetail } from '#domain/expenses/api.ts'
 import { formatClaimAmount } from '#domain/expenses/claim.ts'
 import { ApprovalRecords } from './approval-records.tsx'
@@ -67,8 +68,6 @@ export function ExpenseClaimDetailDialog({ claimId, currentUserId, onClose, onEd
   )
 }
 
-const timeOf = (instant: string): string => new Date(instant).toLocaleString('zh-CN')
-
 function ClaimContent({ claim }: { claim: ExpenseClaimDetail }) {
   const { applicant_name: name, applicant_email: email, description } = claim
   const times = [
@@ -112,7 +111,9 @@ function ClaimContent({ claim }: { claim: ExpenseClaimDetail }) {
       <ClaimItems claim={claim} />
       <ApprovalRecords records={claim.approval_records} />
       <p className="flex flex-wrap gap-x-4 gap-y-1 text-muted-foreground text-xs tabular-nums">
-        {times.map(([what, instant]) => instant && <span key={what}>{`${what}: ${timeOf(instant)}`}</span>)}
+        {times.map(
+          ([what, instant]) => instant && <span key={what}>{`${what}: ${momentText(instant, 'plainTime')}`}</span>,
+        )}
       </p>
     </>
   )

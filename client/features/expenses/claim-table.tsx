@@ -1,4 +1,5 @@
 import type { Column } from '#client/ui/data-table.tsx'
+import { momentText } from '#client/ui/moment.tsx'
 import type { ExpenseClaim } from '#domain/expenses/api.ts'
 import { formatClaimAmount } from '#domain/expenses/claim.ts'
 import { ExpenseClaimStatusCatalogue } from '#domain/expenses/statuses.ts'
@@ -28,7 +29,7 @@ export const claimColumns: Column<ExpenseClaim>[] = [
   },
   {
     title: '提交时间',
-    value: ({ submitted_at }) => (submitted_at ? new Date(submitted_at).toLocaleDateString('zh-CN') : '-'),
+    value: ({ submitted_at }) => momentText(submitted_at, 'plainDay'),
     width: 'w-28',
     isWideOnly: true,
   },

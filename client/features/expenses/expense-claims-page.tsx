@@ -7,9 +7,8 @@ import { usePermissions } from '#client/core/workspace/permissions.ts'
 import { useWorkspace } from '#client/core/workspace/workspace-provider.tsx'
 import { TabRedirect } from '#client/shell/tabs/tab-redirect.tsx'
 import { BatchSelectionBar, useBatchSelection } from '#client/ui/batch-selection.tsx'
-import { Card } from '#client/ui/card.tsx'
+import { Card, TableBar } from '#client/ui/card.tsx'
 import { DataTable } from '#client/ui/data-table.tsx'
-import { EmptyState } from '#client/ui/empty-state.tsx'
 import { MoreBelow } from '#client/ui/more-below.tsx'
 import { PageAction } from '#client/ui/page-action.tsx'
 import { PageContainer } from '#client/ui/page-container.tsx'
@@ -77,11 +76,11 @@ function ClaimList() {
       </div>
       <Card>
         {selection.selectableCount > 0 && (
-          <div className="border-b px-table-cell-x py-1.5 compact:@container">
+          <TableBar>
             <BatchSelectionBar selection={selection}>
               <BatchButtons selected={selection.selectedItems} onDone={selection.clear} />
             </BatchSelectionBar>
-          </div>
+          </TableBar>
         )}
         <DataTable
           label="报销单"
@@ -97,15 +96,12 @@ function ClaimList() {
           onOpen={open}
           cardHeight={66}
           card={(claim) => <ClaimCard claim={claim} onOpen={() => open(claim)} />}
-          empty={
-            <EmptyState
-              variant="bare"
-              icon={ReceiptIcon}
-              title="暂无报销单"
-              description="提交费用报销单，审批通过后自动生成记账凭证"
-              action={mayCreate ? { label, onClick: create } : undefined}
-            />
-          }
+          empty={{
+            icon: ReceiptIcon,
+            title: '暂无报销单',
+            description: '提交费用报销单，审批通过后自动生成记账凭证',
+            action: mayCreate ? { label, onClick: create } : undefined,
+          }}
         />
         {list.hasMore && (
           <MoreBelow

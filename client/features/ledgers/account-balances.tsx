@@ -6,15 +6,17 @@ import { type Column, DataTable, recordsOf } from '#client/ui/data-table.tsx'
 import type { DateRange } from '#domain/date-presets.ts'
 import { type AccountBalance, type ReportAccountType, reportsApi } from '#domain/ledgers/api.ts'
 import { toCents } from '#domain/money.ts'
-import { AccountTypeLabels, isTopLevel, sideOf } from './account-types.ts'
+import { AccountTypeLabels, balance, isTopLevel } from './account-types.ts'
 import { AccountHeading, accountName, CardFigures } from './card-figures.tsx'
 import { ExportMenu } from './export-menu.tsx'
 import { daysOf, NothingBooked, periodOf } from './report-parts.tsx'
 
-const hasMoved = ({ total_debit, total_credit, balance }: AccountBalance): boolean =>
-  [total_debit, total_credit, balance].some((amount) => toCents(amount) !== 0n)
+const hasMoved = (row: AccountBalance): boolean =>
+  [row.total_debit, row.total_credit, row.balance].some((amount) => toCents(amount) !== 0n)
 
 const movement = { isAmount: true, isBlankAtZero: true, hasTotal: isTopLevel, width: 'w-48 @max-5xl:w-35' }
+
+const closing = balance<AccountBalance>((row) => row.balance)
 
 const columns: Column<AccountBalance>[] = [
   { title: '科目代码', value: (row) => row.account_code, isQuiet: true, width: 'w-28 @max-5xl:w-25' },
@@ -22,13 +24,7 @@ const columns: Column<AccountBalance>[] = [
   { title: '类型', value: (row) => AccountTypeLabels[row.account_type], isQuiet: true, width: 'w-24 @max-5xl:w-16' },
   { title: '借方发生额', value: (row) => row.total_debit, ...movement },
   { title: '贷方发生额', value: (row) => row.total_credit, ...movement },
-  {
-    title: '余额',
-    value: (row) => row.balance,
-    isAmount: true,
-    side: ({ balance, balance_direction }) => sideOf(balance, balance_direction),
-    width: 'w-54 @max-5xl:w-40',
-  },
+  { title: '余额', ...closing, width: 'w-54 @max-5xl:w-40' },
 ]
 
 interface AccountBalancesProps {
@@ -77,7 +73,7 @@ const BalanceCard = ({ row, onOpen }: { row: AccountBalance; onOpen: () => void 
       figures={[
         { name: '借方', amount: row.total_debit },
         { name: '贷方', amount: row.total_credit },
-        { name: `余额 ${sideOf(row.balance, row.balance_direction)}`, amount: row.balance },
+        { name: `余额 ${closing.side(row)}`, amount: closing.value(row), isOnWrongSide: closing.isOnWrongSide(row) },
       ]}
     />
   </button>

@@ -1,6 +1,6 @@
 import { type AccountType, type BalanceDirection, levelOfAccount } from '#domain/bookkeeping/accounts.ts'
 import type { ReportAccountType } from '#domain/ledgers/api.ts'
-import { toCents } from '#domain/money.ts'
+import { sided } from '#domain/ledgers/side.ts'
 
 export const AccountTypeLabels: Record<ReportAccountType, string> = {
   asset: '资产',
@@ -19,10 +19,15 @@ export const ShortAccountTypeLabels: Record<AccountType, string> = {
   profit_loss: '损益',
 }
 
-/** The side on which a balance is positive. */
-export const sideOf = (balance: string, direction: BalanceDirection): string => {
-  if (toCents(balance) === 0n) return '平'
-  return direction === 'debit' ? '借' : '贷'
+/** What a column of balances is made of: each stands beside its side. */
+export function balance<Row extends { balance_direction: BalanceDirection }>(read: (row: Row) => string) {
+  const of = (row: Row) => sided(read(row), row.balance_direction)
+  return {
+    isAmount: true,
+    value: (row: Row) => of(row).amount,
+    side: (row: Row) => of(row).side,
+    isOnWrongSide: (row: Row) => of(row).isOnWrongSide,
+  }
 }
 
 /** The others stand below one of these, whose amounts hold theirs. */

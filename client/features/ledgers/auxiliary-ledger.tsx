@@ -2,9 +2,10 @@ import { useState } from 'react'
 import { forgetPrevious } from '#client/core/cache/client.ts'
 import { useRead } from '#client/core/query/use-read.ts'
 import { useBookCurrency } from '#client/core/workspace/book-currency.ts'
+import { useLastChoice } from '#client/core/workspace/last-choice.ts'
 import { Card, CardBar } from '#client/ui/card.tsx'
 import { Choice } from '#client/ui/choice.tsx'
-import { type Column, DataTable, recordsOf } from '#client/ui/data-table.tsx'
+import { type Column, DataTable, figureColumn, recordsOf } from '#client/ui/data-table.tsx'
 import { ListState, listed } from '#client/ui/list-state.tsx'
 import { Tabs, TabsContent, TabsList, TabsTrigger } from '#client/ui/tabs.tsx'
 import { type Dimension, Dimensions, dimensionsApi } from '#domain/dimensions/api.ts'
@@ -46,19 +47,16 @@ const columnsOf = (label: string): Column<AuxiliarySum>[] => [
   { title: '借方金额', value: (item) => item.total_debit, isBlankAtZero: true, hasTotal: true, ...amount },
   { title: '贷方金额', value: (item) => item.total_credit, isBlankAtZero: true, hasTotal: true, ...amount },
   { title: '净额', value: (item) => item.total_net, hasTotal: true, ...amount },
-  {
-    title: '交易笔数',
-    heading: <span className="block text-right">交易笔数</span>,
-    value: (item) => String(item.transaction_count),
-    show: (item) => <span className="block tabular-nums md:text-right">{item.transaction_count}</span>,
-    isQuiet: true,
-    width: 'w-24',
-  },
+  figureColumn({ title: '交易笔数', value: (item) => item.transaction_count, isQuiet: true, width: 'w-24' }),
 ]
 
 /** An account by department, project or partner: what each moved, and the lines behind it. */
 export function AuxiliaryLedger({ days, onOpenEntry }: ReportProps) {
-  const [code, setCode] = useState<AuxiliaryAccount>(auxiliaryAccountPresets[0].code)
+  const [code, setCode] = useLastChoice<AuxiliaryAccount>(
+    'auxiliary-ledger',
+    auxiliaryAccountPresets.map(({ code }) => code),
+    auxiliaryAccountPresets[0].code,
+  )
   const [wanted, setWanted] = useState<Dimension>('department')
   const [chosen, setChosen] = useState({ dimension: wanted, id: all })
   const [view, setView] = useState('summary')

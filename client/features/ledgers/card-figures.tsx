@@ -4,15 +4,21 @@ import { cn } from '#client/ui/cn.ts'
 import { formatAmount } from '#domain/money.ts'
 import { indentOf } from './account-types.ts'
 
+interface CardFigure {
+  name: string
+  amount: string
+  isOnWrongSide?: boolean
+}
+
 /** On a phone the figures of a row stand side by side, as people compare them. */
-export function CardFigures({ figures }: { figures: readonly { name: string; amount: string }[] }) {
+export function CardFigures({ figures }: { figures: readonly CardFigure[] }) {
   const currency = useBookCurrency()
   return (
     <span className="mt-1.5 grid grid-cols-3 gap-2 text-xs">
-      {figures.map(({ name, amount }) => (
+      {figures.map(({ name, amount, isOnWrongSide }) => (
         <span key={name} className="min-w-0">
           <span className="block text-muted-foreground">{name}</span>
-          <AmountText amount={formatAmount(amount, currency)} />
+          <AmountText amount={formatAmount(amount, currency)} isOnWrongSide={isOnWrongSide} />
         </span>
       ))}
     </span>

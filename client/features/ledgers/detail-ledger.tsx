@@ -2,6 +2,7 @@ import { type ReactNode, useEffect, useEffectEvent, useState } from 'react'
 import { useRead } from '#client/core/query/use-read.ts'
 import { call } from '#client/core/request/call.ts'
 import { useBookCurrency } from '#client/core/workspace/book-currency.ts'
+import { useLastChoice } from '#client/core/workspace/last-choice.ts'
 import { AccountPicker, useAccounts } from '#client/features/bookkeeping/index.ts'
 import { AmountText } from '#client/ui/amount-cell.tsx'
 import { ToneBadge } from '#client/ui/badge.tsx'
@@ -25,8 +26,18 @@ interface DetailLedgerProps extends ReportProps {
 }
 
 /** One account line by line, with the balance after each, for hosts that know which account and which days. */
-export function DetailLedger({ days, accountId, onAccountChange, onOpenEntry }: DetailLedgerProps) {
+export function DetailLedger({ days, accountId: asked, onAccountChange, onOpenEntry }: DetailLedgerProps) {
   const accounts = useAccounts().data ?? []
+  const [last, keep] = useLastChoice(
+    'detail-ledger',
+    accounts.map(({ id }) => id),
+    '',
+  )
+  const accountId = asked || last
+  const keepAsked = useEffectEvent(keep)
+  useEffect(() => {
+    if (asked) keepAsked(asked)
+  }, [asked])
   const { page, turnTo } = usePage(`${accountId} ${periodOf(days)}`)
   const query = { ...daysOf(days), page, page_size: pageSize }
   const isAsked = accountId !== '' && hasBothDays(days)

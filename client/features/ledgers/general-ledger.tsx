@@ -9,8 +9,8 @@ import { cn } from '#client/ui/cn.ts'
 import { type Column, recordsOf } from '#client/ui/data-table.tsx'
 import { ListState } from '#client/ui/list-state.tsx'
 import { type GeneralLedgerAccount, reportsApi } from '#domain/ledgers/api.ts'
-import { formatAmount, sumOf, toCents } from '#domain/money.ts'
-import { indentOf, isTopLevel, sideOf } from './account-types.ts'
+import { formatAmount, formatCount, sumOf, toCents } from '#domain/money.ts'
+import { balance, indentOf, isTopLevel } from './account-types.ts'
 import { accountName } from './card-figures.tsx'
 import { ExportMenu } from './export-menu.tsx'
 import { LedgerLines } from './ledger-lines.tsx'
@@ -22,20 +22,17 @@ interface Figure {
   value: (account: GeneralLedgerAccount) => string
   isBlankAtZero?: boolean
   side?: (account: GeneralLedgerAccount) => string
+  isOnWrongSide?: (account: GeneralLedgerAccount) => boolean
   hasTotal?: typeof isTopLevel
 }
 
-const balance = (read: Figure['value']) => ({
-  value: read,
-  side: (account: GeneralLedgerAccount) => sideOf(read(account), account.balance_direction),
-})
 const movement = { isBlankAtZero: true, hasTotal: isTopLevel }
 
 const figures: Figure[] = [
-  { title: '期初余额', short: '期初', ...balance((account) => account.opening_balance) },
+  { title: '期初余额', short: '期初', ...balance<GeneralLedgerAccount>((account) => account.opening_balance) },
   { title: '本期借方', short: '借方', value: (account) => account.total_debit, ...movement },
   { title: '本期贷方', short: '贷方', value: (account) => account.total_credit, ...movement },
-  { title: '期末余额', short: '期末', ...balance((account) => account.closing_balance) },
+  { title: '期末余额', short: '期末', ...balance<GeneralLedgerAccount>((account) => account.closing_balance) },
 ]
 
 const columns: Column<GeneralLedgerAccount>[] = [
@@ -231,7 +228,7 @@ function Figures({ account }: { account: GeneralLedgerAccount }) {
   const currency = useBookCurrency()
   return (
     <dl className="@max-3xl:col-span-full grid @min-3xl:contents grid-cols-2 gap-x-4 gap-y-1 @max-3xl:text-xs @min-lg:@max-3xl:grid-cols-4">
-      {figures.map(({ title, short, value, isBlankAtZero, side }) => {
+      {figures.map(({ title, short, value, isBlankAtZero, side, isOnWrongSide }) => {
         const isBlank = isBlankAtZero && toCents(value(account)) === 0n
         const amount = isBlank ? '-' : formatAmount(value(account), currency)
         return (
@@ -243,7 +240,7 @@ function Figures({ account }: { account: GeneralLedgerAccount }) {
                   {side(account)}
                 </span>
               )}
-              <AmountText amount={amount} />
+              <AmountText amount={amount} isOnWrongSide={isOnWrongSide?.(account)} />
             </dd>
           </div>
         )
@@ -259,7 +256,7 @@ function Lines({ account, onSelect, onOpenEntry }: Pick<AccountBlockProps, 'acco
     <div className="border-t bg-muted/20">
       {count > lines.length && (
         <p className="flex flex-wrap items-center gap-x-3 border-b px-table-cell-x py-1.5 text-muted-foreground text-xs">
-          本期共 {count.toLocaleString('zh-CN')} 笔，以下是前 {lines.length} 笔；合计包含全部。
+          本期共 {formatCount(count)} 笔，以下是前 {lines.length} 笔；合计包含全部。
           <Button type="button" size="sm" variant="link" onClick={onSelect}>
             查看明细账
           </Button>

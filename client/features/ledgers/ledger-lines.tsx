@@ -152,7 +152,7 @@ export function LedgerLines({ label, part, words = usual, onOpenEntry }: LedgerL
       // Two lines of one voucher share its id.
       keyOf={(_, place) => String(place)}
       {...(sums.length > 0 && { sums })}
-      empty={null}
+      empty=""
     />
   )
 }

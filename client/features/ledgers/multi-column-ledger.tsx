@@ -1,7 +1,7 @@
-import { useState } from 'react'
 import { forgetPrevious } from '#client/core/cache/client.ts'
 import { useRead } from '#client/core/query/use-read.ts'
 import { useBookCurrency } from '#client/core/workspace/book-currency.ts'
+import { useLastChoice } from '#client/core/workspace/last-choice.ts'
 import { AmountText } from '#client/ui/amount-cell.tsx'
 import { Card, CardBar } from '#client/ui/card.tsx'
 import { Choice } from '#client/ui/choice.tsx'
@@ -49,7 +49,11 @@ const columnsOf = ({ sub_accounts: accounts }: Ledger): Column<Day>[] => [
 
 /** What the accounts below one moved from day to day, side by side. */
 export function MultiColumnLedger({ days }: { days: DateRange }) {
-  const [parent, setParent] = useState<MultiColumnParent>(multiColumnParentPresets[0].code)
+  const [parent, setParent] = useLastChoice<MultiColumnParent>(
+    'multi-column-ledger',
+    multiColumnParentPresets.map(({ code }) => code),
+    multiColumnParentPresets[0].code,
+  )
   const body = { p_parent_account_code: parent, ...procedureDaysOf(days) }
   const ledger = useRead('multi-column-ledger', multiColumnApi.ledger, { body }, forgetPrevious)
   const { data: totals } = useRead('multi-column-summary', multiColumnApi.summary, { body }, forgetPrevious)

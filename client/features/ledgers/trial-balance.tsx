@@ -11,7 +11,7 @@ import { ListState, listed } from '#client/ui/list-state.tsx'
 import type { DateRange } from '#domain/date-presets.ts'
 import { type TrialBalanceReport, type TrialBalanceRow, trialBalanceApi } from '#domain/ledgers/trial-balance.ts'
 import { formatAmount } from '#domain/money.ts'
-import { AccountTypeLabels, isTopLevel, sideOf } from './account-types.ts'
+import { AccountTypeLabels, balance, isTopLevel } from './account-types.ts'
 import { AccountHeading, accountName, CardFigures } from './card-figures.tsx'
 import { ExportMenu } from './export-menu.tsx'
 import { daysOf, hasBothDays, NothingBooked, periodOf, ReportHelp } from './report-parts.tsx'
@@ -19,7 +19,7 @@ import { TrialBalanceDiagnosisPanel } from './trial-balance-diagnosis.tsx'
 
 const amount = { isAmount: true, isBlankAtZero: true, width: 'w-48 @max-5xl:w-35' }
 const movement = { ...amount, hasTotal: isTopLevel }
-const balanceSide = ({ balance, balance_direction }: TrialBalanceRow) => sideOf(balance, balance_direction)
+const closing = balance<TrialBalanceRow>((row) => row.balance)
 
 const columns: Column<TrialBalanceRow>[] = [
   { title: '科目代码', value: (row) => row.account_code, isQuiet: true, width: 'w-28 @max-5xl:w-25' },
@@ -32,7 +32,7 @@ const columns: Column<TrialBalanceRow>[] = [
   },
   { title: '借方金额', value: (row) => row.debit_amount, ...movement },
   { title: '贷方金额', value: (row) => row.credit_amount, ...movement },
-  { title: '余额', value: (row) => row.balance, side: balanceSide, ...amount, width: 'w-54 @max-5xl:w-40' },
+  { title: '余额', ...amount, ...closing, width: 'w-54 @max-5xl:w-40' },
 ]
 
 /** Whether the books balance and, where they don't, why. */
@@ -99,7 +99,7 @@ function Report({ report, days }: { report: TrialBalanceReport; days: DateRange 
         currency={currency}
         card={(row) => <RowCard row={row} />}
         keyOf={(row) => row.account_id}
-        empty={null}
+        empty=""
       />
     </>
   )
@@ -112,7 +112,7 @@ const RowCard = ({ row }: { row: TrialBalanceRow }) => (
       figures={[
         { name: '借方', amount: row.debit_amount },
         { name: '贷方', amount: row.credit_amount },
-        { name: `余额 ${balanceSide(row)}`, amount: row.balance },
+        { name: `余额 ${closing.side(row)}`, amount: closing.value(row), isOnWrongSide: closing.isOnWrongSide(row) },
       ]}
     />
   </>

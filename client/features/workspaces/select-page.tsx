@@ -9,7 +9,7 @@ import { useWorkspace } from '#client/core/workspace/workspace-provider.tsx'
 import { BrandMark } from '#client/shell/brand-mark.tsx'
 import { clientCapabilities, siteUrl } from '#client/shell/site-links.ts'
 import { confirmLeavingTabs } from '#client/shell/tabs/leave-work.tsx'
-import { Badge } from '#client/ui/badge.tsx'
+import { ToneBadge } from '#client/ui/badge.tsx'
 import { Button } from '#client/ui/button.tsx'
 import { Card, CardContent, CardHeader } from '#client/ui/card.tsx'
 import { ErrorState } from '#client/ui/error-state.tsx'
@@ -188,8 +188,8 @@ function WorkspaceRow({ workspace, isDefault, onEnter, onToggleDefault }: Worksp
         )}
         {industry && <span className="max-w-full truncate text-muted-foreground text-sm">{industry}</span>}
         <span className="flex gap-1.5 pt-0.5">
-          <Badge variant="outline">{jurisdictionDisplayLabel(profile?.jurisdiction)}</Badge>
-          <Badge variant="outline">{profile?.functional_currency ?? 'CNY'}</Badge>
+          <ToneBadge>{jurisdictionDisplayLabel(profile?.jurisdiction)}</ToneBadge>
+          <ToneBadge>{profile?.functional_currency ?? 'CNY'}</ToneBadge>
         </span>
       </button>
       <Button

@@ -2,7 +2,7 @@ import { WarningIcon } from '@phosphor-icons/react/Warning'
 import { useNavigate } from 'react-router'
 import { useWorkspace } from '#client/core/workspace/workspace-provider.tsx'
 import { WarningBar } from '#client/ui/alert.tsx'
-import { Badge } from '#client/ui/badge.tsx'
+import { ToneBadge } from '#client/ui/badge.tsx'
 import { Button } from '#client/ui/button.tsx'
 import { missingWorkspaceProfileFields } from '#domain/jurisdictions/index.ts'
 
@@ -24,9 +24,7 @@ export function WorkspaceSetupBanner({ blocking = false }: { blocking?: boolean 
         </p>
         <div className="flex flex-wrap justify-center gap-2">
           {missing.map((fact) => (
-            <Badge key={fact} variant="outline">
-              缺少：{fact}
-            </Badge>
+            <ToneBadge key={fact}>缺少：{fact}</ToneBadge>
           ))}
         </div>
         <Button type="button" onClick={complete}>

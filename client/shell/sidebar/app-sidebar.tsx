@@ -1,4 +1,4 @@
-import { type ComponentProps, useRef } from 'react'
+import { type ComponentProps, type RefObject, useEffect, useRef } from 'react'
 import { useNavigate } from 'react-router'
 import { useAuth } from '#client/core/auth/auth-provider.tsx'
 import { useWorkspace } from '#client/core/workspace/workspace-provider.tsx'
@@ -53,6 +53,17 @@ const withPages = (groups: readonly NavGroup[], context: NavContext) =>
     .map((group) => ({ ...group, items: group.items.filter((item) => canOpen(item.url, context)) }))
     .filter((group) => group.items.length > 0)
 
+/** People look for these below, however long the menu is. */
+const pinned = ['settings', helpItem.id]
+
+/** A menu longer than the window must not hide where one is. */
+function useOpenEntryInSight(content: RefObject<HTMLElement | null>, key: string): void {
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the key stands for the place and the entries
+  useEffect(() => {
+    content.current?.querySelector('[aria-current=page]')?.scrollIntoView({ block: 'nearest' })
+  }, [content, key])
+}
+
 const adminItem: NavItem = { id: 'admin', title: '超管后台', url: '/admin', icon: 'shield-check' }
 
 function Brand() {
@@ -88,37 +99,42 @@ export function AppSidebar(props: ComponentProps<typeof Sidebar>) {
     ...filterFooterNavItems(BottomNavItems, context),
     helpItem,
     ...(user?.is_super_admin ? [adminItem] : []),
-  ]
+  ].filter((item) => canOpen(item.url))
+  const isPinned = ({ id }: NavItem) => pinned.includes(id)
   const count = shown.reduce((total, group) => total + group.items.length, 0)
   const { canScrollDown } = useScrollHint(content, `${shown.length}:${count}`)
+  useOpenEntryInSight(content, `${pathname}${search} ${count}`)
 
   return (
     <Sidebar collapsible="icon" {...props}>
       <SidebarHeader>
         <Brand />
       </SidebarHeader>
-      <nav aria-label="主导航" className="relative flex min-h-0 flex-1 flex-col">
-        <SidebarContent ref={content}>
-          <SidebarNavGroups
-            groups={shown}
-            currentPath={pathname}
-            currentSearch={search}
-            customization={customization}
-            onCustomizationChange={saveCustomization}
-          />
-          <SidebarNavList
-            items={footer.filter((item) => canOpen(item.url))}
-            currentPath={pathname}
-            className="mt-auto"
-          />
-        </SidebarContent>
-        {canScrollDown && (
-          <div
-            aria-hidden
-            data-testid="sidebar-scroll-hint"
-            className="pointer-events-none absolute inset-x-0 bottom-0 h-6 bg-linear-to-b from-transparent to-sidebar"
-          />
-        )}
+      <nav aria-label="主导航" className="flex min-h-0 flex-1 flex-col">
+        <div className="relative flex min-h-0 flex-1 flex-col">
+          <SidebarContent ref={content} className="scroll-py-8">
+            <SidebarNavGroups
+              groups={shown}
+              currentPath={pathname}
+              currentSearch={search}
+              customization={customization}
+              onCustomizationChange={saveCustomization}
+            />
+            <SidebarNavList
+              items={footer.filter((item) => !isPinned(item))}
+              currentPath={pathname}
+              className="mt-auto"
+            />
+          </SidebarContent>
+          {canScrollDown && (
+            <div
+              aria-hidden
+              data-testid="sidebar-scroll-hint"
+              className="pointer-events-none absolute inset-x-0 bottom-0 h-6 bg-linear-to-b from-transparent to-sidebar"
+            />
+          )}
+        </div>
+        <SidebarNavList items={footer.filter(isPinned)} currentPath={pathname} className="pb-0" />
       </nav>
       <SidebarFooter>
         <NotificationBell />

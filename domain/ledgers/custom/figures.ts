@@ -1,4 +1,4 @@
-import { type Cents, formatAmount, portionOf, sidesOf, sumOf, toDecimal } from '../../money.ts'
+import { type Cents, formatAmount, formatCount, portionOf, sidesOf, sumOf, toDecimal } from '../../money.ts'
 import type { AccountSums } from '../books.ts'
 import { amountOf, type Evaluated, evaluateForm } from '../statements/form.ts'
 import { linesOf } from '../statements/forms.ts'
@@ -77,5 +77,5 @@ export function figureOf(read: Read, id: string, aggregation: Aggregation, month
 /** As people read it. */
 export function written(value: bigint, kind: Figure['kind'], currency: string): string {
   if (kind === 'amount') return formatAmount(value, currency)
-  return kind === 'ratio' ? toDecimal(value) : value.toLocaleString('en-US')
+  return kind === 'ratio' ? toDecimal(value) : formatCount(value)
 }

@@ -3,7 +3,7 @@ import { useAuth } from '#client/core/auth/auth-provider.tsx'
 import { showWarning } from '#client/core/errors/report.ts'
 import { useWrite } from '#client/core/query/use-write.ts'
 import { useLeaveQuestion } from '#client/shell/tabs/leave-question.tsx'
-import { Badge } from '#client/ui/badge.tsx'
+import { ToneBadge } from '#client/ui/badge.tsx'
 import { Button } from '#client/ui/button.tsx'
 import { Field } from '#client/ui/field.tsx'
 import { Input } from '#client/ui/input.tsx'
@@ -22,7 +22,7 @@ export function EmailCard() {
     return (
       <SettingsCard title="邮箱" description="你的登录邮箱">
         <SettingsRow title={<span className="break-all">{user?.email}</span>}>
-          <Badge variant="secondary">已绑定</Badge>
+          <ToneBadge>已绑定</ToneBadge>
         </SettingsRow>
       </SettingsCard>
     )

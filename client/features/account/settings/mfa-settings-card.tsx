@@ -1,5 +1,5 @@
 import { useState } from 'react'
-import { Badge } from '#client/ui/badge.tsx'
+import { ToneBadge } from '#client/ui/badge.tsx'
 import { Button } from '#client/ui/button.tsx'
 import { LoadingLine } from '#client/ui/loading-indicator.tsx'
 import { MfaDisableDialog } from './mfa-disable-dialog.tsx'
@@ -31,7 +31,7 @@ export function MfaSettingsCard() {
         title="两步验证 (MFA)"
         hint={isEnabled ? '已启用，使用验证器 App 生成动态码' : '未启用，建议开启以提高账户安全'}
       >
-        {isEnabled && <Badge variant="secondary">剩余 {codes?.remaining ?? '?'} 个恢复码</Badge>}
+        {isEnabled && <ToneBadge>剩余 {codes?.remaining ?? '?'} 个恢复码</ToneBadge>}
         <Button variant="outline" size="sm" onClick={() => setOpened(isEnabled ? 'disable' : 'setup')}>
           {isEnabled ? '关闭' : '启用'}
         </Button>

@@ -1,23 +1,7 @@
-import { BellIcon } from '@phosphor-icons/react/Bell'
-import { BuildingsIcon } from '@phosphor-icons/react/Buildings'
-import { CalendarDotsIcon } from '@phosphor-icons/react/CalendarDots'
-import { ClockCounterClockwiseIcon } from '@phosphor-icons/react/ClockCounterClockwise'
-import { DatabaseIcon } from '@phosphor-icons/react/Database'
-import { LayoutIcon } from '@phosphor-icons/react/Layout'
-import { PaletteIcon } from '@phosphor-icons/react/Palette'
-import { ScalesIcon } from '@phosphor-icons/react/Scales'
-import { ShieldCheckIcon } from '@phosphor-icons/react/ShieldCheck'
-import { SlidersHorizontalIcon } from '@phosphor-icons/react/SlidersHorizontal'
-import { SparkleIcon } from '@phosphor-icons/react/Sparkle'
-import { UserIcon } from '@phosphor-icons/react/User'
-import { UsersThreeIcon } from '@phosphor-icons/react/UsersThree'
 import type { ComponentType } from 'react'
 import { Navigate, useLocation, useNavigate, useSearchParams } from 'react-router'
-import { canOpen } from '#client/shell/menus/menu.ts'
 import { useNavContext } from '#client/shell/menus/use-nav-context.ts'
 import { useSection } from '#client/shell/tabs/use-section.ts'
-import { PageContainer } from '#client/ui/page-container.tsx'
-import type { Visitor } from '#domain/pages.ts'
 import { DataPrivacyPanel } from './data-privacy-panel.tsx'
 import { LanguageSettings } from './language-settings.tsx'
 import { NavigationSettingsTab } from './navigation-settings-tab.tsx'
@@ -25,48 +9,7 @@ import { NotificationSettingsPanel } from './notification-settings-panel.tsx'
 import { ProfilePanel } from './profile-panel.tsx'
 import { SecuritySettingsPanel } from './security-settings-panel.tsx'
 import { SettingsNavigation } from './settings-navigation.tsx'
-
-const sections = [
-  {
-    title: '账户',
-    tabs: [
-      { id: 'profile', label: '个人资料', icon: UserIcon },
-      { id: 'security', label: '安全设置', icon: ShieldCheckIcon },
-      { id: 'notifications', label: '通知设置', icon: BellIcon },
-      { id: 'data-privacy', label: '数据与隐私', icon: DatabaseIcon },
-    ],
-  },
-  {
-    title: '工作区',
-    tabs: [
-      { id: 'general', label: '工作区信息', icon: BuildingsIcon },
-      { id: 'accounting', label: '会计设置', icon: SlidersHorizontalIcon },
-      { id: 'opening-balances', label: '期初余额', icon: ScalesIcon },
-      { id: 'tax-calendar', label: '税务日历', icon: CalendarDotsIcon },
-      { id: 'ai', label: 'AI 配置', icon: SparkleIcon },
-      { id: 'audit-logs', label: '操作日志', icon: ClockCounterClockwiseIcon },
-      { id: 'members', label: '团队成员', icon: UsersThreeIcon },
-    ],
-  },
-  {
-    title: '偏好',
-    tabs: [
-      { id: 'appearance', label: '界面与外观', icon: PaletteIcon },
-      { id: 'navigation', label: '导航与布局', icon: LayoutIcon },
-    ],
-  },
-]
-
-/** Tabs that are pages of their own. */
-const HubRedirects = new Map([
-  ['general', '/settings/workspace/general'],
-  ['accounting', '/settings/workspace/accounting'],
-  ['opening-balances', '/opening-balances'],
-  ['tax-calendar', '/settings/workspace/tax-calendar'],
-  ['ai', '/settings/workspace/ai'],
-  ['audit-logs', '/settings/workspace/audit-logs'],
-  ['members', '/settings/workspace/members'],
-])
+import { addressOfSetting, HubRedirects, offeredSections } from './settings-sections.ts'
 
 const panels = new Map<string, ComponentType>([
   ['profile', ProfilePanel],
@@ -76,15 +19,6 @@ const panels = new Map<string, ComponentType>([
   ['appearance', LanguageSettings],
   ['navigation', NavigationSettingsTab],
 ])
-
-/** The tax calendar is a section of the company's settings, which has it once its own page exists. */
-const pageBehind = (id: string) =>
-  id === 'tax-calendar' ? '/settings/tax-calendar' : (HubRedirects.get(id) ?? '/settings')
-
-const offeredSections = (visitor: Visitor) =>
-  sections
-    .map((section) => ({ ...section, tabs: section.tabs.filter(({ id }) => canOpen(pageBehind(id), visitor)) }))
-    .filter(({ tabs }) => tabs.length > 0)
 
 export default function Settings() {
   const visitor = useNavContext()
@@ -99,12 +33,10 @@ export default function Settings() {
   const Panel = panels.get(section)
 
   if (elsewhere) return <Navigate replace to={elsewhere} />
-  const choose = (id: string) => void navigate(HubRedirects.get(id) ?? `/settings?tab=${id}`)
+  const choose = (id: string) => void navigate(addressOfSetting(id))
   return (
-    <PageContainer>
-      <SettingsNavigation label="设置" sections={offeredSections(visitor)} current={section} onChoose={choose}>
-        {Panel && <Panel />}
-      </SettingsNavigation>
-    </PageContainer>
+    <SettingsNavigation label="设置" sections={offeredSections(visitor)} current={section} onChoose={choose}>
+      {Panel && <Panel />}
+    </SettingsNavigation>
   )
 }

@@ -1,7 +1,8 @@
 import type { ReactNode } from 'react'
 import { useNavigate, useParams } from 'react-router'
-import { PageContainer } from '#client/ui/page-container.tsx'
+import { useNavContext } from '#client/shell/menus/use-nav-context.ts'
 import { SettingsNavigation, type SettingsSection } from './settings-navigation.tsx'
+import { addressOfSetting, sectionsAround } from './settings-sections.ts'
 
 interface SettingsLayoutProps {
   title: string
@@ -12,22 +13,20 @@ interface SettingsLayoutProps {
   children: ReactNode
 }
 
-/** Titled sections of tabs beside the content, which the page chooses by the address. */
+/** A page's own sections amid those of all settings, so that people find on from each to every other. */
 export function SettingsLayout({ title, sections, defaultTab, basePath, children }: SettingsLayoutProps) {
   const { tab } = useParams()
   const navigate = useNavigate()
+  const visitor = useNavContext()
+  const isOwn = (id: string) => sections.some(({ tabs }) => tabs.some((one) => one.id === id))
   return (
-    <PageContainer>
-      {/* On phones the header has it right above. */}
-      <h1 className="max-md:sr-only">{title}</h1>
-      <SettingsNavigation
-        label={title}
-        sections={sections}
-        current={tab ?? defaultTab}
-        onChoose={(id) => void navigate(`${basePath}/${id}`)}
-      >
-        {children}
-      </SettingsNavigation>
-    </PageContainer>
+    <SettingsNavigation
+      label={title}
+      sections={sectionsAround(sections, visitor)}
+      current={tab ?? defaultTab}
+      onChoose={(id) => void navigate(isOwn(id) ? `${basePath}/${id}` : addressOfSetting(id))}
+    >
+      {children}
+    </SettingsNavigation>
   )
 }

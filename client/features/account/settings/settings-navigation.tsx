@@ -1,6 +1,7 @@
 import type { Icon } from '@phosphor-icons/react'
 import type { ReactNode } from 'react'
 import { cn } from '#client/ui/cn.ts'
+import { PageContainer } from '#client/ui/page-container.tsx'
 import {
   Select,
   SelectContent,
@@ -25,10 +26,12 @@ interface SettingsNavigationProps {
   children: ReactNode
 }
 
-/** A column beside the content; above it where the page is narrow. */
+/** The frame of all settings: a column beside the content; above it where the page is narrow. */
 export function SettingsNavigation({ label, sections, current, onChoose, children }: SettingsNavigationProps) {
   return (
-    <div className="min-w-0 md:@container">
+    <PageContainer className="md:@container">
+      {/* The header above says it too. */}
+      <h1 className="sr-only">{label}</h1>
       <div className="grid items-start gap-x-8 gap-y-4 @min-4xl:grid-cols-[11rem_minmax(0,1fr)]">
         <div className="compact:max-w-64 @min-4xl:hidden">
           <Select value={current} onValueChange={onChoose}>
@@ -73,7 +76,7 @@ export function SettingsNavigation({ label, sections, current, onChoose, childre
         </nav>
         <div className="min-w-0 max-w-3xl">{children}</div>
       </div>
-    </div>
+    </PageContainer>
   )
 }
 

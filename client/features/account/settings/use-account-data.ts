@@ -3,8 +3,8 @@ import { expectFarewell } from '#client/core/auth/session.ts'
 import { downloadBlob } from '#client/core/files/download.ts'
 import { apiFetch } from '#client/core/request/api-fetch.ts'
 import { call } from '#client/core/request/call.ts'
+import { momentText } from '#client/ui/moment.tsx'
 import { profileApi } from '#domain/account/api.ts'
-import { formatDateValue } from '#domain/dates.ts'
 
 /** The books of years may be in it, so it is given time. */
 const patience = 600_000
@@ -17,7 +17,7 @@ export async function downloadAccountDataExport(indentation?: number): Promise<v
   const content = indentation ? JSON.stringify(data, null, indentation) : text
   downloadBlob(
     new Blob([content], { type: 'application/json' }),
-    `zelm-data-export-${formatDateValue(new Date())}.json`,
+    `zelm-data-export-${momentText(new Date(), 'day')}.json`,
   )
 }
 

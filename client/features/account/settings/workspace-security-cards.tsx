@@ -5,7 +5,7 @@ import { showWarning } from '#client/core/errors/report.ts'
 import { usePermissions } from '#client/core/workspace/permissions.ts'
 import { useWorkspaceSettings } from '#client/core/workspace-changes/update-workspace.ts'
 import { useUnsavedChanges } from '#client/shell/tabs/unsaved-changes.ts'
-import { Badge } from '#client/ui/badge.tsx'
+import { ToneBadge } from '#client/ui/badge.tsx'
 import { Button } from '#client/ui/button.tsx'
 import { Field } from '#client/ui/field.tsx'
 import { Input } from '#client/ui/input.tsx'
@@ -134,7 +134,9 @@ export function AllowListCard() {
         title="白名单模式"
         hint={entries.length > 0 ? '只有白名单中的 IP 可以访问' : '所有 IP 地址都可以访问'}
       >
-        <Badge variant={entries.length > 0 ? 'default' : 'secondary'}>{entries.length > 0 ? '已启用' : '未启用'}</Badge>
+        <ToneBadge tone={entries.length > 0 ? 'primary' : 'neutral'}>
+          {entries.length > 0 ? '已启用' : '未启用'}
+        </ToneBadge>
       </SettingsRow>
     </SettingsCard>
   )

@@ -1,6 +1,6 @@
 import { useAuth } from '#client/core/auth/auth-provider.tsx'
 import { showWarning } from '#client/core/errors/report.ts'
-import { Badge } from '#client/ui/badge.tsx'
+import { ToneBadge } from '#client/ui/badge.tsx'
 import { Button } from '#client/ui/button.tsx'
 import { isZuZezuOAuthAvailable } from '../zuzezu-oauth.ts'
 import { SettingsCard, SettingsRow } from './settings-card.tsx'
@@ -14,7 +14,7 @@ export function ZuZezuBindingCard() {
     <SettingsCard title="登录方式" description="绑定后可使用 ZuZezu 一键登录此账户">
       <SettingsRow title="ZuZezu" hint={isBound ? '已绑定 ZuZezu 账号' : '尚未绑定 ZuZezu 账号'}>
         {isBound ? (
-          <Badge variant="secondary">已绑定</Badge>
+          <ToneBadge>已绑定</ToneBadge>
         ) : (
           <Button variant="outline" size="sm" disabled onClick={() => showWarning('ZuZezu 登录未配置')}>
             绑定 ZuZezu

@@ -11,7 +11,7 @@ import {
   revokeLocalDirectory,
   setLocalCapability,
 } from '#client/core/native/local-executor.ts'
-import { Badge } from '#client/ui/badge.tsx'
+import { ToneBadge } from '#client/ui/badge.tsx'
 import { Button } from '#client/ui/button.tsx'
 import { ConfirmDialog } from '#client/ui/confirm-dialog.tsx'
 import {
@@ -168,7 +168,7 @@ const Grant = ({ grant: { root, displayName, capabilities }, onRevoke, onChange 
       <p className="min-w-0 flex-1 truncate font-medium" title={root}>
         {displayName}
       </p>
-      <Badge variant="outline">默认只读</Badge>
+      <ToneBadge>默认只读</ToneBadge>
       <Button
         type="button"
         variant="ghost"

@@ -11,7 +11,7 @@ import {
 import { isLocalExecutorRolloutEnabled } from '#client/core/platform/rollout.ts'
 import { useWorkspace } from '#client/core/workspace/workspace-provider.tsx'
 import { Alert, AlertDescription, AlertTitle } from '#client/ui/alert.tsx'
-import { Badge } from '#client/ui/badge.tsx'
+import { ToneBadge } from '#client/ui/badge.tsx'
 import { Button } from '#client/ui/button.tsx'
 import { toast } from '#client/ui/toaster.tsx'
 import type { OpenCodeDiagnostics, OpenCodeStatus } from '#domain/agent/local/desktop.ts'
@@ -104,7 +104,7 @@ function Harness({ workspaceId }: { workspaceId: string | undefined }) {
           本地 Harness
           <span className="block text-muted-foreground text-xs">本地执行引擎仅监听本机回环地址</span>
         </p>
-        <Badge variant={isReady ? 'default' : 'outline'}>{harnessPhaseLabel(status?.phase)}</Badge>
+        <ToneBadge tone={isReady ? 'primary' : 'neutral'}>{harnessPhaseLabel(status?.phase)}</ToneBadge>
       </div>
       {status?.lastError && (
         <Alert variant="destructive">

@@ -3,10 +3,11 @@ import { ClockIcon } from '@phosphor-icons/react/Clock'
 import { ProhibitIcon } from '@phosphor-icons/react/Prohibit'
 import { WarningCircleIcon } from '@phosphor-icons/react/WarningCircle'
 import { useState } from 'react'
-import { Badge } from '#client/ui/badge.tsx'
+import { ToneBadge } from '#client/ui/badge.tsx'
 import { Button } from '#client/ui/button.tsx'
 import { cn } from '#client/ui/cn.ts'
 import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
+import { momentText } from '#client/ui/moment.tsx'
 import { ActionPlanErrorFixes, ActionPlanRiskLabels, planStanding, planYear } from '#domain/agent/plans/plan-labels.ts'
 import type { ActionPlan } from '#domain/agent/plans/plans.ts'
 import { failureText } from '../state/use-act.ts'
@@ -43,13 +44,7 @@ function confirmLabelOf(plan: ActionPlan): string {
   return { waived: '确认豁免', fulfilled: '确认履约' }[String(plan.input_payload.resolution)] ?? '确认执行'
 }
 
-const shortTime = new Intl.DateTimeFormat('zh-CN', {
-  month: '2-digit',
-  day: '2-digit',
-  hour: '2-digit',
-  minute: '2-digit',
-})
-const timeOf = (text: string): string => (Number.isNaN(Date.parse(text)) ? text : shortTime.format(new Date(text)))
+const timeOf = (text: string): string => momentText(text, 'plainTimeOfYear', text)
 
 /** What would be done, how risky it is, and how it ended. Nothing is written before somebody confirms it here. */
 export function ActionPlanCard({
@@ -79,7 +74,7 @@ export function ActionPlanCard({
       <header className="flex flex-wrap items-center gap-2">
         <Icon aria-hidden data-icon className="size-icon" />
         <span className="font-medium">{label}</span>
-        <Badge variant="outline">{ActionPlanRiskLabels[plan.risk_level]}</Badge>
+        <ToneBadge>{ActionPlanRiskLabels[plan.risk_level]}</ToneBadge>
         {plan.status === 'pending' && (
           <span className="ml-auto text-muted-foreground text-xs">有效至 {timeOf(plan.expires_at)}</span>
         )}

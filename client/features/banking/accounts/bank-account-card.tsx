@@ -6,6 +6,7 @@ import { ToneBadge } from '#client/ui/badge.tsx'
 import { Button } from '#client/ui/button.tsx'
 import { Card } from '#client/ui/card.tsx'
 import { cn } from '#client/ui/cn.ts'
+import { Moment } from '#client/ui/moment.tsx'
 import type { BankAccount } from '#domain/banking/accounts/account.ts'
 import { formatAccountAmount } from '../bank-data.ts'
 
@@ -51,7 +52,9 @@ export function BankAccountCard({ account, isOutgrown, ...acts }: BankAccountCar
       <dl className="grid gap-1 text-sm">
         <div className="flex items-center justify-between gap-2">
           <dt className="text-muted-foreground">最后同步</dt>
-          <dd className="tabular-nums">{last_sync_at ? new Date(last_sync_at).toLocaleString('zh-CN') : '未同步'}</dd>
+          <dd>
+            <Moment at={last_sync_at} form="plainTime" none="未同步" />
+          </dd>
         </div>
         {unmatched_count > 0 && (
           <div className="flex items-center justify-between gap-2 text-warning">

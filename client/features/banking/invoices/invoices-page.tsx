@@ -6,10 +6,9 @@ import { usePermissions } from '#client/core/workspace/permissions.ts'
 import { useWorkspace } from '#client/core/workspace/workspace-provider.tsx'
 import { TabRedirect } from '#client/shell/tabs/tab-redirect.tsx'
 import { BatchSelectionBar, useBatchSelection } from '#client/ui/batch-selection.tsx'
-import { Card, CardBar } from '#client/ui/card.tsx'
-import { DataTable } from '#client/ui/data-table.tsx'
+import { Card, CardBar, TableBar } from '#client/ui/card.tsx'
+import { DataTable, type EmptyRows } from '#client/ui/data-table.tsx'
 import { DateRangePresetSelect } from '#client/ui/date-range-preset-select.tsx'
-import { EmptyState } from '#client/ui/empty-state.tsx'
 import { FilterBar, FilterDay, FilterSearch } from '#client/ui/filter-bar.tsx'
 import { lazyPart } from '#client/ui/lazy-part.tsx'
 import { MoreBelow } from '#client/ui/more-below.tsx'
@@ -67,17 +66,10 @@ function InvoiceRegister() {
   const [isImporting, setImporting] = useState(false)
 
   const openImport = () => setImporting(true)
+  const emptyRegister = useEmptyRegister(openImport)
   const open = ({ id }: BusinessVatInvoice) => void navigate(`/invoices/${id}`)
   const actions = <RegisterActions query={query} isEmpty={!list.data?.length} onImport={openImport} />
   const mayBook = may(businessVatInvoicesApi.batchCreateEntries)
-  const batchBar = mayBook && (
-    <BatchSelectionBar selection={selection}>
-      {may(businessVatInvoicesApi.void) && (
-        <VoidInvoicesButton invoices={selection.selectedItems} onDone={selection.clear} />
-      )}
-      <BatchVouchersButton ids={selection.selectedItems.map(({ id }) => id)} onDone={selection.clear} />
-    </BatchSelectionBar>
-  )
   const isFiltered = Object.values(query).some(Boolean)
   return (
     <PageContainer className="grid grid-cols-1 gap-3 max-md:gap-2.5">
@@ -89,10 +81,17 @@ function InvoiceRegister() {
       </div>
       <InvoiceFilterBar filters={filters} onChange={change} actions={hasCards && actions} />
       <Card>
-        <CardBar title="发票列表" note={list.total !== undefined && `共 ${list.total} 条记录`}>
-          {!hasCards && batchBar}
-        </CardBar>
-        {hasCards && batchBar && <div className="border-b px-3 py-2">{batchBar}</div>}
+        <CardBar title="发票列表" note={list.total !== undefined && `共 ${list.total} 条记录`} />
+        {mayBook && selection.selectableCount > 0 && (
+          <TableBar>
+            <BatchSelectionBar selection={selection}>
+              {may(businessVatInvoicesApi.void) && (
+                <VoidInvoicesButton invoices={selection.selectedItems} onDone={selection.clear} />
+              )}
+              <BatchVouchersButton ids={selection.selectedItems.map(({ id }) => id)} onDone={selection.clear} />
+            </BatchSelectionBar>
+          </TableBar>
+        )}
         <DataTable
           label="发票列表"
           what="发票"
@@ -112,7 +111,7 @@ function InvoiceRegister() {
           onOpen={open}
           cardHeight={88}
           card={(invoice) => <InvoiceCard invoice={invoice} onOpen={() => open(invoice)} />}
-          empty={isFiltered ? '没有符合当前筛选条件的发票。' : <EmptyRegister onImport={openImport} />}
+          empty={isFiltered ? '没有符合当前筛选条件的发票。' : emptyRegister}
         />
         {list.hasMore && (
           <MoreBelow
@@ -183,18 +182,17 @@ function InvoiceFilterBar({ filters: { search, days }, onChange, actions }: Invo
   )
 }
 
-function EmptyRegister({ onImport }: { onImport: () => void }) {
+function useEmptyRegister(onImport: () => void): EmptyRows {
   const navigate = useNavigate()
   const { may } = usePermissions()
   const mayEnter = may(businessVatInvoicesApi.create)
-  return (
-    <EmptyState
-      variant="bare"
-      icon={InvoiceIcon}
-      title="暂无发票记录"
-      description="开始记录企业的增值税发票，建立完整的发票台账。您可以手动录入或批量导入。"
-      action={mayEnter ? { label: '录入发票', onClick: () => void navigate('/invoices/new') } : undefined}
-      secondaryAction={mayEnter ? { label: '批量导入', onClick: onImport } : undefined}
-    />
-  )
+  return {
+    icon: InvoiceIcon,
+    title: '暂无发票记录',
+    description: '开始记录企业的增值税发票，建立完整的发票台账。您可以手动录入或批量导入。',
+    ...(mayEnter && {
+      action: { label: '录入发票', onClick: () => void navigate('/invoices/new') },
+      secondaryAction: { label: '批量导入', onClick: onImport },
+    }),
+  }
 }

@@ -1,6 +1,6 @@
+import { momentText } from '#client/ui/moment.tsx'
 import type { BankAccount } from '#domain/banking/accounts/account.ts'
 import type { BankTransaction } from '#domain/banking/lines/api.ts'
-import { formatDateValue } from '#domain/dates.ts'
 import { formatBankAmount } from '../bank-data.ts'
 
 /** How lines of bank statements are written, on screens and in files. */
@@ -10,7 +10,7 @@ export const bankLineTexts = (accounts: readonly BankAccount[] = []) => {
     formatBankAmount(line.amount, line.currency || accountOf(line)?.currency || 'CNY')
   return {
     account: (line: BankTransaction) => accountOf(line)?.account_name ?? '未知账户',
-    day: (line: BankTransaction) => formatDateValue(line.transaction_date.slice(0, 10), 'yyyy/MM/dd'),
+    day: (line: BankTransaction) => momentText(line.transaction_date.slice(0, 10), 'evenDay'),
     amount,
     signedAmount: (line: BankTransaction) => `${line.transaction_type === 'debit' ? '-' : '+'}${amount(line)}`,
   }

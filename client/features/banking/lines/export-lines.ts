@@ -1,4 +1,5 @@
 import { buildExportFileName, exportToExcel } from '#client/core/files/export-table.ts'
+import { momentText } from '#client/ui/moment.tsx'
 import type { BankTransaction } from '#domain/banking/lines/api.ts'
 import type { BankLineTexts } from './bank-line-texts.ts'
 
@@ -21,6 +22,6 @@ export const exportLines = (lines: readonly BankTransaction[], scope: string, te
       fileName: buildExportFileName(`${title}_${scope}`),
       sheetName: title,
       title: `${title} - ${scope}`,
-      periodInfo: `导出时间: ${new Date().toLocaleString('zh-CN')}`,
+      periodInfo: `导出时间: ${momentText(new Date(), 'plainTime')}`,
     },
   )

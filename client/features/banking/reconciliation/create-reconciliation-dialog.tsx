@@ -19,6 +19,7 @@ import {
 } from '#client/ui/dialog.tsx'
 import { Field } from '#client/ui/field.tsx'
 import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
+import { momentText } from '#client/ui/moment.tsx'
 import type { BankAccount } from '#domain/banking/accounts/account.ts'
 import {
   parseStatementBalance,
@@ -172,7 +173,7 @@ const BookBalance = ({ account, currency }: { account: BankAccount; currency: st
     <span className="text-muted-foreground">企业账面余额</span>
     <span className="font-semibold tabular-nums">{formatAccountAmount(account.book_balance, currency)}</span>
     <span className="w-full text-muted-foreground text-xs">
-      最后同步: {account.last_sync_at ? new Date(account.last_sync_at).toLocaleString('zh-CN') : '未同步'}
+      最后同步: {momentText(account.last_sync_at, 'plainTime', '未同步')}
     </span>
   </div>
 )

@@ -4,15 +4,14 @@ import { ToneBadge } from '#client/ui/badge.tsx'
 import { Card, CardBar } from '#client/ui/card.tsx'
 import { type Column, DataTable } from '#client/ui/data-table.tsx'
 import { listed } from '#client/ui/list-state.tsx'
+import { momentText } from '#client/ui/moment.tsx'
 import type { OutstandingEntries, OutstandingItem } from '#domain/banking/reconciliation/api.ts'
 import { formatAccountAmount } from '../bank-data.ts'
 import { OutstandingItemLine } from './outstanding-item-line.tsx'
 import { filledKinds, outstandingKinds } from './outstanding-kinds.ts'
 
-const shortDay = (day: string): string => (day ? new Date(`${day}T00:00:00`).toLocaleDateString('zh-CN') : '-')
-
 const columns: Column<OutstandingItem>[] = [
-  { title: '日期', value: ({ transaction_date }) => shortDay(transaction_date), width: 'w-28' },
+  { title: '日期', value: ({ transaction_date }) => momentText(transaction_date, 'plainDay'), width: 'w-28' },
   {
     title: '描述',
     value: ({ description, counterparty }) => [description, counterparty].filter(Boolean).join(' · ') || '-',

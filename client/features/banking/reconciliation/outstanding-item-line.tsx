@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react'
+import { momentText } from '#client/ui/moment.tsx'
 import type { OutstandingItem } from '#domain/banking/reconciliation/api.ts'
-import { formatDateValue } from '#domain/dates.ts'
 
 interface OutstandingItemLineProps {
   item: OutstandingItem
@@ -19,7 +19,7 @@ export const OutstandingItemLine = ({ item, children }: OutstandingItemLineProps
         {item.counterparty && <span className="truncate">{item.counterparty}</span>}
         <span className="shrink-0 whitespace-pre">
           {item.counterparty && ' · '}
-          {formatDateValue(item.transaction_date)}
+          {momentText(item.transaction_date, 'day')}
         </span>
       </span>
     </span>

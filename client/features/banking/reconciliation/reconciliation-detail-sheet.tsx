@@ -7,6 +7,7 @@ import { cn } from '#client/ui/cn.ts'
 import { ConfirmDialog } from '#client/ui/confirm-dialog.tsx'
 import { ListState } from '#client/ui/list-state.tsx'
 import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
+import { momentText } from '#client/ui/moment.tsx'
 import { Sheet, SheetContent, SheetDescription, SheetFooter, SheetHeader, SheetTitle } from '#client/ui/sheet.tsx'
 import { useVirtualRows } from '#client/ui/virtual-rows.ts'
 import { ReconciliationStatusLabels } from '#domain/banking/labels.ts'
@@ -15,14 +16,13 @@ import type {
   OutstandingKind,
   ReconciliationRecordAnswer,
 } from '#domain/banking/reconciliation/api.ts'
-import { formatDateValue } from '#domain/dates.ts'
 import { formatAccountAmount } from '../bank-data.ts'
 import { OutstandingItemLine } from './outstanding-item-line.tsx'
 import { filledKinds, isZero, outstandingKinds } from './outstanding-kinds.ts'
 import { useDeleteReconciliation, useReconciliationDetails } from './reconciliation-data.ts'
 import { OutcomeBadge } from './reconciliation-table.tsx'
 
-const longDay = (day: string): string => formatDateValue(day, 'yyyy年MM月dd日', '-')
+const longDay = (day: string): string => momentText(day, 'evenWrittenDay')
 
 /** A statement as it was when somebody kept it. */
 export function ReconciliationDetailSheet({ id, onClose }: { id: string; onClose: () => void }) {

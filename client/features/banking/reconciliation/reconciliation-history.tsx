@@ -11,6 +11,7 @@ import { Card, CardBar } from '#client/ui/card.tsx'
 import { cn } from '#client/ui/cn.ts'
 import { EmptyState } from '#client/ui/empty-state.tsx'
 import { ListState } from '#client/ui/list-state.tsx'
+import { Moment } from '#client/ui/moment.tsx'
 import { ReconciliationStatusLabels } from '#domain/banking/labels.ts'
 import type { ReconciliationRecord, ReconciliationStatus } from '#domain/banking/reconciliation/api.ts'
 import { formatAccountAmount } from '../bank-data.ts'
@@ -86,9 +87,7 @@ function RecordRow({ record, onOpen }: { record: ReconciliationRecord; onOpen: (
         >
           查看详情
         </Button>
-        <span className="px-2 text-muted-foreground text-xs tabular-nums">
-          {new Date(record.created_at).toLocaleDateString('zh-CN')}
-        </span>
+        <Moment at={record.created_at} form="plainDay" className="px-2 text-muted-foreground text-xs" />
       </div>
     </li>
   )

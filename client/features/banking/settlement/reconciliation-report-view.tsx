@@ -4,6 +4,7 @@ import { Card, CardBar } from '#client/ui/card.tsx'
 import { cn } from '#client/ui/cn.ts'
 import { type Column, DataTable, recordsOf } from '#client/ui/data-table.tsx'
 import { listed } from '#client/ui/list-state.tsx'
+import { momentText } from '#client/ui/moment.tsx'
 import type { ReconciliationReport } from '#domain/banking/settlement/api.ts'
 import { formatAmount } from '#domain/money.ts'
 import { ExcelButton } from './excel-button.tsx'
@@ -81,7 +82,7 @@ const reconciledColumns: Column<ReconciledInvoice>[] = [
 
 export function InputInvoiceReconciliationView({ report }: ViewProps<'input_invoice_reconciliation'>) {
   const { summary, invoices, generated_at, date_from, date_to } = report
-  const generated = `生成时间: ${new Date(generated_at).toLocaleString('zh-CN')}`
+  const generated = `生成时间: ${momentText(generated_at, 'plainTime')}`
   const figures: Figure[] = [
     { label: '总发票数', value: summary.total_invoices },
     { label: '已付款', value: summary.paid_invoices, tone: 'success' },

@@ -1,4 +1,4 @@
-import { Badge } from '#client/ui/badge.tsx'
+import { ToneBadge } from '#client/ui/badge.tsx'
 import { Button } from '#client/ui/button.tsx'
 import { Fact } from '#client/ui/fact.tsx'
 import { Sheet, SheetContent, SheetDescription, SheetFooter, SheetHeader, SheetTitle } from '#client/ui/sheet.tsx'
@@ -32,7 +32,9 @@ export const AccountDetails = ({ account, onClose, onEdit, onRemove }: AccountDe
           <Fact name="余额方向">{balanceDirectionLabel(account.balance_direction)}</Fact>
           <Fact name="是否末级">{account.is_leaf ? '是' : '否'}</Fact>
           <Fact name="状态">
-            <Badge variant={account.is_active ? 'success' : 'secondary'}>{account.is_active ? '启用' : '停用'}</Badge>
+            <ToneBadge tone={account.is_active ? 'success' : 'neutral'}>
+              {account.is_active ? '启用' : '停用'}
+            </ToneBadge>
           </Fact>
           {account.parent_id && (
             <Fact name="上级科目ID">

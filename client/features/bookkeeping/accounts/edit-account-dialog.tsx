@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react'
 import { FormDialog } from '#client/shell/form-dialog.tsx'
-import { Badge } from '#client/ui/badge.tsx'
+import { ToneBadge } from '#client/ui/badge.tsx'
 import { LongTextField, SwitchField, TextField } from '#client/ui/form-fields.tsx'
 import { labelOfType } from '#domain/bookkeeping/accounts.ts'
 import type { Account } from '#domain/bookkeeping/api.ts'
@@ -13,7 +13,7 @@ export function EditAccountDialog({ account, onClose }: { account: Account; onCl
   const { id, name, description, is_active } = account
   return (
     <FormDialog
-      title={<>编辑会计科目 {account.is_system && <Badge variant="secondary">系统科目</Badge>}</>}
+      title={<>编辑会计科目 {account.is_system && <ToneBadge>系统科目</ToneBadge>}</>}
       description={`科目编码: ${account.code}`}
       schema={AccountChanges}
       start={{ name, description: description ?? '', is_active }}
@@ -52,7 +52,7 @@ export function EditAccountDialog({ account, onClose }: { account: Account; onCl
             <Fact name="科目层级:">第 {account.level} 级</Fact>
             {account.is_leaf && (
               <Fact name="末级科目:">
-                <Badge variant="secondary">可用于记账</Badge>
+                <ToneBadge>可用于记账</ToneBadge>
               </Fact>
             )}
           </dl>

@@ -2,7 +2,7 @@ import { PlusIcon } from '@phosphor-icons/react/Plus'
 import { type KeyboardEvent, type ReactNode, useEffect, useEffectEvent, useRef } from 'react'
 import { flushSync } from 'react-dom'
 import { useBookCurrency } from '#client/core/workspace/book-currency.ts'
-import { Badge } from '#client/ui/badge.tsx'
+import { ToneBadge } from '#client/ui/badge.tsx'
 import { Button } from '#client/ui/button.tsx'
 import { cn } from '#client/ui/cn.ts'
 import { isComposing } from '#client/ui/composing.ts'
@@ -219,7 +219,7 @@ export function ManualEntryForm({
       <TaxComplianceWarnings entry={entry} />
       {aiGenerated && (
         <p className="flex flex-wrap items-center gap-2 border-t px-3 py-2 text-muted-foreground text-sm">
-          <Badge variant="outline">{AI_GENERATED_LABEL}</Badge>
+          <ToneBadge>{AI_GENERATED_LABEL}</ToneBadge>
           {AI_DISCLAIMER_GENERAL}
         </p>
       )}

@@ -1,6 +1,6 @@
 import { memo } from 'react'
 import { AmountInput } from '#client/ui/amount-input.tsx'
-import { Badge } from '#client/ui/badge.tsx'
+import { ToneBadge } from '#client/ui/badge.tsx'
 import { Card, CardBar, CardContent } from '#client/ui/card.tsx'
 import { cn } from '#client/ui/cn.ts'
 import { moveAlongColumn } from '#client/ui/move-along-column.ts'
@@ -77,7 +77,7 @@ function OpeningBalanceSection({ label, accounts, data, isReadOnly, hasYear }: G
     <section className="grid grid-cols-1 gap-2">
       <h3 className="flex items-center gap-2 font-medium text-sm">
         {label}
-        <Badge variant="secondary">{accounts.length} 个科目</Badge>
+        <ToneBadge>{accounts.length} 个科目</ToneBadge>
       </h3>
       {isMobile ? (
         <ul className="divide-y rounded-card border">{rows}</ul>

@@ -9,6 +9,7 @@ import { Alert, AlertDescription, AlertTitle } from '#client/ui/alert.tsx'
 import { ToneBadge } from '#client/ui/badge.tsx'
 import { Button } from '#client/ui/button.tsx'
 import { Card } from '#client/ui/card.tsx'
+import { FilterBar, FilterChoice } from '#client/ui/filter-bar.tsx'
 import { ListState } from '#client/ui/list-state.tsx'
 import { PageContainer } from '#client/ui/page-container.tsx'
 import { LoadingSkeleton } from '#client/ui/skeleton.tsx'
@@ -100,20 +101,9 @@ function Views({ views }: { views: readonly CustomLedgerView[] }) {
   const shown = views.filter((view) => category === 'all' || categoryFor(view) === category)
   return (
     <div className="@container grid grid-cols-1 gap-3">
-      <section aria-label="账本分类" className="flex flex-wrap gap-1.5">
-        {CustomLedgerCategories.map(({ value, label }) => (
-          <Button
-            key={value}
-            type="button"
-            size="sm"
-            variant={value === category ? 'secondary' : 'ghost'}
-            aria-pressed={value === category}
-            onClick={() => setCategory(value)}
-          >
-            {label}
-          </Button>
-        ))}
-      </section>
+      <FilterBar>
+        <FilterChoice label="账本分类" value={category} options={CustomLedgerCategories} onChange={setCategory} />
+      </FilterBar>
       {shown.length === 0 ? (
         <Card className="flex flex-col items-center gap-3 border-dashed px-card py-12 text-center shadow-none">
           <BookBookmarkIcon aria-hidden weight="duotone" className="size-8 text-muted-foreground" />

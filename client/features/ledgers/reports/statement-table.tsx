@@ -37,6 +37,6 @@ export const StatementTable = ({ label, part, rows, nameOf }: StatementTableProp
     currency={useBookCurrency()}
     markOf={({ mark }) => mark}
     keyOf={(_, place) => String(place)}
-    empty={null}
+    empty=""
   />
 )

@@ -5,6 +5,7 @@ import { Alert, AlertDescription, AlertTitle } from '#client/ui/alert.tsx'
 import { ToneBadge } from '#client/ui/badge.tsx'
 import { Button } from '#client/ui/button.tsx'
 import { Dialog, DialogContent, DialogFooter, DialogHeader, DialogTitle } from '#client/ui/dialog.tsx'
+import { momentText } from '#client/ui/moment.tsx'
 import { Table, TableBody, TableCell, TableHead, TableHeader, TableRow } from '#client/ui/table.tsx'
 import type { IitFilingValidation } from '#domain/payroll/filings/api.ts'
 
@@ -53,7 +54,7 @@ export const ValidationDialog = ({ found, onClose }: { found: IitFilingValidatio
           ])}
         />
       )}
-      <p className="text-muted-foreground text-xs">验证时间：{new Date(found.validated_at).toLocaleString('zh-CN')}</p>
+      <p className="text-muted-foreground text-xs">验证时间：{momentText(found.validated_at, 'plainTime')}</p>
       <DialogFooter>
         <Button type="button" variant="outline" onClick={onClose}>
           关闭

@@ -38,7 +38,7 @@ export function BatchButtons({ register, selected, onDone }: BatchButtonsProps) 
         </Button>
       )}
       {may(remove) && (
-        <Button type="button" variant="destructive" onClick={() => ask('delete')}>
+        <Button type="button" variant="outline" onClick={() => ask('delete')}>
           {register.batch === 'delete' ? '删除所选' : '批量删除'} ({selected.length})
         </Button>
       )}

@@ -48,7 +48,7 @@ it('shows the voucher before a bonus is posted, anew when its day changes the ta
         : json({ code: 'INCOME_TAX_CHANGED', message: '请核对', figures: { income_tax: '1570.00' } }, 409),
   })
   const { user } = openScreen(<IncomeRegister register={annualBonus} />, manager)
-  await user.click(await screen.findByRole('button', { name: '过账' }))
+  await user.click(await screen.findByRole('button', { name: '过账 王芳' }))
   const question = within(screen.getByRole('alertdialog'))
   expect(question.getByText('借：管理费用').nextSibling?.textContent).toBe('¥36,000.00')
   await user.click(question.getByRole('button', { name: '确认过账' }))

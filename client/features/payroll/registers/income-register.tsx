@@ -3,7 +3,7 @@ import { type ReactNode, useMemo, useState } from 'react'
 import { useToday } from '#client/core/today.ts'
 import { usePermissions } from '#client/core/workspace/permissions.ts'
 import { BatchSelectionBar, useBatchSelection } from '#client/ui/batch-selection.tsx'
-import { Card, CardBar } from '#client/ui/card.tsx'
+import { Card, CardBar, TableBar } from '#client/ui/card.tsx'
 import { DataTable } from '#client/ui/data-table.tsx'
 import { listed } from '#client/ui/list-state.tsx'
 import type { PageAct } from '#client/ui/page-actions.tsx'
@@ -11,7 +11,6 @@ import { useElementWidth } from '#client/ui/use-element-width.ts'
 import { type IncomeEntry, type IncomeFilterValues, incomeApis } from '#domain/payroll/registers/api.ts'
 import type { IncomeRegister as Register } from '#domain/payroll/registers/register.ts'
 import { namedAs, toldApart } from '#domain/payroll/staff/namesakes.ts'
-import { FootBar } from '../foot-bar.tsx'
 import { useEmployees } from '../staff/employees.ts'
 import { BatchButtons } from './batch-buttons.tsx'
 import { useIncomeEntries } from './entries.ts'
@@ -20,7 +19,7 @@ import { IncomeDetails } from './income-details.tsx'
 import { IncomeDialog } from './income-dialog.tsx'
 import { IncomeFilters, usualFilter } from './income-filters.tsx'
 import { IncomeQuestion } from './income-question.tsx'
-import { actionsWidthOf, columnsWithin, type IncomeAct, IncomeCard, RowButtons } from './income-row.tsx'
+import { actionsWidth, columnsWithin, type IncomeAct, IncomeCard, RowButtons } from './income-row.tsx'
 import { IncomeTools } from './income-tools.tsx'
 import { payeeOf } from './texts.ts'
 
@@ -77,12 +76,19 @@ export function IncomeRegister({ register, switcher, tools = [] }: IncomeRegiste
           onImport={() => setOpened({ what: 'import' })}
         />
       </CardBar>
+      {isBatched && selection.selectableCount > 0 && (
+        <TableBar>
+          <BatchSelectionBar selection={selection}>
+            <BatchButtons register={register} selected={selection.selectedItems} onDone={selection.clear} />
+          </BatchSelectionBar>
+        </TableBar>
+      )}
       <DataTable
         label={texts.title}
         what={`${texts.entry}记录`}
         list={list}
         columns={columns}
-        actionsWidth={actionsWidthOf(register)}
+        actionsWidth={actionsWidth}
         {...(!register.hasPlainAmounts && { currency: 'CNY' })}
         keyOf={({ id }) => id}
         onOpen={(entry) => setOpened({ what: 'details', entry })}
@@ -100,26 +106,17 @@ export function IncomeRegister({ register, switcher, tools = [] }: IncomeRegiste
           </IncomeCard>
         )}
         cardHeight={90}
-        empty={
-          <div className="grid gap-1 px-card py-10 text-center text-muted-foreground text-sm">
-            <p>{isWaiting ? '请选择员工，查看和登记其股权激励。' : `${when}暂无${texts.entry}记录`}</p>
-            {texts.about && <p>{texts.about}</p>}
-          </div>
-        }
+        empty={{
+          title: isWaiting ? '请选择员工，查看和登记其股权激励' : `${when}暂无${texts.entry}记录`,
+          description: texts.about,
+        }}
       />
-      <FootBar>
-        {isBatched && selection.selectableCount > 0 && (
-          <BatchSelectionBar selection={selection} className="flex-none [&>div]:ml-0">
-            <BatchButtons register={register} selected={selection.selectedItems} onDone={selection.clear} />
-          </BatchSelectionBar>
-        )}
-        {texts.hint && (
-          <p className="flex items-center gap-1.5 text-muted-foreground">
-            <InfoIcon aria-hidden className="size-icon shrink-0" />
-            {texts.hint}
-          </p>
-        )}
-      </FootBar>
+      {texts.hint && (
+        <p className="flex items-center gap-1.5 border-t px-table-cell-x py-2 text-muted-foreground text-xs">
+          <InfoIcon aria-hidden className="size-icon shrink-0" />
+          {texts.hint}
+        </p>
+      )}
       {opened?.what === 'details' && <IncomeDetails register={register} entry={opened.entry} onClose={close} />}
       {opened?.what === 'import' && <ImportDialog register={register} onClose={close} />}
       {(opened?.what === 'new' || opened?.what === 'edit') && (

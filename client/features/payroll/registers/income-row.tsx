@@ -1,12 +1,7 @@
-import type { Icon } from '@phosphor-icons/react'
-import { CheckCircleIcon } from '@phosphor-icons/react/CheckCircle'
-import { PencilSimpleIcon } from '@phosphor-icons/react/PencilSimple'
-import { ProhibitIcon } from '@phosphor-icons/react/Prohibit'
-import { TrashIcon } from '@phosphor-icons/react/Trash'
 import type { ReactNode } from 'react'
 import { usePermissions } from '#client/core/workspace/permissions.ts'
 import type { Column } from '#client/ui/data-table.tsx'
-import { RowAction } from '#client/ui/row-action.tsx'
+import { type RowAct, RowActs } from '#client/ui/row-acts.tsx'
 import { type IncomeEntry, incomeApis, laborFeeStepsApi } from '#domain/payroll/registers/api.ts'
 import type { IncomeColumn, IncomeRegister } from '#domain/payroll/registers/register.ts'
 import { IncomeStatusBadge, incomeStatusLabel } from '../income-status.tsx'
@@ -40,13 +35,13 @@ const pixelsIn = (width: string): number => Number(width.slice(2)) * 4
 /** For whoever was paid, and for what has no width of its own. */
 const nameWidth = 80
 const statusWidth = 'w-18'
-export const actionsWidthOf = ({ batch }: IncomeRegister) => (batch ? 'w-26' : 'w-32')
+export const actionsWidth = 'w-24'
 
 /** As many columns as have room; an entry's details tell the others. */
 export function columnsWithin(register: IncomeRegister, room: number): Column<IncomeEntry>[] {
   let shown = register.columns
   const needed = () =>
-    [statusWidth, actionsWidthOf(register), ...(register.batch ? ['w-10'] : [])]
+    [statusWidth, actionsWidth, ...(register.batch ? ['w-10'] : [])]
       .map(pixelsIn)
       .concat(shown.map((column) => pixelsIn(widthOf(register, column) ?? '') || nameWidth))
       .reduce((sum, width) => sum + width, 0)
@@ -82,31 +77,21 @@ interface RowButtonsProps {
 /** What can still be done with an entry; one that stands in the books offers nothing. */
 export function RowButtons({ register, entry, onAct }: RowButtonsProps) {
   const { may } = usePermissions()
-  const hasIcons = register.batch !== undefined
   const { post, update, remove } = incomeApis[register.kind]
   const isDraft = entry.status === 'draft'
-  const payee = payeeOf(register, entry)
-  const button = (act: IncomeAct, label: string, icon: Icon | undefined, isNext = false) => (
-    <RowAction
-      icon={icon}
-      isNext={isNext}
-      {...(icon && { title: label, 'aria-label': `${label}${payee}` })}
-      onClick={() => onAct(act, entry)}
-    >
-      {label}
-    </RowAction>
-  )
+  const act = (isOffered: boolean | undefined, what: IncomeAct, label: string): RowAct | false =>
+    isOffered === true && { label, isRemoval: what === 'delete', run: () => onAct(what, entry) }
   return (
-    <>
-      {isDraft && may(post) && button('post', '过账', hasIcons ? CheckCircleIcon : undefined, true)}
-      {isDraft && register.texts.editTitle && may(update) && button('edit', '编辑', PencilSimpleIcon)}
-      {isDraft && register.kind === 'labor_fee' && may(laborFeeStepsApi.void) && button('void', '作废', ProhibitIcon)}
-      {register.kind === 'pension_deduction' &&
-        entry.status === 'posted' &&
-        may(remove) &&
-        button('cancel', '取消', ProhibitIcon)}
-      {(isDraft || entry.status === 'void') && may(remove) && button('delete', '删除', TrashIcon)}
-    </>
+    <RowActs
+      of={payeeOf(register, entry)}
+      next={act(isDraft && may(post), 'post', '过账')}
+      others={[
+        act(isDraft && register.texts.editTitle !== undefined && may(update), 'edit', '编辑'),
+        act(isDraft && register.kind === 'labor_fee' && may(laborFeeStepsApi.void), 'void', '作废'),
+        act(register.kind === 'pension_deduction' && entry.status === 'posted' && may(remove), 'cancel', '取消'),
+        act((isDraft || entry.status === 'void') && may(remove), 'delete', '删除'),
+      ]}
+    />
   )
 }
 

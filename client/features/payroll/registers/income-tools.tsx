@@ -1,12 +1,10 @@
-import { DownloadSimpleIcon } from '@phosphor-icons/react/DownloadSimple'
-import { FileCsvIcon } from '@phosphor-icons/react/FileCsv'
 import { PlusIcon } from '@phosphor-icons/react/Plus'
-import { UploadSimpleIcon } from '@phosphor-icons/react/UploadSimple'
 import { showWarning } from '#client/core/errors/report.ts'
 import { downloadQuotedCsv } from '#client/core/files/csv.ts'
 import { useToday } from '#client/core/today.ts'
 import { usePermissions } from '#client/core/workspace/permissions.ts'
-import { type PageAct, PageActions } from '#client/ui/page-actions.tsx'
+import { exportAct, importAct } from '#client/ui/file-acts.ts'
+import { type FileAct, type PageAct, PageActions } from '#client/ui/page-actions.tsx'
 import { type IncomeEntry, type IncomeFilterValues, incomeApis } from '#domain/payroll/registers/api.ts'
 import { incomeRows } from '#domain/payroll/registers/file.ts'
 import type { IncomeRegister } from '#domain/payroll/registers/register.ts'
@@ -34,15 +32,14 @@ export function IncomeTools({ register, filter, entries, tools, onAdd, onImport 
     else downloadQuotedCsv(incomeRows(register, entries), `${register.kind}_${today}.csv`)
   }
   const isWithoutMonth = filters.includes('recent_period') && !filter.period
-  const actions: (PageAct | false)[] = [
-    may(api.export) && {
-      label: '导出申报表',
-      icon: DownloadSimpleIcon,
-      isDisabled: entries.length === 0 || isWithoutMonth || exporting.isPending,
-      run: () => exporting.mutate({ filter, entries }),
-    },
-    file?.leavesAs === 'list' && { label: '导出 CSV', icon: FileCsvIcon, run: saveList },
-    texts.importTitle !== undefined && may(api.import) && { label: '导入CSV', icon: UploadSimpleIcon, run: onImport },
+  const actions: (PageAct | FileAct | false)[] = [
+    may(api.export) &&
+      exportAct(() => exporting.mutate({ filter, entries }), {
+        label: '导出申报表',
+        isDisabled: entries.length === 0 || isWithoutMonth || exporting.isPending,
+      }),
+    file?.leavesAs === 'list' && exportAct(saveList, { label: '导出 CSV' }),
+    texts.importTitle !== undefined && may(api.import) && importAct(onImport, { label: '导入CSV' }),
   ]
   return (
     <PageActions

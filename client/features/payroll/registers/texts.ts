@@ -1,5 +1,5 @@
 import { maskIdCardNo } from '#domain/id-number.ts'
-import { formatAmount } from '#domain/money.ts'
+import { formatAmount, formatCount } from '#domain/money.ts'
 import type { IncomeEntry } from '#domain/payroll/registers/api.ts'
 import type { IncomeColumn, IncomeRegister } from '#domain/payroll/registers/register.ts'
 
@@ -8,7 +8,7 @@ export function textIn({ fields }: IncomeRegister, { name, type }: IncomeColumn,
   const value = String(entry[name] ?? '')
   if (type === 'idNumber') return maskIdCardNo(value)
   if (type === 'years') return `${Number(value || '0').toFixed(2)}年`
-  if (type === 'count') return Number(value || '0').toLocaleString('zh-CN')
+  if (type === 'count') return formatCount(Number(value || '0'))
   if (type === 'rate') return `${Math.round(Number(value) * 100)}%`
   if (type === 'choice') {
     const option = fields.find((field) => field.name === name)?.options?.find((one) => one.value === value)

@@ -1,16 +1,14 @@
-import { PencilSimpleIcon } from '@phosphor-icons/react/PencilSimple'
-import { UserMinusIcon } from '@phosphor-icons/react/UserMinus'
 import { useMemo } from 'react'
 import { BatchSelectionBar, useBatchSelection } from '#client/ui/batch-selection.tsx'
 import { Button } from '#client/ui/button.tsx'
+import { TableBar } from '#client/ui/card.tsx'
 import { type Column, DataTable } from '#client/ui/data-table.tsx'
 import { listed } from '#client/ui/list-state.tsx'
-import { RowAction } from '#client/ui/row-action.tsx'
+import { RowActs } from '#client/ui/row-acts.tsx'
 import { Tabs, TabsList, TabsTrigger } from '#client/ui/tabs.tsx'
 import { shownNumber } from '#domain/id-number.ts'
 import { formatAmount } from '#domain/money.ts'
 import type { Employee } from '#domain/payroll/staff/api.ts'
-import { FootBar } from '../foot-bar.tsx'
 import { PersonCard } from '../person-card.tsx'
 import { EmployeeStatusBadge, MethodBadge } from './employee-badges.tsx'
 import { EmployeeLifecycleStrip } from './lifecycle-strip.tsx'
@@ -60,13 +58,16 @@ const columns: Column<Employee>[] = [
 const views = {
   active: {
     label: '在职员工',
-    empty: ['暂无在职员工', '新增员工后，会进入在职员工视图并参与薪酬与个税流程。'],
+    empty: { title: '暂无在职员工', description: '新增员工后，会进入在职员工视图并参与薪酬与个税流程。' },
   },
   terminated: {
     label: '离职归档',
-    empty: ['暂无离职归档', '员工办理离职后，会从在职视图移入这里，历史工资与申报记录仍会保留。'],
+    empty: {
+      title: '暂无离职归档',
+      description: '员工办理离职后，会从在职视图移入这里，历史工资与申报记录仍会保留。',
+    },
   },
-  all: { label: '全部档案', empty: [] },
+  all: { label: '全部档案', empty: '' },
 } as const
 export type StaffView = keyof typeof views
 
@@ -115,6 +116,15 @@ export function EmployeeRegister({ staff, view, onOpen, onEdit, onOffboard }: Em
     )
   return (
     <>
+      {onOffboard && selection.selectableCount > 0 && (
+        <TableBar>
+          <BatchSelectionBar selection={selection}>
+            <Button type="button" variant="outline" onClick={() => onOffboard(selection.selectedItems)}>
+              办理离职 ({selection.selectedCount})
+            </Button>
+          </BatchSelectionBar>
+        </TableBar>
+      )}
       <DataTable
         label={views[view].label}
         list={listed(shown)}
@@ -144,26 +154,12 @@ export function EmployeeRegister({ staff, view, onOpen, onEdit, onOffboard }: Em
           </PersonCard>
         )}
         cardHeight={90}
-        actionsWidth="w-24"
-        empty={
-          <div className="grid gap-1 px-card py-10 text-center">
-            <p className="font-medium text-sm">{views[view].empty[0]}</p>
-            <p className="text-muted-foreground text-sm">{views[view].empty[1]}</p>
-          </div>
-        }
+        actionsWidth="w-12"
+        empty={views[view].empty}
       />
       <EmployeeLifecycleStrip
         counts={[staff.length, rows.active.length, selection.selectedCount, rows.terminated.length]}
       />
-      <FootBar>
-        {onOffboard && selection.selectableCount > 0 && (
-          <BatchSelectionBar selection={selection} className="flex-none [&>div]:ml-0">
-            <Button type="button" variant="destructive" onClick={() => onOffboard(selection.selectedItems)}>
-              办理离职 ({selection.selectedCount})
-            </Button>
-          </BatchSelectionBar>
-        )}
-      </FootBar>
     </>
   )
 }
@@ -175,20 +171,11 @@ interface RowActionsProps {
 }
 
 const RowActions = ({ employee, onEdit, onOffboard }: RowActionsProps) => (
-  <>
-    <RowAction
-      icon={PencilSimpleIcon}
-      title="编辑"
-      aria-label={`编辑 ${employee.name}`}
-      onClick={() => onEdit(employee)}
-    />
-    {onOffboard && (
-      <RowAction
-        icon={UserMinusIcon}
-        title="办理离职"
-        aria-label={`为 ${employee.name} 办理离职`}
-        onClick={() => onOffboard([employee])}
-      />
-    )}
-  </>
+  <RowActs
+    of={employee.name}
+    others={[
+      { label: '编辑', run: () => onEdit(employee) },
+      onOffboard !== undefined && { label: '办理离职', run: () => onOffboard([employee]) },
+    ]}
+  />
 )

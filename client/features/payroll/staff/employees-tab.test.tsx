@@ -63,7 +63,8 @@ function open(answers: Parameters<typeof serve>[0] = {}) {
 
 it('sends of an edited employee only what was changed', async () => {
   const { user, written } = open({ 'PATCH /api/employees/a': () => json(staff[0]) })
-  await user.click(await screen.findByRole('button', { name: '编辑 张三' }))
+  await user.click(await screen.findByRole('button', { name: '张三 的更多操作' }))
+  await user.click(screen.getByRole('menuitem', { name: '编辑' }))
   const dialog = within(screen.getByRole('dialog'))
   expect(dialog.getByLabelText<HTMLInputElement>(/手机号码/).value).toBe('13800138000')
   expect(dialog.getByRole('combobox', { name: /证件类型/ }).textContent).toBe('外国护照')
@@ -77,7 +78,8 @@ it('brings somebody back whose day of leaving is emptied', async () => {
   const { user, written } = open({ 'PATCH /api/employees/c': () => json(staff[2]) })
   await user.click(await screen.findByRole('tab', { name: '离职归档 1' }))
   expect(screen.queryByRole('checkbox')).toBeNull()
-  await user.click(screen.getByRole('button', { name: '编辑 王五' }))
+  await user.click(screen.getByRole('button', { name: '王五 的更多操作' }))
+  await user.click(screen.getByRole('menuitem', { name: '编辑' }))
   await user.clear(screen.getByLabelText(/离职日期/))
   await user.click(screen.getByRole('button', { name: '保存' }))
   await vi.waitFor(() => expect(written()[0]?.body).toEqual({ leave_date: null }))

@@ -1,7 +1,5 @@
-import { DownloadSimpleIcon } from '@phosphor-icons/react/DownloadSimple'
 import { FileXlsIcon } from '@phosphor-icons/react/FileXls'
 import { PlusIcon } from '@phosphor-icons/react/Plus'
-import { UploadSimpleIcon } from '@phosphor-icons/react/UploadSimple'
 import { UsersIcon } from '@phosphor-icons/react/Users'
 import { useState } from 'react'
 import { downloadQuotedCsv } from '#client/core/files/csv.ts'
@@ -9,6 +7,7 @@ import { useToday } from '#client/core/today.ts'
 import { usePermissions } from '#client/core/workspace/permissions.ts'
 import { Card, CardBar } from '#client/ui/card.tsx'
 import { EmptyState } from '#client/ui/empty-state.tsx'
+import { exportAct, importAct } from '#client/ui/file-acts.ts'
 import { ListState } from '#client/ui/list-state.tsx'
 import { type FileAct, type PageAct, PageActions } from '#client/ui/page-actions.tsx'
 import { useHasCards } from '#client/ui/page-place.tsx'
@@ -102,17 +101,11 @@ function useExchange(staff: readonly Employee[]): (PageAct | FileAct)[] {
       isDisabled: staff.length === 0 || personnel.isPending,
       run: () => personnel.mutate(),
     },
-    {
-      label: 'CSV',
-      icon: DownloadSimpleIcon,
-      run: () => downloadQuotedCsv(employeeRows(staff), `employees_${today}.csv`),
-    },
+    exportAct(() => downloadQuotedCsv(employeeRows(staff), `employees_${today}.csv`), { label: 'CSV' }),
   ]
-  const importing: FileAct = {
-    label: imports.isPending ? '导入中…' : '导入',
-    icon: UploadSimpleIcon,
-    isDisabled: imports.isPending,
-    file: { label: '选择员工文件', accept: '.csv,text/csv,.xlsx', onFile: (file) => imports.mutate(file) },
-  }
+  const importing = importAct(
+    { label: '选择员工文件', accept: '.csv,text/csv,.xlsx', onFile: (file) => imports.mutate(file) },
+    { label: imports.isPending ? '导入中…' : '导入', isDisabled: imports.isPending },
+  )
   return [...(may(employeesApi.export) ? exports : []), ...(may(employeesApi.import) ? [importing] : [])]
 }

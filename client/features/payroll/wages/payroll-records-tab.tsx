@@ -1,22 +1,20 @@
-import { DownloadSimpleIcon } from '@phosphor-icons/react/DownloadSimple'
-import { UploadSimpleIcon } from '@phosphor-icons/react/UploadSimple'
 import { type KeyboardEvent, type Ref, useMemo, useRef, useState } from 'react'
 import { showWarning } from '#client/core/errors/report.ts'
 import { downloadQuotedCsv } from '#client/core/files/csv.ts'
 import { usePermissions } from '#client/core/workspace/permissions.ts'
 import { BatchSelectionBar, useBatchSelection } from '#client/ui/batch-selection.tsx'
 import { Button } from '#client/ui/button.tsx'
-import { Card, CardBar } from '#client/ui/card.tsx'
+import { Card, CardBar, TableBar } from '#client/ui/card.tsx'
+import { exportAct, importAct } from '#client/ui/file-acts.ts'
 import { ListState } from '#client/ui/list-state.tsx'
 import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
 import { MonthInput } from '#client/ui/month-input.tsx'
-import { type FileAct, PageActions } from '#client/ui/page-actions.tsx'
+import { PageActions } from '#client/ui/page-actions.tsx'
 import { useHasCards } from '#client/ui/page-place.tsx'
 import type { Employee } from '#domain/payroll/staff/api.ts'
 import { namedAs, toldApart } from '#domain/payroll/staff/namesakes.ts'
 import { type PayrollRecord, payrollRecordsApi } from '#domain/payroll/wages/api.ts'
 import { payableIn, payrollRows } from '#domain/payroll/wages/file.ts'
-import { FootBar } from '../foot-bar.tsx'
 import { useEmployees } from '../staff/employees.ts'
 import { useForgetCreated, useWageMonth, useWagesTyped } from './typed-wages.tsx'
 import { WageCards } from './wage-cards.tsx'
@@ -69,18 +67,13 @@ function FileButtons({ period, records, payable }: MonthProps) {
     if (records.length === 0) return showWarning('当前期间无工资单可导出')
     downloadQuotedCsv(payrollRows(records, payable), `payroll_${records[0]?.period}.csv`)
   }
-  const importing: FileAct = {
-    label: imports.isPending ? '导入中…' : '导入 CSV',
-    icon: UploadSimpleIcon,
-    isDisabled: !period || imports.isPending,
-    file: { label: '导入工资单', accept: '.csv,text/csv,.xlsx', onFile: (file) => imports.mutate(file) },
-  }
+  const importing = importAct(
+    { label: '导入工资单', accept: '.csv,text/csv,.xlsx', onFile: (file) => imports.mutate(file) },
+    { label: imports.isPending ? '导入中…' : '导入 CSV', isDisabled: !period || imports.isPending },
+  )
   return (
     <PageActions
-      actions={[
-        { label: '导出 CSV', icon: DownloadSimpleIcon, run: save },
-        ...(may(payrollRecordsApi.createAll) ? [importing] : []),
-      ]}
+      actions={[exportAct(save, { label: '导出 CSV' }), ...(may(payrollRecordsApi.createAll) ? [importing] : [])]}
     />
   )
 }
@@ -120,18 +113,18 @@ function Wages({ period, records: found, specialDeductions, staff }: WagesOfMont
     )
   return (
     <>
+      {mayManage && unpaid.length + selection.selectableCount > 0 && (
+        <TableBar>
+          <BatchSelectionBar selection={selection}>
+            <DraftButtons period={period} selected={selection.selectedItems} ask={ask} />
+          </BatchSelectionBar>
+          {unpaid.length > 0 && <CreateButton ref={createButton} period={period} unpaid={unpaid} />}
+        </TableBar>
+      )}
       {/* biome-ignore lint/a11y/noStaticElementInteractions: the keys belong to the fields inside */}
       <div onKeyDown={createWithKeys}>
         <Rows {...{ period, records, unpaid, specialDeductions, selection, mayManage }} onAction={act} />
       </div>
-      {mayManage && (
-        <FootBar>
-          {unpaid.length > 0 && <CreateButton ref={createButton} period={period} unpaid={unpaid} />}
-          <BatchSelectionBar selection={selection} className="flex-1 [&>div]:ml-0">
-            <DraftButtons period={period} selected={selection.selectedItems} ask={ask} />
-          </BatchSelectionBar>
-        </FootBar>
-      )}
       {open && <WageSheet record={open} onClose={() => setOpen(undefined)} />}
       {question && (
         <WageQuestion period={period} question={question} onDone={selection.clear} onClose={() => ask(undefined)} />
@@ -154,7 +147,7 @@ function CreateButton({ ref, period, unpaid }: CreateButtonProps) {
     if (items.length > 0) creation.mutate({ body: { period, items } })
   }
   return (
-    <Button ref={ref} type="button" size="sm" aria-disabled={creation.isPending} onClick={create}>
+    <Button ref={ref} type="button" size="sm" className="ml-auto" aria-disabled={creation.isPending} onClick={create}>
       {creation.isPending && <LoadingIndicator label="正在创建" />}
       批量创建工资单 ({unpaid.length})
     </Button>

@@ -4,6 +4,7 @@ import { type Tone, ToneBadge } from '#client/ui/badge.tsx'
 import { Card } from '#client/ui/card.tsx'
 import { EmptyState } from '#client/ui/empty-state.tsx'
 import { type Asked, ListState } from '#client/ui/list-state.tsx'
+import { Moment } from '#client/ui/moment.tsx'
 import { formatAmount } from '#domain/money.ts'
 import { periodName } from '#domain/period/periods.ts'
 import type { TaxCalculationRecord } from '#domain/tax/calculations/api.ts'
@@ -78,7 +79,9 @@ function HistoryCard({ record }: { record: TaxCalculationRecord }) {
         ))}
         <div className="flex gap-1.5 text-muted-foreground md:ml-auto">
           <dt>计算时间</dt>
-          <dd className="tabular-nums">{new Date(record.created_at).toLocaleString('zh-CN')}</dd>
+          <dd>
+            <Moment at={record.created_at} form="plainTime" />
+          </dd>
         </div>
       </dl>
     </Card>

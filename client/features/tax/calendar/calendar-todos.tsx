@@ -10,6 +10,7 @@ import { useWorkspace } from '#client/core/workspace/workspace-provider.tsx'
 import { JurisdictionFeatureNotice } from '#client/features/workspaces/index.ts'
 import { Button } from '#client/ui/button.tsx'
 import { Card, CardContent, CardDescription, CardHeader, CardTitle } from '#client/ui/card.tsx'
+import { FilterChoice } from '#client/ui/filter-bar.tsx'
 import { type Asked, ListState } from '#client/ui/list-state.tsx'
 import { type PageAct, PageActions } from '#client/ui/page-actions.tsx'
 import { PageContainer } from '#client/ui/page-container.tsx'
@@ -74,12 +75,12 @@ function Calendar({ company }: { company: Workspace }) {
             <TabsTrigger value="checks">账务核对</TabsTrigger>
             {isTimelineEnabled(company.settings) && <TabsTrigger value="timeline">时间轴视图</TabsTrigger>}
           </TabsList>
+          <FilterChoice label="事项类别" value={filter} options={ItemFilters} onChange={setFilter} />
           <PageActions
-            actions={isMainland ? mainlandActions : []}
+            rare={isMainland ? mainlandActions : []}
             main={{ label: '新建事项', icon: PlusIcon, run: () => setAdding(true) }}
           />
         </TabsBar>
-        <FilterChips chosen={filter} onChoose={setFilter} />
         <TabsContent value="calendar">
           <ListState list={items} what="合规事项" failure="合规日历加载失败">
             {(shown) => <ComplianceMonthGrid items={shown} month={month} onMonth={chooseMonth} onOpenDay={openItems} />}
@@ -170,30 +171,6 @@ function useMainlandActions(company: Workspace): PageAct[] {
       : []),
   ]
 }
-
-interface FilterChipsProps {
-  chosen: ItemFilter
-  onChoose: (filter: ItemFilter) => void
-}
-
-const FilterChips = ({ chosen, onChoose }: FilterChipsProps) => (
-  <fieldset className="mt-3 flex min-w-0 gap-1.5 overflow-x-auto [scrollbar-width:none]">
-    <legend className="sr-only">事项类别</legend>
-    {ItemFilters.map(({ value, label }) => (
-      <Button
-        key={value}
-        type="button"
-        size="sm"
-        variant={value === chosen ? 'default' : 'outline'}
-        aria-pressed={value === chosen}
-        className="rounded-pill"
-        onClick={() => onChoose(value)}
-      >
-        {label}
-      </Button>
-    ))}
-  </fieldset>
-)
 
 const ChecksCard = () => (
   <Card>

@@ -13,6 +13,7 @@ import { cn } from '#client/ui/cn.ts'
 import { type Column, DataTable } from '#client/ui/data-table.tsx'
 import { EmptyState } from '#client/ui/empty-state.tsx'
 import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
+import { momentText } from '#client/ui/moment.tsx'
 import { NamedChoice } from '#client/ui/named-control.tsx'
 import { PageContainer } from '#client/ui/page-container.tsx'
 import { RowAction } from '#client/ui/row-action.tsx'
@@ -143,7 +144,7 @@ const columnsOf = (replaced: ReadonlySet<string>): Column<TaxFilingForm>[] => [
   },
   {
     title: '生成时间',
-    value: ({ created_at }) => new Date(created_at).toLocaleDateString('zh-CN'),
+    value: ({ created_at }) => momentText(created_at, 'plainDay'),
     isQuiet: true,
     isWideOnly: true,
   },

@@ -3,6 +3,7 @@ import { Alert, AlertDescription } from '#client/ui/alert.tsx'
 import { Card, CardContent, CardDescription, CardHeader, CardTitle } from '#client/ui/card.tsx'
 import { Checkbox } from '#client/ui/checkbox.tsx'
 import { Label } from '#client/ui/label.tsx'
+import { momentText } from '#client/ui/moment.tsx'
 import { jurisdictionOf } from '#domain/jurisdictions/index.ts'
 import { type ReportFrequency, reportFrequencyOf, StatementKinds } from '#domain/workspaces/settings.ts'
 import { JurisdictionFeatureNotice } from '../jurisdiction-feature-notice.tsx'
@@ -76,7 +77,7 @@ function SoftwareFacts({ since }: { since: string }) {
     ['软件名称:', 'Zelmora'],
     ['软件版本:', '1.0.0'],
     ['数据库类型:', 'PostgreSQL'],
-    ['启用日期:', new Date(since).toLocaleDateString('zh-CN')],
+    ['启用日期:', momentText(since, 'plainDay')],
   ]
   return (
     <section className="border-t pt-3 text-sm">

@@ -1,7 +1,7 @@
 import { CaretRightIcon } from '@phosphor-icons/react/CaretRight'
 import { PlusIcon } from '@phosphor-icons/react/Plus'
 import { useState } from 'react'
-import { Badge } from '#client/ui/badge.tsx'
+import { ToneBadge } from '#client/ui/badge.tsx'
 import { Button } from '#client/ui/button.tsx'
 import { Card, CardContent, CardDescription, CardHeader, CardTitle } from '#client/ui/card.tsx'
 import { Checkbox } from '#client/ui/checkbox.tsx'
@@ -144,13 +144,13 @@ function WorkspaceRow({ workspace, isCurrent, isSelected, onPress }: WorkspaceRo
         <span className="grid min-w-0 flex-1 gap-0.5">
           <span className="flex min-w-0 items-center gap-2">
             <span className="truncate font-medium text-body">{workspace.name}</span>
-            {isCurrent && <Badge variant="secondary">当前</Badge>}
+            {isCurrent && <ToneBadge>当前</ToneBadge>}
           </span>
           <span className="truncate text-muted-foreground text-sm">{summaryOf(workspace)}</span>
         </span>
         <span className="hidden gap-1.5 sm:flex">
-          <Badge variant="outline">{JurisdictionConfig[profile?.jurisdiction ?? 'CN'].label}</Badge>
-          <Badge variant="outline">{profile?.functional_currency ?? 'CNY'}</Badge>
+          <ToneBadge>{JurisdictionConfig[profile?.jurisdiction ?? 'CN'].label}</ToneBadge>
+          <ToneBadge>{profile?.functional_currency ?? 'CNY'}</ToneBadge>
         </span>
         {!isManaging && (
           <CaretRightIcon

@@ -1,7 +1,7 @@
 import { useId } from 'react'
 import { CachePolicies } from '#client/core/cache/client.ts'
 import { useRead } from '#client/core/query/use-read.ts'
-import { Badge } from '#client/ui/badge.tsx'
+import { ToneBadge } from '#client/ui/badge.tsx'
 import { Label } from '#client/ui/label.tsx'
 import {
   Select,
@@ -46,7 +46,7 @@ export function DefaultVatRateSelector({
     <div className="grid content-start gap-1.5 sm:col-span-2">
       <div className="flex min-h-5 items-center gap-2">
         <Label htmlFor={id}>默认增值税税率</Label>
-        {selected?.isPreferential && <Badge variant="success">优惠税率</Badge>}
+        {selected?.isPreferential && <ToneBadge tone="success">优惠税率</ToneBadge>}
       </div>
       {/* A default that was never chosen stands there as a placeholder, so that it can be chosen and stored too. */}
       <Select

@@ -3,7 +3,7 @@ import { refresh } from '#client/core/cache/client.ts'
 import { useRead } from '#client/core/query/use-read.ts'
 import { useWork, useWrite } from '#client/core/query/use-write.ts'
 import { call } from '#client/core/request/call.ts'
-import { Badge } from '#client/ui/badge.tsx'
+import { ToneBadge } from '#client/ui/badge.tsx'
 import { Button } from '#client/ui/button.tsx'
 import { OptionalChoice } from '#client/ui/choice.tsx'
 import { ErrorState } from '#client/ui/error-state.tsx'
@@ -62,10 +62,10 @@ function ZoneSummary({ zone_name, evaluation, authority }: TaxZoneClaim) {
     <>
       <div className="flex flex-wrap items-center gap-2">
         <h5 className="font-medium text-body">{zone_name}</h5>
-        <Badge variant={status === 'eligible' ? 'default' : 'outline'}>
+        <ToneBadge tone={status === 'eligible' ? 'primary' : 'neutral'}>
           {taxZoneEvaluationLabel(status)}
           {rate !== null && ` · ${formatPercent(rate)}`}
-        </Badge>
+        </ToneBadge>
       </div>
       <p className="text-muted-foreground">系统只会在边界和资格事实均核验后应用优惠税率。</p>
       {missing.length > 0 && <p>待补充：{missing.map((name) => labels[name] ?? name).join('、')}</p>}

@@ -1,15 +1,8 @@
 import type { ReactNode } from 'react'
-import { Badge } from '#client/ui/badge.tsx'
+import { ToneBadge } from '#client/ui/badge.tsx'
+import { momentText } from '#client/ui/moment.tsx'
 import { JurisdictionConfig } from '#domain/jurisdictions/index.ts'
 import type { Workspace } from '#domain/workspaces/record.ts'
-
-const created = new Intl.DateTimeFormat('zh-CN', {
-  year: 'numeric',
-  month: 'long',
-  day: 'numeric',
-  hour: '2-digit',
-  minute: '2-digit',
-})
 
 const formatCurrency = (amount: number, currency = 'CNY'): string =>
   new Intl.NumberFormat('zh-CN', {
@@ -38,12 +31,12 @@ export function WorkspaceStatusSection({ saved }: { saved: Workspace }) {
   const hasThreshold = JurisdictionConfig[jurisdiction].supportsMainlandVatThreshold
   return (
     <dl className="grid gap-2.5 text-sm">
-      <Row label="创建时间">{created_at ? created.format(new Date(created_at)) : '未知'}</Row>
+      <Row label="创建时间">{momentText(created_at, 'writtenTime', '未知')}</Row>
       {hasThreshold && threshold && threshold !== 'safe' && (
         <Row label="销售额监控状态">
-          <Badge variant={threshold === 'exceeded' ? 'destructive' : 'warning'}>
+          <ToneBadge tone={threshold === 'exceeded' ? 'destructive' : 'warning'}>
             {thresholds[threshold] ?? threshold}
-          </Badge>
+          </ToneBadge>
         </Row>
       )}
       {revenue !== null && revenue !== undefined && (

@@ -6,10 +6,11 @@ import { useWork } from '#client/core/query/use-write.ts'
 import { ApiError } from '#client/core/request/api-error.ts'
 import { call } from '#client/core/request/call.ts'
 import { usePermissions } from '#client/core/workspace/permissions.ts'
-import { Badge } from '#client/ui/badge.tsx'
+import { ToneBadge } from '#client/ui/badge.tsx'
 import { Button } from '#client/ui/button.tsx'
 import { Card, CardContent, CardDescription, CardHeader, CardTitle } from '#client/ui/card.tsx'
 import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
+import { momentText } from '#client/ui/moment.tsx'
 import { toast } from '#client/ui/toaster.tsx'
 import {
   verificationsApi,
@@ -45,7 +46,7 @@ const phases = {
   },
   not_requested: {
     label: '未认证',
-    tone: 'outline',
+    tone: 'neutral',
     description: '上传营业执照原件照片或扫描件，平台人工审核通过后本工作区即为已认证。',
   },
 } as const
@@ -83,7 +84,7 @@ function VerificationStatusPanel({ workspaceId }: { workspaceId: string }) {
   return (
     <div className="grid gap-4 text-sm">
       <div className="flex flex-wrap items-center gap-2">
-        <Badge variant={tone}>{label}</Badge>
+        <ToneBadge tone={tone}>{label}</ToneBadge>
         <p className="min-w-0 flex-1">{description}</p>
         {canWithdraw && request && <WithdrawButton workspaceId={workspaceId} requestId={request.id} />}
       </div>
@@ -99,8 +100,7 @@ function VerificationStatusPanel({ workspaceId }: { workspaceId: string }) {
   )
 }
 
-const moment = new Intl.DateTimeFormat('zh-CN', { dateStyle: 'medium', timeStyle: 'short' })
-const formatVerificationTime = (time: string | null): string => (time ? moment.format(new Date(time)) : '—')
+const formatVerificationTime = (time: string | null): string => momentText(time, 'writtenTime', '—')
 
 const Detail = ({ label, children }: { label: string; children: ReactNode }) => (
   <div className="flex gap-1">

@@ -6,7 +6,7 @@ import { useWorkspace, useWorkspaceId } from '#client/core/workspace/workspace-p
 import { useUpdateWorkspace } from '#client/core/workspace-changes/update-workspace.ts'
 import { ExternalLink } from '#client/shell/external-link.tsx'
 import { docsPageUrl } from '#client/shell/site-links.ts'
-import { Badge } from '#client/ui/badge.tsx'
+import { ToneBadge } from '#client/ui/badge.tsx'
 import { Button } from '#client/ui/button.tsx'
 import { Card, CardContent, CardDescription, CardHeader, CardTitle } from '#client/ui/card.tsx'
 import { HelpTip } from '#client/ui/help-tip.tsx'
@@ -116,8 +116,8 @@ function ModelCard({ isOn, configuration }: { isOn: boolean; configuration: AICo
           <div className="min-w-0">
             <p className="flex flex-wrap items-center gap-2 font-medium text-body">
               <span className="break-all">{configuration?.model ?? '未配置'}</span>
-              {configuration?.is_active && <Badge variant="success">活跃</Badge>}
-              {configuration?.source === 'global' && <Badge variant="outline">全局</Badge>}
+              {configuration?.is_active && <ToneBadge tone="success">活跃</ToneBadge>}
+              {configuration?.source === 'global' && <ToneBadge>全局</ToneBadge>}
             </p>
             {configuration?.provider && (
               <p className="text-muted-foreground text-sm">Provider: {configuration.provider}</p>

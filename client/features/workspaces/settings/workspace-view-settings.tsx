@@ -3,7 +3,7 @@ import { useWorkspace } from '#client/core/workspace/workspace-provider.tsx'
 import { useUpdateWorkspace } from '#client/core/workspace-changes/update-workspace.ts'
 import { useUnsavedChanges } from '#client/shell/tabs/unsaved-changes.ts'
 import { Alert, AlertDescription } from '#client/ui/alert.tsx'
-import { Badge } from '#client/ui/badge.tsx'
+import { ToneBadge } from '#client/ui/badge.tsx'
 import { Button } from '#client/ui/button.tsx'
 import { Card, CardContent, CardDescription, CardHeader, CardTitle } from '#client/ui/card.tsx'
 import { Switch } from '#client/ui/switch.tsx'
@@ -96,7 +96,7 @@ function ViewSettings({ workspace }: { workspace: Workspace }) {
           根据企业规模和业务特点，自定义显示的功能模块。禁用的功能将在薪酬个税页面中隐藏。
           {scale && (
             <span className="ml-1 inline-flex items-center gap-1">
-              当前企业规模：<Badge variant="outline">{enterpriseScaleLabel(scale)}</Badge>
+              当前企业规模：<ToneBadge>{enterpriseScaleLabel(scale)}</ToneBadge>
             </span>
           )}
         </AlertDescription>
@@ -202,9 +202,9 @@ function PayrollCard({ selection, onChange, onReset, children }: PayrollCardProp
           <section key={title} className="grid gap-1">
             <h3 className="flex items-center gap-2 font-medium text-body">
               {title}
-              <Badge variant="secondary">
+              <ToneBadge>
                 {features.filter(({ key }) => selection.includes(key)).length}/{features.length} 已启用
-              </Badge>
+              </ToneBadge>
             </h3>
             <ul className="grid gap-x-8 sm:grid-cols-2">
               {features.map(({ key, ...feature }) => (
@@ -237,11 +237,7 @@ function FeatureRow({ label, required = false, hint, isOn, onToggle }: FeatureRo
         <label htmlFor={id} className={required ? 'font-semibold text-body' : 'text-body'}>
           {label}
         </label>
-        {required && (
-          <Badge variant="outline" className="ml-2">
-            必需
-          </Badge>
-        )}
+        {required && <ToneBadge className="ml-2">必需</ToneBadge>}
         {hint && <p className="text-muted-foreground text-xs">{hint}</p>}
       </div>
       <Switch id={id} checked={isOn} disabled={required} onCheckedChange={onToggle} />

@@ -7,8 +7,8 @@ import { Button } from '#client/ui/button.tsx'
 import { Card, CardBar } from '#client/ui/card.tsx'
 import { ConfirmDialog } from '#client/ui/confirm-dialog.tsx'
 import { type Column, DataTable } from '#client/ui/data-table.tsx'
-import { EmptyState } from '#client/ui/empty-state.tsx'
 import { listed } from '#client/ui/list-state.tsx'
+import { momentText } from '#client/ui/moment.tsx'
 import type { Invitation, WorkspaceMemberListItem } from '#domain/workspaces/members.ts'
 import { roleLabel } from '#domain/workspaces/role-label.ts'
 import { ConfirmByNameDialog } from '../profile/confirm-by-name-dialog.tsx'
@@ -49,14 +49,11 @@ export function MembersTab() {
           onRemove={setLeaving}
           onTransfer={setHeir}
           empty={
-            pending.length === 0 && (
-              <EmptyState
-                variant="bare"
-                icon={UsersThreeIcon}
-                title="暂无其他成员"
-                description={canInvite && '点击右上角"邀请成员"邀请同事加入'}
-              />
-            )
+            pending.length === 0 && {
+              icon: UsersThreeIcon,
+              title: '暂无其他成员',
+              description: canInvite && '点击右上角"邀请成员"邀请同事加入',
+            }
           }
         />
         {pending.length > 0 && <PendingInvitations invitations={pending} hasHeading={members.data?.length !== 0} />}
@@ -80,13 +77,11 @@ export function MembersTab() {
   )
 }
 
-const expiry = new Intl.DateTimeFormat('zh-CN', { month: 'long', day: 'numeric' })
-
 const columns: Column<Invitation>[] = [
   { title: '邮箱', value: ({ invited_email }) => invited_email },
   {
     title: '有效期',
-    value: ({ expires_at }) => `待接受 · 有效期至 ${expiry.format(new Date(expires_at))}`,
+    value: ({ expires_at }) => `待接受 · 有效期至 ${momentText(expires_at, 'writtenDayOfYear')}`,
     isQuiet: true,
   },
   { title: '角色', value: ({ role, role_display_name }) => roleLabel(role, role_display_name), width: 'w-48' },

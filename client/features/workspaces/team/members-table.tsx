@@ -6,7 +6,7 @@ import { Avatar, AvatarFallback, AvatarImage } from '#client/ui/avatar.tsx'
 import { type Tone, ToneBadge } from '#client/ui/badge.tsx'
 import { Button } from '#client/ui/button.tsx'
 import { Choice } from '#client/ui/choice.tsx'
-import { DataTable } from '#client/ui/data-table.tsx'
+import { DataTable, type EmptyRows } from '#client/ui/data-table.tsx'
 import type { Asked } from '#client/ui/list-state.tsx'
 import type { WorkspaceMemberListItem } from '#domain/workspaces/members.ts'
 import { roleLabel } from '#domain/workspaces/role-label.ts'
@@ -38,7 +38,7 @@ interface MembersTableProps {
   list: Asked<readonly WorkspaceMemberListItem[]>
   onRemove: (member: WorkspaceMemberListItem) => void
   onTransfer: (member: WorkspaceMemberListItem) => void
-  empty: React.ReactNode
+  empty: EmptyRows | false
 }
 
 export function MembersTable({ list, onRemove, onTransfer, empty }: MembersTableProps) {
