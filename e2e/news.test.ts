@@ -35,9 +35,15 @@ test('after a change of company the client starts without a network, and the fir
   const owner = await person(product, 'offline@example.com')
   for (const company of ['离线甲公司', '离线乙公司']) await found(owner, company)
   await signIn(page, 'offline@example.com', '/journal-entries')
+  const countFiles = () =>
+    page.evaluate(async () => {
+      const names = (await caches.keys()).filter((name) => name.includes('precache'))
+      return (await Promise.all(names.map(async (name) => (await (await caches.open(name)).keys()).length))).at(0) ?? 0
+    })
+  await page.evaluate(() => navigator.serviceWorker.ready)
+  const files = await countFiles()
+  // As after a repair, which the worker outlives.
   await page.evaluate(async () => {
-    await navigator.serviceWorker.ready
-    // As after a repair, which the worker outlives.
     for (const name of await caches.keys()) await caches.delete(name)
   })
   for (const company of ['离线甲公司', '离线乙公司']) {
@@ -47,6 +53,7 @@ test('after a change of company the client starts without a network, and the fir
     await accounts
   }
   await page.waitForLoadState('networkidle')
+  await expect.poll(countFiles, { timeout: 60_000 }).toBe(files)
 
   await context.setOffline(true)
   await page.goto('/journal-entries/new')

@@ -97,6 +97,7 @@ test('when somebody else signs in, no tab shows the data of the person before', 
   await page.getByRole('menuitem', { name: '退出登录' }).click()
   await expect(left.getByText('张的秘密')).toBeHidden()
   await expect(left.getByRole('button', { name: '登录', exact: true })).toBeVisible()
+  await expect(left.getByText('登录状态已过期')).toHaveCount(0)
 
   await signIn(page, 'wang@example.com')
   await expect(page.getByText('还没有凭证')).toBeVisible()

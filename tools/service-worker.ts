@@ -7,12 +7,15 @@ import { build, type Plugin, type ResolvedConfig } from 'vite'
 const needed =
   /^(index\.html|theme\.js|manifest\.webmanifest|favicon\.ico|(apple-touch-icon|icon-\d+|zelmora)\.png|assets\/.+\.(js|css))$/
 
+/** Few people read traditional characters, and a third of all that the client weighs is for them. Kept once used. */
+const dictionaries = /^assets\/cn2t-/
+
 const digest = (path: string) => createHash('md5').update(readFileSync(path)).digest('hex')
 
 function clientFiles(folder: string) {
   const names = readdirSync(folder, { recursive: true, encoding: 'utf8' }).map((name) => name.replaceAll('\\', '/'))
   return names
-    .filter((name) => needed.test(name))
+    .filter((name) => needed.test(name) && !dictionaries.test(name))
     .sort()
     .map((name) => ({ url: `/${name}`, revision: name.startsWith('assets/') ? null : digest(join(folder, name)) }))
 }
@@ -29,7 +32,8 @@ export function serviceWorker(): Plugin {
     closeBundle: {
       order: 'post',
       sequential: true,
-      handler: async () => {
+      handler: async (failure) => {
+        if (failure) return
         const outDir = resolve(config.root, config.build.outDir)
         const identity = JSON.parse(readFileSync(join(outDir, 'version.json'), 'utf8')) as { build: string }
         await build({

@@ -17,10 +17,15 @@ import { whenIdle } from '#client/ui/when-idle.ts'
 import { AppRoutes } from './app-routes.tsx'
 import { ThemeSyncListener } from './theme-sync-listener.tsx'
 
-/** No page waits for it. */
+const fetchIndicator = () => import('#client/core/offline/offline-indicator.tsx')
+
+/** No page waits for it, unless the connection is gone already. */
 const OfflineIndicator = lazy(async () => {
-  await new Promise<void>((idle) => whenIdle(idle, { latest: 1000 }))
-  return import('#client/core/offline/offline-indicator.tsx')
+  if (navigator.onLine) await new Promise<void>((idle) => whenIdle(idle))
+  return fetchIndicator().catch(async () => {
+    await new Promise((isBack) => window.addEventListener('online', isBack, { once: true }))
+    return fetchIndicator()
+  })
 })
 const TermsUpdateDialog = lazy(() => import('./terms-update-dialog.tsx'))
 

@@ -10,11 +10,12 @@ import { hasPage, homePath, isBeginning, type LoadablePage, pageAt } from '#clie
 import { clientCapabilities, docsPageUrl, docsUrlForHash, siteUrl } from '#client/shell/site-links.ts'
 import { FrozenRouter } from '#client/shell/tabs/frozen-router.tsx'
 import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
+import { awaitedNow, whenIdle } from '#client/ui/when-idle.ts'
 import { NotFoundPage } from './not-found-page.tsx'
 import { consolePages, publicPages } from './pages.ts'
 import { RootRedirect } from './root-redirect.tsx'
 
-const loadShell = () => import('./signed-in-shell.tsx')
+const loadShell = () => awaitedNow(import('./signed-in-shell.tsx'))
 const SignedInShell = lazy(loadShell)
 const SignedIn = lazy(() => import('./signed-in.tsx'))
 const AdminConsole = lazy(() => import('#client/shell/admin/admin-console.tsx'))
@@ -72,6 +73,13 @@ const Console = () => (
   </Suspense>
 )
 
+/** Whoever types a password will see the shell next, and its first page. */
+function useShellAhead(isEntrance: boolean) {
+  useEffect(() => {
+    if (isEntrance) return whenIdle(() => Promise.all([loadShell(), pageAt(homePath())?.page.load()]), 'next-page')
+  }, [isEntrance])
+}
+
 const OutsideShell = () => (
   <Routes>
     <Route path="/" element={<RootRedirect />} />
@@ -118,9 +126,8 @@ const OutsideShell = () => (
 function Shell({ firstLocation }: { firstLocation: Location }) {
   // Fetched while the session is being restored, not after it.
   useEffect(() => {
-    Promise.all([loadShell(), (pageAt(firstLocation.pathname) ?? pageAt(homePath()))?.page.load()]).catch(
-      () => undefined,
-    )
+    const page = (pageAt(firstLocation.pathname) ?? pageAt(homePath()))?.page.load()
+    awaitedNow(Promise.all([loadShell(), page])).catch(() => undefined)
   }, [firstLocation])
 
   return (
@@ -143,6 +150,7 @@ export function AppRoutes() {
   const address = useDeferredValue(useAddress())
   const { pathname } = address
   const isInShell = (hasPage(pathname) || isBeginning(pathname)) && !leadsToUsIntake(pathname)
+  useShellAhead(entrances.includes(pathname))
   const [firstInShell, setFirstInShell] = useState(isInShell ? address : null)
   if (isInShell && !firstInShell) setFirstInShell(address)
 

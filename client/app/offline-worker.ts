@@ -1,4 +1,5 @@
 import { desktopBridge, hasNativeBridge } from '#client/core/platform/bridges.ts'
+import { repeatEarlyReads } from '#client/core/request/early-reads.ts'
 import { StorageKeys, writeStored } from '#client/core/storage.ts'
 import { fetchLiveBuild } from '#client/shell/recovery/live-build.ts'
 import { guardedReload } from '#client/shell/recovery/reload-guard.ts'
@@ -30,6 +31,12 @@ async function activate(waiting: ServiceWorker): Promise<void> {
   waiting.postMessage({ type: 'SKIP_WAITING' })
 }
 
+/** A browser's first page began before its worker, and comes under it as soon as that has all files. */
+async function bringUnderWorker({ ready }: ServiceWorkerContainer): Promise<void> {
+  const { active } = await ready
+  active?.postMessage({ type: 'TAKE_OVER' })
+}
+
 /**
  * Keeps the client startable without a network. A new deployment takes over at a moment when all open pages are out of
  * sight and hold no unsaved work; whoever opens the client anew gets it at once.
@@ -42,7 +49,12 @@ export async function registerServiceWorker(build: string): Promise<void> {
 
   const { serviceWorker, locks } = navigator
   const registration = await serviceWorker.register('/sw.js')
-  serviceWorker.addEventListener('controllerchange', () => guardedReload('service-worker-update'))
+  let hasWorker = serviceWorker.controller !== null
+  serviceWorker.addEventListener('controllerchange', () => {
+    if (hasWorker) guardedReload('service-worker-update')
+    else void repeatEarlyReads()
+    hasWorker = true
+  })
 
   for (const worker of [registration.active, registration.waiting]) {
     worker?.postMessage({ type: 'RESTORE_FILES', build })
@@ -63,4 +75,6 @@ export async function registerServiceWorker(build: string): Promise<void> {
     follow()
     if (document.visibilityState === 'visible') lookForUpdate()
   })
+  if (hasWorker) await repeatEarlyReads()
+  else await bringUnderWorker(serviceWorker)
 }

@@ -1,3 +1,4 @@
+import { authStore } from '#client/core/auth/session.ts'
 import { tellFailuresIn } from '#client/core/errors/report.ts'
 import { desktopBridge, phoneBridge } from '#client/core/platform/bridges.ts'
 import { syncPreferencesFromServer } from '#client/core/preferences/index.ts'
@@ -36,14 +37,27 @@ async function onPreloadError({ payload }: WindowEventMap['vite:preloadError']) 
   await reloadFreshly('preload-error')
 }
 
+const isSomebodyHere = () => authStore.getState().user !== null
+
+/** Resolves once somebody is signed in: who only looks at the sign-in page has nothing to go on with offline. */
+const somebodyHere = () =>
+  new Promise<void>((come) => {
+    if (isSomebodyHere()) return come()
+    const stop = authStore.subscribe(() => {
+      if (!isSomebodyHere()) return
+      stop()
+      come()
+    })
+  })
+
+const keepForOffline = () =>
+  registerServiceWorker(compiledBuildId).catch((error: unknown) => console.warn('[Zelmora] No offline start:', error))
+
 /** One after the other: the check may remove the very worker that is being registered. */
 async function keepUpToDate(): Promise<void> {
-  const isLoaded = new Promise((done) => window.addEventListener('load', done, { once: true }))
   await checkBuildVersion()
-  await isLoaded
-  await registerServiceWorker(compiledBuildId).catch((error: unknown) =>
-    console.warn('[Zelmora] No offline start:', error),
-  )
+  if (!navigator.serviceWorker?.controller) await somebodyHere()
+  whenIdle(keepForOffline, 'offline-start')
 }
 
 const measurePage = () =>

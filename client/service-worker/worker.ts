@@ -9,6 +9,7 @@ declare const __CLIENT_FILES__: { url: string; revision: string | null }[]
 declare const __CLIENT_BUILD__: string
 declare const self: {
   skipWaiting: () => Promise<void>
+  clients: { claim: () => Promise<void> }
   addEventListener: (type: 'message', heard: (event: Message) => void) => void
 }
 interface Message extends MessageEvent<{ type?: string; build?: string } | null> {
@@ -84,5 +85,6 @@ async function restoreFiles(): Promise<void> {
 self.addEventListener('message', (event) => {
   const { type, build } = event.data ?? {}
   if (type === 'SKIP_WAITING') void self.skipWaiting()
+  if (type === 'TAKE_OVER') event.waitUntil(self.clients.claim())
   if (type === 'RESTORE_FILES' && build === __CLIENT_BUILD__) event.waitUntil(restoreFiles())
 })

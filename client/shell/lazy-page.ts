@@ -1,4 +1,5 @@
 import { type ComponentType, createElement, lazy } from 'react'
+import { awaitedNow } from '#client/ui/when-idle.ts'
 import type { LoadablePage } from './pages.ts'
 
 type PageModule = { default: ComponentType }
@@ -20,10 +21,11 @@ export function lazyPage(loader: () => Promise<PageModule>): LoadablePage {
     })
     return loading
   }
-  let Loaded = lazy(load)
+  const begin = () => lazy(() => awaitedNow(load()))
+  let Loaded = begin()
   const forget = () => {
     loading = undefined
-    Loaded = lazy(load)
+    Loaded = begin()
   }
   // What stands around a page keeps its element, also over a failure: only in here the new attempt is seen.
   return { load, Page: () => createElement(Loaded) }

@@ -8,32 +8,35 @@ import { prefetchStartupData } from './notifications/prefetch.ts'
 import { pageAt } from './pages.ts'
 
 /** Fetches a page's module ahead of its first use; one that is there already isn't fetched again. */
-export function preloadRoute(path: string) {
-  const loading = pageAt(path)?.page.load()
-  loading?.catch((error: unknown) => {
+export async function preloadRoute(path: string): Promise<void> {
+  try {
+    await pageAt(path)?.page.load()
+  } catch (error) {
     console.warn(`[Preload] Failed to preload ${path}:`, error)
     forgetFailedPages()
-  })
+  }
 }
 
-const soon = { latest: 3000, delay: 2000 }
-const batches: { paths: PagePath[]; latest: number; delay: number }[] = [
-  { paths: ['/reports', '/agent', '/ledger', '/trial-balance', '/journal-entries'], ...soon },
-  { paths: ['/accounts', '/tax-calculator', '/reconciliation', '/period-end'], latest: 8000, delay: 5000 },
+/** The pages that most people open next. */
+const likely: PagePath[] = [
+  '/reports',
+  '/agent',
+  '/ledger',
+  '/trial-balance',
+  '/journal-entries',
+  '/accounts',
+  '/tax-calculator',
+  '/reconciliation',
+  '/period-end',
 ]
 
 /** Without the accounts no voucher can be typed, and the connection may be gone when the first one is due. */
 export function preloadAccounts(workspaceId: string) {
   const query = reading('accounts', accountsApi.list, workspaceId, { headers: { 'x-workspace-id': workspaceId } })
-  whenIdle(() => void queryClient.prefetchQuery({ ...query, gcTime: Number.POSITIVE_INFINITY }), soon)
+  whenIdle(() => queryClient.prefetchQuery({ ...query, gcTime: Number.POSITIVE_INFINITY }))
 }
 
-/** Fetches the pages that most people open next, when the browser has nothing else to do. */
 export function idlePreloadRoutes() {
-  whenIdle(() => prefetchStartupData(queryClient), soon)
-  for (const batch of batches) {
-    whenIdle(() => {
-      for (const [position, path] of batch.paths.entries()) setTimeout(() => preloadRoute(path), position * 100)
-    }, batch)
-  }
+  whenIdle(() => prefetchStartupData(queryClient))
+  for (const path of likely) whenIdle(() => preloadRoute(path), 'next-page')
 }

@@ -1,6 +1,6 @@
 import { type ComponentType, lazy, Suspense } from 'react'
 import { toast } from './toaster.tsx'
-import { whenIdle } from './when-idle.ts'
+import { awaitedNow, whenIdle } from './when-idle.ts'
 
 /** React waits for every promise, and shows what it brings 300 ms later; this one has come true before anybody asks. */
 function atOnce<Value>(value: Value): Promise<Value> {
@@ -22,14 +22,14 @@ export function lazyPart<Props extends object>(load: () => Promise<ComponentType
     lazy(() =>
       loaded
         ? atOnce({ default: loaded })
-        : fetchPart().catch(() => {
+        : awaitedNow(fetchPart()).catch(() => {
             toast('加载失败，请检查网络后重试', { variant: 'error' })
             Part = begin()
             return { default: () => null }
           }),
     )
   let Part = begin()
-  whenIdle(() => void fetchPart().catch(() => undefined))
+  whenIdle(() => fetchPart().catch(() => undefined))
   return (props) => (
     <Suspense>
       <Part {...props} />

@@ -52,5 +52,10 @@ export function Toaster() {
     stack = loaded
     if (loaded) for (const message of waiting.splice(0)) message(loaded)
   }
-  return loaded && <loaded.ToastStack onReady={begin} />
+  // An opening dialog hides the page from screen readers, except for what is marked like this by then.
+  return (
+    <div aria-live="off" className="contents">
+      {loaded && <loaded.ToastStack onReady={begin} />}
+    </div>
+  )
 }

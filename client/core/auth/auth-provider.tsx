@@ -1,4 +1,4 @@
-import { createContext, type ReactNode, useContext, useEffect, useEffectEvent, useMemo } from 'react'
+import { createContext, type ReactNode, useContext, useEffectEvent, useLayoutEffect, useMemo } from 'react'
 import { useStore } from 'zustand'
 import { followOtherTabs, getTokens, isTokenValidFor, onForeignChange } from '../request/tokens.ts'
 import { isMarketingHost } from '../sites.ts'
@@ -47,7 +47,8 @@ export function AuthProvider({ children }: { children: ReactNode }) {
     if (event instanceof CustomEvent && event.detail?.isWished) goToSignIn()
   })
 
-  useEffect(() => {
+  // Ahead of the effects below, which fetch scripts: whose session it is decides what is read next.
+  useLayoutEffect(() => {
     if (!isSessionWanted()) return authStore.setState({ loading: false })
     const controller = new AbortController()
     const { signal } = controller

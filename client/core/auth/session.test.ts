@@ -188,6 +188,19 @@ test('another tab lets in somebody else: this page follows and forgets the first
   stop()
 })
 
+test.each([
+  { how: 'their user signs out elsewhere', leave: signOut, hasExpired: false },
+  { how: 'they are over', leave: () => clearTokens(), hasExpired: true },
+])('sessions end in other tabs since $how: expired is $hasExpired', async ({ leave, hasExpired }) => {
+  serve({ 'GET /api/auth/profile': profile, 'POST /api/auth/logout': () => json({}) })
+  await completeSignIn({ accessToken: accessToken('ann'), refreshToken: 'r1' })
+  const here = authStore.getState()
+  await leave()
+  authStore.setState(here)
+  followForeignChange('ended')
+  expect(state()).toEqual({ ...signedOut, hasExpired })
+})
+
 test('a refused password and an unreadable profile both come back as the error', async () => {
   serve({ 'POST /api/auth/login': () => json({ code: 'INVALID_CREDENTIALS', message: '邮箱或密码错误' }, 400) })
   expect((await signIn('ann@example.com', 'x')).error).toMatchObject({ message: '邮箱或密码错误' })

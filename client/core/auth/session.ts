@@ -79,16 +79,18 @@ function retryShortly(): void {
   timer = setTimeout(() => void resumeSession(), RETRY_AFTER)
 }
 
-/** Set while somebody closes their account: its session ending is then no news. */
-let isFarewell = false
+const FAREWELL = 'zelm_farewell'
+
+/** Stands in storage from when somebody signs out or closes their account: in no tab is the session's end then news. */
 export const expectFarewell = (isExpected: boolean): void => {
-  isFarewell = isExpected
+  if (isExpected) writeStored(FAREWELL, '1')
+  else removeStored(FAREWELL)
 }
 
 function forgetUser(next: Partial<AuthState>): void {
   stopRenewals()
   leaveWorkspace()
-  authStore.setState({ ...signedOut, ...next, ...(isFarewell && { hasExpired: false }) })
+  authStore.setState({ ...signedOut, ...next, ...(readStored(FAREWELL) && { hasExpired: false }) })
   forgetCachedData()
 }
 
@@ -120,6 +122,7 @@ async function loadProfile(): Promise<void> {
     const { user: previous } = authStore.getState()
     const user = userFromProfile(answer)
     if (previous && previous.id !== user.id) forgetUser({ loading: true })
+    if (!previous) expectFarewell(false)
     authStore.setState({
       ...signedOut,
       user: previous && isSameRecord(previous, user) ? previous : user,
@@ -183,7 +186,6 @@ export async function restoreSession(): Promise<void> {
 export async function completeSignIn(
   tokens: Pick<SessionTokens, 'accessToken'> & Partial<SessionTokens>,
 ): Promise<void> {
-  isFarewell = false
   void saveTokens(tokens.accessToken, tokens.refreshToken)
   await loadProfile()
   planRenewal()
@@ -232,6 +234,7 @@ const tellSignOut = (token?: string): Promise<void> =>
   )
 
 export async function signOut(): Promise<{ error: null }> {
+  expectFarewell(true)
   await unregisterPush()
   writeStored(UNTOLD_SIGN_OUT, '1')
   await tellSignOut(getTokens().refresh ?? undefined)

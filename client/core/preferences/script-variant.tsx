@@ -18,6 +18,8 @@ export interface ScriptConversion {
   toggleVariant: () => void
   /** The dictionaries are here, so a switch takes effect at once. */
   isReady: boolean
+  /** Fetches the dictionaries for somebody who is about to choose. */
+  prepare: () => void
   isTraditional: boolean
   initError: string | null
 }
@@ -46,16 +48,24 @@ export function loadScriptConverter(): Promise<Convert> {
   return converter
 }
 
+/** Where each megabyte may cost something, nothing is fetched that may never be used. */
+function isMetered(): boolean {
+  const { connection } = navigator as { connection?: { saveData?: boolean; type?: string } }
+  return connection?.saveData === true || connection?.type === 'cellular'
+}
+
 function useScriptVariantEngine(): ScriptConversion {
   const [variant, setState] = useState(storedVariant)
   const [convert, setConvert] = useState<Convert | null>(null)
   const [initError, setInitError] = useState<string | null>(null)
+  const [isExpected, setExpected] = useState(false)
   const isTraditional = variant === 'traditional'
+  const isNeeded = isTraditional || isExpected
   // The sign-in page stays light for those who need no other characters.
   const isWorking = useStore(authStore, ({ user }) => user !== null)
 
   useEffect(() => {
-    if (convert || !(isTraditional || isWorking)) return
+    if (convert || !(isNeeded || (isWorking && !isMetered()))) return
     let isWanted = true
     const load = () =>
       loadScriptConverter().then(
@@ -65,12 +75,12 @@ function useScriptVariantEngine(): ScriptConversion {
           if (isWanted) setInitError(error instanceof Error ? error.message : String(error))
         },
       )
-    const cancel = isTraditional ? void load() : whenIdle(load, { latest: 10_000 })
+    const cancel = isNeeded ? void load() : whenIdle(load, 'rarely-used')
     return () => {
       isWanted = false
       cancel?.()
     }
-  }, [convert, isTraditional, isWorking])
+  }, [convert, isNeeded, isWorking])
 
   useEffect(() => {
     const follow = () => setState(storedVariant())
@@ -102,6 +112,7 @@ function useScriptVariantEngine(): ScriptConversion {
       setVariant,
       toggleVariant: () => setVariant(isTraditional ? 'simplified' : 'traditional'),
       isReady: convert !== null,
+      prepare: () => setExpected(true),
       isTraditional,
       initError,
     }

@@ -1,4 +1,5 @@
 import type { z } from 'zod'
+import { awaitedNow } from '#client/ui/when-idle.ts'
 import {
   type AnswerOf,
   type Endpoint,
@@ -9,6 +10,7 @@ import {
   type upload,
 } from '#domain/endpoint.ts'
 import { type ApiOptions, apiFetch } from './api-fetch.ts'
+import { noteRead } from './early-reads.ts'
 
 type Given<Name extends string, Value> = undefined extends Value
   ? { [N in Name]?: Value }
@@ -57,15 +59,25 @@ export async function call<E extends Endpoint>(
   ...[input]: object extends CallInput<E> ? [input?: CallInput<E>] : [input: CallInput<E>]
 ): Promise<CallAnswer<E>> {
   const { params = {}, query = {}, body, ...options }: PlainInput = input ?? {}
-  const response = await apiFetch(address(endpoint.path, params, query), {
-    ...options,
-    method: endpoint.method,
-    body: body === undefined || body instanceof FormData ? body : JSON.stringify(body),
-    isWorkspaceOptional: needsNoWorkspace(endpoint.access),
-  })
-  if (endpoint.reply.kind !== 'json') return response as CallAnswer<E>
-  const text = await response.text()
-  return (text ? JSON.parse(text) : undefined) as CallAnswer<E>
+  const path = address(endpoint.path, params, query)
+  const isWorkspaceOptional = needsNoWorkspace(endpoint.access)
+  const { method } = endpoint
+  const ask = async () => {
+    const response = await apiFetch(path, {
+      ...options,
+      method,
+      body: body === undefined || body instanceof FormData ? body : JSON.stringify(body),
+      isWorkspaceOptional,
+    })
+    if (endpoint.reply.kind !== 'json') return response as CallAnswer<E>
+    const text = await response.text()
+    return (text ? JSON.parse(text) : undefined) as CallAnswer<E>
+  }
+  if (method === 'GET' && endpoint.reply.kind === 'json') {
+    // An answer that nobody reads to its end would hold its connection.
+    noteRead(path, async () => (await apiFetch(path, { isWorkspaceOptional, retry: false })).text())
+  }
+  return awaitedNow(ask())
 }
 
 function address(path: string, params: Record<string, string>, query: Record<string, unknown>): string {

@@ -1,4 +1,5 @@
 import { CheckIcon } from '@phosphor-icons/react/Check'
+import { useEffect } from 'react'
 import { appLogger } from '#client/core/logger.ts'
 import {
   type ScriptVariant,
@@ -120,7 +121,8 @@ const scripts: Choice<ScriptVariant>[] = [
 ]
 
 function ScriptCard() {
-  const { variant, setVariant, isReady, initError } = useScriptConversion()
+  const { variant, setVariant, isReady, prepare, initError } = useScriptConversion()
+  useEffect(prepare, [prepare])
   const choose = (next: ScriptVariant) => {
     appLogger.info('[LanguageSettings]', { variant: next, isReady })
     setVariant(next)
