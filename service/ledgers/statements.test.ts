@@ -337,7 +337,13 @@ it('counts what was earned before the books began in mid-year, once', async () =
     expect([totals[0], totals[3], totals.at(-1)]).toEqual(['50000.00', '250000.00', '300000.00'])
   }
   const early = await ask(company, 'generate_balance_sheet', await periodId(company, 'quarter', '2026-01-01'))
-  expect(early).toEqual({ success: false, error: '账簿从 2026-07-01 开始，请选择之后的会计期间' })
+  const refusal = { success: false, error: '账簿从 2026-07-01 开始，请选择之后的会计期间' }
+  expect(early).toEqual(refusal)
+  // The last quarter of the old books has balances at its end, but nobody has told what it moved.
+  const lastOld = await periodId(company, 'quarter', '2026-04-01')
+  expect(await ask(company, 'generate_balance_sheet', lastOld)).toMatchObject({ success: true })
+  for (const name of ['income_statement', 'cash_flow_statement'])
+    expect(await ask(company, `generate_${name}`, lastOld)).toEqual(refusal)
 })
 
 it('tells what changed in equity, and takes back what a reversed voucher had told', async () => {

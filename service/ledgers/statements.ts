@@ -105,8 +105,10 @@ async function flowStatement<Figures>(
   const [current, sumsBeside] = [sumsIn(books, period), sumsIn(books, beside)]
   const isComplete = isKnown(books, beside)
   const isYear = period.type === 'year'
+  // On their last day the old books still tell balances, though not what moved in a month or quarter of theirs.
+  const isTold = current.some(({ earnedBefore }) => earnedBefore)
   return (
-    beforeBooks(books, period) ?? {
+    beforeBooks(books, isTold ? period : { ...period, end: addDays(period.end, -1) }) ?? {
       success: true,
       header: {
         ...header,

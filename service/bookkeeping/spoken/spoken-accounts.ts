@@ -24,7 +24,7 @@ const bookings: readonly Booking[] = [
   { pattern: /提现|取现|备用金/, debit: 'cash', credit: 'bank' },
   { pattern: /存现|现金存入|存入银行/, debit: 'bank', credit: 'cash' },
   { pattern: /投资款|注资|实收资本/, debit: 'bank', credit: 'capital' },
-  { pattern: /收到.*(货款|回款|欠款|账款|尾款)|收回/, debit: 'bank', credit: 'receivables' },
+  { pattern: /收到(?!.*退).*(货款|回款|欠款|账款|尾款)|收回/, debit: 'bank', credit: 'receivables' },
   { pattern: /收到(?!.*退).*(房租|租金)/, debit: 'bank', credit: 'otherRevenue' },
   { pattern: /收到.*利息/, debit: 'bank', credit: 'financialExpenses', part: '利息' },
   { pattern: /(支付|付|还|转).*(货款|欠款|账款|采购款)/, debit: 'payables', credit: 'bank' },
@@ -85,7 +85,7 @@ export const partOf = (text: string): string => expenseOf(text)?.part ?? ''
 /** The words by which a text names one of the usual businesses. */
 export const businessesIn = (text: string): string[] => bookings.flatMap(({ pattern }) => pattern.exec(text)?.[0] ?? [])
 
-const [cash, bank] = [/现金/, /银行|转账|微信|支付宝|[工农中建招交]行|从.{1,10}付/]
+const [cash, bank] = [/现金/, /银行(?!利息|手续费)|转账|微信|支付宝|[工农中建招交]行|从.{1,10}付/]
 export const meansOfPayment = new RegExp(`${cash.source}|${bank.source}`)
 
 const isMoney = ({ accountCode }: Line): boolean => plays({ code: accountCode }, 'cash', 'bank')

@@ -13,6 +13,7 @@ import { type MainlandCompany, mainlandCompany } from '../company.ts'
 import { confirmedReturns, isOfPeriod } from '../confirmed-returns.ts'
 import { appliedRule } from '../rules.ts'
 import { taxFilingForms, taxRuleVersions } from '../tables.ts'
+import { lateStart } from './late-start.ts'
 import type { Figures, ReturnDays } from './preparation.ts'
 import { preparations } from './preparations.ts'
 import { checkTaxpayer } from './types.ts'
@@ -72,8 +73,10 @@ async function workOut(
   const changes = changesTo(figures, wanted)
   const { assess } = preparations[period.form_type]
   const assessed = await assess(db, company, days, inCents({ ...figures, ...changes }))
+  const booksBegin = await lateStart(db, period, days)
   const formData: TaxFilingFormData = {
     ...inText(assessed.lines),
+    ...(booksBegin && { books_begin: booksBegin }),
     taxpayer_name: company.legalName ?? company.name,
     filing_period: `${days.start} 至 ${days.end}`,
     tax_rate: assessed.taxRate ?? null,

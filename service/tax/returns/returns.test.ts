@@ -461,6 +461,33 @@ describe('a draft', () => {
     ])
   })
 
+  it('names the quarters that old books had paid for, when they were taken over in mid-year', async () => {
+    const company = await house.owner()
+    const balance = (accountCode: string, debitAmount: string, creditAmount: string) => ({
+      accountCode,
+      debitAmount,
+      creditAmount,
+    })
+    const { body } = await house.request('POST /api/rpc/import_opening_balances', company, {
+      p_year: 2026,
+      p_month: 8,
+      p_as_of_date: '2026-08-31',
+      p_balances: [balance('1002', '1000', '0'), balance('5001', '0', '1000')],
+    })
+    expect(body).toMatchObject({ success: true })
+    const periods = async (type: string, period: number) =>
+      (await generate(company, type, period)).unconfirmed.map(
+        ({ period_number }: { period_number: number }) => period_number,
+      )
+    expect(await periods('cit_quarterly', 4)).toEqual([1, 2, 3])
+    expect(await periods('vat_small_scale', 3)).toEqual([])
+    // What the old books earned is known from their balances, what they sold in the quarter is not.
+    const begin = async (type: string, period: number) => (await generate(company, type, period)).form_data.books_begin
+    expect(await begin('cit_quarterly', 4)).toBeUndefined()
+    expect(await begin('vat_small_scale', 3)).toBe('2026-09-01')
+    expect(await begin('vat_small_scale', 4)).toBeUndefined()
+  })
+
   it('is not confirmed by who hasn’t seen what a colleague has changed', async () => {
     const company = await house.owner()
     const seen = await generate(company, 'vat_general', 12)

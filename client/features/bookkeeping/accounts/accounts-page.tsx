@@ -60,6 +60,8 @@ export default function Accounts() {
     setOpen('create')
   }
   const close = () => setOpen(null)
+  const isOnlyChild = ({ parent_id: parentId }: Account) =>
+    parentId !== null && chart.filter((account) => account.parent_id === parentId).length === 1
 
   return (
     <PageContainer className="grid grid-cols-1 gap-3">
@@ -144,6 +146,7 @@ export default function Accounts() {
           onClose={close}
         >
           您确定要删除科目"{selected.code} {selected.name}"吗？
+          {isOnlyChild(selected) && '它是唯一的下级科目，其分录和余额将并回上级科目。'}
           <br />
           <strong className="text-destructive">此操作无法撤销！</strong>
         </ConfirmDialog>

@@ -123,7 +123,13 @@ function Balances({ accounts, period, stored }: BalancesProps) {
         <div className="flex items-baseline gap-3">
           <h1 className="font-semibold text-base">期初余额设置</h1>
           <p className="text-muted-foreground text-xs tabular-nums">
-            {period?.year}年 {period?.month && `${period.month}月`}期初
+            {hasYear ? (
+              `截至 ${check.as_of_date}`
+            ) : (
+              <>
+                {period?.year}年 {period?.month && `${period.month}月`}期初
+              </>
+            )}
           </p>
         </div>
         <div className="flex flex-wrap gap-2">
