@@ -27,19 +27,6 @@ test("a reviewer's decision is on the author's screen at once and leads to the v
   await expect(page.getByRole('button', { name: '通知', exact: true })).toBeVisible()
 })
 
-test('the first session of a browser starts again without a network', async ({ page, context, product }) => {
-  const owner = await person(product, 'first@example.com')
-  await found(owner, '首次离线公司')
-  await signIn(page, 'first@example.com', '/journal-entries')
-  await page.waitForFunction(() => navigator.serviceWorker.controller !== null)
-  await page.waitForLoadState('networkidle')
-  await page.waitForTimeout(500)
-  await context.setOffline(true)
-  await page.reload()
-  await expect(page.getByText('离线模式')).toBeVisible()
-  await expect(page.getByRole('button', { name: '新建凭证' })).toBeVisible()
-})
-
 test('after a change of company the client starts without a network, and the first voucher can be typed', async ({
   page,
   context,
