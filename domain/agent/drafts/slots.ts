@@ -89,7 +89,7 @@ export function parseSlotValue(
   return Number.isFinite(number) ? number : undefined
 }
 
-export const slotValuesKind = 'bookkeeping_slot_values'
+const slotValuesKind = 'bookkeeping_slot_values'
 
 /** The filled form in words, as the person would have written it: "凭证日期：2026-12-23；金额：300". */
 export function slotValuesText(input: unknown): string {
