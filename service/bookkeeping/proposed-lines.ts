@@ -76,20 +76,25 @@ function leafOf(parent: Known, known: readonly Known[], name: string, business: 
 }
 
 /**
- * A single sign in common says nothing: 员工 travel on no 工资. What several names share, such as 所得税, doesn't tell which
- * tax was paid; of expenses the first will do, and the one for the rest where none fits.
+ * A single sign in common says nothing: 员工 travel on no 工资. A name that was given comes before the business: an
+ * office's rent is no 办公费. What several names share, such as 所得税, doesn't tell which tax was paid; of expenses the
+ * first will do, and the one for the rest where none fits.
  */
 function partOf(leaves: readonly Known[], name: string, business: string): Known | undefined {
   const coded = leaves.find(({ code }) => name.includes(code))
   if (coded) return coded
   const scores = leaves
-    .map((leaf) => ({ leaf, fit: likeness(leaf.name, `${name} ${business}`), own: likeness(leaf.name, business) }))
+    .map((leaf) => {
+      const [named, own] = [name, business].map((text) => likeness(leaf.name, text)) as [number, number]
+      const fit = likeness(leaf.name, `${name} ${business}`)
+      return { leaf, fit, named: named < aWord ? 0 : named, both: fit + own }
+    })
     .filter(({ fit }) => fit >= aWord)
-    .sort((one, other) => other.fit + other.own - one.fit - one.own)
+    .sort((one, other) => other.named - one.named || other.both - one.both)
   const [best, next] = scores
   const isExpense = leaves.some((leaf) => plays(leaf, 'sellingExpenses', 'administrativeExpenses', 'financialExpenses'))
   if (isExpense) return best?.leaf ?? leaves.find((leaf) => leaf.name.includes('其他'))
-  return best && (!next || best.fit + best.own > next.fit + next.own) ? best.leaf : undefined
+  return best && (!next || best.named > next.named || best.both > next.both) ? best.leaf : undefined
 }
 
 /** By its code, by what tells its name from the others, or as people shorten it: "工行". */

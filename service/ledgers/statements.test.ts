@@ -327,9 +327,10 @@ it('counts what was earned before the books began in mid-year, once', async () =
       header: { period_start: '2026-01-01', second_column: 'prior_year' },
       summary: { net_profit: '250000.00', profit_margin: 100 },
     })
+    expect(income.header).not.toHaveProperty('current_since')
     expect(quarter.items[0]).toMatchObject({ current_amount: '100000.00', previous_amount: '250000.00' })
     expect(cash).toMatchObject({
-      header: { period_start: '2026-07-01' },
+      header: { period_start: '2026-07-01', current_since: '2026-07-01' },
       beginning_balance: { current_amount: '200000.00' },
       ending_balance: { current_amount: '300000.00' },
     })

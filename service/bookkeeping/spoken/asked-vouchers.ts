@@ -1,4 +1,5 @@
 import { AccountCodes } from '#domain/bookkeeping/chart-roles.ts'
+import { newClaim } from '#domain/expenses/claim.ts'
 import { dayIn, type Heard, isQuery, type NotedVoucher, type Said } from '../../agent/index.ts'
 import { otherAmountThan, voucherOf } from './invoice-vouchers.ts'
 import { type Line, paidBy } from './spoken-accounts.ts'
@@ -31,6 +32,7 @@ const toConfirm = '助手不会替您确认。请核对上面的方案，然后�
 const askedFor =
   (isMeant: (vouchers: number) => boolean, inputOf: (drafts: Drafts) => object) =>
   (said: Said): Heard | string | undefined => {
+    if (newClaim.test(said.matter)) return undefined
     const drafts = said.invoices.length > 0 ? draftFrom(said) : draftsFrom(said)
     if (!drafts || (typeof drafts !== 'string' && !isMeant(drafts.vouchers.length))) return undefined
     if (typeof drafts === 'string' || said.invoices.length > 0) {

@@ -1,23 +1,19 @@
 import { min } from 'drizzle-orm'
-import { yearOf } from '#domain/dates.ts'
-import { beginsInMidYear } from '#domain/ledgers/opening.ts'
+import { addDays } from '#domain/dates.ts'
 import type { KeptPeriod } from '#domain/tax/returns/api.ts'
 import { returnKinds } from '#domain/tax/returns/kinds.ts'
 import { daysOf, periodsBehind, type ReturnPeriod } from '#domain/tax/returns/periods.ts'
 import type { Db } from '../../core/database/database.ts'
 import { accountDaySums } from '../../ledgers/tables.ts'
-import { books as openings } from '../../period/tables.ts'
 import type { MainlandCompany } from '../company.ts'
 import { taxFilingForms } from '../tables.ts'
+import { midYearTakeover, restsOnOldBooks } from './late-start.ts'
 import { othersReturns } from './types.ts'
 
 const keyOf = ({ form_type, fiscal_year, period_number }: ReturnPeriod) =>
   `${form_type} ${fiscal_year} ${period_number}`
 
-/**
- * Tells of a return which ones it rests on without their having been confirmed, as far as the books go back, or those
- * from which they were taken over in mid-year.
- */
+/** Tells of a return which ones it rests on without their having been confirmed, as far as the books go back. */
 export async function unconfirmedBehind(
   db: Db,
   company: MainlandCompany,
@@ -29,17 +25,15 @@ export async function unconfirmedBehind(
   const drafts = new Set(made.filter((one) => one.status === 'draft').map(keyOf))
   const confirmed = new Set(made.filter((one) => one.status !== 'draft').map(keyOf))
   const [books] = await db.select({ begin: min(accountDaySums.day) }).from(accountDaySums)
-  const [taken] = await db.select({ over: openings.openingDate }).from(openings)
+  const oldBooksEnd = await midYearTakeover(db)
+  const begin = oldBooksEnd ? addDays(oldBooksEnd, 1) : books?.begin
   const isOthers = await othersReturns(db, company)
-  // What old books earned since January counts along, so what was paid on it does too.
-  const isOfOldBooks = ({ form_type: type, fiscal_year: year }: ReturnPeriod) =>
-    taken !== undefined &&
-    returnKinds[type].restsOn?.since === 'January' &&
-    yearOf(taken.over) === year &&
-    beginsInMidYear(taken.over)
-  const isExpected = (period: ReturnPeriod) =>
-    drafts.has(keyOf(period)) ||
-    (((books?.begin && books.begin <= daysOf(period).end) || isOfOldBooks(period)) && !isOthers(period))
+  const isExpected = (period: ReturnPeriod) => {
+    const isSinceBegin = !!begin && begin <= daysOf(period).end
+    // What was paid from old books is told in the first return after them.
+    const isDraft = drafts.has(keyOf(period)) && (isSinceBegin || !restsOnOldBooks(period, oldBooksEnd))
+    return isDraft || (isSinceBegin && !isOthers(period))
+  }
   return (form) =>
     periodsBehind(form)
       .filter((period) => !confirmed.has(keyOf(period)) && isExpected(period))
