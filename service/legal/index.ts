@@ -1,4 +1,14 @@
 import { complianceQuestions } from './compliance.ts'
 import { contractReview } from './contract-review.ts'
+import type { Companions } from './contracts/read-contracts.ts'
+import { contractRoutes } from './contracts/routes.ts'
+import { contractTools } from './contracts/tools.ts'
 
 export const legalModules = [complianceQuestions, contractReview]
+
+const companions: Companions = {
+  obligationsOf: async () => [],
+  progressOf: async () => new Map(),
+  baselinesOf: async () => new Map(),
+}
+export const contractLedger = { routes: contractRoutes(companions), tools: contractTools(companions) }
