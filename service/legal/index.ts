@@ -3,6 +3,9 @@ import { contractReview } from './contract-review.ts'
 import type { Companions } from './contracts/read-contracts.ts'
 import { contractRoutes } from './contracts/routes.ts'
 import { contractTools } from './contracts/tools.ts'
+import { intakeRoutes } from './intake/routes.ts'
+
+export { readBatch } from './intake/batches.ts'
 
 export const legalModules = [complianceQuestions, contractReview]
 
@@ -11,4 +14,7 @@ const companions: Companions = {
   progressOf: async () => new Map(),
   baselinesOf: async () => new Map(),
 }
-export const contractLedger = { routes: contractRoutes(companions), tools: contractTools(companions) }
+export const contractLedger = {
+  routes: [...contractRoutes(companions), ...intakeRoutes],
+  tools: contractTools(companions),
+}
