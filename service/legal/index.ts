@@ -5,6 +5,7 @@ import { contractRoutes } from './contracts/routes.ts'
 import { contractTools } from './contracts/tools.ts'
 import { intakeRoutes } from './intake/routes.ts'
 
+export { contractSearch } from './contracts/search.ts'
 export { readBatch } from './intake/batches.ts'
 
 export const legalModules = [complianceQuestions, contractReview]

@@ -176,11 +176,11 @@ it('deletes a file for good once nothing but the history needs it', async () => 
 })
 
 it('shows labour contracts only to those whom payroll lets see wages', async () => {
-  const { url } = await house.upload(owner, '张三.txt', '月薪 9876 元')
+  const { url } = await house.upload(owner, '张三.txt', '月薪 9876.54 元')
   const labour = draft({
     title: '张三',
     contractType: 'labor',
-    amount: '9876',
+    amount: '9876.54',
     paymentPlan: [],
     attachment: { fileUrl: url, fileName: 'a' },
   })
@@ -190,9 +190,10 @@ it('shows labour contracts only to those whom payroll lets see wages', async () 
     (await house.request(`GET /api/contracts/${id}/attachments`, caller)).status,
     (await house.request('POST /api/storage/access-url', caller, { url })).status,
     (await list('?contract_type=labor', caller)).total,
+    (await house.request(`GET /api/search?q=${encodeURIComponent('张三')}`, caller)).body.groups.length,
   ]
-  expect(await statuses(finance)).toEqual([200, 200, 200, 1])
-  expect(await statuses(viewer)).toEqual([404, 404, 403, 0])
-  const { rows } = await house.superuser.query(`select 1 from audit_logs where audit_logs::text like '%9876%'`)
+  expect(await statuses(finance)).toEqual([200, 200, 200, 1, 1])
+  expect(await statuses(viewer)).toEqual([404, 404, 403, 0, 0])
+  const { rows } = await house.superuser.query(`select 1 from audit_logs where audit_logs::text like '%9876.54%'`)
   expect(rows).toEqual([])
 })
