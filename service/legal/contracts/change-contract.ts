@@ -1,4 +1,4 @@
-import { and, eq } from 'drizzle-orm'
+import { and, eq, sql } from 'drizzle-orm'
 import type { Day } from '#domain/dates.ts'
 import {
   type ContractForm,
@@ -17,7 +17,7 @@ import { unlinkFiles } from '../../core/files/files.ts'
 import { changedMeanwhile, refuse } from '../../core/refusal.ts'
 import { seesTerms } from '../../payroll/index.ts'
 import { logContract } from './contract-log.ts'
-import { addVersion, holdPapers, titleOf } from './contract-papers.ts'
+import { addVersion, existingFile, holdPapers, holdsSameAs } from './contract-papers.ts'
 import type { Author } from './create-contract.ts'
 import { contractFiles, holdContract } from './find.ts'
 import { contractRemoved, contractSaved, type StoredContract } from './happenings.ts'
@@ -86,9 +86,13 @@ function check(values: ReturnType<typeof valuesOf>, paymentPlan: ContractForm['p
 const setFile = async (author: Author, before: StoredContract, url: string | null | undefined) => {
   if (url === undefined || url === before.fileUrl) return {}
   if (url === null) return { fileUrl: null, fileName: null }
-  const fileName = await titleOf(author.db, url)
+  const { db } = author
+  const file = await existingFile(db, url)
+  const isSame = and(eq(contracts.id, before.id), holdsSameAs(file, sql`${contracts}.file_url`))
+  if ((await db.$count(contracts, isSame)) > 0) return {}
+  const fileName = file.title
   const isReplaced = and(eq(contractVersions.contractId, before.id), eq(contractVersions.versionType, 'original'))
-  await author.db.update(contractVersions).set({ versionType: 'superseded' }).where(isReplaced)
+  await db.update(contractVersions).set({ versionType: 'superseded' }).where(isReplaced)
   await addVersion(author, before, 'original', { fileUrl: url, fileName })
   return { fileUrl: url, fileName }
 }

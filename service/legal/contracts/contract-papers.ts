@@ -1,8 +1,8 @@
-import { and, eq, max } from 'drizzle-orm'
+import { and, eq, max, type SQL, type SQLWrapper, sql } from 'drizzle-orm'
 import type { ContractVersionType } from '#domain/legal/contracts/catalogues.ts'
 import type { NewContractFile } from '#domain/legal/contracts/inputs.ts'
 import type { Db } from '../../core/database/database.ts'
-import { findFile, linkFiles } from '../../core/files/files.ts'
+import { type FileRow, findFile, linkFiles } from '../../core/files/files.ts'
 import { newId } from '../../core/ids.ts'
 import { existingId, notFound, refuse } from '../../core/refusal.ts'
 import type { Author } from './create-contract.ts'
@@ -10,12 +10,16 @@ import { contractFiles } from './find.ts'
 import type { StoredContract } from './happenings.ts'
 import { contractAttachments, contracts, contractVersions } from './tables.ts'
 
-/** As it was called when it was uploaded. */
-export async function titleOf(db: Db, address: string): Promise<string> {
+export async function existingFile(db: Db, address: string): Promise<FileRow> {
   const file = await findFile(db, address)
   if (!file) throw refuse(422, 'ATTACHMENT_NOT_FOUND', '附件不存在或您无权使用，请重新上传')
-  return file.title
+  return file
 }
+
+/** Whoever tries again after a lost answer uploads the same content under a new address. */
+export const holdsSameAs = ({ sha256 }: FileRow, address: SQLWrapper): SQL =>
+  sql`exists (select from files same where same.sha256 = ${sha256}
+    and '/uploads/' || same.bucket || '/' || same.name = ${address})`
 
 /** The files of a record are told as a whole, and the history keeps those that were replaced. */
 export async function holdPapers({ db, user, member }: Author, contractId: string): Promise<void> {
@@ -59,9 +63,10 @@ export async function addFile(
 ): Promise<string> {
   const { db, user, now } = author
   const { workspaceId, id: contractId } = contract
-  const fileName = file.file_name || (await titleOf(db, fileUrl))
+  const stored = await existingFile(db, fileUrl)
+  const fileName = file.file_name || stored.title
   const table = kind === 'version' ? contractVersions : contractAttachments
-  const isSame = and(eq(table.contractId, contractId), eq(table.fileUrl, fileUrl))
+  const isSame = and(eq(table.contractId, contractId), holdsSameAs(stored, sql`${table}.file_url`))
   const [known] = await db.select({ id: table.id }).from(table).where(isSame)
   if (known) return known.id
   if (kind === 'version') {

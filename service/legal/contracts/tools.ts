@@ -13,7 +13,7 @@ import { newId } from '../../core/ids.ts'
 import { refuse } from '../../core/refusal.ts'
 import { seesTerms } from '../../payroll/index.ts'
 import { changeContract } from './change-contract.ts'
-import { titleOf } from './contract-papers.ts'
+import { existingFile } from './contract-papers.ts'
 import { type Author, alreadySaved, createContract, savedFrom } from './create-contract.ts'
 import { duplicatesOf } from './duplicates.ts'
 import { findContract } from './find.ts'
@@ -94,7 +94,7 @@ const proposeContract = tool({
   input: ContractDraft.omit({ draftId: true, attachment: true, extraction: true }),
   preview: async ({ input, ...working }) => {
     const [paper] = working.run ? await papersOf(working.db, working.run) : []
-    const attachment = paper && { fileUrl: paper.url, fileName: await titleOf(working.db, paper.url) }
+    const attachment = paper && { fileUrl: paper.url, fileName: (await existingFile(working.db, paper.url)).title }
     const extraction = { sourceKind: paper ? ('file' as const) : ('text' as const), confidence: 1, warnings: [] }
     return previewNew(working, { ...input, extraction, ...(attachment && { attachment }) })
   },
@@ -109,7 +109,7 @@ const findCandidates = tool({
   risk: 'read',
   input: z.object({ q: z.string().max(200).optional() }),
   asked: ({ sentence }) => {
-    if (!sentence.has(/合同台账|合同/)) return undefined
+    if (!sentence.has(/合同台账|[的些]合同(?:列表|清单)?$|合同(?:列表|清单|有哪些)/)) return undefined
     return { input: { q: sentence.name() } }
   },
   read: async ({ db, member, input, now }) => {

@@ -52,6 +52,8 @@ export function ContractLedgerTab() {
   const [status, setStatus] = useState<ContractStatus | 'all'>('all')
   const [type, setType] = useState<ContractType | 'all'>('all')
   const [maker, setMaker] = useState<Maker | null>(null)
+  const [debt, setDebt] = useState<ContractRow | null>(null)
+  const [editing, setEditing] = useState<string | null>(null)
   const [removing, setRemoving] = useState<Pick<ContractRow, 'id' | 'title'> | null>(null)
 
   const q = useDebouncedValue(search.trim())
@@ -70,9 +72,24 @@ export function ContractLedgerTab() {
     setParameters(withParameters({ contractId: id, contract_id: null, obligationId: null }), { replace: true })
   const mayAdd = hasPermission('contracts:create') || hasPermission('contracts:import')
   const mayImport = hasPermission('contracts:import')
+  const nextOf = (contract: ContractRow) => ({
+    onEdit: may(contractsApi.change)
+      ? () => {
+          setEditing(contract.id)
+          show(contract.id)
+        }
+      : undefined,
+    onCollect: hasPermission('demand_letter:manage')
+      ? () => {
+          setDebt(contract)
+          setMaker('letter')
+        }
+      : undefined,
+  })
   const actionsOf = (contract: ContractRow) => (
     <ContractRowActions
       contract={contract}
+      {...nextOf(contract)}
       onOpen={() => show(contract.id)}
       onDelete={may(contractsApi.remove) ? () => setRemoving(contract) : undefined}
     />
@@ -126,9 +143,11 @@ export function ContractLedgerTab() {
             keyOf={({ id }) => id}
             onOpen={({ id }) => show(id)}
             actions={actionsOf}
-            actionsWidth="w-12"
+            actionsWidth="w-22"
             cardHeight={78}
-            card={(contract) => <ContractCard contract={contract} onOpen={() => show(contract.id)} />}
+            card={(contract) => (
+              <ContractCard contract={contract} onOpen={() => show(contract.id)} {...nextOf(contract)} />
+            )}
             empty={
               isFiltered ? (
                 '无匹配结果，试试调整筛选条件'
@@ -158,7 +177,11 @@ export function ContractLedgerTab() {
           key={openId}
           id={openId}
           obligationId={parameters.get('obligationId') ?? undefined}
-          onClose={() => show(null)}
+          isEdited={openId === editing}
+          onClose={() => {
+            setEditing(null)
+            show(null)
+          }}
           onDelete={setRemoving}
         />
       )}
@@ -169,7 +192,15 @@ export function ContractLedgerTab() {
           onClose={() => setRemoving(null)}
         />
       )}
-      <Makers open={maker} onOpen={setMaker} onSaved={show} />
+      <Makers
+        open={maker}
+        debt={debt}
+        onOpen={(next) => {
+          setMaker(next)
+          setDebt(null)
+        }}
+        onSaved={show}
+      />
     </div>
   )
 }

@@ -153,32 +153,56 @@ export const contractColumns: Column<ContractRow>[] = [
   },
 ]
 
+/** Somebody owes us, and should have paid by now. */
+const isOwedToUs = ({ progress }: ContractRow) =>
+  progress?.next?.direction === 'receivable' && progress.next.days_late > 0
+
 interface RowActionsProps {
   contract: ContractRow
+  onEdit?: (() => void) | undefined
+  onCollect?: (() => void) | undefined
   onOpen: () => void
   /** Without it the person may not. */
   onDelete?: (() => void) | undefined
 }
 
-export const ContractRowActions = ({ contract: { title }, onOpen, onDelete }: RowActionsProps) => (
-  <DropdownMenu>
-    <DropdownMenuTrigger asChild>
-      <RowAction icon={DotsThreeIcon} aria-label={`更多操作：${title}`} />
-    </DropdownMenuTrigger>
-    <DropdownMenuContent align="end">
-      <DropdownMenuItem aria-label={`查看合同 ${title}`} onSelect={onOpen}>
-        查看
-      </DropdownMenuItem>
-      {onDelete && (
-        <DropdownMenuItem aria-label={`删除合同 ${title}`} className="text-destructive" onSelect={onDelete}>
-          删除
+/** What usually comes next, as a word. */
+export function NextStep({ contract, onEdit, onCollect }: Pick<RowActionsProps, 'contract' | 'onEdit' | 'onCollect'>) {
+  const [word, go] =
+    contract.status === 'draft' ? ['编辑', onEdit] : ['催款', isOwedToUs(contract) ? onCollect : undefined]
+  return (
+    go && (
+      <RowAction isNext aria-label={`${word}：${contract.title}`} onClick={go}>
+        {word}
+      </RowAction>
+    )
+  )
+}
+
+export const ContractRowActions = ({ contract, onEdit, onCollect, onOpen, onDelete }: RowActionsProps) => (
+  <>
+    <NextStep contract={contract} onEdit={onEdit} onCollect={onCollect} />
+    <DropdownMenu>
+      <DropdownMenuTrigger asChild>
+        <RowAction icon={DotsThreeIcon} aria-label={`更多操作：${contract.title}`} />
+      </DropdownMenuTrigger>
+      <DropdownMenuContent align="end">
+        <DropdownMenuItem aria-label={`查看合同 ${contract.title}`} onSelect={onOpen}>
+          查看
         </DropdownMenuItem>
-      )}
-    </DropdownMenuContent>
-  </DropdownMenu>
+        {onDelete && (
+          <DropdownMenuItem aria-label={`删除合同 ${contract.title}`} className="text-destructive" onSelect={onDelete}>
+            删除
+          </DropdownMenuItem>
+        )}
+      </DropdownMenuContent>
+    </DropdownMenu>
+  </>
 )
 
-export const ContractCard = ({ contract, onOpen }: { contract: ContractRow; onOpen: () => void }) => (
+type CardProps = Omit<RowActionsProps, 'onDelete'>
+
+export const ContractCard = ({ contract, onOpen, ...next }: CardProps) => (
   <div className="grid gap-1">
     <div className="flex items-baseline justify-between gap-3">
       <RowName className="font-medium" onClick={onOpen}>
@@ -188,7 +212,8 @@ export const ContractCard = ({ contract, onOpen }: { contract: ContractRow; onOp
     </div>
     <div className="flex items-center justify-between gap-3 text-xs">
       <Second>{contract.party_b}</Second>
-      <span className="shrink-0">
+      <span className="flex shrink-0 items-center">
+        <NextStep contract={contract} {...next} />
         {contract.status === 'active' ? <Ends contract={contract} /> : <Status {...contract} />}
       </span>
     </div>

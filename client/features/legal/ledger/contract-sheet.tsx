@@ -23,14 +23,16 @@ interface ContractSheetProps {
   id: string
   /** The duty that the address names. */
   obligationId: string | undefined
+  /** Opened to be changed. */
+  isEdited: boolean
   onClose: () => void
   onDelete: (contract: ContractDetail) => void
 }
 
 /** All that is known of one contract, and the work on it. */
-export function ContractSheet({ id, obligationId, onClose, onDelete }: ContractSheetProps) {
+export function ContractSheet({ id, obligationId, isEdited, onClose, onDelete }: ContractSheetProps) {
   const contract = useContract(id)
-  const [isEditing, setEditing] = useState(false)
+  const [isEditing, setEditing] = useState(isEdited)
   const leaving = useRef<Leaving['leave']>(null)
   const { data } = contract
   return (

@@ -4,7 +4,6 @@ import { useRef, useState } from 'react'
 import { useNavigate } from 'react-router'
 import { usePermissions } from '#client/core/workspace/permissions.ts'
 import { Button } from '#client/ui/button.tsx'
-import { Dialog, DialogContent, DialogHeader, DialogTitle } from '#client/ui/dialog.tsx'
 import {
   DropdownMenu,
   DropdownMenuContent,
@@ -15,6 +14,7 @@ import {
 import { lazyPart } from '#client/ui/lazy-part.tsx'
 import { useIsMobile } from '#client/ui/use-is-mobile.ts'
 import type { ContractDraft } from '#domain/legal/contracts/draft.ts'
+import type { ContractRow } from '#domain/legal/contracts/records.ts'
 
 const NewContractDialog = lazyPart(async () => (await import('./new-contract-dialog.tsx')).NewContractDialog)
 const BatchUploadDialog = lazyPart(async () => (await import('./batch-upload-dialog.tsx')).BatchUploadDialog)
@@ -41,7 +41,7 @@ export function NewContractMenu({ onChoose, onExport }: NewContractMenuProps) {
     ['新增合同', mayImport || hasPermission('contracts:create'), () => onChoose('contract')],
     ['批量上传合同', mayImport, () => onChoose('batch')],
     ['AI 合同生成', hasPermission('contracts:view'), () => onChoose('wizard')],
-    ['新建劳动合同', hasPermission('labor_contract:manage'), () => void navigate('/payroll?tab=contracts')],
+    ['新建劳动合同', hasPermission('labor_contract:manage'), () => void navigate('/payroll?tab=labor-contracts')],
     ['生成催款函', hasPermission('demand_letter:manage'), () => onChoose('letter')],
   ]
   const offered = makers.filter(([, isOffered]) => isOffered)
@@ -76,15 +76,25 @@ export function NewContractMenu({ onChoose, onExport }: NewContractMenuProps) {
   )
 }
 
+const debtOf = ({ party_b, title, contract_number, progress }: ContractRow) => ({
+  debtor_name: party_b,
+  principal: progress?.next?.amount ?? '',
+  debt_reason: title,
+  contract_number: contract_number ?? '',
+  interest_start_date: progress?.next?.due_date ?? '',
+})
+
 interface MakersProps {
   open: Maker | null
   onOpen: (maker: Maker | null) => void
+  /** Whose late payment the letter is about. */
+  debt: ContractRow | null
   /** Gets the contract that there is now. */
   onSaved: (contractId: string) => void
 }
 
 /** What was typed or handed in stays while the page does, so a dialog that was opened once is only closed. */
-export function Makers({ open, onOpen, onSaved }: MakersProps) {
+export function Makers({ open, onOpen, debt, onSaved }: MakersProps) {
   const opened = useRef(new Set<Maker>())
   const [byHand, setByHand] = useState<ContractDraft | null>(null)
   if (open) opened.current.add(open)
@@ -106,25 +116,9 @@ export function Makers({ open, onOpen, onSaved }: MakersProps) {
           onSaved={() => undefined}
         />
       )}
-      {open === 'wizard' && (
-        <Dialog open onOpenChange={close}>
-          <DialogContent className="max-w-6xl" aria-describedby={undefined}>
-            <DialogHeader>
-              <DialogTitle>AI 合同生成</DialogTitle>
-            </DialogHeader>
-            <ContractWizard onClose={close} />
-          </DialogContent>
-        </Dialog>
-      )}
+      {open === 'wizard' && <ContractWizard dialogTitle="AI 合同生成" onClose={close} />}
       {open === 'letter' && (
-        <Dialog open onOpenChange={close}>
-          <DialogContent className="max-w-6xl" aria-describedby={undefined}>
-            <DialogHeader>
-              <DialogTitle>生成催款函</DialogTitle>
-            </DialogHeader>
-            <DemandLetterWizard onClose={close} />
-          </DialogContent>
-        </Dialog>
+        <DemandLetterWizard dialogTitle="生成催款函" {...(debt && { start: debtOf(debt) })} onClose={close} />
       )}
     </>
   )

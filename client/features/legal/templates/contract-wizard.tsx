@@ -1,1 +1,1 @@
-export const ContractWizard = (_: { onClose: () => void }) => null
+export const ContractWizard = (_: { dialogTitle?: string; onClose: () => void }) => null
