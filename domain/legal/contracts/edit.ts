@@ -38,7 +38,8 @@ export const editOf = (contract: ContractDetail): ContractEdit => ({
   alert_days: contract.alert_days,
   remark: contract.remark ?? '',
   status: contract.status,
-  payment_plan: contract.obligations.map((duty) => ({
+  // Ended early, it owes only a part of its plan, which must not be taken for the whole.
+  payment_plan: (contract.status === 'terminated' ? [] : contract.obligations).map((duty) => ({
     obligationId: duty.id,
     label: duty.title,
     percentage: duty.percentage === null ? '' : String(duty.percentage),

@@ -31,8 +31,9 @@ export interface ContractIngestionItem {
   id: string
   fileName: string
   status: 'pending' | 'success' | 'failed'
-  /** The plan as it stands now: "completed" once the contract has been stored. */
   result?: { action_plan: ActionPlan }
+  /** The contract that there is now, also where somebody has filled it in by hand. */
+  contractId?: string
   /** Also of a file from which something is missing, to go on with by hand. */
   draft?: ContractDraft
   warnings: string[]

@@ -32,7 +32,9 @@ function standingWanted(
   today: Day,
 ): Pick<StoredContract, 'status' | 'terminatedOn'> {
   const status: StoredContractStatus = wanted === 'expired' ? 'active' : (wanted ?? before.status)
-  if (wanted === 'expired' && statusOf({ ...after, status }, today) !== 'expired') {
+  // One that was over and gets a later end is in force again.
+  const isNew = wanted === 'expired' && statusOf(before, today) !== 'expired'
+  if (isNew && statusOf({ ...after, status }, today) !== 'expired') {
     throw refuse(422, 'CONTRACT_NOT_OVER', '合同尚未到期，请先修改到期日；提前结束的合同请选择“已终止”')
   }
   const terminatedOn = status === 'terminated' ? (before.terminatedOn ?? today) : null
@@ -49,16 +51,17 @@ const rowsOfObligations = (obligations: readonly ContractObligation[]) =>
     direction: duty.obligation_type,
   }))
 
+const amountOf = ({ amount }: StoredContract): string => (amount === null ? '' : toDecimal(amount))
+
 /** An emptied title or party keeps the old one. */
 function valuesOf(change: ContractChange, before: StoredContract) {
-  const amount = change.amount === undefined ? before.amount && toDecimal(before.amount) : change.amount
   return {
     title: change.title || before.title,
     contractNumber: change.contract_number === undefined ? before.contractNumber : change.contract_number,
     contractType: change.contract_type ?? before.contractType,
     partyA: change.party_a || before.partyA,
     partyB: change.party_b || before.partyB,
-    amount: String(amount ?? '').trim(),
+    amount: change.amount === undefined ? amountOf(before) : (change.amount?.trim() ?? ''),
     signedDate: change.signed_date === undefined ? before.signedDate : change.signed_date,
     effectiveDate: change.effective_date === undefined ? before.effectiveDate : change.effective_date,
     expiryDate: change.expiry_date === undefined ? before.expiryDate : change.expiry_date,
@@ -115,7 +118,9 @@ export async function changeContract(
   const today = await companyDay(db, now)
   const values = valuesOf(change, before)
   const plan = change.payment_plan && rowsOf(change.payment_plan)
-  const isTotalNew = change.amount !== undefined && !plan
+  // Of one that was ended early, only a part of the plan is left.
+  const isPlanWhole = before.status !== 'terminated'
+  const isTotalNew = values.amount !== amountOf(before) && !plan && isPlanWhole
   check(values, plan ?? (isTotalNew ? rowsOfObligations(await obligationsOf(db, id, today)) : []))
   const written = {
     ...values,

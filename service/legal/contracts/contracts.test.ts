@@ -129,6 +129,15 @@ it('changes what is named, by the rules of the form, and never undoes a colleagu
   expect((await change(id, { remark: 'x' }, viewer)).status).toBe(403)
 })
 
+it('takes a contract with a later end back into force, and leaves alone what is left of one that was ended', async () => {
+  const id = await save(owner, draft({ endDate: '2026-12-01' }))
+  expect(await read(id)).toMatchObject({ status: 'expired' })
+  const extended = await change(id, { status: 'expired', expiry_date: '2027-12-01' })
+  expect(extended.body).toMatchObject({ status: 'active', expiry_date: '2027-12-01' })
+  expect((await change(id, { status: 'terminated' })).body.status).toBe('terminated')
+  expect((await change(id, { amount: '10000', remark: '已结算' })).body).toMatchObject({ remark: '已结算' })
+})
+
 it('keeps each file that was the original, and opens them for whoever sees the contract', async () => {
   const [first, second, third, scan] = await Promise.all(
     ['一', '二', '三', '附件'].map((name) => house.upload(member, `${name}.txt`, `合同${name}`)),

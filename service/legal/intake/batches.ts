@@ -1,4 +1,4 @@
-import { and, asc, eq, sql } from 'drizzle-orm'
+import { and, asc, eq, inArray, sql } from 'drizzle-orm'
 import type { ContractIngestionBatch, ContractIngestionItem, IntakeFile } from '#domain/legal/contracts/intake-api.ts'
 import { plansOf } from '../../agent/index.ts'
 import type { Db } from '../../core/database/database.ts'
@@ -10,7 +10,7 @@ import { newId } from '../../core/ids.ts'
 import { enqueue, job } from '../../core/jobs/jobs.ts'
 import { logError } from '../../core/log.ts'
 import { existingId, notFound, Refusal } from '../../core/refusal.ts'
-import { ingestionBatches, ingestionItems } from '../contracts/tables.ts'
+import { contracts, ingestionBatches, ingestionItems } from '../contracts/tables.ts'
 import { proposeContract, type Reader } from './propose.ts'
 
 type ItemRow = typeof ingestionItems.$inferSelect
@@ -120,15 +120,23 @@ export async function readBatchOf(db: Db, userId: string, id: string, now: Date)
     .orderBy(asc(ingestionItems.position))
   const planIds = rows.flatMap(({ planId }) => planId ?? [])
   const plans = await plansOf(db, userId, planIds, now)
+  const itemIds = rows.map(({ id }) => id)
+  const stored = await db
+    .select({ id: contracts.id, itemId: contracts.draftId })
+    .from(contracts)
+    .where(inArray(contracts.draftId, itemIds))
+  const contractOf = new Map(stored.map(({ id, itemId }) => [itemId, id]))
   const countOf = (wanted: ItemRow['status']) => rows.filter(({ status }) => status === wanted).length
   const left = countOf('pending')
   const items = rows.map((row): ContractIngestionItem => {
     const plan = row.planId && plans.get(row.planId)
+    const contractId = contractOf.get(row.id)
     return {
       id: row.id,
       fileName: row.fileName,
       status: row.status,
       ...(plan && { result: { action_plan: plan } }),
+      ...(contractId && { contractId }),
       ...(row.draft && { draft: row.draft }),
       warnings: row.warnings,
       ...(row.errorCode && { errorCode: row.errorCode }),

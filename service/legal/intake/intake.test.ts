@@ -120,7 +120,8 @@ it('reads a batch file by file, and tells of each whether it has been stored', a
   const { expires_at: until } = batch.items[0].result.action_plan
   expect(until).toBe('2027-01-22T04:00:00.000Z')
   await confirm(batch.items[0].result.action_plan.id)
-  expect((await read()).body.batch.items[0].result.action_plan.status).toBe('completed')
+  const [first, second] = (await read()).body.batch.items
+  expect([first.contractId, second.contractId]).toEqual([expect.any(String), undefined])
   expect((await read(owner)).status).toBe(404)
   const tooMany = await plain.request('POST /api/contracts/ingestion/batches', member, {
     files: Array(51).fill(files[0]),

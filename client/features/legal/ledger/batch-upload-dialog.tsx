@@ -96,7 +96,7 @@ export function BatchUploadDialog({ isOpen, onClose, onFill }: BatchUploadDialog
 const badges = { pending: '识别中', processing: '识别中', completed: '已完成', failed: '任务失败' }
 
 const planOf = ({ result }: ContractIngestionItem) => result?.action_plan
-const isReady = (item: ContractIngestionItem) => planOf(item)?.status === 'pending'
+const isReady = (item: ContractIngestionItem) => planOf(item)?.status === 'pending' && !item.contractId
 const isCertain = (item: ContractIngestionItem) => isReady(item) && item.warnings.length === 0
 
 interface BatchProps {
@@ -122,7 +122,7 @@ function Batch({ batch, retry, onFill }: BatchProps) {
   const act = (item: ContractIngestionItem): ReactNode => {
     const plan = planOf(item)
     if (item.status === 'pending') return <LoadingIndicator label="识别中" />
-    if (plan?.status === 'completed')
+    if (item.contractId)
       return (
         <span className="flex items-center gap-1 px-1.5 text-success text-xs">
           <CheckIcon aria-hidden className="size-3.5" />

@@ -199,7 +199,7 @@ export function ContractLedgerTab() {
           setMaker(next)
           setDebt(null)
         }}
-        onSaved={show}
+        onFound={show}
       />
     </div>
   )

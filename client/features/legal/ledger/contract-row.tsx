@@ -203,7 +203,7 @@ export const ContractRowActions = ({ contract, onEdit, onCollect, onOpen, onDele
 type CardProps = Omit<RowActionsProps, 'onDelete'>
 
 export const ContractCard = ({ contract, onOpen, ...next }: CardProps) => (
-  <div className="grid gap-1">
+  <div className="grid grid-cols-1 gap-1">
     <div className="flex items-baseline justify-between gap-3">
       <RowName className="font-medium" onClick={onOpen}>
         {contract.title}
@@ -212,7 +212,7 @@ export const ContractCard = ({ contract, onOpen, ...next }: CardProps) => (
     </div>
     <div className="flex items-center justify-between gap-3 text-xs">
       <Second>{contract.party_b}</Second>
-      <span className="flex shrink-0 items-center">
+      <span className="flex shrink-0 items-center [&>button]:-my-3">
         <NextStep contract={contract} {...next} />
         {contract.status === 'active' ? <Ends contract={contract} /> : <Status {...contract} />}
       </span>

@@ -71,24 +71,26 @@ export function EditContractForm({ contract, leaving, onClose }: EditContractFor
             />
             <p className="text-muted-foreground text-xs">选择到期前多少天发送提醒通知</p>
           </div>
-          <div className="col-span-full! grid gap-1.5">
-            <span className="font-medium text-sm">付款计划</span>
-            <Controller
-              control={control}
-              name="payment_plan"
-              render={({ field }) => (
-                <PaymentPlanFields
-                  value={field.value}
-                  onChange={field.onChange}
-                  contractType={form.watch('contract_type')}
-                  error={formState.errors.payment_plan}
-                  whyKept={({ obligationId }) =>
-                    isProved(obligationId) ? '该节点已关联证据，请先撤销关联再删除' : undefined
-                  }
-                />
-              )}
-            />
-          </div>
+          {contract.status !== 'terminated' && (
+            <div className="col-span-full! grid gap-1.5">
+              <span className="font-medium text-sm">付款计划</span>
+              <Controller
+                control={control}
+                name="payment_plan"
+                render={({ field }) => (
+                  <PaymentPlanFields
+                    value={field.value}
+                    onChange={field.onChange}
+                    contractType={form.watch('contract_type')}
+                    error={formState.errors.payment_plan}
+                    whyKept={({ obligationId }) =>
+                      isProved(obligationId) ? '该节点已关联证据，请先撤销关联再删除' : undefined
+                    }
+                  />
+                )}
+              />
+            </div>
+          )}
           <TextField control={control} name="remark" label="备注" className="col-span-full!" />
         </fieldset>
         <div className="flex justify-end gap-2">

@@ -31,11 +31,12 @@ interface NewContractDialogProps {
   /** What was read from a file of a batch, to go on with by hand. */
   draft?: ContractDraft
   onClose: () => void
-  onSaved: (contractId: string) => void
+  /** The form had been saved before; there is the contract that it made. */
+  onFound: (contractId: string) => void
 }
 
 /** Closed without saving, it keeps what was typed and read for the next time, so it stays on the page. */
-export function NewContractDialog({ isOpen, draft, onClose, onSaved }: NewContractDialogProps) {
+export function NewContractDialog({ isOpen, draft, onClose, onFound }: NewContractDialogProps) {
   const { hasPermission } = usePermissions()
   const companyName = useWorkspace().currentWorkspace?.name ?? ''
   const currency = useBookCurrency()
@@ -47,7 +48,7 @@ export function NewContractDialog({ isOpen, draft, onClose, onSaved }: NewContra
     start,
     save: async (checked) => {
       const planId = extraction.planFor(checked)
-      const { id } = await saving.mutateAsync({ draft: checked, planId }).catch((error: unknown) => {
+      const { id, isNew } = await saving.mutateAsync({ draft: checked, planId }).catch((error: unknown) => {
         // A plan that was refused once may be void for good.
         extraction.forgetPlan()
         throw error
@@ -55,7 +56,7 @@ export function NewContractDialog({ isOpen, draft, onClose, onSaved }: NewContra
       extraction.clear()
       form.reset(emptyForm())
       onClose()
-      onSaved(id)
+      if (!isNew) onFound(id)
     },
     onSaved: () => undefined,
   })

@@ -89,12 +89,12 @@ interface MakersProps {
   onOpen: (maker: Maker | null) => void
   /** Whose late payment the letter is about. */
   debt: ContractRow | null
-  /** Gets the contract that there is now. */
-  onSaved: (contractId: string) => void
+  /** For a form that had been saved before. */
+  onFound: (contractId: string) => void
 }
 
 /** What was typed or handed in stays while the page does, so a dialog that was opened once is only closed. */
-export function Makers({ open, onOpen, debt, onSaved }: MakersProps) {
+export function Makers({ open, onOpen, debt, onFound }: MakersProps) {
   const opened = useRef(new Set<Maker>())
   const [byHand, setByHand] = useState<ContractDraft | null>(null)
   if (open) opened.current.add(open)
@@ -102,7 +102,7 @@ export function Makers({ open, onOpen, debt, onSaved }: MakersProps) {
   return (
     <>
       {opened.current.has('contract') && (
-        <NewContractDialog isOpen={open === 'contract'} onClose={close} onSaved={onSaved} />
+        <NewContractDialog isOpen={open === 'contract'} onClose={close} onFound={onFound} />
       )}
       {opened.current.has('batch') && (
         <BatchUploadDialog isOpen={open === 'batch' && !byHand} onClose={close} onFill={setByHand} />
@@ -113,7 +113,7 @@ export function Makers({ open, onOpen, debt, onSaved }: MakersProps) {
           isOpen
           draft={byHand}
           onClose={() => setByHand(null)}
-          onSaved={() => undefined}
+          onFound={onFound}
         />
       )}
       {open === 'wizard' && <ContractWizard dialogTitle="AI 合同生成" onClose={close} />}
