@@ -4,8 +4,8 @@ import type { Facts, Party, Payment } from './facts.ts'
 import { dayIn, dayPattern, endOfTerm, numberIn, plainSigns, sumsIn } from './plain.ts'
 
 const sides = {
-  a: '甲方|出租方|出租人|买方|需方|采购方|委托方|委托人|出借人|贷款人|用人单位|发包方|发包人|披露方|转让方|定作方|许可方',
-  b: '乙方|承租方|承租人|卖方|供方|供应方|供货方|受托方|受托人|借款人|劳动者|承包方|承包人|接收方|受让方|承揽方|被许可方',
+  a: '甲 {0,9}方|出租方|出租人|买方|需方|采购方|委托方|委托人|出借人|贷款人|用人单位|发包方|发包人|披露方|转让方|定作方|许可方',
+  b: '乙 {0,9}方|承租方|承租人|卖方|供方|供应方|供货方|受托方|受托人|借款人|劳动者|承包方|承包人|接收方|受让方|承揽方|被许可方',
 }
 const anySide = new RegExp(`(?:${sides.a}|${sides.b})`)
 const noName = new RegExp(`^(?:${sides.a}|${sides.b}|[_ /-]*$|盖章|签字|签章|法定代表|授权代表|以下简称|\\()`)
@@ -25,13 +25,13 @@ function partyIn(text: string, plain: string, side: keyof typeof sides): Party |
     const name = nameIn(text.slice(at, at + rest.length))
     if (name.length < 2 || noName.test(rest)) continue
     // What is told of a party stands behind it, up to the next one.
-    const behind = plain.slice(at + rest.length, at + 600)
+    const behind = plain.slice(at + rest.length, at + 600).replace(/身份证[^\n,;]{0,10}[\dXx]{18}/g, '')
     const about =
       rest + behind.slice(0, new RegExp(`(?:${sides.a}|${sides.b}) ?(?:\\([^)]*\\))? ?:`).exec(behind)?.index)
     const [creditCode] = /(?<![\dA-Z])[1-9A-Z][\dA-HJ-NP-RTUWXY]{17}(?![\dA-Z])/.exec(about) ?? []
     const [, contact] = /联系人 ?: ?([^\s,;。]{2,20})/.exec(about) ?? []
     const [, phone] = /(?:电话|手机|联系方式) ?: ?([\d+ -]{7,20}\d)/.exec(about) ?? []
-    const role = [first, inside].find((word) => anySide.test(word) && !/[甲乙]方/.test(word))
+    const role = [first, inside].find((word) => anySide.test(word) && !/[甲乙] *方/.test(word))
     return {
       name,
       ...(role && { role }),
@@ -46,12 +46,13 @@ function partyIn(text: string, plain: string, side: keyof typeof sides): Party |
 const longestTitle = 60
 
 function titleIn(text: string): string | undefined {
-  const lines = text.split('\n', 40).map((line) => line.replace(/^[#\s]+|\s+$/g, ''))
+  // Letters are set apart to fill the line.
+  const lines = text.split('\n', 40).map((line) => line.replace(/^[#\s]+|\s+$|(?<=[一-鿿]) +(?=[一-鿿])/g, ''))
   const isTitle = (line: string) =>
     /(?:合同|协议|契约)书?(?: ?[(（][^)）]*[)）])?[\w-]{0,12}$/.test(line) &&
     !/[:：。,，]/.test(line) &&
     line.length <= longestTitle
-  return lines.find(isTitle)?.replace(/(?<=[一-鿿]) +(?=[一-鿿])/g, '')
+  return lines.find(isTitle)
 }
 
 const types: readonly [ContractType, RegExp][] = [
@@ -126,7 +127,8 @@ function signedIn(plain: string) {
   return found ? dayIn(found) : undefined
 }
 
-const sentencesOf = (text: string): string[] => text.split(/[。;\n]/)
+/** Payments are often strung together: each day begins one of its own. */
+const sentencesOf = (text: string): string[] => text.split(new RegExp(`[。;\\n]|,(?=[^,;。\n]{0,20}${dayPattern})`))
 
 function renewalIn(sentences: readonly string[]): Pick<Facts, 'renews' | 'noticeDays'> {
   const place = sentences.findIndex(

@@ -1,4 +1,3 @@
-import type { ContractType } from '#domain/legal/contracts/catalogues.ts'
 import type { ContractDraft } from '#domain/legal/contracts/draft.ts'
 import { planProblems, rowsOf } from '#domain/legal/contracts/form.ts'
 import type { IntakeFile } from '#domain/legal/contracts/intake-api.ts'
@@ -20,12 +19,13 @@ const isCompany = (party: Party | undefined, { name, legalName, unifiedSocialCre
 const sellers = /卖方|供方|供应方|供货方/
 const buyers = /买方|需方|采购方/
 
-/** The same paper is a purchase for one side and a sale for the other. */
-function typeFor(type: ContractType | undefined, own: Party | undefined, other: Party | undefined): ContractType {
-  if (type && !['purchase', 'sales'].includes(type)) return type
+/** The same paper is a purchase for one side and a sale for the other; whoever buys is usually named first. */
+function typeFor({ type }: Facts, own: Party | undefined, other: Party | undefined, isSecond: boolean) {
+  if (type && type !== 'purchase' && type !== 'sales') return type
   const isSeller = sellers.test(own?.role ?? '') || buyers.test(other?.role ?? '')
   const isBuyer = buyers.test(own?.role ?? '') || sellers.test(other?.role ?? '')
   if (isSeller !== isBuyer) return isSeller ? 'sales' : 'purchase'
+  if (type === 'purchase' && isSecond) return 'sales'
   return type ?? 'other'
 }
 
@@ -36,7 +36,7 @@ export function draftOf(facts: Facts, company: Company, file: IntakeFile, draftI
   const { a, b } = facts
   const side = isCompany(a, company) ? 'a' : isCompany(b, company) ? 'b' : undefined
   const [own, other] = side === 'b' ? [b, a] : [a, b]
-  const contractType = typeFor(facts.type, own, other)
+  const contractType = typeFor(facts, own, other, side === 'b')
   const usual = contractType === 'sales' ? 'receivable' : 'payable'
   const paymentPlan = facts.payments.map(({ label, percentage, amount, day, payer }, place) => ({
     sequenceNo: place + 1,

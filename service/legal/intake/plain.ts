@@ -7,10 +7,11 @@ export const plainSigns = (text: string): string =>
   text.replace(/[！-～]/g, (sign) => String.fromCharCode(sign.charCodeAt(0) - 0xfee0)).replace(/[\u3000\u00a0\t]/g, ' ')
 
 const numeral = '[〇零一二三四五六七八九十]'
-const written = new RegExp(
-  `(\\d{4}|${numeral}{4}) ?[年/.-] ?(\\d{1,2}|${numeral}{1,3}) ?[月/.-] ?(\\d{1,2}|${numeral}{1,3})(?: ?日|(?!\\d))`,
-)
-export const dayPattern = written.source
+const partsOfDay = (group: string): string =>
+  `${group}\\d{4}|${numeral}{4}) ?[年/.-] ?${group}\\d{1,2}|${numeral}{1,3}) ?[月/.-] ?${group}\\d{1,2}|${numeral}{1,3})(?: ?日|(?!\\d))`
+const written = new RegExp(partsOfDay('('))
+/** For longer patterns, whose groups it doesn't count among. */
+export const dayPattern = partsOfDay('(?:')
 
 const yearIn = (text: string): string =>
   text.replace(/\D/g, (sign) => String('零一二三四五六七八九'.indexOf(sign === '〇' ? '零' : sign)))
