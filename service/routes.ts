@@ -15,7 +15,7 @@ import { helpTools } from './help/index.ts'
 import { inventoryRoutes } from './inventory/index.ts'
 import { learningRoutes } from './learning/index.ts'
 import { ledgerRoutes, ledgerTools } from './ledgers/index.ts'
-import { legalModules } from './legal/index.ts'
+import { contractLedger, contractSearch, legalModules } from './legal/index.ts'
 import { newsRoutes } from './notifications/index.ts'
 import { payrollRoutes, payrollTools } from './payroll/index.ts'
 import { closingRoutes, periodRoutes, periodTools } from './period/index.ts'
@@ -43,6 +43,7 @@ export const toolbox = toolboxOf(
     ...returnTools,
     ...expenseTools,
     ...payrollTools,
+    ...contractLedger.tools,
     ...auditTools,
     ...helpTools,
     updateGoal,
@@ -84,7 +85,8 @@ export const parts = {
     ...periodEndRoutes,
     ...inventoryRoutes,
     ...expenseRoutes,
-    ...searchRoutes([accountSearch, voucherSearch, claimSearch]),
+    ...contractLedger.routes,
+    ...searchRoutes([accountSearch, voucherSearch, claimSearch, contractSearch]),
   ],
 } satisfies Record<string, Served[]>
 

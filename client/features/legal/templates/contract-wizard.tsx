@@ -1,0 +1,1 @@
+export const ContractWizard = (_: { dialogTitle?: string; onClose: () => void }) => null
