@@ -112,6 +112,8 @@ const entityTypes = {
   labor_person: ['劳务人员', 'classified_income:view'],
   pension_deduction: ['个人养老金扣除', 'deduction:view'],
   labor_contract: ['劳动合同', 'payroll:view', 'labor_contract:manage'],
+  contract_reminder: ['合同提醒', 'contracts:view'],
+  legal_reminder: ['法务提醒', 'legal_reminder:view'],
   iit_filing: ['个税申报', 'payroll:view'],
   workspace_member: ['工作区成员', 'members:view'],
   invitation: ['成员邀请', 'members:view'],
