@@ -1,0 +1,206 @@
+CREATE TABLE "contract_attachments" (
+	"workspace_id" uuid NOT NULL,
+	"id" uuid NOT NULL,
+	"contract_id" uuid NOT NULL,
+	"file_url" text NOT NULL,
+	"file_name" text NOT NULL,
+	"mime_type" text,
+	"created_by" uuid,
+	"created_at" timestamp with time zone DEFAULT now() NOT NULL,
+	CONSTRAINT "contract_attachments_workspace_id_id_pk" PRIMARY KEY("workspace_id","id")
+);
+--> statement-breakpoint
+CREATE TABLE "contract_numbers" (
+	"workspace_id" uuid NOT NULL,
+	"year" integer NOT NULL,
+	"last" integer NOT NULL,
+	CONSTRAINT "contract_numbers_workspace_id_year_pk" PRIMARY KEY("workspace_id","year")
+);
+--> statement-breakpoint
+CREATE TABLE "contract_versions" (
+	"workspace_id" uuid NOT NULL,
+	"id" uuid NOT NULL,
+	"contract_id" uuid NOT NULL,
+	"version_no" integer NOT NULL,
+	"version_type" text NOT NULL,
+	"file_url" text,
+	"file_name" text,
+	"created_by" uuid,
+	"created_at" timestamp with time zone DEFAULT now() NOT NULL,
+	CONSTRAINT "contract_versions_workspace_id_id_pk" PRIMARY KEY("workspace_id","id")
+);
+--> statement-breakpoint
+CREATE TABLE "contracts" (
+	"workspace_id" uuid NOT NULL,
+	"id" uuid NOT NULL,
+	"draft_id" uuid NOT NULL,
+	"title" text NOT NULL,
+	"contract_number" text,
+	"contract_type" text NOT NULL,
+	"party_a" text NOT NULL,
+	"party_b" text NOT NULL,
+	"counterparty_partner_id" uuid,
+	"counterparty_credit_code" text,
+	"counterparty_contact" text,
+	"counterparty_phone" text,
+	"contract_subject" text,
+	"amount" bigint,
+	"currency" text NOT NULL,
+	"signed_date" date,
+	"effective_date" date,
+	"expiry_date" date,
+	"auto_renewal" boolean NOT NULL,
+	"renewal_notice_days" integer NOT NULL,
+	"alert_days" integer[] NOT NULL,
+	"status" text NOT NULL,
+	"terminated_on" date,
+	"remark" text,
+	"file_url" text,
+	"file_name" text,
+	"extraction" jsonb NOT NULL,
+	"created_by" uuid,
+	"created_at" timestamp with time zone DEFAULT now() NOT NULL,
+	"updated_at" timestamp with time zone DEFAULT now() NOT NULL,
+	CONSTRAINT "contracts_workspace_id_id_pk" PRIMARY KEY("workspace_id","id"),
+	CONSTRAINT "contracts_amount" CHECK ("contracts"."amount" >= 0)
+);
+--> statement-breakpoint
+CREATE TABLE "ingestion_batches" (
+	"workspace_id" uuid NOT NULL,
+	"id" uuid NOT NULL,
+	"created_by" uuid,
+	"created_at" timestamp with time zone DEFAULT now() NOT NULL,
+	CONSTRAINT "ingestion_batches_workspace_id_id_pk" PRIMARY KEY("workspace_id","id")
+);
+--> statement-breakpoint
+CREATE TABLE "ingestion_items" (
+	"workspace_id" uuid NOT NULL,
+	"id" uuid NOT NULL,
+	"batch_id" uuid NOT NULL,
+	"position" integer NOT NULL,
+	"file_url" text NOT NULL,
+	"file_name" text NOT NULL,
+	"mime_type" text,
+	"status" text DEFAULT 'pending' NOT NULL,
+	"plan_id" uuid,
+	"draft" jsonb,
+	"missing_fields" text[] DEFAULT '{}' NOT NULL,
+	"warnings" text[] DEFAULT '{}' NOT NULL,
+	"error_code" text,
+	"is_retryable" boolean DEFAULT false NOT NULL,
+	"finished_at" timestamp with time zone,
+	CONSTRAINT "ingestion_items_workspace_id_id_pk" PRIMARY KEY("workspace_id","id")
+);
+--> statement-breakpoint
+CREATE TABLE "contract_evidence_links" (
+	"workspace_id" uuid NOT NULL,
+	"id" uuid NOT NULL,
+	"obligation_id" uuid NOT NULL,
+	"evidence_type" text NOT NULL,
+	"evidence_id" uuid NOT NULL,
+	"allocated_amount" bigint,
+	"currency" text NOT NULL,
+	"status" text DEFAULT 'confirmed' NOT NULL,
+	"reason" text,
+	"match_method" text,
+	"confidence" real,
+	"created_by" uuid,
+	"created_at" timestamp with time zone DEFAULT now() NOT NULL,
+	"revoked_by" uuid,
+	"revoked_at" timestamp with time zone,
+	"revoke_reason" text,
+	CONSTRAINT "contract_evidence_links_workspace_id_id_pk" PRIMARY KEY("workspace_id","id"),
+	CONSTRAINT "contract_evidence_links_amount" CHECK ("contract_evidence_links"."allocated_amount" >= 0)
+);
+--> statement-breakpoint
+CREATE TABLE "contract_obligations" (
+	"workspace_id" uuid NOT NULL,
+	"id" uuid NOT NULL,
+	"contract_id" uuid NOT NULL,
+	"sequence_no" integer NOT NULL,
+	"title" text NOT NULL,
+	"direction" text NOT NULL,
+	"planned_amount" bigint NOT NULL,
+	"percentage" numeric(7, 4),
+	"due_date" date NOT NULL,
+	"terms" text,
+	"resolution" text,
+	"resolution_reason" text,
+	"resolved_by" uuid,
+	"resolved_at" timestamp with time zone,
+	"created_at" timestamp with time zone DEFAULT now() NOT NULL,
+	CONSTRAINT "contract_obligations_workspace_id_id_pk" PRIMARY KEY("workspace_id","id"),
+	CONSTRAINT "contract_obligations_amount" CHECK ("contract_obligations"."planned_amount" >= 0)
+);
+--> statement-breakpoint
+CREATE TABLE "contract_reminders" (
+	"workspace_id" uuid NOT NULL,
+	"id" uuid NOT NULL,
+	"contract_id" uuid NOT NULL,
+	"obligation_id" uuid,
+	"days_before" integer,
+	"remind_on" date NOT NULL,
+	"due_date" date NOT NULL,
+	"status" text DEFAULT 'pending' NOT NULL,
+	"sent_at" timestamp with time zone,
+	"created_at" timestamp with time zone DEFAULT now() NOT NULL,
+	CONSTRAINT "contract_reminders_workspace_id_id_pk" PRIMARY KEY("workspace_id","id")
+);
+--> statement-breakpoint
+CREATE TABLE "legal_reminders" (
+	"workspace_id" uuid NOT NULL,
+	"id" uuid NOT NULL,
+	"source_type" text NOT NULL,
+	"source_id" uuid NOT NULL,
+	"kind" text NOT NULL,
+	"title" text NOT NULL,
+	"due_date" date NOT NULL,
+	"status" text DEFAULT 'pending' NOT NULL,
+	"done_by" uuid,
+	"done_at" timestamp with time zone,
+	"created_at" timestamp with time zone DEFAULT now() NOT NULL,
+	CONSTRAINT "legal_reminders_workspace_id_id_pk" PRIMARY KEY("workspace_id","id")
+);
+--> statement-breakpoint
+ALTER TABLE "contract_attachments" ADD CONSTRAINT "contract_attachments_workspace_id_workspaces_id_fk" FOREIGN KEY ("workspace_id") REFERENCES "public"."workspaces"("id") ON DELETE cascade ON UPDATE no action;--> statement-breakpoint
+ALTER TABLE "contract_attachments" ADD CONSTRAINT "contract_attachments_created_by_users_id_fk" FOREIGN KEY ("created_by") REFERENCES "public"."users"("id") ON DELETE set null ON UPDATE no action;--> statement-breakpoint
+ALTER TABLE "contract_attachments" ADD CONSTRAINT "contract_attachments_contract" FOREIGN KEY ("workspace_id","contract_id") REFERENCES "public"."contracts"("workspace_id","id") ON DELETE cascade ON UPDATE no action;--> statement-breakpoint
+ALTER TABLE "contract_numbers" ADD CONSTRAINT "contract_numbers_workspace_id_workspaces_id_fk" FOREIGN KEY ("workspace_id") REFERENCES "public"."workspaces"("id") ON DELETE cascade ON UPDATE no action;--> statement-breakpoint
+ALTER TABLE "contract_versions" ADD CONSTRAINT "contract_versions_workspace_id_workspaces_id_fk" FOREIGN KEY ("workspace_id") REFERENCES "public"."workspaces"("id") ON DELETE cascade ON UPDATE no action;--> statement-breakpoint
+ALTER TABLE "contract_versions" ADD CONSTRAINT "contract_versions_created_by_users_id_fk" FOREIGN KEY ("created_by") REFERENCES "public"."users"("id") ON DELETE set null ON UPDATE no action;--> statement-breakpoint
+ALTER TABLE "contract_versions" ADD CONSTRAINT "contract_versions_contract" FOREIGN KEY ("workspace_id","contract_id") REFERENCES "public"."contracts"("workspace_id","id") ON DELETE cascade ON UPDATE no action;--> statement-breakpoint
+ALTER TABLE "contracts" ADD CONSTRAINT "contracts_workspace_id_workspaces_id_fk" FOREIGN KEY ("workspace_id") REFERENCES "public"."workspaces"("id") ON DELETE cascade ON UPDATE no action;--> statement-breakpoint
+ALTER TABLE "contracts" ADD CONSTRAINT "contracts_created_by_users_id_fk" FOREIGN KEY ("created_by") REFERENCES "public"."users"("id") ON DELETE set null ON UPDATE no action;--> statement-breakpoint
+ALTER TABLE "ingestion_batches" ADD CONSTRAINT "ingestion_batches_workspace_id_workspaces_id_fk" FOREIGN KEY ("workspace_id") REFERENCES "public"."workspaces"("id") ON DELETE cascade ON UPDATE no action;--> statement-breakpoint
+ALTER TABLE "ingestion_batches" ADD CONSTRAINT "ingestion_batches_created_by_users_id_fk" FOREIGN KEY ("created_by") REFERENCES "public"."users"("id") ON DELETE set null ON UPDATE no action;--> statement-breakpoint
+ALTER TABLE "ingestion_items" ADD CONSTRAINT "ingestion_items_workspace_id_workspaces_id_fk" FOREIGN KEY ("workspace_id") REFERENCES "public"."workspaces"("id") ON DELETE cascade ON UPDATE no action;--> statement-breakpoint
+ALTER TABLE "ingestion_items" ADD CONSTRAINT "ingestion_items_batch" FOREIGN KEY ("workspace_id","batch_id") REFERENCES "public"."ingestion_batches"("workspace_id","id") ON DELETE cascade ON UPDATE no action;--> statement-breakpoint
+ALTER TABLE "contract_evidence_links" ADD CONSTRAINT "contract_evidence_links_workspace_id_workspaces_id_fk" FOREIGN KEY ("workspace_id") REFERENCES "public"."workspaces"("id") ON DELETE cascade ON UPDATE no action;--> statement-breakpoint
+ALTER TABLE "contract_evidence_links" ADD CONSTRAINT "contract_evidence_links_created_by_users_id_fk" FOREIGN KEY ("created_by") REFERENCES "public"."users"("id") ON DELETE set null ON UPDATE no action;--> statement-breakpoint
+ALTER TABLE "contract_evidence_links" ADD CONSTRAINT "contract_evidence_links_revoked_by_users_id_fk" FOREIGN KEY ("revoked_by") REFERENCES "public"."users"("id") ON DELETE set null ON UPDATE no action;--> statement-breakpoint
+ALTER TABLE "contract_evidence_links" ADD CONSTRAINT "contract_evidence_links_obligation" FOREIGN KEY ("workspace_id","obligation_id") REFERENCES "public"."contract_obligations"("workspace_id","id") ON DELETE cascade ON UPDATE no action;--> statement-breakpoint
+ALTER TABLE "contract_obligations" ADD CONSTRAINT "contract_obligations_workspace_id_workspaces_id_fk" FOREIGN KEY ("workspace_id") REFERENCES "public"."workspaces"("id") ON DELETE cascade ON UPDATE no action;--> statement-breakpoint
+ALTER TABLE "contract_obligations" ADD CONSTRAINT "contract_obligations_resolved_by_users_id_fk" FOREIGN KEY ("resolved_by") REFERENCES "public"."users"("id") ON DELETE set null ON UPDATE no action;--> statement-breakpoint
+ALTER TABLE "contract_obligations" ADD CONSTRAINT "contract_obligations_contract" FOREIGN KEY ("workspace_id","contract_id") REFERENCES "public"."contracts"("workspace_id","id") ON DELETE cascade ON UPDATE no action;--> statement-breakpoint
+ALTER TABLE "contract_reminders" ADD CONSTRAINT "contract_reminders_workspace_id_workspaces_id_fk" FOREIGN KEY ("workspace_id") REFERENCES "public"."workspaces"("id") ON DELETE cascade ON UPDATE no action;--> statement-breakpoint
+ALTER TABLE "contract_reminders" ADD CONSTRAINT "contract_reminders_contract" FOREIGN KEY ("workspace_id","contract_id") REFERENCES "public"."contracts"("workspace_id","id") ON DELETE cascade ON UPDATE no action;--> statement-breakpoint
+ALTER TABLE "contract_reminders" ADD CONSTRAINT "contract_reminders_duty" FOREIGN KEY ("workspace_id","obligation_id") REFERENCES "public"."contract_obligations"("workspace_id","id") ON DELETE cascade ON UPDATE no action;--> statement-breakpoint
+ALTER TABLE "legal_reminders" ADD CONSTRAINT "legal_reminders_workspace_id_workspaces_id_fk" FOREIGN KEY ("workspace_id") REFERENCES "public"."workspaces"("id") ON DELETE cascade ON UPDATE no action;--> statement-breakpoint
+ALTER TABLE "legal_reminders" ADD CONSTRAINT "legal_reminders_done_by_users_id_fk" FOREIGN KEY ("done_by") REFERENCES "public"."users"("id") ON DELETE set null ON UPDATE no action;--> statement-breakpoint
+CREATE UNIQUE INDEX "contract_attachments_file" ON "contract_attachments" USING btree ("workspace_id","contract_id","file_url");--> statement-breakpoint
+CREATE UNIQUE INDEX "contract_versions_number" ON "contract_versions" USING btree ("workspace_id","contract_id","version_no");--> statement-breakpoint
+CREATE UNIQUE INDEX "contracts_draft" ON "contracts" USING btree ("workspace_id","draft_id");--> statement-breakpoint
+CREATE INDEX "contracts_newest" ON "contracts" USING btree ("workspace_id","created_at","id");--> statement-breakpoint
+CREATE INDEX "contracts_end" ON "contracts" USING btree ("workspace_id","expiry_date") WHERE status = 'active';--> statement-breakpoint
+CREATE INDEX "contracts_number" ON "contracts" USING btree ("workspace_id","contract_number");--> statement-breakpoint
+CREATE INDEX "ingestion_batches_person" ON "ingestion_batches" USING btree ("workspace_id","created_by");--> statement-breakpoint
+CREATE UNIQUE INDEX "ingestion_items_position" ON "ingestion_items" USING btree ("workspace_id","batch_id","position");--> statement-breakpoint
+CREATE UNIQUE INDEX "contract_evidence_links_once" ON "contract_evidence_links" USING btree ("workspace_id","obligation_id","evidence_type","evidence_id") WHERE status = 'confirmed';--> statement-breakpoint
+CREATE INDEX "contract_evidence_links_evidence" ON "contract_evidence_links" USING btree ("workspace_id","evidence_type","evidence_id") WHERE status = 'confirmed';--> statement-breakpoint
+CREATE UNIQUE INDEX "contract_obligations_sequence" ON "contract_obligations" USING btree ("workspace_id","contract_id","sequence_no");--> statement-breakpoint
+CREATE INDEX "contract_obligations_due" ON "contract_obligations" USING btree ("workspace_id","due_date");--> statement-breakpoint
+CREATE UNIQUE INDEX "contract_reminders_days" ON "contract_reminders" USING btree ("workspace_id","contract_id","days_before");--> statement-breakpoint
+CREATE UNIQUE INDEX "contract_reminders_obligation" ON "contract_reminders" USING btree ("workspace_id","obligation_id");--> statement-breakpoint
+CREATE INDEX "contract_reminders_pending" ON "contract_reminders" USING btree ("remind_on") WHERE status = 'pending';--> statement-breakpoint
+CREATE UNIQUE INDEX "legal_reminders_source" ON "legal_reminders" USING btree ("workspace_id","source_type","source_id","kind");--> statement-breakpoint
+CREATE INDEX "legal_reminders_due" ON "legal_reminders" USING btree ("workspace_id","due_date");
