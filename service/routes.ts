@@ -15,7 +15,7 @@ import { helpTools } from './help/index.ts'
 import { inventoryRoutes } from './inventory/index.ts'
 import { learningRoutes } from './learning/index.ts'
 import { ledgerRoutes, ledgerTools } from './ledgers/index.ts'
-import { legalCalendars, legalModules, legalRoutes, legalTools } from './legal/index.ts'
+import { contractLedger, legalCalendars, legalModules } from './legal/index.ts'
 import { newsRoutes } from './notifications/index.ts'
 import { payrollRoutes, payrollTools } from './payroll/index.ts'
 import { closingRoutes, periodRoutes, periodTools } from './period/index.ts'
@@ -43,7 +43,7 @@ export const toolbox = toolboxOf(
     ...returnTools,
     ...expenseTools,
     ...payrollTools,
-    ...legalTools,
+    ...contractLedger.tools,
     ...auditTools,
     ...helpTools,
     updateGoal,
@@ -77,7 +77,6 @@ export const parts = {
   ],
   agent: agentRoutes(toolbox),
   payroll: payrollRoutes,
-  legal: legalRoutes,
   trade: [
     ...aiRoutes,
     ...learningRoutes,
@@ -86,6 +85,7 @@ export const parts = {
     ...periodEndRoutes,
     ...inventoryRoutes,
     ...expenseRoutes,
+    ...contractLedger.routes,
     ...searchRoutes([accountSearch, voucherSearch, claimSearch]),
   ],
 } satisfies Record<string, Served[]>

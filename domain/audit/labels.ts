@@ -111,6 +111,7 @@ const entityTypes = {
   classified_income: ['分类所得', 'classified_income:view'],
   labor_person: ['劳务人员', 'classified_income:view'],
   pension_deduction: ['个人养老金扣除', 'deduction:view'],
+  contract: ['合同', 'contracts:view'],
   labor_contract: ['劳动合同', 'payroll:view', 'labor_contract:manage'],
   contract_reminder: ['合同提醒', 'contracts:view'],
   legal_reminder: ['法务提醒', 'legal_reminder:view'],

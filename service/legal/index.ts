@@ -1,6 +1,10 @@
 import { complianceQuestions } from './compliance.ts'
 import { contractReview } from './contract-review.ts'
+import type { Companions } from './contracts/read-contracts.ts'
+import { contractRoutes } from './contracts/routes.ts'
+import { contractTools } from './contracts/tools.ts'
 import { dutySource } from './duties/calendar.ts'
+import { obligationsOf, progressOf } from './duties/read-duties.ts'
 import { evidenceRoutes } from './duties/routes.ts'
 import { dutyTools } from './duties/tools.ts'
 import { contractReminderRoutes } from './reminders/contract-reminders.ts'
@@ -9,6 +13,10 @@ import { legalReminderRoutes, legalReminderSource } from './reminders/legal-remi
 export { dailyContractReminders, remindOfContracts } from './reminders/notices.ts'
 
 export const legalModules = [complianceQuestions, contractReview]
-export const legalTools = [...dutyTools]
 export const legalCalendars = [dutySource, legalReminderSource]
-export const legalRoutes = [...evidenceRoutes, ...contractReminderRoutes, ...legalReminderRoutes]
+
+const companions: Companions = { obligationsOf, progressOf, baselinesOf: async () => new Map() }
+export const contractLedger = {
+  routes: [...contractRoutes(companions), ...evidenceRoutes, ...contractReminderRoutes, ...legalReminderRoutes],
+  tools: [...contractTools(companions), ...dutyTools],
+}

@@ -1,27 +1,37 @@
-import { and, eq, ne, type SQL } from 'drizzle-orm'
-import type { Member } from '../../core/access/access.ts'
+import { and, eq, ne, type SQL, sql } from 'drizzle-orm'
+import { can, type Member } from '../../core/access/access.ts'
 import type { Db } from '../../core/database/database.ts'
+import { fileHolder } from '../../core/files/files.ts'
 import { existingId, notFound } from '../../core/refusal.ts'
 import { seesTerms } from '../../payroll/index.ts'
 import type { StoredContract } from './happenings.ts'
 import { contracts } from './tables.ts'
 
+export const mayReadContracts = (member: Member): boolean =>
+  can(member, 'contracts:view') || can(member, 'contracts:review')
+
 /** Labour contracts name wages, so they and all that belongs to them are only for whom payroll lets see those. */
 export const openContracts = (member: Member): SQL | undefined =>
   seesTerms(member) ? undefined : ne(contracts.contractType, 'labor')
 
+const wantedBy = (member: Member, id: string) => and(eq(contracts.id, existingId(id, '合同')), openContracts(member))
+
 /** What somebody may not see is answered like what doesn't exist. */
 export async function findContract(db: Db, member: Member, id: string): Promise<StoredContract> {
-  const wanted = and(eq(contracts.id, existingId(id, '合同')), openContracts(member))
-  const [contract] = await db.select().from(contracts).where(wanted)
+  const [contract] = await db.select().from(contracts).where(wantedBy(member, id))
   if (!contract) throw notFound('合同')
   return contract
 }
 
 /** For a change: whoever comes second waits, and finds what the first has made of it. */
 export async function holdContract(db: Db, member: Member, id: string): Promise<StoredContract> {
-  const wanted = and(eq(contracts.id, existingId(id, '合同')), openContracts(member))
-  const [contract] = await db.select().from(contracts).where(wanted).for('update')
+  const [contract] = await db.select().from(contracts).where(wantedBy(member, id)).for('update')
   if (!contract) throw notFound('合同')
   return contract
 }
+
+/** The files of a contract, of all its versions too. */
+export const contractFiles = fileHolder('contract', async ({ db, member, recordId }) => {
+  const isOpen = and(sql`${contracts.id}::text = ${recordId}`, openContracts(member))
+  return mayReadContracts(member) && (await db.$count(contracts, isOpen)) > 0
+})
