@@ -1,4 +1,4 @@
-import { and, asc, count, eq, isNull, ne, type SQL } from 'drizzle-orm'
+import { and, asc, count, eq, isNull, ne, type SQL, sql } from 'drizzle-orm'
 import { addressOfContract } from '#domain/legal/address.ts'
 import { EvidenceTypeLabels } from '#domain/legal/contracts/obligations.ts'
 import { companyDay } from '../../core/companies/company-day.ts'
@@ -30,18 +30,27 @@ const toItem = ({ row, contract, state }: Duty): Item => {
   }
 }
 
+/** By the same rule as for a single duty, since so many can't be worked out one by one for each look at the calendar. */
+const paid = sql`(
+  select duty.id from contract_obligations duty
+  join contract_evidence_links link on link.obligation_id = duty.id
+    and link.status = 'confirmed' and link.evidence_type = 'bank_transaction'
+  join bank_transactions line on line.id = link.evidence_id and line.status <> 'ignored'
+  group by duty.id, duty.planned_amount having sum(link.allocated_amount) >= duty.planned_amount)`
+
+/** How many payments are still to be made. */
 async function itemPerDay(db: Db, which: (SQL | undefined)[]): Promise<Item[]> {
   const { dueDate } = contractObligations
   const days = await db
     .select({ day: dueDate, number: count() })
     .from(contractObligations)
     .innerJoin(contracts, eq(contracts.id, contractObligations.contractId))
-    .where(and(...which, isOwed, isNull(contractObligations.resolution)))
+    .where(and(...which, isOwed, isNull(contractObligations.resolution), sql`${contractObligations.id} not in ${paid}`))
     .groupBy(dueDate)
     .orderBy(asc(dueDate))
   return days.map(({ day, number }) => ({
     id: `contract_obligation:${day}`,
-    title: `${number} 个合同付款节点`,
+    title: `${number} 笔合同收付款`,
     source_id: day,
     category: 'contract',
     due_date: day,
