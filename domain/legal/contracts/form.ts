@@ -10,7 +10,7 @@ import type { PaymentNode } from './obligations.ts'
 const typed = z.string().max(2000, '内容过长，请缩短')
 
 /** A payment as it is typed. */
-const PaymentPlanRow = z.object({
+export const PaymentPlanRow = z.object({
   /** Of the duty that it stands for, where there is one already. */
   obligationId: z.string().optional(),
   label: typed,

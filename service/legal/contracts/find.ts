@@ -5,7 +5,7 @@ import { fileHolder } from '../../core/files/files.ts'
 import { existingId, notFound } from '../../core/refusal.ts'
 import { seesTerms } from '../../payroll/index.ts'
 import type { StoredContract } from './happenings.ts'
-import { contracts } from './tables.ts'
+import { contractAttachments, contracts, contractVersions } from './tables.ts'
 
 export const mayReadContracts = (member: Member): boolean =>
   can(member, 'contracts:view') || can(member, 'contracts:review')
@@ -30,8 +30,22 @@ export async function holdContract(db: Db, member: Member, id: string): Promise<
   return contract
 }
 
-/** The files of a contract, of all its versions too. */
-export const contractFiles = fileHolder('contract', async ({ db, member, recordId }) => {
-  const isOpen = and(sql`${contracts.id}::text = ${recordId}`, openContracts(member))
-  return mayReadContracts(member) && (await db.$count(contracts, isOpen)) > 0
-})
+/** The files of a contract, of all its versions too. Deleted, one stays in the history by its name. */
+export const contractFiles = fileHolder(
+  'contract',
+  async ({ db, member, recordId }) => {
+    const isOpen = and(sql`${contracts.id}::text = ${recordId}`, openContracts(member))
+    return mayReadContracts(member) && (await db.$count(contracts, isOpen)) > 0
+  },
+  {
+    release: async ({ db, recordId, address }) => {
+      const isOriginal = and(eq(contracts.id, recordId), eq(contracts.fileUrl, address))
+      const isAttached = and(eq(contractAttachments.contractId, recordId), eq(contractAttachments.fileUrl, address))
+      if ((await db.$count(contracts, isOriginal)) + (await db.$count(contractAttachments, isAttached)) > 0)
+        return false
+      const inHistory = and(eq(contractVersions.contractId, recordId), eq(contractVersions.fileUrl, address))
+      await db.update(contractVersions).set({ fileUrl: null }).where(inHistory)
+      return true
+    },
+  },
+)

@@ -1,0 +1,1 @@
+export const ContractRemindersPanel = (_: { contractId: string; contractTitle: string }) => null

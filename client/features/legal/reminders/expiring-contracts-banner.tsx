@@ -1,0 +1,1 @@
+export const ExpiringContractsBanner = (_: { days?: number; onViewAll?: () => void }) => null
