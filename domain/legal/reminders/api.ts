@@ -8,8 +8,10 @@ export interface ContractReminder {
   id: string
   status: 'pending' | 'sent'
   remind_at: DayText
-  /** Of a payment it has none. */
+  /** Before the contract's end; others have none. */
   days_before: number | null
+  /** What it is of, where not of the end: a payment, or the new end of a contract that has renewed itself. */
+  about: string | null
 }
 
 const ContractId = z.uuid('请选择合同')

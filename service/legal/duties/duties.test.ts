@@ -295,3 +295,18 @@ it('puts payments into the calendar, and lets a person waive one', async () => {
   expect(body.action_plan.output_payload).toEqual({ contractId: contract.id, id, workspaceId: company.workspaceId })
   expect(await calendar(reviewer)).toEqual([['2026-12-20', 'waived', undefined], coming])
 })
+
+it('sums up the days of a calendar that would hold thousands of payments', async () => {
+  const company = await house.owner()
+  const contract = await agree(company, {}, payments(['100', '2026-12-20'], ['100', '2026-12-21']))
+  const [paid] = (await dutiesOf(company, contract)) as [ContractObligation]
+  const line = await addLine(company, await openAccount(company), 'debit', '100', '2026-12-20', '乙公司')
+  await allocate(company, paid, 'bank_transaction', line, '100')
+  await house.superuser.query(
+    `insert into contract_obligations (workspace_id, id, contract_id, sequence_no, title, direction, planned_amount, due_date)
+     select $1, gen_random_uuid(), $2, number, '租金', 'payable', 100, '2026-12-21' from generate_series(3, 2001) number`,
+    [company.workspaceId, contract.id],
+  )
+  const { body } = await house.request('GET /api/compliance-calendar?from=2026-12-01&to=2026-12-31', company)
+  expect(body.events).toMatchObject([{ title: '2000 笔合同收付款', due_date: '2026-12-21', status: 'pending' }])
+})

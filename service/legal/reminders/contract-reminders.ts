@@ -122,20 +122,18 @@ async function remindOfPayments(
     .onConflictDoUpdate({ target, ...whenMoved })
 }
 
-const toReminder = ({ id, status, remindOn, daysBefore }: typeof reminders.$inferSelect): ContractReminder => ({
-  id,
-  status,
-  remind_at: remindOn,
-  days_before: daysBefore === afterRenewal ? null : daysBefore,
-})
-
 async function remindersOf(db: Db, contractId: string): Promise<ContractReminder[]> {
   const rows = await db
-    .select()
+    .select({ reminder: reminders, payment: contractObligations.title })
     .from(reminders)
+    .leftJoin(contractObligations, eq(contractObligations.id, reminders.obligationId))
     .where(eq(reminders.contractId, contractId))
     .orderBy(asc(reminders.remindOn), asc(reminders.id))
-  return rows.map(toReminder)
+  return rows.map(({ reminder: { id, status, remindOn, daysBefore }, payment }) => {
+    const isRenewed = daysBefore === afterRenewal
+    const about = isRenewed ? '填写续约后的到期日' : payment
+    return { id, status, remind_at: remindOn, days_before: isRenewed ? null : daysBefore, about }
+  })
 }
 
 export const contractReminderRoutes = serve(contractRemindersApi, {
