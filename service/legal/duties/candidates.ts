@@ -27,13 +27,13 @@ const lookUps: Record<AmountEvidenceType, (wanted: Wanted) => SQL> = {
     where issue_date between ${from} and ${to} and status = 'normal' and direction = ${isReceivable ? 'output' : 'input'}
       and (amount_incl_tax = ${amount} or ${plainName(isReceivable ? sql`buyer_name` : sql`seller_name`)} = ${name})
     order by amount_incl_tax = ${amount} desc, issue_date desc`,
-  journal_entry: ({ from, to, amount, name }) => sql`
+  journal_entry: ({ from, to, amount, name, vouchers }) => sql`
     select id from journal_entries entry
     where entry_date between ${from} and ${to} and status = 'posted' and voucher_type <> 'opening'
-      and (total_debit = ${amount} or exists (
+      and (total_debit = ${amount} or id = any(${sql.param([...vouchers])}::uuid[]) or exists (
         select from journal_entry_lines line join partners partner on partner.id = line.partner_id
         where line.entry_id = entry.id and ${plainName(sql`partner.name`)} = ${name}))
-    order by total_debit = ${amount} desc, entry_date desc`,
+    order by id = any(${sql.param([...vouchers])}::uuid[]) desc, total_debit = ${amount} desc, entry_date desc`,
 }
 
 interface Wanted {
@@ -45,12 +45,24 @@ interface Wanted {
   amount: bigint
   /** Of the partner, as names are compared. */
   name: string
+  /** Those that book what is linked already. */
+  vouchers: ReadonlySet<string>
+}
+
+async function vouchersOf(db: Db, { links }: Duty): Promise<Set<string>> {
+  const ids = links.map(({ evidence }) => evidence.id)
+  if (ids.length === 0) return new Set()
+  const { rows } = await db.execute<{ id: string }>(sql`
+    select matched_journal_entry_id as id from bank_transactions
+    where id = any(${sql.param(ids)}::uuid[]) and matched_journal_entry_id is not null
+    union select entry_id from invoice_entry_links where invoice_id = any(${sql.param(ids)}::uuid[])`)
+  return new Set(rows.map(({ id }) => id))
 }
 
 /** More than are shown: some turn out to be used up. */
 const mostLookedAt = 60
 
-async function look(db: Db, duty: Duty): Promise<EvidenceKey[]> {
+async function look(db: Db, duty: Duty, vouchers: ReadonlySet<string>): Promise<EvidenceKey[]> {
   const { row, contract, state, required } = duty
   const { direction, dueDate, plannedAmount } = row
   const found = await Promise.all(
@@ -64,6 +76,7 @@ async function look(db: Db, duty: Duty): Promise<EvidenceKey[]> {
         isReceivable: direction === 'receivable',
         amount,
         name: plain(contract.partyB),
+        vouchers,
       }
       const { rows } = await db.execute<{ id: string }>(sql`${lookUps[type](wanted)} limit ${mostLookedAt}`)
       return rows.map(({ id }) => ({ type, id }))
@@ -74,16 +87,27 @@ async function look(db: Db, duty: Duty): Promise<EvidenceKey[]> {
 
 const closeBy = 15
 
-function rate(evidence: Evidence, { row, contract }: Duty, open: bigint): { reasons: string[]; score: number } {
+function rate(
+  evidence: Evidence,
+  { row, contract }: Duty,
+  { open, isBooking }: { open: bigint; isBooking: boolean },
+): { reasons: string[]; score: number } {
   const isNamed = (evidence.description ?? '').includes(contract.title)
   const signs: [boolean, string, number][] = [
-    [evidence.amount === open || evidence.amount === row.plannedAmount, '金额一致', 45],
-    [evidence.counterparty !== null && plain(evidence.counterparty) === plain(contract.partyB), '相对方一致', 35],
-    [Math.abs(daysBetween(row.dueDate, evidence.day)) <= closeBy, '日期接近', 15],
-    [isNamed, '摘要含合同名称', 5],
+    [isBooking, '已关联流水或发票的凭证', 60],
+    [evidence.amount === open || evidence.amount === row.plannedAmount, '金额一致', 40],
+    [evidence.counterparty !== null && plain(evidence.counterparty) === plain(contract.partyB), '相对方一致', 30],
+    [Math.abs(daysBetween(row.dueDate, evidence.day)) <= closeBy, '日期接近', 10],
+    [isNamed, '摘要含合同名称', 10],
   ]
   const holding = signs.filter(([holds]) => holds)
-  return { reasons: holding.map(([, reason]) => reason), score: holding.reduce((sum, [, , points]) => sum + points, 0) }
+  return {
+    reasons: holding.map(([, reason]) => reason),
+    score: Math.min(
+      100,
+      holding.reduce((sum, [, , points]) => sum + points, 0),
+    ),
+  }
 }
 
 const toCandidate = (
@@ -110,7 +134,8 @@ export async function candidatesFor(db: Db, duty: Duty): Promise<EvidenceCandida
   const { currency } = contract
   const isReceivable = row.direction === 'receivable'
   const linked = new Set(duty.links.map(({ evidence }) => keyOf(evidence)))
-  const keys = (await look(db, duty)).filter((key) => !linked.has(keyOf(key)))
+  const vouchers = await vouchersOf(db, duty)
+  const keys = (await look(db, duty, vouchers)).filter((key) => !linked.has(keyOf(key)))
   const standing = await standingEvidence(
     db,
     keys.map((key) => ({ ...key, currency })),
@@ -123,7 +148,7 @@ export async function candidatesFor(db: Db, duty: Duty): Promise<EvidenceCandida
     if (free === 0n || isInOtherCurrency || isTurned) return []
     const open = notBelowZero(row.plannedAmount - state.allocated[evidence.type as AmountEvidenceType])
     const rest = {
-      ...rate(evidence, duty, open),
+      ...rate(evidence, duty, { open, isBooking: vouchers.has(evidence.id) }),
       remainingAllocatableAmount: toDecimal(free),
       suggestedAllocationAmount: toDecimal(smaller(free, open)),
     }

@@ -163,6 +163,23 @@ it('opens a duty again when its voucher or its invoice no longer counts', async 
   expect(await state()).toEqual(['pending', 0, 0, 0, 'missing_evidence'])
 })
 
+it('proposes the voucher of what is linked already before others of that amount', async () => {
+  const company = await house.owner()
+  const contract = await agree(company, {}, payments(['100', '2026-12-20']))
+  const duty = await firstDuty(company, contract)
+  const line = await addLine(company, await openAccount(company), 'debit', '100', '2026-12-20', '乙公司')
+  const other = await book(company, '5602', '1002', '100')
+  const its = await book(company, '5602', '1002', '250')
+  await house.superuser.query('update bank_transactions set matched_journal_entry_id = $2 where id = $1', [line, its])
+  await allocate(company, duty, 'bank_transaction', line, '100')
+  const path = `GET /api/contracts/${contract.id}/obligations/${duty.id}/evidence-candidates`
+  const { candidates }: { candidates: EvidenceCandidate[] } = (await house.request(path, company)).body
+  expect(candidates.map(({ evidence, reasons }) => [evidence.id, reasons[0]])).toEqual([
+    [its, '已关联流水或发票的凭证'],
+    [other, '金额一致'],
+  ])
+})
+
 it('takes only documents that can prove the duty', async () => {
   const company = await house.owner()
   const account = await openAccount(company)
@@ -294,6 +311,32 @@ it('puts payments into the calendar, and lets a person waive one', async () => {
   const { body } = await apply(reviewer, 'apply_contract_obligation_resolution', decision)
   expect(body.action_plan.output_payload).toEqual({ contractId: contract.id, id, workspaceId: company.workspaceId })
   expect(await calendar(reviewer)).toEqual([['2026-12-20', 'waived', undefined], coming])
+})
+
+it('finds the payment that somebody names, and asks where it could be several', async () => {
+  const company = await house.owner()
+  const deposit = { label: '押金' }
+  await agree(company, { title: '仓库租赁合同' }, payments(['100', '2026-12-20'], ['100', '2026-12-30', deposit]))
+  await agree(company, { title: '车库租赁合同' }, payments(['100', '2026-12-30', deposit]))
+  const resolve = (payment: string) =>
+    apply(company, 'apply_contract_obligation_resolution', { resolution: 'fulfilled', payment })
+  expect(messageOf(await resolve('押金'))).toContain('请说明是哪一个：仓库租赁合同 押金、车库租赁合同 押金')
+  expect(messageOf(await resolve('水费'))).toContain('没有找到付款节点“水费”')
+  const { body } = await resolve('仓库租赁合同的押金')
+  expect(body.action_plan).toMatchObject({
+    status: 'completed',
+    preview_payload: { summary: '确认履约\n合同：仓库租赁合同\n付款节点：押金\n金额：¥100.00' },
+  })
+  const told = await house.request('POST /api/agent/tools/contracts.query_obligations/invoke', company, {
+    arguments: {},
+  })
+  expect(told.body.data).toMatchObject({
+    total: 2,
+    obligations: [
+      { title: '第1期款', state: '已逾期' },
+      { contract: '车库租赁合同', state: '临近到期' },
+    ],
+  })
 })
 
 it('sums up the days of a calendar that would hold thousands of payments', async () => {

@@ -20,7 +20,7 @@ import {
   findLink,
   revokeEvidence,
 } from './allocate.ts'
-import { type FoundDuty, findDuty } from './find-duty.ts'
+import { type FoundDuty, findDuty, findDutyNamed } from './find-duty.ts'
 import { dueBetween, readDuties } from './read-duties.ts'
 import { contractObligations } from './tables.ts'
 
@@ -124,19 +124,39 @@ const ResolutionInput = z.object({
   reason: Reason,
 })
 
+/** People name a payment; what is confirmed names it by its id. */
+const ResolutionWish = ResolutionInput.extend({
+  obligationId: ResolutionInput.shape.obligationId.optional(),
+  payment: z
+    .string()
+    .trim()
+    .min(1)
+    .max(200)
+    .optional()
+    .describe('没有编号时，用合同名称和节点名称说明，如“仓库租赁合同的押金”'),
+})
+
 const resolution = tool({
   name: 'apply_contract_obligation_resolution',
   title: '处理合同付款节点',
-  description: '按用户的决定豁免一个合同付款节点，或确认它已经履约。先用 contracts.query_obligations 找到节点。',
+  description: '按用户的决定豁免一个合同付款节点，或确认它已经履约。',
   permission: 'contracts:review',
   risk: 'write',
   plan: 'apply_contract_obligation_resolution',
-  input: ResolutionInput,
+  input: ResolutionWish,
   payload: ResolutionInput,
-  preview: async ({ input, ...working }) => {
-    const found = await findDuty(working.db, working.member, input.obligationId)
-    const summary = inWords(found, resolutions[input.resolution], found.duty.plannedAmount)
-    return { input, summary, subjects: [`contract duty ${found.duty.id}`] }
+  asked: ({ sentence }) => {
+    const word = sentence.take(/豁免|确认.{0,4}履约|已经?履约/)
+    return word && { input: { resolution: word === '豁免' ? 'waived' : 'fulfilled', payment: sentence.rest() } }
+  },
+  preview: async ({ input: { payment, ...input }, db, member }) => {
+    const { obligationId: id } = input
+    const found = await (id ? findDuty(db, member, id) : findDutyNamed(db, member, payment ?? ''))
+    return {
+      input: { ...input, obligationId: found.duty.id },
+      summary: inWords(found, resolutions[input.resolution], found.duty.plannedAmount),
+      subjects: [`contract duty ${found.duty.id}`],
+    }
   },
   apply: async ({ input, ...working }) => {
     const { db, member, userId, now } = working
@@ -158,6 +178,11 @@ const query = tool({
   permission: ['contracts:view', 'contracts:review'],
   risk: 'read',
   input: z.object({ from: Day.optional(), to: Day.optional(), open_only: z.boolean().default(true) }),
+  asked: ({ sentence }) => {
+    if (!sentence.has(/合同.{0,4}(?:付款节点|收付款|应[收付]款?|付款|收款|款项?)|付款节点/)) return undefined
+    const { start_date: from, end_date: to } = sentence.days()
+    return { input: { from, to } }
+  },
   read: async ({ input, db, member, now }) => {
     const today = await companyDay(db, now)
     const { from = addDays(today, -92), to = addDays(today, 92) } = input

@@ -159,7 +159,7 @@ interface EvidenceRowProps {
 }
 
 const EvidenceRow = ({ type, name, url, note, reasons = [], amount, free, children }: EvidenceRowProps) => (
-  <li className="flex min-h-11 items-center gap-x-3 py-1 pr-1 pl-3 max-md:flex-wrap">
+  <li className="flex min-h-11 items-center gap-x-3 py-1 pr-1 pl-3 max-md:flex-wrap max-md:pr-3">
     <span className="w-14 shrink-0 text-muted-foreground text-xs max-md:w-full">{typeLabel(type)}</span>
     <span className="min-w-0 flex-1">
       <span className="flex flex-wrap items-center gap-x-1.5">
