@@ -9,7 +9,7 @@ import { apart } from './core/http/serve.ts'
 import { type Job, returningJob } from './core/jobs/jobs.ts'
 import { mailDigestsDue } from './core/news/mail-wishes.ts'
 import { sendPush } from './core/news/push.ts'
-import { dailyContractReminders, remindOfContracts } from './legal/index.ts'
+import { dailyContractReminders, readBatch, remindOfContracts } from './legal/index.ts'
 import { openDueYears } from './period/index.ts'
 import { dailyFilings, remindOfFilings, renewTasksOfAll } from './tax/index.ts'
 import { forgetOldUsage } from './usage/index.ts'
@@ -36,4 +36,5 @@ export const jobs: Job[] = [
   removeFilesOfCompany,
   sendPush,
   makeSnapshot,
+  readBatch,
 ]

@@ -15,7 +15,7 @@ import { helpTools } from './help/index.ts'
 import { inventoryRoutes } from './inventory/index.ts'
 import { learningRoutes } from './learning/index.ts'
 import { ledgerRoutes, ledgerTools } from './ledgers/index.ts'
-import { contractLedger, legalCalendars, legalModules } from './legal/index.ts'
+import { contractLedger, contractSearch, legalCalendars, legalModules } from './legal/index.ts'
 import { newsRoutes } from './notifications/index.ts'
 import { payrollRoutes, payrollTools } from './payroll/index.ts'
 import { closingRoutes, periodRoutes, periodTools } from './period/index.ts'
@@ -86,7 +86,7 @@ export const parts = {
     ...inventoryRoutes,
     ...expenseRoutes,
     ...contractLedger.routes,
-    ...searchRoutes([accountSearch, voucherSearch, claimSearch]),
+    ...searchRoutes([accountSearch, voucherSearch, claimSearch, contractSearch]),
   ],
 } satisfies Record<string, Served[]>
 

@@ -3,7 +3,7 @@ export { invoiceNumbersOf, papersOf, textsOf } from './conversations/attachments
 export { updateGoal } from './conversations/goals.ts'
 export { removeOldConversations } from './conversations/retention.ts'
 export { offerMode } from './plans/offer-mode.ts'
-export { planFor } from './plans/plans.ts'
+export { planFor, plansOf } from './plans/plans.ts'
 export { agentRoutes } from './routes.ts'
 export { keepRunsGoing } from './runs/engine.ts'
 export { draftsRecalled, type NotedVoucher } from './stand-in/draft-notes.ts'

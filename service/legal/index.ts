@@ -7,9 +7,12 @@ import { dutySource } from './duties/calendar.ts'
 import { obligationsOf, progressOf } from './duties/read-duties.ts'
 import { evidenceRoutes } from './duties/routes.ts'
 import { dutyTools } from './duties/tools.ts'
+import { intakeRoutes } from './intake/routes.ts'
 import { contractReminderRoutes } from './reminders/contract-reminders.ts'
 import { legalReminderRoutes, legalReminderSource } from './reminders/legal-reminders.ts'
 
+export { contractSearch } from './contracts/search.ts'
+export { readBatch } from './intake/batches.ts'
 export { dailyContractReminders, remindOfContracts } from './reminders/notices.ts'
 
 export const legalModules = [complianceQuestions, contractReview]
@@ -17,6 +20,12 @@ export const legalCalendars = [dutySource, legalReminderSource]
 
 const companions: Companions = { obligationsOf, progressOf, baselinesOf: async () => new Map() }
 export const contractLedger = {
-  routes: [...contractRoutes(companions), ...evidenceRoutes, ...contractReminderRoutes, ...legalReminderRoutes],
+  routes: [
+    ...contractRoutes(companions),
+    ...intakeRoutes,
+    ...evidenceRoutes,
+    ...contractReminderRoutes,
+    ...legalReminderRoutes,
+  ],
   tools: [...contractTools(companions), ...dutyTools],
 }

@@ -84,11 +84,10 @@ CREATE TABLE "ingestion_items" (
 	"status" text DEFAULT 'pending' NOT NULL,
 	"plan_id" uuid,
 	"draft" jsonb,
-	"missing_fields" text[] DEFAULT '{}' NOT NULL,
 	"warnings" text[] DEFAULT '{}' NOT NULL,
 	"error_code" text,
 	"is_retryable" boolean DEFAULT false NOT NULL,
-	"finished_at" timestamp with time zone,
+	"tries" integer DEFAULT 0 NOT NULL,
 	CONSTRAINT "ingestion_items_workspace_id_id_pk" PRIMARY KEY("workspace_id","id")
 );
 --> statement-breakpoint

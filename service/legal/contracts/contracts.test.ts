@@ -159,12 +159,28 @@ it('keeps each file that was the original, and opens them for whoever sees the c
   expect(await seen()).toEqual([403, 403, 403, 403])
 })
 
+it('deletes a file for good once nothing but the history needs it', async () => {
+  const { url } = await house.upload(member, '原件.txt', '合同')
+  const id = await save(member, draft({ attachment: { fileUrl: url, fileName: '原件.txt' } }))
+  const other = await save(member, draft({ attachment: { fileUrl: url, fileName: '原件.txt' } }))
+  const remove = (caller: Caller) =>
+    house.request(`DELETE /api/storage/file?bucket=default&filename=${url.split('/').at(-1)}`, caller)
+  expect((await remove(member)).status).toBe(409)
+  await change(id, { file_url: null }, member)
+  expect((await remove(member)).status).toBe(409)
+  await change(other, { file_url: null }, member)
+  expect((await remove(finance)).status).toBe(403)
+  expect((await remove(member)).status).toBe(200)
+  expect(await read(id)).toMatchObject({ versions: [{ file_url: null, file_name: '原件.txt' }] })
+  expect((await house.request('POST /api/storage/access-url', owner, { url })).status).toBe(404)
+})
+
 it('shows labour contracts only to those whom payroll lets see wages', async () => {
-  const { url } = await house.upload(owner, '张三.txt', '月薪 9876 元')
+  const { url } = await house.upload(owner, '张三.txt', '月薪 9876.54 元')
   const labour = draft({
     title: '张三',
     contractType: 'labor',
-    amount: '9876',
+    amount: '9876.54',
     paymentPlan: [],
     attachment: { fileUrl: url, fileName: 'a' },
   })
@@ -174,9 +190,10 @@ it('shows labour contracts only to those whom payroll lets see wages', async () 
     (await house.request(`GET /api/contracts/${id}/attachments`, caller)).status,
     (await house.request('POST /api/storage/access-url', caller, { url })).status,
     (await list('?contract_type=labor', caller)).total,
+    (await house.request(`GET /api/search?q=${encodeURIComponent('张三')}`, caller)).body.groups.length,
   ]
-  expect(await statuses(finance)).toEqual([200, 200, 200, 1])
-  expect(await statuses(viewer)).toEqual([404, 404, 403, 0])
-  const { rows } = await house.superuser.query(`select 1 from audit_logs where audit_logs::text like '%9876%'`)
+  expect(await statuses(finance)).toEqual([200, 200, 200, 1, 1])
+  expect(await statuses(viewer)).toEqual([404, 404, 403, 0, 0])
+  const { rows } = await house.superuser.query(`select 1 from audit_logs where audit_logs::text like '%9876.54%'`)
   expect(rows).toEqual([])
 })

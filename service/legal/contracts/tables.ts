@@ -14,7 +14,8 @@ import {
 } from 'drizzle-orm/pg-core'
 import type { Day } from '#domain/dates.ts'
 import type { ContractStatus, ContractType, ContractVersionType } from '#domain/legal/contracts/catalogues.ts'
-import { cents, createdAt, instant, person, reference, workspaceId } from '../../core/tables.ts'
+import type { ContractDraft } from '#domain/legal/contracts/draft.ts'
+import { cents, createdAt, person, reference, workspaceId } from '../../core/tables.ts'
 
 /** That one has expired follows from its end, so an extended contract is in force again by itself. */
 export type StoredContractStatus = Exclude<ContractStatus, 'expired'>
@@ -143,13 +144,12 @@ export const ingestionItems = pgTable(
     status: text().$type<'pending' | 'success' | 'failed'>().notNull().default('pending'),
     planId: uuid(),
     /** What was read, also where it isn't enough for a plan. */
-    draft: jsonb().$type<Record<string, unknown>>(),
-    missingFields: text().array().notNull().default([]),
+    draft: jsonb().$type<ContractDraft>(),
     warnings: text().array().notNull().default([]),
     /** For people to read. */
     errorCode: text(),
     isRetryable: boolean().notNull().default(false),
-    finishedAt: instant(),
+    tries: integer().notNull().default(0),
   },
   (table) => [
     primaryKey({ columns: [table.workspaceId, table.id] }),

@@ -4,14 +4,16 @@ import { ContractDraft } from '#domain/legal/contracts/draft.ts'
 import { type CheckedDraft, contractFormFromDraft, validateContractForm } from '#domain/legal/contracts/form.ts'
 import { ContractChange } from '#domain/legal/contracts/inputs.ts'
 import { formatAmount } from '#domain/money.ts'
-import { type AgentTool, tool, type Working } from '../../agent/index.ts'
+import { type AgentTool, papersOf, tool, type Working } from '../../agent/index.ts'
 import { denied, type Member } from '../../core/access/access.ts'
 import { bookCurrencyOf } from '../../core/companies/book-currency.ts'
 import { companyDay } from '../../core/companies/company-day.ts'
 import type { Db } from '../../core/database/database.ts'
+import { newId } from '../../core/ids.ts'
 import { refuse } from '../../core/refusal.ts'
 import { seesTerms } from '../../payroll/index.ts'
 import { changeContract } from './change-contract.ts'
+import { titleOf } from './contract-papers.ts'
 import { type Author, alreadySaved, createContract, savedFrom } from './create-contract.ts'
 import { duplicatesOf } from './duplicates.ts'
 import { findContract } from './find.ts'
@@ -60,9 +62,10 @@ const upsert = {
 const previewNew = async (working: Working, given: ContractDraft) => {
   const { db, member } = working
   checkType(member, given.contractType)
-  const saved = given.draftId && (await savedFrom(db, given.draftId))
+  const { draftId = newId(working.now.getTime()) } = given
+  const saved = await savedFrom(db, draftId)
   if (saved) throw alreadySaved(saved)
-  const draft = await checkedDraft(db, given)
+  const draft = await checkedDraft(db, { ...given, draftId })
   const warnings = [...draft.extraction.warnings, ...(await duplicatesOf(db, member, draft)).map(({ hint }) => hint)]
   return { input: { draft }, summary: summaryOf(draft), warnings }
 }
@@ -79,6 +82,22 @@ export const saveContract = tool({
   description: '把一份填写完整的合同连同付款计划和到期提醒存入合同台账。只填写用户说出或文件写明的内容。',
   input: z.object({ mode: z.enum(['create', 'auto']).default('create'), draft: ContractDraft }),
   preview: ({ input, ...working }) => previewNew(working, input.draft),
+  apply: applyNew,
+})
+
+const proposeContract = tool({
+  ...upsert,
+  name: 'contracts.propose_upsert',
+  title: '登记合同',
+  description:
+    '把对话中谈到或随消息发送的合同登记到合同台账。只填写用户说出或文件写明的内容；随消息发送的文件自动作为合同原件。',
+  input: ContractDraft.omit({ draftId: true, attachment: true, extraction: true }),
+  preview: async ({ input, ...working }) => {
+    const [paper] = working.run ? await papersOf(working.db, working.run) : []
+    const attachment = paper && { fileUrl: paper.url, fileName: await titleOf(working.db, paper.url) }
+    const extraction = { sourceKind: paper ? ('file' as const) : ('text' as const), confidence: 1, warnings: [] }
+    return previewNew(working, { ...input, extraction, ...(attachment && { attachment }) })
+  },
   apply: applyNew,
 })
 
@@ -116,6 +135,7 @@ const Change = ContractChange.omit({ file_url: true, updated_at: true })
 
 export const contractTools = (companions: Companions): AgentTool[] => [
   saveContract,
+  proposeContract,
   findCandidates,
   tool({
     name: 'contracts.upsert',

@@ -6,16 +6,19 @@ import { useSearchParams } from 'react-router'
 import { useToday } from '#client/core/today.ts'
 import { withParameters } from '#client/core/with-parameters.ts'
 import { usePermissions } from '#client/core/workspace/permissions.ts'
+import { useWorkspace } from '#client/core/workspace/workspace-provider.tsx'
 import { Card } from '#client/ui/card.tsx'
 import { cn } from '#client/ui/cn.ts'
 import { DataTable } from '#client/ui/data-table.tsx'
 import { EmptyState } from '#client/ui/empty-state.tsx'
+import { ErrorState } from '#client/ui/error-state.tsx'
 import { FilterBar, FilterChoice, FilterSearch } from '#client/ui/filter-bar.tsx'
 import { lazyPart } from '#client/ui/lazy-part.tsx'
 import { MoreBelow } from '#client/ui/more-below.tsx'
 import { PageAction } from '#client/ui/page-action.tsx'
 import { useHasCards } from '#client/ui/page-place.tsx'
 import { useDebouncedValue } from '#client/ui/use-debounced-value.ts'
+import { describeFailure, failureFrom } from '#domain/failures.ts'
 import { contractsApi } from '#domain/legal/contracts/api.ts'
 import {
   type ContractStatus,
@@ -112,32 +115,35 @@ export function ContractLedgerTab() {
           <ExpiringContractsBanner days={30} onViewAll={() => setStatus('active')} />
           <Counts counts={counts.error ? undefined : counts.data?.counts} />
         </div>
-        <DataTable
-          label="合同"
-          what="合同"
-          list={list}
-          failure="合同列表加载失败"
-          columns={contractColumns}
-          keyOf={({ id }) => id}
-          onOpen={({ id }) => show(id)}
-          actions={actionsOf}
-          actionsWidth="w-12"
-          cardHeight={78}
-          card={(contract) => <ContractCard contract={contract} onOpen={() => show(contract.id)} />}
-          empty={
-            isFiltered ? (
-              '无匹配结果，试试调整筛选条件'
-            ) : (
-              <EmptyState
-                variant="bare"
-                icon={FilesIcon}
-                title="还没有合同记录"
-                description="上传合同，AI 自动提取关键信息和到期日"
-                action={mayAdd ? { label: '上传第一份合同', onClick: () => setMaker('contract') } : undefined}
-              />
-            )
-          }
-        />
+        {list.error && !list.data ? (
+          <LoadFailure error={list.error} onRetry={() => void list.refetch()} />
+        ) : (
+          <DataTable
+            label="合同"
+            what="合同"
+            list={list}
+            columns={contractColumns}
+            keyOf={({ id }) => id}
+            onOpen={({ id }) => show(id)}
+            actions={actionsOf}
+            actionsWidth="w-12"
+            cardHeight={78}
+            card={(contract) => <ContractCard contract={contract} onOpen={() => show(contract.id)} />}
+            empty={
+              isFiltered ? (
+                '无匹配结果，试试调整筛选条件'
+              ) : (
+                <EmptyState
+                  variant="bare"
+                  icon={FilesIcon}
+                  title="还没有合同记录"
+                  description="上传合同，AI 自动提取关键信息和到期日"
+                  action={mayAdd ? { label: '上传第一份合同', onClick: () => setMaker('contract') } : undefined}
+                />
+              )
+            }
+          />
+        )}
         {list.hasMore && (
           <MoreBelow
             key={`${list.data?.length} ${list.isReading}`}
@@ -165,6 +171,30 @@ export function ContractLedgerTab() {
       )}
       <Makers open={maker} onOpen={setMaker} onSaved={show} />
     </div>
+  )
+}
+
+/** Nobody should take a list that didn't come for an empty one. */
+function LoadFailure({ error, onRetry }: { error: Error; onRetry: () => void }) {
+  const { status } = failureFrom(error)
+  const company = useWorkspace().currentWorkspace?.name ?? '未选择'
+  const reason =
+    status === 403 || status === 401
+      ? `当前账号在这个工作区没有合同查看权限（${status}），或登录状态已失效。这不是「没有合同」——合同总数未知。`
+      : describeFailure(error).text || '请求未能完成，未能确认是否已有合同记录。'
+  return (
+    <ErrorState
+      variant="bare"
+      title="合同列表加载失败"
+      message={
+        <>
+          {reason}
+          <br />
+          当前工作区：{company}
+        </>
+      }
+      onRetry={onRetry}
+    />
   )
 }
 

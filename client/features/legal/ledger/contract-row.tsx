@@ -34,14 +34,19 @@ const Baseline = ({ status, risk_count: risks = 0 }: BaselineReview) => {
 
 const endLooks = { near: 'text-warning', over: 'text-destructive' }
 
-export function Ends({ contract }: { contract: Pick<ContractRow, 'expiry_date' | 'auto_renewal' | 'status'> }) {
+interface EndsProps {
+  contract: Pick<ContractRow, 'expiry_date' | 'auto_renewal' | 'status'>
+  isInTwoLines?: boolean
+}
+
+export function Ends({ contract, isInTwoLines }: EndsProps) {
   const hint = endHintOf(contract, useToday())
   const look = hint ? endLooks[hint.tone] : 'text-muted-foreground'
   if (!contract.expiry_date) return <span className="text-muted-foreground">-</span>
   return (
     <span className={cn('tabular-nums', look)}>
-      {contract.expiry_date}
-      {hint && <span className="text-xs"> {hint.text}</span>}
+      <span className={cn(isInTwoLines && 'block leading-5')}>{contract.expiry_date}</span>
+      {hint && <span className={cn('text-xs', isInTwoLines && 'block leading-4')}> {hint.text}</span>}
     </span>
   )
 }
@@ -137,8 +142,8 @@ export const contractColumns: Column<ContractRow>[] = [
   {
     title: '到期日',
     value: ({ expiry_date }) => expiry_date ?? '-',
-    show: (contract) => <Ends contract={contract} />,
-    width: 'w-34',
+    show: (contract) => <Ends contract={contract} isInTwoLines />,
+    width: 'w-27',
   },
   {
     title: '状态',

@@ -42,7 +42,7 @@ export function ContractSheet({ id, obligationId, onClose, onDelete }: ContractS
             {data && <Head contract={data} isEditing={isEditing} onEdit={() => setEditing(true)} onDelete={onDelete} />}
           </div>
           <SheetTitle tabIndex={-1} data-autofocus className="truncate outline-none">
-            {data?.title ?? '合同详情'}
+            {data?.title ?? '合同'}
           </SheetTitle>
         </header>
         <ListState list={contract} what="合同">
