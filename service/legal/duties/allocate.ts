@@ -1,4 +1,4 @@
-import { and, eq, sql } from 'drizzle-orm'
+import { and, eq } from 'drizzle-orm'
 import { type EvidenceType, EvidenceTypeLabels } from '#domain/legal/contracts/obligations.ts'
 import { provesAmount } from '#domain/legal/duties/duty.ts'
 import { formatAmount, notBelowZero } from '#domain/money.ts'
@@ -8,6 +8,7 @@ import { newId } from '../../core/ids.ts'
 import { existingId, notFound, refuse } from '../../core/refusal.ts'
 import { type Evidence, type EvidenceKey, filesOfContract, keyOf, standingEvidence } from './documents.ts'
 import { type FoundDuty, findDuty } from './find-duty.ts'
+import { takenOf } from './shares.ts'
 import { contractEvidenceLinks as links } from './tables.ts'
 
 /** For whom and when, and whether what is read has to stay so until it is written. */
@@ -20,32 +21,6 @@ export interface Asking {
 }
 
 const isConfirmed = eq(links.status, 'confirmed')
-
-interface Taken {
-  amount: bigint
-  /** A voucher with lines in several currencies proves payments in one of them. */
-  isInOtherCurrency: boolean
-}
-
-/** What all contracts together take of each document. */
-export async function takenOf(
-  db: Db,
-  keys: readonly EvidenceKey[],
-  currency: string,
-  { but }: { but?: string } = {},
-): Promise<(key: EvidenceKey) => Taken> {
-  const { rows } = await db.execute<{ type: EvidenceType; id: string; amount: string; is_other: boolean }>(sql`
-    select evidence_type as type, evidence_id as id, coalesce(sum(allocated_amount), 0)::text as amount,
-      bool_or(currency <> ${currency}) as is_other
-    from contract_evidence_links
-    where status = 'confirmed' and evidence_id = any(${sql.param(keys.map(({ id }) => id))}::uuid[])
-      and id is distinct from ${but ?? null}::uuid
-    group by 1, 2`)
-  const taken = new Map(
-    rows.map((row) => [keyOf(row), { amount: BigInt(row.amount), isInOtherCurrency: row.is_other }]),
-  )
-  return (key) => taken.get(keyOf(key)) ?? { amount: 0n, isInOtherCurrency: false }
-}
 
 const nameOf = ({ type, name }: Evidence): string => `${EvidenceTypeLabels[type]} ${name}`
 

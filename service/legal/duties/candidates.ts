@@ -6,9 +6,9 @@ import { notBelowZero, smaller, toDecimal } from '#domain/money.ts'
 import { plainName as plain } from '#domain/text.ts'
 import type { Db } from '../../core/database/database.ts'
 import { plainName } from '../../dimensions/tables.ts'
-import { takenOf } from './allocate.ts'
 import { type Evidence, type EvidenceKey, filesOfContract, keyOf, standingEvidence } from './documents.ts'
 import type { Duty } from './read-duties.ts'
+import { takenOf } from './shares.ts'
 
 const most = 20
 

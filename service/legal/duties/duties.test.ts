@@ -180,6 +180,46 @@ it('proposes the voucher of what is linked already before others of that amount'
   ])
 })
 
+it('gives no more than an edited voucher says now, first to whom it was linked first', async () => {
+  const company = await house.owner()
+  const contract = await agree(company, {}, payments(['60', '2026-12-20'], ['40', '2026-12-21']))
+  const [first, second] = (await dutiesOf(company, contract)) as [ContractObligation, ContractObligation]
+  const voucher = await book(company, '5602', '1002', '100')
+  await allocate(company, first, 'journal_entry', voucher, '60')
+  house.later(1000)
+  await allocate(company, second, 'journal_entry', voucher, '40')
+  await house.superuser.query('update journal_entries set total_debit = 7000, total_credit = 7000 where id = $1', [
+    voucher,
+  ])
+  const shares = (await dutiesOf(company, contract)).map(({ accounting_completion, evidence_links: [link] }) => [
+    accounting_completion,
+    link?.allocated_amount,
+  ])
+  expect(shares).toEqual([
+    [1, '60.00'],
+    [0.25, '10.00'],
+  ])
+})
+
+it('takes a file of the contract as proof of the work, and gives everything back when the contract goes', async () => {
+  const company = await house.owner()
+  const line = await addLine(company, await openAccount(company), 'debit', '100', '2026-12-20', '乙公司')
+  const contract = await agree(company, {}, payments(['100', '2026-12-20']))
+  const duty = await firstDuty(company, contract)
+  const { url } = await house.upload(company, '验收单.txt', '已验收')
+  const attached = { file_url: url, file_name: '验收单.txt' }
+  const { body: file } = await house.request(`POST /api/contracts/${contract.id}/attachments`, company, attached)
+  await allocate(company, duty, 'contract_attachment', file.id, null)
+  await allocate(company, duty, 'bank_transaction', line, '100')
+  expect(await firstDuty(company, contract)).toMatchObject({ performance_completion: 1, financial_completion: 1 })
+  await house.request(`DELETE /api/contracts/${contract.id}/attachments/${file.id}`, company)
+  expect(await firstDuty(company, contract)).toMatchObject({ performance_completion: 0, financial_completion: 1 })
+
+  expect((await house.request(`DELETE /api/contracts/${contract.id}`, company)).status).toBe(200)
+  const next = await firstDuty(company, await agree(company, {}, payments(['100', '2026-12-20'])))
+  expect((await allocate(company, next, 'bank_transaction', line, '100')).status).toBe(200)
+})
+
 it('takes only documents that can prove the duty', async () => {
   const company = await house.owner()
   const account = await openAccount(company)
@@ -327,6 +367,10 @@ it('finds the payment that somebody names, and asks where it could be several', 
     status: 'completed',
     preview_payload: { summary: '确认履约\n合同：仓库租赁合同\n付款节点：押金\n金额：¥100.00' },
   })
+  expect(messageOf(await resolve('仓库租赁合同的押金'))).toContain('没有找到')
+  const back = { resolution: 'pending', payment: '仓库租赁合同的押金' }
+  await apply(company, 'apply_contract_obligation_resolution', back)
+  await resolve('仓库租赁合同的押金')
   const told = await house.request('POST /api/agent/tools/contracts.query_obligations/invoke', company, {
     arguments: {},
   })

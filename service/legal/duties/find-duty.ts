@@ -1,4 +1,4 @@
-import { and, asc, eq, isNull, sql } from 'drizzle-orm'
+import { and, asc, eq, isNotNull, isNull, sql } from 'drizzle-orm'
 import type { Member } from '../../core/access/access.ts'
 import type { Db } from '../../core/database/database.ts'
 import { contains } from '../../core/database/matching.ts'
@@ -33,8 +33,13 @@ export async function findDuty(
 
 const mostNamed = 5
 
-/** The one undecided payment that somebody means by "仓库租赁合同的押金". */
-export async function findDutyNamed(db: Db, member: Member, words: string): Promise<FoundDuty> {
+/** The one payment that somebody means by "仓库租赁合同的押金": of those that nobody has decided on, or of the others. */
+export async function findDutyNamed(
+  db: Db,
+  member: Member,
+  words: string,
+  { isDecided }: { isDecided: boolean },
+): Promise<FoundDuty> {
   const known = sql`concat_ws(' ', ${contracts.title}, ${contracts.contractNumber}, ${contracts.partyB}, ${contractObligations.title})`
   const parts = words.split(/[的\s、，,“”"]+/).filter(Boolean)
   const found = await db
@@ -44,7 +49,7 @@ export async function findDutyNamed(db: Db, member: Member, words: string): Prom
     .where(
       and(
         ...parts.map((part) => contains(known, part)),
-        isNull(contractObligations.resolution),
+        (isDecided ? isNotNull : isNull)(contractObligations.resolution),
         openContracts(member),
         isOwed,
       ),

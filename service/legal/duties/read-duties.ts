@@ -13,6 +13,7 @@ import type { Db } from '../../core/database/database.ts'
 import { workspaces } from '../../core/tables.ts'
 import { contracts } from '../contracts/tables.ts'
 import { type Evidence, keyOf, standingEvidence } from './documents.ts'
+import { sharesOf } from './shares.ts'
 import { contractEvidenceLinks, contractObligations } from './tables.ts'
 
 type DutyRow = typeof contractObligations.$inferSelect
@@ -24,7 +25,7 @@ export interface Duty {
   required: ReturnType<typeof requiredEvidenceFor>
   state: DutyState
   /** Those that still count. */
-  links: { row: LinkRow; evidence: Evidence }[]
+  links: { row: LinkRow; evidence: Evidence; share: bigint | null }[]
 }
 
 /** A contract that was ended early owes only what fell due before. */
@@ -62,16 +63,17 @@ export async function readDuties(db: Db, which: (SQL | undefined)[], today: Day)
     db,
     links.map(({ link }) => wantedBy(link)),
   )
+  const shareOf = await sharesOf(db, evidence)
   const [company] = await db.select({ profile: workspaces.jurisdictionProfile }).from(workspaces)
   return rows.map(({ row, contract }) => {
     const required = requiredEvidenceFor(contract.contractType, company?.profile.jurisdiction ?? 'CN')
     const holding = (linksOf.get(row.id) ?? []).flatMap((link) => {
       const found = evidence.get(keyOf(wantedBy(link)))
-      return found ? [{ row: link, evidence: found }] : []
+      return found ? [{ row: link, evidence: found, share: shareOf(link) }] : []
     })
-    const proofs = holding.map(({ row: { allocatedAmount }, evidence: { type, amount, day, counterparty } }) => ({
+    const proofs = holding.map(({ share, evidence: { type, amount, day, counterparty } }) => ({
       type,
-      allocated: allocatedAmount,
+      allocated: share,
       amount,
       day,
       counterparty,
@@ -84,11 +86,11 @@ export async function readDuties(db: Db, which: (SQL | undefined)[], today: Day)
 
 const wantedBy = ({ evidenceType: type, evidenceId: id, currency }: LinkRow) => ({ type, id, currency })
 
-const toLink = ({ row, evidence }: Duty['links'][number]): EvidenceLink => ({
+const toLink = ({ row, evidence, share }: Duty['links'][number]): EvidenceLink => ({
   id: row.id,
   status: row.status,
   evidence_type: row.evidenceType,
-  allocated_amount: row.allocatedAmount === null ? null : toDecimal(row.allocatedAmount),
+  allocated_amount: share === null ? null : toDecimal(share),
   evidence_amount: evidence.amount === null ? null : toDecimal(evidence.amount),
   currency: row.currency,
   name: evidence.name,

@@ -117,10 +117,12 @@ const adjustment = tool({
     adjustEvidence(writing(working), { ...input, amount: centsOf(input.allocatedAmount) }),
 })
 
-const resolutions = { waived: '豁免', fulfilled: '确认履约' } as const
+const resolutions = { waived: '豁免', fulfilled: '确认履约', pending: '恢复待处理' } as const
 const ResolutionInput = z.object({
   obligationId: Id('付款节点'),
-  resolution: z.enum(keysOf(resolutions), '请选择豁免或确认履约').describe('waived 不再要求付款，fulfilled 已履约'),
+  resolution: z
+    .enum(keysOf(resolutions), '请选择豁免或确认履约')
+    .describe('waived 不再要求付款，fulfilled 已履约，pending 撤回此前的决定'),
   reason: Reason,
 })
 
@@ -139,19 +141,23 @@ const ResolutionWish = ResolutionInput.extend({
 const resolution = tool({
   name: 'apply_contract_obligation_resolution',
   title: '处理合同付款节点',
-  description: '按用户的决定豁免一个合同付款节点，或确认它已经履约。',
+  description: '按用户的决定豁免一个合同付款节点、确认它已经履约，或撤回这样的决定。',
   permission: 'contracts:review',
   risk: 'write',
   plan: 'apply_contract_obligation_resolution',
   input: ResolutionWish,
   payload: ResolutionInput,
   asked: ({ sentence }) => {
-    const word = sentence.take(/豁免|确认.{0,4}履约|已经?履约/)
-    return word && { input: { resolution: word === '豁免' ? 'waived' : 'fulfilled', payment: sentence.rest() } }
+    const isTakenBack = sentence.has(/取消|撤回/)
+    const word = sentence.take(/豁免|(?:确认|已经?)履约/)
+    const decision = word === '豁免' ? 'waived' : 'fulfilled'
+    return word && { input: { resolution: isTakenBack ? 'pending' : decision, payment: sentence.rest() } }
   },
   preview: async ({ input: { payment, ...input }, db, member }) => {
     const { obligationId: id } = input
-    const found = await (id ? findDuty(db, member, id) : findDutyNamed(db, member, payment ?? ''))
+    const found = await (id
+      ? findDuty(db, member, id)
+      : findDutyNamed(db, member, payment ?? '', { isDecided: input.resolution === 'pending' }))
     return {
       input: { ...input, obligationId: found.duty.id },
       summary: inWords(found, resolutions[input.resolution], found.duty.plannedAmount),
@@ -161,9 +167,10 @@ const resolution = tool({
   apply: async ({ input, ...working }) => {
     const { db, member, userId, now } = working
     const { duty, contract } = await findDuty(db, member, input.obligationId, { isHeld: true })
+    const decided = { resolutionReason: input.reason ?? null, resolvedBy: userId, resolvedAt: now }
     await db
       .update(contractObligations)
-      .set({ resolution: input.resolution, resolutionReason: input.reason, resolvedBy: userId, resolvedAt: now })
+      .set({ ...decided, resolution: input.resolution === 'pending' ? null : input.resolution })
       .where(eq(contractObligations.id, duty.id))
     return { contractId: contract.id, id: duty.id, workspaceId: member.workspaceId }
   },
