@@ -62,8 +62,10 @@ export async function standingEvidence(
       const facts = known.get(keyOf(one))
       const amount = facts && amountIn(facts, one.currency)
       if (facts?.state !== 'valid' || amount === undefined || amount <= 0n) return []
-      const { number, day, counterparty, description, isIncome } = facts
+      const { number, day, description, isIncome } = facts
       const url = addresses[one.type]?.(one.id) ?? null
+      // Some banks leave the name empty.
+      const counterparty = facts.counterparty || null
       const { type, id } = one
       return [[keyOf(one), { type, id, name: number || day, day, counterparty, description, amount, isIncome, url }]]
     }),
