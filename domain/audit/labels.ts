@@ -113,6 +113,8 @@ const entityTypes = {
   pension_deduction: ['个人养老金扣除', 'deduction:view'],
   contract: ['合同', 'contracts:view'],
   labor_contract: ['劳动合同', 'payroll:view', 'labor_contract:manage'],
+  contract_obligation: ['合同付款节点', 'contracts:view'],
+  contract_evidence: ['合同证据', 'contracts:view'],
   contract_reminder: ['合同提醒', 'contracts:view'],
   legal_reminder: ['法务提醒', 'legal_reminder:view'],
   iit_filing: ['个税申报', 'payroll:view'],

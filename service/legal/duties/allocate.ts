@@ -1,8 +1,9 @@
 import { and, eq } from 'drizzle-orm'
 import { type EvidenceType, EvidenceTypeLabels } from '#domain/legal/contracts/obligations.ts'
 import { provesAmount } from '#domain/legal/duties/duty.ts'
-import { formatAmount, notBelowZero } from '#domain/money.ts'
+import { formatAmount, notBelowZero, toDecimal } from '#domain/money.ts'
 import type { Member } from '../../core/access/access.ts'
+import { logAct } from '../../core/audit/audit.ts'
 import { clashesWith, type Db } from '../../core/database/database.ts'
 import { newId } from '../../core/ids.ts'
 import { existingId, notFound, refuse } from '../../core/refusal.ts'
@@ -115,7 +116,8 @@ export async function checkAllocation(
 
 export async function allocateEvidence(asking: Asking, allocation: Allocation): Promise<{ id: string }> {
   const { db, member, userId, now } = asking
-  const { contract } = await checkAllocation(asking, allocation)
+  const found = await checkAllocation(asking, allocation)
+  const { contract } = found
   const { obligationId, evidenceType, evidenceId, amount, reason, matchMethod, confidence } = allocation
   const row = {
     workspaceId: member.workspaceId,
@@ -137,7 +139,31 @@ export async function allocateEvidence(asking: Asking, allocation: Allocation): 
     .catch((error: unknown) => {
       throw clashesWith(error, 'contract_evidence_links_once') ? linkedAlready() : error
     })
+  await logEvidence(asking, 'match', found, row)
   return { id: row.id }
+}
+
+/** More people read the log than may know a wage. */
+const logEvidence = (
+  { db }: Asking,
+  action: 'match' | 'update' | 'unmatch',
+  { duty, contract }: FoundDuty,
+  {
+    id,
+    evidenceType,
+    evidenceId,
+    allocatedAmount,
+  }: Pick<Link, 'id' | 'evidenceType' | 'evidenceId' | 'allocatedAmount'>,
+) => {
+  const amount = allocatedAmount === null ? null : toDecimal(allocatedAmount)
+  const isOpen = contract.contractType !== 'labor'
+  return logAct(db, {
+    action,
+    entityType: 'contract_evidence',
+    entityId: id,
+    entityDescription: `${contract.title} ${duty.title}：${EvidenceTypeLabels[evidenceType]}`,
+    ...(isOpen && { newValues: { evidence_id: evidenceId, allocated_amount: amount } }),
+  })
 }
 
 type Link = typeof links.$inferSelect
@@ -173,8 +199,9 @@ export async function checkAdjustment(asking: Asking, { obligationId, linkId, am
 
 export async function adjustEvidence(asking: Asking, adjustment: Adjustment): Promise<{ id: string }> {
   const { amount, linkId, reason } = adjustment
-  await checkAdjustment(asking, adjustment)
+  const found = await checkAdjustment(asking, adjustment)
   await asking.db.update(links).set({ allocatedAmount: amount, reason }).where(eq(links.id, linkId))
+  await logEvidence(asking, 'update', found, { ...found.link, allocatedAmount: amount })
   return { id: linkId }
 }
 
@@ -184,8 +211,9 @@ export async function revokeEvidence(
   { obligationId, linkId, reason }: Omit<Adjustment, 'amount'>,
 ): Promise<{ id: string }> {
   const { db, userId, now } = asking
-  await findLink(asking, obligationId, linkId)
+  const found = await findLink(asking, obligationId, linkId)
   const revoked = { status: 'revoked', revokedBy: userId, revokedAt: now, revokeReason: reason } as const
   await db.update(links).set(revoked).where(eq(links.id, linkId))
+  await logEvidence(asking, 'unmatch', found, found.link)
   return { id: linkId }
 }

@@ -8,6 +8,7 @@ import { ObligationRiskStateLabels } from '#domain/legal/duties/evidence.ts'
 import { formatAmount, parseAmount } from '#domain/money.ts'
 import { keysOf } from '#domain/options.ts'
 import { type AgentTool, tool, type Working } from '../../agent/index.ts'
+import { logAct } from '../../core/audit/audit.ts'
 import { companyDay } from '../../core/companies/company-day.ts'
 import { openContracts } from '../contracts/find.ts'
 import {
@@ -172,6 +173,14 @@ const resolution = tool({
       .update(contractObligations)
       .set({ ...decided, resolution: input.resolution === 'pending' ? null : input.resolution })
       .where(eq(contractObligations.id, duty.id))
+    await logAct(db, {
+      action: 'update',
+      entityType: 'contract_obligation',
+      entityId: duty.id,
+      entityDescription: `${contract.title} ${duty.title}`,
+      oldValues: { resolution: duty.resolution },
+      newValues: { resolution: input.resolution, reason: input.reason ?? null },
+    })
     return { contractId: contract.id, id: duty.id, workspaceId: member.workspaceId }
   },
 })
