@@ -31,17 +31,22 @@ export interface Deadline {
   dueDate: Day
 }
 
-/** What is to be done about a contract's end, and by when. */
-export function contractDeadlines({ title, ...term }: Term & { title: string }): Deadline[] {
+/** What is still to be done about a contract's end, and by when. */
+export function contractDeadlines({ title, ...term }: Term & { title: string }, today: Day): Deadline[] {
   const { expiryDate, autoRenewal, renewalNoticeDays } = term
   if (!expiryDate) return []
-  if (!autoRenewal) return [{ kind: 'end', title: `合同到期：${title}`, dueDate: expiryDate }]
+  const ahead = autoRenewal
+    ? {
+        kind: 'renewal_notice',
+        title: `不再续约请先通知对方：${title}`,
+        dueDate: addDays(expiryDate, -renewalNoticeDays),
+      }
+    : { kind: 'end', title: `合同到期：${title}`, dueDate: expiryDate }
+  const renewedOn = addDays(expiryDate, 1)
+  const newEnd = { kind: 'new_end', title: `合同已自动续约，请填写新的到期日：${title}` }
   return [
-    {
-      kind: 'renewal_notice',
-      title: `不再续约请先通知对方：${title}`,
-      dueDate: addDays(expiryDate, -renewalNoticeDays),
-    },
-    { kind: 'new_end', title: `合同已自动续约，请填写新的到期日：${title}`, dueDate: addDays(expiryDate, 1) },
+    ...(ahead.dueDate >= today ? [ahead] : []),
+    // Also of one that renewed itself long ago: without its new end nobody hears of the next notice period.
+    ...(autoRenewal ? [{ ...newEnd, dueDate: renewedOn < today ? today : renewedOn }] : []),
   ]
 }

@@ -39,10 +39,15 @@ it('asks for notice before a contract renews itself, and for the new end afterwa
     alertDays: [30, 7],
   }
   expect(reminderDaysOf(term)).toEqual([30, 7, -1])
-  expect(contractDeadlines(term).map(({ kind, dueDate }) => [kind, dueDate])).toEqual([
+  const deadlines = (changes: object, today = '2026-12-24') =>
+    contractDeadlines({ ...term, ...changes }, today).map(({ kind, dueDate }) => [kind, dueDate])
+  expect(deadlines({})).toEqual([
     ['renewal_notice', '2027-01-01'],
     ['new_end', '2027-02-01'],
   ])
-  expect(contractDeadlines({ ...term, autoRenewal: false })).toMatchObject([{ kind: 'end', dueDate: '2027-01-31' }])
-  expect(contractDeadlines({ ...term, expiryDate: null })).toEqual([])
+  expect(deadlines({ autoRenewal: false })).toEqual([['end', '2027-01-31']])
+  expect(deadlines({ expiryDate: null })).toEqual([])
+  // Somebody enters old contracts.
+  expect(deadlines({}, '2027-06-30')).toEqual([['new_end', '2027-06-30']])
+  expect(deadlines({ autoRenewal: false }, '2027-06-30')).toEqual([])
 })

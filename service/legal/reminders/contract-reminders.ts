@@ -24,7 +24,12 @@ const sourceOf = ({ workspaceId, id }: StoredContract) =>
 whenever(contractSaved, async (db, { contract, before, now }) => {
   if (before && termOf(before) === termOf(contract)) return
   const today = await companyDay(db, now)
-  await keepDeadlines(db, sourceOf(contract), contract.status === 'active' ? contractDeadlines(contract) : [], now)
+  await keepDeadlines(
+    db,
+    sourceOf(contract),
+    contract.status === 'active' ? contractDeadlines(contract, today) : [],
+    now,
+  )
   await moveEndReminders(db, contract, before, { today, now })
   if (before && before.status !== contract.status) await remindOfPayments(db, contract, undefined, now)
 })
