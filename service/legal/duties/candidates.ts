@@ -14,6 +14,7 @@ const most = 20
 
 /** Around the due day: people pay in advance, and late. */
 const [daysAhead, daysLate] = [120, 400]
+const nearby = 60
 
 const lookUps: Record<AmountEvidenceType, (wanted: Wanted) => SQL> = {
   bank_transaction: ({ from, to, currency, isReceivable, amount, name }) => sql`
@@ -27,18 +28,23 @@ const lookUps: Record<AmountEvidenceType, (wanted: Wanted) => SQL> = {
     where issue_date between ${from} and ${to} and status = 'normal' and direction = ${isReceivable ? 'output' : 'input'}
       and (amount_incl_tax = ${amount} or ${plainName(isReceivable ? sql`buyer_name` : sql`seller_name`)} = ${name})
     order by amount_incl_tax = ${amount} desc, issue_date desc`,
-  journal_entry: ({ from, to, amount, name, vouchers }) => sql`
+  // Looking into the lines takes long, so only around the due day.
+  journal_entry: ({ from, to, dueDate, currency, amount, name, vouchers }) => sql`
     select id from journal_entries entry
     where entry_date between ${from} and ${to} and status = 'posted' and voucher_type <> 'opening'
-      and (total_debit = ${amount} or id = any(${sql.param([...vouchers])}::uuid[]) or exists (
-        select from journal_entry_lines line join partners partner on partner.id = line.partner_id
-        where line.entry_id = entry.id and ${plainName(sql`partner.name`)} = ${name}))
+      and (total_debit = ${amount} or id = any(${sql.param([...vouchers])}::uuid[])
+        or entry_date between ${addDays(dueDate, -nearby)} and ${addDays(dueDate, nearby)} and exists (
+          select from journal_entry_lines line left join partners partner on partner.id = line.partner_id
+          where line.entry_id = entry.id and (${plainName(sql`partner.name`)} = ${name}
+            or line.transaction_currency = ${currency}
+              and ${amount} in (line.transaction_debit, line.transaction_credit))))
     order by id = any(${sql.param([...vouchers])}::uuid[]) desc, total_debit = ${amount} desc, entry_date desc`,
 }
 
 interface Wanted {
   from: string
   to: string
+  dueDate: string
   currency: string
   isReceivable: boolean
   /** What the duty still lacks of this kind. */
@@ -72,6 +78,7 @@ async function look(db: Db, duty: Duty, vouchers: ReadonlySet<string>): Promise<
       const wanted: Wanted = {
         from: addDays(dueDate, -daysAhead),
         to: addDays(dueDate, daysLate),
+        dueDate,
         currency: contract.currency,
         isReceivable: direction === 'receivable',
         amount,

@@ -263,6 +263,10 @@ it('proves a duty in dollars by the dollars of a voucher, and no other duty by t
   const dollars = await agree(company, { currency: 'USD' }, payments(['100', '2026-12-23', sale]))
   const yuan = await agree(company, {}, payments(['700', '2026-12-23', sale]))
   const [first, second] = [await firstDuty(company, dollars), await firstDuty(company, yuan)]
+  const path = `GET /api/contracts/${dollars.id}/obligations/${first.id}/evidence-candidates`
+  expect((await house.request(path, company)).body.candidates).toMatchObject([
+    { evidence: { id: voucher, amount: '100.00', currency: 'USD' }, reasons: ['金额一致', '日期接近'] },
+  ])
   expect(messageOf(await allocate(company, first, 'journal_entry', voucher, '100.01'))).toContain('还可分配 US$100.00')
   await allocate(company, first, 'journal_entry', voucher, '100')
   expect((await firstDuty(company, dollars)).accounting_completion).toBe(1)
