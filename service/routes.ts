@@ -15,7 +15,7 @@ import { helpTools } from './help/index.ts'
 import { inventoryRoutes } from './inventory/index.ts'
 import { learningRoutes } from './learning/index.ts'
 import { ledgerRoutes, ledgerTools } from './ledgers/index.ts'
-import { contractLedger, contractSearch, legalModules } from './legal/index.ts'
+import { contractLedger, contractSearch, legalCalendars, legalModules } from './legal/index.ts'
 import { newsRoutes } from './notifications/index.ts'
 import { payrollRoutes, payrollTools } from './payroll/index.ts'
 import { closingRoutes, periodRoutes, periodTools } from './period/index.ts'
@@ -61,7 +61,7 @@ export const parts = {
     ...companyRoutes,
     ...regionRoutes,
     ...taxRoutes,
-    ...complianceCalendarRoutes([filingSource, ownTaskSource]),
+    ...complianceCalendarRoutes([filingSource, ownTaskSource, ...legalCalendars]),
     ...adminRoutes,
     ...usageRoutes,
   ],

@@ -35,6 +35,10 @@ export interface EvidenceLink {
   allocated_amount: string | null
   evidence_amount: string | null
   currency: string
+  /** How people know the evidence: its number, else its day, and whose it is. */
+  name: string
+  counterparty: string | null
+  source_url: string | null
 }
 
 export interface ObligationRisk {

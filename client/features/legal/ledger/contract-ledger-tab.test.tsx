@@ -32,7 +32,11 @@ const duty = {
   title: '首付款',
   obligation_type: 'payable',
   due_date: '2027-01-01',
+  status: 'pending',
   planned_amount: '10000.00',
+  currency: 'USD',
+  allocation_summary: {},
+  risk: null,
 }
 const detail = {
   ...contract,

@@ -1,4 +1,4 @@
-import { queryClient } from '#client/core/cache/client.ts'
+import { queryClient } from '../cache/client.ts'
 
 /** Shows a change in every list of a family before the service has answered. When it fails, they are as before. */
 export async function atOnce<List, Answer>(
