@@ -1,4 +1,6 @@
+import { once } from 'node:events'
 import { Worker } from 'node:worker_threads'
+import { pagesOf } from '#domain/paper/layout.ts'
 import { turns } from '../core/http/turns.ts'
 
 const writer = new URL('text-pdf.mjs', import.meta.url)
@@ -6,11 +8,15 @@ const inTurn = turns(2)
 
 /** A text on paper, its headings as Markdown marks them. */
 export const textPdf = (text: string): Promise<Uint8Array<ArrayBuffer>> =>
-  inTurn(
-    () =>
-      new Promise((done, failed) => {
-        const worker = new Worker(writer, { workerData: text, execArgv: [] })
-        worker.once('message', done)
-        worker.once('error', failed)
-      }),
-  )
+  inTurn(async () => {
+    const worker = new Worker(writer, { execArgv: [] })
+    try {
+      worker.postMessage([...new Set(text)])
+      const [widths]: Map<string, number>[] = await once(worker, 'message')
+      worker.postMessage(pagesOf(text, (character) => widths?.get(character) ?? 1))
+      const [paper] = await once(worker, 'message')
+      return paper
+    } finally {
+      await worker.terminate()
+    }
+  })
