@@ -1,0 +1,1 @@
+export const DemandLetterWizard = (_: { onClose: () => void }) => null

@@ -1,0 +1,1 @@
+export const ContractWizard = (_: { onClose: () => void }) => null
