@@ -111,6 +111,7 @@ const entityTypes = {
   classified_income: ['分类所得', 'classified_income:view'],
   labor_person: ['劳务人员', 'classified_income:view'],
   pension_deduction: ['个人养老金扣除', 'deduction:view'],
+  contract_review: ['合同审查', 'contracts:view', 'contracts:review'],
   labor_contract: ['劳动合同', 'payroll:view', 'labor_contract:manage'],
   iit_filing: ['个税申报', 'payroll:view'],
   workspace_member: ['工作区成员', 'members:view'],
