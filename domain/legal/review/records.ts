@@ -40,6 +40,8 @@ export interface ReviewSummary {
   risk_count?: number
   ai_confidence?: number
   confirmed_at: string | null
+  /** Whether whoever asks may confirm and delete it. */
+  can_decide: boolean
 }
 
 export interface ContractReview extends ReviewSummary {
@@ -52,8 +54,6 @@ export interface ContractReview extends ReviewSummary {
   provider?: string
   error_msg?: string
   conversation_history: ReviewTurn[]
-  /** Whether whoever asks may confirm and delete it. */
-  can_decide: boolean
 }
 
 export interface ReviewPlaybook {

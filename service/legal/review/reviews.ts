@@ -37,7 +37,7 @@ export const reviewedFiles = fileHolder('contract_review', async ({ db, recordId
   return (await db.$count(contractReviews, and(eq(contractReviews.id, recordId), openTo(reader)))) > 0
 })
 
-export const mayDecide = ({ user, member }: Reader, review: StoredReview): boolean =>
+export const mayDecide = ({ user, member }: Reader, review: Pick<StoredReview, 'createdBy'>): boolean =>
   can(member, 'contracts:review') || review.createdBy === user.id
 
 const known = <Fields extends object>(fields: Fields) =>
@@ -54,9 +54,10 @@ const summaryColumns = {
   riskCount: contractReviews.riskCount,
   aiConfidence: contractReviews.aiConfidence,
   confirmedAt: contractReviews.confirmedAt,
+  createdBy: contractReviews.createdBy,
 }
 
-const toSummary = (row: Pick<StoredReview, keyof typeof summaryColumns>): ReviewSummary => ({
+const toSummary = (row: Pick<StoredReview, keyof typeof summaryColumns>, reader: Reader): ReviewSummary => ({
   id: row.id,
   status: row.status,
   file_name: row.fileName,
@@ -64,16 +65,16 @@ const toSummary = (row: Pick<StoredReview, keyof typeof summaryColumns>): Review
   perspective: row.perspective,
   ...known({ risk_count: row.riskCount, ai_confidence: row.aiConfidence }),
   confirmed_at: row.confirmedAt?.toISOString() ?? null,
+  can_decide: mayDecide(reader, row),
 })
 
 export const toReview = (row: StoredReview, reader: Reader): ContractReview => ({
-  ...toSummary(row),
+  ...toSummary(row, reader),
   ...known({ contract_type: row.contractType, summary: row.summary, provider: row.provider, error_msg: row.errorMsg }),
   risk_items: row.riskItems,
   missing_clauses: row.missingClauses,
   suggestions: row.suggestions,
   conversation_history: row.conversation,
-  can_decide: mayDecide(reader, row),
 })
 
 /** The newest first. */
@@ -85,7 +86,7 @@ export async function listReviews(db: Db, reader: Reader, { limit, offset }: { l
     .orderBy(desc(contractReviews.createdAt), desc(contractReviews.id))
     .limit(limit)
     .offset(offset)
-  return { reviews: rows.map(toSummary), total: await db.$count(contractReviews, openTo(reader)) }
+  return { reviews: rows.map((row) => toSummary(row, reader)), total: await db.$count(contractReviews, openTo(reader)) }
 }
 
 /** The clauses of a file go with the last review that has read it. */
