@@ -58,12 +58,20 @@ function itemOf(
   }
 }
 
-/** Two findings of one kind at the same words are told together. */
-const joined = (one: RiskItem, other: RiskItem): RiskItem => ({
-  ...one,
-  reason: one.reason + other.reason,
-  suggestion: one.suggestion + other.suggestion,
-})
+/** What is wrong with the same words in the same way is told together, under the worst level. */
+function joined(alike: readonly RiskItem[]): RiskItem[] {
+  const harmful = alike.filter(({ level }) => level !== 'green')
+  const [worst, ...others] = harmful.sort((one, other) => order[one.level] - order[other.level])
+  if (!worst) return alike.slice(0, 1)
+  const all = [worst, ...others]
+  return [
+    {
+      ...worst,
+      reason: all.map(({ reason }) => reason).join(''),
+      suggestion: all.map(({ suggestion }) => suggestion).join(''),
+    },
+  ]
+}
 
 /** Each rule at each sentence. */
 export const risksIn = (contract: ReadContract, { perspective, playbookId }: Wish): RiskItem[] => {
@@ -76,9 +84,7 @@ export const risksIn = (contract: ReadContract, { perspective, playbookId }: Wis
       const finding = found && judge({ found, plain, sentence, contract, limits })
       return finding ? [itemOf(sentence, clause, finding, viewer)] : []
     })
-    return [...groupBy(items, ({ clause_type, level }) => `${clause_type} ${level}`).values()].map((alike) =>
-      alike.reduce(joined),
-    )
+    return [...groupBy(items, ({ clause_type }) => clause_type).values()].flatMap(joined)
   })
 }
 
@@ -134,11 +140,14 @@ export const suggestionsFor = (missing: readonly MissingClause[]): ReviewSuggest
         ],
   )
 
-/** Those that somebody asked about come first, else the worst. */
+/** More than anybody reads. */
+const mostItems = 300
+
+/** The worst first, and of these what somebody asked about. */
 export function sorted(items: readonly RiskItem[], focus: string | null | undefined): RiskItem[] {
   const wanted = new Set(clauseTypesIn(focus ?? ''))
   const rank = ({ clause_type, level }: RiskItem) => order[level] * 2 - (wanted.has(clause_type) ? 1 : 0)
-  return [...items].sort((one, other) => rank(one) - rank(other))
+  return [...items].sort((one, other) => rank(one) - rank(other)).slice(0, mostItems)
 }
 
 function overviewOf({ type, parties, total }: ReadContract): string {

@@ -26,7 +26,7 @@ interface Wanted {
 }
 
 const byRules = '内置审查规则'
-const madeByRules = '本次审查由系统内置规则完成，没有使用 AI 模型。'
+const madeByRules = '本次审查由系统内置规则按中国内地法律完成，没有使用 AI 模型。'
 
 function sideOf(name: string, { parties }: ReadContract): ReviewPerspective {
   const isOurs = (party: string | undefined) => party !== undefined && plainName(party) === plainName(name)

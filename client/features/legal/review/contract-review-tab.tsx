@@ -18,8 +18,9 @@ export function ContractReviewTab() {
   const tab = useContractReviewTabState()
   return (
     <div className="@container grid gap-3">
+      {/* Where there is room, the page says the first word beside its tabs. */}
       <p className="flex items-center gap-2 text-muted-foreground text-xs">
-        <ToneBadge>{AI_GENERATED_LABEL}</ToneBadge>
+        <ToneBadge className="sm:hidden">{AI_GENERATED_LABEL}</ToneBadge>
         {AI_DISCLAIMER_LEGAL_REVIEW}
       </p>
       <div className="grid grid-cols-1 items-start gap-3 @5xl:grid-cols-[17rem_minmax(0,1fr)]">

@@ -38,7 +38,7 @@ export function ReviewQuestions({ review, question, onQuestion }: ReviewQuestion
         </section>
       )}
       <p className="px-table-cell-x pt-2 text-muted-foreground text-xs">{notice}</p>
-      <div className="sticky bottom-0 flex gap-2 bg-card p-2">
+      <div className="sticky bottom-0 flex gap-2 bg-card p-2 shadow-action-bar">
         <Input
           aria-label="追问"
           placeholder="对审查结果有疑问？输入追问…"

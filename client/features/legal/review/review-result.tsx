@@ -6,6 +6,7 @@ import { useWork } from '#client/core/query/use-write.ts'
 import { ToneBadge } from '#client/ui/badge.tsx'
 import { Button } from '#client/ui/button.tsx'
 import { Card, CardBar } from '#client/ui/card.tsx'
+import { cn } from '#client/ui/cn.ts'
 import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
 import {
   labelOf,
@@ -14,7 +15,7 @@ import {
   ReviewPerspectiveLabels,
   type RiskLevel,
 } from '#domain/legal/review/catalogues.ts'
-import type { ContractReview } from '#domain/legal/review/records.ts'
+import type { ContractReview, MissingClause, ReviewSuggestion, RiskItem } from '#domain/legal/review/records.ts'
 import { confidenceText } from '#domain/legal/review/texts.ts'
 import { ReviewQuestions } from './review-questions.tsx'
 import { useConfirmContractReview } from './reviews.ts'
@@ -33,7 +34,7 @@ export function ReviewResult({ review, question, onQuestion }: ReviewResultProps
   const [overrides, setOverrides] = useState<Overrides>({})
   const confirmation = useConfirmContractReview()
   const isEditable = !review.confirmed_at && review.can_decide
-  const { risk_items: items, missing_clauses: missing, suggestions } = review
+  const items = review.risk_items
   const changed = isEditable ? Object.entries(overrides) : []
 
   const setLevel = (index: number, level: RiskLevel) =>
@@ -51,23 +52,6 @@ export function ReviewResult({ review, question, onQuestion }: ReviewResultProps
         }),
       },
     })
-
-  const card = (index: number) => {
-    const item = items[index]
-    return (
-      item && (
-        <RiskItemCard
-          key={index}
-          item={item}
-          isEditable={isEditable}
-          override={isEditable ? overrides[index] : undefined}
-          onLevel={(level) => setLevel(index, level)}
-        />
-      )
-    )
-  }
-  const places = items.map((_, index) => index)
-  const harmless = places.filter((index) => items[index]?.level === 'green')
 
   return (
     <Card className="@container">
@@ -95,63 +79,102 @@ export function ReviewResult({ review, question, onQuestion }: ReviewResultProps
               (changed.length > 0 ? `已调整 ${changed.length} 项风险等级` : '可调整风险等级后确认，或直接确认')
             }
           />
-          <ul>{places.filter((index) => !harmless.includes(index)).map(card)}</ul>
-          {harmless.length > 0 && (
-            <details className="group" open={harmless.length === items.length}>
-              <summary className="focus-ring -outline-offset-2 flex h-11 cursor-pointer list-none items-center gap-2 border-b px-table-cell-x text-sm hover:bg-muted/50">
-                <CaretRightIcon
-                  aria-hidden
-                  className="size-3 text-muted-foreground transition-transform duration-micro group-open:rotate-90"
-                />
-                正常
-                <span className="truncate text-muted-foreground text-xs">
-                  {harmless.length} 项：
-                  {[...new Set(harmless.map((index) => clauseOf(items[index]?.clause_type)))].join('、')}
-                </span>
-              </summary>
-              <ul>{harmless.map(card)}</ul>
-            </details>
-          )}
+          <Risks items={items} isEditable={isEditable} overrides={isEditable ? overrides : {}} onLevel={setLevel} />
         </>
       )}
-      {missing.length > 0 && (
-        <>
-          <SectionHead title={`缺失条款（${missing.length} 项）`} />
-          <ul>
-            {missing.map(({ clause_type, importance, reason }) => (
-              <Line key={clause_type}>
-                <span className="w-16 shrink-0 font-medium">{clauseOf(clause_type)}</span>
-                <span className="w-10 shrink-0">
-                  <ToneBadge tone={importance === 'high' ? 'destructive' : 'warning'}>
-                    {importance === 'high' ? '重要' : '建议'}
-                  </ToneBadge>
-                </span>
-                <span className="min-w-0">{reason}</span>
-              </Line>
-            ))}
-          </ul>
-        </>
-      )}
-      {suggestions.length > 0 && (
-        <>
-          <SectionHead title="修改建议" />
-          <ul>
-            {suggestions.map(({ type, description }) => (
-              <Line key={description}>
-                <span
-                  aria-hidden
-                  className={`size-1.5 shrink-0 translate-y-[-0.15em] rounded-pill ${type === 'red' ? 'bg-destructive' : 'bg-warning'}`}
-                />
-                <span className="min-w-0">{description}</span>
-              </Line>
-            ))}
-          </ul>
-        </>
-      )}
+      <Missing clauses={review.missing_clauses} />
+      <Suggestions suggestions={review.suggestions} />
       <ReviewQuestions review={review} question={question} onQuestion={onQuestion} />
     </Card>
   )
 }
+
+interface RisksProps {
+  items: readonly RiskItem[]
+  isEditable: boolean
+  overrides: Overrides
+  onLevel: (index: number, level: RiskLevel) => void
+}
+
+/** What asks for something stands open, the rest behind a line that names it. */
+function Risks({ items, isEditable, overrides, onLevel }: RisksProps) {
+  const cards = items.map((item, index) => ({
+    item,
+    card: (
+      <RiskItemCard
+        // biome-ignore lint/suspicious/noArrayIndexKey: a finished review keeps its items
+        key={index}
+        item={item}
+        isEditable={isEditable}
+        override={overrides[index]}
+        onLevel={(level) => onLevel(index, level)}
+      />
+    ),
+  }))
+  const isHarmless = ({ item }: { item: RiskItem }) => item.level === 'green'
+  const harmless = cards.filter(isHarmless)
+  return (
+    <>
+      <ul>{cards.filter((one) => !isHarmless(one)).map(({ card }) => card)}</ul>
+      {harmless.length > 0 && (
+        <details className="group" open={harmless.length === items.length}>
+          <summary className="focus-ring -outline-offset-2 flex h-11 cursor-pointer list-none items-center gap-2 border-b px-table-cell-x text-sm hover:bg-muted/50">
+            <CaretRightIcon
+              aria-hidden
+              className="size-3 text-muted-foreground transition-transform duration-micro group-open:rotate-90"
+            />
+            正常
+            <span className="truncate text-muted-foreground text-xs">
+              {harmless.length} 项：{[...new Set(harmless.map(({ item }) => clauseOf(item.clause_type)))].join('、')}
+            </span>
+          </summary>
+          <ul>{harmless.map(({ card }) => card)}</ul>
+        </details>
+      )}
+    </>
+  )
+}
+
+const Missing = ({ clauses }: { clauses: readonly MissingClause[] }) =>
+  clauses.length > 0 && (
+    <>
+      <SectionHead title={`缺失条款（${clauses.length} 项）`} />
+      <ul>
+        {clauses.map(({ clause_type, importance, reason }) => (
+          <Line key={clause_type}>
+            <span className="w-16 shrink-0 font-medium">{clauseOf(clause_type)}</span>
+            <span className="w-10 shrink-0">
+              <ToneBadge tone={importance === 'high' ? 'destructive' : 'warning'}>
+                {importance === 'high' ? '重要' : '建议'}
+              </ToneBadge>
+            </span>
+            <span className="min-w-0">{reason}</span>
+          </Line>
+        ))}
+      </ul>
+    </>
+  )
+
+const Suggestions = ({ suggestions }: { suggestions: readonly ReviewSuggestion[] }) =>
+  suggestions.length > 0 && (
+    <>
+      <SectionHead title="修改建议" />
+      <ul>
+        {suggestions.map(({ type, description }) => (
+          <Line key={description}>
+            <span
+              aria-hidden
+              className={cn(
+                'size-1.5 shrink-0 -translate-y-0.5 rounded-pill',
+                type === 'red' ? 'bg-destructive' : 'bg-warning',
+              )}
+            />
+            <span className="min-w-0">{description}</span>
+          </Line>
+        ))}
+      </ul>
+    </>
+  )
 
 const clauseOf = (code = ''): string => labelOf(ReviewClauseTypeLabels, code)
 
