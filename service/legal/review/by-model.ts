@@ -11,11 +11,10 @@ import type { MissingClause, RiskItem } from '#domain/legal/review/records.ts'
 import { beginningOf } from '#domain/text.ts'
 import { type ChatModel, objectIn } from '../../ai/index.ts'
 import { wordsOf } from './ask.ts'
-import { type Findings, reviewByRules, risksIn, sorted, suggestionsFor, type Wish } from './by-rules.ts'
+import { type Findings, reviewByRules, risksIn, sorted, subjectsOf, suggestionsFor, type Wish } from './by-rules.ts'
 import { playbookOf } from './playbooks.ts'
 import type { Clause } from './reading/clauses.ts'
 import type { ReadContract } from './reading/contract.ts'
-import { clauseTypesIn } from './reading/signs.ts'
 
 /** Some thirty pages at once leave every model room for its answer. */
 const longestPortion = 24_000
@@ -109,10 +108,10 @@ function itemsOf({ risks }: Answer, portion: readonly Numbered[]): RiskItem[] {
 function lacking(contract: ReadContract, answers: readonly Answer[]): MissingClause[] {
   if (!contract.isWhole) return []
   const [first, ...others] = answers
-  const spokenOf = others.length > 0 ? clauseTypesIn(contract.clauses.map(({ text }) => text).join('\n')) : []
+  const spokenOf = others.length > 0 ? subjectsOf(contract) : new Set()
   return (first?.missing_clauses ?? []).filter(
     ({ clause_type }) =>
-      !spokenOf.some((type) => type === clause_type) &&
+      !spokenOf.has(clause_type) &&
       others.every(({ missing_clauses }) => missing_clauses.some((lack) => lack.clause_type === clause_type)),
   )
 }

@@ -63,14 +63,10 @@ function joined(alike: readonly RiskItem[]): RiskItem[] {
   const harmful = alike.filter(({ level }) => level !== 'green')
   const [worst, ...others] = harmful.sort((one, other) => order[one.level] - order[other.level])
   if (!worst) return alike.slice(0, 1)
-  const all = [worst, ...others]
-  return [
-    {
-      ...worst,
-      reason: all.map(({ reason }) => reason).join(''),
-      suggestion: all.map(({ suggestion }) => suggestion).join(''),
-    },
-  ]
+  const [whom = ''] = /^对[甲乙]方不利：/.exec(worst.reason) ?? []
+  const reasons = others.map(({ reason }) => reason.replace(whom, ''))
+  const suggestions = others.map(({ suggestion }) => suggestion)
+  return [{ ...worst, reason: worst.reason + reasons.join(''), suggestion: worst.suggestion + suggestions.join('') }]
 }
 
 /** Each rule at each sentence. */
@@ -94,7 +90,8 @@ function harmlessIn(contract: ReadContract, risks: readonly RiskItem[]): RiskIte
   return contract.clauses.flatMap(({ place, type, text }) => {
     if (type === 'other' || told.has(place ?? type)) return []
     told.add(place ?? type)
-    const words = contract.sentences.find(({ clause }) => clause.text === text)?.written
+    const first = contract.sentences.find(({ clause }) => clause.text === text)?.written
+    const words = first && text.slice(text.indexOf(first)).split('\n')[0]
     if (!words) return []
     return [
       {
@@ -109,10 +106,14 @@ function harmlessIn(contract: ReadContract, risks: readonly RiskItem[]): RiskIte
   })
 }
 
+/** Of which kinds of clauses a contract says anything at all. */
+export const subjectsOf = ({ clauses }: ReadContract): Set<ReviewClauseType> =>
+  new Set(clauses.flatMap(({ type, text }) => [type, ...clauseTypesIn(text)]))
+
 /** What the contract nowhere speaks of. */
 export function missingIn(contract: ReadContract, { perspective, focus, playbookId }: Wish): MissingClause[] {
   if (!contract.isWhole) return []
-  const spokenOf = new Set(clauseTypesIn(contract.clauses.map(({ text }) => text).join('\n')))
+  const spokenOf = subjectsOf(contract)
   const needed = new Map<ReviewClauseType, MissingClause['importance']>(essentials[contract.type])
   const wanted = new Set<ReviewClauseType>([...(playbookOf(playbookId)?.needs ?? []), ...clauseTypesIn(focus ?? '')])
   for (const clause of wanted) needed.set(clause, 'high')

@@ -4,12 +4,8 @@ import type { contractClauses } from './tables.ts'
 
 type StoredClause = Pick<typeof contractClauses.$inferSelect, 'clauseType' | 'place' | 'content'>
 
-/** Numbers, blanks and punctuation make no difference between two clauses, figures do. */
-const wordsOf = ({ content, place }: StoredClause): string =>
-  content
-    .normalize('NFKC')
-    .replace(place ?? '', '')
-    .replace(/[^\p{L}\p{N}%]/gu, '')
+/** Blanks and punctuation make no difference between two clauses, figures do. */
+const wordsOf = ({ content }: StoredClause): string => content.normalize('NFKC').replace(/[^\p{L}\p{N}%]/gu, '')
 
 function pairsIn(text: string): Map<string, number> {
   const pairs = new Map<string, number>()

@@ -1,13 +1,13 @@
 import { groupBy } from '#domain/groups.ts'
 import type { ReviewClauseType } from '#domain/legal/review/catalogues.ts'
 import { countOf } from '../../../agent/index.ts'
-import { clauseTypeOf } from './signs.ts'
+import { clauseTypeOf, clauseTypesIn } from './signs.ts'
 
 export interface Clause {
-  /** "第九条"; what stands before the first one has none. */
+  /** "第九条", or the heading of a clause without a number; what stands before the first one has none. */
   place: string | null
   type: ReviewClauseType
-  /** In paragraphs, as they stand in the file. */
+  /** In paragraphs, as they stand in the file, without that number. */
   text: string
 }
 
@@ -45,7 +45,9 @@ function linesOf(pages: readonly string[]): string[] {
 
 interface Heading {
   index: number
-  place: string
+  place: string | null
+  /** As many signs of the line belong to it. */
+  length: number
 }
 
 /** In order, so that "第九条" at the start of a line that goes on from the last one doesn't begin a clause. */
@@ -56,11 +58,18 @@ function headingsIn(lines: readonly string[], numbering: RegExp): Heading[] {
     const [place = '', written = ''] = numbering.exec(line) ?? []
     const number = written ? countOf(written) : 0
     if (number <= last || number > last + 3) continue
-    headings.push({ index, place: place.replace(/[\s.．、]/g, '') })
+    headings.push({ index, place: place.replace(/[\s.．、]/g, ''), length: place.length })
     last = number
   }
   return headings
 }
+
+/** Numbers that a word processor counts by itself aren't in the text, but a short line that names a subject still is. */
+const titlesIn = (lines: readonly string[]): Heading[] =>
+  lines.flatMap((line, index) => {
+    const isTitle = line.length < 15 && !/[\p{P}_]|合同$|协议书?$/u.test(line) && clauseTypesIn(line).length > 0
+    return isTitle ? [{ index, place: line, length: line.length }] : []
+  })
 
 const isLatin = (character = '') => /[\w,.;:)]/.test(character)
 
@@ -91,19 +100,22 @@ function* piecesOf(text: string): Generator<string> {
   yield rest
 }
 
-/** A contract's text, clause by clause; one without numbers comes paragraph by paragraph. */
+/** A contract's text, clause by clause; one that isn't parted comes paragraph by paragraph. */
 export function clausesOf(pages: readonly string[]): Clause[] {
   const lines = linesOf(pages).filter((line) => !chapter.test(line))
-  const widest = Math.max(0, ...lines.map(({ length }) => length))
-  const headings = numberings.map((numbering) => headingsIn(lines, numbering)).find(({ length }) => length > 2)
+  const widest = lines.reduce((most, { length }) => Math.max(most, length), 0)
+  const ways = [...numberings.map((numbering) => headingsIn(lines, numbering)), titlesIn(lines)]
+  const headings = ways.find(({ length }) => length > 2)
   if (!headings) {
     const pieces = paragraphsOf(lines, widest).flatMap((text) => [...piecesOf(text)])
     return pieces.map((text) => ({ place: null, text, type: clauseTypeOf(text) }))
   }
-  const starts = [{ index: 0, place: null }, ...headings]
-  return starts.flatMap(({ index, place }, position) => {
-    const text = paragraphsOf(lines.slice(index, starts[position + 1]?.index), widest).join('\n')
-    const type = place ? clauseTypeOf(text) : 'other'
+  const starts: Heading[] = [{ index: 0, place: null, length: 0 }, ...headings]
+  return starts.flatMap(({ index, place, length }, position) => {
+    const [first = '', ...others] = paragraphsOf(lines.slice(index, starts[position + 1]?.index), widest)
+    const text = [first.slice(length), ...others].join('\n').trim()
+    const isNamed = length === first.length
+    const type = place ? clauseTypeOf(isNamed ? `${place}\n${text}` : text) : 'other'
     return text ? [...piecesOf(text)].map((piece) => ({ place, text: piece, type })) : []
   })
 }

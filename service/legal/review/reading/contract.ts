@@ -60,7 +60,7 @@ export function readContract(pages: readonly string[], isWhole = true): ReadCont
   const text = clauses.map((clause) => clause.text).join('\n')
   const roles = rolesIn(text)
   const sentences = clauses.flatMap((clause) =>
-    sentencesOf(clause.text, clause.place).map((written) => ({ written, clause, plain: inPlainWords(written, roles) })),
+    sentencesOf(clause.text).map((written) => ({ written, clause, plain: inPlainWords(written, roles) })),
   )
   const plain = sentences.map((sentence) => sentence.plain).join('')
   const type = contractTypeOf(text)
@@ -82,11 +82,11 @@ export const performerOf = ({ payer }: ReadContract): Side => otherSide(payer)
 export const sideNamed = (letter = ''): Side | undefined =>
   letter === '甲' ? 'party_a' : letter === '乙' ? 'party_b' : undefined
 
-/** Whom a sentence binds or blames. "要求甲方支付" binds 甲方, "向乙方支付" doesn't bind 乙方. */
+/** Whom a sentence binds or blames: in "要求甲方支付" it is 甲方, in "甲方有权解除，乙方应退还" 乙方. */
 export function boundBy(plain: string, contract: ReadContract): Side | 'both' {
   if (/任何一方|任一方|双方|各方|违约方|一方违/.test(plain)) return 'both'
   const [, asked] = /要求([甲乙])方/.exec(plain) ?? []
-  const [, named] = /(?<![向给])([甲乙])方/.exec(plain) ?? []
+  const [, named] = /(?<![向给])([甲乙])方(?!有权|可)/.exec(plain) ?? []
   const side = sideNamed(asked ?? named)
   if (side) return side
   if (/(?:逾期|迟延|延迟|拖欠)(?:付|支付|缴|还)/.test(plain)) return contract.payer

@@ -77,13 +77,11 @@ export function inPlainWords(sentence: string, names: ReadonlyMap<string, Side>)
   )
 }
 
-/** Each with its end, as it stands in the contract, but without the number of its clause. */
-export function sentencesOf(text: string, place: string | null): string[] {
-  const start = place ? text.search(/(?<=^[^条、.．]{0,8}[条、.．])\s*\S/) : 0
-  const paragraphs = text.slice(Math.max(start, 0)).trim().split('\n')
-  const isHeading = paragraphs.length > 1 && !/[。；;]/.test(paragraphs[0] ?? '')
-  return paragraphs
-    .slice(place && isHeading ? 1 : 0)
+/** Each with its end, as it stands in the contract. A heading is none. */
+export function sentencesOf(text: string): string[] {
+  const [first = '', ...others] = text.split('\n')
+  const isHeading = others.length > 0 && first.length < 24 && !/[。；;：:，]/.test(first)
+  return (isHeading ? others : [first, ...others])
     .flatMap((paragraph) => paragraph.match(/[^。；;]+[。；;]?["”』」]?/g) ?? [])
     .map((sentence) => sentence.trim())
     .filter(Boolean)

@@ -11,7 +11,7 @@ const clauseSigns: Signs<Exclude<ReviewClauseType, 'other'>> = [
   ['auto_renewal', /自动(?:续|延|顺延|展期)|续约|续期|续签|续租/g],
   ['governing_law', /争议|管辖|仲裁|适用法律/g],
   ['acceptance', /验收|检验/g],
-  ['warranty', /质量|质保|保修|陈述与保证|声明与保证/g],
+  ['warranty', /质量|质保|保修|维修|修缮|陈述与保证|声明与保证/g],
   ['penalty', /违约金|滞纳金|定金/g],
   ['termination', /解除|终止|退租/g],
   ['indemnification', /赔偿(?!责任)|补偿/g],
@@ -20,11 +20,8 @@ const clauseSigns: Signs<Exclude<ReviewClauseType, 'other'>> = [
   ['delivery', /交付|交货|交房|运输|工期|服务内容|服务期限|提供借款|工作地点/g],
 ]
 
-/** "第九条 违约责任": what stands before the clause's first words. */
-const headingOf = (text: string): string => {
-  const [heading = ''] = /^[^。；，：:\n]{0,24}/.exec(text) ?? []
-  return heading
-}
+/** "违约责任" above the text, or "费用：" before it; a clause may begin at once, too. */
+const headingOf = (text: string): string => /^[^。；，：:\n]{1,14}(?=[：:\n]|$)/.exec(text)?.[0] ?? ''
 
 export function clauseTypeOf(text: string): ReviewClauseType {
   const heading = headingOf(text)
@@ -56,7 +53,7 @@ const contractSigns: Signs<Exclude<ReviewContractType, 'other'>> = [
   ['consulting', /咨询|顾问/g],
   ['sales', /销售(?:合同|协议)/g],
   ['purchase', /采购|购销|买卖|订购|供货/g],
-  ['service', /服务|委托|承揽|运输|开发|物业|推广/g],
+  ['service', /服务|委托|承揽|运输|开发|物业|推广|广告|培训/g],
 ]
 
 /** The title tells; a text without one goes by the words that it uses most. */

@@ -1,6 +1,6 @@
 import { boundBy, performerOf, sideNamed } from '../reading/contract.ts'
 import { otherSide, type Side } from '../reading/plain.ts'
-import { daysOf, type Finding, type Judged, type Rule } from './rule.ts'
+import { daysOf, type Finding, type Judged, type Rule, termOf } from './rule.ts'
 
 type Texts = Omit<Finding, 'against'>
 
@@ -38,8 +38,8 @@ export const dutyRules: readonly Rule[] = [
       if (days > 7) return undefined
       return {
         against: contract.payer,
-        level: days <= 3 ? 'red' : 'yellow',
-        reason: `只有 ${days} 天检验，过期就视为合格，可能来不及发现问题。`,
+        level: days < 5 ? 'red' : 'yellow',
+        reason: `只有 ${termOf(found)}检验，过期就视为合格，可能来不及发现问题。`,
         suggestion: '把检验期延长到 15 日以上，隐蔽瑕疵另行约定期限。',
       }
     },
@@ -95,9 +95,11 @@ export const dutyRules: readonly Rule[] = [
   },
   {
     clause: 'ip_ownership',
-    sign: /(?:知识产权|著作权|版权|专利|成果|源代码)[^。;]{0,30}(?:归|属于|归属于|由)([甲乙])方/,
-    judge: ({ found, contract }) => {
-      const owner = sideNamed(found[1])
+    sign: /(?:知识产权|著作权|版权|专利|成果|源代码)[^。;]{0,30}(?:(?:归属?|属于)([甲乙])方|由([甲乙])方(?:所有|享有|拥有))/,
+    judge: ({ found, plain, contract }) => {
+      // What somebody brings along stays theirs.
+      if (/原有|既有|背景技术|在先/.test(plain)) return undefined
+      const owner = sideNamed(found[1] ?? found[2])
       return owner === contract.payer
         ? {
             against: performerOf(contract),
@@ -115,7 +117,7 @@ export const dutyRules: readonly Rule[] = [
   },
   {
     clause: 'confidentiality',
-    sign: /([甲乙])方(?:应|须|应当|必须|有义务|负有)[^。;]{0,16}保密/,
+    sign: /([甲乙])方(?:应|须|应当|必须|有义务|负有)[^。;]{0,40}保密/,
     judge: ({ found, sentence }) => {
       const side = sideNamed(found[1])
       const isMutual = /双方|任何一方|各方|接收方|另一方|互相/.test(sentence.clause.text)
@@ -139,11 +141,13 @@ export const dutyRules: readonly Rule[] = [
   },
 ]
 
+const isForBreach = /下列|以下情形|之一的|违约|违反|逾期|拖欠|擅自/
+
 /** Who answers for damage, and who may leave. */
 export const exitRules: readonly Rule[] = [
   {
     clause: 'liability',
-    sign: /([甲乙])方(?:对此|均|概)?不(?:再)?(?:承担|负)[^。;,]{0,6}(?:任何|一切)?[^。;,]{0,6}(?:责任|赔偿)/,
+    sign: /([甲乙])方(?:[^。;甲乙]{0,24},)?(?:对此|均|概)?不(?:再)?(?:承担|负)[^。;,]{0,6}(?:任何|一切)?[^。;,]{0,6}(?:责任|赔偿)/,
     judge: (judged) =>
       /不可抗力|不承担(?:任何)?违约责任的情形/.test(judged.plain)
         ? undefined
@@ -186,18 +190,22 @@ export const exitRules: readonly Rule[] = [
     clause: 'termination',
     sign: /([甲乙])方(?:有权|可以?|均可)[^。;]{0,12}(?:随时|单方|无条件|提前)[^。;]{0,16}(?:解除|终止|收回)/,
     judge: (judged) =>
-      againstOther({
-        level: /无需|不承担|不予|不作|不负/.test(judged.plain) ? 'red' : 'yellow',
-        reason: '对方可以随时退出，已经投入的费用没有保障。',
-        suggestion: '改为双方都有同样的权利，提前 30 日书面通知，并结清已履行部分的款项。',
-      })(judged),
+      isForBreach.test(judged.plain)
+        ? undefined
+        : againstOther({
+            level: /无需|不承担|不予|不作|不负/.test(judged.plain) ? 'red' : 'yellow',
+            reason: '对方可以随时退出，已经投入的费用没有保障。',
+            suggestion: '改为双方都有同样的权利，提前 30 日书面通知，并结清已履行部分的款项。',
+          })(judged),
   },
   {
     clause: 'termination',
     sign: /(?:款项|费用|押金|保证金|预付款|租金|加盟费|定金|服务费)[^。;]{0,14}(?:不予|概不|不再|一律不|不)(?:予)?(?:退还|返还|退回|退)/,
-    judge: against(payer, {
-      level: 'red',
-      reason: '合同提前结束时，已付的钱全部拿不回来，不论是谁的原因。',
+    judge: ({ plain, contract }) => ({
+      against: contract.payer,
+      ...(isForBreach.test(plain)
+        ? { level: 'yellow', reason: '违约时已付的钱全部不退，可能远远超过对方的实际损失。' }
+        : { level: 'red', reason: '合同提前结束时，已付的钱全部拿不回来，不论是谁的原因。' }),
       suggestion: '改为扣除已履行部分和实际损失后，余款在 15 日内退还。',
     }),
   },

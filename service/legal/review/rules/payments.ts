@@ -1,5 +1,5 @@
 import { performerOf } from '../reading/contract.ts'
-import { daysOf, type Rule } from './rule.ts'
+import { daysOf, type Rule, termOf } from './rule.ts'
 
 /** When the money comes, and what one holds in the hand by then. */
 export const paymentRules: readonly Rule[] = [
@@ -47,7 +47,7 @@ export const paymentRules: readonly Rule[] = [
       return {
         against: performerOf(contract),
         level: days > 60 ? 'red' : 'yellow',
-        reason: `交付后要等 ${days} 天才能收款，占用资金。大型企业向中小企业付款一般不得超过 60 天（保障中小企业款项支付条例）。`,
+        reason: `交付后要等 ${termOf(found)}才能收款，占用资金。大型企业向中小企业付款一般不得超过 60 天（保障中小企业款项支付条例）。`,
         suggestion: `把付款期限缩短到 ${limits.paymentDays} 天以内，并约定逾期付款的违约金。`,
       }
     },

@@ -37,6 +37,10 @@ export interface Rule {
   types?: readonly ReviewContractType[]
 }
 
-/** Months, weeks and days as days. */
+/** By the calendar: five working days are a week. */
 export const daysOf = (figure: string | undefined, unit = '日'): number =>
-  Number(figure ?? 0) * (unit.includes('月') ? 30 : unit.includes('年') ? 365 : 1)
+  Math.round(Number(figure ?? 0) * (unit === '工作日' ? 1.4 : unit.includes('月') ? 30 : 1))
+
+/** "5 个工作日", as the contract says it. */
+export const termOf = ([, figure, unit = '日']: RegExpExecArray): string =>
+  `${figure} ${unit === '工作日' || unit === '月' ? `个${unit}` : '天'}`
