@@ -10,7 +10,7 @@ import {
 import type { MissingClause, RiskItem } from '#domain/legal/review/records.ts'
 import { beginningOf } from '#domain/text.ts'
 import { type ChatModel, objectIn } from '../../ai/index.ts'
-import { wordsOf } from './ask.ts'
+import { askForEach, wordsOf } from './ask.ts'
 import { type Findings, reviewByRules, risksIn, sorted, subjectsOf, suggestionsFor, type Wish } from './by-rules.ts'
 import { playbookOf } from './playbooks.ts'
 import type { Clause } from './reading/clauses.ts'
@@ -136,12 +136,10 @@ function withRules(items: readonly RiskItem[], contract: ReadContract, wish: Wis
 export async function reviewByModel(model: ChatModel, contract: ReadContract, wish: Wish): Promise<Findings> {
   const system = instructions(wish)
   const portions = portionsOf(contract.clauses)
-  const answers = await Promise.all(
-    portions.map(async (portion) => {
-      const text = portion.map(({ number, clause }) => `【${number}】${clause.text}`).join('\n')
-      return Answer.parse(objectIn(await wordsOf(model, system, text)))
-    }),
-  )
+  const answers = await askForEach(portions, async (portion) => {
+    const text = portion.map(({ number, clause }) => `【${number}】${clause.place ?? ''} ${clause.text}`).join('\n')
+    return Answer.parse(objectIn(await wordsOf(model, system, text)))
+  })
   const [first] = answers
   if (!first) return reviewByRules(contract, wish)
   const items = answers.flatMap((answer, index) => itemsOf(answer, portions[index] ?? []))

@@ -9,6 +9,7 @@ import {
 } from '#domain/legal/review/catalogues.ts'
 import type { ContractReview, MissingClause, ReviewSuggestion, RiskItem } from '#domain/legal/review/records.ts'
 import { formatAmount } from '#domain/money.ts'
+import { beginningOf } from '#domain/text.ts'
 import { playbookOf } from './playbooks.ts'
 import type { ReadContract, Sentence } from './reading/contract.ts'
 import { type Side, sideNames } from './reading/plain.ts'
@@ -51,7 +52,7 @@ function itemOf(
   return {
     clause_type,
     level: isHarmless ? 'green' : level,
-    content: sentence.written.slice(0, longestQuote),
+    content: beginningOf(sentence.written, longestQuote),
     reason: !viewer && against !== 'both' ? `对${sideNames[against]}不利：${reason}` : reason,
     suggestion,
     ...(place && { place }),
@@ -97,7 +98,7 @@ function harmlessIn(contract: ReadContract, risks: readonly RiskItem[]): RiskIte
       {
         clause_type: type,
         level: 'green',
-        content: words.slice(0, longestQuote),
+        content: beginningOf(words, longestQuote),
         reason: '',
         suggestion: '',
         ...(place && { place }),
@@ -151,6 +152,25 @@ export function sorted(items: readonly RiskItem[], focus: string | null | undefi
   return [...items].sort((one, other) => rank(one) - rank(other)).slice(0, mostItems)
 }
 
+const fillers = /重点|特别|关注|注意|检查|是否|有没有|合理|条款|请/g
+
+/** Where the contract speaks of what somebody asked about: "“押金”见第四条". */
+function answerTo(focus: string | null | undefined, { clauses }: ReadContract): string {
+  const terms = (focus ?? '').replace(fillers, ' ').split(/[\s\p{P}和与及或]+/u)
+  const told = terms
+    .filter(({ length }) => length > 1)
+    .slice(0, 5)
+    .map((term) => {
+      const types = clauseTypesIn(term)
+      const named = clauses.filter(({ text }) => text.includes(term))
+      const about = named.length > 0 ? named : clauses.filter(({ type }) => types.includes(type))
+      const places = [...new Set(about.flatMap(({ place }) => place ?? []))]
+      if (about.length === 0) return `没有找到“${term}”`
+      return places.length > 0 ? `“${term}”见${places.slice(0, 5).join('、')}` : `合同提到了“${term}”`
+    })
+  return told.length > 0 ? `\n您关注的内容：${told.join('；')}。` : ''
+}
+
 function overviewOf({ type, parties, total }: ReadContract): string {
   const { party_a: one, party_b: other } = parties
   const facts = [one && `甲方${one}`, other && `乙方${other}`, total && `合同金额 ${formatAmount(total)}`].filter(
@@ -168,7 +188,7 @@ export function reviewByRules(contract: ReadContract, wish: Wish): Findings {
   const outcome = `${ReviewPerspectiveLabels[wish.perspective]}：${count('red')} 项高风险、${count('yellow')} 项需要注意${lack}。`
   return {
     contract_type: contract.type,
-    summary: `${overviewOf(contract)}。${outcome}`,
+    summary: `${overviewOf(contract)}。${outcome}${answerTo(wish.focus, contract)}`,
     risk_items,
     missing_clauses,
     suggestions: suggestionsFor(missing_clauses),

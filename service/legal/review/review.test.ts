@@ -72,6 +72,9 @@ it('reads from the chosen side, by the chosen points', async () => {
   const wished = await review(purchase, 'docx', { playbook_id: 'buying', review_custom_prompt: '重点关注保密' })
   const lacks = ({ missing_clauses }: ContractReview) => missing_clauses.map(({ clause_type }) => clause_type)
   expect(lacks(plain)).not.toContain('confidentiality')
+  expect((await review(lease, 'docx', { review_custom_prompt: '重点关注押金和转租' })).summary).toContain(
+    '“押金”见第四条；没有找到“转租”',
+  )
   expect(wished.missing_clauses[0]).toMatchObject({ clause_type: 'confidentiality', importance: 'high' })
 })
 
