@@ -8,15 +8,12 @@ import {
   RiskLevels,
 } from '#domain/legal/review/catalogues.ts'
 import { type ChatModule, tool } from '../../agent/index.ts'
-import { reviewByRules } from './by-rules.ts'
 import { askAboutReview } from './follow-up.ts'
+import { codes } from './judging/by-model.ts'
+import { reviewByRules } from './judging/by-rules.ts'
 import { readContract } from './reading/contract.ts'
 import { submitReview } from './submit.ts'
 
-const codes = (labels: Readonly<Record<string, string>>) =>
-  Object.entries(labels)
-    .map(([code, label]) => `${code} ${label}`)
-    .join('、')
 const Clause = z.enum(ReviewClauseTypes).describe(codes(ReviewClauseTypeLabels))
 const Words = z.string().max(4000)
 const readers = ['contracts:view', 'contracts:review'] as const

@@ -6,7 +6,7 @@ import { apart } from '../../core/http/serve.ts'
 import { job } from '../../core/jobs/jobs.ts'
 import { logError } from '../../core/log.ts'
 import { workspaces } from '../../core/tables.ts'
-import { type Reviewed, reviewFile } from './review-file.ts'
+import { type Reviewed, reviewFile } from './judging/review-file.ts'
 import type { StoredReview } from './reviews.ts'
 import { contractClauses, contractReviews } from './tables.ts'
 

@@ -10,7 +10,7 @@ import { serve } from '../../core/http/serve.ts'
 import { changedMeanwhile, refuse } from '../../core/refusal.ts'
 import { findContract } from '../contracts/find.ts'
 import { compareClauses } from './compare.ts'
-import { playbooks } from './playbooks.ts'
+import { playbooks } from './judging/playbooks.ts'
 import { findReview, forgetClauses, listReviews, mayDecide, reviewedFiles, toReview } from './reviews.ts'
 import { contractClauses, contractReviews } from './tables.ts'
 

@@ -7,7 +7,7 @@ import { newId } from '../../core/ids.ts'
 import { enqueue } from '../../core/jobs/jobs.ts'
 import { refuse } from '../../core/refusal.ts'
 import { reviewContract } from './jobs.ts'
-import { playbookOf } from './playbooks.ts'
+import { playbookOf } from './judging/playbooks.ts'
 import { reviewedFiles } from './reviews.ts'
 import { contractReviews } from './tables.ts'
 

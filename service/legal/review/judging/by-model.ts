@@ -9,12 +9,12 @@ import {
 } from '#domain/legal/review/catalogues.ts'
 import type { MissingClause, RiskItem } from '#domain/legal/review/records.ts'
 import { beginningOf } from '#domain/text.ts'
-import { type ChatModel, objectIn } from '../../ai/index.ts'
-import { askForEach, wordsOf } from './ask.ts'
+import { type ChatModel, objectIn } from '../../../ai/index.ts'
+import { askForEach, wordsOf } from '../reading/ask.ts'
+import type { Clause } from '../reading/clauses.ts'
+import type { ReadContract } from '../reading/contract.ts'
 import { type Findings, reviewByRules, risksIn, sorted, subjectsOf, suggestionsFor, type Wish } from './by-rules.ts'
 import { playbookOf } from './playbooks.ts'
-import type { Clause } from './reading/clauses.ts'
-import type { ReadContract } from './reading/contract.ts'
 
 /** Some thirty pages at once leave every model room for its answer. */
 const longestPortion = 24_000
@@ -48,7 +48,8 @@ const Answer = z.object({
 })
 type Answer = z.output<typeof Answer>
 
-const codes = (labels: Readonly<Record<string, string>>) =>
+/** A model answers in codes and is told what they mean. */
+export const codes = (labels: Readonly<Record<string, string>>): string =>
   Object.entries(labels)
     .map(([code, label]) => `${code}=${label}`)
     .join('、')

@@ -1,6 +1,6 @@
 import type { ReviewClauseType } from '#domain/legal/review/catalogues.ts'
 import type { ReviewPlaybook } from '#domain/legal/review/records.ts'
-import type { Limits } from './rules/rule.ts'
+import type { Limits } from '../rules/rule.ts'
 
 interface Playbook extends ReviewPlaybook {
   /** What no contract may lack. */

@@ -1,5 +1,5 @@
-import type { ChatModel } from '../../ai/index.ts'
-import { type DocumentPage, readWhole } from '../../file-formats/index.ts'
+import type { ChatModel } from '../../../ai/index.ts'
+import { type DocumentPage, readWhole } from '../../../file-formats/index.ts'
 import { askForEach, wordsOf } from './ask.ts'
 
 /** A contract's text, page by page, and what of it nobody could read. */

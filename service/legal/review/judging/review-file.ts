@@ -1,15 +1,15 @@
 import type { ReviewPerspective } from '#domain/legal/review/catalogues.ts'
 import { plainName } from '#domain/text.ts'
-import { countedModel, effectiveConfiguration } from '../../ai/index.ts'
-import { type FileRow, pathOf } from '../../core/files/files.ts'
-import type { Transact } from '../../core/http/serve.ts'
-import { logError } from '../../core/log.ts'
-import type { Service } from '../../core/service.ts'
+import { countedModel, effectiveConfiguration } from '../../../ai/index.ts'
+import { type FileRow, pathOf } from '../../../core/files/files.ts'
+import type { Transact } from '../../../core/http/serve.ts'
+import { logError } from '../../../core/log.ts'
+import type { Service } from '../../../core/service.ts'
+import type { Clause } from '../reading/clauses.ts'
+import { type ReadContract, readContract } from '../reading/contract.ts'
+import { readFile } from '../reading/read-file.ts'
 import { reviewByModel } from './by-model.ts'
 import { type Findings, reviewByRules, type Wish } from './by-rules.ts'
-import { readFile } from './read-file.ts'
-import type { Clause } from './reading/clauses.ts'
-import { type ReadContract, readContract } from './reading/contract.ts'
 
 export interface Reviewed extends Findings {
   perspective: ReviewPerspective
