@@ -36,8 +36,8 @@ export function RiskItemCard({ item, isEditable, override, onLevel }: RiskItemCa
   return (
     <li className="relative flex gap-x-3 gap-y-2 border-b px-table-cell-x py-2.5 text-sm @max-2xl:flex-col">
       <span aria-hidden className={cn('absolute inset-y-0 left-0 w-0.75', edge)} />
-      <div className="w-88 shrink-0 @max-2xl:w-full @max-2xl:pr-24">
-        <p className="flex items-center gap-1.5 font-medium">
+      <div className="w-88 shrink-0 @max-2xl:w-full">
+        <p className="flex items-center gap-1.5 font-medium @max-2xl:pr-24">
           <Icon aria-hidden className={cn('size-4 shrink-0', text)} />
           {clause}
           <span className="font-normal text-muted-foreground text-xs">{item.place}</span>
