@@ -65,6 +65,7 @@ export const contractReview: ChatModule = {
     [
       `现在审查用户提供的合同，立场：${ReviewPerspectiveLabels[side]}。逐条判断风险，指出缺失的条款，引用合同原文。`,
       '没有读到合同内容时，请用户上传合同，不要凭空审查。追问时依据已经审查的合同回答。',
+      '资料末尾注明有内容未读取时，不判断缺少哪些条款。',
       wish && `用户特别关注：“${wish}”`,
     ]
       .filter(Boolean)

@@ -35,7 +35,7 @@ export function ContractReviewTab() {
 }
 
 function OpenReview({ tab }: { tab: ContractReviewTabState }) {
-  const { active, question, change } = tab
+  const { active, question, change, close } = tab
   const { data: review, error } = useContractReview(active?.reviewId)
   if (!active) {
     return (
@@ -49,7 +49,14 @@ function OpenReview({ tab }: { tab: ContractReviewTabState }) {
     )
   }
   if (!review) {
-    return error ? <ErrorState title="审查报告加载失败" message={describeFailure(error).text} error={error} /> : null
+    return error ? (
+      <ErrorState
+        title="审查报告加载失败"
+        message={describeFailure(error).text}
+        error={error}
+        onBack={() => close(active.reviewId)}
+      />
+    ) : null
   }
   if (isUnderReview(review)) {
     return (
