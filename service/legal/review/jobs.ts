@@ -1,4 +1,4 @@
-import { and, eq, inArray } from 'drizzle-orm'
+import { and, eq, ne } from 'drizzle-orm'
 import { DatabaseGone, type Db } from '../../core/database/database.ts'
 import { insertRows } from '../../core/database/insert-rows.ts'
 import { findFile } from '../../core/files/files.ts'
@@ -12,11 +12,7 @@ import { contractClauses, contractReviews } from './tables.ts'
 
 /** It may have been deleted meanwhile, or wait for another file. */
 const stillWaits = ({ id, digest }: StoredReview) =>
-  and(
-    eq(contractReviews.id, id),
-    eq(contractReviews.digest, digest),
-    inArray(contractReviews.status, ['pending', 'processing']),
-  )
+  and(eq(contractReviews.id, id), eq(contractReviews.digest, digest), ne(contractReviews.status, 'done'))
 
 async function keep(db: Db, review: StoredReview, { clauses, ...found }: Reviewed): Promise<void> {
   const { workspaceId, digest } = review
@@ -62,7 +58,7 @@ export const reviewContract = job<{ reviewId: string }>(
       const [review] = await db
         .update(contractReviews)
         .set({ status: 'processing' })
-        .where(and(eq(contractReviews.id, input.reviewId), inArray(contractReviews.status, ['pending', 'processing'])))
+        .where(and(eq(contractReviews.id, input.reviewId), ne(contractReviews.status, 'done')))
         .returning()
       const [company] = await db.select({ name: workspaces.name }).from(workspaces)
       return { review, company, file: review && (await findFile(db, review.fileUrl)) }
@@ -80,8 +76,11 @@ export const reviewContract = job<{ reviewId: string }>(
       await transact((db) => ('problem' in found ? giveUp(db, review, found.problem) : keep(db, review, found)))
     } catch (error) {
       if (error instanceof DatabaseGone) throw error
+      const errorMsg = '处理中断，请稍后重试'
+      await transact((db) => db.update(contractReviews).set({ status: 'failed', errorMsg }).where(stillWaits(review)))
+      // People upload again; the original of a contract is tried again by itself.
+      if (contractId) throw error
       logError(error, { review: review.id })
-      await transact((db) => giveUp(db, review, '处理中断，请稍后重试'))
     }
   }),
 )
