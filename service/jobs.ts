@@ -9,7 +9,7 @@ import { apart } from './core/http/serve.ts'
 import { type Job, returningJob } from './core/jobs/jobs.ts'
 import { mailDigestsDue } from './core/news/mail-wishes.ts'
 import { sendPush } from './core/news/push.ts'
-import { dailyContractReminders, readBatch, remindOfContracts } from './legal/index.ts'
+import { legalJobs } from './legal/index.ts'
 import { openDueYears } from './period/index.ts'
 import { dailyFilings, remindOfFilings, renewTasksOfAll } from './tax/index.ts'
 import { forgetOldUsage } from './usage/index.ts'
@@ -31,10 +31,8 @@ export const jobs: Job[] = [
   dailyFilings,
   renewTasksOfAll,
   remindOfFilings,
-  dailyContractReminders,
-  remindOfContracts,
   removeFilesOfCompany,
   sendPush,
   makeSnapshot,
-  readBatch,
+  ...legalJobs,
 ]

@@ -112,6 +112,7 @@ const entityTypes = {
   labor_person: ['劳务人员', 'classified_income:view'],
   pension_deduction: ['个人养老金扣除', 'deduction:view'],
   contract: ['合同', 'contracts:view'],
+  contract_review: ['合同审查', 'contracts:view', 'contracts:review'],
   labor_contract: ['劳动合同', 'payroll:view', 'labor_contract:manage'],
   contract_obligation: ['合同付款节点', 'contracts:view'],
   contract_evidence: ['合同证据', 'contracts:view'],

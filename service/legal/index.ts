@@ -1,5 +1,5 @@
+import type { Job } from '../core/jobs/jobs.ts'
 import { complianceQuestions } from './compliance.ts'
-import { contractReview } from './contract-review.ts'
 import type { Companions } from './contracts/read-contracts.ts'
 import { contractRoutes } from './contracts/routes.ts'
 import { contractTools } from './contracts/tools.ts'
@@ -7,25 +7,30 @@ import { dutySource } from './duties/calendar.ts'
 import { obligationsOf, progressOf } from './duties/read-duties.ts'
 import { evidenceRoutes } from './duties/routes.ts'
 import { dutyTools } from './duties/tools.ts'
+import { readBatch } from './intake/batches.ts'
 import { intakeRoutes } from './intake/routes.ts'
 import { contractReminderRoutes } from './reminders/contract-reminders.ts'
 import { legalReminderRoutes, legalReminderSource } from './reminders/legal-reminders.ts'
+import { dailyContractReminders, remindOfContracts } from './reminders/notices.ts'
+import './review/baseline.ts'
+import { contractReview } from './review/chat-module.ts'
+import { reviewContract } from './review/jobs.ts'
+import { baselineReviews } from './review/reviews.ts'
+import { contractReviewRoutes } from './review/routes.ts'
 
 export { contractSearch } from './contracts/search.ts'
-export { readBatch } from './intake/batches.ts'
-export { dailyContractReminders, remindOfContracts } from './reminders/notices.ts'
 
+const companions: Companions = { obligationsOf, progressOf, baselinesOf: baselineReviews }
+
+export const legalRoutes = [
+  ...contractRoutes(companions),
+  ...intakeRoutes,
+  ...evidenceRoutes,
+  ...contractReminderRoutes,
+  ...legalReminderRoutes,
+  ...contractReviewRoutes,
+]
+export const legalTools = [...contractTools(companions), ...dutyTools]
 export const legalModules = [complianceQuestions, contractReview]
 export const legalCalendars = [dutySource, legalReminderSource]
-
-const companions: Companions = { obligationsOf, progressOf, baselinesOf: async () => new Map() }
-export const contractLedger = {
-  routes: [
-    ...contractRoutes(companions),
-    ...intakeRoutes,
-    ...evidenceRoutes,
-    ...contractReminderRoutes,
-    ...legalReminderRoutes,
-  ],
-  tools: [...contractTools(companions), ...dutyTools],
-}
+export const legalJobs: Job[] = [dailyContractReminders, readBatch, remindOfContracts, reviewContract]
