@@ -1,4 +1,4 @@
-export type { ChatModule } from './chat-module.ts'
+export type { Asking, ChatModule } from './chat-module.ts'
 export { invoiceNumbersOf, papersOf, textsOf } from './conversations/attachments.ts'
 export { updateGoal } from './conversations/goals.ts'
 export { removeOldConversations } from './conversations/retention.ts'
