@@ -15,3 +15,4 @@ export const PolicyLead = z.object({
   submitted_title: z.string().trim().max(300, '政策标题最多300个字符').optional(),
   note: z.string().trim().max(2000, '推荐理由最多2000个字符').optional(),
 })
+export type PolicyLead = z.output<typeof PolicyLead>
