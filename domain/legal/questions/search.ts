@@ -26,6 +26,9 @@ function pairsOf(text: string): Set<string> {
 
 const tellingPairs = (text: string): Set<string> => pairsOf(plainly(text).replace(everyday, ' ').replace(glue, ' '))
 
+/** A question of hardly any subject rests on what was said before. */
+export const namesNoSubject = (question: string): boolean => tellingPairs(question).size < 2
+
 export interface Searched {
   question: string
   /** Also what people call it otherwise. */

@@ -18,7 +18,7 @@ import type { Db } from '../../core/database/database.ts'
 import type { Transact } from '../../core/http/serve.ts'
 import { refuse } from '../../core/refusal.ts'
 import type { Service } from '../../core/service.ts'
-import type { Checking } from '../chat-module.ts'
+import type { Compose } from '../composing.ts'
 import { readMaterials } from '../conversations/attachments.ts'
 import type { RunRow } from '../conversations/conversations.ts'
 import { countForGoal, goalOf, updateGoal } from '../conversations/goals.ts'
@@ -74,7 +74,7 @@ export class Answer {
     const { run } = this
     this.#tell('processing', 'running')
     const { module, messages, tools, model, isModel, hasPictures, context } = await this.#open()
-    if (module && 'answer' in module) return this.#check(module, messages, isModel ? model : undefined)
+    if (module?.compose) return this.#compose(module.compose, messages, isModel ? model : undefined)
     const sources = messages.flatMap(({ role, content }) => (role === 'system' ? [] : [content]))
     let text = ''
     let reasoning = ''
@@ -141,8 +141,7 @@ export class Answer {
     this.#tellSkills(!!configuration)
     if (!configuration) {
       const sent = (run.question.attachment_urls ?? []).flatMap((url) => materials.get(url) ?? [])
-      const rules = module && 'withoutModel' in module ? withoutModel(module, run.question, sent) : undefined
-      const model = rules ?? standIn(this.toolbox)
+      const model = module ? withoutModel(module, run.question, sent) : standIn(this.toolbox)
       return { ...first, module, tools, hasPictures, isModel: false, model }
     }
     const asker = { workspaceId: run.workspaceId, userId: run.userId, runId: run.id }
@@ -161,10 +160,10 @@ export class Answer {
     return { module, messages, tools, hasPictures, isModel: true, model, context: contextOf(memory) }
   }
 
-  async #check(module: Checking, messages: ModelMessage[], model: ChatModel | undefined): Promise<RunAnswer> {
+  async #compose(compose: Compose, messages: ModelMessage[], model: ChatModel | undefined): Promise<RunAnswer> {
     const { service, transact, signal, run } = this
     const told: Told = await this.#step(async () => {
-      const answer = await module.answer({ messages, model, service, transact, signal })
+      const answer = await compose({ messages, model, service, transact, signal })
       return { content: '', ...answer }
     })
     this.#tell('processing', 'succeeded')

@@ -1,7 +1,7 @@
 import type { AgentQuestion } from '#domain/agent/api.ts'
 import type { ChatModel, ModelMessage, ModelRequest, ToolCall } from '../../ai/index.ts'
 import type { Contents } from '../../file-formats/index.ts'
-import type { Conversing } from '../chat-module.ts'
+import type { ChatModule } from '../chat-module.ts'
 import { offerMode } from '../plans/offer-mode.ts'
 import type { AgentTool, Toolbox } from '../tool.ts'
 import { draftMark, draftsIn } from './draft-notes.ts'
@@ -27,7 +27,7 @@ export const standIn = ({ tools }: Toolbox): ChatModel =>
 
 /** A module says what is missing, and the way by hand, unless it has rules of its own. */
 export const withoutModel = (
-  { withoutModel: told }: Conversing,
+  { withoutModel: told = '' }: ChatModule,
   question: AgentQuestion,
   sent: readonly Contents[],
 ): ChatModel =>

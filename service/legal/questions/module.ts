@@ -4,8 +4,9 @@ import type { CitedSource } from '#domain/agent/conversations/records.ts'
 import { BuiltInRules } from '#domain/ai/labels.ts'
 import { accountingDay } from '#domain/dates.ts'
 import { complianceCategoryOf } from '#domain/legal/catalogues.ts'
+import { namesNoSubject } from '#domain/legal/questions/search.ts'
 import type { ComplianceSource } from '#domain/legal/questions/sources.ts'
-import type { Asking, ChatModule } from '../../agent/index.ts'
+import type { ChatModule, Composing } from '../../agent/index.ts'
 import { type ModelMessage, objectIn } from '../../ai/index.ts'
 import { Refusal } from '../../core/refusal.ts'
 import { answerRecords } from '../tables.ts'
@@ -28,10 +29,10 @@ export const complianceQuestions: ChatModule = {
       '只输出 JSON：{"answer": "Markdown 文本", "sources": [所依据条目的编号]}',
     ].join('\n'),
   tools: [],
-  answer: async (asking) => {
-    const { messages, model, service, transact } = asking
+  compose: async (composing) => {
+    const { messages, model, service, transact } = composing
     const found = await findKnowledge(service, transact, questionIn(messages))
-    const written = found.length > 0 && model ? await writtenBy(model, asking, found) : undefined
+    const written = found.length > 0 && model ? await writtenBy(model, composing, found) : undefined
     const { text, used } = written ?? inOwnWords(found)
     const confidence = used.length === 0 ? 'low' : used.some(({ isCertain }) => isCertain) ? 'high' : 'medium'
     const sources = used.map(toSource)
@@ -60,7 +61,9 @@ function questionIn(messages: readonly ModelMessage[]): string {
   const question = messages.at(-1)?.content ?? ''
   const answered = messages.findLastIndex(({ role }) => role === 'assistant')
   const before = messages.slice(0, Math.max(answered, 0)).findLast(({ role }) => role === 'user')
-  return before && followingUp.test(question.trim()) ? `${before.content} ${question}` : question
+  return before && followingUp.test(question.trim()) && namesNoSubject(question)
+    ? `${before.content} ${question}`
+    : question
 }
 
 interface Written {
@@ -81,8 +84,8 @@ const Answer = z.object({ answer: z.string().trim().min(1).max(20_000), sources:
  * else; a model that finds no answer among the entries says so.
  */
 async function writtenBy(
-  model: NonNullable<Asking['model']>,
-  { messages, signal }: Asking,
+  model: NonNullable<Composing['model']>,
+  { messages, signal }: Composing,
   found: readonly Found[],
 ): Promise<Written | undefined> {
   const basis = {

@@ -1,4 +1,4 @@
-import { and, desc, eq, gte, inArray, isNull, or } from 'drizzle-orm'
+import { and, asc, eq, gte, inArray, isNull, or, sql } from 'drizzle-orm'
 import type { ComplianceCategory } from '#domain/legal/catalogues.ts'
 import type { ApplicablePolicy } from '#domain/legal/questions/knowledge.ts'
 import { placesAround } from '#domain/regions/index.ts'
@@ -37,7 +37,7 @@ export async function applicablePolicies(
     .select()
     .from(policyDocuments)
     .where(applies)
-    .orderBy(desc(policyDocuments.sourcePublishedAt), policyDocuments.id)
+    .orderBy(sql`${policyDocuments.sourcePublishedAt} desc nulls last`, asc(policyDocuments.title))
     .limit(mostPolicies)
   const policies = rows.map((row) => ({
     id: row.id,

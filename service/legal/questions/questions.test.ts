@@ -108,6 +108,10 @@ it('lets a model put the entries into words, and remembers what was asked before
   script.push(written('最长两个月。', [1]))
   const next = await ask(house, owner, '那两年的呢？', { session_id: first.session_id })
   expect(next).toMatchObject({ answer: '最长两个月。', sources: [{ legal_basis: '《劳动合同法》第十九条' }] })
+
+  script.push(written('不能。', [1]))
+  const other = await ask(house, owner, '那怀孕的员工能辞退吗', { session_id: first.session_id })
+  expect(other.sources).toMatchObject([{ legal_basis: '《劳动合同法》第四十二条' }])
 })
 
 const rule = '三个月以上不满一年 | 一个月'

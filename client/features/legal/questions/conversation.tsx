@@ -1,6 +1,6 @@
 import { PaperPlaneRightIcon } from '@phosphor-icons/react/PaperPlaneRight'
 import { PlusIcon } from '@phosphor-icons/react/Plus'
-import { type FormEvent, type KeyboardEvent, useState } from 'react'
+import { type FormEvent, type KeyboardEvent, useEffect, useLayoutEffect, useRef, useState } from 'react'
 import { showSuccess } from '#client/core/errors/report.ts'
 import { usePermissions } from '#client/core/workspace/permissions.ts'
 import { useWorkspaceId } from '#client/core/workspace/workspace-provider.tsx'
@@ -12,13 +12,14 @@ import { Card, CardBar } from '#client/ui/card.tsx'
 import { ComplianceEvidencePanel } from '#client/ui/compliance-evidence-panel.tsx'
 import { Input } from '#client/ui/input.tsx'
 import { LoadingIndicator, LoadingLine } from '#client/ui/loading-indicator.tsx'
-import { useFollowLatest } from '#client/ui/use-follow-latest.ts'
 import { useImeEnterGuard } from '#client/ui/use-ime-enter-guard.ts'
+import { useIsMobile } from '#client/ui/use-is-mobile.ts'
 import { complianceApi } from '#domain/legal/questions/api.ts'
 import type { ComplianceSource } from '#domain/legal/questions/sources.ts'
 import { useComplianceChat, useComplianceFeedback } from './questions.ts'
 
 interface ComplianceChatMessage {
+  id: number
   role: 'user' | 'assistant'
   content: string
   sources?: readonly ComplianceSource[]
@@ -33,9 +34,20 @@ export function Conversation() {
   const [typed, setTyped] = useState('')
   const { allowsEnterSubmit, compositionHandlers } = useImeEnterGuard()
   const { mutate, isPending, sessionId, startNewConversation } = useComplianceChat()
-  const add = (message: ComplianceChatMessage) => setMessages((before) => [...before, message])
+  const add = (message: Omit<ComplianceChatMessage, 'id'>) =>
+    setMessages((before) => [...before, { id: before.length, ...message }])
   const question = typed.trim()
   const canSend = hasWorkspace && question !== '' && !isPending
+  const field = useRef<HTMLInputElement>(null)
+  const isMobile = useIsMobile()
+  const wasPending = useRef(false)
+  // Waiting took the focus from the field. On phones it would bring the keyboard up over the answer.
+  useEffect(() => {
+    if (wasPending.current && !isPending && !isMobile && document.activeElement === document.body) {
+      field.current?.focus({ preventScroll: true })
+    }
+    wasPending.current = isPending
+  }, [isPending, isMobile])
 
   function send(event: FormEvent) {
     event.preventDefault()
@@ -66,9 +78,16 @@ export function Conversation() {
           </Button>
         )}
       </CardBar>
-      {messages.length > 0 && <Messages messages={messages} isPending={isPending} />}
+      {messages.length > 0 ? (
+        <Messages messages={messages} isPending={isPending} />
+      ) : (
+        <p className="px-table-cell-x pt-3 text-muted-foreground text-sm">
+          回答只依据知识库中已审核的条目，并附上可以打开的法律原文；没有依据时会直接说明。
+        </p>
+      )}
       <form className="flex gap-2 p-2" onSubmit={send}>
         <Input
+          ref={field}
           aria-label="法律问题"
           autoComplete="off"
           placeholder="输入法律问题，如：试用期最长多久？"
@@ -88,26 +107,34 @@ export function Conversation() {
 }
 
 function Messages({ messages, isPending }: { messages: readonly ComplianceChatMessage[]; isPending: boolean }) {
-  const { scrollContainerRef, handleScroll } = useFollowLatest(messages)
+  const container = useRef<HTMLElement>(null)
+  const question = useRef<HTMLParagraphElement>(null)
+  // A long answer is read from its beginning.
+  // biome-ignore lint/correctness/useExhaustiveDependencies: what is new is below
+  useLayoutEffect(() => {
+    if (container.current && question.current) container.current.scrollTop = question.current.offsetTop - 16
+  }, [messages])
+  const lastQuestion = messages.findLast(({ role }) => role === 'user')
   return (
     <section
-      ref={scrollContainerRef}
-      onScroll={handleScroll}
+      ref={container}
       aria-label="问答"
       // biome-ignore lint/a11y/noNoninteractiveTabindex: a long conversation scrolls, also by keyboard
       tabIndex={0}
       className="focus-ring -outline-offset-2 relative grid max-h-[65dvh] gap-4 overflow-y-auto border-b p-4 text-sm"
     >
-      {messages.map((message, place) =>
+      {messages.map((message) =>
         message.role === 'user' ? (
-          // biome-ignore lint/suspicious/noArrayIndexKey: messages are only ever added at the end
-          <p key={place} className="ml-auto max-w-[85%] whitespace-pre-wrap rounded-card bg-muted px-3 py-2">
+          <p
+            key={message.id}
+            ref={message === lastQuestion ? question : undefined}
+            className="ml-auto max-w-[85%] whitespace-pre-wrap rounded-card bg-muted px-3 py-2"
+          >
             <span className="sr-only">你：</span>
             {message.content}
           </p>
         ) : (
-          // biome-ignore lint/suspicious/noArrayIndexKey: messages are only ever added at the end
-          <Answer key={place} message={message} />
+          <Answer key={message.id} message={message} />
         ),
       )}
       {isPending && <LoadingLine label="AI 正在思考…" />}

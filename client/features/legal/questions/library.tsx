@@ -41,7 +41,13 @@ export function Library() {
     <div className="grid min-w-0 gap-3">
       <div className="flex gap-2">
         <FilterSearch placeholder="搜索知识库…" value={typed} onChange={setTyped} className="md:min-w-0" />
-        <FilterChoice label="分类" value={category} onChange={setCategory} options={[all, ...ComplianceCategories]} />
+        <FilterChoice
+          label="分类"
+          value={category}
+          onChange={setCategory}
+          options={[all, ...ComplianceCategories]}
+          className="@max-lg:w-auto"
+        />
       </div>
       <Card>
         <CardBar title="与你所在地相关的权威政策" note={policies.data?.total ? `${policies.data.total} 项` : undefined}>
@@ -57,11 +63,7 @@ export function Library() {
         >
           {({ policies: found }) =>
             found.length > 0 ? (
-              <ul>
-                {found.map((policy) => (
-                  <Policy key={policy.id} policy={policy} />
-                ))}
-              </ul>
+              <Policies key={JSON.stringify(filter)} policies={found} />
             ) : (
               <p className="px-table-cell-x py-3 text-muted-foreground text-sm">当前筛选下暂无属地政策原文</p>
             )
@@ -141,19 +143,46 @@ function PolicyPlace({ workspace }: { workspace: Workspace }) {
 
 const levels = { national: undefined, province: '省级政策', city: '本地政策' }
 
+const fewPolicies = 4
+
+/** The newest ones; the entries below shall be in sight too. */
+function Policies({ policies }: { policies: readonly ApplicablePolicy[] }) {
+  const [hasAll, setAll] = useState(false)
+  const shown = hasAll ? policies : policies.slice(0, fewPolicies)
+  return (
+    <>
+      <ul>
+        {shown.map((policy) => (
+          <Policy key={policy.id} policy={policy} />
+        ))}
+      </ul>
+      {shown.length < policies.length && (
+        <Button type="button" variant="ghost" size="sm" className="m-1" onClick={() => setAll(true)}>
+          显示其余 {policies.length - shown.length} 项
+        </Button>
+      )}
+    </>
+  )
+}
+
 const Policy = ({ policy }: { policy: ApplicablePolicy }) => (
-  <li className="border-b px-table-cell-x py-1.5 text-sm last:border-b-0">
-    <p className="leading-5">
-      {policy.title}
-      {levels[policy.match_level] && <ToneBadge className="ml-2">{levels[policy.match_level]}</ToneBadge>}
-    </p>
-    <p className="flex flex-wrap items-center gap-x-3 text-muted-foreground text-xs">
-      <span>发布单位：{policy.source_owner ?? policy.source_name}</span>
-      {policy.source_published_at && <span>发布日期：{policy.source_published_at}</span>}
-      <OriginalLink href={policy.canonical_url} Link={ExternalLink} className="ml-auto max-md:py-2">
-        查看权威原文
-      </OriginalLink>
-    </p>
+  <li className="flex items-center gap-2 border-b px-table-cell-x py-1.5 text-sm last:border-b-0">
+    <div className="min-w-0 flex-1">
+      <p className="leading-5">
+        {policy.title}
+        {levels[policy.match_level] && <ToneBadge className="ml-2">{levels[policy.match_level]}</ToneBadge>}
+      </p>
+      <p className="flex flex-wrap gap-x-3 text-muted-foreground text-xs leading-4">
+        <span>发布单位：{policy.source_owner ?? policy.source_name}</span>
+        {policy.source_published_at && <span>发布日期：{policy.source_published_at}</span>}
+      </p>
+    </div>
+    <OriginalLink
+      href={policy.canonical_url}
+      Link={ExternalLink}
+      aria-label={`查看权威原文：${policy.title}`}
+      className="p-1 text-muted-foreground max-md:p-3"
+    />
   </li>
 )
 
