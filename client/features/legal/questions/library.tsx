@@ -83,11 +83,7 @@ export function Library() {
           {({ items: found, total }) =>
             found.length > 0 ? (
               <>
-                <ul className="text-sm">
-                  {found.map((item, index) => (
-                    <KnowledgeEntry key={item.id} item={item} isOpen={index === 0} />
-                  ))}
-                </ul>
+                <Entries items={found} />
                 {total > found.length && (
                   <p className="border-t px-table-cell-x py-2 text-muted-foreground text-xs">
                     还有 {total - found.length} 项，请用搜索或分类查找
@@ -186,7 +182,17 @@ const Policy = ({ policy }: { policy: ApplicablePolicy }) => (
   </li>
 )
 
-const KnowledgeEntry = ({ item, isOpen }: { item: ComplianceKnowledgeItem; isOpen: boolean }) => (
+/** The best match opens, also where it stood closed in the list before. */
+const Entries = ({ items: [best, ...others] }: { items: readonly ComplianceKnowledgeItem[] }) => (
+  <ul className="text-sm">
+    {best && <KnowledgeEntry key={`best ${best.id}`} item={best} isOpen />}
+    {others.map((item) => (
+      <KnowledgeEntry key={item.id} item={item} />
+    ))}
+  </ul>
+)
+
+const KnowledgeEntry = ({ item, isOpen = false }: { item: ComplianceKnowledgeItem; isOpen?: boolean }) => (
   <li className="border-b last:border-b-0">
     <Collapsible defaultOpen={isOpen}>
       <CollapsibleTrigger className="focus-ring -outline-offset-2 group flex w-full items-baseline gap-2 px-table-cell-x py-2 text-left hover:bg-muted/50">
