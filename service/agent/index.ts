@@ -1,4 +1,5 @@
 export type { Asking, ChatModule } from './chat-module.ts'
+export type { Composing } from './composing.ts'
 export { invoiceNumbersOf, papersOf, textsOf } from './conversations/attachments.ts'
 export { updateGoal } from './conversations/goals.ts'
 export { removeOldConversations } from './conversations/retention.ts'

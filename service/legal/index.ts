@@ -1,5 +1,4 @@
 import type { Job } from '../core/jobs/jobs.ts'
-import { complianceQuestions } from './compliance.ts'
 import type { Companions } from './contracts/read-contracts.ts'
 import { contractRoutes } from './contracts/routes.ts'
 import { contractTools } from './contracts/tools.ts'
@@ -12,6 +11,9 @@ import { intakeRoutes } from './intake/routes.ts'
 import { contractReminderRoutes } from './reminders/contract-reminders.ts'
 import { legalReminderRoutes, legalReminderSource } from './reminders/legal-reminders.ts'
 import { dailyContractReminders, remindOfContracts } from './reminders/notices.ts'
+import { complianceQuestions } from './questions/module.ts'
+import { questionRoutes } from './questions/routes.ts'
+import { embedKnowledge } from './questions/vectors.ts'
 import './review/baseline.ts'
 import { contractReview } from './review/chat-module.ts'
 import { reviewContract } from './review/jobs.ts'
@@ -29,8 +31,9 @@ export const legalRoutes = [
   ...contractReminderRoutes,
   ...legalReminderRoutes,
   ...contractReviewRoutes,
+  ...questionRoutes,
 ]
 export const legalTools = [...contractTools(companions), ...dutyTools]
 export const legalModules = [complianceQuestions, contractReview]
 export const legalCalendars = [dutySource, legalReminderSource]
-export const legalJobs: Job[] = [dailyContractReminders, readBatch, remindOfContracts, reviewContract]
+export const legalJobs: Job[] = [dailyContractReminders, embedKnowledge, readBatch, remindOfContracts, reviewContract]

@@ -10,24 +10,21 @@ const ask = async (question: string, more: object) =>
   (await house.request('POST /api/agent/chat', owner, { question, ...more })).body
 
 it('leaves a record of each compliance answer that leads neither to the company nor to the person', async () => {
-  script.push(says('一般需要支付经济补偿。'))
+  script.push(says(JSON.stringify({ answer: '能证明不符合录用条件的，不用。', sources: [1] })))
   const answer = await ask('试用期辞退员工要赔偿吗', { module: 'compliance_qa', new_conversation: true })
-  expect(answer).toMatchObject({
-    answer: '一般需要支付经济补偿。',
-    module: 'compliance_qa',
-    sources: [],
-    confidence: 'low',
-  })
-  expect(asked.at(-1)?.tools).toBeUndefined()
+  expect(answer).toMatchObject({ answer: '能证明不符合录用条件的，不用。', module: 'compliance_qa' })
   const { rows } = await house.superuser.query('select *, day::text from answer_records')
   expect(rows).toEqual([
     {
       id: answer.diagnostic_id,
       day: '2026-12-23',
-      outcome: 'not_indexed',
+      outcome: 'answered',
       category: 'labor',
       region: 'CN',
-      sources: [],
+      sources: answer.sources,
+      user_feedback: null,
+      issue_type: null,
+      feedback_comment: null,
     },
   ])
   expect(answer.diagnostic_id).not.toBe(answer.run_id)
@@ -35,11 +32,14 @@ it('leaves a record of each compliance answer that leads neither to the company 
   expect(session.messagesHistory.at(-1)).toMatchObject({ diagnostic_id: answer.diagnostic_id })
 
   const somebody = await plain.owner()
-  const question = { question: '年终奖怎么交个税', module: 'compliance_qa' }
-  const { body } = await plain.request('POST /api/agent/chat', somebody, question)
-  expect(body.answer).toMatch(/尚未配置 AI 模型.*\s+.*主管机关/)
-  const degraded = await plain.superuser.query('select outcome, category from answer_records')
-  expect(degraded.rows).toEqual([{ outcome: 'degraded', category: 'tax' }])
+  for (const question of ['小规模纳税人免税额度是多少', '如何注册商标']) {
+    await plain.request('POST /api/agent/chat', somebody, { question, module: 'compliance_qa' })
+  }
+  const degraded = await plain.superuser.query('select outcome, category from answer_records order by category')
+  expect(degraded.rows).toEqual([
+    { outcome: 'not_indexed', category: 'license' },
+    { outcome: 'degraded', category: 'tax' },
+  ])
 })
 
 /** What a conversation keeps of the last answer in it. */
