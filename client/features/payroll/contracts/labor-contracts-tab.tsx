@@ -12,12 +12,8 @@ import { Fact } from '#client/ui/fact.tsx'
 import { FilterSearch } from '#client/ui/filter-bar.tsx'
 import { RowAction } from '#client/ui/row-action.tsx'
 import { formatFigure } from '#domain/money.ts'
-import {
-  type LaborContract,
-  type LaborContractStatus,
-  LaborContractTypeLabels,
-  laborContractsApi,
-} from '#domain/payroll/contracts/api.ts'
+import { type LaborContract, type LaborContractStatus, laborContractsApi } from '#domain/payroll/contracts/api.ts'
+import { LaborContractTypeLabels } from '#domain/payroll/contracts/types.ts'
 import { PersonCard } from '../person-card.tsx'
 import { contractsWith, useDeleteLaborContract, useExportLaborContract, useLaborContracts } from './labor-contracts.ts'
 
