@@ -15,7 +15,7 @@ import { helpTools } from './help/index.ts'
 import { inventoryRoutes } from './inventory/index.ts'
 import { learningRoutes } from './learning/index.ts'
 import { ledgerRoutes, ledgerTools } from './ledgers/index.ts'
-import { legalModules } from './legal/index.ts'
+import { legalModules, letterRoutes } from './legal/index.ts'
 import { newsRoutes } from './notifications/index.ts'
 import { payrollRoutes, payrollTools } from './payroll/index.ts'
 import { closingRoutes, periodRoutes, periodTools } from './period/index.ts'
@@ -84,6 +84,7 @@ export const parts = {
     ...periodEndRoutes,
     ...inventoryRoutes,
     ...expenseRoutes,
+    ...letterRoutes,
     ...searchRoutes([accountSearch, voucherSearch, claimSearch]),
   ],
 } satisfies Record<string, Served[]>

@@ -2,3 +2,4 @@ import { complianceQuestions } from './compliance.ts'
 import { contractReview } from './contract-review.ts'
 
 export const legalModules = [complianceQuestions, contractReview]
+export { letterRoutes } from './letters/routes.ts'
