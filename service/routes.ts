@@ -15,7 +15,7 @@ import { helpTools } from './help/index.ts'
 import { inventoryRoutes } from './inventory/index.ts'
 import { learningRoutes } from './learning/index.ts'
 import { ledgerRoutes, ledgerTools } from './ledgers/index.ts'
-import { legalModules, letterRoutes } from './legal/index.ts'
+import { legalModules, letterRoutes, templateRoutes } from './legal/index.ts'
 import { newsRoutes } from './notifications/index.ts'
 import { payrollRoutes, payrollTools } from './payroll/index.ts'
 import { closingRoutes, periodRoutes, periodTools } from './period/index.ts'
@@ -85,6 +85,7 @@ export const parts = {
     ...inventoryRoutes,
     ...expenseRoutes,
     ...letterRoutes,
+    ...templateRoutes,
     ...searchRoutes([accountSearch, voucherSearch, claimSearch]),
   ],
 } satisfies Record<string, Served[]>
