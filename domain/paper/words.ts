@@ -3,6 +3,9 @@ import { type Cents, formatFigure } from '../money.ts'
 
 /* How papers write what screens show in figures. */
 
+/** What stands on a paper: words, or the place of a value, which may be missing yet. */
+export type Piece = string | { name: string; label: string; value: string }
+
 const digits = [...'零壹贰叁肆伍陆柒捌玖']
 const places = ['', '拾', '佰', '仟']
 const groups = ['', '万', '亿', '万亿']
@@ -55,3 +58,6 @@ export function withClausesCounted(text: string): string {
   let count = 0
   return text.replace(/^## /gm, () => `## 第${inNumerals(++count)}条　`)
 }
+
+/** Without the marks of title and headings, for wherever else the text is pasted. */
+export const plainText = (text: string): string => text.replace(/^#+ /gm, '')

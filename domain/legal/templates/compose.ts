@@ -1,11 +1,8 @@
 import { isDay } from '../../dates.ts'
 import { parseAmount } from '../../money.ts'
-import { withClausesCounted, writtenAmount, writtenDay } from '../../paper/words.ts'
+import { type Piece, withClausesCounted, writtenAmount, writtenDay } from '../../paper/words.ts'
 import { oneLine } from '../../text.ts'
 import type { ContractClause, ContractTemplate, ContractTemplateVariable, ContractValues } from './template.ts'
-
-/** What stands on a paper: words, or the place of a value, which may be missing yet. */
-export type Piece = string | { name: string; label: string; value: string }
 
 const typedText = (value: ContractValues[string] | undefined): string =>
   typeof value === 'boolean' ? '' : oneLine(String(value ?? ''))

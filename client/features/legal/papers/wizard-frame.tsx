@@ -1,0 +1,32 @@
+import type { ReactNode } from 'react'
+import { Card, CardBar } from '#client/ui/card.tsx'
+import { Desk } from '#client/ui/paper.tsx'
+
+interface WizardFrameProps {
+  steps: ReactNode
+  /** The way back, and the button that goes on. */
+  buttons: ReactNode
+  title: string
+  note?: ReactNode
+  /** What can be done with the paper. */
+  actions?: ReactNode
+  children: ReactNode
+}
+
+/** Questions at the left, the paper that they fill at the right; on narrow pages below each other. */
+export const WizardFrame = ({ steps, buttons, title, note, actions, children }: WizardFrameProps) => (
+  <div className="@container">
+    <div className="grid items-start gap-3 @4xl:grid-cols-[26rem_minmax(0,1fr)]">
+      <Card className="overflow-visible">
+        {steps}
+        <div className="sticky bottom-0 flex justify-between gap-2 rounded-b-card border-t bg-card p-2">{buttons}</div>
+      </Card>
+      <Card className="flex flex-col @4xl:sticky @4xl:top-4 @4xl:max-h-[calc(100dvh-10.25rem)]">
+        <CardBar title={title} note={note}>
+          {actions}
+        </CardBar>
+        <Desk>{children}</Desk>
+      </Card>
+    </div>
+  </div>
+)
