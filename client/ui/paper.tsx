@@ -65,7 +65,7 @@ function Line({ line, current }: LineProps) {
     })
   if (columns.length > 1)
     return (
-      <div className="grid auto-cols-fr grid-flow-col gap-x-4 text-left">
+      <div className="grid auto-cols-fr grid-flow-col gap-x-4">
         {columns.map((column, place) => (
           // biome-ignore lint/suspicious/noArrayIndexKey: columns have nothing but their place
           <p key={place}>{show(column)}</p>
@@ -73,13 +73,18 @@ function Line({ line, current }: LineProps) {
       </div>
     )
   const Tag = look ? (look.mark === '# ' ? 'h2' : 'h3') : 'p'
-  return <Tag className={cn('min-h-[0.9lh]', look?.className)}>{show(pieces)}</Tag>
+  const isCurrent = look && current && String(opening).endsWith(`　${current}`)
+  return (
+    <Tag ref={isCurrent ? bringIntoView : undefined} className={cn('min-h-[0.9lh]', look?.className)}>
+      {show(pieces)}
+    </Tag>
+  )
 }
 
 interface PaperProps {
   label: string
   lines: readonly (readonly Piece[])[]
-  /** The value whose field has the focus. */
+  /** The value whose field has the focus, or the clause that was just added. */
   current?: string | undefined
 }
 
@@ -89,7 +94,7 @@ export const Paper = ({ label, lines, current }: PaperProps) => (
     aria-label={label}
     className={cn(
       'light mx-auto min-h-[52rem] w-full max-w-[41rem] break-words bg-background px-[9.5%] py-12 text-foreground shadow-md',
-      'text-justify text-[0.8125rem] leading-[1.9]',
+      'text-[0.8125rem] leading-[1.9]',
     )}
   >
     {lines.map((line, place) => (

@@ -52,27 +52,30 @@ const voices: Readonly<Record<LetterNumber, Voice>> = {
   },
 }
 
-function amountsOf(form: DemandLetterForm, interest: Cents, today: Day): string[] {
-  const { principal = 0n, interest_start_date: start, interest_rate: rate } = form
-  const basis = [
-    start && `自${writtenDay(start)}起${daysOwed(start, today)}天`,
-    rate && `年利率${formatPercent(Number(rate))}`,
-  ].filter(Boolean)
-  const sum = principal + interest
-  return [
-    `　　欠款本金\t${formatFigure(principal)}元`,
-    ...(interest > 0n
-      ? [`　　利息${basis.length > 0 ? `（${basis.join('，')}）` : ''}\t${formatFigure(interest)}元`]
-      : []),
-    `　　合计\t${formatFigure(sum)}元`,
-    `　　合计金额大写：人民币${inCapitals(sum)}。`,
-  ]
-}
-
-function referencesOf({ debt_reason, contract_number, invoice_number }: DemandLetterForm): string {
+/** "货款（合同编号：HT-2026-0041；发票号码：…）" */
+function reasonOf({ debt_reason, contract_number, invoice_number }: DemandLetterForm): string {
   const papers = [contract_number && `合同编号：${contract_number}`, invoice_number && `发票号码：${invoice_number}`]
   const named = papers.filter(Boolean).join('；')
-  return `　　欠款事由：${debt_reason}${named && `（${named}）`}。`
+  return `${debt_reason}${named && `（${named}）`}`
+}
+
+function interestBasis({ interest_start_date: start, interest_rate: rate }: DemandLetterForm, today: Day): string {
+  const basis = [
+    start && `自${writtenDay(start)}起计算${daysOwed(start, today)}天`,
+    rate && `年利率${formatPercent(Number(rate))}`,
+  ].filter(Boolean)
+  return basis.length > 0 ? `（${basis.join('，')}）` : ''
+}
+
+const amountsOf = (form: DemandLetterForm, interest: Cents, today: Day): string[] => {
+  const { principal = 0n } = form
+  const sum = principal + interest
+  return [
+    `　　欠款事由：${reasonOf(form)}`,
+    `　　欠款本金：${formatFigure(principal)}元`,
+    ...(interest > 0n ? [`　　利　　息：${formatFigure(interest)}元${interestBasis(form, today)}`] : []),
+    `　　合　　计：${formatFigure(sum)}元（大写：人民币${inCapitals(sum)}）`,
+  ]
 }
 
 const accountOf = (form: DemandLetterForm, creditor: string): string[] => [
@@ -93,7 +96,6 @@ export function demandLetterText(form: DemandLetterForm, interest: Cents, credit
     `　　${voice.opening}`,
     '',
     ...amountsOf(form, interest, today),
-    referencesOf(form),
     '',
     `　　${voice.demand(until)}`,
     '',

@@ -96,7 +96,11 @@ function* partyWarnings(draft: LaborContractDraft, today: Day) {
 function* clauseWarnings(draft: LaborContractDraft, minimum: bigint | undefined) {
   if (!draft.has_non_compete) return
   yield '竞业限制只对高级管理人员、高级技术人员和其他知悉商业秘密的人员有效，请确认乙方属于这些人员'
-  const { non_compete_compensation: paid = 0n, non_compete_months: months } = draft
+  const { non_compete_compensation: paid, non_compete_months: months } = draft
+  if (paid === undefined) {
+    yield '未填写竞业限制补偿，合同将写明按乙方离职前十二个月平均工资的 30% 支付'
+    return
+  }
   const share = months > 12 ? '0.5' : '0.3'
   if (paid < shareOf(monthlyPay(draft), share))
     yield `竞业限制补偿低于月工资的 ${months > 12 ? 50 : 30}%，低于主管部门的指引，可能被要求补足`

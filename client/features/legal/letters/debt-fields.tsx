@@ -20,8 +20,21 @@ export function DebtFields({ control, values }: DebtFieldsProps) {
       <TextField control={control} name="debtor_name" label="债务方名称" isRequired className="col-span-2" />
       <TextField control={control} name="debtor_legal_rep" label="债务方法定代表人（可选）" className="col-span-2" />
       <TextField control={control} name="debtor_address" label="债务方地址（用于邮寄）" className="col-span-2" />
-      <AmountField control={control} name="principal" label="欠款本金（元）" isRequired placeholder="0.00" />
-      <TextField control={control} name="debt_reason" label="欠款原因（如：货款、服务费）" isRequired />
+      <AmountField
+        control={control}
+        name="principal"
+        label="欠款本金（元）"
+        isRequired
+        className="col-span-2"
+        placeholder="0.00"
+      />
+      <TextField
+        control={control}
+        name="debt_reason"
+        label="欠款原因（如：货款、服务费）"
+        isRequired
+        className="col-span-2"
+      />
       <TextField control={control} name="contract_number" label="相关合同编号（可选）" />
       <TextField control={control} name="invoice_number" label="发票编号（可选）" />
       <DayField control={control} name="interest_start_date" label="利息起算日（可选）" />

@@ -94,7 +94,7 @@ export function DemandLetterWizard({ start, onClose }: DemandLetterWizardProps) 
 
   const isDone = step === 2 && preview !== undefined
   const steps = [
-    { title: '债务信息', outcome: `${values.debtor_name} · ${formatAmount(parseAmount(values.principal) ?? 0n)}` },
+    { title: '债务信息', outcome: `${formatAmount(parseAmount(values.principal) ?? 0n)} · ${values.debtor_name}` },
     { title: '催收设置', outcome: `第 ${values.letter_number} 封 · ${DeliveryMethodLabels[values.delivery_method]}` },
     { title: '预览下载' },
   ]

@@ -17,9 +17,11 @@ interface WizardFrameProps {
 export const WizardFrame = ({ steps, buttons, title, note, actions, children }: WizardFrameProps) => (
   <div className="@container">
     <div className="grid items-start gap-3 @4xl:grid-cols-[26rem_minmax(0,1fr)]">
-      <Card className="overflow-visible">
+      <Card className="overflow-visible [&_:is(input,button)]:scroll-mb-20">
         {steps}
-        <div className="sticky bottom-0 flex justify-between gap-2 rounded-b-card border-t bg-card p-2">{buttons}</div>
+        <div className="sticky bottom-0 z-10 flex justify-between gap-2 rounded-b-card border-t bg-card p-2">
+          {buttons}
+        </div>
       </Card>
       <Card className="flex flex-col @4xl:sticky @4xl:top-4 @4xl:max-h-[calc(100dvh-10.25rem)]">
         <CardBar title={title} note={note}>

@@ -131,7 +131,7 @@ export function ContractWizard({ onClose }: { onClose: () => void }) {
         {template ? (
           <Paper
             label={template.name}
-            current={current}
+            current={step === 2 ? added.at(-1)?.name : current}
             lines={isDone ? linesOfPaper(contract.content) : contractLines(template, values, added)}
           />
         ) : (

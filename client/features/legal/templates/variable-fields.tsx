@@ -1,3 +1,4 @@
+import { useEffect, useRef } from 'react'
 import { AmountInput } from '#client/ui/amount-input.tsx'
 import { Choice } from '#client/ui/choice.tsx'
 import { cn } from '#client/ui/cn.ts'
@@ -17,33 +18,40 @@ interface VariableFieldsProps {
   onFocus: (name: string | undefined) => void
 }
 
-export const VariableFields = ({ template, values, errors, onChange, onFocus }: VariableFieldsProps) => (
-  <fieldset
-    className="grid min-w-0 gap-3"
-    onFocus={({ target }) => onFocus(target.closest<HTMLElement>('[data-variable]')?.dataset.variable)}
-    onBlur={() => onFocus(undefined)}
-  >
-    <legend className="mb-2.5 text-muted-foreground text-xs">填写合同参数，标 * 的为必填项</legend>
-    <div className="grid grid-cols-2 gap-x-2.5 gap-y-3">
-      {template.variables.map((variable) => (
-        <div
-          key={variable.name}
-          data-variable={variable.name}
-          className={cn(variable.type === 'text' && !variable.options && 'col-span-2')}
-        >
-          <Field label={variable.label} isRequired={variable.required} {...errorOf(variable, errors)}>
-            <VariableInput
-              variable={variable}
-              isMoney={template.content.includes(`{{${variable.name}:amount}}`)}
-              value={values[variable.name]}
-              onChange={(value) => onChange(variable.name, value)}
-            />
-          </Field>
-        </div>
-      ))}
-    </div>
-  </fieldset>
-)
+export function VariableFields({ template, values, errors, onChange, onFocus }: VariableFieldsProps) {
+  const fields = useRef<HTMLFieldSetElement>(null)
+  useEffect(() => {
+    if (errors.length > 0) fields.current?.querySelector<HTMLElement>('[aria-invalid=true]')?.focus()
+  }, [errors])
+  return (
+    <fieldset
+      ref={fields}
+      className="grid min-w-0 gap-3"
+      onFocus={({ target }) => onFocus(target.closest<HTMLElement>('[data-variable]')?.dataset.variable)}
+      onBlur={() => onFocus(undefined)}
+    >
+      <legend className="mb-2.5 text-muted-foreground text-xs">填写合同参数，标 * 的为必填项</legend>
+      <div className="grid grid-cols-2 gap-x-2.5 gap-y-3">
+        {template.variables.map((variable) => (
+          <div
+            key={variable.name}
+            data-variable={variable.name}
+            className={cn(variable.type === 'text' && !variable.options && 'col-span-2')}
+          >
+            <Field label={variable.label} isRequired={variable.required} {...errorOf(variable, errors)}>
+              <VariableInput
+                variable={variable}
+                isMoney={template.content.includes(`{{${variable.name}:amount}}`)}
+                value={values[variable.name]}
+                onChange={(value) => onChange(variable.name, value)}
+              />
+            </Field>
+          </div>
+        ))}
+      </div>
+    </fieldset>
+  )
+}
 
 function errorOf({ label }: ContractTemplateVariable, errors: readonly string[]): { error?: string } {
   const error = errors.find((text) => text.includes(label))

@@ -1,4 +1,4 @@
-import { contract, day, number, partiesAs, text, yesOrNo } from './parts.ts'
+import { contract, day, number, text, yesOrNo } from './parts.ts'
 
 export const lease = contract({
   id: 'premises-lease',
@@ -10,7 +10,6 @@ export const lease = contract({
   roles: ['承租方', '出租方'],
   subject: '房屋租赁事宜',
   variables: [
-    ...partiesAs(['承租方', '出租方']),
     text('place', '房屋坐落', { description: '如：杭州市拱墅区城北仓储路 18 号 3 号库' }),
     number('area', '建筑面积（平方米）'),
     text('use', '房屋用途', { options: ['办公', '仓储', '经营', '生产'] }),

@@ -1,4 +1,4 @@
-import { contract, day, number, partiesAs, text } from './parts.ts'
+import { contract, day, number, text } from './parts.ts'
 
 export const loan = contract({
   id: 'company-loan',
@@ -10,7 +10,6 @@ export const loan = contract({
   roles: ['借款人', '出借人'],
   subject: '借款事宜',
   variables: [
-    ...partiesAs(['借款人', '出借人']),
     number('principal', '借款本金（元）'),
     text('use', '借款用途', { description: '如：采购原材料' }),
     day('begins', '放款日期'),

@@ -22,15 +22,19 @@ export const yesOrNo = variable('boolean')
 /** Names of the two sides in this kind of contract. */
 type Roles = readonly [own: string, other: string]
 
-export const partiesAs = ([own, other]: Roles): ContractTemplateVariable[] => [
+const namesOf = ([own, other]: Roles) => [
   text('own_name', `${own}名称`, { auto_fill_from: 'workspace.name' }),
+  text('other_name', `${other}名称`),
+]
+
+/** What a signed contract has, but nobody must look up to see it written. */
+const particularsOf = ([own, other]: Roles, isWithPerson: boolean) => [
   text('own_code', `${own}统一社会信用代码`, {
     required: false,
     auto_fill_from: 'workspace.unified_social_credit_code',
   }),
   text('own_address', `${own}地址`, { required: false, auto_fill_from: 'workspace.registered_address' }),
-  text('other_name', `${other}名称`),
-  text('other_code', `${other}统一社会信用代码`, { required: false }),
+  text('other_code', isWithPerson ? `${other}身份证号码` : `${other}统一社会信用代码`, { required: false }),
   text('other_address', `${other}地址`, { required: false }),
 ]
 
@@ -69,9 +73,11 @@ export const contract = ({
   clauses,
   disputes = usualDisputes,
   isWithPerson = false,
+  variables,
   ...template
 }: Written): ContractTemplate => ({
   ...template,
+  variables: [...namesOf(roles), ...variables, ...particularsOf(roles, isWithPerson)],
   content: `# ${template.name}
 
 ${partiesOf(roles, isWithPerson)}

@@ -1,4 +1,4 @@
-import { contract, day, number, partiesAs, text, yesOrNo } from './parts.ts'
+import { contract, day, number, text, yesOrNo } from './parts.ts'
 
 export const mutualSecrecy = contract({
   id: 'mutual-secrecy',
@@ -10,7 +10,6 @@ export const mutualSecrecy = contract({
   roles: ['披露方一', '披露方二'],
   subject: '相互披露信息的保密事宜',
   variables: [
-    ...partiesAs(['披露方一', '披露方二']),
     text('purpose', '披露目的', { description: '如：洽谈仓储合作' }),
     day('begins', '生效日期'),
     number('years', '保密年限', { description: '如：3' }),
@@ -45,15 +44,6 @@ export const staffSecrecy = contract({
   disputes: '双方协商解决；协商不成的，依法申请劳动争议仲裁；对裁决不服的，向人民法院提起诉讼',
   isWithPerson: true,
   variables: [
-    text('own_name', '用人单位名称', { auto_fill_from: 'workspace.name' }),
-    text('own_code', '统一社会信用代码', {
-      required: false,
-      auto_fill_from: 'workspace.unified_social_credit_code',
-    }),
-    text('own_address', '注册地址', { required: false, auto_fill_from: 'workspace.registered_address' }),
-    text('other_name', '员工姓名'),
-    text('other_code', '身份证号码', { required: false }),
-    text('other_address', '员工住址', { required: false }),
     text('position', '所任岗位'),
     text('secrets', '接触的秘密', { description: '如：客户名单、报价和产品配方' }),
     day('begins', '生效日期'),

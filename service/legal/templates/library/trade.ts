@@ -1,4 +1,4 @@
-import { contract, day, forceMajeure, number, partiesAs, text, yesOrNo } from './parts.ts'
+import { contract, day, forceMajeure, number, text, yesOrNo } from './parts.ts'
 
 const payments = ['验收合格后三十日内付清', '预付百分之三十，余款在验收合格后三十日内付清', '款到发货']
 
@@ -39,7 +39,7 @@ export const sale = contract({
   contract_type: 'sales',
   roles: ['供方', '需方'],
   subject: '货物买卖事宜',
-  variables: [...partiesAs(['供方', '需方']), ...goods],
+  variables: goods,
   clauses: clausesFor('甲方', '乙方'),
 })
 
@@ -52,6 +52,6 @@ export const purchase = contract({
   contract_type: 'purchase',
   roles: ['需方', '供方'],
   subject: '货物买卖事宜',
-  variables: [...partiesAs(['需方', '供方']), ...goods],
+  variables: goods,
   clauses: clausesFor('乙方', '甲方'),
 })

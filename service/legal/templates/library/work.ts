@@ -1,4 +1,4 @@
-import { contract, day, forceMajeure, number, partiesAs, text, yesOrNo } from './parts.ts'
+import { contract, day, forceMajeure, number, text, yesOrNo } from './parts.ts'
 
 export const service = contract({
   id: 'commissioned-service',
@@ -10,7 +10,6 @@ export const service = contract({
   roles: ['委托方', '受托方'],
   subject: '委托服务事宜',
   variables: [
-    ...partiesAs(['委托方', '受托方']),
     text('task', '服务内容', { description: '如：企业官网的设计和开发' }),
     text('result', '交付成果', { description: '如：设计稿、源代码和使用说明' }),
     day('begins', '开始日期'),
@@ -50,7 +49,6 @@ export const cooperation = contract({
   roles: ['合作方一', '合作方二'],
   subject: '业务合作事宜',
   variables: [
-    ...partiesAs(['合作方一', '合作方二']),
     text('project', '合作项目', { description: '如：华东地区茶具礼盒的推广和销售' }),
     text('own_part', '我方负责的工作'),
     text('other_part', '对方负责的工作'),
