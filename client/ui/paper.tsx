@@ -4,7 +4,7 @@ import { cn } from './cn.ts'
 
 /** The ground that papers lie on. It scrolls by itself where its frame is lower than they are. */
 export const Desk = ({ children }: { children: ReactNode }) => (
-  <div data-slot="desk" className="grid min-h-0 content-start gap-4 overflow-y-auto bg-muted px-6 py-5 max-md:px-0">
+  <div data-slot="desk" className="grid min-h-0 auto-rows-max gap-4 overflow-y-auto bg-muted px-6 py-5 max-md:px-0">
     {children}
   </div>
 )

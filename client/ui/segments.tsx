@@ -41,20 +41,20 @@ export const Segments = <Value extends string>({
     {...props}
     className={cn('flex min-h-control rounded-control-web border border-input bg-background', className)}
   >
-    {options.map((option) => (
+    {options.map(({ value: own, label: name, note, tone = 'primary' }) => (
       <RadioGroupPrimitive.Item
-        key={option.value}
-        value={option.value}
-        aria-label={option.note ? `${option.label}：${option.note}` : undefined}
+        key={own}
+        value={own}
+        aria-label={note ? `${name}：${note}` : undefined}
         className={cn(
           'focus-ring relative min-w-0 flex-1 border-input/60 border-r px-1.5 text-sm transition-colors duration-micro',
           'first:rounded-l-[inherit] last:rounded-r-[inherit] last:border-r-0 hover:bg-accent',
           'data-[state=checked]:font-medium',
-          tones[option.tone ?? 'primary'],
+          tones[tone],
         )}
       >
-        {option.label}
-        {option.note && <span className="block font-normal text-muted-foreground text-xs">{option.note}</span>}
+        {name}
+        {note && <span className="block font-normal text-muted-foreground text-xs">{note}</span>}
       </RadioGroupPrimitive.Item>
     ))}
   </RadioGroupPrimitive.Root>

@@ -12,7 +12,7 @@ import { cn } from '#client/ui/cn.ts'
 import { Dialog, DialogContent, DialogFooter, DialogHeader, DialogTitle } from '#client/ui/dialog.tsx'
 import { Form } from '#client/ui/form.tsx'
 import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
-import { linesOfPaper, Paper } from '#client/ui/paper.tsx'
+import { Desk, linesOfPaper, Paper } from '#client/ui/paper.tsx'
 import { Steps } from '#client/ui/steps.tsx'
 import { TEMPLATE_DISCLAIMER } from '#domain/ai/labels.ts'
 import type { LaborContractValidation } from '#domain/payroll/contracts/check.ts'
@@ -74,12 +74,12 @@ export function LaborContractWizard({ onClose }: { onClose: () => void }) {
               {step === lastStep && (
                 <div className="grid gap-3">
                   {checked && <Findings {...checked} />}
-                  <div className="max-h-[60dvh] overflow-y-auto bg-muted p-4 max-sm:p-0">
-                    <Paper label="劳动合同" lines={linesOfPaper(content)} />
-                  </div>
                   <p className="text-muted-foreground text-xs">
-                    合同已存入劳动合同台账。{TEMPLATE_DISCLAIMER}建议在签署前咨询执业律师。
+                    合同已存入劳动合同列表。{TEMPLATE_DISCLAIMER}建议在签署前咨询执业律师。
                   </p>
+                  <Desk>
+                    <Paper label="劳动合同" lines={linesOfPaper(content)} />
+                  </Desk>
                 </div>
               )}
             </Steps>
