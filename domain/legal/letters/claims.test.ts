@@ -55,6 +55,6 @@ it.each([
 })
 
 it('knows which rates the law allows where none was agreed', () => {
-  expect(lawfulRates('2026-12-01')).toEqual({ sale: ['3.90', '4.50'], loan: '3.00' })
+  expect(lawfulRates('2026-12-01')).toEqual({ sale: ['3.90', '4.50'], loan: '3.00', loanCeiling: '12.00' })
   expect(lawfulRates('2019-01-01')).toBeUndefined()
 })

@@ -37,9 +37,18 @@ const primeRates: readonly (readonly [since: Day, rate: number])[] = [
   ['2025-05-20', 3],
 ]
 
+export interface LawfulRates {
+  /** From and to, for goods and services. */
+  sale: readonly [string, string]
+  loan: string
+  /** Above this no court helps a lender. */
+  loanCeiling: string
+}
+
 /** What may be asked, in per cent a year, where nothing was agreed; undefined for older debts. */
-export function lawfulRates(since: Day): { sale: readonly [string, string]; loan: string } | undefined {
+export function lawfulRates(since: Day): LawfulRates | undefined {
   const rate = primeRates.findLast(([from]) => from <= since)?.[1]
   if (rate === undefined) return undefined
-  return { sale: [(rate * 1.3).toFixed(2), (rate * 1.5).toFixed(2)], loan: rate.toFixed(2) }
+  const times = (factor: number) => (rate * factor).toFixed(2)
+  return { sale: [times(1.3), times(1.5)], loan: times(1), loanCeiling: times(4) }
 }

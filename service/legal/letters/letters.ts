@@ -1,4 +1,4 @@
-import { sql } from 'drizzle-orm'
+import { getTableColumns, sql } from 'drizzle-orm'
 import type { Day } from '#domain/dates.ts'
 import type { StoredDemandLetter } from '#domain/legal/letters/api.ts'
 import { limitationAfter, limitationOfDebt } from '#domain/legal/letters/claims.ts'
@@ -74,11 +74,11 @@ export async function keepLetter(db: Db, letter: NewDemandLetter, author: Author
       targetWhere: sql`draft_id is not null`,
       set: values,
     })
-    .returning()
+    .returning({ ...getTableColumns(demandLetters), isNew: sql<boolean>`xmax = 0` })
   if (!kept) throw new Error('the letter was not stored')
   await announce(db, letterKept, { letter: kept, hasLapsed, now })
   await logAct(db, {
-    action: 'create',
+    action: kept.isNew ? 'create' : 'update',
     entityType: 'demand_letter',
     entityId: kept.id,
     entityDescription: kept.debtorName,

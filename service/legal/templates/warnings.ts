@@ -8,9 +8,9 @@ function* lawWarnings({ contract_type }: ContractTemplate, values: ContractValue
   const { begins, ends, rate } = values
   if (contract_type === 'rental' && isDay(String(begins)) && String(ends) > addMonths(String(begins), longestLease))
     yield '租赁期限超过二十年的部分无效，请缩短期限。'
-  const protectedUpTo = Number(lawfulRates(today)?.loan) * 4
-  if (contract_type === 'loan' && Number(rate) > protectedUpTo)
-    yield `年利率超过合同成立时一年期 LPR 的四倍（目前为 ${protectedUpTo.toFixed(2)}%），超出的部分不受法律保护。`
+  const ceiling = lawfulRates(today)?.loanCeiling
+  if (contract_type === 'loan' && Number(rate) > Number(ceiling))
+    yield `年利率超过合同成立时一年期 LPR 的四倍（目前为 ${ceiling}%），超出的部分不受法律保护。`
 }
 
 /** What whoever signs should know. */

@@ -11,10 +11,20 @@ interface DebtFieldsProps {
   values: LetterValues
 }
 
+function rateAdvice({ interest_start_date: start, interest_rate: rate }: LetterValues): string | undefined {
+  const lawful = start ? lawfulRates(start) : undefined
+  if (!lawful) return undefined
+  if (!rate)
+    return `没有约定利率的，货款可按年利率 ${lawful.sale.join('% 至 ')}% 主张，借款可按 ${lawful.loan}% 主张；大型企业或者机关拖欠中小企业的，可按每日 0.05% 主张。`
+  return Number(rate) > Number(lawful.loanCeiling)
+    ? `借款利率以合同成立时一年期 LPR 的四倍为限，按利息起算日计为 ${lawful.loanCeiling}%。`
+    : undefined
+}
+
 /** Who owes what, and since when. */
 export function DebtFields({ control, values }: DebtFieldsProps) {
   const estimate = estimateOf(values, useToday())
-  const lawful = values.interest_start_date && !values.interest_rate && lawfulRates(values.interest_start_date)
+  const advice = rateAdvice(values)
   return (
     <div className="grid grid-cols-2 gap-x-2.5 gap-y-3">
       <TextField control={control} name="debtor_name" label="债务方名称" isRequired className="col-span-2" />
@@ -51,11 +61,7 @@ export function DebtFields({ control, values }: DebtFieldsProps) {
           />
         )}
       </BoundField>
-      {lawful && (
-        <p className="col-span-2 text-muted-foreground text-xs">
-          没有约定利率的，货款可按年利率 {lawful.sale.join('% 至 ')}% 主张，借款可按 {lawful.loan}% 主张。
-        </p>
-      )}
+      {advice && <p className="col-span-2 text-muted-foreground text-xs">{advice}</p>}
       <AmountField
         control={control}
         name="interest"

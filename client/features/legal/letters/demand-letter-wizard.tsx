@@ -19,7 +19,7 @@ import { DeliveryMethodLabels, DemandLetterToneLabels } from '#domain/legal/lett
 import { demandLetterText } from '#domain/legal/letters/text.ts'
 import { formatAmount, parseAmount } from '#domain/money.ts'
 import { hasVisibleSigns } from '#domain/text.ts'
-import { WizardFrame } from '../papers/wizard-frame.tsx'
+import { WizardFrame, type WizardPlace, WizardRoom } from '../papers/wizard-frame.tsx'
 import { CollectionFields, letterTones } from './collection-fields.tsx'
 import { DebtFields } from './debt-fields.tsx'
 import { drawDeliveryRecord } from './delivery-record.ts'
@@ -27,10 +27,9 @@ import { useGenerateDemandLetter, useSaveDemandLetter } from './demand-letters.t
 import { LegalPath } from './legal-path.tsx'
 import { emptyLetter, interestOf, type LetterValues, letterBody, unfinishedLetter } from './letter-form.ts'
 
-interface DemandLetterWizardProps {
+interface DemandLetterWizardProps extends WizardPlace {
   /** What is known of the debt where the wizard is opened from it. */
   start?: Partial<LetterValues>
-  onClose: () => void
 }
 
 interface Preview extends DemandLetterPreview {
@@ -40,7 +39,7 @@ interface Preview extends DemandLetterPreview {
 }
 
 /** From a debt to a letter that can be sent, with the sheet that proves its arrival. */
-export function DemandLetterWizard({ start, onClose }: DemandLetterWizardProps) {
+export function DemandLetterWizard({ start, dialogTitle, onClose }: DemandLetterWizardProps) {
   const company = useWorkspace().currentWorkspace
   const today = useToday()
   const form = useForm<LetterValues>({ defaultValues: { ...emptyLetter(company), ...start } })
@@ -100,51 +99,53 @@ export function DemandLetterWizard({ start, onClose }: DemandLetterWizardProps) 
   ]
   return (
     <Form {...form}>
-      <WizardFrame
-        steps={
-          <>
-            <Steps steps={steps} current={step} onGoBack={setStep}>
-              {step === 0 && <DebtFields control={form.control} values={values} />}
-              {step === 1 && <CollectionFields control={form.control} values={values} />}
-              {isDone && <Outcome values={values} interest={preview.interest} />}
-            </Steps>
-            {company && jurisdictionOf(company) !== 'CN' && (
-              <p className="border-t px-table-cell-x py-3 text-warning text-xs">
-                催款函、诉讼费用和诉讼时效均依据中国内地法律，用于其他地区的债务前请咨询当地律师。
-              </p>
+      <WizardRoom dialogTitle={dialogTitle} onClose={() => leave(onClose)}>
+        <WizardFrame
+          steps={
+            <>
+              <Steps steps={steps} current={step} onGoBack={setStep}>
+                {step === 0 && <DebtFields control={form.control} values={values} />}
+                {step === 1 && <CollectionFields control={form.control} values={values} />}
+                {isDone && <Outcome values={values} interest={preview.interest} />}
+              </Steps>
+              {company && jurisdictionOf(company) !== 'CN' && (
+                <p className="border-t px-table-cell-x py-3 text-warning text-xs">
+                  催款函、诉讼费用和诉讼时效均依据中国内地法律，用于其他地区的债务前请咨询当地律师。
+                </p>
+              )}
+              <LegalPath values={values} />
+            </>
+          }
+          buttons={
+            <>
+              <Button
+                type="button"
+                variant="outline"
+                disabled={isBusy}
+                onClick={() => (step === 0 ? leave(onClose) : setStep(step - 1))}
+              >
+                {step === 0 ? '取消' : '上一步'}
+              </Button>
+              <Button type="button" disabled={isBusy} onClick={goOn}>
+                {isBusy && <LoadingIndicator label="正在处理" />}
+                {['下一步', '生成预览', '下载 PDF 并保存'][step]}
+              </Button>
+            </>
+          }
+          title="生成催款函"
+          note="附送达记录表"
+        >
+          <Paper
+            label="催款函"
+            lines={linesOfPaper(
+              isDone
+                ? preview.content
+                : demandLetterText(unfinishedLetter(values), interestOf(values, today), creditor, today),
             )}
-            <LegalPath values={values} />
-          </>
-        }
-        buttons={
-          <>
-            <Button
-              type="button"
-              variant="outline"
-              disabled={isBusy}
-              onClick={() => (step === 0 ? leave(onClose) : setStep(step - 1))}
-            >
-              {step === 0 ? '取消' : '上一步'}
-            </Button>
-            <Button type="button" disabled={isBusy} onClick={goOn}>
-              {isBusy && <LoadingIndicator label="正在处理" />}
-              {['下一步', '生成预览', '下载 PDF 并保存'][step]}
-            </Button>
-          </>
-        }
-        title="生成催款函"
-        note="附送达记录表"
-      >
-        <Paper
-          label="催款函"
-          lines={linesOfPaper(
-            isDone
-              ? preview.content
-              : demandLetterText(unfinishedLetter(values), interestOf(values, today), creditor, today),
-          )}
-        />
-      </WizardFrame>
-      {question}
+          />
+        </WizardFrame>
+        {question}
+      </WizardRoom>
     </Form>
   )
 }

@@ -1,5 +1,6 @@
 import type { ReactNode } from 'react'
 import { Card, CardBar } from '#client/ui/card.tsx'
+import { Dialog, DialogContent, DialogHeader, DialogTitle } from '#client/ui/dialog.tsx'
 import { Desk } from '#client/ui/paper.tsx'
 
 interface WizardFrameProps {
@@ -32,3 +33,24 @@ export const WizardFrame = ({ steps, buttons, title, note, actions, children }: 
     </div>
   </div>
 )
+
+export interface WizardPlace {
+  /** Where the wizard opens over a page instead of being part of one. */
+  dialogTitle?: string | undefined
+  onClose: () => void
+}
+
+/** Stands in a page, or in a dialog that asks before it drops what was typed. */
+export const WizardRoom = ({ dialogTitle, onClose, children }: WizardPlace & { children: ReactNode }) =>
+  dialogTitle ? (
+    <Dialog open onOpenChange={onClose}>
+      <DialogContent aria-describedby={undefined} className="max-w-6xl">
+        <DialogHeader>
+          <DialogTitle>{dialogTitle}</DialogTitle>
+        </DialogHeader>
+        {children}
+      </DialogContent>
+    </Dialog>
+  ) : (
+    children
+  )

@@ -16,7 +16,7 @@ import { TEMPLATE_DISCLAIMER } from '#domain/ai/labels.ts'
 import { contractLines, faultsIn } from '#domain/legal/templates/compose.ts'
 import type { ContractValues, GeneratedContract } from '#domain/legal/templates/template.ts'
 import { plainText } from '#domain/paper/words.ts'
-import { WizardFrame } from '../papers/wizard-frame.tsx'
+import { WizardFrame, type WizardPlace, WizardRoom } from '../papers/wizard-frame.tsx'
 import { ClauseChoice } from './clause-choice.tsx'
 import {
   filledFrom,
@@ -31,7 +31,7 @@ import { VariableFields } from './variable-fields.tsx'
 const lastStep = 3
 
 /** From a template to a contract that can be signed; the paper fills while one types. */
-export function ContractWizard({ onClose }: { onClose: () => void }) {
+export function ContractWizard({ dialogTitle, onClose }: WizardPlace) {
   const company = useWorkspace().currentWorkspace
   const templates = useContractTemplates()
   const [step, setStep] = useState(0)
@@ -90,7 +90,7 @@ export function ContractWizard({ onClose }: { onClose: () => void }) {
   ]
   const isDone = step === lastStep && contract !== undefined
   return (
-    <>
+    <WizardRoom dialogTitle={dialogTitle} onClose={() => leave(onClose)}>
       <WizardFrame
         steps={
           <Steps steps={steps} current={step} onGoBack={setStep}>
@@ -139,7 +139,7 @@ export function ContractWizard({ onClose }: { onClose: () => void }) {
         )}
       </WizardFrame>
       {question}
-    </>
+    </WizardRoom>
   )
 }
 
