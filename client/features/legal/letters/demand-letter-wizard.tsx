@@ -132,7 +132,7 @@ export function DemandLetterWizard({ start, dialogTitle, onClose }: DemandLetter
               </Button>
             </>
           }
-          title="生成催款函"
+          title="催款函"
           note="附送达记录表"
         >
           <Paper

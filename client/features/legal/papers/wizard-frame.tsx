@@ -20,7 +20,10 @@ export const WizardFrame = ({ steps, buttons, title, note, actions, children }: 
     <div className="grid items-start gap-3 @4xl:grid-cols-[26rem_minmax(0,1fr)]">
       <Card className="overflow-visible [&_:is(input,button)]:scroll-mb-20">
         {steps}
-        <div className="sticky bottom-0 z-10 flex justify-between gap-2 rounded-b-card border-t bg-card p-2">
+        <div
+          data-slot="wizard-buttons"
+          className="sticky bottom-0 z-10 flex justify-between gap-2 rounded-b-card border-t bg-card p-2"
+        >
           {buttons}
         </div>
       </Card>
@@ -44,7 +47,7 @@ export interface WizardPlace {
 export const WizardRoom = ({ dialogTitle, onClose, children }: WizardPlace & { children: ReactNode }) =>
   dialogTitle ? (
     <Dialog open onOpenChange={onClose}>
-      <DialogContent aria-describedby={undefined} className="max-w-6xl">
+      <DialogContent aria-describedby={undefined} className="max-w-6xl **:data-[slot=wizard-buttons]:-bottom-overlay">
         <DialogHeader>
           <DialogTitle>{dialogTitle}</DialogTitle>
         </DialogHeader>
