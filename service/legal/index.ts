@@ -8,6 +8,7 @@ import { evidenceRoutes } from './duties/routes.ts'
 import { dutyTools } from './duties/tools.ts'
 import { readBatch } from './intake/batches.ts'
 import { intakeRoutes } from './intake/routes.ts'
+import { letterRoutes } from './letters/routes.ts'
 import { contractReminderRoutes } from './reminders/contract-reminders.ts'
 import { legalReminderRoutes, legalReminderSource } from './reminders/legal-reminders.ts'
 import { dailyContractReminders, remindOfContracts } from './reminders/notices.ts'
@@ -19,6 +20,7 @@ import { contractReview } from './review/chat-module.ts'
 import { reviewContract } from './review/jobs.ts'
 import { baselineReviews } from './review/reviews.ts'
 import { contractReviewRoutes } from './review/routes.ts'
+import { templateRoutes } from './templates/routes.ts'
 
 export { contractSearch } from './contracts/search.ts'
 
@@ -32,6 +34,8 @@ export const legalRoutes = [
   ...legalReminderRoutes,
   ...contractReviewRoutes,
   ...questionRoutes,
+  ...letterRoutes,
+  ...templateRoutes,
 ]
 export const legalTools = [...contractTools(companions), ...dutyTools]
 export const legalModules = [complianceQuestions, contractReview]

@@ -1,5 +1,6 @@
 import { DownloadSimpleIcon } from '@phosphor-icons/react/DownloadSimple'
 import { EyeIcon } from '@phosphor-icons/react/Eye'
+import { PlusIcon } from '@phosphor-icons/react/Plus'
 import { TrashIcon } from '@phosphor-icons/react/Trash'
 import { useState } from 'react'
 import { usePermissions } from '#client/core/workspace/permissions.ts'
@@ -10,16 +11,16 @@ import { type Column, DataTable } from '#client/ui/data-table.tsx'
 import { Dialog, DialogContent, DialogHeader, DialogTitle } from '#client/ui/dialog.tsx'
 import { Fact } from '#client/ui/fact.tsx'
 import { FilterSearch } from '#client/ui/filter-bar.tsx'
+import { lazyPart } from '#client/ui/lazy-part.tsx'
+import { PageAction } from '#client/ui/page-action.tsx'
 import { RowAction } from '#client/ui/row-action.tsx'
 import { formatFigure } from '#domain/money.ts'
-import {
-  type LaborContract,
-  type LaborContractStatus,
-  LaborContractTypeLabels,
-  laborContractsApi,
-} from '#domain/payroll/contracts/api.ts'
+import { type LaborContract, type LaborContractStatus, laborContractsApi } from '#domain/payroll/contracts/api.ts'
+import { LaborContractTypeLabels } from '#domain/payroll/contracts/types.ts'
 import { PersonCard } from '../person-card.tsx'
 import { contractsWith, useDeleteLaborContract, useExportLaborContract, useLaborContracts } from './labor-contracts.ts'
+
+const LaborContractWizard = lazyPart(async () => (await import('./labor-contract-wizard.tsx')).LaborContractWizard)
 
 const states: Readonly<Record<LaborContractStatus, { label: string; tone: Tone }>> = {
   active: { label: '有效', tone: 'success' },
@@ -68,6 +69,8 @@ export default function LaborContractsTab() {
   const [search, setSearch] = useState('')
   const [viewed, setViewed] = useState<LaborContract | null>(null)
   const [removing, setRemoving] = useState<LaborContract | null>(null)
+  const [isDrawing, setDrawing] = useState(false)
+  const { may } = usePermissions()
   const removal = useDeleteLaborContract()
   const found = list.data && contractsWith(search, list.data.items)
   return (
@@ -79,6 +82,9 @@ export default function LaborContractsTab() {
           value={search}
           onChange={setSearch}
         />
+        {may(laborContractsApi.generate) && (
+          <PageAction icon={PlusIcon} label="新建劳动合同" onClick={() => setDrawing(true)} />
+        )}
       </CardBar>
       <DataTable
         label="劳动合同"
@@ -105,6 +111,7 @@ export default function LaborContractsTab() {
       />
       {found && <Counts contracts={found} />}
       {viewed && <Details contract={viewed} onClose={() => setViewed(null)} />}
+      {isDrawing && <LaborContractWizard onClose={() => setDrawing(false)} />}
       {removing && (
         <ConfirmDialog
           title="删除劳动合同？"
