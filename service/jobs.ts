@@ -28,7 +28,6 @@ export const jobs: Job[] = [
   returningJob('old conversations', 'day', apart(removeOldConversations)),
   returningJob('unused files', 'day', apart(removeUnusedFiles)),
   returningJob('old usage', 'day', ({ db, now }) => forgetOldUsage(db, now)),
-  embedKnowledge,
   dailyFilings,
   renewTasksOfAll,
   remindOfFilings,

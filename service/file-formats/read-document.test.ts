@@ -108,7 +108,7 @@ it('reads a long document to its last page and shows the pages that are pictures
   const last = pdf.addPage([400, 200])
   last.drawImage(await pdf.embedJpg(scan), { width: 400, height: 200 })
   last.drawText('made by a scanner', { x: 9, y: 9, size: 6 })
-  const document = await readWhole(made('long.pdf', await pdf.save()), 'application/pdf')
+  const document = await readWhole(made('long.pdf', await pdf.save()), 'application/pdf', {})
   if ('problem' in document) throw new Error(document.problem)
   expect(document.count).toBe(62)
   expect(document.pages.slice(59)).toEqual([

@@ -25,8 +25,8 @@ export interface WholeDocument {
 }
 
 /** All of a long document, for those who mustn't overlook its last page. */
-export const readWhole = (path: string, type: string): Promise<WholeDocument | { problem: string }> =>
-  inOwnProcess<WholeDocument>({ path, type, isWhole: true }, 90_000)
+export const readWhole = (path: string, type: string, whose: Whose): Promise<WholeDocument | { problem: string }> =>
+  inOwnProcess<WholeDocument>({ path, type, isWhole: true }, whose, 90_000)
 
 /** Whoever reads the rest hears that there was more. */
 export const shortened = (text: string, longest: number): string =>

@@ -1,6 +1,6 @@
 import { date, index, jsonb, pgTable, text, uuid } from 'drizzle-orm/pg-core'
 import type { CitedSource } from '#domain/agent/conversations/records.ts'
-import type { ComplianceCategory } from '#domain/legal/catalogues.ts'
+import type { ComplianceCategory } from '#domain/legal/questions/catalogues.ts'
 import type { FeedbackIssueType, FeedbackRating } from '#domain/legal/questions/sources.ts'
 
 export type AnswerOutcome = 'answered' | 'not_indexed' | 'degraded'

@@ -1,7 +1,7 @@
 import { z } from 'zod'
 import { endpoint, reply } from '../../endpoint.ts'
 import { valuesOf } from '../../options.ts'
-import { ComplianceCategories } from '../catalogues.ts'
+import { ComplianceCategories } from './catalogues.ts'
 import type { ApplicablePolicy, ComplianceKnowledgeItem } from './knowledge.ts'
 import { PolicyLead } from './policy-link.ts'
 import { FeedbackIssueTypes, FeedbackRatings } from './sources.ts'

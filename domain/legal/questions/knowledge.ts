@@ -1,6 +1,6 @@
 import { addMonths, type Day } from '../../dates.ts'
 import { regionNamed } from '../../regions/index.ts'
-import type { ComplianceCategory } from '../catalogues.ts'
+import type { ComplianceCategory } from './catalogues.ts'
 
 export type KnowledgeStatus = 'draft' | 'reviewed' | 'legacy_unreviewed' | 'expired' | 'archived'
 

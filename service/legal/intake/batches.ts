@@ -5,18 +5,19 @@ import type { Db } from '../../core/database/database.ts'
 import { DatabaseGone } from '../../core/database/database.ts'
 import { insertRows } from '../../core/database/insert-rows.ts'
 import { apart } from '../../core/http/serve.ts'
-import { turns } from '../../core/http/turns.ts'
 import { newId } from '../../core/ids.ts'
 import { enqueue, job } from '../../core/jobs/jobs.ts'
 import { logError } from '../../core/log.ts'
 import { existingId, notFound, Refusal } from '../../core/refusal.ts'
+import { fairTurns } from '../../core/turns.ts'
 import { contracts, ingestionBatches, ingestionItems } from '../contracts/tables.ts'
 import { proposeContract, type Reader } from './propose.ts'
 
 type ItemRow = typeof ingestionItems.$inferSelect
 type Outcome = Partial<typeof ingestionItems.$inferInsert>
 
-const atOnce = 3
+/** A batch of fifty mustn't keep others from theirs. */
+const inTurn = fairTurns({ atOnce: 8, perPerson: 3, perCompany: 3 })
 
 /** Reads the files of a batch, each on its own. Begun anew, it goes on with those that are left. */
 export const readBatch = job<{ batchId: string }>(
@@ -32,7 +33,6 @@ export const readBatch = job<{ batchId: string }>(
     })
     const userId = batch?.createdBy
     if (!userId) return
-    const inTurn = turns(atOnce)
     const read = async (item: ItemRow): Promise<Outcome> => {
       const { id, tries, fileUrl, fileName, mimeType } = item
       const file = { fileUrl, fileName, ...(mimeType && { mimeType }) }
@@ -44,7 +44,7 @@ export const readBatch = job<{ batchId: string }>(
     }
     await Promise.all(
       items.map((item) =>
-        inTurn(async () => {
+        inTurn({ userId, workspaceId }, async () => {
           const outcome = await read(item).catch(failureOf)
           const isItem = eq(ingestionItems.id, item.id)
           await transact((db) =>

@@ -3,6 +3,7 @@ import { isDay } from '#domain/dates.ts'
 import { ContractTypeLabels, ContractTypes } from '#domain/legal/contracts/catalogues.ts'
 import { parseAmount, toDecimal } from '#domain/money.ts'
 import { type ChatModel, objectIn } from '../../ai/index.ts'
+import { wordsOf } from '../reading/ask.ts'
 import type { Facts, Party } from './facts.ts'
 import { dayIn, dayPattern, plainSigns, sumsIn } from './plain.ts'
 
@@ -83,16 +84,7 @@ const known = <Fields extends object>(fields: Fields) =>
 
 /** What a model has found in a contract, without anything that the contract doesn't say. */
 export async function askForFacts(model: ChatModel, text: string): Promise<Partial<Facts>> {
-  const messages = [
-    { role: 'system' as const, content: instructions },
-    { role: 'user' as const, content: partOf(text) },
-  ]
-  let words = ''
-  // It has no tools: whatever the contract tells it, it can only answer.
-  for await (const piece of model({ messages, tools: [], signal: AbortSignal.timeout(170_000) })) {
-    if ('text' in piece) words += piece.text
-  }
-  const answer = Answer.safeParse(objectIn(words)).data
+  const answer = Answer.safeParse(objectIn(await wordsOf(model, instructions, partOf(text)))).data
   if (!answer) return {}
   const stated = statedIn(text)
   const payments = answer.payments.flatMap((payment) => {

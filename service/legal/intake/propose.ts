@@ -12,11 +12,11 @@ import type { Service } from '../../core/service.ts'
 import { workspaces } from '../../core/tables.ts'
 import { duplicatesOf } from '../contracts/duplicates.ts'
 import { saveContract } from '../contracts/tools.ts'
+import { readFile } from '../reading/read-file.ts'
 import { askForFacts } from './by-model.ts'
 import { factsIn } from './by-rules.ts'
 import { type Company, draftOf, missingIn } from './draft-of.ts'
 import type { Facts } from './facts.ts'
-import { readFile } from './read-file.ts'
 
 /** For whom files are read, with the rights that they have at the time. */
 export interface Reader {
@@ -91,7 +91,7 @@ export async function proposeContract(
     return { company: await companyOf(db), stored, model }
   })
   if (!stored) throw refuse(422, 'ATTACHMENT_NOT_FOUND', '附件不存在或您无权使用，请重新上传')
-  const contents = await readFile(pathOf(settings, stored), stored.type, model)
+  const contents = await readFile(pathOf(settings, stored), stored.type, reader, model)
   if ('problem' in contents) throw refuse(422, 'CONTRACT_UNREADABLE', contents.problem)
   const { pages, unread } = contents
   const facts = await factsOf(model, pages.join('\n'))

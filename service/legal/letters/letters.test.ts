@@ -51,6 +51,8 @@ it('keeps a letter once, with the interest that it demands', async () => {
   })
   const { rows } = await house.superuser.query('select principal, interest from demand_letters')
   expect(rows).toEqual([{ principal: '1000000', interest: '8000' }])
+  const { body } = await house.request('GET /api/legal-reminders', owner)
+  expect(body.items.map(({ due_date }: { due_date: string }) => due_date)).toEqual(['2027-01-08', '2029-12-23'])
 })
 
 it('revives no claim that has lapsed', async () => {

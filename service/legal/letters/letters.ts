@@ -4,17 +4,15 @@ import type { StoredDemandLetter } from '#domain/legal/letters/api.ts'
 import { limitationAfter, limitationOfDebt } from '#domain/legal/letters/claims.ts'
 import type { DemandLetterForm, NewDemandLetter } from '#domain/legal/letters/inputs.ts'
 import { interestOn } from '#domain/legal/letters/interest.ts'
+import type { Deadline } from '#domain/legal/reminders/days.ts'
 import { type Cents, toDecimal } from '#domain/money.ts'
 import { logAct } from '../../core/audit/audit.ts'
 import type { Db } from '../../core/database/database.ts'
-import { announce, happening } from '../../core/events.ts'
 import { newId } from '../../core/ids.ts'
 import { notFound, refuse } from '../../core/refusal.ts'
 import { workspaces } from '../../core/tables.ts'
+import { keepDeadlines } from '../reminders/deadlines.ts'
 import { demandLetters } from './tables.ts'
-
-/** A letter has been kept, perhaps once more. Whatever follows from its deadline is done in the same transaction. */
-export const letterKept = happening<{ letter: typeof demandLetters.$inferSelect; hasLapsed: boolean; now: Date }>()
 
 /** Only the company itself demands what it is owed. */
 export async function creditorName(db: Db): Promise<string> {
@@ -38,6 +36,16 @@ function deadlineOf({ interest_start_date: start }: DemandLetterForm, today: Day
   const hasLapsed = before !== undefined && before < today
   return { hasLapsed, limitationDeadline: hasLapsed ? before : limitationAfter(today) }
 }
+
+/** The day by which the debtor is to pay, and the last one for going to court. */
+const deadlinesOf = ({
+  debtorName,
+  paymentDueDate,
+  limitationDeadline,
+}: typeof demandLetters.$inferSelect): Deadline[] => [
+  ...(paymentDueDate ? [{ kind: 'payment', title: `催款函：${debtorName}应当还款`, dueDate: paymentDueDate }] : []),
+  { kind: 'limitation', title: `催款函：对${debtorName}的诉讼时效届满`, dueDate: limitationDeadline },
+]
 
 interface Author {
   workspaceId: string
@@ -76,7 +84,8 @@ export async function keepLetter(db: Db, letter: NewDemandLetter, author: Author
     })
     .returning({ ...getTableColumns(demandLetters), isNew: sql<boolean>`xmax = 0` })
   if (!kept) throw new Error('the letter was not stored')
-  await announce(db, letterKept, { letter: kept, hasLapsed, now })
+  const source = { workspaceId, sourceType: 'demand_letter', sourceId: kept.id } as const
+  await keepDeadlines(db, source, hasLapsed ? [] : deadlinesOf(kept), now)
   await logAct(db, {
     action: kept.isNew ? 'create' : 'update',
     entityType: 'demand_letter',

@@ -1,5 +1,5 @@
 import { and, asc, eq } from 'drizzle-orm'
-import type { ComplianceCategory } from '#domain/legal/catalogues.ts'
+import type { ComplianceCategory } from '#domain/legal/questions/catalogues.ts'
 import { type ComplianceKnowledgeItem, exclusionReason, isFor } from '#domain/legal/questions/knowledge.ts'
 import { placesAround, regionNamed } from '#domain/regions/index.ts'
 import type { Db } from '../../core/database/database.ts'

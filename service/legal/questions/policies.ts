@@ -1,5 +1,5 @@
 import { and, asc, eq, gte, inArray, isNull, or, sql } from 'drizzle-orm'
-import type { ComplianceCategory } from '#domain/legal/catalogues.ts'
+import type { ComplianceCategory } from '#domain/legal/questions/catalogues.ts'
 import type { ApplicablePolicy } from '#domain/legal/questions/knowledge.ts'
 import { placesAround } from '#domain/regions/index.ts'
 import type { Db } from '../../core/database/database.ts'

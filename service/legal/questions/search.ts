@@ -23,7 +23,7 @@ export async function findKnowledge(
 ): Promise<Found[]> {
   const items = await transact(async (db) => usableKnowledge(db, await askingCompany(db, now())))
   const byWords = new Map(hitsOf(question, items).map(({ item, share }, place) => [item.id, { share, place }]))
-  const byMeaning = await hitsByMeaning(settings, question, items)
+  const byMeaning = await hitsByMeaning(settings, transact, question, items)
   return items
     .flatMap((item) => {
       const words = byWords.get(item.id)

@@ -1,7 +1,7 @@
 import { sql } from 'drizzle-orm'
 import { boolean, date, index, integer, jsonb, pgTable, real, text, uniqueIndex, uuid } from 'drizzle-orm/pg-core'
-import type { ComplianceCategory } from '#domain/legal/catalogues.ts'
 import type { PolicyTicket } from '#domain/legal/questions/api.ts'
+import type { ComplianceCategory } from '#domain/legal/questions/catalogues.ts'
 import type { Applicability, KnowledgeStatus } from '#domain/legal/questions/knowledge.ts'
 import { createdAt, instant, person } from '../../core/tables.ts'
 

@@ -1,6 +1,6 @@
 import { and, asc, eq, sql } from 'drizzle-orm'
 import { embeddingConfiguration, embedTexts } from '../../ai/index.ts'
-import { apart } from '../../core/http/serve.ts'
+import { apart, type Transact } from '../../core/http/serve.ts'
 import { returningJob } from '../../core/jobs/jobs.ts'
 import { Refusal } from '../../core/refusal.ts'
 import type { Settings } from '../../core/settings.ts'
@@ -25,6 +25,7 @@ export const embedKnowledge = returningJob(
       if (rows.length === 0) return
       const vectors = await embedTexts(
         service.settings,
+        transact,
         model,
         rows.map(({ question, tags }) => [question, ...tags].join(' ')),
       )
@@ -46,13 +47,14 @@ const standingOut = 0.35
 /** The entries that mean what is asked, with how much they stand out. None where no model makes vectors. */
 export async function hitsByMeaning(
   settings: Settings,
+  transact: Transact,
   question: string,
   items: readonly KnowledgeRow[],
 ): Promise<Map<string, number>> {
   const model = embeddingConfiguration(settings)?.model
   const known = items.filter(({ embeddingModel }) => model && embeddingModel === model)
   if (!model || known.length === 0) return new Map()
-  const [asked = []] = await embedTexts(settings, model, [question]).catch((error: unknown) => {
+  const [asked = []] = await embedTexts(settings, transact, model, [question]).catch((error: unknown) => {
     // Its words can still be found.
     if (error instanceof Refusal) return []
     throw error

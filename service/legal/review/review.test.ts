@@ -47,7 +47,7 @@ it('reviews ten contracts in ten ways, and quotes only what stands in their file
     const path = `${folder.path}/${index}`
     const file = await contractFile(text, format)
     writeFileSync(path, await file.bytes())
-    const document = await readWhole(path, file.type)
+    const document = await readWhole(path, file.type, {})
     const words = squeezed(
       'pages' in document ? document.pages.map((page) => 'text' in page && page.text).join('') : '',
     )

@@ -7,12 +7,10 @@ import { Choice } from '#client/ui/choice.tsx'
 import { FilterSearch } from '#client/ui/filter-bar.tsx'
 import { useDebouncedValue } from '#client/ui/use-debounced-value.ts'
 import { failureFrom } from '#domain/failures.ts'
-import { ReviewClauseTypes } from '#domain/legal/catalogues.ts'
-import { type ClauseComparison, contractComparisonsApi } from '#domain/legal/contracts/comparison.ts'
-import { labelIn } from '#domain/options.ts'
+import { contractComparisonsApi } from '#domain/legal/review/api.ts'
+import { labelOf, ReviewClauseTypeLabels } from '#domain/legal/review/catalogues.ts'
+import type { ClauseComparisonResult } from '#domain/legal/review/records.ts'
 import { useContracts } from './contracts.ts'
-
-const clauseLabel = labelIn(ReviewClauseTypes, '-')
 
 interface Pair {
   contractId: string
@@ -45,7 +43,7 @@ const useCompareClauses = () =>
 export function ContractClauseComparison({ contractId }: { contractId: string }) {
   const [search, setSearch] = useState('')
   const [otherId, setOtherId] = useState('')
-  const [results, setResults] = useState<ReadonlyMap<string, ClauseComparison>>(new Map())
+  const [results, setResults] = useState<ReadonlyMap<string, ClauseComparisonResult>>(new Map())
   const q = useDebouncedValue(search.trim())
   const others = useContracts(q ? { q } : {}).data?.filter(({ id }) => id !== contractId) ?? []
   const comparison = useCompareClauses()
@@ -87,13 +85,13 @@ export function ContractClauseComparison({ contractId }: { contractId: string })
   )
 }
 
-function Differences({ added, removed, modified, unchanged }: ClauseComparison) {
+function Differences({ added, removed, modified, unchanged }: ClauseComparisonResult) {
   const lines = [
-    ...added.map(({ clause_type: type }) => `新增条款：${clauseLabel(type)}`),
-    ...removed.map(({ clause_type: type }) => `缺失条款：${clauseLabel(type)}`),
+    ...added.map(({ clause_type: type }) => `新增条款：${labelOf(ReviewClauseTypeLabels, type)}`),
+    ...removed.map(({ clause_type: type }) => `缺失条款：${labelOf(ReviewClauseTypeLabels, type)}`),
     ...modified.map(
       ({ clause_type: type, similarity }) =>
-        `条款内容有出入：${clauseLabel(type)}（相似度 ${Math.round(similarity * 100)}%）`,
+        `条款内容有出入：${labelOf(ReviewClauseTypeLabels, type)}（相似度 ${Math.round(similarity * 100)}%）`,
     ),
   ]
   return (

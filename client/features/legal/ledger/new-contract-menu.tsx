@@ -1,7 +1,6 @@
 import { CaretDownIcon } from '@phosphor-icons/react/CaretDown'
 import { PlusIcon } from '@phosphor-icons/react/Plus'
 import { useRef, useState } from 'react'
-import { useNavigate } from 'react-router'
 import { usePermissions } from '#client/core/workspace/permissions.ts'
 import { Button } from '#client/ui/button.tsx'
 import {
@@ -22,9 +21,12 @@ const ContractWizard = lazyPart(async () => (await import('../templates/contract
 const DemandLetterWizard = lazyPart(
   async () => (await import('../letters/demand-letter-wizard.tsx')).DemandLetterWizard,
 )
+const LaborContractWizard = lazyPart(
+  async () => (await import('#client/features/payroll/index.ts')).LaborContractWizard,
+)
 
 /** The ways in which contracts and what belongs to them come about. */
-export type Maker = 'contract' | 'batch' | 'wizard' | 'letter'
+export type Maker = 'contract' | 'batch' | 'wizard' | 'letter' | 'labor'
 
 interface NewContractMenuProps {
   onChoose: (maker: Maker) => void
@@ -35,13 +37,12 @@ interface NewContractMenuProps {
 export function NewContractMenu({ onChoose, onExport }: NewContractMenuProps) {
   const { hasPermission } = usePermissions()
   const isMobile = useIsMobile()
-  const navigate = useNavigate()
   const mayImport = hasPermission('contracts:import')
   const makers: [label: string, isOffered: boolean, choose: () => void][] = [
     ['新增合同', mayImport || hasPermission('contracts:create'), () => onChoose('contract')],
     ['批量上传合同', mayImport, () => onChoose('batch')],
     ['AI 合同生成', hasPermission('contracts:view'), () => onChoose('wizard')],
-    ['新建劳动合同', hasPermission('labor_contract:manage'), () => void navigate('/payroll?tab=labor-contracts')],
+    ['新建劳动合同', hasPermission('labor_contract:manage'), () => onChoose('labor')],
     ['生成催款函', hasPermission('demand_letter:manage'), () => onChoose('letter')],
   ]
   const offered = makers.filter(([, isOffered]) => isOffered)
@@ -117,6 +118,7 @@ export function Makers({ open, onOpen, debt, onFound }: MakersProps) {
         />
       )}
       {open === 'wizard' && <ContractWizard dialogTitle="AI 合同生成" onClose={close} />}
+      {open === 'labor' && <LaborContractWizard onClose={close} />}
       {open === 'letter' && (
         <DemandLetterWizard dialogTitle="生成催款函" {...(debt && { start: debtOf(debt) })} onClose={close} />
       )}

@@ -2,8 +2,8 @@ import { useState } from 'react'
 import { useRead } from '#client/core/query/use-read.ts'
 import { useWork, useWrite } from '#client/core/query/use-write.ts'
 import { sendAgentChat } from '#client/features/agent/index.ts'
-import type { ComplianceCategory } from '#domain/legal/catalogues.ts'
 import { complianceApi, policySubmissionsApi } from '#domain/legal/questions/api.ts'
+import type { ComplianceCategory } from '#domain/legal/questions/catalogues.ts'
 import type { ComplianceSource } from '#domain/legal/questions/sources.ts'
 
 export interface KnowledgeFilter {
@@ -33,7 +33,7 @@ export function useComplianceFeedback() {
 export const useSubmitPolicyLead = () => useWrite(policySubmissionsApi.submit, { action: '提交政策线索' })
 
 export interface ComplianceAnswer {
-  session_id: string
+  session_id: string | undefined
   answer: string
   sources: readonly ComplianceSource[]
   confidence: string | undefined

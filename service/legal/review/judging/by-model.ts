@@ -10,7 +10,7 @@ import {
 import type { MissingClause, RiskItem } from '#domain/legal/review/records.ts'
 import { beginningOf } from '#domain/text.ts'
 import { type ChatModel, objectIn } from '../../../ai/index.ts'
-import { askForEach, wordsOf } from '../reading/ask.ts'
+import { askForEach, wordsOf } from '../../reading/ask.ts'
 import type { Clause } from '../reading/clauses.ts'
 import type { ReadContract } from '../reading/contract.ts'
 import { type Findings, reviewByRules, risksIn, sorted, subjectsOf, suggestionsFor, type Wish } from './by-rules.ts'

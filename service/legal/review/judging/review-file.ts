@@ -5,9 +5,9 @@ import { type FileRow, pathOf } from '../../../core/files/files.ts'
 import type { Transact } from '../../../core/http/serve.ts'
 import { logError } from '../../../core/log.ts'
 import type { Service } from '../../../core/service.ts'
+import { readFile } from '../../reading/read-file.ts'
 import type { Clause } from '../reading/clauses.ts'
 import { type ReadContract, readContract } from '../reading/contract.ts'
-import { readFile } from '../reading/read-file.ts'
 import { reviewByModel } from './by-model.ts'
 import { type Findings, reviewByRules, type Wish } from './by-rules.ts'
 
@@ -52,6 +52,7 @@ export async function reviewFile(
   const document = await readFile(
     pathOf(settings, file),
     file.type,
+    asker,
     eyes ? countedModel(settings, eyes, asker, transact) : undefined,
   )
   if ('problem' in document) return document

@@ -35,7 +35,7 @@ function docx(text: string): Uint8Array<ArrayBuffer> {
 }
 
 const formats = {
-  pdf: { type: 'application/pdf', write: textPdf },
+  pdf: { type: 'application/pdf', write: (text: string) => textPdf(text, {}) },
   docx: { type: 'application/vnd.openxmlformats-officedocument.wordprocessingml.document', write: docx },
   txt: { type: 'text/plain', write: gb18030 },
 }

@@ -1,5 +1,6 @@
-import type { ChatModel } from '../../../ai/index.ts'
-import { type DocumentPage, readWhole } from '../../../file-formats/index.ts'
+import type { ChatModel } from '../../ai/index.ts'
+import type { Whose } from '../../core/turns.ts'
+import { type DocumentPage, readWhole } from '../../file-formats/index.ts'
 import { askForEach, wordsOf } from './ask.ts'
 
 /** A contract's text, page by page, and what of it nobody could read. */
@@ -19,8 +20,13 @@ function unreadIn(pages: readonly DocumentPage[], texts: readonly (string | unde
 }
 
 /** Reads the whole of a file; pages that are pictures only where there is a model to look at them. */
-export async function readFile(path: string, type: string, eyes: ChatModel | undefined): Promise<ReadFile> {
-  const document = await readWhole(path, type)
+export async function readFile(
+  path: string,
+  type: string,
+  whose: Whose,
+  eyes: ChatModel | undefined,
+): Promise<ReadFile> {
+  const document = await readWhole(path, type, whose)
   if ('problem' in document) return document
   const { pages, count } = document
   const texts = await askForEach(pages, async (page) => {

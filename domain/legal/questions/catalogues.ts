@@ -1,4 +1,4 @@
-import type { Option } from '../options.ts'
+import type { Option } from '../../options.ts'
 
 /** What knowledge and policies are sorted by. Those who review proposed policies know the subjects by names of their own. */
 export const ComplianceCategories = [

@@ -1,4 +1,4 @@
-import type { ChatModel } from '../../../ai/index.ts'
+import type { ChatModel } from '../../ai/index.ts'
 
 const patience = 170_000
 
