@@ -1,4 +1,5 @@
 import type { jsPDF } from 'jspdf'
+import { momentText } from '#client/ui/moment.tsx'
 import { DeliveryMethodLabels } from '#domain/legal/letters/kinds.ts'
 import type { LetterValues } from './letter-form.ts'
 
@@ -43,7 +44,7 @@ export function drawDeliveryRecord(pdf: jsPDF, letter: LetterValues, sender: Sen
   }
   const below = tableTop + rows.length * rowHeight + 10
   pdf.text('发件人（盖章/签字）：_____________________', left, below)
-  pdf.text(`日期：${new Date(`${sender.today}T00:00:00`).toLocaleDateString('zh-CN')}`, left, below + 10)
+  pdf.text(`日期：${momentText(sender.today, 'plainDay')}`, left, below + 10)
   pdf.text('EMS 回执粘贴处（如使用挂号信）', left, below + 24)
   pdf.rect(left, below + 28, 150, 35)
 }
