@@ -105,7 +105,7 @@ export default function LegalPage() {
 const Notice = ({ about }: { about: LegalTab['notice'] }) => {
   if (about === 'ai')
     return (
-      <Badge variant="outline" className="max-sm:hidden">
+      <Badge variant="outline" className="font-normal text-muted-foreground max-sm:hidden">
         {AI_GENERATED_LABEL}
       </Badge>
     )

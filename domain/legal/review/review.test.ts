@@ -6,7 +6,9 @@ it.each([
   ['合同.PDF', '', true],
   ['合同', 'application/pdf; charset=binary', true],
   ['合同.gif', 'image/gif', true],
-  ['合同.docx', 'application/vnd.openxmlformats-officedocument.wordprocessingml.document', false],
+  ['合同', 'application/vnd.openxmlformats-officedocument.wordprocessingml.document', true],
+  ['合同.txt', '', true],
+  ['合同.xlsx', 'application/vnd.openxmlformats-officedocument.spreadsheetml.sheet', false],
 ])('takes %s of type “%s”: %s', (name, type, isTaken) => expect(isReviewableFile({ name, type })).toBe(isTaken))
 
 it.each([

@@ -1,12 +1,11 @@
-import { DotsThreeIcon } from '@phosphor-icons/react/DotsThree'
-import type { ComponentProps } from 'react'
 import { useToday } from '#client/core/today.ts'
 import { AmountText } from '#client/ui/amount-cell.tsx'
 import { ToneBadge } from '#client/ui/badge.tsx'
 import { cn } from '#client/ui/cn.ts'
 import type { Column } from '#client/ui/data-table.tsx'
-import { DropdownMenu, DropdownMenuContent, DropdownMenuItem, DropdownMenuTrigger } from '#client/ui/dropdown-menu.tsx'
-import { RowAction, RowName } from '#client/ui/row-action.tsx'
+import { Moment } from '#client/ui/moment.tsx'
+import { RowName } from '#client/ui/row-action.tsx'
+import { type RowAct, RowActs } from '#client/ui/row-acts.tsx'
 import { ContractStatusLabels, ContractTypeLabels } from '#domain/legal/contracts/catalogues.ts'
 import { endHintOf } from '#domain/legal/contracts/ends.ts'
 import type { BaselineReview, ContractRow } from '#domain/legal/contracts/records.ts'
@@ -20,13 +19,6 @@ export const statusLabel = (status: string): string =>
 export const amountOf = ({ amount, currency }: Pick<ContractRow, 'amount' | 'currency'>): string =>
   amount === null ? '-' : formatAmount(amount, currency)
 
-const First = ({ className, ...props }: ComponentProps<'span'>) => (
-  <span className={cn('block truncate leading-5', className)} {...props} />
-)
-const Second = ({ className, ...props }: ComponentProps<'span'>) => (
-  <span className={cn('block truncate text-muted-foreground text-xs leading-4', className)} {...props} />
-)
-
 const Baseline = ({ status, risk_count: risks = 0 }: BaselineReview) => {
   const text = status === 'done' ? `${risks} 项风险` : status === 'failed' ? '待自动重试' : '分析中'
   return <span className={cn(status === 'done' && risks > 0 && 'text-warning')}>基线审查：{text}</span>
@@ -34,21 +26,19 @@ const Baseline = ({ status, risk_count: risks = 0 }: BaselineReview) => {
 
 const endLooks = { near: 'text-warning', over: 'text-destructive' }
 
-interface EndsProps {
-  contract: Pick<ContractRow, 'expiry_date' | 'auto_renewal' | 'status'>
-  isInTwoLines?: boolean
+type Ending = Pick<ContractRow, 'expiry_date' | 'auto_renewal' | 'status'>
+
+/** When a contract ends, in the colour of what that asks for. */
+export function EndDay({ contract }: { contract: Ending }) {
+  const hint = endHintOf(contract, useToday())
+  return (
+    <Moment at={contract.expiry_date} form="day" className={hint ? endLooks[hint.tone] : 'text-muted-foreground'} />
+  )
 }
 
-export function Ends({ contract, isInTwoLines }: EndsProps) {
+export function EndHint({ contract }: { contract: Ending }) {
   const hint = endHintOf(contract, useToday())
-  const look = hint ? endLooks[hint.tone] : 'text-muted-foreground'
-  if (!contract.expiry_date) return <span className="text-muted-foreground">-</span>
-  return (
-    <span className={cn('tabular-nums', look)}>
-      <span className={cn(isInTwoLines && 'block leading-5')}>{contract.expiry_date}</span>
-      {hint && <span className={cn('text-xs', isInTwoLines && 'block leading-4')}> {hint.text}</span>}
-    </span>
-  )
+  return hint && <span className={cn('text-xs', endLooks[hint.tone])}>{hint.text}</span>
 }
 
 /** Nearly all are in force, so only the others say what they are. */
@@ -60,7 +50,7 @@ const Status = ({ status }: Pick<ContractRow, 'status'>) =>
 const percent = (share: number): string => `${Math.round(share * 100)}%`
 
 function Settled({ progress }: ContractRow) {
-  if (!progress || progress.settled === null) return null
+  if (!progress || progress.settled === null) return <span className="text-muted-foreground">-</span>
   const isLate = (progress.next?.days_late ?? 0) > 0
   return (
     <span className="flex h-5 items-center gap-2">
@@ -76,41 +66,33 @@ function Settled({ progress }: ContractRow) {
 }
 
 function NextPayment({ progress, currency }: ContractRow) {
-  if (!progress || progress.settled === null) return <Second>-</Second>
-  if (!progress.next) return <Second>已结清</Second>
+  if (!progress?.next) return progress && progress.settled !== null && '已结清'
   const { direction, amount, due_date: due, days_late: late } = progress.next
   const text = `${direction === 'receivable' ? '应收' : '应付'} ${formatAmount(amount, currency)}`
   return late > 0 ? (
-    <Second className="text-destructive">
+    <span className="text-destructive">
       逾期 {late} 天 · {text}
-    </Second>
+    </span>
   ) : (
-    <Second>
-      {due} {text}
-    </Second>
+    `${due} ${text}`
   )
 }
 
+const Reference = ({ contract_number: number, party_b: partner, baseline_review: review }: ContractRow) => (
+  <>
+    {number && <span className="@max-3xl:hidden">{number}</span>}
+    <span className="@3xl:hidden">{partner}</span>
+    {review && (
+      <>
+        {number && ' · '}
+        <Baseline {...review} />
+      </>
+    )}
+  </>
+)
+
 export const contractColumns: Column<ContractRow>[] = [
-  {
-    title: '合同标题',
-    value: ({ title }) => title,
-    show: (contract) => (
-      <span className="block align-middle">
-        <First>{contract.title}</First>
-        <Second>
-          {contract.contract_number && <span className="@max-3xl:hidden">{contract.contract_number}</span>}
-          <span className="@3xl:hidden">{contract.party_b}</span>
-          {contract.baseline_review && (
-            <>
-              {contract.contract_number && ' · '}
-              <Baseline {...contract.baseline_review} />
-            </>
-          )}
-        </Second>
-      </span>
-    ),
-  },
+  { title: '合同标题', value: ({ title }) => title, below: (contract) => <Reference {...contract} /> },
   {
     title: '类型',
     value: ({ contract_type }) => typeLabel(contract_type),
@@ -130,19 +112,16 @@ export const contractColumns: Column<ContractRow>[] = [
   {
     title: '收付进度',
     value: ({ progress }) => (progress?.settled ? percent(progress.settled) : ''),
-    show: (contract) => (
-      <>
-        <Settled {...contract} />
-        <NextPayment {...contract} />
-      </>
-    ),
+    show: (contract) => <Settled {...contract} />,
+    below: (contract) => <NextPayment {...contract} />,
     width: 'w-48',
     isWideOnly: true,
   },
   {
     title: '到期日',
     value: ({ expiry_date }) => expiry_date ?? '-',
-    show: (contract) => <Ends contract={contract} isInTwoLines />,
+    show: (contract) => <EndDay contract={contract} />,
+    below: (contract) => <EndHint contract={contract} />,
     width: 'w-27',
   },
   {
@@ -157,52 +136,37 @@ export const contractColumns: Column<ContractRow>[] = [
 const isOwedToUs = ({ progress }: ContractRow) =>
   progress?.next?.direction === 'receivable' && progress.next.days_late > 0
 
-interface RowActionsProps {
-  contract: ContractRow
+interface NextStep {
   onEdit?: (() => void) | undefined
   onCollect?: (() => void) | undefined
+}
+
+const nextOf = (contract: ContractRow, { onEdit, onCollect }: NextStep): RowAct | undefined => {
+  if (contract.status === 'draft') return onEdit && { label: '编辑', run: onEdit }
+  return isOwedToUs(contract) && onCollect ? { label: '催款', run: onCollect } : undefined
+}
+
+interface RowActionsProps extends NextStep {
+  contract: ContractRow
   onOpen: () => void
   /** Without it the person may not. */
   onDelete?: (() => void) | undefined
 }
 
-/** What usually comes next, as a word. */
-export function NextStep({ contract, onEdit, onCollect }: Pick<RowActionsProps, 'contract' | 'onEdit' | 'onCollect'>) {
-  const [word, go] =
-    contract.status === 'draft' ? ['编辑', onEdit] : ['催款', isOwedToUs(contract) ? onCollect : undefined]
-  return (
-    go && (
-      <RowAction isNext aria-label={`${word}：${contract.title}`} onClick={go}>
-        {word}
-      </RowAction>
-    )
-  )
-}
-
-export const ContractRowActions = ({ contract, onEdit, onCollect, onOpen, onDelete }: RowActionsProps) => (
-  <>
-    <NextStep contract={contract} onEdit={onEdit} onCollect={onCollect} />
-    <DropdownMenu>
-      <DropdownMenuTrigger asChild>
-        <RowAction icon={DotsThreeIcon} aria-label={`更多操作：${contract.title}`} />
-      </DropdownMenuTrigger>
-      <DropdownMenuContent align="end">
-        <DropdownMenuItem aria-label={`查看合同 ${contract.title}`} onSelect={onOpen}>
-          查看
-        </DropdownMenuItem>
-        {onDelete && (
-          <DropdownMenuItem aria-label={`删除合同 ${contract.title}`} className="text-destructive" onSelect={onDelete}>
-            删除
-          </DropdownMenuItem>
-        )}
-      </DropdownMenuContent>
-    </DropdownMenu>
-  </>
+export const ContractRowActions = ({ contract, onOpen, onDelete, ...next }: RowActionsProps) => (
+  <RowActs
+    of={contract.title}
+    next={nextOf(contract, next)}
+    others={[
+      { label: '查看', run: onOpen },
+      onDelete !== undefined && { label: '删除', run: onDelete, isRemoval: true },
+    ]}
+  />
 )
 
-type CardProps = Omit<RowActionsProps, 'onDelete'>
+const quiet = 'min-w-0 truncate text-muted-foreground text-xs'
 
-export const ContractCard = ({ contract, onOpen, ...next }: CardProps) => (
+export const ContractCard = ({ contract, onOpen, ...next }: Omit<RowActionsProps, 'onDelete'>) => (
   <div className="grid grid-cols-1 gap-1">
     <div className="flex items-baseline justify-between gap-3">
       <RowName className="font-medium" onClick={onOpen}>
@@ -211,15 +175,24 @@ export const ContractCard = ({ contract, onOpen, ...next }: CardProps) => (
       {contract.amount !== null && <AmountText className="font-semibold" amount={amountOf(contract)} />}
     </div>
     <div className="flex items-center justify-between gap-3 text-xs">
-      <Second>{contract.party_b}</Second>
-      <span className="flex shrink-0 items-center [&>button]:-my-3">
-        <NextStep contract={contract} {...next} />
-        {contract.status === 'active' ? <Ends contract={contract} /> : <Status {...contract} />}
+      <span className={quiet}>{contract.party_b}</span>
+      <span className="flex shrink-0 items-center gap-1 [&_button]:-my-3">
+        <RowActs of={contract.title} next={nextOf(contract, next)} />
+        {contract.status === 'active' ? (
+          <>
+            <EndDay contract={contract} />
+            <EndHint contract={contract} />
+          </>
+        ) : (
+          <Status {...contract} />
+        )}
       </span>
     </div>
     {contract.progress && contract.progress.settled !== null && (
       <div className="flex items-center justify-between gap-3">
-        <NextPayment {...contract} />
+        <span className={quiet}>
+          <NextPayment {...contract} />
+        </span>
         <div className="w-24 shrink-0">
           <Settled {...contract} />
         </div>

@@ -14,7 +14,7 @@ import type { ContractDetail } from '#domain/legal/contracts/records.ts'
 import { DutyList } from '../duties/duty-list.tsx'
 import { ContractRemindersPanel } from '../reminders/contract-reminders-panel.tsx'
 import { ContractClauseComparison } from './clause-comparison.tsx'
-import { amountOf, Ends, statusLabel, typeLabel } from './contract-row.tsx'
+import { amountOf, EndDay, EndHint, statusLabel, typeLabel } from './contract-row.tsx'
 import { useContract } from './contracts.ts'
 import { EditContractForm } from './edit-contract-form.tsx'
 import { ContractFileSection } from './file-section.tsx'
@@ -127,7 +127,7 @@ function Details({ contract, obligationId }: { contract: ContractDetail; obligat
         <Fact name="签署日期">{contract.signed_date}</Fact>
         <Fact name="生效日期">{contract.effective_date}</Fact>
         <Fact name="到期日期">
-          <Ends contract={contract} />
+          <EndDay contract={contract} /> <EndHint contract={contract} />
         </Fact>
         {contract.alert_days.length > 0 && (
           <div className="col-span-2">

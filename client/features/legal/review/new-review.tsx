@@ -9,6 +9,7 @@ import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
 import { Textarea } from '#client/ui/textarea.tsx'
 import { ToggleGroup, ToggleGroupItem } from '#client/ui/toggle.tsx'
 import { useFileDrop } from '#client/ui/use-file-drop.ts'
+import { ContractFileTypes, contractFileHint } from '#domain/legal/contracts/catalogues.ts'
 import { type ReviewPerspective, ReviewPerspectiveLabels, ReviewPerspectives } from '#domain/legal/review/catalogues.ts'
 import { isReviewableFile, largestReviewedFile, tooLargeToReview } from '#domain/legal/review/files.ts'
 import { useReviewPlaybooks, useSubmitContractReview } from './reviews.ts'
@@ -21,7 +22,7 @@ export function NewReview({ tab }: { tab: ContractReviewTabState }) {
 
   function submit(file: File | undefined): void {
     if (!file || submission.isPending) return
-    if (!isReviewableFile(file)) showWarning('请上传图片或 PDF 文件')
+    if (!isReviewableFile(file)) showWarning('请上传 PDF、Word、TXT 或图片文件')
     else if (file.size > largestReviewedFile) showWarning(tooLargeToReview)
     else submission.mutate({ file, perspective, focus, playbookId })
   }
@@ -57,7 +58,7 @@ function DropZone({ isBusy, onFile }: { isBusy: boolean; onFile: (file: File | u
   const { isOver, dropHandlers } = useFileDrop(([file]) => onFile(file))
   return (
     <>
-      <FileChooser ref={chooser} label="选择合同文件" accept="image/*,application/pdf,.pdf" onFile={onFile} />
+      <FileChooser ref={chooser} label="选择合同文件" accept={`image/*,${ContractFileTypes}`} onFile={onFile} />
       <button
         type="button"
         disabled={isBusy}
@@ -76,7 +77,7 @@ function DropZone({ isBusy, onFile }: { isBusy: boolean; onFile: (file: File | u
         )}
         {isBusy ? '上传中…' : '点击或拖拽上传合同文件'}
         <span className="text-balance text-center text-muted-foreground text-xs">
-          支持 JPG、PNG、PDF，单文件最大 10MB
+          {contractFileHint}，单文件最大 10MB
         </span>
       </button>
     </>

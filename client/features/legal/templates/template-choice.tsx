@@ -40,6 +40,7 @@ export function TemplateChoice({ list, chosen, onChoose }: TemplateChoiceProps) 
         <FilterSearch placeholder="搜索模板名称..." value={search} onChange={setSearch} className="md:min-w-0" />
         <FilterChoice
           label="分类"
+          className="@max-lg:w-auto"
           value={category}
           options={categories}
           onChange={(value) => {
