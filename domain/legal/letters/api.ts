@@ -3,6 +3,7 @@ import { endpoint, reply } from '../../endpoint.ts'
 import { Day } from '../../inputs.ts'
 import { parseAmount } from '../../money.ts'
 import type { LegalPathAdvice } from './claims.ts'
+import type { OverdueDebt } from './debts.ts'
 import { DemandLetterForm, NewDemandLetter } from './inputs.ts'
 
 export interface DemandLetterPreview {
@@ -20,6 +21,10 @@ export interface StoredDemandLetter {
 }
 
 export const demandLettersApi = {
+  /** The latest ones that a letter can ask for. */
+  debts: endpoint('GET /api/demand-letters/debts', 'demand_letter:manage', {
+    reply: reply<{ debts: OverdueDebt[] }>(),
+  }),
   generate: endpoint('POST /api/demand-letters/generate', 'demand_letter:manage', {
     body: DemandLetterForm,
     isLogged: false,

@@ -1,4 +1,4 @@
-import { and, asc, count, eq, isNull, ne, type SQL, sql } from 'drizzle-orm'
+import { and, asc, count, eq, isNull, ne, notInArray, type SQL } from 'drizzle-orm'
 import { addressOfContract } from '#domain/legal/address.ts'
 import { EvidenceTypeLabels } from '#domain/legal/contracts/obligations.ts'
 import { companyDay } from '../../core/companies/company-day.ts'
@@ -6,7 +6,7 @@ import type { Db } from '../../core/database/database.ts'
 import type { CalendarSource } from '../../tax/index.ts'
 import { openContracts } from '../contracts/find.ts'
 import { contracts } from '../contracts/tables.ts'
-import { type Duty, dueBetween, isOwed, readDuties } from './read-duties.ts'
+import { type Duty, dueBetween, isOwed, paid, readDuties } from './read-duties.ts'
 import { contractObligations } from './tables.ts'
 
 type Item = Awaited<ReturnType<CalendarSource['find']>>[number]
@@ -30,14 +30,6 @@ const toItem = ({ row, contract, state }: Duty): Item => {
   }
 }
 
-/** By the same rule as for a single duty, since so many can't be worked out one by one for each look at the calendar. */
-const paid = sql`(
-  select duty.id from contract_obligations duty
-  join contract_evidence_links link on link.obligation_id = duty.id
-    and link.status = 'confirmed' and link.evidence_type = 'bank_transaction'
-  join bank_transactions line on line.id = link.evidence_id and line.status <> 'ignored'
-  group by duty.id, duty.planned_amount having sum(link.allocated_amount) >= duty.planned_amount)`
-
 /** How many payments are still to be made. */
 async function itemPerDay(db: Db, which: (SQL | undefined)[]): Promise<Item[]> {
   const { dueDate } = contractObligations
@@ -45,7 +37,7 @@ async function itemPerDay(db: Db, which: (SQL | undefined)[]): Promise<Item[]> {
     .select({ day: dueDate, number: count() })
     .from(contractObligations)
     .innerJoin(contracts, eq(contracts.id, contractObligations.contractId))
-    .where(and(...which, isOwed, isNull(contractObligations.resolution), sql`${contractObligations.id} not in ${paid}`))
+    .where(and(...which, isOwed, isNull(contractObligations.resolution), notInArray(contractObligations.id, paid)))
     .groupBy(dueDate)
     .orderBy(asc(dueDate))
   return days.map(({ day, number }) => ({

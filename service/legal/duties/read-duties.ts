@@ -1,4 +1,4 @@
-import { and, asc, eq, gte, inArray, lte, ne, or, type SQL } from 'drizzle-orm'
+import { and, asc, eq, gte, inArray, lte, ne, or, type SQL, sql } from 'drizzle-orm'
 import { type Day, daysBetween } from '#domain/dates.ts'
 import { groupBy } from '#domain/groups.ts'
 import {
@@ -21,7 +21,10 @@ type LinkRow = typeof contractEvidenceLinks.$inferSelect
 
 export interface Duty {
   row: DutyRow
-  contract: Pick<typeof contracts.$inferSelect, 'id' | 'title' | 'contractType' | 'partyB' | 'currency' | 'status'>
+  contract: Pick<
+    typeof contracts.$inferSelect,
+    'id' | 'title' | 'contractNumber' | 'contractType' | 'partyB' | 'currency' | 'status'
+  >
   required: ReturnType<typeof requiredEvidenceFor>
   state: DutyState
   /** Those that still count. */
@@ -34,15 +37,26 @@ export const isOwed: SQL | undefined = or(
   lte(contractObligations.dueDate, contracts.terminatedOn),
 )
 
+/** By the same rule as for a single duty, since so many can't be worked out one by one for each look at a list. */
+export const paid = sql`(
+  select duty.id from contract_obligations duty
+  join contract_evidence_links link on link.obligation_id = duty.id
+    and link.status = 'confirmed' and link.evidence_type = 'bank_transaction'
+  join bank_transactions line on line.id = link.evidence_id and line.status <> 'ignored'
+  group by duty.id, duty.planned_amount having sum(link.allocated_amount) >= duty.planned_amount)`
+
 export const ofContracts = (ids: readonly string[]): SQL => inArray(contractObligations.contractId, [...ids])
 export const dueBetween = (from: Day, to: Day): SQL | undefined =>
   and(gte(contractObligations.dueDate, from), lte(contractObligations.dueDate, to))
 
 /** Duties as they stand today, with what proves them: always the same few questions, however many there are. */
 export async function readDuties(db: Db, which: (SQL | undefined)[], today: Day): Promise<Duty[]> {
-  const { id, title, contractType, partyB, currency, status } = contracts
+  const { id, title, contractNumber, contractType, partyB, currency, status } = contracts
   const rows = await db
-    .select({ row: contractObligations, contract: { id, title, contractType, partyB, currency, status } })
+    .select({
+      row: contractObligations,
+      contract: { id, title, contractNumber, contractType, partyB, currency, status },
+    })
     .from(contractObligations)
     .innerJoin(contracts, eq(contracts.id, contractObligations.contractId))
     .where(and(...which, isOwed))
@@ -132,16 +146,19 @@ export async function obligationsOf(db: Db, contractId: string, today: Day): Pro
 const paidOf = ({ row: { plannedAmount, resolution }, state }: Duty): Cents =>
   resolution === 'fulfilled' ? plannedAmount : smaller(state.allocated.bank_transaction, plannedAmount)
 
+/** What is still to be paid. */
+export const openOf = (duty: Duty): Cents => duty.row.plannedAmount - paidOf(duty)
+
 function progressIn(duties: readonly Duty[], today: Day): ContractProgress {
   const owed = duties.filter(({ state }) => state.status !== 'waived')
   const planned = sumOf(owed.map(({ row }) => row.plannedAmount))
-  const next = owed.find((duty) => paidOf(duty) < duty.row.plannedAmount)
+  const next = owed.find((duty) => openOf(duty) > 0n)
   return {
     settled: planned > 0n ? Number((sumOf(owed.map(paidOf)) * 10_000n) / planned) / 10_000 : null,
     next: next
       ? {
           direction: next.row.direction,
-          amount: toDecimal(next.row.plannedAmount - paidOf(next)),
+          amount: toDecimal(openOf(next)),
           due_date: next.row.dueDate,
           days_late: Math.max(0, daysBetween(next.row.dueDate, today)),
         }

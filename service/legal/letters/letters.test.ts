@@ -1,9 +1,14 @@
 import { randomUUID } from 'node:crypto'
 import { beforeEach, expect, it } from 'vitest'
+import { bankOf } from '../../testing/bank.ts'
+import { contractsOf, payments } from '../../testing/contracts.ts'
 import { openHouse } from '../../testing/house.ts'
 
 const house = await openHouse()
 const owner = await house.owner()
+
+const { agree, apply } = contractsOf(house)
+const { openAccount, addLine } = bankOf(house)
 
 const debt = {
   debtor_name: '厦门浪屿优选商贸有限公司',
@@ -75,4 +80,32 @@ it('advises whoever may see letters', async () => {
     house.request('GET /api/demand-letters/legal-path?amount=100000', await house.memberOf(owner.workspaceId, role))
   expect((await ask('viewer')).body.recommendation.cost).toContain('¥2,300.00')
   expect((await ask('employee')).status).toBe(403)
+})
+
+it('offers what others owe by contract and haven’t paid, as far as it is open', async () => {
+  const receivable = { direction: 'receivable' } as const
+  const sale = { title: '茶具经销合同', contractType: 'sales', contractNumber: 'HT-9', partyB: '厦门浪屿' } as const
+  const plan = payments(
+    ['1000', '2026-12-01', receivable],
+    ['500', '2026-12-10', receivable],
+    ['300', '2026-12-10'],
+    ['200', '2027-02-01', receivable],
+  )
+  await agree(owner, sale, plan)
+  await agree(owner, { ...sale, currency: 'USD' }, plan)
+  await agree(owner, { ...sale, status: 'draft' }, plan)
+  const offered = async () => (await house.request('GET /api/demand-letters/debts', owner)).body.debts
+  expect(await offered()).toMatchObject([{ amount: '500.00' }, { amount: '1000.00' }])
+  const line = await addLine(owner, await openAccount(owner), 'credit', '600', '2026-12-05', '厦门浪屿')
+  const [, { obligation_id: obligationId }] = await offered()
+  const link = { obligationId, evidenceType: 'bank_transaction', evidenceId: line, allocatedAmount: '600' }
+  await apply(owner, 'apply_contract_evidence_allocation', link)
+  expect((await offered())[1]).toEqual({
+    obligation_id: obligationId,
+    debtor_name: '厦门浪屿',
+    contract_title: '茶具经销合同',
+    contract_number: 'HT-9',
+    amount: '400.00',
+    due_date: '2026-12-01',
+  })
 })

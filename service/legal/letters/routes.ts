@@ -4,9 +4,11 @@ import { demandLetterText } from '#domain/legal/letters/text.ts'
 import { toDecimal } from '#domain/money.ts'
 import { companyDay } from '../../core/companies/company-day.ts'
 import { serve } from '../../core/http/serve.ts'
+import { overdueDebts } from '../duties/overdue.ts'
 import { checkDueDate, creditorName, interestIn, keepLetter } from './letters.ts'
 
 export const letterRoutes = serve(demandLettersApi, {
+  debts: async ({ db, member, now }) => ({ debts: await overdueDebts(db, member, await companyDay(db, now)) }),
   generate: async ({ db, body, now }) => {
     const today = await companyDay(db, now)
     checkDueDate(body, today)

@@ -14,6 +14,7 @@ import { lazyPart } from '#client/ui/lazy-part.tsx'
 import { useIsMobile } from '#client/ui/use-is-mobile.ts'
 import type { ContractDraft } from '#domain/legal/contracts/draft.ts'
 import type { ContractRow } from '#domain/legal/contracts/records.ts'
+import { letterAbout } from '#domain/legal/letters/debts.ts'
 
 const NewContractDialog = lazyPart(async () => (await import('./new-contract-dialog.tsx')).NewContractDialog)
 const BatchUploadDialog = lazyPart(async () => (await import('./batch-upload-dialog.tsx')).BatchUploadDialog)
@@ -77,13 +78,13 @@ export function NewContractMenu({ onChoose, onExport }: NewContractMenuProps) {
   )
 }
 
-const debtOf = ({ party_b, title, contract_number, progress }: ContractRow) => ({
-  debtor_name: party_b,
-  principal: progress?.next?.amount ?? '',
-  debt_reason: title,
-  contract_number: contract_number ?? '',
-  interest_start_date: progress?.next?.due_date ?? '',
-})
+function letterTo({ party_b, title, contract_number, currency, progress }: ContractRow) {
+  if (!progress?.next) return { debtor_name: party_b }
+  const { amount, due_date } = progress.next
+  const debt = { debtor_name: party_b, contract_title: title, contract_number, amount, due_date }
+  // Letters demand yuan; what another currency is worth is for the company to say.
+  return { ...letterAbout(debt), ...(currency !== 'CNY' && { principal: '' }) }
+}
 
 interface MakersProps {
   open: Maker | null
@@ -120,7 +121,7 @@ export function Makers({ open, onOpen, debt, onFound }: MakersProps) {
       {open === 'wizard' && <ContractWizard dialogTitle="AI 合同生成" onClose={close} />}
       {open === 'labor' && <LaborContractWizard onClose={close} />}
       {open === 'letter' && (
-        <DemandLetterWizard dialogTitle="生成催款函" {...(debt && { start: debtOf(debt) })} onClose={close} />
+        <DemandLetterWizard dialogTitle="生成催款函" {...(debt && { start: letterTo(debt) })} onClose={close} />
       )}
     </>
   )

@@ -1,14 +1,20 @@
+import { useState } from 'react'
 import type { Control } from 'react-hook-form'
 import { useToday } from '#client/core/today.ts'
+import { Choice } from '#client/ui/choice.tsx'
+import { Field } from '#client/ui/field.tsx'
 import { AmountField, BoundField, DayField, TextField } from '#client/ui/form-fields.tsx'
 import { Input } from '#client/ui/input.tsx'
+import { letterAbout } from '#domain/legal/letters/debts.ts'
 import { lawfulRates } from '#domain/legal/letters/interest.ts'
 import { formatAmount, toDecimal } from '#domain/money.ts'
+import { useOverdueDebts } from './demand-letters.ts'
 import { estimateOf, isRateText, type LetterValues } from './letter-form.ts'
 
 interface DebtFieldsProps {
   control: Control<LetterValues>
   values: LetterValues
+  onTake: (known: Partial<LetterValues>) => void
 }
 
 function rateAdvice({ interest_start_date: start, interest_rate: rate }: LetterValues): string | undefined {
@@ -21,12 +27,37 @@ function rateAdvice({ interest_start_date: start, interest_rate: rate }: LetterV
     : undefined
 }
 
+/** Whoever is late by contract needs no typing. */
+function OverdueDebts({ onTake }: Pick<DebtFieldsProps, 'onTake'>) {
+  const debts = useOverdueDebts()
+  const [chosen, setChosen] = useState<string>()
+  if (debts.length === 0) return null
+  return (
+    <Field label="从逾期应收款带入" className="col-span-2">
+      <Choice
+        placeholder="选择逾期应收款"
+        value={chosen}
+        options={debts.map(({ obligation_id: value, debtor_name: name, amount, due_date: due }) => ({
+          value,
+          label: `${name} · ${formatAmount(amount)} · ${due} 到期`,
+        }))}
+        onChange={(id) => {
+          const debt = debts.find(({ obligation_id }) => obligation_id === id)
+          setChosen(id)
+          if (debt) onTake(letterAbout(debt))
+        }}
+      />
+    </Field>
+  )
+}
+
 /** Who owes what, and since when. */
-export function DebtFields({ control, values }: DebtFieldsProps) {
+export function DebtFields({ control, values, onTake }: DebtFieldsProps) {
   const estimate = estimateOf(values, useToday())
   const advice = rateAdvice(values)
   return (
     <div className="grid grid-cols-2 gap-x-2.5 gap-y-3">
+      <OverdueDebts onTake={onTake} />
       <TextField control={control} name="debtor_name" label="债务方名称" isRequired className="col-span-2" />
       <TextField control={control} name="debtor_legal_rep" label="债务方法定代表人（可选）" className="col-span-2" />
       <TextField control={control} name="debtor_address" label="债务方地址（用于邮寄）" className="col-span-2" />

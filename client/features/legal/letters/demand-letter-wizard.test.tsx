@@ -49,3 +49,25 @@ it('freezes the interest at the preview, and keeps the letter with the figures t
   })
   expect(saved).toEqual(['催款函_甲公司_第2封'])
 })
+
+it('takes over what is overdue by contract', async () => {
+  const debt = {
+    obligation_id: 'd1',
+    debtor_name: '厦门浪屿',
+    contract_title: '茶具经销合同',
+    contract_number: 'HT-9',
+    amount: '400.00',
+    due_date: '2026-12-01',
+  }
+  serve({
+    'GET /api/demand-letters/debts': () => json({ debts: [debt] }),
+    'GET /api/demand-letters/legal-path': () => json(advice),
+  })
+  const { user } = openScreen(<DemandLetterWizard onClose={() => undefined} />)
+  await user.click(await screen.findByRole('combobox', { name: '从逾期应收款带入' }))
+  await user.click(await screen.findByRole('option', { name: /厦门浪屿 · ¥400.00/ }))
+  expect(screen.getByLabelText(/^债务方名称/)).toHaveProperty('value', '厦门浪屿')
+  expect(screen.getByLabelText(/^利息起算日/)).toHaveProperty('value', '2026-12-02')
+  await user.click(press('下一步'))
+  expect(screen.getByText('¥400.00 · 厦门浪屿')).toBeTruthy()
+})

@@ -76,6 +76,11 @@ export function DemandLetterWizard({ start, dialogTitle, onClose }: DemandLetter
     setKept(false)
     setStep(2)
   }
+  const take = (known: Partial<LetterValues>) => {
+    for (const [name, value] of Object.entries(known) as [keyof LetterValues, string][])
+      form.setValue(name, value, { shouldDirty: true })
+    form.clearErrors()
+  }
   const checkDebt = () => {
     const missing = (['debtor_name', 'principal', 'debt_reason'] as const).filter((name) =>
       name === 'principal' ? !parseAmount(values.principal) : !hasVisibleSigns(values[name]),
@@ -104,7 +109,7 @@ export function DemandLetterWizard({ start, dialogTitle, onClose }: DemandLetter
           steps={
             <>
               <Steps steps={steps} current={step} onGoBack={setStep}>
-                {step === 0 && <DebtFields control={form.control} values={values} />}
+                {step === 0 && <DebtFields control={form.control} values={values} onTake={take} />}
                 {step === 1 && <CollectionFields control={form.control} values={values} />}
                 {isDone && <Outcome values={values} interest={preview.interest} />}
               </Steps>

@@ -5,6 +5,9 @@ import { toast } from '#client/ui/toaster.tsx'
 import { demandLettersApi } from '#domain/legal/letters/api.ts'
 import { type Cents, toDecimal } from '#domain/money.ts'
 
+/** Of contracts, so whatever changes those changes these. */
+export const useOverdueDebts = () => useRead('contracts', demandLettersApi.debts).data?.debts ?? []
+
 export const useGenerateDemandLetter = () => useWrite(demandLettersApi.generate, { action: '生成催款函' })
 
 export const useSaveDemandLetter = () =>
