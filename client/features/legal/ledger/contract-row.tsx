@@ -114,7 +114,7 @@ export const contractColumns: Column<ContractRow>[] = [
     value: ({ progress }) => (progress?.settled ? percent(progress.settled) : ''),
     show: (contract) => <Settled {...contract} />,
     below: (contract) => <NextPayment {...contract} />,
-    width: 'w-48',
+    width: 'w-52',
     isWideOnly: true,
   },
   {
