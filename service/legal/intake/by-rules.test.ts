@@ -73,6 +73,8 @@ it.each<[string, object]>([
       ],
     },
   ],
+  ['甲方向乙方出借人民币500,000元，期限六个月。', { amount: '500000.00', currency: 'CNY' }],
+  ['被特许人：杭州禾木\n特许人：北京暖屋', { a: { name: '北京暖屋' }, b: { name: '杭州禾木' } }],
   ['卖方：厦门浪屿优选商贸有限公司（以下简称“卖方”）', { b: { name: '厦门浪屿优选商贸有限公司', role: '卖方' } }],
 ])('of “%s” it keeps %j', (text, facts) => expect(factsIn(text)).toMatchObject(facts))
 

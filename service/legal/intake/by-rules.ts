@@ -4,8 +4,8 @@ import type { Facts, Party, Payment } from './facts.ts'
 import { dayIn, dayPattern, endOfTerm, numberIn, plainSigns, sumsIn } from './plain.ts'
 
 const sides = {
-  a: '甲 {0,9}方|出租方|出租人|买方|需方|采购方|委托方|委托人|出借人|贷款人|用人单位|发包方|发包人|披露方|转让方|定作方|许可方',
-  b: '乙 {0,9}方|承租方|承租人|卖方|供方|供应方|供货方|受托方|受托人|借款人|劳动者|承包方|承包人|接收方|受让方|承揽方|被许可方',
+  a: '甲 {0,9}方|出租方|出租人|买方|需方|采购方|委托方|委托人|出借人|贷款人|用人单位|发包方|发包人|披露方|转让方|定作方|(?<!被)许可方|(?<!被)特许人',
+  b: '乙 {0,9}方|承租方|承租人|卖方|供方|供应方|供货方|受托方|受托人|借款人|劳动者|承包方|承包人|接收方|受让方|承揽方|被许可方|被特许人',
 }
 const anySide = new RegExp(`(?:${sides.a}|${sides.b})`)
 const noName = new RegExp(`^(?:${sides.a}|${sides.b}|[_ /-]*$|盖章|签字|签章|法定代表|授权代表|以下简称|\\()`)
@@ -69,7 +69,7 @@ const types: readonly [ContractType, RegExp][] = [
 export const typeOf = (title: string): ContractType | undefined => types.find(([, words]) => words.test(title))?.[0]
 
 const totalLabel =
-  /(?:合同|协议|项目|服务|借款|租金|费用|价款|货款)?(?:总金额|总价款?|总额|总费用|价款总计|总计|合计金额)|合同(?:金额|价款|价格|价)|借款(?:金额|本金|数额)|(?:服务|顾问|许可使用)费(?:用)?(?:总额|共计|合计|为)/g
+  /(?:合同|协议|项目|服务|借款|租金|费用|价款|货款)?(?:总金额|总价款?|总额|总费用|价款总计|总计|合计金额)|合同(?:金额|价款|价格|价)|借款(?:金额|本金|数额)|出借 ?(?=人民币|[¥￥\d])|(?:服务|顾问|许可使用)费(?:用)?(?:总额|共计|合计|为)/g
 
 interface Total {
   cents?: Cents
