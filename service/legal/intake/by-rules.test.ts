@@ -48,6 +48,8 @@ it('reads a lease as people would', () => {
 })
 
 it.each<[string, object]>([
+  ['甲方向乙方出借人民币500,000元，期限六个月。', { amount: '500000.00', currency: 'CNY' }],
+  ['被特许人：杭州禾木\n特许人：北京暖屋', { a: { name: '北京暖屋' }, b: { name: '杭州禾木' } }],
   ['合同总金额为12万元。', { amount: '120000.00', currency: 'CNY' }],
   ['合同总价：人民币壹拾贰万元整。', { amount: '120000.00' }],
   ['合同金额共计 USD 10,000.00。', { amount: '10000.00', currency: 'USD' }],
@@ -73,8 +75,6 @@ it.each<[string, object]>([
       ],
     },
   ],
-  ['甲方向乙方出借人民币500,000元，期限六个月。', { amount: '500000.00', currency: 'CNY' }],
-  ['被特许人：杭州禾木\n特许人：北京暖屋', { a: { name: '北京暖屋' }, b: { name: '杭州禾木' } }],
   ['卖方：厦门浪屿优选商贸有限公司（以下简称“卖方”）', { b: { name: '厦门浪屿优选商贸有限公司', role: '卖方' } }],
 ])('of “%s” it keeps %j', (text, facts) => expect(factsIn(text)).toMatchObject(facts))
 
