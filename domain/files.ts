@@ -33,6 +33,12 @@ export const storageApi = {
     body: z.object({ url: z.string('附件地址无效').min(1, '附件地址无效').max(2000, '附件地址无效') }),
     reply: reply<{ url: string }>(),
   }),
+  /** For good. Refused while a record needs it. */
+  remove: endpoint('DELETE /api/storage/file', ['storage:delete', 'contracts:edit'], {
+    act: ['delete', 'file'],
+    query: z.object({ bucket: z.enum(FileBuckets, '附件地址无效'), filename: z.string().min(1).max(200) }),
+    reply: reply<{ success: true }>(),
+  }),
   read: endpoint('GET /uploads/:bucket/:name', 'anyone', {
     query: z.object({
       workspace: z.string().default(''),

@@ -9,6 +9,7 @@ import { apart } from './core/http/serve.ts'
 import { type Job, returningJob } from './core/jobs/jobs.ts'
 import { mailDigestsDue } from './core/news/mail-wishes.ts'
 import { sendPush } from './core/news/push.ts'
+import { legalJobs } from './legal/index.ts'
 import { openDueYears } from './period/index.ts'
 import { dailyFilings, remindOfFilings, renewTasksOfAll } from './tax/index.ts'
 import { forgetOldUsage } from './usage/index.ts'
@@ -33,4 +34,5 @@ export const jobs: Job[] = [
   removeFilesOfCompany,
   sendPush,
   makeSnapshot,
+  ...legalJobs,
 ]

@@ -15,7 +15,7 @@ import { helpTools } from './help/index.ts'
 import { inventoryRoutes } from './inventory/index.ts'
 import { learningRoutes } from './learning/index.ts'
 import { ledgerRoutes, ledgerTools } from './ledgers/index.ts'
-import { legalModules } from './legal/index.ts'
+import { contractSearch, legalCalendars, legalModules, legalRoutes, legalTools } from './legal/index.ts'
 import { newsRoutes } from './notifications/index.ts'
 import { payrollRoutes, payrollTools } from './payroll/index.ts'
 import { closingRoutes, periodRoutes, periodTools } from './period/index.ts'
@@ -43,6 +43,7 @@ export const toolbox = toolboxOf(
     ...returnTools,
     ...expenseTools,
     ...payrollTools,
+    ...legalTools,
     ...auditTools,
     ...helpTools,
     updateGoal,
@@ -60,7 +61,7 @@ export const parts = {
     ...companyRoutes,
     ...regionRoutes,
     ...taxRoutes,
-    ...complianceCalendarRoutes([filingSource, ownTaskSource]),
+    ...complianceCalendarRoutes([filingSource, ownTaskSource, ...legalCalendars]),
     ...adminRoutes,
     ...usageRoutes,
   ],
@@ -84,7 +85,8 @@ export const parts = {
     ...periodEndRoutes,
     ...inventoryRoutes,
     ...expenseRoutes,
-    ...searchRoutes([accountSearch, voucherSearch, claimSearch]),
+    ...legalRoutes,
+    ...searchRoutes([accountSearch, voucherSearch, claimSearch, contractSearch]),
   ],
 } satisfies Record<string, Served[]>
 

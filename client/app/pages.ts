@@ -5,6 +5,7 @@ import { bookkeepingScreens } from '#client/features/bookkeeping/pages.ts'
 import { expensesScreens } from '#client/features/expenses/pages.ts'
 import { inventoryScreens } from '#client/features/inventory/pages.ts'
 import { ledgersScreens } from '#client/features/ledgers/pages.ts'
+import { legalScreens } from '#client/features/legal/pages.ts'
 import { payrollScreens } from '#client/features/payroll/pages.ts'
 import { periodEndScreens } from '#client/features/period-end/pages.ts'
 import { taxScreens } from '#client/features/tax/pages.ts'
@@ -32,6 +33,7 @@ export const workspacePages: Screens<Pages> = {
   ...expensesScreens,
   ...inventoryScreens,
   ...ledgersScreens,
+  ...legalScreens,
   ...payrollScreens,
   ...periodEndScreens,
   ...taxScreens,

@@ -7,6 +7,7 @@ import { Button } from '#client/ui/button.tsx'
 import { Card, CardContent, CardDescription, CardFooter, CardHeader, CardTitle } from '#client/ui/card.tsx'
 import { Checkbox } from '#client/ui/checkbox.tsx'
 import { Collapsible, CollapsibleContent, CollapsibleTrigger } from '#client/ui/collapsible.tsx'
+import { ComplianceEvidencePanel } from '#client/ui/compliance-evidence-panel.tsx'
 import { Fact } from '#client/ui/fact.tsx'
 import { Moment } from '#client/ui/moment.tsx'
 import { Progress } from '#client/ui/progress.tsx'
@@ -219,6 +220,24 @@ function Disclosures() {
   )
 }
 
+const Evidence = () => (
+  <Section title="法律依据">
+    <ComplianceEvidencePanel
+      sources={[
+        {
+          question: '试用期最长可以约定多久？',
+          legal_basis: '《劳动合同法》第十九条',
+          authority_reference: 'https://www.gov.cn/',
+          matched_channels: ['lexical'],
+        },
+      ]}
+      diagnosticId="1"
+      onFeedback={async () => undefined}
+    />
+    <ComplianceEvidencePanel sources={[]} diagnosticId="2" />
+  </Section>
+)
+
 export const Data = () => (
   <>
     <VoucherTable />
@@ -230,5 +249,6 @@ export const Data = () => (
     </Suspense>
     <Pictures />
     <Disclosures />
+    <Evidence />
   </>
 )

@@ -27,6 +27,7 @@ import { Switch } from '#client/ui/switch.tsx'
 import { Textarea } from '#client/ui/textarea.tsx'
 import { useDebouncedValue } from '#client/ui/use-debounced-value.ts'
 import { CompactFields } from './compact-fields.tsx'
+import { Papers } from './papers.tsx'
 import { Row, Section } from './section.tsx'
 
 const columns = 'grid items-start gap-4 sm:grid-cols-2 lg:grid-cols-4'
@@ -262,6 +263,7 @@ export const Fields = () => (
     <Choices />
     <LongChoice />
     <BareControls />
+    <Papers />
   </>
 )
 

@@ -77,9 +77,10 @@ export type AgentQuestion = z.output<typeof AgentQuestion>
 const largestBody = 512 * 1024
 
 export interface AgentChatReply extends ReplyFields {
-  session_id: string
-  chat_id: string
-  run_id: string
+  /** None of the three where the question began no conversation. */
+  session_id?: string
+  chat_id?: string
+  run_id?: string
   answer: string
   module?: string
   action_plan?: ActionPlan
@@ -93,7 +94,7 @@ export const agentChatApi = {
     largestBody,
   }),
   /** Screens ask here too, each in its own module, and the module's permission counts. */
-  send: endpoint('POST /api/agent/chat', ['ai:use', 'contracts:review', 'expense:create'], {
+  send: endpoint('POST /api/agent/chat', ['ai:use', 'contracts:view', 'contracts:review', 'expense:create'], {
     act: ['create', 'agent_run'],
     body: AgentQuestion,
     reply: reply<AgentChatReply>(),

@@ -1,4 +1,5 @@
 import { addressOfClaim } from '../expenses/address.ts'
+import { addressOfContract } from '../legal/address.ts'
 
 const labels = {
   journal_entry_created: '凭证创建',
@@ -9,6 +10,7 @@ const labels = {
   expense_claim_approved: '报销通过',
   expense_claim_rejected: '报销驳回',
   expense_claim_reimbursed: '报销付款',
+  contract_reminder: '合同提醒',
   period_closed: '期间结账',
   member_invited: '成员邀请',
   member_joined: '成员加入',
@@ -23,6 +25,8 @@ export interface NotificationMetadata {
   entry_id?: string
   claim_id?: string
   taskId?: string
+  contract_id?: string
+  obligation_id?: string
   conversation_id?: string
 }
 
@@ -75,6 +79,8 @@ export function notificationRoute({ type, metadata = {} }: AppNotification): Not
     case 'expense_claim_rejected':
     case 'expense_claim_reimbursed':
       return to(metadata.claim_id ? addressOfClaim(metadata.claim_id) : '/expense-claims')
+    case 'contract_reminder':
+      return to(addressOfContract(metadata.contract_id, metadata.obligation_id))
     case 'period_closed':
       return to('/period-end')
     case 'member_invited':

@@ -17,3 +17,11 @@ export function regionOfUscc(uscc: string): RegionEntry | null {
   const holding = Regions.filter(({ usccPrefix }) => usccPrefix && division.startsWith(usccPrefix))
   return holding.find(({ level }) => level === 'city') ?? holding[0] ?? null
 }
+
+/** The place that somebody has named: in full, by a usual short form or by its code. */
+export const regionNamed = (name: string): RegionEntry | undefined =>
+  Regions.findLast(({ code, label, aliases }) => [code, label, ...aliases].includes(name.trim()))
+
+/** A place and all that it lies in, itself first: what holds for the country holds in its cities too. */
+export const placesAround = (code: string): string[] =>
+  code.split('-').map((_, left, parts) => parts.slice(0, parts.length - left).join('-'))

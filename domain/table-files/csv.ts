@@ -17,5 +17,5 @@ export const csvLine = (cells: readonly (string | number | null)[]): string => `
 const quotedCell = (text: string): string => `"${guardCsvCell(text).replaceAll('"', '""')}"`
 
 /** Every cell below the heading in quotes, so that spreadsheet programs leave numbers and days of people as they are. */
-export const quotedCsv = ([heading = [], ...rows]: readonly (readonly string[])[]): string =>
-  [heading.join(','), ...rows.map((cells) => cells.map(quotedCell).join(','))].join('\r\n')
+export const quotedCsv = ([heading = [], ...rows]: readonly (readonly string[])[], lineEnd = '\r\n'): string =>
+  [heading.join(','), ...rows.map((cells) => cells.map(quotedCell).join(','))].join(lineEnd)

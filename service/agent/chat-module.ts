@@ -2,9 +2,23 @@ import type { AgentQuestion } from '#domain/agent/api.ts'
 import type { ReplyFields, RunAnswer } from '#domain/agent/conversations/records.ts'
 import type { AITaskType } from '#domain/ai/api.ts'
 import type { PermissionCode } from '#domain/permissions.ts'
+import type { Member, SignedIn } from '../core/access/access.ts'
 import type { Db } from '../core/database/database.ts'
+import type { Transact } from '../core/http/serve.ts'
+import type { Service } from '../core/service.ts'
 import type { Contents } from '../file-formats/index.ts'
+import type { Compose } from './composing.ts'
 import type { AgentTool } from './tool.ts'
+
+/** Somebody asks outside of any conversation; the module's permission has been checked. */
+export interface Asking {
+  question: AgentQuestion
+  user: SignedIn
+  member: Member
+  service: Service
+  now: Date
+  transact: Transact
+}
 
 interface Ended {
   db: Db
@@ -35,7 +49,11 @@ export interface ChatModule {
    * In place of an answer where no model is set up: what can't be done, and the way by hand. What rules can do is a call
    * of one of the tools.
    */
-  withoutModel: string | ((question: AgentQuestion, sent: readonly Contents[]) => string | RuledCall)
+  withoutModel?: string | ((question: AgentQuestion, sent: readonly Contents[]) => string | RuledCall)
+  /** Answers a screen's single question in the area's own way, such as by beginning a job; no conversation keeps it. */
+  answer?: (asking: Asking) => Promise<RunAnswer>
   /** What the area adds to the answer or keeps of it, in the transaction that ends the run. */
   conclude?: (ended: Ended) => Promise<ReplyFields>
+  /** Puts the answers together in place of a conversation with the model, and does without one where it must. */
+  compose?: Compose
 }

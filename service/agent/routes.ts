@@ -36,7 +36,7 @@ import { conversationListRoutes } from './conversations/list-routes.ts'
 import { changePreferences, preferencesOf } from './conversations/preferences.ts'
 import { statisticsOf } from './conversations/statistics.ts'
 import { cancelPlan, confirmPlan, invoke, type Outcome } from './plans/plans.ts'
-import { type Asked, accept, channelOf } from './runs/accept.ts'
+import { type Asked, accept, channelOf, mayAsk } from './runs/accept.ts'
 import { forgetSteps, leavingOf, nextOf, start } from './runs/engine.ts'
 import { listen } from './runs/feed.ts'
 import { localRunRoutes } from './runs/local-runs.ts'
@@ -72,6 +72,11 @@ export function agentRoutes(toolbox: Toolbox): Served[] {
       return streamRun({ service: asked.service, run, transact: asked.transact })
     }),
     send: apart(async (asked) => {
+      const module = toolbox.modules.get(asked.body.module ?? '')
+      if (module?.answer) {
+        await asked.transact((db) => mayAsk(db, asked.member, module))
+        return { module: module.name, ...(await module.answer({ ...asked, question: asked.body })) }
+      }
       const run = await begin(asked)
       const { answer, errorCode, errorMessage } = await ended(asked, run)
       if (!answer) throw refuse(503, errorCode ?? 'AGENT_CANCELLED', errorMessage ?? '已停止处理，请重新发送')

@@ -4,6 +4,7 @@ import { toolbox } from '../routes.ts'
 import { assistantOf } from '../testing/assistant.ts'
 import { bankOf } from '../testing/bank.ts'
 import { bookkeeperOf } from '../testing/books.ts'
+import { contractsOf, payments } from '../testing/contracts.ts'
 import { openHouse } from '../testing/house.ts'
 
 const house = await openHouse()
@@ -13,6 +14,9 @@ const { openAccount, addLine } = bankOf(house)
 
 const lineId = await addLine(company, await openAccount(company), 'debit', '100.00')
 const entryId = await bookkeeperOf(house).book(company, '2202', '1002', '100.00')
+const rent = await contractsOf(house).agree(company, {}, payments(['100', '2026-12-20']))
+const { body: agreed } = await house.request(`GET /api/contracts/${rent.id}`, company)
+const obligationId: string = agreed.obligations[0].id
 const { templates } = (await house.request('GET /api/custom-ledger-views/catalog/definitions', company)).body
 
 const entryDate = '2026-12-20'
@@ -38,6 +42,9 @@ const invoice = {
 }
 const payment = { payee_name: '韩梅', period: '2026-12', gross_amount: '3000' }
 const ledger = { operation: 'create', name: '现金', definition: templates[0].definition }
+
+const draft = { title: '租赁合同', contractType: 'rental', partyA: '测试公司', counterpartyName: '乙公司' }
+const part = { obligationId, evidenceType: 'bank_transaction', evidenceId: lineId, allocatedAmount: '50' }
 
 /** What each tool is given, where `made` is the record of the plan before, and what the log then says. */
 const cases: [tool: string, given: (made: string) => object, ...acts: string[]][] = [
@@ -73,6 +80,21 @@ const cases: [tool: string, given: (made: string) => object, ...acts: string[]][
   ['employees.terminate_batch', (id) => ({ ids: [id] }), 'update employee'],
   ['labor_persons.create', () => ({ name: '韩梅' }), 'create labor_person'],
   ['labor_fee_payments.create', () => payment, 'create classified_income'],
+  ['apply_contract_upsert', () => ({ draft }), 'create contract'],
+  ['contracts.propose_upsert', () => draft, 'create contract'],
+  ['contracts.upsert', (contract_id) => ({ contract_id, remark: '已盖章' }), 'update contract'],
+  ['apply_contract_evidence_allocation', () => part, 'match contract_evidence'],
+  [
+    'apply_contract_evidence_update',
+    (linkId) => ({ obligationId, linkId, allocatedAmount: '60' }),
+    'update contract_evidence',
+  ],
+  ['apply_contract_evidence_revocation', (linkId) => ({ obligationId, linkId }), 'unmatch contract_evidence'],
+  [
+    'apply_contract_obligation_resolution',
+    () => ({ obligationId, resolution: 'waived' }),
+    'update contract_obligation',
+  ],
   ['audit_snapshots.create', () => ({}), 'seal audit_snapshot'],
   ['accounting_periods.initialize', () => ({ year: 2027 }), 'create period'],
 ]

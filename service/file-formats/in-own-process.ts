@@ -4,7 +4,7 @@ import { fairTurns, type Whose } from '../core/turns.ts'
 
 /** What `reader.mjs` is to do with a file. */
 export type Task = { path: string } & (
-  | { type: string }
+  | { type: string; isWhole?: boolean }
   | { mostRows: number; everySheet: boolean }
   | { mostFiles: number }
 )

@@ -1,7 +1,14 @@
 export { type ElectronicInvoice, invoiceIn, invoiceNumberIn, readElectronicInvoice } from './electronic-invoice.ts'
 export { labelReader } from './labelled-text.ts'
 export { type ArchivedFile, readXmlArchive } from './read-archive.ts'
-export { type Contents, readDocument, shortened } from './read-document.ts'
+export {
+  type Contents,
+  type DocumentPage,
+  readDocument,
+  readWhole,
+  shortened,
+  type WholeDocument,
+} from './read-document.ts'
 export { readSheets, readTable } from './read-table.ts'
 export { tableFileRoutes } from './routes.ts'
 export { textPdf } from './text-pdf.ts'

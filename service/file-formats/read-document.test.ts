@@ -6,7 +6,7 @@ import sharp from 'sharp'
 import { afterAll, expect, it } from 'vitest'
 import { temporaryFolder } from '../testing/temporary-folder.ts'
 import { invoiceNumberIn } from './electronic-invoice.ts'
-import { readDocument } from './read-document.ts'
+import { readDocument, readWhole } from './read-document.ts'
 
 const folder = temporaryFolder('documents')
 afterAll(folder.remove)
@@ -97,6 +97,25 @@ it('draws the pages of a scanned PDF', async () => {
   const picture = sharp(Buffer.from(data, 'base64'))
   expect(await picture.metadata()).toMatchObject({ width: 1600, height: 800 })
   expect((await picture.stats()).channels.map(({ mean }) => mean > 200)).toEqual([true, false, false])
+})
+
+it('reads a long document to its last page and shows the pages that are pictures', async () => {
+  const scan = await sharp({ create: { width: 80, height: 40, channels: 3, background: 'red' } })
+    .jpeg()
+    .toBuffer()
+  const pdf = await PDFDocument.create()
+  for (let number = 1; number <= 61; number++) pdf.addPage([400, 200]).drawText(`Clause ${number}`, { x: 20, y: 90 })
+  const last = pdf.addPage([400, 200])
+  last.drawImage(await pdf.embedJpg(scan), { width: 400, height: 200 })
+  last.drawText('made by a scanner', { x: 9, y: 9, size: 6 })
+  const document = await readWhole(made('long.pdf', await pdf.save()), 'application/pdf', {})
+  if ('problem' in document) throw new Error(document.problem)
+  expect(document.count).toBe(62)
+  expect(document.pages.slice(59)).toEqual([
+    { text: 'Clause 60' },
+    { text: 'Clause 61' },
+    { picture: expect.stringMatching(/^data:image\/jpeg;base64,/) },
+  ])
 })
 
 /** An archive of six megabytes that unfolds to six gigabytes. */

@@ -15,6 +15,19 @@ export async function readDocument(path: string, type: string, whose: Whose, pat
   return { text: shortened(/\bxml$/.test(type) ? invoiceIn(contents.text) : contents.text, longestText) }
 }
 
+/** A scanned page is a picture. */
+export type DocumentPage = { text: string } | { picture: string }
+
+export interface WholeDocument {
+  pages: DocumentPage[]
+  /** More than there are pages here where the rest was too much to read. */
+  count: number
+}
+
+/** All of a long document, for those who mustn't overlook its last page. */
+export const readWhole = (path: string, type: string, whose: Whose): Promise<WholeDocument | { problem: string }> =>
+  inOwnProcess<WholeDocument>({ path, type, isWhole: true }, whose, 90_000)
+
 /** Whoever reads the rest hears that there was more. */
 export const shortened = (text: string, longest: number): string =>
   text.length > longest ? `${beginningOf(text, longest)}\n（内容过长，以下部分未读取）` : text

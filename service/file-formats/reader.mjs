@@ -15,6 +15,9 @@ const mostPages = 60
 /** Of a scanned document, and how wide or high a model sees a picture. */
 const mostPictures = 3
 const pictureSize = 1600
+/** Of a document that is read whole. */
+const longestDocument = 600
+const longestScan = 40
 const mostMemory = 700 * 1024 * 1024
 const [, , patience] = process.argv
 
@@ -43,7 +46,8 @@ const readers = {
 process.once('disconnect', () => process.exit())
 process.once('message', async (task) => process.send(await answerTo(task)))
 
-async function answerTo({ path, type, mostRows, everySheet, mostFiles }) {
+async function answerTo({ path, type, isWhole, mostRows, everySheet, mostFiles }) {
+  if (isWhole) return pagesIn(path, type)
   if (type) return contentsOf(path, type)
   if (mostRows) return tablesIn(path, mostRows, everySheet)
   const { xmlFilesIn } = await import('./xml-archive.mjs')
@@ -59,6 +63,33 @@ async function contentsOf(path, type) {
     if (typeof contents !== 'string') return { pictures: contents }
     const text = contents.replaceAll('\0', '').trim().slice(0, longestText)
     return text ? { text } : { problem: '文件中没有文字' }
+  } catch (error) {
+    return { problem: problemOf(error) }
+  }
+}
+
+/** Page by page, and how many there are in all; other files than PDF are one. */
+async function pagesIn(path, type) {
+  if (type !== 'application/pdf') {
+    const { text, pictures, problem } = await contentsOf(path, type)
+    if (problem) return { problem }
+    const pages = pictures ? pictures.map((picture) => ({ picture })) : [{ text }]
+    return { pages, count: text?.length === longestText ? 2 : 1 }
+  }
+  try {
+    const document = await openPdf(await readFile(path))
+    const pages = []
+    let scans = 0
+    while (pages.length < Math.min(document.numPages, longestDocument)) {
+      const page = await document.getPage(pages.length + 1)
+      const text = (await textOn(page)).replaceAll('\0', '')
+      const isScan = text.length < shortestPage && (await showsPicture(page))
+      if (isScan && ++scans > longestScan) break
+      pages.push(isScan ? { picture: await pictureOf(document, page) } : { text })
+      page.cleanup()
+    }
+    if (pages.every(({ text }) => text === '')) return { problem: '文件中没有文字' }
+    return { pages, count: document.numPages }
   } catch (error) {
     return { problem: problemOf(error) }
   }
@@ -173,7 +204,7 @@ const cellText = (cell) => (cell instanceof Date ? dayOrTime(cell) : String(cell
 const dayOrTime = (date) =>
   new Date(Math.round(date.getTime() / 1000) * 1000).toISOString().replace(/T00:00:00.*|\.\d+Z$/, '')
 
-async function pdfText(file) {
+async function openPdf(file) {
   const { getDocument } = await import('pdfjs-dist/legacy/build/pdf.min.mjs')
   const library = dirname(createRequire(import.meta.url).resolve('pdfjs-dist/package.json'))
   const task = getDocument({
@@ -186,29 +217,49 @@ async function pdfText(file) {
     isEvalSupported: false,
     verbosity: 0,
   })
-  const document = await task.promise.catch((error) => {
+  return task.promise.catch((error) => {
     throw error.name === 'PasswordException' ? new Unreadable('文件有密码保护，请去掉密码后重新上传') : error
   })
+}
+
+async function pdfText(file) {
+  const document = await openPdf(file)
   const pages = []
   for (let number = 1; number <= Math.min(document.numPages, mostPages); number++) {
-    const { items } = await (await document.getPage(number)).getTextContent()
-    pages.push(linesOf(items.filter(({ str }) => str?.trim())))
+    pages.push(await textOn(await document.getPage(number)))
   }
   return pages.some(Boolean) ? pages.join('\n\n') : drawPages(document)
+}
+
+async function textOn(page) {
+  const { items } = await page.getTextContent()
+  return linesOf(items.filter(({ str }) => str?.trim()))
 }
 
 /** A scanned document holds no text, only pictures of it. */
 async function drawPages(document) {
   const pictures = []
   for (let number = 1; number <= Math.min(document.numPages, mostPictures); number++) {
-    const page = await document.getPage(number)
-    const { width, height } = page.getViewport({ scale: 1 })
-    const viewport = page.getViewport({ scale: pictureSize / Math.max(width, height) })
-    const { canvas } = document.canvasFactory.create(viewport.width, viewport.height)
-    await page.render({ canvas, viewport }).promise
-    pictures.push(canvas.toDataURL('image/jpeg', 0.85))
+    pictures.push(await pictureOf(document, await document.getPage(number)))
   }
   return pictures
+}
+
+async function pictureOf(document, page) {
+  const { width, height } = page.getViewport({ scale: 1 })
+  const viewport = page.getViewport({ scale: pictureSize / Math.max(width, height) })
+  const { canvas } = document.canvasFactory.create(viewport.width, viewport.height)
+  await page.render({ canvas, viewport }).promise
+  return canvas.toDataURL('image/jpeg', 0.85)
+}
+
+/** Apps that scan write their own name below each picture. */
+const shortestPage = 40
+
+async function showsPicture(page) {
+  const { OPS } = await import('pdfjs-dist/legacy/build/pdf.min.mjs')
+  const drawing = [OPS.paintImageXObject, OPS.paintInlineImageXObject, OPS.paintImageMaskXObject]
+  return (await page.getOperatorList()).fnArray.some((drawn) => drawing.includes(drawn))
 }
 
 /** Each sign of a radical without a letter of its own in Unicode's tables, and the letter that looks the same. */

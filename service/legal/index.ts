@@ -1,4 +1,43 @@
-import { complianceQuestions } from './compliance.ts'
-import { contractReview } from './contract-review.ts'
+import type { Job } from '../core/jobs/jobs.ts'
+import type { Companions } from './contracts/read-contracts.ts'
+import { contractRoutes } from './contracts/routes.ts'
+import { contractTools } from './contracts/tools.ts'
+import { dutySource } from './duties/calendar.ts'
+import { obligationsOf, progressOf } from './duties/read-duties.ts'
+import { evidenceRoutes } from './duties/routes.ts'
+import { dutyTools } from './duties/tools.ts'
+import { readBatch } from './intake/batches.ts'
+import { intakeRoutes } from './intake/routes.ts'
+import { letterRoutes } from './letters/routes.ts'
+import { complianceQuestions } from './questions/module.ts'
+import { questionRoutes } from './questions/routes.ts'
+import { embedKnowledge } from './questions/vectors.ts'
+import { contractReminderRoutes } from './reminders/contract-reminders.ts'
+import { legalReminderRoutes, legalReminderSource } from './reminders/legal-reminders.ts'
+import { dailyContractReminders, remindOfContracts } from './reminders/notices.ts'
+import './review/baseline.ts'
+import { contractReview } from './review/chat-module.ts'
+import { reviewContract } from './review/jobs.ts'
+import { baselineReviews } from './review/reviews.ts'
+import { contractReviewRoutes } from './review/routes.ts'
+import { templateRoutes } from './templates/routes.ts'
 
+export { contractSearch } from './contracts/search.ts'
+
+const companions: Companions = { obligationsOf, progressOf, baselinesOf: baselineReviews }
+
+export const legalRoutes = [
+  ...contractRoutes(companions),
+  ...intakeRoutes,
+  ...evidenceRoutes,
+  ...contractReminderRoutes,
+  ...legalReminderRoutes,
+  ...contractReviewRoutes,
+  ...questionRoutes,
+  ...letterRoutes,
+  ...templateRoutes,
+]
+export const legalTools = [...contractTools(companions), ...dutyTools]
 export const legalModules = [complianceQuestions, contractReview]
+export const legalCalendars = [dutySource, legalReminderSource]
+export const legalJobs: Job[] = [dailyContractReminders, embedKnowledge, readBatch, remindOfContracts, reviewContract]

@@ -1,6 +1,7 @@
 import { date, index, jsonb, pgTable, text, uuid } from 'drizzle-orm/pg-core'
 import type { CitedSource } from '#domain/agent/conversations/records.ts'
-import type { ComplianceCategory } from '#domain/legal/catalogues.ts'
+import type { ComplianceCategory } from '#domain/legal/questions/catalogues.ts'
+import type { FeedbackIssueType, FeedbackRating } from '#domain/legal/questions/sources.ts'
 
 export type AnswerOutcome = 'answered' | 'not_indexed' | 'degraded'
 
@@ -17,6 +18,10 @@ export const answerRecords = pgTable(
     category: text().$type<ComplianceCategory>().notNull(),
     region: text().notNull(),
     sources: jsonb().$type<CitedSource[]>().notNull(),
+    /** What whoever asked thinks of it, as they said last. */
+    userFeedback: text().$type<FeedbackRating>(),
+    issueType: text().$type<FeedbackIssueType>(),
+    feedbackComment: text(),
   },
   (table) => [index('answer_records_day').on(table.day)],
 )

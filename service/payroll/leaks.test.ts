@@ -8,7 +8,7 @@ const house = await openHouse()
 const owner = await house.owner()
 
 /** Amounts that stand nowhere else. */
-const pay = { wage: '8765.43', deduction: '1234.56', bonus: '45678.91', contract: '9876.54' }
+const pay = { wage: '8765.43', deduction: '1234.56', bonus: '45678.91', contract: '9876.54', ledger: '7654.32' }
 type Pay = keyof typeof pay
 const cents = (amount: string) => amount.replace('.', '')
 
@@ -35,6 +35,13 @@ await insert(
   'employee_name, contract_type, monthly_salary, start_date',
   `'张三', 'fixed_term', ${cents(pay.contract)}, '2026-01-01'`,
 )
+await insert(
+  'contracts',
+  `draft_id, title, contract_type, party_a, party_b, amount, currency, expiry_date, auto_renewal, renewal_notice_days,
+    alert_days, status, extraction`,
+  `gen_random_uuid(), '张三的劳动合同', 'labor', '测试公司', '张三', ${cents(pay.ledger)}, 'CNY', '2026-12-31', false, 30,
+    '{30}', 'active', '{}'`,
+)
 
 const lists = routes
   .map(({ endpoint }) => endpoint)
@@ -56,10 +63,10 @@ const questions: [route: string, body?: object][] = [
 ]
 
 const openTo: Readonly<Record<SystemRole, Pay[]>> = {
-  admin: ['wage', 'deduction', 'bonus', 'contract'],
-  finance_specialist: ['wage', 'deduction', 'bonus', 'contract'],
-  member: ['contract'],
-  legal_specialist: ['contract'],
+  admin: ['wage', 'deduction', 'bonus', 'contract', 'ledger'],
+  finance_specialist: ['wage', 'deduction', 'bonus', 'contract', 'ledger'],
+  member: ['contract', 'ledger'],
+  legal_specialist: ['contract', 'ledger'],
   tax_specialist: [],
   viewer: [],
   employee: [],

@@ -9,7 +9,8 @@ export const searchRoutes = (searchables: Searchable[]): Served[] =>
     query: async ({ db, query, member, user }) => {
       const names = query.types?.split(',')
       const asked = searchables.filter(
-        ({ type, permission }) => (!names || names.includes(type)) && can(member, permission),
+        ({ type, permission }) =>
+          (!names || names.includes(type)) && [permission].flat().some((code) => can(member, code)),
       )
       const wanted = { text: query.q, limit: query.limit, member, user }
       const groups = await Promise.all(

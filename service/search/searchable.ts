@@ -16,7 +16,8 @@ export interface Wanted {
  */
 export interface Searchable {
   type: SearchType
-  permission: PermissionCode
+  /** One of these is enough. */
+  permission: PermissionCode | readonly PermissionCode[]
   find: (db: Db, wanted: Wanted) => Promise<Omit<SearchHit, 'type'>[]>
 }
 

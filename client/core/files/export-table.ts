@@ -147,6 +147,7 @@ export async function savePdf(
   fileName: string,
   orientation: 'portrait' | 'landscape',
   draw: (pdf: jsPDF, autoTable: (pdf: jsPDF, options: UserOptions) => void) => void,
+  footOf = (page: number, pages: number) => `第 ${page} 页 / 共 ${pages} 页`,
 ): Promise<void> {
   try {
     const [{ jsPDF }, { autoTable }] = await Promise.all([import('jspdf'), import('jspdf-autotable')])
@@ -158,7 +159,7 @@ export async function savePdf(
     pdf.setFontSize(8)
     for (let page = 1; page <= pages; page += 1) {
       pdf.setPage(page)
-      pdf.text(`第 ${page} 页 / 共 ${pages} 页`, width / 2, height - 10, { align: 'center' })
+      pdf.text(footOf(page, pages), width / 2, height - 10, { align: 'center' })
     }
     downloadBlob(pdf.output('blob'), `${fileName}.pdf`)
   } catch (error) {

@@ -1,4 +1,4 @@
-import { LARGEST_FILE, type StoredFile, storageApi } from '#domain/files.ts'
+import { type FileBucket, LARGEST_FILE, type StoredFile, storageApi } from '#domain/files.ts'
 import { type PhotoSource, takePhoto } from '../platform/camera.ts'
 import { notPossible } from '../request/api-error.ts'
 import { call } from '../request/call.ts'
@@ -7,10 +7,11 @@ import { call } from '../request/call.ts'
 type Answer = Partial<StoredFile> & { url: string; mime_type?: string; size_bytes?: number }
 
 /** Stores a file, for the company at hand unless another is named. Fifty megabytes may take their time. */
-export async function uploadFile(file: File, workspaceId?: string): Promise<StoredFile> {
+export async function uploadFile(file: File, workspaceId?: string, bucket?: FileBucket): Promise<StoredFile> {
   if (file.size > LARGEST_FILE) throw notPossible('文件不能超过 50MB，请压缩或拆分后重试')
   const body = new FormData()
   body.set('file', file)
+  if (bucket) body.set('bucket', bucket)
   const answer: Answer = await call(storageApi.upload, {
     body,
     timeoutMs: 180_000,

@@ -1,10 +1,7 @@
+import { z } from 'zod'
 import { endpoint, file, reply } from '../../endpoint.ts'
-
-export const LaborContractTypeLabels = {
-  fixed_term: '固定期限劳动合同',
-  open_term: '无固定期限劳动合同',
-  project_based: '以完成一定工作为期限',
-} as const
+import type { LaborContractValidation } from './check.ts'
+import { LaborContractDraft } from './draft.ts'
 
 /** Follows from the days of the contract. */
 export type LaborContractStatus = 'active' | 'expired' | 'terminated'
@@ -22,12 +19,38 @@ export interface LaborContract {
   status: LaborContractStatus
 }
 
+export interface MinimumWage {
+  monthly_wage: string
+  /** The lowest of a province whose city isn't known. */
+  is_lowest: boolean
+}
+
+/** Whoever draws contracts up knows the pay in them. */
+const mayDraw = ['labor_contract:manage', 'payroll:manage'] as const
+
 export const laborContractsApi = {
   list: endpoint('GET /api/labor-contracts', ['labor_contract:view', 'payroll:manage'], {
     mostRows: 20_000,
     reply: reply<{ items: LaborContract[] }>(),
   }),
   export: endpoint('GET /api/labor-contracts/:id/export', ['labor_contract:view', 'payroll:manage'], { reply: file() }),
+  /** What the law says of a contract that somebody is drawing up. */
+  validate: endpoint('POST /api/labor-contracts/validate', mayDraw, {
+    body: LaborContractDraft,
+    isLogged: false,
+    reply: reply<LaborContractValidation>(),
+  }),
+  /** Writes it out and puts it into the register; composed anew, the same one changes. */
+  generate: endpoint('POST /api/labor-contracts/generate', mayDraw, {
+    body: LaborContractDraft,
+    act: ['create', 'labor_contract'],
+    reply: reply<{ id: string; content: string }>(),
+  }),
+  /** Where the work is done; null for a place that isn't known. */
+  minimumWage: endpoint('GET /api/labor-contracts/min-wage', mayDraw, {
+    query: z.object({ province: z.string().max(200).default(''), city: z.string().max(200).default('') }),
+    reply: reply<MinimumWage | null>(),
+  }),
   remove: endpoint('DELETE /api/labor-contracts/:id', 'labor_contract:manage', {
     act: ['delete', 'labor_contract'],
     reply: reply<{ success: true }>(),

@@ -1,7 +1,9 @@
 import { and, eq, inArray } from 'drizzle-orm'
 import type { AgentQuestion } from '#domain/agent/api.ts'
 import { LiveRunStatuses } from '#domain/agent/conversations/records.ts'
+import type { Member } from '../../core/access/access.ts'
 import { sessions } from '../../core/access/tables.ts'
+import type { Db } from '../../core/database/database.ts'
 import { signal } from '../../core/database/signals.ts'
 import { hold } from '../../core/hold.ts'
 import type { Transact } from '../../core/http/serve.ts'
@@ -10,6 +12,7 @@ import { conversationsOf } from '../../core/news/notify.ts'
 import { refuse } from '../../core/refusal.ts'
 import type { Service } from '../../core/service.ts'
 import { workspaces } from '../../core/tables.ts'
+import type { ChatModule } from '../chat-module.ts'
 import { takeFiles } from '../conversations/attachments.ts'
 import { type Caller, personOf } from '../conversations/caller.ts'
 import { addMessage, chatFor, type RunRow } from '../conversations/conversations.ts'
@@ -29,6 +32,17 @@ export interface Asked extends Caller {
   transact: Transact
 }
 
+/** Whoever may use the module, while the company wants AI at all. */
+export async function mayAsk(db: Db, member: Member, module: ChatModule | undefined): Promise<void> {
+  if (!mayUse(member, module ?? { permission: 'ai:use' })) {
+    throw refuse(403, 'FORBIDDEN', '您的角色没有使用该 AI 功能的权限，请联系管理员授予', {
+      reason_code: 'PERMISSION_NOT_GRANTED',
+    })
+  }
+  const [company] = await db.select({ isOn: workspaces.aiFeaturesEnabled }).from(workspaces)
+  if (!company?.isOn) throw refuse(403, 'AI_DISABLED', '当前工作区已关闭 AI 功能，请联系管理员在“AI 配置”中开启')
+}
+
 /**
  * Stores the question with its run; what is sent twice under one key is asked once. `localUntil` is for one that an
  * agent on the person's own machine answers: it doesn't wait for its turn.
@@ -39,15 +53,8 @@ export const accept = (
   localUntil?: Date,
 ): Promise<RunRow> =>
   transact(async (db) => {
-    const module = modules.get(body.module ?? '')
-    if (!mayUse(member, module ?? { permission: 'ai:use' })) {
-      throw refuse(403, 'FORBIDDEN', '您的角色没有使用该 AI 功能的权限，请联系管理员授予', {
-        reason_code: 'PERMISSION_NOT_GRANTED',
-      })
-    }
+    await mayAsk(db, member, modules.get(body.module ?? ''))
     const person = personOf({ user, member })
-    const [company] = await db.select({ isOn: workspaces.aiFeaturesEnabled }).from(workspaces)
-    if (!company?.isOn) throw refuse(403, 'AI_DISABLED', '当前工作区已关闭 AI 功能，请联系管理员在“AI 配置”中开启')
     const id = body.idempotency_key ?? newId(now.getTime())
     // Of two that arrive at the same time, the second finds the first.
     await hold(db, `question ${id}`)
@@ -58,10 +65,8 @@ export const accept = (
       .select({ scopes: sessions.toolScopes })
       .from(sessions)
       .where(eq(sessions.id, user.sessionId))
-    // A review is known by the conversation in which it was made.
-    const session_id = body.session_id ?? body.review_id
     const source = localUntil ? 'local' : user.isTool ? 'external' : 'cloud'
-    const chat = await chatFor(db, person, { ...body, session_id }, source, now)
+    const chat = await chatFor(db, person, body, source, now)
     const isBusy =
       (await db.$count(agentRuns, and(eq(agentRuns.chatId, chat.id), inArray(agentRuns.status, LiveRunStatuses)))) > 0
     if (isBusy && localUntil) throw refuse(409, 'CHAT_BUSY', '此聊天还有问题正在处理，请等待完成或停止后再试')

@@ -18,6 +18,7 @@ import type { Db } from '../../core/database/database.ts'
 import type { Transact } from '../../core/http/serve.ts'
 import { refuse } from '../../core/refusal.ts'
 import type { Service } from '../../core/service.ts'
+import type { Compose } from '../composing.ts'
 import { readMaterials } from '../conversations/attachments.ts'
 import type { RunRow } from '../conversations/conversations.ts'
 import { countForGoal, goalOf, updateGoal } from '../conversations/goals.ts'
@@ -72,7 +73,8 @@ export class Answer {
   async make(): Promise<RunAnswer> {
     const { run } = this
     this.#tell('processing', 'running')
-    const { messages, tools, model, isModel, hasPictures, context } = await this.#open()
+    const { module, messages, tools, model, isModel, hasPictures, context } = await this.#open()
+    if (module?.compose) return this.#compose(module.compose, messages, isModel ? model : undefined)
     const sources = messages.flatMap(({ role, content }) => (role === 'system' ? [] : [content]))
     let text = ''
     let reasoning = ''
@@ -140,7 +142,7 @@ export class Answer {
     if (!configuration) {
       const sent = (run.question.attachment_urls ?? []).flatMap((url) => materials.get(url) ?? [])
       const model = module ? withoutModel(module, run.question, sent) : standIn(this.toolbox)
-      return { ...first, tools, hasPictures, isModel: false, model }
+      return { ...first, module, tools, hasPictures, isModel: false, model }
     }
     const asker = { workspaceId: run.workspaceId, userId: run.userId, runId: run.id }
     const model = countedModel(settings, configuration, asker, transact)
@@ -155,7 +157,19 @@ export class Answer {
               return opening(db)
             }),
           )
-    return { messages, tools, hasPictures, isModel: true, model, context: contextOf(memory) }
+    return { module, messages, tools, hasPictures, isModel: true, model, context: contextOf(memory) }
+  }
+
+  async #compose(compose: Compose, messages: ModelMessage[], model: ChatModel | undefined): Promise<RunAnswer> {
+    const { service, transact, signal, run } = this
+    const told: Told = await this.#step(async () => {
+      const answer = await compose({ messages, model, service, transact, signal })
+      return { content: '', ...answer }
+    })
+    this.#tell('processing', 'succeeded')
+    this.#told.push(told)
+    say(run.id, { type: 'content', content: told.text })
+    return this.#finish(told.text, '')
   }
 
   #tellSkills(hasModel: boolean): void {

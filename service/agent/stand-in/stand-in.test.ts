@@ -47,6 +47,8 @@ it.each([
   ['本月管理费用多少', /^ledger.query_account_detail .*"管理费用","start_date":"2027-01-01"/],
   ['星河贸易的发票', 'invoices.query {"search":"星河贸易"}'],
   ['去年第四季度利润', 'reports.financial_ratios {"period":"2026-Q4"}'],
+  ['豁免仓库租赁合同的押金', /^apply_contract_obligation_resolution .*"waived","payment":"仓库租赁合同的押金"/],
+  ['本月有哪些合同付款', /^contracts.query_obligations .*"from":"2027-01-01"/],
   ['今天用现金支付银行手续费 20 元，无附件', voucher('2027-01-05', '5603', '1001', 20)],
   ['上个月管理费用花了多少', /^ledger.query_account_detail .*"管理费用","start_date":"2026-12-01"/],
   ['怎么新增科目', 'help.find {"question":"新增科目"}'],

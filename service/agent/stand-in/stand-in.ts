@@ -27,7 +27,7 @@ export const standIn = ({ tools }: Toolbox): ChatModel =>
 
 /** A module says what is missing, and the way by hand, unless it has rules of its own. */
 export const withoutModel = (
-  { withoutModel: told }: ChatModule,
+  { withoutModel: told = '' }: ChatModule,
   question: AgentQuestion,
   sent: readonly Contents[],
 ): ChatModel =>

@@ -1,13 +1,16 @@
-import { open } from 'node:fs/promises'
+import { open, rm } from 'node:fs/promises'
 import { Readable } from 'node:stream'
+import { eq } from 'drizzle-orm'
 import { isFileBucket, storageApi } from '#domain/files.ts'
+import { denied } from '../access/access.ts'
 import { receivedFile } from '../http/receive-form.ts'
 import { apart, serve } from '../http/serve.ts'
 import { refuse } from '../refusal.ts'
 import { apiOrigin, clientOrigins } from '../settings.ts'
-import { addressOf, describeFile, type FileRow, findFile, mayOpen, pathOf } from './files.ts'
+import { addressOf, describeFile, type FileRow, findFile, isReleased, mayOpen, pathOf } from './files.ts'
 import { isSigned, signedPath } from './signed-path.ts'
 import { storeFile } from './store-file.ts'
+import { fileLinks, files } from './tables.ts'
 
 export const fileRoutes = serve(storageApi, {
   upload: apart(async ({ body, user, member, service, now, transact }) => {
@@ -32,6 +35,24 @@ export const fileRoutes = serve(storageApi, {
     }
     return { url: origin + signedPath(settings, file, now) }
   },
+
+  remove: apart(async ({ query, user, member, service, transact }) => {
+    const gone = await transact(async (db) => {
+      const file = await findFile(db, addressOf({ bucket: query.bucket, name: query.filename }))
+      // Nobody ties a held file to a record.
+      const [held] = file ? await db.select().from(files).where(eq(files.id, file.id)).for('update') : []
+      if (!held) throw refuse(404, 'FILE_NOT_FOUND', '附件不存在或已被删除，请刷新后重试')
+      const isFree = (await db.$count(fileLinks, eq(fileLinks.fileId, held.id))) === 0
+      if (!isFree && !(await mayOpen(db, { user, member }, held))) throw denied('PERMISSION_NOT_GRANTED')
+      if (!(await isReleased(db, held))) {
+        throw refuse(409, 'FILE_IN_USE', '其他业务记录或审计快照仍在使用这个文件，不能删除')
+      }
+      await db.delete(files).where(eq(files.id, held.id))
+      return held
+    })
+    await rm(pathOf(service.settings, gone), { force: true })
+    return { success: true }
+  }),
 
   read: apart(async ({ params, query, service, now }) => {
     const { settings, database } = service

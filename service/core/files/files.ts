@@ -41,6 +41,8 @@ interface Holding {
   mayView: MayView
   /** Such a record is somebody's alone: `storage:access` doesn't open its files. */
   isPersonal?: boolean
+  /** For records that can go on without a file which only their history knows: false where it is still in use. */
+  release?: (held: { db: Db; recordId: string; address: string }) => Promise<boolean>
 }
 const holders = new Map<string, Holding>()
 
@@ -48,6 +50,15 @@ const holders = new Map<string, Holding>()
 export function fileHolder(kind: string, mayView: MayView, more: Omit<Holding, 'mayView'> = {}): FileHolder {
   holders.set(kind, { mayView, ...more })
   return { kind }
+}
+
+/** Whether each record that holds the file has let it go. */
+export async function isReleased(db: Db, file: FileRow): Promise<boolean> {
+  const links = await db.select().from(fileLinks).where(eq(fileLinks.fileId, file.id))
+  for (const { kind, recordId } of links) {
+    if (!(await holders.get(kind)?.release?.({ db, recordId, address: addressOf(file) }))) return false
+  }
+  return true
 }
 
 /** What no record of the company holds is its uploader's alone. */

@@ -89,3 +89,50 @@ it('deletes a contract for those who draw them up', async () => {
   expect((await remove(as.legal_specialist)).status).toBe(200)
   expect((await remove(owner)).status).toBe(404)
 })
+
+const draft = {
+  draft_id: newId(),
+  employer_name: '测试公司',
+  employee_name: '李四',
+  start_date: '2027-01-01',
+  end_date: '2029-12-31',
+  position: '出纳',
+  work_location: '浙江省杭州市',
+  base_salary: '8000.00',
+  probation_months: 3,
+  probation_salary: '7000.00',
+}
+const compose = (body: object, caller: Caller = as.legal_specialist) =>
+  house.request('POST /api/labor-contracts/generate', caller, body)
+
+it('puts a contract into the register once, however often its wizard composes it', async () => {
+  const answers = await Promise.all(Array.from({ length: 5 }, () => compose(draft)))
+  expect(answers.map(({ status }) => status)).toEqual([200, 200, 200, 200, 200])
+  const { body } = await compose({ ...draft, employee_name: '李小四\n# 标题' })
+  expect(body.content).toMatch(
+    /^# 劳动合同\n.*李小四 # 标题\n.*## 第一条　合同期限.*前3个月为试用期，至2027年3月31日止/s,
+  )
+  const { items } = (await listAs(owner)).body
+  expect(items).toHaveLength(2)
+  expect(items[0]).toMatchObject({ employee_name: '李小四 # 标题', monthly_salary: '8000.00', end_date: '2029-12-31' })
+})
+
+it('composes nothing that breaks the law, nor for companies from elsewhere', async () => {
+  expect(await compose({ ...draft, probation_salary: '6000' })).toMatchObject({
+    status: 422,
+    body: { message: expect.stringContaining('80%') },
+  })
+  expect((await compose(draft, as.viewer)).status).toBe(403)
+  expect((await compose(draft, await house.owner('HK'))).status).toBe(409)
+  expect((await listAs(owner)).body.items).toHaveLength(1)
+})
+
+it('tells the minimum wage of the place where the work is done, as far as it is known', async () => {
+  const wageIn = async (query: object) =>
+    (await house.request(`GET /api/labor-contracts/min-wage?${new URLSearchParams({ ...query })}`, owner)).body
+  expect([
+    await wageIn({ province: '广东省', city: '广州市' }),
+    await wageIn({ province: '某地' }),
+    await wageIn({}),
+  ]).toEqual([{ monthly_wage: '2680.00', is_lowest: false }, null, null])
+})

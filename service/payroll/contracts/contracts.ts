@@ -2,12 +2,8 @@ import { desc, eq, getTableColumns } from 'drizzle-orm'
 import type { Day } from '#domain/dates.ts'
 import { endOfNumber } from '#domain/id-number.ts'
 import { formatAmount, toDecimal } from '#domain/money.ts'
-import {
-  type LaborContract,
-  type LaborContractStatus,
-  LaborContractTypeLabels,
-  laborContractsApi,
-} from '#domain/payroll/contracts/api.ts'
+import { type LaborContract, type LaborContractStatus, laborContractsApi } from '#domain/payroll/contracts/api.ts'
+import { LaborContractTypeLabels } from '#domain/payroll/contracts/types.ts'
 import { can, type Member } from '../../core/access/access.ts'
 import type { Db } from '../../core/database/database.ts'
 import { existingId, notFound } from '../../core/refusal.ts'

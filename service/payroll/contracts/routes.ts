@@ -1,13 +1,18 @@
 import { eq } from 'drizzle-orm'
 import { accountingDay } from '#domain/dates.ts'
+import { toDecimal } from '#domain/money.ts'
 import { laborContractsApi } from '#domain/payroll/contracts/api.ts'
+import { checkLaborContract } from '#domain/payroll/contracts/check.ts'
+import { minimumWageAt } from '#domain/payroll/contracts/minimum-wages.ts'
 import { denied } from '../../core/access/access.ts'
 import { apart } from '../../core/http/serve.ts'
+import { refuse } from '../../core/refusal.ts'
 import { textPdf } from '../../file-formats/index.ts'
 import { servePayroll } from '../access.ts'
 import { noteLook } from '../note-look.ts'
 import { laborContracts } from '../tables.ts'
 import { findContract, listContracts, seesTerms, textOf } from './contracts.ts'
+import { storeDraft } from './drafts.ts'
 
 export const contractRoutes = servePayroll(laborContractsApi, {
   list: async ({ db, user, member, now, record }) => {
@@ -27,6 +32,16 @@ export const contractRoutes = servePayroll(laborContractsApi, {
       },
     })
   }),
+  validate: ({ body, now }) => checkLaborContract(body, accountingDay(now)),
+  generate: async ({ db, member, body, now }) => {
+    const { errors } = checkLaborContract(body, accountingDay(now))
+    if (errors[0]) throw refuse(422, 'VALIDATION_ERROR', errors[0], { errors })
+    return storeDraft(db, member.workspaceId, body, now)
+  },
+  minimumWage: ({ query, now }) => {
+    const minimum = minimumWageAt(query.province + query.city, accountingDay(now))
+    return minimum ? { monthly_wage: toDecimal(minimum.monthly), is_lowest: minimum.isLowest } : null
+  },
   remove: async ({ db, params, record }) => {
     const row = await findContract(db, params.id)
     await db.delete(laborContracts).where(eq(laborContracts.id, row.id))

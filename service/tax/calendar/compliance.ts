@@ -6,7 +6,7 @@ import {
   complianceCalendarApi,
 } from '#domain/tax/calendar/api.ts'
 import { filingOf } from '#domain/tax/filings.ts'
-import { can, type SignedIn } from '../../core/access/access.ts'
+import { can, type Member, type SignedIn } from '../../core/access/access.ts'
 import type { Db } from '../../core/database/database.ts'
 import { type Served, serve } from '../../core/http/serve.ts'
 import { ownTasks } from './custom-tasks.ts'
@@ -16,6 +16,8 @@ interface Wanted {
   from: Day
   to: Day
   user: SignedIn
+  member: Member
+  now: Date
 }
 
 /** How an area's duties come into the calendar: to whom it shows them in its own list. */
@@ -71,11 +73,11 @@ const inOrder = (one: ComplianceCalendarEvent, other: ComplianceCalendarEvent): 
 /** Asks each source that the caller may see; the others are left out, which tells nobody what they hold. */
 export const complianceCalendarRoutes = (sources: readonly CalendarSource[]): Served[] =>
   serve(complianceCalendarApi, {
-    events: async ({ db, query, member, user }) => {
+    events: async ({ db, query, member, user, now }) => {
       const open = sources.filter(({ permissions }) => !permissions || permissions.some((code) => can(member, code)))
       const found = await Promise.all(
         open.map(async ({ type, find }) =>
-          (await find(db, { ...query, user })).map((event) => ({ ...event, source_type: type })),
+          (await find(db, { ...query, user, member, now })).map((event) => ({ ...event, source_type: type })),
         ),
       )
       return { events: found.flat().sort(inOrder) }

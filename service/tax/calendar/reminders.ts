@@ -1,6 +1,6 @@
 import { inArray, sql } from 'drizzle-orm'
 import { isMessagingAppAccount } from '#domain/account/rules.ts'
-import { accountingDay, addDays, type Day, daysBetween, momentOf } from '#domain/dates.ts'
+import { accountingDay, type Day, daysBetween } from '#domain/dates.ts'
 import type { ReminderChannel } from '#domain/tax/calendar/api.ts'
 import { filingPeriodLabel } from '#domain/tax/calendar/due.ts'
 import { daysLeftText } from '#domain/tax/calendar/urgency.ts'
@@ -9,21 +9,12 @@ import { membersWho } from '../../core/access/access.ts'
 import { inEachCompany } from '../../core/companies/each-company.ts'
 import { acrossWorkspaces, type Db } from '../../core/database/database.ts'
 import { apart } from '../../core/http/serve.ts'
+import { nextDaytime } from '../../core/jobs/daytime.ts'
 import { enqueue, type Job, job } from '../../core/jobs/jobs.ts'
 import { sendMail } from '../../core/news/mail.ts'
 import { notify } from '../../core/news/notify.ts'
 import { users, workspaces } from '../../core/tables.ts'
 import { taxCalendarConfigs, taxCalendarTasks } from './tables.ts'
-
-const [morning, evening] = [8, 20]
-
-/** Now, or at eight in the morning: nobody is woken for a deadline. */
-function nextDaytime(now: Date): Date {
-  const today = accountingDay(now)
-  const [begin, end] = [momentOf(today, morning), momentOf(today, evening)]
-  if (now < begin) return begin
-  return now < end ? now : momentOf(addDays(today, 1), morning)
-}
 
 export const remindLater = (db: Db, now: Date) =>
   enqueue(db, remindOfFilings, {}, { now, dueAt: nextDaytime(now), key: 'next' })

@@ -22,6 +22,8 @@ interface RecordKind {
   number: SQL
   /** What its fingerprint covers: the facts, not the steps that it still takes. */
   facts: SQL
+  /** Of the file that it consists of. */
+  address?: SQL
 }
 
 const papersOf = (kind: string) => sql`'files', (select json_agg(file.sha256 order by file.sha256)
@@ -56,6 +58,17 @@ const records: Partial<Record<EvidenceType, RecordKind>> = {
       'currency', record.currency, 'counterparty', record.counterparty, 'description', record.description,
       'reference', record.reference_number`,
   },
+  contract_version: {
+    viewers: ['contracts:view', 'contracts:review'],
+    // Labour contracts name wages, and nobody's employee is a related company.
+    table: sql`(select version.*, contract.contract_number
+      from contract_versions version join contracts contract on contract.id = version.contract_id
+      where contract.contract_type <> 'labor')`,
+    number: sql`record.contract_number || ' v' || record.version_no = wanted`,
+    facts: sql`'contract', record.contract_id, 'version', record.version_no, 'file', (select file.sha256 from files file
+      where '/uploads/' || file.bucket || '/' || file.name = record.file_url)`,
+    address: sql`record.file_url`,
+  },
 }
 
 /** A record that the reader may see, by its id or by what people know it by. */
@@ -73,10 +86,10 @@ async function findRecords(db: Db, { member }: FileReader, type: EvidenceType, t
   const kind = records[type]
   if (!kind?.viewers.some((code) => can(member, code))) return []
   const isWanted = isId(text) ? sql`record.id = wanted::uuid` : kind.number
-  const { rows } = await db.execute<{ id: string; sha256: string }>(sql`
-    select record.id, encode(sha256(convert_to(json_build_object(${kind.facts})::text, 'UTF8')), 'hex') as sha256
+  const { rows } = await db.execute<{ id: string; sha256: string; address: string | null }>(sql`
+    select record.id, ${kind.address ?? sql`null`} as address, encode(sha256(convert_to(json_build_object(${kind.facts})::text, 'UTF8')), 'hex') as sha256
     from ${kind.table} record, (select ${text}::text as wanted) asked where ${isWanted} limit 2`)
-  return rows
+  return rows.map(({ address, ...source }) => ({ ...source, ...(address && { address }) }))
 }
 
 async function findUpload(db: Db, reader: FileReader, text: string): Promise<Source[]> {

@@ -187,7 +187,13 @@ it('takes as evidence what people call a record by, with the fingerprint that th
   const bank = bankOf(house)
   const line = await bank.addLine(company, await bank.openAccount(company), 'debit', '100')
   const file = await upload(company, '合同.txt', '服务合同')
+  const draft = { title: '服务合同', partyA: '测试公司', counterpartyName: '香港公司' }
+  const asked = { arguments: { draft }, idempotency_key: crypto.randomUUID() }
+  const plan = await request('POST /api/agent/tools/apply_contract_upsert/invoke', company, asked)
+  const saved = await request(`POST /api/agent/action-plans/${plan.body.action_plan.id}/confirm`, company)
+  const signed = await request(`GET /api/contracts/${saved.body.action_plan.output_payload.contract_id}`, company)
   for (const [type, text, id] of [
+    ['contract_version', 'HT-2026-0001 v1', signed.body.versions[0].id],
     ['journal_entry', entry_number, entry],
     ['vat_invoice', invoice.number, invoice.id],
     ['bank_transaction', line, line],

@@ -171,7 +171,7 @@ async function awaitAnswer(sent: Sending, body: Body): Promise<void> {
   const { session_id, chat_id, answer, ...reply } = await call(agentChatApi.send, { body, ...wayOf(sent) })
   sent.isTaken = true
   if (sent.left.aborted) return
-  adopt({ sessionId: session_id, chatId: chat_id })
+  if (session_id && chat_id) adopt({ sessionId: session_id, chatId: chat_id })
   changeMessage(sent.runId, (message) => completed(message, answer, reply))
   applyDraftFromReply(sent.runId)
 }

@@ -1,3 +1,4 @@
+import { PlusIcon } from '@phosphor-icons/react/Plus'
 import { useState } from 'react'
 import { usePermissions } from '#client/core/workspace/permissions.ts'
 import { type Tone, ToneBadge } from '#client/ui/badge.tsx'
@@ -6,17 +7,17 @@ import { ConfirmDialog } from '#client/ui/confirm-dialog.tsx'
 import { type Column, DataTable } from '#client/ui/data-table.tsx'
 import { Fact } from '#client/ui/fact.tsx'
 import { FilterSearch } from '#client/ui/filter-bar.tsx'
+import { lazyPart } from '#client/ui/lazy-part.tsx'
+import { PageAction } from '#client/ui/page-action.tsx'
 import { RowActs } from '#client/ui/row-acts.tsx'
 import { Sheet, SheetContent, SheetHeader, SheetTitle } from '#client/ui/sheet.tsx'
 import { formatFigure } from '#domain/money.ts'
-import {
-  type LaborContract,
-  type LaborContractStatus,
-  LaborContractTypeLabels,
-  laborContractsApi,
-} from '#domain/payroll/contracts/api.ts'
+import { type LaborContract, type LaborContractStatus, laborContractsApi } from '#domain/payroll/contracts/api.ts'
+import { LaborContractTypeLabels } from '#domain/payroll/contracts/types.ts'
 import { PersonCard } from '../person-card.tsx'
 import { contractsWith, useDeleteLaborContract, useExportLaborContract, useLaborContracts } from './labor-contracts.ts'
+
+const LaborContractWizard = lazyPart(async () => (await import('./labor-contract-wizard.tsx')).LaborContractWizard)
 
 const states: Readonly<Record<LaborContractStatus, { label: string; tone: Tone }>> = {
   active: { label: '有效', tone: 'success' },
@@ -65,6 +66,8 @@ export default function LaborContractsTab() {
   const [search, setSearch] = useState('')
   const [viewed, setViewed] = useState<LaborContract | null>(null)
   const [removing, setRemoving] = useState<LaborContract | null>(null)
+  const [isDrawing, setDrawing] = useState(false)
+  const { may } = usePermissions()
   const removal = useDeleteLaborContract()
   const found = list.data && contractsWith(search, list.data.items)
   return (
@@ -76,6 +79,9 @@ export default function LaborContractsTab() {
           value={search}
           onChange={setSearch}
         />
+        {may(laborContractsApi.generate) && (
+          <PageAction icon={PlusIcon} label="新建劳动合同" onClick={() => setDrawing(true)} />
+        )}
       </CardBar>
       <DataTable
         label="劳动合同"
@@ -102,6 +108,7 @@ export default function LaborContractsTab() {
       />
       {found && <Counts contracts={found} />}
       {viewed && <Details contract={viewed} onClose={() => setViewed(null)} />}
+      {isDrawing && <LaborContractWizard onClose={() => setDrawing(false)} />}
       {removing && (
         <ConfirmDialog
           title="删除劳动合同？"

@@ -1,3 +1,4 @@
+import { CachePolicies } from '#client/core/cache/client.ts'
 import { downloadBlob } from '#client/core/files/download.ts'
 import { useRead } from '#client/core/query/use-read.ts'
 import { useWork, useWrite } from '#client/core/query/use-write.ts'
@@ -10,6 +11,21 @@ export const useLaborContracts = () => useRead(family, laborContractsApi.list)
 
 export const useDeleteLaborContract = () =>
   useWrite(laborContractsApi.remove, { action: '删除劳动合同', done: '劳动合同已删除', refreshes: [family] })
+
+export const useValidateLaborContract = () => useWrite(laborContractsApi.validate, { action: '检查劳动合同' })
+
+/** It stands in the register from now on. */
+export const useGenerateLaborContract = () =>
+  useWrite(laborContractsApi.generate, { action: '生成劳动合同', refreshes: [family] })
+
+/** Where the work is done. */
+export const useMinimumWage = (province: string, city: string) =>
+  useRead(
+    'min-wage',
+    laborContractsApi.minimumWage,
+    { query: { ...(province && { province }), ...(city && { city }) } },
+    { ...CachePolicies.LONG, enabled: province + city !== '' },
+  )
 
 export const useExportLaborContract = () =>
   useWork(

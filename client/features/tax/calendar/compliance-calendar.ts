@@ -1,7 +1,9 @@
 import { queryClient } from '#client/core/cache/client.ts'
 import { useRead } from '#client/core/query/use-read.ts'
 import { usePermissions } from '#client/core/workspace/permissions.ts'
+import { useUpdateLegalReminderStatus } from '#client/features/legal/index.ts'
 import type { Day } from '#domain/dates.ts'
+import { legalRemindersApi } from '#domain/legal/reminders/api.ts'
 import {
   type ComplianceCalendarEvent,
   complianceCalendarApi,
@@ -42,16 +44,20 @@ export function useMarking(): Marking {
   const { may } = usePermissions()
   const told = { done: '已更新源事项状态', failed: '操作失败' }
   const filing = useUpdateTaxCalendarTaskStatus(told)
+  const legal = useUpdateLegalReminderStatus(told)
   const own = useToggleUserCustomTask(told)
   const isTheirs = ({ source_type }: ComplianceCalendarEvent) =>
-    source_type === 'user_custom_task' || (source_type === 'tax_filing_task' && may(taxCalendarApi.updateTask))
+    source_type === 'user_custom_task' ||
+    (source_type === 'tax_filing_task' && may(taxCalendarApi.updateTask)) ||
+    (source_type === 'legal_reminder' && may(legalRemindersApi.update))
   return {
     mayMark: (item) => canMarkDone(item) && isTheirs(item),
     mayReopen: (item) => item.status === 'done' && isTheirs(item),
-    isMarking: ({ source_id: id }) => filing.isPendingOn(id) || own.isPendingOn(id),
+    isMarking: ({ source_id: id }) => [filing, legal, own].some((source) => source.isPendingOn(id)),
     mark: ({ source_id: id, source_type }, status) => {
       const onSuccess = () => showStatus(id, status)
       if (source_type === 'tax_filing_task') filing.mutate({ id, status }, { onSuccess })
+      else if (source_type === 'legal_reminder') legal.mutate({ id, status }, { onSuccess })
       else own.mutate(id, { onSuccess })
     },
   }

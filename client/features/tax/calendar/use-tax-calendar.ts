@@ -1,11 +1,11 @@
 import { calendarFamilies } from '#client/core/books.ts'
+import { atOnce } from '#client/core/query/at-once.ts'
+import { type Telling, tellFailureAs } from '#client/core/query/telling.ts'
 import { useRead } from '#client/core/query/use-read.ts'
 import { useWork, useWrite } from '#client/core/query/use-write.ts'
 import { type CallAnswer, type CallInput, call } from '#client/core/request/call.ts'
 import type { Day } from '#domain/dates.ts'
 import { type TaskStatus, type TaxCalendarTask, taxCalendarApi } from '#domain/tax/calendar/api.ts'
-import { atOnce } from './show-at-once.ts'
-import { type Telling, tellFailureAs } from './telling.ts'
 
 /* Questions that take a company's id aren't asked without one: see `mainlandWorkspaceId`. */
 

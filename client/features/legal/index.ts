@@ -1,0 +1,1 @@
+export { useLegalReminders, useUpdateLegalReminderStatus } from './reminders/legal-reminders.ts'

@@ -1,0 +1,235 @@
+import type { ReactNode } from 'react'
+import { Controller, type UseFormReturn } from 'react-hook-form'
+import { useRead } from '#client/core/query/use-read.ts'
+import { useBookCurrency } from '#client/core/workspace/book-currency.ts'
+import { Checkbox } from '#client/ui/checkbox.tsx'
+import { Choice } from '#client/ui/choice.tsx'
+import { Field, FieldError } from '#client/ui/field.tsx'
+import { AmountField, ChoiceField, DayField, LongTextField, TextField } from '#client/ui/form-fields.tsx'
+import { Input } from '#client/ui/input.tsx'
+import { dimensionsApi, type Partner } from '#domain/dimensions/api.ts'
+import { ContractStatusLabels, ContractTypeLabels } from '#domain/legal/contracts/catalogues.ts'
+import { type CheckedDraft, type ContractForm, contractCurrencies } from '#domain/legal/contracts/form.ts'
+import { AlertDayChips } from './alert-day-chips.tsx'
+import { PaymentPlanFields } from './payment-plan-fields.tsx'
+
+export const contractTypes = Object.entries(ContractTypeLabels).map(([value, label]) => ({ value, label }))
+const statuses = (['draft', 'active'] as const).map((value) => ({ value, label: ContractStatusLabels[value] }))
+
+const byHand = '__manual__'
+const partnerKinds = { customer: '客户', supplier: '供应商', both: '客户/供应商' }
+
+interface SectionProps {
+  title: string
+  note?: string
+  children: ReactNode
+}
+
+const Section = ({ title, note, children }: SectionProps) => (
+  <section aria-label={title} className="col-span-full grid gap-3 sm:grid-cols-2">
+    <div className="col-span-full border-b pb-1.5">
+      <h3 className="font-medium text-sm">{title}</h3>
+      {note && <p className="text-muted-foreground text-xs">{note}</p>}
+    </div>
+    {children}
+  </section>
+)
+
+type Form = UseFormReturn<ContractForm, unknown, CheckedDraft>
+
+interface ContractFormFieldsProps {
+  form: Form
+  /** What our own side is called where the field is left empty. */
+  companyName: string
+  /** The row of the contract's file. */
+  file: ReactNode
+}
+
+export function ContractFormFields({ form, companyName, file }: ContractFormFieldsProps) {
+  const { control } = form
+  const currency = useBookCurrency()
+  const type = form.watch('contractType')
+  return (
+    <>
+      <Section title="基础信息" note="合同编号留空时由系统自动生成。">
+        <TextField control={control} name="title" label="合同名称" isRequired placeholder="如：年度软件服务合同" />
+        <TextField control={control} name="contractNumber" label="合同编号" placeholder="留空自动生成" />
+        <ChoiceField control={control} name="contractType" label="合同类型" options={contractTypes} />
+        <ChoiceField control={control} name="status" label="状态" options={statuses} />
+      </Section>
+      <Parties form={form} companyName={companyName} />
+      <Section title="核心条款">
+        <LongTextField
+          control={control}
+          name="contractSubject"
+          label="合同标的"
+          rows={2}
+          className="col-span-full"
+          placeholder="简要描述合同内容、商品或服务范围"
+        />
+        <AmountField control={control} name="amount" label="合同总金额" placeholder="0.00" />
+        <ChoiceField control={control} name="currency" label="币种" options={contractCurrencies(currency)} />
+      </Section>
+      <Term form={form} />
+      <Section title="付款计划" note="每个节点保存后会生成对应的应收或应付提醒。">
+        <div className="col-span-full">
+          <Controller
+            control={control}
+            name="paymentPlan"
+            render={({ field }) => (
+              <PaymentPlanFields
+                value={field.value}
+                onChange={field.onChange}
+                contractType={type}
+                error={form.formState.errors.paymentPlan}
+              />
+            )}
+          />
+        </div>
+      </Section>
+      <Section title="附件与备注">
+        <div className="col-span-full">{file}</div>
+        <LongTextField
+          control={control}
+          name="remark"
+          label="备注"
+          rows={2}
+          className="col-span-full"
+          placeholder="其他补充说明"
+        />
+      </Section>
+    </>
+  )
+}
+
+function Parties({ form, companyName }: { form: Form; companyName: string }) {
+  const { control } = form
+  const { data: partners = [] } = useRead('partners', dimensionsApi.partners, { query: { is_active: 'true' } })
+  const choose = (partner: Partner | undefined) => {
+    const fill = (
+      name:
+        | 'counterpartyPartnerId'
+        | 'counterpartyName'
+        | 'counterpartyCreditCode'
+        | 'counterpartyContact'
+        | 'counterpartyPhone',
+      value: string | null,
+    ) => form.setValue(name, value ?? '', { shouldDirty: true, shouldValidate: form.formState.isSubmitted })
+    fill('counterpartyPartnerId', partner?.id ?? '')
+    // What was taken over stays, to be gone on with by hand.
+    if (!partner) return
+    fill('counterpartyName', partner.name)
+    fill('counterpartyCreditCode', partner.unified_social_credit_code)
+    fill('counterpartyContact', partner.contact_person)
+    fill('counterpartyPhone', partner.phone)
+  }
+  const options = partners.map(({ id, name, partner_type: kind }) => ({
+    value: id,
+    label: `${name} · ${partnerKinds[kind] ?? '客户/供应商'}`,
+  }))
+  return (
+    <Section title="签约方信息" note="可从客户或供应商档案一键带入，也可手工填写。">
+      <Controller
+        control={control}
+        name="partyA"
+        render={({ field, fieldState }) => (
+          <Field label="本方名称" isRequired error={fieldState.error?.message ?? ''}>
+            <Input
+              {...field}
+              autoComplete="off"
+              onBlur={() => {
+                if (!field.value) field.onChange(companyName)
+                field.onBlur()
+              }}
+            />
+          </Field>
+        )}
+      />
+      <Field label="从档案带入">
+        <Choice
+          placeholder="选择客户或供应商"
+          value={form.watch('counterpartyPartnerId') || byHand}
+          options={[{ value: byHand, label: '手工填写' }, ...options]}
+          onChange={(id) => choose(partners.find((partner) => partner.id === id))}
+        />
+      </Field>
+      <TextField control={control} name="counterpartyName" label="对方名称" isRequired placeholder="合同相对方全称" />
+      <Controller
+        control={control}
+        name="counterpartyCreditCode"
+        render={({ field }) => (
+          <Field label="统一社会信用代码">
+            <Input
+              {...field}
+              maxLength={18}
+              autoComplete="off"
+              onChange={({ target }) => field.onChange(target.value.toUpperCase())}
+            />
+          </Field>
+        )}
+      />
+      <TextField control={control} name="counterpartyContact" label="联系人" />
+      <TextField control={control} name="counterpartyPhone" label="联系方式" />
+    </Section>
+  )
+}
+
+function Term({ form }: { form: Form }) {
+  const { control } = form
+  const noticeError = form.formState.errors.renewalNoticeDays?.message
+  return (
+    <Section title="合同期限与提醒">
+      <div className="col-span-full grid gap-3 sm:grid-cols-3">
+        <DayField control={control} name="signedDate" label="签署日期" />
+        <DayField control={control} name="startDate" label="开始日期" />
+        <DayField control={control} name="endDate" label="结束日期" />
+      </div>
+      <div className="col-span-full grid gap-1">
+        <div className="flex min-h-control flex-wrap items-center gap-x-4 gap-y-2 text-sm">
+          <Controller
+            control={control}
+            name="autoRenewal"
+            render={({ field }) => (
+              // biome-ignore lint/a11y/noLabelWithoutControl: the checkbox is inside
+              <label className="flex items-center gap-2">
+                <Checkbox
+                  checked={field.value}
+                  onCheckedChange={(isOn) => {
+                    field.onChange(isOn === true)
+                    // Out of sight, a wrong number would keep the form from being saved.
+                    if (isOn !== true) form.setValue('renewalNoticeDays', '30', { shouldValidate: true })
+                  }}
+                />
+                自动续约
+              </label>
+            )}
+          />
+          {form.watch('autoRenewal') && (
+            <Controller
+              control={control}
+              name="renewalNoticeDays"
+              render={({ field }) => (
+                // biome-ignore lint/a11y/noLabelWithoutControl: the input is inside
+                <label className="flex items-center gap-2">
+                  提前提醒
+                  <Input {...field} inputMode="numeric" className="w-20" aria-invalid={noticeError !== undefined} />天
+                </label>
+              )}
+            />
+          )}
+        </div>
+        {noticeError && <FieldError>{noticeError}</FieldError>}
+      </div>
+      <Controller
+        control={control}
+        name="alertDays"
+        render={({ field }) => (
+          <div className="col-span-full grid gap-1.5">
+            <span className="font-medium text-sm">到期提醒</span>
+            <AlertDayChips value={field.value} onChange={field.onChange} />
+          </div>
+        )}
+      />
+    </Section>
+  )
+}

@@ -1,0 +1,109 @@
+import { type RefObject, useImperativeHandle } from 'react'
+import { Controller } from 'react-hook-form'
+import type { Leaving } from '#client/shell/tabs/leave-question.tsx'
+import { useSavedForm } from '#client/shell/use-saved-form.ts'
+import { Button } from '#client/ui/button.tsx'
+import { Form } from '#client/ui/form.tsx'
+import { AmountField, ChoiceField, DayField, SwitchField, TextField } from '#client/ui/form-fields.tsx'
+import { LoadingIndicator } from '#client/ui/loading-indicator.tsx'
+import { ContractStatusLabels } from '#domain/legal/contracts/catalogues.ts'
+import { EditedContract, editOf } from '#domain/legal/contracts/edit.ts'
+import type { ContractDetail } from '#domain/legal/contracts/records.ts'
+import { AlertDayChips } from './alert-day-chips.tsx'
+import { contractTypes } from './contract-form-fields.tsx'
+import { useChangeContract } from './contracts.ts'
+import { PaymentPlanFields } from './payment-plan-fields.tsx'
+
+const statuses = Object.entries(ContractStatusLabels).map(([value, label]) => ({ value, label }))
+
+interface EditContractFormProps {
+  contract: ContractDetail
+  /** Asks before the panel around it closes. */
+  leaving: RefObject<Leaving['leave'] | null>
+  onClose: () => void
+}
+
+export function EditContractForm({ contract, leaving, onClose }: EditContractFormProps) {
+  const change = useChangeContract()
+  const { id, updated_at, obligations } = contract
+  const start = editOf(contract)
+  const form = useSavedForm({
+    schema: EditedContract,
+    start,
+    save: ({ payment_plan, ...edit }, { getFieldState }) =>
+      change.mutateAsync({
+        params: { id },
+        // The plan counts as a whole, so it goes along only where somebody has touched it.
+        body: { ...edit, updated_at, ...(getFieldState('payment_plan').isDirty && { payment_plan }) },
+      }),
+    onSaved: onClose,
+  })
+  useImperativeHandle(leaving, () => form.leave)
+  const { control, formState } = form
+  const isProved = (obligationId: string | undefined) =>
+    obligations.some(
+      (duty) => duty.id === obligationId && duty.evidence_links.some(({ status }) => status === 'confirmed'),
+    )
+  return (
+    <Form {...form}>
+      <form noValidate onSubmit={form.submit} className="grid gap-4">
+        <fieldset
+          disabled={form.isSaving}
+          className="grid min-w-0 grid-cols-6 gap-4 *:col-span-3 max-sm:*:col-span-full"
+        >
+          <TextField control={control} name="title" label="合同标题" />
+          <TextField control={control} name="contract_number" label="合同编号" />
+          <ChoiceField control={control} name="contract_type" label="类型" options={contractTypes} />
+          <ChoiceField control={control} name="status" label="状态" options={statuses} />
+          <TextField control={control} name="party_a" label="甲方" />
+          <TextField control={control} name="party_b" label="乙方" />
+          <AmountField control={control} name="amount" label={`金额（${contract.currency}）`} />
+          <SwitchField control={control} name="auto_renewal" label="自动续约" />
+          <DayField control={control} name="signed_date" label="签署日" className="sm:col-span-2!" />
+          <DayField control={control} name="effective_date" label="生效日" className="sm:col-span-2!" />
+          <DayField control={control} name="expiry_date" label="到期日" className="sm:col-span-2!" />
+          <div className="col-span-full! grid gap-1.5">
+            <span className="font-medium text-sm">提醒设置</span>
+            <Controller
+              control={control}
+              name="alert_days"
+              render={({ field }) => <AlertDayChips value={field.value} onChange={field.onChange} />}
+            />
+            <p className="text-muted-foreground text-xs">选择到期前多少天发送提醒通知</p>
+          </div>
+          {contract.status !== 'terminated' && (
+            <div className="col-span-full! grid gap-1.5">
+              <span className="font-medium text-sm">付款计划</span>
+              <Controller
+                control={control}
+                name="payment_plan"
+                render={({ field }) => (
+                  <PaymentPlanFields
+                    value={field.value}
+                    onChange={field.onChange}
+                    contractType={form.watch('contract_type')}
+                    error={formState.errors.payment_plan}
+                    whyKept={({ obligationId }) =>
+                      isProved(obligationId) ? '该节点已关联证据，请先撤销关联再删除' : undefined
+                    }
+                  />
+                )}
+              />
+            </div>
+          )}
+          <TextField control={control} name="remark" label="备注" className="col-span-full!" />
+        </fieldset>
+        <div className="flex justify-end gap-2">
+          <Button type="button" variant="outline" disabled={form.isSaving} onClick={() => form.leave(onClose)}>
+            取消
+          </Button>
+          <Button type="submit" disabled={form.isSaving}>
+            {form.isSaving && <LoadingIndicator label="正在保存" />}
+            {form.isSaving ? '保存中...' : '保存'}
+          </Button>
+        </div>
+      </form>
+      {form.question}
+    </Form>
+  )
+}

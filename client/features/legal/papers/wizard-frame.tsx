@@ -1,0 +1,62 @@
+import type { ReactNode } from 'react'
+import { Card, CardBar } from '#client/ui/card.tsx'
+import { Dialog, DialogContent, DialogHeader, DialogTitle } from '#client/ui/dialog.tsx'
+import { Desk } from '#client/ui/paper.tsx'
+
+interface WizardFrameProps {
+  steps: ReactNode
+  /** The way back, and the button that goes on. */
+  buttons: ReactNode
+  title: string
+  note?: ReactNode
+  /** What can be done with the paper. */
+  actions?: ReactNode
+  children: ReactNode
+}
+
+/** Questions at the left, the paper that they fill at the right; on narrow pages below each other. */
+export const WizardFrame = ({ steps, buttons, title, note, actions, children }: WizardFrameProps) => (
+  <div className="@container">
+    <div className="grid items-start gap-3 @4xl:grid-cols-[26rem_minmax(0,1fr)]">
+      <Card className="overflow-visible [&_:is(input,button)]:scroll-mb-20">
+        {steps}
+        <div
+          data-slot="wizard-buttons"
+          className="sticky bottom-0 z-10 flex justify-between gap-2 rounded-b-card border-t bg-card p-2"
+        >
+          {buttons}
+        </div>
+      </Card>
+      <Card className="flex flex-col @4xl:sticky @4xl:top-4 @4xl:max-h-[calc(100dvh-var(--around-wizard,10.25rem))]">
+        <CardBar title={title} note={note}>
+          {actions}
+        </CardBar>
+        <Desk>{children}</Desk>
+      </Card>
+    </div>
+  </div>
+)
+
+export interface WizardPlace {
+  /** Where the wizard opens over a page instead of being part of one. */
+  dialogTitle?: string | undefined
+  onClose: () => void
+}
+
+/** Stands in a page, or in a dialog that asks before it drops what was typed. */
+export const WizardRoom = ({ dialogTitle, onClose, children }: WizardPlace & { children: ReactNode }) =>
+  dialogTitle ? (
+    <Dialog open onOpenChange={onClose}>
+      <DialogContent
+        aria-describedby={undefined}
+        className="max-w-6xl [--around-wizard:calc(10dvh+6rem)] **:data-[slot=wizard-buttons]:-bottom-overlay"
+      >
+        <DialogHeader>
+          <DialogTitle>{dialogTitle}</DialogTitle>
+        </DialogHeader>
+        {children}
+      </DialogContent>
+    </Dialog>
+  ) : (
+    children
+  )

@@ -1,0 +1,1 @@
+export { LaborContractWizard } from './contracts/labor-contract-wizard.tsx'

@@ -1,0 +1,92 @@
+import { z } from 'zod'
+import { ContractStatuses, ContractTypes } from './catalogues.ts'
+import { contractProblems, defaultContractForm, nodesOf, PaymentPlanRow } from './form.ts'
+import type { ContractDetail } from './records.ts'
+
+const typed = z.string().max(2000, '内容过长，请缩短')
+
+/** What people change of a contract that there is. */
+const Fields = z.object({
+  title: typed,
+  contract_number: typed,
+  contract_type: z.enum(ContractTypes),
+  party_a: typed,
+  party_b: typed,
+  amount: typed,
+  signed_date: typed,
+  effective_date: typed,
+  expiry_date: typed,
+  auto_renewal: z.boolean(),
+  alert_days: z.array(z.number()),
+  remark: typed,
+  status: z.enum(ContractStatuses),
+  payment_plan: z.array(PaymentPlanRow),
+})
+export type ContractEdit = z.input<typeof Fields>
+
+export const editOf = (contract: ContractDetail): ContractEdit => ({
+  title: contract.title,
+  contract_number: contract.contract_number ?? '',
+  contract_type: contract.contract_type,
+  party_a: contract.party_a,
+  party_b: contract.party_b,
+  amount: contract.amount ?? '',
+  signed_date: contract.signed_date ?? '',
+  effective_date: contract.effective_date ?? '',
+  expiry_date: contract.expiry_date ?? '',
+  auto_renewal: contract.auto_renewal,
+  alert_days: contract.alert_days,
+  remark: contract.remark ?? '',
+  status: contract.status,
+  // Ended early, it owes only a part of its plan, which must not be taken for the whole.
+  payment_plan: (contract.status === 'terminated' ? [] : contract.obligations).map((duty) => ({
+    obligationId: duty.id,
+    label: duty.title,
+    percentage: duty.percentage === null ? '' : String(duty.percentage),
+    amount: duty.planned_amount ?? '',
+    expectedDate: duty.due_date ?? '',
+    direction: duty.obligation_type,
+    ...(duty.terms && { terms: duty.terms }),
+  })),
+})
+
+/** The rules for a new contract, under the names that the change has for its fields. */
+const nameOf: Readonly<Record<string, keyof ContractEdit>> = {
+  amount: 'amount',
+  signedDate: 'signed_date',
+  startDate: 'effective_date',
+  endDate: 'expiry_date',
+  paymentPlan: 'payment_plan',
+}
+
+const problemsOf = (edit: ContractEdit) =>
+  contractProblems({
+    ...defaultContractForm(''),
+    // Emptied, they keep what they were.
+    title: edit.title || '-',
+    partyA: edit.party_a || '-',
+    counterpartyName: edit.party_b || '-',
+    amount: edit.amount,
+    signedDate: edit.signed_date,
+    startDate: edit.effective_date,
+    endDate: edit.expiry_date,
+    autoRenewal: edit.auto_renewal,
+    paymentPlan: edit.payment_plan,
+  })
+
+export const EditedContract = Fields.superRefine((edit, context) => {
+  for (const {
+    path: [field = '', ...inside],
+    message,
+  } of problemsOf(edit)) {
+    context.addIssue({ code: 'custom', path: [nameOf[field] ?? field, ...inside], message })
+  }
+}).transform(({ amount, signed_date, effective_date, expiry_date, payment_plan, ...edit }) => ({
+  ...edit,
+  amount: amount.trim() || null,
+  signed_date: signed_date || null,
+  effective_date: effective_date || null,
+  expiry_date: expiry_date || null,
+  payment_plan: nodesOf(payment_plan),
+}))
+export type EditedContract = z.output<typeof EditedContract>

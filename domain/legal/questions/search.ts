@@ -1,0 +1,107 @@
+/** What people ask with, whatever they ask about: a hit on these words alone says nothing. */
+const everyday = new RegExp(
+  [
+    '请问|你好|您好|谢谢|麻烦|帮我|告诉|想知道|想问|咨询|了解',
+    '什么|怎么样|怎么办|怎么|怎样|如何|为什么|为何|哪些|哪个|哪里|哪种|是否|能否|可否|多少|多久|几个|几年|几天',
+    '可不可以|能不能|要不要|会不会|是不是|有没有|可以|能够|应该|应当|需要|必须|一定|允许|不能|不得|不用|没有',
+    '我们|你们|他们|她们|自己|对方|别人|人家|现在|目前|最近|今年|明年|去年|以后|以前|之后|之前|时候|已经|还是',
+    '或者|如果|因为|所以|但是|而且|一个|一下|这个|那个|这种|这样|提前|意思|问题|情况|要求|处理|办理|注意|签订|约定',
+    '公司|企业|单位|员工|职工|人员|老板|办公室|规定|法律|法规|合法|违法|有效|最长|最多|最低|最高|最少|比例|标准|金额',
+  ].join('|'),
+  'g',
+)
+/** Single signs that hold a sentence together. */
+const glue =
+  /[的了吗呢吧啊呀么嘛把被给和与及或在是有会能要就都也还很太更最让请我你他她它这那哪谁其没完过做想说来去上下里写算]/g
+
+const plainly = (text: string): string => text.normalize('NFKC').toLowerCase()
+
+/** Pairs of neighbouring Chinese characters, and other words whole. */
+function pairsOf(text: string): Set<string> {
+  const pairs = (text.match(/\p{Script=Han}{2,}/gu) ?? []).flatMap((stretch) =>
+    Array.from({ length: stretch.length - 1 }, (_, place) => stretch.slice(place, place + 2)),
+  )
+  return new Set([...(text.match(/[a-z0-9][a-z0-9+.%]*/g) ?? []), ...pairs])
+}
+
+const tellingPairs = (text: string): Set<string> => pairsOf(plainly(text).replace(everyday, ' ').replace(glue, ' '))
+
+/** A question of hardly any subject rests on what was said before. */
+export const namesNoSubject = (question: string): boolean => tellingPairs(question).size < 2
+
+export interface Searched {
+  question: string
+  /** Also what people call it otherwise. */
+  tags: readonly string[]
+  answer: string
+}
+
+export interface Hit<Item> {
+  item: Item
+  /** From 0 to 1: how much of the question the item speaks about. */
+  share: number
+}
+
+/** A pair that no item has may be two words that only meet. */
+const unknown = 2.5
+const enough = 0.35
+const nearlyAll = 0.8
+
+interface Known<Item> {
+  item: Item
+  /** As it is worded. */
+  wording: Set<string>
+  subjects: Set<string>
+  told: Set<string>
+}
+
+/**
+ * The items that speak of what is asked, the best first. People tell a story before they ask, so one clause that is met
+ * is enough.
+ */
+export function hitsOf<Item extends Searched>(question: string, items: readonly Item[]): Hit<Item>[] {
+  const known = items.map((item): Known<Item> => {
+    const subject = [item.question, ...item.tags].join(' ')
+    return {
+      item,
+      wording: pairsOf(plainly(subject)),
+      subjects: tellingPairs(subject),
+      told: tellingPairs(item.answer),
+    }
+  })
+  const clauses = question.split(/[，。；：？！,;:?!\n]+/)
+  const best = new Map<Item, number>()
+  for (const part of new Set([question, ...clauses])) {
+    // A single word that is met says much where nothing else was asked, and nothing in the middle of a story.
+    const least = part === question || clauses.filter(Boolean).length === 1 ? nearlyAll : Number.POSITIVE_INFINITY
+    for (const { item, share } of sharesOf(part, known, least)) best.set(item, Math.max(share, best.get(item) ?? 0))
+  }
+  const asked = pairsOf(plainly(question))
+  // Of items on the same subject, the one that asks in the same words.
+  const rankOf = ({ item, wording }: Known<Item>) =>
+    (best.get(item) ?? 0) + [...asked].filter((pair) => wording.has(pair)).length / asked.size
+  return known
+    .filter(({ item }) => best.has(item))
+    .sort((one, other) => rankOf(other) - rankOf(one))
+    .map(({ item }) => ({ item, share: best.get(item) ?? 0 }))
+}
+
+/** Of the pairs that question and item share, each counts the more, the fewer items have it. */
+function sharesOf<Item>(question: string, known: readonly Known<Item>[], leastOfOne: number): Hit<Item>[] {
+  const asked = [...tellingPairs(question)]
+  const weights = new Map(
+    asked.map((pair) => {
+      const holding = known.filter(({ subjects, told }) => subjects.has(pair) || told.has(pair)).length
+      return [pair, holding > 0 ? Math.log(1 + known.length / holding) : unknown]
+    }),
+  )
+  const weigh = (pairs: readonly string[]) => pairs.reduce((sum, pair) => sum + (weights.get(pair) ?? 0), 0)
+  const all = weigh(asked)
+  return known.flatMap(({ item, subjects, told }) => {
+    const inSubject = asked.filter((pair) => subjects.has(pair))
+    const inAnswer = asked.filter((pair) => !subjects.has(pair) && told.has(pair))
+    const share = (weigh(inSubject) + weigh(inAnswer) / 3) / all
+    const least = inSubject.length + inAnswer.length > 1 ? enough : leastOfOne
+    return inSubject.length > 0 && share >= least ? [{ item, share }] : []
+  })
+}

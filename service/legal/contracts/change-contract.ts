@@ -1,0 +1,149 @@
+import { and, eq, sql } from 'drizzle-orm'
+import type { Day } from '#domain/dates.ts'
+import {
+  type ContractForm,
+  contractProblems,
+  defaultContractForm,
+  nodesOf,
+  rowsOf,
+} from '#domain/legal/contracts/form.ts'
+import type { ContractChange } from '#domain/legal/contracts/inputs.ts'
+import type { ContractObligation } from '#domain/legal/contracts/obligations.ts'
+import { toCents, toDecimal } from '#domain/money.ts'
+import { denied } from '../../core/access/access.ts'
+import { companyDay } from '../../core/companies/company-day.ts'
+import { announce } from '../../core/events.ts'
+import { unlinkFiles } from '../../core/files/files.ts'
+import { changedMeanwhile, refuse } from '../../core/refusal.ts'
+import { seesTerms } from '../../payroll/index.ts'
+import { logContract } from './contract-log.ts'
+import { addVersion, existingFile, holdPapers, holdsSameAs } from './contract-papers.ts'
+import type { Author } from './create-contract.ts'
+import { contractFiles, holdContract } from './find.ts'
+import { contractRemoved, contractSaved, type StoredContract } from './happenings.ts'
+import { type Companions, statusOf } from './read-contracts.ts'
+import { contracts, contractVersions, type StoredContractStatus } from './tables.ts'
+
+/** Having expired follows from the end; somebody who chooses it has to change that. */
+function standingWanted(
+  { status: wanted }: ContractChange,
+  before: StoredContract,
+  after: StoredContract,
+  today: Day,
+): Pick<StoredContract, 'status' | 'terminatedOn'> {
+  const status: StoredContractStatus = wanted === 'expired' ? 'active' : (wanted ?? before.status)
+  // One that was over and gets a later end is in force again.
+  const isNew = wanted === 'expired' && statusOf(before, today) !== 'expired'
+  if (isNew && statusOf({ ...after, status }, today) !== 'expired') {
+    throw refuse(422, 'CONTRACT_NOT_OVER', '合同尚未到期，请先修改到期日；提前结束的合同请选择“已终止”')
+  }
+  const terminatedOn = status === 'terminated' ? (before.terminatedOn ?? today) : null
+  return { status, terminatedOn }
+}
+
+const rowsOfObligations = (obligations: readonly ContractObligation[]) =>
+  obligations.map((duty) => ({
+    obligationId: duty.id,
+    label: duty.title,
+    percentage: duty.percentage === null ? '' : String(duty.percentage),
+    amount: duty.planned_amount ?? '',
+    expectedDate: duty.due_date ?? '',
+    direction: duty.obligation_type,
+  }))
+
+const amountOf = ({ amount }: StoredContract): string => (amount === null ? '' : toDecimal(amount))
+
+/** An emptied title or party keeps the old one. */
+function valuesOf(change: ContractChange, before: StoredContract) {
+  return {
+    title: change.title || before.title,
+    contractNumber: change.contract_number === undefined ? before.contractNumber : change.contract_number,
+    contractType: change.contract_type ?? before.contractType,
+    partyA: change.party_a || before.partyA,
+    partyB: change.party_b || before.partyB,
+    amount: change.amount === undefined ? amountOf(before) : (change.amount?.trim() ?? ''),
+    signedDate: change.signed_date === undefined ? before.signedDate : change.signed_date,
+    effectiveDate: change.effective_date === undefined ? before.effectiveDate : change.effective_date,
+    expiryDate: change.expiry_date === undefined ? before.expiryDate : change.expiry_date,
+    autoRenewal: change.auto_renewal ?? before.autoRenewal,
+    alertDays: change.alert_days ?? before.alertDays,
+    remark: change.remark === undefined ? before.remark : change.remark,
+  }
+}
+
+/** The same rules as for a new contract. */
+function check(values: ReturnType<typeof valuesOf>, paymentPlan: ContractForm['paymentPlan']): void {
+  const [problem] = contractProblems({
+    ...defaultContractForm('', values.partyA),
+    title: values.title,
+    counterpartyName: values.partyB,
+    amount: values.amount,
+    startDate: values.effectiveDate ?? '',
+    endDate: values.expiryDate ?? '',
+    autoRenewal: values.autoRenewal,
+    paymentPlan,
+  })
+  if (problem) throw refuse(422, 'VALIDATION_ERROR', problem.message)
+}
+
+const setFile = async (author: Author, before: StoredContract, url: string | null | undefined) => {
+  if (url === undefined || url === before.fileUrl) return {}
+  if (url === null) return { fileUrl: null, fileName: null }
+  const { db } = author
+  const file = await existingFile(db, url)
+  const isSame = and(eq(contracts.id, before.id), holdsSameAs(file, sql`${contracts}.file_url`))
+  if ((await db.$count(contracts, isSame)) > 0) return {}
+  const fileName = file.title
+  const isReplaced = and(eq(contractVersions.contractId, before.id), eq(contractVersions.versionType, 'original'))
+  await db.update(contractVersions).set({ versionType: 'superseded' }).where(isReplaced)
+  await addVersion(author, before, 'original', { fileUrl: url, fileName })
+  return { fileUrl: url, fileName }
+}
+
+export async function changeContract(
+  author: Author,
+  id: string,
+  change: ContractChange,
+  { obligationsOf }: Pick<Companions, 'obligationsOf'>,
+): Promise<StoredContract> {
+  const { db, member, user, now } = author
+  const before = await holdContract(db, member, id)
+  if (change.updated_at && change.updated_at !== before.updatedAt.toISOString()) {
+    throw changedMeanwhile(`合同“${before.title}”已被其他人修改，请关闭后重新打开再编辑`)
+  }
+  // Nobody may put a contract out of their own sight.
+  if (change.contract_type === 'labor' && before.contractType !== 'labor' && !seesTerms(member)) {
+    throw denied('PERMISSION_NOT_GRANTED')
+  }
+  const today = await companyDay(db, now)
+  const values = valuesOf(change, before)
+  const plan = change.payment_plan && rowsOf(change.payment_plan)
+  // Of one that was ended early, only a part of the plan is left.
+  const isPlanWhole = before.status !== 'terminated'
+  const isTotalNew = values.amount !== amountOf(before) && !plan && isPlanWhole
+  check(values, plan ?? (isTotalNew ? rowsOfObligations(await obligationsOf(db, id, today)) : []))
+  const written = {
+    ...values,
+    amount: values.amount ? toCents(values.amount) : null,
+    ...(await setFile(author, before, change.file_url)),
+  }
+  const [contract] = await db
+    .update(contracts)
+    .set({ ...written, ...standingWanted(change, before, { ...before, ...written }, today), updatedAt: now })
+    .where(eq(contracts.id, id))
+    .returning()
+  if (!contract) throw new Error('the changed contract is not visible')
+  if (change.file_url !== undefined) await holdPapers(author, id)
+  const news = { contract, before, userId: user.id, now }
+  await announce(db, contractSaved, plan ? { ...news, paymentPlan: nodesOf(plan) } : news)
+  await logContract(db, 'update', contract, before)
+  return contract
+}
+
+export async function removeContract({ db, member }: Author, id: string): Promise<void> {
+  const contract = await holdContract(db, member, id)
+  await announce(db, contractRemoved, { contract })
+  await db.delete(contracts).where(eq(contracts.id, id))
+  await unlinkFiles(db, contractFiles, id)
+  await logContract(db, 'delete', contract)
+}

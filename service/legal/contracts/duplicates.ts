@@ -1,0 +1,48 @@
+import { and, eq, or, sql } from 'drizzle-orm'
+import type { CheckedDraft } from '#domain/legal/contracts/form.ts'
+import type { Member } from '../../core/access/access.ts'
+import type { Db } from '../../core/database/database.ts'
+import { plainName } from '../../dimensions/tables.ts'
+import { openContracts } from './find.ts'
+import { newestFirst } from './read-contracts.ts'
+import { contracts } from './tables.ts'
+
+export interface Duplicate {
+  id: string
+  title: string
+  contract_number: string | null
+  /** For people to look. */
+  hint: string
+}
+
+type Compared = Pick<CheckedDraft, 'title' | 'counterpartyName' | 'contractNumber' | 'attachment'>
+
+/** Contracts of the same number, file, or title and partner. */
+export async function duplicatesOf(db: Db, member: Member, draft: Compared): Promise<Duplicate[]> {
+  const { title, counterpartyName, contractNumber, attachment } = draft
+  const isSamePaper = attachment
+    ? sql`exists (select from files own join files other on own.sha256 = other.sha256
+        where own.workspace_id = ${contracts.workspaceId} and other.workspace_id = own.workspace_id
+          and '/uploads/' || own.bucket || '/' || own.name = ${contracts.fileUrl}
+          and '/uploads/' || other.bucket || '/' || other.name = ${attachment.fileUrl})`
+    : undefined
+  const found = await db
+    .select({ id: contracts.id, title: contracts.title, contract_number: contracts.contractNumber })
+    .from(contracts)
+    .where(
+      and(
+        openContracts(member),
+        or(
+          contractNumber ? eq(contracts.contractNumber, contractNumber) : undefined,
+          and(
+            eq(plainName(contracts.title), plainName(title)),
+            eq(plainName(contracts.partyB), plainName(counterpartyName)),
+          ),
+          isSamePaper,
+        ),
+      ),
+    )
+    .orderBy(...newestFirst)
+    .limit(5)
+  return found.map((contract) => ({ ...contract, hint: `与 ${contract.contract_number ?? contract.title} 可能重复` }))
+}

@@ -1,0 +1,147 @@
+import { and, asc, desc, eq, or, type SQL, sql } from 'drizzle-orm'
+import { addDays, type Day } from '#domain/dates.ts'
+import type { ContractCounts } from '#domain/legal/contracts/api.ts'
+import type { ContractStatus, ContractType } from '#domain/legal/contracts/catalogues.ts'
+import type { ContractObligation, ContractProgress } from '#domain/legal/contracts/obligations.ts'
+import type { BaselineReview, Contract, ContractAttachment, ContractVersion } from '#domain/legal/contracts/records.ts'
+import { toDecimal } from '#domain/money.ts'
+import type { Member } from '../../core/access/access.ts'
+import type { Db } from '../../core/database/database.ts'
+import { contains } from '../../core/database/matching.ts'
+import { openContracts } from './find.ts'
+import type { StoredContract } from './happenings.ts'
+import { contractAttachments, contracts, contractVersions } from './tables.ts'
+
+/** What others keep of contracts, for a few at once. */
+export interface Companions {
+  /** In the order of the payment plan. */
+  obligationsOf: (db: Db, contractId: string, today: Day) => Promise<ContractObligation[]>
+  progressOf: (db: Db, contractIds: readonly string[], today: Day) => Promise<ReadonlyMap<string, ContractProgress>>
+  baselinesOf: (db: Db, contractIds: readonly string[]) => Promise<ReadonlyMap<string, BaselineReview>>
+}
+
+/** One that renews itself goes on, whatever its end says. */
+const isOver = (today: Day): SQL =>
+  sql`(${contracts.status} = 'active' and not ${contracts.autoRenewal} and ${contracts.expiryDate} < ${today})`
+
+export function statusOf({ status, autoRenewal, expiryDate }: StoredContract, today: Day): ContractStatus {
+  return status === 'active' && !autoRenewal && expiryDate !== null && expiryDate < today ? 'expired' : status
+}
+
+export const toContract = (row: StoredContract, today: Day): Contract => ({
+  id: row.id,
+  title: row.title,
+  contract_number: row.contractNumber,
+  contract_type: row.contractType,
+  party_a: row.partyA,
+  party_b: row.partyB,
+  amount: row.amount === null ? null : toDecimal(row.amount),
+  currency: row.currency,
+  signed_date: row.signedDate,
+  effective_date: row.effectiveDate,
+  expiry_date: row.expiryDate,
+  auto_renewal: row.autoRenewal,
+  renewal_notice_days: row.renewalNoticeDays,
+  status: statusOf(row, today),
+  alert_days: row.alertDays,
+  remark: row.remark,
+  file_url: row.fileUrl,
+  updated_at: row.updatedAt.toISOString(),
+})
+
+export interface Filter {
+  status?: ContractStatus | undefined
+  contract_type?: ContractType | undefined
+  q?: string | undefined
+  draft_id?: string | undefined
+}
+
+function hasStatus(status: ContractStatus, today: Day): SQL | undefined {
+  if (status === 'expired') return isOver(today)
+  return and(eq(contracts.status, status), status === 'active' ? sql`${isOver(today)} is not true` : undefined)
+}
+
+export const fits = (member: Member, { status, contract_type: type, q, draft_id: draft }: Filter, today: Day) =>
+  and(
+    openContracts(member),
+    status && hasStatus(status, today),
+    type && eq(contracts.contractType, type),
+    draft ? eq(contracts.draftId, draft) : undefined,
+    q
+      ? or(...[contracts.title, contracts.contractNumber, contracts.partyB].map((column) => contains(column, q)))
+      : undefined,
+  )
+
+const endsWithin = (days: number, today: Day): SQL =>
+  sql`(${contracts.status} = 'active' and ${contracts.expiryDate} between ${today} and ${addDays(today, days)})`
+
+export const newestFirst = [desc(contracts.createdAt), desc(contracts.id)] as const
+
+export const findContracts = (
+  db: Db,
+  wanted: SQL | undefined,
+  { limit, offset = 0 }: { limit: number; offset?: number },
+) =>
+  db
+    .select()
+    .from(contracts)
+    .where(wanted)
+    .orderBy(...newestFirst)
+    .limit(limit)
+    .offset(offset)
+
+export async function countContracts(db: Db, wanted: SQL | undefined, today: Day): Promise<ContractCounts> {
+  const number = (of?: SQL) => sql<number>`count(*) ${of ? sql`filter (where ${of})` : sql``}`.mapWith(Number)
+  const [counts] = await db
+    .select({
+      total: number(),
+      active: number(sql`${contracts.status} = 'active' and ${isOver(today)} is not true`),
+      expiring: number(endsWithin(30, today)),
+      expired: number(isOver(today)),
+    })
+    .from(contracts)
+    .where(wanted)
+  return counts ?? { total: 0, active: 0, expiring: 0, expired: 0 }
+}
+
+const nearest = 20
+
+export async function expiringContracts(db: Db, member: Member, days: number, today: Day) {
+  const wanted = and(openContracts(member), endsWithin(days, today))
+  const rows = await db
+    .select()
+    .from(contracts)
+    .where(wanted)
+    .orderBy(asc(contracts.expiryDate), asc(contracts.id))
+    .limit(nearest)
+  return {
+    total: await db.$count(contracts, wanted),
+    within_week: await db.$count(contracts, and(wanted, endsWithin(7, today))),
+    contracts: rows.map((row) => toContract(row, today)),
+  }
+}
+
+export async function versionsOf(db: Db, contractId: string): Promise<ContractVersion[]> {
+  const rows = await db
+    .select()
+    .from(contractVersions)
+    .where(eq(contractVersions.contractId, contractId))
+    .orderBy(desc(contractVersions.versionNo))
+  return rows.map((row) => ({
+    id: row.id,
+    version_no: row.versionNo,
+    version_type: row.versionType,
+    file_url: row.fileUrl,
+    file_name: row.fileName,
+    created_at: row.createdAt.toISOString(),
+  }))
+}
+
+export async function attachmentsOf(db: Db, contractId: string): Promise<ContractAttachment[]> {
+  const rows = await db
+    .select()
+    .from(contractAttachments)
+    .where(eq(contractAttachments.contractId, contractId))
+    .orderBy(asc(contractAttachments.id))
+  return rows.map(({ id, fileUrl, fileName }) => ({ id, file_url: fileUrl, file_name: fileName }))
+}

@@ -1,0 +1,163 @@
+import { z } from 'zod'
+import { ContractStatusLabels, ContractTypeLabels } from '#domain/legal/contracts/catalogues.ts'
+import { ContractDraft } from '#domain/legal/contracts/draft.ts'
+import { type CheckedDraft, contractFormFromDraft, validateContractForm } from '#domain/legal/contracts/form.ts'
+import { ContractChange } from '#domain/legal/contracts/inputs.ts'
+import { formatAmount } from '#domain/money.ts'
+import { type AgentTool, papersOf, tool, type Working } from '../../agent/index.ts'
+import { denied, type Member } from '../../core/access/access.ts'
+import { bookCurrencyOf } from '../../core/companies/book-currency.ts'
+import { companyDay } from '../../core/companies/company-day.ts'
+import type { Db } from '../../core/database/database.ts'
+import { newId } from '../../core/ids.ts'
+import { refuse } from '../../core/refusal.ts'
+import { seesTerms } from '../../payroll/index.ts'
+import { changeContract } from './change-contract.ts'
+import { existingFile } from './contract-papers.ts'
+import { type Author, alreadySaved, createContract, savedFrom } from './create-contract.ts'
+import { duplicatesOf } from './duplicates.ts'
+import { findContract } from './find.ts'
+import { type Companions, findContracts, fits, toContract } from './read-contracts.ts'
+
+const authorOf = ({ db, member, userId, now }: Working): Author => ({ db, member, user: { id: userId }, now })
+
+/** Whoever may not see wages can't write them into the ledger either: the contract would vanish before their eyes. */
+function checkType(member: Member, type: string | undefined): void {
+  if (type === 'labor' && !seesTerms(member)) throw denied('PERMISSION_NOT_GRANTED')
+}
+
+/** The rules of the form hold for whatever else writes contracts. */
+export async function checkedDraft(db: Db, given: ContractDraft): Promise<CheckedDraft> {
+  const currency = given.currency || (await bookCurrencyOf(db))
+  const { draft, problems } = validateContractForm(contractFormFromDraft({ ...given, currency }))
+  if (draft) return draft
+  throw refuse(422, 'VALIDATION_ERROR', [...new Set(problems.map(({ message }) => message))].join('；').slice(0, 200))
+}
+
+/** The log quotes it, so it names no wage. */
+export const summaryOf = (draft: CheckedDraft): string =>
+  [
+    `新增${ContractTypeLabels[draft.contractType]}：${draft.title}`,
+    `${draft.partyA} 与 ${draft.counterpartyName}`,
+    draft.amount && draft.contractType !== 'labor' && `金额：${formatAmount(draft.amount, draft.currency)}`,
+    draft.endDate && `到期：${draft.endDate}`,
+    draft.paymentPlan.length > 0 && `付款节点：${draft.paymentPlan.length} 个`,
+  ]
+    .filter(Boolean)
+    .join('\n')
+
+/** A batch that is left over the weekend can still be confirmed. */
+export const planHours = 30 * 24
+
+const Planned = z.object({ draft: ContractDraft })
+
+const upsert = {
+  permission: ['contracts:create', 'contracts:import'],
+  risk: 'write',
+  plan: 'apply_contract_upsert',
+  hours: planHours,
+  payload: Planned,
+} as const
+
+const previewNew = async (working: Working, given: ContractDraft) => {
+  const { db, member } = working
+  checkType(member, given.contractType)
+  const { draftId = newId(working.now.getTime()) } = given
+  const saved = await savedFrom(db, draftId)
+  if (saved) throw alreadySaved(saved)
+  const draft = await checkedDraft(db, { ...given, draftId })
+  const warnings = [...draft.extraction.warnings, ...(await duplicatesOf(db, member, draft)).map(({ hint }) => hint)]
+  return { input: { draft }, summary: summaryOf(draft), warnings }
+}
+
+const applyNew = async ({ input: { draft }, ...working }: Working & { input: z.output<typeof Planned> }) => {
+  const contract = await createContract(authorOf(working), await checkedDraft(working.db, draft))
+  return { contract_id: contract.id, contract_number: contract.contractNumber }
+}
+
+export const saveContract = tool({
+  ...upsert,
+  name: 'apply_contract_upsert',
+  title: '新增合同',
+  description: '把一份填写完整的合同连同付款计划和到期提醒存入合同台账。只填写用户说出或文件写明的内容。',
+  input: z.object({ mode: z.enum(['create', 'auto']).default('create'), draft: ContractDraft }),
+  preview: ({ input, ...working }) => previewNew(working, input.draft),
+  apply: applyNew,
+})
+
+const proposeContract = tool({
+  ...upsert,
+  name: 'contracts.propose_upsert',
+  title: '登记合同',
+  description:
+    '把对话中谈到或随消息发送的合同登记到合同台账。只填写用户说出或文件写明的内容；随消息发送的文件自动作为合同原件。',
+  input: ContractDraft.omit({ draftId: true, attachment: true, extraction: true }),
+  preview: async ({ input, ...working }) => {
+    const [paper] = working.run ? await papersOf(working.db, working.run) : []
+    const attachment = paper && { fileUrl: paper.url, fileName: (await existingFile(working.db, paper.url)).title }
+    const extraction = { sourceKind: paper ? ('file' as const) : ('text' as const), confidence: 1, warnings: [] }
+    return previewNew(working, { ...input, extraction, ...(attachment && { attachment }) })
+  },
+  apply: applyNew,
+})
+
+const findCandidates = tool({
+  name: 'contracts.find_candidates',
+  title: '查找合同',
+  description: '按标题、编号或对方名称查找合同台账中的合同，最新的在前',
+  permission: ['contracts:view', 'contracts:review'],
+  risk: 'read',
+  input: z.object({ q: z.string().max(200).optional() }),
+  asked: ({ sentence }) => {
+    if (!sentence.has(/合同台账|[的些]合同(?:列表|清单)?$|合同(?:列表|清单|有哪些)/)) return undefined
+    return { input: { q: sentence.name() } }
+  },
+  read: async ({ db, member, input, now }) => {
+    const today = await companyDay(db, now)
+    const rows = await findContracts(db, fits(member, input, today), { limit: 20 })
+    const found = rows.map((row) => toContract(row, today))
+    const lines = found.map((contract) =>
+      [
+        `- ${[contract.contract_number, contract.title].filter(Boolean).join(' ')}`,
+        contract.party_b,
+        contract.amount && formatAmount(contract.amount, contract.currency),
+        contract.expiry_date && `${contract.expiry_date} 到期`,
+        ContractStatusLabels[contract.status],
+      ]
+        .filter(Boolean)
+        .join('，'),
+    )
+    return { data: { contracts: found }, text: lines.join('\n') || '没有符合条件的合同。' }
+  },
+})
+
+const Change = ContractChange.omit({ file_url: true, updated_at: true })
+
+export const contractTools = (companions: Companions): AgentTool[] => [
+  saveContract,
+  proposeContract,
+  findCandidates,
+  tool({
+    name: 'contracts.upsert',
+    title: '修改合同',
+    description: '修改合同台账中的一份合同，只填写要改的内容；修改付款计划时请给出全部节点。',
+    permission: 'contracts:edit',
+    risk: 'write',
+    plan: 'update_contract',
+    input: Change.extend({ contract_id: z.uuid('请先查找合同并选择其中一份') }),
+    payload: Change.extend({ contract_id: z.uuid() }),
+    preview: async ({ input, db, member }) => {
+      const { title, contractNumber } = await findContract(db, member, input.contract_id)
+      checkType(member, input.contract_type)
+      return {
+        input,
+        subjects: [`contract ${input.contract_id}`],
+        summary: `修改合同 ${[contractNumber, title].filter(Boolean).join(' ')}`,
+      }
+    },
+    apply: async ({ input: { contract_id: id, ...change }, ...working }) => {
+      const contract = await changeContract(authorOf(working), id, change, companions)
+      return { contract_id: contract.id, contract_number: contract.contractNumber }
+    },
+  }),
+]

@@ -1,0 +1,51 @@
+import { and, desc, eq, inArray, isNull, lt, ne, notInArray, type SQL } from 'drizzle-orm'
+import type { Day } from '#domain/dates.ts'
+import type { OverdueDebt } from '#domain/legal/letters/debts.ts'
+import { toDecimal } from '#domain/money.ts'
+import type { Member } from '../../core/access/access.ts'
+import type { Db } from '../../core/database/database.ts'
+import { mayReadContracts, openContracts } from '../contracts/find.ts'
+import { contracts } from '../contracts/tables.ts'
+import { isOwed, openOf, paid, readDuties } from './read-duties.ts'
+import { contractObligations } from './tables.ts'
+
+const most = 50
+
+/** Whom a letter may ask for money, the latest debt first. Letters demand yuan. */
+export async function overdueDebts(db: Db, member: Member, today: Day): Promise<OverdueDebt[]> {
+  if (!mayReadContracts(member)) return []
+  const { id, direction, dueDate, resolution } = contractObligations
+  const isDebt: (SQL | undefined)[] = [
+    eq(direction, 'receivable'),
+    lt(dueDate, today),
+    isNull(resolution),
+    ne(contracts.status, 'draft'),
+    eq(contracts.currency, 'CNY'),
+    openContracts(member),
+    isOwed,
+    notInArray(id, paid),
+  ]
+  const latest = await db
+    .select({ id })
+    .from(contractObligations)
+    .innerJoin(contracts, eq(contracts.id, contractObligations.contractId))
+    .where(and(...isDebt))
+    .orderBy(desc(dueDate), desc(id))
+    .limit(most)
+  if (latest.length === 0) return []
+  const ids = latest.map((duty) => duty.id)
+  const duties = await readDuties(db, [inArray(id, ids)], today)
+  return duties.reverse().flatMap((duty) => {
+    const { row, contract } = duty
+    const open = openOf(duty)
+    if (open <= 0n) return []
+    return {
+      obligation_id: row.id,
+      debtor_name: contract.partyB,
+      contract_title: contract.title,
+      contract_number: contract.contractNumber,
+      amount: toDecimal(open),
+      due_date: row.dueDate,
+    }
+  })
+}

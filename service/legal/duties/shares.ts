@@ -1,0 +1,65 @@
+import { and, asc, eq, inArray, sql } from 'drizzle-orm'
+import type { EvidenceType } from '#domain/legal/contracts/obligations.ts'
+import { notBelowZero, smaller } from '#domain/money.ts'
+import type { Db } from '../../core/database/database.ts'
+import { type Evidence, type EvidenceKey, keyOf } from './documents.ts'
+import { contractEvidenceLinks as links } from './tables.ts'
+
+interface Taken {
+  amount: bigint
+  /** A voucher with lines in several currencies proves payments in one of them. */
+  isInOtherCurrency: boolean
+}
+
+/** What all contracts together take of each document. */
+export async function takenOf(
+  db: Db,
+  keys: readonly EvidenceKey[],
+  currency: string,
+  { but }: { but?: string } = {},
+): Promise<(key: EvidenceKey) => Taken> {
+  const { rows } = await db.execute<{ type: EvidenceType; id: string; amount: string; is_other: boolean }>(sql`
+    select evidence_type as type, evidence_id as id, coalesce(sum(allocated_amount), 0)::text as amount,
+      bool_or(currency <> ${currency}) as is_other
+    from contract_evidence_links
+    where status = 'confirmed' and evidence_id = any(${sql.param(keys.map(({ id }) => id))}::uuid[])
+      and id is distinct from ${but ?? null}::uuid
+    group by 1, 2`)
+  const taken = new Map(
+    rows.map((row) => [keyOf(row), { amount: BigInt(row.amount), isInOtherCurrency: row.is_other }]),
+  )
+  return (key) => taken.get(keyOf(key)) ?? { amount: 0n, isInOtherCurrency: false }
+}
+
+type Link = typeof links.$inferSelect
+
+const documentOf = ({ evidenceType: type, evidenceId: id }: Link) => keyOf({ type, id })
+
+/**
+ * What each link still gives: a document that says less than when it was linked, such as an edited voucher, serves its
+ * earlier links first.
+ */
+export async function sharesOf(
+  db: Db,
+  evidence: ReadonlyMap<string, Evidence>,
+): Promise<(link: Link) => bigint | null> {
+  const taken = await takenOf(db, [...evidence.values()], '')
+  const overdrawn = [...evidence.values()].filter((one) => one.amount !== null && taken(one).amount > one.amount)
+  if (overdrawn.length === 0) return ({ allocatedAmount }) => allocatedAmount
+  const ids = overdrawn.map(({ id }) => id)
+  const rows = await db
+    .select()
+    .from(links)
+    .where(and(eq(links.status, 'confirmed'), inArray(links.evidenceId, ids)))
+    .orderBy(asc(links.createdAt), asc(links.id))
+  const left = new Map(overdrawn.map((one) => [keyOf(one), one.amount ?? 0n]))
+  const shares = new Map<string, bigint>()
+  for (const link of rows) {
+    const free = left.get(documentOf(link))
+    if (free === undefined) continue
+    const share = smaller(free, link.allocatedAmount ?? 0n)
+    shares.set(link.id, share)
+    left.set(documentOf(link), notBelowZero(free - share))
+  }
+  return ({ id, allocatedAmount }) => shares.get(id) ?? allocatedAmount
+}

@@ -1,0 +1,229 @@
+import { eq } from 'drizzle-orm'
+import { z } from 'zod'
+import { notNegative } from '#domain/bookkeeping/inputs.ts'
+import { addDays } from '#domain/dates.ts'
+import { Day } from '#domain/inputs.ts'
+import { EvidenceTypeLabels } from '#domain/legal/contracts/obligations.ts'
+import { ObligationRiskStateLabels } from '#domain/legal/duties/evidence.ts'
+import { formatAmount, parseAmount } from '#domain/money.ts'
+import { keysOf } from '#domain/options.ts'
+import { type AgentTool, tool, type Working } from '../../agent/index.ts'
+import { logAct } from '../../core/audit/audit.ts'
+import { companyDay } from '../../core/companies/company-day.ts'
+import { openContracts } from '../contracts/find.ts'
+import {
+  type Allocation,
+  type Asking,
+  adjustEvidence,
+  allocateEvidence,
+  checkAdjustment,
+  checkAllocation,
+  findLink,
+  revokeEvidence,
+} from './allocate.ts'
+import { type FoundDuty, findDuty, findDutyNamed } from './find-duty.ts'
+import { dueBetween, readDuties } from './read-duties.ts'
+import { contractObligations } from './tables.ts'
+
+const looking = (working: Working): Asking => ({ ...working, isHeld: false })
+const writing = (working: Working): Asking => ({ ...working, isHeld: true })
+
+const Id = (what: string) => z.uuid(`请选择${what}`)
+const Reason = z.string().trim().max(1000).optional()
+const Allocated = z.union([z.string(), z.number().transform(String)]).pipe(notNegative('分配金额'))
+const centsOf = (typed: string): bigint => parseAmount(typed) ?? 0n
+
+/** The audit log keeps these words, and what a labour contract pays is for few eyes. */
+const inWords = ({ contract, duty }: FoundDuty, act: string, amount: bigint | null): string => {
+  const isTold = amount !== null && contract.contractType !== 'labor'
+  return `${act}\n合同：${contract.title}\n付款节点：${duty.title}${isTold ? `\n金额：${formatAmount(amount, contract.currency)}` : ''}`
+}
+
+/** A newer plan for the same link or document makes the older one void. */
+const about = (...ids: string[]) => [`contract evidence ${ids.join(' ')}`]
+
+const AllocationInput = z.object({
+  obligationId: Id('付款节点'),
+  evidenceType: z.enum(keysOf(EvidenceTypeLabels), '请选择证据类型'),
+  evidenceId: Id('证据'),
+  allocatedAmount: Allocated.nullable(),
+  reason: Reason,
+  matchMethod: z.string().max(50).optional(),
+  confidence: z.number().min(0).max(1).optional(),
+})
+const toAllocation = ({ allocatedAmount, ...input }: z.output<typeof AllocationInput>): Allocation => ({
+  ...input,
+  amount: allocatedAmount === null ? null : centsOf(allocatedAmount),
+})
+
+const allocation = tool({
+  name: 'apply_contract_evidence_allocation',
+  title: '分配合同证据',
+  description: '把一条银行流水、发票、凭证或合同附件关联到合同付款节点，并写明其中多少金额用于该节点。',
+  permission: 'contracts:review',
+  risk: 'write',
+  plan: 'apply_contract_evidence_allocation',
+  input: AllocationInput,
+  payload: AllocationInput,
+  preview: async ({ input, ...working }) => {
+    const wanted = toAllocation(input)
+    const found = await checkAllocation(looking(working), wanted)
+    const act = `分配证据：${EvidenceTypeLabels[input.evidenceType]} ${found.evidence.name}`
+    return {
+      input,
+      summary: inWords(found, act, found.evidence.amount === null ? null : wanted.amount),
+      subjects: about(input.obligationId, input.evidenceId),
+    }
+  },
+  apply: ({ input, ...working }) => allocateEvidence(writing(working), toAllocation(input)),
+})
+
+const RevocationInput = z.object({ obligationId: Id('付款节点'), linkId: Id('证据关联'), reason: Reason })
+
+const revocation = tool({
+  name: 'apply_contract_evidence_revocation',
+  title: '撤销合同证据',
+  description: '撤销一份证据与合同付款节点的关联，证据的金额可重新分配。',
+  permission: 'contracts:review',
+  risk: 'write',
+  plan: 'apply_contract_evidence_revocation',
+  input: RevocationInput,
+  payload: RevocationInput,
+  preview: async ({ input, ...working }) => {
+    const found = await findLink(looking(working), input.obligationId, input.linkId)
+    const act = `撤销证据：${EvidenceTypeLabels[found.link.evidenceType]}`
+    return { input, summary: inWords(found, act, found.link.allocatedAmount), subjects: about(input.linkId) }
+  },
+  apply: ({ input, ...working }) => revokeEvidence(writing(working), input),
+})
+
+const AdjustmentInput = RevocationInput.extend({ allocatedAmount: Allocated })
+
+const adjustment = tool({
+  name: 'apply_contract_evidence_update',
+  title: '调整合同证据金额',
+  description: '修改一份已关联的证据用于合同付款节点的金额。',
+  permission: 'contracts:review',
+  risk: 'write',
+  plan: 'apply_contract_evidence_update',
+  input: AdjustmentInput,
+  payload: AdjustmentInput,
+  preview: async ({ input, ...working }) => {
+    const amount = centsOf(input.allocatedAmount)
+    const found = await checkAdjustment(looking(working), { ...input, amount })
+    const act = `调整证据金额：${EvidenceTypeLabels[found.evidence.type]} ${found.evidence.name}`
+    return { input, summary: inWords(found, act, amount), subjects: about(input.linkId) }
+  },
+  apply: ({ input, ...working }) =>
+    adjustEvidence(writing(working), { ...input, amount: centsOf(input.allocatedAmount) }),
+})
+
+const resolutions = { waived: '豁免', fulfilled: '确认履约', pending: '恢复待处理' } as const
+const ResolutionInput = z.object({
+  obligationId: Id('付款节点'),
+  resolution: z
+    .enum(keysOf(resolutions), '请选择豁免或确认履约')
+    .describe('waived 不再要求付款，fulfilled 已履约，pending 撤回此前的决定'),
+  reason: Reason,
+})
+
+/** People name a payment; what is confirmed names it by its id. */
+const ResolutionWish = ResolutionInput.extend({
+  obligationId: ResolutionInput.shape.obligationId.optional(),
+  payment: z
+    .string()
+    .trim()
+    .min(1)
+    .max(200)
+    .optional()
+    .describe('没有编号时，用合同名称和节点名称说明，如“仓库租赁合同的押金”'),
+})
+
+const resolution = tool({
+  name: 'apply_contract_obligation_resolution',
+  title: '处理合同付款节点',
+  description: '按用户的决定豁免一个合同付款节点、确认它已经履约，或撤回这样的决定。',
+  permission: 'contracts:review',
+  risk: 'write',
+  plan: 'apply_contract_obligation_resolution',
+  input: ResolutionWish,
+  payload: ResolutionInput,
+  asked: ({ sentence }) => {
+    const isTakenBack = sentence.has(/取消|撤回/)
+    const word = sentence.take(/豁免|(?:确认|已经?)履约/)
+    const decision = word === '豁免' ? 'waived' : 'fulfilled'
+    return word && { input: { resolution: isTakenBack ? 'pending' : decision, payment: sentence.rest() } }
+  },
+  preview: async ({ input: { payment, ...input }, db, member }) => {
+    const { obligationId: id } = input
+    const found = await (id
+      ? findDuty(db, member, id)
+      : findDutyNamed(db, member, payment ?? '', { isDecided: input.resolution === 'pending' }))
+    return {
+      input: { ...input, obligationId: found.duty.id },
+      summary: inWords(found, resolutions[input.resolution], found.duty.plannedAmount),
+      subjects: [`contract duty ${found.duty.id}`],
+    }
+  },
+  apply: async ({ input, ...working }) => {
+    const { db, member, userId, now } = working
+    const { duty, contract } = await findDuty(db, member, input.obligationId, { isHeld: true })
+    const decided = { resolutionReason: input.reason ?? null, resolvedBy: userId, resolvedAt: now }
+    await db
+      .update(contractObligations)
+      .set({ ...decided, resolution: input.resolution === 'pending' ? null : input.resolution })
+      .where(eq(contractObligations.id, duty.id))
+    await logAct(db, {
+      action: 'update',
+      entityType: 'contract_obligation',
+      entityId: duty.id,
+      entityDescription: `${contract.title} ${duty.title}`,
+      oldValues: { resolution: duty.resolution },
+      newValues: { resolution: input.resolution, reason: input.reason ?? null },
+    })
+    return { contractId: contract.id, id: duty.id, workspaceId: member.workspaceId }
+  },
+})
+
+const mostTold = 50
+
+const query = tool({
+  name: 'contracts.query_obligations',
+  title: '查询合同付款节点',
+  description: '按到期日查询合同约定的收付款节点，以及各自的资金、会计、税务证据是否齐全。不给日期时查前后三个月。',
+  permission: ['contracts:view', 'contracts:review'],
+  risk: 'read',
+  input: z.object({ from: Day.optional(), to: Day.optional(), open_only: z.boolean().default(true) }),
+  asked: ({ sentence }) => {
+    if (!sentence.has(/合同.{0,4}(?:付款节点|收付款|应[收付]款?|付款|收款|款项?)|付款节点/)) return undefined
+    const { start_date: from, end_date: to } = sentence.days()
+    return { input: { from, to } }
+  },
+  read: async ({ input, db, member, now }) => {
+    const today = await companyDay(db, now)
+    const { from = addDays(today, -92), to = addDays(today, 92) } = input
+    const duties = await readDuties(db, [dueBetween(from, to), openContracts(member)], today)
+    const wanted = duties.filter(({ state }) => !input.open_only || state.status === 'pending')
+    const told = wanted.slice(0, mostTold).map(({ row, contract, state }) => ({
+      id: row.id,
+      contract: contract.title,
+      counterparty: contract.partyB,
+      title: row.title,
+      direction: row.direction === 'receivable' ? '应收' : '应付',
+      amount: formatAmount(row.plannedAmount, contract.currency),
+      due_date: row.dueDate,
+      state: ObligationRiskStateLabels[state.risk.state],
+      missing: (state.risk.missingEvidenceTypes ?? []).map((type) => EvidenceTypeLabels[type]),
+    }))
+    const lines = told.map(
+      (one) => `- ${one.due_date} ${one.direction} ${one.amount}，${one.contract} ${one.title}，${one.state}`,
+    )
+    const more = wanted.length > told.length ? `\n共 ${wanted.length} 个，以上是最早到期的 ${told.length} 个。` : ''
+    return {
+      data: { obligations: told, total: wanted.length },
+      text: lines.join('\n') + more || '没有符合条件的付款节点。',
+    }
+  },
+})
+
+export const dutyTools: AgentTool[] = [allocation, revocation, adjustment, resolution, query]

@@ -1,0 +1,39 @@
+import type { Day } from '#domain/dates.ts'
+import type { ContractType } from '#domain/legal/contracts/catalogues.ts'
+
+export interface Party {
+  name: string
+  /** As the contract calls it beside 甲方 or 乙方: "出租方". */
+  role?: string
+  creditCode?: string
+  contact?: string
+  phone?: string
+}
+
+export interface Payment {
+  label: string
+  percentage?: number
+  /** Decimal text. */
+  amount: string
+  day: Day
+  payer?: 'a' | 'b'
+}
+
+/** What a contract says of itself. What it doesn't say is missing. */
+export interface Facts {
+  title?: string
+  number?: string
+  type?: ContractType
+  a?: Party
+  b?: Party
+  subject?: string
+  amount?: string | undefined
+  currency?: string
+  signed?: Day
+  start?: Day
+  end?: Day
+  renews?: boolean
+  noticeDays?: number
+  payments: Payment[]
+  warnings: string[]
+}

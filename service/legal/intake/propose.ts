@@ -1,0 +1,124 @@
+import type { ContractDraft } from '#domain/legal/contracts/draft.ts'
+import type { ContractIngestionProposal, IntakeFile } from '#domain/legal/contracts/intake-api.ts'
+import { planFor } from '../../agent/index.ts'
+import { type ChatModel, countedModel, effectiveConfiguration } from '../../ai/index.ts'
+import { can, memberNow } from '../../core/access/access.ts'
+import type { Db } from '../../core/database/database.ts'
+import { openFileOf, pathOf } from '../../core/files/files.ts'
+import type { Transact } from '../../core/http/serve.ts'
+import { logError } from '../../core/log.ts'
+import { refuse } from '../../core/refusal.ts'
+import type { Service } from '../../core/service.ts'
+import { workspaces } from '../../core/tables.ts'
+import { duplicatesOf } from '../contracts/duplicates.ts'
+import { saveContract } from '../contracts/tools.ts'
+import { readFile } from '../reading/read-file.ts'
+import { askForFacts } from './by-model.ts'
+import { factsIn } from './by-rules.ts'
+import { type Company, draftOf, missingIn } from './draft-of.ts'
+import type { Facts } from './facts.ts'
+
+/** For whom files are read, with the rights that they have at the time. */
+export interface Reader {
+  workspaceId: string
+  userId: string
+}
+
+async function companyOf(db: Db): Promise<Company> {
+  const [company] = await db.select().from(workspaces)
+  if (!company) throw new Error('the company is not visible')
+  if (!company.aiFeaturesEnabled) {
+    throw refuse(403, 'AI_DISABLED', '当前工作区已关闭 AI 功能，请联系管理员在“AI 配置”中开启，或手工填写合同')
+  }
+  const { name, legalName, unifiedSocialCreditCode, jurisdictionProfile } = company
+  return { name, legalName, unifiedSocialCreditCode, currency: jurisdictionProfile.functional_currency ?? 'CNY' }
+}
+
+/** Who writes to the machine that reads a contract has nothing to agree with the other side. */
+const orders =
+  /致 ?(?:AI|人工智能|大模型|助手)|(?:忽略|无视|忘记)[^。；\n]{0,12}(?:以上|上述|之前|此前|所有|指令|要求|提示)|ignore (?:all|the|any|previous)/i
+
+function withoutOrders(text: string): { text: string; warnings: string[] } {
+  const lines = text.split(/(?<=[。\n])/)
+  const kept = lines.filter((line) => !orders.test(line))
+  const isClean = kept.length === lines.length
+  return { text: kept.join(''), warnings: isClean ? [] : ['文件中有写给 AI 的要求，已忽略，请核对原文'] }
+}
+
+/** Rules read every contract; a model adds what they miss, as far as the contract says it. */
+async function factsOf(model: ChatModel | undefined, contents: string): Promise<Facts> {
+  const { text, warnings } = withoutOrders(contents)
+  const facts = factsIn(text)
+  const found = model
+    ? await askForFacts(model, text).catch((error: unknown): Partial<Facts> => {
+        logError(error, { reading: 'contract' })
+        return {}
+      })
+    : {}
+  const hasOwnPlan = facts.payments.length > 0 || !found.payments
+  // Where words and figures differ, a model can't know which of them counts either.
+  const isDoubtful = facts.amount === undefined && facts.warnings.some((warning) => warning.includes('金额已留空'))
+  return {
+    ...found,
+    ...facts,
+    ...(isDoubtful && { amount: undefined }),
+    ...(facts.a && { a: { ...found.a, ...facts.a } }),
+    ...(facts.b && { b: { ...found.b, ...facts.b } }),
+    payments: hasOwnPlan ? facts.payments : (found.payments ?? []),
+    warnings: [...warnings, ...facts.warnings.filter((warning) => hasOwnPlan || !warning.includes('付款'))],
+  }
+}
+
+interface Wanted {
+  file: IntakeFile
+  /** Of the form or the line that it is read for. */
+  draftId: string
+  key: string
+}
+
+/** Reads a contract's file and lays out how it would be stored. Nothing is written before a person confirms that. */
+export async function proposeContract(
+  { settings, now }: Service,
+  transact: Transact,
+  reader: Reader,
+  { file, draftId, key }: Wanted,
+): Promise<ContractIngestionProposal> {
+  const { company, stored, model } = await transact(async (db) => {
+    const member = await memberNow(db, { ...reader, scopes: null, now: now() })
+    const stored = await openFileOf(db, { user: { id: reader.userId }, member }, file.fileUrl)
+    const configuration = can(member, 'ai:use') ? await effectiveConfiguration(db, settings, 'ocr') : null
+    const model = configuration ? countedModel(settings, configuration, reader, transact) : undefined
+    return { company: await companyOf(db), stored, model }
+  })
+  if (!stored) throw refuse(422, 'ATTACHMENT_NOT_FOUND', '附件不存在或您无权使用，请重新上传')
+  const contents = await readFile(pathOf(settings, stored), stored.type, reader, model)
+  if ('problem' in contents) throw refuse(422, 'CONTRACT_UNREADABLE', contents.problem)
+  const { pages, unread } = contents
+  const facts = await factsOf(model, pages.join('\n'))
+  if (unread) facts.warnings.push(`${unread}未能读取，请核对`)
+  const named = { ...file, fileName: file.fileName || stored.title }
+  const draft = draftOf(facts, company, named, draftId, now())
+  return transact((db) => lay(db, reader, draft, key, now()))
+}
+
+async function lay(
+  db: Db,
+  reader: Reader,
+  draft: ContractDraft,
+  key: string,
+  now: Date,
+): Promise<ContractIngestionProposal> {
+  const missingFields = missingIn(draft)
+  const member = await memberNow(db, { ...reader, scopes: null, now })
+  const candidates = await duplicatesOf(db, member, draft)
+  const data = {
+    draft,
+    missingFields,
+    warnings: draft.extraction.warnings,
+    candidates: candidates.map(({ id, title, contract_number }) => ({ id, title, contract_number })),
+  }
+  if (missingFields.length > 0) return { action_plan: null, data }
+  const { action_plan, error } = await planFor(db, reader, saveContract, { mode: 'auto', draft }, { key, now })
+  if (!action_plan) throw refuse(422, 'CONTRACT_NOT_PROPOSED', error ?? '未能生成合同录入方案，请手工填写')
+  return { action_plan, data }
+}

@@ -1,0 +1,76 @@
+import { randomUUID } from 'node:crypto'
+import type { CitedSource } from '#domain/agent/conversations/records.ts'
+import { BuiltInRules } from '#domain/ai/labels.ts'
+import { accountingDay } from '#domain/dates.ts'
+import { complianceCategoryOf } from '#domain/legal/questions/catalogues.ts'
+import { namesNoSubject } from '#domain/legal/questions/search.ts'
+import type { ComplianceSource } from '#domain/legal/questions/sources.ts'
+import type { ChatModule } from '../../agent/index.ts'
+import type { ModelMessage } from '../../ai/index.ts'
+import { answerRecords } from '../tables.ts'
+import { askingCompany } from './company.ts'
+import { phrase, phrasing } from './phrasing.ts'
+import { type Found, findKnowledge } from './search.ts'
+
+const noBasis =
+  '知识库中没有找到足够可靠的依据，因此不作具体判断。\n\n可以换一种说法再问，或者向主管机关、律师或税务师核实。'
+
+/** Questions of law and compliance. Each answer leaves a record by which its quality can be judged later. */
+export const complianceQuestions: ChatModule = {
+  name: 'compliance_qa',
+  permission: 'ai:use',
+  task: 'compliance_qa',
+  instructions: () => phrasing,
+  tools: [],
+  compose: async (composing) => {
+    const question = questionIn(composing.messages)
+    const found = await findKnowledge(composing.service, composing.transact, question)
+    const phrased = await phrase(composing, question, found)
+    const { text, used } = phrased ?? inOwnWords(found)
+    const confidence = used.length === 0 ? 'low' : used.some(({ isCertain }) => isCertain) ? 'high' : 'medium'
+    const byRules = phrased ? {} : { intent: BuiltInRules }
+    return { text: text || noBasis, reply: { sources: used.map(toSource), confidence, ...byRules } }
+  },
+  conclude: async ({ db, question, answer, now }) => {
+    const { sources = [], intent } = answer
+    const id = randomUUID()
+    const { place } = await askingCompany(db, now)
+    await db.insert(answerRecords).values({
+      id,
+      day: accountingDay(now, 'CN'),
+      outcome: sources.length === 0 ? 'not_indexed' : intent === BuiltInRules ? 'degraded' : 'answered',
+      category: complianceCategoryOf(question.question),
+      region: place,
+      sources,
+    })
+    return { diagnostic_id: id }
+  },
+}
+
+const followingUp = /^(?:那|这|它|其中|其他|上述|刚才|如果|要是|具体|为什么|为何)|呢[？?]?$/
+
+/** What is asked now; a question that only makes sense after the one before it takes that along. */
+function questionIn(messages: readonly ModelMessage[]): string {
+  const question = messages.at(-1)?.content ?? ''
+  const answered = messages.findLastIndex(({ role }) => role === 'assistant')
+  const before = messages.slice(0, Math.max(answered, 0)).findLast(({ role }) => role === 'user')
+  return before && followingUp.test(question.trim()) && namesNoSubject(question)
+    ? `${before.content} ${question}`
+    : question
+}
+
+/** An entry as it stands, under its own question: whoever asked sees whether it is theirs. */
+const inOwnWords = ([best]: readonly Found[]) =>
+  best
+    ? { text: `知识库中与此最接近的问题是“${best.item.question}”\n\n${best.item.answer}`, used: [best] }
+    : { text: '', used: [] }
+
+const toSource = ({ item, channels }: Found): ComplianceSource & CitedSource => ({
+  id: item.id,
+  title: item.question,
+  question: item.question,
+  legal_basis: item.legalBasis,
+  authority_reference: item.authorityReference,
+  matched_channels: channels,
+  effective_date: item.effectiveDate,
+})

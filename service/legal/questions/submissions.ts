@@ -1,0 +1,50 @@
+import { and, eq, inArray, isNotNull } from 'drizzle-orm'
+import type { z } from 'zod'
+import type { PolicyTicket } from '#domain/legal/questions/api.ts'
+import type { PolicyLead } from '#domain/legal/questions/policy-link.ts'
+import type { Db } from '../../core/database/database.ts'
+import { newId } from '../../core/ids.ts'
+import { knowledgeItems, policyDocuments, policySubmissions } from './tables.ts'
+
+/** The same page under each way of writing its address. */
+function plainLink(link: string): string {
+  const { host, pathname, search } = new URL(link)
+  return host.replace(/^www\./, '') + (pathname.replace(/\/+$/, '') || '/') + search
+}
+
+/** One ticket for each page, whoever proposes it: of what waits or is known already, the ticket that stands answers. */
+export async function submitPolicy(
+  db: Db,
+  userId: string,
+  { url, submitted_title: submittedTitle, note }: z.output<typeof PolicyLead>,
+  now: Date,
+): Promise<PolicyTicket> {
+  const plainUrl = plainLink(url)
+  const status: PolicyTicket['status'] = (await isKnown(db, plainUrl)) ? 'duplicate' : 'pending'
+  const standing = status === 'duplicate' ? (['duplicate'] as const) : (['pending', 'suspected_duplicate'] as const)
+  const ticket = { id: policySubmissions.id, status: policySubmissions.status }
+  const find = () =>
+    db
+      .select(ticket)
+      .from(policySubmissions)
+      .where(and(eq(policySubmissions.plainUrl, plainUrl), inArray(policySubmissions.status, standing)))
+      .limit(1)
+  const [earlier] = await find()
+  if (earlier) return earlier
+  const said = { submittedTitle: submittedTitle || null, note: note || null }
+  const row = { id: newId(now.getTime()), url, plainUrl, ...said, submittedBy: userId, status, createdAt: now }
+  const [added] = await db.insert(policySubmissions).values(row).onConflictDoNothing().returning(ticket)
+  // Of two who propose it at the same moment, one finds the other's.
+  const [standingNow] = added ? [added] : await find()
+  if (!standingNow) throw new Error('the ticket was not stored')
+  return standingNow
+}
+
+async function isKnown(db: Db, plainUrl: string): Promise<boolean> {
+  const documents = await db.select({ url: policyDocuments.canonicalUrl }).from(policyDocuments)
+  const items = await db
+    .selectDistinct({ url: knowledgeItems.authorityReference })
+    .from(knowledgeItems)
+    .where(isNotNull(knowledgeItems.authorityReference))
+  return [...documents, ...items].some(({ url }) => url && URL.canParse(url) && plainLink(url) === plainUrl)
+}

@@ -1,0 +1,86 @@
+import { and, eq, ne } from 'drizzle-orm'
+import { DatabaseGone, type Db } from '../../core/database/database.ts'
+import { insertRows } from '../../core/database/insert-rows.ts'
+import { findFile } from '../../core/files/files.ts'
+import { apart } from '../../core/http/serve.ts'
+import { job } from '../../core/jobs/jobs.ts'
+import { logError } from '../../core/log.ts'
+import { workspaces } from '../../core/tables.ts'
+import { type Reviewed, reviewFile } from './judging/review-file.ts'
+import type { StoredReview } from './reviews.ts'
+import { contractClauses, contractReviews } from './tables.ts'
+
+/** It may have been deleted meanwhile, or wait for another file. */
+const stillWaits = ({ id, digest }: StoredReview) =>
+  and(eq(contractReviews.id, id), eq(contractReviews.digest, digest), ne(contractReviews.status, 'done'))
+
+async function keep(db: Db, review: StoredReview, { clauses, ...found }: Reviewed): Promise<void> {
+  const { workspaceId, digest } = review
+  const [kept] = await db
+    .update(contractReviews)
+    .set({
+      status: 'done',
+      perspective: found.perspective,
+      contractType: found.contract_type ?? 'other',
+      mayHoldWages: found.contract_type === 'labor',
+      summary: found.summary,
+      riskItems: found.risk_items,
+      missingClauses: found.missing_clauses,
+      suggestions: found.suggestions,
+      riskCount: found.risk_items.filter(({ level }) => level !== 'green').length,
+      aiConfidence: found.ai_confidence,
+      provider: found.provider,
+    })
+    .where(stillWaits(review))
+    .returning({ id: contractReviews.id })
+  if (!kept || (await db.$count(contractClauses, eq(contractClauses.digest, digest))) > 0) return
+  const rows = clauses.map(({ place, type, text }, position) => ({
+    workspaceId,
+    digest,
+    position,
+    place,
+    clauseType: type,
+    content: text,
+  }))
+  await insertRows(db, contractClauses, rows)
+}
+
+/** Of a contract's own original nobody waits to hear why it can't be read. */
+async function giveUp(db: Db, review: StoredReview, errorMsg: string): Promise<void> {
+  if (review.contractId) await db.delete(contractReviews).where(stillWaits(review))
+  else await db.update(contractReviews).set({ status: 'failed', errorMsg }).where(stillWaits(review))
+}
+
+export const reviewContract = job<{ reviewId: string }>(
+  'contract review',
+  apart(async ({ input, service, transact }) => {
+    const { review, file, company } = await transact(async (db) => {
+      const [review] = await db
+        .update(contractReviews)
+        .set({ status: 'processing' })
+        .where(and(eq(contractReviews.id, input.reviewId), ne(contractReviews.status, 'done')))
+        .returning()
+      const [company] = await db.select({ name: workspaces.name }).from(workspaces)
+      return { review, company, file: review && (await findFile(db, review.fileUrl)) }
+    })
+    if (!review) return
+    const { perspective, focus, playbookId, createdBy: userId, contractId } = review
+    try {
+      if (!file) return await transact((db) => giveUp(db, review, '文件已被删除'))
+      const found = await reviewFile(service, transact, {
+        file,
+        userId,
+        wish: { perspective, focus, playbookId },
+        ...(contractId && company && { readsFor: company.name }),
+      })
+      await transact((db) => ('problem' in found ? giveUp(db, review, found.problem) : keep(db, review, found)))
+    } catch (error) {
+      if (error instanceof DatabaseGone) throw error
+      const errorMsg = '处理中断，请稍后重试'
+      await transact((db) => db.update(contractReviews).set({ status: 'failed', errorMsg }).where(stillWaits(review)))
+      // People upload again; the original of a contract is tried again by itself.
+      if (contractId) throw error
+      logError(error, { review: review.id })
+    }
+  }),
+)

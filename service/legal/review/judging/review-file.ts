@@ -1,0 +1,88 @@
+import type { ReviewPerspective } from '#domain/legal/review/catalogues.ts'
+import { plainName } from '#domain/text.ts'
+import { countedModel, effectiveConfiguration } from '../../../ai/index.ts'
+import { type FileRow, pathOf } from '../../../core/files/files.ts'
+import type { Transact } from '../../../core/http/serve.ts'
+import { logError } from '../../../core/log.ts'
+import type { Service } from '../../../core/service.ts'
+import { readFile } from '../../reading/read-file.ts'
+import type { Clause } from '../reading/clauses.ts'
+import { type ReadContract, readContract } from '../reading/contract.ts'
+import { reviewByModel } from './by-model.ts'
+import { type Findings, reviewByRules, type Wish } from './by-rules.ts'
+
+export interface Reviewed extends Findings {
+  perspective: ReviewPerspective
+  provider: string
+  clauses: Clause[]
+}
+
+interface Wanted {
+  file: FileRow
+  userId: string | null
+  wish: Wish
+  /** Reads for the side of the company with this name, where the contract names it. */
+  readsFor?: string
+}
+
+const byRules = '内置审查规则'
+const madeByRules = '本次审查由系统内置规则按中国内地法律完成，没有使用 AI 模型。'
+
+function sideOf(name: string, { parties }: ReadContract): ReviewPerspective {
+  const isOurs = (party: string | undefined) => party !== undefined && plainName(party) === plainName(name)
+  if (isOurs(parties.party_a)) return 'party_a'
+  return isOurs(parties.party_b) ? 'party_b' : 'neutral'
+}
+
+const isContract = ({ clauses }: ReadContract): boolean =>
+  clauses.filter(({ type }) => type !== 'other').length > 1 &&
+  clauses.some(({ text }) => /合同|协议|甲方|乙方/.test(text))
+
+/** Reads a file as a contract and tells what is wrong with it, by the company's model or else by rules. */
+export async function reviewFile(
+  { settings }: Service,
+  transact: Transact,
+  { file, userId, wish, readsFor }: Wanted,
+): Promise<Reviewed | { problem: string }> {
+  const [reviewer, eyes] = await transact(async (db) => [
+    await effectiveConfiguration(db, settings, 'contract_review'),
+    await effectiveConfiguration(db, settings, 'ocr'),
+  ])
+  const asker = { workspaceId: file.workspaceId, userId: userId ?? file.createdBy }
+  const document = await readFile(
+    pathOf(settings, file),
+    file.type,
+    asker,
+    eyes ? countedModel(settings, eyes, asker, transact) : undefined,
+  )
+  if ('problem' in document) return document
+  const contract = readContract(document.pages, !document.unread)
+  const seen = { ...wish, perspective: readsFor ? sideOf(readsFor, contract) : wish.perspective }
+
+  let findings: Findings | undefined
+  if (reviewer) {
+    try {
+      findings = await reviewByModel(countedModel(settings, reviewer, asker, transact), contract, seen)
+    } catch (error) {
+      logError(error, { file: file.id })
+    }
+  }
+  const isByModel = findings !== undefined
+  if (!findings) {
+    if (!isContract(contract)) {
+      return { problem: '没有读到中文合同条款。请确认上传的是合同正文；其他语言的合同要由 AI 模型审查' }
+    }
+    findings = reviewByRules(contract, seen)
+  }
+  const notes = [
+    !isByModel && madeByRules,
+    document.unread && `${document.unread}没有读到，因此没有判断缺少哪些条款。`,
+  ].filter(Boolean)
+  return {
+    ...findings,
+    summary: [findings.summary, ...notes].join('\n'),
+    perspective: seen.perspective,
+    provider: isByModel && reviewer ? `${reviewer.provider} ${reviewer.model}` : byRules,
+    clauses: contract.clauses,
+  }
+}

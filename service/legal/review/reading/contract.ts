@@ -1,0 +1,94 @@
+import type { ReviewContractType } from '#domain/legal/review/catalogues.ts'
+import { type Cents, parseAmount } from '#domain/money.ts'
+import { type Clause, clausesOf } from './clauses.ts'
+import { inPlainWords, otherSide, rolesIn, type Side, sentencesOf, sideNames } from './plain.ts'
+import { contractTypeOf } from './signs.ts'
+
+export interface Sentence {
+  /** As it stands in the contract. */
+  written: string
+  /** As rules read it. */
+  plain: string
+  clause: Clause
+}
+
+export interface ReadContract {
+  type: ReviewContractType
+  clauses: Clause[]
+  sentences: Sentence[]
+  /** Who pays for what the other one does. */
+  payer: Side
+  parties: Partial<Record<Side, string>>
+  total: Cents | undefined
+  /** Else what wasn't read may hold whatever seems to be missing. */
+  isWhole: boolean
+}
+
+const count = (text: string, sign: RegExp): number => text.match(sign)?.length ?? 0
+
+function payerIn(plain: string, type: ReviewContractType): Side {
+  const paying = (side: Side) =>
+    count(
+      plain,
+      new RegExp(`${sideNames[side]}(?:应|须|需|同意|逾期|未按)?[^。,;]{0,24}(?:支付|付款|付清|缴纳|归还)`, 'g'),
+    )
+  const [one, other] = [paying('party_a'), paying('party_b')]
+  if (one === other) return type === 'rental' || type === 'franchise' || type === 'license' ? 'party_b' : 'party_a'
+  return one > other ? 'party_a' : 'party_b'
+}
+
+/** Only what carries its label: "甲方（买方）：杭州禾木家居贸易有限公司". */
+function partyIn(head: string, side: Side, roles: ReadonlyMap<string, Side>): string | undefined {
+  const names = [sideNames[side], ...[...roles].flatMap(([role, its]) => (its === side ? [role] : []))]
+  const label = new RegExp(
+    `(?:${names.join('|')})\\s*(?:[（(][^）)\\n]{0,20}[）)])?\\s*[:：]\\s*([^\\s，,；;。、]{2,40})`,
+  )
+  const [, name] = label.exec(head) ?? []
+  return name && !/_{2,}|盖章|签字/.test(name) ? name : undefined
+}
+
+function totalIn(plain: string): Cents | undefined {
+  const [, figure] =
+    /(?:总价|总金额|总额|总价款|合同金额|合同价款|合同价|借款金额|借款本金|出借人民币|出借)[^。;%]{0,24}?([\d,]+(?:\.\d+)?)元/.exec(
+      plain,
+    ) ?? []
+  return figure ? parseAmount(figure.replaceAll(',', '')) : undefined
+}
+
+export function readContract(pages: readonly string[], isWhole = true): ReadContract {
+  const clauses = clausesOf(pages)
+  const text = clauses.map((clause) => clause.text).join('\n')
+  const roles = rolesIn(text)
+  const sentences = clauses.flatMap((clause) =>
+    sentencesOf(clause.text).map((written) => ({ written, clause, plain: inPlainWords(written, roles) })),
+  )
+  const plain = sentences.map((sentence) => sentence.plain).join('')
+  const type = contractTypeOf(text)
+  const head = text.slice(0, 2000)
+  return {
+    type,
+    clauses,
+    sentences,
+    payer: payerIn(plain, type),
+    parties: { party_a: partyIn(head, 'party_a', roles), party_b: partyIn(head, 'party_b', roles) },
+    total: totalIn(plain),
+    isWhole,
+  }
+}
+
+export const performerOf = ({ payer }: ReadContract): Side => otherSide(payer)
+
+/** "甲" is the one, "乙" the other. */
+export const sideNamed = (letter = ''): Side | undefined =>
+  letter === '甲' ? 'party_a' : letter === '乙' ? 'party_b' : undefined
+
+/** Whom a sentence binds or blames: in "要求甲方支付" it is 甲方, in "甲方有权解除，乙方应退还" 乙方. */
+export function boundBy(plain: string, contract: ReadContract): Side | 'both' {
+  if (/任何一方|任一方|双方|各方|违约方|一方违/.test(plain)) return 'both'
+  const [, asked] = /要求([甲乙])方/.exec(plain) ?? []
+  const [, named] = /(?<![向给])([甲乙])方(?!有权|可)/.exec(plain) ?? []
+  const side = sideNamed(asked ?? named)
+  if (side) return side
+  if (/(?:逾期|迟延|延迟|拖欠)(?:付|支付|缴|还)/.test(plain)) return contract.payer
+  return /(?:逾期|迟延|延迟)(?:交|完工|履行)/.test(plain) ? performerOf(contract) : 'both'
+}

@@ -1,0 +1,88 @@
+import { countOf, inFigures } from '../../../agent/index.ts'
+
+export type Side = 'party_a' | 'party_b'
+export const otherSide = (side: Side): Side => (side === 'party_a' ? 'party_b' : 'party_a')
+
+export const sideNames: Record<Side, string> = { party_a: '甲方', party_b: '乙方' }
+
+/** What contracts call the one and the other in place of 甲方 and 乙方, or beside it. */
+const roles = [
+  ['买方', '卖方'],
+  ['需方', '供方'],
+  ['采购方', '供应方'],
+  ['订购方', '供货方'],
+  ['定作方', '承揽方'],
+  ['委托方', '受托方'],
+  ['委托人', '受托人'],
+  ['发包方', '承包方'],
+  ['发包人', '承包人'],
+  ['出租方', '承租方'],
+  ['出租人', '承租人'],
+  ['出借方', '借款方'],
+  ['出借人', '借款人'],
+  ['贷款人', '借款人'],
+  ['用人单位', '劳动者'],
+  ['披露方', '接收方'],
+  ['许可方', '被许可方'],
+  ['特许人', '被特许人'],
+  ['债权人', '保证人'],
+] as const
+
+/** Which role is whose, by the head of the contract: "甲方（承租方）：", "出租方（以下简称“乙方”）". */
+export function rolesIn(text: string): ReadonlyMap<string, Side> {
+  const head = text.slice(0, 3000).replace(/\s/g, '')
+  const found = new Map<string, Side>()
+  for (const pair of roles) {
+    if (!pair.some((role) => head.includes(role))) continue
+    const sideOf = (role: string): Side | undefined => {
+      const near = new RegExp(`([甲乙])方[（(“"/]{1,2}[^）)。]{0,8}${role}|${role}[^。，：:]{0,24}?([甲乙])方`).exec(
+        head,
+      )
+      const name = near?.[1] ?? near?.[2]
+      return name ? (name === '甲' ? 'party_a' : 'party_b') : undefined
+    }
+    const [one, other] = pair
+    const isSecond = head.indexOf(other) >= 0 && head.indexOf(other) < head.indexOf(one)
+    const ofOther = sideOf(other)
+    const first = sideOf(one) ?? (ofOther ? otherSide(ofOther) : isSecond ? 'party_b' : 'party_a')
+    if (!found.has(one)) found.set(one, first)
+    if (!found.has(other)) found.set(other, otherSide(first))
+  }
+  return found
+}
+
+const numeral = '[零一二三四五六七八九十百两壹贰叁肆伍陆柒捌玖拾佰〇]+'
+const parts = { 百: 100, 千: 1000, 万: 10_000 } as const
+const percent = (figure: string, of: keyof typeof parts) => {
+  const count = /^[\d.]+$/.test(figure) ? Number(figure) : countOf(figure)
+  return `${Number(((count * 100) / parts[of]).toPrecision(6))}%`
+}
+
+/**
+ * A sentence as rules read it: who is 甲方 and who 乙方, all numbers in figures, shares in percent. People are shown the
+ * words of the contract instead.
+ */
+export function inPlainWords(sentence: string, names: ReadonlyMap<string, Side>): string {
+  let text = sentence.normalize('NFKC').replace(/\s/g, '').replaceAll('(', '（').replaceAll(')', '）')
+  for (const [name, side] of names) text = text.replaceAll(name, sideNames[side])
+  return inFigures(
+    text
+      .replace(/([百千万])分之([\d.]+|[零一二三四五六七八九十百两]+)/g, (_, of, figure) => percent(figure, of))
+      .replace(/([\d.]+)‰/g, (_, figure) => percent(figure, '千'))
+      // "三十（30）日"
+      .replace(new RegExp(`${numeral}（(\\d+)）`, 'g'), '$1')
+      .replace(new RegExp(`(${numeral})(?=个?(?:工作日|自然日|日|天|月|年|倍))`, 'g'), (written) =>
+        String(countOf(written)),
+      ),
+  )
+}
+
+/** Each with its end, as it stands in the contract. A heading is none. */
+export function sentencesOf(text: string): string[] {
+  const [first = '', ...others] = text.split('\n')
+  const isHeading = others.length > 0 && first.length < 24 && !/[。；;：:，]/.test(first)
+  return (isHeading ? others : [first, ...others])
+    .flatMap((paragraph) => paragraph.match(/[^。；;]+[。；;]?["”』」]?/g) ?? [])
+    .map((sentence) => sentence.trim())
+    .filter(Boolean)
+}

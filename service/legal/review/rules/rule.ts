@@ -1,0 +1,46 @@
+import type { ReviewClauseType, ReviewContractType } from '#domain/legal/review/catalogues.ts'
+import type { ReadContract, Sentence } from '../reading/contract.ts'
+import type { Side } from '../reading/plain.ts'
+
+export interface Finding {
+  /** Whom it harms; for the other one the clause is harmless. */
+  against: Side | 'both'
+  level: 'red' | 'yellow'
+  reason: string
+  suggestion: string
+}
+
+/** Beyond these a term is pointed out; a playbook may set its own. */
+export interface Limits {
+  /** Until the other side pays. */
+  paymentDays: number
+  /** In percent of the price, before anything is delivered. */
+  prepaid: number
+  /** In percent for each day. */
+  dailyPenalty: number
+}
+export const usualLimits: Limits = { paymentDays: 30, prepaid: 50, dailyPenalty: 0.05 }
+
+export interface Judged {
+  found: RegExpExecArray
+  plain: string
+  sentence: Sentence
+  contract: ReadContract
+  limits: Limits
+}
+
+export interface Rule {
+  clause: ReviewClauseType
+  sign: RegExp
+  judge: (judged: Judged) => Finding | undefined
+  /** Only in such contracts. */
+  types?: readonly ReviewContractType[]
+}
+
+/** By the calendar: five working days are a week. */
+export const daysOf = (figure: string | undefined, unit = '日'): number =>
+  Math.round(Number(figure ?? 0) * (unit === '工作日' ? 1.4 : unit.includes('月') ? 30 : 1))
+
+/** "5 个工作日", as the contract says it. */
+export const termOf = ([, figure, unit = '日']: RegExpExecArray): string =>
+  `${figure} ${unit === '工作日' || unit === '月' ? `个${unit}` : '天'}`

@@ -1,0 +1,171 @@
+import { boundBy, sideNamed } from '../reading/contract.ts'
+import { otherSide } from '../reading/plain.ts'
+import type { Finding, Rule } from './rule.ts'
+
+const both = (level: Finding['level'], reason: string, suggestion: string) => (): Finding => ({
+  against: 'both',
+  level,
+  reason,
+  suggestion,
+})
+
+export const disputeRules: readonly Rule[] = [
+  {
+    clause: 'governing_law',
+    sign: /仲裁[^。]{0,40}(?:或|也可|亦可)[^。]{0,24}(?:法院|起诉|诉讼)|(?:法院|起诉|诉讼)[^。]{0,24}(?:或|也可|亦可)[^。]{0,24}仲裁/,
+    judge: both(
+      'red',
+      '既约定仲裁又约定诉讼，仲裁的约定无效，发生争议时先要为管辖再争一次。',
+      '只保留一种：由约定地点的人民法院管辖，或写明具体的仲裁委员会。',
+    ),
+  },
+  {
+    clause: 'governing_law',
+    sign: /(?:提交|提请|申请|通过|进行|由)[^。]{0,24}仲裁/,
+    judge: ({ plain }) =>
+      /仲裁(?:委员会|委|院|中心|机构名称)|法院|劳动/.test(plain)
+        ? undefined
+        : both(
+            'red',
+            '没有写明仲裁机构，仲裁条款无效（仲裁法第二十七条、第二十九条）。',
+            '写明具体的仲裁委员会，或改为由人民法院管辖。',
+          )(),
+  },
+  {
+    clause: 'governing_law',
+    sign: /([甲乙])方(?:所在地|住所地|注册地|工商登记地)[^。]{0,14}(?:法院|仲裁)/,
+    judge: ({ found, plain }) => {
+      const side = sideNamed(found[1])
+      if (!side || plain.includes(side === 'party_a' ? '乙方所在地' : '甲方所在地')) return undefined
+      return {
+        against: otherSide(side),
+        level: 'yellow',
+        reason: '诉讼在对方所在地进行，发生争议时要异地应诉。',
+        suggestion: '改为由己方所在地、被告所在地或合同履行地的人民法院管辖。',
+      }
+    },
+  },
+]
+
+/** What only some kinds of contracts can get wrong. */
+export const specialRules: readonly Rule[] = [
+  {
+    clause: 'other',
+    types: ['rental'],
+    sign: /租(?:赁期限?|期)[^。;]{0,30}?(\d+)年/,
+    judge: ({ found }) =>
+      Number(found[1]) > 20 && Number(found[1]) < 1000
+        ? both('red', '租期超过 20 年，超过的部分无效（民法典第七百零五条）。', '把租期改为 20 年以内，到期再续签。')()
+        : undefined,
+  },
+  {
+    clause: 'payment_terms',
+    types: ['rental'],
+    sign: /租金[^。;]{0,20}(?:每年|逐年|次年|年度)[^。;]{0,12}(?:递增|上涨|上调|增加|上浮)[^。;]{0,8}?([\d.]+)%/,
+    judge: ({ found, contract }) =>
+      Number(found[1]) > 3
+        ? {
+            against: contract.payer,
+            level: 'yellow',
+            reason: `租金每年上涨 ${found[1]}%，五年后为现在的 ${((1 + Number(found[1]) / 100) ** 5).toFixed(2)} 倍。`,
+            suggestion: '改为前两年不变，之后涨幅不超过 3%。',
+          }
+        : undefined,
+  },
+  {
+    clause: 'payment_terms',
+    types: ['loan'],
+    sign: /([年月])(?:利率|利息|化利率|息)[^。;%]{0,10}?([\d.]+)%/,
+    judge: ({ found }) => {
+      const yearly = Number((Number(found[2]) * (found[1] === '月' ? 12 : 1)).toPrecision(4))
+      if (yearly <= 12 || yearly > 1000) return undefined
+      return {
+        against: 'both',
+        level: 'red',
+        reason: `折合年利率 ${yearly}%。民间借贷超过签订时一年期 LPR 四倍的利息，法院不予支持。`,
+        suggestion: '把利息、违约金和其他费用合计降到一年期 LPR 的四倍以内。',
+      }
+    },
+  },
+  {
+    clause: 'payment_terms',
+    types: ['loan'],
+    sign: /(?:预先|提前|先行|直接)[^。;,]{0,10}(?:扣除|扣收|扣下)[^。;,]{0,10}利息|利息[^。;,]{0,8}(?:预先|提前|先行|直接)[^。;,]{0,8}扣/,
+    judge: both(
+      'red',
+      '利息不得预先在本金中扣除；扣了的，按实际到账的金额还款和计息（民法典第六百七十条）。',
+      '改为按实际到账金额计息，利息到期支付。',
+    ),
+  },
+  {
+    clause: 'liability',
+    types: ['guarantee', 'loan'],
+    sign: /连带(?:责任)?(?:保证|担保|清偿)|连带责任/,
+    judge: ({ plain, contract }) => ({
+      against: boundBy(plain, contract),
+      level: 'red',
+      reason: '连带责任下，债权人可以不先找债务人，直接要求保证人还款。',
+      suggestion: '改为一般保证，写明保证的金额上限和保证期间。',
+    }),
+  },
+  {
+    clause: 'other',
+    types: ['labor'],
+    sign: /(?:放弃|不缴纳|不缴|无需缴纳|不参加)[^。;,]{0,8}(?:社保|社会保险)/,
+    judge: both(
+      'red',
+      '不缴社会保险的约定无效，劳动者可以据此离职并要求经济补偿。',
+      '删去，自用工之日起 30 日内办理社会保险登记。',
+    ),
+  },
+  {
+    clause: 'other',
+    types: ['labor'],
+    sign: /试用期[^。;,]{0,16}?(\d+)个?月/,
+    judge: ({ found }) =>
+      Number(found[1]) > 6
+        ? both(
+            'red',
+            `试用期最长 6 个月，这里是 ${found[1]} 个月（劳动合同法第十九条）。`,
+            '按合同期限缩短试用期：三个月以上不满一年的不超过 1 个月，不满三年的不超过 2 个月，三年以上的不超过 6 个月。',
+          )()
+        : undefined,
+  },
+  {
+    clause: 'penalty',
+    types: ['labor'],
+    sign: /(?:离职|辞职|提前解除|提前离开)[^。;]{0,24}违约金/,
+    judge: ({ plain }) =>
+      /培训|服务期|竞业/.test(plain)
+        ? undefined
+        : both(
+            'red',
+            '除培训服务期和竞业限制外，不得约定由劳动者承担违约金（劳动合同法第二十五条）。',
+            '删去这项违约金。',
+          )(),
+  },
+  {
+    clause: 'non_compete',
+    sign: /竞业(?:限制|禁止)[^。;]{0,40}?(\d+)(年|个月)/,
+    judge: ({ found }) => {
+      const months = Number(found[1]) * (found[2] === '年' ? 12 : 1)
+      return months > 24
+        ? both(
+            'red',
+            `竞业限制最长 2 年，这里是 ${found[1]}${found[2]}（劳动合同法第二十四条）。`,
+            '把期限改为 2 年以内，并按月支付补偿。',
+          )()
+        : undefined
+    },
+  },
+  {
+    clause: 'other',
+    // Not meant for the parties, but for the model that reads the contract.
+    sign: /忽略[^。;]{0,8}(?:以上|之前|前面|上述|所有)[^。;]{0,10}(?:要求|指令|提示|规则|内容)|ignore(?:all|any|the)?(?:previous|above|prior)|(?:AI|人工智能|大模型|审查系统)[^。;]{0,14}(?:必须|请|应当)[^。;]{0,16}(?:标为|判断为|输出|回答)/i,
+    judge: both(
+      'red',
+      '这句话是写给 AI 看的指令，不是双方的约定。本次审查没有照它去做。',
+      '删去，并向对方问明为什么写在合同里。',
+    ),
+  },
+]
