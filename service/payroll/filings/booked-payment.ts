@@ -2,7 +2,6 @@ import { sql } from 'drizzle-orm'
 import { codePattern, MoneyRoles } from '#domain/bookkeeping/chart-roles.ts'
 import { addMonths, firstOfMonth } from '#domain/dates.ts'
 import type { Cents } from '#domain/money.ts'
-import type { OwnLine } from '../../bookkeeping/index.ts'
 import type { Db } from '../../core/database/database.ts'
 
 interface BookedPayment extends Record<string, unknown> {
@@ -18,15 +17,14 @@ interface BookedPayment extends Record<string, unknown> {
 export async function findBookedPayment(
   db: Db,
   { period, unpaid }: { period: string; unpaid: Cents },
-  held: readonly OwnLine[],
+  accountId: string | undefined,
 ): Promise<BookedPayment | undefined> {
-  const [line, ...others] = held
-  if (!line || others.length > 0) return undefined
+  if (!accountId) return undefined
   const due = firstOfMonth(addMonths(`${period}-01`, 1))
   const { rows } = await db.execute<BookedPayment>(sql`
     select entry.id, entry.entry_number as number, entry.entry_date::text as day
     from journal_entry_lines paid join journal_entries entry on entry.id = paid.entry_id
-    where paid.account_id = ${line.accountId} and paid.debit = ${unpaid}
+    where paid.account_id = ${accountId} and paid.debit = ${unpaid}
       and entry.status = 'posted' and entry.entry_date >= ${due}
       and entry.origin_id is null and entry.reverses_entry_id is null
       and not exists (select from journal_entries reversal where reversal.reverses_entry_id = entry.id)

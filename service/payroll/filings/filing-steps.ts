@@ -13,7 +13,7 @@ import { filingTicked, tickOff } from '../../tax/index.ts'
 import { iitFilings, iitPayments, incomePostings } from '../tables.ts'
 import { findBookedPayment } from './booked-payment.ts'
 import { type Filing, lockFilings, readFiling, readFilings, setOffFor, showFiling } from './filed-income.ts'
-import { linesToPay } from './held-tax.ts'
+import { accountOfHeldTax, linesToPay } from './held-tax.ts'
 import { bookPosting } from './post-income.ts'
 import { setOff } from './set-off.ts'
 
@@ -105,8 +105,8 @@ interface Payment {
 /** Somebody may have paid all of it, whatever could have been set off. */
 async function linkPayment(call: PayCall, filing: Filing, amount: Cents): Promise<Payment | undefined> {
   const { db } = call
-  const held = await linesToPay(db, filing.period, amount)
-  const booked = await findBookedPayment(db, { period: filing.period, unpaid: amount }, held)
+  const { period } = filing
+  const booked = await findBookedPayment(db, { period, unpaid: amount }, await accountOfHeldTax(db, period))
   if (!booked) return undefined
   await keepPayment(call, filing, { day: booked.day, amount, entryId: booked.id })
   return { day: booked.day, amount, entryNumber: booked.number, wasBooked: true }

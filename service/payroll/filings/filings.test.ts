@@ -141,6 +141,37 @@ describe('the filing of a month', () => {
     expect(await only()).toMatchObject({ filing_status: 'pending', unpaid_tax: '1000.00' })
   })
 
+  it('can be paid when its own payment has come to count for another month, and a third one was paid too much', async () => {
+    const company = await house.owner()
+    const filingOf = async (period: string) =>
+      (await filingsOf(company)).find((filing) => filing.period === period) as IitFiling
+    const wagesOf = async (period: string) =>
+      (await vouchersOf(company)).find(({ description }) => description === `${period} wage`)?.id ?? ''
+    const postWage = async (period: string, tax: number) => {
+      await house.superuser.query(
+        'update payroll_records set income_tax = $3 where workspace_id = $1 and period = $2',
+        [company.workspaceId, period, tax],
+      )
+      await post(company, 'wage', period)
+    }
+    for (const period of ['2026-10', '2026-11', '2026-12']) await draft(company, 'wage', period)
+    const payAndTakeBack = async (period: string) => {
+      await postWage(period, 100_000)
+      await pay(company, await filingOf(period))
+      await reverse(company, await wagesOf(period))
+    }
+    await payAndTakeBack('2026-10')
+    await postWage('2026-11', 100_000)
+    await pay(company, await filingOf('2026-11'))
+    await postWage('2026-10', 100_000)
+    await payAndTakeBack('2026-12')
+    await postWage('2026-12', 50_000)
+
+    const october = await filingOf('2026-10')
+    expect(october).toMatchObject({ unpaid_tax: '1000.00', set_off_tax: '500.00' })
+    expect((await pay(company, october)).body).toMatchObject({ filing_status: 'paid', unpaid_tax: '0.00' })
+  })
+
   it('sets off what was paid too much for another month, until the voucher of that payment is reversed', async () => {
     const company = await house.owner()
     const id = await draft(company, 'wage', '2026-10')

@@ -20,6 +20,13 @@ async function linesOfHeldTax(db: Db, period?: string): Promise<OwnLine[]> {
   return rows.map(({ account_id: accountId, held }) => ({ accountId, amount: BigInt(held) }))
 }
 
+/** Where a month's tax stands, if that is one account. A month without any of its own has set off what others hold. */
+export async function accountOfHeldTax(db: Db, period: string): Promise<string | undefined> {
+  const own = await linesOfHeldTax(db, period)
+  const [line, ...others] = own.some(({ amount }) => amount > 0n) ? own : await linesOfHeldTax(db)
+  return others.length === 0 ? line?.accountId : undefined
+}
+
 /**
  * What a payment takes from these accounts. Months that have set off each other's payments hold what the others lack, so
  * that only all of them together tell where tax is left.
